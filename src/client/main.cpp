@@ -1,0 +1,7 @@
+#include "runtime/scene/FrameLoop.h"
+
+int main() {
+    while (runtime::FrameLoop::Running()) {
+        runtime::FrameLoop::Frame();
+    }
+}

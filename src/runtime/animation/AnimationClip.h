@@ -1,0 +1,49 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "runtime/animation/Curve.h"
+#include "runtime/scene/Node.h"
+
+namespace runtime {
+
+struct AnimationEvent {
+    float time = 0;
+    std::string message;  // sent to the player's node
+    Value argument;
+};
+
+/// Curves bound to a node path below the player, a component type and a property: "m_LocalPosition.x",
+/// "m_LocalRotation.w", "localEulerAngles.y", "m_LocalScale.z", "m_IsActive", "material._Color.a", or a described
+/// field.
+class AnimationClip final : public Object {
+public:
+    struct Binding {
+        std::string path;
+        const Type* type = nullptr;
+        std::string property;
+        AnimationCurve curve;
+    };
+
+    const std::vector<Binding>& Bindings() const { return bindings_; }
+    /// Replaces the curve of the same path, type and property; an empty curve removes it.
+    void SetCurve(std::string_view path, const Type& type, std::string_view property, const AnimationCurve& curve);
+    void Clear();
+    float Length() const { return length_; }
+
+    WrapMode wrapMode = WrapMode::Default;
+    float frameRate = 60;
+    std::vector<AnimationEvent> events;
+
+    /// Writes the pose at that time to the node and what is below it.
+    void Sample(Node& node, float time) const;
+
+    static void Describe(TypeInfo<AnimationClip>& type);
+
+private:
+    std::vector<Binding> bindings_;
+    float length_ = 0;
+};
+
+}  // namespace runtime

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace runtime {
+
+/// The runtime's clock. The frame loop steps it once a frame; everything else reads.
+class Time {
+public:
+    /// Seconds since the start of the process. Any thread.
+    static double Real();
+
+    // The current frame; the same for everybody until the next one starts.
+    static int32_t FrameNumber();  // from 1
+    static double FrameStart();    // real seconds
+    static double Now();           // scaled seconds; in a fixed step, that step's own time
+    static float Delta();          // scaled seconds since the last frame; in a fixed step, the step
+    static double UnscaledNow();
+    static float UnscaledDelta();
+
+    static float Scale();
+    static void SetScale(float scale);
+
+    /// Milliseconds since 1970, and the minutes that local clocks are ahead of it.
+    static int64_t UtcMilliseconds();
+    static int32_t ZoneMinutes();
+
+    // For tests: real time stands still and moves only by `Advance`.
+    static void Freeze(double real = 0);
+    static void Advance(double seconds);
+    static void Thaw();
+    static void SetUtc(int64_t milliseconds, int32_t zoneMinutes);
+
+private:
+    friend class FrameLoop;
+    static void StepFrame();
+    static void EnterFixedStep(double now, float step);
+    static void LeaveFixedStep();
+};
+
+}  // namespace runtime

@@ -1,0 +1,189 @@
+#pragma once
+
+#include <cstddef>
+#include <functional>
+#include <memory>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "runtime/core/Object.h"
+
+namespace runtime {
+
+template <class Signature>
+class Delegate;
+
+namespace detail {
+template <auto Method>
+struct MethodOf;
+template <class Class, class Result, class... Arguments, Result (Class::*Method)(Arguments...)>
+struct MethodOf<Method> {
+    using Target = Class;
+};
+template <class Class, class Result, class... Arguments, Result (Class::*Method)(Arguments...) const>
+struct MethodOf<Method> {
+    using Target = const Class;
+};
+}  // namespace detail
+
+/// An operation of one target, ready to become a delegate.
+template <auto Method>
+struct Bound {
+    typename detail::MethodOf<Method>::Target* target;
+};
+
+/// `Bind<&Door::Open>(door)`: the way to make a delegate that others compare, remove or outlive.
+template <auto Method>
+Bound<Method> Bind(typename detail::MethodOf<Method>::Target* target) {
+    return {target};
+}
+
+/// A target and an operation. Equal when both are the same; hashable. Once its target, a runtime object, is
+/// destroyed, the delegate does nothing and answers a default value. A target that the runtime does not own
+/// removes its delegates before it goes.
+/// A function object can stand in for target and operation; it then equals only its own copies.
+template <class Result, class... Arguments>
+class Delegate<Result(Arguments...)> {
+public:
+    Delegate() = default;
+    Delegate(std::nullptr_t) {}
+
+    template <auto Method>
+    Delegate(Bound<Method> bound)
+        : target_(const_cast<void*>(static_cast<const void*>(bound.target))), call_(&CallMethod<Method>) {
+        if constexpr (std::is_base_of_v<Object, typename detail::MethodOf<Method>::Target>) {
+            using Plain = std::remove_const_t<typename detail::MethodOf<Method>::Target>;
+            guard_ = const_cast<Plain*>(bound.target);
+        }
+    }
+
+    Delegate(Result (*function)(Arguments...)) {
+        if (function != nullptr) {
+            target_ = reinterpret_cast<void*>(function);
+            call_ = &CallFunction;
+        }
+    }
+
+    template <class Function>
+    requires(!std::is_same_v<std::remove_cvref_t<Function>, Delegate> &&
+             !std::is_convertible_v<Function, Result (*)(Arguments...)> &&
+             std::is_invocable_r_v<Result, std::remove_cvref_t<Function>&, Arguments...>) Delegate(Function&& function)
+        : owned_(std::make_shared<std::remove_cvref_t<Function>>(std::forward<Function>(function))),
+          target_(owned_.get()),
+          call_(&CallOwned<std::remove_cvref_t<Function>>) {}
+
+    /// Calling an empty delegate throws; calling one whose target is gone does nothing.
+    Result operator()(Arguments... arguments) const { return call_(*this, std::forward<Arguments>(arguments)...); }
+
+    /// Whether a call would reach an operation.
+    explicit operator bool() const { return call_ != &CallNothing && !TargetGone(); }
+    bool TargetGone() const { return guard_.WasSet() && !guard_; }
+    const void* Target() const { return target_; }
+
+    friend bool operator==(const Delegate& a, const Delegate& b) {
+        return a.target_ == b.target_ && a.call_ == b.call_;
+    }
+    std::size_t Hash() const {
+        return std::hash<const void*>()(target_) * 31 + std::hash<void*>()(reinterpret_cast<void*>(call_));
+    }
+
+private:
+    using Call = Result (*)(const Delegate&, Arguments...);
+
+    template <auto Method>
+    static Result CallMethod(const Delegate& self, Arguments... arguments) {
+        using Target = typename detail::MethodOf<Method>::Target;
+        if constexpr (std::is_base_of_v<Object, Target>) {
+            if (self.guard_.Get() == nullptr) [[unlikely]] {
+                return Result();
+            }
+        }
+        return (static_cast<Target*>(self.target_)->*Method)(std::forward<Arguments>(arguments)...);
+    }
+    static Result CallFunction(const Delegate& self, Arguments... arguments) {
+        return reinterpret_cast<Result (*)(Arguments...)>(self.target_)(std::forward<Arguments>(arguments)...);
+    }
+    template <class Function>
+    static Result CallOwned(const Delegate& self, Arguments... arguments) {
+        return (*static_cast<Function*>(self.target_))(std::forward<Arguments>(arguments)...);
+    }
+    static Result CallNothing(const Delegate&, Arguments...) {
+        throw NullReferenceError("An empty delegate was called!");
+    }
+
+    Ref<Object> guard_;
+    std::shared_ptr<void> owned_;
+    void* target_ = nullptr;
+    Call call_ = &CallNothing;
+};
+
+/// Delegates called one after the other. It may be changed while it is called: the removed are not called any
+/// more, the added are called from the next call on.
+template <class Signature>
+class DelegateList;
+
+template <class... Arguments>
+class DelegateList<void(Arguments...)> {
+public:
+    using Item = Delegate<void(Arguments...)>;
+
+    void Add(Item item) { items_.push_back(std::move(item)); }
+    /// Removes the last equal one, if there is one.
+    void Remove(const Item& item) {
+        for (std::size_t i = items_.size(); i-- > 0;) {
+            if (items_[i] == item) {
+                items_[i] = Item();
+                break;
+            }
+        }
+        Tidy();
+    }
+    void Clear() {
+        for (Item& item : items_) {
+            item = Item();
+        }
+        Tidy();
+    }
+    bool Empty() const {
+        for (const Item& item : items_) {
+            if (item) {
+                return false;
+            }
+        }
+        return true;
+    }
+
+    void operator()(Arguments... arguments) {
+        struct Depth {
+            explicit Depth(DelegateList& list) : list(list) { ++list.depth_; }
+            ~Depth() {
+                --list.depth_;
+                list.Tidy();
+            }
+            DelegateList& list;
+        } depth(*this);
+        for (std::size_t i = 0, count = items_.size(); i < count; ++i) {
+            if (Item item = items_[i]) {  // a copy: the list may regrow or drop it during the call
+                item(arguments...);
+            }
+        }
+    }
+
+private:
+    void Tidy() {
+        if (depth_ == 0) {
+            std::erase_if(items_, [](const Item& item) { return !item; });
+        }
+    }
+
+    std::vector<Item> items_;
+    int depth_ = 0;
+};
+
+}  // namespace runtime
+
+template <class Signature>
+struct std::hash<runtime::Delegate<Signature>> {
+    std::size_t operator()(const runtime::Delegate<Signature>& delegate) const { return delegate.Hash(); }
+};

@@ -1,0 +1,159 @@
+#include "runtime/core/Object.h"
+
+#include <algorithm>
+
+#include "runtime/core/Clock.h"
+
+namespace runtime {
+
+struct ObjectTable::Content {
+    struct Due {
+        Ref<Object> object;
+        double time;
+    };
+
+    std::vector<Object*> all;
+    std::size_t holes = 0;
+    std::vector<Object*> ended;  // waiting for their destructors
+    std::vector<Due> due;
+    int32_t lastId = 0;
+    void* newborn = nullptr;
+    bool unloadAsked = false;
+};
+
+ObjectTable::Content& ObjectTable::Get() {
+    static Content& content = *new Content;  // outlives every static reference
+    return content;
+}
+
+Object::Object() {
+    ObjectTable::Content& table = ObjectTable::Get();
+    if (std::exchange(table.newborn, nullptr) != this) {
+        throw ArgumentError("Runtime objects are made by Make, and Object is their first base!");
+    }
+    id_ = ++table.lastId;
+    slot_ = static_cast<int32_t>(table.all.size());
+    table.all.push_back(this);
+}
+
+Object::~Object() {
+    ObjectTable::Content& table = ObjectTable::Get();
+    table.all[slot_] = nullptr;
+    ++table.holes;
+}
+
+void* ObjectTable::Allocate(std::size_t size, const Type& type) {
+    Life* life = new (::operator new(sizeof(Life) + size)) Life;
+    life->type = &type;
+    life->alive = true;
+    Get().newborn = life + 1;
+    return life + 1;
+}
+
+void ObjectTable::Abandon(void* memory) {
+    Life* life = static_cast<Life*>(memory) - 1;
+    life->alive = false;
+    life->emptied = true;
+    if (life->references == 0) {
+        Release(*life);
+    }
+}
+
+void ObjectTable::Release(Life& life) {
+    if (life.emptied) {
+        ::operator delete(&life);
+    }
+}
+
+void ObjectTable::End(Object* object) {
+    Life& life = Object::LifeOf(object);
+    if (life.alive && !life.dying) {
+        life.dying = true;
+        object->OnDestroyed();
+        Bury(object);
+    }
+}
+
+void ObjectTable::Bury(Object* object) {
+    Life& life = Object::LifeOf(object);
+    if (life.alive) {
+        life.dying = true;
+        life.alive = false;
+        Get().ended.push_back(object);
+    }
+}
+
+void ObjectTable::EndDue(double now) {
+    std::vector<Content::Due>& due = Get().due;
+    for (std::size_t i = 0; i < due.size(); ++i) {
+        if (due[i].time <= now) {
+            const Ref<Object> object = std::exchange(due[i].object, {});
+            Destroy(object.Get());
+        }
+    }
+    std::erase_if(due, [](const Content::Due& entry) { return !entry.object; });
+}
+
+void ObjectTable::EndUnusedAssets() {
+    const std::vector<Object*>& all = Get().all;
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        if (all[i] != nullptr && all[i]->IsAsset() && Object::LifeOf(all[i]).references == 0) {
+            End(all[i]);
+        }
+    }
+}
+
+void ObjectTable::Collect() {
+    Content& table = Get();
+    bool unload = std::exchange(table.unloadAsked, false);
+    do {
+        if (unload) {
+            EndUnusedAssets();
+            unload = !table.ended.empty();  // their destructors may free others
+        }
+        // Destructors may end further objects.
+        for (std::size_t i = 0; i < table.ended.size(); ++i) {
+            Life& life = Object::LifeOf(table.ended[i]);
+            ++life.references;  // the destructor may drop the last one to the object itself
+            table.ended[i]->~Object();
+            life.emptied = true;
+            if (--life.references == 0) {
+                Release(life);
+            }
+        }
+        table.ended.clear();
+    } while (unload);
+
+    if (table.holes > 64 && table.holes > table.all.size() / 2) {
+        std::erase(table.all, nullptr);
+        for (std::size_t i = 0; i < table.all.size(); ++i) {
+            table.all[i]->slot_ = static_cast<int32_t>(i);
+        }
+        table.holes = 0;
+    }
+}
+
+const std::vector<Object*>& ObjectTable::All() {
+    return Get().all;
+}
+
+void Destroy(Object* object) {
+    if (object != nullptr) {
+        ObjectTable::End(object);
+    }
+}
+
+void DestroyLater(Object* object, float seconds) {
+    if (object != nullptr && Object::LifeOf(object).alive) {
+        ObjectTable::Get().due.push_back({object, Time::Now() + seconds});
+        if (seconds <= 0) {
+            Object::LifeOf(object).ending = true;
+        }
+    }
+}
+
+void UnloadUnusedAssets() {
+    ObjectTable::Get().unloadAsked = true;
+}
+
+}  // namespace runtime

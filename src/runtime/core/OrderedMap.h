@@ -1,0 +1,94 @@
+#pragma once
+
+#include <cstddef>
+#include <list>
+#include <unordered_map>
+#include <utility>
+
+#include "runtime/core/Errors.h"
+
+namespace runtime {
+
+/// A map that is walked in the order of insertion. Writing to an existing key keeps its place. Entries stay
+/// where they are in memory until removed.
+template <class Key, class Mapped, class Hash = std::hash<Key>>
+class OrderedMap {
+public:
+    using Entry = std::pair<const Key, Mapped>;
+    using Iterator = typename std::list<Entry>::iterator;
+
+    OrderedMap() = default;
+    OrderedMap(const OrderedMap& other) : entries_(other.entries_) { BuildIndex(); }
+    OrderedMap(OrderedMap&& other) noexcept { Swap(other); }
+    OrderedMap& operator=(OrderedMap other) noexcept {
+        Swap(other);
+        return *this;
+    }
+
+    std::size_t Size() const { return entries_.size(); }
+    bool Empty() const { return entries_.empty(); }
+
+    Mapped* Find(const Key& key) {
+        const auto found = index_.find(key);
+        return found == index_.end() ? nullptr : &found->second->second;
+    }
+    const Mapped* Find(const Key& key) const { return const_cast<OrderedMap*>(this)->Find(key); }
+    bool Contains(const Key& key) const { return index_.contains(key); }
+    /// Throws KeyError when the key is missing.
+    Mapped& At(const Key& key) {
+        Mapped* found = Find(key);
+        if (found == nullptr) {
+            throw KeyError("The given key was not present in the map!");
+        }
+        return *found;
+    }
+    const Mapped& At(const Key& key) const { return const_cast<OrderedMap*>(this)->At(key); }
+
+    /// The value under the key, made by default when missing.
+    Mapped& operator[](const Key& key) {
+        const auto found = index_.find(key);
+        if (found != index_.end()) {
+            return found->second->second;
+        }
+        entries_.emplace_back(std::piecewise_construct, std::forward_as_tuple(key), std::tuple<>());
+        index_.emplace(key, std::prev(entries_.end()));
+        return entries_.back().second;
+    }
+    void Set(const Key& key, Mapped value) { (*this)[key] = std::move(value); }
+
+    bool Remove(const Key& key) {
+        const auto found = index_.find(key);
+        if (found == index_.end()) {
+            return false;
+        }
+        const Iterator entry = found->second;
+        index_.erase(found);
+        entries_.erase(entry);
+        return true;
+    }
+    void Clear() {
+        index_.clear();
+        entries_.clear();
+    }
+    void Swap(OrderedMap& other) noexcept {
+        entries_.swap(other.entries_);
+        index_.swap(other.index_);
+    }
+
+    auto begin() { return entries_.begin(); }
+    auto end() { return entries_.end(); }
+    auto begin() const { return entries_.begin(); }
+    auto end() const { return entries_.end(); }
+
+private:
+    void BuildIndex() {
+        for (Iterator entry = entries_.begin(); entry != entries_.end(); ++entry) {
+            index_.emplace(entry->first, entry);
+        }
+    }
+
+    std::list<Entry> entries_;
+    std::unordered_map<Key, Iterator, Hash> index_;
+};
+
+}  // namespace runtime

@@ -1,0 +1,276 @@
+#pragma once
+
+#include "runtime/core/Types.h"
+
+// How a type learns about itself. Included by Types.h; nobody includes it alone.
+
+namespace runtime {
+
+/// The pen with which a class writes its description; see Types.h.
+template <class T>
+class TypeInfo {
+public:
+    explicit TypeInfo(Type& type) : type_(type) {}
+
+    TypeInfo& Name(std::string_view fullName) {
+        type_.name_ = fullName;
+        return *this;
+    }
+
+    /// The described base class. Its fields and messages are this class's, too; call it before adding own ones.
+    template <class B>
+    requires std::is_base_of_v<B, T> TypeInfo& Base() {
+        const Type& base = TypeOf<B>().Described();
+        type_.base_ = &base;
+        alignas(T) static std::byte place[sizeof(T)];
+        T* derived = reinterpret_cast<T*>(place);
+        const std::ptrdiff_t shift = reinterpret_cast<std::byte*>(static_cast<B*>(derived)) - place;
+        for (runtime::Field field : base.fields_) {
+            field.shift_ += shift;
+            type_.fields_.push_back(std::move(field));
+        }
+        for (const auto& [name, message] : base.messages_) {
+            type_.messages_[name] = [message, shift](void* object, const runtime::Value& argument) {
+                message(static_cast<std::byte*>(object) + shift, argument);
+            };
+        }
+        return *this;
+    }
+
+    template <class F, class C>
+    requires(std::is_base_of_v<C, T> && !std::is_function_v<F>) TypeInfo& Field(std::string_view name, F C::*member) {
+        runtime::Field& field = Add(name);
+        field.valueType_ = &TypeOf<F>;
+        static_assert(sizeof(member) == sizeof(field.member_));
+        std::memcpy(&field.member_, &member, sizeof(member));
+        field.address_ = [](void* object, std::int64_t bits) -> void* {
+            F C::*at;
+            std::memcpy(&at, &bits, sizeof(at));
+            return &(static_cast<C*>(static_cast<T*>(object))->*at);
+        };
+        return *this;
+    }
+
+    /// A value read with `get` and, unless `set` is null, written with `set`.
+    template <class Get, class Set>
+    TypeInfo& Property(std::string_view name, Get get, Set set) {
+        using F = std::remove_cvref_t<std::invoke_result_t<Get, const T&>>;
+        runtime::Field& field = Add(name);
+        field.valueType_ = &TypeOf<F>;
+        field.get_ = [get](const void* object) {
+            const F value = std::invoke(get, *static_cast<const T*>(object));
+            return TypeOf<F>().Read(&value);
+        };
+        if constexpr (!std::is_same_v<Set, std::nullptr_t>) {
+            field.set_ = [set](void* object, const runtime::Value& value) {
+                F converted{};
+                if (!TypeOf<F>().Write(&converted, value)) {
+                    throw ArgumentError("Cannot convert " + value.Kind().Name() + " to " + TypeOf<F>().Name());
+                }
+                std::invoke(set, *static_cast<T*>(object), std::move(converted));
+            };
+        }
+        return *this;
+    }
+
+    /// An operation that `Node::Send` reaches by name. Without a parameter it drops the argument.
+    template <class C, class... P>
+    requires(std::is_base_of_v<C, T> && sizeof...(P) <= 1) TypeInfo& Message(std::string_view name,
+                                                                             void (C::*operation)(P...)) {
+        type_.messages_[std::string(name)] = [operation](void* object,
+                                                         [[maybe_unused]] const runtime::Value& argument) {
+            T& target = *static_cast<T*>(object);
+            if constexpr (sizeof...(P) == 0) {
+                (target.*operation)();
+            } else {
+                (target.*operation)(Argument<P>(argument)...);
+            }
+        };
+        return *this;
+    }
+
+    /// One value of an enumeration. The first one named is the default.
+    TypeInfo& Value(std::string_view name, T value) requires std::is_enum_v<T> {
+        type_.values_.emplace_back(name, static_cast<int64_t>(value));
+        return *this;
+    }
+
+private:
+    template <class P>
+    static std::remove_cvref_t<P> Argument(const runtime::Value& value) {
+        using Plain = std::remove_cvref_t<P>;
+        if constexpr (std::is_same_v<Plain, runtime::Value>) {
+            return value;
+        } else if constexpr (std::is_pointer_v<Plain>) {
+            return dynamic_cast<Plain>(value.AsObject());
+        } else {
+            Plain converted{};
+            if (!TypeOf<Plain>().Write(&converted, value)) {
+                throw ArgumentError("Cannot convert " + value.Kind().Name() + " to " + TypeOf<Plain>().Name());
+            }
+            return converted;
+        }
+    }
+
+    runtime::Field& Add(std::string_view name) {
+        for (runtime::Field& field : type_.fields_) {
+            if (field.name_ == name) {  // hides the inherited one
+                field = runtime::Field();
+                field.name_ = name;
+                return field;
+            }
+        }
+        type_.fields_.emplace_back();
+        type_.fields_.back().name_ = name;
+        return type_.fields_.back();
+    }
+
+    Type& type_;
+};
+
+namespace detail {
+
+template <class T>
+struct RefTarget {};
+template <class T>
+struct RefTarget<Ref<T>> {
+    using Type = T;
+};
+template <class T>
+concept IsRef = requires {
+    typename RefTarget<T>::Type;
+};
+template <class T>
+concept IsList = requires(T& list) {
+    typename T::value_type;
+    list.resize(0);
+    { list[0] } -> std::convertible_to<typename T::value_type&>;
+}
+&&!std::same_as<T, std::string>;
+
+std::string IntegerName(bool isSigned, std::size_t size);
+/// The value as a number, when its kind is one.
+bool ToInteger(const Value& value, int64_t& result);
+bool ToReal(const Value& value, double& result);
+
+}  // namespace detail
+
+template <class T>
+void Type::Learn() {
+    if constexpr (std::is_void_v<T>) {
+        name_ = "Void";
+    } else {
+        if constexpr (requires(TypeInfo<T> & info) { T::Describe(info); }) {
+            describe_ = [](Type& type) {
+                TypeInfo<T> info(type);
+                T::Describe(info);
+            };
+        } else if constexpr (requires(TypeInfo<T> & info) { Describe(info); }) {
+            describe_ = [](Type& type) {
+                TypeInfo<T> info(type);
+                Describe(info);
+            };
+        }
+        if constexpr (std::is_class_v<T> && std::is_polymorphic_v<T>) {
+            matches_ = [](const Object* object) { return dynamic_cast<const T*>(object) != nullptr; };
+        }
+        if constexpr (std::is_base_of_v<Object, T>) {
+            kind_ = Kind::Object;
+            if constexpr (std::is_default_constructible_v<T> && !std::is_abstract_v<T>) {
+                makeObject_ = []() -> Object* { return Make<T>(); };
+            }
+            if constexpr (requires { T::template HooksOf<T>(); }) {
+                hooks_ = T::template HooksOf<T>();
+            }
+        } else {
+            if constexpr (std::is_default_constructible_v<T>) {
+                makeValue_ = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
+            }
+            if constexpr (std::is_copy_assignable_v<T>) {
+                copy_ = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
+            }
+            equal_ = [](const void* a, const void* b) {
+                if constexpr (std::equality_comparable<T>) {
+                    return *static_cast<const T*>(a) == *static_cast<const T*>(b);
+                } else {
+                    return a == b;
+                }
+            };
+            text_ = [](const void* place) -> std::string {
+                if constexpr (requires(const T& value) {
+                                  { ToText(value) } -> std::convertible_to<std::string>;
+                              }) {
+                    return ToText(*static_cast<const T*>(place));
+                } else {
+                    return TypeOf<T>().Name();
+                }
+            };
+            if constexpr (std::is_same_v<T, bool>) {
+                kind_ = Kind::Bool;
+                name_ = "Boolean";
+            } else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>) {
+                kind_ = std::is_enum_v<T> ? Kind::Enum : Kind::Integer;
+                size_ = sizeof(T);
+                if constexpr (std::is_enum_v<T>) {
+                    signed_ = std::is_signed_v<std::underlying_type_t<T>>;
+                } else {
+                    signed_ = std::is_signed_v<T>;
+                    name_ = detail::IntegerName(signed_, sizeof(T));
+                }
+            } else if constexpr (std::is_floating_point_v<T>) {
+                kind_ = Kind::Float;
+                size_ = sizeof(T);
+                name_ = sizeof(T) == 4 ? "Single" : "Double";
+            } else if constexpr (std::is_same_v<T, std::string>) {
+                kind_ = Kind::Text;
+                name_ = "String";
+            } else if constexpr (detail::IsRef<T>) {
+                using Target = typename detail::RefTarget<T>::Type;
+                kind_ = Kind::Reference;
+                element_ = &TypeOf<Target>;
+                read_ = [](const void* place) { return runtime::Value(*static_cast<const T*>(place)); };
+                write_ = [](void* place, const Value& value) {
+                    Object* object = value.AsObject();
+                    if (object == nullptr ? !value.IsNone() : !TypeOf<Target>().Matches(object)) {
+                        return false;
+                    }
+                    *static_cast<T*>(place) = static_cast<Target*>(object);
+                    return true;
+                };
+            } else if constexpr (detail::IsList<T>) {
+                kind_ = Kind::List;
+                element_ = &TypeOf<typename T::value_type>;
+                count_ = [](const void* list) { return static_cast<std::size_t>(static_cast<const T*>(list)->size()); };
+                resize_ = [](void* list, std::size_t count) { static_cast<T*>(list)->resize(count); };
+                at_ = [](void* list, std::size_t index) -> void* { return &(*static_cast<T*>(list))[index]; };
+            } else {
+                kind_ = Kind::Record;
+            }
+            if (read_ == nullptr && (kind_ == Kind::List || kind_ == Kind::Record)) {
+                if constexpr (std::is_copy_constructible_v<T> && std::is_copy_assignable_v<T>) {
+                    read_ = [](const void* place) { return runtime::Value::Pack(*static_cast<const T*>(place)); };
+                    write_ = [](void* place, const Value& value) {
+                        const T* packed = value.If<T>();
+                        if (packed != nullptr) {
+                            *static_cast<T*>(place) = *packed;
+                        }
+                        return packed != nullptr;
+                    };
+                }
+            }
+        }
+    }
+}
+
+/// The one description of `T`.
+template <class T>
+const Type& TypeOf() {
+    static const Type& type = []() -> const Type& {
+        static Type made;
+        made.Learn<T>();
+        return made;
+    }();
+    return type;
+}
+
+}  // namespace runtime

@@ -1,0 +1,332 @@
+#include "runtime/core/Types.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "runtime/core/Numbers.h"
+#include "runtime/core/Text.h"
+
+namespace runtime {
+namespace {
+
+struct Names {
+    std::vector<const Type& (*)()> registered;
+    std::size_t taken = 0;
+    std::unordered_map<std::string, const Type*> byName;
+
+    static Names& Get() {
+        static Names& names = *new Names;
+        return names;
+    }
+    /// Describes what was registered since the last question.
+    void TakeNew() {
+        for (; taken < registered.size(); ++taken) {
+            const Type& type = registered[taken]();
+            byName.emplace(type.Name(), &type);
+        }
+    }
+};
+
+template <class T>
+Value ReadAs(const void* place) {
+    return Value(static_cast<T>(*static_cast<const T*>(place)));
+}
+
+/// An integer of `size` bytes.
+int64_t LoadInteger(const void* place, int size, bool isSigned) {
+    const auto load = [place]<class T>(T) {
+        T value;
+        std::memcpy(&value, place, sizeof(value));
+        return static_cast<int64_t>(value);
+    };
+    switch (size) {
+        case 1: return isSigned ? load(int8_t()) : load(uint8_t());
+        case 2: return isSigned ? load(int16_t()) : load(uint16_t());
+        case 4: return isSigned ? load(int32_t()) : load(uint32_t());
+        default: return load(int64_t());
+    }
+}
+
+void StoreInteger(void* place, int size, int64_t value) {
+    std::memcpy(place, &value, size);  // little-endian, like every machine this client runs on
+}
+
+bool Fits(int64_t value, int size, bool isSigned) {
+    if (size == 8) {
+        return isSigned || value >= 0;
+    }
+    const int bits = size * 8;
+    return isSigned ? value >= -(int64_t{1} << (bits - 1)) && value < int64_t{1} << (bits - 1)
+                    : value >= 0 && value < int64_t{1} << bits;
+}
+
+}  // namespace
+
+namespace detail {
+
+std::string IntegerName(bool isSigned, std::size_t size) {
+    if (size == 1) {
+        return isSigned ? "SByte" : "Byte";
+    }
+    return (isSigned ? "Int" : "UInt") + std::to_string(size * 8);
+}
+
+bool ToInteger(const Value& value, int64_t& result) {
+    if (const int32_t* i = value.If<int32_t>()) {
+        result = *i;
+    } else if (const uint32_t* u = value.If<uint32_t>()) {
+        result = *u;
+    } else if (const int64_t* l = value.If<int64_t>()) {
+        result = *l;
+    } else {
+        double real;
+        if (!ToReal(value, real) || real != static_cast<double>(ToInt64(real))) {
+            return false;
+        }
+        result = ToInt64(real);
+    }
+    return true;
+}
+
+bool ToReal(const Value& value, double& result) {
+    if (const float* f = value.If<float>()) {
+        result = *f;
+    } else if (const double* d = value.If<double>()) {
+        result = *d;
+    } else if (const int32_t* i = value.If<int32_t>()) {
+        result = *i;
+    } else if (const uint32_t* u = value.If<uint32_t>()) {
+        result = *u;
+    } else if (const int64_t* l = value.If<int64_t>()) {
+        result = static_cast<double>(*l);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+}  // namespace detail
+
+// Field ---------------------------------------------------------------------------------------------------------
+
+void* Field::Place(void* object) const {
+    return address_ != nullptr ? address_(static_cast<std::byte*>(object) + shift_, member_) : nullptr;
+}
+
+Value Field::Get(const void* object) const {
+    const void* own = static_cast<const std::byte*>(object) + shift_;
+    return address_ != nullptr ? ValueType().Read(address_(const_cast<void*>(own), member_)) : get_(own);
+}
+
+void Field::Set(void* object, const Value& value) const {
+    if (address_ != nullptr) {
+        if (!ValueType().Write(Place(object), value)) {
+            throw ArgumentError("Cannot convert " + value.Kind().Name() + " to " + ValueType().Name());
+        }
+    } else if (set_ != nullptr) {
+        set_(static_cast<std::byte*>(object) + shift_, value);
+    } else {
+        throw ArgumentError(name_ + " cannot be written");
+    }
+}
+
+// Type ----------------------------------------------------------------------------------------------------------
+
+int32_t Type::NextIndex() {
+    static int32_t next = 0;
+    return next++;
+}
+
+void Type::RunDescribe() const {
+    const auto describe = std::exchange(describe_, nullptr);  // a description may ask for its own type
+    describe(const_cast<Type&>(*this));
+}
+
+std::string_view Type::ShortName() const {
+    const std::string_view name = Name();
+    return name.substr(name.rfind('.') + 1);
+}
+
+bool Type::Is(const Type& other) const {
+    for (const Type* type = this; type != nullptr; type = type->Base()) {
+        if (type == &other) {
+            return true;
+        }
+    }
+    return false;
+}
+
+bool Type::Matches(const Object* object) const {
+    const Type& exact = object->ExactType();
+    if (&exact == this) {
+        return true;
+    }
+    if (matches_ == nullptr) {
+        return false;
+    }
+    if (static_cast<std::size_t>(exact.index_) >= matched_.size()) {
+        matched_.resize(exact.index_ + 1);
+    }
+    int8_t& known = matched_[exact.index_];
+    if (known == 0) {
+        known = matches_(object) ? 1 : -1;
+    }
+    return known > 0;
+}
+
+const Field* Type::FindField(std::string_view name) const {
+    const std::vector<Field>& fields = Fields();
+    const auto found = std::ranges::find(fields, name, &Field::Name);
+    return found == fields.end() ? nullptr : &*found;
+}
+
+const Type::Message* Type::FindMessage(std::string_view name) const {
+    const auto& messages = Described().messages_;
+    const auto found = messages.find(name);
+    return found == messages.end() ? nullptr : &found->second;
+}
+
+const int64_t* Type::FindValue(std::string_view name) const {
+    const auto& values = Described().values_;
+    const auto found = std::ranges::find(values, name, &std::pair<std::string, int64_t>::first);
+    return found == values.end() ? nullptr : &found->second;
+}
+
+const std::string* Type::FindValueName(int64_t value) const {
+    const auto& values = Described().values_;
+    const auto found = std::ranges::find(values, value, &std::pair<std::string, int64_t>::second);
+    return found == values.end() ? nullptr : &found->first;
+}
+
+Object* Type::MakeObject() const {
+    if (makeObject_ == nullptr) {
+        throw ArgumentError(Name() + " cannot be made without arguments");
+    }
+    return makeObject_();
+}
+
+std::shared_ptr<void> Type::MakeValue() const {
+    if (makeValue_ == nullptr) {
+        throw ArgumentError(Name() + " cannot be made without arguments");
+    }
+    return makeValue_();
+}
+
+Value Type::MakeList(std::span<const Value> elements) const {
+    if (kind_ != Kind::List) {
+        throw ArgumentError(Name() + " is no list");
+    }
+    const std::shared_ptr<void> list = makeValue_();
+    resize_(list.get(), elements.size());
+    for (std::size_t i = 0; i < elements.size(); ++i) {
+        if (!Element().Write(at_(list.get(), i), elements[i])) {
+            throw ArgumentError("Cannot convert " + elements[i].Kind().Name() + " to " + Element().Name());
+        }
+    }
+    return read_(list.get());
+}
+
+Value Type::Read(const void* place) const {
+    switch (kind_) {
+        case Kind::Bool: return *static_cast<const bool*>(place);
+        case Kind::Integer:
+        case Kind::Enum: {
+            const int64_t value = LoadInteger(place, size_, signed_);
+            if (size_ == 8) {
+                return value;
+            }
+            return size_ == 4 && !signed_ ? Value(static_cast<uint32_t>(value)) : Value(static_cast<int32_t>(value));
+        }
+        case Kind::Float: return size_ == 4 ? ReadAs<float>(place) : ReadAs<double>(place);
+        case Kind::Text: return *static_cast<const std::string*>(place);
+        default: return read_ != nullptr ? read_(place) : Value();
+    }
+}
+
+bool Type::Write(void* place, const Value& value) const {
+    switch (kind_) {
+        case Kind::Bool: {
+            const bool* flag = value.If<bool>();
+            if (flag != nullptr) {
+                *static_cast<bool*>(place) = *flag;
+            }
+            return flag != nullptr;
+        }
+        case Kind::Enum:
+            if (const std::string* name = value.If<std::string>()) {
+                const int64_t* named = FindValue(*name);
+                if (named != nullptr) {
+                    StoreInteger(place, size_, *named);
+                }
+                return named != nullptr;
+            } else {
+                int64_t number;
+                if (!detail::ToInteger(value, number)) {
+                    return false;
+                }
+                if (FindValueName(number) == nullptr && !values_.empty()) {
+                    number = values_.front().second;  // unknown integers mean the default
+                }
+                StoreInteger(place, size_, number);
+                return true;
+            }
+        case Kind::Integer: {
+            int64_t number;
+            if (!detail::ToInteger(value, number) || !Fits(number, size_, signed_)) {
+                return false;
+            }
+            StoreInteger(place, size_, number);
+            return true;
+        }
+        case Kind::Float: {
+            double number;
+            if (!detail::ToReal(value, number)) {
+                return false;
+            }
+            if (size_ == 4) {
+                *static_cast<float*>(place) = static_cast<float>(number);
+            } else {
+                *static_cast<double*>(place) = number;
+            }
+            return true;
+        }
+        case Kind::Text: {
+            const std::string* text = value.If<std::string>();
+            if (text != nullptr) {
+                *static_cast<std::string*>(place) = *text;
+            }
+            return text != nullptr;
+        }
+        default: return write_ != nullptr && write_(place, value);
+    }
+}
+
+// Types ---------------------------------------------------------------------------------------------------------
+
+const Type* Types::Find(std::string_view name) {
+    Names& names = Names::Get();
+    names.TakeNew();
+    const auto found = names.byName.find(std::string(name));
+    return found == names.byName.end() ? nullptr : found->second;
+}
+
+const Type* Types::FindNoCase(std::string_view name) {
+    Names& names = Names::Get();
+    names.TakeNew();
+    for (const auto& [known, type] : names.byName) {
+        if (text::EqualNoCase(known, name)) {
+            return type;
+        }
+    }
+    return nullptr;
+}
+
+void Types::Alias(std::string_view name, const Type& type) {
+    Names::Get().byName.emplace(name, &type);
+}
+
+void Types::Register(const Type& (*type)()) {
+    Names::Get().registered.push_back(type);
+}
+
+}  // namespace runtime

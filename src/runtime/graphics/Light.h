@@ -1,0 +1,41 @@
+#pragma once
+
+#include "runtime/graphics/Texture.h"
+#include "runtime/scene/Node.h"
+
+namespace runtime {
+
+class Material;
+
+class Light final : public Switchable {
+public:
+    enum class Kind { Spot = 0, Directional = 1, Point = 2 };
+
+    Kind kind = Kind::Point;
+    Color color = kWhite;
+    float intensity = 1;
+    float range = 10;
+    float spotAngle = 30;               // degrees
+    uint32_t cullingMask = 0xFFFFFFFF;  // 0 lights nothing
+
+    static void Describe(TypeInfo<Light>& type);
+};
+
+enum class FogMode { Linear = 1, Exponential = 2, ExponentialSquared = 3 };
+
+/// What holds for the whole picture: fog, ambient light, sky box, light maps.
+struct RenderSettings {
+    bool fog = false;
+    FogMode fogMode = FogMode::ExponentialSquared;
+    Color fogColor{0.5f, 0.5f, 0.5f, 1};
+    float fogDensity = 0.01f;
+    float fogStart = 0;
+    float fogEnd = 300;
+    Color ambientLight{0.2f, 0.2f, 0.2f, 1};
+    Ref<Material> skyBox;
+    std::vector<Ref<Texture2D>> lightMaps;
+
+    static RenderSettings& Current();
+};
+
+}  // namespace runtime

@@ -1,0 +1,110 @@
+#pragma once
+
+#include <cstdint>
+#include <set>
+#include <span>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "runtime/graphics/Shader.h"
+#include "runtime/graphics/Texture.h"
+
+namespace runtime {
+
+/// Shader properties by number. Materials hold one; as a property block it overrides a renderer's material.
+/// The id -1 is ignored when writing and reads as missing.
+class PropertyBlock {
+public:
+    struct TextureSlot {
+        Ref<Texture> texture;
+        Vec2 scale{1, 1};
+        Vec2 offset;
+    };
+    using Data = std::variant<float, Vec4, Mat4, TextureSlot, std::vector<float>, std::vector<Vec4>, std::vector<Mat4>>;
+
+    void SetFloat(int32_t id, float value) { Set(id, value); }
+    void SetVector(int32_t id, Vec4 value) { Set(id, value); }
+    void SetColor(int32_t id, Color value) { Set(id, Vec4(value)); }
+    void SetMatrix(int32_t id, const Mat4& value) { Set(id, value); }
+    void SetTexture(int32_t id, Texture* texture);
+    void SetTextureScale(int32_t id, Vec2 scale);
+    void SetTextureOffset(int32_t id, Vec2 offset);
+    // Arrays are copied.
+    void SetFloats(int32_t id, std::span<const float> values);
+    void SetVectors(int32_t id, std::span<const Vec4> values);
+    void SetMatrices(int32_t id, std::span<const Mat4> values);
+
+    /// What was set under the number, or null.
+    const Data* Find(int32_t id) const;
+    template <class T>
+    const T* Find(int32_t id) const {
+        const Data* data = Find(id);
+        return data != nullptr ? std::get_if<T>(data) : nullptr;
+    }
+    void Clear() { entries_.clear(); }
+    bool Empty() const { return entries_.empty(); }
+    const std::vector<std::pair<int32_t, Data>>& Entries() const { return entries_; }
+
+private:
+    void Set(int32_t id, Data data);
+    TextureSlot* Slot(int32_t id);
+
+    std::vector<std::pair<int32_t, Data>> entries_;  // by id
+};
+
+/// A shader with values for its properties. Values that the shader does not know are kept and read back.
+class Material final : public Object {
+public:
+    explicit Material(runtime::Shader* shader = nullptr);  // null: the stand-in
+    explicit Material(const Material& other);
+    /// A new material with the same shader, values, keywords and queue.
+    Material* Copy() const { return Make<Material>(*this); }
+    void CopyFrom(const Material& other);
+
+    runtime::Shader* Shader() const { return shader_.Get(); }
+    /// Keeps the values but takes the shader's own queue.
+    void SetShader(runtime::Shader* shader);
+
+    PropertyBlock& Values() { return values_; }
+    const PropertyBlock& Values() const { return values_; }
+
+    /// True for the shader's own properties and those that stored materials of this shader set.
+    bool Has(int32_t id) const;
+    // Unset values read as the shader's default, then as zero, white or none.
+    float Float(int32_t id) const;
+    Vec4 Vector(int32_t id) const;
+    runtime::Color GetColor(int32_t id) const;
+    Mat4 Matrix(int32_t id) const;
+    Texture* GetTexture(int32_t id) const;
+    Vec2 TextureScale(int32_t id) const;
+    Vec2 TextureOffset(int32_t id) const;
+    // "_Color" and "_MainTex".
+    runtime::Color Color() const;
+    void SetColor(runtime::Color color);
+    Texture* MainTexture() const;
+    void SetMainTexture(Texture* texture);
+
+    int32_t Queue() const { return queue_; }
+    void SetQueue(int32_t queue) { queue_ = queue; }
+
+    bool Keyword(const std::string& name) const { return keywords_.contains(name); }
+    void SetKeyword(const std::string& name, bool on);
+    const std::set<std::string>& Keywords() const { return keywords_; }
+
+    int32_t PassCount() const;
+    int32_t FindPass(std::string_view name) const;  // -1 when missing
+    bool PassEnabled(std::string_view name) const { return !disabledPasses_.contains(std::string(name)); }
+    void SetPassEnabled(std::string_view name, bool enabled);
+
+    static void Describe(TypeInfo<Material>& type);
+
+private:
+    Ref<runtime::Shader> shader_;
+    PropertyBlock values_;
+    std::set<std::string> keywords_;
+    std::set<std::string> disabledPasses_;
+    int32_t queue_ = 2000;
+};
+
+}  // namespace runtime

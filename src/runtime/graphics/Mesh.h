@@ -1,0 +1,91 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "runtime/core/Types.h"
+#include "runtime/math/Shapes.h"
+
+namespace runtime {
+
+struct BoneWeight {
+    std::array<int32_t, 4> bones{};
+    std::array<float, 4> weights{};
+    bool operator==(const BoneWeight&) const = default;
+};
+
+/// Triangles for the device. Channels may be set in any order and lengths; a missing one draws as white or zero.
+/// The front of a triangle a, b, c is where (b-a)x(c-a) points.
+class Mesh final : public Object {
+public:
+    enum class Kind { Sphere, Capsule, Cylinder, Cube, Plane, Quad };
+    /// A shared mesh of a simple form, one unit in size (the plane 10 by 10, capsule and cylinder 2 high).
+    static Mesh* Primitive(Kind kind);
+
+    // Reading gives what was set; take a copy to change it.
+    const std::vector<Vec3>& Positions() const { return positions_; }
+    const std::vector<Vec3>& Normals() const { return normals_; }
+    const std::vector<Vec4>& Tangents() const { return tangents_; }
+    const std::vector<Color>& Colors() const { return colors_; }
+    const std::vector<Vec4>& Uvs(int set = 0) const { return uvs_.at(set).values; }
+    int UvWidth(int set = 0) const { return uvs_.at(set).width; }  // 2 to 4
+    const std::vector<BoneWeight>& BoneWeights() const { return boneWeights_; }
+    const std::vector<Mat4>& BindPoses() const { return bindPoses_; }
+    const std::vector<uint32_t>& Triangles() const { return triangles_; }
+
+    void SetPositions(std::vector<Vec3> positions);
+    void SetNormals(std::vector<Vec3> normals);
+    void SetTangents(std::vector<Vec4> tangents);
+    void SetColors(std::vector<Color> colors);
+    void SetUvs(int set, std::vector<Vec4> uvs, int width);
+    void SetUvs(int set, std::span<const Vec2> uvs);
+    void SetBoneWeights(std::vector<BoneWeight> weights);
+    void SetBindPoses(std::vector<Mat4> poses);
+    /// Indexes past the vertices draw nothing; that is logged once for the mesh.
+    void SetTriangles(std::vector<uint32_t> triangles);
+
+    /// Follow the positions until set by hand, then stay until `RecalculateBounds` or `Clear`.
+    const runtime::Bounds& Bounds() const { return bounds_; }
+    void SetBounds(const runtime::Bounds& bounds);
+    void RecalculateBounds();
+    void RecalculateNormals();
+
+    int32_t VertexCount() const { return vertexCount_; }
+    void Clear();
+    /// Drops the channels once the device has them; vertex count and bounds stay. Later writes start afresh.
+    void DropCpuCopy();
+    bool HasCpuCopy() const { return hasCpuCopy_; }
+
+    /// Counts the changes, so that the device knows when to take the channels again.
+    uint32_t Version() const { return version_; }
+    mutable uint32_t handle = 0;
+
+    static void Describe(TypeInfo<Mesh>& type);
+
+private:
+    struct UvSet {
+        std::vector<Vec4> values;
+        int width = 2;
+    };
+
+    void OnDestroyed() override;
+    void Touch() { ++version_; }
+
+    std::vector<Vec3> positions_;
+    std::vector<Vec3> normals_;
+    std::vector<Vec4> tangents_;
+    std::vector<Color> colors_;
+    std::array<UvSet, 4> uvs_;
+    std::vector<BoneWeight> boneWeights_;
+    std::vector<Mat4> bindPoses_;
+    std::vector<uint32_t> triangles_;
+    runtime::Bounds bounds_;
+    int32_t vertexCount_ = 0;
+    uint32_t version_ = 1;
+    bool boundsByHand_ = false;
+    bool hasCpuCopy_ = true;
+};
+
+}  // namespace runtime

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "runtime/math/Rotation.h"
+
+namespace runtime {
+
+/// 4x4, for column vectors: the translation stands in column 3. All zeros by default.
+struct Mat4 {
+    float m[16] = {};  // m[row + 4 * column]
+
+    constexpr float& At(int row, int column) { return m[row + 4 * column]; }
+    constexpr float At(int row, int column) const { return m[row + 4 * column]; }
+    constexpr Vec4 Column(int c) const { return {m[4 * c], m[4 * c + 1], m[4 * c + 2], m[4 * c + 3]}; }
+    constexpr Vec4 Row(int r) const { return {m[r], m[r + 4], m[r + 8], m[r + 12]}; }
+    constexpr bool operator==(const Mat4&) const = default;
+
+    /// Through the matrix and divided by w.
+    Vec3 Point(Vec3 p) const;
+    /// Without the last row: right for what moves, turns and scales.
+    constexpr Vec3 AffinePoint(Vec3 p) const { return Direction(p) + Vec3{m[12], m[13], m[14]}; }
+    constexpr Vec3 Direction(Vec3 v) const {
+        return {m[0] * v.x + m[4] * v.y + m[8] * v.z, m[1] * v.x + m[5] * v.y + m[9] * v.z,
+                m[2] * v.x + m[6] * v.y + m[10] * v.z};
+    }
+};
+constexpr Mat4 kIdentity{{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}};
+
+Mat4 operator*(const Mat4& a, const Mat4& b);
+Vec4 operator*(const Mat4& a, Vec4 v);
+
+/// Scale first, then turn, then move. The quaternion is taken as it is, zeros included.
+Mat4 Trs(Vec3 position, Quat rotation, Vec3 scale);
+Mat4 Transpose(const Mat4& a);
+/// A matrix without an inverse gives all zeros and false.
+bool Invert(const Mat4& a, Mat4& result);
+Mat4 Inverse(const Mat4& a);
+float Determinant(const Mat4& a);
+/// The rotation and the scale in the upper 3x3 of a matrix that only moves, turns and scales.
+Quat RotationOf(const Mat4& a);
+Vec3 ScaleOf(const Mat4& a);
+
+// Projections for a view space that looks along -z, depth from -1 to 1.
+Mat4 Perspective(float verticalDegrees, float aspect, float near, float far);
+Mat4 Orthographic(float left, float right, float bottom, float top, float near, float far);
+
+std::string ToText(const Mat4& a);
+void Describe(TypeInfo<Mat4>& type);
+
+}  // namespace runtime

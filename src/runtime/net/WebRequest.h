@@ -1,0 +1,70 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "runtime/core/Delegate.h"
+#include "runtime/net/HttpClient.h"
+
+namespace runtime {
+
+class Texture2D;
+
+/// A request that answers on the main thread, in step 3 of a frame. Its data stay readable until it is dropped.
+class WebRequest {
+public:
+    static std::shared_ptr<WebRequest> Get(std::string_view url);
+    static std::shared_ptr<WebRequest> Head(std::string_view url);
+    static std::shared_ptr<WebRequest> Post(std::string_view url, std::vector<uint8_t> body,
+                                            std::string_view contentType);
+    struct FormPart {
+        std::string name;
+        std::vector<uint8_t> bytes;
+        std::string fileName;  // empty: a plain field
+        std::string contentType;
+    };
+    static std::shared_ptr<WebRequest> PostForm(std::string_view url, const std::vector<FormPart>& parts);
+    ~WebRequest();
+
+    void SetHeader(std::string_view name, std::string_view value);
+    void SetTimeout(int32_t seconds);  // 0: none
+    /// Sends it once. A request that is released never answers.
+    void Send(Delegate<void(WebRequest&)> onDone = {});
+    void Release();
+
+    bool Done() const;
+    float Progress() const;  // 0 to 1
+    int32_t Status() const;
+    bool IsHttpError() const;  // 400 and up
+    bool IsNetworkError() const;
+    std::string Error() const;
+    const std::string& Url() const;
+    const std::vector<uint8_t>& Bytes() const;
+    std::string Text() const;
+    std::string Header(std::string_view name) const;
+    /// The answer as a picture; null when it is none.
+    Texture2D* AsTexture() const;
+
+    /// Step 3 of the frame.
+    static void Deliver();
+    static void Reset();
+
+private:
+    struct Shared;
+    explicit WebRequest(HttpRequest request);
+
+    HttpRequest request_;
+    HttpResponse response_;
+    std::shared_ptr<Shared> shared_;  // with the thread that waits
+    Delegate<void(WebRequest&)> onDone_;
+    bool sent_ = false;
+    bool done_ = false;
+    bool released_ = false;
+};
+
+}  // namespace runtime

@@ -1,0 +1,45 @@
+#include "runtime/scene/Component.h"
+
+#include "runtime/scene/LifeCycle.h"
+#include "runtime/scene/Node.h"
+
+namespace runtime {
+
+static const Described<Component> describedComponent;
+static const Described<Switchable> describedSwitchable;
+static const Described<Behaviour> describedBehaviour;
+
+void Component::Describe(TypeInfo<Component>& type) {
+    type.Name("NativeEngine.Component");
+}
+
+void Switchable::Describe(TypeInfo<Switchable>& type) {
+    type.Name("NativeEngine.Switchable")
+        .Base<Component>()
+        .Property("enabled", &Switchable::Enabled, &Switchable::SetEnabled);
+}
+
+void Behaviour::Describe(TypeInfo<Behaviour>& type) {
+    type.Name("NativeEngine.Behaviour").Base<Switchable>();
+}
+
+runtime::Transform& Component::Transform() const {
+    return node_->Transform();
+}
+
+const std::string& Component::Name() const {
+    return name_.empty() ? node_->Name() : name_;
+}
+
+void Component::OnDestroyed() {
+    LifeCycle::Ending(*this);
+}
+
+void Switchable::SetEnabled(bool enabled) {
+    if (enabled != enabled_) {
+        enabled_ = enabled;
+        LifeCycle::EnabledChanged(*this);
+    }
+}
+
+}  // namespace runtime

@@ -1,0 +1,289 @@
+#include "runtime/scene/LifeCycle.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "runtime/core/Log.h"
+#include "runtime/scene/Node.h"
+
+namespace runtime {
+namespace {
+
+enum { kFixedLine, kUpdateLine, kLateLine, kStartLine, kLineCount };
+
+/// Node, then its children, depth first.
+template <class Call>
+void Walk(Node& node, Call&& call) {
+    call(node);
+    for (int32_t i = 0; i < node.ChildCount(); ++i) {
+        Walk(*node.ChildAt(i), call);
+    }
+}
+
+}  // namespace
+
+struct LifeCycle::Lines {
+    // Behaviours in the order of enabling. Who leaves leaves a null, so that a running walk keeps its place.
+    std::vector<Behaviour*> line[kLineCount];
+    std::size_t holes[kLineCount] = {};
+    std::vector<Ref<Node>> untidy;  // nodes with gaps among their components
+
+    void Enter(Behaviour& behaviour, int index) {
+        if (behaviour.places_[index] < 0) {
+            behaviour.places_[index] = static_cast<int32_t>(line[index].size());
+            line[index].push_back(&behaviour);
+        }
+    }
+    void Leave(Behaviour& behaviour, int index) {
+        if (behaviour.places_[index] >= 0) {
+            line[index][behaviour.places_[index]] = nullptr;
+            behaviour.places_[index] = -1;
+            ++holes[index];
+        }
+    }
+    void Tidy(int index) {
+        if (holes[index] > 16 && holes[index] > line[index].size() / 4) {
+            std::erase(line[index], nullptr);
+            for (std::size_t i = 0; i < line[index].size(); ++i) {
+                line[index][i]->places_[index] = static_cast<int32_t>(i);
+            }
+            holes[index] = 0;
+        }
+    }
+};
+
+LifeCycle::Lines& LifeCycle::Get() {
+    static Lines& lines = *new Lines;
+    return lines;
+}
+
+void LifeCycle::SetWorking(Switchable& component, bool working) {
+    if (component.working_ == working) {
+        return;
+    }
+    component.working_ = working;
+    if (auto* behaviour = dynamic_cast<Behaviour*>(&component)) {
+        Lines& lines = Get();
+        if (working) {
+            const uint8_t hooks = behaviour->ExactType().Hooks();
+            for (int line = kFixedLine; line <= kLateLine; ++line) {
+                if ((hooks & (1 << line)) != 0) {
+                    lines.Enter(*behaviour, line);
+                }
+            }
+            if (!behaviour->started_) {
+                lines.Enter(*behaviour, kStartLine);
+            }
+        } else {
+            for (int line = 0; line < kLineCount; ++line) {
+                lines.Leave(*behaviour, line);
+            }
+        }
+    }
+    Guard(component, [&] { working ? component.OnEnable() : component.OnDisable(); });
+}
+
+void LifeCycle::Added(Component& component) {
+    if (!component.GetNode().ActiveInTree()) {
+        return;
+    }
+    component.woken_ = true;
+    Guard(component, [&] { component.Wake(); });
+    auto* switchable = dynamic_cast<Switchable*>(&component);
+    if (switchable != nullptr) {
+        EnabledChanged(*switchable);
+    }
+}
+
+void LifeCycle::EnabledChanged(Switchable& component) {
+    const Life& life = Object::LifeOf(&component);
+    const bool could = life.alive && !life.dying && component.woken_ && component.GetNode().ActiveInTree();
+    SetWorking(component, could && component.enabled_);
+}
+
+void LifeCycle::ActivityChanged(Node& node) {
+    const bool now = node.active_ && (node.parent_ == nullptr || node.parent_->activeInTree_);
+    if (now == node.activeInTree_) {
+        return;
+    }
+    // First the flags of the whole tree, then the hooks. These may change anything; the components' memory lasts
+    // until the end of the frame, and each step asks again what still holds.
+    std::vector<Component*> components;
+    const auto spread = [&](Node& below, auto& self) -> void {
+        below.activeInTree_ = now;
+        for (Component* component : below.components_) {
+            if (component != nullptr) {
+                components.push_back(component);
+            }
+        }
+        for (Node* child : below.children_) {
+            if (child->active_) {
+                self(*child, self);
+            }
+        }
+    };
+    spread(node, spread);
+    if (now) {
+        for (Component* component : components) {
+            if (!component->woken_ && Object::LifeOf(component).alive && component->node_->activeInTree_) {
+                component->woken_ = true;
+                Guard(*component, [&] { component->Wake(); });
+            }
+        }
+    }
+    for (Component* component : components) {
+        auto* switchable = dynamic_cast<Switchable*>(component);
+        if (switchable != nullptr && Object::LifeOf(component).alive) {
+            EnabledChanged(*switchable);
+        }
+    }
+}
+
+void LifeCycle::Ending(Component& component) {
+    if (auto* switchable = dynamic_cast<Switchable*>(&component)) {
+        SetWorking(*switchable, false);
+    }
+    Guard(component, [&] { component.OnNodeDestroyed(); });
+    std::vector<Component*>& siblings = component.node_->components_;
+    const auto place = std::ranges::find(siblings, &component);
+    if (place != siblings.end()) {
+        *place = nullptr;
+        Get().untidy.push_back(component.node_);
+    }
+}
+
+void LifeCycle::Ending(Node& node) {
+    std::vector<Node*> nodes;
+    std::vector<Component*> components;
+    Walk(node, [&](Node& below) {
+        if (&below != &node && Object::LifeOf(&below).dying) {
+            return;  // a hook of that node's own end brought us here
+        }
+        Object::LifeOf(&below).dying = true;
+        below.activeInTree_ = false;
+        nodes.push_back(&below);
+        for (Component* component : below.components_) {
+            if (component != nullptr && (component == below.transform_ || !Object::LifeOf(component).dying)) {
+                Object::LifeOf(component).dying = true;
+                components.push_back(component);
+            }
+        }
+    });
+    for (Component* component : components) {
+        if (auto* switchable = dynamic_cast<Switchable*>(component)) {
+            SetWorking(*switchable, false);
+        }
+    }
+    for (Component* component : components) {
+        Guard(*component, [&] { component->OnNodeDestroyed(); });
+    }
+    for (Component* component : components) {
+        ObjectTable::Bury(component);
+    }
+    for (Node* below : nodes) {
+        if (below != &node) {
+            ObjectTable::Bury(below);
+        }
+    }
+}
+
+void LifeCycle::StartNow(Behaviour& behaviour) {
+    Get().Leave(behaviour, kStartLine);
+    behaviour.started_ = true;
+    Guard(behaviour, [&] { behaviour.Start(); });
+}
+
+void LifeCycle::RunStarts() {
+    std::vector<Behaviour*>& waiting = Get().line[kStartLine];
+    for (std::size_t i = 0; i < waiting.size(); ++i) {
+        if (waiting[i] != nullptr) {
+            StartNow(*waiting[i]);
+        }
+    }
+    waiting.clear();
+    Get().holes[kStartLine] = 0;
+}
+
+template <int index, void (Behaviour::*hook)()>
+void LifeCycle::RunLine() {
+    RunStarts();
+    Get().Tidy(index);
+    std::vector<Behaviour*>& line = Get().line[index];
+    Behaviour* current = nullptr;
+    std::size_t i = 0;
+    while (i < line.size()) {
+        try {
+            while (i < line.size()) {
+                current = line[i++];
+                if (current == nullptr) {
+                    continue;
+                }
+                if (!current->started_) [[unlikely]] {  // made or enabled during this walk
+                    StartNow(*current);
+                    if (line[i - 1] != current) {
+                        continue;
+                    }
+                }
+                (current->*hook)();
+            }
+        } catch (...) {
+            LogCaught(*current);
+        }
+    }
+}
+
+void LifeCycle::FixedUpdate() {
+    RunLine<kFixedLine, &Behaviour::FixedUpdate>();
+}
+
+void LifeCycle::Update() {
+    RunLine<kUpdateLine, &Behaviour::Update>();
+}
+
+void LifeCycle::LateUpdate() {
+    RunLine<kLateLine, &Behaviour::LateUpdate>();
+}
+
+template <class Call>
+void LifeCycle::Tell(Call call) {
+    for (Object* object : Loaded(TypeOf<Behaviour>())) {
+        auto* behaviour = static_cast<Behaviour*>(object);
+        if (Object::LifeOf(object).alive && behaviour->woken_ && behaviour->node_->activeInTree_) {
+            Guard(*behaviour, [&] { call(*behaviour); });
+        }
+    }
+}
+
+void LifeCycle::Focus(bool hasFocus) {
+    Tell([hasFocus](Behaviour& behaviour) { behaviour.OnFocus(hasFocus); });
+}
+
+void LifeCycle::Pause(bool paused) {
+    Tell([paused](Behaviour& behaviour) { behaviour.OnPause(paused); });
+}
+
+void LifeCycle::Quit() {
+    Tell([](Behaviour& behaviour) { behaviour.OnQuit(); });
+}
+
+void LifeCycle::Tidy() {
+    for (const Ref<Node>& node : std::exchange(Get().untidy, {})) {
+        if (node) {
+            std::erase(node->components_, nullptr);
+        }
+    }
+}
+
+void LifeCycle::LogCaught(const Component& component) {
+    std::string text;
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        text = error.what();
+    } catch (...) {
+        text = "An unknown exception";
+    }
+    Log::Exception(text + " (" + component.ExactType().Name() + " on " + component.GetNode().Name() + ")");
+}
+
+}  // namespace runtime

@@ -1,0 +1,98 @@
+#pragma once
+
+#include <coroutine>
+#include <exception>
+#include <functional>
+#include <memory>
+#include <utility>
+
+#include "runtime/core/Delegate.h"
+
+namespace runtime {
+
+class Component;
+class Routine;
+
+/// What a routine may wait for: `co_yield NextFrame();`. `ready` is asked once a frame.
+struct Wait {
+    enum class Until { Frame, EndOfFrame, Ready } until = Until::Frame;
+    std::function<bool()> ready;
+};
+Wait NextFrame();
+Wait Seconds(float scaledSeconds);
+Wait EndOfFrame();
+Wait UntilTrue(std::function<bool()> condition);
+Wait UntilEnded(const Routine& other);
+
+/// Code that runs a piece per frame. The operation is written as a coroutine that returns `Steps`:
+///     Steps Fade() { while (alpha > 0) { alpha -= 0.1f; co_yield NextFrame(); } }
+///     StartRoutine(this, Fade());
+class Steps {
+public:
+    struct promise_type {
+        Wait wait;
+        std::exception_ptr error;
+
+        Steps get_return_object() { return Steps(std::coroutine_handle<promise_type>::from_promise(*this)); }
+        std::suspend_always initial_suspend() noexcept { return {}; }
+        std::suspend_always final_suspend() noexcept { return {}; }
+        std::suspend_always yield_value(Wait next) {
+            wait = std::move(next);
+            return {};
+        }
+        void return_void() {}
+        void unhandled_exception() { error = std::current_exception(); }
+    };
+
+    Steps(Steps&& other) noexcept : handle_(std::exchange(other.handle_, nullptr)) {}
+    Steps& operator=(Steps other) noexcept {
+        std::swap(handle_, other.handle_);
+        return *this;
+    }
+    ~Steps() {
+        if (handle_) {
+            handle_.destroy();
+        }
+    }
+
+private:
+    friend class Routines;
+    explicit Steps(std::coroutine_handle<promise_type> handle) : handle_(handle) {}
+
+    std::coroutine_handle<promise_type> handle_;
+};
+
+/// The handle of a started routine or delayed call. Dropping it does not stop anything.
+class Routine {
+public:
+    bool Running() const;
+    /// From its own step, it ends at its next wait.
+    void Stop();
+
+private:
+    friend class Routines;
+    struct State;
+    std::shared_ptr<State> state_;
+};
+
+/// Runs the first step at once, the others each frame after the updates. The routine ends with its host component,
+/// not while the host is disabled or its node inactive. What it throws is logged and ends it.
+Routine StartRoutine(Component* host, Steps steps);
+void StopRoutines(Component* host);
+/// Calls once after so many scaled seconds and then, when `repeat` is above 0, every `repeat` seconds.
+Routine CallLater(Component* host, float seconds, Delegate<void()> call, float repeat = 0);
+
+/// Driven by the frame loop.
+class Routines {
+public:
+    static void Step();        // waits that are over
+    static void EndOfFrame();  // those that wait for the end of the frame
+    static void Reset();
+
+private:
+    friend Routine StartRoutine(Component*, Steps);
+    friend Routine CallLater(Component*, float, Delegate<void()>, float);
+    static bool Advance(Routine::State& state);
+};
+
+}  // namespace runtime

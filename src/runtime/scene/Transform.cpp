@@ -1,0 +1,146 @@
+#include "runtime/scene/Transform.h"
+
+#include "runtime/scene/Node.h"
+
+namespace runtime {
+
+static const Described<Transform> described;
+
+void Transform::Describe(TypeInfo<Transform>& type) {
+    type.Name("NativeEngine.Transform")
+        .Base<Component>()
+        .Property("localPosition", &Transform::LocalPosition, &Transform::SetLocalPosition)
+        .Property("localEulerAngles", &Transform::LocalEuler, &Transform::SetLocalEuler)
+        .Property("localRotation", &Transform::LocalRotation, &Transform::SetLocalRotation)
+        .Property("localScale", &Transform::LocalScale, &Transform::SetLocalScale);
+}
+
+void Transform::Touch() {
+    if (stale_) {
+        return;
+    }
+    stale_ = true;
+    changed_ = true;
+    for (Node* child : GetNode().Children()) {
+        child->Transform().Touch();
+    }
+}
+
+void Transform::SetChanged(bool changed) {
+    if (!changed) {
+        World();  // stale means changed
+    }
+    changed_ = changed;
+}
+
+void Transform::Refresh() const {
+    const Mat4 local = Trs(position_, rotation_, scale_);
+    world_ = parent_ != nullptr ? parent_->World() * local : local;
+    stale_ = false;
+}
+
+void Transform::SetLocalPosition(Vec3 position) {
+    position_ = position;
+    Touch();
+}
+
+void Transform::SetLocalRotation(Quat rotation) {
+    rotation_ = rotation;
+    eulerKnown_ = false;
+    Touch();
+}
+
+void Transform::SetLocalScale(Vec3 scale) {
+    scale_ = scale;
+    Touch();
+}
+
+Vec3 Transform::LocalEuler() const {
+    if (!eulerKnown_) {
+        euler_ = ToEuler(rotation_);
+        eulerKnown_ = true;
+    }
+    return euler_;
+}
+
+void Transform::SetLocalEuler(Vec3 degrees) {
+    SetLocalRotation(FromEuler(degrees));
+    euler_ = degrees;
+    eulerKnown_ = true;
+}
+
+Vec3 Transform::Position() const {
+    const Mat4& world = World();
+    return {world.m[12], world.m[13], world.m[14]};
+}
+
+void Transform::SetPosition(Vec3 position) {
+    SetLocalPosition(parent_ != nullptr ? parent_->ToLocal(position) : position);
+}
+
+Quat Transform::Rotation() const {
+    Quat rotation = rotation_;
+    for (const runtime::Transform* above = parent_; above != nullptr; above = above->parent_) {
+        rotation = above->rotation_ * rotation;
+    }
+    return rotation;
+}
+
+void Transform::SetRotation(Quat rotation) {
+    SetLocalRotation(parent_ != nullptr ? Normalize(Inverse(parent_->Rotation()) * rotation) : rotation);
+}
+
+Vec3 Transform::Euler() const {
+    return parent_ != nullptr ? ToEuler(Rotation()) : LocalEuler();
+}
+
+void Transform::SetEuler(Vec3 degrees) {
+    if (parent_ != nullptr) {
+        SetRotation(FromEuler(degrees));
+    } else {
+        SetLocalEuler(degrees);
+    }
+}
+
+Vec3 Transform::Scale() const {
+    Vec3 scale = scale_;
+    for (const runtime::Transform* above = parent_; above != nullptr; above = above->parent_) {
+        scale = runtime::Scale(above->scale_, scale);
+    }
+    return scale;
+}
+
+void Transform::SetRight(Vec3 axis) {
+    SetRotation(FromTo(Right(), axis) * Rotation());
+}
+
+void Transform::SetUp(Vec3 axis) {
+    SetRotation(FromTo(Up(), axis) * Rotation());
+}
+
+void Transform::SetForward(Vec3 axis) {
+    SetRotation(LookRotation(axis, {0, 1, 0}, Right()));
+}
+
+void Transform::LookAt(Vec3 point, Vec3 up) {
+    const Vec3 direction = point - Position();
+    if (Length(direction) > kNoLength) {
+        SetRotation(LookRotation(direction, up, Right()));
+    }
+}
+
+void Transform::Rotate(Vec3 degrees) {
+    SetLocalRotation(rotation_ * FromEuler(degrees));
+}
+
+void Transform::RotateAround(Vec3 point, Vec3 axis, float degrees) {
+    const Quat turn = AngleAxis(degrees, axis);
+    SetPosition(point + turn * (Position() - point));
+    SetRotation(turn * Rotation());
+}
+
+void Transform::Translate(Vec3 offset) {
+    SetPosition(Position() + Rotation() * offset);
+}
+
+}  // namespace runtime
