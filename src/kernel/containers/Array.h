@@ -1,0 +1,83 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <initializer_list>
+#include <memory>
+#include <string>
+
+#include "runtime/core/Errors.h"
+
+namespace LightQz {
+
+/// An array that is shared by its copies, as the engine's lists, caches and meshes hand arrays around: who writes an
+/// element writes it for all. It may be none, which is not the same as empty. It can pass for shorter than it is while
+/// a consumer looks at it; see `Shorten`.
+template <class T>
+class Array {
+public:
+    Array() = default;
+    Array(std::nullptr_t) {}
+    explicit Array(int32_t length) : block_(std::make_shared<Block>(length)) {}
+    Array(std::initializer_list<T> items) : Array(static_cast<int32_t>(items.size())) {
+        std::copy(items.begin(), items.end(), begin());
+    }
+
+    /// 0 for none.
+    int32_t Length() const { return block_ ? block_->length : 0; }
+    /// Throws NullReferenceError for none and IndexError outside the length.
+    T& operator[](int32_t index) const {
+        if (block_ == nullptr) [[unlikely]] {
+            throw runtime::NullReferenceError();
+        }
+        if (static_cast<uint32_t>(index) >= static_cast<uint32_t>(block_->length)) [[unlikely]] {
+            throw runtime::IndexError();
+        }
+        return block_->items[index];
+    }
+
+    T* Data() const { return block_ ? block_->items.get() : nullptr; }
+    T* begin() const { return Data(); }
+    T* end() const { return Data() + Length(); }
+
+    explicit operator bool() const { return block_ != nullptr; }
+    /// Whether both are the same array.
+    friend bool operator==(const Array& a, const Array& b) { return a.block_ == b.block_; }
+
+    /// Makes all copies report `length`, at most the real one, until the guard goes.
+    class Shorten {
+    public:
+        Shorten(const Array& array, int32_t length) : block_(array.block_) {
+            if (block_ != nullptr) {
+                block_->length = std::clamp(length, 0, block_->capacity);
+            }
+        }
+        ~Shorten() {
+            if (block_ != nullptr) {
+                block_->length = block_->capacity;
+            }
+        }
+        Shorten(const Shorten&) = delete;
+        Shorten& operator=(const Shorten&) = delete;
+
+    private:
+        std::shared_ptr<typename Array::Block> block_;
+    };
+
+private:
+    struct Block {
+        explicit Block(int32_t size) : length(size), capacity(size) {
+            if (size < 0) {
+                throw runtime::ArgumentError("An array cannot have a length of " + std::to_string(size));
+            }
+            items = std::make_unique<T[]>(size);
+        }
+        int32_t length;
+        int32_t capacity;
+        std::unique_ptr<T[]> items;
+    };
+
+    std::shared_ptr<Block> block_;
+};
+
+}  // namespace LightQz

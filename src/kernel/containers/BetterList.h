@@ -1,0 +1,166 @@
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "kernel/containers/Array.h"
+#include "runtime/core/Delegate.h"
+
+namespace LightQz {
+
+/// Negative, zero or positive: whether the first element belongs before, beside or behind the second.
+template <class T>
+using CompareFunc = runtime::Delegate<int(const T&, const T&)>;
+
+/// Equality of list elements: numbers that are both not a number are equal.
+template <class T>
+bool SameElement(const T& a, const T& b) {
+    return a == b || (a != a && b != b);
+}
+
+/// The engine's growable list. Its storage is a shared array: `ToArray` hands out the very buffer, so that list and
+/// caller see each other's writes until the list needs a larger one. The indexer reaches every slot of the buffer, also
+/// those behind `Count`, which hold what was there before.
+template <class T>
+class BetterList {
+public:
+    Array<T> buffer;
+    int32_t Count = 0;
+
+    T& operator[](int32_t i) const { return buffer[i]; }
+
+    void Add(T item) {
+        if (Count == buffer.Length()) {
+            AllocateMore();
+        }
+        buffer.Data()[Count++] = std::move(item);
+    }
+
+    /// Appends when the index lies outside the elements.
+    void Insert(int32_t index, T item) {
+        if (Count == buffer.Length()) {
+            AllocateMore();
+        }
+        if (index < 0 || index >= Count) {
+            index = Count;
+        }
+        T* items = buffer.Data();
+        std::move_backward(items + index, items + Count, items + Count + 1);
+        items[index] = std::move(item);
+        ++Count;
+    }
+
+    void AddRange(const BetterList& other) {
+        if (!other.buffer) {
+            return;
+        }
+        const int32_t count = other.Count;
+        if (buffer) {
+            int64_t length = buffer.Length();
+            while (length < int64_t{Count} + count) {
+                length *= 2;
+            }
+            if (length > buffer.Length()) {
+                SetCapacity(static_cast<int32_t>(length));
+            }
+        } else {
+            SetCapacity(other.buffer.Length());
+        }
+        for (int32_t i = 0; i < count; ++i) {
+            buffer.Data()[Count++] = other[i];
+        }
+    }
+
+    /// Never shrinks: unless the buffer has exactly this length, it at least doubles.
+    void SetCapacity(int32_t capacity) {
+        if (!buffer) {
+            buffer = Array<T>(std::max(64, capacity));
+        } else if (capacity != buffer.Length()) {
+            Grow(std::max({buffer.Length() * 2, 64, capacity}));
+        }
+    }
+
+    /// Keeps the buffer and everything in it.
+    void Clear() { Count = 0; }
+    void Release() {
+        buffer = nullptr;
+        Count = 0;
+    }
+
+    bool Contains(const T& item) const { return IndexOf(item) >= 0; }
+    /// The first equal element at or after `idx`, or -1.
+    int32_t IndexOf(const T& item, int32_t idx = 0) const {
+        for (int32_t i = idx; i < Count; ++i) {
+            if (SameElement(buffer[i], item)) {
+                return i;
+            }
+        }
+        return -1;
+    }
+
+    bool Remove(const T& item) {
+        const int32_t index = IndexOf(item);
+        RemoveAt(index);
+        return index >= 0;
+    }
+    /// An index outside the elements is ignored.
+    void RemoveAt(int32_t index) {
+        if (index >= 0 && index < Count) {
+            T* items = buffer.Data();
+            std::move(items + index + 1, items + Count, items + index);
+            items[--Count] = T();
+        }
+    }
+    /// The last element; a default value from an empty list.
+    T Pop() { return Count > 0 ? std::exchange(buffer.Data()[--Count], T()) : T(); }
+
+    /// The list's own buffer, cut to the elements; none for an empty list.
+    Array<T> ToArray() {
+        Trim();
+        return buffer;
+    }
+    std::vector<T> ToList() const { return std::vector<T>(begin(), end()); }
+
+    /// Stable.
+    void Sort(const CompareFunc<T>& comparer) {
+        T* items = buffer.Data();
+        int32_t start = 0;
+        const int32_t last = Count - 1;
+        for (bool clean = false; !clean;) {
+            clean = true;
+            for (int32_t i = start; i < last; ++i) {
+                if (comparer(items[i], items[i + 1]) > 0) {
+                    std::swap(items[i], items[i + 1]);
+                    clean = false;
+                } else if (clean) {
+                    start = std::max(i - 1, 0);
+                }
+            }
+        }
+    }
+
+    /// For walks over a list that stays as it is; one that may change is walked by index.
+    T* begin() const { return buffer.Data(); }
+    T* end() const { return buffer.Data() + Count; }
+
+private:
+    void AllocateMore() { Grow(std::max(buffer.Length() * 2, 64)); }
+    void Grow(int32_t length) {
+        Array<T> larger(length);
+        if (Count > 0) {
+            std::copy(buffer.begin(), buffer.end(), larger.begin());
+        }
+        buffer = std::move(larger);
+    }
+    void Trim() {
+        if (Count == 0) {
+            buffer = nullptr;
+        } else if (Count < buffer.Length()) {
+            Array<T> exact(Count);
+            std::copy(begin(), end(), exact.begin());
+            buffer = std::move(exact);
+        }
+    }
+};
+
+}  // namespace LightQz

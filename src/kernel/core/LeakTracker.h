@@ -1,0 +1,42 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace LightQz {
+
+/// Base of most engine classes: a name, and the contract for copying and releasing. Its owner calls `Destroy` and then
+/// drops it; `Destroy` may be called twice and never frees the object itself.
+class LeakTracker {
+public:
+    explicit LeakTracker(std::optional<std::string> strName = {}) : m_name(std::move(strName)) {}
+    virtual ~LeakTracker() = default;
+    LeakTracker(const LeakTracker&) = delete;
+    LeakTracker& operator=(const LeakTracker&) = delete;
+
+    /// "none" for an object without a name.
+    virtual std::string name() const { return m_name.value_or("none"); }
+    virtual void Setname(std::optional<std::string> value) { m_name = std::move(value); }
+
+    /// A new, empty object of the same class. Classes that can be cloned override it.
+    virtual std::unique_ptr<LeakTracker> NewEmpty() const;
+    virtual void Destroy() {}
+    /// Copies this object's state. Subclasses call the base first; each decides what a shallow copy shares.
+    virtual void CloneTo(LeakTracker* other, bool bShallowCopy) const;
+    virtual std::unique_ptr<LeakTracker> Clone(bool bShallowCopy) const;
+
+    bool bClone() const { return m_bClone; }
+    int hideFlags() const { return m_hideFlags; }
+    void SethideFlags(int value) { m_hideFlags = value; }
+
+    static std::string PrintDebugInfo();
+
+protected:
+    std::string m_ClasName;
+    std::optional<std::string> m_name;
+    bool m_bClone = false;
+    int m_hideFlags = 0;
+};
+
+}  // namespace LightQz

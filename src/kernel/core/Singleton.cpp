@@ -1,0 +1,18 @@
+#include "kernel/core/Singleton.h"
+
+#include "kernel/core/EngineErrors.h"
+
+namespace LightQz {
+
+Singleton::Singleton(bool bAutoUpdate, int eup, int eType)
+    : m_bAutoUpdate(bAutoUpdate), m_bLogicSingleton(eup >= 50 && eup <= 199), m_eType(eType), m_eUpdateType(eup) {}
+
+void Singleton::InitSingleton() {
+    throw AbstractMethodError();
+}
+
+void Singleton::UnInitSingleton() {
+    throw AbstractMethodError();
+}
+
+}  // namespace LightQz
