@@ -52,6 +52,12 @@ void Node::EnterScene(runtime::Scene* scene) {
     }
 }
 
+void Node::MoveToScene(runtime::Scene& scene) {
+    Detach();
+    EnterScene(&scene);
+    scene.roots_.push_back(this);
+}
+
 bool Node::SetParent(Node* parent, Keep keep) {
     if (parent != nullptr && (parent->IsBelow(*this) || Object::LifeOf(parent).dying)) {
         Log::Error("The node " + name_ + " cannot move below " + parent->name_);

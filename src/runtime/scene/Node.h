@@ -126,6 +126,7 @@ private:
     std::vector<Node*>& Siblings();
     void Detach();
     void EnterScene(runtime::Scene* scene);
+    void MoveToScene(runtime::Scene& scene);  // a top-level node
 
     template <class T>
     static T* Cast(Component* found) {

@@ -16,14 +16,15 @@ public:
     /// Builds a scene's nodes; they are made in the scene that is being loaded.
     using Builder = std::function<void()>;
 
-    /// Adds a scene to the built-in list, or replaces the one of that name.
+    /// Adds a scene to the list of those that can be loaded, or replaces the one of that name. An empty builder
+    /// takes it off the list. Scene bundles do so while they are open.
     static void Register(std::string_view name, Builder builder);
     /// Ends every scene and its nodes except the kept ones, then builds this one. Throws ArgumentError for an
     /// unknown name.
     static void Load(std::string_view name);
     /// Its nodes have woken when it returns.
     static Scene* LoadAdditive(std::string_view name);
-    /// Destroys the scene's nodes at the end of the frame; false when no such scene is loaded.
+    /// Ends the scene with its nodes in step 10 of the frame; false when no such scene is loaded.
     static bool UnloadAsync(std::string_view name);
 
     static Scene& Active();
@@ -39,11 +40,21 @@ public:
     /// Ends all scenes at once, the kept nodes too. For tests and at exit.
     static void Reset();
 
+    // The frame loop's steps.
+    static void EndUnloaded();
+    static void Tidy();
+
 private:
     friend class Node;
+    struct Content;
+    static Content& Get();
+
+    Scene() = default;
+    void EndNodes();
 
     std::string name_;
     std::vector<Node*> roots_;
+    bool unloading_ = false;
 };
 
 }  // namespace runtime

@@ -1,0 +1,171 @@
+#include "runtime/scene/Scene.h"
+
+#include <algorithm>
+#include <map>
+
+#include "runtime/core/Errors.h"
+#include "runtime/scene/Node.h"
+
+namespace runtime {
+
+struct Scene::Content {
+    std::map<std::string, Builder, std::less<>> builtIn;
+    std::vector<std::unique_ptr<Scene>> open;
+    // Their nodes are gone, but code that still stands on one may ask for its scene until the frame ends.
+    std::vector<std::unique_ptr<Scene>> closed;
+    Scene* active = nullptr;
+    std::unique_ptr<Scene> kept{new Scene};
+
+    Scene* Find(std::string_view name) const {
+        const auto found = std::ranges::find_if(
+            open, [name](const std::unique_ptr<Scene>& scene) { return !scene->unloading_ && scene->name_ == name; });
+        return found == open.end() ? nullptr : found->get();
+    }
+
+    const Builder& BuilderOf(std::string_view name) const {
+        const auto found = builtIn.find(name);
+        if (found == builtIn.end()) {
+            throw ArgumentError("There is no scene " + std::string(name));
+        }
+        return found->second;
+    }
+
+    Scene* Open(std::string_view name) {
+        open.emplace_back(new Scene);
+        open.back()->name_ = name;
+        return open.back().get();
+    }
+
+    /// Ends the scene's nodes, those too that their hooks make meanwhile.
+    void Close(Scene* scene) {
+        scene->EndNodes();
+        const auto place = std::ranges::find(open, scene, &std::unique_ptr<Scene>::get);
+        if (place != open.end()) {  // a hook may have closed it already
+            closed.push_back(std::move(*place));
+            open.erase(place);
+        }
+        if (active == scene) {
+            active = open.empty() ? nullptr : open.front().get();
+        }
+    }
+};
+
+Scene::Content& Scene::Get() {
+    static Content& content = *new Content;
+    return content;
+}
+
+void Scene::EndNodes() {
+    while (!roots_.empty()) {
+        Node* root = roots_.back();
+        Destroy(root);
+        if (!roots_.empty() && roots_.back() == root) {
+            roots_.pop_back();  // its end is under way further up the stack
+        }
+    }
+}
+
+void Scene::Register(std::string_view name, Builder builder) {
+    if (builder) {
+        Get().builtIn.insert_or_assign(std::string(name), std::move(builder));
+    } else if (const auto found = Get().builtIn.find(name); found != Get().builtIn.end()) {
+        Get().builtIn.erase(found);
+    }
+}
+
+void Scene::Load(std::string_view name) {
+    Content& content = Get();
+    const std::string copy(name);  // the text may belong to a node that ends here
+    const Builder build = content.BuilderOf(copy);
+    std::vector<Scene*> old;
+    for (const std::unique_ptr<Scene>& scene : content.open) {
+        old.push_back(scene.get());
+    }
+    content.active = content.Open(copy);
+    for (Scene* scene : old) {
+        content.Close(scene);
+    }
+    build();
+}
+
+Scene* Scene::LoadAdditive(std::string_view name) {
+    Content& content = Get();
+    const Builder build = content.BuilderOf(name);
+    Scene* before = &Active();
+    Scene* scene = content.Open(name);
+    content.active = scene;
+    const auto goBack = [&] {
+        if (content.active == scene) {
+            content.active = before;
+        }
+    };
+    try {
+        build();
+    } catch (...) {
+        goBack();
+        content.Close(scene);
+        throw;
+    }
+    goBack();
+    return scene;
+}
+
+bool Scene::UnloadAsync(std::string_view name) {
+    Scene* scene = Get().Find(name);
+    if (scene == nullptr) {
+        return false;
+    }
+    scene->unloading_ = true;
+    return true;
+}
+
+void Scene::EndUnloaded() {
+    Content& content = Get();
+    for (std::size_t i = 0; i < content.open.size();) {
+        if (content.open[i]->unloading_) {
+            content.Close(content.open[i].get());
+            i = 0;  // hooks may have opened and closed others
+        } else {
+            ++i;
+        }
+    }
+}
+
+void Scene::Tidy() {
+    Get().closed.clear();
+}
+
+Scene& Scene::Active() {
+    Content& content = Get();
+    if (content.active == nullptr) {
+        content.active = content.open.empty() ? content.Open("") : content.open.front().get();
+    }
+    return *content.active;
+}
+
+const std::string& Scene::ActiveName() {
+    return Active().name_;
+}
+
+bool Scene::SetActive(std::string_view name) {
+    Scene* scene = Get().Find(name);
+    if (scene != nullptr) {
+        Get().active = scene;
+    }
+    return scene != nullptr;
+}
+
+void Scene::KeepAcrossScenes(Node* node) {
+    node->SetParent(nullptr, Keep::World);
+    node->MoveToScene(*Get().kept);
+}
+
+void Scene::Reset() {
+    Content& content = Get();
+    while (!content.open.empty()) {
+        content.Close(content.open.back().get());
+    }
+    content.kept->EndNodes();
+}
+
+}  // namespace runtime
