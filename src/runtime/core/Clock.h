@@ -26,7 +26,7 @@ public:
     static int64_t UtcMilliseconds();
     static int32_t ZoneMinutes();
 
-    // For tests: real time stands still and moves only by `Advance`.
+    // For tests: real time stands still and moves only by `Advance`, and the set date with it, until `Thaw`.
     static void Freeze(double real = 0);
     static void Advance(double seconds);
     static void Thaw();

@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "runtime/core/Delegate.h"
 
@@ -47,6 +48,12 @@ public:
     std::vector<LogLine> Lines() const;
     bool Contains(std::string_view text) const;
     void Clear();
+
+private:
+    friend class Log;
+
+    std::vector<LogLine> lines_;
+    Capture* outer_;
 };
 
 }  // namespace runtime

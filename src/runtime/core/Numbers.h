@@ -29,7 +29,8 @@ std::string ToText(int64_t value);
 std::string ToText(uint64_t value);
 std::string ToText(bool value);  // "True", "False"
 
-/// Exactly `decimals` digits after the point, halves away from zero.
+/// Exactly `decimals` digits after the point, halves away from zero: 1.005 with two is "1.01".
+std::string ToFixed(float value, int decimals);
 std::string ToFixed(double value, int decimals);
 
 /// The whole text must be the number; white space around it is allowed.
