@@ -52,6 +52,8 @@ public:
 
     virtual std::string Name() const = 0;
     virtual Vec2 ScreenSize() const = 0;
+    /// False when the device cannot; the size then stays.
+    virtual bool SetScreenSize(int32_t /*width*/, int32_t /*height*/, bool /*fullScreen*/) { return false; }
     virtual void Begin(const View& view) = 0;
     virtual void Clear(bool color, bool depth, Color background) = 0;
     virtual void Draw(const DrawCall& call) = 0;

@@ -12,7 +12,8 @@ namespace runtime {
 /// Files by UTF-8 path; "\" separates too. What fails throws IoError with the path, unless said otherwise.
 class Files {
 public:
-    // The two folders of the client, without a final "/".
+    // The two folders of the client, without a final "/". Set before other threads read them; an empty name keeps
+    // the folder that is set.
     static const std::string& PersistentFolder();  // writable, kept between starts
     static const std::string& StreamingFolder();   // shipped with the client, read only
     static void SetFolders(std::string_view persistent, std::string_view streaming);
@@ -20,6 +21,7 @@ public:
     static bool Exists(std::string_view path);  // a file
     static bool FolderExists(std::string_view path);
     static std::vector<uint8_t> Read(std::string_view path);
+    /// Without the byte-order mark that some editors write.
     static std::string ReadText(std::string_view path);
     static int64_t Size(std::string_view path);
 
@@ -38,7 +40,8 @@ public:
     static std::vector<std::string> List(std::string_view folder, bool below = false);
     static std::vector<std::string> ListFolders(std::string_view folder);
 
-    /// `name` below `root`, or IoError when it would lead out of it. For every path that comes from outside.
+    /// `name` below `root`, or IoError when it is absolute, holds "..", or follows a link out of it. For every path
+    /// that comes from outside.
     static std::string Inside(std::string_view root, std::string_view name);
 
     static std::filesystem::path Path(std::string_view path);

@@ -6,7 +6,9 @@
 
 namespace runtime {
 
-/// Small values kept between starts, in one file of the persistent folder. A change is on disk when the call returns.
+/// Small values kept between starts, in one file of the persistent folder. A change is on disk when the call returns;
+/// when the disk refuses it, that is logged, and the next change writes both. A value of another kind than asked for
+/// reads as missing. Main thread only.
 class Settings {
 public:
     static std::string Text(std::string_view key, std::string_view fallback = "");

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "runtime/platform/Plugin.h"
+
+namespace runtime {
+
+/// Stands in for the phone on a desktop: the answers that `Plugin` gives until somebody sets others.
+class DesktopPlugin {
+public:
+    /// What the login of the maker SDK reports, fields joined by "_". The last one, the eighth, is the service area;
+    /// start-up waits until it is known. Set from the options of the client.
+    static std::string loginData;
+
+    using Set = std::function<void(std::string_view className, std::string_view method, Plugin::Answer answer)>;
+    static void Install(const Set& set);
+};
+
+}  // namespace runtime

@@ -1,0 +1,106 @@
+#include "runtime/platform/Device.h"
+
+#include <sys/utsname.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <random>
+#include <thread>
+
+#include "runtime/core/Errors.h"
+#include "runtime/core/Numbers.h"
+#include "runtime/graphics/Graphics.h"
+#include "runtime/platform/Files.h"
+#include "runtime/platform/Settings.h"
+
+namespace runtime {
+
+namespace {
+
+constexpr std::string_view kIdKey = "device.uniqueId";
+
+std::string ReadFact(std::string_view path) {
+    try {
+        return Files::ReadText(path);
+    } catch (const IoError&) {
+        return "";  // not every kernel tells
+    }
+}
+
+/// The value of the first line "name : value".
+std::string_view FactNamed(std::string_view text, std::string_view name) {
+    const std::size_t line = text.find(name);
+    const std::size_t colon = text.find(':', line);
+    if (line == std::string_view::npos || colon == std::string_view::npos) {
+        return {};
+    }
+    const std::size_t begin = std::min(text.find_first_not_of(" \t", colon + 1), text.size());
+    return text.substr(begin, std::min(text.find('\n', begin), text.size()) - begin);
+}
+
+std::string NewId() {
+    std::random_device random;
+    std::string id;
+    for (int i = 0; i < 4; ++i) {
+        char part[9];
+        std::snprintf(part, sizeof part, "%08x", random());
+        id += part;
+    }
+    return id;
+}
+
+Device ReadDevice() {
+    Device device;
+    utsname kernel;
+    const bool known = ::uname(&kernel) == 0;
+    device.operatingSystem = known ? std::string(kernel.sysname) + " " + kernel.release : "Linux";
+
+    const std::string processors = ReadFact("/proc/cpuinfo");
+    device.processor = FactNamed(processors, "model name");
+    if (device.processor.empty() && known) {
+        device.processor = kernel.machine;
+    }
+    device.processorCount = static_cast<int32_t>(std::max(1u, std::thread::hardware_concurrency()));
+    const std::string highest = ReadFact("/sys/devices/system/cpu/cpu0/cpufreq/cpuinfo_max_freq");
+    device.processorMhz = highest.empty() ? ToInt(ParseDouble(FactNamed(processors, "cpu MHz")).value_or(0))
+                                          : ParseInt(highest).value_or(0) / 1000;
+    const int64_t bytes = int64_t{::sysconf(_SC_PHYS_PAGES)} * ::sysconf(_SC_PAGE_SIZE);
+    device.memoryMegabytes = static_cast<int32_t>(bytes >> 20);
+
+    device.uniqueId = Settings::Text(kIdKey);
+    if (device.uniqueId.empty()) {
+        device.uniqueId = NewId();
+        Settings::SetText(kIdKey, device.uniqueId);
+    }
+    return device;
+}
+
+}  // namespace
+
+Device& Device::Current() {
+    static Device device = ReadDevice();
+    return device;
+}
+
+Rect Device::SafeArea() {
+    const Rect& area = Current().safeArea;
+    return area == Rect() ? Rect{0, 0, float(Screen::Width()), float(Screen::Height())} : area;
+}
+
+void Device::Reset() {
+    Current() = ReadDevice();
+}
+
+int32_t Screen::Width() {
+    return ToInt(GraphicsDevice::Current().ScreenSize().x);
+}
+int32_t Screen::Height() {
+    return ToInt(GraphicsDevice::Current().ScreenSize().y);
+}
+
+bool Screen::SetResolution(int32_t width, int32_t height, bool fullScreen) {
+    return width > 0 && height > 0 && GraphicsDevice::Current().SetScreenSize(width, height, fullScreen);
+}
+
+}  // namespace runtime
