@@ -144,7 +144,7 @@ void Destroy(Object* object) {
 }
 
 void DestroyLater(Object* object, float seconds) {
-    if (object != nullptr && Object::LifeOf(object).alive) {
+    if (object != nullptr && Object::LifeOf(object).alive && !Object::LifeOf(object).dying) {
         ObjectTable::Get().due.push_back({object, Time::Now() + seconds});
         if (seconds <= 0) {
             Object::LifeOf(object).ending = true;

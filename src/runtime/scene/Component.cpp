@@ -28,11 +28,13 @@ runtime::Transform& Component::Transform() const {
 }
 
 const std::string& Component::Name() const {
-    return name_.empty() ? node_->Name() : name_;
+    return name_.empty() && node_ != nullptr ? node_->Name() : name_;
 }
 
 void Component::OnDestroyed() {
-    LifeCycle::Ending(*this);
+    if (node_ != nullptr) {  // one that was made outside a node has no hooks to run
+        LifeCycle::Ending(*this);
+    }
 }
 
 void Switchable::SetEnabled(bool enabled) {

@@ -7,6 +7,8 @@
 namespace runtime {
 
 class Node;
+class Routine;
+class Steps;
 class Transform;
 
 /// A part of a scene node. Its hooks are called by the layer, each caught alone: what one throws is logged and
@@ -35,12 +37,15 @@ protected:
 private:
     friend class Node;
     friend class LifeCycle;
+    friend Routine StartRoutine(Component*, Steps);
+    friend void StopRoutines(Component*);
 
     void OnDestroyed() final;
     bool IsAsset() const final { return false; }
 
     Node* node_ = nullptr;
     bool woken_ = false;
+    bool hasRoutines_ = false;  // had some, to be exact
 };
 
 /// A component that can be switched off: renderers, colliders, cameras, lights, sound sources.

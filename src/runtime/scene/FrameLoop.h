@@ -1,6 +1,6 @@
 #pragma once
 
-#include <functional>
+#include <cstdint>
 
 #include "runtime/core/Delegate.h"
 
@@ -26,8 +26,9 @@ public:
     /// 13. the memory of the destroyed is freed, the picture is shown, the target rate is kept.
     static void Frame();
 
-    /// False once the window was closed or `Quit` was called.
+    /// False once every component has heard that the client ends.
     static bool Running();
+    /// The window was closed, or the client ends itself: the components hear it in step 3.
     static void Quit();
 
     /// Frames per second to keep; 0 goes as fast as it can.
@@ -36,20 +37,15 @@ public:
 
     /// Raised in step 3.
     static DelegateList<void()>& LowMemory();
-    /// Work that other facilities of the layer do in a step of their own: `AtStep(7, &ClipPlayer::StepAll)`. In
-    /// the order of the calls.
-    static void AtStep(int step, void (*work)());
+    static void ReportLowMemory();
 
-    /// Ends scenes, routines and queues, and forgets every object. For tests and at exit.
+    /// Ends scenes, routines and queues, and with them every node and every asset that nothing else holds. For tests
+    /// and at exit.
     static void Reset();
-};
 
-/// Platform messages: `Post` may be called from any thread; the node of that name gets the message in step 3.
-class Platform {
-public:
-    static void Post(std::string_view nodeName, std::string_view method, std::string_view text);
-    static void Post(std::string_view nodeName, std::string_view method);
-    static void Deliver();
+private:
+    static void RunFixedSteps();
+    static void FreeEnded();
 };
 
 }  // namespace runtime

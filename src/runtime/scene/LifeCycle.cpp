@@ -5,6 +5,7 @@
 
 #include "runtime/core/Log.h"
 #include "runtime/scene/Node.h"
+#include "runtime/scene/Routine.h"
 
 namespace runtime {
 namespace {
@@ -102,7 +103,8 @@ void LifeCycle::EnabledChanged(Switchable& component) {
 }
 
 void LifeCycle::ActivityChanged(Node& node) {
-    const bool now = node.active_ && (node.parent_ == nullptr || node.parent_->activeInTree_);
+    const bool now =
+        node.active_ && !Object::LifeOf(&node).dying && (node.parent_ == nullptr || node.parent_->activeInTree_);
     if (now == node.activeInTree_) {
         return;
     }
@@ -144,6 +146,7 @@ void LifeCycle::Ending(Component& component) {
         SetWorking(*switchable, false);
     }
     Guard(component, [&] { component.OnNodeDestroyed(); });
+    StopRoutines(&component);
     std::vector<Component*>& siblings = component.node_->components_;
     const auto place = std::ranges::find(siblings, &component);
     if (place != siblings.end()) {
@@ -178,6 +181,7 @@ void LifeCycle::Ending(Node& node) {
         Guard(*component, [&] { component->OnNodeDestroyed(); });
     }
     for (Component* component : components) {
+        StopRoutines(component);
         ObjectTable::Bury(component);
     }
     for (Node* below : nodes) {

@@ -41,6 +41,9 @@ public:
         }
     }
 
+    /// Logs the exception that is being handled.
+    static void LogCaught(const Component& component);
+
 private:
     struct Lines;
     static Lines& Get();
@@ -51,7 +54,6 @@ private:
     static void RunLine();
     template <class Call>
     static void Tell(Call call);
-    static void LogCaught(const Component& component);
 };
 
 }  // namespace runtime

@@ -15,6 +15,13 @@ void Node::Describe(TypeInfo<Node>& type) {
 }
 
 Node* Node::Create(std::string_view name, Node* parent) {
+    if (parent != nullptr && Object::LifeOf(parent).dying) {
+        throw ObjectDisposedError("The node " + parent->name_ + " is being destroyed");
+    }
+    return Place(name, parent, parent == nullptr || parent->activeInTree_);
+}
+
+Node* Node::Place(std::string_view name, Node* parent, bool activeInTree) {
     Node* node = Make<Node>();
     node->name_ = name;
     node->transform_ = Make<runtime::Transform>();
@@ -22,12 +29,11 @@ Node* Node::Create(std::string_view name, Node* parent) {
     node->transform_->woken_ = true;
     Object::LifeOf(node->transform_).dying = true;  // it ends only with its node
     node->components_.push_back(node->transform_);
-    node->scene_ = &Scene::Active();
-    node->scene_->roots_.push_back(node);
-    node->activeInTree_ = true;
-    if (parent != nullptr) {
-        node->SetParent(parent, Keep::Local);
-    }
+    node->parent_ = parent;
+    node->transform_->parent_ = parent != nullptr ? parent->transform_ : nullptr;
+    node->scene_ = parent != nullptr ? parent->scene_ : &Scene::Active();
+    node->Siblings().push_back(node);
+    node->activeInTree_ = activeInTree;
     return node;
 }
 
@@ -42,7 +48,11 @@ std::vector<Node*>& Node::Siblings() {
 }
 
 void Node::Detach() {
-    std::erase(Siblings(), this);
+    std::vector<Node*>& siblings = Siblings();
+    const auto place = std::ranges::find(siblings, this);
+    if (place != siblings.end()) {
+        siblings.erase(place);
+    }
 }
 
 void Node::EnterScene(runtime::Scene* scene) {
@@ -59,9 +69,12 @@ void Node::MoveToScene(runtime::Scene& scene) {
 }
 
 bool Node::SetParent(Node* parent, Keep keep) {
-    if (parent != nullptr && (parent->IsBelow(*this) || Object::LifeOf(parent).dying)) {
-        Log::Error("The node " + name_ + " cannot move below " + parent->name_);
+    if (Object::LifeOf(this).dying || (parent != nullptr && (Object::LifeOf(parent).dying || parent->IsBelow(*this)))) {
+        Log::Error("The node " + name_ + " cannot move below " + (parent != nullptr ? parent->name_ : "nothing"));
         return false;
+    }
+    if (parent == parent_) {
+        keep = Keep::Local;  // the same, and exact
     }
     const Vec3 position = transform_->Position();
     const Quat rotation = transform_->Rotation();
@@ -117,8 +130,8 @@ int32_t Node::SiblingIndex() const {
 }
 
 void Node::SetSiblingIndex(int32_t index) {
+    Detach();
     std::vector<Node*>& siblings = Siblings();
-    std::erase(siblings, this);
     siblings.insert(siblings.begin() + std::clamp<int32_t>(index, 0, static_cast<int32_t>(siblings.size())), this);
 }
 
@@ -163,6 +176,12 @@ void Node::OnDestroyed() {
 // Components ----------------------------------------------------------------------------------------------------
 
 Component* Node::Add(const Type& type) {
+    Component* component = Attach(type);
+    LifeCycle::Added(*component);
+    return component;
+}
+
+Component* Node::Attach(const Type& type) {
     if (Object::LifeOf(this).dying) {
         throw ObjectDisposedError("The node " + name_ + " is being destroyed");
     }
@@ -177,7 +196,6 @@ Component* Node::Add(const Type& type) {
     }
     component->node_ = this;
     components_.push_back(component);
-    LifeCycle::Added(*component);
     return component;
 }
 
@@ -246,10 +264,10 @@ std::vector<Component*> Node::GetAllBelow(const Type& type, bool withInactive) c
 }
 
 void Node::Send(std::string_view message, const Value& argument) {
-    // By index: receivers may add components; ended ones leave a gap until the frame is over.
+    // By index: receivers may add components, and end any of them.
     for (std::size_t i = 0; i < components_.size(); ++i) {
         Component* component = components_[i];
-        if (component != nullptr && component->woken_) {
+        if (component != nullptr && component->woken_ && Object::LifeOf(component).alive) {
             if (const Type::Message* receive = component->ExactType().FindMessage(message)) {
                 (*receive)(component, argument);
             }
@@ -258,13 +276,84 @@ void Node::Send(std::string_view message, const Value& argument) {
 }
 
 void Node::Broadcast(std::string_view message, const Value& argument) {
-    Send(message, argument);
-    for (std::size_t i = 0; i < children_.size(); ++i) {
-        children_[i]->Broadcast(message, argument);
+    // The receivers may rebuild the tree; who was in it hears the message once.
+    std::vector<Node*> nodes{this};
+    const auto collect = [&nodes](const Node& node, auto& self) -> void {
+        for (Node* child : node.children_) {
+            nodes.push_back(child);
+            self(*child, self);
+        }
+    };
+    collect(*this, collect);
+    for (Node* node : nodes) {
+        node->Send(message, argument);
     }
 }
 
 // Searches over everything --------------------------------------------------------------------------------------
+
+namespace {
+
+/// Calls `take` for the active nodes from the top down, until it answers true.
+template <class Take>
+Node* FirstActive(std::span<Node* const> nodes, Take& take) {
+    for (Node* node : nodes) {
+        if (node->ActiveInTree()) {
+            Node* found = take(*node) ? node : FirstActive(node->Children(), take);
+            if (found != nullptr) {
+                return found;
+            }
+        }
+    }
+    return nullptr;
+}
+
+template <class Take>
+Node* FirstActive(Take take) {
+    for (const Scene* scene : Scene::All()) {
+        if (Node* found = FirstActive(scene->Roots(), take)) {
+            return found;
+        }
+    }
+    return nullptr;
+}
+
+/// Whether the path's last name is the node's, the one before its parent's, and so on.
+bool EndsPath(const Node* node, std::string_view path) {
+    while (node != nullptr) {
+        const std::size_t slash = path.rfind('/');
+        if (node->Name() != path.substr(slash + 1)) {
+            return false;
+        }
+        if (slash == std::string_view::npos || (slash == 0 && node->Parent() == nullptr)) {
+            return true;
+        }
+        path = path.substr(0, slash);
+        node = node->Parent();
+    }
+    return false;
+}
+
+}  // namespace
+
+Node* Node::Find(std::string_view nameOrPath) {
+    return FirstActive([nameOrPath](const Node& node) { return EndsPath(&node, nameOrPath); });
+}
+
+Node* Node::FindByTag(std::string_view tag) {
+    return FirstActive([tag](const Node& node) { return node.tag_ == tag; });
+}
+
+std::vector<Node*> Node::AllByTag(std::string_view tag) {
+    std::vector<Node*> all;
+    FirstActive([&all, tag](Node& node) {
+        if (node.tag_ == tag) {
+            all.push_back(&node);
+        }
+        return false;
+    });
+    return all;
+}
 
 std::vector<Component*> All(const Type& type) {
     std::vector<Component*> all;

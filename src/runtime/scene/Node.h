@@ -20,7 +20,8 @@ enum class Keep { Local, World };
 /// A node of the scene tree: a name, a place, components and children. Main thread only.
 class Node final : public Object {
 public:
-    /// A new node is active, on layer 0, and stands last below `parent` or at the top of the active scene.
+    /// A new node is active, on layer 0, and stands last below `parent` or at the top of the active scene. Throws
+    /// ObjectDisposedError below a node that is being destroyed.
     static Node* Create(std::string_view name = "", Node* parent = nullptr);
 
     runtime::Transform& Transform() const { return *transform_; }
@@ -40,7 +41,8 @@ public:
     /// By the path "a/b", inactive ones too; null when missing.
     Node* Child(std::string_view path) const;
 
-    // Among active nodes only.
+    // Among active nodes only; the first one from the top down, scene by scene in the order of loading. A path "a/b"
+    // finds a b below any a; "/a/b" starts at the top.
     static Node* Find(std::string_view nameOrPath);
     static Node* FindByTag(std::string_view tag);
     static std::vector<Node*> AllByTag(std::string_view tag);
@@ -121,6 +123,14 @@ private:
     friend T* runtime::Make(Arguments&&...);
 
     Node() = default;
+    static Node* Place(std::string_view name, Node* parent, bool activeInTree);
+    struct Copied {
+        Component* original;
+        Component* copy;
+    };
+    static Node* CopyTree(const Node& original, Node* parent, std::unordered_map<int32_t, Object*>& made,
+                          std::vector<Copied>& components);
+    Component* Attach(const Type& type);  // without its hooks
     void OnDestroyed() override;
     bool IsAsset() const override { return false; }
     std::vector<Node*>& Siblings();

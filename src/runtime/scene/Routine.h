@@ -13,20 +13,22 @@ namespace runtime {
 class Component;
 class Routine;
 
-/// What a routine may wait for: `co_yield NextFrame();`. `ready` is asked once a frame.
+/// What a routine may wait for: `co_yield NextFrame();`. `ready` is asked once a frame, from the next one on.
 struct Wait {
-    enum class Until { Frame, EndOfFrame, Ready } until = Until::Frame;
+    enum class Until { Frame, EndOfFrame, Ready, Ended } until = Until::Frame;
     std::function<bool()> ready;
 };
 Wait NextFrame();
 Wait Seconds(float scaledSeconds);
 Wait EndOfFrame();
 Wait UntilTrue(std::function<bool()> condition);
+/// Goes on in the frame in which the other one ends; at once, if it has ended already.
 Wait UntilEnded(const Routine& other);
 
 /// Code that runs a piece per frame. The operation is written as a coroutine that returns `Steps`:
 ///     Steps Fade() { while (alpha > 0) { alpha -= 0.1f; co_yield NextFrame(); } }
 ///     StartRoutine(this, Fade());
+/// Arguments are taken by value: the caller's are gone after the first wait.
 class Steps {
 public:
     struct promise_type {
@@ -65,18 +67,22 @@ private:
 /// The handle of a started routine or delayed call. Dropping it does not stop anything.
 class Routine {
 public:
+    /// False once it has ended or was stopped.
     bool Running() const;
-    /// From its own step, it ends at its next wait.
+    /// What it holds is dropped at once; from its own step, at its next wait.
     void Stop();
 
 private:
     friend class Routines;
+    friend Routine StartRoutine(Component*, Steps);
+    friend void StopRoutines(Component*);
     struct State;
     std::shared_ptr<State> state_;
 };
 
 /// Runs the first step at once, the others each frame after the updates. The routine ends with its host component,
-/// not while the host is disabled or its node inactive. What it throws is logged and ends it.
+/// not while the host is disabled or its node inactive. What it throws is logged and ends it. On a host that is being
+/// destroyed nothing runs.
 Routine StartRoutine(Component* host, Steps steps);
 void StopRoutines(Component* host);
 /// Calls once after so many scaled seconds and then, when `repeat` is above 0, every `repeat` seconds.
@@ -90,9 +96,15 @@ public:
     static void Reset();
 
 private:
+    friend class Routine;
     friend Routine StartRoutine(Component*, Steps);
-    friend Routine CallLater(Component*, float, Delegate<void()>, float);
-    static bool Advance(Routine::State& state);
+    friend void StopRoutines(Component*);
+    struct Content;
+    static Content& Get();
+    static void Walk(bool endOfFrame);
+    static void Advance(Routine::State& state);
+    static bool Ready(Routine::State& state);
+    static void End(Routine::State& state);
 };
 
 }  // namespace runtime

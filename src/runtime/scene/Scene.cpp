@@ -155,8 +155,19 @@ bool Scene::SetActive(std::string_view name) {
     return scene != nullptr;
 }
 
+std::vector<Scene*> Scene::All() {
+    std::vector<Scene*> all;
+    for (const std::unique_ptr<Scene>& scene : Get().open) {
+        all.push_back(scene.get());
+    }
+    all.push_back(Get().kept.get());
+    return all;
+}
+
 void Scene::KeepAcrossScenes(Node* node) {
-    node->SetParent(nullptr, Keep::World);
+    if (!node->SetParent(nullptr, Keep::World)) {
+        return;  // it is being destroyed
+    }
     node->MoveToScene(*Get().kept);
 }
 

@@ -30,6 +30,8 @@ public:
     static Scene& Active();
     static const std::string& ActiveName();
     static bool SetActive(std::string_view name);
+    /// Open ones in the order of loading, and last the one that holds the kept nodes.
+    static std::vector<Scene*> All();
     /// The node, with all below it, survives every change of scene. It moves to the top.
     static void KeepAcrossScenes(Node* node);
 

@@ -15,6 +15,15 @@ void Transform::Describe(TypeInfo<Transform>& type) {
         .Property("localScale", &Transform::LocalScale, &Transform::SetLocalScale);
 }
 
+void Transform::CopyPlacement(const runtime::Transform& other) {
+    position_ = other.position_;
+    rotation_ = other.rotation_;
+    scale_ = other.scale_;
+    euler_ = other.euler_;
+    eulerKnown_ = other.eulerKnown_;
+    Touch();
+}
+
 void Transform::Touch() {
     if (stale_) {
         return;

@@ -66,6 +66,7 @@ private:
     friend class Node;
 
     void Touch();
+    void CopyPlacement(const Transform& other);
     void Refresh() const;
 
     runtime::Transform* parent_ = nullptr;  // of the parent node

@@ -1,0 +1,174 @@
+#include "runtime/scene/FrameLoop.h"
+
+#include <chrono>
+#include <thread>
+
+#include "runtime/animation/ClipPlayer.h"
+#include "runtime/core/Clock.h"
+#include "runtime/core/Log.h"
+#include "runtime/core/ThreadPool.h"
+#include "runtime/graphics/Graphics.h"
+#include "runtime/input/Input.h"
+#include "runtime/net/WebRequest.h"
+#include "runtime/scene/LifeCycle.h"
+#include "runtime/scene/Platform.h"
+#include "runtime/scene/Routine.h"
+#include "runtime/scene/Scene.h"
+#include "runtime/text/Font.h"
+
+namespace runtime {
+namespace {
+
+using SteadyClock = std::chrono::steady_clock;
+
+constexpr float kFixedStep = 0.02f;
+constexpr int kMostFixedSteps = 5;
+
+struct State {
+    bool running = true;
+    bool quitAsked = false;
+    bool lowMemory = false;
+    double fixedNow = 0;
+    int32_t targetRate = 0;
+    SteadyClock::time_point nextFrame;
+};
+
+State& Get() {
+    static State state;
+    return state;
+}
+
+/// A failing facility is logged and must not take the rest of the frame with it.
+template <class Work>
+void Try(Work work) {
+    try {
+        work();
+    } catch (const std::exception& error) {
+        Log::Exception(error.what());
+    }
+}
+
+void TellNotices() {
+    State& state = Get();
+    if (std::exchange(state.lowMemory, false)) {
+        FrameLoop::LowMemory()();
+    }
+    if (std::exchange(state.quitAsked, false)) {
+        LifeCycle::Quit();
+        state.running = false;
+    }
+}
+
+void KeepRate() {
+    State& state = Get();
+    if (state.targetRate > 0) {
+        const auto length = std::chrono::nanoseconds(1'000'000'000 / state.targetRate);
+        const auto now = SteadyClock::now();
+        state.nextFrame += length;
+        if (state.nextFrame < now || state.nextFrame > now + length) {
+            state.nextFrame = now;  // late frames are not made up for
+        }
+        std::this_thread::sleep_until(state.nextFrame);
+    }
+}
+
+}  // namespace
+
+void FrameLoop::Frame() {
+    Try(&Input::Snapshot);  // 1
+
+    Time::StepFrame();  // 2
+
+    Try(&TellNotices);  // 3
+    Try(&Platform::Deliver);
+    Try(&ThreadPool::RunMainQueue);
+    Try(&WebRequest::Deliver);
+    Try(&Log::TellListeners);
+
+    RunFixedSteps();  // 4
+
+    LifeCycle::Update();  // 5
+
+    Routines::Step();  // 6
+
+    Try(&ClipPlayer::StepAll);  // 7
+
+    LifeCycle::LateUpdate();  // 8
+
+    Try(&Font::RebuildFull);  // 9
+
+    ObjectTable::EndDue(Time::Now());  // 10
+    Scene::EndUnloaded();
+
+    Try(&Camera::RenderAll);  // 11
+
+    Routines::EndOfFrame();  // 12
+
+    Try(&RenderTexture::TidyPool);  // 13
+    FreeEnded();
+    Try([] { GraphicsDevice::Current().Present(); });
+    KeepRate();
+}
+
+void FrameLoop::RunFixedSteps() {
+    double& fixedNow = Get().fixedNow;
+    const double now = Time::Now();
+    constexpr double kRounding = 1e-6;
+    for (int step = 0; step < kMostFixedSteps && fixedNow + kFixedStep <= now + kRounding; ++step) {
+        fixedNow += kFixedStep;
+        Time::EnterFixedStep(fixedNow, kFixedStep);
+        LifeCycle::FixedUpdate();
+        Time::LeaveFixedStep();
+    }
+    if (fixedNow + kFixedStep <= now + kRounding) {
+        fixedNow = now;  // what a long frame swallowed is not made up for
+    }
+}
+
+void FrameLoop::FreeEnded() {
+    LifeCycle::Tidy();
+    ObjectTable::Collect();
+    Scene::Tidy();
+}
+
+bool FrameLoop::Running() {
+    return Get().running;
+}
+
+void FrameLoop::Quit() {
+    Get().quitAsked = true;
+}
+
+int32_t FrameLoop::TargetRate() {
+    return Get().targetRate;
+}
+
+void FrameLoop::SetTargetRate(int32_t framesPerSecond) {
+    Get().targetRate = framesPerSecond;
+}
+
+DelegateList<void()>& FrameLoop::LowMemory() {
+    static auto& listeners = *new DelegateList<void()>;
+    return listeners;
+}
+
+void FrameLoop::ReportLowMemory() {
+    Get().lowMemory = true;
+}
+
+void FrameLoop::Reset() {
+    ThreadPool::Finish();
+    WebRequest::Reset();
+    Routines::Reset();
+    Scene::Reset();
+    Platform::Reset();
+    ThreadPool::RunMainQueue();
+    Input::Reset();
+    LowMemory().Clear();
+    UnloadUnusedAssets();
+    FreeEnded();
+    Get() = State();
+    Get().fixedNow = Time::Now();
+}
+
+}  // namespace runtime
