@@ -4,6 +4,7 @@
 
 #include "runtime/platform/Device.h"
 #include "runtime/scene/FrameLoop.h"
+#include "runtime/scene/Platform.h"
 
 namespace runtime {
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "runtime/core/Clock.h"
+#include "runtime/scene/Component.h"
 #include "runtime/scene/LifeCycle.h"
 
 namespace runtime {
