@@ -15,8 +15,9 @@ struct AnimationEvent {
 };
 
 /// Curves bound to a node path below the player, a component type and a property: "m_LocalPosition.x",
-/// "m_LocalRotation.w", "localEulerAngles.y", "m_LocalScale.z", "m_IsActive", "material._Color.a", or a described
-/// field.
+/// "m_LocalRotation.w", "localEulerAngles.y", "m_LocalScale.z", "m_IsActive", "material._Color.a" (of a renderer's own
+/// material), or a described field of the component, with or without the part of it that is meant. "m_Enabled" finds
+/// the field "enabled", too.
 class AnimationClip final : public Object {
 public:
     struct Binding {
@@ -31,12 +32,15 @@ public:
     void SetCurve(std::string_view path, const Type& type, std::string_view property, const AnimationCurve& curve);
     void Clear();
     float Length() const { return length_; }
+    /// Grows with every change of the curves, so that players notice.
+    int32_t Version() const { return version_; }
 
     WrapMode wrapMode = WrapMode::Default;
     float frameRate = 60;
-    std::vector<AnimationEvent> events;
+    std::vector<AnimationEvent> events;  // in order of time
 
-    /// Writes the pose at that time to the node and what is below it.
+    /// Writes the pose at that time to the node and what is below it. Properties are looked up each time, unless the
+    /// node's ClipPlayer has the clip.
     void Sample(Node& node, float time) const;
 
     static void Describe(TypeInfo<AnimationClip>& type);
@@ -44,6 +48,7 @@ public:
 private:
     std::vector<Binding> bindings_;
     float length_ = 0;
+    int32_t version_ = 0;
 };
 
 }  // namespace runtime

@@ -5,11 +5,15 @@
 #include <vector>
 
 #include "runtime/animation/AnimationClip.h"
+#include "runtime/animation/Pose.h"
 
 namespace runtime {
 
 /// Plays clips on its node and what is below: one at a time, cross-faded, or on several layers. Writes local poses;
 /// stopping leaves the last one.
+///
+/// The nodes and fields that a clip moves are found when it is first played. After nodes were renamed, replaced or
+/// moved to other parents, adding the clip again finds them anew.
 class ClipPlayer final : public Switchable {
 public:
     /// One clip's playing. Lives until its clip is removed.
@@ -21,7 +25,7 @@ public:
         float weight = 0;
         int32_t layer = 0;
         bool enabled = false;
-        WrapMode wrapMode = WrapMode::Default;
+        WrapMode wrapMode = WrapMode::Default;  // the default asks the player, then the clip, and ends as Once
 
         float Length() const { return clip ? clip->Length() : 0; }
         float NormalizedTime() const { return Length() > 0 ? time / Length() : 0; }
@@ -29,41 +33,60 @@ public:
 
     private:
         friend class ClipPlayer;
+        void FadeTo(float target, float seconds);
+
+        std::shared_ptr<Pose::Tracks> tracks_;
         float fadeTo_ = 0;
-        float fadeRate_ = 0;
-        bool stopAfterFade_ = false;
-        bool passing_ = false;  // a queued play; goes when it ends
+        float fadeRate_ = 0;    // per second; 0 when no fade runs
+        bool leaving_ = false;  // stops when its fade has ended
+        bool passing_ = false;  // fades out an earlier play of a clip that was started again, then goes
+        bool ended_ = false;
     };
     enum class Queue { WhenOthersEnd, Now };
     enum class Stop { SameLayer, All };
+    struct NamedClip {
+        std::string name;
+        Ref<AnimationClip> clip;
+        static void Describe(TypeInfo<NamedClip>& type);
+    };
 
-    /// Played when the component is enabled, if `playAutomatically` is set.
+    /// Played from its start when the component is enabled, if `playAutomatically` is set.
     Ref<AnimationClip> clip;
     bool playAutomatically = true;
     WrapMode wrapMode = WrapMode::Default;
 
+    /// Another clip of that name is replaced; its state, with speed and layer, stays.
     void AddClip(AnimationClip* clip, std::string_view name);
     void RemoveClip(std::string_view name);
-    int32_t ClipCount() const;
+    int32_t ClipCount() const { return static_cast<int32_t>(Clips().size()); }
+    std::vector<NamedClip> Clips() const;
     /// The state under the clip's name, or null.
     State* Find(std::string_view name) const;
     const std::vector<std::unique_ptr<State>>& States() const { return states_; }
 
-    /// An empty name means the default clip. False when there is no such clip.
+    // An empty name means the default clip. False when there is no such clip. A clip that is playing goes on from where
+    // it is; Stop and Rewind put it to its start.
     bool Play(std::string_view name = "", Stop stop = Stop::SameLayer);
     bool CrossFade(std::string_view name, float seconds = 0.3f, Stop stop = Stop::SameLayer);
-    void Blend(std::string_view name, float weight = 1, float seconds = 0.3f);
-    State* PlayQueued(std::string_view name, Queue queue = Queue::WhenOthersEnd, Stop stop = Stop::SameLayer);
-    State* CrossFadeQueued(std::string_view name, float seconds = 0.3f, Queue queue = Queue::WhenOthersEnd,
-                           Stop stop = Stop::SameLayer);
+    /// Fades a clip to a weight beside those that play.
+    bool Blend(std::string_view name, float weight = 1, float seconds = 0.3f);
+
+    // From the start, now or once the clips before it have ended; a fade begins that much earlier. Clips that repeat do
+    // not end. `stop` says which others it waits for and stops: those on its layer or all.
+    bool PlayQueued(std::string_view name, Queue queue = Queue::WhenOthersEnd, Stop stop = Stop::SameLayer);
+    bool CrossFadeQueued(std::string_view name, float seconds = 0.3f, Queue queue = Queue::WhenOthersEnd,
+                         Stop stop = Stop::SameLayer);
+
     void StopAll();
     void StopClip(std::string_view name);
-    void Rewind(std::string_view name = "");
+    void Rewind(std::string_view name = "");  // without a name: all
     bool Playing() const;
     bool Playing(std::string_view name) const;
 
     /// Writes the pose of the enabled states now, also while the component is disabled.
     void Sample();
+    /// Writes one clip's pose, whatever plays. False when the player does not have the clip.
+    bool SampleClip(const AnimationClip& clip, float time);
 
     /// Step 7 of the frame.
     static void StepAll();
@@ -72,14 +95,36 @@ public:
 
 protected:
     void OnEnable() override;
+    void OnDisable() override;
 
 private:
-    struct Waiting;
+    struct Waiting {
+        std::string name;
+        float fade;
+        Stop stop;
+    };
+
+    void SetClips(const std::vector<NamedClip>& clips);
+    State* FindToPlay(std::string_view name);
+    WrapMode WrapModeOf(const State& state) const;
+    float SecondsLeft(const State& state) const;
+    Pose::Tracks& TracksOf(State& state);
+
+    void StopOthers(const State& state, float fade, Stop stop);
+    void Start(State& state, float fade, Stop stop);
+    void StartAgain(State& state, float fade, Stop stop);
+    static void End(State& state);
+    void StartWaiting();
 
     void Step(float delta);
+    void Advance(State& state, float delta, std::vector<AnimationEvent>& due);
+    void SendAll(const std::vector<AnimationEvent>& events);
 
     std::vector<std::unique_ptr<State>> states_;
     std::vector<Waiting> waiting_;
+    std::vector<State*> mixed_;  // scratch of Sample
+    Pose pose_;
+    int32_t place_ = -1;  // among the enabled players
 };
 
 }  // namespace runtime

@@ -1,0 +1,463 @@
+#include "runtime/animation/ClipPlayer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "runtime/core/Clock.h"
+#include "runtime/scene/LifeCycle.h"
+
+namespace runtime {
+namespace {
+
+const Described<ClipPlayer> described;
+
+/// The enabled players in the order of enabling. Who leaves leaves a null until the step has ended.
+std::vector<ClipPlayer*>& Players() {
+    static std::vector<ClipPlayer*>& players = *new std::vector<ClipPlayer*>;
+    return players;
+}
+
+bool Repeats(WrapMode mode) {
+    return mode == WrapMode::Loop || mode == WrapMode::PingPong;
+}
+
+/// Appends what lies between two times of a clip, in the order of playing: from the first one, it included, up to the
+/// second one. The end belongs to the pass that reaches it.
+void CollectEvents(const AnimationClip& clip, WrapMode mode, float from, float to, std::vector<AnimationEvent>& due) {
+    const double length = clip.Length();
+    if (clip.events.empty() || from == to || !(length > 0) || !std::isfinite(from) || !std::isfinite(to)) {
+        return;
+    }
+    // Backwards is forwards over mirrored times: what lies at t lies at -t.
+    const bool backwards = to < from;
+    const double start = backwards ? -from : from;
+    const double end = backwards ? -to : to;
+    constexpr double kMostPasses = 1000;  // in one frame
+    double pass = std::floor(start / length);
+    double last = std::min(std::floor(end / length), pass + kMostPasses);
+    const double only = backwards ? -1 : 0;
+    if (!Repeats(mode)) {
+        if (pass > only) {
+            return;
+        }
+        pass = std::max(pass, only);
+        last = std::min(last, only + 1);
+    }
+    const auto count = static_cast<int32_t>(clip.events.size());
+    for (; pass <= last && (Repeats(mode) || pass == only); ++pass) {
+        const double passed = start - pass * length;
+        const double reached = end - pass * length;
+        const bool odd = std::fmod(std::abs(backwards ? pass + 1 : pass), 2) == 1;
+        const bool mirrored = backwards != (mode == WrapMode::PingPong && odd);
+        for (int32_t i = 0; i < count; ++i) {
+            const AnimationEvent& event = clip.events[mirrored ? count - 1 - i : i];
+            const double time = mirrored ? length - event.time : event.time;
+            if (time >= passed && (time < reached || pass < last)) {
+                due.push_back(event);
+            }
+        }
+    }
+}
+
+}  // namespace
+
+void ClipPlayer::Describe(TypeInfo<ClipPlayer>& type) {
+    type.Name("NativeEngine.ClipPlayer")
+        .Base<Switchable>()
+        .Property("clips", &ClipPlayer::Clips, &ClipPlayer::SetClips)
+        .Field("clip", &ClipPlayer::clip)
+        .Field("playAutomatically", &ClipPlayer::playAutomatically)
+        .Field("wrapMode", &ClipPlayer::wrapMode);
+}
+
+void ClipPlayer::NamedClip::Describe(TypeInfo<NamedClip>& type) {
+    type.Name("NativeEngine.NamedClip").Field("name", &NamedClip::name).Field("clip", &NamedClip::clip);
+}
+
+// Clips ---------------------------------------------------------------------------------------------------------
+
+void ClipPlayer::AddClip(AnimationClip* clip, std::string_view name) {
+    if (clip == nullptr) {
+        throw NullReferenceError("No clip to add as " + std::string(name));
+    }
+    State* state = Find(name);
+    if (state == nullptr) {
+        state = states_.emplace_back(std::make_unique<State>()).get();
+        state->name = name;
+    } else {
+        pose_.Clear();
+    }
+    state->clip = clip;
+}
+
+void ClipPlayer::RemoveClip(std::string_view name) {
+    std::erase_if(waiting_, [&](const Waiting& waiting) { return waiting.name == name; });
+    std::erase_if(states_, [&](const std::unique_ptr<State>& state) { return state->name == name; });
+}
+
+std::vector<ClipPlayer::NamedClip> ClipPlayer::Clips() const {
+    std::vector<NamedClip> clips;
+    for (const auto& state : states_) {
+        if (!state->passing_) {
+            clips.push_back({state->name, state->clip});
+        }
+    }
+    return clips;
+}
+
+void ClipPlayer::SetClips(const std::vector<NamedClip>& clips) {
+    waiting_.clear();
+    states_.clear();
+    for (const NamedClip& named : clips) {
+        if (named.clip) {
+            AddClip(named.clip.Get(), named.name);
+        }
+    }
+}
+
+ClipPlayer::State* ClipPlayer::Find(std::string_view name) const {
+    for (const auto& state : states_) {
+        if (state->name == name && !state->passing_) {
+            return state.get();
+        }
+    }
+    return nullptr;
+}
+
+ClipPlayer::State* ClipPlayer::FindToPlay(std::string_view name) {
+    if (!name.empty() || !clip) {
+        return Find(name);
+    }
+    for (const auto& state : states_) {
+        if (state->clip == clip && !state->passing_) {
+            return state.get();
+        }
+    }
+    const std::string ownName = clip->Name();
+    AddClip(clip.Get(), ownName);
+    return Find(ownName);
+}
+
+// Playing -------------------------------------------------------------------------------------------------------
+
+void ClipPlayer::State::FadeTo(float target, float seconds) {
+    fadeTo_ = target;
+    fadeRate_ = seconds > 0 ? std::abs(target - weight) / seconds : 0;
+    if (fadeRate_ == 0) {
+        weight = target;
+    }
+}
+
+void ClipPlayer::End(State& state) {
+    state.enabled = false;
+    state.time = 0;
+    state.weight = 0;
+    state.fadeRate_ = 0;
+    state.leaving_ = false;
+    state.ended_ = false;
+}
+
+void ClipPlayer::StopOthers(const State& state, float fade, Stop stop) {
+    for (const auto& other : states_) {
+        if (other.get() == &state || !other->enabled || (stop == Stop::SameLayer && other->layer != state.layer)) {
+            continue;
+        }
+        if (fade > 0 && other->weight > 0) {
+            if (!other->leaving_) {
+                other->leaving_ = true;
+                other->FadeTo(0, fade);
+            }
+        } else {
+            End(*other);
+        }
+    }
+}
+
+void ClipPlayer::Start(State& state, float fade, Stop stop) {
+    StopOthers(state, fade, stop);
+    if (!state.enabled) {
+        state.enabled = true;
+        state.weight = 0;
+    }
+    state.leaving_ = false;
+    state.FadeTo(1, fade);
+}
+
+void ClipPlayer::StartAgain(State& state, float fade, Stop stop) {
+    if (state.enabled) {
+        if (fade > 0) {
+            auto passing = std::make_unique<State>(state);
+            passing->passing_ = true;
+            states_.push_back(std::move(passing));
+        }
+        End(state);
+    }
+    state.time = 0;
+    Start(state, fade, stop);
+}
+
+bool ClipPlayer::Play(std::string_view name, Stop stop) {
+    return CrossFade(name, 0, stop);
+}
+
+bool ClipPlayer::CrossFade(std::string_view name, float seconds, Stop stop) {
+    State* state = FindToPlay(name);
+    if (state == nullptr) {
+        return false;
+    }
+    std::erase_if(waiting_, [&](const Waiting& waiting) {
+        const State* other = Find(waiting.name);
+        return stop == Stop::All || other == nullptr || other->layer == state->layer;
+    });
+    Start(*state, seconds, stop);
+    return true;
+}
+
+bool ClipPlayer::Blend(std::string_view name, float weight, float seconds) {
+    State* state = FindToPlay(name);
+    if (state == nullptr) {
+        return false;
+    }
+    if (!state->enabled) {
+        state->enabled = true;
+        state->weight = 0;
+    }
+    state->leaving_ = weight <= 0;
+    state->FadeTo(weight, seconds);
+    if (state->leaving_ && state->fadeRate_ == 0) {
+        End(*state);
+    }
+    return true;
+}
+
+bool ClipPlayer::PlayQueued(std::string_view name, Queue queue, Stop stop) {
+    return CrossFadeQueued(name, 0, queue, stop);
+}
+
+bool ClipPlayer::CrossFadeQueued(std::string_view name, float seconds, Queue queue, Stop stop) {
+    State* state = FindToPlay(name);
+    if (state == nullptr) {
+        return false;
+    }
+    if (queue == Queue::Now) {
+        std::erase_if(waiting_, [&](const Waiting& waiting) {
+            const State* other = Find(waiting.name);
+            return stop == Stop::All || other == nullptr || other->layer == state->layer;
+        });
+        StartAgain(*state, seconds, stop);
+    } else {
+        waiting_.push_back({state->name, seconds, stop});
+        StartWaiting();
+    }
+    return true;
+}
+
+void ClipPlayer::StartWaiting() {
+    for (std::size_t i = 0; i < waiting_.size();) {
+        State* state = Find(waiting_[i].name);
+        if (state == nullptr) {
+            waiting_.erase(waiting_.begin() + i);
+            continue;
+        }
+        const float fade = waiting_[i].fade;
+        const Stop stop = waiting_[i].stop;
+        const auto before = [&](const State& other) { return stop == Stop::All || other.layer == state->layer; };
+        const bool blocked = std::ranges::any_of(states_,
+                                                 [&](const std::unique_ptr<State>& other) {
+                                                     return other->enabled && !other->leaving_ && before(*other) &&
+                                                            SecondsLeft(*other) > fade;
+                                                 }) ||
+                             std::any_of(waiting_.begin(), waiting_.begin() + i, [&](const Waiting& other) {
+                                 const State* earlier = Find(other.name);
+                                 return earlier != nullptr && before(*earlier);
+                             });
+        if (blocked) {
+            ++i;
+        } else {
+            waiting_.erase(waiting_.begin() + i);
+            StartAgain(*state, fade, stop);
+        }
+    }
+}
+
+void ClipPlayer::StopAll() {
+    waiting_.clear();
+    for (const auto& state : states_) {
+        End(*state);
+    }
+}
+
+void ClipPlayer::StopClip(std::string_view name) {
+    std::erase_if(waiting_, [&](const Waiting& waiting) { return waiting.name == name; });
+    for (const auto& state : states_) {
+        if (state->name == name) {
+            End(*state);
+        }
+    }
+}
+
+void ClipPlayer::Rewind(std::string_view name) {
+    for (const auto& state : states_) {
+        if (name.empty() || state->name == name) {
+            state->time = 0;
+        }
+    }
+}
+
+bool ClipPlayer::Playing() const {
+    return std::ranges::any_of(states_, [](const std::unique_ptr<State>& state) { return state->enabled; });
+}
+
+bool ClipPlayer::Playing(std::string_view name) const {
+    return std::ranges::any_of(
+        states_, [&](const std::unique_ptr<State>& state) { return state->enabled && state->name == name; });
+}
+
+// Time ----------------------------------------------------------------------------------------------------------
+
+WrapMode ClipPlayer::WrapModeOf(const State& state) const {
+    if (state.wrapMode != WrapMode::Default) {
+        return state.wrapMode;
+    }
+    return wrapMode != WrapMode::Default || !state.clip ? wrapMode : state.clip->wrapMode;
+}
+
+float ClipPlayer::SecondsLeft(const State& state) const {
+    if (state.speed == 0 || Repeats(WrapModeOf(state))) {
+        return std::numeric_limits<float>::infinity();
+    }
+    return std::max(0.0f, (state.speed > 0 ? state.Length() - state.time : -state.time) / state.speed);
+}
+
+void ClipPlayer::Advance(State& state, float delta, std::vector<AnimationEvent>& due) {
+    if (state.fadeRate_ > 0) {
+        const float change = state.fadeRate_ * delta;
+        if (std::abs(state.fadeTo_ - state.weight) > change) {
+            state.weight += state.fadeTo_ > state.weight ? change : -change;
+        } else {
+            state.weight = state.fadeTo_;
+            state.fadeRate_ = 0;
+            if (state.leaving_) {
+                End(state);
+                return;
+            }
+        }
+    }
+    const float from = state.time;
+    state.time += delta * state.speed;
+    const WrapMode mode = WrapModeOf(state);
+    if (state.clip) {
+        CollectEvents(*state.clip, mode, from, state.time, due);
+    }
+    if (!Repeats(mode) && SecondsLeft(state) <= 0) {
+        // Held at its end while it fades out, or the pose would jump.
+        state.time = state.speed > 0 ? state.Length() : 0;
+        state.ended_ = mode != WrapMode::ClampForever && !state.leaving_;
+    }
+}
+
+void ClipPlayer::Step(float delta) {
+    if (!Playing() && waiting_.empty()) {
+        return;
+    }
+    std::vector<AnimationEvent> due;
+    for (const auto& state : states_) {
+        if (state->enabled) {
+            Advance(*state, delta, due);
+        }
+    }
+    Sample();
+    for (const auto& state : states_) {
+        if (state->ended_) {
+            End(*state);
+        }
+    }
+    std::erase_if(states_, [](const std::unique_ptr<State>& state) { return state->passing_ && !state->enabled; });
+    StartWaiting();
+    SendAll(due);
+}
+
+void ClipPlayer::SendAll(const std::vector<AnimationEvent>& events) {
+    for (const AnimationEvent& event : events) {
+        if (Object::LifeOf(this).alive) {
+            LifeCycle::Guard(*this, [&] { GetNode().Send(event.message, event.argument); });
+        }
+    }
+}
+
+void ClipPlayer::StepAll() {
+    std::vector<ClipPlayer*>& players = Players();
+    const float delta = Time::Delta();
+    for (std::size_t i = 0; i < players.size(); ++i) {
+        if (ClipPlayer* player = players[i]) {
+            LifeCycle::Guard(*player, [&] { player->Step(delta); });
+        }
+    }
+    if (std::erase(players, nullptr) > 0) {
+        for (std::size_t i = 0; i < players.size(); ++i) {
+            players[i]->place_ = static_cast<int32_t>(i);
+        }
+    }
+}
+
+void ClipPlayer::OnEnable() {
+    place_ = static_cast<int32_t>(Players().size());
+    Players().push_back(this);
+    if (playAutomatically && clip) {
+        State* state = FindToPlay("");
+        state->time = 0;
+        Play();
+    }
+}
+
+void ClipPlayer::OnDisable() {
+    Players()[place_] = nullptr;
+    place_ = -1;
+}
+
+// The pose ------------------------------------------------------------------------------------------------------
+
+Pose::Tracks& ClipPlayer::TracksOf(State& state) {
+    if (state.tracks_ == nullptr || !pose_.Fits(*state.tracks_, *state.clip)) {
+        state.tracks_ = std::make_shared<Pose::Tracks>(pose_.Bind(*state.clip, GetNode()));
+    }
+    return *state.tracks_;
+}
+
+void ClipPlayer::Sample() {
+    mixed_.clear();
+    for (const auto& state : states_) {
+        if (state->enabled && state->weight > 0 && state->clip) {
+            mixed_.push_back(state.get());
+        }
+    }
+    const auto timeOf = [this](const State& state) { return WrapTime(state.time, state.Length(), WrapModeOf(state)); };
+    if (mixed_.size() == 1) {
+        State& state = *mixed_.front();
+        TracksOf(state);
+        const std::shared_ptr<Pose::Tracks> tracks = state.tracks_;  // writing may remove the state
+        const Ref<AnimationClip> played = state.clip;
+        pose_.Write(*played, *tracks, timeOf(state));
+        return;
+    }
+    std::ranges::sort(mixed_, std::greater(), &State::layer);
+    for (State* state : mixed_) {
+        pose_.Mix(*state->clip, TracksOf(*state), timeOf(*state), state->weight, state->layer);
+    }
+    pose_.WriteMix();
+}
+
+bool ClipPlayer::SampleClip(const AnimationClip& clip, float time) {
+    for (const auto& state : states_) {
+        if (state->clip == &clip) {
+            TracksOf(*state);
+            const std::shared_ptr<Pose::Tracks> tracks = state->tracks_;
+            pose_.Write(clip, *tracks, WrapTime(time, clip.Length(), clip.wrapMode));
+            return true;
+        }
+    }
+    return false;
+}
+
+}  // namespace runtime

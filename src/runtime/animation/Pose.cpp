@@ -1,0 +1,376 @@
+#include "runtime/animation/Pose.h"
+
+#include <algorithm>
+
+#include "runtime/core/Numbers.h"
+#include "runtime/graphics/Renderer.h"
+
+namespace runtime {
+namespace {
+
+using Numbers = std::array<float, 4>;
+
+Numbers Spread(Vec3 v) {
+    return {v.x, v.y, v.z, 0};
+}
+Numbers Spread(Quat q) {
+    return {q.x, q.y, q.z, q.w};
+}
+Numbers Spread(Vec4 v) {
+    return {v.x, v.y, v.z, v.w};
+}
+Vec3 ToVec3(const Numbers& n) {
+    return {n[0], n[1], n[2]};
+}
+Quat ToQuat(const Numbers& n) {
+    return {n[0], n[1], n[2], n[3]};
+}
+
+/// Stored clips know the fields of the platform's own components as "m_LocalScale", "m_Enabled".
+std::string PlainName(std::string_view name) {
+    std::string plain(name.starts_with("m_") ? name.substr(2) : name);
+    if (plain.size() < name.size() && !plain.empty() && plain[0] >= 'A' && plain[0] <= 'Z') {
+        plain[0] += 'a' - 'A';
+    }
+    return plain;
+}
+
+/// 0 to 3 for x to w and r to a, -1 for anything else.
+int32_t ChannelOf(std::string_view part) {
+    const std::size_t place = part.size() == 1 ? std::string_view("xyzwrgba").find(part[0]) : std::string_view::npos;
+    return place == std::string_view::npos ? -1 : static_cast<int32_t>(place % 4);
+}
+
+bool IsNumber(const Type& type) {
+    switch (type.GetKind()) {
+        case Type::Kind::Bool:
+        case Type::Kind::Integer:
+        case Type::Kind::Enum:
+        case Type::Kind::Float: return true;
+        default: return false;
+    }
+}
+
+float ReadNumber(const Field& field, const void* object) {
+    const Value value = field.Get(object);
+    double number = 0;
+    return detail::ToReal(value, number) ? static_cast<float>(number) : static_cast<float>(value.Truth());
+}
+
+void WriteNumber(const Field& field, void* object, float number) {
+    switch (field.ValueType().GetKind()) {
+        case Type::Kind::Bool: field.Set(object, number >= 0.5f); break;
+        case Type::Kind::Float: field.Set(object, number); break;
+        default: field.Set(object, RoundToInt(number)); break;
+    }
+}
+
+}  // namespace
+
+// Finding -------------------------------------------------------------------------------------------------------
+
+bool Pose::Find(const AnimationClip::Binding& binding, Node& node, Target& target, int32_t& channel, bool& euler) {
+    using Kind = Target::Kind;
+    std::string_view property = binding.property;
+    euler = false;
+    channel = 0;
+
+    const bool material = binding.type->Is(TypeOf<Material>());
+    if (material || property.starts_with("material.")) {
+        property.remove_prefix(material ? 0 : std::string_view("material.").size());
+        target.object = node.Get<Renderer>();
+        const std::size_t dot = property.rfind('.');
+        const std::string_view name = property.substr(0, dot);
+        target.kind = dot == std::string_view::npos ? Kind::Float : Kind::Vector;
+        target.property = Shader::Id(name);
+        if (target.kind == Kind::Vector) {
+            channel = ChannelOf(property.substr(dot + 1));
+            if (name.ends_with("_ST")) {
+                target.kind = Kind::TextureFrame;
+                target.property = Shader::Id(name.substr(0, name.size() - 3));
+            }
+        }
+        return target.object && channel >= 0;
+    }
+
+    const std::size_t dot = property.find('.');
+    const std::string plain = PlainName(property.substr(0, dot));
+    const std::string_view part = dot == std::string_view::npos ? "" : property.substr(dot + 1);
+    if (binding.type == &TypeOf<Node>()) {
+        target.kind = Kind::Active;
+        target.object = &node;
+        return plain == "isActive";
+    }
+    if (binding.type == &TypeOf<Transform>()) {
+        euler = plain.starts_with("localEulerAngles");
+        target.kind = plain == "localPosition"            ? Kind::Position
+                      : plain == "localScale"             ? Kind::Scale
+                      : euler || plain == "localRotation" ? Kind::Rotation
+                                                          : Kind::Field;
+        target.object = &node.Transform();
+        channel = ChannelOf(part);
+        return target.kind != Kind::Field && channel >= 0;
+    }
+
+    Component* component = node.Get(*binding.type);
+    if (component == nullptr) {
+        return false;
+    }
+    const Type& type = component->ExactType();
+    target.kind = Kind::Field;
+    target.object = component;
+    target.field = type.FindField(property.substr(0, dot));
+    if (target.field == nullptr) {
+        target.field = type.FindField(plain);
+    }
+    if (target.field == nullptr || !target.field->CanWrite()) {
+        return false;
+    }
+    const Type& whole = target.field->ValueType();
+    if (part.empty()) {
+        return IsNumber(whole);
+    }
+    const Field* found = whole.GetKind() == Type::Kind::Record ? whole.FindField(part) : nullptr;
+    channel = found != nullptr ? static_cast<int32_t>(found - whole.Fields().data()) : -1;
+    return channel >= 0 && whole.Fields().size() <= 4 &&
+           std::ranges::all_of(whole.Fields(), [](const Field& field) { return IsNumber(field.ValueType()); });
+}
+
+Pose::Tracks Pose::Bind(const AnimationClip& clip, Node& root) {
+    Tracks tracks;
+    tracks.clipVersion = clip.Version();
+    tracks.round = round_;
+    const std::vector<AnimationClip::Binding>& bindings = clip.Bindings();
+    Node* node = nullptr;
+    for (std::size_t i = 0; i < bindings.size(); ++i) {
+        const AnimationClip::Binding& binding = bindings[i];
+        if (i == 0 || binding.path != bindings[i - 1].path) {
+            node = binding.path.empty() ? &root : root.Child(binding.path);
+        }
+        Target target;
+        int32_t channel;
+        bool euler;
+        if (node == nullptr || !Find(binding, *node, target, channel, euler)) {
+            continue;
+        }
+        const auto known = std::ranges::find_if(targets_, [&](const Target& other) { return other.Same(target); });
+        const auto index = static_cast<int32_t>(known - targets_.begin());
+        if (known == targets_.end()) {
+            targets_.push_back(std::move(target));
+        }
+        const auto sameTrack = [&](const Tracks::Track& track) {
+            return track.target == index && track.euler == euler;
+        };
+        auto track = std::ranges::find_if(tracks.all, sameTrack);
+        if (track == tracks.all.end()) {
+            track = tracks.all.insert(track, Tracks::Track());
+            track->target = index;
+            track->euler = euler;
+        }
+        track->curves[channel] = static_cast<int32_t>(i);
+    }
+    return tracks;
+}
+
+void Pose::Clear() {
+    targets_.clear();
+    ++round_;
+}
+
+// Writing -------------------------------------------------------------------------------------------------------
+
+void Pose::Sample(const AnimationClip& clip, Tracks::Track& track, float time, Numbers& numbers) {
+    for (int i = 0; i < 4; ++i) {
+        if (track.curves[i] >= 0) {
+            numbers[i] = clip.Bindings()[track.curves[i]].curve.At(time, track.segments[i]);
+        }
+    }
+}
+
+void Pose::Write(const AnimationClip& clip, Tracks& tracks, float time) {
+    for (std::size_t i = 0; i < tracks.all.size() && Fits(tracks, clip); ++i) {
+        Tracks::Track& track = tracks.all[i];
+        Target& target = targets_[track.target];
+        if (!target.object) {
+            continue;
+        }
+        if (track.euler) {
+            auto& transform = static_cast<Transform&>(*target.object);
+            const Vec3 before = transform.LocalEuler();
+            Numbers numbers = Spread(before);
+            Sample(clip, track, time, numbers);
+            if (ToVec3(numbers) != before) {
+                transform.SetLocalEuler(ToVec3(numbers));
+            }
+            continue;
+        }
+        const Numbers before = target.Read();
+        Numbers numbers = before;
+        Sample(clip, track, time, numbers);
+        if (target.kind == Target::Kind::Rotation) {
+            numbers = Spread(Normalize(ToQuat(numbers)));
+        }
+        if (numbers != before) {  // an equal write would still mark everything below as changed
+            target.Write(numbers);
+        }
+    }
+}
+
+void Pose::Mix(const AnimationClip& clip, Tracks& tracks, float time, float weight, int32_t layer) {
+    for (std::size_t i = 0; i < tracks.all.size() && Fits(tracks, clip); ++i) {
+        Tracks::Track& track = tracks.all[i];
+        Target& target = targets_[track.target];
+        if (target.layer != layer) {
+            target.EndLayer();
+            target.layer = layer;
+        }
+        if (!target.object || target.left <= 0) {
+            continue;
+        }
+        // What the clip does not animate of a vector counts as it stands.
+        Numbers numbers;
+        if (track.euler) {
+            numbers = Spread(static_cast<Transform&>(*target.object).LocalEuler());
+            Sample(clip, track, time, numbers);
+            numbers = Spread(FromEuler(ToVec3(numbers)));
+        } else {
+            numbers = target.Read();
+            Sample(clip, track, time, numbers);
+        }
+        float share = weight;
+        if (target.kind == Target::Kind::Rotation) {
+            const Quat rotation = Normalize(ToQuat(numbers));
+            numbers = Spread(rotation);
+            // The same rotation has two signs; those that are mixed must lie on one side.
+            share = Dot(rotation, ToQuat(target.sum)) < 0 ? -weight : weight;
+        }
+        for (int n = 0; n < 4; ++n) {
+            target.sum[n] += numbers[n] * share;
+        }
+        target.weight += weight;
+    }
+}
+
+void Pose::WriteMix() {
+    const int32_t round = round_;
+    for (std::size_t i = 0; i < targets_.size() && round == round_; ++i) {
+        Target& target = targets_[i];
+        target.EndLayer();
+        const float whole = 1 - std::exchange(target.left, 1.0f);
+        Numbers numbers = std::exchange(target.done, Numbers{});
+        if (whole <= 0 || !target.object) {
+            continue;
+        }
+        for (float& number : numbers) {
+            number /= whole;
+        }
+        if (target.kind == Target::Kind::Rotation) {
+            numbers = Spread(Normalize(ToQuat(numbers)));
+        }
+        if (numbers != target.Read()) {
+            target.Write(numbers);
+        }
+    }
+}
+
+// A property ----------------------------------------------------------------------------------------------------
+
+bool Pose::Target::Same(const Target& other) const {
+    return kind == other.kind && object == other.object && field == other.field && property == other.property;
+}
+
+/// The share that the layer takes of what the higher ones left.
+void Pose::Target::EndLayer() {
+    if (weight > 0) {
+        const float share = left * std::min(weight, 1.0f);
+        const bool turned = kind == Kind::Rotation && Dot(ToQuat(sum), ToQuat(done)) < 0;
+        for (int n = 0; n < 4; ++n) {
+            done[n] += sum[n] * ((turned ? -share : share) / weight);
+        }
+        left -= share;
+        sum = {};
+        weight = 0;
+    }
+}
+
+Numbers Pose::Target::Read() const {
+    switch (kind) {
+        case Kind::Position: return Spread(static_cast<Transform&>(*object).LocalPosition());
+        case Kind::Rotation: return Spread(static_cast<Transform&>(*object).LocalRotation());
+        case Kind::Scale: return Spread(static_cast<Transform&>(*object).LocalScale());
+        case Kind::Active: return {static_cast<Node&>(*object).Active() ? 1.0f : 0.0f};
+        case Kind::Field: break;
+        default: {
+            const Material* material = static_cast<Renderer&>(*object).OwnMaterial();
+            if (material == nullptr) {
+                return {};
+            }
+            if (kind == Kind::TextureFrame) {
+                const Vec2 scale = material->TextureScale(property), offset = material->TextureOffset(property);
+                return {scale.x, scale.y, offset.x, offset.y};
+            }
+            return kind == Kind::Float ? Numbers{material->Float(property)} : Spread(material->Vector(property));
+        }
+    }
+    const Type& whole = field->ValueType();
+    if (whole.GetKind() != Type::Kind::Record) {
+        return {ReadNumber(*field, object.Get())};
+    }
+    Numbers numbers{};
+    const void* place = field->Place(object.Get());
+    std::shared_ptr<void> copy;
+    if (place == nullptr) {
+        copy = whole.MakeValue();
+        whole.Write(copy.get(), field->Get(object.Get()));
+        place = copy.get();
+    }
+    for (std::size_t i = 0; i < whole.Fields().size(); ++i) {
+        numbers[i] = ReadNumber(whole.Fields()[i], place);
+    }
+    return numbers;
+}
+
+void Pose::Target::Write(const Numbers& numbers) {
+    switch (kind) {
+        case Kind::Position: static_cast<Transform&>(*object).SetLocalPosition(ToVec3(numbers)); return;
+        case Kind::Rotation: static_cast<Transform&>(*object).SetLocalRotation(ToQuat(numbers)); return;
+        case Kind::Scale: static_cast<Transform&>(*object).SetLocalScale(ToVec3(numbers)); return;
+        case Kind::Active: static_cast<Node&>(*object).SetActive(numbers[0] >= 0.5f); return;
+        case Kind::Field: break;
+        default: {
+            Material* material = static_cast<Renderer&>(*object).OwnMaterial();
+            if (material == nullptr) {
+                return;
+            }
+            if (kind == Kind::TextureFrame) {
+                material->Values().SetTextureScale(property, {numbers[0], numbers[1]});
+                material->Values().SetTextureOffset(property, {numbers[2], numbers[3]});
+            } else if (kind == Kind::Float) {
+                material->Values().SetFloat(property, numbers[0]);
+            } else {
+                material->Values().SetVector(property, {numbers[0], numbers[1], numbers[2], numbers[3]});
+            }
+            return;
+        }
+    }
+    const Type& whole = field->ValueType();
+    const Ref<Object> held = object;  // a setter may change this pose
+    if (whole.GetKind() != Type::Kind::Record) {
+        WriteNumber(*field, held.Get(), numbers[0]);
+        return;
+    }
+    void* place = field->Place(held.Get());
+    std::shared_ptr<void> copy;
+    if (place == nullptr) {
+        copy = whole.MakeValue();
+        place = copy.get();
+    }
+    for (std::size_t i = 0; i < whole.Fields().size(); ++i) {
+        WriteNumber(whole.Fields()[i], place, numbers[i]);
+    }
+    if (copy != nullptr) {
+        field->Set(held.Get(), whole.Read(copy.get()));
+    }
+}
+
+}  // namespace runtime
