@@ -47,6 +47,7 @@ public:
     struct NamedClip {
         std::string name;
         Ref<AnimationClip> clip;
+        bool operator==(const NamedClip&) const = default;
         static void Describe(TypeInfo<NamedClip>& type);
     };
 
