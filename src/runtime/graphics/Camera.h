@@ -69,6 +69,10 @@ public:
 
     /// Step 11 of the frame: all of them in order.
     static void RenderAll();
+    /// The camera whose image steps run now, or null.
+    static Camera* Stepping();
+    /// What it drew before them.
+    RenderTexture* Scene() const { return scene_.Get(); }
 
     static void Describe(TypeInfo<Camera>& type);
 
@@ -81,6 +85,7 @@ private:
     float aspect_ = 0;
     Mat4 projection_;
     Ref<RenderTexture> target_;
+    Ref<RenderTexture> scene_;
     bool hasProjection_ = false;
     bool rendering_ = false;
 };

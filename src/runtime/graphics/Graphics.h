@@ -33,6 +33,8 @@ struct DrawCall {
 
     /// The value a shader sees: the override, the material's, or null.
     const PropertyBlock::Data* Find(int32_t property) const;
+    /// The same for a texture. An override may only move it; the material's texture then stays.
+    PropertyBlock::TextureSlot FindTexture(int32_t property) const;
 };
 
 /// Where the drawing of one camera goes and how it is seen.
@@ -42,6 +44,10 @@ struct View {
     Mat4 view = kIdentity;
     Mat4 projection = kIdentity;
     Vec3 eye;
+    /// For image steps: the picture that the running camera drew. Its depth is the scene's.
+    RenderTexture* scene = nullptr;
+    float nearClip = 0.3f;  // of that camera
+    float farClip = 1000;
 };
 
 /// What draws: OpenGL, or a recorder for tests. Everything above it speaks in the layer's own objects; a device keeps
@@ -83,6 +89,7 @@ public:
         PropertyBlock values;  // the material's with the overrides over them
         Mat4 world;
         Ref<Renderer> renderer;
+        std::vector<LightSet::One> lights;
     };
     std::vector<Drawn> drawn;
     int32_t clears = 0;

@@ -16,6 +16,7 @@ namespace runtime {
 /// The id -1 is ignored when writing and reads as missing.
 class PropertyBlock {
 public:
+    /// Scale and offset are also read and written as the vector "X_ST" of the texture X.
     struct TextureSlot {
         Ref<Texture> texture;
         Vec2 scale{1, 1};
@@ -24,8 +25,8 @@ public:
     using Data = std::variant<float, Vec4, Mat4, TextureSlot, std::vector<float>, std::vector<Vec4>, std::vector<Mat4>>;
 
     void SetFloat(int32_t id, float value) { Set(id, value); }
-    void SetVector(int32_t id, Vec4 value) { Set(id, value); }
-    void SetColor(int32_t id, Color value) { Set(id, Vec4(value)); }
+    void SetVector(int32_t id, Vec4 value);
+    void SetColor(int32_t id, Color value) { SetVector(id, Vec4(value)); }
     void SetMatrix(int32_t id, const Mat4& value) { Set(id, value); }
     void SetTexture(int32_t id, Texture* texture);
     void SetTextureScale(int32_t id, Vec2 scale);
@@ -34,6 +35,9 @@ public:
     void SetFloats(int32_t id, std::span<const float> values);
     void SetVectors(int32_t id, std::span<const Vec4> values);
     void SetMatrices(int32_t id, std::span<const Mat4> values);
+
+    /// Sets all values of the other block.
+    void Put(const PropertyBlock& other);
 
     /// What was set under the number, or null.
     const Data* Find(int32_t id) const;
@@ -47,7 +51,16 @@ public:
     const std::vector<std::pair<int32_t, Data>>& Entries() const { return entries_; }
 
 private:
-    void Set(int32_t id, Data data);
+    /// The entry, made when missing; null for numbers that no property has.
+    Data* Entry(int32_t id);
+    template <class T>
+    void Set(int32_t id, const T& value) {
+        if (Data* data = Entry(id)) {
+            *data = value;
+        }
+    }
+    template <class T>
+    void SetArray(int32_t id, std::span<const T> values);
     TextureSlot* Slot(int32_t id);
 
     std::vector<std::pair<int32_t, Data>> entries_;  // by id
@@ -71,6 +84,8 @@ public:
 
     /// True for the shader's own properties and those that stored materials of this shader set.
     bool Has(int32_t id) const;
+    /// For a material read from data, once it is filled: what it sets are properties of its shader from now on.
+    void TeachShader() const;
     // Unset values read as the shader's default, then as zero, white or none.
     float Float(int32_t id) const;
     Vec4 Vector(int32_t id) const;
@@ -94,7 +109,11 @@ public:
 
     int32_t PassCount() const;
     int32_t FindPass(std::string_view name) const;  // -1 when missing
-    bool PassEnabled(std::string_view name) const { return !disabledPasses_.contains(std::string(name)); }
+    // By the pass's name or its tag.
+    bool PassEnabled(std::string_view name) const { return !disabledPasses_.contains(name); }
+    bool PassEnabled(const ShaderPass& pass) const {
+        return disabledPasses_.empty() || (PassEnabled(pass.name) && PassEnabled(pass.tag));
+    }
     void SetPassEnabled(std::string_view name, bool enabled);
 
     static void Describe(TypeInfo<Material>& type);
@@ -103,7 +122,7 @@ private:
     Ref<runtime::Shader> shader_;
     PropertyBlock values_;
     std::set<std::string> keywords_;
-    std::set<std::string> disabledPasses_;
+    std::set<std::string, std::less<>> disabledPasses_;
     int32_t queue_ = 2000;
 };
 

@@ -47,7 +47,7 @@ public:
     void SetTriangles(std::vector<uint32_t> triangles);
 
     /// Follow the positions until set by hand, then stay until `RecalculateBounds` or `Clear`.
-    const runtime::Bounds& Bounds() const { return bounds_; }
+    const runtime::Bounds& Bounds() const;
     void SetBounds(const runtime::Bounds& bounds);
     void RecalculateBounds();
     void RecalculateNormals();
@@ -57,6 +57,12 @@ public:
     /// Drops the channels once the device has them; vertex count and bounds stay. Later writes start afresh.
     void DropCpuCopy();
     bool HasCpuCopy() const { return hasCpuCopy_; }
+
+    // For devices.
+    /// The triangles whose corners all exist.
+    const std::vector<uint32_t>& TrianglesToDraw() const;
+    /// The device has its own copy of this version of the channels.
+    void Taken();
 
     /// Counts the changes, so that the device knows when to take the channels again.
     uint32_t Version() const { return version_; }
@@ -71,7 +77,8 @@ private:
     };
 
     void OnDestroyed() override;
-    void Touch() { ++version_; }
+    void Touch();
+    void ClearChannels();
 
     std::vector<Vec3> positions_;
     std::vector<Vec3> normals_;
@@ -81,11 +88,15 @@ private:
     std::vector<BoneWeight> boneWeights_;
     std::vector<Mat4> bindPoses_;
     std::vector<uint32_t> triangles_;
-    runtime::Bounds bounds_;
+    mutable std::vector<uint32_t> soundTriangles_;  // only when some of the others are not
+    mutable runtime::Bounds bounds_;
     int32_t vertexCount_ = 0;
     uint32_t version_ = 1;
+    mutable bool boundsStale_ = false;
+    mutable bool unsoundLogged_ = false;
     bool boundsByHand_ = false;
     bool hasCpuCopy_ = true;
+    bool channelsGone_ = false;
 };
 
 }  // namespace runtime

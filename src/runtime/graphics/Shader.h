@@ -17,12 +17,13 @@ enum class DepthTest { Less, Always, Equal, Greater };
 /// One way of drawing within a shader: a built-in program and the fixed settings around it.
 struct ShaderPass {
     std::string name;
-    std::string program;  // of the device's list, see BuiltInShaders.cpp
+    std::string program;  // of the device's list, see BuiltInShaders.h
     Blend blend = Blend::Off;
     Cull cull = Cull::Back;
     DepthTest depthTest = DepthTest::Less;
     bool depthWrite = true;
     bool colorWrite = true;
+    std::string tag;  // a second name under which materials switch it
 };
 
 struct ShaderProperty {
@@ -40,17 +41,23 @@ public:
     static Shader* Find(std::string_view name);
     /// Never null: for an unknown name, an unmistakable stand-in, and one line in the log.
     static Shader* FindOrStandIn(std::string_view name);
+    /// The stand-in itself; materials without a shader draw with it.
+    static Shader* StandIn();
     /// Adds the name to the list, if it is new, with the built-in shader nearest to what the name says.
     static Shader* Admit(std::string_view name);
 
     /// The number of a property name, the same for the life of the process: from 1.
     static int32_t Id(std::string_view property);
     static const std::string& PropertyName(int32_t id);
+    /// For the number of "X_ST", scale and offset of the texture X, the number of X; otherwise 0.
+    static int32_t ScaledTexture(int32_t id);
 
     int32_t Queue() const { return queue_; }  // 1000 background, 2000 solid, 2450 cut out, 3000 transparent
     const std::vector<ShaderPass>& Passes() const { return passes_; }
     const std::vector<ShaderProperty>& Properties() const { return properties_; }
     const ShaderProperty* FindProperty(int32_t id) const;
+    /// Stored materials of this shader set the property: from now on, every material of the shader has it.
+    void LearnProperty(int32_t id, ShaderProperty::Kind kind);
 
     static void Describe(TypeInfo<Shader>& type);
 

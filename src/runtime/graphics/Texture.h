@@ -27,11 +27,15 @@ public:
 
     /// The device's name for it; 0 before its first use.
     mutable uint32_t handle = 0;
+    /// Another device draws from now on.
+    virtual void ForgetHandle() { handle = 0; }
 
     static void Describe(TypeInfo<Texture>& type);
 
 protected:
+    /// Throws ArgumentError for sides that no texture has: below 1 or above 16384.
     Texture(int32_t width, int32_t height, PixelFormat format);
+    static void CheckSize(int32_t width, int32_t height);
     void OnDestroyed() override;
 
     int32_t width_;
@@ -69,11 +73,14 @@ public:
         bool size = true;
     };
     Changed TakeChanged() const;
+    void ForgetHandle() override;
 
     static void Describe(TypeInfo<Texture2D>& type);
 
 private:
     void Touch(int32_t first, int32_t end);
+    std::size_t ByteCount(int32_t width, int32_t height) const;
+    const uint8_t* At(int32_t x, int32_t y) const;
 
     std::vector<uint8_t> pixels_;
     mutable Changed changed_;
@@ -82,7 +89,8 @@ private:
 /// A texture that cameras and image steps draw into.
 class RenderTexture final : public Texture {
 public:
-    RenderTexture(int32_t width, int32_t height, bool withDepth = true, PixelFormat format = PixelFormat::Rgba32);
+    explicit RenderTexture(int32_t width = 256, int32_t height = 256, bool withDepth = true,
+                           PixelFormat format = PixelFormat::Rgba32);
 
     bool HasDepth() const { return hasDepth_; }
     /// Draws into this one's colours but tests against the other's depth; null is its own.

@@ -1,0 +1,170 @@
+#include "runtime/graphics/Graphics.h"
+
+#include <algorithm>
+
+namespace runtime {
+namespace {
+
+/// Without a window: everything runs, nothing is drawn.
+class NoDevice final : public GraphicsDevice {
+public:
+    std::string Name() const override { return "none"; }
+    Vec2 ScreenSize() const override { return {1280, 720}; }
+    void Begin(const View&) override {}
+    void Clear(bool, bool, Color) override {}
+    void Draw(const DrawCall&) override {}
+    Picture Read(RenderTexture*, int32_t, int32_t, int32_t width, int32_t height) override { return {width, height}; }
+};
+
+std::unique_ptr<GraphicsDevice>& Installed() {
+    static auto& device = *new std::unique_ptr<GraphicsDevice>;  // objects that end at exit still ask for it
+    return device;
+}
+
+/// From -1 to 1 with uv from 0 to 1: covers the target under identity matrices.
+Mesh* WholeTarget() {
+    static Ref<Mesh>& mesh = *new Ref<Mesh>;
+    if (!mesh) {
+        mesh = Make<Mesh>();
+        mesh->SetName("Whole target");
+        mesh->SetPositions({{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}});
+        mesh->SetUvs(0, std::vector<Vec4>{{0, 0, 0, 0}, {0, 1, 0, 0}, {1, 1, 0, 0}, {1, 0, 0, 0}}, 2);
+        mesh->SetTriangles({0, 1, 2, 0, 2, 3});
+    }
+    return mesh.Get();
+}
+
+Material* CopyMaterial() {
+    static Ref<Material>& material = *new Ref<Material>;
+    if (!material) {
+        material = Make<Material>(Shader::Find("Copy"));
+    }
+    return material.Get();
+}
+
+}  // namespace
+
+const PropertyBlock::Data* DrawCall::Find(int32_t property) const {
+    const PropertyBlock::Data* data = overrides != nullptr ? overrides->Find(property) : nullptr;
+    return data != nullptr || material == nullptr ? data : material->Values().Find(property);
+}
+
+PropertyBlock::TextureSlot DrawCall::FindTexture(int32_t property) const {
+    using Slot = PropertyBlock::TextureSlot;
+    const Slot* own = material != nullptr ? material->Values().Find<Slot>(property) : nullptr;
+    const Slot* over = overrides != nullptr ? overrides->Find<Slot>(property) : nullptr;
+    if (over == nullptr) {
+        return own != nullptr ? *own : Slot();
+    }
+    Slot slot = *over;
+    if (!slot.texture && own != nullptr) {
+        slot.texture = own->texture;
+    }
+    return slot;
+}
+
+GraphicsDevice& GraphicsDevice::Current() {
+    static NoDevice& none = *new NoDevice;
+    GraphicsDevice* device = Installed().get();
+    return device != nullptr ? *device : none;
+}
+
+void GraphicsDevice::Install(std::unique_ptr<GraphicsDevice> device) {
+    // The old device's names mean nothing to the new one.
+    for (Object* object : ObjectTable::All()) {
+        if (object == nullptr) {
+            continue;
+        }
+        if (auto* texture = dynamic_cast<Texture*>(object)) {
+            texture->ForgetHandle();
+        } else if (auto* mesh = dynamic_cast<Mesh*>(object)) {
+            mesh->handle = 0;
+        }
+    }
+    Installed() = std::move(device);
+}
+
+// RecordingDevice -----------------------------------------------------------------------------------------------
+
+void RecordingDevice::Clear(bool, bool, Color) {
+    ++clears;
+}
+
+void RecordingDevice::Draw(const DrawCall& call) {
+    Drawn entry;
+    entry.view = view_;
+    entry.mesh = call.mesh;
+    entry.material = call.material;
+    entry.world = call.world;
+    entry.renderer = call.renderer;
+    if (call.pass != nullptr) {
+        entry.pass = call.pass->name;
+    }
+    if (call.lights != nullptr) {
+        entry.lights = call.lights->lights;
+    }
+    if (call.material != nullptr) {
+        entry.shader = call.material->Shader() != nullptr ? call.material->Shader()->Name() : "";
+        entry.values = call.material->Values();
+    }
+    if (call.overrides != nullptr) {
+        entry.values.Put(*call.overrides);
+    }
+    drawn.push_back(std::move(entry));
+}
+
+Picture RecordingDevice::Read(RenderTexture*, int32_t, int32_t, int32_t width, int32_t height) {
+    return {width, height};
+}
+
+// Blit ----------------------------------------------------------------------------------------------------------
+
+void Blit(Texture* source, RenderTexture* destination, Material* material, int32_t pass) {
+    if (source != nullptr && source == destination) {  // no texture is read while it is drawn into
+        RenderTexture* between =
+            RenderTexture::GetTemporary(source->Width(), source->Height(), false, source->Format());
+        Blit(source, between, material, pass);
+        Blit(between, destination);
+        RenderTexture::ReleaseTemporary(between);
+        return;
+    }
+    if (material == nullptr) {
+        material = CopyMaterial();
+    }
+    const Shader* shader = material->Shader();
+    if (shader == nullptr || pass >= material->PassCount()) {
+        throw ArgumentError("The material \"" + material->Name() + "\" has no pass " + std::to_string(pass) + "!");
+    }
+
+    static const int32_t mainTexture = Shader::Id("_MainTex");
+    static PropertyBlock& overrides = *new PropertyBlock;
+    overrides.SetTexture(mainTexture, source);
+
+    GraphicsDevice& device = GraphicsDevice::Current();
+    const Vec2 size =
+        destination != nullptr ? Vec2{float(destination->Width()), float(destination->Height())} : device.ScreenSize();
+    View view;
+    view.target = destination;
+    view.pixels = {0, 0, size.x, size.y};
+    if (const Camera* camera = Camera::Stepping()) {
+        view.scene = camera->Scene();
+        view.nearClip = camera->nearClip;
+        view.farClip = camera->farClip;
+    }
+    device.Begin(view);
+
+    DrawCall call;
+    call.mesh = WholeTarget();
+    call.material = material;
+    call.overrides = &overrides;
+    const std::vector<ShaderPass>& passes = shader->Passes();
+    for (int32_t i = 0; i < static_cast<int32_t>(passes.size()); ++i) {
+        if (pass < 0 ? material->PassEnabled(passes[i]) : i == pass) {
+            call.pass = &passes[i];
+            device.Draw(call);
+        }
+    }
+    overrides.SetTexture(mainTexture, nullptr);  // or it would keep the source loaded
+}
+
+}  // namespace runtime

@@ -1,0 +1,291 @@
+#include "runtime/graphics/Picture.h"
+
+#include <csetjmp>
+#include <cstddef>
+#include <cstdio>
+#include <cstring>
+#include <memory>
+
+#include <jpeglib.h>
+#include <png.h>
+
+#include "runtime/core/Errors.h"
+
+// Both libraries report errors by a long jump, which skips destructors. Each function that sets a mark therefore keeps
+// everything that needs one in its caller, and throws only after the jump has landed.
+
+namespace runtime {
+namespace {
+
+constexpr int32_t kLargestSide = 16384;
+/// Some 100 million pixels: no picture of this client comes near, and a few hostile bytes cannot ask for more.
+constexpr int64_t kMostPixels = int64_t{1} << 27;
+
+void CheckSize(uint64_t width, uint64_t height) {
+    if (width < 1 || height < 1 || width > kLargestSide || height > kLargestSide ||
+        static_cast<int64_t>(width * height) > kMostPixels) {
+        throw ParseError("A picture of " + std::to_string(width) + " by " + std::to_string(height) +
+                         " pixels cannot be read!");
+    }
+}
+
+// PNG -----------------------------------------------------------------------------------------------------------
+
+struct PngJob {
+    png_structp png = nullptr;
+    png_infop info = nullptr;
+    std::span<const uint8_t> input;
+    std::vector<uint8_t> output;
+    Picture picture;
+    bool writes = false;
+    std::string error;
+    std::vector<png_bytep> rows;
+
+    ~PngJob() {
+        if (writes) {
+            png_destroy_write_struct(&png, &info);
+        } else {
+            png_destroy_read_struct(&png, &info, nullptr);
+        }
+    }
+
+    static void Fail(png_structp png, png_const_charp text) {
+        auto* job = static_cast<PngJob*>(png_get_error_ptr(png));
+        job->error = text;
+        png_longjmp(png, 1);
+    }
+    static void Ignore(png_structp, png_const_charp) {}
+    static void Read(png_structp png, png_bytep to, std::size_t count) {
+        auto* job = static_cast<PngJob*>(png_get_io_ptr(png));
+        if (count > job->input.size()) {
+            png_error(png, "the file ends early");
+        }
+        std::memcpy(to, job->input.data(), count);
+        job->input = job->input.subspan(count);
+    }
+    static void Write(png_structp png, png_bytep from, std::size_t count) {
+        auto* job = static_cast<PngJob*>(png_get_io_ptr(png));
+        job->output.insert(job->output.end(), from, from + count);
+    }
+
+    /// From the bottom row up.
+    void TakeRows() {
+        rows.resize(picture.height);
+        for (int32_t y = 0; y < picture.height; ++y) {
+            rows[y] = picture.At(0, picture.height - 1 - y);
+        }
+    }
+};
+
+bool ReadPngHead(PngJob& job) {
+    if (setjmp(png_jmpbuf(job.png))) {
+        return false;
+    }
+    png_set_read_fn(job.png, &job, &PngJob::Read);
+    png_set_user_limits(job.png, kLargestSide, kLargestSide);
+    png_set_chunk_malloc_max(job.png, 8 << 20);
+    png_read_info(job.png, job.info);
+    return true;
+}
+
+bool ReadPngRows(PngJob& job) {
+    if (setjmp(png_jmpbuf(job.png))) {
+        return false;
+    }
+    png_set_expand(job.png);  // palettes, few bits, a transparent colour: all become plain
+    png_set_scale_16(job.png);
+    png_set_gray_to_rgb(job.png);
+    png_set_add_alpha(job.png, 0xFF, PNG_FILLER_AFTER);
+    png_set_interlace_handling(job.png);
+    png_read_update_info(job.png, job.info);
+    png_read_image(job.png, job.rows.data());
+    png_read_end(job.png, nullptr);
+    return true;
+}
+
+Picture DecodePng(std::span<const uint8_t> bytes) {
+    PngJob job;
+    job.input = bytes;
+    job.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, &job, &PngJob::Fail, &PngJob::Ignore);
+    job.info = job.png != nullptr ? png_create_info_struct(job.png) : nullptr;
+    if (job.info == nullptr || !ReadPngHead(job)) {
+        throw ParseError("Broken PNG picture: " + job.error);
+    }
+    const uint32_t width = png_get_image_width(job.png, job.info);
+    const uint32_t height = png_get_image_height(job.png, job.info);
+    CheckSize(width, height);
+    const bool hasAlpha = (png_get_color_type(job.png, job.info) & PNG_COLOR_MASK_ALPHA) != 0 ||
+                          png_get_valid(job.png, job.info, PNG_INFO_tRNS) != 0;
+    job.picture = Picture(static_cast<int32_t>(width), static_cast<int32_t>(height));
+    job.picture.hasAlpha = hasAlpha;
+    job.TakeRows();
+    if (!ReadPngRows(job)) {
+        throw ParseError("Broken PNG picture: " + job.error);
+    }
+    return std::move(job.picture);
+}
+
+bool WritePng(PngJob& job) {
+    if (setjmp(png_jmpbuf(job.png))) {
+        return false;
+    }
+    png_set_write_fn(job.png, &job, &PngJob::Write, nullptr);
+    png_set_IHDR(job.png, job.info, job.picture.width, job.picture.height, 8,
+                 job.picture.hasAlpha ? PNG_COLOR_TYPE_RGB_ALPHA : PNG_COLOR_TYPE_RGB, PNG_INTERLACE_NONE,
+                 PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+    png_write_info(job.png, job.info);
+    if (!job.picture.hasAlpha) {
+        png_set_filler(job.png, 0, PNG_FILLER_AFTER);
+    }
+    png_write_image(job.png, job.rows.data());
+    png_write_end(job.png, nullptr);
+    return true;
+}
+
+// JPEG ----------------------------------------------------------------------------------------------------------
+
+struct JpegError {
+    jpeg_error_mgr manager;  // first: the library hands back its address
+    std::jmp_buf mark;
+    char text[JMSG_LENGTH_MAX] = {};
+
+    void Install(jpeg_common_struct& job) {
+        job.err = jpeg_std_error(&manager);
+        manager.error_exit = [](j_common_ptr info) {
+            auto* self = reinterpret_cast<JpegError*>(info->err);
+            info->err->format_message(info, self->text);
+            std::longjmp(self->mark, 1);
+        };
+        manager.emit_message = [](j_common_ptr info, int level) {
+            // Broken data is only a warning to the library, which then makes something up.
+            if (level < 0) {
+                info->err->error_exit(info);
+            }
+        };
+    }
+};
+
+struct JpegReader {
+    jpeg_decompress_struct info{};
+    JpegError error;
+    Picture picture;
+    ~JpegReader() { jpeg_destroy_decompress(&info); }
+};
+
+bool ReadJpegHead(JpegReader& job, std::span<const uint8_t> bytes) {
+    if (setjmp(job.error.mark)) {
+        return false;
+    }
+    jpeg_create_decompress(&job.info);
+    job.info.mem->max_memory_to_use = 256 << 20;
+    jpeg_mem_src(&job.info, bytes.data(), bytes.size());
+    jpeg_read_header(&job.info, TRUE);
+    return true;
+}
+
+bool ReadJpegRows(JpegReader& job) {
+    if (setjmp(job.error.mark)) {
+        return false;
+    }
+    job.info.out_color_space = JCS_EXT_RGBA;
+    jpeg_start_decompress(&job.info);
+    while (job.info.output_scanline < job.info.output_height) {
+        JSAMPROW row = job.picture.At(0, job.picture.height - 1 - static_cast<int32_t>(job.info.output_scanline));
+        jpeg_read_scanlines(&job.info, &row, 1);
+    }
+    jpeg_finish_decompress(&job.info);
+    return true;
+}
+
+Picture DecodeJpeg(std::span<const uint8_t> bytes) {
+    JpegReader job;
+    job.error.Install(reinterpret_cast<jpeg_common_struct&>(job.info));
+    if (!ReadJpegHead(job, bytes)) {
+        throw ParseError(std::string("Broken JPEG picture: ") + job.error.text);
+    }
+    CheckSize(job.info.image_width, job.info.image_height);
+    job.picture = Picture(static_cast<int32_t>(job.info.image_width), static_cast<int32_t>(job.info.image_height));
+    job.picture.hasAlpha = false;
+    if (!ReadJpegRows(job)) {
+        throw ParseError(std::string("Broken JPEG picture: ") + job.error.text);
+    }
+    return std::move(job.picture);
+}
+
+struct JpegWriter {
+    jpeg_compress_struct info{};
+    JpegError error;
+    unsigned char* output = nullptr;
+    unsigned long size = 0;
+    ~JpegWriter() {
+        jpeg_destroy_compress(&info);
+        std::free(output);
+    }
+};
+
+bool WriteJpeg(JpegWriter& job, const Picture& picture, int quality) {
+    if (setjmp(job.error.mark)) {
+        return false;
+    }
+    jpeg_create_compress(&job.info);
+    jpeg_mem_dest(&job.info, &job.output, &job.size);
+    job.info.image_width = picture.width;
+    job.info.image_height = picture.height;
+    job.info.input_components = 4;
+    job.info.in_color_space = JCS_EXT_RGBX;
+    jpeg_set_defaults(&job.info);
+    jpeg_set_quality(&job.info, quality, TRUE);
+    jpeg_start_compress(&job.info, TRUE);
+    while (job.info.next_scanline < job.info.image_height) {
+        auto* row =
+            const_cast<JSAMPROW>(picture.At(0, picture.height - 1 - static_cast<int32_t>(job.info.next_scanline)));
+        jpeg_write_scanlines(&job.info, &row, 1);
+    }
+    jpeg_finish_compress(&job.info);
+    return true;
+}
+
+void CheckWhole(const Picture& picture) {
+    if (picture.width < 1 || picture.height < 1 ||
+        picture.pixels.size() != static_cast<std::size_t>(picture.width) * picture.height * 4) {
+        throw ArgumentError("The picture has no pixels, or not as many as its size says!");
+    }
+}
+
+}  // namespace
+
+Picture DecodePicture(std::span<const uint8_t> bytes) {
+    if (bytes.size() >= 8 && png_sig_cmp(bytes.data(), 0, 8) == 0) {
+        return DecodePng(bytes);
+    }
+    if (bytes.size() >= 3 && bytes[0] == 0xFF && bytes[1] == 0xD8 && bytes[2] == 0xFF) {
+        return DecodeJpeg(bytes);
+    }
+    throw ParseError("This is neither a PNG nor a JPEG picture!");
+}
+
+std::vector<uint8_t> EncodePng(const Picture& picture) {
+    CheckWhole(picture);
+    PngJob job;
+    job.writes = true;
+    job.png = png_create_write_struct(PNG_LIBPNG_VER_STRING, &job, &PngJob::Fail, &PngJob::Ignore);
+    job.info = job.png != nullptr ? png_create_info_struct(job.png) : nullptr;
+    job.picture = picture;
+    job.TakeRows();
+    if (job.info == nullptr || !WritePng(job)) {
+        throw Error("A PNG picture could not be written: " + job.error);
+    }
+    return std::move(job.output);
+}
+
+std::vector<uint8_t> EncodeJpeg(const Picture& picture, int quality) {
+    CheckWhole(picture);
+    JpegWriter job;
+    job.error.Install(reinterpret_cast<jpeg_common_struct&>(job.info));
+    if (!WriteJpeg(job, picture, quality)) {
+        throw Error(std::string("A JPEG picture could not be written: ") + job.error.text);
+    }
+    return {job.output, job.output + job.size};
+}
+
+}  // namespace runtime

@@ -1,0 +1,145 @@
+#include "runtime/graphics/Shader.h"
+
+#include <algorithm>
+#include <deque>
+#include <map>
+#include <unordered_map>
+
+#include "runtime/core/Log.h"
+#include "runtime/graphics/BuiltInShaders.h"
+
+namespace runtime {
+
+static const Described<Shader> described;
+
+/// The shaders by name, made at their first use.
+class ShaderList {
+public:
+    static ShaderList& Get() {
+        static ShaderList& list = *new ShaderList;
+        return list;
+    }
+
+    Shader* Find(std::string_view name) {
+        const auto found = shaders_.find(name);
+        if (found != shaders_.end() && found->second) {
+            return found->second.Get();
+        }
+        BuiltIn kind;
+        if (FindShaderName(name, kind)) {
+            return Add(name, kind);
+        }
+        // Admitted before all objects were forgotten.
+        return found != shaders_.end() ? Add(name, GuessBuiltIn(name)) : nullptr;
+    }
+
+    Shader* Add(std::string_view name, BuiltIn kind) {
+        Shader* shader = MakeShader(name, kind);
+        shaders_[std::string(name)] = shader;
+        return shader;
+    }
+
+    Shader* StandIn() {
+        if (!standIn_) {
+            standIn_ = MakeShader("Missing", BuiltIn::StandIn);
+        }
+        return standIn_.Get();
+    }
+
+private:
+    static Shader* MakeShader(std::string_view name, BuiltIn kind) {
+        Shader* shader = Make<Shader>();
+        shader->SetName(name);
+        BuiltInShader content = MakeBuiltIn(kind);
+        shader->queue_ = content.queue;
+        shader->passes_ = std::move(content.passes);
+        shader->properties_ = std::move(content.properties);
+        return shader;
+    }
+
+    std::map<std::string, Ref<Shader>, std::less<>> shaders_;
+    Ref<Shader> standIn_;
+};
+
+namespace {
+
+/// The numbers of the property names, for the life of the process.
+struct PropertyNames {
+    std::unordered_map<std::string_view, int32_t> ids;
+    std::deque<std::string> names{""};  // by number; they stay where they are
+    std::vector<int32_t> scaled{0};     // for "X_ST" the number of X
+
+    static PropertyNames& Get() {
+        static PropertyNames& names = *new PropertyNames;
+        return names;
+    }
+
+    int32_t Id(std::string_view name) {
+        const auto found = ids.find(name);
+        if (found != ids.end()) {
+            return found->second;
+        }
+        constexpr std::string_view kScale = "_ST";
+        const int32_t texture =
+            name.size() > kScale.size() && name.ends_with(kScale) ? Id(name.substr(0, name.size() - kScale.size())) : 0;
+        const int32_t id = static_cast<int32_t>(names.size());
+        ids.emplace(names.emplace_back(name), id);
+        scaled.push_back(texture);
+        return id;
+    }
+};
+
+}  // namespace
+
+Shader* Shader::Find(std::string_view name) {
+    return ShaderList::Get().Find(name);
+}
+
+Shader* Shader::FindOrStandIn(std::string_view name) {
+    if (Shader* found = Find(name)) {
+        return found;
+    }
+    Log::ErrorOnce("The shader \"" + std::string(name) + "\" is missing!");
+    return StandIn();
+}
+
+Shader* Shader::StandIn() {
+    return ShaderList::Get().StandIn();
+}
+
+Shader* Shader::Admit(std::string_view name) {
+    Shader* found = Find(name);
+    return found != nullptr ? found : ShaderList::Get().Add(name, GuessBuiltIn(name));
+}
+
+int32_t Shader::Id(std::string_view property) {
+    return PropertyNames::Get().Id(property);
+}
+
+const std::string& Shader::PropertyName(int32_t id) {
+    const std::deque<std::string>& names = PropertyNames::Get().names;
+    return id > 0 && static_cast<std::size_t>(id) < names.size() ? names[id] : names[0];
+}
+
+int32_t Shader::ScaledTexture(int32_t id) {
+    const std::vector<int32_t>& scaled = PropertyNames::Get().scaled;
+    return id > 0 && static_cast<std::size_t>(id) < scaled.size() ? scaled[id] : 0;
+}
+
+const ShaderProperty* Shader::FindProperty(int32_t id) const {
+    const auto found = std::ranges::find(properties_, id, &ShaderProperty::id);
+    return found == properties_.end() ? nullptr : &*found;
+}
+
+void Shader::LearnProperty(int32_t id, ShaderProperty::Kind kind) {
+    if (id > 0 && FindProperty(id) == nullptr) {
+        const bool white = kind == ShaderProperty::Kind::Texture;
+        properties_.push_back({id, kind, white ? Vec4(kWhite) : Vec4()});
+    }
+}
+
+void Shader::Describe(TypeInfo<Shader>& type) {
+    type.Name("NativeEngine.Shader");
+}
+
+}  // namespace runtime
