@@ -31,12 +31,17 @@ struct MethodOf<Method> {
 template <auto Method>
 struct Bound {
     typename detail::MethodOf<Method>::Target* target;
+    Object* guard;  // the target, when it is a runtime object
 };
 
 /// `Bind<&Door::Open>(door)`: the way to make a delegate that others compare, remove or outlive.
-template <auto Method>
-Bound<Method> Bind(typename detail::MethodOf<Method>::Target* target) {
-    return {target};
+template <auto Method, class Target>
+Bound<Method> Bind(Target* target) {
+    if constexpr (std::is_base_of_v<Object, Target>) {
+        return {target, const_cast<std::remove_const_t<Target>*>(target)};
+    } else {
+        return {target, nullptr};
+    }
 }
 
 /// A target and an operation. Equal when both are the same; hashable. Once its target, a runtime object, is
@@ -51,10 +56,11 @@ public:
 
     template <auto Method>
     Delegate(Bound<Method> bound)
-        : target_(const_cast<void*>(static_cast<const void*>(bound.target))), call_(&CallMethod<Method>) {
-        if constexpr (std::is_base_of_v<Object, typename detail::MethodOf<Method>::Target>) {
-            using Plain = std::remove_const_t<typename detail::MethodOf<Method>::Target>;
-            guard_ = const_cast<Plain*>(bound.target);
+        : guard_(bound.guard),
+          target_(const_cast<void*>(static_cast<const void*>(bound.target))),
+          call_(&CallMethod<Method>) {
+        if (bound.target == nullptr) {
+            throw NullReferenceError("A delegate needs a target!");
         }
     }
 
@@ -64,6 +70,12 @@ public:
             call_ = &CallFunction;
         }
     }
+
+    /// A lambda without captures is a plain function.
+    template <class Function>
+    requires(std::is_class_v<std::remove_cvref_t<Function>>&& std::is_convertible_v<Function, Result (*)(Arguments...)>)
+        Delegate(Function&& function)
+        : Delegate(static_cast<Result (*)(Arguments...)>(function)) {}
 
     template <class Function>
     requires(!std::is_same_v<std::remove_cvref_t<Function>, Delegate> &&
@@ -94,10 +106,8 @@ private:
     template <auto Method>
     static Result CallMethod(const Delegate& self, Arguments... arguments) {
         using Target = typename detail::MethodOf<Method>::Target;
-        if constexpr (std::is_base_of_v<Object, Target>) {
-            if (self.guard_.Get() == nullptr) [[unlikely]] {
-                return Result();
-            }
+        if (self.TargetGone()) [[unlikely]] {
+            return Result();
         }
         return (static_cast<Target*>(self.target_)->*Method)(std::forward<Arguments>(arguments)...);
     }
@@ -106,6 +116,7 @@ private:
     }
     template <class Function>
     static Result CallOwned(const Delegate& self, Arguments... arguments) {
+        const std::shared_ptr<void> running = self.owned_;  // it may drop its own delegate
         return (*static_cast<Function*>(self.target_))(std::forward<Arguments>(arguments)...);
     }
     static Result CallNothing(const Delegate&, Arguments...) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "runtime/core/Clock.h"
+#include "runtime/core/Log.h"
 
 namespace runtime {
 
@@ -69,7 +70,13 @@ void ObjectTable::End(Object* object) {
     Life& life = Object::LifeOf(object);
     if (life.alive && !life.dying) {
         life.dying = true;
-        object->OnDestroyed();
+        try {
+            object->OnDestroyed();
+        } catch (const std::exception& error) {
+            Log::Exception(error.what());
+        } catch (...) {
+            Log::Exception("An unknown exception ended a destroy hook");
+        }
         Bury(object);
     }
 }

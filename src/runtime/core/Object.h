@@ -158,9 +158,20 @@ private:
     Object* object_ = nullptr;
 };
 
-/// Makes a runtime object. `Init` runs once the object is whole, so it may call virtual operations.
+/// Destroys at once: every hook runs inside the call. Null and the already destroyed are ignored.
+void Destroy(Object* object);
+/// Destroys at the end of this frame, or of the first one after `seconds`. Without a delay, component lookups
+/// pass over the object from now on.
+void DestroyLater(Object* object, float seconds = 0);
+/// Destroys the assets that no `Ref` holds, and those that only these held. Takes effect at the end of the frame, so
+/// that what a caller has just made and not yet stored is safe.
+void UnloadUnusedAssets();
+
+/// Makes a runtime object. A public `Init` runs once the object is whole, so it may call virtual operations. When
+/// the constructor or `Init` throws, no object stays behind.
 template <class T, class... Arguments>
 T* Make(Arguments&&... arguments) {
+    static_assert(alignof(T) <= alignof(Life));
     void* memory = ObjectTable::Allocate(sizeof(T), TypeOf<T>());
     T* object;
     try {
@@ -170,18 +181,14 @@ T* Make(Arguments&&... arguments) {
         throw;
     }
     if constexpr (requires { object->Init(); }) {
-        object->Init();
+        try {
+            object->Init();
+        } catch (...) {
+            Destroy(object);
+            throw;
+        }
     }
     return object;
 }
-
-/// Destroys at once: every hook runs inside the call. Null and the already destroyed are ignored.
-void Destroy(Object* object);
-/// Destroys at the end of this frame, or of the first one after `seconds`. Without a delay, component lookups
-/// pass over the object from now on.
-void DestroyLater(Object* object, float seconds = 0);
-/// Destroys the assets that no `Ref` holds, and those that only these held. Takes effect at the end of the frame, so
-/// that what a caller has just made and not yet stored is safe.
-void UnloadUnusedAssets();
 
 }  // namespace runtime

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <list>
+#include <tuple>
 #include <unordered_map>
 #include <utility>
 

@@ -37,10 +37,11 @@ void Append(std::string& text, char32_t character) {
 /// The byte offset of the character at `index`; the second half of a pair counts to the next character.
 std::size_t Offset(std::string_view text, int32_t index) {
     std::size_t offset = 0;
-    while (index > 0 && offset < text.size()) {
-        index -= Units(Next(text, offset));
+    int32_t left = index;
+    while (left > 0 && offset < text.size()) {
+        left -= Units(Next(text, offset));
     }
-    if (index != 0 && index != -1) {
+    if (index < 0 || left > 0) {
         throw IndexError();
     }
     return offset;

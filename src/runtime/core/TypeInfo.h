@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "runtime/core/Types.h"
 
 // How a type learns about itself. Included by Types.h; nobody includes it alone.
@@ -21,18 +23,20 @@ public:
     template <class B>
     requires std::is_base_of_v<B, T> TypeInfo& Base() {
         const Type& base = TypeOf<B>().Described();
-        type_.base_ = &base;
+        type_.bases_.push_back(&base);
         alignas(T) static std::byte place[sizeof(T)];
         T* derived = reinterpret_cast<T*>(place);
         const std::ptrdiff_t shift = reinterpret_cast<std::byte*>(static_cast<B*>(derived)) - place;
-        for (runtime::Field field : base.fields_) {
-            field.shift_ += shift;
-            type_.fields_.push_back(std::move(field));
+        for (const runtime::Field& field : base.fields_) {
+            if (!Has(field.name_)) {  // of two bases, the first one's
+                type_.fields_.push_back(field);
+                type_.fields_.back().shift_ += shift;
+            }
         }
         for (const auto& [name, message] : base.messages_) {
-            type_.messages_[name] = [message, shift](void* object, const runtime::Value& argument) {
+            type_.messages_.emplace(name, [message, shift](void* object, const runtime::Value& argument) {
                 message(static_cast<std::byte*>(object) + shift, argument);
-            };
+            });
         }
         return *this;
     }
@@ -65,7 +69,7 @@ public:
             field.set_ = [set](void* object, const runtime::Value& value) {
                 F converted{};
                 if (!TypeOf<F>().Write(&converted, value)) {
-                    throw ArgumentError("Cannot convert " + value.Kind().Name() + " to " + TypeOf<F>().Name());
+                    detail::ThrowConversion(value, TypeOf<F>());
                 }
                 std::invoke(set, *static_cast<T*>(object), std::move(converted));
             };
@@ -106,23 +110,22 @@ private:
         } else {
             Plain converted{};
             if (!TypeOf<Plain>().Write(&converted, value)) {
-                throw ArgumentError("Cannot convert " + value.Kind().Name() + " to " + TypeOf<Plain>().Name());
+                detail::ThrowConversion(value, TypeOf<Plain>());
             }
             return converted;
         }
     }
 
+    runtime::Field* Has(std::string_view name) {
+        const auto found = std::ranges::find(type_.fields_, name, &runtime::Field::name_);
+        return found == type_.fields_.end() ? nullptr : &*found;
+    }
     runtime::Field& Add(std::string_view name) {
-        for (runtime::Field& field : type_.fields_) {
-            if (field.name_ == name) {  // hides the inherited one
-                field = runtime::Field();
-                field.name_ = name;
-                return field;
-            }
-        }
-        type_.fields_.emplace_back();
-        type_.fields_.back().name_ = name;
-        return type_.fields_.back();
+        runtime::Field* hidden = Has(name);  // an inherited one gives up its place
+        runtime::Field& field = hidden != nullptr ? *hidden : type_.fields_.emplace_back();
+        field = runtime::Field();
+        field.name_ = name;
+        return field;
     }
 
     Type& type_;
@@ -148,10 +151,33 @@ concept IsList = requires(T& list) {
 }
 &&!std::same_as<T, std::string>;
 
-std::string IntegerName(bool isSigned, std::size_t size);
-/// The value as a number, when its kind is one.
-bool ToInteger(const Value& value, int64_t& result);
-bool ToReal(const Value& value, double& result);
+/// Whether a type can be copied and compared. The standard containers claim both whatever they hold.
+template <class T>
+struct Can {
+    static constexpr bool kCopy = std::is_copy_constructible_v<T> && std::is_copy_assignable_v<T>;
+    static constexpr bool kCompare = std::equality_comparable<T>;
+};
+template <class T>
+requires requires {
+    typename T::value_type;
+}
+struct Can<T> : Can<typename T::value_type> {};
+template <class A, class B>
+struct Can<std::pair<const A, B>> {
+    static constexpr bool kCopy = Can<A>::kCopy && Can<B>::kCopy;
+    static constexpr bool kCompare = Can<A>::kCompare && Can<B>::kCompare;
+};
+
+template <class T>
+std::string RecordText(const void* place) {
+    if constexpr (requires(const T& value) {
+                      { ToText(value) } -> std::convertible_to<std::string>;
+                  }) {
+        return ToText(*static_cast<const T*>(place));
+    } else {
+        return TypeOf<T>().Name();
+    }
+}
 
 }  // namespace detail
 
@@ -186,25 +212,9 @@ void Type::Learn() {
             if constexpr (std::is_default_constructible_v<T>) {
                 makeValue_ = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
             }
-            if constexpr (std::is_copy_assignable_v<T>) {
+            if constexpr (detail::Can<T>::kCopy) {
                 copy_ = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
             }
-            equal_ = [](const void* a, const void* b) {
-                if constexpr (std::equality_comparable<T>) {
-                    return *static_cast<const T*>(a) == *static_cast<const T*>(b);
-                } else {
-                    return a == b;
-                }
-            };
-            text_ = [](const void* place) -> std::string {
-                if constexpr (requires(const T& value) {
-                                  { ToText(value) } -> std::convertible_to<std::string>;
-                              }) {
-                    return ToText(*static_cast<const T*>(place));
-                } else {
-                    return TypeOf<T>().Name();
-                }
-            };
             if constexpr (std::is_same_v<T, bool>) {
                 kind_ = Kind::Bool;
                 name_ = "Boolean";
@@ -227,6 +237,7 @@ void Type::Learn() {
             } else if constexpr (detail::IsRef<T>) {
                 using Target = typename detail::RefTarget<T>::Type;
                 kind_ = Kind::Reference;
+                name_ = "Reference";
                 element_ = &TypeOf<Target>;
                 read_ = [](const void* place) { return runtime::Value(*static_cast<const T*>(place)); };
                 write_ = [](void* place, const Value& value) {
@@ -239,24 +250,36 @@ void Type::Learn() {
                 };
             } else if constexpr (detail::IsList<T>) {
                 kind_ = Kind::List;
+                name_ = "List";
                 element_ = &TypeOf<typename T::value_type>;
                 count_ = [](const void* list) { return static_cast<std::size_t>(static_cast<const T*>(list)->size()); };
                 resize_ = [](void* list, std::size_t count) { static_cast<T*>(list)->resize(count); };
                 at_ = [](void* list, std::size_t index) -> void* { return &(*static_cast<T*>(list))[index]; };
             } else {
                 kind_ = Kind::Record;
-            }
-            if (read_ == nullptr && (kind_ == Kind::List || kind_ == Kind::Record)) {
-                if constexpr (std::is_copy_constructible_v<T> && std::is_copy_assignable_v<T>) {
-                    read_ = [](const void* place) { return runtime::Value::Pack(*static_cast<const T*>(place)); };
-                    write_ = [](void* place, const Value& value) {
-                        const T* packed = value.If<T>();
-                        if (packed != nullptr) {
-                            *static_cast<T*>(place) = *packed;
-                        }
-                        return packed != nullptr;
+                text_ = &detail::RecordText<T>;
+                if constexpr (detail::Can<T>::kCompare) {
+                    equal_ = [](const void* a, const void* b) {
+                        return *static_cast<const T*>(a) == *static_cast<const T*>(b);
                     };
                 }
+            }
+            if constexpr (std::is_same_v<T, Value>) {
+                read_ = [](const void* place) { return *static_cast<const Value*>(place); };
+                write_ = [](void* place, const Value& value) {
+                    *static_cast<Value*>(place) = value;
+                    return true;
+                };
+            } else if constexpr ((detail::IsList<T> || std::is_class_v<T>)&&!detail::IsRef<T> &&
+                                 detail::Can<T>::kCopy) {
+                read_ = [](const void* place) { return runtime::Value::Pack(*static_cast<const T*>(place)); };
+                write_ = [](void* place, const Value& value) {
+                    const T* packed = value.If<T>();
+                    if (packed != nullptr) {
+                        *static_cast<T*>(place) = *packed;
+                    }
+                    return packed != nullptr;
+                };
             }
         }
     }

@@ -1,8 +1,10 @@
 #include "runtime/core/Types.h"
 
 #include <algorithm>
-#include <limits>
+#include <atomic>
+#include <cmath>
 
+#include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Text.h"
 
@@ -22,7 +24,9 @@ struct Names {
     void TakeNew() {
         for (; taken < registered.size(); ++taken) {
             const Type& type = registered[taken]();
-            byName.emplace(type.Name(), &type);
+            if (!type.Name().empty() && !byName.emplace(type.Name(), &type).second) {
+                Log::Error("Two types are named " + type.Name());
+            }
         }
     }
 };
@@ -53,41 +57,14 @@ void StoreInteger(void* place, int size, int64_t value) {
 
 bool Fits(int64_t value, int size, bool isSigned) {
     if (size == 8) {
-        return isSigned || value >= 0;
+        return true;
     }
     const int bits = size * 8;
     return isSigned ? value >= -(int64_t{1} << (bits - 1)) && value < int64_t{1} << (bits - 1)
                     : value >= 0 && value < int64_t{1} << bits;
 }
 
-}  // namespace
-
-namespace detail {
-
-std::string IntegerName(bool isSigned, std::size_t size) {
-    if (size == 1) {
-        return isSigned ? "SByte" : "Byte";
-    }
-    return (isSigned ? "Int" : "UInt") + std::to_string(size * 8);
-}
-
-bool ToInteger(const Value& value, int64_t& result) {
-    if (const int32_t* i = value.If<int32_t>()) {
-        result = *i;
-    } else if (const uint32_t* u = value.If<uint32_t>()) {
-        result = *u;
-    } else if (const int64_t* l = value.If<int64_t>()) {
-        result = *l;
-    } else {
-        double real;
-        if (!ToReal(value, real) || real != static_cast<double>(ToInt64(real))) {
-            return false;
-        }
-        result = ToInt64(real);
-    }
-    return true;
-}
-
+/// The value as a number, when its kind is one.
 bool ToReal(const Value& value, double& result) {
     if (const float* f = value.If<float>()) {
         result = *f;
@@ -103,6 +80,34 @@ bool ToReal(const Value& value, double& result) {
         return false;
     }
     return true;
+}
+
+bool ToInteger(const Value& value, int64_t& result) {
+    if (const int64_t* l = value.If<int64_t>()) {
+        result = *l;
+        return true;
+    }
+    double real;
+    if (!ToReal(value, real) || real != std::floor(real) || real < -0x1p63 || real >= 0x1p63) {
+        return false;
+    }
+    result = static_cast<int64_t>(real);
+    return true;
+}
+
+}  // namespace
+
+namespace detail {
+
+std::string IntegerName(bool isSigned, std::size_t size) {
+    if (size == 1) {
+        return isSigned ? "SByte" : "Byte";
+    }
+    return (isSigned ? "Int" : "UInt") + std::to_string(size * 8);
+}
+
+void ThrowConversion(const Value& value, const Type& wanted) {
+    throw ArgumentError("Cannot convert " + value.Kind().Name() + " to " + wanted.Name());
 }
 
 }  // namespace detail
@@ -121,7 +126,7 @@ Value Field::Get(const void* object) const {
 void Field::Set(void* object, const Value& value) const {
     if (address_ != nullptr) {
         if (!ValueType().Write(Place(object), value)) {
-            throw ArgumentError("Cannot convert " + value.Kind().Name() + " to " + ValueType().Name());
+            detail::ThrowConversion(value, ValueType());
         }
     } else if (set_ != nullptr) {
         set_(static_cast<std::byte*>(object) + shift_, value);
@@ -133,7 +138,7 @@ void Field::Set(void* object, const Value& value) const {
 // Type ----------------------------------------------------------------------------------------------------------
 
 int32_t Type::NextIndex() {
-    static int32_t next = 0;
+    static std::atomic<int32_t> next = 0;
     return next++;
 }
 
@@ -148,12 +153,7 @@ std::string_view Type::ShortName() const {
 }
 
 bool Type::Is(const Type& other) const {
-    for (const Type* type = this; type != nullptr; type = type->Base()) {
-        if (type == &other) {
-            return true;
-        }
-    }
-    return false;
+    return this == &other || std::ranges::any_of(Described().bases_, [&](const Type* base) { return base->Is(other); });
 }
 
 bool Type::Matches(const Object* object) const {
@@ -220,7 +220,7 @@ Value Type::MakeList(std::span<const Value> elements) const {
     resize_(list.get(), elements.size());
     for (std::size_t i = 0; i < elements.size(); ++i) {
         if (!Element().Write(at_(list.get(), i), elements[i])) {
-            throw ArgumentError("Cannot convert " + elements[i].Kind().Name() + " to " + Element().Name());
+            detail::ThrowConversion(elements[i], Element());
         }
     }
     return read_(list.get());
@@ -261,7 +261,7 @@ bool Type::Write(void* place, const Value& value) const {
                 return named != nullptr;
             } else {
                 int64_t number;
-                if (!detail::ToInteger(value, number)) {
+                if (!ToInteger(value, number) || !Fits(number, size_, signed_)) {
                     return false;
                 }
                 if (FindValueName(number) == nullptr && !values_.empty()) {
@@ -272,7 +272,7 @@ bool Type::Write(void* place, const Value& value) const {
             }
         case Kind::Integer: {
             int64_t number;
-            if (!detail::ToInteger(value, number) || !Fits(number, size_, signed_)) {
+            if (!ToInteger(value, number) || !Fits(number, size_, signed_)) {
                 return false;
             }
             StoreInteger(place, size_, number);
@@ -280,7 +280,7 @@ bool Type::Write(void* place, const Value& value) const {
         }
         case Kind::Float: {
             double number;
-            if (!detail::ToReal(value, number)) {
+            if (!ToReal(value, number)) {
                 return false;
             }
             if (size_ == 4) {
@@ -299,6 +299,32 @@ bool Type::Write(void* place, const Value& value) const {
         }
         default: return write_ != nullptr && write_(place, value);
     }
+}
+
+bool Type::Equal(const void* a, const void* b) const {
+    if (kind_ == Kind::List) {
+        bool equal = Count(a) == Count(b);
+        for (std::size_t i = 0; equal && i < Count(a); ++i) {
+            equal = Element().Equal(At(const_cast<void*>(a), i), At(const_cast<void*>(b), i));
+        }
+        return equal;
+    }
+    if (kind_ == Kind::Record || kind_ == Kind::Object) {
+        return a == b || (equal_ != nullptr && equal_(a, b));
+    }
+    return Read(a) == Read(b);
+}
+
+std::string Type::ToText(const void* place) const {
+    if (kind_ == Kind::Enum) {
+        const int64_t value = LoadInteger(place, size_, signed_);
+        const std::string* name = FindValueName(value);
+        return name != nullptr ? *name : runtime::ToText(value);
+    }
+    if (kind_ == Kind::Record) {
+        return text_(place);
+    }
+    return kind_ == Kind::List || kind_ == Kind::Object ? Name() : Read(place).ToText();
 }
 
 // Types ---------------------------------------------------------------------------------------------------------

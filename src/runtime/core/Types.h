@@ -29,7 +29,8 @@ public:
     const Type& ValueType() const { return valueType_(); }
     bool CanWrite() const { return address_ != nullptr || set_ != nullptr; }
 
-    /// `object` points to an object of the type that the field was found on.
+    /// `object` points to an object of the type that the field was found on. A 64-bit field without sign gives its
+    /// bits as an int64.
     Value Get(const void* object) const;
     /// Converts between number kinds where nothing is lost; throws ArgumentError for what does not fit.
     void Set(void* object, const Value& value) const;
@@ -72,7 +73,8 @@ public:
     const std::string& Name() const { return Described().name_; }
     std::string_view ShortName() const;
     Kind GetKind() const { return kind_; }
-    const Type* Base() const { return Described().base_; }
+    /// The first described base class, or null.
+    const Type* Base() const { return Described().bases_.empty() ? nullptr : bases_.front(); }
     /// What a list holds or a reference refers to.
     const Type& Element() const { return element_(); }
     /// This type or one derived from it.
@@ -101,8 +103,8 @@ public:
     /// False when the value cannot become one of this type; the place then stays as it was.
     bool Write(void* place, const Value& value) const;
     void Copy(void* to, const void* from) const { copy_(to, from); }
-    bool Equal(const void* a, const void* b) const { return equal_(a, b); }
-    std::string ToText(const void* place) const { return text_(place); }
+    bool Equal(const void* a, const void* b) const;
+    std::string ToText(const void* place) const;
 
     // A list's elements.
     std::size_t Count(const void* list) const { return count_(list); }
@@ -144,7 +146,7 @@ private:
     Value (*read_)(const void*) = nullptr;
     bool (*write_)(void*, const Value&) = nullptr;
     void (*copy_)(void*, const void*) = nullptr;
-    bool (*equal_)(const void*, const void*) = nullptr;
+    bool (*equal_)(const void*, const void*) = nullptr;  // of records
     std::string (*text_)(const void*) = nullptr;
     std::size_t (*count_)(const void*) = nullptr;
     void (*resize_)(void*, std::size_t) = nullptr;
@@ -154,11 +156,18 @@ private:
     const int32_t index_ = NextIndex();
 
     std::string name_;
-    const Type* base_ = nullptr;
+    std::vector<const Type*> bases_;
     std::vector<Field> fields_;
     std::map<std::string, Message, std::less<>> messages_;
     std::vector<std::pair<std::string, int64_t>> values_;
 };
+
+namespace detail {
+
+std::string IntegerName(bool isSigned, std::size_t size);
+[[noreturn]] void ThrowConversion(const Value& value, const Type& wanted);
+
+}  // namespace detail
 
 /// The program's types by name.
 class Types {

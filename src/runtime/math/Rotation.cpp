@@ -33,9 +33,10 @@ Quat FromAxes(Vec3 right, Vec3 up, Vec3 forward) {
 
 /// The part of `v` at right angles to the unit vector `axis`, at unit length; zero when there is none.
 Vec3 Across(Vec3 v, Vec3 axis) {
-    const Vec3 unit = Normalize(v);
-    const Vec3 rest = unit - axis * Dot(unit, axis);
-    return Length(rest) > 0.0001f ? Normalize(rest) : Vec3{};
+    const auto part = [axis](Vec3 from) { return from - axis * Dot(from, axis); };
+    const Vec3 rest = part(Normalize(v));
+    // Twice, since little is left of what lies nearly along the axis.
+    return Length(rest) > 0.0001f ? Normalize(part(Normalize(rest))) : Vec3{};
 }
 
 }  // namespace

@@ -1,0 +1,183 @@
+#include "runtime/core/Json.h"
+
+#include <charconv>
+#include <cmath>
+#include <nlohmann/json.hpp>
+
+namespace runtime {
+namespace {
+
+using nlohmann::json;
+using nlohmann::ordered_json;
+
+/// Deeper texts are refused: no data of this client comes near it, and each level costs stack.
+constexpr int kDepthLimit = 100;
+
+bool HasJson(const Type& type) {
+    switch (type.GetKind()) {
+        case Type::Kind::None:
+        case Type::Kind::Reference: return false;
+        case Type::Kind::List: return HasJson(type.Element());
+        case Type::Kind::Record: return !type.Fields().empty();
+        default: return true;
+    }
+}
+
+Value ToValue(const json& node, const Type& type) {
+    switch (node.type()) {
+        case json::value_t::boolean: return node.get<bool>();
+        case json::value_t::string: return node.get<std::string>();
+        case json::value_t::number_float: return node.get<double>();
+        case json::value_t::number_integer: return node.get<int64_t>();
+        case json::value_t::number_unsigned:
+            // A large one fits only a field without sign, which takes the bits.
+            return node.get<uint64_t>() <= INT64_MAX || &type == &TypeOf<uint64_t>() ? Value(node.get<int64_t>())
+                                                                                     : Value(node.get<double>());
+        default: return nullptr;
+    }
+}
+
+[[noreturn]] void Refuse(const std::string& path, const json& node, const Type& type) {
+    throw ParseError((path.empty() ? "The JSON text" : path) + " should be of type " + type.Name() + ", but is " +
+                     node.type_name());
+}
+
+/// `path` names the place for errors: it grows on the way down and is cut on the way back.
+void Read(const json& node, const Type& type, void* place, std::string& path) {
+    if (node.is_null() || !HasJson(type)) {
+        return;
+    }
+    const std::size_t length = path.size();
+    switch (type.GetKind()) {
+        case Type::Kind::List:
+            if (!node.is_array()) {
+                Refuse(path, node, type);
+            }
+            type.Resize(place, 0);
+            type.Resize(place, node.size());
+            for (std::size_t i = 0; i < node.size(); ++i) {
+                path += "[" + std::to_string(i) + "]";
+                Read(node[i], type.Element(), type.At(place, i), path);
+                path.resize(length);
+            }
+            return;
+        case Type::Kind::Record:
+        case Type::Kind::Object:
+            if (!node.is_object()) {
+                Refuse(path, node, type);
+            }
+            for (const Field& field : type.Fields()) {
+                const auto member = node.find(field.Name());
+                if (member == node.end() || !field.CanWrite()) {
+                    continue;
+                }
+                path += (path.empty() ? "" : ".") + field.Name();
+                const Type& valueType = field.ValueType();
+                if (void* own = field.Place(place)) {
+                    Read(*member, valueType, own, path);
+                } else if (!member->is_null() && HasJson(valueType)) {
+                    const std::shared_ptr<void> value = valueType.MakeValue();
+                    valueType.Write(value.get(), field.Get(place));
+                    Read(*member, valueType, value.get(), path);
+                    field.Set(place, valueType.Read(value.get()));
+                }
+                path.resize(length);
+            }
+            return;
+        default:
+            if (node.is_structured() || !type.Write(place, ToValue(node, type))) {
+                Refuse(path, node, type);
+            }
+    }
+}
+
+/// The shortest text that reads back as the same float: 0.1, not 0.10000000149011612.
+double Shortest(float value) {
+    if (!std::isfinite(value)) {
+        return value;
+    }
+    char text[32];
+    const auto end = std::to_chars(text, text + sizeof(text), value).ptr;
+    double wide = value;
+    std::from_chars(text, end, wide);
+    return wide;
+}
+
+ordered_json Write(const Type& type, const void* place, int depth) {
+    if (depth > kDepthLimit) {
+        throw ArgumentError(type.Name() + " is nested too deep for JSON");
+    }
+    switch (type.GetKind()) {
+        case Type::Kind::Bool: return *static_cast<const bool*>(place);
+        case Type::Kind::Text: return *static_cast<const std::string*>(place);
+        case Type::Kind::Float:
+            return &type == &TypeOf<float>() ? Shortest(*static_cast<const float*>(place))
+                                             : *static_cast<const double*>(place);
+        case Type::Kind::Integer:
+        case Type::Kind::Enum: {
+            if (&type == &TypeOf<uint64_t>()) {
+                return *static_cast<const uint64_t*>(place);
+            }
+            const Value value = type.Read(place);
+            if (const int32_t* small = value.If<int32_t>()) {
+                return *small;
+            }
+            const uint32_t* plain = value.If<uint32_t>();
+            return plain != nullptr ? ordered_json(*plain) : ordered_json(value.As<int64_t>());
+        }
+        case Type::Kind::List: {
+            ordered_json list = ordered_json::array();
+            for (std::size_t i = 0; i < type.Count(place); ++i) {
+                list.push_back(Write(type.Element(), type.At(const_cast<void*>(place), i), depth + 1));
+            }
+            return list;
+        }
+        case Type::Kind::Record:
+        case Type::Kind::Object: {
+            ordered_json object = ordered_json::object();
+            for (const Field& field : type.Fields()) {
+                const Type& valueType = field.ValueType();
+                if (!field.CanWrite() || !HasJson(valueType)) {
+                    continue;
+                }
+                if (const void* own = field.Place(const_cast<void*>(place))) {
+                    object[field.Name()] = Write(valueType, own, depth + 1);
+                } else {
+                    const std::shared_ptr<void> value = valueType.MakeValue();
+                    valueType.Write(value.get(), field.Get(place));
+                    object[field.Name()] = Write(valueType, value.get(), depth + 1);
+                }
+            }
+            return object;
+        }
+        default: return nullptr;
+    }
+}
+
+}  // namespace
+
+void FromJson(std::string_view text, const Type& type, void* place) {
+    json root;
+    try {
+        root = json::parse(text, [](int depth, json::parse_event_t, json&) {
+            if (depth > kDepthLimit) {
+                throw ParseError("The JSON text is nested too deep");
+            }
+            return true;
+        });
+    } catch (const json::exception& error) {
+        const std::string_view what = error.what();  // "[json.exception. ...] parse error at line 1, column 2: ..."
+        throw ParseError("Broken JSON text: " + std::string(what.substr(what.find("] ") + 2)));
+    }
+    if (root.is_null()) {
+        throw ParseError("The JSON text holds nothing");
+    }
+    std::string path;
+    Read(root, type, place, path);
+}
+
+std::string ToJson(const Type& type, const void* place, bool indented) {
+    return Write(type, place, 0).dump(indented ? 4 : -1, ' ', false, ordered_json::error_handler_t::replace);
+}
+
+}  // namespace runtime
