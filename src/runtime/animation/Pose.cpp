@@ -54,7 +54,7 @@ bool IsNumber(const Type& type) {
 float ReadNumber(const Field& field, const void* object) {
     const Value value = field.Get(object);
     double number = 0;
-    return detail::ToReal(value, number) ? static_cast<float>(number) : static_cast<float>(value.Truth());
+    return value.ToNumber(number) ? static_cast<float>(number) : static_cast<float>(value.Truth());
 }
 
 void WriteNumber(const Field& field, void* object, float number) {

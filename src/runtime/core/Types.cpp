@@ -64,31 +64,13 @@ bool Fits(int64_t value, int size, bool isSigned) {
                     : value >= 0 && value < int64_t{1} << bits;
 }
 
-/// The value as a number, when its kind is one.
-bool ToReal(const Value& value, double& result) {
-    if (const float* f = value.If<float>()) {
-        result = *f;
-    } else if (const double* d = value.If<double>()) {
-        result = *d;
-    } else if (const int32_t* i = value.If<int32_t>()) {
-        result = *i;
-    } else if (const uint32_t* u = value.If<uint32_t>()) {
-        result = *u;
-    } else if (const int64_t* l = value.If<int64_t>()) {
-        result = static_cast<double>(*l);
-    } else {
-        return false;
-    }
-    return true;
-}
-
 bool ToInteger(const Value& value, int64_t& result) {
     if (const int64_t* l = value.If<int64_t>()) {
         result = *l;
         return true;
     }
     double real;
-    if (!ToReal(value, real) || real != std::floor(real) || real < -0x1p63 || real >= 0x1p63) {
+    if (!value.ToNumber(real) || real != std::floor(real) || real < -0x1p63 || real >= 0x1p63) {
         return false;
     }
     result = static_cast<int64_t>(real);
@@ -280,7 +262,7 @@ bool Type::Write(void* place, const Value& value) const {
         }
         case Kind::Float: {
             double number;
-            if (!ToReal(value, number)) {
+            if (!value.ToNumber(number)) {
                 return false;
             }
             if (size_ == 4) {

@@ -15,6 +15,19 @@ Object* Value::AsObject() const {
     return object != nullptr ? object->Get() : nullptr;
 }
 
+bool Value::ToNumber(double& number) const {
+    return std::visit(
+        [&number]<class T>(const T& value) {
+            if constexpr (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) {
+                number = static_cast<double>(value);
+                return true;
+            } else {
+                return false;
+            }
+        },
+        data_);
+}
+
 const Type& Value::Kind() const {
     return std::visit(
         []<class T>(const T& value) -> const Type& {

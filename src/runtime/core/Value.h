@@ -66,6 +66,9 @@ public:
     /// The object, or null when there is none, it is gone, or the value is something else.
     Object* AsObject() const;
 
+    /// The value as a number, if its kind is one; otherwise false, and `number` stays as it was.
+    bool ToNumber(double& number) const;
+
     /// What the value is: "Int32", "String", ... ; the exact type of an object.
     const Type& Kind() const;
     /// The text of the value as it appears in messages: "" for none, "True", numbers in their general form.

@@ -1,0 +1,122 @@
+// What a reference and a delegate cost against a plain pointer and a std::function: at most half as much again.
+
+#include <benchmark/benchmark.h>
+
+#include <cstdio>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "runtime/core/Delegate.h"
+#include "runtime/core/Types.h"
+
+namespace {
+
+using runtime::Bind;
+using runtime::Delegate;
+using runtime::Make;
+using runtime::Ref;
+
+class Counter : public runtime::Object {
+public:
+    [[gnu::noinline]] void Add(int by) { sum += by; }
+    int sum = 1;
+};
+
+/// As many as a busy view keeps: they stay in the cache.
+constexpr int kCount = 1024;
+
+std::vector<Counter*>& Counters() {
+    static std::vector<Counter*> all;
+    while (all.size() < kCount) {
+        all.push_back(Make<Counter>());
+    }
+    return all;
+}
+
+template <class Pointer>
+void Follow(benchmark::State& state) {
+    const std::vector<Pointer> all(Counters().begin(), Counters().end());
+    for (auto _ : state) {
+        int sum = 0;
+        for (const Pointer& counter : all) {
+            sum += counter->sum;
+            benchmark::DoNotOptimize(sum);
+        }
+    }
+}
+
+template <class Callback>
+void Call(benchmark::State& state, Callback (*make)(Counter*)) {
+    std::vector<Callback> all;
+    for (Counter* counter : Counters()) {
+        all.push_back(make(counter));
+    }
+    for (auto _ : state) {
+        for (const Callback& callback : all) {
+            callback(1);
+        }
+    }
+}
+
+using Function = std::function<void(int)>;
+using Action = Delegate<void(int)>;
+
+void FollowPointer(benchmark::State& state) {
+    Follow<Counter*>(state);
+}
+void FollowRef(benchmark::State& state) {
+    Follow<Ref<Counter>>(state);
+}
+void CallFunction(benchmark::State& state) {
+    Call<Function>(state, [](Counter* counter) { return Function([counter](int by) { counter->Add(by); }); });
+}
+void CallDelegate(benchmark::State& state) {
+    Call<Action>(state, [](Counter* counter) { return Action(Bind<&Counter::Add>(counter)); });
+}
+void CallDelegateLambda(benchmark::State& state) {
+    Call<Action>(state, [](Counter* counter) { return Action([counter](int by) { counter->Add(by); }); });
+}
+BENCHMARK(FollowPointer);
+BENCHMARK(FollowRef);
+BENCHMARK(CallFunction);
+BENCHMARK(CallDelegate);
+BENCHMARK(CallDelegateLambda);
+
+/// Keeps the best time of each benchmark: the machine may be busy with other things.
+class Best : public benchmark::ConsoleReporter {
+public:
+    void ReportRuns(const std::vector<Run>& runs) override {
+        ConsoleReporter::ReportRuns(runs);
+        for (const Run& run : runs) {
+            if (run.run_type == Run::RT_Iteration) {
+                double& time = times[run.run_name.function_name];
+                const double now = run.GetAdjustedCPUTime();
+                time = time == 0 ? now : std::min(time, now);
+            }
+        }
+    }
+    bool Within(const char* what, const char* name, const char* floor) {
+        const double ratio = times[name] / times[floor];
+        std::printf("%s: %.2f times (at most 1.50)\n", what, ratio);
+        return ratio <= 1.5;
+    }
+    std::map<std::string, double> times;
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    std::string repeat = "--benchmark_repetitions=9", time = "--benchmark_min_time=0.05";
+    std::vector<char*> arguments(argv, argv + argc);
+    arguments.insert(arguments.begin() + 1, {repeat.data(), time.data()});
+    argc = static_cast<int>(arguments.size());
+    benchmark::Initialize(&argc, arguments.data());
+    Best best;
+    benchmark::RunSpecifiedBenchmarks(&best);
+    const bool references = best.Within("A Ref against a plain pointer", "FollowRef", "FollowPointer");
+    const bool delegates = best.Within("A delegate against a std::function", "CallDelegate", "CallFunction");
+    best.Within("The same with a lambda", "CallDelegateLambda", "CallFunction");
+    return references && delegates ? 0 : 1;
+}
