@@ -174,6 +174,13 @@ void ClipPlayer::StopOthers(const State& state, float fade, Stop stop) {
     }
 }
 
+void ClipPlayer::DropWaiting(const State& state, Stop stop) {
+    std::erase_if(waiting_, [&](const Waiting& waiting) {
+        const State* other = Find(waiting.name);
+        return stop == Stop::All || other == nullptr || other->layer == state.layer;
+    });
+}
+
 void ClipPlayer::Start(State& state, float fade, Stop stop) {
     StopOthers(state, fade, stop);
     if (!state.enabled) {
@@ -206,10 +213,7 @@ bool ClipPlayer::CrossFade(std::string_view name, float seconds, Stop stop) {
     if (state == nullptr) {
         return false;
     }
-    std::erase_if(waiting_, [&](const Waiting& waiting) {
-        const State* other = Find(waiting.name);
-        return stop == Stop::All || other == nullptr || other->layer == state->layer;
-    });
+    DropWaiting(*state, stop);
     Start(*state, seconds, stop);
     return true;
 }
@@ -241,10 +245,7 @@ bool ClipPlayer::CrossFadeQueued(std::string_view name, float seconds, Queue que
         return false;
     }
     if (queue == Queue::Now) {
-        std::erase_if(waiting_, [&](const Waiting& waiting) {
-            const State* other = Find(waiting.name);
-            return stop == Stop::All || other == nullptr || other->layer == state->layer;
-        });
+        DropWaiting(*state, stop);
         StartAgain(*state, seconds, stop);
     } else {
         waiting_.push_back({state->name, seconds, stop});

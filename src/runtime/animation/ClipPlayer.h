@@ -112,6 +112,7 @@ private:
     Pose::Tracks& TracksOf(State& state);
 
     void StopOthers(const State& state, float fade, Stop stop);
+    void DropWaiting(const State& state, Stop stop);
     void Start(State& state, float fade, Stop stop);
     void StartAgain(State& state, float fade, Stop stop);
     static void End(State& state);

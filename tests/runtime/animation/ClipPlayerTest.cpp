@@ -286,13 +286,8 @@ TEST_F(ClipPlayerTest, RotatesByQuaternionOrAngles) {
     EXPECT_NEAR(Angle(arm->Transform().LocalRotation(), FromEuler({0, 45, 0})), 0, 0.1f);
 }
 
-TEST_F(ClipPlayerTest, DrivesFieldsActivityAndMaterials) {
+TEST_F(ClipPlayerTest, DrivesFieldsAndActivity) {
     Lamp* lamp = hand->Add<Lamp>();
-    auto* material = Make<Material>();
-    material->SetColor({1, 1, 1, 1});
-    auto* renderer = hand->Add<MeshRenderer>();
-    renderer->SetSharedMaterial(material);
-
     auto* clip = Make<AnimationClip>();
     const auto set = [&](const Type& type, const char* property, float to) {
         clip->SetCurve("arm/hand", type, property, AnimationCurve::Linear(0, 0, 1, to));
@@ -302,7 +297,6 @@ TEST_F(ClipPlayerTest, DrivesFieldsActivityAndMaterials) {
     set(TypeOf<Lamp>(), "m_Size.y", 6);
     set(TypeOf<Lamp>(), "m_Enabled", 0);
     set(TypeOf<Lamp>(), "missing", 1);
-    set(TypeOf<MeshRenderer>(), "material._Color.a", 0.5f);
     set(TypeOf<Node>(), "m_IsActive", 0);
     clip->SetCurve("nowhere", TypeOf<Transform>(), "m_LocalScale.x", AnimationCurve::Linear(0, 0, 1, 1));
     player->AddClip(clip, "clip");
@@ -313,7 +307,24 @@ TEST_F(ClipPlayerTest, DrivesFieldsActivityAndMaterials) {
     EXPECT_EQ(lamp->Size(), (Vec2{0, 3}));
     EXPECT_FALSE(lamp->Enabled());
     EXPECT_FALSE(hand->Active());
-    EXPECT_EQ(renderer->OwnMaterial()->Color(), (Color{1, 1, 1, 0.25f}));
+}
+
+TEST_F(ClipPlayerTest, DrivesARenderersOwnMaterial) {
+    auto* material = Make<Material>();
+    material->SetColor(kWhite);
+    auto* renderer = arm->Add<MeshRenderer>();
+    renderer->SetSharedMaterial(material);
+    auto* clip = Make<AnimationClip>();
+    const AnimationCurve curve = AnimationCurve::Linear(0, 0, 1, 1);
+    clip->SetCurve("arm", TypeOf<MeshRenderer>(), "material._Color.a", curve);
+    clip->SetCurve("arm", TypeOf<MeshRenderer>(), "material._Cutoff", curve);
+    clip->SetCurve("arm", TypeOf<Material>(), "_MainTex_ST.z", curve);
+    clip->Sample(*root, 0.25f);
+    const Material& own = *renderer->OwnMaterial();
+    EXPECT_EQ(own.Color(), (Color{1, 1, 1, 0.25f}));
+    EXPECT_EQ(own.Float(Shader::Id("_Cutoff")), 0.25f);
+    EXPECT_EQ(own.TextureScale(Shader::Id("_MainTex")), (Vec2{1, 1}));
+    EXPECT_EQ(own.TextureOffset(Shader::Id("_MainTex")), (Vec2{0.25f, 0}));
     EXPECT_EQ(material->Color(), kWhite);
 }
 
