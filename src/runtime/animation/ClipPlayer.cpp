@@ -94,6 +94,7 @@ void ClipPlayer::AddClip(AnimationClip* clip, std::string_view name) {
 void ClipPlayer::RemoveClip(std::string_view name) {
     std::erase_if(waiting_, [&](const Waiting& waiting) { return waiting.name == name; });
     std::erase_if(states_, [&](const std::unique_ptr<State>& state) { return state->name == name; });
+    pose_.Clear();  // what only that clip moved
 }
 
 std::vector<ClipPlayer::NamedClip> ClipPlayer::Clips() const {
@@ -176,8 +177,7 @@ void ClipPlayer::StopOthers(const State& state, float fade, Stop stop) {
 
 void ClipPlayer::DropWaiting(const State& state, Stop stop) {
     std::erase_if(waiting_, [&](const Waiting& waiting) {
-        const State* other = Find(waiting.name);
-        return stop == Stop::All || other == nullptr || other->layer == state.layer;
+        return stop == Stop::All || Find(waiting.name)->layer == state.layer;
     });
 }
 
@@ -254,30 +254,28 @@ bool ClipPlayer::CrossFadeQueued(std::string_view name, float seconds, Queue que
     return true;
 }
 
+bool ClipPlayer::Blocked(std::size_t index) const {
+    const Waiting& next = waiting_[index];
+    const int32_t layer = Find(next.name)->layer;
+    const auto counts = [&](const State& other) { return next.stop == Stop::All || other.layer == layer; };
+    for (std::size_t i = 0; i < index; ++i) {
+        if (counts(*Find(waiting_[i].name))) {
+            return true;
+        }
+    }
+    return std::ranges::any_of(states_, [&](const std::unique_ptr<State>& other) {
+        return other->enabled && !other->leaving_ && counts(*other) && SecondsLeft(*other) > next.fade;
+    });
+}
+
 void ClipPlayer::StartWaiting() {
     for (std::size_t i = 0; i < waiting_.size();) {
-        State* state = Find(waiting_[i].name);
-        if (state == nullptr) {
-            waiting_.erase(waiting_.begin() + i);
-            continue;
-        }
-        const float fade = waiting_[i].fade;
-        const Stop stop = waiting_[i].stop;
-        const auto before = [&](const State& other) { return stop == Stop::All || other.layer == state->layer; };
-        const bool blocked = std::ranges::any_of(states_,
-                                                 [&](const std::unique_ptr<State>& other) {
-                                                     return other->enabled && !other->leaving_ && before(*other) &&
-                                                            SecondsLeft(*other) > fade;
-                                                 }) ||
-                             std::any_of(waiting_.begin(), waiting_.begin() + i, [&](const Waiting& other) {
-                                 const State* earlier = Find(other.name);
-                                 return earlier != nullptr && before(*earlier);
-                             });
-        if (blocked) {
+        if (Blocked(i)) {
             ++i;
         } else {
+            const Waiting next = std::move(waiting_[i]);
             waiting_.erase(waiting_.begin() + i);
-            StartAgain(*state, fade, stop);
+            StartAgain(*Find(next.name), next.fade, next.stop);
         }
     }
 }

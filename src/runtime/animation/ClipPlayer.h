@@ -103,7 +103,7 @@ private:
         std::string name;
         float fade;
         Stop stop;
-    };
+    };  // by the name of a clip that is there
 
     void SetClips(const std::vector<NamedClip>& clips);
     State* FindToPlay(std::string_view name);
@@ -116,6 +116,7 @@ private:
     void Start(State& state, float fade, Stop stop);
     void StartAgain(State& state, float fade, Stop stop);
     static void End(State& state);
+    bool Blocked(std::size_t index) const;
     void StartWaiting();
 
     void Step(float delta);
