@@ -26,6 +26,7 @@ ShaderPass Pass(const char* program) {
     ShaderPass pass;
     pass.name = "FORWARD";
     pass.program = program;
+    pass.lit = program == program::kLit || program == program::kLitCutout;
     return pass;
 }
 

@@ -76,10 +76,20 @@ public:
 
     static void Describe(TypeInfo<Camera>& type);
 
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
 private:
-    struct Item;
-    void Collect(std::vector<Item>& items);
-    void DrawScene(RenderTexture* target, Shader* replacement);
+    static std::vector<Camera*>& AllWorking();
+
+    bool Draw(Shader* replacement);
+    void DrawScene(RenderTexture* target, Rect pixels, Shader* replacement);
+    void RunSteps(RenderTexture* target, Rect pixels);
+    void KeepPicture(RenderTexture* target, Rect pixels);
+    Vec2 TargetSize() const;
+    /// In view space, at this distance along the axis.
+    Vec3 Unproject(Vec2 viewport, float distance) const;
 
     Rect viewport_{0, 0, 1, 1};
     float aspect_ = 0;
@@ -88,7 +98,9 @@ private:
     Ref<RenderTexture> scene_;
     bool hasProjection_ = false;
     bool rendering_ = false;
+    std::vector<class ImageStep*> steps_;  // of the running call
 };
+void Describe(TypeInfo<ClearFlags>& type);
 
 /// A component on a camera's node that changes the picture after the camera has drawn. The steps run in component
 /// order, each one's destination the next one's source.

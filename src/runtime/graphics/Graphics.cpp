@@ -42,6 +42,39 @@ Material* CopyMaterial() {
     return material.Get();
 }
 
+void DrawOver(Texture* source, RenderTexture* destination, Rect pixels, Material& material, int32_t pass) {
+    const Shader* shader = material.Shader();
+    if (shader == nullptr || pass >= material.PassCount()) {
+        throw ArgumentError("The material \"" + material.Name() + "\" has no pass " + std::to_string(pass) + "!");
+    }
+    View view;
+    view.target = destination;
+    view.pixels = pixels;
+    if (const Camera* camera = Camera::Stepping()) {
+        view.scene = camera->Scene();
+        view.nearClip = camera->nearClip;
+        view.farClip = camera->farClip;
+    }
+    GraphicsDevice& device = GraphicsDevice::Current();
+    device.Begin(view);
+
+    static const int32_t mainTexture = Shader::Id("_MainTex");
+    static PropertyBlock& overrides = *new PropertyBlock;
+    overrides.SetTexture(mainTexture, source);
+    DrawCall call;
+    call.mesh = WholeTarget();
+    call.material = &material;
+    call.overrides = &overrides;
+    const std::vector<ShaderPass>& passes = shader->Passes();
+    for (int32_t i = 0; i < static_cast<int32_t>(passes.size()); ++i) {
+        if (pass < 0 ? material.PassEnabled(passes[i]) : i == pass) {
+            call.pass = &passes[i];
+            device.Draw(call);
+        }
+    }
+    overrides.SetTexture(mainTexture, nullptr);  // or it would keep the source loaded
+}
+
 }  // namespace
 
 const PropertyBlock::Data* DrawCall::Find(int32_t property) const {
@@ -128,43 +161,13 @@ void Blit(Texture* source, RenderTexture* destination, Material* material, int32
         RenderTexture::ReleaseTemporary(between);
         return;
     }
-    if (material == nullptr) {
-        material = CopyMaterial();
-    }
-    const Shader* shader = material->Shader();
-    if (shader == nullptr || pass >= material->PassCount()) {
-        throw ArgumentError("The material \"" + material->Name() + "\" has no pass " + std::to_string(pass) + "!");
-    }
+    const Vec2 size = destination != nullptr ? Vec2{float(destination->Width()), float(destination->Height())}
+                                             : GraphicsDevice::Current().ScreenSize();
+    DrawOver(source, destination, {0, 0, size.x, size.y}, material != nullptr ? *material : *CopyMaterial(), pass);
+}
 
-    static const int32_t mainTexture = Shader::Id("_MainTex");
-    static PropertyBlock& overrides = *new PropertyBlock;
-    overrides.SetTexture(mainTexture, source);
-
-    GraphicsDevice& device = GraphicsDevice::Current();
-    const Vec2 size =
-        destination != nullptr ? Vec2{float(destination->Width()), float(destination->Height())} : device.ScreenSize();
-    View view;
-    view.target = destination;
-    view.pixels = {0, 0, size.x, size.y};
-    if (const Camera* camera = Camera::Stepping()) {
-        view.scene = camera->Scene();
-        view.nearClip = camera->nearClip;
-        view.farClip = camera->farClip;
-    }
-    device.Begin(view);
-
-    DrawCall call;
-    call.mesh = WholeTarget();
-    call.material = material;
-    call.overrides = &overrides;
-    const std::vector<ShaderPass>& passes = shader->Passes();
-    for (int32_t i = 0; i < static_cast<int32_t>(passes.size()); ++i) {
-        if (pass < 0 ? material->PassEnabled(passes[i]) : i == pass) {
-            call.pass = &passes[i];
-            device.Draw(call);
-        }
-    }
-    overrides.SetTexture(mainTexture, nullptr);  // or it would keep the source loaded
+void BlitInto(Texture* source, RenderTexture* destination, Rect pixels) {
+    DrawOver(source, destination, pixels, *CopyMaterial(), -1);
 }
 
 }  // namespace runtime

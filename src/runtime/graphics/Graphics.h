@@ -109,5 +109,7 @@ private:
 /// Draws the source over the whole destination (null: the screen) with a pass of the material; without a material it
 /// copies. -1 draws all passes.
 void Blit(Texture* source, RenderTexture* destination, Material* material = nullptr, int32_t pass = -1);
+/// Copies the source into these pixels of the destination.
+void BlitInto(Texture* source, RenderTexture* destination, Rect pixels);
 
 }  // namespace runtime

@@ -19,7 +19,16 @@ public:
     uint32_t cullingMask = 0xFFFFFFFF;  // 0 lights nothing
 
     static void Describe(TypeInfo<Light>& type);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend class Camera;
+    static std::vector<Light*>& AllWorking();
 };
+void Describe(TypeInfo<Light::Kind>& type);
 
 enum class FogMode { Linear = 1, Exponential = 2, ExponentialSquared = 3 };
 

@@ -119,11 +119,14 @@ public:
     static void Describe(TypeInfo<Material>& type);
 
 private:
+    friend class Renderer;
+
     Ref<runtime::Shader> shader_;
     PropertyBlock values_;
     std::set<std::string> keywords_;
     std::set<std::string, std::less<>> disabledPasses_;
     int32_t queue_ = 2000;
+    int32_t owner_ = 0;  // the renderer whose own copy it is
 };
 
 }  // namespace runtime

@@ -20,26 +20,51 @@ void Mesh::Touch() {
     }
 }
 
-void Mesh::SetPositions(std::vector<Vec3> positions) {
-    Touch();
-    positions_ = std::move(positions);
+void Mesh::PositionsChanged() {
     vertexCount_ = static_cast<int32_t>(positions_.size());
     boundsStale_ = !boundsByHand_;
 }
 
-void Mesh::SetNormals(std::vector<Vec3> normals) {
+void Mesh::SetPositions(std::vector<Vec3>&& positions) {
+    Touch();
+    positions_ = std::move(positions);
+    PositionsChanged();
+}
+
+void Mesh::SetPositions(const std::vector<Vec3>& positions) {
+    Touch();
+    positions_ = positions;
+    PositionsChanged();
+}
+
+void Mesh::SetNormals(std::vector<Vec3>&& normals) {
     Touch();
     normals_ = std::move(normals);
 }
 
-void Mesh::SetTangents(std::vector<Vec4> tangents) {
+void Mesh::SetNormals(const std::vector<Vec3>& normals) {
+    Touch();
+    normals_ = normals;
+}
+
+void Mesh::SetTangents(std::vector<Vec4>&& tangents) {
     Touch();
     tangents_ = std::move(tangents);
 }
 
-void Mesh::SetColors(std::vector<Color> colors) {
+void Mesh::SetTangents(const std::vector<Vec4>& tangents) {
+    Touch();
+    tangents_ = tangents;
+}
+
+void Mesh::SetColors(std::vector<Color>&& colors) {
     Touch();
     colors_ = std::move(colors);
+}
+
+void Mesh::SetColors(const std::vector<Color>& colors) {
+    Touch();
+    colors_ = colors;
 }
 
 void Mesh::SetUvs(int set, std::vector<Vec4> uvs, int width) {
@@ -69,9 +94,30 @@ void Mesh::SetBindPoses(std::vector<Mat4> poses) {
     bindPoses_ = std::move(poses);
 }
 
-void Mesh::SetTriangles(std::vector<uint32_t> triangles) {
+void Mesh::SetTriangles(std::vector<uint32_t>&& triangles) {
     Touch();
     triangles_ = std::move(triangles);
+}
+
+void Mesh::SetTriangles(const std::vector<uint32_t>& triangles) {
+    Touch();
+    triangles_ = triangles;
+}
+
+void Mesh::CopyFrom(const Mesh& other) {
+    Touch();
+    positions_ = other.positions_;
+    normals_ = other.normals_;
+    tangents_ = other.tangents_;
+    colors_ = other.colors_;
+    uvs_ = other.uvs_;
+    boneWeights_ = other.boneWeights_;
+    bindPoses_ = other.bindPoses_;
+    triangles_ = other.triangles_;
+    vertexCount_ = other.vertexCount_;
+    bounds_ = other.Bounds();
+    boundsByHand_ = other.boundsByHand_;
+    boundsStale_ = false;
 }
 
 const std::vector<uint32_t>& Mesh::TrianglesToDraw() const {

@@ -35,16 +35,26 @@ public:
     const std::vector<Mat4>& BindPoses() const { return bindPoses_; }
     const std::vector<uint32_t>& Triangles() const { return triangles_; }
 
-    void SetPositions(std::vector<Vec3> positions);
-    void SetNormals(std::vector<Vec3> normals);
-    void SetTangents(std::vector<Vec4> tangents);
-    void SetColors(std::vector<Color> colors);
+    /// All channels, bounds included.
+    void CopyFrom(const Mesh& other);
+
+    // A list that the caller keeps is copied into the memory that the mesh already has: for meshes that change each
+    // frame.
+    void SetPositions(std::vector<Vec3>&& positions);
+    void SetPositions(const std::vector<Vec3>& positions);
+    void SetNormals(std::vector<Vec3>&& normals);
+    void SetNormals(const std::vector<Vec3>& normals);
+    void SetTangents(std::vector<Vec4>&& tangents);
+    void SetTangents(const std::vector<Vec4>& tangents);
+    void SetColors(std::vector<Color>&& colors);
+    void SetColors(const std::vector<Color>& colors);
     void SetUvs(int set, std::vector<Vec4> uvs, int width);
     void SetUvs(int set, std::span<const Vec2> uvs);
     void SetBoneWeights(std::vector<BoneWeight> weights);
     void SetBindPoses(std::vector<Mat4> poses);
     /// Indexes past the vertices draw nothing; that is logged once for the mesh.
-    void SetTriangles(std::vector<uint32_t> triangles);
+    void SetTriangles(std::vector<uint32_t>&& triangles);
+    void SetTriangles(const std::vector<uint32_t>& triangles);
 
     /// Follow the positions until set by hand, then stay until `RecalculateBounds` or `Clear`.
     const runtime::Bounds& Bounds() const;
@@ -71,6 +81,8 @@ public:
     static void Describe(TypeInfo<Mesh>& type);
 
 private:
+    friend class MeshFilter;
+
     struct UvSet {
         std::vector<Vec4> values;
         int width = 2;
@@ -78,6 +90,7 @@ private:
 
     void OnDestroyed() override;
     void Touch();
+    void PositionsChanged();
     void ClearChannels();
 
     std::vector<Vec3> positions_;
@@ -91,6 +104,7 @@ private:
     mutable std::vector<uint32_t> soundTriangles_;  // only when some of the others are not
     mutable runtime::Bounds bounds_;
     int32_t vertexCount_ = 0;
+    int32_t owner_ = 0;  // the filter whose own copy it is
     uint32_t version_ = 1;
     mutable bool boundsStale_ = false;
     mutable bool unsoundLogged_ = false;

@@ -6,6 +6,7 @@
 #include <cstring>
 #include <memory>
 
+#include <jerror.h>
 #include <jpeglib.h>
 #include <png.h>
 
@@ -18,12 +19,12 @@ namespace runtime {
 namespace {
 
 constexpr int32_t kLargestSide = 16384;
-/// Some 100 million pixels: no picture of this client comes near, and a few hostile bytes cannot ask for more.
-constexpr int64_t kMostPixels = int64_t{1} << 27;
+/// No file packs more pixels into a byte than this: a few hostile bytes cannot ask for much memory.
+constexpr uint64_t kMostPixelsPerByte = 8 * 1032;  // one bit each, deflated at best
 
-void CheckSize(uint64_t width, uint64_t height) {
+void CheckSize(uint64_t width, uint64_t height, std::size_t fileSize) {
     if (width < 1 || height < 1 || width > kLargestSide || height > kLargestSide ||
-        static_cast<int64_t>(width * height) > kMostPixels) {
+        width * height / kMostPixelsPerByte > fileSize) {
         throw ParseError("A picture of " + std::to_string(width) + " by " + std::to_string(height) +
                          " pixels cannot be read!");
     }
@@ -113,7 +114,7 @@ Picture DecodePng(std::span<const uint8_t> bytes) {
     }
     const uint32_t width = png_get_image_width(job.png, job.info);
     const uint32_t height = png_get_image_height(job.png, job.info);
-    CheckSize(width, height);
+    CheckSize(width, height, bytes.size());
     const bool hasAlpha = (png_get_color_type(job.png, job.info) & PNG_COLOR_MASK_ALPHA) != 0 ||
                           png_get_valid(job.png, job.info, PNG_INFO_tRNS) != 0;
     job.picture = Picture(static_cast<int32_t>(width), static_cast<int32_t>(height));
@@ -157,8 +158,10 @@ struct JpegError {
             std::longjmp(self->mark, 1);
         };
         manager.emit_message = [](j_common_ptr info, int level) {
-            // Broken data is only a warning to the library, which then makes something up.
-            if (level < 0) {
+            // To the library, missing and broken data is worth a warning only; it then makes something up.
+            const int code = info->err->msg_code;
+            if (level < 0 && (code == JWRN_JPEG_EOF || code == JWRN_HIT_MARKER || code == JWRN_HUFF_BAD_CODE ||
+                              code == JWRN_ARITH_BAD_CODE)) {
                 info->err->error_exit(info);
             }
         };
@@ -203,7 +206,7 @@ Picture DecodeJpeg(std::span<const uint8_t> bytes) {
     if (!ReadJpegHead(job, bytes)) {
         throw ParseError(std::string("Broken JPEG picture: ") + job.error.text);
     }
-    CheckSize(job.info.image_width, job.info.image_height);
+    CheckSize(job.info.image_width, job.info.image_height, bytes.size());
     job.picture = Picture(static_cast<int32_t>(job.info.image_width), static_cast<int32_t>(job.info.image_height));
     job.picture.hasAlpha = false;
     if (!ReadJpegRows(job)) {

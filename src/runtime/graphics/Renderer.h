@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <unordered_map>
 
 #include "runtime/core/Delegate.h"
 #include "runtime/graphics/Material.h"
@@ -49,14 +50,21 @@ public:
 
 protected:
     virtual Bounds LocalBounds() const { return {}; }
+    /// The property block, made when there is none: for kinds that put values of their own into it.
+    PropertyBlock& Overrides();
+    void OnEnable() override;
+    void OnDisable() override;
 
 private:
+    friend class Camera;
+    static std::vector<Renderer*>& AllWorking();
+
     Ref<Material> material_;
-    Ref<Material> ownMaterial_;
     std::unique_ptr<PropertyBlock> block_;
     std::unique_ptr<DelegateList<void(Renderer&, Camera&)>> beforeDraw_;
     int32_t sortingLayer_ = kDefaultSortingLayer;
     int32_t sortingOrder_ = 0;
+    int32_t place_ = -1;  // among the working ones
 };
 
 /// Holds the mesh that the node's MeshRenderer draws.
@@ -71,7 +79,6 @@ public:
 
 private:
     Ref<Mesh> mesh_;
-    Ref<Mesh> ownMesh_;
 };
 
 class MeshRenderer final : public Renderer {
@@ -81,6 +88,11 @@ public:
 
 protected:
     Bounds LocalBounds() const override;
+
+private:
+    MeshFilter* Filter() const;
+
+    mutable Ref<MeshFilter> filter_;
 };
 
 /// Draws a mesh bent by the poses of its bones.
@@ -103,12 +115,25 @@ protected:
     void OnNodeDestroyed() override;
 
 private:
+    /// Where each bone takes the vertices that it holds, in the space of `DrawMatrix`. The last entry is for vertices
+    /// that no bone holds.
+    void FillPalette(std::vector<Mat4>& palette) const;
+    static void Pose(const Mesh& source, const std::vector<Mat4>& palette, Mesh& target);
+
     Ref<Mesh> mesh_;
     Ref<Mesh> posed_;
+    // What `posed_` shows.
+    std::vector<Mat4> posedPalette_;
+    Ref<Mesh> posedSource_;
+    uint32_t posedVersion_ = 0;
+    std::vector<Mat4> palette_;
 };
 
 class SpriteRenderer final : public Renderer {
 public:
+    /// Takes the material for sprites, until another one is set.
+    void Init();
+
     runtime::Sprite* Sprite() const { return sprite_.Get(); }
     void SetSprite(runtime::Sprite* sprite);
     runtime::Color Color() const { return color_; }
@@ -126,16 +151,39 @@ protected:
 private:
     Ref<runtime::Sprite> sprite_;
     runtime::Color color_ = kWhite;
+    /// All that the quad depends on.
+    struct Shown {
+        Rect rect;
+        Vec2 pivot, textureSize;
+        float pixelsPerUnit = 0;
+        runtime::Color color;
+        bool flipX = false, flipY = false;
+        bool operator==(const Shown&) const = default;
+    };
+    Rect Corners() const;
+
     Ref<Mesh> quad_;
-    uint64_t quadKey_ = 0;
+    Shown shown_;
 };
 
-/// Everything below the node is placed as one renderer, by this layer and order.
+/// Everything below the node is placed as one renderer, by this layer and order. A group within a group is a part of
+/// the outer one.
 class SortingGroup final : public Switchable {
 public:
     int32_t sortingLayer = kDefaultSortingLayer;
     int32_t sortingOrder = 0;
     static void Describe(TypeInfo<SortingGroup>& type);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend class Camera;
+    /// By node.
+    static std::unordered_map<int32_t, SortingGroup*>& AllWorking();
+
+    int32_t queue_ = 0;  // the lowest below it, for the camera that sorts right now
 };
 
 /// Draws the mesh in this frame only, for every camera whose mask has the layer.

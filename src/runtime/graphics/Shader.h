@@ -23,7 +23,8 @@ struct ShaderPass {
     DepthTest depthTest = DepthTest::Less;
     bool depthWrite = true;
     bool colorWrite = true;
-    std::string tag;  // a second name under which materials switch it
+    bool lit = false;  // its program asks for the lights of the draw call
+    std::string tag;   // a second name under which materials switch it
 };
 
 struct ShaderProperty {

@@ -1,0 +1,237 @@
+// How a camera draws the scene: what it takes, in which order, in which light.
+
+#include <algorithm>
+#include <cmath>
+
+#include "runtime/graphics/Camera.h"
+#include "runtime/graphics/DrawList.h"
+#include "runtime/scene/LifeCycle.h"
+
+namespace runtime {
+namespace {
+
+/// What `DrawMesh` was given for this frame.
+struct Extra {
+    Ref<Mesh> mesh;
+    Mat4 matrix;
+    Ref<Material> material;
+    int32_t layer;
+    Ref<Camera> onlyFor;
+    bool forAll;
+};
+std::vector<Extra>& Extras() {
+    static std::vector<Extra>& extras = *new std::vector<Extra>;
+    return extras;
+}
+
+/// The working group furthest up, or null.
+SortingGroup* GroupOf(const Renderer& renderer, const std::unordered_map<int32_t, SortingGroup*>& groups) {
+    SortingGroup* group = nullptr;
+    if (!groups.empty()) {
+        for (const Node* node = &renderer.GetNode(); node != nullptr; node = node->Parent()) {
+            const auto found = groups.find(node->Id());
+            if (found != groups.end()) {
+                group = found->second;
+            }
+        }
+    }
+    return group;
+}
+
+/// How strongly the light shines at the point; 0 when it doesn't reach it.
+float StrengthAt(const Light& light, Vec3 point, float radius) {
+    const float brightness = light.intensity * std::max({light.color.r, light.color.g, light.color.b});
+    if (light.kind == Light::Kind::Directional) {
+        return brightness;
+    }
+    const float distance = std::max(Length(point - light.Transform().Position()) - radius, 0.0f);
+    return light.range > 0 && distance < light.range ? brightness * (1 - distance / light.range) : 0;
+}
+
+LightSet::One Describe(const Light& light) {
+    LightSet::One one;
+    const Vec3 forward = light.Transform().Forward();
+    const Vec3 position = light.Transform().Position();
+    one.place = light.kind == Light::Kind::Directional ? Vec4{-forward.x, -forward.y, -forward.z, 0}
+                                                       : Vec4{position.x, position.y, position.z, 1};
+    one.color = light.color * light.intensity;
+    one.range = light.range;
+    one.direction = forward;
+    if (light.kind == Light::Kind::Spot) {
+        one.spotCosine = std::cos(light.spotAngle * 0.5f * kDegToRad);
+    }
+    return one;
+}
+
+void FillLights(const std::vector<Light*>& lights, int32_t layer, Vec3 point, float radius, LightSet& set) {
+    // Strengths beside the set, in the same order.
+    static std::vector<float>& strengths = *new std::vector<float>;
+    set.lights.clear();
+    strengths.clear();
+    for (const Light* light : lights) {
+        const float strength = (light->cullingMask >> layer & 1) != 0 ? StrengthAt(*light, point, radius) : 0;
+        if (strength > 0) {
+            const auto place = std::ranges::upper_bound(strengths, strength, std::greater<>());
+            set.lights.insert(set.lights.begin() + (place - strengths.begin()), Describe(*light));
+            strengths.insert(place, strength);
+        }
+    }
+}
+
+}  // namespace
+
+void DrawMesh(Mesh* mesh, const Mat4& matrix, Material* material, int32_t layer, Camera* onlyFor) {
+    if (mesh != nullptr && material != nullptr) {
+        Extras().push_back({mesh, matrix, material, std::clamp(layer, 0, 31), onlyFor, onlyFor == nullptr});
+    }
+}
+
+void Camera::RenderAll() {
+    static std::vector<Camera*>& cameras = *new std::vector<Camera*>;  // handlers may switch cameras on and off
+    cameras = AllWorking();
+    std::ranges::sort(cameras, [](const Camera* a, const Camera* b) {
+        return a->depth != b->depth ? a->depth < b->depth : a->Id() < b->Id();
+    });
+    for (Camera* camera : cameras) {
+        if (Object::LifeOf(camera).alive && camera->Working()) {
+            LifeCycle::Guard(*camera, [camera] { camera->Render(); });
+        }
+    }
+    Extras().clear();
+    RenderTexture::TidyPool();
+}
+
+void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) {
+    const DrawList::Lent lent;
+    std::vector<DrawList::Item>& items = (*lent).items;
+    const auto sees = [this](int32_t layer) { return (cullingMask >> layer & 1) != 0; };
+
+    // Taken first, told then: a handler may switch, add and destroy renderers.
+    for (Renderer* renderer : Renderer::AllWorking()) {
+        if (sees(renderer->GetNode().Layer())) {
+            items.emplace_back().renderer = renderer;
+        }
+    }
+    for (const DrawList::Item& item : items) {
+        Renderer& renderer = *item.renderer;
+        if (renderer.beforeDraw_ != nullptr && renderer.Switchable::Working()) {
+            LifeCycle::Guard(renderer, [&] { (*renderer.beforeDraw_)(renderer, *this); });
+        }
+    }
+
+    // Meshes, materials and places in the order.
+    const Vec3 eye = Transform().Position();
+    const Vec3 axis = Transform().Forward();
+    const auto distanceOf = [&](Vec3 point) { return orthographic ? Dot(point - eye, axis) : Length(point - eye); };
+    const auto& groups = SortingGroup::AllWorking();
+    for (const auto& [node, group] : groups) {
+        group->queue_ = INT32_MAX;
+    }
+    for (DrawList::Item& item : items) {
+        Renderer& renderer = *item.renderer;
+        item.mesh = renderer.Switchable::Working() ? renderer.MeshToDraw() : nullptr;
+        item.material = renderer.SharedMaterial();
+        if (item.mesh == nullptr || item.material == nullptr) {
+            item.mesh = nullptr;
+            continue;
+        }
+        const int32_t queue = item.material->Queue();
+        item.center = renderer.DrawMatrix().AffinePoint(renderer.LocalBounds().center);
+        item.place = DrawList::Place(renderer.SortingLayer(), renderer.SortingOrder(), queue);
+        item.depth = DrawList::Depth(distanceOf(item.center), queue, static_cast<uint32_t>(renderer.Id()));
+        item.group = GroupOf(renderer, groups);
+        if (item.group != nullptr) {
+            item.group->queue_ = std::min(item.group->queue_, queue);
+        }
+    }
+    std::erase_if(items, [](const DrawList::Item& item) { return item.mesh == nullptr; });
+    for (DrawList::Item& item : items) {
+        if (SortingGroup* group = item.group) {
+            item.placeInGroup = item.place;
+            item.depthInGroup = item.depth;
+            item.place = DrawList::Place(group->sortingLayer, group->sortingOrder, group->queue_);
+            item.depth = DrawList::Depth(distanceOf(group->Transform().Position()), group->queue_,
+                                         static_cast<uint32_t>(group->Id()));
+        }
+    }
+    const std::vector<Extra>& extras = Extras();
+    for (std::size_t i = 0; i < extras.size(); ++i) {
+        const Extra& extra = extras[i];
+        if (!extra.mesh || !extra.material || !sees(extra.layer) || !(extra.forAll || extra.onlyFor == this)) {
+            continue;
+        }
+        DrawList::Item& item = items.emplace_back();
+        item.mesh = extra.mesh.Get();
+        item.material = extra.material.Get();
+        item.extra = static_cast<int32_t>(i);
+        item.center = extra.matrix.AffinePoint(item.mesh->Bounds().center);
+        const int32_t queue = item.material->Queue();
+        item.place = DrawList::Place(kDefaultSortingLayer, 0, queue);
+        item.depth = DrawList::Depth(distanceOf(item.center), queue, 0x80000000U + static_cast<uint32_t>(i));
+    }
+    (*lent).Sort();
+
+    GraphicsDevice& device = GraphicsDevice::Current();
+    runtime::View view;
+    view.target = target;
+    view.pixels = pixels;
+    view.view = View();
+    view.projection = Projection();
+    view.eye = eye;
+    view.nearClip = nearClip;
+    view.farClip = farClip;
+    device.Begin(view);
+    if (clearFlags != ClearFlags::Nothing) {
+        device.Clear(clearFlags != ClearFlags::Depth, true, background);
+    }
+
+    DrawCall call;
+    const auto draw = [&] {
+        if (replacement != nullptr) {
+            call.pass = &replacement->Passes().front();
+            device.Draw(call);
+            return;
+        }
+        const Shader* shader = call.material->Shader();
+        if (shader == nullptr) {
+            shader = Shader::StandIn();
+        }
+        for (const ShaderPass& pass : shader->Passes()) {
+            if (call.material->PassEnabled(pass)) {
+                call.pass = &pass;
+                device.Draw(call);
+            }
+        }
+    };
+    Material* sky = RenderSettings::Current().skyBox.Get();
+    if (clearFlags == ClearFlags::SkyBox && sky != nullptr && replacement == nullptr) {
+        call.mesh = Mesh::Primitive(Mesh::Kind::Cube);
+        call.material = sky;
+        const float size = nearClip + farClip;  // its sides lie between the two
+        call.world = Trs(eye, kNoRotation, {size, size, size});
+        draw();
+    }
+    static LightSet& lights = *new LightSet;
+    for (const DrawList::Item& item : items) {
+        call.renderer = item.renderer;
+        call.mesh = item.mesh;
+        call.material = item.material;
+        call.overrides = item.renderer != nullptr ? item.renderer->GetPropertyBlock() : nullptr;
+        call.world = item.renderer != nullptr ? item.renderer->DrawMatrix() : extras[item.extra].matrix;
+        const std::vector<ShaderPass>* passes = replacement != nullptr ? &replacement->Passes()
+                                                : item.material->Shader() != nullptr
+                                                    ? &item.material->Shader()->Passes()
+                                                    : nullptr;
+        call.lights = nullptr;
+        if (passes != nullptr && std::ranges::any_of(*passes, &ShaderPass::lit)) {
+            const int32_t layer =
+                item.renderer != nullptr ? item.renderer->GetNode().Layer() : extras[item.extra].layer;
+            const float radius = Length(Transformed(call.world, item.mesh->Bounds()).extents);
+            FillLights(Light::AllWorking(), layer, item.center, radius, lights);
+            call.lights = &lights;
+        }
+        draw();
+    }
+}
+
+}  // namespace runtime

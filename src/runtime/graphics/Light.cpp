@@ -1,0 +1,45 @@
+#include "runtime/graphics/Light.h"
+
+#include "runtime/graphics/Material.h"
+
+namespace runtime {
+
+static const Described<Light> described;
+
+std::vector<Light*>& Light::AllWorking() {
+    static std::vector<Light*>& lights = *new std::vector<Light*>;
+    return lights;
+}
+
+void Light::OnEnable() {
+    AllWorking().push_back(this);
+}
+
+void Light::OnDisable() {
+    std::erase(AllWorking(), this);
+}
+
+void Describe(TypeInfo<Light::Kind>& type) {
+    type.Name("NativeEngine.LightType")
+        .Value("Point", Light::Kind::Point)
+        .Value("Spot", Light::Kind::Spot)
+        .Value("Directional", Light::Kind::Directional);
+}
+
+void Light::Describe(TypeInfo<Light>& type) {
+    type.Name("NativeEngine.Light")
+        .Base<Switchable>()
+        .Field("type", &Light::kind)
+        .Field("color", &Light::color)
+        .Field("intensity", &Light::intensity)
+        .Field("range", &Light::range)
+        .Field("spotAngle", &Light::spotAngle)
+        .Field("cullingMask", &Light::cullingMask);
+}
+
+RenderSettings& RenderSettings::Current() {
+    static RenderSettings& settings = *new RenderSettings;
+    return settings;
+}
+
+}  // namespace runtime

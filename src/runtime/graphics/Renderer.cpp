@@ -1,0 +1,146 @@
+#include "runtime/graphics/Renderer.h"
+
+namespace runtime {
+
+static const Described<Renderer> describedRenderer;
+static const Described<MeshFilter> describedFilter;
+static const Described<MeshRenderer> describedMeshRenderer;
+static const Described<SortingGroup> describedGroup;
+
+// Renderer ------------------------------------------------------------------------------------------------------
+
+std::vector<Renderer*>& Renderer::AllWorking() {
+    static std::vector<Renderer*>& renderers = *new std::vector<Renderer*>;
+    return renderers;
+}
+
+void Renderer::OnEnable() {
+    place_ = static_cast<int32_t>(AllWorking().size());
+    AllWorking().push_back(this);
+}
+
+void Renderer::OnDisable() {
+    std::vector<Renderer*>& all = AllWorking();
+    all[place_] = all.back();
+    all[place_]->place_ = place_;
+    all.pop_back();
+    place_ = -1;
+}
+
+void Renderer::SetSharedMaterial(Material* material) {
+    material_ = material;
+}
+
+Material* Renderer::OwnMaterial() {
+    Material* material = material_.Get();
+    if (material != nullptr && material->owner_ != Id()) {
+        material = material->Copy();
+        material->owner_ = Id();
+        material_ = material;
+    }
+    return material;
+}
+
+PropertyBlock& Renderer::Overrides() {
+    if (block_ == nullptr) {
+        block_ = std::make_unique<PropertyBlock>();
+    }
+    return *block_;
+}
+
+void Renderer::SetPropertyBlock(const PropertyBlock* block) {
+    if (block == nullptr) {
+        block_.reset();
+    } else if (block != block_.get()) {
+        Overrides() = *block;
+    }
+}
+
+Bounds Renderer::WorldBounds() const {
+    return Transformed(DrawMatrix(), LocalBounds());
+}
+
+DelegateList<void(Renderer&, Camera&)>& Renderer::BeforeDraw() {
+    if (beforeDraw_ == nullptr) {
+        beforeDraw_ = std::make_unique<DelegateList<void(Renderer&, Camera&)>>();
+    }
+    return *beforeDraw_;
+}
+
+void Renderer::Describe(TypeInfo<Renderer>& type) {
+    type.Name("NativeEngine.Renderer")
+        .Base<Switchable>()
+        .Field("sharedMaterial", &Renderer::material_)
+        .Field("sortingLayer", &Renderer::sortingLayer_)
+        .Field("sortingOrder", &Renderer::sortingOrder_)
+        .Field("castsShadows", &Renderer::castsShadows)
+        .Field("receivesShadows", &Renderer::receivesShadows)
+        .Field("lightMapIndex", &Renderer::lightMapIndex)
+        .Field("lightMapScaleOffset", &Renderer::lightMapScaleOffset);
+}
+
+// MeshFilter and MeshRenderer -----------------------------------------------------------------------------------
+
+Mesh* MeshFilter::OwnMesh() {
+    Mesh* mesh = mesh_.Get();
+    if (mesh != nullptr && mesh->owner_ != Id()) {
+        Mesh* own = Make<Mesh>();
+        own->SetName(mesh->Name());
+        own->CopyFrom(*mesh);
+        own->owner_ = Id();
+        mesh_ = mesh = own;
+    }
+    return mesh;
+}
+
+void MeshFilter::Describe(TypeInfo<MeshFilter>& type) {
+    type.Name("NativeEngine.MeshFilter").Base<Component>().Field("sharedMesh", &MeshFilter::mesh_);
+}
+
+MeshFilter* MeshRenderer::Filter() const {
+    if (!filter_) {
+        filter_ = GetNode().Get<MeshFilter>();
+    }
+    return filter_.Get();
+}
+
+Mesh* MeshRenderer::MeshToDraw() {
+    const MeshFilter* filter = Filter();
+    return filter != nullptr ? filter->SharedMesh() : nullptr;
+}
+
+Bounds MeshRenderer::LocalBounds() const {
+    const MeshFilter* filter = Filter();
+    return filter != nullptr && filter->SharedMesh() != nullptr ? filter->SharedMesh()->Bounds() : Bounds();
+}
+
+void MeshRenderer::Describe(TypeInfo<MeshRenderer>& type) {
+    type.Name("NativeEngine.MeshRenderer").Base<Renderer>();
+}
+
+// SortingGroup --------------------------------------------------------------------------------------------------
+
+std::unordered_map<int32_t, SortingGroup*>& SortingGroup::AllWorking() {
+    static auto& groups = *new std::unordered_map<int32_t, SortingGroup*>;
+    return groups;
+}
+
+void SortingGroup::OnEnable() {
+    AllWorking().emplace(GetNode().Id(), this);
+}
+
+void SortingGroup::OnDisable() {
+    const auto found = AllWorking().find(GetNode().Id());
+    if (found != AllWorking().end() && found->second == this) {
+        AllWorking().erase(found);
+    }
+}
+
+void SortingGroup::Describe(TypeInfo<SortingGroup>& type) {
+    type.Name("NativeEngine.SortingGroup")
+        .Base<Switchable>()
+        .Field("sortingLayer", &SortingGroup::sortingLayer)
+        .Field("sortingOrder", &SortingGroup::sortingOrder);
+}
+
+}  // namespace runtime
