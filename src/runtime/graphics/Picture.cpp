@@ -160,8 +160,7 @@ struct JpegError {
         manager.emit_message = [](j_common_ptr info, int level) {
             // To the library, missing and broken data is worth a warning only; it then makes something up.
             const int code = info->err->msg_code;
-            if (level < 0 && (code == JWRN_JPEG_EOF || code == JWRN_HIT_MARKER || code == JWRN_HUFF_BAD_CODE ||
-                              code == JWRN_ARITH_BAD_CODE)) {
+            if (level < 0 && (code == JWRN_JPEG_EOF || code == JWRN_HIT_MARKER || code == JWRN_HUFF_BAD_CODE)) {
                 info->err->error_exit(info);
             }
         };
