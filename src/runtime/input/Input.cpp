@@ -23,6 +23,7 @@ struct Report {
     Kind kind;
     int32_t code = 0;  // the touching device, or the key
     bool down = false;
+    bool repeats = false;  // a held key's text
     TouchPhase phase = TouchPhase::Began;
     Vec2 position{};
     float notches = 0;
@@ -40,6 +41,7 @@ struct Contact {
 
 struct State {
     std::vector<Report> reports;
+    std::bitset<Key::Count> reported;  // down by the last report, taken or not
 
     std::vector<Touch> touches;
     std::vector<Contact> contacts;  // of the same index
@@ -124,9 +126,6 @@ bool TakeTouch(State& state, int32_t device, TouchPhase phase, Vec2 position, do
 
 bool TakeKey(State& state, const Report& report) {
     const int32_t key = report.code;
-    if (report.down == (state.held[key] || state.swallowed[key])) {
-        return true;  // it repeats
-    }
     if (!report.down && state.swallowed[key]) {
         state.swallowed[key] = false;
         return true;
@@ -168,10 +167,10 @@ bool TakeText(State& state, const Report& report) {
     if (edits && !state.composing.empty()) {
         return true;  // that key was the input method's
     }
-    // Text fields that look once a frame must see backspace and return apart from letters. One that repeats too fast
-    // is dropped, so that it ends with the key.
+    // Text fields that look once a frame must see backspace and return apart from letters. What a held key repeats
+    // does not wait, so that it ends with the key.
     if (!state.typed.empty() && (edits || state.typed == "\b" || state.typed == "\n")) {
-        return report.text == state.typed;
+        return report.repeats;
     }
     state.typed += report.text;
     if (!edits) {
@@ -310,11 +309,15 @@ void Input::ReportKey(int32_t key, bool down) {
     if (!Known(key)) {
         return;
     }
-    Get().reports.push_back({.kind = Report::Kind::Key, .code = key, .down = down, .time = Time::Real()});
-    if (down && key == Key::Backspace) {
-        ReportText("\b");
-    } else if (down && (key == Key::Return || key == Key::KeypadEnter)) {
-        ReportText("\n");
+    State& state = Get();
+    const bool repeats = state.reported[key] == down;
+    state.reported[key] = down;
+    if (!repeats) {
+        state.reports.push_back({.kind = Report::Kind::Key, .code = key, .down = down, .time = Time::Real()});
+    }
+    if (down && (key == Key::Backspace || key == Key::Return || key == Key::KeypadEnter)) {
+        state.reports.push_back(
+            {.kind = Report::Kind::Text, .repeats = repeats, .text = key == Key::Backspace ? "\b" : "\n"});
     }
 }
 
