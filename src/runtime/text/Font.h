@@ -4,12 +4,16 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "runtime/core/Delegate.h"
 #include "runtime/graphics/Material.h"
 
 namespace runtime {
+
+class FontFaces;
+class GlyphSheet;
 
 enum class FontStyle : int32_t { Normal = 0, Bold = 1, Italic = 2, BoldAndItalic = 3 };
 void Describe(TypeInfo<FontStyle>& type);
@@ -25,7 +29,10 @@ struct Glyph {
 };
 
 /// Characters drawn on demand into one sheet. Cells never move until the sheet is full; then new characters stay blank
-/// until the end of the frame, when the sheet is emptied and `Rebuilt` raised, so that labels ask again.
+/// until the end of the frame, when the sheet is enlarged or emptied and `Rebuilt` raised, so that labels ask again.
+///
+/// A character beyond 16 bits is read by its two halves, as texts count it: the first is empty, the second shows the
+/// one that was requested last among those with the same second half.
 class Font final : public Object {
 public:
     /// A TrueType or OpenType file, or a family that the system has. Never null: a missing one is logged once and
@@ -38,13 +45,15 @@ public:
                             int32_t lineHeight);
     static std::vector<std::string> SystemFonts();
 
-    /// Makes the characters of the text ready. A size of 0 is the font's own.
+    /// Makes the characters of the text ready; those that the font lacks come from other fonts of the system. A size of
+    /// 0 is the font's own.
     void Request(std::string_view text, int32_t size = 0, FontStyle style = FontStyle::Normal);
     /// False when the character is missing or was not requested.
     bool GetGlyph(char16_t character, Glyph& glyph, int32_t size = 0, FontStyle style = FontStyle::Normal) const;
     bool Has(char16_t character) const;
 
-    bool Dynamic() const { return face_ != nullptr; }
+    /// False for a font of stored glyphs, which has one size and style for all requests.
+    bool Dynamic() const { return faces_ != nullptr; }
     int32_t Size() const { return size_; }
     int32_t LineHeight(int32_t size = 0) const;
     int32_t Ascent(int32_t size = 0) const;
@@ -62,14 +71,27 @@ public:
     ~Font() override;
 
 private:
-    struct Face;   // the open font file
-    struct Sheet;  // the cells of the texture
+    enum class CellState : uint8_t { Ready, Blank, Missing };  // blank: the sheet was full
+    struct Cell {
+        Glyph glyph;
+        CellState state = CellState::Ready;
+    };
 
-    std::unique_ptr<Face> face_;
-    std::unique_ptr<Sheet> sheet_;
+    static Font* From(std::unique_ptr<FontFaces> faces, std::string_view name);
+    int32_t UsedSize(int32_t size) const;
+    void Draw(Cell& cell, char32_t character);
+    void SetHalves(const Glyph& whole, char32_t character);
+    bool MakeRoom();
+
+    std::unique_ptr<FontFaces> faces_;
+    std::unique_ptr<GlyphSheet> sheet_;
+    std::unordered_map<uint64_t, Cell> cells_;  // by character, size and style
     Ref<runtime::Material> material_;
     int32_t size_ = 16;
-    int32_t lineHeight_ = 0;
+    int32_t lineHeight_ = 0;  // of stored glyphs
+    int32_t ascent_ = 0;
+    bool full_ = false;
+    double restUntil_ = 0;  // it is not emptied again before
 };
 
 }  // namespace runtime

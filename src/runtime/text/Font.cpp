@@ -1,0 +1,234 @@
+#include "runtime/text/Font.h"
+
+#include <algorithm>
+
+#include "runtime/core/Clock.h"
+#include "runtime/core/Text.h"
+#include "runtime/text/FontFaces.h"
+#include "runtime/text/GlyphSheet.h"
+
+namespace runtime {
+
+static const Described<Font> described;
+static const Described<FontStyle> describedStyle;
+
+namespace {
+
+constexpr int32_t kBorder = 1;  // clear pixels around each character, for smooth sampling
+constexpr int32_t kLargestSize = 1000;
+// When one frame's texts need more than the largest sheet, emptying it does not help: then not in every frame.
+constexpr double kRestSeconds = 1;
+
+uint64_t Key(char32_t character, int32_t size, FontStyle style) {
+    return uint64_t(character) | uint64_t(size) << 24 | uint64_t(style) << 40;
+}
+
+FontStyle Known(FontStyle style) {
+    return FontStyle(int32_t(style) & int32_t(FontStyle::BoldAndItalic));
+}
+
+/// Joiners, direction marks and variants: a font without them draws nothing, not a missing character.
+bool Unseen(char32_t character) {
+    return (character >= 0x200B && character <= 0x200F) || (character >= 0x2060 && character <= 0x2064) ||
+           (character >= 0xFE00 && character <= 0xFE0F) || character == 0xFEFF;
+}
+
+std::vector<Ref<Font>>& FullFonts() {
+    static std::vector<Ref<Font>> fonts;
+    return fonts;
+}
+
+}  // namespace
+
+Font::Font() = default;
+Font::~Font() = default;
+
+Font* Font::Load(std::string_view fileOrFamily) {
+    return From(FontFaces::Open(fileOrFamily), fileOrFamily);
+}
+
+Font* Font::FromBytes(std::vector<uint8_t> file, std::string_view name) {
+    return From(FontFaces::FromBytes(std::move(file)), name);
+}
+
+Font* Font::From(std::unique_ptr<FontFaces> faces, std::string_view name) {
+    Font* font = Make<Font>();
+    font->SetName(name);
+    font->faces_ = std::move(faces);
+    font->sheet_ = std::make_unique<GlyphSheet>();
+    font->material_ = Make<runtime::Material>(Shader::FindOrStandIn("GUI/Text Shader"));
+    font->material_->SetMainTexture(font->sheet_->Texture());
+    return font;
+}
+
+Font* Font::FromGlyphs(std::string_view name, runtime::Material* material, std::vector<Glyph> glyphs, int32_t size,
+                       int32_t lineHeight) {
+    Font* font = Make<Font>();
+    font->SetName(name);
+    font->material_ = material;
+    font->size_ = size;
+    font->lineHeight_ = lineHeight;
+    for (const Glyph& glyph : glyphs) {
+        font->cells_[Key(glyph.character, 0, FontStyle::Normal)].glyph = glyph;
+        font->ascent_ = std::max(font->ascent_, glyph.maxY);
+    }
+    return font;
+}
+
+std::vector<std::string> Font::SystemFonts() {
+    return FontFaces::SystemFamilies();
+}
+
+int32_t Font::UsedSize(int32_t size) const {
+    return size > 0 ? std::min(size, kLargestSize) : size_;
+}
+
+void Font::Request(std::string_view text, int32_t size, FontStyle style) {
+    if (!Dynamic()) {
+        return;
+    }
+    size = UsedSize(size);
+    style = Known(style);
+    for (std::size_t position = 0; position < text.size();) {
+        const char32_t character = text::Next(text, position);
+        const auto [found, isNew] = cells_.try_emplace(Key(character, size, style));
+        Cell& cell = found->second;
+        if (isNew) {
+            cell.glyph.character = char16_t(character);
+            cell.glyph.size = size;
+            cell.glyph.style = style;
+            Draw(cell, character);
+        }
+        if (character > 0xFFFF && cell.state != CellState::Missing) {
+            SetHalves(cell.glyph, character);
+        }
+    }
+}
+
+void Font::Draw(Cell& cell, char32_t character) {
+    Glyph& glyph = cell.glyph;
+    FontFaces::Drawn drawn;
+    if (!faces_->Draw(character, glyph.size, glyph.style, kBorder, drawn)) {
+        cell.state = Unseen(character) ? CellState::Ready : CellState::Missing;
+        return;
+    }
+    glyph.advance = drawn.advance;
+    const Picture& picture = drawn.picture;
+    if (picture.width == 0 || !GlyphSheet::CanHold(picture.width, picture.height)) {
+        return;
+    }
+    const int32_t width = picture.width - 2 * kBorder, height = picture.height - 2 * kBorder;
+    glyph.minX = drawn.minX;
+    glyph.maxX = drawn.minX + width;
+    glyph.maxY = drawn.maxY;
+    glyph.minY = drawn.maxY - height;
+
+    int32_t x = 0, y = 0;
+    if (!sheet_->Place(picture.width, picture.height, x, y)) {
+        cell.state = CellState::Blank;
+        full_ = true;
+        if (std::ranges::find(FullFonts(), Ref<Font>(this)) == FullFonts().end()) {
+            FullFonts().push_back(this);
+        }
+        return;
+    }
+    Texture2D& texture = *sheet_->Texture();
+    texture.SetPixels(x, y, picture);
+    const float left = float(x + kBorder) / float(texture.Width());
+    const float right = float(x + kBorder + width) / float(texture.Width());
+    const float bottom = float(y + kBorder) / float(texture.Height());
+    const float top = float(y + kBorder + height) / float(texture.Height());
+    glyph.bottomLeft = {left, bottom};
+    glyph.bottomRight = {right, bottom};
+    glyph.topLeft = {left, top};
+    glyph.topRight = {right, top};
+}
+
+void Font::SetHalves(const Glyph& whole, char32_t character) {
+    const char32_t offset = character - 0x10000;
+    Glyph first;
+    first.character = char16_t(0xD800 + (offset >> 10));
+    first.size = whole.size;
+    first.style = whole.style;
+    Glyph second = whole;
+    second.character = char16_t(0xDC00 + (offset & 0x3FF));
+    for (const Glyph& half : {first, second}) {
+        cells_[Key(half.character, whole.size, whole.style)].glyph = half;
+    }
+}
+
+bool Font::GetGlyph(char16_t character, Glyph& glyph, int32_t size, FontStyle style) const {
+    const auto found =
+        cells_.find(Dynamic() ? Key(character, UsedSize(size), Known(style)) : Key(character, 0, FontStyle::Normal));
+    if (found == cells_.end() || found->second.state == CellState::Missing) {
+        return false;
+    }
+    glyph = found->second.glyph;
+    return true;
+}
+
+bool Font::Has(char16_t character) const {
+    return Dynamic() ? faces_->Has(character) : cells_.contains(Key(character, 0, FontStyle::Normal));
+}
+
+int32_t Font::LineHeight(int32_t size) const {
+    return Dynamic() ? faces_->LineHeight(UsedSize(size)) : lineHeight_;
+}
+
+int32_t Font::Ascent(int32_t size) const {
+    return Dynamic() ? faces_->Ascent(UsedSize(size)) : ascent_;
+}
+
+DelegateList<void(Font&)>& Font::Rebuilt() {
+    static DelegateList<void(Font&)> list;
+    return list;
+}
+
+bool Font::MakeRoom() {
+    const int32_t height = sheet_->Texture()->Height();
+    if (sheet_->Enlarge()) {
+        const float shrink = float(height) / float(sheet_->Texture()->Height());
+        std::erase_if(cells_, [](const auto& entry) { return entry.second.state == CellState::Blank; });
+        for (auto& [key, cell] : cells_) {
+            Glyph& glyph = cell.glyph;
+            for (Vec2* corner : {&glyph.bottomLeft, &glyph.bottomRight, &glyph.topLeft, &glyph.topRight}) {
+                corner->y *= shrink;
+            }
+        }
+    } else {
+        if (Time::Real() < restUntil_) {
+            return false;
+        }
+        restUntil_ = Time::Real() + kRestSeconds;
+        sheet_->Empty();
+        cells_.clear();
+    }
+    full_ = false;
+    return true;
+}
+
+void Font::RebuildFull() {
+    std::vector<Ref<Font>>& fonts = FullFonts();
+    for (std::size_t i = 0; i < fonts.size(); ++i) {
+        const Ref<Font> font = fonts[i];
+        // The labels ask again while they are told, and may fill it once more.
+        while (font && font->full_ && font->MakeRoom()) {
+            Rebuilt()(*font);
+        }
+    }
+    std::erase_if(fonts, [](const Ref<Font>& font) { return !font || !font->full_; });
+}
+
+void Font::Describe(TypeInfo<Font>& type) {
+    type.Name("NativeEngine.Font").Property("name", &Font::Name, &Font::SetName);
+}
+
+void Describe(TypeInfo<FontStyle>& type) {
+    type.Name("NativeEngine.FontStyle")
+        .Value("Normal", FontStyle::Normal)
+        .Value("Bold", FontStyle::Bold)
+        .Value("Italic", FontStyle::Italic)
+        .Value("BoldAndItalic", FontStyle::BoldAndItalic);
+}
+
+}  // namespace runtime
