@@ -49,7 +49,6 @@ using Pattern = std::unique_ptr<FcPattern, decltype(&FcPatternDestroy)>;
 struct Match {
     std::string file;
     int index = 0;
-    bool bold = false, italic = false;
     std::vector<std::string> families;  // its names, the main one first
 
     bool Is(std::string_view family) const {
@@ -93,11 +92,6 @@ Match FindMatch(const std::string& family, FontStyle style, char32_t character) 
     }
     match.file = reinterpret_cast<const char*>(text);
     FcPatternGetInteger(found.get(), FC_INDEX, 0, &match.index);
-    int weight = FC_WEIGHT_REGULAR, slant = FC_SLANT_ROMAN;
-    FcPatternGetInteger(found.get(), FC_WEIGHT, 0, &weight);
-    FcPatternGetInteger(found.get(), FC_SLANT, 0, &slant);
-    match.bold = weight >= FC_WEIGHT_DEMIBOLD;
-    match.italic = slant != FC_SLANT_ROMAN;
     for (int i = 0; FcPatternGetString(found.get(), FC_FAMILY, i, &text) == FcResultMatch; ++i) {
         match.families.emplace_back(reinterpret_cast<const char*>(text));
     }
@@ -111,7 +105,7 @@ std::unique_ptr<FontFaces> FontFaces::Open(std::string_view fileOrFamily) {
     const std::string name(fileOrFamily);
     if (Files::Exists(name)) {
         if (auto face = OpenFace(name, 0)) {
-            faces->sources_[0].push_back({std::move(face)});
+            faces->faces_[0].push_back(std::move(face));
             return faces;
         }
     }
@@ -124,7 +118,7 @@ std::unique_ptr<FontFaces> FontFaces::Open(std::string_view fileOrFamily) {
     if (!name.empty() && !match.Is(name)) {
         Log::ErrorOnce("The font \"" + name + "\" is missing; \"" + faces->family_ + "\" takes its place.");
     }
-    faces->sources_[0].push_back({std::move(face), match.bold, match.italic});
+    faces->faces_[0].push_back(std::move(face));
     return faces;
 }
 
@@ -135,7 +129,7 @@ std::unique_ptr<FontFaces> FontFaces::FromBytes(std::vector<uint8_t> file) {
     if (FT_New_Memory_Face(Library(), faces->file_.data(), FT_Long(faces->file_.size()), 0, &opened) != 0) {
         throw ParseError("These bytes are no font.");
     }
-    faces->sources_[0].push_back({Own(opened)});
+    faces->faces_[0].push_back(Own(opened));
     if (!FT_IS_SCALABLE(opened)) {
         throw ParseError("This font has no outlines.");
     }
@@ -160,61 +154,55 @@ std::vector<std::string> FontFaces::SystemFamilies() {
     return families;
 }
 
-std::vector<FontFaces::Source>& FontFaces::Sources(FontStyle style) {
-    std::vector<Source>& sources = sources_[std::size_t(style)];
-    if (sources.empty()) {
-        if (!family_.empty()) {
-            const Match match = FindMatch(family_, style, 0);
-            if (match.Is(family_)) {
-                if (auto face = OpenFace(match.file, match.index)) {
-                    sources.push_back({std::move(face), match.bold, match.italic});
-                }
+std::vector<FontFaces::Face>& FontFaces::Faces(FontStyle style) {
+    std::vector<Face>& faces = faces_[std::size_t(style)];
+    if (faces.empty() && !family_.empty()) {
+        const Match match = FindMatch(family_, style, 0);
+        if (match.Is(family_)) {
+            if (Face face = OpenFace(match.file, match.index)) {
+                faces.push_back(std::move(face));
             }
         }
-        if (sources.empty()) {
-            sources.push_back(sources_[0][0]);
-        }
     }
-    return sources;
+    if (faces.empty()) {
+        faces.push_back(faces_[0][0]);
+    }
+    return faces;
 }
 
-const FontFaces::Source* FontFaces::Find(char32_t character, FontStyle style) {
+FT_Face FontFaces::Find(char32_t character, FontStyle style) {
     const bool half = character >= 0xD800 && character < 0xE000;
     if (character < ' ' || half || missing_.contains(character)) {
         return nullptr;
     }
-    std::vector<Source>& sources = Sources(style);
-    for (const Source& source : sources) {
-        if (FT_Get_Char_Index(source.face.get(), character) != 0) {
-            return &source;
+    std::vector<Face>& faces = Faces(style);
+    for (const Face& face : faces) {
+        if (FT_Get_Char_Index(face.get(), character) != 0) {
+            return face.get();
         }
     }
     const Match match = FindMatch({}, style, character);
-    auto face = OpenFace(match.file, match.index);
+    Face face = OpenFace(match.file, match.index);
     if (face == nullptr || FT_Get_Char_Index(face.get(), character) == 0) {
         missing_.insert(character);
         return nullptr;
     }
-    sources.push_back({std::move(face), match.bold, match.italic});
-    return &sources.back();
+    faces.push_back(std::move(face));
+    return faces.back().get();
 }
 
 bool FontFaces::Draw(char32_t character, int32_t size, FontStyle style, int32_t border, Drawn& drawn) {
-    const Source* source = Find(character, style);
-    if (source == nullptr) {
-        return false;
-    }
-    const FT_Face face = source->face.get();
+    const FT_Face face = Find(character, style);
     // Hinted in height only: stems stay sharp on the baseline and characters keep their width.
-    if (FT_Set_Pixel_Sizes(face, 0, FT_UInt(size)) != 0 ||
+    if (face == nullptr || FT_Set_Pixel_Sizes(face, 0, FT_UInt(size)) != 0 ||
         FT_Load_Char(face, character, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0) {
         return false;
     }
     const FT_GlyphSlot slot = face->glyph;
-    if (IsBold(style) && !source->bold) {
+    if (IsBold(style) && (face->style_flags & FT_STYLE_FLAG_BOLD) == 0) {
         FT_GlyphSlot_Embolden(slot);
     }
-    if (IsItalic(style) && !source->italic) {
+    if (IsItalic(style) && (face->style_flags & FT_STYLE_FLAG_ITALIC) == 0) {
         FT_GlyphSlot_Oblique(slot);
     }
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0) {
@@ -242,12 +230,12 @@ bool FontFaces::Draw(char32_t character, int32_t size, FontStyle style, int32_t 
 }
 
 int32_t FontFaces::LineHeight(int32_t size) const {
-    const FT_Face face = sources_[0][0].face.get();
+    const FT_Face face = faces_[0][0].get();
     return int32_t(std::ceil(float(face->height) * float(size) / float(face->units_per_EM)));
 }
 
 int32_t FontFaces::Ascent(int32_t size) const {
-    const FT_Face face = sources_[0][0].face.get();
+    const FT_Face face = faces_[0][0].get();
     return int32_t(std::ceil(float(face->ascender) * float(size) / float(face->units_per_EM)));
 }
 

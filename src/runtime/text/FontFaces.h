@@ -38,17 +38,14 @@ public:
     int32_t Ascent(int32_t size) const;
 
 private:
-    struct Source {
-        std::shared_ptr<FT_FaceRec_> face;
-        bool bold = false, italic = false;  // by itself; what is missing is made
-    };
+    using Face = std::shared_ptr<FT_FaceRec_>;
 
-    std::vector<Source>& Sources(FontStyle style);
-    const Source* Find(char32_t character, FontStyle style);
+    std::vector<Face>& Faces(FontStyle style);
+    FT_FaceRec_* Find(char32_t character, FontStyle style);
 
-    std::vector<uint8_t> file_;                   // must outlive the face that reads it
-    std::string family_;                          // empty for a font from a file
-    std::array<std::vector<Source>, 4> sources_;  // by style, the font's own first
+    std::vector<uint8_t> file_;               // must outlive the face that reads it
+    std::string family_;                      // empty for a font from a file
+    std::array<std::vector<Face>, 4> faces_;  // by style, the font's own first
     std::unordered_set<char32_t> missing_;
 };
 

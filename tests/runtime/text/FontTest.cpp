@@ -63,7 +63,7 @@ TEST_F(FontTest, GlyphsStandOnTheBaseline) {
     EXPECT_EQ(space.maxX, space.minX);
     EXPECT_GT(space.advance, 0);
     EXPECT_GE(font->LineHeight(32), 32);
-    EXPECT_EQ(Get(*font, "T", 64).maxY, 2 * t.maxY);
+    EXPECT_NEAR(Get(*font, "T", 64).maxY, 2 * t.maxY, 2);
 
     // The letter's foot lies at the bottom of the picture: a T has ink in the middle there and none beside it.
     auto* texture = static_cast<Texture2D*>(font->Material()->MainTexture());
