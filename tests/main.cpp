@@ -6,6 +6,11 @@
 
 #include "runtime/platform/Files.h"
 
+/// Fontconfig keeps its settings behind pointers that the leak check cannot follow.
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:libfontconfig";
+}
+
 /// Tests keep their files in a folder of their own, new for each run.
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
