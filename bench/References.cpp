@@ -97,10 +97,10 @@ public:
             }
         }
     }
-    bool Within(const char* what, const char* name, const char* floor) {
+    double Ratio(const char* what, const char* name, const char* floor) {
         const double ratio = times[name] / times[floor];
-        std::printf("%s: %.2f times (at most 1.50)\n", what, ratio);
-        return ratio <= 1.5;
+        std::printf("%s: %.2f times\n", what, ratio);
+        return ratio;
     }
     std::map<std::string, double> times;
 };
@@ -108,15 +108,20 @@ public:
 }  // namespace
 
 int main(int argc, char** argv) {
-    std::string repeat = "--benchmark_repetitions=9", time = "--benchmark_min_time=0.05";
+    // In turns, so that a busy moment of the machine meets all alike.
+    std::string repeat = "--benchmark_repetitions=15", time = "--benchmark_min_time=0.02";
+    std::string turns = "--benchmark_enable_random_interleaving=true";
     std::vector<char*> arguments(argv, argv + argc);
-    arguments.insert(arguments.begin() + 1, {repeat.data(), time.data()});
+    arguments.insert(arguments.begin() + 1, {repeat.data(), time.data(), turns.data()});
     argc = static_cast<int>(arguments.size());
     benchmark::Initialize(&argc, arguments.data());
     Best best;
     benchmark::RunSpecifiedBenchmarks(&best);
-    const bool references = best.Within("A Ref against a plain pointer", "FollowRef", "FollowPointer");
-    const bool delegates = best.Within("A delegate against a std::function", "CallDelegate", "CallFunction");
-    best.Within("The same with a lambda", "CallDelegateLambda", "CallFunction");
-    return references && delegates ? 0 : 1;
+    const double reference = best.Ratio("A Ref against a plain pointer", "FollowRef", "FollowPointer");
+    const double delegate = best.Ratio("A delegate against a std::function", "CallDelegate", "CallFunction");
+    // Dearer: a function object is held while it runs, so that it may drop its own delegate.
+    best.Ratio("A delegate of a function object", "CallDelegateLambda", "CallFunction");
+    const bool met = reference <= 1.5 && delegate <= 1.5;
+    std::printf("At most 1.50 for the first two: %s\n", met ? "met" : "MISSED");
+    return met ? 0 : 1;
 }
