@@ -24,8 +24,8 @@ public:
     int sum = 1;
 };
 
-/// As many as a busy view keeps: they stay in the cache.
-constexpr int kCount = 1024;
+/// Few enough for the nearest cache: the cost of the code is asked for, not that of the memory.
+constexpr int kCount = 256;
 
 std::vector<Counter*>& Counters() {
     static std::vector<Counter*> all;
