@@ -44,6 +44,13 @@ Bound<Method> Bind(Target* target) {
     }
 }
 
+/// An operation of a target that its delegates share and keep. They count it as gone once `life` is destroyed.
+template <auto Method>
+struct Kept {
+    std::shared_ptr<typename detail::MethodOf<Method>::Target> target;
+    Ref<Object> life;
+};
+
 /// A target and an operation. Equal when both are the same; hashable. Once its target, a runtime object, is
 /// destroyed, the delegate does nothing and answers a default value. A target that the runtime does not own
 /// removes its delegates before it goes.
@@ -63,6 +70,13 @@ public:
             throw NullReferenceError("A delegate needs a target!");
         }
     }
+
+    template <auto Method>
+    Delegate(Kept<Method> kept)
+        : guard_(std::move(kept.life)),
+          owned_(std::move(kept.target)),
+          target_(owned_.get()),
+          call_(&CallMethod<Method>) {}
 
     Delegate(Result (*function)(Arguments...)) {
         if (function != nullptr) {

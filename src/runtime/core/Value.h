@@ -65,6 +65,11 @@ public:
     }
     /// The object, or null when there is none, it is gone, or the value is something else.
     Object* AsObject() const;
+    /// Where a packed value lies, for reading it through its type; null for the other kinds.
+    const void* Place() const {
+        const Packed* packed = std::get_if<Packed>(&data_);
+        return packed != nullptr ? packed->data.get() : nullptr;
+    }
 
     /// The value as a number, if its kind is one; otherwise false, and `number` stays as it was.
     bool ToNumber(double& number) const;

@@ -1,26 +1,342 @@
 #pragma once
 
+#include <array>
+#include <concepts>
+#include <cstdint>
 #include <lua.hpp>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
 
 #include "runtime/core/Types.h"
-#include "runtime/math/Shapes.h"
+#include "runtime/lua/Userdata.h"
+
+namespace runtime {
+template <class Key, class Mapped, class Hash>
+class OrderedMap;
+}
 
 namespace runtime::lua {
 
+/// What an argument looks like in Lua; among operations of one name the best match is called.
+enum class Look : char { None, Any, Bool, Number, Text, Table, Function, Numbers, Object };
+
 /// How a C++ type passes to and from Lua. `Read` throws ArgumentError for what does not convert; `index` is never
 /// relative. Numbers and strings convert into each other as Lua does it; strings carry any bytes; a runtime object
-/// travels as a reference that reads as nil once it is destroyed; vectors, colours and rectangles are one value each,
-/// shared with C++ when passed by reference; lists become new tables from 1.
+/// travels as a reference that reads as none once it is destroyed; vectors, rotations, colours and rectangles are one
+/// value each, shared with C++ when passed by reference; lists become new tables from 1.
 template <class T>
 struct Convert;
 
 template <class T>
 void Push(lua_State* state, const T& value) {
-    Convert<std::remove_cvref_t<T>>::Push(state, value);
+    Convert<T>::Push(state, value);
 }
 template <class T>
 decltype(auto) Read(lua_State* state, int index) {
     return Convert<T>::Read(state, index);
 }
+
+namespace detail {
+
+// Whole numbers keep their low half: 4294967295 is -1 for an int32_t, and -1 is 4294967295 for a uint32_t. Whatever
+// lies beyond either becomes the nearest integer.
+int32_t ReadAnyInt(lua_State* state, int index);
+inline int32_t ReadInt(lua_State* state, int index) {
+    const lua_Integer whole = lua_tointeger(state, index);
+    const auto result = static_cast<int32_t>(whole);
+    return whole == result && whole != 0 ? result : ReadAnyInt(state, index);
+}
+uint32_t ReadUInt(lua_State* state, int index);
+int64_t ReadInt64(lua_State* state, int index);
+uint64_t ReadUInt64(lua_State* state, int index);
+double ReadZero(lua_State* state, int index);  // or finds that it is no number
+inline double ReadNumber(lua_State* state, int index) {
+    const double number = lua_tonumber(state, index);
+    return number != 0 ? number : ReadZero(state, index);
+}
+inline bool ReadBool(lua_State* state, int index) {
+    if (!lua_isboolean(state, index)) [[unlikely]] {
+        ThrowWrongType(state, index, "boolean");
+    }
+    return lua_toboolean(state, index) != 0;
+}
+std::string_view ReadText(lua_State* state, int index);
+std::string ReadString(lua_State* state, int index);
+Value ReadValue(lua_State* state, int index);
+void PushValue(lua_State* state, const Value& value);
+
+/// Makes sure that there is a table at `index`, and gives a hint how many elements it has. A list that C++ handed out
+/// by reference is replaced by a table.
+std::size_t BeginTable(lua_State* state, int index);
+/// Puts the element of the list on the stack and gives its place there; 0 and nothing on the stack after the last one.
+int PushElement(lua_State* state, int list, int element);
+[[noreturn]] void ThrowTooShort(std::size_t wanted, std::size_t found);
+
+template <class T>
+concept IsMap = requires {
+    typename T::key_type;
+    typename T::mapped_type;
+};
+
+}  // namespace detail
+
+template <>
+struct Convert<bool> {
+    static constexpr Look kLook = Look::Bool;
+    static void Push(lua_State* state, bool value) { lua_pushboolean(state, value); }
+    static bool Read(lua_State* state, int index) { return detail::ReadBool(state, index); }
+};
+
+template <class T>
+requires(std::integral<T> || std::is_enum_v<T>) struct Convert<T> {
+    static constexpr Look kLook = Look::Number;
+    static void Push(lua_State* state, T value) { lua_pushnumber(state, static_cast<double>(value)); }
+    static T Read(lua_State* state, int index) {
+        constexpr bool isSigned = static_cast<T>(-1) < static_cast<T>(0);
+        if constexpr (sizeof(T) == 8) {
+            if constexpr (isSigned) {
+                return static_cast<T>(detail::ReadInt64(state, index));
+            } else {
+                return static_cast<T>(detail::ReadUInt64(state, index));
+            }
+        } else if constexpr (isSigned) {
+            return static_cast<T>(detail::ReadInt(state, index));
+        } else {
+            return static_cast<T>(detail::ReadUInt(state, index));
+        }
+    }
+};
+
+template <std::floating_point T>
+struct Convert<T> {
+    static constexpr Look kLook = Look::Number;
+    static void Push(lua_State* state, T value) { lua_pushnumber(state, value); }
+    static T Read(lua_State* state, int index) { return static_cast<T>(detail::ReadNumber(state, index)); }
+};
+
+template <>
+struct Convert<std::string_view> {
+    static constexpr Look kLook = Look::Text;
+    static void Push(lua_State* state, std::string_view value) { lua_pushlstring(state, value.data(), value.size()); }
+    /// Lives as long as the argument.
+    static std::string_view Read(lua_State* state, int index) { return detail::ReadText(state, index); }
+};
+template <>
+struct Convert<std::string> : Convert<std::string_view> {
+    static std::string Read(lua_State* state, int index) { return detail::ReadString(state, index); }
+};
+template <std::size_t N>
+struct Convert<char[N]> {  // a literal
+    static void Push(lua_State* state, const char* text) { lua_pushstring(state, text); }
+};
+template <>
+struct Convert<const char*> : Convert<char[1]> {};
+/// Bytes are a string in Lua.
+template <>
+struct Convert<std::vector<uint8_t>> {
+    static constexpr Look kLook = Look::Text;
+    static void Push(lua_State* state, const std::vector<uint8_t>& bytes) {
+        lua_pushlstring(state, reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    }
+    static std::vector<uint8_t> Read(lua_State* state, int index) {
+        const std::string_view text = detail::ReadText(state, index);
+        return {text.begin(), text.end()};
+    }
+};
+
+/// Nil or a missing argument is none.
+template <class T>
+struct Convert<std::optional<T>> {
+    static constexpr Look kLook = Convert<T>::kLook;
+    static void Push(lua_State* state, const std::optional<T>& value) {
+        if (value) {
+            Convert<T>::Push(state, *value);
+        } else {
+            lua_pushnil(state);
+        }
+    }
+    static std::optional<T> Read(lua_State* state, int index) {
+        return lua_isnoneornil(state, index) ? std::optional<T>() : Convert<T>::Read(state, index);
+    }
+};
+
+/// Any kind. A list or record that was packed passes as a reference: Lua reads it with `Count` and from index 0, or
+/// by field name, and can hand it back.
+template <>
+struct Convert<Value> {
+    static constexpr Look kLook = Look::Any;
+    static void Push(lua_State* state, const Value& value) { detail::PushValue(state, value); }
+    static Value Read(lua_State* state, int index) { return detail::ReadValue(state, index); }
+};
+
+/// From Lua, an array of as many numbers will do, too, unless the value is passed by reference.
+template <class T>
+requires(kNumbers<T> != Numbers::None) struct Convert<T> {
+    static constexpr Look kLook = Look::Numbers;
+    static void Push(lua_State* state, const T& value) {
+        *reinterpret_cast<T*>(detail::PushNumbers(state, kNumbers<T>)) = value;
+    }
+    static T Read(lua_State* state, int index) {
+        T value;
+        detail::ReadNumbers(state, index, kNumbers<T>, reinterpret_cast<float*>(&value));
+        return value;
+    }
+    static T& ReadInPlace(lua_State* state, int index) {
+        return *reinterpret_cast<T*>(detail::NumbersAt(state, index, kNumbers<T>));
+    }
+};
+
+// Runtime objects, and objects that Lua and C++ share. None passes as nil, both ways.
+template <class T>
+requires std::derived_from<std::remove_const_t<T>, Object>
+struct Convert<T*> {
+    static constexpr Look kLook = Look::Object;
+    static void Push(lua_State* state, T* object) {
+        detail::PushObject(state, const_cast<std::remove_const_t<T>*>(object));
+    }
+    static T* Read(lua_State* state, int index) {
+        return static_cast<T*>(detail::ReadObject(state, index, TypeOf<std::remove_const_t<T>>()));
+    }
+};
+template <class T>
+struct Convert<Ref<T>> {
+    static constexpr Look kLook = Look::Object;
+    static void Push(lua_State* state, const Ref<T>& object) { detail::PushObject(state, object.Get()); }
+    static Ref<T> Read(lua_State* state, int index) { return Convert<T*>::Read(state, index); }
+};
+template <std::derived_from<Shared> T>
+struct Convert<std::shared_ptr<T>> {
+    static constexpr Look kLook = Look::Object;
+    static void Push(lua_State* state, const std::shared_ptr<T>& object) { detail::PushShared(state, object); }
+    static std::shared_ptr<T> Read(lua_State* state, int index) {
+        const std::shared_ptr<Shared>* shared = detail::ReadShared(state, index);
+        std::shared_ptr<T> object = shared != nullptr ? std::dynamic_pointer_cast<T>(*shared) : nullptr;
+        if (shared != nullptr && object == nullptr) {
+            detail::ThrowWrongType(state, index, TypeOf<T>().Name().c_str());
+        }
+        return object;
+    }
+};
+/// The object itself, as an argument by reference and as the target of an operation; none is an error.
+template <class T>
+requires(std::derived_from<T, Object> || std::derived_from<T, Shared>) struct Convert<T> {
+    static constexpr Look kLook = Look::Object;
+    static T& Read(lua_State* state, int index) {
+        T* object;
+        if constexpr (std::derived_from<T, Object>) {
+            object = Convert<T*>::Read(state, index);
+        } else {
+            object = Convert<std::shared_ptr<T>>::Read(state, index).get();
+        }
+        if (object == nullptr) {
+            detail::ThrowNoObject(state, index);
+        }
+        return *object;
+    }
+    static T& ReadInPlace(lua_State* state, int index) { return Read(state, index); }
+};
+
+// Lists are new tables from 1; a list from Lua ends before its first nil.
+template <class T>
+struct Convert<std::span<const T>> {
+    static constexpr Look kLook = Look::Table;
+    static void Push(lua_State* state, std::span<const T> list) {
+        lua_createtable(state, static_cast<int>(list.size()), 0);
+        int index = 0;
+        for (const T& element : list) {
+            Convert<T>::Push(state, element);
+            lua_rawseti(state, -2, ++index);
+        }
+    }
+};
+template <class T>
+struct Convert<std::vector<T>> {
+    static_assert(!std::same_as<T, std::string_view>, "The texts would not outlive their reading.");
+    static constexpr Look kLook = Look::Table;
+    static void Push(lua_State* state, const std::vector<T>& list) {
+        lua_createtable(state, static_cast<int>(list.size()), 0);
+        int index = 0;
+        for (const T& element : list) {
+            Convert<T>::Push(state, element);
+            lua_rawseti(state, -2, ++index);
+        }
+    }
+    static std::vector<T> Read(lua_State* state, int index) {
+        std::vector<T> list;
+        list.reserve(detail::BeginTable(state, index));
+        for (int i = 1; const int place = detail::PushElement(state, index, i); ++i) {
+            list.push_back(Convert<T>::Read(state, place));
+            lua_settop(state, place - 1);
+        }
+        return list;
+    }
+};
+/// More elements than there is room for are ignored, fewer are an error.
+template <class T, std::size_t N>
+struct Convert<std::array<T, N>> {
+    static constexpr Look kLook = Look::Table;
+    static void Push(lua_State* state, const std::array<T, N>& list) { Convert<std::span<const T>>::Push(state, list); }
+    static std::array<T, N> Read(lua_State* state, int index) {
+        std::array<T, N> list;
+        detail::BeginTable(state, index);
+        for (std::size_t i = 0; i < N; ++i) {
+            const int place = detail::PushElement(state, index, static_cast<int>(i) + 1);
+            if (place == 0) {
+                detail::ThrowTooShort(N, i);
+            }
+            list[i] = Convert<T>::Read(state, place);
+            lua_settop(state, place - 1);
+        }
+        return list;
+    }
+};
+
+namespace detail {
+
+/// What maps of all kinds have in common; `Store` writes one entry.
+template <class Map, class Key, class Mapped, auto Store>
+struct ConvertMap {
+    static constexpr Look kLook = Look::Table;
+    static void Push(lua_State* state, const Map& map) {
+        lua_newtable(state);
+        for (const auto& [key, mapped] : map) {
+            Convert<Key>::Push(state, key);
+            Convert<Mapped>::Push(state, mapped);
+            lua_rawset(state, -3);
+        }
+    }
+    static Map Read(lua_State* state, int index) {
+        Map map;
+        BeginTable(state, index);
+        lua_pushnil(state);
+        const int place = lua_gettop(state);
+        while (lua_next(state, index) != 0) {
+            lua_pushvalue(state, place);  // reading a text changes a number in its place, which would confuse lua_next
+            Key key = Convert<Key>::Read(state, place + 2);
+            Store(map, std::move(key), Convert<Mapped>::Read(state, place + 1));
+            lua_settop(state, place);
+        }
+        return map;
+    }
+};
+
+}  // namespace detail
+
+template <detail::IsMap T>
+struct Convert<T> : detail::ConvertMap<T, typename T::key_type, typename T::mapped_type,
+                                       [](T& map, typename T::key_type&& key, typename T::mapped_type&& mapped) {
+                                           map.insert_or_assign(std::move(key), std::move(mapped));
+                                       }> {};
+template <class Key, class Mapped, class Hash>
+struct Convert<OrderedMap<Key, Mapped, Hash>>
+    : detail::ConvertMap<OrderedMap<Key, Mapped, Hash>, Key, Mapped,
+                         [](OrderedMap<Key, Mapped, Hash>& map, Key&& key, Mapped&& mapped) {
+                             map.Set(std::move(key), std::move(mapped));
+                         }> {};
 
 }  // namespace runtime::lua

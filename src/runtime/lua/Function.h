@@ -1,0 +1,124 @@
+#pragma once
+
+#include <cstddef>
+#include <cstring>
+#include <memory>
+#include <string>
+#include <type_traits>
+#include <utility>
+
+#include "runtime/lua/Convert.h"
+
+// How Lua calls a C++ operation. Included by Module.h. One `Invoke...` is compiled for each signature, not for each
+// operation, and everything that needs no type is in the source file: the program binds thousands of operations.
+
+namespace runtime::lua::detail {
+
+struct Frame;
+
+/// A C++ operation under a name.
+struct Function {
+    const std::string* module = nullptr;
+    std::string name;
+    int (*invoke)(Frame& frame) = nullptr;
+    const Look* looks = nullptr;  // of its arguments, with None at the end
+    alignas(void*) std::byte target[2 * sizeof(void*)] = {};
+    std::unique_ptr<Function> next;  // another operation of the same name
+};
+
+/// A call from Lua that has not returned yet.
+struct Frame {
+    Frame(lua_State* state, const Function* function)
+        : state(state), function(function), depth(last != nullptr ? last->depth + 1 : 1), caller(last) {
+        last = this;
+    }
+    ~Frame() { last = caller; }
+    Frame(const Frame&) = delete;
+    Frame& operator=(const Frame&) = delete;
+
+    template <class T>
+    T Target() const {
+        static_assert(sizeof(T) <= sizeof(function->target));
+        T target;
+        std::memcpy(&target, function->target, sizeof(T));
+        return target;
+    }
+
+    lua_State* state;
+    const Function* function;
+    int argument = 0;  // the one that is being read; 0 once the operation itself runs
+    int depth;
+    Frame* caller;
+
+    static Frame* last;
+};
+
+/// Runs C++ for Lua. What it throws becomes a Lua error, raised when nothing of C++ is left on the stack.
+int Protected(lua_State* state, const Function* function, int (*body)(Frame& frame));
+/// Calls the best match among the operations of the name. The arguments are on the stack from 1.
+int Call(lua_State* state, const Function& function);
+/// The C function that Lua has for every operation; which one is the upvalue.
+int CallUpvalue(lua_State* state);
+
+template <class... Arguments>
+inline constexpr Look kLooks[] = {Convert<std::remove_cvref_t<Arguments>>::kLook..., Look::None};
+
+template <class Argument>
+decltype(auto) ReadNext(Frame& frame, int& index) {
+    using Plain = std::remove_cvref_t<Argument>;
+    frame.argument = ++index;
+    if constexpr (std::is_lvalue_reference_v<Argument> && !std::is_const_v<std::remove_reference_t<Argument>>) {
+        return Convert<Plain>::ReadInPlace(frame.state, index);
+    } else {
+        return Convert<Plain>::Read(frame.state, index);
+    }
+}
+
+/// Made with braces, so that the arguments are read from the first to the last, and all of them before the call.
+struct Run {
+    template <class Result, class... Parameters, class... Arguments>
+    Run(Frame& frame, Result (*function)(Parameters...), Arguments&&... arguments) {
+        frame.argument = 0;
+        if constexpr (std::is_void_v<Result>) {
+            function(static_cast<Arguments&&>(arguments)...);
+        } else {
+            Push(frame.state, function(static_cast<Arguments&&>(arguments)...));
+        }
+    }
+    template <class Method, class Class, class... Arguments>
+    requires std::is_member_function_pointer_v<Method> Run(Frame& frame, Method method, Class& object,
+                                                           Arguments&&... arguments) {
+        frame.argument = 0;
+        if constexpr (std::is_void_v<decltype((object.*method)(static_cast<Arguments&&>(arguments)...))>) {
+            (object.*method)(static_cast<Arguments&&>(arguments)...);
+        } else {
+            Push(frame.state, (object.*method)(static_cast<Arguments&&>(arguments)...));
+        }
+    }
+};
+
+template <class Result, class... Arguments>
+int InvokeFunction(Frame& frame) {
+    [[maybe_unused]] int index = 0;
+    Run{frame, frame.Target<Result (*)(Arguments...)>(), ReadNext<Arguments>(frame, index)...};
+    return std::is_void_v<Result> ? 0 : 1;
+}
+template <class Method, class Result, class Class, class... Arguments>
+int InvokeMethod(Frame& frame) {
+    [[maybe_unused]] int index = 0;
+    Run{frame, frame.Target<Method>(), ReadNext<Class&>(frame, index), ReadNext<Arguments>(frame, index)...};
+    return std::is_void_v<Result> ? 0 : 1;
+}
+template <class T>
+int ReadVariable(Frame& frame) {
+    Push(frame.state, *frame.Target<const T*>());
+    return 1;
+}
+template <class T>
+int WriteVariable(Frame& frame) {
+    int index = 0;
+    *frame.Target<T*>() = ReadNext<T>(frame, index);
+    return 0;
+}
+
+}  // namespace runtime::lua::detail

@@ -1,0 +1,188 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string_view>
+
+#include "runtime/core/Delegate.h"
+#include "runtime/lua/Convert.h"
+
+namespace runtime::lua {
+
+/// Lua raised an error; the text is Lua's own, with its place and traceback.
+class LuaError : public Error {
+public:
+    using Error::Error;
+};
+
+/// Takes off the stack what was pushed since.
+class StackGuard {
+public:
+    explicit StackGuard(lua_State* state) : state_(state), top_(lua_gettop(state)) {}
+    ~StackGuard() { lua_settop(state_, top_); }
+    StackGuard(const StackGuard&) = delete;
+    StackGuard& operator=(const StackGuard&) = delete;
+
+    int Top() const { return top_; }
+
+private:
+    lua_State* state_;
+    int top_;
+};
+
+namespace detail {
+
+struct World;
+struct Slot;
+
+/// A call from C++ into Lua.
+class Invocation {
+public:
+    explicit Invocation(const Slot* function);
+    /// A function of the table, also one that it inherits.
+    Invocation(const Slot* table, std::string_view name);
+
+    template <class Result, class... Arguments>
+    Result With(const Arguments&... arguments) {
+        static_assert(!std::is_same_v<Result, std::string_view>, "The text would not outlive the call.");
+        (lua::Push(state_, arguments), ...);
+        Run(sizeof...(Arguments), std::is_void_v<Result> ? 0 : 1);
+        if constexpr (std::is_same_v<Result, bool>) {
+            return lua_toboolean(state_, -1) != 0;  // a function that answers nothing says no
+        } else if constexpr (!std::is_void_v<Result>) {
+            return Convert<Result>::Read(state_, lua_gettop(state_));
+        }
+    }
+
+private:
+    void Run(int arguments, int results);
+
+    lua_State* state_;
+    StackGuard guard_;
+};
+
+/// One Lua value that C++ refers to. There is one slot for a value, so that equal values have equal references.
+struct Slot {
+    Slot(World* world, int index, int type) : world(world), index(index), type(type) {}
+    ~Slot();
+    Slot(const Slot&) = delete;
+    Slot& operator=(const Slot&) = delete;
+
+    /// What a Delegate calls.
+    template <class Result, class... Arguments>
+    Result Call(Arguments... arguments) {
+        return world != nullptr ? Invocation(this).With<Result>(arguments...) : Result();
+    }
+
+    World* world;  // null once the state is closed
+    int index;
+    int type;
+};
+
+/// The slot of the value at `index`; null for nil.
+std::shared_ptr<Slot> SlotOf(lua_State* state, int index);
+/// The object that ends when the state is closed.
+Ref<Object> LifeOf(lua_State* state);
+
+}  // namespace detail
+
+/// A Lua table or function that C++ keeps; equal when it is the same one. Once its state is closed, it is absent.
+class Reference {
+public:
+    Reference() = default;
+    /// The value at an index that is not relative.
+    Reference(lua_State* state, int index) : slot_(detail::SlotOf(state, index)) {}
+    /// Takes the value on top of the stack off it. Nil gives an absent reference.
+    static Reference Pop(lua_State* state);
+
+    explicit operator bool() const { return slot_ != nullptr && slot_->world != nullptr; }
+    bool IsTable() const { return *this && slot_->type == LUA_TTABLE; }
+    bool IsFunction() const { return *this && slot_->type == LUA_TFUNCTION; }
+    /// Puts the value (nil when absent) on the stack.
+    void Push(lua_State* state) const;
+
+    /// A field of a table. Metatables count; none when it is nil. An absent table throws NullReferenceError.
+    template <class T>
+    std::optional<T> Get(std::string_view key) const {
+        const Lookup found(*this, key);
+        return Convert<std::optional<T>>::Read(found.state, lua_gettop(found.state));
+    }
+    Reference Child(std::string_view key) const;
+    /// Writes the field itself, without metamethods.
+    template <class T>
+    void Set(std::string_view key, const T& value) const {
+        const Raw table(*this);
+        lua::Push(table.state, key);
+        lua::Push(table.state, value);
+        lua_rawset(table.state, table.index);
+    }
+    /// Writes the first `count` elements of the list at the whole-number keys from `firstKey` on, without metamethods.
+    /// All other entries stay as they are, and a count of 0 does not even look at the table.
+    template <class List>
+    void Fill(const List& list, int count, int firstKey = 0) const {
+        if (count <= 0) {
+            return;
+        }
+        if (static_cast<std::size_t>(count) > list.size()) {
+            throw IndexError();
+        }
+        const Raw table(*this);
+        for (int i = 0; i < count; ++i) {
+            const typename List::value_type& element = list[i];
+            lua::Push(table.state, element);
+            lua_rawseti(table.state, table.index, firstKey + i);
+        }
+    }
+
+    /// Calls a function. What Lua raises is thrown as LuaError; anything but a function throws NullReferenceError.
+    template <class Result = void, class... Arguments>
+    Result Call(const Arguments&... arguments) const {
+        return detail::Invocation(slot_.get()).With<Result>(arguments...);
+    }
+    /// Calls a function of this table by its name, without keeping a reference to it.
+    template <class Result = void, class... Arguments>
+    Result CallField(std::string_view name, const Arguments&... arguments) const {
+        return detail::Invocation(slot_.get(), name).With<Result>(arguments...);
+    }
+
+    friend bool operator==(const Reference& a, const Reference& b) { return a.slot_ == b.slot_; }
+
+private:
+    /// Has the table on the stack for as long as it lives.
+    struct Raw {
+        explicit Raw(const Reference& table);
+        lua_State* state;
+        StackGuard guard;
+        int index;
+    };
+    /// Has a field on top of the stack.
+    struct Lookup : Raw {
+        Lookup(const Reference& table, std::string_view key);
+    };
+
+    std::shared_ptr<detail::Slot> slot_;
+};
+
+template <>
+struct Convert<Reference> {
+    static constexpr Look kLook = Look::Table;
+    static void Push(lua_State* state, const Reference& value) { value.Push(state); }
+    static Reference Read(lua_State* state, int index) { return Reference(state, index); }
+};
+
+/// A Lua function as a callback. Equal functions give equal delegates. Nil is an empty one.
+template <class Result, class... Arguments>
+struct Convert<Delegate<Result(Arguments...)>> {
+    static constexpr Look kLook = Look::Function;
+    static Delegate<Result(Arguments...)> Read(lua_State* state, int index) {
+        if (lua_isnil(state, index)) {
+            return {};
+        }
+        if (!lua_isfunction(state, index)) {
+            detail::ThrowWrongType(state, index, "function");
+        }
+        return Kept<&detail::Slot::Call<Result, Arguments...>>{detail::SlotOf(state, index), detail::LifeOf(state)};
+    }
+};
+
+}  // namespace runtime::lua

@@ -1,0 +1,460 @@
+#include "runtime/lua/Userdata.h"
+
+#include <algorithm>
+#include <new>
+
+#include "runtime/lua/Function.h"
+#include "runtime/lua/Module.h"
+#include "runtime/lua/Reference.h"
+#include "runtime/lua/World.h"
+
+namespace runtime::lua::detail {
+
+namespace {
+
+constexpr char kMark = 0;  // its address tells our userdata from those of other libraries
+
+enum class Content : char { Numbers, Object, Shared, Packed, Nothing };
+
+/// Stands in front of what a userdata of ours holds.
+struct Box {
+    const char* mark;
+    Content content;
+    Numbers numbers;
+
+    template <class T>
+    T& As() {
+        return *reinterpret_cast<T*>(this + 1);
+    }
+};
+
+struct NumbersKind {
+    const char* name;
+    int count;
+    std::string_view fields[4];
+    std::string (*text)(const float* values);
+};
+
+template <class T>
+std::string TextOf(const float* values) {
+    return ToText(*reinterpret_cast<const T*>(values));
+}
+
+constexpr NumbersKind kKinds[] = {
+    {"Vec2", 2, {"x", "y"}, &TextOf<Vec2>},
+    {"Vec3", 3, {"x", "y", "z"}, &TextOf<Vec3>},
+    {"Vec4", 4, {"x", "y", "z", "w"}, &TextOf<Vec4>},
+    {"Quat", 4, {"x", "y", "z", "w"}, &TextOf<Quat>},
+    {"Color", 4, {"r", "g", "b", "a"}, &TextOf<Color>},
+    {"Rect", 4, {"x", "y", "width", "height"}, &TextOf<Rect>},
+};
+
+const NumbersKind& KindOf(Numbers numbers) {
+    return kKinds[static_cast<int>(numbers)];
+}
+
+Box* NewBox(lua_State* state, Content content, std::size_t size) {
+    Box* box = static_cast<Box*>(lua_newuserdata(state, sizeof(Box) + size));
+    *box = {&kMark, content, Numbers::None};
+    return box;
+}
+
+Box* BoxAt(lua_State* state, int index) {
+    if (lua_type(state, index) != LUA_TUSERDATA || lua_objlen(state, index) < sizeof(Box)) {
+        return nullptr;
+    }
+    Box* box = static_cast<Box*>(lua_touserdata(state, index));
+    return box->mark == &kMark ? box : nullptr;
+}
+
+int Release(lua_State* state) {
+    Box* box = BoxAt(state, 1);
+    if (box != nullptr) {
+        switch (std::exchange(box->content, Content::Nothing)) {
+            case Content::Object: std::destroy_at(&box->As<Ref<Object>>()); break;
+            case Content::Shared: std::destroy_at(&box->As<std::shared_ptr<Shared>>()); break;
+            case Content::Packed: std::destroy_at(&box->As<Value>()); break;
+            case Content::Numbers:
+            case Content::Nothing: break;
+        }
+    }
+    return 0;
+}
+
+// Structures of floats.
+
+/// The float that the key at index 2 names; raises a Lua error when there is none.
+float* FieldOf(lua_State* state) {
+    Box* box = BoxAt(state, 1);
+    std::size_t length = 0;
+    const char* key = lua_tolstring(state, 2, &length);
+    if (box != nullptr && box->content == Content::Numbers && key != nullptr) {
+        const NumbersKind& kind = KindOf(box->numbers);
+        for (int i = 0; i < kind.count; ++i) {
+            if (kind.fields[i] == std::string_view(key, length)) {
+                return &box->As<float>() + i;
+            }
+        }
+        luaL_error(state, "a %s has no field '%s'", kind.name, key);
+    }
+    luaL_error(state, "a field name expected");
+    return nullptr;
+}
+
+int ReadNumbersField(lua_State* state) {
+    lua_pushnumber(state, *FieldOf(state));
+    return 1;
+}
+
+int WriteNumbersField(lua_State* state) {
+    *FieldOf(state) = static_cast<float>(luaL_checknumber(state, 3));
+    return 0;
+}
+
+int NumbersEqual(lua_State* state) {
+    Box* a = BoxAt(state, 1);
+    Box* b = BoxAt(state, 2);
+    lua_pushboolean(state,
+                    a != nullptr && b != nullptr && a->numbers == b->numbers && a->content == Content::Numbers &&
+                        std::equal(&a->As<float>(), &a->As<float>() + KindOf(a->numbers).count, &b->As<float>()));
+    return 1;
+}
+
+int NumbersText(lua_State* state) {
+    return Protected(state, nullptr, [](Frame& frame) {
+        Box* box = BoxAt(frame.state, 1);
+        Push(frame.state, box != nullptr && box->content == Content::Numbers
+                              ? KindOf(box->numbers).text(&box->As<float>())
+                              : std::string());
+        return 1;
+    });
+}
+
+// Objects, and packed lists and records.
+
+/// Where the fields of the described type lie; throws once the object is destroyed.
+void* PlaceOf(Box* box, const Type& type) {
+    void* place = nullptr;
+    if (box != nullptr && box->content == Content::Object) {
+        Object* object = box->As<Ref<Object>>().Get();
+        place = object != nullptr ? dynamic_cast<void*>(object) : nullptr;
+    } else if (box != nullptr && box->content == Content::Shared) {
+        place = dynamic_cast<void*>(box->As<std::shared_ptr<Shared>>().get());
+    } else if (box != nullptr && box->content == Content::Packed) {
+        place = const_cast<void*>(box->As<Value>().Place());
+    }
+    if (place == nullptr) {
+        throw NullReferenceError("This " + std::string(type.ShortName()) + " was destroyed");
+    }
+    return place;
+}
+
+const Type& UpvalueType(lua_State* state) {
+    return *static_cast<const Type*>(lua_touserdata(state, lua_upvalueindex(1)));
+}
+
+const Field& FindField(const Type& type, std::string_view name) {
+    const Field* field = type.FindField(name);
+    if (field == nullptr) {
+        throw KeyError("A " + std::string(type.ShortName()) + " has no field '" + std::string(name) + "'");
+    }
+    return *field;
+}
+
+int ReadField(lua_State* state) {
+    lua_pushvalue(state, 2);
+    lua_rawget(state, lua_upvalueindex(2));  // methods first
+    if (!lua_isnil(state, -1)) {
+        return 1;
+    }
+    return Protected(state, nullptr, [](Frame& frame) {
+        const Type& type = UpvalueType(frame.state);
+        const Field& field = FindField(type, ReadText(frame.state, 2));
+        PushValue(frame.state, field.Get(PlaceOf(BoxAt(frame.state, 1), type)));
+        return 1;
+    });
+}
+
+int WriteField(lua_State* state) {
+    return Protected(state, nullptr, [](Frame& frame) {
+        const Type& type = UpvalueType(frame.state);
+        const Field& field = FindField(type, ReadText(frame.state, 2));
+        Box* box = BoxAt(frame.state, 1);
+        void* place = PlaceOf(box, type);
+        if (!field.CanWrite() || box->content == Content::Packed) {
+            throw NotSupportedError("The field '" + field.Name() + "' is read-only");
+        }
+        field.Set(place, ReadValue(frame.state, 3));
+        return 0;
+    });
+}
+
+int ReadElement(lua_State* state) {
+    return Protected(state, nullptr, [](Frame& frame) {
+        const Type& type = UpvalueType(frame.state);
+        void* list = PlaceOf(BoxAt(frame.state, 1), type);
+        const std::size_t count = type.Count(list);
+        if (lua_type(frame.state, 2) != LUA_TNUMBER) {
+            if (ReadText(frame.state, 2) != "Count") {
+                throw KeyError("A list has 'Count' and elements from 0");
+            }
+            lua_pushnumber(frame.state, static_cast<double>(count));
+            return 1;
+        }
+        const int64_t index = ReadInt64(frame.state, 2);
+        if (index < 0 || static_cast<std::size_t>(index) >= count) {
+            throw IndexError("Index " + std::to_string(index) + " in a list of " + std::to_string(count));
+        }
+        PushValue(frame.state, type.Element().Read(type.At(list, static_cast<std::size_t>(index))));
+        return 1;
+    });
+}
+
+int ObjectText(lua_State* state) {
+    return Protected(state, nullptr, [](Frame& frame) {
+        const Type& type = UpvalueType(frame.state);
+        Box* box = BoxAt(frame.state, 1);
+        std::string text(type.ShortName());
+        if (box != nullptr && box->content == Content::Object) {
+            Object* object = box->As<Ref<Object>>().Get();
+            text += object != nullptr ? " " + object->Name() : " (destroyed)";
+        }
+        Push(frame.state, text);
+        return 1;
+    });
+}
+
+/// Sets one metamethod of the table on top of the stack.
+void SetMeta(lua_State* state, const char* name, lua_CFunction function, int upvalues = 0) {
+    lua_pushcclosure(state, function, upvalues);
+    lua_setfield(state, -2, name);
+}
+
+/// Gives the userdata on top of the stack the metatable of its type, made on first use.
+void SetMetatable(lua_State* state, const Type& type) {
+    void* key = const_cast<Type*>(&type);
+    lua_pushlightuserdata(state, key);
+    lua_rawget(state, LUA_REGISTRYINDEX);
+    if (lua_isnil(state, -1)) {
+        lua_pop(state, 1);
+        lua_newtable(state);
+        SetMeta(state, "__gc", &Release);
+        lua_pushlightuserdata(state, key);
+        SetMeta(state, "__tostring", &ObjectText, 1);
+        if (type.GetKind() == Type::Kind::List) {
+            lua_pushlightuserdata(state, key);
+            SetMeta(state, "__index", &ReadElement, 1);
+        } else {
+            lua_pushlightuserdata(state, key);
+            Module::PushMethods(state, type);
+            if (lua_isnil(state, -1)) {
+                lua_pop(state, 1);
+                lua_newtable(state);
+            }
+            SetMeta(state, "__index", &ReadField, 2);
+            lua_pushlightuserdata(state, key);
+            SetMeta(state, "__newindex", &WriteField, 1);
+        }
+        lua_pushboolean(state, 0);
+        lua_setfield(state, -2, "__metatable");  // scripts must not reach __gc
+        lua_pushlightuserdata(state, key);
+        lua_pushvalue(state, -2);
+        lua_rawset(state, LUA_REGISTRYINDEX);
+    }
+    lua_setmetatable(state, -2);
+}
+
+const Module kConstructors[] = {
+    Module("NativeEngine.Vec2")
+        .Function("New",
+                  [](float x, float y) {
+                      return Vec2{x, y};
+                  }),
+    Module("NativeEngine.Vec3")
+        .Function("New",
+                  [](float x, float y, float z) {
+                      return Vec3{x, y, z};
+                  }),
+    Module("NativeEngine.Vec4")
+        .Function("New",
+                  [](float x, float y, float z, float w) {
+                      return Vec4{x, y, z, w};
+                  }),
+    Module("NativeEngine.Quat")
+        .Function("New",
+                  [](float x, float y, float z, float w) {
+                      return Quat{x, y, z, w};
+                  }),
+    Module("NativeEngine.Color")
+        .Function("New",
+                  [](float r, float g, float b, float a) {
+                      return Color{r, g, b, a};
+                  }),
+    Module("NativeEngine.Rect")
+        .Function("New",
+                  [](float x, float y, float w, float h) {
+                      return Rect{x, y, w, h};
+                  }),
+};
+
+}  // namespace
+
+void ThrowNoObject(lua_State* state, int index) {
+    if (lua_type(state, index) == LUA_TUSERDATA) {
+        throw NullReferenceError("the object was destroyed");
+    }
+    ThrowWrongType(state, index, "object");
+}
+
+void AddNumbersMetatables(lua_State* state) {
+    for (int i = 0; i < static_cast<int>(std::size(kKinds)); ++i) {
+        lua_newtable(state);
+        SetMeta(state, "__index", &ReadNumbersField);
+        SetMeta(state, "__newindex", &WriteNumbersField);
+        SetMeta(state, "__eq", &NumbersEqual);
+        SetMeta(state, "__tostring", &NumbersText);
+        lua_pushboolean(state, 0);
+        lua_setfield(state, -2, "__metatable");
+        lua_rawseti(state, LUA_REGISTRYINDEX, kNumbersKey + i);
+    }
+}
+
+float* PushNumbers(lua_State* state, Numbers kind) {
+    Box* box = NewBox(state, Content::Numbers, 4 * sizeof(float));
+    box->numbers = kind;
+    lua_rawgeti(state, LUA_REGISTRYINDEX, kNumbersKey + static_cast<int>(kind));
+    lua_setmetatable(state, -2);
+    return &box->As<float>();
+}
+
+bool IsNumbers(lua_State* state, int index) {
+    const Box* box = BoxAt(state, index);
+    return box != nullptr && box->content == Content::Numbers;
+}
+
+float* NumbersAt(lua_State* state, int index, Numbers kind) {
+    Box* box = BoxAt(state, index);
+    if (box == nullptr || box->content != Content::Numbers || box->numbers != kind) {
+        ThrowWrongType(state, index, KindOf(kind).name);
+    }
+    return &box->As<float>();
+}
+
+void ReadNumbers(lua_State* state, int index, Numbers kind, float* to) {
+    const int count = KindOf(kind).count;
+    if (!lua_istable(state, index)) {
+        std::copy_n(NumbersAt(state, index, kind), count, to);
+        return;
+    }
+    for (int i = 0; i < count; ++i) {
+        const int place = PushElement(state, index, i + 1);
+        if (place == 0) {
+            ThrowTooShort(static_cast<std::size_t>(count), static_cast<std::size_t>(i));
+        }
+        to[i] = static_cast<float>(ReadNumber(state, place));
+        lua_pop(state, 1);
+    }
+}
+
+void PushObject(lua_State* state, Object* object) {
+    if (object == nullptr || !Object::LifeOf(object).alive) {
+        lua_pushnil(state);
+        return;
+    }
+    lua_rawgeti(state, LUA_REGISTRYINDEX, kObjectsKey);
+    lua_rawgeti(state, -1, object->Id());
+    if (lua_isnil(state, -1)) {
+        lua_pop(state, 1);
+        new (&NewBox(state, Content::Object, sizeof(Ref<Object>))->As<Ref<Object>>()) Ref<Object>(object);
+        SetMetatable(state, object->ExactType());
+        lua_pushvalue(state, -1);
+        lua_rawseti(state, -3, object->Id());
+    }
+    lua_remove(state, -2);
+}
+
+Object* ReadObject(lua_State* state, int index, const Type& wanted) {
+    if (lua_isnil(state, index)) {
+        return nullptr;
+    }
+    Box* box = BoxAt(state, index);
+    if (box == nullptr || box->content != Content::Object) {
+        ThrowWrongType(state, index, std::string(wanted.ShortName()).c_str());
+    }
+    Object* object = box->As<Ref<Object>>().Get();
+    if (object != nullptr && !wanted.Matches(object)) {
+        throw ArgumentError(std::string(wanted.ShortName()) + " expected, got " +
+                            std::string(object->ExactType().ShortName()));
+    }
+    return object;
+}
+
+void PushShared(lua_State* state, std::shared_ptr<Shared> object) {
+    if (object == nullptr) {
+        lua_pushnil(state);
+        return;
+    }
+    void* key = object.get();
+    lua_rawgeti(state, LUA_REGISTRYINDEX, kObjectsKey);
+    lua_pushlightuserdata(state, key);
+    lua_rawget(state, -2);
+    if (lua_isnil(state, -1)) {
+        lua_pop(state, 1);
+        const Type& type = object->ExactType();
+        new (&NewBox(state, Content::Shared, sizeof(object))->As<std::shared_ptr<Shared>>())
+            std::shared_ptr<Shared>(std::move(object));
+        SetMetatable(state, type);
+        lua_pushlightuserdata(state, key);
+        lua_pushvalue(state, -2);
+        lua_rawset(state, -4);
+    }
+    lua_remove(state, -2);
+}
+
+const std::shared_ptr<Shared>* ReadShared(lua_State* state, int index) {
+    if (lua_isnil(state, index)) {
+        return nullptr;
+    }
+    Box* box = BoxAt(state, index);
+    if (box == nullptr || box->content != Content::Shared) {
+        ThrowWrongType(state, index, "object");
+    }
+    return &box->As<std::shared_ptr<Shared>>();
+}
+
+void PushPacked(lua_State* state, const Value& value) {
+    new (&NewBox(state, Content::Packed, sizeof(Value))->As<Value>()) Value(value);
+    SetMetatable(state, value.Kind());
+}
+
+const Value* PackedAt(lua_State* state, int index) {
+    Box* box = BoxAt(state, index);
+    return box != nullptr && box->content == Content::Packed ? &box->As<Value>() : nullptr;
+}
+
+Value ReadUserdata(lua_State* state, int index) {
+    Box* box = BoxAt(state, index);
+    if (box == nullptr) {
+        return Value::Pack(Reference(state, index));
+    }
+    switch (box->content) {
+        case Content::Object: return Value(box->As<Ref<Object>>());
+        case Content::Packed: return box->As<Value>();
+        case Content::Shared: return Value::Pack(box->As<std::shared_ptr<Shared>>());
+        case Content::Numbers: break;
+        case Content::Nothing: return Value();
+    }
+    const float* values = &box->As<float>();
+    switch (box->numbers) {
+        case Numbers::Vec2: return Value::Pack(*reinterpret_cast<const Vec2*>(values));
+        case Numbers::Vec3: return Value::Pack(*reinterpret_cast<const Vec3*>(values));
+        case Numbers::Vec4: return Value::Pack(*reinterpret_cast<const Vec4*>(values));
+        case Numbers::Quat: return Value::Pack(*reinterpret_cast<const Quat*>(values));
+        case Numbers::Color: return Value::Pack(*reinterpret_cast<const Color*>(values));
+        case Numbers::Rect: return Value::Pack(*reinterpret_cast<const Rect*>(values));
+        case Numbers::None: break;
+    }
+    return Value();
+}
+
+}  // namespace runtime::lua::detail
