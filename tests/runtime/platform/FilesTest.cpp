@@ -1,0 +1,143 @@
+#include "runtime/platform/Files.h"
+
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <chrono>
+#include <filesystem>
+#include <thread>
+#include <vector>
+
+#include "runtime/core/Errors.h"
+
+namespace runtime {
+namespace {
+
+namespace fs = std::filesystem;
+
+class FilesTest : public testing::Test {
+protected:
+    void SetUp() override { Files::MakeFolder(root_); }
+    void TearDown() override { Files::DeleteFolder(root_); }
+    std::string In(std::string_view name) const { return root_ + "/" + std::string(name); }
+
+    const std::string root_ = Files::PersistentFolder() + "/files";
+};
+
+TEST_F(FilesTest, WritesReadsAndLists) {
+    Files::WriteText(In("b/c/deep.txt"), "1");
+    Files::WriteText(In("b\\Second.txt"), "\xEF\xBB\xBFtext");
+    Files::Append(In("b/log.txt"), "one ");
+    Files::Append(In("b/log.txt"), "two");
+    EXPECT_EQ(Files::ReadText(In("b/Second.txt")), "text");
+    EXPECT_EQ(Files::Size(In("b/Second.txt")), 7);
+    EXPECT_EQ(Files::ReadText(In("b/log.txt")), "one two");
+    EXPECT_GT(Files::ReadText("/proc/self/status").size(), 100u);  // says that its size is 0
+
+    Files::WriteText(In("b/log.txt.unfinished~"), "left by a kill");
+    EXPECT_EQ(Files::List(In("b/")), (std::vector{In("b/Second.txt"), In("b/log.txt")}));
+    EXPECT_EQ(Files::List(In("b"), true), (std::vector{In("b/Second.txt"), In("b/c/deep.txt"), In("b/log.txt")}));
+    EXPECT_EQ(Files::ListFolders(In("b")), (std::vector{In("b/c")}));
+    EXPECT_TRUE(Files::List(In("none")).empty());
+
+    Files::Copy(In("b/log.txt"), In("copies/log.txt"));
+    Files::Move(In("b/log.txt"), In("moved/log.txt"));
+    EXPECT_FALSE(Files::Exists(In("b/log.txt")));
+    EXPECT_EQ(Files::ReadText(In("copies/log.txt")), Files::ReadText(In("moved/log.txt")));
+    EXPECT_TRUE(Files::Delete(In("copies/log.txt")));
+    EXPECT_FALSE(Files::Delete(In("copies/log.txt")));
+
+    EXPECT_FALSE(Files::Exists(In("b")));
+    EXPECT_THROW(Files::Read(In("none")), IoError);
+    EXPECT_THROW(Files::Read(In("b")), IoError);
+    EXPECT_THROW(Files::WriteText(In("b"), "a folder is there"), IoError);
+    EXPECT_THROW(Files::Size(In("none")), IoError);
+}
+
+TEST_F(FilesTest, PathsFromOutsideStayInside) {
+    const fs::path outside = Files::PersistentFolder() + "/outside";
+    Files::MakeFolder(outside.string());
+    Files::MakeFolder(In("real"));
+    fs::create_symlink(outside, In("out"));
+    fs::create_symlink(outside / "missing", In("nowhere"));
+    fs::create_symlink(In("real"), In("within"));
+
+    EXPECT_EQ(Files::Inside(root_ + "/", "a\\./b..c//d"), In("a/b..c/d"));
+    EXPECT_EQ(Files::Inside(root_, "within/new"), In("within/new"));
+    using namespace std::string_view_literals;
+    for (const std::string_view name : {"../x"sv, "a/../../x"sv, "a\\..\\x"sv, ".."sv, "/etc/passwd"sv, "\\x"sv,
+                                        "out/x"sv, "nowhere"sv, "a\0b"sv, ""sv, "."sv}) {
+        EXPECT_THROW(Files::Inside(root_, name), IoError) << name;
+    }
+}
+
+TEST_F(FilesTest, KilledWriterLeavesOldOrNewContent) {
+    const std::string file = In("state");
+    const std::size_t size = 300'000;
+    Files::WriteText(file, std::string(size, 'a'));
+    int changes = 0;
+    char last = 'a';
+    for (int round = 0; round < 60; ++round) {
+        const pid_t child = fork();
+        if (child == 0) {
+            for (int i = 0;; ++i) {
+                Files::WriteText(file, std::string(size, static_cast<char>('a' + i % 26)));
+            }
+        }
+        std::this_thread::sleep_for(std::chrono::microseconds(500 + round * 137));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        const std::string text = Files::ReadText(file);
+        ASSERT_EQ(text, std::string(size, text[0]));
+        changes += text[0] != last;
+        last = text[0];
+    }
+    EXPECT_GT(changes, 5);  // the children did write
+    Files::WriteText(file, "after");
+    EXPECT_EQ(Files::ReadText(file), "after");
+    EXPECT_EQ(std::distance(fs::directory_iterator(root_), {}), 1);  // nothing left beside it
+}
+
+TEST_F(FilesTest, FailedWriteKeepsTheOldContent) {
+    Files::WriteText(In("kept"), "old");
+    // Files may not grow beyond this size: the write ends in its middle, as on a full disk.
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit small{10'000, before.rlim_max};
+    const auto handler = signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &small);
+    EXPECT_THROW(Files::WriteText(In("kept"), std::string(20'000, 'x')), IoError);
+    setrlimit(RLIMIT_FSIZE, &before);
+    signal(SIGXFSZ, handler);
+    EXPECT_EQ(Files::ReadText(In("kept")), "old");
+    EXPECT_EQ(std::distance(fs::directory_iterator(root_), {}), 1);
+}
+
+TEST(FilesThreads, WritersOfOneFileTakeTurns) {
+    const std::string folder = Files::PersistentFolder() + "/turns";
+    const std::string file = folder + "/shared";
+    Files::WriteText(file, std::string(5000, '0'));
+    std::atomic<bool> torn = false;
+    std::vector<std::thread> threads;
+    for (char letter = '1'; letter <= '4'; ++letter) {
+        threads.emplace_back([&, letter] {
+            for (int i = 0; i < 30; ++i) {
+                Files::WriteText(file, std::string(5000, letter));
+                const std::string text = Files::ReadText(file);
+                torn = torn || text != std::string(5000, text[0]);
+            }
+        });
+    }
+    for (std::thread& thread : threads) {
+        thread.join();
+    }
+    EXPECT_FALSE(torn);
+    Files::DeleteFolder(folder);
+}
+
+}  // namespace
+}  // namespace runtime

@@ -1,0 +1,124 @@
+#include "runtime/platform/Settings.h"
+
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <chrono>
+#include <filesystem>
+#include <new>
+#include <thread>
+
+#include "runtime/core/Log.h"
+#include "runtime/platform/Files.h"
+
+namespace runtime {
+namespace {
+
+class SettingsTest : public testing::Test {
+protected:
+    void SetUp() override {
+        Settings::Clear();
+        Settings::Reset();
+        Files::Delete(file_);
+    }
+    const std::string file_ = Files::PersistentFolder() + "/settings";
+};
+
+TEST_F(SettingsTest, KeepsEachKindBetweenStarts) {
+    const std::string bytes("\0\n=\xFF;\"", 6);
+    Settings::SetText(bytes, bytes);
+    Settings::SetText("", "empty key");
+    Settings::SetText("empty", "");
+    Settings::SetInt("count", -7);
+    Settings::SetFloat("volume", 0.1f);
+    Settings::SetText("gone", "x");
+    Settings::Delete("gone");
+    for (int start = 0; start < 2; ++start) {
+        EXPECT_EQ(Settings::Text(bytes), bytes);
+        EXPECT_EQ(Settings::Text(""), "empty key");
+        EXPECT_TRUE(Settings::Has("empty"));
+        EXPECT_EQ(Settings::Text("empty", "other"), "");
+        EXPECT_EQ(Settings::Int("count"), -7);
+        EXPECT_EQ(Settings::Float("volume"), 0.1f);
+        EXPECT_FALSE(Settings::Has("gone"));
+        EXPECT_EQ(Settings::Text("count", "no text"), "no text");
+        Settings::Reset();
+    }
+    Settings::Clear();
+    Settings::SetInt("new", 1);
+    Settings::Reset();
+    EXPECT_FALSE(Settings::Has("count"));
+    EXPECT_EQ(Settings::Int("new"), 1);
+}
+
+TEST_F(SettingsTest, TornTailLosesNothingOlderAndNothingNewer) {
+    const Log::Capture log;
+    Settings::SetText("old", "1");
+    Settings::SetText("torn", "2");
+    const std::string whole = Files::ReadText(file_);
+    for (std::size_t cut = 1; cut < whole.size() / 2; ++cut) {
+        Files::WriteText(file_, whole.substr(0, whole.size() - cut));
+        Settings::Reset();
+        EXPECT_EQ(Settings::Text("old"), "1");
+        EXPECT_FALSE(Settings::Has("torn"));
+        Settings::SetText("new", "3");
+        Settings::Reset();
+        EXPECT_EQ(Settings::Text("old") + Settings::Text("new"), "13");
+    }
+    // Zeros in place of the end, and a flipped bit in front of good records.
+    std::string damaged = whole + std::string(20, '\0');
+    damaged[12] ^= 1;
+    Files::WriteText(file_, damaged);
+    Settings::Reset();
+    EXPECT_FALSE(Settings::Has("old"));
+    EXPECT_EQ(Settings::Text("torn"), "2");
+    EXPECT_TRUE(log.Contains("Damaged"));
+}
+
+TEST_F(SettingsTest, StaysSmallAndSurvivesTheLossOfItsFile) {
+    Settings::SetText("kept", "yes");
+    for (int i = 0; i < 5000; ++i) {
+        Settings::SetInt("frame", i);
+    }
+    EXPECT_LT(Files::Size(file_), 100'000);
+    Files::Delete(file_);
+    Settings::SetInt("frame", -1);
+    Settings::Reset();
+    EXPECT_EQ(Settings::Text("kept"), "yes");
+    EXPECT_EQ(Settings::Int("frame"), -1);
+}
+
+TEST_F(SettingsTest, KilledProcessLosesNoFinishedChange) {
+    // What the child has finished, seen by both processes.
+    void* memory = mmap(nullptr, sizeof(std::atomic<int>), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    auto& finished = *new (memory) std::atomic<int>(0);
+    const std::string padding(500, 'x');  // makes the file be written anew now and then
+    for (int round = 0; round < 40; ++round) {
+        Settings::Reset();
+        const pid_t child = fork();
+        if (child == 0) {
+            for (int i = finished + 1;; ++i) {
+                Settings::SetText("text", std::to_string(i) + padding);
+                Settings::SetInt("number", i);
+                finished = i;
+            }
+        }
+        std::this_thread::sleep_for(std::chrono::microseconds(2000 + round * 331));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        const int number = Settings::Int("number");
+        const int text = std::atoi(Settings::Text("text", "0").c_str());
+        ASSERT_TRUE(number == finished || number == finished + 1) << number << " of " << finished;
+        ASSERT_TRUE(text == number || text == number + 1) << text << " with " << number;
+        finished = number;
+    }
+    EXPECT_GT(finished, 100);
+    munmap(memory, sizeof(std::atomic<int>));
+}
+
+}  // namespace
+}  // namespace runtime
