@@ -15,8 +15,9 @@ namespace runtime {
 
 class Texture2D;
 
-/// A request that answers on the main thread, in step 3 of a frame. Its data stay readable until it is dropped.
-class WebRequest {
+/// A request that answers on the main thread, in step 3 of a frame. Once sent it lives until it has answered, whether
+/// or not anybody holds it; its data stay readable until it is dropped.
+class WebRequest : public std::enable_shared_from_this<WebRequest> {
 public:
     static std::shared_ptr<WebRequest> Get(std::string_view url);
     static std::shared_ptr<WebRequest> Head(std::string_view url);
@@ -33,11 +34,11 @@ public:
 
     void SetHeader(std::string_view name, std::string_view value);
     void SetTimeout(int32_t seconds);  // 0: none
-    /// Sends it once. A request that is released never answers.
+    /// Sends it once. A request that is released never answers; that may happen inside its own handler, too.
     void Send(Delegate<void(WebRequest&)> onDone = {});
     void Release();
 
-    bool Done() const;
+    bool Done() const;       // answered or released
     float Progress() const;  // 0 to 1
     int32_t Status() const;
     bool IsHttpError() const;  // 400 and up
@@ -52,15 +53,16 @@ public:
 
     /// Step 3 of the frame.
     static void Deliver();
+    /// Ends everything in flight without an answer. For tests and at exit.
     static void Reset();
 
 private:
     struct Shared;
+    class Waiting;
     explicit WebRequest(HttpRequest request);
 
-    HttpRequest request_;
-    HttpResponse response_;
     std::shared_ptr<Shared> shared_;  // with the thread that waits
+    HttpResponse response_;
     Delegate<void(WebRequest&)> onDone_;
     bool sent_ = false;
     bool done_ = false;
