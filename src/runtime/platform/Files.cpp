@@ -114,9 +114,9 @@ void MakeParent(const fs::path& path) {
 }
 
 /// Fills a file beside `path` and puts it in its place. Writers of one file, of this process or another, wait for
-/// each other.
+/// each other. With `durable` it is on disk at the end.
 template <class Fill>
-void Replace(const fs::path& path, const Fill& fill) {
+void Replace(const fs::path& path, bool durable, const Fill& fill) {
     MakeParent(path);
     fs::path aside = path;
     aside += kUnfinished;
@@ -137,7 +137,7 @@ void Replace(const fs::path& path, const Fill& fill) {
                 Fail("Cannot write", aside);
             }
             fill(file);
-            if (::fsync(file) != 0) {
+            if (durable && ::fsync(file) != 0) {
                 Fail("Cannot write", path);
             }
             if (::rename(aside.c_str(), path.c_str()) != 0) {
@@ -148,6 +148,9 @@ void Replace(const fs::path& path, const Fill& fill) {
             throw;
         }
         break;
+    }
+    if (!durable) {
+        return;
     }
     // The new name is on disk only when the folder is.
     const fs::path parent = path.has_parent_path() ? path.parent_path() : fs::path(".");
@@ -274,7 +277,12 @@ int64_t Files::Size(std::string_view path) {
 
 void Files::Write(std::string_view path, std::span<const uint8_t> bytes) {
     const fs::path target = Path(path);
-    Replace(target, [&](int file) { WriteAll(file, bytes, target); });
+    Replace(target, true, [&](int file) { WriteAll(file, bytes, target); });
+}
+
+void Files::WriteQuickly(std::string_view path, std::span<const uint8_t> bytes) {
+    const fs::path target = Path(path);
+    Replace(target, false, [&](int file) { WriteAll(file, bytes, target); });
 }
 
 void Files::WriteText(std::string_view path, std::string_view text) {
@@ -322,7 +330,7 @@ void Files::Move(std::string_view from, std::string_view to) {
 void Files::Copy(std::string_view from, std::string_view to) {
     const fs::path source = Path(from), target = Path(to);
     const Handle original(source, O_RDONLY, "Cannot open");
-    Replace(target, [&](int file) {
+    Replace(target, true, [&](int file) {
         std::vector<uint8_t> block(256 * 1024);
         while (const std::size_t size = ReadSome(original, block.data(), block.size(), source)) {
             WriteAll(file, {block.data(), size}, target);

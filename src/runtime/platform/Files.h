@@ -28,6 +28,9 @@ public:
     /// The file holds either its old or the new content, whenever the process is killed: written aside, flushed,
     /// renamed. Makes missing folders.
     static void Write(std::string_view path, std::span<const uint8_t> bytes);
+    /// The same without waiting for the disk: a power failure may lose the new content. For what comes in great numbers
+    /// and can be made again.
+    static void WriteQuickly(std::string_view path, std::span<const uint8_t> bytes);
     static void WriteText(std::string_view path, std::string_view text);
     static void Append(std::string_view path, std::string_view text);
 

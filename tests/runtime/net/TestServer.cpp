@@ -2,6 +2,7 @@
 
 #include <arpa/inet.h>
 #include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -64,6 +65,8 @@ void TestServer::Accept() {
         if (socket < 0) {
             return;
         }
+        const int on = 1;  // head and body go out at once, not after the client's next word
+        setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
         connections_.push_back({socket, std::thread([this, socket] { Serve(socket); })});
     }
 }

@@ -3,8 +3,6 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/resource.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <atomic>
 #include <chrono>
@@ -13,6 +11,7 @@
 #include <vector>
 
 #include "runtime/core/Errors.h"
+#include "tests/runtime/platform/KilledProcess.h"
 
 namespace runtime {
 namespace {
@@ -76,29 +75,17 @@ TEST_F(FilesTest, PathsFromOutsideStayInside) {
 }
 
 TEST_F(FilesTest, KilledWriterLeavesOldOrNewContent) {
-    const std::string file = In("state");
     const std::size_t size = 300'000;
-    Files::WriteText(file, std::string(size, 'a'));
-    int changes = 0;
-    char last = 'a';
+    const auto content = [](int i) { return std::string(size, static_cast<char>('a' + i % 26)); };
     for (int round = 0; round < 60; ++round) {
-        const pid_t child = fork();
-        if (child == 0) {
-            for (int i = 0;; ++i) {
-                Files::WriteText(file, std::string(size, static_cast<char>('a' + i % 26)));
-            }
-        }
-        std::this_thread::sleep_for(std::chrono::microseconds(500 + round * 137));
-        kill(child, SIGKILL);
-        waitpid(child, nullptr, 0);
-        const std::string text = Files::ReadText(file);
-        ASSERT_EQ(text, std::string(size, text[0]));
-        changes += text[0] != last;
-        last = text[0];
+        const int done = RunUntilKilled(std::chrono::microseconds(round * 37),
+                                        [&](int i) { Files::WriteText(In("state"), content(i)); });
+        ASSERT_GE(done, 2);
+        const std::string text = Files::ReadText(In("state"));
+        ASSERT_TRUE(text == content(done - 1) || text == content(done));
     }
-    EXPECT_GT(changes, 5);  // the children did write
-    Files::WriteText(file, "after");
-    EXPECT_EQ(Files::ReadText(file), "after");
+    Files::WriteText(In("state"), "after");
+    EXPECT_EQ(Files::ReadText(In("state")), "after");
     EXPECT_EQ(std::distance(fs::directory_iterator(root_), {}), 1);  // nothing left beside it
 }
 

@@ -1,19 +1,14 @@
 #include "runtime/platform/Settings.h"
 
 #include <gtest/gtest.h>
-#include <signal.h>
-#include <sys/mman.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
-#include <atomic>
 #include <chrono>
-#include <filesystem>
-#include <new>
-#include <thread>
+#include <cstdlib>
+#include <string>
 
 #include "runtime/core/Log.h"
 #include "runtime/platform/Files.h"
+#include "tests/runtime/platform/KilledProcess.h"
 
 namespace runtime {
 namespace {
@@ -81,43 +76,31 @@ TEST_F(SettingsTest, TornTailLosesNothingOlderAndNothingNewer) {
 
 TEST_F(SettingsTest, StaysSmallAndSurvivesTheLossOfItsFile) {
     Settings::SetText("kept", "yes");
-    for (int i = 0; i < 5000; ++i) {
-        Settings::SetInt("frame", i);
+    for (int i = 0; i < 400; ++i) {
+        Settings::SetText("changing", std::string(1000, static_cast<char>('a' + i % 26)));
     }
     EXPECT_LT(Files::Size(file_), 100'000);
     Files::Delete(file_);
-    Settings::SetInt("frame", -1);
+    Settings::SetInt("number", -1);
     Settings::Reset();
     EXPECT_EQ(Settings::Text("kept"), "yes");
-    EXPECT_EQ(Settings::Int("frame"), -1);
+    EXPECT_EQ(Settings::Int("number"), -1);
 }
 
 TEST_F(SettingsTest, KilledProcessLosesNoFinishedChange) {
-    // What the child has finished, seen by both processes.
-    void* memory = mmap(nullptr, sizeof(std::atomic<int>), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-    auto& finished = *new (memory) std::atomic<int>(0);
-    const std::string padding(500, 'x');  // makes the file be written anew now and then
+    const std::string padding(20'000, 'x');  // makes the file be written anew now and then
     for (int round = 0; round < 40; ++round) {
         Settings::Reset();
-        const pid_t child = fork();
-        if (child == 0) {
-            for (int i = finished + 1;; ++i) {
-                Settings::SetText("text", std::to_string(i) + padding);
-                Settings::SetInt("number", i);
-                finished = i;
-            }
-        }
-        std::this_thread::sleep_for(std::chrono::microseconds(2000 + round * 331));
-        kill(child, SIGKILL);
-        waitpid(child, nullptr, 0);
+        const int done = RunUntilKilled(std::chrono::microseconds(round * 57), [&](int i) {
+            Settings::SetText("text", std::to_string(i) + padding);
+            Settings::SetInt("number", i);
+        });
+        ASSERT_GE(done, 2);
         const int number = Settings::Int("number");
-        const int text = std::atoi(Settings::Text("text", "0").c_str());
-        ASSERT_TRUE(number == finished || number == finished + 1) << number << " of " << finished;
+        const int text = std::atoi(Settings::Text("text").c_str());
+        ASSERT_TRUE(number == done - 1 || number == done) << number << " after " << done;
         ASSERT_TRUE(text == number || text == number + 1) << text << " with " << number;
-        finished = number;
     }
-    EXPECT_GT(finished, 100);
-    munmap(memory, sizeof(std::atomic<int>));
 }
 
 }  // namespace
