@@ -112,6 +112,10 @@ void GraphicsDevice::Install(std::unique_ptr<GraphicsDevice> device) {
             texture->ForgetHandle();
         } else if (auto* mesh = dynamic_cast<Mesh*>(object)) {
             mesh->handle = 0;
+        } else if (auto* shader = dynamic_cast<Shader*>(object)) {
+            for (const ShaderPass& pass : shader->Passes()) {
+                pass.handle = 0;
+            }
         }
     }
     Installed() = std::move(device);

@@ -23,8 +23,9 @@ struct ShaderPass {
     DepthTest depthTest = DepthTest::Less;
     bool depthWrite = true;
     bool colorWrite = true;
-    bool lit = false;  // its program asks for the lights of the draw call
-    std::string tag;   // a second name under which materials switch it
+    bool lit = false;             // its program asks for the lights of the draw call
+    std::string tag;              // a second name under which materials switch it
+    mutable uint32_t handle = 0;  // the device's name for it; 0 before its first use
 };
 
 struct ShaderProperty {

@@ -10,6 +10,7 @@
 #include "runtime/graphics/Graphics.h"
 #include "runtime/input/Input.h"
 #include "runtime/net/WebRequest.h"
+#include "runtime/platform/Window.h"
 #include "runtime/scene/LifeCycle.h"
 #include "runtime/scene/Platform.h"
 #include "runtime/scene/Routine.h"
@@ -49,6 +50,7 @@ void Try(Work work) {
 }
 
 void TellNotices() {
+    Window::TellChanges();
     State& state = Get();
     if (std::exchange(state.lowMemory, false)) {
         FrameLoop::LowMemory()();
@@ -75,7 +77,8 @@ void KeepRate() {
 }  // namespace
 
 void FrameLoop::Frame() {
-    Try(&Input::Snapshot);  // 1
+    Try(&Window::ReadEvents);  // 1
+    Try(&Input::Snapshot);
 
     Time::StepFrame();  // 2
 

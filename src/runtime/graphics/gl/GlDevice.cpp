@@ -1,0 +1,449 @@
+#include "runtime/graphics/gl/GlDevice.h"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+#include <cstring>
+#include <map>
+
+#include "runtime/core/Clock.h"
+#include "runtime/core/Log.h"
+#include "runtime/graphics/gl/GlContext.h"
+#include "runtime/graphics/gl/GlMeshes.h"
+#include "runtime/graphics/gl/GlProgram.h"
+#include "runtime/graphics/gl/GlTextures.h"
+#include "runtime/platform/Device.h"
+
+namespace runtime {
+
+namespace {
+
+/// The uniform blocks that all programs share, as GLSL lays them out.
+struct FrameBlock {
+    Mat4 viewProjection;
+    Mat4 view;
+    Vec4 eye;
+    Vec4 ambient;
+    Vec4 fog;
+    Vec4 time;
+};
+constexpr std::size_t kMostLights = 8;
+struct LightsBlock {
+    Vec4 place[kMostLights];
+    Vec4 color[kMostLights];
+    Vec4 direction[kMostLights];
+    Vec4 count;
+};
+constexpr GLuint kFrameBinding = 0;
+constexpr GLuint kLightsBinding = 1;
+
+/// Positive when the upper 3x3 keeps left and right, negative when it mirrors.
+float Handedness(const Mat4& a) {
+    return Dot(Cross({a.m[0], a.m[1], a.m[2]}, {a.m[4], a.m[5], a.m[6]}), Vec3{a.m[8], a.m[9], a.m[10]});
+}
+
+/// Normals stay upright on what is scaled unevenly. Their length is left to the program.
+void NormalMatrix(const Mat4& world, float handedness, float (&result)[9]) {
+    const Vec3 x{world.m[0], world.m[1], world.m[2]};
+    const Vec3 y{world.m[4], world.m[5], world.m[6]};
+    const Vec3 z{world.m[8], world.m[9], world.m[10]};
+    const float sign = handedness < 0 ? -1.0f : 1.0f;
+    const Vec3 columns[] = {Cross(y, z) * sign, Cross(z, x) * sign, Cross(x, y) * sign};
+    std::memcpy(result, columns, sizeof(result));
+}
+
+const char* Text(GLenum name) {
+    const char* text = reinterpret_cast<const char*>(glGetString(name));
+    return text != nullptr ? text : "";
+}
+
+class GlDevice final : public GraphicsDevice {
+public:
+    explicit GlDevice(const GlOptions& options);
+    ~GlDevice() override;
+
+    std::string Name() const override { return std::string(Text(GL_VERSION)) + ", " + Text(GL_RENDERER); }
+    Vec2 ScreenSize() const override;
+    bool SetScreenSize(int32_t width, int32_t height, bool fullScreen) override;
+    void Begin(const View& view) override;
+    void Clear(bool color, bool depth, Color background) override;
+    void Draw(const DrawCall& call) override;
+    Picture Read(RenderTexture* source, int32_t x, int32_t y, int32_t width, int32_t height) override;
+    void Present() override { context_.Present(); }
+    void DropTexture(uint32_t handle) override { textures_.Drop(handle); }
+    void DropMesh(uint32_t handle) override { meshes_.Drop(handle); }
+
+private:
+    /// A program with its variants by keywords.
+    struct ProgramSet {
+        ProgramText text;
+        std::vector<std::pair<uint32_t, std::unique_ptr<GlProgram>>> variants;
+    };
+    struct Pass {
+        ProgramSet* programs = nullptr;
+    };
+
+    void MakeScreen();
+    void FreeScreen();
+    void TellDevice() const;
+    ProgramSet& ProgramsOf(const ShaderPass& pass);
+    GlProgram* ProgramFor(ProgramSet& set, const DrawCall& call);
+    void SetStates(const ShaderPass& pass, bool counterClockwise, bool oncePerPixel);
+    void SetLights(const LightSet* lights);
+    void FindLightMap(const DrawCall& call);
+
+    GlContext context_;
+    GlTextures textures_;
+    GlMeshes meshes_;
+    std::map<std::string, ProgramSet, std::less<>> programs_;
+    GlTable<Pass> passes_;
+    int32_t arrayRoom_ = 256;
+
+    // What stands in for the window off screen.
+    Vec2 screenSize_;
+    GLuint screen_ = 0;
+    GLuint screenBuffers_[2] = {};
+
+    GLuint frameBuffer_ = 0;
+    GLuint frameBlock_ = 0;
+    GLuint lightsBlock_ = 0;
+    LightsBlock lights_;
+    Color fogColor_;
+    float viewHandedness_ = 1;
+
+    DeviceValues values_;
+    const int32_t lightMapId_ = Shader::Id("_LightMap");
+    const int32_t lightMapPlaceId_ = Shader::Id("_LightMapOffset");
+    const int32_t decodeId_ = Shader::Id("_DecodeConst");
+
+    // As OpenGL has them now; -1 is unknown.
+    const GlProgram* program_ = nullptr;
+    int blend_ = -1;
+    int cull_ = -1;
+    int front_ = -1;
+    int depthTest_ = -1;
+    int depthWrite_ = -1;
+    int colorWrite_ = -1;
+    int oncePerPixel_ = -1;
+};
+
+GlDevice::GlDevice(const GlOptions& options)
+    : context_(options), screenSize_{float(std::max(options.width, 1)), float(std::max(options.height, 1))} {
+    GLint room = 0;
+    glGetIntegerv(GL_MAX_VERTEX_UNIFORM_VECTORS, &room);
+    arrayRoom_ = std::max(room, 256);
+    if (context_.GetWindow() == nullptr) {
+        MakeScreen();
+    }
+
+    glGenBuffers(1, &frameBlock_);
+    glGenBuffers(1, &lightsBlock_);
+    glBindBufferBase(GL_UNIFORM_BUFFER, kFrameBinding, frameBlock_);
+    glBindBufferBase(GL_UNIFORM_BUFFER, kLightsBinding, lightsBlock_);
+    glBufferData(GL_UNIFORM_BUFFER, sizeof(lights_), &lights_, GL_DYNAMIC_DRAW);
+    glEnable(GL_DEPTH_TEST);
+    glEnable(GL_SCISSOR_TEST);
+    TellDevice();
+}
+
+GlDevice::~GlDevice() {
+    programs_.clear();
+    glDeleteBuffers(1, &frameBlock_);
+    glDeleteBuffers(1, &lightsBlock_);
+    FreeScreen();
+}
+
+void GlDevice::MakeScreen() {
+    const auto width = static_cast<GLsizei>(screenSize_.x), height = static_cast<GLsizei>(screenSize_.y);
+    glGenRenderbuffers(2, screenBuffers_);
+    glBindRenderbuffer(GL_RENDERBUFFER, screenBuffers_[0]);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, width, height);
+    glBindRenderbuffer(GL_RENDERBUFFER, screenBuffers_[1]);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width, height);
+    glGenFramebuffers(1, &screen_);
+    glBindFramebuffer(GL_FRAMEBUFFER, screen_);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, screenBuffers_[0]);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, screenBuffers_[1]);
+    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE) {
+        throw ApplicationError("This device cannot draw a picture of " + std::to_string(width) + " x " +
+                               std::to_string(height) + " pixels.");
+    }
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+}
+
+void GlDevice::FreeScreen() {
+    glDeleteFramebuffers(1, &screen_);
+    glDeleteRenderbuffers(2, screenBuffers_);
+}
+
+bool GlDevice::SetScreenSize(int32_t width, int32_t height, bool fullScreen) {
+    if (Window* window = context_.GetWindow()) {
+        return window->SetSize(width, height, fullScreen);
+    }
+    GLint most = 0;
+    glGetIntegerv(GL_MAX_RENDERBUFFER_SIZE, &most);
+    if (width < 1 || height < 1 || width > most || height > most) {
+        return false;
+    }
+    FreeScreen();
+    screenSize_ = {float(width), float(height)};
+    MakeScreen();
+    return true;
+}
+
+void GlDevice::TellDevice() const {
+    Device& device = Device::Current();
+    device.graphicsName = Text(GL_RENDERER);
+    device.graphicsVendor = Text(GL_VENDOR);
+    device.graphicsVersion = Text(GL_VERSION);
+    device.shaderLevel = 30;
+    device.supportsImageEffects = true;
+    device.supportsDepthTextures = true;
+    device.supportsHalfFloatTextures = true;  // all of these belong to version 3
+    GLint size = 0;
+    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &size);
+    device.maxTextureSize = size;
+    device.startResolution = ScreenSize();
+    if (context_.GetWindow() == nullptr) {
+        device.displayResolution = ScreenSize();
+    }
+}
+
+Vec2 GlDevice::ScreenSize() const {
+    const Window* window = context_.GetWindow();
+    return window != nullptr ? window->Size() : screenSize_;
+}
+
+void GlDevice::Begin(const View& view) {
+    frameBuffer_ = view.target != nullptr ? textures_.FrameBuffer(*view.target) : screen_;
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frameBuffer_);
+    const auto x = static_cast<GLint>(view.pixels.x), y = static_cast<GLint>(view.pixels.y);
+    const auto width = static_cast<GLsizei>(std::max(view.pixels.width, 0.0f));
+    const auto height = static_cast<GLsizei>(std::max(view.pixels.height, 0.0f));
+    glViewport(x, y, width, height);
+    glScissor(x, y, width, height);
+
+    const RenderSettings& settings = RenderSettings::Current();
+    const FrameBlock block{
+        view.projection * view.view,
+        view.view,
+        {view.eye.x, view.eye.y, view.eye.z, 1},
+        settings.ambientLight,
+        {settings.fog ? static_cast<float>(settings.fogMode) : 0, settings.fogDensity, settings.fogStart,
+         settings.fogEnd},
+        {static_cast<float>(Time::Now()), 0, 0, 0},
+    };
+    fogColor_ = settings.fogColor;
+    glBindBuffer(GL_UNIFORM_BUFFER, frameBlock_);
+    glBufferData(GL_UNIFORM_BUFFER, sizeof(block), &block, GL_DYNAMIC_DRAW);
+    values_.sceneDepth = view.scene != nullptr ? textures_.DepthOf(*view.scene) : 0;
+    values_.clips = {view.nearClip, view.farClip, 0, 0};
+    // A projection may mirror, too: for reflections.
+    viewHandedness_ = Handedness(view.view) * view.projection.m[0] * view.projection.m[5];
+}
+
+void GlDevice::Clear(bool color, bool depth, Color background) {
+    GLbitfield bits = 0;
+    if (color) {
+        bits |= GL_COLOR_BUFFER_BIT;
+        glClearColor(background.r, background.g, background.b, background.a);
+        glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+        colorWrite_ = 1;
+    }
+    if (depth) {
+        bits |= GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT;
+        glDepthMask(GL_TRUE);
+        depthWrite_ = 1;
+    }
+    if (bits != 0) {
+        glClear(bits);
+    }
+}
+
+GlDevice::ProgramSet& GlDevice::ProgramsOf(const ShaderPass& pass) {
+    if (const Pass* known = passes_.Find(pass.handle)) {
+        return *known->programs;
+    }
+    const auto [place, isNew] = programs_.try_emplace(pass.program);
+    if (isNew && !FindProgramText(pass.program, arrayRoom_, place->second.text)) {
+        Log::ErrorOnce("The program \"" + pass.program + "\" is missing!");
+        place->second.text = StandInText();
+    }
+    passes_.Add(pass.handle).programs = &place->second;
+    return place->second;
+}
+
+GlProgram* GlDevice::ProgramFor(ProgramSet& set, const DrawCall& call) {
+    uint32_t keywords = 0;
+    if (set.text.keywords != 0) {  // image steps only
+        for (std::size_t i = 0; i < std::size(kProgramKeywords); ++i) {
+            if (std::ranges::find(call.material->Keywords(), kProgramKeywords[i]) != call.material->Keywords().end()) {
+                keywords |= set.text.keywords & 1u << i;
+            }
+        }
+    }
+    for (const auto& [key, program] : set.variants) {
+        if (key == keywords) {
+            return program.get();
+        }
+    }
+    std::unique_ptr<GlProgram> program = GlProgram::Make(set.text, keywords, call.pass->program);
+    if (program == nullptr) {
+        program = GlProgram::Make(StandInText(), 0, "for missing ones");
+    }
+    program_ = nullptr;  // making one has put it to use
+    return set.variants.emplace_back(keywords, std::move(program)).second.get();
+}
+
+void GlDevice::SetStates(const ShaderPass& pass, bool counterClockwise, bool oncePerPixel) {
+    const auto changes = [](int& known, int wanted) { return std::exchange(known, wanted) != wanted; };
+
+    if (changes(blend_, static_cast<int>(pass.blend))) {
+        pass.blend == Blend::Off ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
+        // The alpha that remains says how much of the picture is covered.
+        switch (pass.blend) {
+            case Blend::Off: break;
+            case Blend::Alpha:
+                glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+                break;
+            case Blend::Premultiplied: glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA); break;
+            case Blend::Add: glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE); break;
+            case Blend::Multiply: glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE); break;
+        }
+    }
+    if (changes(cull_, static_cast<int>(pass.cull))) {
+        pass.cull == Cull::Off ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
+        glCullFace(pass.cull == Cull::Front ? GL_FRONT : GL_BACK);
+    }
+    if (changes(front_, counterClockwise)) {
+        glFrontFace(counterClockwise ? GL_CCW : GL_CW);
+    }
+    if (changes(depthTest_, static_cast<int>(pass.depthTest))) {
+        static constexpr GLenum kTests[] = {GL_LEQUAL, GL_ALWAYS, GL_EQUAL, GL_GREATER};
+        glDepthFunc(kTests[static_cast<int>(pass.depthTest)]);
+    }
+    if (changes(depthWrite_, pass.depthWrite)) {
+        glDepthMask(pass.depthWrite);
+    }
+    if (changes(colorWrite_, pass.colorWrite)) {
+        const GLboolean on = pass.colorWrite;
+        glColorMask(on, on, on, on);
+    }
+    if (changes(oncePerPixel_, oncePerPixel)) {
+        oncePerPixel ? glEnable(GL_STENCIL_TEST) : glDisable(GL_STENCIL_TEST);
+        glStencilFunc(GL_EQUAL, 0, 0xFF);
+        glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
+    }
+}
+
+void GlDevice::SetLights(const LightSet* lights) {
+    LightsBlock block;
+    if (lights != nullptr) {
+        const std::size_t count = std::min(lights->lights.size(), kMostLights);
+        for (std::size_t i = 0; i < count; ++i) {
+            const LightSet::One& light = lights->lights[i];
+            block.place[i] = light.place;
+            block.color[i] = {light.color.r, light.color.g, light.color.b, light.range};
+            block.direction[i] = {light.direction.x, light.direction.y, light.direction.z, light.spotCosine};
+        }
+        block.count.x = static_cast<float>(count);
+    }
+    if (std::memcmp(&block, &lights_, sizeof(block)) != 0) {
+        lights_ = block;
+        glBindBuffer(GL_UNIFORM_BUFFER, lightsBlock_);
+        glBufferData(GL_UNIFORM_BUFFER, sizeof(block), &block, GL_DYNAMIC_DRAW);
+    }
+}
+
+/// The material's own, or that of the scene which the renderer names.
+void GlDevice::FindLightMap(const DrawCall& call) {
+    constexpr float kStoredHalf = 2;  // light maps hold half the light
+    values_.lightMapScale = 0;
+    values_.lightMap = nullptr;
+    const PropertyBlock::Data* own = call.Find(lightMapId_);
+    if (const auto* slot = own != nullptr ? std::get_if<PropertyBlock::TextureSlot>(own) : nullptr) {
+        values_.lightMap = slot->texture.Get();
+        const PropertyBlock::Data* place = call.Find(lightMapPlaceId_);
+        const Vec4* vector = place != nullptr ? std::get_if<Vec4>(place) : nullptr;
+        values_.lightMapPlace = vector != nullptr ? *vector : Vec4{1, 1, 0, 0};
+        const PropertyBlock::Data* decode = call.Find(decodeId_);
+        const float* scale = decode != nullptr ? std::get_if<float>(decode) : nullptr;
+        values_.lightMapScale = values_.lightMap == nullptr ? 0 : scale != nullptr ? *scale : kStoredHalf;
+    } else if (call.renderer != nullptr && call.renderer->lightMapIndex >= 0) {
+        const auto& maps = RenderSettings::Current().lightMaps;
+        const auto index = static_cast<std::size_t>(call.renderer->lightMapIndex);  // 65535, too, means none
+        values_.lightMap = index < maps.size() ? maps[index].Get() : nullptr;
+        values_.lightMapPlace = call.renderer->lightMapScaleOffset;
+        values_.lightMapScale = values_.lightMap != nullptr ? kStoredHalf : 0;
+    }
+}
+
+void GlDevice::Draw(const DrawCall& call) {
+    if (call.mesh == nullptr || call.material == nullptr || call.pass == nullptr) {
+        return;
+    }
+    ProgramSet& set = ProgramsOf(*call.pass);
+    GlProgram* program = ProgramFor(set, call);
+    if (program == nullptr) {
+        return;
+    }
+    if (program_ != program) {
+        program_ = program;
+        glUseProgram(program->Name());
+    }
+    const float handedness = Handedness(call.world);
+    SetStates(*call.pass, handedness * viewHandedness_ >= 0, set.text.oncePerPixel);
+    SetLights(call.lights);
+    FindLightMap(call);
+
+    values_.world = call.world;
+    NormalMatrix(call.world, handedness, values_.normal);
+    // What is added to the picture or multiplies it fades to what changes nothing.
+    const Blend blend = call.pass->blend;
+    values_.fogColor = blend == Blend::Add ? kBlack : blend == Blend::Multiply ? kWhite : fogColor_;
+    values_.premultiplied = blend == Blend::Premultiplied ? 1 : 0;
+    program->Set(call, values_, textures_);
+    meshes_.Draw(*call.mesh);
+}
+
+Picture GlDevice::Read(RenderTexture* source, int32_t x, int32_t y, int32_t width, int32_t height) {
+    if (width <= 0 || height <= 0) {
+        return {};
+    }
+    Picture picture(width, height);
+    picture.hasAlpha = source != nullptr;
+    const Vec2 size = source != nullptr ? Vec2{float(source->Width()), float(source->Height())} : ScreenSize();
+    const int32_t left = std::max(x, 0), bottom = std::max(y, 0);
+    const int32_t columns = std::min(x + width, static_cast<int32_t>(size.x)) - left;
+    const int32_t rows = std::min(y + height, static_cast<int32_t>(size.y)) - bottom;
+    if (columns <= 0 || rows <= 0) {
+        return picture;
+    }
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, source != nullptr ? textures_.FrameBuffer(*source) : screen_);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frameBuffer_);  // which making the other one may have changed
+    glPixelStorei(GL_PACK_ROW_LENGTH, width);
+    GLint type = GL_UNSIGNED_BYTE;
+    if (source != nullptr && source->Format() == PixelFormat::HalfRgba) {
+        glGetIntegerv(GL_IMPLEMENTATION_COLOR_READ_TYPE, &type);
+    }
+    if (type == GL_UNSIGNED_BYTE) {
+        glReadPixels(left, bottom, columns, rows, GL_RGBA, GL_UNSIGNED_BYTE, picture.At(left - x, bottom - y));
+    } else {
+        std::vector<float> parts(picture.pixels.size());
+        const std::size_t first = static_cast<std::size_t>(picture.At(left - x, bottom - y) - picture.pixels.data());
+        glReadPixels(left, bottom, columns, rows, GL_RGBA, GL_FLOAT, &parts[first]);
+        std::ranges::transform(parts, picture.pixels.begin(), [](float part) {
+            return static_cast<uint8_t>(std::clamp(part, 0.0f, 1.0f) * 255 + 0.5f);
+        });
+    }
+    glPixelStorei(GL_PACK_ROW_LENGTH, 0);
+    return picture;
+}
+
+}  // namespace
+
+std::unique_ptr<GraphicsDevice> MakeGlDevice(const GlOptions& options) {
+    return std::make_unique<GlDevice>(options);
+}
+
+}  // namespace runtime
