@@ -40,6 +40,21 @@ void Log::Exception(std::string_view text) {
     Write(LogLevel::Exception, text);
 }
 
+void Log::Caught(std::string_view where) {
+    std::string text;
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        text = error.what();
+    } catch (...) {
+        text = "An unknown exception";
+    }
+    if (!where.empty()) {
+        text.append(" (").append(where).append(")");
+    }
+    Exception(text);
+}
+
 void Log::ErrorOnce(std::string_view text) {
     Shared& shared = Shared::Get();
     {
@@ -80,8 +95,8 @@ void Log::TellListeners() {
     for (const LogLine& line : lines) {
         try {
             Listeners()(line);
-        } catch (const std::exception& error) {
-            Exception(error.what());
+        } catch (...) {
+            Caught("log listener");
         }
     }
 }

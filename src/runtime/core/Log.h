@@ -23,6 +23,8 @@ public:
     static void Error(std::string_view text);
     /// An exception that ended a callback.
     static void Exception(std::string_view text);
+    /// The exception at hand, logged from a catch block; `where` tells whose it was.
+    static void Caught(std::string_view where = {});
     /// Each distinct text once in the life of the process: a missing font, a missing shader.
     static void ErrorOnce(std::string_view text);
 

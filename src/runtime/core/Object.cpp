@@ -4,6 +4,7 @@
 
 #include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
+#include "runtime/core/Types.h"
 
 namespace runtime {
 
@@ -72,10 +73,8 @@ void ObjectTable::End(Object* object) {
         life.dying = true;
         try {
             object->OnDestroyed();
-        } catch (const std::exception& error) {
-            Log::Exception(error.what());
         } catch (...) {
-            Log::Exception("An unknown exception ended a destroy hook");
+            Log::Caught(life.type->Name());
         }
         Bury(object);
     }

@@ -20,10 +20,8 @@ const std::thread::id mainThread = std::this_thread::get_id();
 void Run(const Work& work) {
     try {
         work();
-    } catch (const std::exception& error) {
-        Log::Exception(error.what());
     } catch (...) {
-        Log::Exception("An unknown exception ended queued work");
+        Log::Caught("queued work");
     }
 }
 

@@ -44,8 +44,8 @@ template <class Work>
 void Try(Work work) {
     try {
         work();
-    } catch (const std::exception& error) {
-        Log::Exception(error.what());
+    } catch (...) {
+        Log::Caught();
     }
 }
 

@@ -279,15 +279,7 @@ void LifeCycle::Tidy() {
 }
 
 void LifeCycle::LogCaught(const Component& component) {
-    std::string text;
-    try {
-        throw;
-    } catch (const std::exception& error) {
-        text = error.what();
-    } catch (...) {
-        text = "An unknown exception";
-    }
-    Log::Exception(text + " (" + component.ExactType().Name() + " on " + component.GetNode().Name() + ")");
+    Log::Caught(component.ExactType().Name() + " on " + component.GetNode().Name());
 }
 
 }  // namespace runtime

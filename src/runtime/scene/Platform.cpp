@@ -54,8 +54,8 @@ void Platform::Deliver() {
         }
         try {
             node->Send(message.method, message.text ? Value(*message.text) : Value());
-        } catch (const std::exception& error) {
-            Log::Exception(std::string(error.what()) + " (" + message.method + " on " + message.node + ")");
+        } catch (...) {
+            Log::Caught(message.method + " on " + message.node);
         }
     }
 }
