@@ -10,6 +10,9 @@
 extern "C" const char* __lsan_default_suppressions() {
     return "leak:libfontconfig";
 }
+extern "C" const char* __lsan_default_options() {
+    return "print_suppressions=0";
+}
 
 /// Tests keep their files in a folder of their own, new for each run.
 int main(int argc, char** argv) {

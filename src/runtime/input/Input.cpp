@@ -130,15 +130,14 @@ bool TakeKey(State& state, const Report& report) {
         state.swallowed[key] = false;
         return true;
     }
-    if (const auto keyboard = ScreenKeyboard::Current(); keyboard != nullptr && key < Key::RightShift) {
-        if (report.down) {
-            state.swallowed[key] = true;
-            state.anyDown = true;
-            if (key == Key::Escape) {
-                keyboard->Close(false);
-            }
-            return true;
+    const auto keyboard = ScreenKeyboard::Current();
+    if (report.down && keyboard != nullptr && key < Key::RightShift) {
+        state.swallowed[key] = true;
+        state.anyDown = true;
+        if (key == Key::Escape) {
+            keyboard->Close(false);
         }
+        return true;
     }
     if (report.down ? state.up[key] : state.down[key]) {
         return false;
