@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "runtime/core/ThreadPool.h"
 #include "runtime/platform/Device.h"
 #include "runtime/scene/FrameLoop.h"
 #include "runtime/scene/Platform.h"
@@ -19,6 +20,8 @@ constexpr std::string_view kBrightness = "com.lightqz.nativeplugin.Brightness";
 // The phone's answers come as messages to this node, in a later frame.
 constexpr std::string_view kReceiver = "Game";
 
+bool loginAsked = false;
+
 struct Row {
     std::string_view className;
     std::string_view method;
@@ -26,6 +29,13 @@ struct Row {
 };
 
 }  // namespace
+
+void DesktopPlugin::StartSdk() {
+    if (!loginAsked) {
+        Platform::Post(kReceiver, "OnReceiveSdkInitStatus", "1");
+        ThreadPool::QueueMain(&StartSdk);
+    }
+}
 
 void DesktopPlugin::Install(const Set& set) {
     const Device& device = Device::Current();
@@ -95,7 +105,9 @@ void DesktopPlugin::Install(const Set& set) {
         Platform::Post(kReceiver, "OnReceiveSdkInitStatus", "1");
         return Value();
     });
+    loginAsked = false;
     set(kNative, "SDKLogin", [](auto) {
+        loginAsked = true;
         Platform::Post(kReceiver, "OnReceiveLoginData", loginData);
         return Value();
     });

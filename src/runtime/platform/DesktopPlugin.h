@@ -15,6 +15,10 @@ public:
     /// start-up waits until it is known. Set from the options of the client.
     static std::string loginData;
 
+    /// A phone's SDK starts by itself, says so, and the client then asks it to log in. `main` calls this once the first
+    /// scene stands; the word is repeated each frame until somebody has heard it.
+    static void StartSdk();
+
     using Set = std::function<void(std::string_view className, std::string_view method, Plugin::Answer answer)>;
     static void Install(const Set& set);
 };

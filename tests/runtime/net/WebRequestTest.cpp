@@ -8,6 +8,7 @@
 
 #include "runtime/core/Errors.h"
 #include "runtime/core/Log.h"
+#include "runtime/graphics/Texture.h"
 #include "tests/runtime/net/TestServer.h"
 
 namespace runtime {
@@ -64,6 +65,20 @@ TEST_F(WebRequestThreads, TellsErrorsApart) {
     EXPECT_TRUE(missing->IsHttpError() && !missing->IsNetworkError() && !missing->Error().empty());
     EXPECT_TRUE(!refused->IsHttpError() && refused->IsNetworkError() && !refused->Error().empty());
     EXPECT_EQ(missing->AsTexture(), nullptr);
+}
+
+TEST_F(WebRequestThreads, ReadsPictures) {
+    const std::vector<uint8_t> png = EncodePng(Picture(3, 2));
+    server_.Set("/picture", {.body = {png.begin(), png.end()}, .headers = {}});
+    const auto picture = WebRequest::Get(server_.Url("/picture"));
+    const auto text = WebRequest::Get(server_.Url("/text"));
+    picture->Send();
+    text->Send();
+    ASSERT_TRUE(DeliverUntil([&] { return picture->Done() && text->Done(); }));
+    const Ref<Texture2D> texture = picture->AsTexture();
+    ASSERT_TRUE(texture);
+    EXPECT_EQ(texture->Width(), 3);
+    EXPECT_EQ(text->AsTexture(), nullptr);
 }
 
 TEST_F(WebRequestThreads, PostsForms) {
