@@ -142,7 +142,16 @@ ClipPlayer::State* ClipPlayer::FindToPlay(std::string_view name) {
 
 // Playing -------------------------------------------------------------------------------------------------------
 
+void ClipPlayer::State::Enable() {
+    if (!enabled) {
+        enabled = true;
+        weight = 0;
+        playFrame_ = Time::FrameNumber();
+    }
+}
+
 void ClipPlayer::State::FadeTo(float target, float seconds) {
+    fadeFrame_ = Time::FrameNumber();
     fadeTo_ = target;
     fadeRate_ = seconds > 0 ? std::abs(target - weight) / seconds : 0;
     if (fadeRate_ == 0) {
@@ -183,10 +192,7 @@ void ClipPlayer::DropWaiting(const State& state, Stop stop) {
 
 void ClipPlayer::Start(State& state, float fade, Stop stop) {
     StopOthers(state, fade, stop);
-    if (!state.enabled) {
-        state.enabled = true;
-        state.weight = 0;
-    }
+    state.Enable();
     state.leaving_ = false;
     state.FadeTo(1, fade);
 }
@@ -223,10 +229,7 @@ bool ClipPlayer::Blend(std::string_view name, float weight, float seconds) {
     if (state == nullptr) {
         return false;
     }
-    if (!state->enabled) {
-        state->enabled = true;
-        state->weight = 0;
-    }
+    state->Enable();
     state->leaving_ = weight <= 0;
     state->FadeTo(weight, seconds);
     if (state->leaving_ && state->fadeRate_ == 0) {
@@ -330,7 +333,8 @@ float ClipPlayer::SecondsLeft(const State& state) const {
 }
 
 void ClipPlayer::Advance(State& state, float delta, std::vector<AnimationEvent>& due) {
-    if (state.fadeRate_ > 0) {
+    const int32_t frame = Time::FrameNumber();
+    if (state.fadeRate_ > 0 && state.fadeFrame_ != frame) {
         const float change = state.fadeRate_ * delta;
         if (std::abs(state.fadeTo_ - state.weight) > change) {
             state.weight += state.fadeTo_ > state.weight ? change : -change;
@@ -342,6 +346,9 @@ void ClipPlayer::Advance(State& state, float delta, std::vector<AnimationEvent>&
                 return;
             }
         }
+    }
+    if (state.playFrame_ == frame) {
+        return;
     }
     const float from = state.time;
     state.time += delta * state.speed;

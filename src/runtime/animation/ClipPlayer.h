@@ -33,11 +33,16 @@ public:
 
     private:
         friend class ClipPlayer;
+        void Enable();
         void FadeTo(float target, float seconds);
 
         std::shared_ptr<Pose::Tracks> tracks_;
         float fadeTo_ = 0;
-        float fadeRate_ = 0;    // per second; 0 when no fade runs
+        float fadeRate_ = 0;  // per second; 0 when no fade runs
+        // The frames in which the play and its fade began. Their time runs from the next one on, or whatever starts in
+        // a long frame would be over before it was seen.
+        int32_t playFrame_ = 0;
+        int32_t fadeFrame_ = 0;
         bool leaving_ = false;  // stops when its fade has ended
         bool passing_ = false;  // fades out an earlier play of a clip that was started again, then goes
         bool ended_ = false;

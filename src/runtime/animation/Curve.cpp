@@ -131,7 +131,7 @@ float AnimationCurve::At(float time, int32_t& segment) const {
     const auto holds = [&](std::size_t i) {
         return i + 1 < keys_.size() && keys_[i].time <= time && time < keys_[i + 1].time;
     };
-    std::size_t i = static_cast<std::size_t>(segment);
+    std::size_t i = static_cast<uint32_t>(segment);
     if (!holds(i) && !holds(++i)) {
         i = std::ranges::upper_bound(keys_, time, {}, &CurveKey::time) - keys_.begin() - 1;
     }

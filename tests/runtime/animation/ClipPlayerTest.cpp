@@ -146,6 +146,30 @@ TEST_F(ClipPlayerTest, EnablingStartsTheDefaultClip) {
     Destroy(copy);
 }
 
+TEST_F(ClipPlayerTest, WhatStartsInALongFrameIsSeenFromItsStart) {
+    class Starter final : public Behaviour {
+    public:
+        std::function<void()> next;
+        void Update() override {
+            std::exchange(next, [] {})();
+        }
+    };
+    Slide("go", 1, 11, 1);
+    Slide("stand", 21, 21, 1, WrapMode::Loop);
+    auto* starter = hand->Add<Starter>();
+    starter->next = [&] { player->Play("go"); };
+    Pass(5);
+    EXPECT_EQ(X(), 1);
+    Pass(0.5);
+    EXPECT_FLOAT_EQ(X(), 6);
+    player->Find("go")->speed = 0;
+    starter->next = [&] { player->CrossFade("stand", 1); };
+    Pass(5);
+    EXPECT_FLOAT_EQ(X(), 6);
+    Pass(0.5);
+    EXPECT_FLOAT_EQ(X(), 13.5f);
+}
+
 TEST_F(ClipPlayerTest, SamplesWhileDisabled) {
     AnimationClip* clip = Slide("go", 0, 10, 2);
     player->SetEnabled(false);
