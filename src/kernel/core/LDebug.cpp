@@ -21,8 +21,7 @@ void LDebug::Log(std::string_view strPre, const runtime::Value& strInfo, std::st
     }
 }
 
-void LDebug::Warning(std::string_view strPre, const runtime::Value& strInfo, const runtime::Value& strEnd,
-                     int nLevle) {
+void LDebug::Warning(std::string_view strPre, const runtime::Value& strInfo, const runtime::Value& strEnd, int nLevle) {
     if (!Dropped(nLevle)) {
         runtime::Log::Warning(std::string(strPre) + strInfo.ToText() + strEnd.ToText());
     }

@@ -50,7 +50,7 @@ public:
 
 private:
     friend class PoolBase;
-    int32_t _idx = -1;
+    int32_t _idx = -1;  // where it last lay in its pool, -1 for never: for a look with the debugger
 };
 
 /// A stack of idle records of one type. The pool owns what is idle; what it hands out belongs to the caller until it
@@ -63,11 +63,17 @@ public:
     /// Makes a quarter of the capacity ready. Called by `MakePool` once the pool is whole.
     void Fill();
 
+    /// The record that came back last, reset, or a new one.
     virtual PoolObject* Create();
     virtual void Delete(PoolObject* obj);
     virtual void Initialize(PoolObject* obj) { obj->Initialize(); }
+    /// Releases the idle records.
     virtual void Clear();
+    /// From then on, the pool keeps nothing that comes back.
     void Destroy() override;
+
+    /// Ends a record for good.
+    static void Release(PoolObject* obj);
 
     int32_t IdleCount() const { return static_cast<int32_t>(m_vObjectPool.size()); }
 
@@ -76,6 +82,8 @@ protected:
     virtual std::unique_ptr<PoolObject> _Create() = 0;
 
 private:
+    void Store(PoolObject* obj);
+
     int32_t m_MaxPoolSize;
     std::vector<std::unique_ptr<PoolObject>> m_vObjectPool;
 };
