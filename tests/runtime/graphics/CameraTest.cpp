@@ -1,0 +1,313 @@
+#include "runtime/graphics/Camera.h"
+
+#include <functional>
+
+#include "runtime/graphics/Graphics.h"
+#include "tests/runtime/scene/SceneFixture.h"
+
+using namespace runtime;
+
+namespace {
+
+/// Does what its test says; without that, copies.
+class TestStep final : public ImageStep {
+public:
+    std::function<void(RenderTexture&, RenderTexture*)> draw;
+    void DrawImage(RenderTexture& source, RenderTexture* destination) override {
+        draw ? draw(source, destination) : Blit(&source, destination);
+    }
+};
+
+class CameraTest : public SceneFixture {
+protected:
+    CameraTest() {
+        auto recorder = std::make_unique<RecordingDevice>(200, 100);
+        device = recorder.get();
+        GraphicsDevice::Install(std::move(recorder));
+        RenderSettings::Current() = {};
+        camera = Node::Create("camera")->Add<Camera>();
+    }
+    ~CameraTest() override {
+        RenderSettings::Current() = {};
+        GraphicsDevice::Install(nullptr);
+    }
+
+    /// A cube that far in front of the camera.
+    MeshRenderer* Cube(const char* name, float distance = 10, int32_t queue = 2000) {
+        Node* node = Node::Create(name);
+        node->Transform().SetPosition({0, 0, distance});
+        node->Add<MeshFilter>()->SetSharedMesh(Mesh::Primitive(Mesh::Kind::Cube));
+        auto* renderer = node->Add<MeshRenderer>();
+        Material* material = Make<Material>(Shader::Find("Mobile/Diffuse"));
+        material->SetQueue(queue);
+        renderer->SetSharedMaterial(material);
+        return renderer;
+    }
+    /// The names of what is drawn, in order.
+    std::string Drawn() {
+        device->drawn.clear();
+        camera->Render();
+        std::string names;
+        for (const RecordingDevice::Drawn& drawn : device->drawn) {
+            names += (names.empty() ? "" : " ") + (drawn.renderer ? drawn.renderer->GetNode().Name() : drawn.shader);
+        }
+        return names;
+    }
+
+    RecordingDevice* device;
+    Camera* camera;
+};
+
+void ExpectNear(Vec3 a, Vec3 b) {
+    EXPECT_LT(Length(a - b), 0.001f) << ToText(a) << " " << ToText(b);
+}
+
+}  // namespace
+
+TEST_F(CameraTest, SortsByLayerOrderQueueDistanceAndId) {
+    Cube("far", 20);
+    Cube("near", 5);
+    Cube("glassNear", 5, 3000);
+    Cube("glassFar", 20, 3000);
+    Cube("same1", 30);
+    Cube("same2", 30);
+    EXPECT_EQ(Drawn(), "near far same1 same2 glassFar glassNear");
+
+    Cube("above", 1, 1000)->SetSortingOrder(1);  // the order counts more than the queue
+    Cube("below", 1, 4000)->SetSortingOrder(-1);
+    Cube("terrain", 1, 4000)->SetSortingLayer(1);
+    EXPECT_EQ(Drawn(), "terrain below near far same1 same2 glassFar glassNear above");
+}
+
+TEST_F(CameraTest, AGroupIsPlacedAsOne) {
+    Cube("back", 30, 3000);
+    Cube("front", 10, 3000);
+    Node* node = Node::Create("group");
+    node->Transform().SetPosition({0, 0, 20});
+    Cube("inner1", 40, 3000)->GetNode().SetParent(node, Keep::World);
+    MeshRenderer* inner2 = Cube("inner2", 5, 3000);
+    inner2->GetNode().SetParent(node, Keep::World);
+    EXPECT_EQ(Drawn(), "inner1 back front inner2");
+    auto* group = node->Add<SortingGroup>();
+    EXPECT_EQ(Drawn(), "back inner1 inner2 front");
+    inner2->SetSortingOrder(-5);  // only counts within
+    EXPECT_EQ(Drawn(), "back inner2 inner1 front");
+    group->sortingOrder = 1;
+    EXPECT_EQ(Drawn(), "back front inner2 inner1");
+    group->SetEnabled(false);
+    EXPECT_EQ(Drawn(), "inner2 inner1 back front");
+}
+
+TEST_F(CameraTest, DrawsWhatIsThereAndNothingIsCulledByBounds) {
+    MeshRenderer* behind = Cube("behind", -50);
+    MeshRenderer* other = Cube("other");
+    other->GetNode().SetLayer(5);
+    EXPECT_EQ(Drawn(), "other behind");
+    camera->cullingMask = 1U << 5;
+    EXPECT_EQ(Drawn(), "other");
+    camera->cullingMask = ~0U;
+    other->SetEnabled(false);
+    behind->SetSharedMaterial(nullptr);
+    EXPECT_EQ(Drawn(), "");
+    other->SetEnabled(true);
+    other->GetNode().SetActive(false);
+    EXPECT_EQ(Drawn(), "");
+}
+
+TEST_F(CameraTest, HandlersRunBeforeSortingAndMayChangeAnything) {
+    MeshRenderer* first = Cube("first", 5);
+    MeshRenderer* second = Cube("second", 10);
+    MeshRenderer* victim = Cube("victim", 1);
+    std::string order;
+    camera->beforeCull.Add([&](Camera&) { order += "cull "; });
+    camera->afterRender.Add([&](Camera&) { order += "after" + std::to_string(device->drawn.size()); });
+    first->BeforeDraw().Add([&](Renderer& renderer, Camera& by) {
+        EXPECT_EQ(&by, camera);
+        order += "draw ";
+        renderer.SharedMaterial()->SetQueue(2500);
+        if (victim != nullptr) {
+            Destroy(&std::exchange(victim, nullptr)->GetNode());
+            Cube("newcomer");
+        }
+        throw ArgumentError("ends this handler only");
+    });
+    EXPECT_EQ(Drawn(), "second first");
+    EXPECT_EQ(order, "cull draw after2");
+    EXPECT_TRUE(log.Contains("ends this handler only"));
+    second->SetEnabled(false);
+    EXPECT_EQ(Drawn(), "newcomer first");
+}
+
+TEST_F(CameraTest, BlocksOverrideTheMaterialForOneRenderer) {
+    const int32_t color = Shader::Id("_Color");
+    const int32_t texture = Shader::Id("_MainTex");
+    MeshRenderer* renderer = Cube("cube");
+    renderer->SharedMaterial()->SetColor(kWhite);
+    renderer->SharedMaterial()->SetMainTexture(Texture2D::White());
+    PropertyBlock block;
+    block.SetColor(color, kBlack);
+    block.SetTextureScale(texture, {2, 2});
+    renderer->SetPropertyBlock(&block);
+    block.Clear();
+    Drawn();
+    const PropertyBlock& values = device->drawn.at(0).values;
+    EXPECT_EQ(*values.Find<Vec4>(color), Vec4(kBlack));
+    EXPECT_EQ(values.Find<PropertyBlock::TextureSlot>(texture)->texture, Texture2D::White());
+    EXPECT_EQ(values.Find<PropertyBlock::TextureSlot>(texture)->scale, (Vec2{2, 2}));
+    renderer->SetPropertyBlock(nullptr);
+    Drawn();
+    EXPECT_EQ(*device->drawn.at(0).values.Find<Vec4>(color), Vec4(kWhite));
+}
+
+TEST_F(CameraTest, MeshesDrawnByHandLastOneFrame) {
+    Material* material = Make<Material>(Shader::Find("Mobile/Diffuse"));
+    Camera* other = Node::Create()->Add<Camera>();
+    DrawMesh(Mesh::Primitive(Mesh::Kind::Quad), kIdentity, material, 3);
+    DrawMesh(Mesh::Primitive(Mesh::Kind::Quad), kIdentity, material, 3, other);
+    EXPECT_EQ(Drawn(), "Mobile/Diffuse");
+    camera->cullingMask = 1;
+    EXPECT_EQ(Drawn(), "");
+    device->drawn.clear();
+    Frames();
+    EXPECT_EQ(device->drawn.size(), 2u);
+    Frames();
+    EXPECT_EQ(device->drawn.size(), 2u);
+}
+
+TEST_F(CameraTest, OnlyLightsThatReachAThingShineOnIt) {
+    Cube("cube", 10)->GetNode().SetLayer(2);
+    const auto light = [](Light::Kind kind, Vec3 position, float intensity) {
+        auto* made = Node::Create()->Add<Light>();
+        made->Transform().SetPosition(position);
+        made->kind = kind;
+        made->intensity = intensity;
+        return made;
+    };
+    light(Light::Kind::Directional, {}, 0.5f);
+    light(Light::Kind::Point, {0, 0, 12}, 2);
+    light(Light::Kind::Point, {0, 0, 50}, 9);                      // too far
+    light(Light::Kind::Directional, {}, 9)->cullingMask = 0;       // for nothing
+    light(Light::Kind::Directional, {}, 9)->cullingMask = 1 << 3;  // for others
+    Drawn();
+    const std::vector<LightSet::One>& lights = device->drawn.at(0).lights;
+    ASSERT_EQ(lights.size(), 2u);
+    EXPECT_EQ(lights[0].place, (Vec4{0, 0, 12, 1}));
+    EXPECT_EQ(lights[0].color.r, 2);
+    EXPECT_EQ(lights[1].place.w, 0);
+    ExpectNear({lights[1].place.x, lights[1].place.y, lights[1].place.z}, {0, 0, -1});
+}
+
+TEST_F(CameraTest, ClearsAsItsFlagsSay) {
+    RenderSettings::Current().skyBox = Make<Material>(Shader::Find("Sky"));
+    const struct {
+        ClearFlags flags;
+        int32_t clears;
+        const char* drawn;
+    } cases[] = {{ClearFlags::SkyBox, 1, "Sky"},
+                 {ClearFlags::Color, 1, ""},
+                 {ClearFlags::Depth, 1, ""},
+                 {ClearFlags::Nothing, 0, ""}};
+    for (const auto& one : cases) {
+        camera->clearFlags = one.flags;
+        device->clears = 0;
+        EXPECT_EQ(Drawn(), one.drawn);
+        EXPECT_EQ(device->clears, one.clears);
+    }
+}
+
+TEST_F(CameraTest, CamerasDrawByDepthAndTheFirstTaggedIsTheMainOne) {
+    Camera* later = Node::Create()->Add<Camera>();
+    Camera* earlier = Node::Create()->Add<Camera>();
+    earlier->depth = -1;
+    Camera* off = Node::Create()->Add<Camera>();
+    off->SetEnabled(false);
+    EXPECT_EQ(Camera::All(), (std::vector<Camera*>{earlier, camera, later}));
+    EXPECT_EQ(Camera::Main(), nullptr);
+    for (Camera* tagged : {later, earlier, off}) {
+        tagged->GetNode().SetTag("MainCamera");
+    }
+    EXPECT_EQ(Camera::Main(), earlier);
+    earlier->GetNode().SetActive(false);
+    EXPECT_EQ(Camera::Main(), later);
+    EXPECT_TRUE(off->Render());  // on request
+}
+
+TEST_F(CameraTest, ImageStepsHandTheirPictureOn) {
+    Cube("cube");
+    auto* first = camera->GetNode().Add<TestStep>();
+    auto* second = camera->GetNode().Add<TestStep>();
+    auto* failing = camera->GetNode().Add<TestStep>();
+    RenderTexture *firstSource = nullptr, *firstTarget = nullptr, *secondSource = nullptr;
+    first->draw = [&](RenderTexture& source, RenderTexture* destination) {
+        EXPECT_EQ(Camera::Stepping(), camera);
+        EXPECT_EQ(source.Width(), 200);
+        firstSource = &source;
+        firstTarget = destination;
+        Blit(&source, destination);
+    };
+    second->draw = [&](RenderTexture& source, RenderTexture*) { secondSource = &source; };
+    failing->draw = [](RenderTexture&, RenderTexture*) { throw ArgumentError("no picture"); };
+    EXPECT_EQ(Drawn(), "cube Copy Copy");  // the failed one is passed by
+    EXPECT_NE(firstTarget, nullptr);
+    EXPECT_EQ(secondSource, firstTarget);
+    EXPECT_EQ(device->drawn[0].view.target, firstSource);
+    EXPECT_EQ(device->drawn[1].view.scene, firstSource);
+    EXPECT_EQ(device->drawn[2].view.target, nullptr);  // the screen
+    EXPECT_EQ(Camera::Stepping(), nullptr);
+
+    // A part of the screen gets its picture at the end.
+    failing->SetEnabled(false);
+    second->draw = nullptr;
+    camera->SetViewport({0.5f, 0, 0.5f, 1});
+    EXPECT_EQ(Drawn(), "cube Copy Copy Copy");
+    EXPECT_EQ(firstSource->Width(), 100);
+    EXPECT_EQ(device->drawn[3].view.pixels, (Rect{100, 0, 100, 100}));
+}
+
+TEST_F(CameraTest, DrawsOnRequestInsideAnothersStepButNotWithinItself) {
+    Cube("cube");
+    Camera* other = Node::Create()->Add<Camera>();
+    RenderTexture* target = Make<RenderTexture>(32, 32);
+    other->SetTarget(target);
+    bool self = true, inside = false;
+    camera->GetNode().Add<TestStep>()->draw = [&](RenderTexture& source, RenderTexture* destination) {
+        target->SetDepthFrom(&source);
+        self = camera->Render();
+        inside = other->RenderWith(Shader::Find("Hidden/lightqz/3d/normal/glow_sample"));
+        Blit(target, destination);
+    };
+    EXPECT_EQ(Drawn(), "cube cube Copy");
+    EXPECT_FALSE(self);
+    EXPECT_TRUE(inside);
+    EXPECT_EQ(device->drawn[1].view.target, target);
+    EXPECT_EQ(device->drawn[1].view.pixels, (Rect{0, 0, 32, 32}));
+}
+
+TEST_F(CameraTest, PointsGoToTheScreenAndBack) {
+    camera->Transform().SetPosition({1, 2, 3});
+    camera->Transform().SetLocalEuler({10, 90, 0});
+    camera->SetViewport({0.5f, 0, 0.5f, 1});  // pixels 100 to 200, 0 to 100
+    const Vec4 back = camera->CameraToWorld().Column(2);
+    ExpectNear({back.x, back.y, back.z}, -camera->Transform().Forward());
+
+    const Vec3 ahead = camera->Transform().ToWorld({0, 0, 7});
+    ExpectNear(camera->WorldToScreen(ahead), {150, 50, 7});
+    const Vec3 upperRight = camera->Transform().ToWorld({1, 2, 7});
+    EXPECT_GT(camera->WorldToScreen(upperRight).x, 150);
+    EXPECT_GT(camera->WorldToScreen(upperRight).y, 50);
+
+    Mat4 skewed = Perspective(40, 2, 0.5f, 100);
+    skewed.At(0, 2) = 0.3f;
+    for (int kind = 0; kind < 3; ++kind) {
+        camera->orthographic = kind == 1;
+        if (kind == 2) {
+            camera->SetProjection(skewed);
+        }
+        ExpectNear(camera->ScreenToWorld(camera->WorldToScreen(upperRight)), upperRight);
+        ExpectNear(camera->ViewportToWorld(camera->WorldToViewport(upperRight)), upperRight);
+        const Vec3 screen = camera->WorldToScreen(upperRight);
+        const Ray ray = camera->ScreenRay({screen.x, screen.y});
+        ExpectNear(ray.At(Dot(upperRight - ray.origin, ray.direction)), upperRight);
+        EXPECT_NEAR(Length(ray.direction), 1, 0.0001f);
+    }
+}
