@@ -84,6 +84,7 @@ private:
     static std::vector<Camera*>& AllWorking();
 
     bool Draw(Shader* replacement);
+    void Collect(class DrawList& list);
     void DrawScene(RenderTexture* target, Rect pixels, Shader* replacement);
     void RunSteps(RenderTexture* target, Rect pixels);
     void KeepPicture(RenderTexture* target, Rect pixels);

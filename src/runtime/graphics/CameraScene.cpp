@@ -101,25 +101,26 @@ void Camera::RenderAll() {
     RenderTexture::TidyPool();
 }
 
-void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) {
-    const DrawList::Lent lent;
-    std::vector<DrawList::Item>& items = (*lent).items;
+void Camera::Collect(DrawList& list) {
+    std::vector<DrawList::Item>& items = list.items;
     const auto sees = [this](int32_t layer) { return (cullingMask >> layer & 1) != 0; };
 
     // Taken first, told then: a handler may switch, add and destroy renderers.
     for (Renderer* renderer : Renderer::AllWorking()) {
-        if (sees(renderer->GetNode().Layer())) {
-            items.emplace_back().renderer = renderer;
+        const int32_t layer = renderer->GetNode().Layer();
+        if (sees(layer)) {
+            DrawList::Item& item = items.emplace_back();
+            item.renderer = renderer;
+            item.layer = layer;
         }
     }
     for (const DrawList::Item& item : items) {
         Renderer& renderer = *item.renderer;
-        if (renderer.beforeDraw_ != nullptr && renderer.Switchable::Working()) {
+        if (renderer.beforeDraw_ != nullptr && renderer.Working()) {
             LifeCycle::Guard(renderer, [&] { (*renderer.beforeDraw_)(renderer, *this); });
         }
     }
 
-    // Meshes, materials and places in the order.
     const Vec3 eye = Transform().Position();
     const Vec3 axis = Transform().Forward();
     const auto distanceOf = [&](Vec3 point) { return orthographic ? Dot(point - eye, axis) : Length(point - eye); };
@@ -129,14 +130,14 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) 
     }
     for (DrawList::Item& item : items) {
         Renderer& renderer = *item.renderer;
-        item.mesh = renderer.Switchable::Working() ? renderer.MeshToDraw() : nullptr;
         item.material = renderer.SharedMaterial();
-        if (item.mesh == nullptr || item.material == nullptr) {
-            item.mesh = nullptr;
+        item.mesh = item.material != nullptr && renderer.Working() ? renderer.MeshToDraw() : nullptr;
+        if (item.mesh == nullptr) {
             continue;
         }
         const int32_t queue = item.material->Queue();
-        item.center = renderer.DrawMatrix().AffinePoint(renderer.LocalBounds().center);
+        item.world = renderer.DrawMatrix();
+        item.center = item.world.AffinePoint(renderer.LocalBounds().center);
         item.place = DrawList::Place(renderer.SortingLayer(), renderer.SortingOrder(), queue);
         item.depth = DrawList::Depth(distanceOf(item.center), queue, static_cast<uint32_t>(renderer.Id()));
         item.group = GroupOf(renderer, groups);
@@ -144,9 +145,8 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) 
             item.group->queue_ = std::min(item.group->queue_, queue);
         }
     }
-    std::erase_if(items, [](const DrawList::Item& item) { return item.mesh == nullptr; });
     for (DrawList::Item& item : items) {
-        if (SortingGroup* group = item.group) {
+        if (const SortingGroup* group = item.group) {
             item.placeInGroup = item.place;
             item.depthInGroup = item.depth;
             item.place = DrawList::Place(group->sortingLayer, group->sortingOrder, group->queue_);
@@ -154,22 +154,28 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) 
                                          static_cast<uint32_t>(group->Id()));
         }
     }
-    const std::vector<Extra>& extras = Extras();
-    for (std::size_t i = 0; i < extras.size(); ++i) {
-        const Extra& extra = extras[i];
-        if (!extra.mesh || !extra.material || !sees(extra.layer) || !(extra.forAll || extra.onlyFor == this)) {
-            continue;
+
+    uint32_t id = 0x80000000U;  // behind those of renderers
+    for (const Extra& extra : Extras()) {
+        if (extra.mesh && extra.material && sees(extra.layer) && (extra.forAll || extra.onlyFor == this)) {
+            DrawList::Item& item = items.emplace_back();
+            item.mesh = extra.mesh.Get();
+            item.material = extra.material.Get();
+            item.world = extra.matrix;
+            item.layer = extra.layer;
+            item.center = extra.matrix.AffinePoint(item.mesh->Bounds().center);
+            const int32_t queue = item.material->Queue();
+            item.place = DrawList::Place(kDefaultSortingLayer, 0, queue);
+            item.depth = DrawList::Depth(distanceOf(item.center), queue, id++);
         }
-        DrawList::Item& item = items.emplace_back();
-        item.mesh = extra.mesh.Get();
-        item.material = extra.material.Get();
-        item.extra = static_cast<int32_t>(i);
-        item.center = extra.matrix.AffinePoint(item.mesh->Bounds().center);
-        const int32_t queue = item.material->Queue();
-        item.place = DrawList::Place(kDefaultSortingLayer, 0, queue);
-        item.depth = DrawList::Depth(distanceOf(item.center), queue, 0x80000000U + static_cast<uint32_t>(i));
     }
-    (*lent).Sort();
+    list.Sort();
+}
+
+void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) {
+    const DrawList::Lent lent;
+    const DrawList& list = *lent;
+    Collect(*lent);
 
     GraphicsDevice& device = GraphicsDevice::Current();
     runtime::View view;
@@ -177,7 +183,7 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) 
     view.pixels = pixels;
     view.view = View();
     view.projection = Projection();
-    view.eye = eye;
+    view.eye = Transform().Position();
     view.nearClip = nearClip;
     view.farClip = farClip;
     device.Begin(view);
@@ -186,51 +192,46 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) 
     }
 
     DrawCall call;
-    const auto draw = [&] {
-        if (replacement != nullptr) {
-            call.pass = &replacement->Passes().front();
-            device.Draw(call);
-            return;
-        }
-        const Shader* shader = call.material->Shader();
-        if (shader == nullptr) {
-            shader = Shader::StandIn();
-        }
-        for (const ShaderPass& pass : shader->Passes()) {
-            if (call.material->PassEnabled(pass)) {
+    const auto draw = [&](const std::vector<ShaderPass>& passes) {
+        for (const ShaderPass& pass : passes) {
+            if (replacement != nullptr || call.material->PassEnabled(pass)) {
                 call.pass = &pass;
                 device.Draw(call);
             }
+            if (replacement != nullptr) {
+                break;  // its first pass only
+            }
         }
     };
+    const auto passesOf = [replacement](const Material& material) -> const std::vector<ShaderPass>& {
+        const Shader* shader = replacement != nullptr ? replacement : material.Shader();
+        return (shader != nullptr ? shader : Shader::StandIn())->Passes();
+    };
+
     Material* sky = RenderSettings::Current().skyBox.Get();
     if (clearFlags == ClearFlags::SkyBox && sky != nullptr && replacement == nullptr) {
         call.mesh = Mesh::Primitive(Mesh::Kind::Cube);
         call.material = sky;
         const float size = nearClip + farClip;  // its sides lie between the two
-        call.world = Trs(eye, kNoRotation, {size, size, size});
-        draw();
+        call.world = Trs(view.eye, kNoRotation, {size, size, size});
+        draw(passesOf(*sky));
     }
     static LightSet& lights = *new LightSet;
-    for (const DrawList::Item& item : items) {
+    for (const int32_t index : list.order) {
+        const DrawList::Item& item = list.items[index];
         call.renderer = item.renderer;
         call.mesh = item.mesh;
         call.material = item.material;
         call.overrides = item.renderer != nullptr ? item.renderer->GetPropertyBlock() : nullptr;
-        call.world = item.renderer != nullptr ? item.renderer->DrawMatrix() : extras[item.extra].matrix;
-        const std::vector<ShaderPass>* passes = replacement != nullptr ? &replacement->Passes()
-                                                : item.material->Shader() != nullptr
-                                                    ? &item.material->Shader()->Passes()
-                                                    : nullptr;
+        call.world = item.world;
         call.lights = nullptr;
-        if (passes != nullptr && std::ranges::any_of(*passes, &ShaderPass::lit)) {
-            const int32_t layer =
-                item.renderer != nullptr ? item.renderer->GetNode().Layer() : extras[item.extra].layer;
+        const std::vector<ShaderPass>& passes = passesOf(*item.material);
+        if (std::ranges::any_of(passes, &ShaderPass::lit)) {
             const float radius = Length(Transformed(call.world, item.mesh->Bounds()).extents);
-            FillLights(Light::AllWorking(), layer, item.center, radius, lights);
+            FillLights(Light::AllWorking(), item.layer, item.center, radius, lights);
             call.lights = &lights;
         }
-        draw();
+        draw(passes);
     }
 }
 

@@ -42,7 +42,15 @@ uint64_t DrawList::Depth(float distance, int32_t queue, uint32_t id) {
 }
 
 void DrawList::Sort() {
-    std::ranges::sort(items, [](const Item& a, const Item& b) {
+    order.clear();
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        if (items[i].mesh != nullptr) {
+            order.push_back(static_cast<int32_t>(i));
+        }
+    }
+    std::ranges::sort(order, [this](int32_t left, int32_t right) {
+        const Item& a = items[left];
+        const Item& b = items[right];
         return a.place != b.place                 ? a.place < b.place
                : a.depth != b.depth               ? a.depth < b.depth
                : a.placeInGroup != b.placeInGroup ? a.placeInGroup < b.placeInGroup

@@ -82,6 +82,7 @@ constexpr Entry kNames[] = {
     {"hidden/textured_distortion_map", BuiltIn::UnlitTransparent},
     {"Hidden/lightqz/3d/normal/glow_sample", BuiltIn::Unlit},
     {"lightqz/2d/effect/view_mask", BuiltIn::Sprite},
+    {"Skel2D/Skeleton", BuiltIn::Sprite},
 
     // The user interface. Those of the first group also come clipped: see `FindShaderName`.
     {"Unlit/Transparent Colored", BuiltIn::Ui},

@@ -240,7 +240,6 @@ TEST_F(CameraTest, ImageStepsHandTheirPictureOn) {
     RenderTexture *firstSource = nullptr, *firstTarget = nullptr, *secondSource = nullptr;
     first->draw = [&](RenderTexture& source, RenderTexture* destination) {
         EXPECT_EQ(Camera::Stepping(), camera);
-        EXPECT_EQ(source.Width(), 200);
         firstSource = &source;
         firstTarget = destination;
         Blit(&source, destination);
@@ -249,6 +248,7 @@ TEST_F(CameraTest, ImageStepsHandTheirPictureOn) {
     failing->draw = [](RenderTexture&, RenderTexture*) { throw ArgumentError("no picture"); };
     EXPECT_EQ(Drawn(), "cube Copy Copy");  // the failed one is passed by
     EXPECT_NE(firstTarget, nullptr);
+    EXPECT_EQ(firstSource->Width(), 200);
     EXPECT_EQ(secondSource, firstTarget);
     EXPECT_EQ(device->drawn[0].view.target, firstSource);
     EXPECT_EQ(device->drawn[1].view.scene, firstSource);

@@ -33,8 +33,8 @@ TEST_F(TextureTest, EveryFormatStoresPixels) {
         Texture2D* texture = Make<Texture2D>(3, 2, one.format);
         texture->SetPixel(2, 1, color);
         ExpectNear(texture->Pixel(2, 1), one.read, one.tolerance);
-        const uint8_t* pixel = texture->ToPicture().At(2, 1);
-        EXPECT_NEAR(pixel[3], one.read.a * 255, 255 * one.tolerance);
+        const Picture picture = texture->ToPicture();
+        EXPECT_NEAR(picture.At(2, 1)[3], one.read.a * 255, 255 * one.tolerance);
     }
     Texture2D* wide = Make<Texture2D>(1, 1, PixelFormat::HalfRgba);
     wide->SetPixel(0, 0, {-2.5f, 70000, 0.00001f, 1000});
