@@ -40,6 +40,7 @@ struct Device {
     float dpi = 0;  // 0: unknown
     float brightness = 1;
     int32_t sleepTimeout = -2;
+    int32_t qualityLevel = 0;  // as the client last chose it
     Vec2 displayResolution;                   // of the whole display
     Vec2 startResolution;                     // of the window when the client started
     Rect safeArea;                            // empty: the whole screen

@@ -1,0 +1,269 @@
+#pragma once
+
+#include <cstdint>
+#include <limits>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "runtime/core/OrderedMap.h"
+#include "runtime/math/Shapes.h"
+
+namespace LightQz {
+
+class Stage;
+
+/// The engine's clock, and the switches and limits that every subsystem reads. The values are defaults that the
+/// start-up steps and the build configuration change; nothing here is read from a file. Written on the main thread
+/// only.
+class GlobalConfig {
+public:
+    // The clock. The frame driver calls `_UpdateTime` once, at the start of every frame; all later readers of that
+    // frame see the same time.
+    static void _UpdateTime();
+    /// Game time: real time scaled by `TimeScale`. It starts at the real time of the first frame and is not comparable
+    /// with it once the scale was anything but 1.
+    static float Time() { return static_cast<float>(s_tTime); }
+    static float DTime() { return s_dTime; }
+    static float Time_Ms() { return static_cast<float>(s_tTime_ms); }
+    static float DTime_Ms() { return s_dTime_ms; }
+    static float unscaledTime() { return static_cast<float>(s_unscaledTime); }
+    static float unscaledDeltaTime() { return s_unscaledDeltaTime; }
+    static float FrameCount() { return static_cast<float>(s_frameCount); }
+    static float TimeScale() { return s_EngineUpdateSpeed; }
+    static void SetTimeScale(float value) { s_EngineUpdateSpeed = value; }
+    /// Back to the moment before the first frame. For tests.
+    static void ResetClock();
+
+    // Sine and cosine of the game time and of its step, in seconds and in milliseconds.
+    static float SinTime() { return s_tSinTime; }
+    static float CosTime() { return s_tCosTime; }
+    static float DSinTime() { return s_dSinTime; }
+    static float DCosTime() { return s_dCosTime; }
+    static float SinTime_ms() { return s_tSinTime_ms; }
+    static float CosTime_ms() { return s_tCosTime_ms; }
+    static float DSinTime_ms() { return s_dSinTime_ms; }
+    static float DCosTime_ms() { return s_dCosTime_ms; }
+    static void SetSinTime(float value) { s_tSinTime = value; }
+    static void SetCosTime(float value) { s_tCosTime = value; }
+    static void SetDSinTime(float value) { s_dSinTime = value; }
+    static void SetDCosTime(float value) { s_dCosTime = value; }
+    static void SetSinTime_ms(float value) { s_tSinTime_ms = value; }
+    static void SetCosTime_ms(float value) { s_tCosTime_ms = value; }
+    static void SetDSinTime_ms(float value) { s_dSinTime_ms = value; }
+    static void SetDCosTime_ms(float value) { s_dCosTime_ms = value; }
+
+    // The frame rate.
+    static int32_t TargetFPS() { return m_TargetFPS; }
+    /// At least 30. Also tells the platform.
+    static void SetTargetFPS(int32_t value);
+    /// What is left of this frame's time, in seconds; negative when the frame took too long.
+    static float OneFrameRestTime();
+    static float GetFps() { return m_FPS; }
+    static float GetAvgFps() { return m_avgFPS; }
+    static float GetMinFPS() { return m_MinFPS; }
+    static float GetMaxFPS() { return m_MaxFPS; }
+
+    // What kind of game and client this is.
+    static int32_t GameType() { return s_GameType; }
+    static bool Is2DGame() { return s_GameType == 0 || s_GameType == s_GameBolobo; }
+    static bool Is25DGame() { return s_GameType == 1; }
+    static bool Is3DGame() { return s_GameType == 2 || s_GameType == 3; }
+    static bool Is2DTerrain() { return Is2DGame() || Is25DGame(); }
+    static bool IsBranch() { return !s_branchTag.empty(); }
+    static bool UseDevelop() { return s_UseDevelop; }
+    static void SetUseDevelop(bool value) { s_UseDevelop = value; }
+    static bool UseDebug() { return s_UseDebug; }
+    /// Also decides what the engine log lets pass.
+    static void SetUseDebug(bool value);
+    static void OpenDebug() { SetUseDebug(true); }
+    /// The small client, which loads its resources from a file server as it needs them.
+    static void SetUseRemoteFileServer(bool value);
+
+    /// The part of the screen that no notch or corner covers, in pixels.
+    static const runtime::Rect& PhoneSafeArea() { return s_PhoneSafeArea; }
+    static void SetPhoneSafeArea(const runtime::Rect& value);
+
+    /// 0 low, 1 middle, 2 high.
+    static int32_t GetDeviceLevel();
+    /// Model and graphics chip, for the log.
+    static const std::string& GetSystemInfo();
+    /// Lets the runtime drop the assets that nothing uses any more.
+    static void AutoGC();
+
+    // Game type and state of the engine.
+    static constexpr int32_t s_GameBolobo = 4;
+    static inline int32_t s_GameType = 2;    // 0 and 4: 2D, 1: 2.5D, 2 and 3: 3D
+    static inline int32_t s_EngineMode = 0;  // 0: the game; others are for tools
+    static inline bool s_EngineIsRuning = false, s_EngineInited = false;
+    static inline bool s_UseLuaScript = false;
+    static inline bool s_UseDevelop = true, s_UseDebug = true;
+    static inline bool s_IsDisplayEditor = false;
+    static inline bool s_PlatformFlash = false, s_PlatformWebGL = false;
+    static inline bool s_IsMiniClient = false;
+    static inline int32_t s_MainThreadID = 0;  // 0 until the engine facade is made
+    static inline std::string s_branchTag;
+    static inline uint32_t m_sDecryptKey = 0;
+    static inline std::string s_DebugOtherDataPath;
+    static inline bool s_UseTestKey = false, s_OpenPerformanceCollect = false, s_OpenPerformanceHelper = true;
+    static inline bool s_UseLeakTraker = false, s_UseMinMemeroy = true;
+    static inline Stage* s_Stage = nullptr;
+
+    // Frame and clock. Times that grow are doubles: a float of seconds moves in steps of 2 ms after a few hours.
+    static inline int32_t m_TargetFPS = 60;
+    static inline float m_OneFrameTime = 0;  // seconds; 0 until the target rate was set
+    static inline bool s_bUseHalfLogicFrame = true;
+    static inline float s_fMinFrameTime = 0.066f;  // between logic frames
+    static inline float s_EngineUpdateSpeed = 1;
+    static inline double s_tTime = 0, s_tTime_ms = 0, s_unscaledTime = 0;
+    static inline float s_dTime = 0, s_dTime_ms = 0, s_unscaledDeltaTime = 0;
+    static inline float s_tSinTime = 0, s_tCosTime = 0, s_dSinTime = 0, s_dCosTime = 0;
+    static inline float s_tSinTime_ms = 0, s_tCosTime_ms = 0, s_dSinTime_ms = 0, s_dCosTime_ms = 0;
+    static inline int32_t s_frameCount = 0;
+    static inline float m_FPS = 0, m_avgFPS = 0;
+    static inline float m_MinFPS = std::numeric_limits<float>::max(), m_MaxFPS = std::numeric_limits<float>::lowest();
+    static inline float s_fInstSceneNodeElsp = 0;  // seconds this frame has spent on making trees of nodes
+    static inline float s_fAnimFPS = 1.0f / 30;    // seconds of one animation frame
+    static inline int32_t s_ComplexObjectFPS = 24;
+
+    // Resources, caches and loading.
+    static inline bool s_UseCache = true;  // downloads stay on the disk
+    static inline bool s_UseErrorResource = true, s_bErrorResourceCompatibility = false, s_bDelayLoadErrorTex = false;
+    static inline bool s_ResParallelDownLoad = true;
+    static inline bool s_CacheEffect = true, s_CacheModel = true, s_CacheTexture = true;
+    static inline bool s_CacheAnimation = true, s_CacheMaterial = true, s_CacheMerger = true;
+    static inline bool s_AutoReleaseStaticMaterial = true;
+    static inline int32_t s_MemorySizeThreshold = 2048;  // megabytes; devices with as much cache twice as many objects
+    static inline float s_TimeOutLevel = 2;
+    static inline int32_t s_MaxLockResSize = 0;  // bytes; set when the device level is first asked
+    static inline int32_t s_nModelCacheMax = 128, s_nEffectCacheMax = 64;
+    static inline bool s_bNoUseAssetBundle = true, s_UseABResource = false;
+    static inline bool s_bDelayLoadShader = true;
+    static inline bool s_FontLoadABForWebGl = true, s_ExportFontConfig = true;
+    static inline int32_t s_RenderObjectNums = 0;
+    static inline int32_t CurrentCreateObjType = -1;
+    static inline bool s_bUseDeflateStream = true;
+    static inline int32_t s_nDownloadSpeed = 0;  // bytes a second; 0: no limit
+
+    // Versions, the extra pack and the small client.
+    static inline int32_t s_nEngineVersion = 2;
+    static inline bool s_bSplitABRes = true;
+    static inline int32_t s_nResVersion = 1, s_nResVersionB = 1;
+    /// Versions of single resources by id. None is not the same as empty: the version file keeps them apart.
+    static inline std::optional<runtime::OrderedMap<int32_t, int32_t>> s_mapResID2Version;
+    static inline bool s_bHasExtraPack = false, s_bNeedDiffExtraPackDownloaded = false, s_bExtraPackDownloaded = false;
+    static inline int32_t s_nExtraPackSize = 0;  // kilobytes
+    static inline int32_t s_nExtraZipCount = 0;
+    static inline std::vector<std::string> s_vExtraZipMD5;
+    static inline std::vector<int32_t> s_vExtraZipSize;
+    static inline bool s_NeedUnpackRes = true;
+    static inline int32_t s_MiniMaxDiskSize = 1 << 30;
+    static inline int32_t s_MiniCoexistVersionNum = 1;
+    static inline bool s_ClearMiniCache = false;
+    static inline bool s_bOpenMD5VerifyB = true;
+    static inline int32_t s_nSleepVerifyB = 8;  // files between two short sleeps while the extra pack is checked
+    static inline bool s_NeedUpdateResVersion = true, s_UseFirstResPackage = false;
+    static inline int32_t s_TargetResVersion = 8;
+
+    // Tables.
+    static inline bool s_CsvDataLoadByMainThread = false, s_CsvDataLoadAndInit = true, s_bOpenFastCsvRead = false;
+
+    // Rendering, objects and UI.
+    static inline int32_t s_DefaultEngineQuality = 2;
+    static inline bool s_AutoUpdateQuality = true;
+    static inline bool s_PhotoStageUseRenderTarget = true;
+    static inline int32_t s_RenderOrder = 0;
+    static inline int32_t s_SuitModelNum = 20;
+    static inline bool s_UseCombineEquipment = false;
+    static inline int32_t s_FloatStringMaxRenderCount = 120;
+    static inline float s_DefaultShadowHeight = 0;
+    static inline bool s_bAutoPick = false;
+    static inline bool s_OpenFollowerScene = false;  // paths go straight to the target
+    static inline bool s_OptimizePath = true;
+    static inline bool s_bUIUseSelfBoxCollider = true, s_bUILabelBoldNotUseSystem = true, s_bUIDrawCallUseT2 = true;
+    static inline bool s_bOpenSpeCamreaRay = true, s_bHDUILable = true;
+    static inline bool s_bMergerUIDrawCall = false, s_bJudgeUISafeT2 = false;
+    static inline bool s_UseDirctionLight = true;
+    static inline int32_t s_AntiAlias = 4;
+    static inline float s_PointMaxDis = 16;
+    static inline int32_t s_ComponentNums = 0;
+    static inline float s_fBreakModelYOffset = 3, s_fBreakModelRRance = 3, s_fBreakModelSubModelOffset = 0.5f;
+    static inline float SCALE_FACTOR = 0.01f, s_fSmallestNumber = 1e-22f;
+    static inline bool s_bPlayingSimpleCutScene = false, s_OfflineEffectState = false, s_UseLQzInput = false;
+    static inline uint32_t s_uLookObjectHandle = 0;
+    static inline int32_t s_animationType = 1;
+    static inline runtime::Vec3 v_gravity{0, -9.8f, 0};
+
+    // Element combines.
+    static inline int32_t s_MaxElementAllocate = 256;
+    static inline bool s_bElementOpenGroupLimit = true, s_bElementCheckResIsExits = true;
+    static inline bool s_bElementCheckResLogError = true;
+    static inline bool s_bElementAutoAddResNameToCsv = true, s_bElementLoadJudgeResID = true;
+
+    // Touch: distances in squared pixels, times in seconds.
+    static inline float s_touchMoveThreshold = 400, s_touchLogMoveDistance = 4;
+    static inline float s_touchClickThreshold = 0.3f, s_touchDoubleClickThreshold = 0.4f;
+    static inline float s_touchStationaryThreshold = 0.5f;
+    static constexpr int32_t c_maxSupportFingerNum = 10;
+
+    // The sound service sets its middleware up with these.
+    static constexpr int32_t kDefaultSpeakerMode = 0, kAutoDetectOutput = 0;
+    static inline bool s_UseMiddleware = true;
+    static inline int32_t s_MiddlewareSampleRate = 48000;
+    static inline int32_t s_MiddlewareRealChannel = 64, s_MiddlewareVirtualChannel = 128;
+    static inline int32_t s_MiddlewareSpeakerMode = kDefaultSpeakerMode;
+    static inline int32_t s_MiddlewareOutputMode = kAutoDetectOutput;
+    static inline bool s_MiddlewareLogEnable = true, s_MiddlewareLiveUpdateEnable = true;
+    static inline uint16_t s_MiddlewareLiveUpdatePort = 9264;
+
+    static inline runtime::Rect s_PhoneSafeArea{0, 0, 512, 512};
+    static inline bool s_bHasPhoneSafeArea = false, s_bPhoneSafeAreaChange = false;
+
+    // The first resource id of each kind; a kind ends where the next one begins.
+    static constexpr int32_t s_FontResBeing = 61, s_CustomResBeing = 261, s_GameResBeing = 1000;
+    static constexpr int32_t s_VideoResBeing = 10000000, s_ModelResBeing = 20000000;
+    static constexpr int32_t s_EffectResBeing = 30000000, s_ExtEffectResBeing = 35000000;
+    static constexpr int32_t s_TexResBeing = 40000000, s_AnimResBeing = 50000000, s_MaterialResBeing = 60000000;
+    static constexpr int32_t s_SceneCfgResBeing = 70000000, s_EnvironmentResBeing = 72500000;
+    static constexpr int32_t s_BoneResBeing = 75000000, s_StroyResBeing = 80000000, s_UVAnimResBeing = 89000000;
+    static constexpr int32_t s_SoundResBeing = 90000000, s_Sprite2DBeing = 95000000;
+    static constexpr int32_t s_UIAtlasResBeing = 100000000, s_UIFontResBeing = 105000000;
+    static constexpr int32_t s_UITextureResBeing = 110000000, s_WgtResBeing = 115000000;
+    static constexpr int32_t s_MeshBeing = 120000000, s_MergerBeing = 130000000;
+    static constexpr int32_t s_TerrainResBeing = 135000000, s_SpriteResBeing = 140000000;
+    static constexpr int32_t s_Skeleton2DResBeing = 141000000, s_CutSceneResBeing = 145000000;
+    static constexpr int32_t INVALILD_VALUE = 0;
+
+    static constexpr float s_DashN = 10, s_DashR = 13, s_DashT = 9;
+    static constexpr float s_DefaultFadeTime = 0.2f;
+    static constexpr float s_CurMapWorldSizeX = 64, s_CurMapWorldSizeY = 64;
+    static constexpr bool s_UpdateBoundsTRS = true, s_UpdateColliderTRS = true;
+    static constexpr int32_t ROTATE_X = 0, ROTATE_Y = 1, ROTATE_Z = 2, ROTATE_ALL = 3, ROTATE_MAX = 4;
+
+    static constexpr std::string_view s_UTF8 = "utf-8", s_DefaultChineseFormat = "gb2312";
+    static constexpr std::string_view s_ResInfoName = "resinfo", s_ResInfoPath = "bytes/";
+    static constexpr std::string_view s_CompressFunctionName = "zlib";
+    static constexpr std::string_view s_PINKERROR = "pink", s_DEFAULTWHITE = "white";
+    static constexpr std::string_view s_BLOCKTEX = "block", s_TRANSPARENTERROR = "transparent";
+    // Shader properties, and the endings of split textures.
+    static constexpr std::string_view s_COLOR = "_Color", s_XRayCOLOR = "_alphacolor", s_FlashLevel = "_FlashCol";
+    static constexpr std::string_view s_EffectSymbol = "_EffectSymbol", s_MAINTEX = "_MainTex";
+    static constexpr std::string_view s_TextureOffest = "_ST", s_SPLIT_MAIN_ALPHA_NAME = "_MainTex_Alpha";
+    static constexpr std::string_view s_SPLIT_TEXURE_RGB = "_rgb", s_SPLIT_TEXURE_ALPHA = "_alpha";
+
+    static constexpr uint32_t s_0 = 0, s_1 = 1;
+    // clang-format off
+    static constexpr uint32_t
+        s_32_0 = 1u << 0, s_32_1 = 1u << 1, s_32_2 = 1u << 2, s_32_3 = 1u << 3,
+        s_32_4 = 1u << 4, s_32_5 = 1u << 5, s_32_6 = 1u << 6, s_32_7 = 1u << 7,
+        s_32_8 = 1u << 8, s_32_9 = 1u << 9, s_32_10 = 1u << 10, s_32_11 = 1u << 11,
+        s_32_12 = 1u << 12, s_32_13 = 1u << 13, s_32_14 = 1u << 14, s_32_15 = 1u << 15,
+        s_32_16 = 1u << 16, s_32_17 = 1u << 17, s_32_18 = 1u << 18, s_32_19 = 1u << 19,
+        s_32_20 = 1u << 20, s_32_21 = 1u << 21, s_32_22 = 1u << 22, s_32_23 = 1u << 23,
+        s_32_24 = 1u << 24, s_32_25 = 1u << 25, s_32_26 = 1u << 26, s_32_27 = 1u << 27,
+        s_32_28 = 1u << 28, s_32_29 = 1u << 29, s_32_30 = 1u << 30, s_32_31 = 1u << 31;
+    // clang-format on
+};
+
+}  // namespace LightQz
