@@ -1,0 +1,38 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace LightQz {
+
+/// Sounds are muted and made louder by group. Those without a choice of their own, all 3D ones among them, are in
+/// `eSG_UnGroup`.
+enum class eSoundGroup : int32_t {
+    eSG_Group0,
+    eSG_Group1,
+    eSG_Group2,
+    eSG_Group3,
+    eSG_Group4,
+    eSG_Group5,
+    eSG_Group6,
+    eSG_Group7,
+    eSG_Group8,
+    eSG_UnGroup,
+    eSG_Max,  // their number
+};
+
+struct SoundGroup {
+    /// Both give `eSG_Max` for what is no group.
+    static eSoundGroup IntToType(int32_t u);
+    /// By purpose: "Skill", "Scene", "UI", ...
+    static eSoundGroup StringToType(std::string_view str);
+    /// The groups' own names, each followed by "_".
+    static std::string GetAllSoundGroupName();
+
+    static constexpr std::array<std::string_view, 10> s_AllSGName = {"Group0", "Group1", "Group2", "Group3", "Group4",
+                                                                     "Group5", "Group6", "Group7", "Group8", "UnGroup"};
+};
+
+}  // namespace LightQz
