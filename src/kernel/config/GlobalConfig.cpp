@@ -5,6 +5,7 @@
 
 #include "kernel/config/HardwareConfig.h"
 #include "kernel/core/LDebug.h"
+#include "kernel/legacy/Media.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/Object.h"
 #include "runtime/platform/Device.h"
@@ -114,6 +115,10 @@ const std::string& GlobalConfig::GetSystemInfo() {
     static const std::string info = "\nDeviceModel:" + runtime::Device::Current().model +
                                     ",\nGraphicsDevice:" + runtime::Device::Current().graphicsName + ",";
     return info;
+}
+
+const std::string& GlobalConfig::GetFlashPlayerVersion() {
+    return Capabilities::version;
 }
 
 void GlobalConfig::AutoGC() {

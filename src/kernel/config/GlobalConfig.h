@@ -89,6 +89,7 @@ public:
     static int32_t GetDeviceLevel();
     /// Model and graphics chip, for the log.
     static const std::string& GetSystemInfo();
+    static const std::string& GetFlashPlayerVersion();
     /// Lets the runtime drop the assets that nothing uses any more.
     static void AutoGC();
 
