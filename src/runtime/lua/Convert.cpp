@@ -98,6 +98,9 @@ void PushValue(lua_State* state, const Value& value) {
 }
 
 std::size_t BeginTable(lua_State* state, int index) {
+    if (lua_checkstack(state, LUA_MINSTACK) == 0) {
+        throw ArgumentError("too deep a table");
+    }
     if (lua_istable(state, index)) [[likely]] {
         return std::min<std::size_t>(lua_objlen(state, index), 256);  // a table with holes may claim any length
     }
@@ -118,9 +121,6 @@ std::size_t BeginTable(lua_State* state, int index) {
 }
 
 int PushElement(lua_State* state, int list, int element) {
-    if (lua_checkstack(state, 8) == 0) {
-        throw ArgumentError("too deep a table");
-    }
     lua_rawgeti(state, list, element);
     if (lua_isnil(state, -1)) {
         lua_pop(state, 1);

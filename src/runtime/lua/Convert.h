@@ -241,31 +241,31 @@ requires(std::derived_from<T, Object> || std::derived_from<T, Shared>) struct Co
     static T& ReadInPlace(lua_State* state, int index) { return Read(state, index); }
 };
 
+namespace detail {
+
+template <class T, class List>
+void PushList(lua_State* state, const List& list) {
+    lua_createtable(state, static_cast<int>(list.size()), 0);
+    int index = 0;
+    for (const T& element : list) {
+        Convert<T>::Push(state, element);
+        lua_rawseti(state, -2, ++index);
+    }
+}
+
+}  // namespace detail
+
 // Lists are new tables from 1; a list from Lua ends before its first nil.
 template <class T>
 struct Convert<std::span<const T>> {
     static constexpr Look kLook = Look::Table;
-    static void Push(lua_State* state, std::span<const T> list) {
-        lua_createtable(state, static_cast<int>(list.size()), 0);
-        int index = 0;
-        for (const T& element : list) {
-            Convert<T>::Push(state, element);
-            lua_rawseti(state, -2, ++index);
-        }
-    }
+    static void Push(lua_State* state, std::span<const T> list) { detail::PushList<T>(state, list); }
 };
 template <class T>
 struct Convert<std::vector<T>> {
     static_assert(!std::same_as<T, std::string_view>, "The texts would not outlive their reading.");
     static constexpr Look kLook = Look::Table;
-    static void Push(lua_State* state, const std::vector<T>& list) {
-        lua_createtable(state, static_cast<int>(list.size()), 0);
-        int index = 0;
-        for (const T& element : list) {
-            Convert<T>::Push(state, element);
-            lua_rawseti(state, -2, ++index);
-        }
-    }
+    static void Push(lua_State* state, const std::vector<T>& list) { detail::PushList<T>(state, list); }
     static std::vector<T> Read(lua_State* state, int index) {
         std::vector<T> list;
         list.reserve(detail::BeginTable(state, index));

@@ -189,7 +189,10 @@ void Module::PushMethods(lua_State* state, const Type& type) {
     for (const Type* base = &type; base != nullptr; base = base->Base()) {
         for (const auto& [path, content] : Content::All()) {
             if (content.type != nullptr && &content.type() == base) {
-                PushTable(state, path);
+                lua_getfield(state, LUA_REGISTRYINDEX, "_LOADED");
+                Push(state, path);
+                lua_rawget(state, -2);
+                lua_remove(state, -2);
                 return;
             }
         }

@@ -9,6 +9,17 @@ namespace detail {
 
 namespace {
 
+/// Calls in protected mode, with the handler that adds the traceback at that index.
+void CallProtected(lua_State* state, int arguments, int results, int handler) {
+    Frame* const caller = Frame::last;
+    const int status = lua_pcall(state, arguments, results, handler);
+    Frame::last = caller;
+    if (status != 0) {
+        const char* text = lua_tostring(state, -1);
+        throw LuaError(text != nullptr ? text : "unknown error");
+    }
+}
+
 /// Indexes what is on top of the stack, metatables included, and puts the result in its place.
 void GetField(lua_State* state, std::string_view key) {
     if (lua_istable(state, -1)) {
@@ -21,14 +32,14 @@ void GetField(lua_State* state, std::string_view key) {
         lua_pop(state, 2);
     }
     // A metamethod may raise an error, so it is called in protected mode.
+    const int handler = lua_gettop(state);
+    lua_rawgeti(state, LUA_REGISTRYINDEX, kTracebackKey);
+    lua_insert(state, handler);
     lua_rawgeti(state, LUA_REGISTRYINDEX, kGetFieldKey);
-    lua_insert(state, -2);
+    lua_insert(state, handler + 1);
     lua_pushlstring(state, key.data(), key.size());
-    if (lua_pcall(state, 2, 1, 0) != 0) {
-        const std::string text(ReadText(state, lua_gettop(state)));
-        lua_pop(state, 1);
-        throw LuaError(text);
-    }
+    CallProtected(state, 2, 1, handler);
+    lua_remove(state, handler);
 }
 
 }  // namespace
@@ -123,13 +134,11 @@ Invocation::Invocation(const Slot* table, std::string_view name) : state_(StateO
 }
 
 void Invocation::Run(int arguments, int results) {
-    Frame* const caller = Frame::last;
-    const int status = lua_pcall(state_, arguments, results, guard_.Top() + 1);
-    Frame::last = caller;
-    if (status != 0) {
-        const char* text = lua_tostring(state_, -1);
-        throw LuaError(text != nullptr ? text : "unknown error");
-    }
+    CallProtected(state_, arguments, results, guard_.Top() + 1);
+}
+
+void Invocation::ThrowAnswer(const std::exception& error) {
+    throw LuaError(std::string("The answer of a Lua function: ") + error.what());
 }
 
 }  // namespace detail

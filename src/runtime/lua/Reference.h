@@ -50,12 +50,21 @@ public:
         if constexpr (std::is_same_v<Result, bool>) {
             return lua_toboolean(state_, -1) != 0;  // a function that answers nothing says no
         } else if constexpr (!std::is_void_v<Result>) {
-            return Convert<Result>::Read(state_, lua_gettop(state_));
+            return Answer<Result>();
         }
     }
 
 private:
+    template <class Result>
+    Result Answer() {
+        try {
+            return Convert<Result>::Read(state_, lua_gettop(state_));
+        } catch (const ArgumentError& error) {
+            ThrowAnswer(error);
+        }
+    }
     void Run(int arguments, int results);
+    [[noreturn]] static void ThrowAnswer(const std::exception& error);
 
     lua_State* state_;
     StackGuard guard_;

@@ -81,6 +81,10 @@ int Release(lua_State* state) {
     return 0;
 }
 
+std::string NameOf(const Type& type) {
+    return type.Name().empty() ? "object" : std::string(type.ShortName());
+}
+
 // Structures of floats.
 
 /// The float that the key at index 2 names; raises a Lua error when there is none.
@@ -144,7 +148,7 @@ void* PlaceOf(Box* box, const Type& type) {
         place = const_cast<void*>(box->As<Value>().Place());
     }
     if (place == nullptr) {
-        throw NullReferenceError("This " + std::string(type.ShortName()) + " was destroyed");
+        throw NullReferenceError("This " + NameOf(type) + " was destroyed");
     }
     return place;
 }
@@ -156,7 +160,7 @@ const Type& UpvalueType(lua_State* state) {
 const Field& FindField(const Type& type, std::string_view name) {
     const Field* field = type.FindField(name);
     if (field == nullptr) {
-        throw KeyError("A " + std::string(type.ShortName()) + " has no field '" + std::string(name) + "'");
+        throw KeyError("A " + NameOf(type) + " has no field '" + std::string(name) + "'");
     }
     return *field;
 }
@@ -214,7 +218,7 @@ int ObjectText(lua_State* state) {
     return Protected(state, nullptr, [](Frame& frame) {
         const Type& type = UpvalueType(frame.state);
         Box* box = BoxAt(frame.state, 1);
-        std::string text(type.ShortName());
+        std::string text = NameOf(type);
         if (box != nullptr && box->content == Content::Object) {
             Object* object = box->As<Ref<Object>>().Get();
             text += object != nullptr ? " " + object->Name() : " (destroyed)";
@@ -379,12 +383,11 @@ Object* ReadObject(lua_State* state, int index, const Type& wanted) {
     }
     Box* box = BoxAt(state, index);
     if (box == nullptr || box->content != Content::Object) {
-        ThrowWrongType(state, index, std::string(wanted.ShortName()).c_str());
+        ThrowWrongType(state, index, NameOf(wanted).c_str());
     }
     Object* object = box->As<Ref<Object>>().Get();
     if (object != nullptr && !wanted.Matches(object)) {
-        throw ArgumentError(std::string(wanted.ShortName()) + " expected, got " +
-                            std::string(object->ExactType().ShortName()));
+        throw ArgumentError(NameOf(wanted) + " expected, got " + NameOf(object->ExactType()));
     }
     return object;
 }

@@ -19,9 +19,9 @@ public:
     static void Describe(TypeInfo<Lamp>& type) {
         type.Name("Test.Lamp").Field("power", &Lamp::power).Field("place", &Lamp::place);
     }
-    int Brighten(int by) { return power += by; }
+    uint32_t Brighten(uint32_t by) { return power += by; }
 
-    int power = 1;
+    uint32_t power = 1;
     Vec3 place{1, 2, 3};
 };
 class BigLamp : public Lamp {
@@ -75,11 +75,11 @@ const Module calls =
         .Function("Bytes", [](std::vector<uint8_t> value) { return value; })
         .Function("Side", [](Side side) { return side; })
         .Function("Nothing", [] {})
-        .Function("Half", [](int a, std::optional<int> b) { return a + b.value_or(100); })
+        .Function("Half", [](int a, std::optional<int> b) { return int64_t{a} + b.value_or(100); })
         .Function("MaybeText", [](bool some) { return some ? std::optional<std::string>("yes") : std::nullopt; })
         .Function("Sum",
                   [](const std::vector<int>& list) {
-                      int sum = 0;
+                      int64_t sum = 0;
                       for (int value : list) {
                           sum += value;
                       }
@@ -95,6 +95,10 @@ const Module calls =
         .Function("Shared",
                   [] {
                       return Value::Pack(std::vector<int>{10, 20});
+                  })
+        .Function("Box",
+                  [] {
+                      return Value::Pack(Bounds{{}, {1, 2, 3}});
                   })
         .Function("Value", [](Value value) { return value; })
         .Function("Kind", [](const Value& value) { return value.Kind().Name(); })
@@ -136,7 +140,7 @@ protected:
         state.Run("C, B, D = test.Calls, test.Base, test.Derived", "start");
     }
     ~LuaModule() override {
-        Destroy(lamp);
+        Destroy(std::exchange(lamp, nullptr));
         pick.reset();
     }
 
@@ -209,7 +213,7 @@ TEST_F(LuaModule, WrongArgumentsAreNamedBeforeTheCall) {
         {"C.Sum({1, 'x'})", "(number expected, got string)"},
         {"C.Power(nil)", "(object expected, got nil)"},
         {"C.Power(io.stdout)", "(Lamp expected, got userdata)"},
-        {"C.Stone(C.Lamp())", "expected, got BigLamp"},
+        {"C.Stone(C.Lamp())", "(object expected, got BigLamp)"},
         {"test.Lamp.Brighten(3, 4)", "bad argument #1 to 'test.Lamp.Brighten'"},
         {"C.Fail(1)", "script:1: the lamp is broken"},
     };
@@ -253,7 +257,7 @@ TEST_F(LuaModule, ObjectsKeepTheirIdentityAndEndCleanly) {
     True("C.Lamp() == lamp and C.LampRef(lamp) == lamp and byLamp[C.Lamp()] == 'found'");
     True("lamp:Brighten(4) == 5 and lamp.power == 5 and C.Power(lamp) == 5 and lamp.place.y == 2");
     state.Run("lamp.power = 9", "test");
-    EXPECT_EQ(lamp->power, 9);
+    EXPECT_EQ(lamp->power, 9u);
     EXPECT_THAT(ErrorOf("return lamp.colour"), testing::HasSubstr("A BigLamp has no field 'colour'"));
 
     Destroy(lamp);
@@ -278,11 +282,47 @@ TEST_F(LuaModule, SharedObjectsLiveAsLongAsEitherSideHoldsThem) {
     EXPECT_TRUE(watch.expired());
 }
 
-TEST_F(LuaModule, PackedListsAreReadInPlace) {
-    state.Run("list = C.Shared()", "test");
+TEST_F(LuaModule, PackedListsAndRecordsAreReadInPlace) {
+    state.Run("list = C.Shared(); box = C.Box()", "test");
+    True("box.extents.y == 2 and box.center == NativeEngine.Vec3.New(0, 0, 0) and C.Value(box).extents.y == 2");
+    EXPECT_THAT(ErrorOf("box.center = list"), testing::HasSubstr("read-only"));
     True("list.Count == 2 and list[0] == 10 and list[1] == 20 and C.Sum(list) == 30");
     EXPECT_THAT(ErrorOf("return list[2]"), testing::HasSubstr("Index 2 in a list of 2"));
     EXPECT_THAT(ErrorOf("return list[-1]"), testing::HasSubstr("Index -1"));
+}
+
+TEST_F(LuaModule, AnythingMayBePassedToAnything) {
+    // What a call answers is passed on to later calls.
+    state.Run(R"(
+        math.randomseed(5)
+        local functions = {}
+        for _, module in ipairs({test.Calls, test.Lamp, test.Pick, NativeEngine.Vec3, NativeEngine.Rect}) do
+            for _, f in pairs(module) do functions[#functions + 1] = f end
+        end
+        function Round()
+            local values = {1, -1e300, 0/0, '12', 'a\0b', {1, {2, 'x'}}, {a = 1, [2.5] = {}}, print, io.stdout, true,
+                            newproxy(), coroutine.create(print), setmetatable({}, {__index = error}), C.Lamp(), C.Pick()}
+            local count = #values + 1
+            local function any() return values[math.random(count)] end
+            for i = 1, 20000 do
+                local ok, answer = pcall(functions[math.random(#functions)], any(), any(), any(), any())
+                if ok and math.random(3) == 1 then values[math.random(count)] = answer end
+                if i % 100 == 0 then pcall(function() return any()[any()] end) pcall(tostring, any()) end
+            end
+        end)",
+              "fuzz");
+    const Reference round = state.Global("Round");
+    const auto memory = [&] {
+        round.Call();
+        state.Collect();
+        state.Collect();
+        return state.MemoryBytes();
+    };
+    const int64_t before = memory();
+    Destroy(std::exchange(lamp, nullptr));
+    memory();
+    EXPECT_LT(memory(), before + 65536);
+    EXPECT_EQ(lua_gettop(state.Raw()), 0);
 }
 
 }  // namespace
