@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Types.h"
 
@@ -148,10 +149,10 @@ TEST_F(ObjectTest, DestroyLaterWaitsForItsTime) {
     EXPECT_TRUE(now);
     EXPECT_TRUE(Object::LifeOf(now.Get()).ending);
     EXPECT_FALSE(Object::LifeOf(later.Get()).ending);
-    ObjectTable::EndDue(4);
+    ObjectTable::EndDue(Time::Now() + 4);
     EXPECT_FALSE(now);
     EXPECT_TRUE(later);
-    ObjectTable::EndDue(1e6);
+    ObjectTable::EndDue(Time::Now() + 5);
     EXPECT_FALSE(later);
 }
 
