@@ -1,0 +1,50 @@
+#include "kernel/data/BitFactory.h"
+
+#include "kernel/core/SingletonDeclare.h"
+#include "kernel/pool/PoolManager.h"
+#include "runtime/core/Errors.h"
+
+namespace LightQz {
+namespace {
+
+template <class Kind>
+void RegPool(int32_t capacity) {
+    PoolManager::Inst->RegObjectPool(Kind::kPoolType, MakePool<PoolOf<Kind>>(capacity));
+}
+
+template <class Kind>
+Bit* Fresh() {
+    Kind* bits = Take<Kind>();
+    bits->Initialize();
+    return bits;
+}
+
+}  // namespace
+
+BitFactory::BitFactory()
+    : Singleton(false, eSingletonInitDeclare::eBitFactorySingleton, eSingletonDeclare::eBitFactorySingleton) {
+    if (PoolManager::Inst == nullptr) {
+        throw runtime::NullReferenceError("The bit factory needs the pool manager!");
+    }
+    RegPool<BitAny>(32);
+    RegPool<Bit32>(256);
+    RegPool<Bit64>(128);
+    RegPool<Bit128>(128);
+}
+
+Bit* BitFactory::GetBit(int32_t length) {
+    switch (length) {
+        case 128: return Fresh<Bit128>();
+        case 64: return Fresh<Bit64>();
+        case 32: return Fresh<Bit32>();
+        default: break;
+    }
+    if (length < 0) {
+        throw runtime::ArgumentError("A bit set cannot have " + std::to_string(length) + " bits");
+    }
+    BitAny* bits = Take<BitAny>();
+    bits->Reset(length);
+    return bits;
+}
+
+}  // namespace LightQz
