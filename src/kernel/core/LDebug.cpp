@@ -13,22 +13,29 @@ bool Dropped(int level) {
     return passLevel >= (level <= 0 ? 0 : 1);
 }
 
+/// The line in the calling thread's own buffer, until its next line.
+std::string_view Join(std::string_view first, std::string_view second, std::string_view third) {
+    static thread_local std::string line;
+    line.assign(first).append(second).append(third);
+    return line;
+}
+
 }  // namespace
 
 void LDebug::Log(std::string_view strPre, const runtime::Value& strInfo, std::string_view strEnd, int nLevle) {
     if (!Dropped(nLevle)) {
-        runtime::Log::Information(std::string(strPre) + strInfo.ToText() + std::string(strEnd));
+        runtime::Log::Information(Join(strPre, strInfo.ToText(), strEnd));
     }
 }
 
 void LDebug::Warning(std::string_view strPre, const runtime::Value& strInfo, const runtime::Value& strEnd, int nLevle) {
     if (!Dropped(nLevle)) {
-        runtime::Log::Warning(std::string(strPre) + strInfo.ToText() + strEnd.ToText());
+        runtime::Log::Warning(Join(strPre, strInfo.ToText(), strEnd.ToText()));
     }
 }
 
 void LDebug::Error(const runtime::Value& strInfo, std::string_view strEnd) {
-    runtime::Log::Error(strInfo.ToText() + std::string(strEnd));
+    runtime::Log::Error(Join(strInfo.ToText(), strEnd, {}));
 }
 
 int LDebug::LogPassLevel() {

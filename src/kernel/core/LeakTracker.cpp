@@ -22,7 +22,11 @@ std::unique_ptr<LeakTracker> LeakTracker::Clone(bool bShallowCopy) const {
 }
 
 std::string LeakTracker::PrintDebugInfo() {
-    return "All alive tracker : \n";
+    std::string text = "All alive tracker : \n";
+    for (const auto& [type, nums] : s_mapObjectNums) {
+        text += type + "TotalNums--" + std::to_string(nums[0]) + "\tAliveNums--" + std::to_string(nums[1]) + "\n";
+    }
+    return text;
 }
 
 }  // namespace LightQz

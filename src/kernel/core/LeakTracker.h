@@ -1,5 +1,8 @@
 #pragma once
 
+#include <array>
+#include <cstdint>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -8,9 +11,14 @@ namespace LightQz {
 
 /// Base of most engine classes: a name, and the contract for copying and releasing. Its owner calls `Destroy` and then
 /// drops it; `Destroy` may be called twice and never frees the object itself.
+///
+/// A class that wants a `Destroy`, `NewEmpty` or `CloneTo` of its own, which callers through the base do not reach,
+/// declares it with a trailing `&` and without `const`: `void Destroy() &;`. That is another signature, so it hides the
+/// base's operation and does not override it.
 class LeakTracker {
 public:
-    explicit LeakTracker(std::optional<std::string> strName = {}) : m_name(std::move(strName)) {}
+    LeakTracker() = default;
+    explicit LeakTracker(std::optional<std::string> strName) : m_name(std::move(strName)) {}
     virtual ~LeakTracker() = default;
     LeakTracker(const LeakTracker&) = delete;
     LeakTracker& operator=(const LeakTracker&) = delete;
@@ -27,16 +35,19 @@ public:
     virtual std::unique_ptr<LeakTracker> Clone(bool bShallowCopy) const;
 
     bool bClone() const { return m_bClone; }
-    int hideFlags() const { return m_hideFlags; }
-    void SethideFlags(int value) { m_hideFlags = value; }
+    int32_t hideFlags() const { return m_hideFlags; }
+    void SethideFlags(int32_t value) { m_hideFlags = value; }
 
+    /// How many objects of each class were made, and how many of them live. The engine itself counts none: who hunts a
+    /// leak does, in the constructor and destructor of the classes in question.
+    static inline std::map<std::string, std::array<int32_t, 2>> s_mapObjectNums;
     static std::string PrintDebugInfo();
 
 protected:
     std::string m_ClasName;
     std::optional<std::string> m_name;
     bool m_bClone = false;
-    int m_hideFlags = 0;
+    int32_t m_hideFlags = 0;
 };
 
 }  // namespace LightQz

@@ -7,6 +7,9 @@
 
 namespace LightQz {
 
+class BitFactory;
+class PoolManager;
+
 /// Registry and per-frame driver of the engine services. The engine facade owns the one instance and calls `OnFrame`,
 /// `LateUpdate` and `OnEndFrame` once a frame each, in this order. It refers to the services but does not own them,
 /// except for the pool manager and the bit factory, which it makes itself.
@@ -53,7 +56,8 @@ public:
     // Installed by those who provide them.
     /// Registers the shader table with the table service.
     static inline runtime::Delegate<void()> OnCreateCSV;
-    /// The scripts' part of the frame, before and after the update phase: real time, game time, its step.
+    /// The scripts' part of each frame, before and after the update phase: the real time at which the frame began,
+    /// game time and its step.
     static inline runtime::Delegate<void(float, float, float)> LuaCustomUpdatePre;
     static inline runtime::Delegate<void(float, float, float)> LuaCustomUpdate;
     /// The application is quitting: services that need no cleanup are left as they are.
@@ -64,11 +68,17 @@ protected:
     virtual void _UnRegSingleton(Singleton* sing);
 
 private:
+    template <class Phase>
+    void RunPhase(Phase phase);
+    template <class Operation>
+    void TellAllDownwards(Operation operation);
+
     BetterList<Singleton*> s_Singletons;        // by identity
     BetterList<Singleton*> s_UpdateSingletons;  // by update order
-    int s_UpdateNum = 0;
-    float m_fLogicFrameTime = 0;
-    bool m_bLogicUpdate = false;
+    std::unique_ptr<PoolManager> m_pools;
+    std::unique_ptr<BitFactory> m_bits;
+    float m_fLogicFrameTime = 0;  // until the next logic frame
+    bool m_bLogicUpdate = false;  // this frame is one
 };
 
 }  // namespace LightQz

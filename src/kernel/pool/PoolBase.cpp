@@ -8,8 +8,7 @@ void PoolObject::Initialize() {
     throw AbstractMethodError();
 }
 
-PoolBase::PoolBase(int32_t uMaxSize, std::optional<std::string> strName)
-    : LeakTracker(std::move(strName)), m_MaxPoolSize(uMaxSize) {
+PoolBase::PoolBase(int32_t uMaxSize) : m_MaxPoolSize(uMaxSize) {
     m_vObjectPool.reserve(uMaxSize);
 }
 

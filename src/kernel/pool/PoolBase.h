@@ -39,7 +39,8 @@ enum class ePoolObjectType : int32_t {
 /// Base of every pooled record. A record class names its type in `static constexpr ePoolObjectType kPoolType`.
 class PoolObject : public LeakTracker {
 public:
-    PoolObject(ePoolObjectType etype, std::optional<std::string> strName = {})
+    explicit PoolObject(ePoolObjectType etype) : m_type(etype) {}
+    PoolObject(ePoolObjectType etype, std::optional<std::string> strName)
         : LeakTracker(std::move(strName)), m_type(etype) {}
 
     int TypeValue() const { return static_cast<int>(m_type); }
@@ -57,7 +58,7 @@ private:
 /// comes back. A record that comes back to a full pool is released.
 class PoolBase : public LeakTracker {
 public:
-    explicit PoolBase(int32_t uMaxSize, std::optional<std::string> strName = {});
+    explicit PoolBase(int32_t uMaxSize);
     ~PoolBase() override;
 
     /// Makes a quarter of the capacity ready. Called by `MakePool` once the pool is whole.

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstddef>
+
+/// Every sanitizer has it; the compiler brings no header for it.
+extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*allocated)(const volatile void*, std::size_t),
+                                                         void (*freed)(const volatile void*));
+
+/// Counts what the current thread allocates, by new or any other way, from its construction on. Not nested.
+class Allocations {
+public:
+    Allocations() {
+        static const int installed = __sanitizer_install_malloc_and_free_hooks(&OnAllocation, &OnFree);
+        (void)installed;
+        count_ = 0;
+    }
+    int Count() const { return count_; }
+
+private:
+    static void OnAllocation(const volatile void*, std::size_t) { ++count_; }
+    static void OnFree(const volatile void*) {}
+
+    static inline thread_local int count_ = 0;
+};

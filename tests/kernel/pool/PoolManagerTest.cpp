@@ -1,0 +1,111 @@
+#include "kernel/pool/PoolManager.h"
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+#include "kernel/core/EngineErrors.h"
+
+namespace LightQz {
+namespace {
+
+int made, reset, ended;
+
+struct Record : PoolObject {
+    static constexpr ePoolObjectType kPoolType = ePoolObjectType::eEventData;
+    Record() : PoolObject(kPoolType) { ++made; }
+    void Initialize() override { ++reset; }
+    void Destroy() override {
+        ++ended;
+        GiveBack(std::exchange(inner, nullptr));
+        PoolObject::Destroy();
+    }
+    Record* inner = nullptr;
+};
+
+class PoolManagerTest : public testing::Test {
+protected:
+    PoolManagerTest() {
+        made = reset = ended = 0;
+        PoolManager::Inst = &manager;
+    }
+    ~PoolManagerTest() override { PoolManager::Inst = nullptr; }
+
+    PoolBase* Register(int32_t capacity) {
+        auto pool = MakePool<PoolOf<Record>>(capacity);
+        PoolBase* registered = pool.get();
+        manager.RegObjectPool(Record::kPoolType, std::move(pool));
+        return registered;
+    }
+
+    PoolManager manager;
+};
+
+TEST_F(PoolManagerTest, AQuarterIsReadyBeforehand) {
+    for (const auto& [capacity, ready] : {std::pair{3, 0}, {5, 1}, {1024, 256}}) {
+        EXPECT_EQ(MakePool<PoolOf<Record>>(capacity)->IdleCount(), ready);
+    }
+}
+
+TEST_F(PoolManagerTest, RecordsComeOutAgainResetAndLastInFirstOut) {
+    PoolBase* pool = Register(2);
+    Record *a = Take<Record>(), *b = Take<Record>(), *c = Take<Record>();
+    EXPECT_EQ(made, 3);
+    EXPECT_EQ(reset, 0) << "new ones need none";
+
+    GiveBack(a);
+    GiveBack(b);
+    GiveBack(c);
+    GiveBack(nullptr);
+    EXPECT_EQ(ended, 1) << "no room for the third";
+    EXPECT_EQ(pool->IdleCount(), 2);
+    EXPECT_EQ(reset, 0);
+
+    EXPECT_EQ(Take<Record>(), b);
+    EXPECT_EQ(Take<Record>(), a);
+    EXPECT_EQ(reset, 2);
+    GiveBack(a);
+    GiveBack(b);
+}
+
+TEST_F(PoolManagerTest, ClearingReleasesWhatIsIdle) {
+    PoolBase* pool = Register(8);
+    Record* outer = Take<Record>();
+    outer->inner = Take<Record>();
+    GiveBack(outer);  // releasing it gives back the inner one to the same pool
+    manager.ClearCache(ePoolObjectType::eRenderState);
+    EXPECT_EQ(ended, 0);
+    manager.ClearCache(ePoolObjectType::eMaxPoolObject);
+    EXPECT_EQ(ended, 2);
+    EXPECT_EQ(pool->IdleCount(), 0);
+    GiveBack(Take<Record>());
+    EXPECT_EQ(pool->IdleCount(), 1);
+}
+
+TEST_F(PoolManagerTest, ANewPoolTakesWhatTheOldOneHandedOut) {
+    Register(8);
+    Record* record = Take<Record>();
+    PoolBase* second = Register(8);
+    EXPECT_EQ(ended, 1);
+    GiveBack(record);
+    EXPECT_EQ(second->IdleCount(), 3);
+    EXPECT_THROW(manager.RegObjectPool(ePoolObjectType::eMaxPoolObject, nullptr), OutOfRanceError);
+}
+
+TEST_F(PoolManagerTest, WithoutAPoolRecordsAreMadeAndReleased) {
+    EXPECT_EQ(manager.New(Record::kPoolType), nullptr);
+    GiveBack(Take<Record>());
+    EXPECT_EQ(ended, 1);
+
+    // Records that are still out when the pools end find no pool, and later no manager.
+    Register(8);
+    Record *first = Take<Record>(), *second = Take<Record>();
+    manager.UnInitSingleton();
+    GiveBack(first);
+    PoolManager::Inst = nullptr;
+    GiveBack(second);
+    EXPECT_EQ(ended, 3);
+}
+
+}  // namespace
+}  // namespace LightQz
