@@ -1,51 +1,27 @@
-#include <benchmark/benchmark.h>
+// A whole frame of 10,000 components with an update each, against the same virtual calls in a plain loop.
 
-#include "runtime/scene/LifeCycle.h"
+#include "bench/Ratio.h"
+#include "runtime/scene/FrameLoop.h"
 #include "runtime/scene/Node.h"
-#include "runtime/scene/Scene.h"
-
-// One frame's updates of many components, against the same virtual calls in a plain loop.
 
 namespace {
-
-constexpr int kCount = 10'000;
 
 struct Counter : runtime::Behaviour {
     void Update() override { ++updates; }
     int64_t updates = 0;
 };
 
-std::vector<runtime::Behaviour*> MakeComponents() {
-    runtime::Scene::Reset();
-    runtime::LifeCycle::Tidy();
-    runtime::ObjectTable::Collect();
+}  // namespace
+
+int main() {
     std::vector<runtime::Behaviour*> components;
-    for (int i = 0; i < kCount; ++i) {
+    for (int i = 0; i < 10'000; ++i) {
         components.push_back(runtime::Node::Create()->Add<Counter>());
     }
-    runtime::LifeCycle::Update();  // the first one starts them
-    return components;
-}
-
-void PlainCalls(benchmark::State& state) {
-    const auto components = MakeComponents();
-    for (auto _ : state) {
+    const bool within = WithinRatio("A frame of 10,000 updates", 1.5, &runtime::FrameLoop::Frame, [&components] {
         for (runtime::Behaviour* component : components) {
             component->Update();
         }
-    }
+    });
+    return within ? 0 : 1;
 }
-
-void Updates(benchmark::State& state) {
-    MakeComponents();
-    for (auto _ : state) {
-        runtime::LifeCycle::Update();
-    }
-}
-
-}  // namespace
-
-BENCHMARK(PlainCalls)->Unit(benchmark::kMicrosecond);
-BENCHMARK(Updates)->Unit(benchmark::kMicrosecond);
-
-BENCHMARK_MAIN();

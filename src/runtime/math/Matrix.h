@@ -1,5 +1,7 @@
 #pragma once
 
+#include <bit>
+
 #include "runtime/math/Rotation.h"
 
 namespace runtime {
@@ -27,6 +29,15 @@ constexpr Mat4 kIdentity{{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}};
 
 Mat4 operator*(const Mat4& a, const Mat4& b);
 Vec4 operator*(const Mat4& a, Vec4 v);
+/// `a` times the matrix with these columns, several times as fast. Right for two that only move, turn and scale.
+inline Mat4 AffineProduct(const Mat4& a, Vec3 x, Vec3 y, Vec3 z, Vec3 position) {
+    using Four [[gnu::vector_size(16)]] = float;
+    const auto column = [&a](int c) { return Four{a.m[4 * c], a.m[4 * c + 1], a.m[4 * c + 2], a.m[4 * c + 3]}; };
+    const Four first = column(0), second = column(1), third = column(2);
+    const auto direction = [&](Vec3 v) { return first * v.x + second * v.y + third * v.z; };
+    const Four columns[] = {direction(x), direction(y), direction(z), direction(position) + column(3)};
+    return std::bit_cast<Mat4>(columns);
+}
 
 /// Scale first, then turn, then move. The quaternion is taken as it is, zeros included.
 Mat4 Trs(Vec3 position, Quat rotation, Vec3 scale);

@@ -30,7 +30,7 @@ Node* Node::Place(std::string_view name, Node* parent, bool activeInTree) {
     Object::LifeOf(node->transform_).dying = true;  // it ends only with its node
     node->components_.push_back(node->transform_);
     node->parent_ = parent;
-    node->transform_->parent_ = parent != nullptr ? parent->transform_ : nullptr;
+    node->transform_->SetParent(parent != nullptr ? parent->transform_ : nullptr);
     node->scene_ = parent != nullptr ? parent->scene_ : &Scene::Active();
     node->Siblings().push_back(node);
     node->activeInTree_ = activeInTree;
@@ -82,13 +82,12 @@ bool Node::SetParent(Node* parent, Keep keep) {
 
     Detach();
     parent_ = parent;
-    transform_->parent_ = parent != nullptr ? parent->transform_ : nullptr;
+    transform_->SetParent(parent != nullptr ? parent->transform_ : nullptr);
     if (parent != nullptr && parent->scene_ != scene_) {
         EnterScene(parent->scene_);
     }
     Siblings().push_back(this);
 
-    transform_->Touch();
     if (keep == Keep::World) {
         const Vec3 above = parent != nullptr ? parent->transform_->Scale() : Vec3{1, 1, 1};
         const auto part = [](float whole, float by) { return by != 0 ? whole / by : 0; };

@@ -15,37 +15,48 @@ void Transform::Describe(TypeInfo<Transform>& type) {
         .Property("localScale", &Transform::LocalScale, &Transform::SetLocalScale);
 }
 
+void Transform::SetParent(runtime::Transform* parent) {
+    parent_ = parent;
+    Touch();
+}
+
 void Transform::CopyPlacement(const runtime::Transform& other) {
     position_ = other.position_;
     rotation_ = other.rotation_;
     scale_ = other.scale_;
+    turned_ = true;
     euler_ = other.euler_;
     eulerKnown_ = other.eulerKnown_;
     Touch();
 }
 
-void Transform::Touch() {
-    if (stale_) {
+void Transform::Refresh() const {
+    const Mat4& above = parent_ != nullptr ? parent_->World() : kIdentity;
+    checkedAt_ = writes_;
+    if (madeAt_ != 0 && (parent_ == nullptr || parent_->madeAt_ <= madeAt_)) {
         return;
     }
-    stale_ = true;
+    if (turned_) {
+        axes_[0] = rotation_ * Vec3{scale_.x, 0, 0};
+        axes_[1] = rotation_ * Vec3{0, scale_.y, 0};
+        axes_[2] = rotation_ * Vec3{0, 0, scale_.z};
+        turned_ = false;
+    }
+    world_ = AffineProduct(above, axes_[0], axes_[1], axes_[2], position_);
+    madeAt_ = writes_;
     changed_ = true;
-    for (Node* child : GetNode().Children()) {
-        child->Transform().Touch();
-    }
 }
 
-void Transform::SetChanged(bool changed) {
-    if (!changed) {
-        World();  // stale means changed
+Vec3 Transform::DirectionToLocal(Vec3 direction) const {
+    const Mat4& world = World();
+    const Vec3 x{world.m[0], world.m[1], world.m[2]};
+    const Vec3 y{world.m[4], world.m[5], world.m[6]};
+    const Vec3 z{world.m[8], world.m[9], world.m[10]};
+    const float volume = Dot(x, Cross(y, z));
+    if (volume == 0) {
+        return {};  // squeezed flat: there is no way back
     }
-    changed_ = changed;
-}
-
-void Transform::Refresh() const {
-    const Mat4 local = Trs(position_, rotation_, scale_);
-    world_ = parent_ != nullptr ? parent_->World() * local : local;
-    stale_ = false;
+    return Vec3{Dot(direction, Cross(y, z)), Dot(direction, Cross(z, x)), Dot(direction, Cross(x, y))} / volume;
 }
 
 void Transform::SetLocalPosition(Vec3 position) {
@@ -55,12 +66,14 @@ void Transform::SetLocalPosition(Vec3 position) {
 
 void Transform::SetLocalRotation(Quat rotation) {
     rotation_ = rotation;
+    turned_ = true;
     eulerKnown_ = false;
     Touch();
 }
 
 void Transform::SetLocalScale(Vec3 scale) {
     scale_ = scale;
+    turned_ = true;
     Touch();
 }
 
