@@ -4,6 +4,7 @@
 
 #include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
+#include "runtime/core/ObjectMemory.h"
 #include "runtime/core/Types.h"
 
 namespace runtime {
@@ -45,8 +46,10 @@ Object::~Object() {
 }
 
 void* ObjectTable::Allocate(std::size_t size, const Type& type) {
-    Life* life = new (::operator new(sizeof(Life) + size)) Life;
+    size += sizeof(Life);
+    Life* life = new (ObjectMemory::Take(size)) Life;
     life->type = &type;
+    life->size = static_cast<uint16_t>(std::min<std::size_t>(size, 65535));
     life->alive = true;
     Get().newborn = life + 1;
     return life + 1;
@@ -63,7 +66,7 @@ void ObjectTable::Abandon(void* memory) {
 
 void ObjectTable::Release(Life& life) {
     if (life.emptied) {
-        ::operator delete(&life);
+        ObjectMemory::Give(&life, life.size);
     }
 }
 

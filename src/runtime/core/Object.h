@@ -24,10 +24,11 @@ const Type& TypeOf();
 struct alignas(16) Life {
     const Type* type = nullptr;
     int32_t references = 0;
+    uint16_t size = 0;  // of the allocation; 65535 stands for all above
     bool alive = false;
-    bool dying = false;    // its hooks run
-    bool ending = false;   // DestroyLater has taken it; lookups pass over it
-    bool emptied = false;  // its destructor has run
+    bool dying : 1 = false;    // its hooks run
+    bool ending : 1 = false;   // DestroyLater has taken it; lookups pass over it
+    bool emptied : 1 = false;  // its destructor has run
 };
 
 /// Base of everything the runtime owns: nodes, components and assets. Objects are made by `Make` (components
