@@ -2,6 +2,8 @@
 
 #include <SDL.h>
 
+#include <string_view>
+
 #include "runtime/core/Errors.h"
 #include "runtime/input/Input.h"
 #include "runtime/platform/Device.h"
@@ -26,12 +28,23 @@ int32_t MouseNumber(uint8_t button) {
 }  // namespace
 
 bool Window::Possible() {
-    return SDL_WasInit(SDL_INIT_VIDEO) != 0 || SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+    if (SDL_WasInit(SDL_INIT_VIDEO) != 0) {
+        return true;
+    }
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+        return false;
+    }
+    // Where there is no display, SDL may fall back to windows that nobody sees. Only who asks for them gets them.
+    if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && SDL_getenv("SDL_VIDEODRIVER") == nullptr) {
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        return false;
+    }
+    return true;
 }
 
 Window::Window(int32_t width, int32_t height, const std::string& title) {
     if (!Possible()) {
-        throw ApplicationError(std::string("There is no display to open a window on: ") + SDL_GetError());
+        throw ApplicationError("There is no display to open a window on.");
     }
     // Fingers and the mouse are reported apart; Input joins them.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
@@ -46,7 +59,7 @@ Window::Window(int32_t width, int32_t height, const std::string& title) {
     window_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (window_ == nullptr) {
-        throw ApplicationError(std::string("The window cannot be opened: ") + SDL_GetError());
+        throw ApplicationError(SDL_GetError());
     }
     SDL_StopTextInput();  // until a text field asks for it
 

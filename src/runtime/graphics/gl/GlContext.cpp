@@ -58,7 +58,11 @@ GlContext::~GlContext() {
 }
 
 void GlContext::OpenWindow(const GlOptions& options) {
-    window_ = std::make_unique<Window>(options.width, options.height, options.title);
+    try {
+        window_ = std::make_unique<Window>(options.width, options.height, options.title);
+    } catch (const ApplicationError& error) {
+        Missing(error.what());
+    }
     context_ = SDL_GL_CreateContext(window_->Handle());
     if (context_ == nullptr) {
         Missing(SDL_GetError());

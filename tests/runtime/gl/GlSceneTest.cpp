@@ -1,0 +1,130 @@
+#include "runtime/graphics/Camera.h"
+#include "runtime/scene/Scene.h"
+#include "tests/runtime/gl/GlFixture.h"
+
+namespace runtime {
+namespace {
+
+/// Whole frames: nodes, cameras and image steps, seen on the screen.
+class GlSceneTest : public GlFixture {
+protected:
+    void SetUp() override {
+        GlFixture::SetUp();
+        camera = Node::Create("Camera")->Add<Camera>();
+        camera->clearFlags = ClearFlags::Color;
+        camera->background = kBlack;
+        camera->orthographic = true;
+        camera->orthographicSize = 1;
+        camera->Transform().SetLocalPosition({0, 0, -10});
+    }
+
+    /// A rectangle that faces the camera.
+    static MeshRenderer* Put(const char* shader, Color color, Vec3 place, Vec3 size = {2, 2, 1}) {
+        Node* node = Node::Create("Thing");
+        node->Transform().SetLocalPosition(place);
+        node->Transform().SetLocalScale(size);
+        node->Add<MeshFilter>()->SetSharedMesh(Mesh::Primitive(Mesh::Kind::Quad));
+        MeshRenderer* renderer = node->Add<MeshRenderer>();
+        renderer->SetSharedMaterial(Colored(shader, color));
+        return renderer;
+    }
+
+    Camera* camera = nullptr;
+};
+
+constexpr char kSolid[] = "lightqz/3d/normal/opaque/texture";
+constexpr char kClear[] = "lightqz/3d/normal/transparent/texture";
+
+TEST_F(GlSceneTest, TransparentThingsLieOverWhatIsBehindThem) {
+    Put(kClear, {0, 1, 0, 0.5f}, {0, 0, 1});  // nearer, made first, drawn last
+    Put(kClear, {1, 0, 0, 0.5f}, {0, 0, 2});
+    Put(kSolid, {0, 0, 1, 1}, {0, 0, 3});
+    Put(kClear, {1, 1, 1, 0.5f}, {0, 0, 4});  // hidden
+    FrameLoop::Frame();
+    ExpectNear(Seen(), {0.25f, 0.5f, 0.25f, 1});
+}
+
+TEST_F(GlSceneTest, RightAndUpStayWhereTheyAre) {
+    Put(kSolid, {1, 0, 0, 1}, {0.5f, 0.5f, 0}, {0.5f, 0.5f, 1});
+    FrameLoop::Frame();
+    EXPECT_EQ(Seen(kSize * 3 / 4, kSize * 3 / 4), (Color{1, 0, 0, 1}));
+    EXPECT_EQ(Seen(kSize / 4, kSize * 3 / 4), kBlack);
+    EXPECT_EQ(Seen(kSize * 3 / 4, kSize / 4), kBlack);
+}
+
+/// Swaps red and blue, by way of the picture itself.
+class Swap final : public ImageStep {
+public:
+    void DrawImage(RenderTexture& source, RenderTexture* destination) override {
+        Picture picture = source.ToPicture();
+        for (std::size_t i = 0; i < picture.pixels.size(); i += 4) {
+            std::swap(picture.pixels[i], picture.pixels[i + 2]);
+        }
+        Texture2D* changed = Texture2D::From(picture);
+        Blit(changed, destination);
+        Destroy(changed);
+    }
+    static void Describe(TypeInfo<Swap>& type) { type.Name("Test.Swap").Base<ImageStep>(); }
+};
+
+class Gray final : public ImageStep {
+public:
+    void DrawImage(RenderTexture& source, RenderTexture* destination) override {
+        Blit(&source, destination, Make<Material>(Shader::Find("lightqz/imageeffect/screen_gray")));
+    }
+    static void Describe(TypeInfo<Gray>& type) { type.Name("Test.Gray").Base<ImageStep>(); }
+};
+
+class DepthShown final : public ImageStep {
+public:
+    void DrawImage(RenderTexture& source, RenderTexture* destination) override {
+        Blit(&source, destination, Make<Material>(Shader::Find("lightqz/imageeffect/render_depth")));
+    }
+    static void Describe(TypeInfo<DepthShown>& type) { type.Name("Test.DepthShown").Base<ImageStep>(); }
+};
+
+TEST_F(GlSceneTest, ImageStepsChangeThePicture) {
+    Put(kSolid, {1, 0, 0, 1}, {0, 0.5f, 0}, {2, 1, 1});  // the upper half
+    camera->GetNode().Add<Swap>();
+    FrameLoop::Frame();
+    EXPECT_EQ(Seen(4, kSize - 4), (Color{0, 0, 1, 1}));
+    EXPECT_EQ(Seen(4, 4), kBlack);
+
+    camera->GetNode().Add<Gray>();
+    FrameLoop::Frame();
+    ExpectNear(Seen(4, kSize - 4), {0.114f, 0.114f, 0.114f, 1});
+    EXPECT_EQ(Seen(4, 4), kBlack);
+}
+
+TEST_F(GlSceneTest, ImageStepsSeeTheDepthOfTheScene) {
+    camera->orthographic = false;
+    camera->nearClip = 1;
+    camera->farClip = 21;
+    Put(kSolid, kWhite, {0, 0, 1}, {100, 100, 1});  // 11 away: half way
+    camera->GetNode().Add<DepthShown>();
+    FrameLoop::Frame();
+    ExpectNear(Seen(), {0.5f, 0.5f, 0.5f, 1});
+}
+
+TEST_F(GlSceneTest, OneCameraDrawsForTheNextOne) {
+    RenderTexture* between = Make<RenderTexture>(16, 16);
+    Put(kSolid, {1, 1, 0, 1}, {0.5f, 0, 0}, {1, 2, 1});  // the right half
+    camera->SetTarget(between);
+
+    Camera* second = Node::Create("Second")->Add<Camera>();
+    second->CopyFrom(*camera);
+    second->SetTarget(nullptr);
+    second->depth = 1;
+    second->cullingMask = 1U << 5;
+    second->Transform().SetLocalPosition({0, 0, -10});
+    MeshRenderer* sheet = Put(kSolid, kWhite, {});
+    sheet->GetNode().SetLayer(5);
+    camera->cullingMask = 1;
+    sheet->SharedMaterial()->SetMainTexture(between);
+    FrameLoop::Frame();
+    EXPECT_EQ(Seen(kSize - 4, kSize / 2), (Color{1, 1, 0, 1}));
+    EXPECT_EQ(Seen(4, kSize / 2), kBlack);
+}
+
+}  // namespace
+}  // namespace runtime

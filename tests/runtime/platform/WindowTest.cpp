@@ -1,0 +1,115 @@
+#include "runtime/platform/Window.h"
+
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "runtime/graphics/Graphics.h"
+#include "runtime/graphics/gl/GlDevice.h"
+#include "runtime/input/Input.h"
+#include "runtime/platform/Device.h"
+#include "runtime/scene/FrameLoop.h"
+#include "runtime/scene/Node.h"
+
+namespace runtime {
+namespace {
+
+/// Notes what it hears.
+class Listener final : public Behaviour {
+public:
+    std::string heard;
+
+    void OnFocus(bool hasFocus) override { heard += hasFocus ? "focus " : "no focus "; }
+    void OnPause(bool paused) override { heard += paused ? "pause " : "go on "; }
+    void OnQuit() override { heard += "quit "; }
+    static void Describe(TypeInfo<Listener>& type) { type.Name("Test.Listener").Base<Behaviour>(); }
+};
+
+/// A window that nobody sees, and events as the system would send them.
+class WindowTest : public testing::Test {
+protected:
+    static void SetUpTestSuite() {
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        GraphicsDevice::Install(MakeGlDevice({200, 100, "Test", true}));
+    }
+    static void TearDownTestSuite() {
+        GraphicsDevice::Install(nullptr);
+        unsetenv("SDL_VIDEODRIVER");
+    }
+    void SetUp() override { FrameLoop::Frame(); }
+    void TearDown() override { FrameLoop::Reset(); }
+
+    static void Send(SDL_Event event) { SDL_PushEvent(&event); }
+    static void SendWindow(uint8_t what) {
+        SDL_Event event{};
+        event.type = SDL_WINDOWEVENT;
+        event.window.event = what;
+        Send(event);
+    }
+};
+
+TEST_F(WindowTest, MouseAndKeysReachTheInput) {
+    SDL_Event event{};
+    event.type = SDL_MOUSEBUTTONDOWN;
+    event.button.button = SDL_BUTTON_LEFT;
+    event.button.x = 30;
+    event.button.y = 10;
+    Send(event);
+    event = {};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym.sym = SDLK_LEFT;
+    Send(event);
+    event = {};
+    event.type = SDL_TEXTINPUT;
+    SDL_strlcpy(event.text.text, "灯", sizeof(event.text.text));
+    Send(event);
+    FrameLoop::Frame();
+    EXPECT_EQ(Input::MousePosition(), (Vec2{30, 90}));  // from the bottom
+    ASSERT_EQ(Input::Touches().size(), 1u);
+    EXPECT_EQ(Input::Touches()[0].position, (Vec2{30, 90}));
+    EXPECT_TRUE(Input::Down(Key::Mouse0));
+    EXPECT_TRUE(Input::Down(Key::Left));
+    EXPECT_EQ(Input::Typed(), "灯");
+}
+
+TEST_F(WindowTest, FingersReachTheInput) {
+    SDL_Event event{};
+    event.type = SDL_FINGERDOWN;
+    event.tfinger.x = 0.5f;
+    event.tfinger.y = 0.25f;
+    Send(event);
+    FrameLoop::Frame();
+    ASSERT_EQ(Input::Touches().size(), 1u);
+    EXPECT_EQ(Input::Touches()[0].position, (Vec2{100, 75}));
+}
+
+TEST_F(WindowTest, ComponentsHearOfFocusPauseAndQuit) {
+    Listener* listener = Node::Create()->Add<Listener>();
+    SendWindow(SDL_WINDOWEVENT_FOCUS_LOST);
+    SendWindow(SDL_WINDOWEVENT_MINIMIZED);
+    FrameLoop::Frame();
+    FrameLoop::Frame();
+    EXPECT_EQ(listener->heard, "no focus pause ");
+    SendWindow(SDL_WINDOWEVENT_RESTORED);
+    SendWindow(SDL_WINDOWEVENT_FOCUS_GAINED);
+    SDL_Event event{};
+    event.type = SDL_QUIT;
+    Send(event);
+    FrameLoop::Frame();
+    EXPECT_EQ(listener->heard, "no focus pause focus go on quit ");
+    EXPECT_FALSE(FrameLoop::Running());
+}
+
+TEST_F(WindowTest, ResizingChangesTheScreen) {
+    EXPECT_EQ(Screen::Width(), 200);
+    EXPECT_TRUE(Screen::SetResolution(320, 240, false));
+    FrameLoop::Frame();
+    EXPECT_EQ(Screen::Width(), 320);
+    EXPECT_EQ(Screen::Height(), 240);
+    EXPECT_FALSE(Screen::SetResolution(0, 240, false));
+    EXPECT_TRUE(Screen::SetResolution(200, 100, false));
+}
+
+}  // namespace
+}  // namespace runtime
