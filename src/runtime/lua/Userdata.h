@@ -39,10 +39,11 @@ namespace detail {
 [[noreturn]] void ThrowWrongType(lua_State* state, int index, const char* expected);
 [[noreturn]] void ThrowNoObject(lua_State* state, int index);
 
-bool IsNumbers(lua_State* state, int index);
-
 void AddNumbersMetatables(lua_State* state);
+bool IsNumbers(lua_State* state, int index);
+/// A new value on the stack, for the caller to fill.
 float* PushNumbers(lua_State* state, Numbers kind);
+/// The value itself, to be read or changed in place.
 float* NumbersAt(lua_State* state, int index, Numbers kind);
 void ReadNumbers(lua_State* state, int index, Numbers kind, float* to);
 
