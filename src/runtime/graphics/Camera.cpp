@@ -14,11 +14,7 @@ static const Described<ImageStep> describedStep;
 
 namespace {
 
-Camera* g_stepping = nullptr;
-
-bool Before(const Camera* a, const Camera* b) {
-    return a->depth != b->depth ? a->depth < b->depth : a->Id() < b->Id();
-}
+Camera* stepping = nullptr;
 
 }  // namespace
 
@@ -35,6 +31,10 @@ void Camera::OnEnable() {
 
 void Camera::OnDisable() {
     std::erase(AllWorking(), this);
+}
+
+bool Camera::Before(const Camera* a, const Camera* b) {
+    return a->depth != b->depth ? a->depth < b->depth : a->Id() < b->Id();
 }
 
 std::vector<Camera*> Camera::All() {
@@ -56,9 +56,7 @@ Camera* Camera::Main() {
 // Where it looks ------------------------------------------------------------------------------------------------
 
 Vec2 Camera::TargetSize() const {
-    const RenderTexture* target = target_.Get();
-    return target != nullptr ? Vec2{static_cast<float>(target->Width()), static_cast<float>(target->Height())}
-                             : GraphicsDevice::Current().ScreenSize();
+    return GraphicsDevice::Current().SizeOf(target_.Get());
 }
 
 Rect Camera::PixelViewport() const {
@@ -229,6 +227,15 @@ bool Camera::Draw(Shader* replacement) {
     if (clearFlags == ClearFlags::Depth || clearFlags == ClearFlags::Nothing) {
         KeepPicture(target.Get(), pixels);
     }
+    // The steps' picture stands in for the target, whose depth may be another's or still count.
+    RenderTexture* depthFrom = target ? target->DepthFrom() : nullptr;
+    if (depthFrom == nullptr && clearFlags == ClearFlags::Nothing) {
+        depthFrom = target.Get();
+    }
+    if (depthFrom != nullptr && depthFrom->HasDepth() && depthFrom->Width() == scene_->Width() &&
+        depthFrom->Height() == scene_->Height()) {
+        scene_->SetDepthFrom(depthFrom);
+    }
     DrawScene(scene_.Get(), {0, 0, float(scene_->Width()), float(scene_->Height())}, replacement);
     LifeCycle::Guard(*this, [this] { afterRender(*this); });
     RunSteps(target.Get(), pixels);
@@ -250,12 +257,13 @@ void Camera::KeepPicture(RenderTexture* target, Rect pixels) {
 
 void Camera::RunSteps(RenderTexture* target, Rect pixels) {
     struct Outer {
-        Camera* camera = g_stepping;
-        ~Outer() { g_stepping = camera; }
+        Camera* camera = stepping;
+        ~Outer() { stepping = camera; }
     } outer;
-    g_stepping = this;
+    stepping = this;
 
-    const bool whole = pixels == Rect{0, 0, TargetSize().x, TargetSize().y};
+    const Vec2 size = GraphicsDevice::Current().SizeOf(target);
+    const bool whole = pixels == Rect{0, 0, size.x, size.y};
     RenderTexture* source = scene_.Get();
     for (std::size_t i = 0; i < steps_.size(); ++i) {
         const bool last = i + 1 == steps_.size();
@@ -284,7 +292,7 @@ void Camera::RunSteps(RenderTexture* target, Rect pixels) {
 }
 
 Camera* Camera::Stepping() {
-    return g_stepping;
+    return stepping;
 }
 
 // Descriptions --------------------------------------------------------------------------------------------------

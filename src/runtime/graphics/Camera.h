@@ -82,6 +82,7 @@ protected:
 
 private:
     static std::vector<Camera*>& AllWorking();
+    static bool Before(const Camera* a, const Camera* b);
 
     bool Draw(Shader* replacement);
     void Collect(class DrawList& list);

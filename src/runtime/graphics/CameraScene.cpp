@@ -38,41 +38,65 @@ SortingGroup* GroupOf(const Renderer& renderer, const std::unordered_map<int32_t
     return group;
 }
 
-/// How strongly the light shines at the point; 0 when it doesn't reach it.
-float StrengthAt(const Light& light, Vec3 point, float radius) {
-    const float brightness = light.intensity * std::max({light.color.r, light.color.g, light.color.b});
-    if (light.kind == Light::Kind::Directional) {
-        return brightness;
+/// The working lights as one camera finds them.
+struct Shining {
+    LightSet::One light;
+    float brightness = 0;
+    uint32_t mask = 0;
+    bool everywhere = false;
+
+    /// 0 when it does not reach the ball around the point.
+    float StrengthAt(Vec3 point, float radius) const {
+        if (everywhere) {
+            return brightness;
+        }
+        const Vec3 position{light.place.x, light.place.y, light.place.z};
+        const float distance = std::max(Length(point - position) - radius, 0.0f);
+        return distance < light.range ? brightness * (1 - distance / light.range) : 0;
     }
-    const float distance = std::max(Length(point - light.Transform().Position()) - radius, 0.0f);
-    return light.range > 0 && distance < light.range ? brightness * (1 - distance / light.range) : 0;
+};
+
+void FindLights(const std::vector<Light*>& lights, std::vector<Shining>& shining) {
+    shining.clear();
+    for (const Light* light : lights) {
+        const float brightness = light->intensity * std::max({light->color.r, light->color.g, light->color.b});
+        if (light->cullingMask == 0 || !(brightness > 0)) {
+            continue;
+        }
+        Shining& one = shining.emplace_back();
+        one.brightness = brightness;
+        one.mask = light->cullingMask;
+        one.everywhere = light->kind == Light::Kind::Directional;
+        const Vec3 forward = light->Transform().Forward();
+        const Vec3 position = light->Transform().Position();
+        one.light.place =
+            one.everywhere ? Vec4{-forward.x, -forward.y, -forward.z, 0} : Vec4{position.x, position.y, position.z, 1};
+        one.light.color = light->color * light->intensity;
+        one.light.range = light->range;
+        one.light.direction = forward;
+        if (light->kind == Light::Kind::Spot) {
+            one.light.spotCosine = std::cos(light->spotAngle * 0.5f * kDegToRad);
+        }
+    }
 }
 
-LightSet::One Describe(const Light& light) {
-    LightSet::One one;
-    const Vec3 forward = light.Transform().Forward();
-    const Vec3 position = light.Transform().Position();
-    one.place = light.kind == Light::Kind::Directional ? Vec4{-forward.x, -forward.y, -forward.z, 0}
-                                                       : Vec4{position.x, position.y, position.z, 1};
-    one.color = light.color * light.intensity;
-    one.range = light.range;
-    one.direction = forward;
-    if (light.kind == Light::Kind::Spot) {
-        one.spotCosine = std::cos(light.spotAngle * 0.5f * kDegToRad);
-    }
-    return one;
-}
-
-void FillLights(const std::vector<Light*>& lights, int32_t layer, Vec3 point, float radius, LightSet& set) {
-    // Strengths beside the set, in the same order.
-    static std::vector<float>& strengths = *new std::vector<float>;
+/// Those that reach the item, the strongest first.
+void FillLights(const std::vector<Shining>& shining, const DrawList::Item& item, LightSet& set) {
+    static std::vector<float>& strengths = *new std::vector<float>;  // beside the set, in the same order
     set.lights.clear();
     strengths.clear();
-    for (const Light* light : lights) {
-        const float strength = (light->cullingMask >> layer & 1) != 0 ? StrengthAt(*light, point, radius) : 0;
+    float radius = -1;
+    for (const Shining& one : shining) {
+        if ((one.mask >> item.layer & 1) == 0) {
+            continue;
+        }
+        if (!one.everywhere && radius < 0) {
+            radius = Length(Transformed(item.world, item.mesh->Bounds()).extents);
+        }
+        const float strength = one.StrengthAt(item.center, radius);
         if (strength > 0) {
             const auto place = std::ranges::upper_bound(strengths, strength, std::greater<>());
-            set.lights.insert(set.lights.begin() + (place - strengths.begin()), Describe(*light));
+            set.lights.insert(set.lights.begin() + (place - strengths.begin()), one.light);
             strengths.insert(place, strength);
         }
     }
@@ -89,9 +113,7 @@ void DrawMesh(Mesh* mesh, const Mat4& matrix, Material* material, int32_t layer,
 void Camera::RenderAll() {
     static std::vector<Camera*>& cameras = *new std::vector<Camera*>;  // handlers may switch cameras on and off
     cameras = AllWorking();
-    std::ranges::sort(cameras, [](const Camera* a, const Camera* b) {
-        return a->depth != b->depth ? a->depth < b->depth : a->Id() < b->Id();
-    });
+    std::ranges::sort(cameras, Before);
     for (Camera* camera : cameras) {
         if (Object::LifeOf(camera).alive && camera->Working()) {
             LifeCycle::Guard(*camera, [camera] { camera->Render(); });
@@ -216,9 +238,11 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) 
         call.world = Trs(view.eye, kNoRotation, {size, size, size});
         draw(passesOf(*sky));
     }
+    static std::vector<Shining>& shining = *new std::vector<Shining>;
     static LightSet& lights = *new LightSet;
-    for (const int32_t index : list.order) {
-        const DrawList::Item& item = list.items[index];
+    FindLights(Light::AllWorking(), shining);
+    for (const DrawList::Entry& entry : list.order) {
+        const DrawList::Item& item = list.items[entry.item];
         call.renderer = item.renderer;
         call.mesh = item.mesh;
         call.material = item.material;
@@ -227,8 +251,7 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) 
         call.lights = nullptr;
         const std::vector<ShaderPass>& passes = passesOf(*item.material);
         if (std::ranges::any_of(passes, &ShaderPass::lit)) {
-            const float radius = Length(Transformed(call.world, item.mesh->Bounds()).extents);
-            FillLights(Light::AllWorking(), item.layer, item.center, radius, lights);
+            FillLights(shining, item, lights);
             call.lights = &lights;
         }
         draw(passes);

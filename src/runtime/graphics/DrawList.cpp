@@ -45,16 +45,19 @@ void DrawList::Sort() {
     order.clear();
     for (std::size_t i = 0; i < items.size(); ++i) {
         if (items[i].mesh != nullptr) {
-            order.push_back(static_cast<int32_t>(i));
+            order.push_back({items[i].place, items[i].depth, static_cast<int32_t>(i)});
         }
     }
-    std::ranges::sort(order, [this](int32_t left, int32_t right) {
-        const Item& a = items[left];
-        const Item& b = items[right];
-        return a.place != b.place                 ? a.place < b.place
-               : a.depth != b.depth               ? a.depth < b.depth
-               : a.placeInGroup != b.placeInGroup ? a.placeInGroup < b.placeInGroup
-                                                  : a.depthInGroup < b.depthInGroup;
+    std::ranges::sort(order, [this](const Entry& left, const Entry& right) {
+        if (left.place != right.place) {
+            return left.place < right.place;
+        }
+        if (left.depth != right.depth) {
+            return left.depth < right.depth;
+        }
+        const Item& a = items[left.item];  // of one group
+        const Item& b = items[right.item];
+        return a.placeInGroup != b.placeInGroup ? a.placeInGroup < b.placeInGroup : a.depthInGroup < b.depthInGroup;
     });
 }
 

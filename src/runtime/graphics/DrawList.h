@@ -26,7 +26,12 @@ public:
         uint64_t depthInGroup = 0;
     };
     std::vector<Item> items;
-    std::vector<int32_t> order;  // of the items to draw
+    /// The items to draw, in order.
+    struct Entry {
+        uint64_t place, depth;  // beside each other, for sorting
+        int32_t item;
+    };
+    std::vector<Entry> order;
 
     static uint64_t Place(int32_t layer, int32_t order, int32_t queue);
     /// Queues below 3000 come near first, the others far first.

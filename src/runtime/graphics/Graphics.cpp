@@ -96,6 +96,11 @@ PropertyBlock::TextureSlot DrawCall::FindTexture(int32_t property) const {
     return slot;
 }
 
+Vec2 GraphicsDevice::SizeOf(const RenderTexture* target) const {
+    return target != nullptr ? Vec2{static_cast<float>(target->Width()), static_cast<float>(target->Height())}
+                             : ScreenSize();
+}
+
 GraphicsDevice& GraphicsDevice::Current() {
     static NoDevice& none = *new NoDevice;
     GraphicsDevice* device = Installed().get();
@@ -165,8 +170,7 @@ void Blit(Texture* source, RenderTexture* destination, Material* material, int32
         RenderTexture::ReleaseTemporary(between);
         return;
     }
-    const Vec2 size = destination != nullptr ? Vec2{float(destination->Width()), float(destination->Height())}
-                                             : GraphicsDevice::Current().ScreenSize();
+    const Vec2 size = GraphicsDevice::Current().SizeOf(destination);
     DrawOver(source, destination, {0, 0, size.x, size.y}, material != nullptr ? *material : *CopyMaterial(), pass);
 }
 

@@ -70,6 +70,9 @@ public:
     virtual void DropTexture(uint32_t /*handle*/) {}
     virtual void DropMesh(uint32_t /*handle*/) {}
 
+    /// In pixels; null is the screen.
+    Vec2 SizeOf(const RenderTexture* target) const;
+
     /// Never null: without an installed device, one that draws nothing.
     static GraphicsDevice& Current();
     static void Install(std::unique_ptr<GraphicsDevice> device);

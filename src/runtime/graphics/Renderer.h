@@ -52,6 +52,7 @@ protected:
     virtual Bounds LocalBounds() const { return {}; }
     /// The property block, made when there is none: for kinds that put values of their own into it.
     PropertyBlock& Overrides();
+    // Cameras draw it in between: kinds that override these call them.
     void OnEnable() override;
     void OnDisable() override;
 

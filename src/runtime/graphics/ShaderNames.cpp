@@ -185,7 +185,7 @@ BuiltIn GuessBuiltIn(std::string_view name) {
     if (FindShaderName(name, kind)) {
         return kind;
     }
-    const std::string words = text::ToLower(name);
+    const std::string words = text::Replace(text::ToLower(name), "lightqz/", "");  // says nothing about lights
     const auto has = [&words](std::initializer_list<std::string_view> any) {
         return std::ranges::any_of(any, [&words](std::string_view word) { return words.find(word) != words.npos; });
     };
@@ -197,7 +197,10 @@ BuiltIn GuessBuiltIn(std::string_view name) {
         return BuiltIn::Sky;
     }
     if (has({"imageeffect", "image effect", "image_effect", "screen_texture"})) {
-        return has({"gray", "grey"}) ? BuiltIn::Gray : has({"gauss", "blur"}) ? BuiltIn::Blur : BuiltIn::Copy;
+        return has({"gray", "grey"})    ? BuiltIn::Gray
+               : has({"gauss", "blur"}) ? BuiltIn::Blur
+               : has({"distort"})       ? BuiltIn::Distort
+                                        : BuiltIn::Copy;
     }
     if (has({"quad", "screenspace", "screen_space"})) {
         return has({"text", "word"}) && !has({"texture"}) ? BuiltIn::QuadText : BuiltIn::Quads;
@@ -228,7 +231,8 @@ BuiltIn GuessBuiltIn(std::string_view name) {
     if (has({"player", "character", "role"})) {
         return blends ? BuiltIn::LitTransparent : cuts ? BuiltIn::LitCutout : BuiltIn::Character;
     }
-    const bool lit = has({"diffuse", "surface", "light", "lambert", "specular", "terrain", "ground", "grass", "leaf"});
+    const bool lit = has({"diffuse", "surface", "scenelight", "scene_light", "lightmap", "lambert", "specular",
+                          "terrain", "ground", "grass", "leaf"});
     if (cuts) {
         return lit ? BuiltIn::LitCutout : BuiltIn::UnlitCutout;
     }

@@ -256,14 +256,13 @@ Picture Texture2D::ToPicture() const {
 }
 
 void Texture2D::ReadPixels(RenderTexture* source, int32_t x, int32_t y) {
-    GraphicsDevice& device = GraphicsDevice::Current();
-    const Vec2 screen = device.ScreenSize();
-    const int32_t width = std::min(width_, (source != nullptr ? source->Width() : static_cast<int32_t>(screen.x)) - x);
-    const int32_t height =
-        std::min(height_, (source != nullptr ? source->Height() : static_cast<int32_t>(screen.y)) - y);
     if (x < 0 || y < 0) {
         throw ArgumentError("The corner lies outside the picture!");
     }
+    GraphicsDevice& device = GraphicsDevice::Current();
+    const Vec2 size = device.SizeOf(source);
+    const int32_t width = std::min(width_, static_cast<int32_t>(size.x) - x);
+    const int32_t height = std::min(height_, static_cast<int32_t>(size.y) - y);
     if (width > 0 && height > 0) {
         SetPixels(0, 0, device.Read(source, x, y, width, height));
     }

@@ -72,6 +72,7 @@ TEST_F(MaterialTest, AdmittedNamesAreServedByWhatTheySay) {
         {"admitted/quad_base_image", program::kQuads, Blend::Alpha},
         {"admitted/model_texture_transparent", program::kUnlit, Blend::Alpha},
         {"admitted/player", program::kLit, Blend::Off},
+        {"lightqz/admitted/texture_color_mul", program::kUnlit, Blend::Off},
     };
     for (const auto& one : cases) {
         EXPECT_EQ(Shader::Find(one.name), nullptr);
