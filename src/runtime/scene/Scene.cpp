@@ -36,16 +36,17 @@ struct Scene::Content {
         return open.back().get();
     }
 
-    /// Ends the scene's nodes, those too that their hooks make meanwhile.
+    /// What the nodes' last hooks make goes into another scene.
     void Close(Scene* scene) {
+        scene->unloading_ = true;
+        if (active == scene) {
+            active = nullptr;
+        }
         scene->EndNodes();
         const auto place = std::ranges::find(open, scene, &std::unique_ptr<Scene>::get);
         if (place != open.end()) {  // a hook may have closed it already
             closed.push_back(std::move(*place));
             open.erase(place);
-        }
-        if (active == scene) {
-            active = open.empty() ? nullptr : open.front().get();
         }
     }
 };
@@ -96,7 +97,7 @@ Scene* Scene::LoadAdditive(std::string_view name) {
     content.active = scene;
     const auto goBack = [&] {
         if (content.active == scene) {
-            content.active = before;
+            content.active = before->unloading_ ? nullptr : before;
         }
     };
     try {
@@ -138,7 +139,8 @@ void Scene::Tidy() {
 Scene& Scene::Active() {
     Content& content = Get();
     if (content.active == nullptr) {
-        content.active = content.open.empty() ? content.Open("") : content.open.front().get();
+        const auto open = std::ranges::find_if(content.open, [](const auto& scene) { return !scene->unloading_; });
+        content.active = open != content.open.end() ? open->get() : content.Open("");
     }
     return *content.active;
 }
@@ -173,10 +175,13 @@ void Scene::KeepAcrossScenes(Node* node) {
 
 void Scene::Reset() {
     Content& content = Get();
-    while (!content.open.empty()) {
-        content.Close(content.open.back().get());
+    constexpr int kMostRounds = 8;  // some nodes make a new one whenever they end
+    for (int round = 0; round < kMostRounds && (!content.open.empty() || !content.kept->roots_.empty()); ++round) {
+        for (std::size_t count = content.open.size(); count > 0 && !content.open.empty(); --count) {
+            content.Close(content.open.front().get());
+        }
+        content.kept->EndNodes();
     }
-    content.kept->EndNodes();
 }
 
 }  // namespace runtime

@@ -89,4 +89,21 @@ TEST_F(SceneTest, AnUpdateMayChangeTheScene) {
     EXPECT_EQ(Node::Find("house"), nullptr);
 }
 
+TEST_F(SceneTest, NodesThatComeBackDoNotKeepAResetBusy) {
+    static bool rises;
+    rises = true;
+    struct Phoenix : Component {
+        void OnNodeDestroyed() override {
+            if (rises) {
+                Node::Create("phoenix")->Add<Phoenix>();
+            }
+        }
+    };
+    Node::Create("phoenix")->Add<Phoenix>();
+    Scene::Reset();
+    Scene::Load("field");  // the newcomer goes into the new scene
+    EXPECT_NE(Node::Find("phoenix"), nullptr);
+    rises = false;
+}
+
 }  // namespace
