@@ -15,7 +15,12 @@ namespace LightQz {
 /// a consumer looks at it; see `Shorten`.
 template <class T>
 class Array {
+    struct Block;
+
 public:
+    using value_type = T;
+    using const_iterator = const T*;
+
     Array() = default;
     Array(std::nullptr_t) {}
     explicit Array(int32_t length) : block_(std::make_shared<Block>(length)) {}
@@ -44,36 +49,36 @@ public:
     /// Whether both are the same array.
     friend bool operator==(const Array& a, const Array& b) { return a.block_ == b.block_; }
 
-    /// Makes all copies report `length`, at most the real one, until the guard goes.
+    /// Makes all copies report `length`, at most what they did before, until the guard goes.
     class Shorten {
     public:
-        Shorten(const Array& array, int32_t length) : block_(array.block_) {
+        Shorten(const Array& array, int32_t length) : block_(array.block_), before_(array.Length()) {
             if (block_ != nullptr) {
-                block_->length = std::clamp(length, 0, block_->capacity);
+                block_->length = std::clamp(length, 0, before_);
             }
         }
         ~Shorten() {
             if (block_ != nullptr) {
-                block_->length = block_->capacity;
+                block_->length = before_;
             }
         }
         Shorten(const Shorten&) = delete;
         Shorten& operator=(const Shorten&) = delete;
 
     private:
-        std::shared_ptr<typename Array::Block> block_;
+        std::shared_ptr<Block> block_;
+        int32_t before_;
     };
 
 private:
     struct Block {
-        explicit Block(int32_t size) : length(size), capacity(size) {
+        explicit Block(int32_t size) : length(size) {
             if (size < 0) {
                 throw runtime::ArgumentError("An array cannot have a length of " + std::to_string(size));
             }
             items = std::make_unique<T[]>(size);
         }
         int32_t length;
-        int32_t capacity;
         std::unique_ptr<T[]> items;
     };
 

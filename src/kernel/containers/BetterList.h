@@ -1,10 +1,13 @@
 #pragma once
 
+#include <iterator>
+#include <limits>
 #include <utility>
 #include <vector>
 
 #include "kernel/containers/Array.h"
 #include "runtime/core/Delegate.h"
+#include "runtime/math/Vectors.h"
 
 namespace LightQz {
 
@@ -12,11 +15,53 @@ namespace LightQz {
 template <class T>
 using CompareFunc = runtime::Delegate<int(const T&, const T&)>;
 
-/// Equality of list elements: numbers that are both not a number are equal.
-template <class T>
-bool SameElement(const T& a, const T& b) {
+// Equality of list elements. Numbers that are both not a number are equal, also within vectors and colours.
+inline bool SameElement(float a, float b) {
     return a == b || (a != a && b != b);
 }
+inline bool SameElement(runtime::Vec2 a, runtime::Vec2 b) {
+    return SameElement(a.x, b.x) && SameElement(a.y, b.y);
+}
+inline bool SameElement(runtime::Vec3 a, runtime::Vec3 b) {
+    return SameElement(a.x, b.x) && SameElement(a.y, b.y) && SameElement(a.z, b.z);
+}
+inline bool SameElement(runtime::Vec4 a, runtime::Vec4 b) {
+    return SameElement(a.x, b.x) && SameElement(a.y, b.y) && SameElement(a.z, b.z) && SameElement(a.w, b.w);
+}
+inline bool SameElement(runtime::Color a, runtime::Color b) {
+    return SameElement(runtime::Vec4(a), runtime::Vec4(b));
+}
+template <class T>
+bool SameElement(const T& a, const T& b) {
+    return a == b;
+}
+
+/// The length as an array takes it; throws when no index could reach the end.
+inline int32_t ListLength(int64_t length) {
+    if (length > std::numeric_limits<int32_t>::max()) {
+        throw runtime::ArgumentError("A list cannot have room for " + std::to_string(length) + " elements");
+    }
+    return static_cast<int32_t>(length);
+}
+
+/// Walks a list by index and looks at it anew at every step, so that it may change meanwhile: what is appended on the
+/// way is visited, a removal shifts what lies behind it.
+template <class T>
+class ListWalk {
+public:
+    ListWalk(const Array<T>& buffer, const int32_t& count) : buffer_(&buffer), count_(&count) {}
+    T& operator*() const { return buffer_->Data()[index_]; }
+    ListWalk& operator++() {
+        ++index_;
+        return *this;
+    }
+    bool operator==(std::default_sentinel_t) const { return index_ >= *count_; }
+
+private:
+    const Array<T>* buffer_;
+    const int32_t* count_;
+    int32_t index_ = 0;
+};
 
 /// The engine's growable list. Its storage is a shared array: `ToArray` hands out the very buffer, so that list and
 /// caller see each other's writes until the list needs a larger one. The indexer reaches every slot of the buffer, also
@@ -61,7 +106,7 @@ public:
                 length *= 2;
             }
             if (length > buffer.Length()) {
-                SetCapacity(static_cast<int32_t>(length));
+                SetCapacity(ListLength(length));
             }
         } else {
             SetCapacity(other.buffer.Length());
@@ -76,7 +121,7 @@ public:
         if (!buffer) {
             buffer = Array<T>(std::max(64, capacity));
         } else if (capacity != buffer.Length()) {
-            Grow(std::max({buffer.Length() * 2, 64, capacity}));
+            Grow(std::max({int64_t{buffer.Length()} * 2, int64_t{64}, int64_t{capacity}}));
         }
     }
 
@@ -90,8 +135,14 @@ public:
     bool Contains(const T& item) const { return IndexOf(item) >= 0; }
     /// The first equal element at or after `idx`, or -1.
     int32_t IndexOf(const T& item, int32_t idx = 0) const {
+        if (!buffer) {
+            return -1;
+        }
+        if (idx < 0) {
+            throw runtime::IndexError();
+        }
         for (int32_t i = idx; i < Count; ++i) {
-            if (SameElement(buffer[i], item)) {
+            if (SameElement(buffer.Data()[i], item)) {
                 return i;
             }
         }
@@ -119,11 +170,12 @@ public:
         Trim();
         return buffer;
     }
-    std::vector<T> ToList() const { return std::vector<T>(begin(), end()); }
+    std::vector<T> ToList() const { return std::vector<T>(buffer.Data(), buffer.Data() + Count); }
 
-    /// Stable.
+    /// Stable, and quick for a list that is nearly in order, as those that are sorted again after each addition are.
     void Sort(const CompareFunc<T>& comparer) {
-        T* items = buffer.Data();
+        const Array<T> sorted = buffer;  // stays, whatever the comparer does
+        T* items = sorted.Data();
         int32_t start = 0;
         const int32_t last = Count - 1;
         for (bool clean = false; !clean;) {
@@ -139,14 +191,13 @@ public:
         }
     }
 
-    /// For walks over a list that stays as it is; one that may change is walked by index.
-    T* begin() const { return buffer.Data(); }
-    T* end() const { return buffer.Data() + Count; }
+    ListWalk<T> begin() const { return {buffer, Count}; }
+    std::default_sentinel_t end() const { return {}; }
 
 private:
-    void AllocateMore() { Grow(std::max(buffer.Length() * 2, 64)); }
-    void Grow(int32_t length) {
-        Array<T> larger(length);
+    void AllocateMore() { Grow(std::max(int64_t{buffer.Length()} * 2, int64_t{64})); }
+    void Grow(int64_t length) {
+        Array<T> larger(ListLength(length));
         if (Count > 0) {
             std::copy(buffer.begin(), buffer.end(), larger.begin());
         }
@@ -157,7 +208,7 @@ private:
             buffer = nullptr;
         } else if (Count < buffer.Length()) {
             Array<T> exact(Count);
-            std::copy(begin(), end(), exact.begin());
+            std::copy_n(buffer.Data(), Count, exact.Data());
             buffer = std::move(exact);
         }
     }

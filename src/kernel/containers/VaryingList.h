@@ -1,0 +1,34 @@
+#pragma once
+
+#include "kernel/containers/BufferedList.h"
+
+namespace LightQz {
+
+/// A buffered list that can show its first elements as an array of exactly that length, without copying. The UI's draw
+/// calls share one of triangle indices.
+template <class T>
+class VaryingList : public BufferedList<T> {
+public:
+    /// Calls `action(const Array<T>&)` with the first `length` elements, or all if there are fewer; not at all for no
+    /// length. An array that the action keeps is the list's buffer, in its full length again. The list itself is not to
+    /// be changed meanwhile.
+    template <class Action>
+    void AsArrayOfLength(int32_t length, const Action& action) const {
+        if (length > 0) {
+            const typename Array<T>::Shorten shown(this->buffer, std::min(length, this->size));
+            action(this->buffer);
+        }
+    }
+    template <class Action>
+    void TrimBuffer(const Action& action) const {
+        AsArrayOfLength(this->size, action);
+    }
+};
+
+using VaryingIntList = VaryingList<int32_t>;
+using VaryingVector2List = VaryingList<runtime::Vec2>;
+using VaryingVector3List = VaryingList<runtime::Vec3>;
+using VaryingVector4List = VaryingList<runtime::Vec4>;
+using VaryingColorList = VaryingList<runtime::Color>;
+
+}  // namespace LightQz
