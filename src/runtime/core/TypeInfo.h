@@ -7,6 +7,26 @@
 // How a type learns about itself. Included by Types.h; nobody includes it alone.
 
 namespace runtime {
+namespace detail {
+
+/// Whether a type can be copied and compared. The standard containers claim both whatever they hold.
+template <class T>
+struct Can {
+    static constexpr bool kCopy = std::is_copy_constructible_v<T> && std::is_copy_assignable_v<T>;
+    static constexpr bool kCompare = std::equality_comparable<T>;
+};
+template <class T>
+requires requires {
+    typename T::value_type;
+}
+struct Can<T> : Can<typename T::value_type> {};
+template <class A, class B>
+struct Can<std::pair<const A, B>> {
+    static constexpr bool kCopy = Can<A>::kCopy && Can<B>::kCopy;
+    static constexpr bool kCompare = Can<A>::kCompare && Can<B>::kCompare;
+};
+
+}  // namespace detail
 
 /// The pen with which a class writes its description; see Types.h.
 template <class T>
@@ -28,7 +48,7 @@ public:
         T* derived = reinterpret_cast<T*>(place);
         const std::ptrdiff_t shift = reinterpret_cast<std::byte*>(static_cast<B*>(derived)) - place;
         for (const runtime::Field& field : base.fields_) {
-            if (!Has(field.name_)) {  // of two bases, the first one's
+            if (Known(field.name_) == nullptr) {  // of two bases, the first one's
                 type_.fields_.push_back(field);
                 type_.fields_.back().shift_ += shift;
             }
@@ -43,6 +63,7 @@ public:
 
     template <class F, class C>
     requires(std::is_base_of_v<C, T> && !std::is_function_v<F>) TypeInfo& Field(std::string_view name, F C::*member) {
+        static_assert(detail::Can<F>::kCopy, "Cloning a node copies every described field");
         runtime::Field& field = Add(name);
         field.valueType_ = &TypeOf<F>;
         static_assert(sizeof(member) == sizeof(field.member_));
@@ -116,12 +137,12 @@ private:
         }
     }
 
-    runtime::Field* Has(std::string_view name) {
+    runtime::Field* Known(std::string_view name) {
         const auto found = std::ranges::find(type_.fields_, name, &runtime::Field::name_);
         return found == type_.fields_.end() ? nullptr : &*found;
     }
     runtime::Field& Add(std::string_view name) {
-        runtime::Field* hidden = Has(name);  // an inherited one gives up its place
+        runtime::Field* hidden = Known(name);  // an inherited one gives up its place
         runtime::Field& field = hidden != nullptr ? *hidden : type_.fields_.emplace_back();
         field = runtime::Field();
         field.name_ = name;
@@ -150,23 +171,6 @@ concept IsList = requires(T& list) {
     { list[0] } -> std::convertible_to<typename T::value_type&>;
 }
 &&!std::same_as<T, std::string>;
-
-/// Whether a type can be copied and compared. The standard containers claim both whatever they hold.
-template <class T>
-struct Can {
-    static constexpr bool kCopy = std::is_copy_constructible_v<T> && std::is_copy_assignable_v<T>;
-    static constexpr bool kCompare = std::equality_comparable<T>;
-};
-template <class T>
-requires requires {
-    typename T::value_type;
-}
-struct Can<T> : Can<typename T::value_type> {};
-template <class A, class B>
-struct Can<std::pair<const A, B>> {
-    static constexpr bool kCopy = Can<A>::kCopy && Can<B>::kCopy;
-    static constexpr bool kCompare = Can<A>::kCompare && Can<B>::kCompare;
-};
 
 template <class T>
 std::string RecordText(const void* place) {
