@@ -53,10 +53,10 @@ TEST_F(MaterialTest, ShadersAreFoundByTheNamesOfTheList) {
 }
 
 TEST_F(MaterialTest, MissingShadersAreLoggedOnceAndSeen) {
-    Shader* standIn = Shader::FindOrStandIn("no/such/shader");
-    EXPECT_EQ(Shader::FindOrStandIn("no/such/shader"), standIn);
+    Shader* standIn = Shader::FindOrStandIn("no/such/material/shader");
+    EXPECT_EQ(Shader::FindOrStandIn("no/such/material/shader"), standIn);
     EXPECT_EQ(log.Lines().size(), 1u);
-    EXPECT_TRUE(log.Contains("no/such/shader"));
+    EXPECT_TRUE(log.Contains("no/such/material/shader"));
     EXPECT_EQ(Make<Material>()->Shader(), standIn);
     EXPECT_EQ(Make<Material>()->Color(), (Color{1, 0, 1, 1}));
 }
