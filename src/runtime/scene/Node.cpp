@@ -167,6 +167,10 @@ void Node::SetLayerBelow(int32_t layer) {
     }
 }
 
+int32_t Node::LayerNamed(std::string_view name) {
+    return name == "UI" ? 5 : name == "Posteffect" ? 18 : -1;
+}
+
 void Node::OnDestroyed() {
     LifeCycle::Ending(*this);
     Detach();

@@ -55,6 +55,8 @@ public:
     int32_t Layer() const { return layer_; }
     void SetLayer(int32_t layer);
     void SetLayerBelow(int32_t layer);  // this node and all below
+    /// The number of a layer that has a name, or -1.
+    static int32_t LayerNamed(std::string_view name);
     const std::string& Tag() const { return tag_; }
     void SetTag(std::string_view tag) { tag_ = tag; }
 
@@ -179,6 +181,14 @@ std::vector<T*> All() {
 }
 /// Every living object of the type: components on inactive nodes too, nodes, assets.
 std::vector<Object*> Loaded(const Type& type);
+template <class T>
+std::vector<T*> Loaded() {
+    std::vector<T*> all;
+    for (Object* object : Loaded(TypeOf<T>())) {
+        all.push_back(static_cast<T*>(object));
+    }
+    return all;
+}
 
 /// Copies a node with everything below it to the top of the active scene: names, own activity, layers, tags,
 /// order and described fields, all in place before any hook runs. References into the tree point into the copy;

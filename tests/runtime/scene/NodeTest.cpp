@@ -123,7 +123,7 @@ TEST_F(NodeTest, LooksComponentsUp) {
     EXPECT_EQ(top->GetAllBelow<Shape>(true).size(), 3u);
     EXPECT_EQ(below->GetBelow<Shape>(), nullptr);
     EXPECT_EQ(All<Shape>().size(), 2u);
-    EXPECT_EQ(Loaded(TypeOf<Shape>()).size(), 3u);
+    EXPECT_EQ(Loaded<Shape>().size(), 3u);
 
     EXPECT_THROW(top->Add(TypeOf<Transform>()), ArgumentError);
     EXPECT_THROW(top->Add(TypeOf<Node>()), ArgumentError);
@@ -131,6 +131,8 @@ TEST_F(NodeTest, LooksComponentsUp) {
     box->SetName("own");
     EXPECT_EQ(box->Name(), "own");
     EXPECT_THROW(top->SetLayer(32), ArgumentError);
+    EXPECT_EQ(Node::LayerNamed("Posteffect"), 18);
+    EXPECT_EQ(Node::LayerNamed("Nothing"), -1);
 }
 
 TEST_F(NodeTest, SendsMessagesByName) {
