@@ -5,8 +5,8 @@
 
 #include "kernel/config/HardwareConfig.h"
 #include "kernel/core/LDebug.h"
+#include "kernel/data/GF.h"
 #include "kernel/legacy/Media.h"
-#include "runtime/core/Clock.h"
 #include "runtime/core/Object.h"
 #include "runtime/platform/Device.h"
 #include "runtime/scene/FrameLoop.h"
@@ -14,7 +14,8 @@
 namespace LightQz {
 
 void GlobalConfig::_UpdateTime() {
-    const double timer = runtime::Time::Real();
+    GF::NewFrame();
+    const double timer = GF::Timer();
     m_FPS = 1 / std::max(s_dTime, 0.001f);
     if (s_tTime == 0) {
         s_tTime = s_unscaledTime = timer;
@@ -67,7 +68,7 @@ void GlobalConfig::SetTargetFPS(int32_t value) {
 }
 
 float GlobalConfig::OneFrameRestTime() {
-    return m_OneFrameTime - static_cast<float>(runtime::Time::Real() - s_unscaledTime);
+    return m_OneFrameTime - static_cast<float>(GF::RealTimer() - GF::Timer());
 }
 
 void GlobalConfig::SetUseDebug(bool value) {

@@ -31,7 +31,7 @@ std::vector<int32_t> Accepted(Enum (*convert)(int32_t), Enum other) {
 
 TEST(EngineEnums, AcceptWhatDataMayName) {
     using Values = std::vector<int32_t>;
-    // Each list ends with the answer to all other values where that lies in the range tried.
+    // Also in each list: the answer to all other values, where it lies in the range tried.
     EXPECT_EQ(Accepted(AnimKeyFrameType::IntToType, eAnimKeyFrameType::eUnKnow),
               (Values{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11}));
     EXPECT_EQ(Accepted(BoundType::IntToType, eBoundType::eBoundBase), (Values{0, 1, 2, 3}));
