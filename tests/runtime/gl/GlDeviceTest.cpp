@@ -255,6 +255,21 @@ TEST_F(GlDeviceTest, AForeignDepthBufferHides) {
     EXPECT_EQ(glow->ToPicture().At(1, 4)[0], 255);
 }
 
+TEST_F(GlDeviceTest, DepthsCanBeDrawnAndRead) {
+    RenderTexture* depths = Make<RenderTexture>(8, 8, true, PixelFormat::Depth);
+    View view = WholeScreen();
+    view.target = depths;
+    view.pixels = {0, 0, 8, 8};
+    GraphicsDevice::Current().Begin(view);
+    GraphicsDevice::Current().Clear(true, true, kBlack);
+    DrawIntoPresent(Colored(kUnlit, kWhite), Square(), Trs({1, 0, 0}, kNoRotation, {1, 1, 1}));  // the right half
+    const Picture picture = depths->ToPicture();
+    EXPECT_EQ(picture.At(1, 4)[0], 255);
+    EXPECT_NEAR(picture.At(6, 4)[0], 128, 1);
+    EXPECT_EQ(picture.At(6, 4)[1], picture.At(6, 4)[0]);
+    EXPECT_EQ(glGetError(), static_cast<GLenum>(GL_NO_ERROR));
+}
+
 TEST_F(GlDeviceTest, LightsReachWhatFacesThem) {
     RenderSettings::Current().ambientLight = {0.1f, 0.1f, 0.1f, 1};
     Mesh* mesh = Make<Mesh>();

@@ -8,6 +8,7 @@
 
 #include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
+#include "runtime/core/Numbers.h"
 #include "runtime/graphics/gl/GlContext.h"
 #include "runtime/graphics/gl/GlMeshes.h"
 #include "runtime/graphics/gl/GlProgram.h"
@@ -217,9 +218,11 @@ Vec2 GlDevice::ScreenSize() const {
 void GlDevice::Begin(const View& view) {
     frameBuffer_ = view.target != nullptr ? textures_.FrameBuffer(*view.target) : screen_;
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frameBuffer_);
-    const auto x = static_cast<GLint>(view.pixels.x), y = static_cast<GLint>(view.pixels.y);
-    const auto width = static_cast<GLsizei>(std::max(view.pixels.width, 0.0f));
-    const auto height = static_cast<GLsizei>(std::max(view.pixels.height, 0.0f));
+    // Edges are rounded, not sizes, so that neighbours leave no gap.
+    const Rect& pixels = view.pixels;
+    const GLint x = RoundHalfUp(pixels.x), y = RoundHalfUp(pixels.y);
+    const GLsizei width = std::max(RoundHalfUp(pixels.Right()) - x, 0);
+    const GLsizei height = std::max(RoundHalfUp(pixels.Top()) - y, 0);
     glViewport(x, y, width, height);
     glScissor(x, y, width, height);
 
@@ -393,7 +396,9 @@ void GlDevice::Draw(const DrawCall& call) {
     }
     const float handedness = Handedness(call.world);
     SetStates(*call.pass, handedness * viewHandedness_ >= 0, set.text.oncePerPixel);
-    SetLights(call.lights);
+    if (call.lights != nullptr || call.pass->lit) {
+        SetLights(call.lights);
+    }
     FindLightMap(call);
 
     values_.world = call.world;
@@ -409,6 +414,14 @@ void GlDevice::Draw(const DrawCall& call) {
 Picture GlDevice::Read(RenderTexture* source, int32_t x, int32_t y, int32_t width, int32_t height) {
     if (width <= 0 || height <= 0) {
         return {};
+    }
+    if (source != nullptr && source->Format() == PixelFormat::Depth) {
+        // Drivers need not give depths away, but they draw them.
+        RenderTexture* gray = RenderTexture::GetTemporary(source->Width(), source->Height());
+        Blit(source, gray);
+        Picture picture = Read(gray, x, y, width, height);
+        RenderTexture::ReleaseTemporary(gray);
+        return picture;
     }
     Picture picture(width, height);
     picture.hasAlpha = source != nullptr;

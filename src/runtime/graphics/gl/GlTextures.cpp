@@ -187,6 +187,8 @@ void GlTextures::MakeTarget(Item& item, const RenderTexture& texture) {
     if (inner == PixelFormat::Depth) {
         item.name = item.depth;
         item.smooth = false;
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_G, GL_RED);  // as grey
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_B, GL_RED);
     } else {
         const GlFormat format = FormatOf(inner);
         item.name = NewTexture(item.smooth, item.repeat);

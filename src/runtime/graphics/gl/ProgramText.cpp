@@ -12,6 +12,7 @@ namespace {
 constexpr char kHead[] = R"(
 precision highp float;
 precision highp int;
+precision highp sampler2D;
 
 layout(std140) uniform Frame {
     mat4 uViewProjection;
