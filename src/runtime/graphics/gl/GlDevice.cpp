@@ -105,7 +105,6 @@ private:
     GLuint screen_ = 0;
     GLuint screenBuffers_[2] = {};
 
-    GLuint frameBuffer_ = 0;
     GLuint frameBlock_ = 0;
     GLuint lightsBlock_ = 0;
     LightsBlock lights_;
@@ -216,8 +215,7 @@ Vec2 GlDevice::ScreenSize() const {
 }
 
 void GlDevice::Begin(const View& view) {
-    frameBuffer_ = view.target != nullptr ? textures_.FrameBuffer(*view.target) : screen_;
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frameBuffer_);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, view.target != nullptr ? textures_.FrameBuffer(*view.target) : screen_);
     // Edges are rounded, not sizes, so that neighbours leave no gap.
     const Rect& pixels = view.pixels;
     const GLint x = RoundHalfUp(pixels.x), y = RoundHalfUp(pixels.y);
@@ -433,7 +431,6 @@ Picture GlDevice::Read(RenderTexture* source, int32_t x, int32_t y, int32_t widt
         return picture;
     }
     glBindFramebuffer(GL_READ_FRAMEBUFFER, source != nullptr ? textures_.FrameBuffer(*source) : screen_);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frameBuffer_);  // which making the other one may have changed
     glPixelStorei(GL_PACK_ROW_LENGTH, width);
     GLint type = GL_UNSIGNED_BYTE;
     if (source != nullptr && source->Format() == PixelFormat::HalfRgba) {

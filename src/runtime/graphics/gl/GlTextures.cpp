@@ -246,8 +246,8 @@ GLuint GlTextures::FrameBuffer(const RenderTexture& texture) {
     Item& item = Ready(texture);
     if (item.depthAttached != depth) {
         item.depthAttached = depth;
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, item.frameBuffer);
-        glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, item.frameBuffer);  // where nothing draws now
+        glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
     }
     return item.frameBuffer;
 }
