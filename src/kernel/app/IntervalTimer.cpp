@@ -1,0 +1,23 @@
+#include "kernel/app/IntervalTimer.h"
+
+#include "kernel/app/CallTimer.h"
+#include "kernel/core/SingletonDeclare.h"
+
+namespace ZUroz {
+
+IntervalTimer* IntervalTimer::Inst() {
+    static IntervalTimer timer;
+    return &timer;
+}
+
+IntervalTimer::IntervalTimer()
+    : Singleton(true, LightQz::eGameSingletonDeclare::eIntervalTimer, LightQz::eGameSingletonDeclare::eIntervalTimer) {}
+
+void IntervalTimer::SingletonUpdate(float fTime, float fDTime) {
+    Admit();
+    ExecuteAction(getDistanceTime());
+    UIUpdate();
+    CallTimer::SingletonUpdate(fTime, fDTime);
+}
+
+}  // namespace ZUroz
