@@ -1,7 +1,8 @@
 #include "kernel/config/HardwareConfig.h"
 
+#include <algorithm>
+#include <span>
 #include <string_view>
-#include <utility>
 
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
@@ -16,113 +17,60 @@ using Level = HardwareConfig::DeviceLevel;
 using runtime::Device;
 using runtime::ToText;
 
-constexpr Level kLow = Level::low, kNormal = Level::normal, kHigh = Level::high;
+/// Names of one level, in lower case.
+struct Rating {
+    Level level;
+    std::span<const std::string_view> names;
+};
 
-using Rating = std::pair<std::string_view, Level>;
-
+// clang-format off
+constexpr std::string_view kLowChips[] = {
+    "adreno (tm) 130", "adreno (tm) 200", "adreno (tm) 203", "adreno (tm) 205", "adreno (tm) 220", "adreno (tm) 225",
+    "adreno (tm) 302", "adreno (tm) 304", "adreno (tm) 305", "adreno (tm) 306", "adreno (tm) 308", "adreno (tm) 320",
+    "adreno (tm) 405", "adreno (tm) 505", "sgx 530", "sgx 535", "sgx 540", "sgx 543", "powervr sgx 544mp", "sgx 544",
+    "sgx 545", "g6110", "powervr rogue g6200", "g6230", "powervr rogue g6430", "mali-400 mp", "mali-450 mp",
+    "mali-t604", "mali-t658", "mali-t622", "mali-t624", "mali-t628", "mali-t678", "mali-t720", "mali-t760",
+    "mali-t820", "mali-t830", "mali-t860", "mali-g51",
+};
+constexpr std::string_view kNormalChips[] = {
+    "adreno (tm) 330", "adreno (tm) 418", "adreno (tm) 506", "adreno (tm) 508", "adreno (tm) 509", "adreno (tm) 510",
+    "powervr rogue gx6250", "gx6400", "gx6650", "gx6430", "gx6850", "ge8100", "mali-t880", "mali-g31", "mali-g71",
+};
+constexpr std::string_view kHighChips[] = {
+    "adreno (tm) 420", "adreno (tm) 430", "adreno (tm) 512", "adreno (tm) 530", "adreno (tm) 540", "adreno (tm) 605",
+    "adreno (tm) 610", "adreno (tm) 615", "adreno (tm) 616", "adreno (tm) 630", "adreno (tm) 640", "adreno (tm) 547",
+    "gt7600", "gt7800", "gt7600 plus", "gt7200", "gt7400 plus", "series8xe", "mali-g72", "mali-g76",
+};
+// clang-format on
 /// In this order, since the first name that occurs within a chip's full name counts.
 constexpr Rating s_dicGraphicsDeviceNameLevelSet[] = {
-    {"adreno (tm) 130", kLow},
-    {"adreno (tm) 200", kLow},
-    {"adreno (tm) 203", kLow},
-    {"adreno (tm) 205", kLow},
-    {"adreno (tm) 220", kLow},
-    {"adreno (tm) 225", kLow},
-    {"adreno (tm) 302", kLow},
-    {"adreno (tm) 304", kLow},
-    {"adreno (tm) 305", kLow},
-    {"adreno (tm) 306", kLow},
-    {"adreno (tm) 308", kLow},
-    {"adreno (tm) 320", kLow},
-    {"adreno (tm) 405", kLow},
-    {"adreno (tm) 505", kLow},
-    {"sgx 530", kLow},
-    {"sgx 535", kLow},
-    {"sgx 540", kLow},
-    {"sgx 543", kLow},
-    {"powervr sgx 544mp", kLow},
-    {"sgx 544", kLow},
-    {"sgx 545", kLow},
-    {"g6110", kLow},
-    {"powervr rogue g6200", kLow},
-    {"g6230", kLow},
-    {"powervr rogue g6430", kLow},
-    {"mali-400 mp", kLow},
-    {"mali-450 mp", kLow},
-    {"mali-t604", kLow},
-    {"mali-t658", kLow},
-    {"mali-t622", kLow},
-    {"mali-t624", kLow},
-    {"mali-t628", kLow},
-    {"mali-t678", kLow},
-    {"mali-t720", kLow},
-    {"mali-t760", kLow},
-    {"mali-t820", kLow},
-    {"mali-t830", kLow},
-    {"mali-t860", kLow},
-    {"mali-g51", kLow},
-    {"adreno (tm) 330", kNormal},
-    {"adreno (tm) 418", kNormal},
-    {"adreno (tm) 506", kNormal},
-    {"adreno (tm) 508", kNormal},
-    {"adreno (tm) 509", kNormal},
-    {"adreno (tm) 510", kNormal},
-    {"powervr rogue gx6250", kNormal},
-    {"gx6400", kNormal},
-    {"gx6650", kNormal},
-    {"gx6430", kNormal},
-    {"gx6850", kNormal},
-    {"ge8100", kNormal},
-    {"mali-t880", kNormal},
-    {"mali-g31", kNormal},
-    {"mali-g71", kNormal},
-    {"adreno (tm) 420", kHigh},
-    {"adreno (tm) 430", kHigh},
-    {"adreno (tm) 512", kHigh},
-    {"adreno (tm) 530", kHigh},
-    {"adreno (tm) 540", kHigh},
-    {"adreno (tm) 605", kHigh},
-    {"adreno (tm) 610", kHigh},
-    {"adreno (tm) 615", kHigh},
-    {"adreno (tm) 616", kHigh},
-    {"adreno (tm) 630", kHigh},
-    {"adreno (tm) 640", kHigh},
-    {"adreno (tm) 547", kHigh},
-    {"gt7600", kHigh},
-    {"gt7800", kHigh},
-    {"gt7600 plus", kHigh},
-    {"gt7200", kHigh},
-    {"gt7400 plus", kHigh},
-    {"series8xe", kHigh},
-    {"mali-g72", kHigh},
-    {"mali-g76", kHigh},
-};
+    {Level::low, kLowChips}, {Level::normal, kNormalChips}, {Level::high, kHighChips}};
 
+// clang-format off
+constexpr std::string_view kLowModels[] = {
+    "iphone3,1", "iphone3,2", "iphone3,3", "iphone4,1", "iphone5,1", "iphone5,2", "iphone5,3", "iphone5,4",
+    "iphone6,1", "iphone6,2", "ipad1,1", "ipad1,2", "ipad2,1", "ipad2,2", "ipad2,3", "ipad2,4", "ipad2,5", "ipad2,6",
+    "ipad2,7", "ipad3,1", "ipad3,2", "ipad3,3", "ipad3,4", "ipad3,5", "ipad3,6", "ipad4,1", "ipad4,2", "ipad4,4",
+    "ipad4,5", "ipad4,6", "ipad4,7", "ipad4,8", "ipad4,9",
+};
+constexpr std::string_view kNormalModels[] = {
+    "iphone7,1", "iphone7,2", "iphone8,1", "iphone8,2", "iphone8,4", "ipad5,1", "ipad5,2", "ipad5,3", "ipad5,4",
+    "ipad6,3", "ipad6,4", "ipad6,7", "ipad6,8", "ipad6,11", "ipad6,12", "iphone9,4", "iphone10,4", "iphone11,4",
+};
+constexpr std::string_view kHighModels[] = {
+    "iphone9,1", "iphone9,2", "iphone9,3", "iphone10,1", "iphone10,2", "iphone10,3", "iphone10,5", "iphone10,6",
+    "iphone11,2", "iphone11,6", "iphone11,8", "ipad7,1", "ipad7,2", "ipad7,3", "ipad7,4",
+};
+// clang-format on
 constexpr Rating s_dicIOSModelNameLevelSet[] = {
-    {"iphone3,1", kLow},    {"iphone3,2", kLow},     {"iphone3,3", kLow},     {"iphone4,1", kLow},
-    {"iphone5,1", kLow},    {"iphone5,2", kLow},     {"iphone5,3", kLow},     {"iphone5,4", kLow},
-    {"iphone6,1", kLow},    {"iphone6,2", kLow},     {"ipad1,1", kLow},       {"ipad1,2", kLow},
-    {"ipad2,1", kLow},      {"ipad2,2", kLow},       {"ipad2,3", kLow},       {"ipad2,4", kLow},
-    {"ipad2,5", kLow},      {"ipad2,6", kLow},       {"ipad2,7", kLow},       {"ipad3,1", kLow},
-    {"ipad3,2", kLow},      {"ipad3,3", kLow},       {"ipad3,4", kLow},       {"ipad3,5", kLow},
-    {"ipad3,6", kLow},      {"ipad4,1", kLow},       {"ipad4,2", kLow},       {"ipad4,4", kLow},
-    {"ipad4,5", kLow},      {"ipad4,6", kLow},       {"ipad4,7", kLow},       {"ipad4,8", kLow},
-    {"ipad4,9", kLow},      {"iphone7,1", kNormal},  {"iphone7,2", kNormal},  {"iphone8,1", kNormal},
-    {"iphone8,2", kNormal}, {"iphone8,4", kNormal},  {"ipad5,1", kNormal},    {"ipad5,2", kNormal},
-    {"ipad5,3", kNormal},   {"ipad5,4", kNormal},    {"ipad6,3", kNormal},    {"ipad6,4", kNormal},
-    {"ipad6,7", kNormal},   {"ipad6,8", kNormal},    {"ipad6,11", kNormal},   {"ipad6,12", kNormal},
-    {"iphone9,4", kNormal}, {"iphone10,4", kNormal}, {"iphone11,4", kNormal}, {"iphone9,1", kHigh},
-    {"iphone9,2", kHigh},   {"iphone9,3", kHigh},    {"iphone10,1", kHigh},   {"iphone10,2", kHigh},
-    {"iphone10,3", kHigh},  {"iphone10,5", kHigh},   {"iphone10,6", kHigh},   {"iphone11,2", kHigh},
-    {"iphone11,6", kHigh},  {"iphone11,8", kHigh},   {"ipad7,1", kHigh},      {"ipad7,2", kHigh},
-    {"ipad7,3", kHigh},     {"ipad7,4", kHigh},
-};
+    {Level::low, kLowModels}, {Level::normal, kNormalModels}, {Level::high, kHighModels}};
 
-template <std::size_t kCount>
-Level Find(const Rating (&ratings)[kCount], std::string_view name) {
-    for (const auto& [known, level] : ratings) {
-        if (known == name) {
-            return level;
+/// The level of the first name that the test takes.
+template <class Test>
+Level Find(std::span<const Rating> ratings, Test test) {
+    for (const Rating& rating : ratings) {
+        if (std::ranges::any_of(rating.names, test)) {
+            return rating.level;
         }
     }
     return Level::unknowed;
@@ -196,20 +144,18 @@ constexpr Capability kCapabilities[] = {
 
 Level HardwareConfig::GetGraphicsDeviceLevel() {
     const std::string name = runtime::text::ToLower(Device::Current().graphicsName);
-    if (const Level level = Find(s_dicGraphicsDeviceNameLevelSet, name); level != Level::unknowed) {
+    const Level level = Find(s_dicGraphicsDeviceNameLevelSet, [&](std::string_view known) { return name == known; });
+    if (level != Level::unknowed) {
         return level;
     }
-    for (const auto& [known, level] : s_dicGraphicsDeviceNameLevelSet) {
-        if (name.find(known) != std::string::npos) {
-            return level;
-        }
-    }
-    return Level::unknowed;
+    return Find(s_dicGraphicsDeviceNameLevelSet,
+                [&](std::string_view known) { return name.find(known) != std::string::npos; });
 }
 
 Level HardwareConfig::GetIOSDeviceLevel() {
     const std::string& model = Device::Current().model;
-    const Level level = Find(s_dicIOSModelNameLevelSet, runtime::text::ToLower(model));
+    const std::string name = runtime::text::ToLower(model);
+    const Level level = Find(s_dicIOSModelNameLevelSet, [&](std::string_view known) { return name == known; });
     if (level == Level::unknowed) {
         runtime::Log::Information("unknowed model name:" + model);
     }
