@@ -4,10 +4,9 @@
 
 #include <cstdio>
 #include <functional>
-#include <map>
-#include <string>
 #include <vector>
 
+#include "Best.h"
 #include "runtime/core/Delegate.h"
 #include "runtime/core/Types.h"
 
@@ -84,39 +83,10 @@ BENCHMARK(CallFunction);
 BENCHMARK(CallDelegate);
 BENCHMARK(CallDelegateLambda);
 
-/// Keeps the best time of each benchmark: the machine may be busy with other things.
-class Best : public benchmark::ConsoleReporter {
-public:
-    void ReportRuns(const std::vector<Run>& runs) override {
-        ConsoleReporter::ReportRuns(runs);
-        for (const Run& run : runs) {
-            if (run.run_type == Run::RT_Iteration) {
-                double& time = times[run.run_name.function_name];
-                const double now = run.GetAdjustedCPUTime();
-                time = time == 0 ? now : std::min(time, now);
-            }
-        }
-    }
-    double Ratio(const char* what, const char* name, const char* floor) {
-        const double ratio = times[name] / times[floor];
-        std::printf("%s: %.2f times\n", what, ratio);
-        return ratio;
-    }
-    std::map<std::string, double> times;
-};
-
 }  // namespace
 
 int main(int argc, char** argv) {
-    // In turns, so that a busy moment of the machine meets all alike.
-    std::string repeat = "--benchmark_repetitions=15", time = "--benchmark_min_time=0.02";
-    std::string turns = "--benchmark_enable_random_interleaving=true";
-    std::vector<char*> arguments(argv, argv + argc);
-    arguments.insert(arguments.begin() + 1, {repeat.data(), time.data(), turns.data()});
-    argc = static_cast<int>(arguments.size());
-    benchmark::Initialize(&argc, arguments.data());
-    Best best;
-    benchmark::RunSpecifiedBenchmarks(&best);
+    Best best(argc, argv);
     const double reference = best.Ratio("A Ref against a plain pointer", "FollowRef", "FollowPointer");
     const double delegate = best.Ratio("A delegate against a std::function", "CallDelegate", "CallFunction");
     // Dearer: a function object is held while it runs, so that it may drop its own delegate.

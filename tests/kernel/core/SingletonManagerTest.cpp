@@ -1,0 +1,256 @@
+#include "kernel/core/SingletonManager.h"
+
+#include <gmock/gmock.h>
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "kernel/config/GlobalConfig.h"
+#include "kernel/config/RenderConfig.h"
+#include "kernel/core/EngineErrors.h"
+#include "kernel/core/SingletonDeclare.h"
+#include "kernel/data/BitFactory.h"
+#include "kernel/pool/PoolManager.h"
+#include "runtime/core/Clock.h"
+#include "runtime/platform/Device.h"
+#include "tests/Allocations.h"
+
+namespace LightQz {
+namespace {
+
+using runtime::Time;
+using testing::ElementsAre;
+
+std::vector<std::string> calls;
+
+/// Writes down by its name what it is told.
+class Recorder : public Singleton {
+public:
+    Recorder(std::string name, int updateOrder, int identity, bool autoUpdate = true)
+        : Singleton(autoUpdate, updateOrder, identity), name_(std::move(name)) {}
+
+    void InitSingleton() override { Note("init"); }
+    bool IsNeedCleanup() const override { return needCleanup; }
+    void UnInitSingleton() override { Note(PoolManager::Inst != nullptr ? "end" : "end without pools"); }
+    void QuestIOData(float, float) override { Note("io"); }
+    void UpdateForCreate(float, float) override { Note("create" + std::to_string(s_CurFrameState)); }
+    void SingletonUpdate(float, float) override { Note("update" + std::to_string(s_CurFrameState)); }
+    void UpdateForDestroy(float, float) override { Note("destroy"); }
+    bool WaitForSync(float, float) override {
+        Note("sync" + std::to_string(s_CurFrameState));
+        return true;
+    }
+    void PrepareRender() override { Note("render"); }
+    void OnRestTime(float) override {
+        Note("rest");
+        Time::Advance(0.008);
+    }
+    void OnReSize(float w, float h) override { Note("size " + std::to_string(int(w)) + "x" + std::to_string(int(h))); }
+
+    bool needCleanup = true;
+    std::function<void()> then;  // after the next note
+
+private:
+    void Note(const std::string& what) {
+        calls.push_back(name_ + " " + what);
+        if (then) {
+            std::exchange(then, nullptr)();
+        }
+    }
+    std::string name_;
+};
+
+std::vector<std::string> TakeCalls() {
+    return std::exchange(calls, {});
+}
+
+class SingletonManagerTest : public testing::Test {
+protected:
+    SingletonManagerTest() {
+        Time::Freeze(Time::Real());
+        GlobalConfig::s_bUseHalfLogicFrame = false;
+        GlobalConfig::s_fMinFrameTime = 0.033f;
+        GlobalConfig::m_OneFrameTime = 1 / 45.f;
+        GlobalConfig::ResetClock();
+        GlobalConfig::_UpdateTime();
+        RenderConfig::OnSize(static_cast<float>(runtime::Screen::Width()),
+                             static_cast<float>(runtime::Screen::Height()));
+        calls.clear();
+    }
+    ~SingletonManagerTest() override {
+        GlobalConfig::s_bUseHalfLogicFrame = true;
+        GlobalConfig::s_fMinFrameTime = 0.066f;
+        GlobalConfig::m_OneFrameTime = 0;
+        GlobalConfig::s_UseLuaScript = false;
+        SingletonManager::LuaCustomUpdatePre = nullptr;
+        SingletonManager::LuaCustomUpdate = nullptr;
+        SingletonManager::OnCreateCSV = nullptr;
+        SingletonManager::s_IsQuitGame = false;
+        Time::Thaw();
+    }
+
+    void Frame() {
+        Time::Advance(1 / 45.);
+        manager.OnFrame();
+        manager.LateUpdate();
+    }
+
+    SingletonManager manager;
+};
+
+TEST_F(SingletonManagerTest, StartsAndEndsFromTheHighestIdentityDown) {
+    Recorder touch("touch", 4, 4), objects("objects", 200, 203), language("language", 13, 230);
+    for (Recorder* service : {&objects, &touch, &language}) {
+        EXPECT_TRUE(manager.RegSingleton(service));
+    }
+    SingletonManager::OnCreateCSV = [] { calls.push_back(BitFactory::Inst != nullptr ? "table late" : "table"); };
+    // Who comes while others start is not started with them, and makes none of them miss its turn.
+    Recorder late("late", 5, 5);
+    language.then = [&] { manager.RegSingleton(&late); };
+
+    manager.InitSingleton();
+    EXPECT_THAT(TakeCalls(), ElementsAre("language init", "objects init", "touch init", "table"));
+    EXPECT_NE(BitFactory::Inst, nullptr);
+
+    objects.needCleanup = false;
+    SingletonManager::s_IsQuitGame = true;
+    manager.UnInitSingleton();
+    EXPECT_THAT(TakeCalls(), ElementsAre("language end", "late end", "touch end"));
+    EXPECT_EQ(PoolManager::Inst, nullptr);
+}
+
+TEST_F(SingletonManagerTest, ASecondStartKeepsThePools) {
+    Recorder touch("touch", 4, 4);
+    manager.RegSingleton(&touch);
+    manager.InitSingleton();
+    PoolManager* pools = PoolManager::Inst;
+    BitFactory* bits = BitFactory::Inst;
+
+    manager.InitSingleton();
+    EXPECT_EQ(PoolManager::Inst, pools);
+    EXPECT_EQ(BitFactory::Inst, bits);
+    EXPECT_THAT(TakeCalls(), ElementsAre("touch init", "touch init"));
+}
+
+TEST_F(SingletonManagerTest, RefusesNullAndATakenIdentity) {
+    Recorder first("first", 4, 4), second("second", 9, 4);
+    EXPECT_FALSE(manager.RegSingleton(nullptr));
+    EXPECT_TRUE(manager.RegSingleton(&first));
+    EXPECT_FALSE(manager.RegSingleton(&second));
+
+    manager.UnRegSingleton(&first);
+    EXPECT_EQ(manager.Singletons().Count, 0);
+    manager.QuestIOData();
+    EXPECT_THAT(TakeCalls(), ElementsAre("first end without pools"));
+    EXPECT_TRUE(manager.RegSingleton(&second));
+}
+
+TEST_F(SingletonManagerTest, AFrameGoesThroughItsPhasesInUpdateOrder) {
+    Recorder a("a", 10, 300), b("b", 20, 200), silent("silent", 15, 100, false);
+    for (Recorder* service : {&b, &silent, &a}) {
+        manager.RegSingleton(service);
+    }
+    GlobalConfig::s_UseLuaScript = true;
+    SingletonManager::LuaCustomUpdatePre = [](float, float, float) { calls.push_back("lua before"); };
+    SingletonManager::LuaCustomUpdate = [](float, float, float step) {
+        calls.push_back("lua");
+        EXPECT_NEAR(step, 1 / 45., 1e-4);
+    };
+    Frame();
+    EXPECT_THAT(TakeCalls(),
+                ElementsAre("a io", "b io", "a create0", "b create0", "lua before", "a update1", "b update1", "lua",
+                            "a destroy", "b destroy", "a sync2", "b sync2", "a render", "b render"));
+
+    // A new size reaches everybody first, by identity.
+    RenderConfig::OnSize(1, 1);
+    Frame();
+    const std::string size =
+        " size " + std::to_string(runtime::Screen::Width()) + "x" + std::to_string(runtime::Screen::Height());
+    calls.resize(4);
+    EXPECT_THAT(TakeCalls(), ElementsAre("silent" + size, "b" + size, "a" + size, "a io"));
+}
+
+TEST_F(SingletonManagerTest, ServicesComeAndGoWithinAPhase) {
+    Recorder a("a", 10, 10), b("b", 20, 20), c("c", 30, 30), added("added", 40, 5);
+    for (Recorder* service : {&a, &b, &c}) {
+        manager.RegSingleton(service);
+    }
+    a.then = [&] {
+        manager.RegSingleton(&added);
+        manager.UnRegSingleton(&c);
+    };
+    manager.QuestIOData();
+    EXPECT_THAT(TakeCalls(), ElementsAre("a io", "c end without pools", "b io", "added io"));
+}
+
+TEST_F(SingletonManagerTest, AtHalfRateTheLogicBandRestsEveryOtherFrame) {
+    GlobalConfig::s_bUseHalfLogicFrame = true;
+    Recorder engine("engine", 49, 1), first("first", 50, 2), last("last", 199, 3);
+    for (Recorder* service : {&engine, &first, &last}) {
+        manager.RegSingleton(service);
+    }
+    // Nothing has passed at the very first frame.
+    manager.OnFrame();
+    EXPECT_EQ(TakeCalls().size(), 4);
+    for (int frame = 0; frame < 10; ++frame) {
+        Frame();
+        EXPECT_EQ(TakeCalls().size(), frame % 2 == 0 ? 18 : 6) << frame;
+    }
+    // After a long pause there is one logic frame, not several to catch up.
+    Time::Advance(10);
+    Frame();
+    EXPECT_EQ(TakeCalls().size(), 18);
+    Frame();
+    EXPECT_EQ(TakeCalls().size(), 6);
+}
+
+TEST_F(SingletonManagerTest, SpareTimeGoesToTheFirstInLine) {
+    Recorder a("a", 10, 30), b("b", 20, 20, false), c("c", 60, 10), d("d", 70, 5);
+    for (Recorder* service : {&a, &b, &c, &d}) {
+        manager.RegSingleton(service);
+    }
+    Frame();
+    TakeCalls();
+    manager.OnEndFrame();  // 22 ms, of which each takes 8
+    EXPECT_THAT(TakeCalls(), ElementsAre("a rest", "b rest", "c rest"));
+    manager.OnEndFrame();
+    EXPECT_THAT(TakeCalls(), ElementsAre());
+}
+
+TEST_F(SingletonManagerTest, AFrameOver34ServicesAllocatesNothing) {
+    struct Quiet : Singleton {
+        explicit Quiet(int id) : Singleton(true, id, 300 - id) {}
+        void InitSingleton() override {}
+        void UnInitSingleton() override {}
+    };
+    std::vector<std::unique_ptr<Quiet>> services;
+    for (int i = 0; i < 34; ++i) {
+        services.push_back(std::make_unique<Quiet>(40 + i));
+        manager.RegSingleton(services.back().get());
+    }
+    manager.InitSingleton();
+    const auto frame = [&] {
+        Frame();
+        manager.OnEndFrame();
+    };
+    for (int i = 0; i < 100; ++i) {
+        frame();
+    }
+    const Allocations allocations;
+    for (int i = 0; i < 1000; ++i) {
+        frame();
+    }
+    EXPECT_EQ(allocations.Count(), 0);
+    delete new int;  // the count does count
+    EXPECT_EQ(allocations.Count(), 1);
+}
+
+TEST(SingletonTest, EveryServiceMustStartAndEnd) {
+    CustomSingleton service(true, 4, 4);
+    EXPECT_THROW(service.InitSingleton(), AbstractMethodError);
+    EXPECT_THROW(service.UnInitSingleton(), AbstractMethodError);
+}
+
+}  // namespace
+}  // namespace LightQz
