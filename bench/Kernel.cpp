@@ -5,6 +5,7 @@
 
 #include <cstdio>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "Best.h"
@@ -15,10 +16,12 @@ namespace {
 
 using namespace LightQz;
 
-/// Takes part in every phase, with next to nothing to do.
+/// Takes part in every phase, with next to nothing to do. Each service is of a class of its own, as in the engine: the
+/// compiler cannot guess whom it calls.
+template <int Id>
 class Service final : public Singleton {
 public:
-    explicit Service(int id) : Singleton(true, id, id) {}
+    Service() : Singleton(true, Id, Id) {}
     void InitSingleton() override {}
     void UnInitSingleton() override {}
     void QuestIOData(float, float step) override { sum += step; }
@@ -31,12 +34,14 @@ public:
     float sum = 0;
 };
 
-std::vector<std::unique_ptr<Singleton>> Services() {
+template <int... Ids>
+std::vector<std::unique_ptr<Singleton>> Services(std::integer_sequence<int, Ids...>) {
     std::vector<std::unique_ptr<Singleton>> services;
-    for (int i = 0; i < 34; ++i) {
-        services.push_back(std::make_unique<Service>(200 + i));
-    }
+    (services.push_back(std::make_unique<Service<200 + Ids>>()), ...);
     return services;
+}
+std::vector<std::unique_ptr<Singleton>> Services() {
+    return Services(std::make_integer_sequence<int, 34>());
 }
 
 void BareCalls(benchmark::State& state) {

@@ -137,11 +137,10 @@ void SingletonManager::UnInitSingleton() {
 template <class Phase>
 void SingletonManager::RunPhase(Phase phase) {
     const float time = GlobalConfig::Time(), step = GlobalConfig::DTime();
-    // Services may come and go while a phase runs: the list is read anew at each step.
-    for (int32_t i = 0; i < s_UpdateSingletons.Count; ++i) {
-        Singleton& service = *s_UpdateSingletons[i];
-        if (service.IsAutoUpdate(m_bLogicUpdate)) {
-            phase(service, time, step);
+    // Services may come and go meanwhile: the walk looks at the list anew at each step.
+    for (Singleton* service : s_UpdateSingletons) {
+        if (service->IsAutoUpdate(m_bLogicUpdate)) {
+            phase(*service, time, step);
         }
     }
 }

@@ -8,29 +8,30 @@ void PoolObject::Initialize() {
     throw AbstractMethodError();
 }
 
-PoolBase::PoolBase(int32_t uMaxSize) : m_MaxPoolSize(uMaxSize) {
-    m_vObjectPool.reserve(uMaxSize);
-}
+PoolBase::PoolBase(int32_t uMaxSize) : m_MaxPoolSize(uMaxSize), m_vObjectPool(uMaxSize) {}
 
 PoolBase::~PoolBase() = default;
 
 void PoolBase::Fill() {
-    for (int32_t i = 0; i < m_MaxPoolSize / 4; ++i) {
+    while (m_Nums < m_MaxPoolSize / 4) {
         Store(_Create().release());
     }
 }
 
-void PoolBase::Store(PoolObject* obj) {
-    obj->_idx = IdleCount();
-    m_vObjectPool.emplace_back(obj);
+inline void PoolBase::Store(PoolObject* obj) {
+    obj->_idx = m_Nums;
+    m_vObjectPool[m_Nums++].reset(obj);
+}
+
+inline PoolObject* PoolBase::TakeLast() {
+    return m_vObjectPool[--m_Nums].release();
 }
 
 PoolObject* PoolBase::Create() {
-    if (m_vObjectPool.empty()) {
+    if (m_Nums == 0) {
         return _Create().release();
     }
-    PoolObject* obj = m_vObjectPool.back().release();
-    m_vObjectPool.pop_back();
+    PoolObject* obj = TakeLast();
     Initialize(obj);
     return obj;
 }
@@ -39,7 +40,7 @@ void PoolBase::Delete(PoolObject* obj) {
     if (obj == nullptr) {
         return;
     }
-    if (IdleCount() < m_MaxPoolSize) {
+    if (m_Nums < m_MaxPoolSize) {
         Store(obj);
     } else {
         Release(obj);
@@ -53,10 +54,8 @@ void PoolBase::Release(PoolObject* obj) {
 
 void PoolBase::Clear() {
     // One by one: a record may give back others while it is released.
-    while (!m_vObjectPool.empty()) {
-        PoolObject* obj = m_vObjectPool.back().release();
-        m_vObjectPool.pop_back();
-        Release(obj);
+    while (m_Nums > 0) {
+        Release(TakeLast());
     }
 }
 
@@ -64,7 +63,7 @@ void PoolBase::Destroy() {
     LeakTracker::Destroy();
     m_MaxPoolSize = 0;
     Clear();
-    m_vObjectPool.shrink_to_fit();
+    m_vObjectPool.clear();
 }
 
 }  // namespace LightQz

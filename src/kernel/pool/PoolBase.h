@@ -76,7 +76,7 @@ public:
     /// Ends a record for good.
     static void Release(PoolObject* obj);
 
-    int32_t IdleCount() const { return static_cast<int32_t>(m_vObjectPool.size()); }
+    int32_t IdleCount() const { return m_Nums; }
 
 protected:
     /// One new record of the pool's kind.
@@ -84,9 +84,11 @@ protected:
 
 private:
     void Store(PoolObject* obj);
+    PoolObject* TakeLast();
 
     int32_t m_MaxPoolSize;
-    std::vector<std::unique_ptr<PoolObject>> m_vObjectPool;
+    int32_t m_Nums = 0;
+    std::vector<std::unique_ptr<PoolObject>> m_vObjectPool;  // as long as the capacity; the idle ones come first
 };
 
 /// The pool of a record class that is made without arguments.
