@@ -1,10 +1,9 @@
 #include "kernel/config/RenderConfig.h"
 
-#include <algorithm>
-#include <bit>
 #include <cmath>
 
 #include "kernel/config/GlobalConfig.h"
+#include "kernel/math/MathEx.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/graphics/Camera.h"
 #include "runtime/math/Rotation.h"
@@ -12,14 +11,6 @@
 #include "runtime/scene/Transform.h"
 
 namespace LightQz {
-
-namespace {
-
-int32_t PowerOfTwoFor(int32_t size) {
-    return size < 1 || size > 32768 ? -1 : static_cast<int32_t>(std::bit_ceil(std::max(2u, uint32_t(size))));
-}
-
-}  // namespace
 
 void RenderConfig::OnSize(float w, float h) {
     Width = runtime::ToInt(w);
@@ -31,8 +22,8 @@ void RenderConfig::OnSize(float w, float h) {
     AspectRatio = static_cast<float>(Width) / static_cast<float>(Height);
     ValildVisibleHeight = static_cast<float>(Height) / HeightPixel;
     ValildVisibleWidth = static_cast<float>(Width) / WidthPixel;
-    WidthMorePow2 = PowerOfTwoFor(Width);
-    HeightMorePow2 = PowerOfTwoFor(Height);
+    WidthMorePow2 = MathEx::GetMore2PowNumber(Width);
+    HeightMorePow2 = MathEx::GetMore2PowNumber(Height);
 
     if (GlobalConfig::Is25DGame()) {
         ValildVisibleHeightScale =
