@@ -6,9 +6,9 @@ namespace ZUroz {
 
 CallTimer* CallTimer::Inst() {
     if (s_inst == nullptr) {
-        s_inst = std::make_unique<CallTimer>();
+        s_inst = new CallTimer;  // for good, like the other one
     }
-    return s_inst.get();
+    return s_inst;
 }
 
 void CallTimer::SingletonUpdate(float /*fTime*/, float /*fDTime*/) {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <memory>
-
 #include "kernel/app/TimerList.h"
 
 namespace ZUroz {
@@ -26,7 +24,7 @@ public:
     runtime::Value GetTriggerParam(int32_t key);
 
 private:
-    static inline std::unique_ptr<CallTimer> s_inst;
+    static inline CallTimer* s_inst = nullptr;
 };
 
 }  // namespace ZUroz

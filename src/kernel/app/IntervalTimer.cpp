@@ -6,8 +6,8 @@
 namespace ZUroz {
 
 IntervalTimer* IntervalTimer::Inst() {
-    static IntervalTimer timer;
-    return &timer;
+    static IntervalTimer* const timer = new IntervalTimer;  // for good: at the end, its callbacks' owners are gone
+    return timer;
 }
 
 IntervalTimer::IntervalTimer()

@@ -69,6 +69,17 @@ private:
 template <class T>
 class BetterList {
 public:
+    BetterList() = default;
+    /// A copy has a buffer of its own.
+    BetterList(const BetterList& other) { AddRange(other); }
+    BetterList(BetterList&& other) noexcept
+        : buffer(std::exchange(other.buffer, nullptr)), Count(std::exchange(other.Count, 0)) {}
+    BetterList& operator=(BetterList other) noexcept {
+        std::swap(buffer, other.buffer);
+        std::swap(Count, other.Count);
+        return *this;
+    }
+
     Array<T> buffer;
     int32_t Count = 0;
 

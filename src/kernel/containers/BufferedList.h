@@ -16,6 +16,10 @@ public:
     static constexpr int32_t MinimumBufferSize = 32;
     static constexpr int32_t ApproximateBufferLevels = 17;
 
+    BufferedList() = default;
+    BufferedList(const BufferedList&) = delete;
+    BufferedList& operator=(const BufferedList&) = delete;
+
     int32_t Count() const { return size; }
     /// Reaches every slot of the buffer, also those behind the elements.
     T& operator[](int32_t i) const { return buffer[i]; }

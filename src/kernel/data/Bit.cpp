@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <bit>
 
-#include "runtime/core/Errors.h"
 #include "runtime/core/Log.h"
 
 namespace LightQz {
@@ -94,11 +93,8 @@ void Bit128::Initialize() {
 }
 
 void BitAny::Reset(int32_t count) {
-    if (count < 0) {
-        throw runtime::ArgumentError("A bit set cannot have " + std::to_string(count) + " bits");
-    }
-    m_uDigit = count;
-    m_vData.assign(GetIndex(count) + 1, 0);
+    m_uDigit = std::max(count, -1);
+    m_vData.assign(GetIndex(m_uDigit) + 1, 0);
 }
 
 bool BitAny::CanRead(int32_t offset, int32_t length) const {

@@ -72,7 +72,7 @@ public:
     void Initialize() override;
 };
 
-/// Any other size. Holds the bits from 0 up to and including the count it is given.
+/// Any other size. Holds the bits from 0 up to and including the count it is given; none for a negative one.
 class BitAny final : public Bit {
 public:
     static constexpr ePoolObjectType kPoolType = ePoolObjectType::eBitAny;

@@ -39,9 +39,6 @@ Bit* BitFactory::GetBit(int32_t length) {
         case 32: return Fresh<Bit32>();
         default: break;
     }
-    if (length < 0) {
-        throw runtime::ArgumentError("A bit set cannot have " + std::to_string(length) + " bits");
-    }
     BitAny* bits = Take<BitAny>();
     bits->Reset(length);
     return bits;

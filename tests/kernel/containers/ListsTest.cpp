@@ -12,15 +12,11 @@ namespace {
 using testing::Each;
 using testing::ElementsAre;
 
-template <class List, class... Items>
-List Filled(Items... items) {
-    List list;
-    (list.Add(items), ...);
-    return list;
-}
 template <class... Items>
 BetterList<int> Better(Items... items) {
-    return Filled<BetterList<int>>(items...);
+    BetterList<int> list;
+    (list.Add(items), ...);
+    return list;
 }
 
 TEST(BetterList, GrowsByDoublingAndNeverShrinks) {
@@ -74,6 +70,11 @@ TEST(BetterList, SharesItsBufferUntilItGrows) {
     list.Add(4);
     list[0] = 1;
     EXPECT_EQ(array[0], 9);
+    EXPECT_THAT(list.ToList(), ElementsAre(1, 2, 3, 4));
+
+    BetterList<int> copy = list;
+    copy[0] = 7;
+    copy.Add(5);
     EXPECT_THAT(list.ToList(), ElementsAre(1, 2, 3, 4));
 
     list.Clear();
@@ -164,7 +165,10 @@ TEST(BufferedList, KeepsPowersOfTwoAndDefaultsBehindItsElements) {
 }
 
 TEST(BufferedList, InsertsAndRemoves) {
-    BufferedList<int> list = Filled<BufferedList<int>>(1, 2, 3, 4, 5);
+    BufferedList<int> list;
+    for (int i = 1; i <= 5; ++i) {
+        list.Add(i);
+    }
     EXPECT_EQ(list.RemoveAll([](int item) { return item % 2 == 0; }), 2);
     EXPECT_THAT(std::vector<int>(list.ToArray().begin(), list.ToArray().begin() + 5), ElementsAre(1, 3, 5, 0, 0));
     list.Insert(1, 2);

@@ -2,7 +2,6 @@
 
 #include "kernel/data/BitFactory.h"
 #include "kernel/pool/PoolManager.h"
-#include "runtime/core/Errors.h"
 #include "runtime/core/Log.h"
 
 namespace LightQz {
@@ -53,8 +52,9 @@ TEST_F(Bits, TheLengthChoosesTheKind) {
         EXPECT_FALSE(bits->IsActive(-1));
     }
     EXPECT_EQ(static_cast<BitAny&>(*Get(33)).AllValue().size(), 2u);
-    EXPECT_THROW(factory->GetBit(-1), runtime::ArgumentError);
     EXPECT_TRUE(log.Lines().empty());
+    Get(-5, {0});
+    EXPECT_TRUE(log.Contains("越界"));
 }
 
 TEST_F(Bits, FieldsCrossWords) {
