@@ -153,8 +153,9 @@ TEST_F(SingletonManagerTest, AFrameGoesThroughItsPhasesInUpdateOrder) {
     }
     GlobalConfig::s_UseLuaScript = true;
     SingletonManager::LuaCustomUpdatePre = [](float, float, float) { calls.push_back("lua before"); };
-    SingletonManager::LuaCustomUpdate = [](float, float, float step) {
+    SingletonManager::LuaCustomUpdate = [](float real, float, float step) {
         calls.push_back("lua");
+        EXPECT_FLOAT_EQ(real, static_cast<float>(Time::Real()));
         EXPECT_NEAR(step, 1 / 45., 1e-4);
     };
     Frame();
