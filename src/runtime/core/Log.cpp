@@ -41,18 +41,21 @@ void Log::Exception(std::string_view text) {
 }
 
 void Log::Caught(std::string_view where) {
-    std::string text;
-    try {
-        throw;
-    } catch (const std::exception& error) {
-        text = error.what();
-    } catch (...) {
-        text = "An unknown exception";
-    }
+    std::string text = CaughtText();
     if (!where.empty()) {
         text.append(" (").append(where).append(")");
     }
     Exception(text);
+}
+
+std::string Log::CaughtText() {
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        return error.what();
+    } catch (...) {
+        return "An unknown exception";
+    }
 }
 
 void Log::ErrorOnce(std::string_view text) {

@@ -25,6 +25,8 @@ public:
     static void Exception(std::string_view text);
     /// The exception at hand, logged from a catch block; `where` tells whose it was.
     static void Caught(std::string_view where = {});
+    /// What the exception at hand says, for a line of one's own.
+    static std::string CaughtText();
     /// Each distinct text once in the life of the process: a missing font, a missing shader.
     static void ErrorOnce(std::string_view text);
 

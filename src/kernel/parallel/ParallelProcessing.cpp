@@ -1,0 +1,77 @@
+#include "kernel/parallel/ParallelProcessing.h"
+
+#include <algorithm>
+
+#include "kernel/core/SingletonDeclare.h"
+#include "runtime/core/Log.h"
+#include "runtime/core/ThreadPool.h"
+#include "runtime/platform/Device.h"
+
+namespace LightQz {
+
+ParallelProcessing::ParallelProcessing()
+    : Singleton(true, eSingletonInitDeclare::eParallel, eSingletonDeclare::eParallel) {}
+
+void ParallelProcessing::InitSingleton() {
+    m_nMaxThread = std::max(2, runtime::Device::Current().processorCount);
+}
+
+void ParallelProcessing::UnInitSingleton() {
+    if (!m_dicWaitCallBack.empty()) {
+        runtime::Log::Error(std::to_string(m_dicWaitCallBack.size()) + "个并行任务没有执行完成");
+    }
+    m_dicWaitToDo.clear();
+    m_dicWaitCallBack.clear();
+    m_nCurUseThread = 0;
+}
+
+int32_t ParallelProcessing::AddParallelTask(WorkCallback taskcall, OnWaitTaskDone end) {
+    const int32_t handle = ++m_nTaskHandle;
+    m_dicWaitToDo.emplace(handle, std::move(taskcall));
+    m_dicWaitCallBack.emplace(handle, std::move(end));
+    return handle;
+}
+
+void ParallelProcessing::UpdateForDestroy(float /*fTime*/, float /*fDTime*/) {
+    while (m_nCurUseThread < m_nMaxThread && !m_dicWaitToDo.empty()) {
+        const auto oldest = m_dicWaitToDo.extract(m_dicWaitToDo.begin());
+        runtime::ThreadPool::Queue([handle = oldest.key(), taskcall = std::move(oldest.mapped())] {
+            try {
+                taskcall(handle);
+            } catch (...) {
+                runtime::Log::Caught("parallel task");
+                OnOneWaitEnd(handle);  // it cannot say so any more
+            }
+        });
+        ++m_nCurUseThread;
+    }
+}
+
+void ParallelProcessing::OnOneWaitEnd(int32_t nhandle) {
+    const std::lock_guard lock(ms_lock);
+    ms_nWaitNotify.push_back(nhandle);
+}
+
+void ParallelProcessing::UpdateForCreate(float /*fTime*/, float /*fDTime*/) {
+    std::vector<int32_t> over;
+    {
+        const std::lock_guard lock(ms_lock);
+        over.swap(ms_nWaitNotify);
+    }
+    for (const int32_t handle : over) {
+        const auto task = m_dicWaitCallBack.extract(handle);
+        if (task.empty()) {
+            continue;  // it said so twice, or was given up
+        }
+        --m_nCurUseThread;
+        if (task.mapped()) {
+            try {
+                task.mapped()(handle);
+            } catch (...) {
+                runtime::Log::Caught("end of a parallel task");
+            }
+        }
+    }
+}
+
+}  // namespace LightQz

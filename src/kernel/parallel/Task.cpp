@@ -1,0 +1,62 @@
+#include "kernel/parallel/Task.h"
+
+#include <algorithm>
+
+namespace LightQz {
+
+void Task::SetTaskData(WantToDo wdo, int32_t handle, float fOut, int32_t uExr, runtime::Value oExr) {
+    const std::lock_guard lock(m_lock);
+    std::swap(m_taskfunc, wdo);  // the old ones go with the arguments, after the lock
+    std::swap(m_oExtData, oExr);
+    m_uHandle = handle;
+    m_uExtData = uExr;
+    m_fOutofTime = std::min(fOut, 60.0f);
+}
+
+bool Task::Cancel() {
+    WantToDo stop;
+    {
+        const std::lock_guard lock(m_lock);
+        stop = m_taskfunc;
+        m_kStatus = eTaskStatus::eTS_Cancel;
+    }
+    CompleteTask(eTaskErrCode::eEC_Stop);
+    if (stop) {
+        stop(nullptr, -1);
+    }
+    return true;
+}
+
+eTaskErrCode Task::DoTask() {
+    WantToDo run;  // copies: a cancelled task drops its own while it runs
+    runtime::Value oExtData;
+    int32_t uExtData;
+    {
+        const std::lock_guard lock(m_lock);
+        if (!m_taskfunc) {
+            return eTaskErrCode::eEC_Wait;
+        }
+        m_kStatus = eTaskStatus::eTS_Starting;
+        run = m_taskfunc;
+        oExtData = m_oExtData;
+        uExtData = m_uExtData;
+    }
+    return run(oExtData, uExtData);
+}
+
+void Task::CompleteTask(eTaskErrCode err) {
+    WantToDo done;
+    runtime::Value oExtData;
+    const std::lock_guard lock(m_lock);  // released before the two above are dropped
+    std::swap(m_taskfunc, done);
+    std::swap(m_oExtData, oExtData);
+    m_uiErrorCode = err;
+    m_uHandle = 0;
+}
+
+void Task::SetStatus(eTaskStatus status) {
+    const std::lock_guard lock(m_lock);
+    m_kStatus = status;
+}
+
+}  // namespace LightQz
