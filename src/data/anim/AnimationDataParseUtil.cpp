@@ -1,0 +1,81 @@
+#include "data/anim/AnimationDataParseUtil.h"
+
+#include <map>
+#include <string>
+
+#include "data/anim/AnimationData.h"
+#include "kernel/data/GF.h"
+
+namespace LightQz {
+
+/// The names of few types recur in all clips; the lookup that ignores case is slow.
+static const runtime::Type& FindType(const std::string& name) {
+    static std::map<std::string, const runtime::Type*> known;
+    auto found = known.find(name);
+    if (found == known.end()) {
+        found = known.emplace(name, GF::GetType(name, true, true)).first;
+    }
+    return *found->second;
+}
+
+runtime::AnimationClip* AnimationDataParseUtil::LoadAnimationToClipByStream(RuvoStream& stream, int32_t version) {
+    AnimationClipData data;
+    data.Read(stream, version, 0);
+    return TransToAnimationClip(&data);
+}
+
+runtime::AnimationClip* AnimationDataParseUtil::TransToAnimationClip(const AnimationClipData* clipData) {
+    if (clipData == nullptr) {
+        return nullptr;
+    }
+    auto* clip = runtime::Make<runtime::AnimationClip>();
+    clip->frameRate = clipData->_frameRate;
+    clip->wrapMode = clipData->_isLooping ? runtime::WrapMode::Loop : clipData->_wrapMode;
+    clip->SetName(clipData->_name);
+    for (const auto& curve : clipData->_curves) {
+        clip->SetCurve(curve->_path, FindType(curve->_mainName), curve->_propertyName, TransToAnimationCurve(*curve));
+    }
+    return clip;
+}
+
+runtime::AnimationCurve AnimationDataParseUtil::TransToAnimationCurve(const AnimationCurveData& curveData) {
+    runtime::AnimationCurve curve(curveData._keyFrame);
+    curve.after = curveData._postWrapMode;
+    curve.before = curveData._preWrapMode;
+    return curve;
+}
+
+std::unique_ptr<runtime::ClipPlayer::State> AnimationDataParseUtil::TransToAnimationState(
+    const AnimationStateData* stateData) {
+    if (stateData == nullptr) {
+        return nullptr;
+    }
+    auto state = std::make_unique<runtime::ClipPlayer::State>();
+    state->enabled = stateData->_enabled;
+    state->layer = stateData->_layer;
+    state->SetNormalizedTime(stateData->_normalizedTime);
+    state->weight = stateData->_weight;
+    state->speed = stateData->_speed;
+    state->wrapMode = stateData->_wrapMode;
+    state->name = stateData->_name;
+    return state;
+}
+
+runtime::ClipPlayer& AnimationDataParseUtil::TransToAnimation(runtime::ClipPlayer& anim, const AnimationData& anmData) {
+    anim.SetName(anmData._name);
+    anim.playAutomatically = anmData._playAutomatically;
+    anim.wrapMode = anmData._wrapMode;
+    for (const auto& state : anmData._states) {
+        if (state->_clip.empty()) {
+            continue;
+        }
+        runtime::AnimationClip* clip = TransToAnimationClip(state->_clip.front().get());
+        anim.AddClip(clip, clip->Name());
+        if (clip->Name() == anmData._selectClipName) {
+            anim.clip = clip;
+        }
+    }
+    return anim;
+}
+
+}  // namespace LightQz

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstdint>
+
+#include "runtime/animation/Curve.h"
+
+namespace LightQz {
+
+// The enumerations of stored animations. Stored numbers are the values themselves.
+
+/// What decides whether an animation component also animates what nobody sees.
+enum class AnimationCullingType : int32_t {
+    AlwaysAnimate = 0,
+    BasedOnRenderers = 1,
+    BasedOnClipBounds = 2,
+    BasedOnUserBounds = 3,
+};
+
+/// How a state joins those that play beside it.
+enum class AnimationBlendMode : int32_t { Blend = 0, Additive = 1 };
+
+/// The sides of a key that have a weight of their own.
+enum class WeightedMode : int32_t { None = 0, In = 1, Out = 2, Both = 3 };
+
+template <class Enum>
+struct StoredAsItIs {
+    static Enum IntToType(int32_t value) { return static_cast<Enum>(value); }
+    static int32_t TypeToInt(Enum type) { return static_cast<int32_t>(type); }
+};
+using AnimationCullingTypeFunc = StoredAsItIs<AnimationCullingType>;
+using WrapModeFunc = StoredAsItIs<runtime::WrapMode>;
+using AnimationBlendModeFunc = StoredAsItIs<AnimationBlendMode>;
+using WeightedModeFun = StoredAsItIs<WeightedMode>;
+
+/// The kind of the object that a curve moves.
+enum class eAnimMainType : int32_t { eNone, eTransform, eMaterial };
+
+struct AnimMainType {
+    static eAnimMainType IntToType(int32_t value);
+    static int32_t TypeToInt(eAnimMainType type) { return static_cast<int32_t>(type); }
+    static eAnimMainType TransToEnumType(const runtime::Type& type);
+};
+
+/// The part of a property that a curve moves. Curves name the part in their property's text, so nothing reads as one.
+enum class eAnimPropertyType : int32_t { eNone, eX, eY, eZ };
+
+struct AnimPropertyType {
+    static eAnimPropertyType IntToResType(int32_t) { return eAnimPropertyType::eNone; }
+    static int32_t TypeToInt(eAnimPropertyType type) { return static_cast<int32_t>(type); }
+    static eAnimPropertyType StrToResType(std::string_view) { return eAnimPropertyType::eNone; }
+    static std::string_view ResTypeToStr(std::string_view) { return ""; }
+};
+
+}  // namespace LightQz
