@@ -10,7 +10,7 @@ namespace {
 using Config = StaticMeshShaderConfig;
 using runtime::Shader;
 
-TEST(StaticMeshShaderConfig, MeshesAreSortedByTheirShader) {
+TEST(StaticMeshShaderConfigTest, MeshesAreSortedByTheirShader) {
     const std::pair<std::string_view, int32_t> cases[] = {
         {Config::strDiffuseShader, 0},
         {"lightqz/particle/particle_uv_add", 4},
@@ -36,7 +36,7 @@ TEST(StaticMeshShaderConfig, MeshesAreSortedByTheirShader) {
     EXPECT_FALSE(Config::IsTargetShader(""));
 }
 
-TEST(StaticMeshShaderConfig, EffectsHaveMergedAndStaticShaders) {
+TEST(StaticMeshShaderConfigTest, EffectsHaveMergedAndStaticShaders) {
     const auto nameOf = [](const Shader* shader) { return shader != nullptr ? shader->Name() : "none"; };
     const struct {
         const char *single, *merged, *billboard;
@@ -74,7 +74,7 @@ TEST(StaticMeshShaderConfig, EffectsHaveMergedAndStaticShaders) {
     EXPECT_FALSE(Config::HaveFilterTexture("Hidden/merge/particle/particle_uv_alpha_vectex_colored"));
 }
 
-TEST(StaticMeshShaderConfig, OneShaderCountsAsTwoByItsMaterial) {
+TEST(StaticMeshShaderConfigTest, OneShaderCountsAsTwoByItsMaterial) {
     runtime::Material* material =
         runtime::Make<runtime::Material>(Shader::Find("lightqz/scenelight/surface_cutout_spark_dark"));
     EXPECT_EQ(Config::GetBranchShader(material), "Hidden/lightqz/scenelight/shadow_branch_opaque");
@@ -85,7 +85,7 @@ TEST(StaticMeshShaderConfig, OneShaderCountsAsTwoByItsMaterial) {
     EXPECT_EQ(Config::GetBranchShader(nullptr), "");
 }
 
-TEST(StaticMeshShaderConfig, ArrayPropertiesAreThoseThatMaterialsFindByName) {
+TEST(StaticMeshShaderConfigTest, ArrayPropertiesAreThoseThatMaterialsFindByName) {
     Config::InitCombineEffectPropertyID();
     EXPECT_EQ(Config::nArrTintColor, Shader::Id("_TintColorArr"));
     EXPECT_EQ(Config::nArrScroll, Shader::Id("_ScrollArr"));
