@@ -1,0 +1,276 @@
+#include <algorithm>
+#include <utility>
+
+#include "data/csv/CsvEx.h"
+#include "runtime/core/Log.h"
+
+// The text form of CsvEx: title lines, the control row with the display names, the program's names, the types, a fifth
+// row, then the data. The first cell of every row is a label.
+
+namespace LightQz {
+
+namespace {
+
+constexpr std::string_view kControl = "控制列";
+
+/// The text before the first comma and the text behind it; all of a text without one is behind.
+std::pair<std::string_view, std::string_view> SplitLabel(std::string_view line) {
+    const std::size_t comma = line.find(',');
+    return comma == std::string_view::npos ? std::pair(std::string_view(), line)
+                                           : std::pair(line.substr(0, comma), line.substr(comma + 1));
+}
+
+std::vector<std::string_view> Cut(std::string_view text, char separator) {
+    std::vector<std::string_view> parts;
+    for (std::size_t end; (end = text.find(separator)) != std::string_view::npos; text.remove_prefix(end + 1)) {
+        parts.push_back(text.substr(0, end));
+    }
+    parts.push_back(text);
+    return parts;
+}
+
+/// The line without its first carriage return, which as a rule is its end. `room` is for the others.
+std::string_view WithoutReturn(std::string_view line, std::string& room) {
+    const std::size_t position = line.find('\r');
+    if (position == std::string_view::npos || position + 1 == line.size()) {
+        return line.substr(0, position);
+    }
+    room = line;
+    room.erase(position, 1);
+    return room;
+}
+
+/// The length of the text from an opening bracket, at its start, to the one that closes it; npos if none does.
+std::size_t BracketLength(std::string_view text, char open, char close) {
+    int64_t depth = 0;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        depth += text[i] == open ? 1 : text[i] == close ? -1 : 0;
+        if (depth == 0) {
+            return i + 1;
+        }
+    }
+    return std::string_view::npos;
+}
+
+}  // namespace
+
+eCsvErrorInfo CsvEx::LoadStreamByString(std::string_view text) {
+    if (text.empty()) {
+        return eCsvErrorInfo::eNullStream;
+    }
+    m_bBytes = false;
+    const std::vector<std::string_view> lines = Cut(text, '\n');
+    std::size_t control = 0;
+    while (control < lines.size() && SplitLabel(lines[control]).first != kControl) {
+        m_strLine1 += lines[control++];
+    }
+    if (control == lines.size()) {
+        return eCsvErrorInfo::eCSVRuleError;
+    }
+    std::string room;
+    if (control + 3 < lines.size()) {
+        m_strLine5 = WithoutReturn(lines[control + 3], room);
+    }
+    const std::size_t count = lines.size() - (WithoutReturn(lines.back(), room).empty() ? 1 : 0);
+    if (count < 3) {
+        runtime::Log::Error("无法打开表格请检查");
+        return eCsvErrorInfo::eNullStream;
+    }
+
+    // Each header: empty when the row or everything behind its label is missing.
+    std::string rooms[3];
+    std::vector<std::string_view> headers[3];
+    for (std::size_t i = 0; i < 3; ++i) {
+        const std::size_t line = control + i;
+        const std::string_view header =
+            line < lines.size() ? SplitLabel(WithoutReturn(lines[line], rooms[i])).second : std::string_view();
+        if (header.empty()) {
+            return eCsvErrorInfo::eCSVRuleError;
+        }
+        headers[i] = Cut(header, ',');
+    }
+    const auto& [chinese, english, types] = headers;
+    const auto cell = [](const std::vector<std::string_view>& row, std::size_t i) {
+        return i < row.size() ? row[i] : std::string_view();
+    };
+    SkippedCells skipped;
+    m_IndexType.clear();
+    for (std::size_t i = 0; i < english.size(); ++i) {
+        const eCsvValueType type = CsvValueType::String2Type(cell(types, i));
+        if (english[i].empty() || cell(chinese, i).empty() || type == eCsvValueType::eTypeUnknown) {
+            skipped.emplace(static_cast<int32_t>(i), type);
+        } else {
+            m_strArrEName.emplace_back(english[i]);
+            m_strArrCName.emplace_back(chinese[i]);
+            m_IndexType.push_back(type);
+        }
+    }
+    if (!NoSame(m_strArrEName)) {
+        return eCsvErrorInfo::eEnglishNameRepeat;
+    }
+    if (!NoSame(m_strArrCName)) {
+        return eCsvErrorInfo::eChineseNameRepeat;
+    }
+
+    for (std::size_t i = control + 4; i < count; ++i) {
+        std::optional<TextRow> row = ParseLine2(WithoutReturn(lines[i], room), skipped);
+        if (!row) {
+            return eCsvErrorInfo::eValueTypeError;
+        }
+        m_dt.push_back(std::move(*row));
+    }
+    return eCsvErrorInfo::eNone;
+}
+
+std::optional<CsvEx::TextRow> CsvEx::ParseLine2(std::string_view line, const SkippedCells& skipped) {
+    const std::string_view cells = SplitLabel(line).second;
+    TextRow row;
+    std::string cell;
+    bool quoted = false, pendingQuote = false, onlyQuotes = true, allEmpty = true;
+    int32_t position = 0;
+    const auto endCell = [&] {
+        if (!skipped.contains(position)) {
+            allEmpty = allEmpty && cell.empty();
+            row.push_back(std::move(cell));
+        }
+        ++position;
+        cell.clear();
+        quoted = pendingQuote = false;
+        onlyQuotes = true;
+    };
+    for (const char c : cells) {
+        if (c == '\r') {
+            continue;
+        }
+        if (quoted) {
+            if (pendingQuote) {
+                pendingQuote = false;
+                if (c == '"') {
+                    cell += c;
+                    continue;
+                }
+                quoted = false;  // and the character stands outside
+            } else if (c == '"') {
+                pendingQuote = true;
+                continue;
+            } else {
+                cell += c;
+                onlyQuotes = false;
+                continue;
+            }
+        }
+        if (c == ',' || c == '\n') {
+            endCell();
+        } else if (c == '"' && onlyQuotes) {
+            quoted = true;
+        } else {
+            cell += c;
+            onlyQuotes = onlyQuotes && c == '"';
+        }
+    }
+    if (cells.ends_with(',') || !cell.empty()) {
+        endCell();
+    }
+    return allEmpty ? std::nullopt : std::optional(std::move(row));
+}
+
+std::optional<CsvEx::TextRow> CsvEx::ParseLine(int32_t nRow, const SkippedCells& skipped, std::string_view line) {
+    auto [label, rest] = SplitLabel(line);
+    m_dtCol1.emplace_back(label);
+    TextRow row;
+    for (int32_t position = 0; row.size() < m_IndexType.size(); ++position) {
+        const auto skip = skipped.find(position);
+        const eCsvValueType type = skip != skipped.end() ? skip->second : m_IndexType[row.size()];
+        std::string_view cell;
+        std::size_t comma = 0;
+        if (type == eCsvValueType::eTypeArray || type == eCsvValueType::eTypeObject) {
+            const bool array = type == eCsvValueType::eTypeArray;
+            const char open = array ? '[' : '{', close = array ? ']' : '}';
+            const std::size_t begin = rest.find(open);
+            if (begin == std::string_view::npos) {
+                if (!rest.starts_with(',')) {
+                    runtime::Log::Error("配置表" + m_strFileName + "有错误" + std::to_string(nRow) + "行" +
+                                        std::to_string(position + 1) + "列配置错误");
+                }
+                return std::nullopt;
+            }
+            const std::size_t length = BracketLength(rest.substr(begin), open, close);
+            if (length == std::string_view::npos) {
+                return std::nullopt;
+            }
+            cell = rest.substr(begin, length);
+            comma = rest.find(',', begin + length - 1);
+        } else {
+            comma = rest.find(',');
+            cell = rest.substr(0, comma);
+        }
+        if (skip == skipped.end()) {
+            row.emplace_back(cell);
+        }
+        if (comma != std::string_view::npos) {
+            rest.remove_prefix(comma + 1);
+        }
+    }
+    return row;
+}
+
+bool CsvEx::NoSame(const Names& names) const {
+    const std::size_t half = names.size() / 2;
+    for (std::size_t i = 0; i < half; ++i) {
+        if (!names[i].empty() && names[i] == names[i + half]) {
+            runtime::Log::Error(m_strFileName + "--第" + std::to_string(i) + "列和第" + std::to_string(i + half) +
+                                "列重复，重复的内容为：" + names[i]);
+            return false;
+        }
+    }
+    return true;
+}
+
+bool CsvEx::CheckCSV() const {
+    if (m_dt.empty()) {
+        return true;
+    }
+    const auto rows = static_cast<int64_t>(m_bBytes ? m_dtObject.size() : m_dt.size());
+    const auto width = [this](int64_t row) { return m_bBytes ? m_dtObject[row].size() : m_dt[row].size(); };
+    for (int64_t i = 0, j = rows - 2; i < j; ++i, --j) {
+        if (width(i) != width(j)) {
+            runtime::Log::Warning(m_strFileName + "Csv文件有问题" + std::to_string(i + 1) + "与" +
+                                  std::to_string(rows - 1 - i) +
+                                  "行的列数不相等 这两行里某行可能使用了英文逗号(,)</color>");
+            return false;
+        }
+    }
+    return true;
+}
+
+void CsvEx::SaveStreamToString(const RuvoStream* stream, std::vector<std::string>& lines) {
+    if (stream == nullptr) {
+        return;
+    }
+    if (m_strLine1.empty()) {
+        m_strLine1 = "c" + std::string(m_strArrCName.size(), ',');
+    } else if (m_strLine1.ends_with('\r')) {
+        m_strLine1.pop_back();
+    }
+    lines.push_back(m_strLine1);
+    lines.push_back(std::string(kControl) + "," + GetChineseName());
+    lines.push_back("," + GetEnglishName());
+    lines.push_back("," + GetTypeName());
+    if (m_strLine5.empty()) {
+        m_strLine5 = m_strLine1;
+    }
+    lines.push_back(m_strLine5);
+    for (const TextRow& row : m_dt) {
+        std::string& line = lines.emplace_back();
+        for (std::size_t col = 0; col < m_dt.front().size(); ++col) {
+            line.append(",").append(col < row.size() ? row[col] : "");
+        }
+    }
+}
+
+void CsvEx::SortByIndex() {
+    const auto key = [](const TextRow& row) { return row.empty() ? 0 : TextToInt(row.front()); };
+    std::stable_sort(m_dt.begin(), m_dt.end(), [&key](const TextRow& a, const TextRow& b) { return key(a) < key(b); });
+}
+
+}  // namespace LightQz

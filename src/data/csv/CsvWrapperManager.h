@@ -1,0 +1,95 @@
+#pragma once
+
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "data/csv/AllCSV.h"
+#include "data/csv/CsvWrapper.h"
+#include "data/stream/RuvoStream.h"
+#include "kernel/core/Singleton.h"
+#include "runtime/core/Delegate.h"
+#include "runtime/core/OrderedMap.h"
+
+namespace LightQz {
+
+/// Makes a typed table.
+using OnCreateCSV = std::shared_ptr<CsvWrapper> (*)();
+/// Gives the id of a table that is no engine table, or `eAllCSV::eCoreEnd`.
+using CsvOutString2Type = runtime::Delegate<int32_t(const std::string&)>;
+
+/// The table service: knows every typed table by id, makes it when it is first asked for, and loads the csv pack, the
+/// file with all tables. At start-up the pack is only looked through, on a worker thread as a rule; `LoadCsvByNames`
+/// then loads the tables on the main thread. Tables are shared with those who use them: a reload of the pack puts new
+/// ones in their place here, and users keep theirs until they ask again.
+class CsvWrapperManager : public Singleton {
+public:
+    CsvWrapperManager();
+
+    void InitSingleton() override {}
+    /// Forgets the tables.
+    void UnInitSingleton() override;
+
+    // Who owns a kind of table registers it when it starts, and asks for it by id from then on.
+    /// For the engine's tables: `AddCSVCreate<MapCsv>(eAllCSV::eMap)`.
+    template <class Table>
+    void AddCSVCreate(int32_t id) {
+        AddCSVCreate(id, AllCSV::Type2String(id),
+                     [] { return std::shared_ptr<CsvWrapper>(std::make_shared<Table>()); });
+    }
+    /// The first one registered for an id stays.
+    virtual void AddCSVCreate(int32_t id, std::string_view name, OnCreateCSV create);
+    /// The table as what it is; null when nobody registered it.
+    template <class Table>
+    std::shared_ptr<Table> GetCsv(int32_t id) {
+        return std::dynamic_pointer_cast<Table>(GetOrCreateCsv(id));
+    }
+    virtual std::shared_ptr<CsvWrapper> GetOrCreateCsv(int32_t id);
+    /// A new table, which the service does not keep.
+    virtual std::shared_ptr<CsvWrapper> CreateCSV(int32_t id);
+    virtual void RemoveCSV(int32_t id);
+    /// `eAllCSV::eCoreEnd` for a name that nobody registered.
+    virtual int32_t GetorCsvTypeByString(const std::string& name);
+    virtual std::shared_ptr<CsvWrapper> GetorCreateCsvByString(const std::string& name);
+
+    /// Reads a csv pack. With `bForceReload`, all tables at once, each a new one: true, and the stream can be closed.
+    /// Otherwise notes where the tables are and takes the stream over: false. A pack whose tables do not fit into it
+    /// throws OutOfRanceError before anything has changed.
+    virtual bool LoadStream(RuvoStream& stream, bool bForceReload);
+    /// Loads these tables of the pack, or all that are left. False without a pack.
+    bool LoadCsvByNames(const std::optional<std::vector<std::string>>& names = {});
+    /// Frees the raw rows of the engine's tables, up to the first table of the application.
+    void ClearUnUsedData(int32_t limit);
+
+    static constexpr int32_t eCoreEnd = 150;  // the last id of the engine's tables
+    static inline CsvWrapperManager* Inst = nullptr;
+    static inline CsvOutString2Type f_OutCsvString2Type;
+    /// Reports tables of a pack that nobody knows.
+    static inline bool s_CheckCsvData = false;
+
+private:
+    struct PackedTable {
+        int32_t id = 0;
+        int32_t start = 0, length = 0;
+    };
+    static std::vector<PackedTable> ReadTables(RuvoStream& stream);
+    void LoadTable(int32_t id, RuvoStream& pack, int32_t start);
+    void ReleasePack();
+
+    std::mutex m_lock;  // of the three maps: packs are looked through on a worker
+    runtime::OrderedMap<int32_t, std::shared_ptr<CsvWrapper>> m_MapCsv;
+    std::unordered_map<int32_t, OnCreateCSV> m_MapCsvCreate;
+    std::unordered_map<std::string, int32_t> m_mapString2ID;
+
+    // The pack that is being loaded table by table.
+    std::optional<RuvoStream> m_cacheStream;
+    std::shared_ptr<const CsvStringPool> m_cachePool;
+    std::unordered_map<int32_t, int32_t> m_mapCsvOffset;
+    std::vector<int32_t> m_vTypeIdList;  // not loaded yet
+};
+
+}  // namespace LightQz
