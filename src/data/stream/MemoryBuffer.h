@@ -9,9 +9,11 @@
 namespace LightQz {
 
 /// Bytes in memory with a position that reads and writes move on. What streams stand on, and the form in which raw
-/// resources are handed around. It holds at most 2^31 - 1 bytes.
+/// resources are handed around. It holds at most `kMost` bytes.
 class MemoryBuffer {
 public:
+    static constexpr std::size_t kMost = 0x7FFFFFFF;
+
     MemoryBuffer() = default;
     /// Over these bytes, positioned at their start.
     MemoryBuffer(std::vector<uint8_t> bytes);
@@ -53,8 +55,6 @@ public:
     std::vector<uint8_t> Take();
 
 private:
-    static constexpr std::size_t kMost = 0x7FFFFFFF;
-
     void Fill(std::size_t end);
 
     std::vector<uint8_t> bytes_;

@@ -173,11 +173,9 @@ public:
     // Compression of the whole contents, in place. An empty name or "zlib" means zlib, any other raw deflate.
     void CompressToZip();
     void CompressFromFunctionNameNew(std::string_view strFunc);
-    /// Bytes that are not compressed so throw ZlibError and stay as they are. The arrays are work areas that callers
-    /// keep for many inflations: for what comes out and what goes in.
-    void UncompressFromZip(std::span<uint8_t> cacheBuf1 = {}, std::span<uint8_t> cacheBuf2 = {});
-    void UncompressFromFunctionNameNew(std::string_view strFunc, std::span<uint8_t> cacheBuf1 = {},
-                                       std::span<uint8_t> cacheBuf2 = {});
+    // Bytes that are not compressed so throw ZlibError and stay as they are.
+    void UncompressFromZip();
+    void UncompressFromFunctionNameNew(std::string_view strFunc);
 
 private:
     static_assert(std::endian::native == std::endian::little, "Values are copied as they stand in the buffer");

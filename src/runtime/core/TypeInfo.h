@@ -54,7 +54,7 @@ public:
             }
         }
         for (const auto& [name, message] : base.messages_) {
-            type_.messages_.emplace(name, [message, shift](void* object, const runtime::Value& argument) {
+            type_.messages_.emplace(name, [message = message, shift](void* object, const runtime::Value& argument) {
                 message(static_cast<std::byte*>(object) + shift, argument);
             });
         }

@@ -1,0 +1,16 @@
+#include <gtest/gtest.h>
+
+#include "fuzz/Driver.h"
+#include "runtime/platform/Files.h"
+
+/// What once broke a reader must not break it again.
+TEST(FoundInputs, AreReadSafely) {
+    EXPECT_FALSE(FuzzTarget::All().empty());
+    for (const FuzzTarget* target : FuzzTarget::All()) {
+        target->Run({});
+        for (const std::string& file : runtime::Files::List(std::string(FOUND_INPUTS "/") + target->name)) {
+            SCOPED_TRACE(file);
+            EXPECT_NO_THROW(target->Run(runtime::Files::Read(file)));
+        }
+    }
+}
