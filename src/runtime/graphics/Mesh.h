@@ -23,6 +23,8 @@ public:
     enum class Kind { Sphere, Capsule, Cylinder, Cube, Plane, Quad };
     /// A shared mesh of a simple form, one unit in size (the plane 10 by 10, capsule and cylinder 2 high).
     static Mesh* Primitive(Kind kind);
+    /// The same form as a mesh of the caller's own.
+    static Mesh* NewPrimitive(Kind kind);
 
     // Reading gives what was set; take a copy to change it.
     const std::vector<Vec3>& Positions() const { return positions_; }

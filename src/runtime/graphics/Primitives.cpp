@@ -1,141 +1,318 @@
-#include <cmath>
+#include <algorithm>
 
 #include "runtime/graphics/Mesh.h"
 
 namespace runtime {
 namespace {
 
-/// Collects the corners of a simple form. Everything has normals and one uv set.
-struct Builder {
-    std::vector<Vec3> positions;
-    std::vector<Vec3> normals;
-    std::vector<Vec2> uvs;
-    std::vector<uint32_t> triangles;
+// The numbers below are worked out by the compiler. Content knows these meshes: the order and the count of their
+// vertices stay as they are.
 
-    uint32_t Add(Vec3 position, Vec3 normal, Vec2 uv) {
-        positions.push_back(position);
-        normals.push_back(normal);
-        uvs.push_back(uv);
-        return static_cast<uint32_t>(positions.size() - 1);
+/// The channels of a simple form. A wrong count does not compile.
+template <int VertexCount, int TriangleCount>
+struct Form {
+    std::array<Vec3, VertexCount> positions{};
+    std::array<Vec3, VertexCount> normals{};
+    std::array<Vec2, VertexCount> uvs{};
+    std::array<uint32_t, TriangleCount * 3> triangles{};
+    uint32_t vertexCount = 0;
+    uint32_t indexCount = 0;
+
+    constexpr uint32_t Add(Vec3 position, Vec3 normal, Vec2 uv) {
+        Put(vertexCount, position, normal, uv);
+        return vertexCount++;
     }
-    void Triangle(uint32_t a, uint32_t b, uint32_t c) { triangles.insert(triangles.end(), {a, b, c}); }
-
-    /// A square around `center`, divided into `steps` by `steps`, for a viewer who sees these directions to the right
-    /// and up.
-    void Square(Vec3 center, Vec3 right, Vec3 up, int steps = 1) {
-        const Vec3 normal = Normalize(Cross(up, right));
-        const auto first = static_cast<uint32_t>(positions.size());
-        const uint32_t row = steps + 1;
-        for (int y = 0; y <= steps; ++y) {
-            for (int x = 0; x <= steps; ++x) {
-                const Vec2 uv{float(x) / float(steps), float(y) / float(steps)};
-                Add(center + right * (uv.x - 0.5f) + up * (uv.y - 0.5f), normal, uv);
-            }
-        }
-        for (int y = 0; y < steps; ++y) {
-            for (int x = 0; x < steps; ++x) {
-                const uint32_t a = first + y * row + x;
-                Triangle(a, a + row, a + row + 1);
-                Triangle(a, a + row + 1, a + 1);
-            }
+    constexpr void Put(uint32_t index, Vec3 position, Vec3 normal, Vec2 uv) {
+        positions[index] = position;
+        normals[index] = normal;
+        uvs[index] = uv;
+    }
+    constexpr void Copy(uint32_t index) { Add(positions[index], normals[index], uvs[index]); }
+    constexpr void Triangle(uint32_t a, uint32_t b, uint32_t c) {
+        for (const uint32_t corner : {a, b, c}) {
+            triangles[indexCount++] = corner;
         }
     }
-
-    struct Ring {
-        float radius, y;
-        Vec2 normal;  // outward and up
-        float v;
-    };
-    /// Turns an outline, given from the bottom up, about the y axis.
-    void Lathe(const std::vector<Ring>& outline) {
-        constexpr int kSegments = 24;
-        constexpr uint32_t kRow = kSegments + 1;
-        const auto first = static_cast<uint32_t>(positions.size());
-        for (const Ring& ring : outline) {
-            for (int i = 0; i <= kSegments; ++i) {
-                const float angle = 2 * kPi * float(i) / kSegments;
-                const float x = std::sin(angle), z = std::cos(angle);
-                Add({x * ring.radius, ring.y, z * ring.radius}, {x * ring.normal.x, ring.normal.y, z * ring.normal.x},
-                    {float(i) / kSegments, ring.v});
-            }
-        }
-        for (std::size_t r = 0; r + 1 < outline.size(); ++r) {
-            for (int i = 0; i < kSegments; ++i) {
-                const uint32_t low = first + static_cast<uint32_t>(r) * kRow + i;
-                const uint32_t high = low + kRow;
-                if (outline[r].radius > 0) {
-                    Triangle(low, low + 1, high);
-                }
-                if (outline[r + 1].radius > 0) {
-                    Triangle(low + 1, high + 1, high);
-                }
-            }
-        }
+    constexpr void Square(uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
+        Triangle(a, b, c);
+        Triangle(a, c, d);
     }
-
-    /// A ball of one unit, its halves `apart` from each other.
-    void Ball(float apart) {
-        constexpr int kRings = 16;
-        std::vector<Ring> outline;
-        for (int i = 0; i <= kRings; ++i) {
-            const float angle = kPi * (float(i) / kRings - 0.5f);
-            const bool pole = i == 0 || i == kRings;
-            const Vec2 normal{pole ? 0 : std::cos(angle), std::sin(angle)};
-            const float height = 1 + apart;
-            const auto add = [&](float shift) {
-                const float y = normal.y * 0.5f + shift;
-                outline.push_back({normal.x * 0.5f, y, normal, y / height + 0.5f});
-            };
-            if (i <= kRings / 2) {
-                add(-apart / 2);
-            }
-            if (i > kRings / 2 || (i == kRings / 2 && apart > 0)) {
-                add(apart / 2);
-            }
-        }
-        Lathe(outline);
-    }
+    constexpr bool Full() const { return vertexCount == positions.size() && indexCount == triangles.size(); }
 };
 
-Mesh* MakePrimitive(Mesh::Kind kind) {
-    constexpr const char* kNames[] = {"Sphere", "Capsule", "Cylinder", "Cube", "Plane", "Quad"};
-    constexpr Vec3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
-    Builder builder;
-    switch (kind) {
-        case Mesh::Kind::Sphere: builder.Ball(0); break;
-        case Mesh::Kind::Capsule: builder.Ball(1); break;
-        case Mesh::Kind::Cylinder:
-            builder.Lathe({{0, -1, {0, -1}, 0.5f}, {0.5f, -1, {0, -1}, 0}});
-            builder.Lathe({{0.5f, -1, {1, 0}, 0}, {0.5f, 1, {1, 0}, 1}});
-            builder.Lathe({{0.5f, 1, {0, 1}, 1}, {0, 1, {0, 1}, 0.5f}});
-            break;
-        case Mesh::Kind::Cube:
-            builder.Square(x * 0.5f, z, y);
-            builder.Square(x * -0.5f, -z, y);
-            builder.Square(y * 0.5f, x, z);
-            builder.Square(y * -0.5f, x, -z);
-            builder.Square(z * 0.5f, -x, y);
-            builder.Square(z * -0.5f, x, y);
-            break;
-        case Mesh::Kind::Plane: builder.Square({}, x * 10, z * 10, 10); break;
-        case Mesh::Kind::Quad: builder.Square({}, x, y); break;
+constexpr Vec3 kX{1, 0, 0}, kY{0, 1, 0}, kZ{0, 0, 1};
+
+constexpr Form<24, 12> MakeCube() {
+    struct Face {
+        std::array<uint32_t, 4> corners;
+        Vec3 up, right;
+    };
+    constexpr Face kFaces[] = {
+        {{0, 2, 3, 1}, kY, -kX},     {{8, 4, 5, 9}, -kZ, -kX},    {{10, 6, 7, 11}, -kY, -kX},
+        {{12, 13, 14, 15}, kZ, -kX}, {{16, 17, 18, 19}, kY, -kZ}, {{20, 21, 22, 23}, kY, kZ},
+    };
+    constexpr Vec2 kUvs[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
+    Form<24, 12> form;
+    for (const Face& face : kFaces) {
+        const Vec3 normal = Cross(face.up, face.right);
+        for (int i = 0; i < 4; ++i) {
+            const Vec2 uv = kUvs[i];
+            form.Put(face.corners[i], (normal + face.up * (uv.y * 2 - 1) + face.right * (uv.x * 2 - 1)) * 0.5f, normal,
+                     uv);
+        }
+        form.Square(face.corners[0], face.corners[1], face.corners[2], face.corners[3]);
+        form.vertexCount += 4;
     }
+    return form;
+}
+
+constexpr Form<121, 200> MakePlane() {
+    Form<121, 200> form;
+    for (int row = 0; row <= 10; ++row) {
+        for (int column = 0; column <= 10; ++column) {
+            form.Add({5.0f - float(column), 0, 5.0f - float(row)}, kY, {float(column) / 10, float(row) / 10});
+        }
+    }
+    for (uint32_t row = 0; row < 10; ++row) {
+        for (uint32_t column = 0; column < 10; ++column) {
+            const uint32_t a = 11 * row + column;
+            form.Square(a, a + 11, a + 12, a + 1);
+        }
+    }
+    return form;
+}
+
+constexpr Form<4, 2> MakeQuad() {
+    Form<4, 2> form;
+    for (const Vec2 uv : {Vec2{0, 0}, Vec2{1, 1}, Vec2{1, 0}, Vec2{0, 1}}) {
+        form.Add({uv.x - 0.5f, uv.y - 0.5f, 0}, -kZ, uv);
+    }
+    form.Triangle(0, 1, 2);
+    form.Triangle(1, 0, 3);
+    return form;
+}
+
+constexpr Form<88, 80> MakeCylinder() {
+    constexpr float kLow = 0.000454f, kHigh = 0.999431f;  // v of the side's ends
+    constexpr float kSeam = 0.000694f;                    // u
+    // In steps of 18 degrees, starting from -162.
+    constexpr auto direction = [](int step) {
+        constexpr float kCosines[] = {1, 0.95105652f, 0.80901699f, 0.58778525f, 0.30901699f, 0};
+        const auto cosine = [&](int steps) {
+            const int turn = (steps + 40) % 20;
+            const int half = turn > 10 ? 20 - turn : turn;
+            return half > 5 ? -kCosines[10 - half] : kCosines[half];
+        };
+        return Vec3{cosine(step - 9), 0, cosine(step - 14)};
+    };
+    Form<88, 80> form;
+    for (const bool top : {false, true}) {
+        for (int i = 0; i < 20; ++i) {
+            const float u = kSeam + 0.099905f * float(i % 10 + 1);
+            form.Add(direction(i) * 0.5f + (top ? kY : -kY), direction(i), {u, top ? kHigh : kLow});
+        }
+    }
+    constexpr Vec2 kMiddle{0.500224f, 0.499944f};
+    form.Add(-kY, -kY, kMiddle);
+    form.Add(kY, kY, kMiddle);
+    for (const Vec3 side : {kX, -kX}) {
+        form.Add(side * 0.5f - kY, side, {kSeam, kLow});
+        form.Add(side * 0.5f + kY, side, {kSeam, kHigh});
+    }
+    form.Copy(20);
+    form.Copy(0);
+    for (const bool top : {false, true}) {
+        const Vec3 up = top ? kY : -kY;
+        for (int i = 0; i < 20; ++i) {
+            const Vec3 out = direction(top || i > 1 ? i : 1 - i) * 0.5f;
+            const float x = top ? -out.x : out.x;
+            form.Add(out + up, up, {kMiddle.x + 0.992233f * x, kMiddle.y - 0.992233f * out.z});
+        }
+    }
+
+    const auto side = [&](uint32_t from, uint32_t to) {
+        for (uint32_t i = from; i < to; ++i) {
+            form.Square(i, 20 + i, 21 + i, i + 1);
+        }
+    };
+    side(0, 9);
+    form.Square(42, 43, 30, 10);
+    side(10, 19);
+    form.Square(44, 45, 46, 47);
+    const auto low = [](uint32_t i) { return 48 + (i > 1 ? i : 1 - i); };
+    for (uint32_t i = 0; i < 20; ++i) {
+        form.Triangle(low((i + 1) % 20), 40, low(i));
+    }
+    for (uint32_t i = 0; i < 20; ++i) {
+        form.Triangle(68 + i, 41, 68 + (i + 1) % 20);
+    }
+    return form;
+}
+
+constexpr double Root(double square) {
+    double root = 1;
+    for (int i = 0; i < 12; ++i) {
+        root = (root + square / root) / 2;
+    }
+    return root;
+}
+
+/// From the x axis towards the y axis, -180 to 180 degrees.
+constexpr float Angle(double x, double y) {
+    if (y == 0 && x < 0) {
+        return 180;
+    }
+    double tangent = y / (Root(x * x + y * y) + x);  // of half the angle, then of an eighth
+    tangent /= 1 + Root(1 + tangent * tangent);
+    tangent /= 1 + Root(1 + tangent * tangent);
+    double eighth = 0;
+    double power = tangent;
+    for (int i = 1; i < 20; i += 2) {
+        eighth += power / i;
+        power *= -tangent * tangent;
+    }
+    return static_cast<float>(eighth * 8 * 180 / 3.14159265358979);
+}
+
+/// A cube of 8 by 8 cells a side, blown up to a ball. The capsule is the same ball, turned around and cut at its
+/// equator, the halves pulled apart.
+template <bool IsCapsule, int VertexCount, int TriangleCount>
+constexpr Form<VertexCount, TriangleCount> MakeBall() {
+    struct Patch {
+        Vec3 right, up;
+    };
+    constexpr Patch kPatches[] = {{kZ, -kX}, {kZ, kX}, {-kZ, kY}, {kX, kY}, {kZ, kY}, {-kX, kY}};
+    constexpr float kTangents[] = {
+        -1, -0.66817864f, -0.41421356f, -0.19891237f, 0, 0.19891237f, 0.41421356f, 0.66817864f, 1};
+    constexpr uint32_t kNone = ~0u;
+
+    Form<VertexCount, TriangleCount> form;
+    for (const Patch& patch : kPatches) {
+        const Vec3 middle = Cross(patch.right, patch.up);
+        const bool cap = middle.y != 0;
+        const int rows = IsCapsule && !cap ? 10 : 9;
+        // Towards a grid point, on the cube. Both rows at the equator of a capsule have the same.
+        const auto toCube = [&](int column, int row) {
+            return middle + patch.right * kTangents[column] + patch.up * kTangents[row - (rows == 10 && row > 4)];
+        };
+
+        // The vertex of a grid point as a triangle in the cell around `cell` needs it.
+        const auto add = [&](int column, int row, Vec3 cell) {
+            const Vec3 cube = toCube(column, row);
+            const Vec3 out = cube / static_cast<float>(Root(Dot(cube, cube)));
+            const bool pole = out.x == 0 && out.z == 0;
+            const bool upper = cap ? middle.y > 0 : row > 4;
+
+            // The texture starts and ends on the side of -x. Where all longitudes meet, it is the triangle's.
+            float longitude = Angle(out.z, out.x);
+            if (pole) {
+                longitude = IsCapsule ? (cell.z > 0 ? 0.0f : 180.0f) : Angle(cell.z, cell.x);
+            }
+            const bool seam = out.z == 0 && out.x < 0;
+            if (seam ? cell.z < 0 : longitude < -90) {
+                longitude += 360;
+            }
+            Vec2 uv{0.749f - longitude / 360, 0};
+
+            Vec3 position = out * 0.5f;
+            Vec3 normal = out;
+            if constexpr (IsCapsule) {
+                const float side = upper ? 1.0f : -1.0f;
+                position.y += side * 0.5f;
+                if (out.y == 0) {
+                    normal = out * 0.9987f + kY * (side * 0.0507f);  // the band is not quite flat
+                }
+                uv.y = pole ? (upper ? 1.0f : 0.001f) : 0.5f + 0.4926f * position.y;
+                position = {-position.x, position.y, -position.z};
+                normal = {-normal.x, normal.y, -normal.z};
+            } else {
+                const float corner = cube.x * cube.y * cube.z;  // 1 at the cube's corners, which lie a little lower
+                position = out * (0.5f - 0.00148f * corner * corner);
+                uv.y = pole ? (upper ? 0.974f : 0.02f) : 0.5f + Angle(Root(out.x * out.x + out.z * out.z), out.y) / 194;
+            }
+            return form.Add(position, normal, uv);
+        };
+
+        uint32_t known[10][9][2] = {};  // the second is the seam's other side
+        for (auto& row : known) {
+            for (auto& point : row) {
+                point[0] = point[1] = kNone;
+            }
+        }
+        for (int row = 0; row + 1 < rows; ++row) {
+            for (int column = 0; column < 8; ++column) {
+                const Vec3 cell = toCube(column, row) + toCube(column + 1, row + 1);
+                const auto corner = [&](int x, int y, bool atPole) {
+                    const Vec3 cube = toCube(x, y);
+                    const bool pole = cube.x == 0 && cube.z == 0;
+                    // At the ball's bottom, the edge towards x is cut as the pole is.
+                    const bool cut = !IsCapsule && atPole && middle.y < 0 && cube.x > 0 && cube.z == 0;
+                    if (pole || cut) {
+                        return add(x, y, cell);
+                    }
+                    uint32_t& vertex = known[y][x][cube.z == 0 && cube.x < 0 && cell.z < 0];
+                    if (vertex == kNone) {
+                        vertex = add(x, y, cell);
+                    }
+                    return vertex;
+                };
+                const auto triangle = [&](std::array<std::array<int, 2>, 3> points) {
+                    const bool atPole = cap && std::ranges::find(points, std::array{4, 4}) != points.end();
+                    const uint32_t a = corner(points[0][0], points[0][1], atPole);
+                    const uint32_t b = corner(points[1][0], points[1][1], atPole);
+                    const uint32_t c = corner(points[2][0], points[2][1], atPole);
+                    form.Triangle(a, b, c);
+                };
+                triangle({{{column, row}, {column + 1, row}, {column + 1, row + 1}}});
+                triangle({{{column, row}, {column + 1, row + 1}, {column, row + 1}}});
+            }
+        }
+    }
+    if (IsCapsule) {
+        // The fifth side's last triangle closes the list.
+        std::rotate(form.triangles.begin() + 687 * 3, form.triangles.begin() + 688 * 3, form.triangles.end());
+    }
+    return form;
+}
+
+template <class Form>
+Mesh* MakeMesh(const char* name, const Form& form) {
     Mesh* mesh = Make<Mesh>();
-    mesh->SetName(kNames[static_cast<int>(kind)]);
-    mesh->SetPositions(std::move(builder.positions));
-    mesh->SetNormals(std::move(builder.normals));
-    mesh->SetUvs(0, builder.uvs);
-    mesh->SetTriangles(std::move(builder.triangles));
+    mesh->SetName(name);
+    mesh->SetPositions({form.positions.begin(), form.positions.end()});
+    mesh->SetTriangles({form.triangles.begin(), form.triangles.end()});
+    mesh->SetUvs(0, form.uvs);
+    mesh->SetNormals({form.normals.begin(), form.normals.end()});
     return mesh;
 }
 
+constexpr auto kSphere = MakeBall<false, 515, 768>();
+constexpr auto kCapsule = MakeBall<true, 550, 832>();
+constexpr auto kCylinder = MakeCylinder();
+constexpr auto kCube = MakeCube();
+constexpr auto kPlane = MakePlane();
+constexpr auto kQuad = MakeQuad();
+static_assert(kSphere.Full() && kCapsule.Full() && kCylinder.Full() && kCube.Full() && kPlane.Full() && kQuad.Full());
+
 }  // namespace
+
+Mesh* Mesh::NewPrimitive(Kind kind) {
+    switch (kind) {
+        case Kind::Sphere: return MakeMesh("Sphere", kSphere);
+        case Kind::Capsule: return MakeMesh("Capsule", kCapsule);
+        case Kind::Cylinder: return MakeMesh("Cylinder", kCylinder);
+        case Kind::Cube: return MakeMesh("Cube", kCube);
+        case Kind::Plane: return MakeMesh("Plane", kPlane);
+        case Kind::Quad: return MakeMesh("Quad", kQuad);
+    }
+    throw IndexError();
+}
 
 Mesh* Mesh::Primitive(Kind kind) {
     static std::array<Ref<Mesh>, 6>& meshes = *new std::array<Ref<Mesh>, 6>;
     Ref<Mesh>& mesh = meshes.at(static_cast<std::size_t>(kind));
     if (!mesh) {
-        mesh = MakePrimitive(kind);
+        mesh = NewPrimitive(kind);
     }
     return mesh.Get();
 }
