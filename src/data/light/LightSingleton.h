@@ -1,0 +1,54 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "kernel/core/Singleton.h"
+#include "kernel/data/WorldType.h"
+#include "runtime/core/Object.h"
+#include "runtime/math/Vectors.h"
+
+namespace runtime {
+class Light;
+class Node;
+}  // namespace runtime
+
+namespace LightQz {
+
+/// Owns the lights of the 3D worlds: a directional one for each world and a pool of point lights. All are made once and
+/// switched off; whoever uses one sets it up and switches its node on.
+class LightSingleton : public Singleton {
+public:
+    static inline LightSingleton* Inst = nullptr;
+    static constexpr int32_t kPointLights = 128;
+    LightSingleton();
+
+    void InitSingleton() override;
+    bool IsNeedCleanup() const override { return false; }
+    void UnInitSingleton() override;
+
+    // The two directional lights of the main world.
+    runtime::Light* GetModelDLight() const { return m_DLights[0].Get(); }
+    runtime::Light* GetSceneDLight() const { return m_DLights[1].Get(); }
+    /// Switches the node of a directional light on; the light itself stays as it is.
+    void SetUseCustomWorldDLight(int32_t nIndex, runtime::Vec3 vDir, runtime::Color col, float fInt,
+                                 uint32_t uWorldCullMask);
+    /// No layer has a light of its own: always null.
+    runtime::Light* GetDLightByCullLayer(eCullLayerDefine /*ecull*/) const { return nullptr; }
+
+    // The point lights, 0 to 127.
+    static void CloseAllPoints();
+    /// False for an index outside the pool or a light that is switched off; nothing changes then.
+    bool SetPointLightInfo(int32_t idx, runtime::Vec3 vPos, float fRange, float fInt, runtime::Color col);
+    // These take the nearest index.
+    runtime::Light* GetPointLight(int32_t idx) const;
+    bool ActivePointLight(int32_t idx, bool bActive);
+
+private:
+    std::array<runtime::Ref<runtime::Node>, 8> m_DLightsObject;
+    std::array<runtime::Ref<runtime::Light>, 8> m_DLights;
+    std::array<runtime::Ref<runtime::Node>, kPointLights> m_PLights;
+    runtime::Ref<runtime::Node> m_LightRoot, m_LightDRoot, m_LightPRoot;
+};
+
+}  // namespace LightQz

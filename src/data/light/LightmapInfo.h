@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+
+#include "kernel/core/LeakTracker.h"
+#include "runtime/math/Vectors.h"
+
+namespace LightQz {
+
+class RuvoStream;
+
+/// Which light map an object of a scene uses, and which part of it. Stored within the scene's objects.
+class LightmapInfo : public LeakTracker {
+public:
+    LightmapInfo() : LeakTracker("lightmapinfo") {}
+
+    void Read(RuvoStream& ls);
+    void Save(RuvoStream& ls) const;
+    /// In a file, in bytes.
+    static constexpr int32_t Length() { return 20; }
+
+    int32_t m_idx = -1;
+    runtime::Vec4 m_scaleoffset;
+};
+
+}  // namespace LightQz

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "kernel/core/LeakTracker.h"
+#include "runtime/math/Vectors.h"
+
+namespace LightQz {
+
+/// Measures of a simple form, as the display of an object's bounds takes them. The records come from their factories:
+/// making one under a name throws ApplicationError.
+class PRIMITIVEDATADEFINE : public LeakTracker {
+public:
+    explicit PRIMITIVEDATADEFINE(std::optional<std::string> strName = {});
+
+    int32_t _uSection = 0;
+};
+
+class CIRCLEDATA : public PRIMITIVEDATADEFINE {
+public:
+    using PRIMITIVEDATADEFINE::PRIMITIVEDATADEFINE;
+    static std::unique_ptr<CIRCLEDATA> GetCircleData(float nInnerR, float nOuterR, int32_t uSection);
+
+    float _nInnerR = 0, _nOuterR = 0;
+};
+
+class CONEDATA : public PRIMITIVEDATADEFINE {
+public:
+    using PRIMITIVEDATADEFINE::PRIMITIVEDATADEFINE;
+    static std::unique_ptr<CONEDATA> GetConeData(float nHeight, float nRadius, int32_t uSection);
+
+    float _nHeight = 0, _nRadius = 0;
+};
+
+class CUBEDATA : public PRIMITIVEDATADEFINE {
+public:
+    using PRIMITIVEDATADEFINE::PRIMITIVEDATADEFINE;
+    static std::unique_ptr<CUBEDATA> GetCubeData(float nLength, float nWidth, float nHeight);
+
+    float _nHeight = 0, _nWidth = 0, _nLength = 0;  // along y, x and z
+};
+
+class PLANEDATA : public PRIMITIVEDATADEFINE {
+public:
+    using PRIMITIVEDATADEFINE::PRIMITIVEDATADEFINE;
+    static std::unique_ptr<PLANEDATA> GetPlaneData(runtime::Vec3 vNormal, float nWidth, float nHeight,
+                                                   int32_t uSection);
+
+    runtime::Vec3 _vNormal;
+    float _nWidth = 0, _nHeight = 0;
+};
+
+}  // namespace LightQz

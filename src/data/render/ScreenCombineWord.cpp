@@ -1,0 +1,16 @@
+#include "data/render/ScreenCombineWord.h"
+
+#include "data/render/ScreenCombineQuad.h"
+
+namespace LightQz {
+
+void ScreenCombineWord::Init() {
+    MeshEx::Init();
+    InitQuad();
+}
+
+void ScreenCombineWord::InitQuad() {
+    ScreenCombineQuad::FillSquares(*this, mMax / 4, true);
+}
+
+}  // namespace LightQz
