@@ -1,6 +1,9 @@
 #pragma once
 
+#include <algorithm>
+#include <cstdint>
 #include <memory>
+#include <memory_resource>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -21,7 +24,8 @@ namespace LightQz {
 ///     };
 ///
 /// `Inst->AddCSVCreate<MapCsv>(eAllCSV::eMap)` makes it known to the table service. Records are shared: who holds one
-/// keeps it through a reload. A later row with the same key takes the place of the earlier one.
+/// keeps it through a reload, and a few of its neighbours with it. A later row with the same key takes the place of the
+/// earlier one.
 template <auto Key>
 class CsvTable;
 
@@ -30,36 +34,37 @@ class CsvTable<Key> : public CsvWrapper {
 public:
     using Row = std::shared_ptr<Record>;
 
-    CsvTable() { m_bOnlyLoadCsv = false; }
+    CsvTable() : m_index(std::make_unique<Index>()) { m_bOnlyLoadCsv = false; }
 
     /// Null for an unknown key.
     Row Find(const KeyType& key) const {
-        const auto found = m_index.find(key);
-        return found != m_index.end() ? m_rows[found->second] : nullptr;
+        const auto found = m_index->places.find(key);
+        return found != m_index->places.end() ? m_rows[found->second] : nullptr;
     }
-    bool Contains(const KeyType& key) const { return m_index.contains(key); }
+    bool Contains(const KeyType& key) const { return m_index->places.contains(key); }
     /// In the order in which their keys first came.
     const std::vector<Row>& Rows() const { return m_rows; }
 
     void Add(Row row) {
-        const auto [place, isNew] = m_index.try_emplace((*row).*Key, m_rows.size());
+        const auto [place, isNew] = m_index->places.try_emplace((*row).*Key, static_cast<uint32_t>(m_rows.size()));
+        const uint32_t index = place->second;
         if (isNew) {
-            m_rows.push_back(row);
+            m_rows.push_back(std::move(row));
         } else {
-            m_rows[place->second] = row;
+            m_rows[index] = std::move(row);
         }
-        OnAdd(row);
+        OnAdd(m_rows[index]);
     }
-    /// Walks the rows behind it.
+    /// For tools and rare changes: walks the whole table.
     void Remove(const KeyType& key) {
-        const auto found = m_index.find(key);
-        if (found == m_index.end()) {
+        const auto found = m_index->places.find(key);
+        if (found == m_index->places.end()) {
             return;
         }
-        const std::size_t removed = found->second;
-        m_index.erase(found);
-        m_rows.erase(m_rows.begin() + static_cast<std::ptrdiff_t>(removed));
-        for (auto& [other, place] : m_index) {
+        const uint32_t removed = found->second;
+        m_index->places.erase(found);
+        m_rows.erase(m_rows.begin() + removed);
+        for (auto& [other, place] : m_index->places) {
             place -= place > removed ? 1 : 0;
         }
     }
@@ -68,7 +73,7 @@ public:
     void ClearCsv() override {
         CsvWrapper::ClearCsv();
         m_rows.clear();
-        m_index.clear();
+        m_index = std::make_unique<Index>();
     }
     void ReCreateCSVTitle() override {
         CsvTitles titles;
@@ -96,18 +101,32 @@ protected:
 
     void _Load() override {
         CsvCells cells(*m_csv, CsvCells::Read);
-        m_rows.reserve(m_rows.size() + cells.RowCount());
-        m_index.reserve(m_rows.size() + cells.RowCount());
-        while (cells.NextRow()) {
-            Row row = std::make_shared<Record>();
-            Columns(cells, *row);
-            Add(std::move(row));
+        const auto count = static_cast<std::size_t>(cells.RowCount());
+        m_rows.reserve(m_rows.size() + count);
+        m_index->places.reserve(m_rows.size() + count);
+        std::shared_ptr<Record[]> block;
+        for (std::size_t i = 0; cells.NextRow(); ++i) {
+            const std::size_t place = i % kBlock;
+            if (place == 0) {
+                block = std::make_shared<Record[]>(std::min(kBlock, count - i));
+            }
+            Columns(cells, block[place]);
+            Add(Row(block, &block[place]));
         }
     }
 
 private:
+    /// Records are made by the block, which must not outgrow the nearest cache before it is filled.
+    static constexpr std::size_t kBlock = 1 + 16384 / sizeof(Record);
+
+    /// Grows and goes as a whole: a large table would spend more time on its memory than on reading.
+    struct Index {
+        std::pmr::monotonic_buffer_resource memory;
+        std::pmr::unordered_map<KeyType, uint32_t> places{&memory};
+    };
+
     std::vector<Row> m_rows;
-    std::unordered_map<KeyType, std::size_t> m_index;
+    std::unique_ptr<Index> m_index;
 };
 
 }  // namespace LightQz

@@ -9,16 +9,26 @@ namespace LightQz {
 
 CsvText::CsvText(std::string_view text) {
     if (!text.empty()) {
-        *this = CsvStringPool(std::span(std::initializer_list<std::string>{std::string(text)})).Share(0);
+        const auto size = static_cast<uint32_t>(text.size());
+        const auto block = std::make_shared_for_overwrite<char[]>(sizeof(size) + size);
+        std::memcpy(block.get(), &size, sizeof(size));
+        std::memcpy(block.get() + sizeof(size), text.data(), size);
+        chars_ = std::shared_ptr<const char>(block, block.get() + sizeof(size));
     }
+}
+
+template <class Text>
+void CsvStringPool::Append(std::string& all, const Text& text) {
+    const auto size = static_cast<uint32_t>(text.size());
+    all.append(reinterpret_cast<const char*>(&size), sizeof(size));
+    starts_.push_back(static_cast<uint32_t>(all.size()));
+    all.append(text.begin(), text.end());
 }
 
 CsvStringPool::CsvStringPool(std::span<const std::string> texts) {
     std::string all;
-    ends_.reserve(texts.size());
     for (const std::string& text : texts) {
-        all += text;
-        ends_.push_back(all.size());
+        Append(all, text);
     }
     chars_ = std::make_shared<const std::string>(std::move(all));
 }
@@ -30,10 +40,22 @@ CsvStringPool CsvStringPool::Read(RuvoStream& stream) {
     }
     CsvStringPool pool;
     std::string all;
-    pool.ends_.reserve(std::max(count, 0));
+    pool.starts_.reserve(std::max(count, 0));
+    all.reserve(pool.starts_.capacity() * 24);
+    const std::span<const uint8_t> bytes = stream.GetByteBuffer();
     for (int32_t i = 0; i < count; ++i) {
-        all += stream.ReadString();
-        pool.ends_.push_back(all.size());
+        const int32_t size = stream.ReadShort();
+        if (size < 0 || static_cast<uint32_t>(size) > stream.GetRest()) {
+            throw OutOfRanceError("读取字节超出流限制");
+        }
+        // A pool has tens of thousands of texts, and nearly all stand there as they are kept.
+        const std::span<const uint8_t> text = bytes.subspan(stream.GetOffset(), size);
+        if (std::all_of(text.begin(), text.end(), [](uint8_t byte) { return byte < 0x80; })) {
+            pool.Append(all, text);
+        } else {
+            pool.Append(all, RuvoStream::TestGetString(text));
+        }
+        stream.Seek(int64_t{stream.GetOffset()} + size);
     }
     pool.chars_ = std::make_shared<const std::string>(std::move(all));
     return pool;

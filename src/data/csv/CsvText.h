@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <cstring>
 #include <memory>
 #include <span>
 #include <string>
@@ -20,18 +21,26 @@ public:
     CsvText(const std::string& text) : CsvText(std::string_view(text)) {}
     CsvText(const char* text) : CsvText(std::string_view(text)) {}
 
-    operator std::string_view() const { return {chars_.get(), size_}; }
+    operator std::string_view() const { return At(chars_.get()); }
     std::string_view View() const { return *this; }
     std::string ToString() const { return std::string(View()); }
-    bool Empty() const { return size_ == 0; }
+    bool Empty() const { return View().empty(); }
     friend bool operator==(const CsvText& a, std::string_view b) { return a.View() == b; }
     friend bool operator==(const CsvText& a, const CsvText& b) { return a.View() == b.View(); }
 
 private:
     friend class CsvStringPool;
 
+    /// A text by its first character, before which its size stands.
+    static std::string_view At(const char* chars) {
+        uint32_t size = 0;
+        if (chars != nullptr) {
+            std::memcpy(&size, chars - sizeof(size), sizeof(size));
+        }
+        return {chars, size};
+    }
+
     std::shared_ptr<const char> chars_;
-    uint32_t size_ = 0;
 };
 
 /// The distinct texts of a pack of tables, stored once at its head; the tables' cells are indexes into it. Texts taken
@@ -43,27 +52,26 @@ public:
     /// A count, then the texts. Throws OutOfRanceError where they pass the end.
     static CsvStringPool Read(RuvoStream& stream);
 
-    int32_t Count() const { return static_cast<int32_t>(ends_.size()); }
+    int32_t Count() const { return static_cast<int32_t>(starts_.size()); }
     /// Empty for an index outside the pool.
-    std::string_view operator[](int32_t index) const {
-        if (static_cast<uint32_t>(index) >= ends_.size()) [[unlikely]] {
-            return {};
-        }
-        const std::size_t begin = index == 0 ? 0 : ends_[index - 1];
-        return {chars_->data() + begin, ends_[index] - begin};
-    }
+    std::string_view operator[](int32_t index) const { return CsvText::At(Chars(index)); }
     CsvText Share(int32_t index) const {
         CsvText text;
-        if (const std::string_view view = (*this)[index]; !view.empty()) {
-            text.chars_ = std::shared_ptr<const char>(chars_, view.data());
-            text.size_ = static_cast<uint32_t>(view.size());
+        if (const char* chars = Chars(index)) [[likely]] {
+            text.chars_ = std::shared_ptr<const char>(chars_, chars);
         }
         return text;
     }
 
 private:
-    std::shared_ptr<const std::string> chars_;  // all texts, one after the other
-    std::vector<std::size_t> ends_;
+    const char* Chars(int32_t index) const {
+        return static_cast<uint32_t>(index) < starts_.size() ? chars_->data() + starts_[index] : nullptr;
+    }
+    template <class Text>
+    void Append(std::string& all, const Text& text);
+
+    std::shared_ptr<const std::string> chars_;  // each text behind its size
+    std::vector<uint32_t> starts_;
 };
 
 }  // namespace LightQz

@@ -1,0 +1,151 @@
+// Loading a table of 50,000 rows into typed records: from a csv pack at least 10 times as fast as from its text form.
+
+#include <benchmark/benchmark.h>
+
+#include <array>
+#include <cstdio>
+#include <string>
+#include <thread>
+#include <unordered_map>
+#include <vector>
+
+#include "Best.h"
+#include "data/csv/CsvTable.h"
+#include "data/csv/CsvWrapperManager.h"
+#include "kernel/config/GlobalConfig.h"
+
+namespace {
+
+using namespace LightQz;
+
+constexpr int kRows = 50000;
+
+/// What the game shows of a character: most columns are numbers or texts that many rows share.
+struct Display {
+    int32_t id = 0, model = 0;
+    CsvText remark;
+    float size = 1, radius = 1, height = 0, nameHeight = 2;
+    bool shadow = false;
+    int32_t animations = 0, light = 0;
+    std::array<CsvText, 6> slots;
+    CsvText box;
+    int32_t material = 0;
+    float shadowSize = 1;
+};
+
+class Displays : public CsvTable<&Display::id> {
+protected:
+    void Columns(CsvCells& cell, Display& display) override {
+        cell(display.id);
+        cell(display.model);
+        cell(display.remark);
+        cell(display.size);
+        cell(display.radius);
+        cell(display.height);
+        cell(display.nameHeight);
+        cell(display.shadow);
+        cell(display.animations);
+        cell(display.light);
+        for (CsvText& slot : display.slots) {
+            cell(slot);
+        }
+        cell(display.box);
+        cell(display.material);
+        cell(display.shadowSize);
+    }
+};
+
+const std::string& Text() {
+    static const std::string text = [] {
+        std::string all =
+            "Displays,,,,,,,,,,,,,,,,,,,\n"
+            "控制列,编号,模型,备注,大小,半径,高度,名字高度,影子,动作,灯光,a,b,c,d,e,f,包围盒,材质,影子大小\n"
+            ",id,model,remark,size,radius,height,nameheight,shadow,tree,light,a,b,c,d,e,f,box,material,shadowsize\n"
+            ",int,int,string,float,float,float,float,bool,int,int,string,string,string,string,string,string,string,int,"
+            "float\n,,,,,,,,,,,,,,,,,,,\n";
+        for (int i = 0; i < kRows; ++i) {
+            const std::string id = std::to_string(i + 1), kind = std::to_string(i % 300);
+            all += "," + id + ",2000" + kind + ",monster" + kind + ",1.25,0." + kind + ",0,2.4,1," + kind +
+                   ",0,0,AID3000" + kind + ",0,0,0,0,-1_0_-1_1_2_1,0,1.5\n";
+        }
+        return all;
+    }();
+    return text;
+}
+
+const std::vector<uint8_t>& Pack() {
+    static const std::vector<uint8_t> pack = [] {
+        CsvWrapper table;
+        table.LoadByString(Text());
+        std::unordered_map<std::string, int32_t> indexes;
+        std::vector<std::string> texts;
+        table.CollectStrPool(indexes, texts, 0);
+        RuvoStream stream(MemoryBuffer(), false);
+        stream.WriteInt(static_cast<int32_t>(texts.size()));
+        for (const std::string& text : texts) {
+            stream.WriteString(text);
+        }
+        stream.WriteInt(1);
+        stream.WriteString("displayconfig");
+        RuvoStream body(MemoryBuffer(), false);
+        CsvEx::SetStringDic(std::move(indexes));
+        table.SetIsCombinStr(true);
+        table.Csv()->SaveStreamBytes(body, nullptr);
+        CsvEx::ClearStringPool();
+        stream.WriteInt(static_cast<int32_t>(body.Length()));
+        stream.Write(body.GetByteBuffer());
+        return stream.PopBuffer().Take();
+    }();
+    return pack;
+}
+
+/// Times `load`, which answers the table that it filled; what became of the last one is not part of it.
+template <class Load>
+void Time(benchmark::State& state, Load load) {
+    std::shared_ptr<Displays> table;
+    for (auto _ : state) {
+        table = load();
+        state.PauseTiming();
+        if (table->Rows().size() != kRows) {
+            state.SkipWithError("The table was not read");
+        }
+        table.reset();
+        state.ResumeTiming();
+    }
+}
+
+void LoadText(benchmark::State& state) {
+    Time(state, [] {
+        auto table = std::make_shared<Displays>();
+        table->LoadByString(Text());
+        table->Destroy();
+        return table;
+    });
+}
+
+void LoadPack(benchmark::State& state) {
+    CsvWrapperManager tables;
+    tables.AddCSVCreate<Displays>(eAllCSV::eDisplay);
+    RuvoStream stream(MemoryBuffer(Pack()), true);
+    Time(state, [&] {
+        stream.Seek(0);
+        tables.LoadStream(stream, true);
+        const auto table = tables.GetCsv<Displays>(eAllCSV::eDisplay);
+        tables.RemoveCSV(eAllCSV::eDisplay);
+        return table;
+    });
+}
+BENCHMARK(LoadText);
+BENCHMARK(LoadPack);
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    std::thread([] {}).join();                // shared texts cost more where there are threads
+    GlobalConfig::s_bOpenFastCsvRead = true;  // as the client does at its start
+    GlobalConfig::SetUseDevelop(false);
+    Best best(argc, argv);
+    const double ratio = best.Ratio("A table's text against its pack", "LoadText", "LoadPack");
+    std::printf("At least 10.00: %s\n", ratio >= 10 ? "met" : "MISSED");
+    return ratio >= 10 ? 0 : 1;
+}
