@@ -10,13 +10,14 @@
 
 namespace {
 
-using List = std::vector<runtime::Vec3>;
+using Cache = LightQz::VectorCache<runtime::Vec3>;
+using List = Cache::List;
 using Clock = std::chrono::steady_clock;
 
 constexpr int kThreads = 4;
-constexpr int kTurns = 50;     // of each way to get lists, one after the other, on all threads at once
-constexpr int kSamples = 200;  // in a turn
-constexpr int kLists = 50;     // in a sample
+constexpr int kTurns = 400;   // of each way to get lists, one after the other, on all threads at once
+constexpr int kSamples = 25;  // in a turn
+constexpr int kLists = 50;    // in a sample
 
 /// What merging meshes does: appends the vertices of a part to a list that has room for them.
 void Fill(List& vertices, int part) {
@@ -25,14 +26,13 @@ void Fill(List& vertices, int part) {
     asm volatile("" : : "r"(vertices.data()) : "memory");  // somebody reads them
 }
 
-void Allocate(int part) {
+void Allocate(Cache&, int part) {
     List vertices;
     vertices.reserve(500);
     Fill(vertices, part);
 }
 
-void Borrow(int part) {
-    static LightQz::VectorCache<runtime::Vec3> cache;
+void Borrow(Cache& cache, int part) {
     List vertices;
     const int32_t size = cache.AttainList(500, vertices);
     Fill(vertices, part);
@@ -40,12 +40,11 @@ void Borrow(int part) {
 }
 
 /// Nanoseconds per list, as each sample found them.
-template <auto Use>
-void Measure(std::vector<double>& samples) {
+void Measure(void (*use)(Cache&, int), Cache& cache, std::vector<double>& samples) {
     for (int i = 0; i < kSamples; ++i) {
         const auto start = Clock::now();
         for (int part = 0; part < kLists; ++part) {
-            Use(part);
+            use(cache, part);
         }
         samples.push_back(std::chrono::duration<double, std::nano>(Clock::now() - start).count() / kLists);
     }
@@ -62,15 +61,18 @@ double Median(std::vector<double>& samples) {
 
 int main() {
     std::vector<double> borrowed[kThreads], allocated[kThreads];
+    std::vector<Cache> caches(kTurns);
     std::barrier turn(kThreads);
     std::vector<std::thread> threads;
     for (int i = 0; i < kThreads; ++i) {
         threads.emplace_back([&, i] {
             for (int t = 0; t < kTurns; ++t) {
+                // How fast a list is filled depends on where it lies: it lies elsewhere in each turn.
+                const List shift(1 + t % 100);
                 turn.arrive_and_wait();
-                Measure<&Borrow>(borrowed[i]);
+                Measure(&Borrow, caches[t], borrowed[i]);
                 turn.arrive_and_wait();
-                Measure<&Allocate>(allocated[i]);
+                Measure(&Allocate, caches[t], allocated[i]);
             }
         });
     }

@@ -57,6 +57,7 @@ void DispatchThread::OnExit() {
     }
     m_kThreadWorks.clear();
     m_EndlistTask.clear();
+    m_iWorking = 0;
 }
 
 bool DispatchThread::DispatchTaskToWorkThread() const {

@@ -21,7 +21,6 @@ public:
     bool IsFree() const;
     void Cancel() { m_spCurTask.Cancel(); }
     int32_t GetCurWorkHandle() const { return m_spCurTask.Gethandle(); }
-    eTaskStatus GetStatus() const { return m_spCurTask.GetStatus(); }
 
     bool ThreadWork() override;
 

@@ -70,7 +70,7 @@ public:
         released.clear();  // before the lock: elements may have destructors of any kind
         const auto capacity = static_cast<int32_t>(released.capacity());
         const int32_t bucket = size == 0 ? capacity : size;
-        if (capacity >= bucket) {
+        if (capacity > 0 && capacity >= bucket) {
             Keep(bucket, released);
         }
     }

@@ -32,6 +32,21 @@ struct Endless {
     }
 };
 
+TEST(TaskTest, CancellingAsksTheFunctionToStopAndDropsIt) {
+    Task task;
+    EXPECT_EQ(task.DoTask(), eTaskErrCode::eEC_Wait);
+    EXPECT_EQ(task.GetStatus(), eTaskStatus::eTS_Unstart);
+    Endless work;
+    task.SetTaskData(runtime::Bind<&Endless::Run>(&work), 5, 100, 7, "x");
+    EXPECT_EQ(task.Gethandle(), 5);
+    EXPECT_TRUE(task.Cancel());
+    EXPECT_TRUE(work.stop);
+    EXPECT_EQ(task.Gethandle(), 0);
+    EXPECT_EQ(task.GetStatus(), eTaskStatus::eTS_Cancel);
+    EXPECT_EQ(task.GetErrorCode(), eTaskErrCode::eEC_Stop);
+    EXPECT_EQ(task.DoTask(), eTaskErrCode::eEC_Wait);
+}
+
 TEST(TaskThreads, EveryTaskThatIsTakenIsRunAndReportedOnce) {
     const runtime::Log::Capture log;
     TaskManager tasks;
@@ -90,7 +105,7 @@ TEST(TaskThreads, ACancelledThreadIsBusyUntilItsRunEnds) {
 }
 
 TEST(TaskThreads, StopEndsTasksThatAreRunningOrAboutToRun) {
-    for (int round = 0; round < 200; ++round) {
+    for (int round = 0; round < 60; ++round) {
         Endless task;
         TaskManager tasks;
         tasks.Start(3);

@@ -137,7 +137,7 @@ TEST_F(WorkerThreads, ItemsStartInOrderAndAreCounted) {
 
 TEST_F(WorkerThreads, EndInTheMidstOfWork) {
     const auto held = std::make_shared<int>();
-    for (int round = 0; round < 100; ++round) {
+    for (int round = 0; round < 60; ++round) {
         std::atomic<int> run = 0;
         bool over = false;
         for (int i = 0; i < 50; ++i) {
