@@ -43,7 +43,7 @@ private:
     void (*read_)(std::span<const uint8_t>);
 };
 
-#ifdef FUZZING_BUILD_MODE_UNSAFE_FOR_PRODUCTION
+#ifdef WITH_LIBFUZZER
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, std::size_t size) {
     FuzzTarget::All().front()->Run({bytes, size});
     return 0;

@@ -4,7 +4,7 @@
 #include <string>
 #include <utility>
 
-#include "runtime/core/Errors.h"
+#include "kernel/core/EngineErrors.h"
 
 namespace LightQz {
 
@@ -12,6 +12,7 @@ MemoryBuffer::MemoryBuffer(std::vector<uint8_t> bytes) : bytes_(std::move(bytes)
     if (bytes_.size() > kMost) {
         throw runtime::NotSupportedError("A memory buffer holds less than 2 GB");
     }
+    Place(0);
 }
 
 MemoryBuffer MemoryBuffer::Padded(std::vector<uint8_t> bytes, uint32_t length) {
@@ -28,11 +29,27 @@ MemoryBuffer::MemoryBuffer(MemoryBuffer&& other) noexcept {
 }
 
 MemoryBuffer& MemoryBuffer::operator=(MemoryBuffer&& other) noexcept {
+    const std::size_t position = other.Position();
     bytes_ = std::exchange(other.bytes_, {});
     zeros_ = std::exchange(other.zeros_, 0);
-    position_ = std::exchange(other.position_, 0);
     limit_ = std::exchange(other.limit_, kMost);
+    quick_ = other.quick_;
+    Place(position);
+    other.Place(0);
     return *this;
+}
+
+/// The one place that moves the position, but for quick reads.
+void MemoryBuffer::Place(std::size_t position) {
+    const std::size_t stored = std::min(position, bytes_.size());
+    next_ = bytes_.data() + stored;
+    passedZeros_ = position - stored;
+    quickEnd_ = quick_ ? bytes_.data() + bytes_.size() : next_;
+}
+
+void MemoryBuffer::AllowQuickReads(bool allow) {
+    quick_ = allow;
+    Place(Position());
 }
 
 void MemoryBuffer::SetPosition(int64_t position) {
@@ -40,51 +57,60 @@ void MemoryBuffer::SetPosition(int64_t position) {
         throw runtime::ArgumentError("A buffer of " + std::to_string(Length()) + " bytes has no position " +
                                      std::to_string(position));
     }
-    position_ = static_cast<std::size_t>(position);
+    Place(static_cast<std::size_t>(position));
 }
 
 void MemoryBuffer::SetLength(uint32_t length) {
     if (length > limit_) {
         throw runtime::NotSupportedError("The memory buffer cannot grow to " + std::to_string(length) + " bytes");
     }
+    const std::size_t position = std::min(Position(), length);
     zeros_ = 0;
     bytes_.resize(length);
-    position_ = std::min<std::size_t>(position_, length);
+    Place(position);
 }
 
 uint32_t MemoryBuffer::Read(void* to, std::size_t size) {
     size = std::min<std::size_t>(size, Rest());
-    const std::size_t stored = position_ < bytes_.size() ? std::min(size, bytes_.size() - position_) : 0;
+    const std::size_t position = Position();
+    const std::size_t stored = std::min(size, bytes_.size() - std::min(position, bytes_.size()));
     if (stored > 0) {
-        std::memcpy(to, bytes_.data() + position_, stored);
+        std::memcpy(to, next_, stored);
     }
     if (size > stored) {
         std::memset(static_cast<uint8_t*>(to) + stored, 0, size - stored);
     }
-    position_ += size;
+    Place(position + size);
     return static_cast<uint32_t>(size);
 }
 
 std::span<const uint8_t> MemoryBuffer::Next(uint32_t size) {
-    const std::size_t start = position_;
+    const std::size_t start = Position();
     SetPosition(static_cast<int64_t>(start) + size);
-    Fill(position_);
+    Fill(start + size);
     return std::span(bytes_).subspan(start, size);
 }
 
+std::span<const uint8_t> MemoryBuffer::NextAll() {
+    const std::size_t start = std::min<std::size_t>(Position(), bytes_.size());
+    Place(Length());
+    return std::span(bytes_).subspan(start);
+}
+
 void MemoryBuffer::Write(const void* from, std::size_t size) {
+    const std::size_t position = Position();
+    if (size > limit_ - position) {
+        throw runtime::NotSupportedError("The memory buffer cannot grow by " + std::to_string(size) + " bytes");
+    }
     if (size == 0) {
         return;
     }
-    if (size > limit_ - position_) {
-        throw runtime::NotSupportedError("The memory buffer cannot grow by " + std::to_string(size) + " bytes");
-    }
     const std::size_t over = std::min<std::size_t>(size, Rest());
-    Fill(position_ + over);
+    Fill(position + over);
     const auto* bytes = static_cast<const uint8_t*>(from);
-    std::copy_n(bytes, over, bytes_.begin() + static_cast<std::ptrdiff_t>(position_));
+    std::copy_n(bytes, over, bytes_.begin() + static_cast<std::ptrdiff_t>(position));
     bytes_.insert(bytes_.end(), bytes + over, bytes + size);
-    position_ += size;
+    Place(position + size);
 }
 
 std::span<uint8_t> MemoryBuffer::Bytes() {
@@ -97,12 +123,19 @@ std::vector<uint8_t> MemoryBuffer::Take() {
     return MemoryBuffer(std::move(*this)).bytes_;
 }
 
-/// Makes the bytes up to `end` real.
+/// Makes the padding real up to `end`.
 void MemoryBuffer::Fill(std::size_t end) {
-    if (end > bytes_.size()) {
-        zeros_ -= end - bytes_.size();
-        bytes_.resize(end);
+    if (end <= bytes_.size()) {
+        return;
     }
+    const std::size_t missing = end - bytes_.size();
+    if (missing > 0x10000) {
+        throw OutOfRanceError(std::to_string(missing) + " bytes are missing, ");
+    }
+    const std::size_t position = Position();
+    zeros_ -= missing;
+    bytes_.resize(end);
+    Place(position);
 }
 
 }  // namespace LightQz

@@ -17,35 +17,41 @@ public:
     MemoryBuffer() = default;
     /// Over these bytes, positioned at their start.
     MemoryBuffer(std::vector<uint8_t> bytes);
-    /// These bytes followed by zeros up to `length`. The zeros take no memory until the bytes are asked for as a whole,
-    /// so that a wrong length costs nothing.
+    /// These bytes followed by zeros up to `length`, for files that promise more than they hold. The zeros take no
+    /// memory; where more than 64 KB of them are asked for as bytes, OutOfRanceError is thrown.
     static MemoryBuffer Padded(std::vector<uint8_t> bytes, uint32_t length);
     MemoryBuffer(MemoryBuffer&& other) noexcept;
     MemoryBuffer& operator=(MemoryBuffer&& other) noexcept;
 
     uint32_t Length() const { return static_cast<uint32_t>(bytes_.size() + zeros_); }
-    uint32_t Position() const { return static_cast<uint32_t>(position_); }
+    uint32_t Position() const { return static_cast<uint32_t>(next_ - bytes_.data() + passedZeros_); }
     uint32_t Rest() const { return Length() - Position(); }
     /// Throws ArgumentError outside the length.
     void SetPosition(int64_t position);
     /// Cuts the bytes or adds zeros; the position stays within them.
     void SetLength(uint32_t length);
-    /// Writes past the length throw NotSupportedError from now on, but for what was cut off before.
+    /// From now on, writes that would make it longer than it is now throw NotSupportedError.
     void Fix() { limit_ = Length(); }
 
     /// Copies what is there, at most `size` bytes, and moves past it.
     uint32_t Read(void* to, std::size_t size);
-    /// The same for few bytes that are all there; false, with nothing done, where they are not.
-    bool ReadWhole(void* to, std::size_t size) {
-        if (bytes_.size() < position_ + size) [[unlikely]] {
+    /// The same for a single value. False, with nothing done, where `Read` has to be called: at the end, and while
+    /// quick reads are off.
+    template <class T>
+    bool ReadQuickly(T& value) {
+        if (quickEnd_ - next_ < static_cast<std::ptrdiff_t>(sizeof(T))) [[unlikely]] {
             return false;
         }
-        std::memcpy(to, bytes_.data() + position_, size);
-        position_ += size;
+        std::memcpy(&value, next_, sizeof(T));
+        next_ += sizeof(T);
         return true;
     }
+    /// For an owner that has to look at every read.
+    void AllowQuickReads(bool allow);
     /// The next bytes themselves, of which there must be as many, and moves past them. Valid until the next write.
     std::span<const uint8_t> Next(uint32_t size);
+    /// The same for all bytes up to the padding.
+    std::span<const uint8_t> NextAll();
     /// Overwrites from the position on and grows where the end is passed.
     void Write(const void* from, std::size_t size);
 
@@ -55,12 +61,16 @@ public:
     std::vector<uint8_t> Take();
 
 private:
+    void Place(std::size_t position);
     void Fill(std::size_t end);
 
     std::vector<uint8_t> bytes_;
-    std::size_t zeros_ = 0;  // further bytes that are zero and not yet in `bytes_`
-    std::size_t position_ = 0;
+    const uint8_t* next_ = nullptr;      // the position within `bytes_`
+    const uint8_t* quickEnd_ = nullptr;  // the end of `bytes_`, or `next_` while quick reads are off
+    std::size_t zeros_ = 0;              // the padding, which is not in `bytes_`
+    std::size_t passedZeros_ = 0;
     std::size_t limit_ = kMost;
+    bool quick_ = true;
 };
 
 }  // namespace LightQz

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "kernel/core/EngineErrors.h"
+#include "kernel/data/RuvoLong.h"
 #include "runtime/core/Text.h"
 
 namespace LightQz {
@@ -17,11 +18,12 @@ RuvoStream::RuvoStream(MemoryBuffer buffer, bool bRead, std::string_view strEndi
 void RuvoStream::SetBuffer(MemoryBuffer buffer) {
     m_byte = std::move(buffer);
     hasBuffer_ = true;
-    direct_ = m_bCanRead && !m_bIsUseBigCode;
+    m_byte.AllowQuickReads(m_bCanRead && !m_bIsUseBigCode);
 }
 
 MemoryBuffer RuvoStream::PopBuffer() {
-    hasBuffer_ = direct_ = false;
+    hasBuffer_ = false;
+    m_byte.AllowQuickReads(true);
     return std::move(m_byte);
 }
 
@@ -122,6 +124,18 @@ void RuvoStream::WriteWithLen(std::span<const uint8_t> uDate, int32_t len) {
 
 void RuvoStream::CustomByteReverse(std::span<uint8_t> arr) {
     std::reverse(arr.begin(), arr.end());
+}
+
+// The high half comes first.
+RuvoLong RuvoStream::ReadRuvoLong() {
+    const uint32_t high = ReadUInt();
+    const uint32_t low = ReadUInt();
+    return {low, high};
+}
+
+void RuvoStream::WriteRuvoLong(const RuvoLong& value) {
+    WriteUInt(value.high());
+    WriteUInt(value._low);
 }
 
 void RuvoStream::GetSlowly(uint8_t* value, uint32_t size) {

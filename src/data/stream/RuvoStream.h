@@ -183,11 +183,11 @@ private:
     template <class T>
     T Get(T none) {
         T value;
-        if (!direct_ || !m_byte.ReadWhole(&value, sizeof(T))) [[unlikely]] {
-            value = none;
-            GetSlowly(reinterpret_cast<uint8_t*>(&value), sizeof(T));
+        if (m_byte.ReadQuickly(value)) [[likely]] {
+            return value;
         }
-        return value;
+        GetSlowly(reinterpret_cast<uint8_t*>(&none), sizeof(T));
+        return none;
     }
     /// Wrong direction, no buffer, big-endian, at the end. Leaves `value` as it is without a buffer.
     void GetSlowly(uint8_t* value, uint32_t size);
@@ -218,7 +218,6 @@ private:
     bool m_bCanRead;
     bool m_bIsUseBigCode;
     bool hasBuffer_ = true;
-    bool direct_;  // values can be copied straight from the buffer
 };
 
 }  // namespace LightQz

@@ -1,13 +1,9 @@
 #include "data/stream/ZlibBaseStreamNew.h"
 
-#include <algorithm>
 #include <array>
 #include <string>
 
 namespace LightQz {
-
-/// What zlib gets at once.
-static constexpr uint32_t kPiece = 1 << 18;
 
 ZlibBaseStreamNew::ZlibBaseStreamNew(MemoryBuffer& stream, CompressionMode compressionMode, ZlibStreamFlavor flavor,
                                      int32_t level)
@@ -35,17 +31,15 @@ uint32_t ZlibBaseStreamNew::Read(std::span<uint8_t> buffer) {
     if (_streamMode == StreamMode::Writer) {
         throw ZlibError("Cannot Read after Writing.");
     }
-    _streamMode = StreamMode::Reader;
+    if (_streamMode == StreamMode::Undefined) {
+        _streamMode = StreamMode::Reader;
+        const std::span<const uint8_t> input = _stream.NextAll();
+        _z.next_in = const_cast<Bytef*>(input.data());  // zlib only reads there
+        _z.avail_in = static_cast<uInt>(input.size());
+    }
     _z.next_out = buffer.data();
     _z.avail_out = static_cast<uInt>(buffer.size());
-    bool more = true;
-    while (more && _z.avail_out > 0) {
-        if (_z.avail_in == 0) {
-            const std::span<const uint8_t> input = _stream.Next(std::min(_stream.Rest(), kPiece));
-            _z.next_in = const_cast<Bytef*>(input.data());  // zlib only reads there
-            _z.avail_in = static_cast<uInt>(input.size());
-        }
-        more = Step(_wantCompress && _stream.Rest() == 0 ? Z_FINISH : Z_NO_FLUSH);
+    while (_z.avail_out > 0 && Step(_wantCompress ? Z_FINISH : Z_NO_FLUSH)) {
     }
     return static_cast<uint32_t>(buffer.size()) - _z.avail_out;
 }

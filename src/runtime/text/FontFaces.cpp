@@ -150,7 +150,7 @@ std::vector<std::string> FontFaces::SystemFamilies() {
         }
     }
     std::ranges::sort(families);
-    families.erase(std::ranges::unique(families).begin(), families.end());
+    families.erase(std::unique(families.begin(), families.end()), families.end());
     return families;
 }
 

@@ -6,6 +6,7 @@
 
 #include "data/stream/ZlibBaseStreamNew.h"
 #include "kernel/core/EngineErrors.h"
+#include "kernel/data/RuvoLong.h"
 #include "runtime/core/Log.h"
 #include "runtime/platform/Files.h"
 #include "tests/Allocations.h"
@@ -66,6 +67,10 @@ TEST(RuvoStream, StoresNumbersInEitherOrder) {
         EXPECT_EQ(stream.GetRest(), 0u);
     }
     EXPECT_TRUE(Reader({2}).ReadBool());
+
+    const Bytes id = {2, 0, 0, 0, 1, 0, 0, 0};  // the high half first
+    EXPECT_EQ(Written([](RuvoStream& stream) { stream.WriteRuvoLong({1, 2}); }), id);
+    EXPECT_EQ(Reader(id).ReadRuvoLong(), LightQz::RuvoLong(1, 2));
 }
 
 TEST(RuvoStream, GroupsKeepTheOrderOfTheirMembers) {
@@ -96,8 +101,10 @@ TEST(RuvoStream, RefusesTheWrongDirection) {
     EXPECT_THROW(writer.ReadStream(), LightQz::IOErrorUnAllowRead);
     EXPECT_EQ(reader.GetOffset(), 0);
     EXPECT_EQ(writer.GetOffset(), 0);
-    writer.Close();
-    EXPECT_THROW(writer.ReadInt(), LightQz::IOErrorUnAllowRead);
+    RuvoStream moved = std::move(writer);
+    EXPECT_THROW(moved.ReadInt(), LightQz::IOErrorUnAllowRead);
+    moved.Close();
+    EXPECT_THROW(moved.ReadInt(), LightQz::IOErrorUnAllowRead);
 }
 
 TEST(RuvoStream, WithoutABufferReadsNeutralValuesAndIgnoresWrites) {
@@ -262,13 +269,16 @@ TEST(RuvoStream, PadsWhatIsMissingOfAnInnerStream) {
     const std::span<uint8_t> all = inner.GetByteBuffer();
     EXPECT_EQ(Bytes(all.begin(), all.end()), (Bytes{1, 2, 3, 0, 0, 0, 0, 0}));
 
-    // A length that is wrong by far costs no memory.
+    // A length that is wrong by far costs no memory: there are zeros to read, but no bytes to take.
     RuvoStream huge = Reader({0xFF, 0xFF, 0xFF, 0x7F, 9}).ReadBytes();
     EXPECT_EQ(huge.Length(), 0x7FFFFFFFu);
     EXPECT_EQ(huge.ReadInt(), 9);
     huge.Seek(0x7FFFFFFE);
     EXPECT_EQ(huge.ReadOneByte(), 0);
     EXPECT_EQ(huge.GetRest(), 0u);
+    EXPECT_THROW(huge.GetByteBuffer(), LightQz::OutOfRanceError);
+    huge.Seek(1);
+    EXPECT_THROW(huge.ReadNumString(0x7FFFFFF0), LightQz::OutOfRanceError);
 }
 
 TEST(RuvoStream, CompressesItsContentsInPlace) {
