@@ -248,6 +248,8 @@ void CsvEx::UnLoadUnuse() {
 
 void CsvEx::ForceReload() {
     ClearTitle();
+    m_strLine1.clear();
+    m_strLine5.clear();
 }
 
 }  // namespace LightQz

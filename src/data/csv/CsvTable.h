@@ -85,6 +85,9 @@ public:
     void _Save(bool bClearOldData) override {
         CsvWrapper::_Save(bClearOldData);
         if (m_csv != nullptr) {
+            if (m_csv->GetEnglishName().empty()) {  // as after a fast read
+                ReCreateCSVTitle();
+            }
             CsvCells cells(*m_csv, CsvCells::Write);
             for (const Row& row : m_rows) {
                 cells.NextRow();

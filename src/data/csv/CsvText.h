@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <cstdint>
 #include <cstring>
 #include <memory>
@@ -25,8 +26,10 @@ public:
     std::string_view View() const { return *this; }
     std::string ToString() const { return std::string(View()); }
     bool Empty() const { return View().empty(); }
-    friend bool operator==(const CsvText& a, std::string_view b) { return a.View() == b; }
-    friend bool operator==(const CsvText& a, const CsvText& b) { return a.View() == b.View(); }
+    template <std::convertible_to<std::string_view> Text>
+    friend bool operator==(const CsvText& a, const Text& b) {
+        return a.View() == std::string_view(b);
+    }
 
 private:
     friend class CsvStringPool;
