@@ -71,6 +71,8 @@ EffectCombineDataBeta::MergedObject::MergedObject(int32_t childNum, int32_t mate
 
 void EffectCombineDataBeta::Read(RuvoStream& lf, int32_t) {
     StaticMeshShaderConfig::InitCombineEffectPropertyID();
+    objects_.clear();
+    m_listController.clear();
     try {
         ReadObjects(lf);
         m_bHaveAnimator = lf.ReadBool();

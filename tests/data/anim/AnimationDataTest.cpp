@@ -6,6 +6,7 @@
 #include "data/anim/AnimationDataParseUtil.h"
 #include "data/anim/AnimationDataPools.h"
 #include "data/anim/AnimationDataUtil.h"
+#include "kernel/core/EngineErrors.h"
 #include "tests/data/anim/Bytes.h"
 
 namespace LightQz {
