@@ -28,13 +28,17 @@ runtime::AnimationClip* AnimationDataParseUtil::TransToAnimationClip(const Anima
     if (clipData == nullptr) {
         return nullptr;
     }
+    std::vector<runtime::AnimationClip::Binding> curves;
+    curves.reserve(clipData->_curves.size());
+    for (const auto& curve : clipData->_curves) {
+        curves.push_back(
+            {curve->_path, &FindType(curve->_mainName), curve->_propertyName, TransToAnimationCurve(*curve)});
+    }
     auto* clip = runtime::Make<runtime::AnimationClip>();
     clip->frameRate = clipData->_frameRate;
     clip->wrapMode = clipData->_isLooping ? runtime::WrapMode::Loop : clipData->_wrapMode;
     clip->SetName(clipData->_name);
-    for (const auto& curve : clipData->_curves) {
-        clip->SetCurve(curve->_path, FindType(curve->_mainName), curve->_propertyName, TransToAnimationCurve(*curve));
-    }
+    clip->SetCurves(std::move(curves));
     return clip;
 }
 

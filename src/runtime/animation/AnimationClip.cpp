@@ -1,6 +1,7 @@
 #include "runtime/animation/AnimationClip.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "runtime/animation/ClipPlayer.h"
 
@@ -29,17 +30,41 @@ void AnimationClip::SetCurve(std::string_view path, const Type& type, std::strin
     } else {
         bindings_.push_back({std::string(path), &type, std::string(property), curve});
     }
+    Changed();
+}
+
+void AnimationClip::SetCurves(std::vector<Binding> bindings) {
+    const auto key = [](const Binding& binding) { return std::tie(binding.path, binding.type, binding.property); };
+    std::vector<const Binding*> sorted;
+    for (const Binding& binding : bindings) {
+        sorted.push_back(&binding);
+    }
+    std::ranges::stable_sort(sorted, {}, [&](const Binding* binding) { return key(*binding); });
+    std::vector<bool> holds(bindings.size());
+    for (std::size_t i = 0; i < sorted.size(); ++i) {
+        const bool last = i + 1 == sorted.size() || key(*sorted[i]) != key(*sorted[i + 1]);
+        holds[sorted[i] - bindings.data()] = last && !sorted[i]->curve.Keys().empty();
+    }
+    bindings_.clear();
+    for (std::size_t i = 0; i < bindings.size(); ++i) {
+        if (holds[i]) {
+            bindings_.push_back(std::move(bindings[i]));
+        }
+    }
+    Changed();
+}
+
+void AnimationClip::Clear() {
+    bindings_.clear();
+    Changed();
+}
+
+void AnimationClip::Changed() {
     ++version_;
     length_ = 0;
     for (const Binding& binding : bindings_) {
         length_ = std::max(length_, binding.curve.Length());
     }
-}
-
-void AnimationClip::Clear() {
-    bindings_.clear();
-    length_ = 0;
-    ++version_;
 }
 
 void AnimationClip::Sample(Node& node, float time) const {

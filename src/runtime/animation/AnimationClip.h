@@ -30,6 +30,8 @@ public:
     const std::vector<Binding>& Bindings() const { return bindings_; }
     /// Replaces the curve of the same path, type and property; an empty curve removes it.
     void SetCurve(std::string_view path, const Type& type, std::string_view property, const AnimationCurve& curve);
+    /// All curves in place of those there were. Of several for one property the last one holds.
+    void SetCurves(std::vector<Binding> bindings);
     void Clear();
     float Length() const { return length_; }
     /// Grows with every change of the curves, so that players notice.
@@ -46,6 +48,8 @@ public:
     static void Describe(TypeInfo<AnimationClip>& type);
 
 private:
+    void Changed();
+
     std::vector<Binding> bindings_;
     float length_ = 0;
     int32_t version_ = 0;

@@ -125,7 +125,7 @@ float AnimationCurve::At(float time, int32_t& segment) const {
         const WrapMode mode = time > last.time ? after : before;
         time = first.time + WrapTime(time - first.time, last.time - first.time, mode);
     }
-    if (time >= last.time) {
+    if (!(time < last.time)) {  // nor a number any more, if the keys' times were not finite
         return last.value;
     }
     const auto holds = [&](std::size_t i) {

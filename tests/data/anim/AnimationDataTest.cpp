@@ -71,6 +71,26 @@ TEST(AnimationData, OldClipsDoNotTellWhetherTheyLoop) {
     EXPECT_EQ(stream.GetRest(), 0u);
 }
 
+TEST(AnimationData, TheLastCurveOfAPropertyHolds) {
+    AnimationClipData data;
+    const auto add = [&](const char* path, std::vector<runtime::CurveKey> keys) {
+        auto& curve = data._curves.emplace_back(std::make_unique<AnimationCurveData>());
+        curve->_path = path;
+        curve->_mainName = "NativeEngine.Transform";
+        curve->_propertyName = "m_LocalScale.x";
+        curve->_keyFrame = std::move(keys);
+    };
+    add("b", {{0, 1}, {9, 1}});
+    add("a", {{0, 2}, {4, 2}});
+    add("c", {});
+    add("b", {{0, 3}, {1, 3}});
+    const runtime::Ref<runtime::AnimationClip> clip = AnimationDataParseUtil::TransToAnimationClip(&data);
+    ASSERT_EQ(clip->Bindings().size(), 2u);
+    EXPECT_EQ(clip->Bindings()[0].path, "a");
+    EXPECT_EQ(clip->Bindings()[1].curve.At(0), 3);
+    EXPECT_EQ(clip->Length(), 4);
+}
+
 TEST(AnimationData, ComponentsTakeTheFirstClipOfEachState) {
     Bytes bytes;
     bytes.Int(1).Text("").Text("player").Text("wave").Byte(0).Int(2).Byte(1).Int(2).Int(2);

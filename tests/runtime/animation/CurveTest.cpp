@@ -58,6 +58,10 @@ TEST(Curve, WrapsOutsideTheKeys) {
         EXPECT_FLOAT_EQ(curve.At(6), expected.muchLater) << static_cast<int>(expected.mode);
         EXPECT_FLOAT_EQ(curve.At(3), 20);  // the last key is still itself
         EXPECT_TRUE(std::isfinite(curve.At(kInfinity)) && std::isfinite(curve.At(std::nanf(""))));
+
+        AnimationCurve endless({{-kInfinity, 1}, {0, 2}});
+        endless.before = endless.after = expected.mode;
+        EXPECT_EQ(endless.At(5), 2);
     }
 }
 
