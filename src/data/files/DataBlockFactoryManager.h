@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "data/files/DataBlock.h"
+#include "kernel/core/Singleton.h"
+#include "runtime/core/OrderedMap.h"
+
+namespace LightQz {
+
+/// Makes a block. What the two numbers mean is between who registers it and who calls it.
+using CreateBlock = runtime::Delegate<std::unique_ptr<DataBlock>(int32_t, int32_t)>;
+
+/// Registry of block makers by the name and by the id of their type. The first one registered under either stays.
+class DataBlockFactoryManager : public Singleton {
+public:
+    static inline DataBlockFactoryManager* Inst = nullptr;
+
+    DataBlockFactoryManager();
+
+    void InitSingleton() override {}
+    void UnInitSingleton() override { UnRegAllEntityFactory(); }
+
+    virtual void RegDataBlockFactory(const DBType& type, CreateBlock factory);
+    /// The name still leads to its type afterwards.
+    virtual void UnRegDataBlockFactory(const DBType& type);
+    virtual void UnRegAllEntityFactory();
+    // Both throw KeyError where nothing is registered.
+    virtual const CreateBlock& GetFactory(const std::string& name) const { return m_mapFactory.At(name); }
+    virtual const CreateBlock& GetFactoryByType(const DBType& type) const { return m_mapIType.At(type.Identity()); }
+    /// The error type for an unknown name.
+    virtual const DBType& GetTrueEnum(const std::string& name) const;
+    virtual runtime::OrderedMap<std::string, CreateBlock>& GetAllFactory() { return m_mapFactory; }
+    virtual runtime::OrderedMap<int32_t, CreateBlock>& GetAllIFactory() { return m_mapIType; }
+
+private:
+    runtime::OrderedMap<std::string, CreateBlock> m_mapFactory;
+    runtime::OrderedMap<int32_t, CreateBlock> m_mapIType;
+    runtime::OrderedMap<std::string, DBType> m_mapString2Enum;
+};
+
+}  // namespace LightQz
