@@ -1,8 +1,6 @@
 #include "data/files/LQzJson.h"
 
 #include <algorithm>
-#include <charconv>
-#include <cmath>
 
 #include "kernel/containers/Array.h"
 #include "runtime/core/Errors.h"
@@ -244,7 +242,7 @@ public:
         } else if (const bool* truth = value.If<bool>()) {
             text_ += *truth ? "true" : "false";
         } else if (double number; value.ToNumber(number)) {
-            SerializeNumber(number);
+            text_ += runtime::ToText(number);
         } else if (const auto* object = value.If<LQzJson::Object>()) {
             return SerializeObject(*object);
         } else if (const auto* list = value.If<LQzJson::List>()) {
@@ -295,7 +293,9 @@ private:
         text_ += '{';
         bool first = true;
         for (const auto& [key, value] : map) {
-            text_ += first ? "" : ", ";
+            if (!first) {
+                text_ += ", ";
+            }
             first = false;
             SerializeString(key);
             text_ += ':';
@@ -311,7 +311,9 @@ private:
     bool SerializeArray(std::size_t count, Put put) {
         text_ += '[';
         for (std::size_t i = 0; i < count; ++i) {
-            text_ += i == 0 ? "" : ", ";
+            if (i > 0) {
+                text_ += ", ";
+            }
             if (!put(i)) {
                 return false;
             }
@@ -327,7 +329,7 @@ private:
             while (i < text.size() && IsPlain(text[i])) {
                 ++i;
             }
-            text_.append(text, begin, i - begin);
+            text_.append(text.data() + begin, i - begin);
             if (i < text.size()) {
                 const char32_t character = runtime::text::Next(text, i);
                 if (character > 0xFFFF) {
@@ -362,15 +364,6 @@ private:
         text_ += "\\u";
         for (int shift = 12; shift >= 0; shift -= 4) {
             text_ += "0123456789abcdef"[(character >> shift) & 0xF];
-        }
-    }
-
-    void SerializeNumber(double number) {
-        if (std::abs(number) < 1e15 && number == std::trunc(number)) {  // the common case, and the quick one
-            char digits[20];
-            text_.append(digits, std::to_chars(digits, std::end(digits), static_cast<int64_t>(number)).ptr);
-        } else {
-            text_ += runtime::ToText(number);
         }
     }
 

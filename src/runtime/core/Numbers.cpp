@@ -27,27 +27,30 @@ Integer Saturate(double value) {
 /// Rounding happens here, so that 1.005 goes up although its binary value lies just below.
 struct Decimal {
     bool negative = false;
-    std::string digits;
+    char digits[20];
+    int count = 0;
     int exponent = 0;
 
     template <class Real>
     explicit Decimal(Real value) : negative(std::signbit(value)) {
         char text[40];
         const auto end = std::to_chars(text, text + sizeof(text), std::abs(value), std::chars_format::scientific).ptr;
-        const char* e = std::find(text, end, 'e');
-        digits.assign(text, static_cast<std::size_t>(e - text));
-        std::erase(digits, '.');
-        const char* power = e + (e[1] == '+' ? 2 : 1);
-        std::from_chars(power, end, exponent);
+        const char* at = text;
+        for (; *at != 'e'; ++at) {
+            if (*at != '.') {
+                digits[count++] = *at;
+            }
+        }
+        std::from_chars(at + (at[1] == '+' ? 2 : 1), end, exponent);
     }
 
-    /// Keeps `count` digits, halves away from zero.
-    void Round(int count) {
-        if (count >= static_cast<int>(digits.size())) {
+    /// Keeps `most` digits, halves away from zero.
+    void Round(int most) {
+        if (most >= count) {
             return;
         }
-        const bool up = count >= 0 && digits[count] >= '5';
-        digits.resize(std::max(count, 0));
+        const bool up = most >= 0 && digits[most] >= '5';
+        count = std::max(most, 0);
         if (up) {
             int i = count - 1;
             for (; i >= 0 && digits[i] == '9'; --i) {
@@ -56,32 +59,43 @@ struct Decimal {
             if (i >= 0) {
                 ++digits[i];
             } else {
-                digits.insert(digits.begin(), '1');
+                digits[0] = '1';
+                count = 1;
                 ++exponent;
             }
+        }
+    }
+
+    void DropZeros() {
+        while (count > 0 && digits[count - 1] == '0') {
+            --count;
         }
     }
 
     /// The digit that stands for ten to `power`.
     char At(int power) const {
         const int index = exponent - power;
-        return index >= 0 && index < static_cast<int>(digits.size()) ? digits[index] : '0';
+        return index >= 0 && index < count ? digits[index] : '0';
     }
 
     /// Without an exponent, with `decimals` digits after the point.
     std::string Plain(int decimals) const {
-        std::string text;
-        for (int power = std::max(exponent, 0); power >= 0; --power) {
-            text += At(power);
+        const int whole = std::max(exponent, 0) + 1;
+        std::string text(static_cast<std::size_t>(negative + whole + (decimals > 0) + decimals), '-');
+        char* to = text.data() + negative;
+        for (int power = whole - 1; power >= 0; --power) {
+            *to++ = At(power);
         }
         if (decimals > 0) {
-            text += '.';
+            *to++ = '.';
             for (int power = -1; power >= -decimals; --power) {
-                text += At(power);
+                *to++ = At(power);
             }
         }
-        const bool zero = text.find_first_not_of("0.") == std::string::npos;
-        return negative && !zero ? "-" + text : text;
+        if (negative && text.find_first_not_of("-0.") == std::string::npos) {
+            text.erase(0, 1);
+        }
+        return text;
     }
 };
 
@@ -97,20 +111,42 @@ std::string General(Real value, int precision) {
     }
     Decimal number(value);
     number.Round(precision);
-    number.digits.erase(number.digits.find_last_not_of('0') + 1);
-    const int count = static_cast<int>(number.digits.size());
+    number.DropZeros();
     if (number.exponent >= -5 && number.exponent < precision) {
-        return number.Plain(std::max(count - 1 - number.exponent, 0));
+        return number.Plain(std::max(number.count - 1 - number.exponent, 0));
     }
     std::string text = number.negative ? "-" : "";
     text += number.digits[0];
-    if (count > 1) {
+    if (number.count > 1) {
         text += '.';
-        text.append(number.digits, 1);
+        text.append(number.digits + 1, static_cast<std::size_t>(number.count - 1));
     }
     const int power = std::abs(number.exponent);
     text += number.exponent < 0 ? "E-" : "E+";
     return text + (power < 10 ? "0" : "") + std::to_string(power);
+}
+
+/// The general form of a number with at most three decimals, which most are, without the search for its digits; empty
+/// for others. A double next to such a number is next to no other that has 15 digits.
+std::string WithFewDecimals(double value) {
+    const int64_t thousandths = std::abs(value) < 1e12 ? std::llrint(value * 1000) : 0;
+    if (static_cast<double>(thousandths) / 1000 != value) {
+        return {};
+    }
+    char text[24];
+    char* end = text;
+    if (thousandths < 0) {
+        *end++ = '-';
+    }
+    const int64_t size = std::abs(thousandths);
+    end = std::to_chars(end, std::end(text), size / 1000).ptr;
+    if (int64_t rest = size % 1000) {
+        *end++ = '.';
+        for (int64_t digit = 100; rest > 0; rest %= digit, digit /= 10) {
+            *end++ = static_cast<char>('0' + rest / digit);
+        }
+    }
+    return std::string(text, end);
 }
 
 template <class Real>
@@ -177,7 +213,8 @@ std::string ToText(float value) {
 }
 
 std::string ToText(double value) {
-    return General(value, 15);
+    std::string text = WithFewDecimals(value);
+    return text.empty() ? General(value, 15) : text;
 }
 
 std::string ToText(int32_t value) {
