@@ -177,103 +177,120 @@ constexpr float Angle(double x, double y) {
 /// A cube of 8 by 8 cells a side, blown up to a ball. The capsule is the same ball, turned around and cut at its
 /// equator, the halves pulled apart.
 template <bool IsCapsule, int VertexCount, int TriangleCount>
-constexpr Form<VertexCount, TriangleCount> MakeBall() {
-    struct Patch {
-        Vec3 right, up;
+class BallMaker {
+public:
+    constexpr Form<VertexCount, TriangleCount> Make() {
+        AddSide(kZ, -kX);
+        AddSide(kZ, kX);
+        AddSide(-kZ, kY);
+        AddSide(kX, kY);
+        AddSide(kZ, kY);
+        AddSide(-kX, kY);
+        if (IsCapsule) {
+            // The fifth side's last triangle closes the list.
+            std::rotate(form_.triangles.begin() + 687 * 3, form_.triangles.begin() + 688 * 3, form_.triangles.end());
+        }
+        return form_;
+    }
+
+private:
+    struct Point {
+        int column, row;
     };
-    constexpr Patch kPatches[] = {{kZ, -kX}, {kZ, kX}, {-kZ, kY}, {kX, kY}, {kZ, kY}, {-kX, kY}};
-    constexpr float kTangents[] = {
-        -1, -0.66817864f, -0.41421356f, -0.19891237f, 0, 0.19891237f, 0.41421356f, 0.66817864f, 1};
-    constexpr uint32_t kNone = ~0u;
 
-    Form<VertexCount, TriangleCount> form;
-    for (const Patch& patch : kPatches) {
-        const Vec3 middle = Cross(patch.right, patch.up);
-        const bool cap = middle.y != 0;
-        const int rows = IsCapsule && !cap ? 10 : 9;
-        // Towards a grid point, on the cube. Both rows at the equator of a capsule have the same.
-        const auto toCube = [&](int column, int row) {
-            return middle + patch.right * kTangents[column] + patch.up * kTangents[row - (rows == 10 && row > 4)];
-        };
-
-        // The vertex of a grid point as a triangle in the cell around `cell` needs it.
-        const auto add = [&](int column, int row, Vec3 cell) {
-            const Vec3 cube = toCube(column, row);
-            const Vec3 out = cube / static_cast<float>(Root(Dot(cube, cube)));
-            const bool pole = out.x == 0 && out.z == 0;
-            const bool upper = cap ? middle.y > 0 : row > 4;
-
-            // The texture starts and ends on the side of -x. Where all longitudes meet, it is the triangle's.
-            float longitude = Angle(out.z, out.x);
-            if (pole) {
-                longitude = IsCapsule ? (cell.z > 0 ? 0.0f : 180.0f) : Angle(cell.z, cell.x);
-            }
-            const bool seam = out.z == 0 && out.x < 0;
-            if (seam ? cell.z < 0 : longitude < -90) {
-                longitude += 360;
-            }
-            Vec2 uv{0.749f - longitude / 360, 0};
-
-            Vec3 position = out * 0.5f;
-            Vec3 normal = out;
-            if constexpr (IsCapsule) {
-                const float side = upper ? 1.0f : -1.0f;
-                position.y += side * 0.5f;
-                if (out.y == 0) {
-                    normal = out * 0.9987f + kY * (side * 0.0507f);  // the band is not quite flat
-                }
-                uv.y = pole ? (upper ? 1.0f : 0.001f) : 0.5f + 0.4926f * position.y;
-                position = {-position.x, position.y, -position.z};
-                normal = {-normal.x, normal.y, -normal.z};
-            } else {
-                const float corner = cube.x * cube.y * cube.z;  // 1 at the cube's corners, which lie a little lower
-                position = out * (0.5f - 0.00148f * corner * corner);
-                uv.y = pole ? (upper ? 0.974f : 0.02f) : 0.5f + Angle(Root(out.x * out.x + out.z * out.z), out.y) / 194;
-            }
-            return form.Add(position, normal, uv);
-        };
-
-        uint32_t known[10][9][2] = {};  // the second is the seam's other side
-        for (auto& row : known) {
+    constexpr void AddSide(Vec3 right, Vec3 up) {
+        right_ = right;
+        up_ = up;
+        middle_ = Cross(right, up);
+        isCap_ = middle_.y != 0;
+        rows_ = IsCapsule && !isCap_ ? 10 : 9;
+        for (auto& row : known_) {
             for (auto& point : row) {
                 point[0] = point[1] = kNone;
             }
         }
-        for (int row = 0; row + 1 < rows; ++row) {
+        for (int row = 0; row + 1 < rows_; ++row) {
             for (int column = 0; column < 8; ++column) {
-                const Vec3 cell = toCube(column, row) + toCube(column + 1, row + 1);
-                const auto corner = [&](int x, int y, bool atPole) {
-                    const Vec3 cube = toCube(x, y);
-                    const bool pole = cube.x == 0 && cube.z == 0;
-                    // At the ball's bottom, the edge towards x is cut as the pole is.
-                    const bool cut = !IsCapsule && atPole && middle.y < 0 && cube.x > 0 && cube.z == 0;
-                    if (pole || cut) {
-                        return add(x, y, cell);
-                    }
-                    uint32_t& vertex = known[y][x][cube.z == 0 && cube.x < 0 && cell.z < 0];
-                    if (vertex == kNone) {
-                        vertex = add(x, y, cell);
-                    }
-                    return vertex;
-                };
-                const auto triangle = [&](std::array<std::array<int, 2>, 3> points) {
-                    const bool atPole = cap && std::ranges::find(points, std::array{4, 4}) != points.end();
-                    const uint32_t a = corner(points[0][0], points[0][1], atPole);
-                    const uint32_t b = corner(points[1][0], points[1][1], atPole);
-                    const uint32_t c = corner(points[2][0], points[2][1], atPole);
-                    form.Triangle(a, b, c);
-                };
-                triangle({{{column, row}, {column + 1, row}, {column + 1, row + 1}}});
-                triangle({{{column, row}, {column + 1, row + 1}, {column, row + 1}}});
+                const Point a{column, row}, b{column + 1, row}, c{column + 1, row + 1}, d{column, row + 1};
+                const Vec3 cell = OnCube(a) + OnCube(c);
+                AddTriangle(a, b, c, cell);
+                AddTriangle(a, c, d, cell);
             }
         }
     }
-    if (IsCapsule) {
-        // The fifth side's last triangle closes the list.
-        std::rotate(form.triangles.begin() + 687 * 3, form.triangles.begin() + 688 * 3, form.triangles.end());
+
+    constexpr void AddTriangle(Point a, Point b, Point c, Vec3 cell) {
+        const bool atPole = IsPole(OnCube(a)) || IsPole(OnCube(b)) || IsPole(OnCube(c));
+        const uint32_t first = Vertex(a, cell, atPole);
+        const uint32_t second = Vertex(b, cell, atPole);
+        const uint32_t third = Vertex(c, cell, atPole);
+        form_.Triangle(first, second, third);
     }
-    return form;
-}
+
+    /// The corner of a triangle in the cell around `cell`. Triangles of a side share it, except where the texture needs
+    /// more than one: at the poles, and at the seam, where it starts and ends.
+    constexpr uint32_t Vertex(Point point, Vec3 cell, bool atPole) {
+        const Vec3 cube = OnCube(point);
+        // At the ball's bottom, the edge towards x is cut as the pole is.
+        const bool isCut = !IsCapsule && atPole && middle_.y < 0 && cube.x > 0 && cube.z == 0;
+        if (IsPole(cube) || isCut) {
+            return Add(point, cell);
+        }
+        uint32_t& vertex = known_[point.row][point.column][IsSeam(cube) && cell.z < 0];
+        if (vertex == kNone) {
+            vertex = Add(point, cell);
+        }
+        return vertex;
+    }
+
+    constexpr uint32_t Add(Point point, Vec3 cell) {
+        const Vec3 cube = OnCube(point);
+        const Vec3 out = cube / static_cast<float>(Root(Dot(cube, cube)));
+        const bool isUpper = isCap_ ? middle_.y > 0 : point.row > 4;
+        const float u = 0.749f - Longitude(cube, cell) / 360;
+        if constexpr (IsCapsule) {
+            const Vec3 half = isUpper ? kY : -kY;
+            const Vec3 position = out * 0.5f + half * 0.5f;
+            const Vec3 normal = out.y == 0 ? out * 0.9987f + half * 0.0507f : out;  // the band is not quite flat
+            const float v = IsPole(cube) ? (isUpper ? 1.0f : 0.001f) : 0.5f + 0.4926f * position.y;
+            return form_.Add({-position.x, position.y, -position.z}, {-normal.x, normal.y, -normal.z}, {u, v});
+        } else {
+            const float corner = cube.x * cube.y * cube.z;  // 1 at the cube's corners, which lie a little lower
+            const float latitude = Angle(Root(out.x * out.x + out.z * out.z), out.y);
+            const float v = IsPole(cube) ? (isUpper ? 0.974f : 0.02f) : 0.5f + latitude / 194;
+            return form_.Add(out * (0.5f - 0.00148f * corner * corner), out, {u, v});
+        }
+    }
+
+    /// From z towards x, -90 to 270 degrees. The poles have that of the triangle.
+    static constexpr float Longitude(Vec3 cube, Vec3 cell) {
+        if (IsPole(cube)) {
+            cube = IsCapsule ? Vec3{0, 0, cell.z} : cell;
+        }
+        const float longitude = Angle(cube.z, cube.x);
+        const bool isBehind = IsSeam(cube) ? cell.z < 0 : longitude < -90;
+        return isBehind ? longitude + 360 : longitude;
+    }
+
+    /// Both rows at the equator of a capsule are in the same place.
+    constexpr Vec3 OnCube(Point point) const {
+        constexpr float kTangents[] = {
+            -1, -0.66817864f, -0.41421356f, -0.19891237f, 0, 0.19891237f, 0.41421356f, 0.66817864f, 1};
+        const int row = rows_ == 10 && point.row > 4 ? point.row - 1 : point.row;
+        return middle_ + right_ * kTangents[point.column] + up_ * kTangents[row];
+    }
+    static constexpr bool IsPole(Vec3 cube) { return cube.x == 0 && cube.z == 0; }
+    static constexpr bool IsSeam(Vec3 cube) { return cube.x < 0 && cube.z == 0; }
+
+    static constexpr uint32_t kNone = ~0u;
+
+    Form<VertexCount, TriangleCount> form_;
+    // The side at work.
+    Vec3 right_, up_, middle_;
+    bool isCap_ = false;
+    int rows_ = 0;
+    uint32_t known_[10][9][2] = {};  // the vertices of its points; the second is behind the seam
+};
 
 template <class Form>
 Mesh* MakeMesh(const char* name, const Form& form) {
@@ -286,8 +303,8 @@ Mesh* MakeMesh(const char* name, const Form& form) {
     return mesh;
 }
 
-constexpr auto kSphere = MakeBall<false, 515, 768>();
-constexpr auto kCapsule = MakeBall<true, 550, 832>();
+constexpr auto kSphere = BallMaker<false, 515, 768>().Make();
+constexpr auto kCapsule = BallMaker<true, 550, 832>().Make();
 constexpr auto kCylinder = MakeCylinder();
 constexpr auto kCube = MakeCube();
 constexpr auto kPlane = MakePlane();
