@@ -1,0 +1,15 @@
+// The properties that stored shaders declare, and the numbers that stored materials name properties by.
+
+#include "data/shader/SHADERPROPERTY.h"
+#include "data/shader/ShaderManager.h"
+#include "data/stream/RuvoStream.h"
+#include "fuzz/Driver.h"
+
+static const FuzzTarget target("Shaders", [](std::span<const uint8_t> bytes) {
+    LightQz::RuvoStream stream(std::vector<uint8_t>(bytes.begin(), bytes.end()), true);
+    if (stream.ReadBool()) {
+        LightQz::SHADERPROPERTY().Load(stream);
+    } else {
+        LightQz::ShaderManager().ReadPropertyData(stream);
+    }
+});
