@@ -35,7 +35,7 @@ void ShaderManager::PreLoadShader() {
     AdmitNewNames();
 }
 
-void ShaderManager::SetShaderAB(LoadAsset bundle) {
+void ShaderManager::SetShaderAB(ShaderBundle bundle) {
     m_shaderAB = std::move(bundle);
     if (m_shaderAB) {
         PreLoadShader();

@@ -14,9 +14,6 @@ namespace LightQz {
 
 class RuvoStream;
 
-/// The asset at a path of an asset bundle: an object of any kind, or null.
-using LoadAsset = runtime::Delegate<runtime::Object*(const std::string& path)>;
-
 /// The shader service: gives out the runtime's shaders by their ids in the shader table. They come from the shader
 /// bundle, one a frame and at once when asked for. Without a bundle they come straight from the runtime's list.
 ///
@@ -24,6 +21,9 @@ using LoadAsset = runtime::Delegate<runtime::Object*(const std::string& path)>;
 /// the table in advance: it looks into it whenever a shader is wanted.
 class ShaderManager : public Singleton {
 public:
+    /// Loads the asset at a path of the bundle: an object of any kind, or null.
+    using ShaderBundle = runtime::Delegate<runtime::Object*(const std::string& path)>;
+
     ShaderManager();
 
     /// Finds the numbers of the properties that the engine sets most.
@@ -34,7 +34,7 @@ public:
     /// Takes the shader table from the table service. Until then no shader is known.
     void PreLoadShader();
     /// The bundle that shaders are loaded from, or null. Its shaders are then made ready from the first on.
-    void SetShaderAB(LoadAsset bundle);
+    void SetShaderAB(ShaderBundle bundle);
     /// For a shader that was loaded elsewhere. One whose name is not in the table is ignored.
     void AddNewShader(runtime::Shader* shader);
 
@@ -71,7 +71,7 @@ private:
     std::shared_ptr<ShaderindexCsv> m_shaderCsv;
     std::unordered_map<int32_t, int32_t>
         m_dicTransparentSet;  // from the shader's object id to the table id of its twin
-    LoadAsset m_shaderAB;
+    ShaderBundle m_shaderAB;
     std::size_t m_nLoadIndex = 0;   // how many of the table's shaders were made ready from the bundle
     std::size_t m_nAdmitIndex = 0;  // how many of their names the runtime knows
 };

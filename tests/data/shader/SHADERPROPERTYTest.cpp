@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "data/shader/ShaderPrograms.h"
+#include "data/shader/ShaderPropertyConfig.h"
 #include "data/shader/ShaderString.h"
 #include "data/stream/RuvoStream.h"
 #include "kernel/core/EngineErrors.h"
@@ -59,6 +61,17 @@ TEST(SHADERPROPERTYTest, FlagsPastTheEndAreAnError) {
     SHADERPROPERTY property;
     EXPECT_THROW(property.Load(stream), OutOfRanceError);
     EXPECT_EQ(property._vFlags, std::vector<int32_t>{3});
+}
+
+TEST(RuvoShaderTest, KnowsNothing) {
+    RuvoStream stream(std::vector<uint8_t>{1, 2, 3}, true);
+    RuvoShader shader(7U, "water");
+    shader.Load(stream);
+    EXPECT_EQ(stream.GetRest(), 3U);
+    EXPECT_EQ(shader.GetRSID(0), 0);
+    EXPECT_EQ(shader.TexNames(), nullptr);
+    EXPECT_EQ(RuvoShader::PropertyToID(std::string(ShaderPropertyConfig::m_strMainTex)), 0);
+    EXPECT_EQ(DynamicShader::GetDynamicShader(1U, &shader), nullptr);
 }
 
 TEST(ShaderStringTest, TexturesGetTheirWords) {

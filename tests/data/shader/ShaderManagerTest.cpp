@@ -41,7 +41,7 @@ protected:
         AddRow("lightqz/test/elsewhere", 3, 0, "");
         AddRow("lightqz/test/picture", 4, -1, "picture");
     }
-    LoadAsset Bundle() {
+    ShaderManager::ShaderBundle Bundle() {
         return [this](const std::string& path) -> runtime::Object* {
             ++loads[path];
             return path == "picture" ? static_cast<runtime::Object*>(runtime::Make<runtime::Material>())
