@@ -14,7 +14,8 @@
 ///     cmake -S . -B build/fuzz -G Ninja -DCMAKE_CXX_COMPILER=clang++ -DSANITIZE=fuzz
 ///     ninja -C build/fuzz NAME && build/fuzz/NAME -runs=1000000
 ///
-/// Inputs that found something are kept in tests/data/found/NAME/, which data_tests goes through.
+/// Inputs that found something are kept in tests/data/found/NAME/, which data_tests goes through. (Clang 14, the one of
+/// Debian 12, does not compile std::views.)
 class FuzzTarget {
 public:
     FuzzTarget(const char* targetName, void (*read)(std::span<const uint8_t>)) : name(targetName), read_(read) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <exception>
-#include <ranges>
 
 #include "data/stream/RuvoStream.h"
 #include "kernel/config/DataConfig.h"
@@ -222,8 +221,9 @@ void FileHelper::ClearFilesByPreSuffix(std::string_view dirPath, std::string_vie
         if (!Files::FolderExists(dirPath)) {
             throw runtime::IoError("There is no folder " + std::string(dirPath));
         }
-        const std::vector<std::string> files = Files::List(dirPath);
-        for (const std::string& file : std::views::reverse(files)) {
+        std::vector<std::string> files = Files::List(dirPath);
+        std::reverse(files.begin(), files.end());
+        for (const std::string& file : files) {
             const std::string_view name = std::string_view(file).substr(file.rfind('/') + 1);
             if (name.starts_with(prefix) && name.ends_with(suffix)) {
                 Files::Delete(file);

@@ -13,12 +13,11 @@ void MeshEx::InitData() {
     throw AbstractMethodError();
 }
 
-std::unique_ptr<LeakTracker> MeshEx::NewEmpty() & {
+std::unique_ptr<LeakTracker> MeshEx::NewEmpty() {
     return MakeMeshEx<MeshEx>();
 }
 
-void MeshEx::Destroy() & {
-    LeakTracker::Destroy();
+void MeshEx::Destroy() const {
     runtime::Destroy(m_Mesh.Get());
 }
 

@@ -42,11 +42,11 @@ public:
 
     // Not those of the base, see LeakTracker.
     /// Throws AbstractMethodError: only concrete kinds have a mesh.
-    std::unique_ptr<LeakTracker> NewEmpty() &;
+    std::unique_ptr<LeakTracker> NewEmpty();
     /// Destroys the mesh at once.
-    void Destroy() &;
+    void Destroy() const;
     /// Copies nothing.
-    void CloneTo(LeakTracker* /*other*/, bool /*bShallowCopy*/) & {}
+    void CloneTo(LeakTracker* /*other*/, bool /*bShallowCopy*/) {}
 
 protected:
     /// Fills the new mesh. Every concrete kind overrides it.

@@ -13,8 +13,8 @@ namespace LightQz {
 /// drops it; `Destroy` may be called twice and never frees the object itself.
 ///
 /// A class that wants a `Destroy`, `NewEmpty` or `CloneTo` of its own, which callers through the base do not reach,
-/// declares it with a trailing `&` and without `const`: `void Destroy() &;`. That is another signature, so it hides the
-/// base's operation and does not override it.
+/// declares it with `const` the other way round: `void Destroy() const;`, `NewEmpty();`. That is another signature, so
+/// it hides the base's operation and does not override it.
 class LeakTracker {
 public:
     LeakTracker() = default;
