@@ -18,15 +18,9 @@ constexpr int kDepthLimit = 1000;
 /// Where the text of an encoded value begins to grow.
 constexpr std::size_t BUILDER_CAPACITY = 2000;
 
-struct LastDecode {
-    int32_t errorIndex = -1;
-    std::string text;
-
-    static LastDecode& Get() {
-        static thread_local LastDecode last;
-        return last;
-    }
-};
+// Each thread has its own: decodes on several must not disturb each other.
+thread_local int32_t lastErrorIndex = -1;
+thread_local std::string lastDecode;
 
 enum Token {
     TOKEN_NONE,  // the end, or nothing that JSON knows
@@ -373,15 +367,14 @@ private:
 }  // namespace
 
 Value LQzJson::JsonDecode(std::optional<std::string_view> json) {
-    LastDecode& last = LastDecode::Get();
-    last.text = json.value_or("");
+    lastDecode = json.value_or("");
     if (!json) {
         return {};
     }
     Decoder decoder(*json);
     Value value;
     const bool success = decoder.ParseValue(value);
-    last.errorIndex = success ? -1 : runtime::text::Length(json->substr(0, decoder.Position()));
+    lastErrorIndex = success ? -1 : runtime::text::Length(json->substr(0, decoder.Position()));
     return value;
 }
 
@@ -391,17 +384,16 @@ std::optional<std::string> LQzJson::JsonEncode(const Value& value) {
 }
 
 int32_t LQzJson::GetLastErrorIndex() {
-    return LastDecode::Get().errorIndex;
+    return lastErrorIndex;
 }
 
 std::string LQzJson::GetLastErrorSnippet() {
-    const LastDecode& last = LastDecode::Get();
-    if (last.errorIndex == -1) {
+    if (lastErrorIndex == -1) {
         return "";
     }
-    const int32_t begin = std::max(0, last.errorIndex - 5);
-    const int32_t end = std::min(last.errorIndex + 16, runtime::text::Length(last.text));
-    return begin < end ? runtime::text::Cut(last.text, begin, end - begin) : "";
+    const int32_t begin = std::max(0, lastErrorIndex - 5);
+    const int32_t end = std::min(lastErrorIndex + 16, runtime::text::Length(lastDecode));
+    return begin < end ? runtime::text::Cut(lastDecode, begin, end - begin) : "";
 }
 
 }  // namespace LightQz

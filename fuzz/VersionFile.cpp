@@ -1,0 +1,25 @@
+// The file of resource versions, loaded and saved.
+
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "data/files/FileHelper.h"
+#include "fuzz/Driver.h"
+#include "kernel/config/GlobalConfig.h"
+#include "runtime/platform/Files.h"
+
+using namespace LightQz;
+
+static const FuzzTarget target("VersionFile", [](std::span<const uint8_t> bytes) {
+    static const std::string file =
+        std::filesystem::temp_directory_path() / ("fuzz-versions-" + std::to_string(getpid()));
+    runtime::Files::WriteQuickly(file, bytes);
+    struct Tidy {
+        ~Tidy() {
+            GlobalConfig::s_mapResID2Version.reset();
+            runtime::Files::Delete(file);
+        }
+    } tidy;
+    FileHelper::LoadVersion(file);
+});
