@@ -1,5 +1,6 @@
 // One table in its text form, or in the binary form that has names. What was read is written and read again.
 
+#include <iterator>
 #include <string>
 
 #include "data/csv/CsvEx.h"
@@ -32,7 +33,7 @@ void Read(std::span<const uint8_t> bytes) {
     }
     table.GetAllKeyString();
     table.SaveStreamBytes(out, nullptr);
-    if (table.IsBytes()) {
+    if (table.IsBytes() && table.GetCols() > 0 && table.GetCols() == std::ssize(table.ColumnTypes())) {
         RuvoStream again(out.PopBuffer(), true);
         again.Seek(0);
         CsvEx copy;

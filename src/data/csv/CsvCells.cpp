@@ -129,7 +129,7 @@ void CsvCells::Other(T& field, std::string_view englishName, std::string_view ch
     if (mode_ == Mode::Titles) {
         titles_->englishNames.emplace_back(englishName);
         titles_->chineseNames.emplace_back(chineseName);
-        titles_->types.push_back(kTypeOf<T>);
+        titles_->types.push_back(TypeOf<T>());
         return;
     }
     if (mode_ == Mode::ReadStream) {

@@ -44,7 +44,7 @@ public:
             (*this)(value, englishName, chineseName);
             field = static_cast<T>(value);
         } else {
-            if (column_ < stored_.size() && stored_[column_] == kTypeOf<T>) [[likely]] {
+            if (column_ < stored_.size() && stored_[column_] == TypeOf<T>()) [[likely]] {
                 ++column_;
                 ReadStored(field);
             } else {
@@ -57,7 +57,14 @@ private:
     enum class Mode { ReadStream, ReadTexts, ReadObjects, WriteTexts, WriteObjects, Titles };
 
     template <class T>
-    static constexpr eCsvValueType kTypeOf = eCsvValueType::eTypeString;
+    static constexpr eCsvValueType TypeOf() {
+        return std::is_same_v<T, int32_t>    ? eCsvValueType::eTypeInt
+               : std::is_same_v<T, uint32_t> ? eCsvValueType::eTypeUint
+               : std::is_same_v<T, float>    ? eCsvValueType::eTypeNumber
+               : std::is_same_v<T, double>   ? eCsvValueType::eTypeDouble
+               : std::is_same_v<T, bool>     ? eCsvValueType::eTypeBool
+                                             : eCsvValueType::eTypeString;
+    }
 
     void ReadStored(int32_t& field) { field = stream_->ReadInt(); }
     void ReadStored(uint32_t& field) { field = stream_->ReadUInt(); }
@@ -81,16 +88,5 @@ private:
     uint32_t column_ = 0;
     int32_t row_ = -1, rows_ = 0;
 };
-
-template <>
-inline constexpr eCsvValueType CsvCells::kTypeOf<int32_t> = eCsvValueType::eTypeInt;
-template <>
-inline constexpr eCsvValueType CsvCells::kTypeOf<uint32_t> = eCsvValueType::eTypeUint;
-template <>
-inline constexpr eCsvValueType CsvCells::kTypeOf<float> = eCsvValueType::eTypeNumber;
-template <>
-inline constexpr eCsvValueType CsvCells::kTypeOf<double> = eCsvValueType::eTypeDouble;
-template <>
-inline constexpr eCsvValueType CsvCells::kTypeOf<bool> = eCsvValueType::eTypeBool;
 
 }  // namespace LightQz

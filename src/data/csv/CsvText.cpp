@@ -1,6 +1,7 @@
 #include "data/csv/CsvText.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "data/stream/RuvoStream.h"
 #include "kernel/core/EngineErrors.h"
@@ -21,6 +22,9 @@ template <class Text>
 void CsvStringPool::Append(std::string& all, const Text& text) {
     const auto size = static_cast<uint32_t>(text.size());
     all.append(reinterpret_cast<const char*>(&size), sizeof(size));
+    if (all.size() > std::numeric_limits<uint32_t>::max()) {
+        throw OutOfRanceError();
+    }
     starts_.push_back(static_cast<uint32_t>(all.size()));
     all.append(text.begin(), text.end());
 }
@@ -41,7 +45,7 @@ CsvStringPool CsvStringPool::Read(RuvoStream& stream) {
     CsvStringPool pool;
     std::string all;
     pool.starts_.reserve(std::max(count, 0));
-    all.reserve(pool.starts_.capacity() * 24);
+    all.reserve(std::min<std::size_t>(pool.starts_.capacity() * 24, stream.GetRest()));
     const std::span<const uint8_t> bytes = stream.GetByteBuffer();
     for (int32_t i = 0; i < count; ++i) {
         const int32_t size = stream.ReadShort();
