@@ -330,7 +330,7 @@ void EffectCombineDataBeta::SetObjectValue(MergedChild child, const Vec4& value,
 }
 
 void EffectCombineDataBeta::TransfromInterpolationUpdate(const InnerAnimationController& controller, float time) {
-    // The exporter bakes 31 matrices a second, the one at its end included, a 30th of a second apart.
+    // A second takes up 31 matrices: one for each 30th of it, and one for its end.
     int64_t frame = int64_t{31} * runtime::ToInt(time) + runtime::ToInt((time - std::trunc(time)) / 0.033333331f);
     if (controller.warpMode == runtime::WrapMode::Loop && controller.m_nAnimClipLen > 0) {
         frame %= controller.m_nAnimClipLen;
