@@ -57,7 +57,6 @@ std::unique_ptr<runtime::ClipPlayer::State> AnimationDataParseUtil::TransToAnima
     auto state = std::make_unique<runtime::ClipPlayer::State>();
     state->enabled = stateData->_enabled;
     state->layer = stateData->_layer;
-    state->SetNormalizedTime(stateData->_normalizedTime);
     state->weight = stateData->_weight;
     state->speed = stateData->_speed;
     state->wrapMode = stateData->_wrapMode;

@@ -45,7 +45,7 @@ std::size_t CurvesOf(eAnimKeyFrameType kind) {
     switch (kind) {
         case eAnimKeyFrameType::eScale:
         case eAnimKeyFrameType::eRotate:
-        case eAnimKeyFrameType::eTransform: return kMovement;
+        case eAnimKeyFrameType::eTransform: return kMovement;  // here, the position
         case eAnimKeyFrameType::eColor:
         case eAnimKeyFrameType::eUV:
         case eAnimKeyFrameType::eUV2:
