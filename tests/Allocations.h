@@ -13,12 +13,19 @@ public:
         static const int installed = __sanitizer_install_malloc_and_free_hooks(&OnAllocation, &OnFree);
         (void)installed;
         count_ = 0;
+        largest_ = 0;
     }
     int Count() const { return count_; }
+    /// In bytes.
+    std::size_t Largest() const { return largest_; }
 
 private:
-    static void OnAllocation(const volatile void*, std::size_t) { ++count_; }
+    static void OnAllocation(const volatile void*, std::size_t size) {
+        ++count_;
+        largest_ = size > largest_ ? size : largest_;
+    }
     static void OnFree(const volatile void*) {}
 
     static inline thread_local int count_ = 0;
+    static inline thread_local std::size_t largest_ = 0;
 };

@@ -2,6 +2,7 @@
 
 #include "fuzz/Driver.h"
 #include "runtime/platform/Files.h"
+#include "tests/Allocations.h"
 
 /// What once broke a reader must not break it again.
 TEST(FoundInputs, AreReadSafely) {
@@ -10,7 +11,9 @@ TEST(FoundInputs, AreReadSafely) {
         target->Run({});
         for (const std::string& file : runtime::Files::List(std::string(FOUND_INPUTS "/") + target->name)) {
             SCOPED_TRACE(file);
+            const Allocations allocations;
             EXPECT_NO_THROW(target->Run(runtime::Files::Read(file)));
+            EXPECT_LT(allocations.Largest(), 1u << 28);
         }
     }
 }

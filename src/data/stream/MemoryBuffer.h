@@ -24,6 +24,8 @@ public:
     MemoryBuffer& operator=(MemoryBuffer&& other) noexcept;
 
     uint32_t Length() const { return static_cast<uint32_t>(bytes_.size() + zeros_); }
+    /// The length without the padding.
+    std::size_t Stored() const { return bytes_.size(); }
     uint32_t Position() const { return static_cast<uint32_t>(next_ - bytes_.data() + passedZeros_); }
     uint32_t Rest() const { return Length() - Position(); }
     /// Throws ArgumentError outside the length.

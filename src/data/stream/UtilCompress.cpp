@@ -25,7 +25,7 @@ MemoryBuffer UtilCompress::GetUncomprocessStreamFromZlib(MemoryBuffer& compresse
     compressed.SetPosition(0);
     ZlibBaseStreamNew decompressor(compressed, CompressionMode::Decompress, flavor);
     // Most files shrink to a quarter or a half; beyond that the room doubles.
-    std::vector<uint8_t> result(std::min<std::size_t>(std::size_t{compressed.Length()} * 4 + 64, 1 << 24));
+    std::vector<uint8_t> result(std::min(compressed.Stored() * 4 + 64, MemoryBuffer::kMost));
     std::size_t size = 0;
     while (const uint32_t read = decompressor.Read(std::span(result).subspan(size))) {
         size += read;
