@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "runtime/core/Log.h"
+#include "runtime/core/Numbers.h"
 #include "runtime/graphics/Graphics.h"
 #include "runtime/scene/LifeCycle.h"
 
@@ -61,7 +62,10 @@ Vec2 Camera::TargetSize() const {
 
 Rect Camera::PixelViewport() const {
     const Vec2 size = TargetSize();
-    return {viewport_.x * size.x, viewport_.y * size.y, viewport_.width * size.x, viewport_.height * size.y};
+    // Edges are rounded, not sizes, so that neighbours leave no gap.
+    const auto pixel = [](float at) { return static_cast<float>(RoundHalfUp(at)); };
+    const float left = pixel(viewport_.x * size.x), bottom = pixel(viewport_.y * size.y);
+    return {left, bottom, pixel(viewport_.Right() * size.x) - left, pixel(viewport_.Top() * size.y) - bottom};
 }
 
 void Camera::SetPixelViewport(Rect pixels) {
@@ -249,8 +253,8 @@ void Camera::KeepPicture(RenderTexture* target, Rect pixels) {
         return;
     }
     // The long way, for cameras that draw over a part of another's picture and change it afterwards.
-    Texture2D* copy = Make<Texture2D>(scene_->Width(), scene_->Height());
-    copy->ReadPixels(target, static_cast<int32_t>(pixels.x), static_cast<int32_t>(pixels.y));
+    Texture2D* copy = Texture2D::From(GraphicsDevice::Current().Read(
+        target, static_cast<int32_t>(pixels.x), static_cast<int32_t>(pixels.y), scene_->Width(), scene_->Height()));
     Blit(copy, scene_.Get());
     Destroy(copy);
 }

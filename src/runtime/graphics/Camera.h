@@ -27,7 +27,7 @@ public:
     float farClip = 1000;
     bool wantsDepthTexture = false;
 
-    /// The part of its target that it fills, 0 to 1; or the same in pixels.
+    /// The part of its target that it fills, 0 to 1; or the same in whole pixels.
     Rect Viewport() const { return viewport_; }
     void SetViewport(Rect viewport) { viewport_ = viewport; }
     Rect PixelViewport() const;

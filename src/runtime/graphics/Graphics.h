@@ -40,7 +40,7 @@ struct DrawCall {
 /// Where the drawing of one camera goes and how it is seen.
 struct View {
     RenderTexture* target = nullptr;  // null: the screen
-    Rect pixels;
+    Rect pixels;                      // whole ones
     Mat4 view = kIdentity;
     Mat4 projection = kIdentity;
     Vec3 eye;

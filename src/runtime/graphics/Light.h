@@ -31,6 +31,9 @@ private:
 void Describe(TypeInfo<Light::Kind>& type);
 
 enum class FogMode { Linear = 1, Exponential = 2, ExponentialSquared = 3 };
+/// Where ambient light comes from: `ambientLight` on every side, or a gradient from above to below. The sky box itself
+/// sheds none: that mode and Custom are as Flat.
+enum class AmbientMode { SkyBox = 0, Gradient = 1, Flat = 3, Custom = 4 };
 
 /// What holds for the whole picture: fog, ambient light, sky box, light maps.
 struct RenderSettings {
@@ -40,7 +43,11 @@ struct RenderSettings {
     float fogDensity = 0.01f;
     float fogStart = 0;
     float fogEnd = 300;
-    Color ambientLight{0.2f, 0.2f, 0.2f, 1};
+    AmbientMode ambientMode = AmbientMode::Flat;
+    Color ambientLight{0.2f, 0.2f, 0.2f, 1};  // in a gradient, from above
+    Color ambientEquator{0.2f, 0.2f, 0.2f, 1};
+    Color ambientGround{0.2f, 0.2f, 0.2f, 1};
+    float ambientIntensity = 1;
     Ref<Material> skyBox;
     std::vector<Ref<Texture2D>> lightMaps;
 

@@ -297,6 +297,28 @@ TEST_F(GlDeviceTest, LightsReachWhatFacesThem) {
     }
 }
 
+TEST_F(GlDeviceTest, AmbientLightMayDifferFromAboveToBelow) {
+    RenderSettings& settings = RenderSettings::Current();
+    settings.ambientLight = {1, 0, 0, 1};
+    settings.ambientEquator = {0, 1, 0, 1};
+    settings.ambientGround = {0, 0, 1, 1};
+    settings.ambientIntensity = 0.5f;
+    const struct {
+        Vec3 normal;
+        Color seen;
+    } cases[] = {{{0, 1, 0}, {0.5f, 0, 0, 1}}, {{0, 0, 1}, {0, 0.5f, 0, 1}}, {{0, -1, 0}, {0, 0, 0.5f, 1}}};
+    for (const auto& one : cases) {
+        Mesh* mesh = Square();
+        mesh->SetNormals(std::vector<Vec3>(4, one.normal));
+        settings.ambientMode = AmbientMode::Gradient;
+        Draw(Colored("Mobile/Diffuse", kWhite), mesh);
+        ExpectNear(Seen(), one.seen);
+        settings.ambientMode = AmbientMode::Flat;
+        Draw(Colored("Mobile/Diffuse", kWhite), mesh);
+        ExpectNear(Seen(), {0.5f, 0, 0, 1});
+    }
+}
+
 TEST_F(GlDeviceTest, FogThickensWithDistance) {
     RenderSettings& settings = RenderSettings::Current();
     settings.fog = true;
@@ -306,6 +328,17 @@ TEST_F(GlDeviceTest, FogThickensWithDistance) {
     settings.fogColor = {0, 0, 1, 1};
     Draw(Colored(kUnlit, {1, 0, 0, 1}), Square(), Trs({0, 0, -1}, kNoRotation, {1, 1, 1}));
     ExpectNear(Seen(), {0.5f, 0, 0.5f, 1});
+}
+
+TEST_F(GlDeviceTest, LevelsChangeNothingUntilToldTo) {
+    Material* levels = Make<Material>(Shader::Find("Custom/Other/BrightnessContrastGamma"));
+    levels->SetMainTexture(Plain({0.6f, 0.4f, 0.2f, 1}));
+    Draw(levels);
+    ExpectNear(Seen(), {0.6f, 0.4f, 0.2f, 1});
+    levels->Values().SetFloat(Shader::Id("_contrast"), 1);
+    levels->Values().SetFloat(Shader::Id("_brightness"), 0.1f);
+    Draw(levels);
+    ExpectNear(Seen(), {0.8f, 0.4f, 0, 1});
 }
 
 TEST_F(GlDeviceTest, ArraysPlaceRectangles) {

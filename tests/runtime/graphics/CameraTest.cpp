@@ -283,6 +283,23 @@ TEST_F(CameraTest, DrawsOnRequestInsideAnothersStepButNotWithinItself) {
     EXPECT_EQ(device->drawn[1].view.pixels, (Rect{0, 0, 32, 32}));
 }
 
+TEST_F(CameraTest, ImageStepsGetEveryPixelOfTheViewport) {
+    camera->clearFlags = ClearFlags::Depth;  // what lies there already is taken over, too
+    int32_t width = 0;
+    camera->GetNode().Add<TestStep>()->draw = [&](RenderTexture& source, RenderTexture*) { width = source.Width(); };
+    for (int32_t wanted = 1; wanted < 200; ++wanted) {
+        const Rect pixels{float(200 - wanted), 0, float(wanted), 50};
+        camera->SetPixelViewport(pixels);
+        EXPECT_EQ(camera->PixelViewport(), pixels);
+        camera->Render();
+        EXPECT_EQ(width, wanted);
+    }
+    camera->SetPixelViewport({-20, 0, 100, 50});  // partly outside
+    camera->Render();
+    EXPECT_EQ(width, 100);
+    EXPECT_TRUE(log.Lines().empty());
+}
+
 TEST_F(CameraTest, PointsGoToTheScreenAndBack) {
     camera->Transform().SetPosition({1, 2, 3});
     camera->Transform().SetLocalEuler({10, 90, 0});

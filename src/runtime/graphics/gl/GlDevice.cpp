@@ -24,7 +24,7 @@ struct FrameBlock {
     Mat4 viewProjection;
     Mat4 view;
     Vec4 eye;
-    Vec4 ambient;
+    Vec4 ambient[3];
     Vec4 fog;
     Vec4 time;
 };
@@ -216,20 +216,20 @@ Vec2 GlDevice::ScreenSize() const {
 
 void GlDevice::Begin(const View& view) {
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, view.target != nullptr ? textures_.FrameBuffer(*view.target) : screen_);
-    // Edges are rounded, not sizes, so that neighbours leave no gap.
-    const Rect& pixels = view.pixels;
-    const GLint x = RoundHalfUp(pixels.x), y = RoundHalfUp(pixels.y);
-    const GLsizei width = std::max(RoundHalfUp(pixels.Right()) - x, 0);
-    const GLsizei height = std::max(RoundHalfUp(pixels.Top()) - y, 0);
+    const GLint x = ToInt(view.pixels.x), y = ToInt(view.pixels.y);
+    const GLsizei width = std::max(ToInt(view.pixels.width), 0), height = std::max(ToInt(view.pixels.height), 0);
     glViewport(x, y, width, height);
     glScissor(x, y, width, height);
 
     const RenderSettings& settings = RenderSettings::Current();
+    const bool gradient = settings.ambientMode == AmbientMode::Gradient;
+    const auto ambient = [&](Color color) { return Vec4(color * settings.ambientIntensity); };
     const FrameBlock block{
         view.projection * view.view,
         view.view,
         {view.eye.x, view.eye.y, view.eye.z, 1},
-        settings.ambientLight,
+        {ambient(settings.ambientLight), ambient(gradient ? settings.ambientEquator : settings.ambientLight),
+         ambient(gradient ? settings.ambientGround : settings.ambientLight)},
         {settings.fog ? static_cast<float>(settings.fogMode) : 0, settings.fogDensity, settings.fogStart,
          settings.fogEnd},
         {static_cast<float>(Time::Now()), 0, 0, 0},

@@ -18,7 +18,7 @@ layout(std140) uniform Frame {
     mat4 uViewProjection;
     mat4 uView;
     vec4 uEye;
-    vec4 uAmbient;
+    vec4 uAmbient[3];  // from above, the sides and below
     vec4 uFog;   // how it grows (0 not at all, else the number of its mode), density, start, end
     vec4 uTime;  // x: seconds
 };
@@ -108,7 +108,7 @@ vec3 Light(vec3 normal) {
     if (uLightMapScale > 0.0) {
         return texture(uLightMap, vUv1 * uLightMapPlace.xy + uLightMapPlace.zw).rgb * uLightMapScale;
     }
-    vec3 sum = uAmbient.rgb;
+    vec3 sum = mix(uAmbient[1].rgb, (normal.y > 0.0 ? uAmbient[0] : uAmbient[2]).rgb, abs(normal.y));
     for (int i = 0; i < int(uLightCount.x); ++i) {
         vec3 way = uLightPlace[i].xyz - vPlace * uLightPlace[i].w;
         float far = length(way);
@@ -598,7 +598,8 @@ uniform float _brightness;
 uniform float _gamma;
 void main() {
     vec4 color = texture(_MainTex, vUv);
-    vec3 changed = (color.rgb * vec3(_rCoeff, _gCoeff, _bCoeff) - 0.5) * _contrast + 0.5 + _brightness;
+    vec3 middle = vec3(_rCoeff, _gCoeff, _bCoeff);
+    vec3 changed = (color.rgb - middle) * (1.0 + _contrast) + middle + _brightness;
     oColor = vec4(pow(max(changed, 0.0), vec3(1.0 / max(_gamma, 0.0001))), color.a);
 }
 )";
