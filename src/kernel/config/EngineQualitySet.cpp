@@ -31,7 +31,7 @@ void EngineQualitySet::SetQLevel(int32_t value) {
         s_MaxDistortionObjectNums = std::max(s_MaxDistortionObjectNums - 2, 2);
     }
     if (value <= 0) {
-        s_OpenSkeletonSmooth = true;
+        s_OpenSkeletonSmooth = value == 0;
         s_CurQuality = eEngineQuality::eLowQuality;
     }
     SetPostEffectQuality();

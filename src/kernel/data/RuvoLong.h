@@ -49,7 +49,7 @@ public:
     std::string ToStringByRadix(int32_t radix) const;
     constexpr uint8_t ByteValue() const { return static_cast<uint8_t>(_low); }
 
-    bool Equals(const RuvoLong* other) const { return other != nullptr && Bits() == other->Bits(); }
+    bool Equal(const RuvoLong* other) const { return other != nullptr && Bits() == other->Bits(); }
     constexpr bool operator==(const RuvoLong& other) const { return Bits() == other.Bits(); }
 
     using RuvoBinary64::Add;

@@ -17,8 +17,9 @@ public:
     /// Only the first occurrence.
     static std::string ReplaceOne(std::string_view strData, std::string_view strOld, std::string_view strNew);
     static bool IsNullOrEmpty(std::string_view text) { return text.empty(); }
+    /// False for no text at all, a default `string_view`; the empty one starts with the empty one.
     static bool StartsWith(std::string_view srcStr, std::string_view searchStr) {
-        return srcStr.starts_with(searchStr);
+        return srcStr.data() != nullptr && srcStr.starts_with(searchStr);
     }
     /// Throws OutOfRanceError at or past the end, IndexError below 0.
     static char16_t GetAt(std::string_view strkey, int32_t nIndex);

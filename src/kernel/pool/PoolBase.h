@@ -8,7 +8,7 @@
 
 namespace LightQz {
 
-/// What a pooled record is. Types from 64 on belong to the application.
+/// What a pooled record is.
 enum class ePoolObjectType : int32_t {
     eRenderState = 0,
     eObjectBaseInfo,
@@ -32,7 +32,7 @@ enum class ePoolObjectType : int32_t {
     eUIMergerDrawNode,
     eSoundParam,
     eThreadWorkItem,
-    eOutPoolObject = 64,
+    eOutPoolObject = 64,   // no record of the engine's
     eMaxPoolObject = 256,  // the size of the manager's table; to ClearCache, every pool
 };
 

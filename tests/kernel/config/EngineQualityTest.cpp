@@ -82,6 +82,7 @@ TEST_F(Quality, LevelsSetTheirLimits) {
     EXPECT_FALSE(EngineQualitySet::s_OpenRunTimerShadow);
     EngineQualitySet::SetQLevel(0);
     EXPECT_EQ(EngineQualitySet::s_MaxShowComplexObjectNums, 30);
+    EXPECT_TRUE(EngineQualitySet::s_OpenSkeletonSmooth);
 
     for (int i = 0; i < 3; ++i) {
         EngineQualitySet::SetQLevel(-1);
@@ -90,6 +91,7 @@ TEST_F(Quality, LevelsSetTheirLimits) {
     EXPECT_EQ(EngineQualitySet::s_MaxTheSameTimeElementCombineNums, 25);
     EXPECT_EQ(EngineQualitySet::s_MaxDistortionObjectNums, 10);
     EXPECT_EQ(EngineQualitySet::s_MaxShowComplexObjectNums, 45);
+    EXPECT_FALSE(EngineQualitySet::s_OpenSkeletonSmooth);
     EXPECT_EQ(Device::Current().qualityLevel, 0);
 }
 

@@ -69,8 +69,8 @@ TEST(RuvoLong, CalculatesInPlace) {
     EXPECT_EQ(number.Div(7), 6u);  // the true remainder for every divisor
     number = RuvoLong::ZERO;
     number.BitwiseNot();
-    EXPECT_TRUE(number.Equals(&RuvoLong::SIGN));
-    EXPECT_FALSE(number.Equals(nullptr));
+    EXPECT_TRUE(number.Equal(&RuvoLong::SIGN));
+    EXPECT_FALSE(number.Equal(nullptr));
 
     const RuvoLong six(6, 6), three(3, 3);
     EXPECT_EQ(six.Add(three), RuvoLong(2, 2));  // what both have

@@ -30,6 +30,8 @@ TEST(StringProxy, MarksPaths) {
     EXPECT_THROW(StringProxy::RemoveExt("a.b_x", "_x"), runtime::IndexError);
     EXPECT_EQ(StringProxy::ReplaceOne("a.b.c", ".", "_"), "a_b.c");
     EXPECT_EQ(StringProxy::ReplaceOne("abc", ".", "_"), "abc");
+    EXPECT_TRUE(StringProxy::StartsWith("", ""));
+    EXPECT_FALSE(StringProxy::StartsWith({}, ""));
 }
 
 TEST(StringProxy, Splits) {
