@@ -20,8 +20,8 @@ void ThreadPoolSingleton::InitSingleton() {
     if (PoolManager::Inst != nullptr) {
         PoolManager::Inst->RegObjectPool(WorkItem::kPoolType, MakePool<WorkItemPool>(5));
     }
-    m_logicPool = std::make_shared<WorkerThreadPool>(m_nLogicThreads, eWorkerLogic);
-    m_ioPool = std::make_shared<WorkerThreadPool>(m_nIOThreads, eWorkerIO);
+    m_logicPool = std::make_shared<WorkerThreadPool>(m_nLogicThreads, eWorkerThreadType::eWorkerLogic);
+    m_ioPool = std::make_shared<WorkerThreadPool>(m_nIOThreads, eWorkerThreadType::eWorkerIO);
 }
 
 void ThreadPoolSingleton::UnInitSingleton() {
@@ -47,7 +47,7 @@ void ThreadPoolSingleton::UpdateForCreate(float /*fTime*/, float /*fDTime*/) {
 
 bool ThreadPoolSingleton::QueueWorkItem(WorkCallback callback, OnWaitTaskDone end, eWorkerThreadType threadType,
                                         runtime::Value state, std::string tips) {
-    const auto& pool = threadType == eWorkerLogic ? m_logicPool : m_ioPool;
+    const auto& pool = threadType == eWorkerThreadType::eWorkerLogic ? m_logicPool : m_ioPool;
     if (pool == nullptr) {
         throw runtime::NullReferenceError("ThreadPoolSingleton has no worker threads!");
     }
@@ -55,9 +55,9 @@ bool ThreadPoolSingleton::QueueWorkItem(WorkCallback callback, OnWaitTaskDone en
 }
 
 void ThreadPoolSingleton::SetThreadPoolPriority(eWorkerThreadType poolType, ThreadPriority tp) {
-    if (poolType == eWorkerLogic && m_logicPool != nullptr) {
+    if (poolType == eWorkerThreadType::eWorkerLogic && m_logicPool != nullptr) {
         m_logicPool->SetPriority(tp);
-    } else if (poolType == eWorkerIO && m_ioPool != nullptr) {
+    } else if (poolType == eWorkerThreadType::eWorkerIO && m_ioPool != nullptr) {
         m_ioPool->SetPriority(tp);
     }
 }

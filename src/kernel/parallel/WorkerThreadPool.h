@@ -10,7 +10,7 @@
 
 namespace LightQz {
 
-enum eWorkerThreadType : int32_t { eWorkerNone, eWorkerIO, eWorkerLogic };
+enum class eWorkerThreadType : int32_t { eWorkerNone, eWorkerIO, eWorkerLogic };
 
 /// A fixed set of threads that run queued items, in the order of queueing. What has run waits for the main thread,
 /// which calls the end callbacks. Everything here is called on the main thread, but for `OnWorkComplete`.

@@ -243,7 +243,7 @@ TEST_F(SingletonManagerTest, AFrameOver34ServicesAllocatesNothing) {
         frame();
     }
     EXPECT_EQ(allocations.Count(), 0);
-    delete new int;  // the count does count
+    ::operator delete(::operator new(1));  // the count does count
     EXPECT_EQ(allocations.Count(), 1);
 }
 

@@ -31,7 +31,7 @@ protected:
     }
     static runtime::Device& Device() { return runtime::Device::Current(); }
 
-    bool Queue(WorkCallback work, OnWaitTaskDone end = {}, eWorkerThreadType type = eWorkerLogic,
+    bool Queue(WorkCallback work, OnWaitTaskDone end = {}, eWorkerThreadType type = eWorkerThreadType::eWorkerLogic,
                std::string tips = {}) {
         return service.QueueWorkItem(std::move(work), std::move(end), type, {}, std::move(tips));
     }
@@ -57,7 +57,7 @@ TEST_F(WorkerThreads, AreSharedOutByTheProcessorCount) {
         EXPECT_EQ(service.LogicThreads(), logic) << processors;
         EXPECT_EQ(service.IOThreads(), io) << processors;
     }
-    EXPECT_THROW(WorkerThreadPool(0, eWorkerIO), runtime::ArgumentError);
+    EXPECT_THROW(WorkerThreadPool(0, eWorkerThreadType::eWorkerIO), runtime::ArgumentError);
 }
 
 TEST_F(WorkerThreads, EveryEndIsHeardWhateverTheWorkDoes) {
@@ -84,7 +84,8 @@ TEST_F(WorkerThreads, EveryEndIsHeardWhateverTheWorkDoes) {
                 throw 1;
             }
         };
-        EXPECT_TRUE(Queue(work, end, number % 2 == 0 ? eWorkerLogic : eWorkerNone, number < 3000 ? "" : "tips"));
+        EXPECT_TRUE(Queue(work, end, number % 2 == 0 ? eWorkerThreadType::eWorkerLogic : eWorkerThreadType::eWorkerNone,
+                          number < 3000 ? "" : "tips"));
     };
     queueOne();
     UpdateUntil([&] { return ended == kItems; });
@@ -97,7 +98,7 @@ TEST_F(WorkerThreads, EveryEndIsHeardWhateverTheWorkDoes) {
 
 TEST_F(WorkerThreads, ItemsStartInOrderAndAreCounted) {
     EXPECT_FALSE(Queue(nullptr));
-    WorkerThreadPool pool(2, eWorkerIO);
+    WorkerThreadPool pool(2, eWorkerThreadType::eWorkerIO);
     std::promise<void> go;
     const std::shared_future<void> gate = go.get_future().share();
     std::latch busy(2);
@@ -142,7 +143,7 @@ TEST_F(WorkerThreads, EndInTheMidstOfWork) {
         bool over = false;
         for (int i = 0; i < 50; ++i) {
             Queue([&run, held](const Value&) { ++run; }, [&over, held](int32_t) { EXPECT_FALSE(over); },
-                  i % 2 == 0 ? eWorkerLogic : eWorkerIO);
+                  i % 2 == 0 ? eWorkerThreadType::eWorkerLogic : eWorkerThreadType::eWorkerIO);
         }
         if (round % 3 == 0) {  // by an end callback, with others behind it
             Queue([](const Value&) {},
@@ -169,7 +170,7 @@ TEST_F(WorkerThreads, StayInServiceWhenTheEngineStartsAgain) {
     bool ended = false;
     Queue([gate = go.get_future().share()](const Value&) { gate.wait(); }, [&](int32_t) { ended = true; });
     service.InitSingleton();
-    service.SetThreadPoolPriority(eWorkerLogic, ThreadPriority::Lowest);
+    service.SetThreadPoolPriority(eWorkerThreadType::eWorkerLogic, ThreadPriority::Lowest);
     go.set_value();
     UpdateUntil([&] { return ended; });
 }
