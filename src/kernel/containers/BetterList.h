@@ -205,8 +205,7 @@ public:
     ListWalk<T> begin() const { return {buffer, Count}; }
     std::default_sentinel_t end() const { return {}; }
 
-private:
-    void AllocateMore() { Grow(std::max(int64_t{buffer.Length()} * 2, int64_t{64})); }
+protected:
     void Grow(int64_t length) {
         Array<T> larger(ListLength(length));
         if (Count > 0) {
@@ -214,6 +213,9 @@ private:
         }
         buffer = std::move(larger);
     }
+
+private:
+    void AllocateMore() { Grow(std::max(int64_t{buffer.Length()} * 2, int64_t{64})); }
     void Trim() {
         if (Count == 0) {
             buffer = nullptr;

@@ -15,13 +15,13 @@ public:
     template <class Action>
     void AsArrayOfLength(int32_t length, const Action& action) const {
         if (length > 0) {
-            const typename Array<T>::Shorten shown(this->buffer, std::min(length, this->size));
+            const typename Array<T>::Shorten shown(this->buffer, std::min(length, this->Count()));
             action(this->buffer);
         }
     }
     template <class Action>
     void TrimBuffer(const Action& action) const {
-        AsArrayOfLength(this->size, action);
+        AsArrayOfLength(this->Count(), action);
     }
 };
 

@@ -2,10 +2,11 @@
 
 #include <algorithm>
 
-#include "runtime/core/Errors.h"
+#include "kernel/math/ElementAt.h"
 #include "runtime/core/Numbers.h"
 
 namespace LightQz::ColorEx {
+
 uint32_t argbFromFloat(float alpha, float red, float green, float blue) {
     return argb(runtime::ToUInt(alpha * 255), runtime::ToUInt(red * 255), runtime::ToUInt(green * 255),
                 runtime::ToUInt(blue * 255));
@@ -28,14 +29,11 @@ uint32_t Interpolate(uint32_t start, uint32_t end, float ratio) {
 }
 
 std::span<float> ToVector(uint32_t color, std::span<float> to) {
-    if (to.size() < 4) {
-        throw runtime::IndexError();
-    }
     const runtime::Vec4 v = ToVector4D(color);
+    ElementAt(to, 3) = v.w;  // the last one first: a short array stays as it was
     to[0] = v.x;
     to[1] = v.y;
     to[2] = v.z;
-    to[3] = v.w;
     return to;
 }
 
@@ -44,10 +42,8 @@ std::array<float, 4> ColorToVector(const runtime::Color& color) {
 }
 
 runtime::Color VectorToColor(std::span<const float> from) {
-    if (from.size() < 4) {
-        throw runtime::IndexError();
-    }
-    return {from[0], from[1], from[2], from[3]};
+    const float alpha = ElementAt(from, 3);
+    return {from[0], from[1], from[2], alpha};
 }
 
 }  // namespace LightQz::ColorEx

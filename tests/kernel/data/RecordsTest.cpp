@@ -93,6 +93,7 @@ TEST(ColorEx, PacksAndMixes) {
     float numbers[4] = {};
     EXPECT_THAT(ColorEx::ToVector(ColorEx::RED, numbers), ElementsAre(1, 0, 0, 1));
     EXPECT_THROW(ColorEx::ToVector(ColorEx::RED, std::span(numbers, 3)), runtime::IndexError);
+    EXPECT_THROW(ColorEx::VectorToColor(std::span(numbers, 3)), runtime::IndexError);
 }
 
 TEST(CameraPlacement, IsSavedAsText) {
