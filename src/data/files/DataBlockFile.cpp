@@ -63,8 +63,9 @@ void DataBlockFile::CloneTo(LeakTracker* other, bool) const {
     file->m_uFlags = m_uFlags;
     file->m_iFileVersion = m_iFileVersion;
     for (const auto& block : m_BlocksData) {
-        if (block != nullptr) {
-            block->CloneTo(file->GetDataBlock(block->GetBlockType()), false);
+        DataBlock* target = block != nullptr ? file->GetDataBlock(block->GetBlockType()) : nullptr;
+        if (target != nullptr) {
+            block->CloneTo(target, false);
         }
     }
 }
