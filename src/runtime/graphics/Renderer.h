@@ -33,6 +33,7 @@ public:
     int32_t SortingOrder() const { return sortingOrder_; }
     void SetSortingOrder(int32_t order) { sortingOrder_ = order; }
 
+    // Kept for whoever reads them: shadows are drawn by the "SHADOW" pass of a material, if it has one.
     bool castsShadows = true;
     bool receivesShadows = true;
     int32_t lightMapIndex = -1;  // -1 and 65535 mean none
@@ -102,7 +103,7 @@ public:
     Mesh* SharedMesh() const { return mesh_.Get(); }
     void SetSharedMesh(Mesh* mesh) { mesh_ = mesh; }
     std::vector<Ref<runtime::Transform>> bones;
-    Ref<runtime::Transform> rootBone;
+    Ref<runtime::Transform> rootBone;  // for whoever asks where the model stands; the pose comes from `bones` alone
 
     /// Writes the mesh in its present pose, in the node's space without its scale.
     void Bake(Mesh& target) const;

@@ -54,7 +54,12 @@ Mesh* SpriteRenderer::MeshToDraw() {
     shown_ = now;
 
     const Rect at = Corners();
-    quad_->SetPositions({{at.x, at.y, 0}, {at.x, at.Top(), 0}, {at.Right(), at.Top(), 0}, {at.Right(), at.y, 0}});
+    static std::vector<Vec3>& corners = *new std::vector<Vec3>;  // kept: colours fade from frame to frame
+    static std::vector<runtime::Color>& colors = *new std::vector<runtime::Color>;
+    corners = {{at.x, at.y, 0}, {at.x, at.Top(), 0}, {at.Right(), at.Top(), 0}, {at.Right(), at.y, 0}};
+    colors.assign(4, color_);
+    quad_->SetPositions(corners);
+    quad_->SetColors(colors);
     float left = now.rect.x / size.x, right = now.rect.Right() / size.x;
     float bottom = now.rect.y / size.y, top = now.rect.Top() / size.y;
     if (flipX) {
@@ -65,7 +70,6 @@ Mesh* SpriteRenderer::MeshToDraw() {
     }
     const Vec2 uvs[] = {{left, bottom}, {left, top}, {right, top}, {right, bottom}};
     quad_->SetUvs(0, uvs);
-    quad_->SetColors(std::vector<runtime::Color>(4, color_));
     return quad_.Get();
 }
 

@@ -2,7 +2,9 @@
 
 #include <functional>
 
+#include "runtime/core/Clock.h"
 #include "runtime/graphics/Graphics.h"
+#include "tests/Allocations.h"
 #include "tests/runtime/scene/SceneFixture.h"
 
 using namespace runtime;
@@ -298,6 +300,34 @@ TEST_F(CameraTest, ImageStepsGetEveryPixelOfTheViewport) {
     camera->Render();
     EXPECT_EQ(width, 100);
     EXPECT_TRUE(log.Lines().empty());
+}
+
+TEST_F(CameraTest, FramesThatRepeatAllocateNothing) {
+    GraphicsDevice::Install(nullptr);  // the recorder does
+    for (int i = 0; i < 20; ++i) {
+        Cube("cube", float(i), 2000 + 100 * i)->BeforeDraw().Add([](Renderer&, Camera&) {});
+    }
+    Node* group = Node::Create();
+    group->Add<SortingGroup>();
+    auto* sprite = group->Add<SpriteRenderer>();
+    sprite->SetSprite(Make<Sprite>(Texture2D::White(), Rect{0, 0, 1, 1}, Vec2()));
+    auto* skinned = Node::Create()->Add<SkinnedRenderer>();
+    skinned->SetSharedMesh(Mesh::Primitive(Mesh::Kind::Capsule));
+    skinned->SetSharedMaterial(sprite->SharedMaterial());
+    Node::Create()->Add<Light>();
+    camera->GetNode().Add<TestStep>();
+    camera->GetNode().Add<TestStep>();
+    const auto frame = [&] {
+        sprite->SetColor({Time::FrameNumber() % 2 == 0 ? 1.0f : 0.5f, 1, 1, 1});
+        skinned->Transform().SetPosition({float(Time::FrameNumber()), 0, 0});
+        DrawMesh(Mesh::Primitive(Mesh::Kind::Quad), kIdentity, sprite->SharedMaterial());
+        Frames();
+    };
+    frame();
+    frame();
+    const Allocations allocations;
+    frame();
+    EXPECT_EQ(allocations.Count(), 0);
 }
 
 TEST_F(CameraTest, PointsGoToTheScreenAndBack) {
