@@ -242,21 +242,25 @@ bool Camera::Draw(Shader* replacement) {
     }
     DrawScene(scene_.Get(), {0, 0, float(scene_->Width()), float(scene_->Height())}, replacement);
     LifeCycle::Guard(*this, [this] { afterRender(*this); });
-    RunSteps(target.Get(), pixels);
+    if (scene_) {  // or a handler has destroyed it
+        RunSteps(target.Get(), pixels);
+    }
     return true;
 }
 
 /// What lies there already goes under a camera that clears no colour.
 void Camera::KeepPicture(RenderTexture* target, Rect pixels) {
+    GraphicsDevice& device = GraphicsDevice::Current();
     if (target != nullptr && target->Width() == scene_->Width() && target->Height() == scene_->Height()) {
         Blit(target, scene_.Get());
-        return;
+    } else {
+        // The long way, for cameras that draw over a part of another's picture and change it afterwards.
+        Texture2D* copy = Texture2D::From(device.Read(
+            target, static_cast<int32_t>(pixels.x), static_cast<int32_t>(pixels.y), scene_->Width(), scene_->Height()));
+        Blit(copy, scene_.Get());
+        Destroy(copy);
     }
-    // The long way, for cameras that draw over a part of another's picture and change it afterwards.
-    Texture2D* copy = Texture2D::From(GraphicsDevice::Current().Read(
-        target, static_cast<int32_t>(pixels.x), static_cast<int32_t>(pixels.y), scene_->Width(), scene_->Height()));
-    Blit(copy, scene_.Get());
-    Destroy(copy);
+    device.Clear(false, true, {});  // its last borrower left a depth of its own
 }
 
 void Camera::RunSteps(RenderTexture* target, Rect pixels) {

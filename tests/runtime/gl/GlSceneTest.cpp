@@ -96,6 +96,18 @@ TEST_F(GlSceneTest, ImageStepsChangeThePicture) {
     EXPECT_EQ(Seen(4, 4), kBlack);
 }
 
+TEST_F(GlSceneTest, ACameraThatClearsNothingDrawsOverThePictureAndThenChangesIt) {
+    MeshRenderer* near = Put(kSolid, {1, 0, 0, 1}, {0, 0, -5});  // fills the screen, in the first frame only
+    camera->GetNode().Add<Swap>();
+    FrameLoop::Frame();
+    near->SetEnabled(false);
+    camera->clearFlags = ClearFlags::Nothing;
+    Put(kSolid, {0, 1, 0, 1}, {0, 0.5f, 0}, {2, 1, 1});  // the upper half
+    FrameLoop::Frame();
+    EXPECT_EQ(Seen(4, kSize - 4), (Color{0, 1, 0, 1}));
+    EXPECT_EQ(Seen(4, 4), (Color{1, 0, 0, 1}));  // red and blue swapped twice
+}
+
 TEST_F(GlSceneTest, ImageStepsSeeTheDepthOfTheScene) {
     camera->orthographic = false;
     camera->nearClip = 1;

@@ -302,6 +302,44 @@ TEST_F(CameraTest, ImageStepsGetEveryPixelOfTheViewport) {
     EXPECT_TRUE(log.Lines().empty());
 }
 
+TEST_F(CameraTest, HandlersMayDestroyWhatIsBeingDrawn) {
+    Ref<MeshRenderer> cube;
+    Ref<TestStep> first, second;
+    Ref<RenderTexture> target;
+    const std::function<void()> acts[] = {
+        [&] { Destroy(&camera->GetNode()); },
+        [&] { Destroy(first.Get()), Destroy(second.Get()); },
+        [&] { Destroy(cube->SharedMaterial()), Destroy(&cube->GetNode()); },
+        [&] { Destroy(target.Get()); },
+        [&] { Destroy(camera->Scene()); },
+    };
+    for (const auto& act : acts) {
+        for (int place = 0; place < 4; ++place) {
+            camera = Node::Create()->Add<Camera>();
+            cube = Cube("cube");
+            first = camera->GetNode().Add<TestStep>();
+            second = camera->GetNode().Add<TestStep>();
+            target = Make<RenderTexture>(16, 16);
+            camera->SetTarget(target.Get());
+            auto when = [&, done = false](int here) mutable {
+                if (here == place && !std::exchange(done, true)) {
+                    act();
+                }
+            };
+            camera->beforeCull.Add([&](Camera&) { when(0); });
+            cube->BeforeDraw().Add([&](Renderer&, Camera&) { when(1); });
+            camera->afterRender.Add([&](Camera&) { when(2); });
+            first->draw = [&](RenderTexture& source, RenderTexture* destination) {
+                when(3);
+                Blit(&source, destination);
+            };
+            Frames();
+            Frames();
+            FrameLoop::Reset();
+        }
+    }
+}
+
 TEST_F(CameraTest, FramesThatRepeatAllocateNothing) {
     GraphicsDevice::Install(nullptr);  // the recorder does
     for (int i = 0; i < 20; ++i) {

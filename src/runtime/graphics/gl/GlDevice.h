@@ -15,7 +15,7 @@ struct GlOptions {
 };
 
 /// What draws with OpenGL ES 3, in a window or off screen. Throws ApplicationError, saying what is missing and what to
-/// install, when there is none.
+/// install, when there is none. There may be one at a time: `Install(nullptr)` ends the present one.
 std::unique_ptr<GraphicsDevice> MakeGlDevice(const GlOptions& options);
 
 }  // namespace runtime
