@@ -26,7 +26,8 @@ ShaderPass Pass(const char* program) {
     ShaderPass pass;
     pass.name = "FORWARD";
     pass.program = program;
-    pass.lit = program == program::kLit || program == program::kLitCutout;
+    pass.lit = program == program::kLit || program == program::kLitCutout || program == program::kLampLit ||
+               program == program::kLampLitCutout;
     return pass;
 }
 
@@ -65,6 +66,20 @@ BuiltInShader CutOut(const char* program) {
                 {{"_MainTex", Kind::Texture, kOnes},
                  {"_Color", Kind::Vector, kOnes},
                  {"_Cutoff", Kind::Float, {0.5f, 0, 0, 0}}});
+}
+
+BuiltInShader LampLit(BuiltInShader shader) {
+    for (const char* name : {"_maskColor", "_maskColor0", "_maskColor1", "_maskColor2", "_maskColor3", "_centerPos",
+                             "_centerPos0", "_centerPos1", "_centerPos2", "_centerPos3"}) {
+        shader.properties.push_back({Shader::Id(name), Kind::Vector, {}});
+    }
+    return shader;
+}
+
+BuiltInShader MergedUnlit(int32_t queue, ShaderPass pass) {
+    BuiltInShader shader = Scene(queue, std::move(pass));
+    shader.properties.push_back({Shader::Id("_ArrColor"), Kind::Vector, kOnes});
+    return shader;
 }
 
 BuiltInShader Character() {
@@ -163,10 +178,15 @@ BuiltInShader MakeBuiltIn(BuiltIn kind) {
         case BuiltIn::Lit: return Scene(kSolid, Pass(program::kLit));
         case BuiltIn::LitCutout: return CutOut(program::kLitCutout);
         case BuiltIn::LitTransparent: return Scene(kTransparent, Blended(program::kLit, Blend::Alpha, Cull::Back));
+        case BuiltIn::LampLit: return LampLit(Scene(kSolid, Pass(program::kLampLit)));
+        case BuiltIn::LampLitCutout: return LampLit(CutOut(program::kLampLitCutout));
         case BuiltIn::Character: return Character();
         case BuiltIn::Unlit: return Scene(kSolid, Pass(program::kUnlit));
         case BuiltIn::UnlitCutout: return CutOut(program::kUnlitCutout);
         case BuiltIn::UnlitTransparent: return Scene(kTransparent, Blended(program::kUnlit, Blend::Alpha));
+        case BuiltIn::MergedUnlit: return MergedUnlit(kSolid, Pass(program::kUnlitMerged));
+        case BuiltIn::MergedUnlitTransparent:
+            return MergedUnlit(kTransparent, Blended(program::kUnlitMerged, Blend::Alpha));
         case BuiltIn::Flat: return Made(kSolid, {Pass(program::kFlat)}, {{"_Color", Kind::Vector, kOnes}});
         case BuiltIn::FlatTransparent:
             return Made(kTransparent, {Blended(program::kFlat, Blend::Alpha)}, {{"_Color", Kind::Vector, kOnes}});

@@ -19,9 +19,15 @@ namespace program {
 constexpr char kLit[] = "lit";
 /// The same; pixels with alpha below _Cutoff are dropped.
 constexpr char kLitCutout[] = "lit_cutout";
+/// The same, with what the scene's lamps add: _maskColor (alpha is the strength) at _centerPos.xyz, as far as its w;
+/// and four more, _maskColor0 at _centerPos0 and so on.
+constexpr char kLampLit[] = "lamp_lit";
+constexpr char kLampLitCutout[] = "lamp_lit_cutout";
 /// Texture x _Color.
 constexpr char kUnlit[] = "unlit";
 constexpr char kUnlitCutout[] = "unlit_cutout";
+/// Many meshes in one, each in a colour of its own: the entry of _ArrColor that x of the third uv set names.
+constexpr char kUnlitMerged[] = "unlit_merged";
 /// _Color alone.
 constexpr char kFlat[] = "flat";
 /// Every vertex moved along _SDirection.xyz onto the height _SDirection.w, in half-transparent black. Without a
@@ -111,10 +117,14 @@ enum class BuiltIn : uint8_t {
     Lit,
     LitCutout,
     LitTransparent,
+    LampLit,
+    LampLitCutout,
     Character,  // lit, with a second pass that throws its shadow on the ground
     Unlit,
     UnlitCutout,
     UnlitTransparent,
+    MergedUnlit,
+    MergedUnlitTransparent,
     Flat,
     FlatTransparent,
     ParticleAdd,

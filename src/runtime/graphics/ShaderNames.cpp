@@ -36,26 +36,26 @@ constexpr Entry kNames[] = {
     {"lightqz/water/surface_water_flow", BuiltIn::LitTransparent},
     {"lightqz/water/water_flow", BuiltIn::LitTransparent},
 
-    // The same in the reach of scene lights.
+    // The same in the reach of the scene's lamps.
     {"lightqz/scenelight/surface_cutout_spark", BuiltIn::LitCutout},
     {"lightqz/scenelight/surface_cutout_spark_dark", BuiltIn::LitCutout},
     {"Hidden/lightqz/scenelight/diffuse_spark", BuiltIn::Lit},
     {"Hidden/lightqz/scenelight/shadow_branch_opaque", BuiltIn::LitCutout},
     {"Hidden/lightqz/scenelight/shadow_branch_transparent", BuiltIn::LitTransparent},
-    {"Hidden/scene_light/sl_diffuse", BuiltIn::Lit},
-    {"Hidden/scene_light/sl_cutout", BuiltIn::LitCutout},
-    {"Hidden/scene_light/sl_ground_surface", BuiltIn::Lit},
-    {"Hidden/scene_light/sl_ground_surface_custom_map", BuiltIn::Lit},
+    {"Hidden/scene_light/sl_diffuse", BuiltIn::LampLit},
+    {"Hidden/scene_light/sl_cutout", BuiltIn::LampLitCutout},
+    {"Hidden/scene_light/sl_ground_surface", BuiltIn::LampLit},
+    {"Hidden/scene_light/sl_ground_surface_custom_map", BuiltIn::LampLit},
 
     // Many static things in one mesh.
     {"Hidden/merge/static/diffuse", BuiltIn::Lit},
     {"Hidden/merge/static/cutout", BuiltIn::LitCutout},
-    {"Hidden/merge/static/opaque/texture", BuiltIn::Unlit},
-    {"Hidden/merge/static/transparent/texture", BuiltIn::UnlitTransparent},
+    {"Hidden/merge/static/opaque/texture", BuiltIn::MergedUnlit},
+    {"Hidden/merge/static/transparent/texture", BuiltIn::MergedUnlitTransparent},
     {"Hidden/merge/scenelight/shadow_branch_opaque", BuiltIn::LitCutout},
     {"Hidden/merge/scenelight/shadow_branch_transparent", BuiltIn::LitTransparent},
-    {"Hidden/merge/scene_light/sl_lightmap_diffuse", BuiltIn::Lit},
-    {"Hidden/merge/scene_light/sl_lightmap_cutout", BuiltIn::LitCutout},
+    {"Hidden/merge/scene_light/sl_lightmap_diffuse", BuiltIn::LampLit},
+    {"Hidden/merge/scene_light/sl_lightmap_cutout", BuiltIn::LampLitCutout},
     {"Hidden/merge/scene_light/sl_lightmap_transparent", BuiltIn::LitTransparent},
 
     // Effects.

@@ -297,6 +297,33 @@ TEST_F(GlDeviceTest, LightsReachWhatFacesThem) {
     }
 }
 
+TEST_F(GlDeviceTest, LampsOfTheSceneReachAsFarAsTheySay) {
+    RenderSettings::Current().ambientLight = kBlack;
+    for (const char* at : {"_centerPos", "_centerPos3"}) {
+        const std::string color = at == std::string("_centerPos") ? "_maskColor" : "_maskColor3";
+        Material* material = Colored("Hidden/scene_light/sl_ground_surface", kWhite);
+        material->Values().SetVector(Shader::Id(color), {1, 0, 0, 0.8f});
+        material->Values().SetVector(Shader::Id(at), {0, 0, 1, 2});  // half its reach away
+        Draw(material);
+        ExpectNear(Seen(), {0.4f, 0, 0, 1});
+        material->Values().SetVector(Shader::Id(at), {0, 0, 3, 2});
+        Draw(material);
+        ExpectNear(Seen(), kBlack);
+    }
+}
+
+TEST_F(GlDeviceTest, MergedMeshesKeepTheirColors) {
+    Mesh* mesh = Square();
+    mesh->SetUvs(2, std::vector<Vec2>{{0, 0}, {2, 2}, {2, 2}, {0, 0}});
+    Material* material = Make<Material>(Shader::Find("Hidden/merge/static/opaque/texture"));
+    Draw(material, mesh);
+    ExpectNear(Seen(kSize - 1), kWhite);
+    material->Values().SetVectors(Shader::Id("_ArrColor"), std::vector<Vec4>{{1, 0, 0, 1}, {}, {0, 0, 1, 1}});
+    Draw(material, mesh);
+    EXPECT_GT(Seen(0).r, 0.95f);
+    EXPECT_GT(Seen(kSize - 1).b, 0.95f);
+}
+
 TEST_F(GlDeviceTest, AmbientLightMayDifferFromAboveToBelow) {
     RenderSettings& settings = RenderSettings::Current();
     settings.ambientLight = {1, 0, 0, 1};

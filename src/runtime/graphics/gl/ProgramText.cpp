@@ -128,11 +128,31 @@ vec3 Light(vec3 normal) {
 }
 )";
 
+constexpr char kNoLamps[] = R"(
+vec3 Lamps() {
+    return vec3(0.0);
+}
+)";
+
+constexpr char kLamps[] = R"(
+uniform vec4 _centerPos, _centerPos0, _centerPos1, _centerPos2, _centerPos3;
+uniform vec4 _maskColor, _maskColor0, _maskColor1, _maskColor2, _maskColor3;
+
+vec3 Lamp(vec4 place, vec4 color) {
+    return color.rgb * color.a * clamp(1.0 - distance(vPlace, place.xyz) / max(place.w, 0.0001), 0.0, 1.0);
+}
+vec3 Lamps() {
+    return Lamp(_centerPos, _maskColor) + Lamp(_centerPos0, _maskColor0) + Lamp(_centerPos1, _maskColor1) +
+           Lamp(_centerPos2, _maskColor2) + Lamp(_centerPos3, _maskColor3);
+}
+)";
+
 constexpr char kLitMain[] = R"(
 void main() {
     vec4 color = texture(_MainTex, vUv) * _Color;
     CUT
-    oColor = vec4(Fogged(color.rgb * Light(normalize(vNormal))), color.a);
+    vec3 normal = vNormal / max(length(vNormal), 0.00001);  // a mesh may have none
+    oColor = vec4(Fogged(color.rgb * (Light(normal) + Lamps())), color.a);
 }
 )";
 
@@ -184,6 +204,20 @@ in vec4 vColor;
 void main() {
     vec4 color = texture(_MainTex, vUv) * _Color * vColor;
     oColor = vec4(Fogged(color.rgb), color.a);
+}
+)";
+
+constexpr char kUnlitMergedVertex[] = R"(
+uniform vec4 _ArrColor[ENTRIES];
+uniform int _ArrColor_Count;
+out vec4 vColor;
+out float vDepth;
+void main() {
+    vec4 place = uWorld * vec4(aPosition, 1.0);
+    gl_Position = uViewProjection * place;
+    vDepth = -(uView * place).z;
+    vColor = _ArrColor[clamp(int(aUv2.x + 0.5), 0, min(_ArrColor_Count, ENTRIES) - 1)];
+    vUv = MainUv();
 }
 )";
 
@@ -737,15 +771,18 @@ void main() {
 struct Entry {
     const char* name;
     const char* vertex;
-    const char* parts[4];  // of the fragment shader, one after the other
+    const char* parts[5];  // of the fragment shader, one after the other
     bool cutsOut = false;
 };
 
 constexpr Entry kPrograms[] = {
-    {program::kLit, kSceneVertex, {kFog, kLitFragment, kLitMain}},
-    {program::kLitCutout, kSceneVertex, {kFog, kLitFragment, kCutoffDeclared, kLitMain}, true},
+    {program::kLit, kSceneVertex, {kFog, kLitFragment, kNoLamps, kLitMain}},
+    {program::kLitCutout, kSceneVertex, {kFog, kLitFragment, kNoLamps, kCutoffDeclared, kLitMain}, true},
+    {program::kLampLit, kSceneVertex, {kFog, kLitFragment, kLamps, kLitMain}},
+    {program::kLampLitCutout, kSceneVertex, {kFog, kLitFragment, kLamps, kCutoffDeclared, kLitMain}, true},
     {program::kUnlit, kSceneVertex, {kFog, kUnlitMain}},
     {program::kUnlitCutout, kSceneVertex, {kFog, kCutoffDeclared, kUnlitMain}, true},
+    {program::kUnlitMerged, kUnlitMergedVertex, {kFog, kSpriteFragment}},
     {program::kFlat, kSceneVertex, {kFog, kFlatFragment}},
     {program::kShadow, kShadowVertex, {kFog, kShadowFragment}},
     {program::kParticle, kParticleVertex, {kFog, kParticleFragment}},
