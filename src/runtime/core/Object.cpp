@@ -124,6 +124,7 @@ void ObjectTable::Collect() {
         for (std::size_t i = 0; i < table.ended.size(); ++i) {
             Life& life = Object::LifeOf(table.ended[i]);
             ++life.references;  // the destructor may drop the last one to the object itself
+            life.whole = false;
             table.ended[i]->~Object();
             life.emptied = true;
             if (--life.references == 0) {

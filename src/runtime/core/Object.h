@@ -26,6 +26,7 @@ struct alignas(16) Life {
     int32_t references = 0;
     uint16_t size = 0;  // of the allocation; 65535 stands for all above
     bool alive = false;
+    bool whole : 1 = false;    // between constructor and destructor: all of its type is there
     bool dying : 1 = false;    // its hooks run
     bool ending : 1 = false;   // DestroyLater has taken it; lookups pass over it
     bool emptied : 1 = false;  // its destructor has run
@@ -181,6 +182,7 @@ T* Make(Arguments&&... arguments) {
         ObjectTable::Abandon(memory);
         throw;
     }
+    Object::LifeOf(object).whole = true;
     if constexpr (requires { object->Init(); }) {
         try {
             object->Init();

@@ -151,6 +151,9 @@ bool Type::Matches(const Object* object) const {
     }
     int8_t& known = matched_[exact.index_];
     if (known == 0) {
+        if (!Object::LifeOf(object).whole) {
+            return matches_(object);  // true of the part that exists, not of the type
+        }
         known = matches_(object) ? 1 : -1;
     }
     return known > 0;

@@ -214,8 +214,8 @@ void WebRequest::Deliver() {
         if (onDone) {
             try {
                 onDone(*request);
-            } catch (const std::exception& error) {
-                Log::Exception(error.what());
+            } catch (...) {
+                Log::Caught("answer of a request");
             }
         }
     }

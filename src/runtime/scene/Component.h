@@ -108,6 +108,7 @@ private:
     friend class LifeCycle;
 
     bool started_ = false;
+    int32_t lastWalk_ = 0;                  // through one of the lines, that called it
     int32_t places_[4] = {-1, -1, -1, -1};  // in the lines of the three updates and of those that wait for Start
 };
 

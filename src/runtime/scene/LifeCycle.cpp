@@ -27,6 +27,7 @@ struct LifeCycle::Lines {
     // Behaviours in the order of enabling. Who leaves leaves a null, so that a running walk keeps its place.
     std::vector<Behaviour*> line[kLineCount];
     std::size_t holes[kLineCount] = {};
+    int32_t walk = 0;               // the number of the running walk
     std::vector<Ref<Node>> untidy;  // nodes with gaps among their components
 
     void Enter(Behaviour& behaviour, int index) {
@@ -213,15 +214,17 @@ void LifeCycle::RunLine() {
     RunStarts();
     Get().Tidy(index);
     std::vector<Behaviour*>& line = Get().line[index];
+    const int32_t walk = ++Get().walk;
     Behaviour* current = nullptr;
     std::size_t i = 0;
     while (i < line.size()) {
         try {
             while (i < line.size()) {
                 current = line[i++];
-                if (current == nullptr) {
+                if (current == nullptr || current->lastWalk_ == walk) {  // switched off and on again by this walk
                     continue;
                 }
+                current->lastWalk_ = walk;
                 if (!current->started_) [[unlikely]] {  // made or enabled during this walk
                     StartNow(*current);
                     if (line[i - 1] != current) {

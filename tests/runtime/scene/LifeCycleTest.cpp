@@ -117,6 +117,21 @@ TEST_F(LifeCycleTest, WhatAnUpdateMakesStartsAndUpdatesInTheSameFrame) {
     EXPECT_EQ(Probe::Take(), (Heard{"made.Wake", "made.OnEnable", "made.Start", "made.Update", "made.LateUpdate"}));
 }
 
+TEST_F(LifeCycleTest, WhoRestartsItselfUpdatesOnceAFrame) {
+    struct Restarter : Behaviour {
+        void Update() override {
+            if (++updates < 100) {
+                SetEnabled(false);
+                SetEnabled(true);
+            }
+        }
+        int updates = 0;
+    };
+    const auto* restarter = Node::Create("n")->Add<Restarter>();
+    Frames(3);
+    EXPECT_EQ(restarter->updates, 3);
+}
+
 TEST_F(LifeCycleTest, DestroyLaterHidesTheComponentUntilTheFrameEnds) {
     Node* node = Node::Create("n");
     const Ref<Probe> old = node->Add<Probe>();

@@ -10,6 +10,14 @@ struct Shape : Switchable {
     static void Describe(TypeInfo<Shape>& type) { type.Name("Test.Shape").Base<Switchable>(); }
 };
 struct Box : Shape {};
+struct Polygon : Component {
+    Polygon();
+};
+struct Rectangle : Polygon {};
+struct Square : Rectangle {};
+Polygon::Polygon() {
+    Loaded<Rectangle>();  // sees this object before it is one
+}
 struct Colored {  // an interface that components share
     virtual ~Colored() = default;
     int color = 7;
@@ -133,6 +141,12 @@ TEST_F(NodeTest, LooksComponentsUp) {
     EXPECT_THROW(top->SetLayer(32), ArgumentError);
     EXPECT_EQ(Node::LayerNamed("Posteffect"), 18);
     EXPECT_EQ(Node::LayerNamed("Nothing"), -1);
+}
+
+TEST_F(NodeTest, AConstructorsSearchDoesNotHideItsType) {
+    Node* node = Node::Create("n");
+    auto* square = node->Add<Square>();
+    EXPECT_EQ(node->Get<Rectangle>(), square);
 }
 
 TEST_F(NodeTest, SendsMessagesByName) {
