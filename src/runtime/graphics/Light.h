@@ -1,11 +1,11 @@
 #pragma once
 
-#include "runtime/graphics/Texture.h"
 #include "runtime/scene/Node.h"
 
 namespace runtime {
 
 class Material;
+class Texture2D;
 
 class Light final : public Switchable {
 public:

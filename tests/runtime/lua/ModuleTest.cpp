@@ -7,6 +7,7 @@
 
 #include "runtime/core/OrderedMap.h"
 #include "runtime/lua/State.h"
+#include "tests/Allocations.h"
 
 namespace runtime::lua {
 
@@ -233,6 +234,24 @@ TEST_F(LuaModule, TheBestMatchOfAnOverloadIsCalled) {
         state.Run(code, "test");
         EXPECT_EQ(seen, wanted) << code;
     }
+}
+
+TEST_F(LuaModule, CallsOfNumbersAndObjectsAllocateNothing) {
+    state.Run(R"(
+        local place, lamp = NativeEngine.Vec3.New(1, 2, 3), C.Lamp()
+        function work()
+            for i = 1, 100 do
+                C.Move(place, C.Int(i))
+                lamp:Brighten(C.Power(lamp))
+                B.counter = B.counter + 1
+            end
+        end)",
+              "test");
+    const Reference work = state.Global("work");
+    work.Call();
+    const Allocations allocations;
+    work.Call();
+    EXPECT_EQ(allocations.Count(), 0);
 }
 
 TEST_F(LuaModule, BasesPropertiesAndConstants) {
