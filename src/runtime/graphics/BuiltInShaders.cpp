@@ -100,7 +100,8 @@ BuiltInShader Particle(Blend blend) {
                  {"_ScrollX", Kind::Float, {}},
                  {"_ScrollY", Kind::Float, {}},
                  {"_Scroll2X", Kind::Float, {}},
-                 {"_Scroll2Y", Kind::Float, {}}});
+                 {"_Scroll2Y", Kind::Float, {}},
+                 {"_ClipRange0", Kind::Vector, {}}});
 }
 
 BuiltInShader MergedParticle(Blend blend) {

@@ -34,7 +34,8 @@ constexpr char kFlat[] = "flat";
 /// direction, nothing.
 constexpr char kShadow[] = "shadow";
 /// Texture x 2 x _TintColor x vertex colour x _MMultiplier; uv moves by (_ScrollX, _ScrollY) a second. _DetailTex
-/// multiplies, moving by (_Scroll2X, _Scroll2Y).
+/// multiplies, moving by (_Scroll2X, _Scroll2Y). In panels that clip, only what lies within _ClipRange0 is seen: left,
+/// top, right and bottom in world space; zeros clip nothing.
 constexpr char kParticle[] = "particle";
 /// Many particle meshes in one. A vertex takes its own entry, by x of its second uv set, from the arrays _TransRow0 to
 /// _TransRow2 (rows of its matrix), _TintColorArr, _MMultiplierArr, _UVFrame1 and _UVTransform1 (offset xy, scale zw).

@@ -397,6 +397,15 @@ TEST_F(GlDeviceTest, TheUserInterfaceIsClipped) {
     Draw(material);
     EXPECT_EQ(Seen(4, kSize / 2), kWhite);
     EXPECT_EQ(Seen(kSize - 4, kSize / 2), kBlack);
+
+    // Effects within it, by a rectangle in the world.
+    Clear();
+    Material* effect = Make<Material>(Shader::Find("lightqz/particle/particle_add_color"));
+    effect->Values().SetVector(Shader::Id("_ClipRange0"), {-1, 1, 0, 0});  // the upper left
+    Draw(effect);
+    EXPECT_EQ(Seen(4, kSize - 4).r, 1);
+    EXPECT_EQ(Seen(4, 4), kBlack);
+    EXPECT_EQ(Seen(kSize - 4, kSize - 4), kBlack);
 }
 
 }  // namespace

@@ -240,11 +240,13 @@ uniform float _Scroll2X;
 uniform float _Scroll2Y;
 out vec4 vColor;
 out vec2 vUv1;
+out vec2 vPlace;
 out float vDepth;
 
 void main() {
     vec4 place = uWorld * vec4(aPosition, 1.0);
     gl_Position = uViewProjection * place;
+    vPlace = place.xy;
     vDepth = -(uView * place).z;
     vColor = 2.0 * _TintColor * aColor * _MMultiplier;
     vUv = MainUv() + fract(vec2(_ScrollX, _ScrollY) * uTime.x);
@@ -254,9 +256,15 @@ void main() {
 
 constexpr char kParticleFragment[] = R"(
 uniform sampler2D _DetailTex;
+uniform vec4 _ClipRange0;
 in vec4 vColor;
 in vec2 vUv1;
+in vec2 vPlace;
 void main() {
+    if (_ClipRange0 != vec4(0.0) &&
+        (any(lessThan(vPlace, _ClipRange0.xw)) || any(greaterThan(vPlace, _ClipRange0.zy)))) {
+        discard;
+    }
     vec4 color = texture(_MainTex, vUv) * texture(_DetailTex, vUv1) * vColor;
     oColor = vec4(Fogged(color.rgb), clamp(color.a, 0.0, 1.0));
 }
