@@ -1,15 +1,13 @@
 // Loading a table of 50,000 rows into typed records: from a csv pack at least 10 times as fast as from its text form.
 
-#include <benchmark/benchmark.h>
-
 #include <array>
-#include <cstdio>
+#include <memory>
 #include <string>
 #include <thread>
 #include <unordered_map>
 #include <vector>
 
-#include "Best.h"
+#include "bench/Ratio.h"
 #include "data/csv/CsvTable.h"
 #include "data/csv/CsvWrapperManager.h"
 #include "kernel/config/GlobalConfig.h"
@@ -99,53 +97,31 @@ const std::vector<uint8_t>& Pack() {
     return pack;
 }
 
-/// Times `load`, which answers the table that it filled; what became of the last one is not part of it.
-template <class Load>
-void Time(benchmark::State& state, Load load) {
-    std::shared_ptr<Displays> table;
-    for (auto _ : state) {
-        table = load();
-        state.PauseTiming();
-        if (table->Rows().size() != kRows) {
-            state.SkipWithError("The table was not read");
-        }
-        table.reset();
-        state.ResumeTiming();
-    }
+std::shared_ptr<Displays> LoadText() {
+    auto table = std::make_shared<Displays>();
+    table->LoadByString(Text());
+    table->Destroy();
+    return table;
 }
 
-void LoadText(benchmark::State& state) {
-    Time(state, [] {
-        auto table = std::make_shared<Displays>();
-        table->LoadByString(Text());
-        table->Destroy();
-        return table;
-    });
-}
+}  // namespace
 
-void LoadPack(benchmark::State& state) {
+int main() {
+    std::thread([] {}).join();                // shared texts cost more where there are threads
+    GlobalConfig::s_bOpenFastCsvRead = true;  // as the client does at its start
+    GlobalConfig::SetUseDevelop(false);
     CsvWrapperManager tables;
     tables.AddCSVCreate<Displays>(eAllCSV::eDisplay);
     RuvoStream stream(MemoryBuffer(Pack()), true);
-    Time(state, [&] {
+    const auto loadPack = [&] {
         stream.Seek(0);
         tables.LoadStream(stream, true);
         const auto table = tables.GetCsv<Displays>(eAllCSV::eDisplay);
         tables.RemoveCSV(eAllCSV::eDisplay);
         return table;
-    });
-}
-BENCHMARK(LoadText);
-BENCHMARK(LoadPack);
-
-}  // namespace
-
-int main(int argc, char** argv) {
-    std::thread([] {}).join();                // shared texts cost more where there are threads
-    GlobalConfig::s_bOpenFastCsvRead = true;  // as the client does at its start
-    GlobalConfig::SetUseDevelop(false);
-    Best best(argc, argv);
-    const double ratio = best.Ratio("A table's text against its pack", "LoadText", "LoadPack");
-    std::printf("At least 10.00: %s\n", ratio >= 10 ? "met" : "MISSED");
-    return ratio >= 10 ? 0 : 1;
+    };
+    if (LoadText()->Rows().size() != kRows || loadPack()->Rows().size() != kRows) {
+        return 1;
+    }
+    return WithinRatio("A table from its pack, against its text", 0.1, loadPack, &LoadText) ? 0 : 1;
 }

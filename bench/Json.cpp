@@ -6,7 +6,7 @@
 #include <nlohmann/json.hpp>
 #include <string>
 
-#include "Ratio.h"
+#include "bench/Ratio.h"
 
 using LightQz::LQzJson;
 using nlohmann::json;

@@ -3,12 +3,11 @@
 
 #include <benchmark/benchmark.h>
 
-#include <cstdio>
 #include <memory>
 #include <utility>
 #include <vector>
 
-#include "Best.h"
+#include "bench/Ratio.h"
 #include "kernel/core/SingletonManager.h"
 #include "kernel/pool/PoolManager.h"
 
@@ -44,41 +43,42 @@ std::vector<std::unique_ptr<Singleton>> Services() {
     return Services(std::make_integer_sequence<int, 34>());
 }
 
-void BareCalls(benchmark::State& state) {
-    const auto services = Services();
-    float time = 0, step = 1 / 45.f;
-    for (auto _ : state) {
-        benchmark::DoNotOptimize(time);
-        benchmark::DoNotOptimize(step);
-        const auto phase = [&](auto call) {
-            for (const auto& service : services) {
-                if (service->IsAutoUpdate(true)) {
-                    call(*service);
-                }
-            }
-        };
-        phase([&](Singleton& service) { service.QuestIOData(time, step); });
-        phase([&](Singleton& service) { service.UpdateForCreate(time, step); });
-        phase([&](Singleton& service) { service.SingletonUpdate(time, step); });
-        phase([&](Singleton& service) { service.UpdateForDestroy(time, step); });
-        phase([&](Singleton& service) { service.WaitForSync(time, step); });
-        phase([&](Singleton& service) { service.PrepareRender(); });
-    }
-}
-BENCHMARK(BareCalls);
-
-void Frame(benchmark::State& state) {
+bool FrameWithinRatio() {
     const auto services = Services();
     SingletonManager manager;
     for (const auto& service : services) {
         manager.RegSingleton(service.get());
     }
-    for (auto _ : state) {
-        manager.OnFrame();
-        manager.LateUpdate();
-    }
+    float time = 0, step = 1 / 45.f;
+    const auto phase = [&](auto call) {
+        for (const auto& service : services) {
+            if (service->IsAutoUpdate(true)) {
+                call(*service);
+            }
+        }
+    };
+    constexpr int kFrames = 100;
+    return WithinRatio(
+        "100 frames over 34 services", 1.5,
+        [&] {
+            for (int frame = 0; frame < kFrames; ++frame) {
+                manager.OnFrame();
+                manager.LateUpdate();
+            }
+        },
+        [&] {
+            for (int frame = 0; frame < kFrames; ++frame) {
+                benchmark::DoNotOptimize(time);
+                benchmark::DoNotOptimize(step);
+                phase([&](Singleton& service) { service.QuestIOData(time, step); });
+                phase([&](Singleton& service) { service.UpdateForCreate(time, step); });
+                phase([&](Singleton& service) { service.SingletonUpdate(time, step); });
+                phase([&](Singleton& service) { service.UpdateForDestroy(time, step); });
+                phase([&](Singleton& service) { service.WaitForSync(time, step); });
+                phase([&](Singleton& service) { service.PrepareRender(); });
+            }
+        });
 }
-BENCHMARK(Frame);
 
 /// Like the engine's own: a few values, and a list that a pooled record keeps.
 struct Record : PoolObject {
@@ -100,34 +100,34 @@ void Use(Record& record) {
     benchmark::DoNotOptimize(record);
 }
 
-void NewAndDelete(benchmark::State& state) {
-    for (auto _ : state) {
-        const auto record = std::make_unique<Record>();
-        Use(*record);
-    }
-}
-BENCHMARK(NewAndDelete);
-
-void Pooled(benchmark::State& state) {
+bool PoolWithinRatio() {
     PoolManager manager;
     PoolManager::Inst = &manager;
     manager.RegObjectPool(Record::kPoolType, MakePool<PoolOf<Record>>(256));
-    for (auto _ : state) {
-        Record* record = Take<Record>();
-        Use(*record);
-        GiveBack(record);
-    }
+    constexpr int kRecords = 1000;
+    const bool within = WithinRatio(
+        "1000 records from a pool", 1 / 3.0,
+        [] {
+            for (int i = 0; i < kRecords; ++i) {
+                Record* record = Take<Record>();
+                Use(*record);
+                GiveBack(record);
+            }
+        },
+        [] {
+            for (int i = 0; i < kRecords; ++i) {
+                const auto record = std::make_unique<Record>();
+                Use(*record);
+            }
+        });
     PoolManager::Inst = nullptr;
+    return within;
 }
-BENCHMARK(Pooled);
 
 }  // namespace
 
-int main(int argc, char** argv) {
-    Best best(argc, argv);
-    const double frame = best.Ratio("A frame over 34 services against the bare calls", "Frame", "BareCalls");
-    const double pool = best.Ratio("New and delete against a pool", "NewAndDelete", "Pooled");
-    const bool met = frame <= 1.5 && pool >= 3;
-    std::printf("At most 1.50, and at least 3.00: %s\n", met ? "met" : "MISSED");
-    return met ? 0 : 1;
+int main() {
+    const bool frame = FrameWithinRatio();
+    const bool pool = PoolWithinRatio();
+    return frame && pool ? 0 : 1;
 }

@@ -1,12 +1,11 @@
-// What a reference and a delegate cost against a plain pointer and a std::function: at most half as much again.
+// What a reference and a delegate cost against a plain pointer and a std::function.
 
 #include <benchmark/benchmark.h>
 
-#include <cstdio>
 #include <functional>
 #include <vector>
 
-#include "Best.h"
+#include "bench/Ratio.h"
 #include "runtime/core/Delegate.h"
 #include "runtime/core/Types.h"
 
@@ -23,75 +22,54 @@ public:
     int sum = 1;
 };
 
-/// Few enough for the nearest cache: the cost of the code is asked for, not that of the memory.
+/// Few enough for the nearest cache, and walked often: the cost of the code is asked for, not that of the memory.
 constexpr int kCount = 256;
-
-std::vector<Counter*>& Counters() {
-    static std::vector<Counter*> all;
-    while (all.size() < kCount) {
-        all.push_back(Make<Counter>());
-    }
-    return all;
-}
+constexpr int kWalks = 100;
 
 template <class Pointer>
-void Follow(benchmark::State& state) {
-    const std::vector<Pointer> all(Counters().begin(), Counters().end());
-    for (auto _ : state) {
+auto Follow(const std::vector<Counter*>& counters) {
+    return [all = std::vector<Pointer>(counters.begin(), counters.end())] {
         int sum = 0;
-        for (const Pointer& counter : all) {
-            sum += counter->sum;
-            benchmark::DoNotOptimize(sum);
+        for (int walk = 0; walk < kWalks; ++walk) {
+            for (const Pointer& counter : all) {
+                sum += counter->sum;
+                benchmark::DoNotOptimize(sum);
+            }
         }
-    }
+    };
 }
 
-template <class Callback>
-void Call(benchmark::State& state, Callback (*make)(Counter*)) {
+template <class Callback, class Make>
+auto Call(const std::vector<Counter*>& counters, Make make) {
     std::vector<Callback> all;
-    for (Counter* counter : Counters()) {
+    for (Counter* counter : counters) {
         all.push_back(make(counter));
     }
-    for (auto _ : state) {
-        for (const Callback& callback : all) {
-            callback(1);
+    return [all] {
+        for (int walk = 0; walk < kWalks; ++walk) {
+            for (const Callback& callback : all) {
+                callback(1);
+            }
         }
-    }
+    };
 }
-
-using Function = std::function<void(int)>;
-using Action = Delegate<void(int)>;
-
-void FollowPointer(benchmark::State& state) {
-    Follow<Counter*>(state);
-}
-void FollowRef(benchmark::State& state) {
-    Follow<Ref<Counter>>(state);
-}
-void CallFunction(benchmark::State& state) {
-    Call<Function>(state, [](Counter* counter) { return Function([counter](int by) { counter->Add(by); }); });
-}
-void CallDelegate(benchmark::State& state) {
-    Call<Action>(state, [](Counter* counter) { return Action(Bind<&Counter::Add>(counter)); });
-}
-void CallDelegateLambda(benchmark::State& state) {
-    Call<Action>(state, [](Counter* counter) { return Action([counter](int by) { counter->Add(by); }); });
-}
-BENCHMARK(FollowPointer);
-BENCHMARK(FollowRef);
-BENCHMARK(CallFunction);
-BENCHMARK(CallDelegate);
-BENCHMARK(CallDelegateLambda);
 
 }  // namespace
 
-int main(int argc, char** argv) {
-    Best best(argc, argv);
-    const double reference = best.Ratio("A Ref against a plain pointer", "FollowRef", "FollowPointer");
-    const double delegate = best.Ratio("A delegate against a std::function", "CallDelegate", "CallFunction");
+int main() {
+    using Function = std::function<void(int)>;
+    using Action = Delegate<void(int)>;
+    std::vector<Counter*> counters;
+    for (int i = 0; i < kCount; ++i) {
+        counters.push_back(Make<Counter>());
+    }
+    const auto lambda = [](Counter* counter) { return [counter](int by) { counter->Add(by); }; };
+    const auto function = Call<Function>(counters, lambda);
+    bool met =
+        WithinRatio("A Ref against a plain pointer", 1.5, Follow<Ref<Counter>>(counters), Follow<Counter*>(counters));
+    met &= WithinRatio("A delegate against a std::function", 1.5,
+                       Call<Action>(counters, [](Counter* counter) { return Bind<&Counter::Add>(counter); }), function);
     // Dearer: a function object is held while it runs, so that it may drop its own delegate.
-    best.Ratio("A delegate of a function object", "CallDelegateLambda", "CallFunction");
-    const bool met = reference <= 1.5 && delegate <= 1.5;
-    std::printf("At most 1.50 for the first two: %s\n", met ? "met" : "MISSED");
+    met &= WithinRatio("A delegate of a function object", 6, Call<Action>(counters, lambda), function);
     return met ? 0 : 1;
 }
