@@ -18,7 +18,6 @@
 namespace runtime {
 namespace {
 
-constexpr int32_t kLargestSide = 16384;
 /// No file packs more pixels into a byte than this: a few hostile bytes cannot ask for much memory.
 constexpr uint64_t kMostPixelsPerByte = 8 * 1032;  // one bit each, deflated at best
 

@@ -7,6 +7,9 @@
 
 namespace runtime {
 
+/// Of pictures and textures.
+constexpr int32_t kLargestSide = 16384;
+
 /// Pixels in memory: 4 bytes each, red, green, blue, alpha, row 0 at the bottom.
 struct Picture {
     int32_t width = 0;
@@ -22,7 +25,7 @@ struct Picture {
 };
 
 /// PNG or JPEG, told apart by their first bytes. Throws ParseError for anything else, for broken data, and for
-/// pictures larger than 16384 on a side.
+/// pictures larger than `kLargestSide`.
 Picture DecodePicture(std::span<const uint8_t> bytes);
 std::vector<uint8_t> EncodePng(const Picture& picture);
 std::vector<uint8_t> EncodeJpeg(const Picture& picture, int quality = 75);

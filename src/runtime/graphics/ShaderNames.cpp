@@ -233,6 +233,9 @@ BuiltIn GuessBuiltIn(std::string_view name) {
     }
     const bool lit = has({"diffuse", "surface", "scenelight", "scene_light", "lightmap", "lambert", "specular",
                           "terrain", "ground", "grass", "leaf"});
+    if (has({"scene_light/"}) && !blends) {
+        return cuts ? BuiltIn::LampLitCutout : BuiltIn::LampLit;
+    }
     if (cuts) {
         return lit ? BuiltIn::LitCutout : BuiltIn::UnlitCutout;
     }

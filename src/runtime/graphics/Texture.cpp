@@ -17,8 +17,6 @@ static const Described<Sprite> describedSprite;
 
 namespace {
 
-constexpr int32_t kLargestSide = 16384;
-
 uint8_t ToByte(float part) {
     return static_cast<uint8_t>(std::clamp(part, 0.0f, 1.0f) * 255.0f + 0.5f);
 }

@@ -33,7 +33,7 @@ public:
     static void Describe(TypeInfo<Texture>& type);
 
 protected:
-    /// Throws ArgumentError for sides that no texture has: below 1 or above 16384.
+    /// Throws ArgumentError for sides that no texture has: below 1 or above `kLargestSide`.
     Texture(int32_t width, int32_t height, PixelFormat format);
     static void CheckSize(int32_t width, int32_t height);
     void OnDestroyed() override;

@@ -71,6 +71,7 @@ TEST_F(MaterialTest, AdmittedNamesAreServedByWhatTheySay) {
         {"admitted/grass_cutout", program::kLitCutout, Blend::Off},
         {"admitted/quad_base_image", program::kQuads, Blend::Alpha},
         {"admitted/model_texture_transparent", program::kUnlit, Blend::Alpha},
+        {"Hidden/scene_light/admitted_road", program::kLampLit, Blend::Off},
         {"admitted/player", program::kLit, Blend::Off},
         {"lightqz/admitted/texture_color_mul", program::kUnlit, Blend::Off},
     };
