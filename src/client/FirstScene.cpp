@@ -17,7 +17,7 @@ using namespace runtime;
 
 namespace {
 
-constexpr char kLit[] = "Mobile/Diffuse";
+constexpr char kLit[] = "runtime/diffuse";
 constexpr char kPlain[] = "lightqz/3d/normal/opaque/texture";
 constexpr char kPlainTransparent[] = "lightqz/3d/normal/transparent/texture";
 

@@ -7,6 +7,7 @@
 #include "data/anim/AnimationEnums.h"
 #include "data/shader/StaticMeshShaderConfig.h"
 #include "data/stream/ReadCount.h"
+#include "kernel/core/EngineErrors.h"
 #include "kernel/core/LDebug.h"
 #include "runtime/core/Numbers.h"
 

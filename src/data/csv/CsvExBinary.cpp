@@ -174,11 +174,8 @@ std::string CsvEx::_LoadStringByPool(RuvoStream& stream, int32_t column, const S
 }
 
 void CsvEx::SkipText(RuvoStream& stream) {
-    const uint32_t size = stream.ReadUShort();
-    if (size > stream.GetRest()) {
-        throw OutOfRanceError("读取字节超出流限制");
-    }
-    stream.Seek(int64_t{stream.GetOffset()} + size);
+    const uint16_t size = stream.ReadUShort();
+    stream.Skip(size);
 }
 
 void CsvEx::SaveStreamBytes(RuvoStream& stream, const SkipSet* skip) {

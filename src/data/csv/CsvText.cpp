@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "data/stream/RuvoStream.h"
+#include "data/stream/ReadCount.h"
 #include "kernel/core/EngineErrors.h"
 
 namespace LightQz {
@@ -38,28 +38,23 @@ CsvStringPool::CsvStringPool(std::span<const std::string> texts) {
 }
 
 CsvStringPool CsvStringPool::Read(RuvoStream& stream) {
-    const int32_t count = stream.ReadInt();
-    if (count > 0 && static_cast<uint32_t>(count) > stream.GetRest() / RuvoStream::s_ShortSize) {
-        throw OutOfRanceError("读取字节超出流限制");
-    }
+    const int32_t count = ReadCountOrNone(stream, RuvoStream::s_ShortSize);
     CsvStringPool pool;
     std::string all;
-    pool.starts_.reserve(std::max(count, 0));
+    pool.starts_.reserve(count);
     all.reserve(std::min<std::size_t>(pool.starts_.capacity() * 24, stream.GetRest()));
     const std::span<const uint8_t> bytes = stream.GetByteBuffer();
     for (int32_t i = 0; i < count; ++i) {
         const int32_t size = stream.ReadShort();
-        if (size < 0 || static_cast<uint32_t>(size) > stream.GetRest()) {
-            throw OutOfRanceError("读取字节超出流限制");
-        }
+        const int32_t start = stream.GetOffset();
+        stream.Skip(size);
         // A pool has tens of thousands of texts, and nearly all stand there as they are kept.
-        const std::span<const uint8_t> text = bytes.subspan(stream.GetOffset(), size);
+        const std::span<const uint8_t> text = bytes.subspan(start, size);
         if (std::all_of(text.begin(), text.end(), [](uint8_t byte) { return byte < 0x80; })) {
             pool.Append(all, text);
         } else {
             pool.Append(all, RuvoStream::TestGetString(text));
         }
-        stream.Seek(int64_t{stream.GetOffset()} + size);
     }
     pool.chars_ = std::make_shared<const std::string>(std::move(all));
     return pool;

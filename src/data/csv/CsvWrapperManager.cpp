@@ -3,7 +3,6 @@
 #include <exception>
 
 #include "kernel/config/GlobalConfig.h"
-#include "kernel/core/EngineErrors.h"
 #include "kernel/core/LDebug.h"
 #include "kernel/core/SingletonDeclare.h"
 #include "runtime/core/Log.h"
@@ -79,11 +78,10 @@ std::vector<CsvWrapperManager::PackedTable> CsvWrapperManager::ReadTables(RuvoSt
     const int32_t count = stream.ReadInt();
     for (int32_t i = 0; i < count; ++i) {
         const std::string name = stream.ReadString();
-        const bool whole = stream.GetRest() >= RuvoStream::s_IntSize;
+        stream.CheckRest(RuvoStream::s_IntSize);
         const int32_t length = stream.ReadInt();
-        if (!whole || length < 0 || static_cast<uint32_t>(length) > stream.GetRest()) {
-            throw OutOfRanceError("读取字节超出流限制");
-        }
+        const int32_t start = stream.GetOffset();
+        stream.Skip(length);
         int32_t id = AllCSV::String2Type(name);
         if (id == eAllCSV::eCoreEnd) {
             id = f_OutCsvString2Type ? f_OutCsvString2Type(name) : id;
@@ -94,8 +92,7 @@ std::vector<CsvWrapperManager::PackedTable> CsvWrapperManager::ReadTables(RuvoSt
         if (GlobalConfig::UseDevelop()) {
             LDebug::Warning(name, " being parse csv!", {}, 2);
         }
-        tables.push_back({id, stream.GetOffset(), length});
-        stream.Seek(int64_t{stream.GetOffset()} + length);
+        tables.push_back({id, start});
     }
     return tables;
 }

@@ -74,7 +74,7 @@ public:
 private:
     struct PackedTable {
         int32_t id = 0;
-        int32_t start = 0, length = 0;
+        int32_t start = 0;
     };
     static std::vector<PackedTable> ReadTables(RuvoStream& stream);
     void LoadTable(int32_t id, RuvoStream& pack, int32_t start);

@@ -11,11 +11,6 @@ void SetSlot(const Array<runtime::Vec4>& slots, int32_t index, runtime::Vec4 val
 
 }  // namespace
 
-void ScreenCombineQuad::Init() {
-    MeshEx::Init();
-    InitQuad();
-}
-
 void ScreenCombineQuad::InitQuad() {
     m_vOffset = Array<runtime::Vec4>(m_iRectCount);
     if (m_bHasUV) {

@@ -13,7 +13,6 @@ namespace LightQz {
 class ScreenCombineQuad : public MeshEx {
 public:
     ScreenCombineQuad(int32_t max, std::string sName) : m_iRectCount(max), m_sName(std::move(sName)) {}
-    void Init();
 
     // An index past the end is ignored, a negative one throws IndexError.
     void SetVertex(int32_t index, float x, float y, float scaleX, float scaleY);
@@ -30,7 +29,7 @@ public:
     static void FillSquares(MeshEx& mesh, int32_t count, bool numberVertices);
 
 protected:
-    void InitData() override {}
+    void InitData() override { InitQuad(); }
     /// Makes the slots and the mesh.
     virtual void InitQuad();
 

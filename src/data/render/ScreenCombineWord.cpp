@@ -4,11 +4,6 @@
 
 namespace LightQz {
 
-void ScreenCombineWord::Init() {
-    MeshEx::Init();
-    InitQuad();
-}
-
 void ScreenCombineWord::InitQuad() {
     ScreenCombineQuad::FillSquares(*this, mMax / 4, true);
 }

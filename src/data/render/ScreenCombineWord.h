@@ -12,10 +12,9 @@ namespace LightQz {
 class ScreenCombineWord : public MeshEx {
 public:
     ScreenCombineWord(int32_t max, std::string sName) : mMax(max), m_sName(std::move(sName)) {}
-    void Init();
 
 protected:
-    void InitData() override {}
+    void InitData() override { InitQuad(); }
     virtual void InitQuad();
 
     int32_t mMax;

@@ -1,7 +1,6 @@
 #include "data/shader/SHADERPROPERTY.h"
 
-#include "data/stream/RuvoStream.h"
-#include "kernel/core/EngineErrors.h"
+#include "data/stream/ReadCount.h"
 
 namespace LightQz {
 
@@ -10,11 +9,8 @@ using runtime::Vec4;
 
 void SHADERPROPERTY::Load(RuvoStream& lf) {
     _strType = lf.ReadString();
-    const int32_t count = lf.ReadInt();
+    const int32_t count = ReadCountOrNone(lf, RuvoStream::s_IntSize);
     for (int32_t i = 0; i < count; ++i) {
-        if (lf.GetRest() < sizeof(int32_t)) {
-            throw OutOfRanceError("读取字节超出流限制");
-        }
         _vFlags.push_back(lf.ReadInt());
     }
 

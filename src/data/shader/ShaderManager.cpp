@@ -4,7 +4,6 @@
 #include "data/stream/RuvoStream.h"
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/config/RenderConfig.h"
-#include "kernel/core/EngineErrors.h"
 #include "kernel/core/SingletonDeclare.h"
 #include "runtime/core/Log.h"
 
@@ -139,9 +138,7 @@ bool ShaderManager::ReadPropertyData(RuvoStream& stream) {
     constexpr uint32_t kLeastEntry = 2 + 4;  // a name without characters, a number
     const int32_t count = stream.ReadInt();
     for (int32_t i = 0; i < count; ++i) {
-        if (stream.GetRest() < kLeastEntry) {
-            throw OutOfRanceError("读取字节超出流限制");
-        }
+        stream.CheckRest(kLeastEntry);
         const std::string name = stream.ReadASCIIString();
         const int32_t number = stream.ReadInt();
         m_dicProName2EngineID[name] = number;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "data/stream/RuvoStream.h"
-#include "kernel/core/EngineErrors.h"
 
 namespace LightQz {
 
@@ -13,18 +12,14 @@ namespace LightQz {
 /// A count below zero throws, too.
 inline int32_t ReadCount(RuvoStream& lf, uint32_t leastSize) {
     const int32_t count = lf.ReadInt();
-    if (count < 0 || static_cast<uint32_t>(count) > lf.GetRest() / leastSize) {
-        throw OutOfRanceError("读取字节超出流限制");
-    }
+    lf.CheckRest(int64_t{count} * leastSize);
     return count;
 }
 
 /// Where a count below zero means that there are none.
 inline int32_t ReadCountOrNone(RuvoStream& lf, uint32_t leastSize) {
     const int32_t count = std::max(lf.ReadInt(), 0);
-    if (static_cast<uint32_t>(count) > lf.GetRest() / leastSize) {
-        throw OutOfRanceError("读取字节超出流限制");
-    }
+    lf.CheckRest(int64_t{count} * leastSize);
     return count;
 }
 

@@ -44,6 +44,17 @@ void RuvoStream::Seek(int64_t iOff) {
     }
 }
 
+void RuvoStream::Skip(int64_t size) {
+    CheckRest(size);
+    m_byte.SetPosition(GetOffset() + size);
+}
+
+void RuvoStream::CheckRest(int64_t size) const {
+    if (size < 0 || size > GetRest()) {
+        throw OutOfRanceError("读取字节超出流限制");
+    }
+}
+
 void RuvoStream::Reset() {
     m_byte.SetLength(0);
 }
@@ -90,9 +101,7 @@ int32_t RuvoStream::ReadWithLen(std::span<uint8_t> uDate, int32_t len) {
 }
 
 int32_t RuvoStream::ReadBlock(std::span<uint8_t> to, int32_t size) {
-    if (size > static_cast<int64_t>(GetRest())) {
-        throw OutOfRanceError("读取字节超出流限制");
-    }
+    CheckRest(std::max(size, 0));
     if (!hasBuffer_) {
         return -1;
     }

@@ -45,6 +45,10 @@ public:
     uint32_t BytesAvailable() const { return GetRest(); }
     /// An offset past the end is ignored; a negative one throws ArgumentError.
     void Seek(int64_t iOff);
+    /// Passes over the next bytes. Throws as `CheckRest`.
+    void Skip(int64_t size);
+    /// Throws OutOfRanceError unless so many bytes are left; a size below zero throws, too.
+    void CheckRest(int64_t size) const;
     void Reset();
     /// The buffer, or null without one.
     MemoryBuffer* GetBuffer() { return hasBuffer_ ? &m_byte : nullptr; }

@@ -72,9 +72,7 @@ std::span<const uint8_t> RuvoStream::Next(uint32_t size) {
     if (size == 0 || !hasBuffer_) {
         return {};
     }
-    if (size > GetRest()) {
-        throw OutOfRanceError("读取字节超出流限制");
-    }
+    CheckRest(size);
     return m_byte.Next(size);
 }
 

@@ -19,7 +19,7 @@ struct Entry {
 
 constexpr Entry kNames[] = {
     // Surfaces.
-    {"Mobile/Diffuse", BuiltIn::Lit},
+    {"runtime/diffuse", BuiltIn::Lit},
     {"runtime/diffuse_cutout", BuiltIn::LitCutout},
     {"Custom/ModelBase/NormalViewFlashAlphaTest_Specular", BuiltIn::LitCutout},
     {"lightqz/surface/diffuse", BuiltIn::Lit},

@@ -38,7 +38,7 @@ TEST(SHADERPROPERTYTest, DefaultsDependOnTheType) {
         Load(property, type);
         ASSERT_TRUE(std::holds_alternative<Vec4>(property._defaultValue)) << type;
         EXPECT_EQ(std::get<Vec4>(property._defaultValue), value) << type;
-        EXPECT_EQ(property._vFlags, std::vector<int32_t>{3});
+        EXPECT_TRUE(property._vFlags.empty());
         EXPECT_FALSE(property.IsTexture());
     }
     SHADERPROPERTY texture;
@@ -60,7 +60,7 @@ TEST(SHADERPROPERTYTest, FlagsPastTheEndAreAnError) {
     RuvoStream stream(std::vector<uint8_t>{0, 0, 255, 255, 255, 127, 3, 0, 0, 0, 1}, true);
     SHADERPROPERTY property;
     EXPECT_THROW(property.Load(stream), OutOfRanceError);
-    EXPECT_EQ(property._vFlags, std::vector<int32_t>{3});
+    EXPECT_TRUE(property._vFlags.empty());
 }
 
 TEST(RuvoShaderTest, KnowsNothing) {

@@ -292,7 +292,7 @@ TEST_F(GlDeviceTest, LightsReachWhatFacesThem) {
         SCOPED_TRACE(one.what);
         LightSet lights{{one.light}};
         Clear();
-        Draw(Colored("Mobile/Diffuse", kWhite), mesh, kIdentity, nullptr, &lights);
+        Draw(Colored("runtime/diffuse", kWhite), mesh, kIdentity, nullptr, &lights);
         EXPECT_NEAR(Seen().r, one.seen, 0.02f);
     }
 }
@@ -338,10 +338,10 @@ TEST_F(GlDeviceTest, AmbientLightMayDifferFromAboveToBelow) {
         Mesh* mesh = Square();
         mesh->SetNormals(std::vector<Vec3>(4, one.normal));
         settings.ambientMode = AmbientMode::Gradient;
-        Draw(Colored("Mobile/Diffuse", kWhite), mesh);
+        Draw(Colored("runtime/diffuse", kWhite), mesh);
         ExpectNear(Seen(), one.seen);
         settings.ambientMode = AmbientMode::Flat;
-        Draw(Colored("Mobile/Diffuse", kWhite), mesh);
+        Draw(Colored("runtime/diffuse", kWhite), mesh);
         ExpectNear(Seen(), {0.5f, 0, 0, 1});
     }
 }

@@ -40,7 +40,7 @@ protected:
         node->Transform().SetPosition({0, 0, distance});
         node->Add<MeshFilter>()->SetSharedMesh(Mesh::Primitive(Mesh::Kind::Cube));
         auto* renderer = node->Add<MeshRenderer>();
-        Material* material = Make<Material>(Shader::Find("Mobile/Diffuse"));
+        Material* material = Make<Material>(Shader::Find("runtime/diffuse"));
         material->SetQueue(queue);
         renderer->SetSharedMaterial(material);
         return renderer;
@@ -162,11 +162,11 @@ TEST_F(CameraTest, BlocksOverrideTheMaterialForOneRenderer) {
 }
 
 TEST_F(CameraTest, MeshesDrawnByHandLastOneFrame) {
-    Material* material = Make<Material>(Shader::Find("Mobile/Diffuse"));
+    Material* material = Make<Material>(Shader::Find("runtime/diffuse"));
     Camera* other = Node::Create()->Add<Camera>();
     DrawMesh(Mesh::Primitive(Mesh::Kind::Quad), kIdentity, material, 3);
     DrawMesh(Mesh::Primitive(Mesh::Kind::Quad), kIdentity, material, 3, other);
-    EXPECT_EQ(Drawn(), "Mobile/Diffuse");
+    EXPECT_EQ(Drawn(), "runtime/diffuse");
     camera->cullingMask = 1;
     EXPECT_EQ(Drawn(), "");
     device->drawn.clear();

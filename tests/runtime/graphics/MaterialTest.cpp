@@ -26,7 +26,7 @@ TEST_F(MaterialTest, ShadersAreFoundByTheNamesOfTheList) {
         Blend blend;
         int32_t queue;
     } cases[] = {
-        {"Mobile/Diffuse", program::kLit, Blend::Off, 2000},
+        {"runtime/diffuse", program::kLit, Blend::Off, 2000},
         {"lightqz/surface/cutoff", program::kLitCutout, Blend::Off, 2450},
         {"lightqz/particle/particle_uv_add", program::kParticle, Blend::Add, 3000},
         {"Unlit/Transparent Colored", program::kUi, Blend::Alpha, 3000},
@@ -86,7 +86,7 @@ TEST_F(MaterialTest, AdmittedNamesAreServedByWhatTheySay) {
 }
 
 TEST_F(MaterialTest, KeepsWhatTheShaderDoesNotKnow) {
-    Material* material = Make<Material>(Shader::Find("Mobile/Diffuse"));
+    Material* material = Make<Material>(Shader::Find("runtime/diffuse"));
     EXPECT_TRUE(material->Has(color));
     EXPECT_EQ(material->Vector(color), (Vec4{1, 1, 1, 1}));
     EXPECT_FALSE(material->Has(unknown));
@@ -117,7 +117,7 @@ TEST_F(MaterialTest, ANewShaderBringsItsQueueAndKeepsTheValues) {
 }
 
 TEST_F(MaterialTest, TexturesMoveByTheirVectorToo) {
-    Material* material = Make<Material>(Shader::Find("Mobile/Diffuse"));
+    Material* material = Make<Material>(Shader::Find("runtime/diffuse"));
     Texture2D* texture = Texture2D::White();
     material->SetMainTexture(texture);
     material->Values().SetVector(mainTextureSt, {2, 3, 0.5f, 0.25f});

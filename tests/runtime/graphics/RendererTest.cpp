@@ -11,7 +11,7 @@ class RendererTest : public SceneFixture {};
 }  // namespace
 
 TEST_F(RendererTest, TheFirstReadOfTheOwnMaterialInstallsACopy) {
-    Material* shared = Make<Material>(Shader::Find("Mobile/Diffuse"));
+    Material* shared = Make<Material>(Shader::Find("runtime/diffuse"));
     auto* renderer = Node::Create()->Add<MeshRenderer>();
     EXPECT_EQ(renderer->OwnMaterial(), nullptr);
     renderer->SetSharedMaterial(shared);

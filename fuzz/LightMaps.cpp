@@ -1,0 +1,24 @@
+// Light-map records, as the objects of a scene hold them. What was read is written the same.
+
+#include <algorithm>
+
+#include "data/light/LightmapInfo.h"
+#include "data/stream/RuvoStream.h"
+#include "fuzz/Driver.h"
+
+using namespace LightQz;
+
+static const FuzzTarget target("LightMaps", [](std::span<const uint8_t> bytes) {
+    RuvoStream stream(std::vector<uint8_t>(bytes.begin(), bytes.end()), true);
+    RuvoStream written({}, false);
+    while (stream.GetRest() > 0) {
+        LightmapInfo info;
+        info.Read(stream);
+        info.Save(written);
+    }
+    const std::span<const uint8_t> copy = written.GetByteBuffer();
+    const std::size_t whole = bytes.size() / LightmapInfo::Length() * LightmapInfo::Length();
+    if (!std::equal(bytes.begin(), bytes.begin() + static_cast<std::ptrdiff_t>(whole), copy.begin())) {
+        __builtin_trap();
+    }
+});
