@@ -38,7 +38,7 @@ TEST(SHADERPROPERTYTest, DefaultsDependOnTheType) {
         Load(property, type);
         ASSERT_TRUE(std::holds_alternative<Vec4>(property._defaultValue)) << type;
         EXPECT_EQ(std::get<Vec4>(property._defaultValue), value) << type;
-        EXPECT_TRUE(property._vFlags.empty());
+        EXPECT_EQ(property._vFlags, std::vector<int32_t>{3});
         EXPECT_FALSE(property.IsTexture());
     }
     SHADERPROPERTY texture;
