@@ -41,7 +41,9 @@ public:
     /// quick reads are off.
     template <class T>
     bool ReadQuickly(T& value) {
-        if (quickEnd_ - next_ < static_cast<std::ptrdiff_t>(sizeof(T))) [[unlikely]] {
+        // As numbers: a pointer may not pass the end, not even to be compared.
+        const uintptr_t end = reinterpret_cast<uintptr_t>(next_) + sizeof(T);
+        if (end > reinterpret_cast<uintptr_t>(quickEnd_)) [[unlikely]] {
             return false;
         }
         std::memcpy(&value, next_, sizeof(T));

@@ -190,6 +190,11 @@ private:
         if (m_byte.ReadQuickly(value)) [[likely]] {
             return value;
         }
+        return GetSlowly(none);
+    }
+    /// Apart, so that quick reads need not put `none` into memory.
+    template <class T>
+    [[gnu::noinline, gnu::cold]] T GetSlowly(T none) {
         GetSlowly(reinterpret_cast<uint8_t*>(&none), sizeof(T));
         return none;
     }
