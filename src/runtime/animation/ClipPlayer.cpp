@@ -12,12 +12,6 @@ namespace {
 
 const Described<ClipPlayer> described;
 
-/// The enabled players in the order of enabling. Who leaves leaves a null until the step has ended.
-std::vector<ClipPlayer*>& Players() {
-    static std::vector<ClipPlayer*>& players = *new std::vector<ClipPlayer*>;
-    return players;
-}
-
 bool Repeats(WrapMode mode) {
     return mode == WrapMode::Loop || mode == WrapMode::PingPong;
 }
@@ -64,7 +58,7 @@ void CollectEvents(const AnimationClip& clip, WrapMode mode, float from, float t
 
 void ClipPlayer::Describe(TypeInfo<ClipPlayer>& type) {
     type.Name("NativeEngine.ClipPlayer")
-        .Base<Switchable>()
+        .Base<Animated>()
         .Property("clips", &ClipPlayer::Clips, &ClipPlayer::SetClips)
         .Field("clip", &ClipPlayer::clip)
         .Field("playAutomatically", &ClipPlayer::playAutomatically)
@@ -392,34 +386,13 @@ void ClipPlayer::SendAll(const std::vector<AnimationEvent>& events) {
     }
 }
 
-void ClipPlayer::StepAll() {
-    std::vector<ClipPlayer*>& players = Players();
-    const float delta = Time::Delta();
-    for (std::size_t i = 0; i < players.size(); ++i) {
-        if (ClipPlayer* player = players[i]) {
-            LifeCycle::Guard(*player, [&] { player->Step(delta); });
-        }
-    }
-    if (std::erase(players, nullptr) > 0) {
-        for (std::size_t i = 0; i < players.size(); ++i) {
-            players[i]->place_ = static_cast<int32_t>(i);
-        }
-    }
-}
-
 void ClipPlayer::OnEnable() {
-    place_ = static_cast<int32_t>(Players().size());
-    Players().push_back(this);
+    Animated::OnEnable();
     if (playAutomatically && clip) {
         State* state = FindToPlay("");
         state->time = 0;
         Play();
     }
-}
-
-void ClipPlayer::OnDisable() {
-    Players()[place_] = nullptr;
-    place_ = -1;
 }
 
 // The pose ------------------------------------------------------------------------------------------------------

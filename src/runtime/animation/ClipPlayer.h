@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "runtime/animation/Animated.h"
 #include "runtime/animation/AnimationClip.h"
 #include "runtime/animation/Pose.h"
 
@@ -14,7 +15,7 @@ namespace runtime {
 ///
 /// The nodes and fields that a clip moves are found when it is first played. After nodes were renamed, replaced or
 /// moved to other parents, adding the clip again finds them anew.
-class ClipPlayer final : public Switchable {
+class ClipPlayer final : public Animated {
 public:
     /// One clip's playing. Lives until its clip is removed.
     struct State {
@@ -94,14 +95,11 @@ public:
     /// Writes one clip's pose, whatever plays. False when the player does not have the clip.
     bool SampleClip(const AnimationClip& clip, float time);
 
-    /// Step 7 of the frame.
-    static void StepAll();
-
     static void Describe(TypeInfo<ClipPlayer>& type);
 
 protected:
+    void Step(float delta) override;
     void OnEnable() override;
-    void OnDisable() override;
 
 private:
     struct Waiting {
@@ -124,7 +122,6 @@ private:
     bool Blocked(std::size_t index) const;
     void StartWaiting();
 
-    void Step(float delta);
     void Advance(State& state, float delta, std::vector<AnimationEvent>& due);
     void SendAll(const std::vector<AnimationEvent>& events);
 
@@ -132,7 +129,6 @@ private:
     std::vector<Waiting> waiting_;
     std::vector<State*> mixed_;  // scratch of Sample
     Pose pose_;
-    int32_t place_ = -1;  // among the enabled players
 };
 
 }  // namespace runtime

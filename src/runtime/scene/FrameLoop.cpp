@@ -3,7 +3,7 @@
 #include <chrono>
 #include <thread>
 
-#include "runtime/animation/ClipPlayer.h"
+#include "runtime/animation/Animated.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/ThreadPool.h"
@@ -94,7 +94,7 @@ void FrameLoop::Frame() {
 
     Routines::Step();  // 6
 
-    Try(&ClipPlayer::StepAll);  // 7
+    Try(&Animated::StepAll);  // 7
 
     LifeCycle::LateUpdate();  // 8
 

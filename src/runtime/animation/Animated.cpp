@@ -1,0 +1,48 @@
+#include "runtime/animation/Animated.h"
+
+#include <vector>
+
+#include "runtime/core/Clock.h"
+#include "runtime/scene/LifeCycle.h"
+
+namespace runtime {
+namespace {
+
+/// The enabled ones in the order of enabling. Who leaves leaves a null until the step has ended.
+std::vector<Animated*>& Line() {
+    static std::vector<Animated*>& line = *new std::vector<Animated*>;
+    return line;
+}
+
+}  // namespace
+
+void Animated::Describe(TypeInfo<Animated>& type) {
+    type.Base<Switchable>();
+}
+
+void Animated::StepAll() {
+    std::vector<Animated*>& line = Line();
+    const float delta = Time::Delta();
+    for (std::size_t i = 0; i < line.size(); ++i) {
+        if (Animated* animated = line[i]) {
+            LifeCycle::Guard(*animated, [&] { animated->Step(delta); });
+        }
+    }
+    if (std::erase(line, nullptr) > 0) {
+        for (std::size_t i = 0; i < line.size(); ++i) {
+            line[i]->place_ = static_cast<int32_t>(i);
+        }
+    }
+}
+
+void Animated::OnEnable() {
+    place_ = static_cast<int32_t>(Line().size());
+    Line().push_back(this);
+}
+
+void Animated::OnDisable() {
+    Line()[place_] = nullptr;
+    place_ = -1;
+}
+
+}  // namespace runtime
