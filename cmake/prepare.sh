@@ -33,6 +33,9 @@ need_packages() {
         >/dev/null || fail "These packages could not be installed: ${missing[*]}"
 }
 
+# Copies of this tree in other folders share what was compiled once.
+export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1
+
 # build FOLDER TARGET [CMAKE OPTION...]
 build() {
     local folder=$1 target=$2
