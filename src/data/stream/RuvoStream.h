@@ -215,6 +215,8 @@ private:
     void PutText(std::string_view text);
     void PutCount(std::size_t count);
     template <class T>
+    void ReadElements(std::span<T> elements, T (RuvoStream::*read)());
+    template <class T>
     std::vector<T> ReadList(T (RuvoStream::*read)());
     template <class T>
     Array<T> ReadArray(T (RuvoStream::*read)());

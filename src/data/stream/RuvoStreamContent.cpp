@@ -43,12 +43,21 @@ void RuvoStream::WriteNativeColor(runtime::Color value) {
     WriteVector4(value);
 }
 
+/// What the stream does not hold any more stays zero or empty.
+template <class T>
+void RuvoStream::ReadElements(std::span<T> elements, T (RuvoStream::*read)()) {
+    for (T& element : elements) {
+        if (GetRest() == 0) {
+            return;
+        }
+        element = (this->*read)();
+    }
+}
+
 template <class T>
 std::vector<T> RuvoStream::ReadList(T (RuvoStream::*read)()) {
     std::vector<T> list(static_cast<std::size_t>(std::max<int16_t>(ReadShort(), 0)));
-    for (T& element : list) {
-        element = (this->*read)();
-    }
+    ReadElements(std::span(list), read);
     return list;
 }
 
@@ -75,9 +84,7 @@ Array<T> RuvoStream::ReadArray(T (RuvoStream::*read)()) {
         return {};
     }
     Array<T> array(ReadShort());
-    for (T& element : array) {
-        element = (this->*read)();
-    }
+    ReadElements(std::span<T>(array), read);
     return array;
 }
 
