@@ -155,8 +155,10 @@ void Destroy(Object* object) {
 
 void DestroyLater(Object* object, float seconds) {
     if (object != nullptr && Object::LifeOf(object).alive && !Object::LifeOf(object).dying) {
-        ObjectTable::Get().due.push_back({object, Time::Now() + seconds});
-        if (seconds <= 0) {
+        const bool later = seconds > 0;
+        // The clock of a fixed step may be a hair ahead of the frame's: what is due at once asks no clock.
+        ObjectTable::Get().due.push_back({object, later ? Time::Now() + seconds : 0});
+        if (!later) {
             Object::LifeOf(object).ending = true;
         }
     }

@@ -71,7 +71,8 @@ private:
 };
 
 /// A component that the frame loop drives. Override what you need; hooks that a class does not override cost
-/// nothing.
+/// nothing. The updates go in the order of enabling. What is made or enabled during one takes part in it, each at most
+/// once.
 class Behaviour : public Switchable {
 public:
     enum Hook : uint8_t { kFixedUpdate = 1, kUpdate = 2, kLateUpdate = 4 };  // bits

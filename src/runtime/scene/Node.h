@@ -192,7 +192,8 @@ std::vector<T*> Loaded() {
 
 /// Copies a node with everything below it to the top of the active scene: names, own activity, layers, tags,
 /// order and described fields, all in place before any hook runs. References into the tree point into the copy;
-/// assets are shared. `made`, if given, gets the copy of each node and component by the original's id.
+/// assets are shared, lists, records and curves copied. `made`, if given, gets the copy of each node and component by
+/// the original's id.
 Node* Clone(Node* original, std::unordered_map<int32_t, Object*>* made = nullptr);
 
 }  // namespace runtime
