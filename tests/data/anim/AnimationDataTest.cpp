@@ -7,7 +7,7 @@
 #include "data/anim/AnimationDataPools.h"
 #include "data/anim/AnimationDataUtil.h"
 #include "kernel/core/EngineErrors.h"
-#include "tests/data/anim/Bytes.h"
+#include "tests/data/Bytes.h"
 
 namespace LightQz {
 namespace {

@@ -3,7 +3,7 @@
 #include "data/anim/EffectCombineDataBeta.h"
 #include "runtime/core/Log.h"
 #include "tests/Allocations.h"
-#include "tests/data/anim/Bytes.h"
+#include "tests/data/Bytes.h"
 
 namespace LightQz {
 namespace {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "data/anim/MergerResourceData.h"
-#include "tests/data/anim/Bytes.h"
+#include "tests/data/Bytes.h"
 
 namespace LightQz {
 namespace {

@@ -8,7 +8,7 @@
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/core/EngineErrors.h"
 #include "runtime/core/Log.h"
-#include "tests/data/csv/PackBytes.h"
+#include "tests/data/Bytes.h"
 
 namespace LightQz {
 namespace {
@@ -180,39 +180,28 @@ TEST_F(CsvExTest, WritesTextRowsWithTypesOnly) {
     CsvEx::SetStringDic({{"x", 0}, {"y", 1}});
     RuvoStream out(MemoryBuffer(), false);
     table.SaveStreamBytes(out, nullptr);
-    EXPECT_EQ(out.PopBuffer().Take(), PackBytes().Ints({2, 2, 5, 2, 1, 0, 2, 1}).bytes);
+    EXPECT_EQ(out.PopBuffer().Take(), Bytes().Int(2, 2, 5, 2, 1, 0, 2, 1).all);
 
     RuvoStream inFull(MemoryBuffer(), false);
     const CsvEx::SkipSet skip{1};
     table.SaveStreamBytes(inFull, &skip);
-    EXPECT_EQ(inFull.PopBuffer().Take(), PackBytes().Ints({2, 2, 5, 2, 1}).Text("x").Ints({2}).Text("y").bytes);
+    EXPECT_EQ(inFull.PopBuffer().Take(), Bytes().Int(2, 2, 5, 2, 1).Text("x").Int(2).Text("y").all);
 
     CsvEx flags;
     flags.LoadStreamByString("控制列,a,b\n,a,b\n,bool,uint\n5\n,TRUE,1\n,1,1\n,true,1\n,0,1\n,yes,4294967295\n");
     RuvoStream bools(MemoryBuffer(), false);
     flags.SaveStreamBytes(bools, nullptr);
-    EXPECT_EQ(bools.PopBuffer().Take(), PackBytes()
-                                            .Ints({2, 4, 3, 5})
-                                            .Byte(1)
-                                            .Ints({1})
-                                            .Byte(1)
-                                            .Ints({1})
-                                            .Byte(1)
-                                            .Ints({1})
-                                            .Byte(0)
-                                            .Ints({1})
-                                            .Byte(0)
-                                            .Ints({-1})
-                                            .bytes);
+    EXPECT_EQ(bools.PopBuffer().Take(),
+              Bytes().Int(2, 4, 3, 5).Byte(1).Int(1).Byte(1).Int(1).Byte(1).Int(1).Byte(0).Int(1).Byte(0).Int(-1).all);
 }
 
-PackBytes Named(std::string_view types) {
-    return PackBytes().Text("").Text("控制列,键,名字").Text(",id,name").Text(types).Text("");
+Bytes Named(std::string_view types) {
+    return Bytes().Text("").Text("控制列,键,名字").Text(",id,name").Text(types).Text("");
 }
 
 TEST_F(CsvExTest, ReadsAndWritesTypedRowsWithNames) {
-    const PackBytes stored = Named(",int,string").Ints({2, 3}).Text("x").Ints({7}).Text("");
-    RuvoStream stream = stored.Reader();
+    const Bytes stored = Named(",int,string").Int(2, 3).Text("x").Int(7).Text("");
+    RuvoStream stream = stored.Stream();
     ASSERT_EQ(table.LoadStream(&stream, nullptr), eCsvErrorInfo::eNone);
     EXPECT_TRUE(table.IsBytes());
     EXPECT_EQ(table.GetObjectData(0, 0), runtime::Value(3));
@@ -221,15 +210,14 @@ TEST_F(CsvExTest, ReadsAndWritesTypedRowsWithNames) {
     EXPECT_EQ(table.GetChineseNameByIndex(1), "名字");
     RuvoStream out(MemoryBuffer(), false);
     table.SaveStreamBytes(out, nullptr);
-    EXPECT_EQ(out.PopBuffer().Take(), stored.bytes);
+    EXPECT_EQ(out.PopBuffer().Take(), stored.all);
 
     // Pooled, with a text that is stepped over.
     CsvEx pooled;
     pooled.m_bCombineStr = true;
     CsvEx::SetStringPool(std::make_shared<const CsvStringPool>(std::vector<std::string>{"first", "second"}));
     const CsvEx::SkipSet skip{0};
-    RuvoStream cells =
-        Named(",string,string").Ints({2}).Text(std::string(300, 'a')).Ints({1}).Text("").Ints({5}).Reader();
+    RuvoStream cells = Named(",string,string").Int(2).Text(std::string(300, 'a')).Int(1).Text("").Int(5).Stream();
     ASSERT_EQ(pooled.LoadStream(&cells, &skip), eCsvErrorInfo::eNone);
     EXPECT_EQ(pooled.GetOneKeyString(0), "0_;1_second;");
     EXPECT_EQ(pooled.GetOneKeyString(1), "0_;1_;");  // no such text in the pool
@@ -238,24 +226,24 @@ TEST_F(CsvExTest, ReadsAndWritesTypedRowsWithNames) {
 TEST_F(CsvExTest, RefusesBrokenBinaryTables) {
     EXPECT_EQ(table.LoadStream(nullptr, nullptr), eCsvErrorInfo::eNullStream);
     const struct {
-        PackBytes bytes;
+        Bytes bytes;
         eCsvErrorInfo code;
     } cases[] = {{{}, eCsvErrorInfo::eNullStream},
-                 {PackBytes().Text("").Text("c,a").Text("").Text(",int"), eCsvErrorInfo::eCSVRuleError},
-                 {PackBytes().Text("").Text("").Text(",a").Text(",int"), eCsvErrorInfo::eCSVRuleError},
+                 {Bytes().Text("").Text("c,a").Text("").Text(",int"), eCsvErrorInfo::eCSVRuleError},
+                 {Bytes().Text("").Text("").Text(",a").Text(",int"), eCsvErrorInfo::eCSVRuleError},
                  {Named(""), eCsvErrorInfo::eCSVRuleError},
-                 {Named(",int,string").Ints({2, 3}).Text("x"), eCsvErrorInfo::eCSVRuleError},
-                 {Named(",int,string").Ints({0x7FFFFFFF, 3}), eCsvErrorInfo::eCSVRuleError},
-                 {Named(",int,string").Ints({-1}), eCsvErrorInfo::eNone}};
+                 {Named(",int,string").Int(2, 3).Text("x"), eCsvErrorInfo::eCSVRuleError},
+                 {Named(",int,string").Int(0x7FFFFFFF, 3), eCsvErrorInfo::eCSVRuleError},
+                 {Named(",int,string").Int(-1), eCsvErrorInfo::eNone}};
     for (const auto& [bytes, code] : cases) {
-        RuvoStream stream = bytes.Reader();
+        RuvoStream stream = bytes.Stream();
         EXPECT_EQ(CsvEx().LoadStream(&stream, nullptr), code);
     }
-    RuvoStream unknown = Named(",int,vector").Ints({1, 1, 1}).Reader();
+    RuvoStream unknown = Named(",int,vector").Int(1, 1, 1).Stream();
     EXPECT_THROW(table.LoadStream(&unknown, nullptr), OutOfRanceError);
 
     GlobalConfig::s_bOpenFastCsvRead = true;
-    RuvoStream tooMany = PackBytes().Ints({1000, 2}).Reader();
+    RuvoStream tooMany = Bytes().Int(1000, 2).Stream();
     EXPECT_EQ(CsvEx().LoadStream(&tooMany, nullptr), eCsvErrorInfo::eCSVRuleError);
 }
 
@@ -263,7 +251,7 @@ TEST_F(CsvExTest, TakesCellsFromTheStreamInFastReadMode) {
     GlobalConfig::s_bOpenFastCsvRead = true;
     CsvEx::SetStringPool(std::make_shared<const CsvStringPool>(std::vector<std::string>{"first"}));
     const CsvEx::SkipSet skip{2};
-    RuvoStream stream = PackBytes().Ints({4, 2, 1, 5, 5, 1, 42}).Float(0.5f).Text("dropped").Ints({0, 99}).Reader();
+    RuvoStream stream = Bytes().Int(4, 2, 1, 5, 5, 1, 42).Float(0.5f).Text("dropped").Int(0, 99).Stream();
     table.SetFaseRead(&stream, &skip);
     ASSERT_EQ(table.LoadStream(&stream, &skip), eCsvErrorInfo::eNone);
     EXPECT_EQ(table.GetCols(), 4);
@@ -276,7 +264,7 @@ TEST_F(CsvExTest, TakesCellsFromTheStreamInFastReadMode) {
     EXPECT_EQ(stream.ReadInt(), 99);
 
     // A count that cannot be: no rows, and a line in the log.
-    RuvoStream broken = PackBytes().Ints({1, 2, 3, 1, 2}).Reader();
+    RuvoStream broken = Bytes().Int(1, 2, 3, 1, 2).Stream();
     CsvEx cut;
     cut.SetFaseRead(&broken, nullptr);
     cut.LoadStream(&broken, nullptr);
@@ -287,7 +275,7 @@ TEST_F(CsvExTest, TakesCellsFromTheStreamInFastReadMode) {
 TEST(CsvTextTest, SharesTheTextsOfAPool) {
     CsvText kept, same, own("own"), none;
     {
-        RuvoStream stream = PackBytes().Ints({3}).Text("").Text("名字").Text("b").Ints({7}).Reader();
+        RuvoStream stream = Bytes().Int(3).Text("").Text("名字").Text("b").Int(7).Stream();
         const CsvStringPool pool = CsvStringPool::Read(stream);
         EXPECT_EQ(stream.ReadInt(), 7);
         EXPECT_EQ(pool.Count(), 3);
@@ -301,9 +289,9 @@ TEST(CsvTextTest, SharesTheTextsOfAPool) {
     EXPECT_EQ(kept.View().data(), same.View().data());
     EXPECT_EQ(own, "own");
     EXPECT_TRUE(none.Empty());
-    for (const PackBytes& broken : {PackBytes().Ints({0x7FFFFFFF}).Text("a"), PackBytes().Ints({1}).Byte(9).Byte(0),
-                                    PackBytes().Ints({1}).Byte(255).Byte(255)}) {
-        RuvoStream stream = broken.Reader();
+    for (const Bytes& broken :
+         {Bytes().Int(0x7FFFFFFF).Text("a"), Bytes().Int(1).Byte(9).Byte(0), Bytes().Int(1).Byte(255).Byte(255)}) {
+        RuvoStream stream = broken.Stream();
         EXPECT_THROW(CsvStringPool::Read(stream), OutOfRanceError);
     }
 }

@@ -10,7 +10,7 @@
 #include "kernel/core/EngineErrors.h"
 #include "kernel/core/LDebug.h"
 #include "runtime/core/Log.h"
-#include "tests/data/csv/PackBytes.h"
+#include "tests/data/Bytes.h"
 
 namespace LightQz {
 namespace {
@@ -67,32 +67,37 @@ protected:
 };
 
 /// Rows of an id and a pooled name.
-PackBytes Names(std::initializer_list<int32_t> idsAndNames) {
-    return PackBytes().Ints({3, 2, 2, 5, static_cast<int32_t>(idsAndNames.size()) / 3}).Ints(idsAndNames);
+Bytes Names(std::initializer_list<int32_t> idsAndNames) {
+    Bytes table;
+    table.Int(3, 2, 2, 5, idsAndNames.size() / 3);
+    for (const int32_t value : idsAndNames) {
+        table.Int(value);
+    }
+    return table;
 }
 
 /// Pool, an unknown table, then the maps 3 "b" and 7 "a", and the maps once more.
-PackBytes Pack() {
-    return PackBytes()
-        .Ints({2})
+Bytes Pack() {
+    return Bytes()
+        .Int(2)
         .Text("a")
         .Text("b")
-        .Ints({3})
-        .Table("stranger", PackBytes().Ints({-1, -1}))
+        .Int(3)
+        .Table("stranger", Bytes().Int(-1, -1))
         .Table("map", Names({3, 2, 1, 7, 0, 0}))
         .Table("map", Names({9, 0, 0}));
 }
 
 TEST_F(CsvTest, LoadsAPackTableByTable) {
     EXPECT_FALSE(tables.LoadCsvByNames());
-    RuvoStream stream = Pack().Reader();
+    RuvoStream stream = Pack().Stream();
     EXPECT_FALSE(tables.LoadStream(stream, false));
     const std::shared_ptr<Maps> maps = GetMaps();
     ASSERT_NE(maps, nullptr);
     EXPECT_TRUE(maps->Rows().empty());
 
     // Another pack is read meanwhile, which has a pool of its own.
-    RuvoStream other = PackBytes().Ints({0, 0}).Reader();
+    RuvoStream other = Bytes().Int(0, 0).Stream();
     EXPECT_TRUE(tables.LoadStream(other, true));
 
     EXPECT_TRUE(tables.LoadCsvByNames());
@@ -106,7 +111,7 @@ TEST_F(CsvTest, LoadsAPackTableByTable) {
     EXPECT_EQ(maps->Csv(), nullptr);
     EXPECT_FALSE(tables.LoadCsvByNames());
 
-    RuvoStream again = Pack().Reader();
+    RuvoStream again = Pack().Stream();
     tables.LoadStream(again, false);
     tables.LoadCsvByNames();
     EXPECT_TRUE(log.Contains("m_bLoaded is true"));
@@ -118,7 +123,7 @@ TEST_F(CsvTest, LoadsTablesByName) {
         static int32_t Of(const std::string& name) { return name == "stranger" ? 200 : AllCSV::String2Type(name); }
     };
     CsvWrapperManager::f_OutCsvString2Type = &Ids::Of;
-    RuvoStream stream = Pack().Reader();
+    RuvoStream stream = Pack().Stream();
     tables.LoadStream(stream, false);
     EXPECT_TRUE(tables.LoadCsvByNames({{"nobody", "map"}}));
     EXPECT_EQ(GetMaps()->Rows().size(), 2u);
@@ -130,7 +135,7 @@ TEST_F(CsvTest, AReloadPutsNewTablesInPlace) {
     const std::shared_ptr<Maps> old = GetMaps();
     old->Add(std::make_shared<Map>(Map{.id = 3, .name = "old"}));
     CsvWrapperManager::s_CheckCsvData = true;
-    RuvoStream stream = Pack().Reader();
+    RuvoStream stream = Pack().Stream();
     EXPECT_TRUE(tables.LoadStream(stream, true));
     EXPECT_TRUE(log.Contains("stranger未知的csv类型"));
     EXPECT_EQ(old->Find(3)->name, "old");
@@ -142,14 +147,9 @@ TEST_F(CsvTest, AReloadPutsNewTablesInPlace) {
 TEST_F(CsvTest, ABrokenTableDoesNotShiftTheNext) {
     tables.AddCSVCreate<Maps>(eAllCSV::eDisplay);
     // The first table has a column of no known type; a count of rows that cannot be; a text that passes the end.
-    for (const PackBytes& broken : {PackBytes().Ints({1, 77, 1, 5}), PackBytes().Ints({1, 2, 0x7FFFFFFF, 5})}) {
-        RuvoStream stream = PackBytes()
-                                .Ints({1})
-                                .Text("a")
-                                .Ints({2})
-                                .Table("displayconfig", broken)
-                                .Table("map", Names({5, 0, 0}))
-                                .Reader();
+    for (const Bytes& broken : {Bytes().Int(1, 77, 1, 5), Bytes().Int(1, 2, 0x7FFFFFFF, 5)}) {
+        RuvoStream stream =
+            Bytes().Int(1).Text("a").Int(2).Table("displayconfig", broken).Table("map", Names({5, 0, 0})).Stream();
         EXPECT_TRUE(tables.LoadStream(stream, true));
         EXPECT_TRUE(tables.GetCsv<Maps>(eAllCSV::eDisplay)->Rows().empty());
         EXPECT_EQ(GetMaps()->Find(5)->name, "a");
@@ -158,12 +158,11 @@ TEST_F(CsvTest, ABrokenTableDoesNotShiftTheNext) {
 
 TEST_F(CsvTest, APackThatDoesNotFitChangesNothing) {
     const std::shared_ptr<Maps> maps = GetMaps();
-    const PackBytes head = PackBytes().Ints({0});
-    for (const PackBytes& rest :
-         {PackBytes().Ints({2}).Table("map", Names({5, 0, 0})), PackBytes().Ints({1}).Text("map").Ints({1000}),
-          PackBytes().Ints({1}).Text("map").Ints({-4}), PackBytes().Ints({1}).Text("map")}) {
+    const Bytes head = Bytes().Int(0);
+    for (const Bytes& rest : {Bytes().Int(2).Table("map", Names({5, 0, 0})), Bytes().Int(1).Text("map").Int(1000),
+                              Bytes().Int(1).Text("map").Int(-4), Bytes().Int(1).Text("map")}) {
         for (const bool force : {false, true}) {
-            RuvoStream stream = PackBytes(head).Add(rest).Reader();
+            RuvoStream stream = Bytes(head).Add(rest).Stream();
             EXPECT_THROW(tables.LoadStream(stream, force), OutOfRanceError);
         }
     }
@@ -271,17 +270,9 @@ TEST_F(CsvTest, OneListOfColumnsServesEveryForm) {
 TEST_F(CsvTest, ConvertsColumnsOfOtherTypes) {
     // id as a text, kind as a bool, name as an int, note in full, height as a double; then one too many.
     const auto stored = [](int32_t id) {
-        return PackBytes()
-            .Ints({id})
-            .Byte(1)
-            .Ints({77})
-            .Text("dropped")
-            .Ints({0, 0x40040000})
-            .Byte(1)
-            .Ints({3, 0, 0, 8});
+        return Bytes().Int(id).Byte(1).Int(77).Text("dropped").Int(0, 0x40040000).Byte(1).Int(3, 0, 0, 8);
     };
-    RuvoStream stream =
-        PackBytes().Ints({9, 5, 4, 2, 5, 8, 4, 3, 8, 2, 2}).Add(stored(0)).Add(stored(1)).Ints({99}).Reader();
+    RuvoStream stream = Bytes().Int(9, 5, 4, 2, 5, 8, 4, 3, 8, 2, 2).Add(stored(0)).Add(stored(1)).Int(99).Stream();
     CsvEx::SetStringPool(std::make_shared<const CsvStringPool>(std::vector<std::string>{"12", "13"}));
     Maps maps;
     maps.m_mapSkipStrPool = {3};
@@ -341,7 +332,7 @@ TEST(CsvThreads, TablesAreAskedForWhileAPackIsRead) {
     const runtime::Log::Capture log;
     CsvWrapperManager tables;
     tables.AddCSVCreate<Maps>(eAllCSV::eMap);
-    RuvoStream stream = Pack().Reader();
+    RuvoStream stream = Pack().Stream();
     std::thread worker([&] { tables.LoadStream(stream, false); });
     for (int i = 0; i < 100; ++i) {
         EXPECT_EQ(tables.GetCsv<Maps>(eAllCSV::eMap), tables.GetorCreateCsvByString("map"));

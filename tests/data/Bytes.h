@@ -7,7 +7,7 @@
 
 #include "data/stream/RuvoStream.h"
 
-/// Writes stored data by hand, byte by byte.
+/// Stored data put together by hand, without the writer that is tested against it.
 class Bytes {
 public:
     Bytes& Byte(int value) {
@@ -33,6 +33,8 @@ public:
         all.insert(all.end(), other.all.begin(), other.all.end());
         return *this;
     }
+    /// A table of a csv pack: name, length, bytes.
+    Bytes& Table(std::string_view name, const Bytes& table) { return Text(name).Int(table.all.size()).Add(table); }
 
     LightQz::RuvoStream Stream() const { return LightQz::RuvoStream(all, true); }
 
