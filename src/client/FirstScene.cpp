@@ -2,197 +2,123 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <random>
 
-#include "client/Shapes.h"
+#include "client/Engine.h"
+#include "client/Page.h"
+#include "data/csv/CsvWrapperManager.h"
+#include "data/light/LightSingleton.h"
+#include "data/primitive/PrimitiveFactory.h"
+#include "data/shader/ShaderManager.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Text.h"
 #include "runtime/graphics/Graphics.h"
-#include "runtime/platform/Device.h"
 #include "runtime/platform/Files.h"
 #include "runtime/scene/Scene.h"
-#include "runtime/text/TextMesh.h"
 
+using namespace LightQz;
 using namespace runtime;
 
 namespace {
 
-constexpr char kLit[] = "runtime/diffuse";
-constexpr char kPlain[] = "lightqz/3d/normal/opaque/texture";
-constexpr char kPlainTransparent[] = "lightqz/3d/normal/transparent/texture";
-
-constexpr int32_t kWorldLayer = 0;
-constexpr int32_t kPageLayer = 5;
+constexpr int32_t kNearLayer = 0;
+constexpr int32_t kFarLayer = 1;  // what never moves
+constexpr float kFar = 290;       // where the lake ends and the sky stands
 
 constexpr Color kZenith{0.05f, 0.09f, 0.19f, 1};
 constexpr Color kDusk{0.24f, 0.29f, 0.45f, 1};
 constexpr Color kHorizon{0.70f, 0.52f, 0.50f, 1};
 
-// Things that move -----------------------------------------------------------------------------------------------
-
-/// Turns its node and lets it float.
-class Turner final : public Behaviour {
+/// Lets its node float and sway, about the place and the angle at which it was put.
+class Floating final : public Behaviour {
 public:
-    Vec3 degreesPerSecond;
-    float lift = 0;
+    float sway = 0;  // degrees
     float phase = 0;
 
     void Update() override {
-        Transform().Rotate(degreesPerSecond * Time::Delta());
-        const double angle = Time::Now() * 1.1 + phase;
-        Vec3 position = Transform().LocalPosition();
-        position.y = height_ + lift * static_cast<float>(std::sin(angle));
-        Transform().SetLocalPosition(position);
+        const auto now = static_cast<float>(Time::Now());
+        Transform().SetLocalRotation(AngleAxis(sway * std::sin(now * 0.6f + phase), {0, 1, 0}) * rotation_);
+        Transform().SetLocalPosition(place_ + Vec3{0, 0.07f * std::sin(now * 1.1f + phase), 0});
     }
 
-    static void Describe(TypeInfo<Turner>& type) {
-        type.Name("Client.Turner")
-            .Base<Behaviour>()
-            .Field("degreesPerSecond", &Turner::degreesPerSecond)
-            .Field("lift", &Turner::lift)
-            .Field("phase", &Turner::phase);
+    static void Describe(TypeInfo<Floating>& type) {
+        type.Name("Client.Floating").Base<Behaviour>().Field("sway", &Floating::sway).Field("phase", &Floating::phase);
     }
 
 private:
-    void Start() override { height_ = Transform().LocalPosition().y; }
+    void Start() override {
+        place_ = Transform().LocalPosition();
+        rotation_ = Transform().LocalRotation();
+    }
 
-    float height_ = 0;
+    Vec3 place_;
+    Quat rotation_;
 };
-const Described<Turner> describedTurner;
+const Described<Floating> describedFloating;
 
-/// What is bright shines beyond its edges.
-class Glow final : public ImageStep {
-public:
-    void DrawImage(RenderTexture& source, RenderTexture* destination) override {
-        constexpr int kLevels = 5;
-        enum Pass { kFilter, kFirstDown, kDown, kUp, kAdd };
-        RenderTexture* levels[kLevels];
-        RenderTexture* last = &source;
-        for (int i = 0; i < kLevels; ++i) {
-            levels[i] = RenderTexture::GetTemporary(last->Width() / 2, last->Height() / 2);
-            Blit(last, levels[i], material_.Get(), i == 0 ? kFilter : kDown);
-            last = levels[i];
-        }
-        static const int32_t base = Shader::Id("_BaseTex");
-        for (int i = kLevels - 2; i >= 0; --i) {
-            RenderTexture* sum = RenderTexture::GetTemporary(levels[i]->Width(), levels[i]->Height());
-            material_->Values().SetTexture(base, levels[i]);
-            Blit(levels[i + 1], sum, material_.Get(), kUp);
-            RenderTexture::ReleaseTemporary(std::exchange(levels[i], sum));
-        }
-        material_->Values().SetTexture(base, &source);
-        Blit(levels[0], destination, material_.Get(), kAdd);
-        material_->Values().SetTexture(base, nullptr);
-        for (RenderTexture* level : levels) {
-            RenderTexture::ReleaseTemporary(level);
-        }
+// Content --------------------------------------------------------------------------------------------------------
+
+/// The file of the content folder; empty when it is missing.
+std::vector<uint8_t> Read(const std::string& name) {
+    const std::string file = Files::StreamingFolder() + "/" + name;
+    if (!Files::Exists(file)) {
+        Log::Warning("The content has no " + name + ".");
+        return {};
     }
+    return Files::Read(file);
+}
 
-    static void Describe(TypeInfo<Glow>& type) { type.Name("Client.Glow").Base<ImageStep>(); }
+std::string ReadText(const std::string& name) {
+    const std::vector<uint8_t> bytes = Read(name);
+    return {bytes.begin(), bytes.end()};
+}
 
-private:
-    void Wake() override {
-        material_ = Make<Material>(Shader::Find("Hidden/Image Effects/Cinematic/Bloom"));
-        material_->SetKeyword("HIGH_QUALITY", true);
-        PropertyBlock& values = material_->Values();
-        values.SetFloat(Shader::Id("_Threshold"), 0.78f);
-        values.SetFloat(Shader::Id("_SampleScale"), 1);
-        values.SetFloat(Shader::Id("_Intensity"), 0.35f);
+Texture2D* ReadPicture(const std::string& name) {
+    const std::vector<uint8_t> file = Read(name);
+    if (file.empty()) {
+        return Texture2D::White();
     }
+    Texture2D* texture = Make<Texture2D>();
+    texture->Load(file);
+    return texture;
+}
 
-    Ref<Material> material_;
-};
-const Described<Glow> describedGlow;
-
-/// Lays the picture of the world and the line of text on the screen, pixel by pixel.
-class Page final : public Behaviour {
-public:
-    Ref<Camera> world;
-    std::string line;
-
-    void Update() override {
-        const Vec2 screen{static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
-        if (screen != size_ && screen.x > 0 && screen.y > 0) {
-            size_ = screen;
-            Lay();
-        }
-    }
-
-    static void Describe(TypeInfo<Page>& type) { type.Name("Client.Page").Base<Behaviour>(); }
-
-private:
-    void Wake() override {
-        picture_ = Add("Picture", Mesh::Primitive(Mesh::Kind::Quad), Make<Material>(Shader::Find("Copy")));
-        font_ = Font::Load("WenQuanYi Micro Hei");
-        text_ = Add("Text", Make<Mesh>(), font_->Material());
-        Font::Rebuilt().Add(Bind<&Page::OnFontRebuilt>(this));
-
-        camera_ = GetNode().Add<Camera>();
-        camera_->cullingMask = 1U << kPageLayer;
-        camera_->clearFlags = ClearFlags::Color;
-        camera_->depth = 1;
-        camera_->orthographic = true;
-        camera_->nearClip = 0;
-        camera_->farClip = 10;
-        GetNode().Add<Glow>();
-    }
-    void OnNodeDestroyed() override { Font::Rebuilt().Remove(Bind<&Page::OnFontRebuilt>(this)); }
-
-    Node* Add(std::string_view name, Mesh* mesh, Material* material) {
-        Node* node = Node::Create(name);
-        node->SetLayer(kPageLayer);
-        node->Add<MeshFilter>()->SetSharedMesh(mesh);
-        node->Add<MeshRenderer>()->SetSharedMaterial(material);
-        return node;
-    }
-    void OnFontRebuilt(Font& font) {
-        if (font_ == &font) {
-            LayLine();
-        }
-    }
-
-    void Lay() {
-        // Twice as fine as the screen in both directions, for smooth edges.
-        const int32_t most = Device::Current().maxTextureSize;
-        Destroy(finePicture_.Get());
-        finePicture_ = Make<RenderTexture>(std::min(static_cast<int32_t>(size_.x) * 2, most),
-                                           std::min(static_cast<int32_t>(size_.y) * 2, most));
-        world->SetTarget(finePicture_.Get());
-        picture_->Get<MeshRenderer>()->SharedMaterial()->SetMainTexture(finePicture_.Get());
-        picture_->Transform().SetLocalPosition({size_.x / 2, size_.y / 2, 9});
-        picture_->Transform().SetLocalScale({size_.x, size_.y, 1});
-
-        // A unit is a pixel, counted from the bottom left.
-        camera_->orthographicSize = size_.y / 2;
-        Transform().SetLocalPosition({size_.x / 2, size_.y / 2, 0});
-        LayLine();
-    }
-    void LayLine() {
-        const auto size = static_cast<int32_t>(std::clamp(size_.y * 0.046f, 10.0f, 200.0f));
-        Mesh& mesh = *text_->Get<MeshFilter>()->SharedMesh();
-        const float width = LayText(mesh, *font_, line, {}, size, {0.98f, 0.93f, 0.84f, 0.95f});
-        text_->Transform().SetLocalPosition({std::floor((size_.x - width) / 2), std::floor(size_.y * 0.075f), 1});
-    }
-
-    Vec2 size_;
-    Ref<Camera> camera_;
-    Ref<Font> font_;
-    Ref<Node> picture_, text_;
-    Ref<RenderTexture> finePicture_;
-};
-const Described<Page> describedPage;
+/// The shader service knows the shaders of this table from now on.
+void ReadShaderTable() {
+    CsvWrapperManager::Inst->GetCsv<ShaderindexCsv>(eAllCSV::eShaderIndex)->LoadByString(ReadText("shaderindex.csv"));
+    ShaderManager::Inst->PreLoadShader();
+}
 
 // Things that stand ----------------------------------------------------------------------------------------------
 
-Material* Painted(const char* shader, Color color) {
-    Material* material = Make<Material>(Shader::Find(shader));
+Material* Painted(int32_t shaderId, Color color, Texture* texture = nullptr) {
+    Material* material = Make<Material>(ShaderManager::Inst->GetShader(shaderId));
     material->SetColor(color);
+    if (texture != nullptr) {
+        material->SetMainTexture(texture);
+    }
     return material;
 }
 
+/// A texture one pixel wide, from the bottom up.
+Texture2D* Gradient(int32_t rows, const std::function<Color(float)>& colorAt) {
+    Texture2D* texture = Make<Texture2D>(1, rows);
+    for (int32_t row = 0; row < rows; ++row) {
+        texture->SetPixel(0, row, colorAt((float(row) + 0.5f) / float(rows)));
+    }
+    return texture;
+}
+
+Texture2D* Gradient(Color bottom, Color top) {
+    return Gradient(64, [=](float height) { return Lerp(bottom, top, height); });
+}
+
+/// On the layer of its parent.
 Node* Put(Node* parent, std::string_view name, Mesh* mesh, Material* material, Vec3 place, Vec3 size = {1, 1, 1}) {
     Node* node = Node::Create(name, parent);
-    node->SetLayer(kWorldLayer);
+    node->SetLayer(parent->Layer());
     node->Transform().SetLocalPosition(place);
     node->Transform().SetLocalScale(size);
     node->Add<MeshFilter>()->SetSharedMesh(mesh);
@@ -200,55 +126,69 @@ Node* Put(Node* parent, std::string_view name, Mesh* mesh, Material* material, V
     return node;
 }
 
-void Turn(Node* node, Vec3 degreesPerSecond, float lift, float phase) {
-    Turner* turner = node->Add<Turner>();
-    turner->degreesPerSecond = degreesPerSecond;
-    turner->lift = lift;
-    turner->phase = phase;
-}
-
-void Shine(Node* parent, Light::Kind kind, Color color, float intensity, Vec3 place, Vec3 euler = {}) {
-    Node* node = Node::Create("Light", parent);
-    node->Transform().SetLocalPosition(place);
-    node->Transform().SetLocalEuler(euler);
-    Light* light = node->Add<Light>();
-    light->kind = kind;
-    light->color = color;
-    light->intensity = intensity;
-    light->range = 7;
-}
-
-/// From the zenith to the horizon, and the same again below it: the lake shows it upside down.
-void PaintSky() {
-    constexpr int32_t kRows = 512;
-    Texture2D* texture = Make<Texture2D>(1, kRows);
-    for (int32_t row = 0; row < kRows; ++row) {
-        const float height = std::abs((float(row) + 0.5f) / kRows * 2 - 1);
-        const float low = std::exp(-height * 9);
+/// From the zenith to the horizon, and the same again below it: the lake shows it upside down. It stands behind
+/// everything, so that it is drawn last and only where it is seen.
+void PutSky(Node* parent) {
+    constexpr float kHeight = 700;
+    Texture2D* colors = Gradient(2048, [](float place) {
+        const float height = std::atan(std::abs(place - 0.5f) * kHeight / kFar) / (kPi / 2);
         const Color sky = Lerp(kDusk, kZenith, std::min(height * 2.2f, 1.0f));
-        texture->SetPixel(0, row, Lerp(sky, kHorizon, low));
-    }
-    Material* material = Make<Material>(Shader::Find("Sky"));
-    material->SetMainTexture(texture);
-
-    RenderSettings& settings = RenderSettings::Current();
-    settings.skyBox = material;
-    settings.ambientLight = {0.30f, 0.32f, 0.42f, 1};
-    settings.fog = true;
-    settings.fogMode = FogMode::Linear;
-    settings.fogStart = 10;
-    settings.fogEnd = 900;
-    settings.fogColor = kHorizon;
+        return Lerp(sky, kHorizon, std::exp(-height * 9));
+    });
+    Put(parent, "Sky", PrimitiveFactory::GetPrimitive(eMeshType::ePrimitiveQuad),
+        Painted(ShaderIds::SHADER_OPAQUE_TEXTURE, kWhite, colors), {0, 0, kFar + 1}, {2000, kHeight, 1});
 }
 
-/// A texture one pixel wide, from the bottom up.
-Texture2D* Gradient(Color bottom, Color top) {
-    constexpr int32_t kRows = 64;
-    Texture2D* texture = Make<Texture2D>(1, kRows);
-    for (int32_t row = 0; row < kRows; ++row) {
-        texture->SetPixel(0, row, Lerp(bottom, top, float(row) / (kRows - 1)));
+/// The first ones of the evening, high up.
+void PutStars(Node* parent) {
+    std::minstd_rand random(7);  // the same in every run
+    const auto between = [&random](float least, float most) {
+        return least + (most - least) * float(random() % 10000) / 10000;
+    };
+    std::vector<Vec3> corners;
+    std::vector<uint32_t> triangles;
+    for (int i = 0; i < 260; ++i) {
+        const float height = between(0, 1);
+        const Vec3 place{between(-260, 260), 62 + 70 * std::sqrt(height), 0};
+        const float size = between(0.10f, 0.20f) * (i % 9 == 0 ? 1.8f : 1);
+        const auto first = static_cast<uint32_t>(corners.size());
+        corners.insert(corners.end(), {place + Vec3{-size, 0, 0}, place + Vec3{0, size, 0}, place + Vec3{size, 0, 0},
+                                       place + Vec3{0, -size, 0}});
+        triangles.insert(triangles.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
     }
-    return texture;
+    Mesh* mesh = Make<Mesh>();
+    mesh->SetPositions(std::move(corners));
+    mesh->SetTriangles(std::move(triangles));
+    Put(parent, "Stars", mesh, Painted(ShaderIds::SHADER_OPAQUE_TEXTURE, {0.80f, 0.80f, 0.88f, 1}), {0, 0, kFar});
+}
+
+/// The outline of a mountain range along x, down to y = 0. v of its uv is the height.
+Mesh* MakeRidge(float width, float height, float steepness, float place) {
+    constexpr uint32_t kSteps = 240;
+    std::vector<Vec3> positions;
+    std::vector<Vec2> uvs;
+    std::vector<uint32_t> triangles;
+    for (uint32_t i = 0; i <= kSteps; ++i) {
+        const float x = width * (float(i) / kSteps - 0.5f);
+        const float at = x * steepness + place;
+        // Hills upon hills, each half as high and twice as narrow.
+        float top = 0, share = 0.5f, wave = 1;
+        for (int layer = 0; layer < 7; ++layer, share *= 0.48f, wave *= 2.07f) {
+            top += share * (1 - std::abs(std::sin(at * wave + 1.7f * float(layer))));
+        }
+        top += 0.15f;
+        positions.insert(positions.end(), {{x, 0, 0}, {x, height * top, 0}});
+        uvs.insert(uvs.end(), {{0, 0}, {0, top}});
+        if (i < kSteps) {
+            const uint32_t a = i * 2;
+            triangles.insert(triangles.end(), {a, a + 1, a + 3, a, a + 3, a + 2});
+        }
+    }
+    Mesh* mesh = Make<Mesh>();
+    mesh->SetPositions(std::move(positions));
+    mesh->SetUvs(0, uvs);
+    mesh->SetTriangles(std::move(triangles));
+    return mesh;
 }
 
 /// Mist lies at their feet.
@@ -258,123 +198,154 @@ void PutMountains(Node* parent) {
         Color foot, top;
     };
     const Range ranges[] = {
-        {300, 36, 0.050f, 0.6f, 120, {0.62f, 0.48f, 0.52f, 1}, {0.40f, 0.36f, 0.50f, 1}},
-        {220, 19, 0.080f, 2.9f, 85, {0.52f, 0.43f, 0.50f, 1}, {0.27f, 0.28f, 0.42f, 1}},
-        {160, 9.0f, 0.12f, 5.1f, 58, {0.42f, 0.37f, 0.47f, 1}, {0.16f, 0.19f, 0.32f, 1}},
-        {120, 3.4f, 0.20f, 1.3f, 38, {0.24f, 0.25f, 0.37f, 1}, {0.07f, 0.10f, 0.20f, 1}},
+        {300, 36, 0.050f, 0.6f, 120, {0.63f, 0.49f, 0.52f, 1}, {0.44f, 0.38f, 0.50f, 1}},
+        {220, 19, 0.080f, 2.9f, 85, {0.54f, 0.44f, 0.50f, 1}, {0.31f, 0.30f, 0.43f, 1}},
+        {160, 9.0f, 0.12f, 5.1f, 58, {0.44f, 0.38f, 0.47f, 1}, {0.19f, 0.21f, 0.33f, 1}},
+        {120, 3.4f, 0.20f, 1.3f, 38, {0.26f, 0.26f, 0.37f, 1}, {0.09f, 0.12f, 0.21f, 1}},
     };
     for (const Range& range : ranges) {
-        Material* material = Painted(kPlain, kWhite);
-        material->SetMainTexture(Gradient(range.foot, range.top));
-        Put(parent, "Range", MakeRidge(range.width, range.height, range.steepness, range.place), material,
-            {0, 0, range.distance});
+        Put(parent, "Range", MakeRidge(range.width, range.height, range.steepness, range.place),
+            Painted(ShaderIds::SHADER_OPAQUE_TEXTURE, kWhite, Gradient(range.foot, range.top)), {0, 0, range.distance});
     }
 }
 
 void PutMoon(Node* parent) {
-    const std::string file = Files::StreamingFolder() + "/moon.png";
-    if (!Files::Exists(file)) {
-        Log::Warning("The content has no moon.png.");
-        return;
-    }
-    Texture2D* texture = Make<Texture2D>();
-    texture->Load(Files::Read(file));
-    Material* material = Painted(kPlainTransparent, {0.97f, 0.93f, 0.84f, 1});
-    material->SetMainTexture(texture);
-    Put(parent, "Moon", Mesh::Primitive(Mesh::Kind::Quad), material, {-30, 37, 130}, {13, 13, 1});
+    Put(parent, "Moon", PrimitiveFactory::GetPrimitive(eMeshType::ePrimitiveQuad),
+        Painted(ShaderIds::SHADER_TRANSPARENT_TEXTURE, {0.97f, 0.93f, 0.84f, 1}, ReadPicture("moon.png")),
+        {-30, 37, 130}, {13, 13, 1});
 }
 
-void PutStones(Node* parent) {
-    Material* jade = Painted(kLit, {0.33f, 0.62f, 0.52f, 1});
-    Material* lacquer = Painted(kLit, {0.72f, 0.16f, 0.13f, 1});
-    Material* brass = Painted(kLit, {0.76f, 0.55f, 0.28f, 1});
-    Material* pearl = Painted(kLit, {0.80f, 0.78f, 0.76f, 1});
-
-    Turn(Put(parent, "Ring", MakeRing(1.12f, 0.11f), jade, {0, 2.6f, 0}), {0, 24, 0}, 0.05f, 0);
-    Turn(Put(parent, "Gem", MakeGem(6, 0.40f, 0.70f), lacquer, {0, 2.6f, 0}), {0, -40, 0}, 0.05f, 0);
-
-    struct Stone {
-        Mesh* mesh;
-        Material* material;
-        Vec3 place;
-        float size;
-        Vec3 turn;
+/// The engine's six meshes, above the lake.
+void PutMeshes(Node* parent) {
+    constexpr Color kJade{0.33f, 0.66f, 0.54f, 1}, kLacquer{0.80f, 0.17f, 0.13f, 1}, kBrass{0.84f, 0.63f, 0.32f, 1},
+        kPearl{0.86f, 0.83f, 0.80f, 1};
+    using enum eMeshType;
+    const struct {
+        eMeshType mesh;
+        Color color;
+        const char* picture;
+        Vec3 place, size, euler;
+        float sway;
+    } things[] = {
+        {ePrimitiveCube, kLacquer, nullptr, {-1.0f, 2.75f, 0}, {0.95f, 0.95f, 0.95f}, {24, 38, 12}, 16},
+        {ePrimitiveSphere, kPearl, nullptr, {0.95f, 2.75f, 0}, {1.15f, 1.15f, 1.15f}, {}, 0},
+        {ePrimitiveCylinder, kBrass, nullptr, {2.6f, 2.35f, 0.4f}, {0.62f, 0.48f, 0.62f}, {-28, 0, 24}, 14},
+        {ePrimitiveCapsule, kJade, nullptr, {-2.6f, 2.35f, 0.4f}, {0.55f, 0.55f, 0.55f}, {0, 0, 28}, 14},
+        {ePrimitiveQuad, kWhite, "scroll.png", {-4.2f, 2.9f, 1.2f}, {1.15f, 1.72f, 1}, {0, -16, 0}, 8},
+        {ePrimitivePlane, kWhite, "board.png", {4.2f, 2.9f, 1.2f}, {0.14f, 0.14f, 0.14f}, {-52, 20, 0}, 8},
     };
-    Mesh* gem = MakeGem(4, 0.5f, 0.72f);
-    Mesh* ring = MakeRing(0.5f, 0.075f);
-    Mesh* ball = Mesh::Primitive(Mesh::Kind::Sphere);
-    const Stone stones[] = {
-        {ring, brass, {-2.35f, 2.05f, 0.6f}, 0.72f, {20, 36, 0}},
-        {ball, pearl, {-2.35f, 2.05f, 0.6f}, 0.26f, {0, 20, 0}},
-        {gem, jade, {2.35f, 2.15f, 0.6f}, 0.62f, {0, 34, 0}},
-        {gem, brass, {-4.1f, 3.0f, 2.6f}, 0.46f, {0, -30, 0}},
-        {ring, lacquer, {4.2f, 3.15f, 2.6f}, 0.60f, {16, -32, 0}},
-        {ball, pearl, {4.2f, 3.15f, 2.6f}, 0.22f, {0, 20, 0}},
-    };
-    for (const Stone& stone : stones) {
-        Node* node =
-            Put(parent, "Stone", stone.mesh, stone.material, stone.place, {stone.size, stone.size, stone.size});
-        node->Transform().SetLocalEuler({12, 40 * stone.place.x, 8});
-        Turn(node, stone.turn, 0.07f, stone.place.x);
+    for (const auto& thing : things) {
+        Mesh* mesh = PrimitiveFactory::GetPrimitive(thing.mesh);
+        Texture2D* picture = thing.picture != nullptr ? ReadPicture(thing.picture) : nullptr;
+        Node* node = Put(parent, mesh->Name(), mesh, Painted(ShaderIds::SHADER_SL_DIFFUSE, thing.color, picture),
+                         thing.place, thing.size);
+        node->Transform().SetLocalEuler(thing.euler);
+        Floating* floating = node->Add<Floating>();
+        floating->sway = thing.sway;
+        floating->phase = thing.place.x;
     }
 }
 
 /// Lamps that drift on the lake.
 void PutLamps(Node* parent) {
-    Material* paper = Painted(kPlain, kWhite);
-    paper->SetMainTexture(Gradient({1, 0.88f, 0.60f, 1}, {0.93f, 0.46f, 0.20f, 1}));
-    Material* wood = Painted(kLit, {0.30f, 0.20f, 0.16f, 1});
+    Mesh* cube = PrimitiveFactory::GetPrimitive(eMeshType::ePrimitiveCube);
+    Material* paper =
+        Painted(ShaderIds::SHADER_OPAQUE_TEXTURE, kWhite, Gradient({1, 0.88f, 0.60f, 1}, {0.93f, 0.46f, 0.20f, 1}));
+    Material* wood = Painted(ShaderIds::SHADER_SL_DIFFUSE, {0.30f, 0.20f, 0.16f, 1});
     const Vec3 places[] = {{-2.9f, 0, 0.4f}, {3.3f, 0, 0.9f}, {-5.3f, 0, 3.4f}, {5.9f, 0, 4.2f}, {0.9f, 0, 5.2f},
                            {-2.2f, 0, 9},    {3.2f, 0, 12},   {-8.5f, 0, 14},   {9.5f, 0, 19},   {-1.5f, 0, 22}};
     for (const Vec3 place : places) {
         Node* lamp = Node::Create("Lamp", parent);
+        lamp->SetLayer(parent->Layer());
         lamp->Transform().SetLocalPosition(place);
         lamp->Transform().SetLocalEuler({0, place.x * 40, 0});
-        Put(lamp, "Paper", Mesh::Primitive(Mesh::Kind::Cube), paper, {0, 0.2f, 0}, {0.2f, 0.26f, 0.2f});
-        Put(lamp, "Float", Mesh::Primitive(Mesh::Kind::Cube), wood, {0, 0.04f, 0}, {0.36f, 0.06f, 0.36f});
+        Put(lamp, "Paper", cube, paper, {0, 0.2f, 0}, {0.2f, 0.26f, 0.2f});
+        Put(lamp, "Float", cube, wood, {0, 0.04f, 0}, {0.36f, 0.06f, 0.36f});
     }
 }
 
-void Build() {
-    PaintSky();
-
-    Node* shore = Node::Create("Shore");
-    PutMountains(shore);
-    PutMoon(shore);
-    PutStones(shore);
-    PutLamps(shore);
-    // The lake: everything upside down, under a thin layer of water.
+/// What the lake shows: the same upside down.
+Node* Mirror(Node* shore) {
     Node* mirrored = Clone(shore);
     mirrored->SetName("Reflection");
     mirrored->Transform().SetLocalScale({1, -1, 1});
-    Material* water = Painted(kPlainTransparent, {0.07f, 0.11f, 0.21f, 0.58f});
+    return mirrored;
+}
+
+void PutWater(Node* parent) {
+    Material* water = Painted(ShaderIds::SHADER_TRANSPARENT_TEXTURE, {0.07f, 0.11f, 0.21f, 0.58f});
     water->SetQueue(water->Queue() + 1);  // after what shines through it
-    Put(nullptr, "Water", Mesh::Primitive(Mesh::Kind::Plane), water, {0, 0, 140}, {60, 1, 30});
+    Put(parent, "Water", PrimitiveFactory::GetPrimitive(eMeshType::ePrimitivePlane), water, {0, 0, kFar - 150},
+        {60, 1, 30});
+}
 
-    Node* lights = Node::Create("Lights");
-    Shine(lights, Light::Kind::Directional, {1.0f, 0.86f, 0.72f, 1}, 0.62f, {}, {38, 32, 0});
-    Shine(lights, Light::Kind::Directional, {0.45f, 0.58f, 0.95f, 1}, 0.45f, {}, {12, -125, 0});
-    Shine(lights, Light::Kind::Point, {1.0f, 0.62f, 0.30f, 1}, 0.55f, {-1.2f, 0.5f, -1.4f});
-    Shine(lights, Light::Kind::Point, {1.0f, 0.62f, 0.30f, 1}, 0.55f, {1.5f, 0.5f, -1.0f});
+/// The water lies under what floats near it, whose reflection is as dark as if it lay above.
+void Darken(Node* reflection) {
+    for (MeshRenderer* renderer : reflection->GetAllBelow<MeshRenderer>()) {
+        Material* material = renderer->OwnMaterial();
+        material->SetColor(material->Color() * Color{0.46f, 0.50f, 0.62f, 1});
+    }
+}
 
-    Node* eye = Node::Create("World camera");
-    eye->SetTag("MainCamera");
+void PutLights() {
+    LightSingleton& lights = *LightSingleton::Inst;
+    const auto shine = [](Light& light, Vec3 euler, Color color, float intensity) {
+        light.kind = Light::Kind::Directional;
+        light.color = color;
+        light.intensity = intensity;
+        light.Transform().SetLocalEuler(euler);
+        light.GetNode().SetActive(true);
+    };
+    shine(*lights.GetModelDLight(), {38, 32, 0}, {1.0f, 0.86f, 0.72f, 1}, 0.62f);
+    shine(*lights.GetSceneDLight(), {12, -125, 0}, {0.45f, 0.58f, 0.95f, 1}, 0.45f);
+
+    // The lamps' shine from below.
+    lights.ActivePointLight(0, true);
+    lights.SetPointLightInfo(0, {0.1f, 0.2f, -1.6f}, 8, 0.62f, {1.0f, 0.62f, 0.30f, 1});
+    lights.GetPointLight(0)->cullingMask = 1U << kNearLayer;
+    RenderSettings::Current().ambientLight = {0.30f, 0.32f, 0.42f, 1};
+}
+
+Camera* PutCamera(std::string_view name, int32_t layer) {
+    Node* eye = Node::Create(name);
     eye->Transform().SetLocalPosition({0, 1.75f, -9.5f});
     eye->Transform().LookAt({0, 2.55f, 0});
-    Camera* world = eye->Add<Camera>();
-    world->cullingMask = 1U << kWorldLayer;
-    world->fieldOfView = 34;
-    world->nearClip = 0.5f;
-    world->farClip = 400;
+    Camera* camera = eye->Add<Camera>();
+    camera->cullingMask = 1U << layer;
+    camera->clearFlags = ClearFlags::Color;
+    camera->fieldOfView = 34;
+    camera->nearClip = 0.5f;
+    camera->farClip = 400;
+    return camera;
+}
+
+void Build() {
+    Node* game = Node::Create("Game");
+    game->SetTag("Game");
+    game->Add<Engine>();
+    ReadShaderTable();
+
+    Node* shore = Node::Create("Far shore");
+    shore->SetLayer(kFarLayer);
+    PutMountains(shore);
+    PutMoon(shore);
+    Mirror(shore);
+    PutWater(shore);
+    PutSky(shore);
+    PutStars(shore);
+
+    Node* lake = Node::Create("Lake");
+    PutMeshes(lake);
+    PutLamps(lake);
+    Darken(Mirror(lake));
+    PutLights();
 
     Page* page = Node::Create("Page")->Add<Page>();
-    page->world = world;
-    const std::string text = Files::StreamingFolder() + "/line.txt";
-    if (Files::Exists(text)) {
-        page->line = text::Trim(Files::ReadText(text));
-    } else {
-        Log::Warning("The content has no line.txt.");
-    }
+    page->backdrop = PutCamera("Backdrop camera", kFarLayer);
+    page->backdrop->SetEnabled(false);
+    page->world = PutCamera("World camera", kNearLayer);
+    page->world->GetNode().SetTag("MainCamera");
+    page->line = text::Trim(ReadText("line.txt"));
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "client/FirstScene.h"
 #include "client/Options.h"
+#include "kernel/config/GlobalConfig.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/Errors.h"
 #include "runtime/graphics/Graphics.h"
@@ -52,7 +53,7 @@ void Play(const Options& options) {
     if (stepped) {
         Time::Freeze();
     } else {
-        FrameLoop::SetTargetRate(60);
+        LightQz::GlobalConfig::SetTargetFPS(60);
     }
     LoadFirstScene();
     for (int32_t frame = 0; FrameLoop::Running() && (options.frames == 0 || frame < options.frames); ++frame) {

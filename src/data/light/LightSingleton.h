@@ -5,13 +5,8 @@
 
 #include "kernel/core/Singleton.h"
 #include "kernel/data/WorldType.h"
-#include "runtime/core/Object.h"
-#include "runtime/math/Vectors.h"
-
-namespace runtime {
-class Light;
-class Node;
-}  // namespace runtime
+#include "runtime/graphics/Light.h"
+#include "runtime/scene/Node.h"
 
 namespace LightQz {
 
