@@ -158,6 +158,15 @@ TEST(RuvoStream, NumbersPastTheEndAreNoError) {
     EXPECT_EQ(stream.GetOffset(), 3);
     EXPECT_NO_THROW(stream.ReadDouble());
     EXPECT_EQ(stream.GetRest(), 0u);
+    EXPECT_EQ(Reader({3, 0, 5, 0, 0, 0}).ReadVectorInt(), (std::vector<int32_t>{5, 0, 0}));
+}
+
+TEST(RuvoStream, SkipsOnlyWhatIsThere) {
+    RuvoStream stream = Reader({1, 2, 3});
+    stream.Skip(2);
+    EXPECT_THROW(stream.Skip(2), LightQz::OutOfRanceError);
+    EXPECT_THROW(stream.Skip(-1), LightQz::OutOfRanceError);
+    EXPECT_EQ(stream.ReadOneByte(), 3);
 }
 
 TEST(RuvoStream, SeeksWithinItsLength) {
