@@ -29,7 +29,7 @@ struct FullScene {
         GraphicsDevice::Install(std::make_unique<Counter>());
         camera = Add()->Add<Camera>();
         Add()->Add<Light>()->kind = Light::Kind::Directional;
-        Material* solid = Make<Material>(Shader::Find("Mobile/Diffuse"));
+        Material* solid = Make<Material>(Shader::Find("runtime/diffuse"));
         Material* glass = Make<Material>(Shader::Find("lightqz/surface/transparent"));
         for (int i = 0; i < kRenderers; ++i) {
             Node* node = Add();
