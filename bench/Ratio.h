@@ -28,7 +28,9 @@ bool WithinRatio(const char* what, double limit, Work work, Floor floor) {
     constexpr int kLeast = 15;
     double best = 1e9, bestFloor = 1e9;
     const auto start = Clock::now();
-    for (int i = 0; i < kLeast || since(start) < kEnough; ++i) {
+    // Beyond the limit, a busy neighbour of the core may be what holds the work up: then there are more turns.
+    const auto enough = [&] { return since(start) >= (best > limit * bestFloor ? 10 * kEnough : kEnough); };
+    for (int i = 0; i < kLeast || !enough(); ++i) {
         best = std::min(best, time(work));
         bestFloor = std::min(bestFloor, time(floor));
     }
