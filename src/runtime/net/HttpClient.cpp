@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <chrono>
 #include <climits>
+#include <csignal>
 #include <exception>
 #include <fstream>
 #include <memory>
@@ -336,7 +337,11 @@ public:
     }
 
 private:
-    IdleTransfers() { curl_global_init(CURL_GLOBAL_DEFAULT); }
+    IdleTransfers() {
+        curl_global_init(CURL_GLOBAL_DEFAULT);
+        // A peer that hangs up would end the process: without signals of its own, the library leaves this one be.
+        std::signal(SIGPIPE, SIG_IGN);
+    }
 
     std::mutex mutex_;
     std::vector<std::unique_ptr<Transfer>> transfers_;
