@@ -8,7 +8,7 @@ fail() {
 packages=(
     g++ cmake ninja-build ccache mold pkg-config
     libsdl2-dev libegl-dev libgles-dev libgl1-mesa-dri
-    libfreetype-dev libfontconfig-dev fonts-wqy-microhei
+    libfreetype-dev libfontconfig-dev fonts-wqy-microhei fonts-dejavu-core
     libpng-dev libjpeg62-turbo-dev libcurl4-openssl-dev libssl-dev ca-certificates zlib1g-dev
     libluajit-5.1-dev lua-cjson-dev libglm-dev nlohmann-json3-dev
     libgtest-dev libgmock-dev libbenchmark-dev

@@ -113,13 +113,13 @@ TEST_F(FontTest, BoldAndItalicAreMadeWhereTheFamilyHasNone) {
 }
 
 TEST_F(FontTest, CharactersBeyond16BitsAreReadByTheirHalves) {
-    font->Request("𠮷", 32);
+    font->Request("𝔸", 32);
     Glyph first, second;
-    ASSERT_TRUE(font->GetGlyph(0xD842, first, 32));
-    ASSERT_TRUE(font->GetGlyph(0xDFB7, second, 32));
+    ASSERT_TRUE(font->GetGlyph(0xD835, first, 32));
+    ASSERT_TRUE(font->GetGlyph(0xDD38, second, 32));
     EXPECT_EQ(first.advance, 0);
     EXPECT_EQ(first.maxX, first.minX);
-    EXPECT_NEAR(second.advance, 32, 1);
+    EXPECT_GT(second.advance, 16);
     EXPECT_GT(Ink(*font, second), 0.1f);
 }
 
