@@ -20,6 +20,7 @@ struct Entry {
 constexpr Entry kNames[] = {
     // Surfaces.
     {"runtime/diffuse", BuiltIn::Lit},
+    {"Mobile/Diffuse", BuiltIn::Lit},
     {"runtime/diffuse_cutout", BuiltIn::LitCutout},
     {"Custom/ModelBase/NormalViewFlashAlphaTest_Specular", BuiltIn::LitCutout},
     {"lightqz/surface/diffuse", BuiltIn::Lit},
