@@ -11,6 +11,7 @@
 #include "runtime/graphics/gl/GlDevice.h"
 #include "runtime/platform/Files.h"
 #include "runtime/scene/FrameLoop.h"
+#include "runtime/screen/ScreenCanvas.h"
 
 using namespace runtime;
 
@@ -64,6 +65,7 @@ void Play(const Options& options) {
     }
     if (!options.shot.empty()) {
         Camera::RenderAll();  // once more: a window keeps no picture that it has shown
+        ScreenCanvas::DrawAll();
         const Vec2 size = GraphicsDevice::Current().ScreenSize();
         const Picture picture =
             GraphicsDevice::Current().Read(nullptr, 0, 0, static_cast<int32_t>(size.x), static_cast<int32_t>(size.y));

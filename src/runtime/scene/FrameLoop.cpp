@@ -15,6 +15,7 @@
 #include "runtime/scene/Platform.h"
 #include "runtime/scene/Routine.h"
 #include "runtime/scene/Scene.h"
+#include "runtime/screen/ScreenCanvas.h"
 #include "runtime/text/Font.h"
 
 namespace runtime {
@@ -104,6 +105,7 @@ void FrameLoop::Frame() {
     Scene::EndUnloaded();
 
     Try(&Camera::RenderAll);  // 11
+    Try(&ScreenCanvas::DrawAll);
 
     Routines::EndOfFrame();  // 12
 

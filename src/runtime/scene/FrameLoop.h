@@ -21,7 +21,7 @@ public:
     ///  8. LateUpdate;
     ///  9. overfull font sheets are rebuilt;
     /// 10. DestroyLater takes effect;
-    /// 11. cameras draw;
+    /// 11. cameras draw, then start-up screens over them;
     /// 12. waits for the end of the frame;
     /// 13. the memory of the destroyed is freed, the picture is shown, the target rate is kept.
     static void Frame();

@@ -4,34 +4,41 @@
 
 namespace runtime {
 
+void GlyphQuads::Add(const Glyph& glyph, Vec2 pen, Color color) {
+    if (glyph.maxX <= glyph.minX) {
+        return;
+    }
+    const float left = pen.x + float(glyph.minX), right = pen.x + float(glyph.maxX);
+    const float bottom = pen.y + float(glyph.minY), top = pen.y + float(glyph.maxY);
+    const auto first = uint32_t(places_.size());
+    places_.insert(places_.end(), {{left, bottom, 0}, {left, top, 0}, {right, top, 0}, {right, bottom, 0}});
+    uvs_.insert(uvs_.end(), {glyph.bottomLeft, glyph.topLeft, glyph.topRight, glyph.bottomRight});
+    colors_.insert(colors_.end(), 4, color);
+    triangles_.insert(triangles_.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
+}
+
+void GlyphQuads::MoveTo(Mesh& mesh) {
+    mesh.Clear();
+    mesh.SetColors(std::move(colors_));
+    mesh.SetUvs(0, uvs_);
+    mesh.SetPositions(std::move(places_));
+    mesh.SetTriangles(std::move(triangles_));
+}
+
 float LayText(Mesh& mesh, Font& font, std::string_view text, Vec2 position, int32_t size, Color color,
               FontStyle style) {
     font.Request(text, size, style);
-    std::vector<Vec3> places;
-    std::vector<Vec2> uvs;
-    std::vector<uint32_t> triangles;
-    float pen = position.x;
+    GlyphQuads quads;
+    Vec2 pen = position;
     Glyph glyph;
     for (const char16_t unit : text::ToUtf16(text)) {
-        if (!font.GetGlyph(unit, glyph, size, style)) {
-            continue;
+        if (font.GetGlyph(unit, glyph, size, style)) {
+            quads.Add(glyph, pen, color);
+            pen.x += float(glyph.advance);
         }
-        if (glyph.maxX > glyph.minX) {
-            const float left = pen + float(glyph.minX), right = pen + float(glyph.maxX);
-            const float bottom = position.y + float(glyph.minY), top = position.y + float(glyph.maxY);
-            const uint32_t first = uint32_t(places.size());
-            places.insert(places.end(), {{left, bottom, 0}, {left, top, 0}, {right, top, 0}, {right, bottom, 0}});
-            uvs.insert(uvs.end(), {glyph.bottomLeft, glyph.topLeft, glyph.topRight, glyph.bottomRight});
-            triangles.insert(triangles.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
-        }
-        pen += float(glyph.advance);
     }
-    mesh.Clear();
-    mesh.SetColors(std::vector<Color>(places.size(), color));
-    mesh.SetUvs(0, uvs);
-    mesh.SetPositions(std::move(places));
-    mesh.SetTriangles(std::move(triangles));
-    return pen - position.x;
+    quads.MoveTo(mesh);
+    return pen.x - position.x;
 }
 
 }  // namespace runtime

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <vector>
+
+#include "runtime/screen/ScreenPart.h"
+
+namespace runtime {
+
+class ScreenImage;
+
+/// Shows the images, texts and buttons below its node on the screen, over what the cameras drew. The loading screen and
+/// the dialogs of the start-up are made of them: they need no camera, no service of the engine and no Lua.
+///
+/// The canvas's own node is the middle of the screen, wherever it stands. The canvas that was enabled last lies on top;
+/// canvases do not nest.
+class ScreenCanvas final : public Switchable {
+public:
+    /// So many units are visible on every screen. One of another shape shows more to the sides, or above and below.
+    Vec2 size{960, 720};
+
+    /// The image that a touch there meets, or null. In pixels from the bottom left.
+    static ScreenImage* ImageAt(Vec2 pixel);
+    /// Step 11 of the frame, after the cameras.
+    static void DrawAll();
+
+    static void Describe(TypeInfo<ScreenCanvas>& type);
+
+private:
+    using Place = ScreenPart::Place;
+
+    static std::vector<ScreenCanvas*>& AllWorking();
+    void OnEnable() override;
+    void OnDisable() override;
+
+    /// Calls `visit` for each visible part, from the lowest up.
+    template <class Visit>
+    void Walk(const Visit& visit) const;
+    template <class Visit>
+    static void Walk(const Node& node, const Place& above, const Visit& visit);
+    static Place PlaceOf(const Node& node, const ScreenPart* part, const Place& above);
+    static void Draw(ScreenPart& part, const Place& place);
+};
+
+}  // namespace runtime

@@ -1,0 +1,212 @@
+#include "runtime/screen/ScreenText.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "runtime/core/Numbers.h"
+#include "runtime/core/Text.h"
+#include "runtime/text/TextMesh.h"
+
+namespace runtime {
+
+static const Described<ScreenText> described;
+
+namespace {
+
+struct Letter {
+    char16_t character = 0;
+    Color color;
+    Glyph glyph;  // empty when the font has none
+};
+
+struct Line {
+    std::size_t begin = 0, end = 0;  // of its letters
+    int32_t width = 0;               // without the spaces at its end
+};
+
+Font* SystemFont() {
+    static Ref<Font>& font = *new Ref<Font>;
+    if (!font) {
+        font = Font::Load("");
+    }
+    return font.Get();
+}
+
+/// From "5bba5b" or "5bba5bff"; without alpha it keeps that of the text.
+std::optional<Color> ReadColor(std::string_view digits, float alpha) {
+    if ((digits.size() != 6 && digits.size() != 8) ||
+        digits.find_first_not_of("0123456789abcdefABCDEF") != std::string_view::npos) {
+        return std::nullopt;
+    }
+    const auto part = [digits](std::size_t at) {
+        return float(std::stoi(std::string(digits.substr(at, 2)), nullptr, 16)) / 255;
+    };
+    return Color{part(0), part(2), part(4), digits.size() == 8 ? part(6) : alpha};
+}
+
+/// The text without its tags. What only looks like a tag stays.
+std::vector<Letter> ReadMarkup(std::string_view text, Color color) {
+    constexpr std::string_view kBegin = "<color=#", kEnd = "</color>";
+    std::vector<Letter> letters;
+    std::vector<Color> colors{color};
+    while (!text.empty()) {
+        if (text.starts_with(kEnd) && colors.size() > 1) {
+            colors.pop_back();
+            text.remove_prefix(kEnd.size());
+            continue;
+        }
+        if (text.starts_with(kBegin)) {
+            const std::size_t end = text.find('>');
+            const auto inner = ReadColor(text.substr(kBegin.size(), end - kBegin.size()), color.a);
+            if (inner && end != text.npos) {
+                colors.push_back(*inner);
+                text.remove_prefix(end + 1);
+                continue;
+            }
+        }
+        const std::size_t next = std::min(text.find('<', 1), text.size());
+        for (const char16_t character : text::ToUtf16(text.substr(0, next))) {
+            letters.push_back({character, colors.back(), {}});
+        }
+        text.remove_prefix(next);
+    }
+    return letters;
+}
+
+/// Words stay whole; Chinese breaks anywhere, but no line starts with a mark that closes or ends with one that opens.
+bool MayBreak(char16_t before, char16_t after) {
+    constexpr std::u16string_view kClosing = u"，。、；：？！）》」』】”’…％,.;:?!)]}%", kOpening = u"（《「『【“‘([{";
+    constexpr char16_t kFirstWide = 0x2E80;
+    if (before == ' ') {
+        return true;
+    }
+    return (before >= kFirstWide || after >= kFirstWide) && kClosing.find(after) == kClosing.npos &&
+           kOpening.find(before) == kOpening.npos;
+}
+
+std::vector<Line> BreakLines(const std::vector<Letter>& letters, int32_t widest) {
+    std::vector<Line> lines;
+    Line line;
+    Line atBreak;       // the line up to the last place where it may end
+    int32_t width = 0;  // with the spaces at its end
+    const auto close = [&](const Line& closed, std::size_t next) {
+        lines.push_back(closed);
+        line = atBreak = {next, next, 0};
+        width = 0;
+    };
+    for (std::size_t i = 0; i < letters.size();) {
+        const Letter& letter = letters[i];
+        if (letter.character == '\n') {
+            close(line, ++i);
+            continue;
+        }
+        if (i > line.begin && MayBreak(letters[i - 1].character, letter.character)) {
+            atBreak = line;
+            atBreak.end = i;
+        }
+        if (letter.character != ' ' && width + letter.glyph.advance > widest && i > line.begin) {
+            const Line closed = atBreak.end > line.begin ? atBreak : line;  // a word that is longer than the line
+            i = closed.end;
+            close(closed, i);
+            continue;
+        }
+        width += letter.glyph.advance;
+        line.end = ++i;
+        if (letter.character != ' ') {
+            line.width = width;
+        }
+    }
+    lines.push_back(line);
+    return lines;
+}
+
+}  // namespace
+
+ScreenPart::Look ScreenText::LookAt(const Place& place) {
+    if (text.empty()) {
+        return {};
+    }
+    // Laid in whole pixels, so that the letters stay sharp.
+    Font* used = font ? font.Get() : SystemFont();
+    const int32_t pixels = std::max(RoundHalfUp(float(fontSize) * place.scale), 1);
+    const Rect area{place.area.x * place.scale, place.area.y * place.scale, place.area.width * place.scale,
+                    place.area.height * place.scale};
+    if (stale_ || laid_.text != text || laid_.font != used || laid_.fontSize != pixels || laid_.area != area ||
+        laid_.align != align || laid_.color != color) {
+        laid_ = {text, used, pixels, area, align, color};
+        stale_ = false;
+        Lay();
+    }
+
+    static Ref<Material>& material = *new Ref<Material>;
+    if (!material) {
+        material = Make<Material>(Shader::Find("Text"));
+    }
+    Look look;
+    look.mesh = mesh_.Get();
+    look.material = material.Get();
+    look.texture = used->Material()->MainTexture();
+    look.color = place.tint;
+    look.world = place.world * Trs({}, kNoRotation, {1 / place.scale, 1 / place.scale, 1});
+    look.world.m[12] = std::round(look.world.m[12]);
+    look.world.m[13] = std::round(look.world.m[13]);
+    return look;
+}
+
+void ScreenText::Lay() {
+    std::vector<Letter> letters = ReadMarkup(laid_.text, laid_.color);
+    std::u16string characters;
+    for (const Letter& letter : letters) {
+        characters += letter.character;
+    }
+    Font& font = *laid_.font;
+    font.Request(text::ToUtf8(characters), laid_.fontSize);
+    for (Letter& letter : letters) {
+        font.GetGlyph(letter.character, letter.glyph, laid_.fontSize);
+    }
+
+    const Rect& area = laid_.area;
+    const std::vector<Line> lines = BreakLines(letters, ToInt(std::ceil(area.width)));
+    const auto lineHeight = float(font.LineHeight(laid_.fontSize));
+    const float height = lineHeight * float(lines.size());
+    Vec2 pen;
+    pen.y = std::round(area.y + (area.height - height) * laid_.align.y + height) - float(font.Ascent(laid_.fontSize));
+    GlyphQuads quads;
+    for (const Line& line : lines) {
+        pen.x = std::round(area.x + (area.width - float(line.width)) * laid_.align.x);
+        for (std::size_t i = line.begin; i < line.end; ++i) {
+            quads.Add(letters[i].glyph, pen, letters[i].color);
+            pen.x += float(letters[i].glyph.advance);
+        }
+        pen.y -= lineHeight;
+    }
+    if (!mesh_) {
+        mesh_ = Make<Mesh>();
+    }
+    quads.MoveTo(*mesh_);
+}
+
+void ScreenText::OnEnable() {
+    stale_ = true;  // the font may have been rebuilt meanwhile
+    Font::Rebuilt().Add(Bind<&ScreenText::OnFontRebuilt>(this));
+}
+
+void ScreenText::OnDisable() {
+    Font::Rebuilt().Remove(Bind<&ScreenText::OnFontRebuilt>(this));
+}
+
+void ScreenText::OnFontRebuilt(runtime::Font& font) {
+    stale_ = stale_ || laid_.font == &font;
+}
+
+void ScreenText::Describe(TypeInfo<ScreenText>& type) {
+    type.Name("NativeEngine.ScreenText")
+        .Base<ScreenPart>()
+        .Field("text", &ScreenText::text)
+        .Field("font", &ScreenText::font)
+        .Field("fontSize", &ScreenText::fontSize)
+        .Field("align", &ScreenText::align);
+}
+
+}  // namespace runtime
