@@ -115,6 +115,7 @@ void Camera::CopyFrom(const Camera& other) {
     orthographicSize = other.orthographicSize;
     nearClip = other.nearClip;
     farClip = other.farClip;
+    hdr = other.hdr;
     wantsDepthTexture = other.wantsDepthTexture;
     viewport_ = other.viewport_;
     aspect_ = other.aspect_;
@@ -227,7 +228,9 @@ bool Camera::Draw(Shader* replacement) {
         return true;
     }
     scene_ = RenderTexture::GetTemporary(static_cast<int32_t>(pixels.width), static_cast<int32_t>(pixels.height), true,
-                                         target ? target->Format() : PixelFormat::Rgba32);
+                                         hdr      ? PixelFormat::HalfRgba
+                                         : target ? target->Format()
+                                                  : PixelFormat::Rgba32);
     if (clearFlags == ClearFlags::Depth || clearFlags == ClearFlags::Nothing) {
         KeepPicture(target.Get(), pixels);
     }
@@ -325,6 +328,7 @@ void Camera::Describe(TypeInfo<Camera>& type) {
         .Field("orthographicSize", &Camera::orthographicSize)
         .Field("nearClipPlane", &Camera::nearClip)
         .Field("farClipPlane", &Camera::farClip)
+        .Field("hdr", &Camera::hdr)
         .Field("wantsDepthTexture", &Camera::wantsDepthTexture)
         .Field("rect", &Camera::viewport_)
         .Field("targetTexture", &Camera::target_);

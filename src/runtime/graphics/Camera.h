@@ -25,6 +25,7 @@ public:
     float orthographicSize = 5;  // half the height
     float nearClip = 0.3f;
     float farClip = 1000;
+    bool hdr = false;                // its image steps get colours brighter than 1 as they are
     bool wantsDepthTexture = false;  // only said: image steps can always read the scene's depth
 
     /// The part of its target that it fills, 0 to 1; or the same in whole pixels.

@@ -67,13 +67,14 @@ void Mesh::SetColors(const std::vector<Color>& colors) {
     colors_ = colors;
 }
 
-void Mesh::SetUvs(int set, std::vector<Vec4> uvs, int width) {
+void Mesh::SetUvs(int set, const std::vector<Vec4>& uvs, int width) {
     if (width < 2 || width > 4) {
         throw ArgumentError("Texture coordinates have 2 to 4 components!");
     }
     UvSet& target = uvs_.at(set);
     Touch();
-    target = {std::move(uvs), width};
+    target.values = uvs;
+    target.width = width;
 }
 
 void Mesh::SetUvs(int set, std::span<const Vec2> uvs) {

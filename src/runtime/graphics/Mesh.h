@@ -50,7 +50,7 @@ public:
     void SetTangents(const std::vector<Vec4>& tangents);
     void SetColors(std::vector<Color>&& colors);
     void SetColors(const std::vector<Color>& colors);
-    void SetUvs(int set, std::vector<Vec4> uvs, int width);
+    void SetUvs(int set, const std::vector<Vec4>& uvs, int width);
     void SetUvs(int set, std::span<const Vec2> uvs);
     void SetBoneWeights(std::vector<BoneWeight> weights);
     void SetBindPoses(std::vector<Mat4> poses);

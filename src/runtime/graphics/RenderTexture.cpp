@@ -33,6 +33,13 @@ constexpr int32_t kFramesKept = 8;
 RenderTexture::RenderTexture(int32_t width, int32_t height, bool withDepth, PixelFormat format)
     : Texture(width, height, format), hasDepth_(withDepth) {}
 
+void RenderTexture::Resize(int32_t width, int32_t height) {
+    CheckSize(width, height);
+    DropHandle();  // the device makes it anew at its next use
+    width_ = width;
+    height_ = height;
+}
+
 Picture RenderTexture::ToPicture() {
     return GraphicsDevice::Current().Read(this, 0, 0, width_, height_);
 }

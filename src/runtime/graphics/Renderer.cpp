@@ -1,5 +1,7 @@
 #include "runtime/graphics/Renderer.h"
 
+#include <algorithm>
+
 namespace runtime {
 
 static const Described<Renderer> describedRenderer;
@@ -65,6 +67,12 @@ DelegateList<void(Renderer&, Camera&)>& Renderer::BeforeDraw() {
         beforeDraw_ = std::make_unique<DelegateList<void(Renderer&, Camera&)>>();
     }
     return *beforeDraw_;
+}
+
+int32_t SortingLayerNamed(std::string_view name) {
+    constexpr std::string_view kNames[] = {"Far Entity", "Terrain", "Scene Entity", "Default", "Top Most"};
+    const auto* found = std::find(std::begin(kNames), std::end(kNames), name);
+    return found != std::end(kNames) ? static_cast<int32_t>(found - kNames) : kDefaultSortingLayer;
 }
 
 void Renderer::Describe(TypeInfo<Renderer>& type) {

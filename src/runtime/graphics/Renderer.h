@@ -12,8 +12,10 @@ namespace runtime {
 
 class Camera;
 
-/// Sorting layers are 0 to 4, drawn in that order: far things, terrain, scene, default, topmost.
+/// Sorting layers are 0 to 4, drawn in that order: "Far Entity", "Terrain", "Scene Entity", "Default", "Top Most".
 constexpr int32_t kDefaultSortingLayer = 3;
+/// The default one for other names.
+int32_t SortingLayerNamed(std::string_view name);
 
 /// What cameras draw. It decides which material, in which order, and what to draw with it.
 class Renderer : public Switchable {
@@ -104,6 +106,7 @@ public:
     void SetSharedMesh(Mesh* mesh) { mesh_ = mesh; }
     std::vector<Ref<runtime::Transform>> bones;
     Ref<runtime::Transform> rootBone;  // for whoever asks where the model stands; the pose comes from `bones` alone
+    runtime::Bounds localBounds;       // as the model was stored with; `WorldBounds` follows the pose itself
 
     /// Writes the mesh in its present pose, in the node's space without its scale.
     void Bake(Mesh& target) const;

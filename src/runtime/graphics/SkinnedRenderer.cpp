@@ -134,7 +134,8 @@ void SkinnedRenderer::Describe(TypeInfo<SkinnedRenderer>& type) {
         .Base<Renderer>()
         .Field("sharedMesh", &SkinnedRenderer::mesh_)
         .Field("bones", &SkinnedRenderer::bones)
-        .Field("rootBone", &SkinnedRenderer::rootBone);
+        .Field("rootBone", &SkinnedRenderer::rootBone)
+        .Field("localBounds", &SkinnedRenderer::localBounds);
 }
 
 }  // namespace runtime

@@ -134,7 +134,7 @@ void Texture::SetRepeat(bool repeat) {
     repeat_ = repeat;
 }
 
-void Texture::OnDestroyed() {
+void Texture::DropHandle() {
     if (handle != 0) {
         GraphicsDevice::Current().DropTexture(handle);
         handle = 0;

@@ -36,7 +36,8 @@ protected:
     /// Throws ArgumentError for sides that no texture has: below 1 or above `kLargestSide`.
     Texture(int32_t width, int32_t height, PixelFormat format);
     static void CheckSize(int32_t width, int32_t height);
-    void OnDestroyed() override;
+    void DropHandle();
+    void OnDestroyed() override { DropHandle(); }
 
     int32_t width_;
     int32_t height_;
@@ -91,6 +92,9 @@ class RenderTexture final : public Texture {
 public:
     explicit RenderTexture(int32_t width = 256, int32_t height = 256, bool withDepth = true,
                            PixelFormat format = PixelFormat::Rgba32);
+
+    /// What it showed is gone, as when it was made. Throws ArgumentError for a size that no texture has.
+    void Resize(int32_t width, int32_t height);
 
     bool HasDepth() const { return hasDepth_; }
     /// Draws into this one's colours but tests against the other's depth; null is its own.

@@ -225,6 +225,12 @@ TEST_F(GlDeviceTest, RenderTexturesAreDrawnIntoAndSampled) {
     EXPECT_EQ(beyond.At(0, 2)[0], 255);
     EXPECT_EQ(beyond.At(0, 0)[0], 0);
     EXPECT_EQ(beyond.At(3, 3)[0], 0);
+
+    target->Resize(4, 16);
+    EXPECT_EQ(target->ToPicture().height, 16);
+    EXPECT_EQ(target->ToPicture().At(3, 0)[3], 0);  // clear again
+    Blit(Texture2D::White(), target);
+    EXPECT_EQ(target->ToPicture().At(3, 15)[3], 255);
 }
 
 TEST_F(GlDeviceTest, AForeignDepthBufferHides) {

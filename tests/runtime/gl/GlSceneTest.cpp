@@ -96,6 +96,57 @@ TEST_F(GlSceneTest, ImageStepsChangeThePicture) {
     EXPECT_EQ(Seen(4, 4), kBlack);
 }
 
+TEST_F(GlSceneTest, ImageStepsMayGetColorsBrighterThanOne) {
+    Put(kSolid, {3, 0, 0, 1}, {});
+    camera->GetNode().Add<Gray>();
+    FrameLoop::Frame();
+    ExpectNear(Seen(), {0.299f, 0.299f, 0.299f, 1});
+    camera->hdr = true;
+    FrameLoop::Frame();
+    ExpectNear(Seen(), {0.897f, 0.897f, 0.897f, 1});
+}
+
+/// Shows what a second camera sees of layer 3 behind the things of the picture.
+class Behind final : public ImageStep {
+public:
+    void DrawImage(RenderTexture& source, RenderTexture* destination) override {
+        RenderTexture* seen = RenderTexture::GetTemporary(source.Width(), source.Height());
+        seen->SetDepthFrom(&source);
+        View view;
+        view.target = seen;
+        view.pixels = {0, 0, float(seen->Width()), float(seen->Height())};
+        GraphicsDevice::Current().Begin(view);
+        GraphicsDevice::Current().Clear(true, false, kBlack);
+        second->CopyFrom(*GetNode().Get<Camera>());
+        second->clearFlags = ClearFlags::Nothing;
+        second->cullingMask = 1U << 3;
+        second->SetTarget(seen);
+        second->RenderWith(Shader::Find("Hidden/lightqz/3d/normal/glow_sample"));
+        Blit(seen, destination);
+        RenderTexture::ReleaseTemporary(seen);
+    }
+    static void Describe(TypeInfo<Behind>& type) { type.Name("Test.Behind").Base<ImageStep>(); }
+    Camera* second = nullptr;
+};
+
+TEST_F(GlSceneTest, ACameraWithinAStepDrawsBehindWhatIsThere) {
+    Put(kSolid, {1, 0, 0, 1}, {0.5f, 0, 0}, {1, 2, 1});  // the right half
+    Put(kSolid, {0, 1, 0, 1}, {0, 0, 3})->GetNode().SetLayer(3);
+    auto* step = camera->GetNode().Add<Behind>();
+    step->second = Node::Create("Second")->Add<Camera>();
+    step->second->SetEnabled(false);  // draws on request
+    step->second->Transform().SetLocalPosition({0, 0, -10});
+    const auto expectHidden = [] {
+        FrameLoop::Frame();
+        EXPECT_EQ(Seen(kSize * 3 / 4, 4), kBlack);
+    };
+    expectHidden();
+    EXPECT_EQ(Seen(4, 4), (Color{0, 1, 0, 1}));
+    step->second->GetNode().Add<Swap>();  // now it draws into a picture of its own first
+    expectHidden();
+    EXPECT_EQ(Seen(4, 4), (Color{0, 1, 0, 1}));
+}
+
 TEST_F(GlSceneTest, ACameraThatClearsNothingDrawsOverThePictureAndThenChangesIt) {
     MeshRenderer* near = Put(kSolid, {1, 0, 0, 1}, {0, 0, -5});  // fills the screen, in the first frame only
     camera->GetNode().Add<Swap>();
