@@ -130,7 +130,7 @@ BuiltInShader Ui(const char* program, Blend blend) {
     BuiltInShader shader = Made(kTransparent, {Blended(program, blend)},
                                 {{"_MainTex", Kind::Texture, kOnes},
                                  {"_MainTex_Alpha", Kind::Texture, kOnes},
-                                 {"_PanelAlphaMix", Kind::Vector, {1, 0, 0, 0}},
+                                 {"_PanelAlphaMix", Kind::Vector, {1, 10, 0, 0}},
                                  {"_ClipTex", Kind::Texture, kOnes},
                                  {"_ClipRange0", Kind::Vector, {}},
                                  {"_ClipRange1", Kind::Vector, {}},

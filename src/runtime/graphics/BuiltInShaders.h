@@ -53,7 +53,9 @@ constexpr char kQuads[] = "quads";
 /// The same for glyphs: the entry of the vertex in _PosUV is its position (xy) and uv (zw); only alpha is sampled.
 constexpr char kQuadText[] = "quad_text";
 
-// The user interface. Colour: texture x vertex colour, alpha x _PanelAlphaMix.x x red of _MainTex_Alpha.
+// The user interface. Colour: texture x vertex colour, alpha x red of _MainTex_Alpha. A widget is drawn grey when its v
+// is 20 too high; _PanelAlphaMix.y is the v from which on that is so. The panel's alpha in _PanelAlphaMix.x is not
+// used: the vertex colours contain it.
 // Clipping, i from 0 to 3: p = vertex.xy x _ClipRange<i>.zw + _ClipRange<i>.xy, for i > 0 first turned by the sine
 // and cosine in _ClipArgs<i>.zw; alpha x clamp(min of (1 - |p|) x _ClipArgs<i>.xy). Ranges of zero clip nothing. The
 // fourth range is named "_ClipRange4". _ClipTex's alpha, at p0 x 0.5 + 0.5, multiplies, too.

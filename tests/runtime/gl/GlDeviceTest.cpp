@@ -414,5 +414,31 @@ TEST_F(GlDeviceTest, TheUserInterfaceIsClipped) {
     EXPECT_EQ(Seen(kSize - 4, kSize - 4), kBlack);
 }
 
+TEST_F(GlDeviceTest, TheUserInterfaceFadesOnceAndTurnsGrey) {
+    Texture2D* texture = Plain({1, 0, 0, 1}, 2);
+    texture->SetPixel(0, 0, {0, 1, 0, 1});
+    texture->SetPixel(1, 0, {0, 1, 0, 1});
+    texture->SetSmooth(false);
+    for (const char* shader : {"Unlit/Transparent Colored", "Hidden/Merger/Transparent Colored"}) {
+        SCOPED_TRACE(shader);
+        Material* material = Make<Material>(Shader::Find(shader));
+        material->SetMainTexture(texture);
+        Mesh* mesh = Square();
+        mesh->SetColors(std::vector<Color>(4, Color{1, 1, 1, 0.5f}));  // a panel's alpha has reached the colours
+        material->Values().SetVector(Shader::Id("_PanelAlphaMix"), {0.5f, 10, 0, 0});
+        Clear();
+        Draw(material, mesh);
+        ExpectNear(Seen(4, kSize - 4), {0.5f, 0, 0, Seen().a});
+        ExpectNear(Seen(4, 4), {0, 0.5f, 0, Seen().a});
+
+        mesh->SetUvs(0, std::vector<Vec2>{{0, 20}, {1, 20}, {1, 21}, {0, 21}});
+        Clear();
+        Draw(material, mesh);
+        const float red = 0.299f * 0.5f, green = 0.587f * 0.5f;
+        ExpectNear(Seen(4, kSize - 4), {red, red, red, Seen().a});
+        ExpectNear(Seen(4, 4), {green, green, green, Seen().a});
+    }
+}
+
 }  // namespace
 }  // namespace runtime

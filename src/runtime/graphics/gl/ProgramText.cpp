@@ -376,6 +376,7 @@ void main() {
 // ---- The user interface --------------------------------------------------------------------------------------------
 
 constexpr char kUiVertex[] = R"(
+uniform vec4 _PanelAlphaMix;
 uniform vec4 _ClipRange0;
 uniform vec4 _ClipRange1;
 uniform vec4 _ClipRange2;
@@ -388,6 +389,7 @@ out vec4 vSource;
 out vec2 vUv1;
 out vec4 vClip01;
 out vec4 vClip23;
+out float vGray;
 
 vec2 Turned(vec4 range, vec4 arguments) {
     vec2 turn = arguments.zw;  // sine and cosine
@@ -397,7 +399,8 @@ vec2 Turned(vec4 range, vec4 arguments) {
 
 void main() {
     gl_Position = uViewProjection * (uWorld * vec4(aPosition, 1.0));
-    vUv = MainUv();
+    vGray = step(_PanelAlphaMix.y, aUv.y);
+    vUv = vec2(aUv.x, aUv.y - 20.0 * vGray) * _MainTex_ST.xy + _MainTex_ST.zw;
     vUv1 = aUv1.xy;
     vColor = aColor;
     vSource = aTangent;
@@ -409,7 +412,6 @@ void main() {
 constexpr char kUiHead[] = R"(
 uniform sampler2D _MainTex_Alpha;
 uniform sampler2D _ClipTex;
-uniform vec4 _PanelAlphaMix;
 uniform vec4 _ClipRange0;
 uniform vec4 _ClipRange1;
 uniform vec4 _ClipRange2;
@@ -423,6 +425,7 @@ in vec4 vSource;
 in vec2 vUv1;
 in vec4 vClip01;
 in vec4 vClip23;
+in float vGray;
 
 float Inside(vec2 p, vec4 range, vec4 arguments) {
     vec2 inner = (1.0 - abs(p)) * arguments.xy;
@@ -430,13 +433,14 @@ float Inside(vec2 p, vec4 range, vec4 arguments) {
 }
 
 float Shown() {
-    return _PanelAlphaMix.x * texture(_ClipTex, vClip01.xy * 0.5 + 0.5).a *
+    return texture(_ClipTex, vClip01.xy * 0.5 + 0.5).a *
            Inside(vClip01.xy, _ClipRange0, _ClipArgs0) * Inside(vClip01.zw, _ClipRange1, _ClipArgs1) *
            Inside(vClip23.xy, _ClipRange2, _ClipArgs2) * Inside(vClip23.zw, _ClipRange4, _ClipArgs3);
 }
 
 void Put(vec4 color) {
     float shown = Shown();
+    color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), vGray);
     // Where the colour already contains its alpha, that has to fade, too.
     oColor = uPremultiplied > 0.0 ? color * shown : vec4(color.rgb, color.a * shown);
 }
