@@ -14,6 +14,7 @@
 #include "runtime/core/Log.h"
 #include "runtime/core/Text.h"
 #include "runtime/graphics/Texture.h"
+#include "runtime/scene/Routine.h"
 
 namespace runtime {
 
@@ -269,6 +270,10 @@ Texture2D* WebRequest::AsTexture() const {
     } catch (const ParseError&) {
         return nullptr;
     }
+}
+
+Wait UntilDone(const std::shared_ptr<WebRequest>& request) {
+    return {Wait::Until::Ready, [request] { return request->Done(); }};
 }
 
 }  // namespace runtime

@@ -14,6 +14,7 @@
 namespace runtime {
 
 class Texture2D;
+struct Wait;
 
 /// A request that answers on the main thread, in step 3 of a frame. Once sent it lives until it has answered, whether
 /// or not anybody holds it; its data stay readable until it is dropped.
@@ -68,5 +69,8 @@ private:
     bool done_ = false;
     bool released_ = false;
 };
+
+/// For routines: `co_yield UntilDone(request);`. One that was released counts as done.
+Wait UntilDone(const std::shared_ptr<WebRequest>& request);
 
 }  // namespace runtime

@@ -44,10 +44,6 @@ Wait EndOfFrame() {
     return {Wait::Until::EndOfFrame, {}};
 }
 
-Wait UntilTrue(std::function<bool()> condition) {
-    return {Wait::Until::Ready, std::move(condition)};
-}
-
 Wait UntilEnded(const Routine& other) {
     return {Wait::Until::Ended, [other] { return !other.Running(); }};
 }

@@ -4,6 +4,7 @@
 #include <exception>
 #include <functional>
 #include <memory>
+#include <type_traits>
 #include <utility>
 
 #include "runtime/core/Delegate.h"
@@ -21,7 +22,13 @@ struct Wait {
 Wait NextFrame();
 Wait Seconds(float scaledSeconds);
 Wait EndOfFrame();
-Wait UntilTrue(std::function<bool()> condition);
+template <class Condition>
+Wait UntilTrue(Condition&& condition) {
+    static_assert(std::is_lvalue_reference_v<Condition> || std::is_trivially_copyable_v<std::remove_cvref_t<Condition>>,
+                  "GCC 12 drops what a lambda captures twice when the lambda stands within co_yield. Give it a name "
+                  "first: auto ready = [request] { ... }; co_yield UntilTrue(ready);");
+    return {Wait::Until::Ready, std::forward<Condition>(condition)};
+}
 /// Goes on in the frame in which the other one ends; at once, if it has ended already.
 Wait UntilEnded(const Routine& other);
 

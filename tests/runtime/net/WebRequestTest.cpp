@@ -9,6 +9,9 @@
 #include "runtime/core/Errors.h"
 #include "runtime/core/Log.h"
 #include "runtime/graphics/Texture.h"
+#include "runtime/scene/FrameLoop.h"
+#include "runtime/scene/Node.h"
+#include "runtime/scene/Routine.h"
 #include "tests/runtime/net/TestServer.h"
 
 namespace runtime {
@@ -16,6 +19,8 @@ namespace {
 
 using std::chrono::milliseconds;
 using std::chrono::steady_clock;
+
+struct Host : Component {};
 
 class WebRequestThreads : public testing::Test {
 protected:
@@ -54,6 +59,24 @@ TEST_F(WebRequestThreads, AnswersInItsFrameAndStaysReadable) {
     EXPECT_EQ(request->Header("x-OWN"), "1");
     EXPECT_EQ(request->Progress(), 1);
     EXPECT_EQ(request->Error(), "");
+}
+
+TEST_F(WebRequestThreads, RoutinesWaitForIt) {
+    const auto request = WebRequest::Get(server_.Url("/text"));
+    request->Send();
+    std::string heard;
+    const auto wait = [](std::shared_ptr<WebRequest> request, std::string& heard) -> Steps {
+        co_yield UntilDone(request);
+        heard = request->Text();
+    };
+    const Routine routine = StartRoutine(Node::Create()->Add<Host>(), wait(request, heard));
+    EXPECT_TRUE(DeliverUntil([&] {
+        FrameLoop::Frame();
+        return !routine.Running();
+    }));
+    EXPECT_EQ(heard, "text");
+    EXPECT_EQ(request.use_count(), 1);
+    FrameLoop::Reset();
 }
 
 TEST_F(WebRequestThreads, TellsErrorsApart) {
