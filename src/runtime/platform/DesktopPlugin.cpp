@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "runtime/core/ThreadPool.h"
+#include "runtime/platform/Desktop.h"
 #include "runtime/platform/Device.h"
 #include "runtime/scene/FrameLoop.h"
 #include "runtime/scene/Platform.h"
@@ -54,7 +55,6 @@ void DesktopPlugin::Install(const Set& set) {
         {kNative, "GetSubMemoryLine", int64_t{0}},
         {kNative, "GetCurUseMemorySize", int64_t{512 * 1024}},
         {kNative, "GetFreeDiskSpace", int64_t{512}},
-        {kNative, "GetTextFromClipboard", ""},
         {kNative, "GetCameraNum", 0},
         {kNative, "IsCameraCanUse", false},
         {kNative, "IsHasSomePermission", false},
@@ -91,7 +91,6 @@ void DesktopPlugin::Install(const Set& set) {
         {kOlder, "GetSubMemoryLine", int64_t{0}},
         {kOlder, "GetCurUseMemorySize", int64_t{512 * 1024}},
         {kOlder, "GetTransmission", ""},
-        {kOlder, "GetTextFromClipboard", ""},
         // Every other call does nothing.
         {kNative, "", {}},
         {kOlder, "", {}},
@@ -115,6 +114,14 @@ void DesktopPlugin::Install(const Set& set) {
         FrameLoop::Quit();
         return Value();
     });
+
+    for (const std::string_view plugin : {kNative, kOlder}) {
+        set(plugin, "CopyTextToClipboard", [](std::span<const Value> arguments) {
+            Desktop::SetClipboard(arguments.empty() ? "" : arguments[0].As<std::string>());
+            return Value();
+        });
+        set(plugin, "GetTextFromClipboard", [](auto) { return Value(Desktop::Clipboard()); });
+    }
 
     const auto brightness = [](auto) { return Value(Device::Current().brightness); };
     set(kBrightness, "getScreenBrightness", brightness);
