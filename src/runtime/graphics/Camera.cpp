@@ -117,6 +117,7 @@ void Camera::CopyFrom(const Camera& other) {
     farClip = other.farClip;
     hdr = other.hdr;
     wantsDepthTexture = other.wantsDepthTexture;
+    multisampling = other.multisampling;
     viewport_ = other.viewport_;
     aspect_ = other.aspect_;
     projection_ = other.projection_;
@@ -330,6 +331,7 @@ void Camera::Describe(TypeInfo<Camera>& type) {
         .Field("farClipPlane", &Camera::farClip)
         .Field("hdr", &Camera::hdr)
         .Field("wantsDepthTexture", &Camera::wantsDepthTexture)
+        .Field("multisampling", &Camera::multisampling)
         .Field("rect", &Camera::viewport_)
         .Field("targetTexture", &Camera::target_);
 }

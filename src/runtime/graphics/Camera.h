@@ -25,8 +25,10 @@ public:
     float orthographicSize = 5;  // half the height
     float nearClip = 0.3f;
     float farClip = 1000;
-    bool hdr = false;                // its image steps get colours brighter than 1 as they are
-    bool wantsDepthTexture = false;  // only said: image steps can always read the scene's depth
+    bool hdr = false;  // its image steps get colours brighter than 1 as they are
+    // Only said: image steps can always read the scene's depth, and pictures have one sample a pixel.
+    bool wantsDepthTexture = false;
+    bool multisampling = false;
 
     /// The part of its target that it fills, 0 to 1; or the same in whole pixels.
     Rect Viewport() const { return viewport_; }

@@ -9,6 +9,7 @@
 namespace runtime {
 
 enum class RunningPlatform : int32_t { Editor, Android, IPhone };
+enum class ScreenOrientation : int32_t { Portrait = 1, PortraitUpsideDown, LandscapeLeft, LandscapeRight };
 
 /// Facts of the device. Those that only a phone has hold plausible values; every one can be set.
 struct Device {
@@ -40,7 +41,11 @@ struct Device {
     float dpi = 0;  // 0: unknown
     float brightness = 1;
     int32_t sleepTimeout = -2;
-    int32_t qualityLevel = 0;  // as the client last chose it
+    ScreenOrientation orientation = ScreenOrientation::LandscapeLeft;
+    // What the client wants of the mouse pointer. On a desktop that is the player's finger and stays in sight.
+    bool cursorVisible = true;
+    bool cursorLocked = false;
+    int32_t qualityLevel = 0;                 // as the client last chose it
     Vec2 displayResolution;                   // of the whole display
     Vec2 startResolution;                     // of the window when the client started
     Rect safeArea;                            // empty: the whole screen

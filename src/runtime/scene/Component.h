@@ -12,7 +12,8 @@ class Steps;
 class Transform;
 
 /// A part of a scene node. Its hooks are called by the layer, each caught alone: what one throws is logged and
-/// ends that call only. Hooks may destroy their component, its node or any other.
+/// ends that call only. Hooks may destroy their component, its node or any other. One made by `Make` belongs to no
+/// node: it holds values for others, hears nothing, and whoever made it destroys it.
 class Component : public Object {
 public:
     /// The node that carries it; readable in `OnNodeDestroyed`, too.
@@ -39,6 +40,7 @@ private:
     friend class LifeCycle;
     friend Routine StartRoutine(Component*, Steps);
     friend void StopRoutines(Component*);
+    friend std::vector<Component*> All(const Type&);
 
     void OnDestroyed() final;
     bool IsAsset() const final { return false; }

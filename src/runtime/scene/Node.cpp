@@ -362,7 +362,7 @@ std::vector<Component*> All(const Type& type) {
     std::vector<Component*> all;
     for (Object* object : Loaded(type)) {
         auto* component = dynamic_cast<Component*>(object);
-        if (component != nullptr && component->GetNode().ActiveInTree()) {
+        if (component != nullptr && component->node_ != nullptr && component->node_->ActiveInTree()) {
             all.push_back(component);
         }
     }

@@ -133,6 +133,12 @@ TEST_F(NodeTest, LooksComponentsUp) {
     EXPECT_EQ(All<Shape>().size(), 2u);
     EXPECT_EQ(Loaded<Shape>().size(), 3u);
 
+    Shape* loose = Make<Shape>();  // on no node
+    loose->SetEnabled(false);
+    EXPECT_EQ(All<Shape>().size(), 2u);
+    EXPECT_EQ(loose->Name(), "");
+    Destroy(loose);
+
     EXPECT_THROW(top->Add(TypeOf<Transform>()), ArgumentError);
     EXPECT_THROW(top->Add(TypeOf<Node>()), ArgumentError);
     EXPECT_EQ(box->Name(), "top");
