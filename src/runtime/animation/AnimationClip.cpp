@@ -16,19 +16,33 @@ void AnimationClip::Describe(TypeInfo<AnimationClip>& type) {
         .Field("frameRate", &AnimationClip::frameRate);
 }
 
+Object* AnimationClip::Binding::ObjectAt(float time) const {
+    const auto next = std::ranges::upper_bound(objects, time, {}, &ObjectKey::time);
+    return (next == objects.begin() ? next : next - 1)->object.Get();
+}
+
 void AnimationClip::SetCurve(std::string_view path, const Type& type, std::string_view property,
                              const AnimationCurve& curve) {
-    const auto found = std::ranges::find_if(bindings_, [&](const Binding& binding) {
-        return binding.path == path && binding.type == &type && binding.property == property;
+    Replace({std::string(path), &type, std::string(property), curve});
+}
+
+void AnimationClip::SetObjects(std::string_view path, const Type& type, std::string_view property,
+                               std::vector<ObjectKey> keys) {
+    Replace({std::string(path), &type, std::string(property), {}, std::move(keys)});
+}
+
+void AnimationClip::Replace(Binding binding) {
+    const auto found = std::ranges::find_if(bindings_, [&](const Binding& other) {
+        return other.path == binding.path && other.type == binding.type && other.property == binding.property;
     });
-    if (curve.Keys().empty()) {
-        if (found != bindings_.end()) {
-            bindings_.erase(found);
+    if (found == bindings_.end()) {
+        if (!binding.Empty()) {
+            bindings_.push_back(std::move(binding));
         }
-    } else if (found != bindings_.end()) {
-        found->curve = curve;
+    } else if (binding.Empty()) {
+        bindings_.erase(found);
     } else {
-        bindings_.push_back({std::string(path), &type, std::string(property), curve});
+        *found = std::move(binding);
     }
     Changed();
 }
@@ -43,7 +57,7 @@ void AnimationClip::SetCurves(std::vector<Binding> bindings) {
     std::vector<bool> holds(bindings.size());
     for (std::size_t i = 0; i < sorted.size(); ++i) {
         const bool last = i + 1 == sorted.size() || key(*sorted[i]) != key(*sorted[i + 1]);
-        holds[sorted[i] - bindings.data()] = last && !sorted[i]->curve.Keys().empty();
+        holds[sorted[i] - bindings.data()] = last && !sorted[i]->Empty();
     }
     bindings_.clear();
     for (std::size_t i = 0; i < bindings.size(); ++i) {
@@ -62,8 +76,12 @@ void AnimationClip::Clear() {
 void AnimationClip::Changed() {
     ++version_;
     length_ = 0;
+    lastObject_ = -std::numeric_limits<float>::infinity();
     for (const Binding& binding : bindings_) {
         length_ = std::max(length_, binding.curve.Length());
+        if (!binding.objects.empty()) {
+            lastObject_ = std::max(lastObject_, binding.objects.back().time);
+        }
     }
 }
 
@@ -71,7 +89,7 @@ void AnimationClip::Sample(Node& node, float time) const {
     ClipPlayer* player = node.Get<ClipPlayer>();
     if (player == nullptr || !player->SampleClip(*this, time)) {
         Pose pose;
-        pose.Write(*this, pose.Bind(*this, node), WrapTime(time, length_, wrapMode));
+        pose.Write(*this, pose.Bind(*this, node), WrapTime(time, Length(), wrapMode));
     }
 }
 

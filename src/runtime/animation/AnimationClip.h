@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <limits>
 #include <string>
 #include <vector>
 
@@ -20,20 +22,34 @@ struct AnimationEvent {
 /// the field "enabled", too.
 class AnimationClip final : public Object {
 public:
+    struct ObjectKey {
+        float time = 0;
+        Ref<Object> object;
+    };
     struct Binding {
         std::string path;
         const Type* type = nullptr;
         std::string property;
         AnimationCurve curve;
+        /// In place of a curve, for a field that refers to an object, such as "m_Sprite": what it refers to from each
+        /// key on. In order of time.
+        std::vector<ObjectKey> objects = {};
+
+        bool Empty() const { return curve.Keys().empty() && objects.empty(); }
+        /// Before the first key, the first one's; there must be one.
+        Object* ObjectAt(float time) const;
     };
 
     const std::vector<Binding>& Bindings() const { return bindings_; }
     /// Replaces the curve of the same path, type and property; an empty curve removes it.
     void SetCurve(std::string_view path, const Type& type, std::string_view property, const AnimationCurve& curve);
+    /// The same with objects, in order of time.
+    void SetObjects(std::string_view path, const Type& type, std::string_view property, std::vector<ObjectKey> keys);
     /// All curves in place of those there were. Of several for one property the last one holds.
     void SetCurves(std::vector<Binding> bindings);
     void Clear();
-    float Length() const { return length_; }
+    /// To the last key; one with an object lasts a frame more, or it would not be seen.
+    float Length() const { return std::max(length_, lastObject_ + (frameRate > 0 ? 1 / frameRate : 0)); }
     /// Grows with every change of the curves, so that players notice.
     int32_t Version() const { return version_; }
 
@@ -48,10 +64,12 @@ public:
     static void Describe(TypeInfo<AnimationClip>& type);
 
 private:
+    void Replace(Binding binding);
     void Changed();
 
     std::vector<Binding> bindings_;
-    float length_ = 0;
+    float length_ = 0;  // of the curves
+    float lastObject_ = -std::numeric_limits<float>::infinity();
     int32_t version_ = 0;
 };
 

@@ -127,11 +127,21 @@ bool Pose::Find(const AnimationClip::Binding& binding, Node& node, Target& targe
         return false;
     }
     const Type& whole = target.field->ValueType();
+    if (!binding.objects.empty()) {
+        target.kind = Kind::Reference;
+        return part.empty() && whole.GetKind() == Type::Kind::Reference &&
+               std::ranges::all_of(binding.objects, [&](const AnimationClip::ObjectKey& key) {
+                   return !key.object || whole.Element().Matches(key.object.Get());
+               });
+    }
     if (part.empty()) {
         return IsNumber(whole);
     }
     const Field* found = whole.GetKind() == Type::Kind::Record ? whole.FindField(part) : nullptr;
     channel = found != nullptr ? static_cast<int32_t>(found - whole.Fields().data()) : -1;
+    if (channel >= 0 && target.field->Place(component) == nullptr) {
+        target.record = whole.MakeValue();
+    }
     return channel >= 0 && whole.Fields().size() <= 4 &&
            std::ranges::all_of(whole.Fields(), [](const Field& field) { return IsNumber(field.ValueType()); });
 }
@@ -194,6 +204,10 @@ void Pose::Write(const AnimationClip& clip, Tracks& tracks, float time) {
         if (!target.object) {
             continue;
         }
+        if (target.kind == Target::Kind::Reference) {
+            target.Show(clip.Bindings()[track.curves[0]].ObjectAt(time));
+            continue;
+        }
         if (track.euler) {
             auto& transform = static_cast<Transform&>(*target.object);
             const Vec3 before = transform.LocalEuler();
@@ -225,6 +239,14 @@ void Pose::Mix(const AnimationClip& clip, Tracks& tracks, float time, float weig
             target.layer = layer;
         }
         if (!target.object || target.left <= 0) {
+            continue;
+        }
+        if (target.kind == Target::Kind::Reference) {
+            if (const float share = target.left * weight; share > target.shownShare) {
+                target.shown = clip.Bindings()[track.curves[0]].ObjectAt(time);
+                target.shownShare = share;
+            }
+            target.weight += weight;
             continue;
         }
         // What the clip does not animate of a vector counts as it stands.
@@ -259,6 +281,11 @@ void Pose::WriteMix() {
         const float whole = 1 - std::exchange(target.left, 1.0f);
         Numbers numbers = std::exchange(target.done, Numbers{});
         if (whole <= 0 || !target.object) {
+            continue;
+        }
+        if (target.kind == Target::Kind::Reference) {
+            target.shownShare = 0;
+            target.Show(std::exchange(target.shown, nullptr).Get());
             continue;
         }
         for (float& number : numbers) {
@@ -318,11 +345,9 @@ Numbers Pose::Target::Read() const {
     }
     Numbers numbers{};
     const void* place = field->Place(object.Get());
-    std::shared_ptr<void> copy;
     if (place == nullptr) {
-        copy = whole.MakeValue();
-        whole.Write(copy.get(), field->Get(object.Get()));
-        place = copy.get();
+        field->Load(object.Get(), record.get());
+        place = record.get();
     }
     for (std::size_t i = 0; i < whole.Fields().size(); ++i) {
         numbers[i] = ReadNumber(whole.Fields()[i], place);
@@ -359,17 +384,20 @@ void Pose::Target::Write(const Numbers& numbers) {
         WriteNumber(*field, held.Get(), numbers[0]);
         return;
     }
-    void* place = field->Place(held.Get());
-    std::shared_ptr<void> copy;
-    if (place == nullptr) {
-        copy = whole.MakeValue();
-        place = copy.get();
-    }
+    void* own = field->Place(held.Get());
+    void* place = own != nullptr ? own : record.get();
     for (std::size_t i = 0; i < whole.Fields().size(); ++i) {
         WriteNumber(whole.Fields()[i], place, numbers[i]);
     }
-    if (copy != nullptr) {
-        field->Set(held.Get(), whole.Read(copy.get()));
+    if (own == nullptr) {
+        field->Store(held.Get(), place);
+    }
+}
+
+void Pose::Target::Show(Object* next) {
+    const Ref<Object> held = object;  // as above
+    if (field->Get(held.Get()).AsObject() != next) {
+        field->Set(held.Get(), next);
     }
 }
 

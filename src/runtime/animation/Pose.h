@@ -49,11 +49,12 @@ private:
     using Numbers = std::array<float, 4>;
 
     struct Target {
-        enum class Kind : uint8_t { Position, Rotation, Scale, Active, Field, Float, Vector, TextureFrame };
+        enum class Kind : uint8_t { Position, Rotation, Scale, Active, Field, Reference, Float, Vector, TextureFrame };
 
         Kind kind = Kind::Field;
         Ref<Object> object;            // the transform, node, component or renderer
         const Field* field = nullptr;  // of the object
+        std::shared_ptr<void> record;  // a place for the field's value, if it is a record behind operations
         int32_t property = -1;         // of the renderer's material
 
         // The mix so far: the finished layers with the share they left, and the present layer.
@@ -62,10 +63,14 @@ private:
         Numbers sum{};
         float weight = 0;
         int32_t layer = 0;
+        // Objects do not mix: the one with the largest share is shown.
+        Ref<Object> shown;
+        float shownShare = 0;
 
         bool Same(const Target& other) const;
         Numbers Read() const;
         void Write(const Numbers& numbers);
+        void Show(Object* shown);
         void EndLayer();
     };
 

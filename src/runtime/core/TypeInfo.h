@@ -82,17 +82,15 @@ public:
         using F = std::remove_cvref_t<std::invoke_result_t<Get, const T&>>;
         runtime::Field& field = Add(name);
         field.valueType_ = &TypeOf<F>;
-        field.get_ = [get](const void* object) {
-            const F value = std::invoke(get, *static_cast<const T*>(object));
-            return TypeOf<F>().Read(&value);
+        field.get_ = [get](const void* object, const std::function<void(const void*)>& take) {
+            const F& value = std::invoke(get, *static_cast<const T*>(object));
+            take(&value);
         };
         if constexpr (!std::is_same_v<Set, std::nullptr_t>) {
-            field.set_ = [set](void* object, const runtime::Value& value) {
-                F converted{};
-                if (!TypeOf<F>().Write(&converted, value)) {
-                    detail::ThrowConversion(value, TypeOf<F>());
-                }
-                std::invoke(set, *static_cast<T*>(object), std::move(converted));
+            field.set_ = [set](void* object, const std::function<void(void*)>& fill) {
+                F value{};
+                fill(&value);
+                std::invoke(set, *static_cast<T*>(object), std::move(value));
             };
         }
         return *this;

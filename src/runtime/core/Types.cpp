@@ -101,17 +101,42 @@ void* Field::Place(void* object) const {
 }
 
 Value Field::Get(const void* object) const {
-    const void* own = static_cast<const std::byte*>(object) + shift_;
-    return address_ != nullptr ? ValueType().Read(address_(const_cast<void*>(own), member_)) : get_(own);
+    Value value;
+    Lend(object, [&](const void* from) { value = ValueType().Read(from); });
+    return value;
 }
 
 void Field::Set(void* object, const Value& value) const {
-    if (address_ != nullptr) {
-        if (!ValueType().Write(Place(object), value)) {
+    Fill(object, [&](void* to) {
+        if (!ValueType().Write(to, value)) {
             detail::ThrowConversion(value, ValueType());
         }
+    });
+}
+
+void Field::Load(const void* object, void* place) const {
+    Lend(object, [&](const void* from) { ValueType().Copy(place, from); });
+}
+
+void Field::Store(void* object, const void* place) const {
+    Fill(object, [&](void* to) { ValueType().Copy(to, place); });
+}
+
+template <class Take>
+void Field::Lend(const void* object, const Take& take) const {
+    if (address_ != nullptr) {
+        take(Place(const_cast<void*>(object)));
+    } else {
+        get_(static_cast<const std::byte*>(object) + shift_, std::cref(take));
+    }
+}
+
+template <class Put>
+void Field::Fill(void* object, const Put& put) const {
+    if (address_ != nullptr) {
+        put(Place(object));
     } else if (set_ != nullptr) {
-        set_(static_cast<std::byte*>(object) + shift_, value);
+        set_(static_cast<std::byte*>(object) + shift_, std::cref(put));
     } else {
         throw ArgumentError(name_ + " cannot be written");
     }

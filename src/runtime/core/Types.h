@@ -34,6 +34,9 @@ public:
     Value Get(const void* object) const;
     /// Converts between number kinds where nothing is lost; throws ArgumentError for what does not fit.
     void Set(void* object, const Value& value) const;
+    // The same with a value of `ValueType()` at `place`. Records need no `Value` here, and so no memory.
+    void Load(const void* object, void* place) const;
+    void Store(void* object, const void* place) const;
     /// The field itself, or null for a pair of operations.
     void* Place(void* object) const;
 
@@ -41,13 +44,19 @@ private:
     template <class T>
     friend class TypeInfo;
 
+    template <class Take>
+    void Lend(const void* object, const Take& take) const;
+    template <class Put>
+    void Fill(void* object, const Put& put) const;
+
     std::string name_;
     const Type& (*valueType_)() = nullptr;
     std::ptrdiff_t shift_ = 0;  // from the found type's address to that of the declaring class
     void* (*address_)(void* object, std::int64_t member) = nullptr;
     std::int64_t member_ = 0;
-    std::function<Value(const void*)> get_;
-    std::function<void(void*, const Value&)> set_;
+    // A pair of operations: what is read is lent to `take`, what shall be written is put in place by `fill`.
+    std::function<void(const void* object, const std::function<void(const void*)>& take)> get_;
+    std::function<void(void* object, const std::function<void(void*)>& fill)> set_;
 };
 
 /// What the program knows of one of its types: its full name, how to make one, its fields, messages or

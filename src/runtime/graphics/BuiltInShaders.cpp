@@ -174,97 +174,97 @@ BuiltInShader Bloom() {
 
 }  // namespace
 
-BuiltInShader MakeBuiltIn(BuiltIn kind) {
+BuiltInShader MakeBuiltIn(ShaderKind kind) {
     switch (kind) {
-        case BuiltIn::Lit: return Scene(kSolid, Pass(program::kLit));
-        case BuiltIn::LitCutout: return CutOut(program::kLitCutout);
-        case BuiltIn::LitTransparent: return Scene(kTransparent, Blended(program::kLit, Blend::Alpha, Cull::Back));
-        case BuiltIn::LampLit: return LampLit(Scene(kSolid, Pass(program::kLampLit)));
-        case BuiltIn::LampLitCutout: return LampLit(CutOut(program::kLampLitCutout));
-        case BuiltIn::Character: return Character();
-        case BuiltIn::Unlit: return Scene(kSolid, Pass(program::kUnlit));
-        case BuiltIn::UnlitCutout: return CutOut(program::kUnlitCutout);
-        case BuiltIn::UnlitTransparent: return Scene(kTransparent, Blended(program::kUnlit, Blend::Alpha));
-        case BuiltIn::MergedUnlit: return MergedUnlit(kSolid, Pass(program::kUnlitMerged));
-        case BuiltIn::MergedUnlitTransparent:
+        case ShaderKind::Lit: return Scene(kSolid, Pass(program::kLit));
+        case ShaderKind::LitCutout: return CutOut(program::kLitCutout);
+        case ShaderKind::LitTransparent: return Scene(kTransparent, Blended(program::kLit, Blend::Alpha, Cull::Back));
+        case ShaderKind::LampLit: return LampLit(Scene(kSolid, Pass(program::kLampLit)));
+        case ShaderKind::LampLitCutout: return LampLit(CutOut(program::kLampLitCutout));
+        case ShaderKind::Character: return Character();
+        case ShaderKind::Unlit: return Scene(kSolid, Pass(program::kUnlit));
+        case ShaderKind::UnlitCutout: return CutOut(program::kUnlitCutout);
+        case ShaderKind::UnlitTransparent: return Scene(kTransparent, Blended(program::kUnlit, Blend::Alpha));
+        case ShaderKind::MergedUnlit: return MergedUnlit(kSolid, Pass(program::kUnlitMerged));
+        case ShaderKind::MergedUnlitTransparent:
             return MergedUnlit(kTransparent, Blended(program::kUnlitMerged, Blend::Alpha));
-        case BuiltIn::Flat: return Made(kSolid, {Pass(program::kFlat)}, {{"_Color", Kind::Vector, kOnes}});
-        case BuiltIn::FlatTransparent:
+        case ShaderKind::Flat: return Made(kSolid, {Pass(program::kFlat)}, {{"_Color", Kind::Vector, kOnes}});
+        case ShaderKind::FlatTransparent:
             return Made(kTransparent, {Blended(program::kFlat, Blend::Alpha)}, {{"_Color", Kind::Vector, kOnes}});
-        case BuiltIn::ParticleAdd: return Particle(Blend::Add);
-        case BuiltIn::ParticleAlpha: return Particle(Blend::Alpha);
-        case BuiltIn::MergedParticleAdd: return MergedParticle(Blend::Add);
-        case BuiltIn::MergedParticleAlpha: return MergedParticle(Blend::Alpha);
-        case BuiltIn::Multiply: return Scene(kTransparent, Blended(program::kSprite, Blend::Multiply));
-        case BuiltIn::Sprite: return Scene(kTransparent, Blended(program::kSprite, Blend::Alpha));
-        case BuiltIn::Text: return Scene(kTransparent, Blended(program::kText, Blend::Alpha));
-        case BuiltIn::Sky: return Scene(1000, Blended(program::kSky, Blend::Off));
-        case BuiltIn::Quads: return Quads(program::kQuads);
-        case BuiltIn::QuadText: return Quads(program::kQuadText);
-        case BuiltIn::Ui: return Ui(program::kUi, Blend::Alpha);
-        case BuiltIn::UiAdd: return Ui(program::kUi, Blend::Add);
-        case BuiltIn::UiPremultiplied: return Ui(program::kUi, Blend::Premultiplied);
-        case BuiltIn::UiText: return Ui(program::kUiText, Blend::Alpha);
-        case BuiltIn::UiPacked: return Ui(program::kUiPacked, Blend::Alpha);
-        case BuiltIn::UiMasked: return Ui(program::kUiMasked, Blend::Alpha);
-        case BuiltIn::UiMerged: return Ui(program::kUiMerged, Blend::Alpha);
-        case BuiltIn::UiMergedAdd: return Ui(program::kUiMerged, Blend::Add);
-        case BuiltIn::UiMergedPremultiplied: return Ui(program::kUiMerged, Blend::Premultiplied);
-        case BuiltIn::Copy: return Step(program::kCopy, {});
-        case BuiltIn::Gray:
+        case ShaderKind::ParticleAdd: return Particle(Blend::Add);
+        case ShaderKind::ParticleAlpha: return Particle(Blend::Alpha);
+        case ShaderKind::MergedParticleAdd: return MergedParticle(Blend::Add);
+        case ShaderKind::MergedParticleAlpha: return MergedParticle(Blend::Alpha);
+        case ShaderKind::Multiply: return Scene(kTransparent, Blended(program::kSprite, Blend::Multiply));
+        case ShaderKind::Sprite: return Scene(kTransparent, Blended(program::kSprite, Blend::Alpha));
+        case ShaderKind::Text: return Scene(kTransparent, Blended(program::kText, Blend::Alpha));
+        case ShaderKind::Sky: return Scene(1000, Blended(program::kSky, Blend::Off));
+        case ShaderKind::Quads: return Quads(program::kQuads);
+        case ShaderKind::QuadText: return Quads(program::kQuadText);
+        case ShaderKind::Ui: return Ui(program::kUi, Blend::Alpha);
+        case ShaderKind::UiAdd: return Ui(program::kUi, Blend::Add);
+        case ShaderKind::UiPremultiplied: return Ui(program::kUi, Blend::Premultiplied);
+        case ShaderKind::UiText: return Ui(program::kUiText, Blend::Alpha);
+        case ShaderKind::UiPacked: return Ui(program::kUiPacked, Blend::Alpha);
+        case ShaderKind::UiMasked: return Ui(program::kUiMasked, Blend::Alpha);
+        case ShaderKind::UiMerged: return Ui(program::kUiMerged, Blend::Alpha);
+        case ShaderKind::UiMergedAdd: return Ui(program::kUiMerged, Blend::Add);
+        case ShaderKind::UiMergedPremultiplied: return Ui(program::kUiMerged, Blend::Premultiplied);
+        case ShaderKind::Copy: return Step(program::kCopy, {});
+        case ShaderKind::Gray:
             return Step(program::kGray, {{"_hide_ColorToIlluminance", Kind::Vector, {0.299f, 0.587f, 0.114f, 0}}});
-        case BuiltIn::Sheet:
+        case ShaderKind::Sheet:
             return Step(program::kSheet, {{"_SpriteParameter", Kind::Vector, {4, 4, 0, 5}},
                                           {"_Texture1", Kind::Texture, kNoTexture},
                                           {"_Texture2", Kind::Texture, kOnes}});
-        case BuiltIn::Distort:
+        case ShaderKind::Distort:
             return Step(program::kDistort, {{"_Power", Kind::Float, {0.0005f, 0, 0, 0}},
                                             {"_Offset", Kind::Float, {-1, 0, 0, 0}},
                                             {"_Texture1", Kind::Texture, kOnes},
                                             {"_Texture2", Kind::Texture, {0.5f, 0.5f, 0.5f, 1}}});
-        case BuiltIn::RadialBlur:
+        case ShaderKind::RadialBlur:
             return Step(program::kRadialBlur,
                         {{"_fSampleDist", Kind::Float, {1, 0, 0, 0}}, {"_fSampleStrength", Kind::Float, {2, 0, 0, 0}}});
-        case BuiltIn::Velocity:
+        case ShaderKind::Velocity:
             return Step(program::kVelocity, {{"_UvCenter", Kind::Vector, {0.5f, 0.5f, 1, 1}},
                                              {"_UvDir", Kind::Vector, {0.5f, 0.5f, 0, 0}}});
-        case BuiltIn::VelocityBlur:
+        case ShaderKind::VelocityBlur:
             return Step(program::kVelocityBlur, {{"_SampleNum", Kind::Vector, {7, 8, 0, 0}},
                                                  {"_VelocityScale", Kind::Vector, {50, 50, 50, 50}},
                                                  {"_Texture1", Kind::Texture, kOnes},
                                                  {"_Texture2", Kind::Texture, kOnes}});
-        case BuiltIn::Blur: return Step(program::kBlur, {{"_Offsets", Kind::Vector, {1, 0, 0, 0}}});
-        case BuiltIn::Focus:
+        case ShaderKind::Blur: return Step(program::kBlur, {{"_Offsets", Kind::Vector, {1, 0, 0, 0}}});
+        case ShaderKind::Focus:
             return Step(program::kFocus, {{"_FocalDistance", Kind::Float, {}}, {"_BlurTex", Kind::Texture, kOnes}});
-        case BuiltIn::Depth: return Step(program::kDepth, {});
-        case BuiltIn::DepthDistort:
+        case ShaderKind::Depth: return Step(program::kDepth, {});
+        case ShaderKind::DepthDistort:
             return Step(program::kDepthDistort, {{"_TexMainDepth", Kind::Texture, kOnes},
                                                  {"_TexAllDepth", Kind::Texture, kOnes},
                                                  {"_TexAll", Kind::Texture, kOnes},
                                                  {"_DistortionMap", Kind::Texture, kNoTexture},
                                                  {"_DistortStrength", Kind::Float, {0.0015f, 0, 0, 0}},
                                                  {"_DistortOffset", Kind::Float, {1, 0, 0, 0}}});
-        case BuiltIn::Levels:
+        case ShaderKind::Levels:
             return Step(program::kLevels, {{"_brightness", Kind::Float, {}},
                                            {"_contrast", Kind::Float, {}},
                                            {"_gamma", Kind::Float, {1, 0, 0, 0}},
                                            {"_rCoeff", Kind::Float, {0.5f, 0, 0, 0}},
                                            {"_gCoeff", Kind::Float, {0.5f, 0, 0, 0}},
                                            {"_bCoeff", Kind::Float, {0.5f, 0, 0, 0}}});
-        case BuiltIn::Bloom: return Bloom();
-        case BuiltIn::GlowFilter:
+        case ShaderKind::Bloom: return Bloom();
+        case ShaderKind::GlowFilter:
             return Step(program::kGlowFilter, {{"_Threshold", Kind::Float, {0.33f, 0, 0, 0}},
                                                {"_Exposure", Kind::Float, {0.74f, 0, 0, 0}},
                                                {"_Hide_MaxValue", Kind::Float, {0.98f, 0, 0, 0}}});
-        case BuiltIn::GlowDown: return Step(program::kGlowDown, {{"_Radius", Kind::Float, {0.1f, 0, 0, 0}}});
-        case BuiltIn::GlowUp:
+        case ShaderKind::GlowDown: return Step(program::kGlowDown, {{"_Radius", Kind::Float, {0.1f, 0, 0, 0}}});
+        case ShaderKind::GlowUp:
             return Step(program::kGlowUp,
                         {{"_Radius", Kind::Float, {0.1f, 0, 0, 0}}, {"_Texture2", Kind::Texture, kNoTexture}});
-        case BuiltIn::GlowAdd:
+        case ShaderKind::GlowAdd:
             return Step(program::kGlowAdd, {{"_Radius", Kind::Float, {0.1f, 0, 0, 0}},
                                             {"_Intensity", Kind::Float, {0.8f, 0, 0, 0}},
                                             {"_Texture2", Kind::Texture, kNoTexture}});
-        case BuiltIn::StandIn: break;
+        case ShaderKind::StandIn: break;
     }
     return Made(kSolid, {Pass(program::kFlat)}, {{"_Color", Kind::Vector, {1, 0, 1, 1}}});
 }

@@ -116,7 +116,7 @@ constexpr char kGlowAdd[] = "glow_add";    // spread by _Radius, x _Intensity, p
 }  // namespace program
 
 /// The shaders that this client has. Every shader name that data may use is served by one of them.
-enum class BuiltIn : uint8_t {
+enum class ShaderKind : uint8_t {
     Lit,
     LitCutout,
     LitTransparent,
@@ -175,11 +175,11 @@ struct BuiltInShader {
     std::vector<ShaderPass> passes;
     std::vector<ShaderProperty> properties;
 };
-BuiltInShader MakeBuiltIn(BuiltIn kind);
+BuiltInShader MakeBuiltIn(ShaderKind kind);
 
 /// The built-in shader for a name in the list of shader names, or false for any other name.
-bool FindShaderName(std::string_view name, BuiltIn& kind);
+bool FindShaderName(std::string_view name, ShaderKind& kind);
 /// The built-in shader that a name's words come nearest to: "…/particle_uv_add" adds, "…cutout…" cuts out.
-BuiltIn GuessBuiltIn(std::string_view name);
+ShaderKind GuessBuiltIn(std::string_view name);
 
 }  // namespace runtime

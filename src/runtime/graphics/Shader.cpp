@@ -25,7 +25,7 @@ public:
         if (found != shaders_.end() && found->second) {
             return found->second.Get();
         }
-        BuiltIn kind;
+        ShaderKind kind;
         if (FindShaderName(name, kind)) {
             return Add(name, kind);
         }
@@ -33,7 +33,7 @@ public:
         return found != shaders_.end() ? Add(name, GuessBuiltIn(name)) : nullptr;
     }
 
-    Shader* Add(std::string_view name, BuiltIn kind) {
+    Shader* Add(std::string_view name, ShaderKind kind) {
         Shader* shader = MakeShader(name, kind);
         shaders_[std::string(name)] = shader;
         return shader;
@@ -41,13 +41,13 @@ public:
 
     Shader* StandIn() {
         if (!standIn_) {
-            standIn_ = MakeShader("Missing", BuiltIn::StandIn);
+            standIn_ = MakeShader("Missing", ShaderKind::StandIn);
         }
         return standIn_.Get();
     }
 
 private:
-    static Shader* MakeShader(std::string_view name, BuiltIn kind) {
+    static Shader* MakeShader(std::string_view name, ShaderKind kind) {
         Shader* shader = Make<Shader>();
         shader->SetName(name);
         BuiltInShader content = MakeBuiltIn(kind);

@@ -14,131 +14,131 @@ namespace {
 
 struct Entry {
     const char* name;
-    BuiltIn kind;
+    ShaderKind kind;
 };
 
 constexpr Entry kNames[] = {
     // Surfaces.
-    {"runtime/diffuse", BuiltIn::Lit},
-    {"Mobile/Diffuse", BuiltIn::Lit},
-    {"runtime/diffuse_cutout", BuiltIn::LitCutout},
-    {"Custom/ModelBase/NormalViewFlashAlphaTest_Specular", BuiltIn::LitCutout},
-    {"lightqz/surface/diffuse", BuiltIn::Lit},
-    {"lightqz/surface/cutoff", BuiltIn::LitCutout},
-    {"lightqz/surface/transparent", BuiltIn::LitTransparent},
-    {"lightqz/3d/normal/static/diffuse", BuiltIn::Lit},
-    {"lightqz/3d/normal/static/cutout", BuiltIn::LitCutout},
-    {"lightqz/3d/normal/opaque/texture", BuiltIn::Unlit},
-    {"lightqz/3d/normal/transparent/texture", BuiltIn::UnlitTransparent},
-    {"lightqz/specific/talo/player_flow_light_phone", BuiltIn::Character},
-    {"lightqz/terrain/anim_leaf", BuiltIn::LitCutout},
-    {"lightqz/terrain/ground_surface", BuiltIn::Lit},
-    {"lightqz/terrain/ground_surface_custom_map", BuiltIn::Lit},
-    {"lightqz/water/surface_water_flow", BuiltIn::LitTransparent},
-    {"lightqz/water/water_flow", BuiltIn::LitTransparent},
+    {"runtime/diffuse", ShaderKind::Lit},
+    {"Mobile/Diffuse", ShaderKind::Lit},
+    {"runtime/diffuse_cutout", ShaderKind::LitCutout},
+    {"Custom/ModelBase/NormalViewFlashAlphaTest_Specular", ShaderKind::LitCutout},
+    {"lightqz/surface/diffuse", ShaderKind::Lit},
+    {"lightqz/surface/cutoff", ShaderKind::LitCutout},
+    {"lightqz/surface/transparent", ShaderKind::LitTransparent},
+    {"lightqz/3d/normal/static/diffuse", ShaderKind::Lit},
+    {"lightqz/3d/normal/static/cutout", ShaderKind::LitCutout},
+    {"lightqz/3d/normal/opaque/texture", ShaderKind::Unlit},
+    {"lightqz/3d/normal/transparent/texture", ShaderKind::UnlitTransparent},
+    {"lightqz/specific/talo/player_flow_light_phone", ShaderKind::Character},
+    {"lightqz/terrain/anim_leaf", ShaderKind::LitCutout},
+    {"lightqz/terrain/ground_surface", ShaderKind::Lit},
+    {"lightqz/terrain/ground_surface_custom_map", ShaderKind::Lit},
+    {"lightqz/water/surface_water_flow", ShaderKind::LitTransparent},
+    {"lightqz/water/water_flow", ShaderKind::LitTransparent},
 
     // The same in the reach of the scene's lamps.
-    {"lightqz/scenelight/surface_cutout_spark", BuiltIn::LitCutout},
-    {"lightqz/scenelight/surface_cutout_spark_dark", BuiltIn::LitCutout},
-    {"Hidden/lightqz/scenelight/diffuse_spark", BuiltIn::Lit},
-    {"Hidden/lightqz/scenelight/shadow_branch_opaque", BuiltIn::LitCutout},
-    {"Hidden/lightqz/scenelight/shadow_branch_transparent", BuiltIn::LitTransparent},
-    {"Hidden/scene_light/sl_diffuse", BuiltIn::LampLit},
-    {"Hidden/scene_light/sl_cutout", BuiltIn::LampLitCutout},
-    {"Hidden/scene_light/sl_ground_surface", BuiltIn::LampLit},
-    {"Hidden/scene_light/sl_ground_surface_custom_map", BuiltIn::LampLit},
+    {"lightqz/scenelight/surface_cutout_spark", ShaderKind::LitCutout},
+    {"lightqz/scenelight/surface_cutout_spark_dark", ShaderKind::LitCutout},
+    {"Hidden/lightqz/scenelight/diffuse_spark", ShaderKind::Lit},
+    {"Hidden/lightqz/scenelight/shadow_branch_opaque", ShaderKind::LitCutout},
+    {"Hidden/lightqz/scenelight/shadow_branch_transparent", ShaderKind::LitTransparent},
+    {"Hidden/scene_light/sl_diffuse", ShaderKind::LampLit},
+    {"Hidden/scene_light/sl_cutout", ShaderKind::LampLitCutout},
+    {"Hidden/scene_light/sl_ground_surface", ShaderKind::LampLit},
+    {"Hidden/scene_light/sl_ground_surface_custom_map", ShaderKind::LampLit},
 
     // Many static things in one mesh.
-    {"Hidden/merge/static/diffuse", BuiltIn::Lit},
-    {"Hidden/merge/static/cutout", BuiltIn::LitCutout},
-    {"Hidden/merge/static/opaque/texture", BuiltIn::MergedUnlit},
-    {"Hidden/merge/static/transparent/texture", BuiltIn::MergedUnlitTransparent},
-    {"Hidden/merge/scenelight/shadow_branch_opaque", BuiltIn::LitCutout},
-    {"Hidden/merge/scenelight/shadow_branch_transparent", BuiltIn::LitTransparent},
-    {"Hidden/merge/scene_light/sl_lightmap_diffuse", BuiltIn::LampLit},
-    {"Hidden/merge/scene_light/sl_lightmap_cutout", BuiltIn::LampLitCutout},
-    {"Hidden/merge/scene_light/sl_lightmap_transparent", BuiltIn::LitTransparent},
+    {"Hidden/merge/static/diffuse", ShaderKind::Lit},
+    {"Hidden/merge/static/cutout", ShaderKind::LitCutout},
+    {"Hidden/merge/static/opaque/texture", ShaderKind::MergedUnlit},
+    {"Hidden/merge/static/transparent/texture", ShaderKind::MergedUnlitTransparent},
+    {"Hidden/merge/scenelight/shadow_branch_opaque", ShaderKind::LitCutout},
+    {"Hidden/merge/scenelight/shadow_branch_transparent", ShaderKind::LitTransparent},
+    {"Hidden/merge/scene_light/sl_lightmap_diffuse", ShaderKind::LampLit},
+    {"Hidden/merge/scene_light/sl_lightmap_cutout", ShaderKind::LampLitCutout},
+    {"Hidden/merge/scene_light/sl_lightmap_transparent", ShaderKind::LitTransparent},
 
     // Effects.
-    {"lightqz/particle/particle_add_color", BuiltIn::ParticleAdd},
-    {"lightqz/particle/particle_add_color_vertex_colored", BuiltIn::ParticleAdd},
-    {"lightqz/particle/particle_alpha_color", BuiltIn::ParticleAlpha},
-    {"lightqz/particle/particle_alpha_color_vertex_colored", BuiltIn::ParticleAlpha},
-    {"lightqz/particle/particle_uv_add", BuiltIn::ParticleAdd},
-    {"lightqz/particle/particle_uv_add_vertex_colored", BuiltIn::ParticleAdd},
-    {"lightqz/particle/particle_uv_alpha", BuiltIn::ParticleAlpha},
-    {"lightqz/particle/particle_uv_alpha_vertex_colored", BuiltIn::ParticleAlpha},
-    {"lightqz/other/trail_add", BuiltIn::ParticleAdd},
-    {"lightqz/other/chain_alpha_uvanim", BuiltIn::ParticleAlpha},
-    {"Hidden/merge/particle/particle_add_color", BuiltIn::MergedParticleAdd},
-    {"Hidden/merge/particle/particle_add_vertex_colored", BuiltIn::MergedParticleAdd},
-    {"Hidden/merge/particle/particle_alpha_color", BuiltIn::MergedParticleAlpha},
-    {"Hidden/merge/particle/particle_alpha_vertex_colored", BuiltIn::MergedParticleAlpha},
-    {"Hidden/merge/particle/particle_uv_add", BuiltIn::MergedParticleAdd},
-    {"Hidden/merge/particle/particle_uv_add_vectex_colored", BuiltIn::MergedParticleAdd},  // spelt so in the data
-    {"Hidden/merge/particle/particle_uv_alpha", BuiltIn::MergedParticleAlpha},
-    {"Hidden/merge/particle/particle_uv_alpha_vectex_colored", BuiltIn::MergedParticleAlpha},
-    {"Hidden/merge/particle/merge_static_add_color_billboard", BuiltIn::ParticleAdd},
-    {"Hidden/merge/particle/merge_static_add_vertex_billboard", BuiltIn::ParticleAdd},
-    {"hidden/textured_distortion_map", BuiltIn::UnlitTransparent},
-    {"Hidden/lightqz/3d/normal/glow_sample", BuiltIn::Unlit},
-    {"lightqz/2d/effect/view_mask", BuiltIn::Sprite},
-    {"Skel2D/Skeleton", BuiltIn::Sprite},
+    {"lightqz/particle/particle_add_color", ShaderKind::ParticleAdd},
+    {"lightqz/particle/particle_add_color_vertex_colored", ShaderKind::ParticleAdd},
+    {"lightqz/particle/particle_alpha_color", ShaderKind::ParticleAlpha},
+    {"lightqz/particle/particle_alpha_color_vertex_colored", ShaderKind::ParticleAlpha},
+    {"lightqz/particle/particle_uv_add", ShaderKind::ParticleAdd},
+    {"lightqz/particle/particle_uv_add_vertex_colored", ShaderKind::ParticleAdd},
+    {"lightqz/particle/particle_uv_alpha", ShaderKind::ParticleAlpha},
+    {"lightqz/particle/particle_uv_alpha_vertex_colored", ShaderKind::ParticleAlpha},
+    {"lightqz/other/trail_add", ShaderKind::ParticleAdd},
+    {"lightqz/other/chain_alpha_uvanim", ShaderKind::ParticleAlpha},
+    {"Hidden/merge/particle/particle_add_color", ShaderKind::MergedParticleAdd},
+    {"Hidden/merge/particle/particle_add_vertex_colored", ShaderKind::MergedParticleAdd},
+    {"Hidden/merge/particle/particle_alpha_color", ShaderKind::MergedParticleAlpha},
+    {"Hidden/merge/particle/particle_alpha_vertex_colored", ShaderKind::MergedParticleAlpha},
+    {"Hidden/merge/particle/particle_uv_add", ShaderKind::MergedParticleAdd},
+    {"Hidden/merge/particle/particle_uv_add_vectex_colored", ShaderKind::MergedParticleAdd},  // spelt so in the data
+    {"Hidden/merge/particle/particle_uv_alpha", ShaderKind::MergedParticleAlpha},
+    {"Hidden/merge/particle/particle_uv_alpha_vectex_colored", ShaderKind::MergedParticleAlpha},
+    {"Hidden/merge/particle/merge_static_add_color_billboard", ShaderKind::ParticleAdd},
+    {"Hidden/merge/particle/merge_static_add_vertex_billboard", ShaderKind::ParticleAdd},
+    {"hidden/textured_distortion_map", ShaderKind::UnlitTransparent},
+    {"Hidden/lightqz/3d/normal/glow_sample", ShaderKind::Unlit},
+    {"lightqz/2d/effect/view_mask", ShaderKind::Sprite},
+    {"Skel2D/Skeleton", ShaderKind::Sprite},
 
     // The user interface. Those of the first group also come clipped: see `FindShaderName`.
-    {"Unlit/Transparent Colored", BuiltIn::Ui},
-    {"Unlit/Transparent Colored Add", BuiltIn::UiAdd},
-    {"Unlit/Premultiplied Colored", BuiltIn::UiPremultiplied},
-    {"Unlit/Transparent Packed", BuiltIn::UiPacked},
-    {"Unlit/Transparent Masked", BuiltIn::UiMasked},
-    {"Unlit/Text", BuiltIn::UiText},
-    {"GUI/Text Shader", BuiltIn::UiText},
-    {"Unlit/T2/Transparent Colored_T2", BuiltIn::Ui},
-    {"Unlit/T2/Transparent Colored Add_T2", BuiltIn::UiAdd},
-    {"Unlit/T2/Premultiplied Colored_T2", BuiltIn::UiPremultiplied},
-    {"Unlit/T2/Transparent Packed_T2", BuiltIn::UiPacked},
-    {"Unlit/T2/Transparent Masked_T2", BuiltIn::UiMasked},
-    {"Hidden/Merger/Transparent Colored", BuiltIn::UiMerged},
-    {"Hidden/Merger/Transparent Colored (TextureClip)", BuiltIn::UiMerged},
-    {"Hidden/Merger/Transparent Colored Add", BuiltIn::UiMergedAdd},
-    {"Hidden/Merger/Premultiplied Colored", BuiltIn::UiMergedPremultiplied},
-    {"Hidden/Merger/Transparent Packed", BuiltIn::UiPacked},
-    {"Hidden/Merger/Transparent Masked", BuiltIn::UiMasked},
-    {"Hidden/Merger/Transparent ColoredT2", BuiltIn::UiMerged},
-    {"Hidden/Merger/Transparent Colored (TextureClip)T2", BuiltIn::UiMerged},
-    {"Hidden/Merger/Transparent Colored AddT2", BuiltIn::UiMergedAdd},
-    {"Hidden/Merger/Premultiplied ColoredT2", BuiltIn::UiMergedPremultiplied},
-    {"Hidden/Merger/Transparent PackedT2", BuiltIn::UiPacked},
-    {"Hidden/Merger/Transparent MaskedT2", BuiltIn::UiMasked},
+    {"Unlit/Transparent Colored", ShaderKind::Ui},
+    {"Unlit/Transparent Colored Add", ShaderKind::UiAdd},
+    {"Unlit/Premultiplied Colored", ShaderKind::UiPremultiplied},
+    {"Unlit/Transparent Packed", ShaderKind::UiPacked},
+    {"Unlit/Transparent Masked", ShaderKind::UiMasked},
+    {"Unlit/Text", ShaderKind::UiText},
+    {"GUI/Text Shader", ShaderKind::UiText},
+    {"Unlit/T2/Transparent Colored_T2", ShaderKind::Ui},
+    {"Unlit/T2/Transparent Colored Add_T2", ShaderKind::UiAdd},
+    {"Unlit/T2/Premultiplied Colored_T2", ShaderKind::UiPremultiplied},
+    {"Unlit/T2/Transparent Packed_T2", ShaderKind::UiPacked},
+    {"Unlit/T2/Transparent Masked_T2", ShaderKind::UiMasked},
+    {"Hidden/Merger/Transparent Colored", ShaderKind::UiMerged},
+    {"Hidden/Merger/Transparent Colored (TextureClip)", ShaderKind::UiMerged},
+    {"Hidden/Merger/Transparent Colored Add", ShaderKind::UiMergedAdd},
+    {"Hidden/Merger/Premultiplied Colored", ShaderKind::UiMergedPremultiplied},
+    {"Hidden/Merger/Transparent Packed", ShaderKind::UiPacked},
+    {"Hidden/Merger/Transparent Masked", ShaderKind::UiMasked},
+    {"Hidden/Merger/Transparent ColoredT2", ShaderKind::UiMerged},
+    {"Hidden/Merger/Transparent Colored (TextureClip)T2", ShaderKind::UiMerged},
+    {"Hidden/Merger/Transparent Colored AddT2", ShaderKind::UiMergedAdd},
+    {"Hidden/Merger/Premultiplied ColoredT2", ShaderKind::UiMergedPremultiplied},
+    {"Hidden/Merger/Transparent PackedT2", ShaderKind::UiPacked},
+    {"Hidden/Merger/Transparent MaskedT2", ShaderKind::UiMasked},
 
     // Image steps.
-    {"Hidden/Image Effects/Cinematic/Bloom", BuiltIn::Bloom},
-    {"Custom/Other/BrightnessContrastGamma", BuiltIn::Levels},
-    {"lightqz/imageeffect/screen_gray", BuiltIn::Gray},
-    {"lightqz/imageeffect/screen_sprite", BuiltIn::Sheet},
-    {"lightqz/imageeffect/distortion", BuiltIn::Distort},
-    {"lightqz/imageeffect/motion_blur", BuiltIn::RadialBlur},
-    {"lightqz/imageeffect/camera_velocity", BuiltIn::Velocity},
-    {"lightqz/imageeffect/motion_blur_by_velocity", BuiltIn::VelocityBlur},
-    {"lightqz/imageeffect/dof_gaussian", BuiltIn::Blur},
-    {"lightqz/imageeffect/dof_lerp", BuiltIn::Focus},
-    {"lightqz/imageeffect/render_depth", BuiltIn::Depth},
-    {"lightqz/imageeffect/depth_distortion", BuiltIn::DepthDistort},
-    {"lightqz/imageeffect/bloom_plus__prefilter", BuiltIn::GlowFilter},
-    {"lightqz/imageeffect/bloom_plus_downsample", BuiltIn::GlowDown},
-    {"lightqz/imageeffect/bloom_plus_upsample", BuiltIn::GlowUp},
-    {"lightqz/imageeffect/bloom_plus_upsample_final", BuiltIn::GlowAdd},
+    {"Hidden/Image Effects/Cinematic/Bloom", ShaderKind::Bloom},
+    {"Custom/Other/BrightnessContrastGamma", ShaderKind::Levels},
+    {"lightqz/imageeffect/screen_gray", ShaderKind::Gray},
+    {"lightqz/imageeffect/screen_sprite", ShaderKind::Sheet},
+    {"lightqz/imageeffect/distortion", ShaderKind::Distort},
+    {"lightqz/imageeffect/motion_blur", ShaderKind::RadialBlur},
+    {"lightqz/imageeffect/camera_velocity", ShaderKind::Velocity},
+    {"lightqz/imageeffect/motion_blur_by_velocity", ShaderKind::VelocityBlur},
+    {"lightqz/imageeffect/dof_gaussian", ShaderKind::Blur},
+    {"lightqz/imageeffect/dof_lerp", ShaderKind::Focus},
+    {"lightqz/imageeffect/render_depth", ShaderKind::Depth},
+    {"lightqz/imageeffect/depth_distortion", ShaderKind::DepthDistort},
+    {"lightqz/imageeffect/bloom_plus__prefilter", ShaderKind::GlowFilter},
+    {"lightqz/imageeffect/bloom_plus_downsample", ShaderKind::GlowDown},
+    {"lightqz/imageeffect/bloom_plus_upsample", ShaderKind::GlowUp},
+    {"lightqz/imageeffect/bloom_plus_upsample_final", ShaderKind::GlowAdd},
 
     // This client's own.
-    {"Sprite", BuiltIn::Sprite},
-    {"Text", BuiltIn::Text},
-    {"Sky", BuiltIn::Sky},
-    {"Copy", BuiltIn::Copy},
+    {"Sprite", ShaderKind::Sprite},
+    {"Text", ShaderKind::Text},
+    {"Sky", ShaderKind::Sky},
+    {"Copy", ShaderKind::Copy},
 };
 
-bool FindExact(std::string_view name, BuiltIn& kind) {
+bool FindExact(std::string_view name, ShaderKind& kind) {
     static const auto& byName = *[] {
-        auto* map = new std::unordered_map<std::string_view, BuiltIn>;
+        auto* map = new std::unordered_map<std::string_view, ShaderKind>;
         for (const Entry& entry : kNames) {
             map->emplace(entry.name, entry.kind);
         }
@@ -163,7 +163,7 @@ bool CutEnd(std::string_view& name, std::string_view end) {
 
 }  // namespace
 
-bool FindShaderName(std::string_view name, BuiltIn& kind) {
+bool FindShaderName(std::string_view name, ShaderKind& kind) {
     if (FindExact(name, kind)) {
         return true;
     }
@@ -181,8 +181,8 @@ bool FindShaderName(std::string_view name, BuiltIn& kind) {
            FindExact(name, kind);
 }
 
-BuiltIn GuessBuiltIn(std::string_view name) {
-    BuiltIn kind;
+ShaderKind GuessBuiltIn(std::string_view name) {
+    ShaderKind kind;
     if (FindShaderName(name, kind)) {
         return kind;
     }
@@ -195,55 +195,55 @@ BuiltIn GuessBuiltIn(std::string_view name) {
     const bool blends = has({"transparent", "alpha", "blend", "xray", "x_ray", "water"});
 
     if (has({"skybox", "sky_box"})) {
-        return BuiltIn::Sky;
+        return ShaderKind::Sky;
     }
     if (has({"imageeffect", "image effect", "image_effect", "screen_texture"})) {
-        return has({"gray", "grey"})    ? BuiltIn::Gray
-               : has({"gauss", "blur"}) ? BuiltIn::Blur
-               : has({"distort"})       ? BuiltIn::Distort
-                                        : BuiltIn::Copy;
+        return has({"gray", "grey"})    ? ShaderKind::Gray
+               : has({"gauss", "blur"}) ? ShaderKind::Blur
+               : has({"distort"})       ? ShaderKind::Distort
+                                        : ShaderKind::Copy;
     }
     if (has({"quad", "screenspace", "screen_space"})) {
-        return has({"text", "word"}) && !has({"texture"}) ? BuiltIn::QuadText : BuiltIn::Quads;
+        return has({"text", "word"}) && !has({"texture"}) ? ShaderKind::QuadText : ShaderKind::Quads;
     }
     if (has({"particle", "trail", "chain"})) {
         if (has({"merge"}) && !has({"static"})) {
-            return adds ? BuiltIn::MergedParticleAdd : BuiltIn::MergedParticleAlpha;
+            return adds ? ShaderKind::MergedParticleAdd : ShaderKind::MergedParticleAlpha;
         }
-        return adds ? BuiltIn::ParticleAdd : BuiltIn::ParticleAlpha;
+        return adds ? ShaderKind::ParticleAdd : ShaderKind::ParticleAlpha;
     }
     if (has({"unlit/", "ui/", "gui/", "/ui"})) {
-        return has({"premultiplied"})               ? BuiltIn::UiPremultiplied
-               : has({"packed"})                    ? BuiltIn::UiPacked
-               : has({"masked"})                    ? BuiltIn::UiMasked
-               : has({"text"}) && !has({"texture"}) ? BuiltIn::UiText
-               : adds                               ? BuiltIn::UiAdd
-                                                    : BuiltIn::Ui;
+        return has({"premultiplied"})               ? ShaderKind::UiPremultiplied
+               : has({"packed"})                    ? ShaderKind::UiPacked
+               : has({"masked"})                    ? ShaderKind::UiMasked
+               : has({"text"}) && !has({"texture"}) ? ShaderKind::UiText
+               : adds                               ? ShaderKind::UiAdd
+                                                    : ShaderKind::Ui;
     }
     if (has({"multiply"})) {
-        return BuiltIn::Multiply;
+        return ShaderKind::Multiply;
     }
     if (has({"sprite", "2d/"})) {
-        return BuiltIn::Sprite;
+        return ShaderKind::Sprite;
     }
     if (has({"shadow"}) && !has({"shadow_branch", "player"})) {
-        return BuiltIn::FlatTransparent;
+        return ShaderKind::FlatTransparent;
     }
     if (has({"player", "character", "role"})) {
-        return blends ? BuiltIn::LitTransparent : cuts ? BuiltIn::LitCutout : BuiltIn::Character;
+        return blends ? ShaderKind::LitTransparent : cuts ? ShaderKind::LitCutout : ShaderKind::Character;
     }
     const bool lit = has({"diffuse", "surface", "scenelight", "scene_light", "lightmap", "lambert", "specular",
                           "terrain", "ground", "grass", "leaf"});
     if (has({"scene_light/"}) && !blends) {
-        return cuts ? BuiltIn::LampLitCutout : BuiltIn::LampLit;
+        return cuts ? ShaderKind::LampLitCutout : ShaderKind::LampLit;
     }
     if (cuts) {
-        return lit ? BuiltIn::LitCutout : BuiltIn::UnlitCutout;
+        return lit ? ShaderKind::LitCutout : ShaderKind::UnlitCutout;
     }
     if (blends) {
-        return lit ? BuiltIn::LitTransparent : BuiltIn::UnlitTransparent;
+        return lit ? ShaderKind::LitTransparent : ShaderKind::UnlitTransparent;
     }
-    return lit ? BuiltIn::Lit : BuiltIn::Unlit;
+    return lit ? ShaderKind::Lit : ShaderKind::Unlit;
 }
 
 }  // namespace runtime

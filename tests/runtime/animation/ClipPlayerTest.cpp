@@ -5,6 +5,7 @@
 #include "runtime/core/Clock.h"
 #include "runtime/graphics/Renderer.h"
 #include "runtime/scene/FrameLoop.h"
+#include "tests/Allocations.h"
 
 namespace runtime {
 namespace {
@@ -122,6 +123,61 @@ TEST_F(ClipPlayerTest, WrapModesOfStatePlayerAndClip) {
     Pass(1);
     EXPECT_FLOAT_EQ(X(), 5);
     EXPECT_FALSE(player->Playing());
+}
+
+TEST_F(ClipPlayerTest, PicturesChangeAtTheirKeys) {
+    const Ref<Sprite> stand = Make<Sprite>(), step = Make<Sprite>(), jump = Make<Sprite>();
+    auto* renderer = arm->Add<SpriteRenderer>();
+    const auto film = [&](std::string_view name, std::vector<AnimationClip::ObjectKey> keys) {
+        auto* clip = Make<AnimationClip>();
+        clip->frameRate = 4;
+        clip->wrapMode = WrapMode::Loop;
+        clip->SetObjects("arm", TypeOf<SpriteRenderer>(), "m_Sprite", std::move(keys));
+        player->AddClip(clip, name);
+        return clip;
+    };
+    AnimationClip* walk = film("walk", {{0, stand}, {0.25f, step}, {0.5f, nullptr}});
+    film("leap", {{0, jump}});
+    film("wrong", {{0, Make<Material>()}});
+    EXPECT_EQ(walk->Length(), 0.75f);
+
+    player->Play("walk");
+    Pass(0.125);
+    EXPECT_EQ(renderer->Sprite(), stand.Get());
+    Pass(0.25);
+    EXPECT_EQ(renderer->Sprite(), step.Get());
+    Pass(0.25);
+    EXPECT_EQ(renderer->Sprite(), nullptr);
+    Pass(0.25);
+    EXPECT_EQ(renderer->Sprite(), stand.Get());
+
+    // While clips mix, the one that has more of the pose is seen.
+    player->CrossFade("leap", 1);
+    Pass(0.25);
+    EXPECT_EQ(renderer->Sprite(), step.Get());
+    Pass(0.5);
+    EXPECT_EQ(renderer->Sprite(), jump.Get());
+
+    player->Play("wrong");
+    Pass(0.25);
+    EXPECT_EQ(renderer->Sprite(), jump.Get());
+    walk->SetObjects("arm", TypeOf<SpriteRenderer>(), "m_Sprite", {});
+    EXPECT_EQ(walk->Length(), 0);
+}
+
+TEST_F(ClipPlayerTest, RecordsBehindSettersNeedNoMemory) {
+    auto* lamp = arm->Add<Lamp>();
+    lamp->SetSize({1, 7});
+    auto* clip = Make<AnimationClip>();
+    clip->SetCurve("arm", TypeOf<Lamp>(), "size.x", AnimationCurve::Linear(0, 0, 10, 10));
+    player->AddClip(clip, "grow");
+    player->Play("grow");
+    Pass(1);
+    const Allocations allocations;
+    Pass(1);
+    EXPECT_EQ(allocations.Count(), 0);
+    EXPECT_FLOAT_EQ(lamp->Size().x, 2);
+    EXPECT_EQ(lamp->Size().y, 7);
 }
 
 TEST_F(ClipPlayerTest, EnablingStartsTheDefaultClip) {

@@ -25,8 +25,8 @@ TEST_F(GlDeviceTest, TellsWhatItIs) {
 /// Each pass of each built-in shader compiles and changes the picture.
 TEST_F(GlDeviceTest, EveryProgramDraws) {
     Texture2D* texture = Plain({1, 1, 0, 1});
-    for (int kind = 0; kind <= static_cast<int>(BuiltIn::StandIn); ++kind) {
-        const BuiltInShader shader = MakeBuiltIn(static_cast<BuiltIn>(kind));
+    for (int kind = 0; kind <= static_cast<int>(ShaderKind::StandIn); ++kind) {
+        const BuiltInShader shader = MakeBuiltIn(static_cast<ShaderKind>(kind));
         for (const ShaderPass& pass : shader.passes) {
             SCOPED_TRACE(pass.program);
             Material* material = Make<Material>();
@@ -379,7 +379,7 @@ TEST_F(GlDeviceTest, ArraysPlaceRectangles) {
     mesh->SetPositions(
         {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}, {-1, -1, 1}, {1, -1, 1}, {1, 1, 1}, {-1, 1, 1}});
     mesh->SetTriangles({0, 1, 2, 0, 2, 3, 4, 5, 6, 4, 6, 7});
-    const BuiltInShader quads = MakeBuiltIn(BuiltIn::Quads);
+    const BuiltInShader quads = MakeBuiltIn(ShaderKind::Quads);
     Material* material = Make<Material>();
     PropertyBlock& values = material->Values();
     values.SetVector(Shader::Id("_UVOffset"), {0, 0, 1, 1});
@@ -396,7 +396,7 @@ TEST_F(GlDeviceTest, ArraysPlaceRectangles) {
 }
 
 TEST_F(GlDeviceTest, TheUserInterfaceIsClipped) {
-    const BuiltInShader ui = MakeBuiltIn(BuiltIn::Ui);
+    const BuiltInShader ui = MakeBuiltIn(ShaderKind::Ui);
     Material* material = Make<Material>(Shader::Find("Unlit/Transparent Colored"));
     material->Values().SetVector(Shader::Id("_ClipRange0"), {1, 0, 1, 1});  // keeps x from -2 to 0
     material->Values().SetVector(Shader::Id("_ClipArgs0"), {1000, 1000, 0, 1});

@@ -1,0 +1,130 @@
+#include "runtime/animation/TimelinePlayer.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "runtime/scene/LifeCycle.h"
+
+namespace runtime {
+
+static const Described<TimelinePlayer> described;
+
+void TimelinePlayer::Reference::Describe(TypeInfo<Reference>& type) {
+    type.Field("name", &Reference::name).Field("target", &Reference::target);
+}
+
+void TimelinePlayer::Describe(TypeInfo<TimelinePlayer>& type) {
+    type.Name("NativeEngine.TimelinePlayer")
+        .Base<Animated>()
+        .Field("timeline", &TimelinePlayer::timeline)
+        .Field("references", &TimelinePlayer::references)
+        .Field("playAutomatically", &TimelinePlayer::playAutomatically);
+}
+
+Object* TimelinePlayer::Find(std::string_view name) const {
+    const auto found = std::ranges::find(references, name, &Reference::name);
+    return found != references.end() ? found->target.Get() : nullptr;
+}
+
+/// One clip that fails does not hold up the others.
+void TimelinePlayer::Tell(const Running& clip, void (TimelineBehaviour::*what)()) {
+    const Ref<TimelineBehaviour> behaviour = clip.behaviour;  // the clip may go meanwhile
+    LifeCycle::Guard(*this, [&] {
+        if (behaviour) {
+            ((*behaviour).*what)();
+        }
+    });
+}
+
+void TimelinePlayer::Play() {
+    if (playing_ || !timeline || !Working()) {
+        return;
+    }
+    playing_ = true;
+    const int32_t round = ++round_;
+    for (const Timeline::Entry& entry : std::vector(timeline->clips)) {
+        LifeCycle::Guard(*this, [&] {
+            TimelineBehaviour* behaviour = entry.clip ? entry.clip->CreatePlayable(*this, GetNode()) : nullptr;
+            if (round != round_) {
+                Destroy(behaviour);
+            } else if (behaviour != nullptr) {
+                running_.push_back({entry.start, entry.End(), behaviour});
+            }
+        });
+        if (round != round_) {
+            return;
+        }
+    }
+    // A clip that ends is told before the next one on the same thing begins.
+    std::ranges::stable_sort(running_, {}, &Running::start);
+    for (std::size_t i = 0; round == round_ && i < running_.size(); ++i) {
+        Tell(running_[i], &TimelineBehaviour::OnStart);
+    }
+}
+
+void TimelinePlayer::Stop() {
+    playing_ = false;
+    time_ = 0;
+    ++round_;
+    for (const Running& clip : std::exchange(running_, {})) {
+        if (clip.plays) {
+            Tell(clip, &TimelineBehaviour::OnPause);
+        }
+        Tell(clip, &TimelineBehaviour::OnStop);
+        Destroy(clip.behaviour.Get());
+    }
+}
+
+void TimelinePlayer::SetTime(float seconds) {
+    time_ = std::max(seconds, 0.0f);
+    const int32_t round = ++round_;
+    for (std::size_t i = 0; round == round_ && i < running_.size(); ++i) {
+        if (!running_[i].Holds(time_) && std::exchange(running_[i].plays, false)) {
+            Tell(running_[i], &TimelineBehaviour::OnPause);
+        }
+    }
+    if (round == round_) {
+        Step(0);
+    }
+}
+
+void TimelinePlayer::Step(float seconds) {
+    if (!playing_) {
+        return;
+    }
+    const float before = time_;
+    const float now = time_ += seconds;
+    const int32_t round = round_;
+    for (std::size_t i = 0; round == round_ && i < running_.size(); ++i) {
+        // A long frame may hold a whole clip.
+        if (!running_[i].plays && running_[i].start <= now && running_[i].end > before) {
+            running_[i].plays = true;
+            Tell(running_[i], &TimelineBehaviour::OnPlay);
+            if (round != round_) {
+                return;
+            }
+        }
+        if (running_[i].Holds(now)) {
+            Tell(running_[i], &TimelineBehaviour::OnFrame);
+        } else if (std::exchange(running_[i].plays, false)) {
+            Tell(running_[i], &TimelineBehaviour::OnPause);
+        }
+    }
+    if (round == round_ && (!timeline || time_ >= timeline->Length())) {
+        Stop();
+    }
+}
+
+void TimelinePlayer::OnEnable() {
+    Animated::OnEnable();
+    if (playAutomatically) {
+        Play();
+    }
+}
+
+void TimelinePlayer::OnDisable() {
+    Stop();
+    Animated::OnDisable();
+}
+
+}  // namespace runtime
