@@ -160,7 +160,8 @@ Pose::Tracks Pose::Bind(const AnimationClip& clip, Node& root) {
         Target target;
         int32_t channel;
         bool euler;
-        if (node == nullptr || !Find(binding, *node, target, channel, euler)) {
+        if (node == nullptr || !Find(binding, *node, target, channel, euler) ||
+            binding.objects.empty() == (target.kind == Target::Kind::Reference)) {
             continue;
         }
         const auto known = std::ranges::find_if(targets_, [&](const Target& other) { return other.Same(target); });

@@ -138,7 +138,8 @@ TEST_F(ClipPlayerTest, PicturesChangeAtTheirKeys) {
     };
     AnimationClip* walk = film("walk", {{0, stand}, {0.25f, step}, {0.5f, nullptr}});
     film("leap", {{0, jump}});
-    film("wrong", {{0, Make<Material>()}});
+    film("wrong", {{0, Make<Material>()}})->SetObjects("arm", TypeOf<Transform>(), "m_LocalPosition.x", {{0, jump}});
+    arm->Transform().SetLocalPosition({3, 0, 0});
     EXPECT_EQ(walk->Length(), 0.75f);
 
     player->Play("walk");
@@ -161,6 +162,7 @@ TEST_F(ClipPlayerTest, PicturesChangeAtTheirKeys) {
     player->Play("wrong");
     Pass(0.25);
     EXPECT_EQ(renderer->Sprite(), jump.Get());
+    EXPECT_EQ(X(), 3);
     walk->SetObjects("arm", TypeOf<SpriteRenderer>(), "m_Sprite", {});
     EXPECT_EQ(walk->Length(), 0);
 }
