@@ -9,6 +9,7 @@
 #include "kernel/core/LeakTracker.h"
 #include "kernel/core/Singleton.h"
 #include "kernel/core/SingletonDeclare.h"
+#include "kernel/data/ShaderTypes.h"
 
 namespace LightQz {
 
@@ -16,25 +17,6 @@ namespace LightQz {
 
 class IndexBuffer3D;
 class VertexBuffer3D;
-
-enum class eVertexType : int32_t {
-    ePosition,
-    eNormal,
-    eTangent,
-    eColor,
-    eUV,
-    eUV1,
-    eUV2,
-    eUV3,
-    eWeight,
-    eWeightIndex,
-    eFloat2,
-    eFloat3,
-    eFloat4,
-    eTimes,
-    eInstance,
-    eError = 100,
-};
 
 class RuvoIndexBuffer : public LeakTracker {
 public:

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <algorithm>
-
 #include "runtime/core/Types.h"
 
 // How a type learns about itself. Included by Types.h; nobody includes it alone.
@@ -42,29 +40,16 @@ public:
     /// The described base class. Its fields and messages are this class's, too; call it before adding own ones.
     template <class B>
     requires std::is_base_of_v<B, T> TypeInfo& Base() {
-        const Type& base = TypeOf<B>().Described();
-        type_.bases_.push_back(&base);
         alignas(T) static std::byte place[sizeof(T)];
         T* derived = reinterpret_cast<T*>(place);
-        const std::ptrdiff_t shift = reinterpret_cast<std::byte*>(static_cast<B*>(derived)) - place;
-        for (const runtime::Field& field : base.fields_) {
-            if (Known(field.name_) == nullptr) {  // of two bases, the first one's
-                type_.fields_.push_back(field);
-                type_.fields_.back().shift_ += shift;
-            }
-        }
-        for (const auto& [name, message] : base.messages_) {
-            type_.messages_.emplace(name, [message = message, shift](void* object, const runtime::Value& argument) {
-                message(static_cast<std::byte*>(object) + shift, argument);
-            });
-        }
+        type_.AddBase(TypeOf<B>(), reinterpret_cast<std::byte*>(static_cast<B*>(derived)) - place);
         return *this;
     }
 
     template <class F, class C>
     requires(std::is_base_of_v<C, T> && !std::is_function_v<F>) TypeInfo& Field(std::string_view name, F C::*member) {
         static_assert(detail::Can<F>::kCopy, "Cloning a node copies every described field");
-        runtime::Field& field = Add(name);
+        runtime::Field& field = type_.AddField(name);
         field.valueType_ = &TypeOf<F>;
         static_assert(sizeof(member) == sizeof(field.member_));
         std::memcpy(&field.member_, &member, sizeof(member));
@@ -80,7 +65,7 @@ public:
     template <class Get, class Set>
     TypeInfo& Property(std::string_view name, Get get, Set set) {
         using F = std::remove_cvref_t<std::invoke_result_t<Get, const T&>>;
-        runtime::Field& field = Add(name);
+        runtime::Field& field = type_.AddField(name);
         field.valueType_ = &TypeOf<F>;
         field.get_ = [get](const void* object, const std::function<void(const void*)>& take) {
             const F& value = std::invoke(get, *static_cast<const T*>(object));
@@ -100,21 +85,15 @@ public:
     template <class C, class... P>
     requires(std::is_base_of_v<C, T> && sizeof...(P) <= 1) TypeInfo& Message(std::string_view name,
                                                                              void (C::*operation)(P...)) {
-        type_.messages_[std::string(name)] = [operation](void* object,
-                                                         [[maybe_unused]] const runtime::Value& argument) {
-            T& target = *static_cast<T*>(object);
-            if constexpr (sizeof...(P) == 0) {
-                (target.*operation)();
-            } else {
-                (target.*operation)(Argument<P>(argument)...);
-            }
-        };
+        type_.AddMessage(name, [operation](void* object, [[maybe_unused]] const runtime::Value& argument) {
+            (static_cast<T*>(object)->*operation)(Argument<P>(argument)...);
+        });
         return *this;
     }
 
     /// One value of an enumeration. The first one named is the default.
     TypeInfo& Value(std::string_view name, T value) requires std::is_enum_v<T> {
-        type_.values_.emplace_back(name, static_cast<int64_t>(value));
+        type_.AddValue(name, static_cast<int64_t>(value));
         return *this;
     }
 
@@ -133,18 +112,6 @@ private:
             }
             return converted;
         }
-    }
-
-    runtime::Field* Known(std::string_view name) {
-        const auto found = std::ranges::find(type_.fields_, name, &runtime::Field::name_);
-        return found == type_.fields_.end() ? nullptr : &*found;
-    }
-    runtime::Field& Add(std::string_view name) {
-        runtime::Field* hidden = Known(name);  // an inherited one gives up its place
-        runtime::Field& field = hidden != nullptr ? *hidden : type_.fields_.emplace_back();
-        field = runtime::Field();
-        field.name_ = name;
-        return field;
     }
 
     Type& type_;
@@ -297,5 +264,14 @@ const Type& TypeOf() {
     }();
     return type;
 }
+
+// What nearly every description uses is compiled once, in Types.cpp.
+extern template const Type& TypeOf<bool>();
+extern template const Type& TypeOf<int32_t>();
+extern template const Type& TypeOf<uint32_t>();
+extern template const Type& TypeOf<int64_t>();
+extern template const Type& TypeOf<float>();
+extern template const Type& TypeOf<double>();
+extern template const Type& TypeOf<std::string>();
 
 }  // namespace runtime

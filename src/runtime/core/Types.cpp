@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cmath>
+#include <unordered_map>
 
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
@@ -94,6 +95,14 @@ void ThrowConversion(const Value& value, const Type& wanted) {
 
 }  // namespace detail
 
+template const Type& TypeOf<bool>();
+template const Type& TypeOf<int32_t>();
+template const Type& TypeOf<uint32_t>();
+template const Type& TypeOf<int64_t>();
+template const Type& TypeOf<float>();
+template const Type& TypeOf<double>();
+template const Type& TypeOf<std::string>();
+
 // Field ---------------------------------------------------------------------------------------------------------
 
 void* Field::Place(void* object) const {
@@ -143,6 +152,46 @@ void Field::Fill(void* object, const Put& put) const {
 }
 
 // Type ----------------------------------------------------------------------------------------------------------
+
+Type::Type() = default;
+Type::~Type() = default;
+
+void Type::AddBase(const Type& base, std::ptrdiff_t shift) {
+    base.Described();
+    bases_.push_back(&base);
+    for (const Field& field : base.fields_) {
+        if (OwnField(field.name_) == nullptr) {  // of two bases, the first one's
+            fields_.push_back(field);
+            fields_.back().shift_ += shift;
+        }
+    }
+    for (const auto& [name, message] : base.messages_) {
+        messages_.emplace(name, [message = message, shift](void* object, const Value& argument) {
+            message(static_cast<std::byte*>(object) + shift, argument);
+        });
+    }
+}
+
+Field& Type::AddField(std::string_view name) {
+    Field* inherited = OwnField(name);  // gives up its place
+    Field& field = inherited != nullptr ? *inherited : fields_.emplace_back();
+    field = Field();
+    field.name_ = name;
+    return field;
+}
+
+void Type::AddMessage(std::string_view name, Message message) {
+    messages_[std::string(name)] = std::move(message);
+}
+
+void Type::AddValue(std::string_view name, int64_t value) {
+    values_.emplace_back(name, value);
+}
+
+Field* Type::OwnField(std::string_view name) {
+    const auto found = std::ranges::find(fields_, name, &Field::name_);
+    return found == fields_.end() ? nullptr : &*found;
+}
 
 int32_t Type::NextIndex() {
     static std::atomic<int32_t> next = 0;

@@ -41,6 +41,7 @@ public:
     void* Place(void* object) const;
 
 private:
+    friend class Type;
     template <class T>
     friend class TypeInfo;
 
@@ -131,9 +132,18 @@ private:
     friend class Types;
     friend class Field;
 
-    Type() = default;
+    Type();
+    ~Type();
     template <class T>
     void Learn();
+
+    // What TypeInfo writes; here, so that the sources of described classes need not compile it.
+    void AddBase(const Type& base, std::ptrdiff_t shift);  // from the derived object's address to the base's
+    Field& AddField(std::string_view name);
+    void AddMessage(std::string_view name, Message message);
+    void AddValue(std::string_view name, int64_t value);
+    Field* OwnField(std::string_view name);
+
     const Type& Described() const {
         if (describe_ != nullptr) [[unlikely]] {
             RunDescribe();
@@ -191,6 +201,8 @@ public:
 };
 
 /// `static const runtime::Described<UIButton> described;` in UIButton.cpp makes the type known by its name.
+/// A type that many sources ask for also has `extern template const Type& TypeOf<...>();` below its class and the same
+/// without `extern` in its source file: that one alone then compiles what the type knows of itself.
 template <class T>
 struct Described {
     Described() { Types::Register(&TypeOf<T>); }

@@ -11,6 +11,7 @@
 
 namespace runtime {
 
+template const Type& TypeOf<Mat4>();
 static const Described<Mat4> described;
 
 namespace {

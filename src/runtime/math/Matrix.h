@@ -56,5 +56,6 @@ Mat4 Orthographic(float left, float right, float bottom, float top, float near, 
 
 std::string ToText(const Mat4& a);
 void Describe(TypeInfo<Mat4>& type);
+extern template const Type& TypeOf<Mat4>();
 
 }  // namespace runtime

@@ -9,6 +9,7 @@
 
 namespace runtime {
 
+template const Type& TypeOf<Quat>();
 static const Described<Quat> described;
 
 namespace {

@@ -49,5 +49,6 @@ Quat Slerp(Quat a, Quat b, float t);
 
 std::string ToText(const Quat& q);
 void Describe(TypeInfo<Quat>& type);
+extern template const Type& TypeOf<Quat>();
 
 }  // namespace runtime

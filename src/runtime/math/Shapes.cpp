@@ -9,6 +9,8 @@
 
 namespace runtime {
 
+template const Type& TypeOf<Rect>();
+template const Type& TypeOf<Bounds>();
 static const Described<Rect> describedRect;
 static const Described<Bounds> describedBounds;
 

@@ -71,5 +71,7 @@ std::string ToText(const Rect& r);
 std::string ToText(const Bounds& b);
 void Describe(TypeInfo<Rect>& type);
 void Describe(TypeInfo<Bounds>& type);
+extern template const Type& TypeOf<Rect>();
+extern template const Type& TypeOf<Bounds>();
 
 }  // namespace runtime

@@ -5,6 +5,10 @@
 
 namespace runtime {
 
+template const Type& TypeOf<Vec2>();
+template const Type& TypeOf<Vec3>();
+template const Type& TypeOf<Vec4>();
+template const Type& TypeOf<Color>();
 static const Described<Vec2> describedVec2;
 static const Described<Vec3> describedVec3;
 static const Described<Vec4> describedVec4;

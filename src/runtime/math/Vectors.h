@@ -5,8 +5,11 @@
 
 namespace runtime {
 
+class Type;
 template <class T>
 class TypeInfo;
+template <class T>
+const Type& TypeOf();
 
 constexpr float kPi = 3.14159265358979f;
 constexpr float kDegToRad = kPi / 180.0f;
@@ -163,5 +166,9 @@ void Describe(TypeInfo<Vec2>& type);
 void Describe(TypeInfo<Vec3>& type);
 void Describe(TypeInfo<Vec4>& type);
 void Describe(TypeInfo<Color>& type);
+extern template const Type& TypeOf<Vec2>();
+extern template const Type& TypeOf<Vec3>();
+extern template const Type& TypeOf<Vec4>();
+extern template const Type& TypeOf<Color>();
 
 }  // namespace runtime

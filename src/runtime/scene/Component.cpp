@@ -5,6 +5,9 @@
 
 namespace runtime {
 
+template const Type& TypeOf<Component>();
+template const Type& TypeOf<Switchable>();
+template const Type& TypeOf<Behaviour>();
 static const Described<Component> describedComponent;
 static const Described<Switchable> describedSwitchable;
 static const Described<Behaviour> describedBehaviour;

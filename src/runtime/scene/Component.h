@@ -115,4 +115,8 @@ private:
     int32_t places_[4] = {-1, -1, -1, -1};  // in the lines of the three updates and of those that wait for Start
 };
 
+extern template const Type& TypeOf<Component>();
+extern template const Type& TypeOf<Switchable>();
+extern template const Type& TypeOf<Behaviour>();
+
 }  // namespace runtime

@@ -8,6 +8,7 @@
 
 namespace runtime {
 
+template const Type& TypeOf<Node>();
 static const Described<Node> described;
 
 void Node::Describe(TypeInfo<Node>& type) {

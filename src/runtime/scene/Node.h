@@ -169,6 +169,8 @@ private:
     bool activeInTree_ = false;
 };
 
+extern template const Type& TypeOf<Node>();
+
 /// Every component of the type on nodes that are active in the tree, in the order of creation.
 std::vector<Component*> All(const Type& type);
 template <class T>

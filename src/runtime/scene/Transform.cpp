@@ -4,6 +4,7 @@
 
 namespace runtime {
 
+template const Type& TypeOf<Transform>();
 static const Described<Transform> described;
 
 void Transform::Describe(TypeInfo<Transform>& type) {

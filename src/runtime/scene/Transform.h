@@ -97,4 +97,6 @@ private:
     mutable Vec3 euler_;
 };
 
+extern template const Type& TypeOf<Transform>();
+
 }  // namespace runtime
