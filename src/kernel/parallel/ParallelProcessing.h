@@ -27,8 +27,8 @@ public:
     /// Starts waiting tasks, the oldest first.
     void UpdateForDestroy(float fTime, float fDTime) override;
 
-    /// The task's handle, from 1. The callback is dropped on the thread that has run it, so it must not be bound to what
-    /// the runtime owns.
+    /// The task's handle, from 1. The callback is dropped on the thread that has run it, so it must not be bound to
+    /// what the runtime owns.
     int32_t AddParallelTask(WorkCallback taskcall, OnWaitTaskDone end);
     /// Any thread.
     static void OnOneWaitEnd(int32_t nhandle);

@@ -31,7 +31,7 @@ void* ObjectMemory::Take(std::size_t size) {
     const std::size_t steps = (size + kStep - 1) / kStep;
     Free*& first = freeBlocks[steps];
     if (first == nullptr) {
-        auto* chunk = static_cast<std::byte*>(::operator new(steps * kStep * kBlocksAtOnce));
+        auto* chunk = static_cast<std::byte*>(::operator new(steps* kStep* kBlocksAtOnce));
         for (std::size_t i = kBlocksAtOnce; i-- > 0;) {
             first = new (chunk + i * steps * kStep) Free{first};
         }

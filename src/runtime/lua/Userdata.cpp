@@ -268,37 +268,18 @@ void SetMetatable(lua_State* state, const Type& type) {
     lua_setmetatable(state, -2);
 }
 
+template <class T, class... Numbers>
+T New(Numbers... numbers) {
+    return {numbers...};
+}
+
 const Module kConstructors[] = {
-    Module("NativeEngine.Vec2")
-        .Function("New",
-                  [](float x, float y) {
-                      return Vec2{x, y};
-                  }),
-    Module("NativeEngine.Vec3")
-        .Function("New",
-                  [](float x, float y, float z) {
-                      return Vec3{x, y, z};
-                  }),
-    Module("NativeEngine.Vec4")
-        .Function("New",
-                  [](float x, float y, float z, float w) {
-                      return Vec4{x, y, z, w};
-                  }),
-    Module("NativeEngine.Quat")
-        .Function("New",
-                  [](float x, float y, float z, float w) {
-                      return Quat{x, y, z, w};
-                  }),
-    Module("NativeEngine.Color")
-        .Function("New",
-                  [](float r, float g, float b, float a) {
-                      return Color{r, g, b, a};
-                  }),
-    Module("NativeEngine.Rect")
-        .Function("New",
-                  [](float x, float y, float w, float h) {
-                      return Rect{x, y, w, h};
-                  }),
+    Module("NativeEngine.Vec2").Function("New", &New<Vec2, float, float>),
+    Module("NativeEngine.Vec3").Function("New", &New<Vec3, float, float, float>),
+    Module("NativeEngine.Vec4").Function("New", &New<Vec4, float, float, float, float>),
+    Module("NativeEngine.Quat").Function("New", &New<Quat, float, float, float, float>),
+    Module("NativeEngine.Color").Function("New", &New<Color, float, float, float, float>),
+    Module("NativeEngine.Rect").Function("New", &New<Rect, float, float, float, float>),
 };
 
 }  // namespace
