@@ -4,6 +4,7 @@
 
 namespace runtime {
 
+template const Type& TypeOf<Material>();
 static const Described<Material> described;
 
 namespace {

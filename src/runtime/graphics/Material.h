@@ -129,4 +129,6 @@ private:
     int32_t owner_ = 0;  // the renderer whose own copy it is
 };
 
+extern template const Type& TypeOf<Material>();
+
 }  // namespace runtime

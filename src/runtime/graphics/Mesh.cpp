@@ -7,6 +7,7 @@
 
 namespace runtime {
 
+template const Type& TypeOf<Mesh>();
 static const Described<Mesh> described;
 
 void Mesh::Touch() {

@@ -115,4 +115,6 @@ private:
     bool channelsGone_ = false;
 };
 
+extern template const Type& TypeOf<Mesh>();
+
 }  // namespace runtime

@@ -10,6 +10,7 @@
 
 namespace runtime {
 
+template const Type& TypeOf<Shader>();
 static const Described<Shader> described;
 
 /// The shaders by name, made at their first use.

@@ -71,4 +71,6 @@ private:
     std::vector<ShaderProperty> properties_;
 };
 
+extern template const Type& TypeOf<Shader>();
+
 }  // namespace runtime

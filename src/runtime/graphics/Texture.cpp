@@ -11,6 +11,9 @@
 
 namespace runtime {
 
+template const Type& TypeOf<Texture>();
+template const Type& TypeOf<Texture2D>();
+template const Type& TypeOf<Sprite>();
 static const Described<Texture> describedTexture;
 static const Described<Texture2D> describedTexture2D;
 static const Described<Sprite> describedSprite;

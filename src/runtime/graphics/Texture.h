@@ -131,4 +131,8 @@ public:
     static void Describe(TypeInfo<Sprite>& type);
 };
 
+extern template const Type& TypeOf<Texture>();
+extern template const Type& TypeOf<Texture2D>();
+extern template const Type& TypeOf<Sprite>();
+
 }  // namespace runtime

@@ -33,8 +33,6 @@ protected:
     /// When the component ends, after `OnDisable`, also when it never woke.
     virtual void OnNodeDestroyed() {}
 
-    bool Woken() const { return woken_; }
-
 private:
     friend class Node;
     friend class LifeCycle;
