@@ -19,7 +19,6 @@ void PoolBase::Fill() {
 }
 
 inline void PoolBase::Store(PoolObject* obj) {
-    obj->_idx = m_Nums;
     m_vObjectPool[m_Nums++].reset(obj);
 }
 

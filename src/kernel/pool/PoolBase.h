@@ -48,10 +48,6 @@ public:
     virtual void Initialize();
 
     const ePoolObjectType m_type;
-
-private:
-    friend class PoolBase;
-    int32_t _idx = -1;  // where it last lay in its pool, -1 for never: for a look with the debugger
 };
 
 /// A stack of idle records of one type. The pool owns what is idle; what it hands out belongs to the caller until it
