@@ -1,5 +1,6 @@
 #include "runtime/animation/Animated.h"
 
+#include <utility>
 #include <vector>
 
 #include "runtime/core/Clock.h"
@@ -23,8 +24,12 @@ void Animated::Describe(TypeInfo<Animated>& type) {
 void Animated::StepAll() {
     std::vector<Animated*>& line = Line();
     const float delta = Time::Delta();
+    static int32_t round = 0;
+    ++round;
     for (std::size_t i = 0; i < line.size(); ++i) {
-        if (Animated* animated = line[i]) {
+        Animated* animated = line[i];
+        // One that a step switched off and on again stands in the line anew.
+        if (animated != nullptr && std::exchange(animated->lastRound_, round) != round) {
             LifeCycle::Guard(*animated, [&] { animated->Step(delta); });
         }
     }

@@ -7,7 +7,7 @@ namespace runtime {
 /// A component that moves by itself in step 7 of the frame, after the updates and before the late ones.
 class Animated : public Switchable {
 public:
-    /// Steps every enabled one, in the order of enabling.
+    /// Steps every enabled one once, in the order of enabling. Called by the frame loop.
     static void StepAll();
 
     static void Describe(TypeInfo<Animated>& type);
@@ -21,7 +21,8 @@ protected:
     void OnDisable() override;
 
 private:
-    int32_t place_ = -1;  // among the enabled ones
+    int32_t place_ = -1;     // among the enabled ones
+    int32_t lastRound_ = 0;  // of `StepAll` that stepped it
 };
 
 }  // namespace runtime

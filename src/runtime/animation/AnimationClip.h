@@ -10,6 +10,7 @@
 
 namespace runtime {
 
+/// A message that goes out when a playing clip passes its time.
 struct AnimationEvent {
     float time = 0;
     std::string message;  // sent to the player's node

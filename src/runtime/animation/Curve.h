@@ -37,7 +37,7 @@ public:
         int32_t segment = 0;
         return At(time, segment);
     }
-    /// The same for who plays on: `segment`, 0 at first, remembers the place, so that the next time is found at once.
+    /// The same, faster for times that follow each other: `segment`, 0 at first, remembers where the last one lay.
     float At(float time, int32_t& segment) const;
 
     // The keys stay in order of time; a key whose time is not a number is left out. Indexes outside throw IndexError.

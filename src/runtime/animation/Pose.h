@@ -23,7 +23,7 @@ public:
             std::array<int32_t, 4> segments{};              // where each curve was last
         };
         std::vector<Track> all;
-        int32_t clipVersion = 0;
+        int32_t clipVersion = 0;  // of the clip and the pose when they were tied
         int32_t round = 0;
     };
 
@@ -78,7 +78,7 @@ private:
     static void Sample(const AnimationClip& clip, Tracks::Track& track, float time, Numbers& numbers);
 
     std::vector<Target> targets_;
-    int32_t round_ = 0;
+    int32_t round_ = 0;  // grows with every `Clear`
 };
 
 }  // namespace runtime

@@ -11,6 +11,7 @@
 
 namespace runtime {
 
+/// What `Fetch` sends, how long it may take, and who hears of the answer while it comes.
 struct HttpRequest {
     std::string method = "GET";
     std::string url;
@@ -31,6 +32,7 @@ struct HttpRequest {
     std::function<void(int64_t received, int64_t total)> onProgress;  // of the body; the total is 0 while unknown
 };
 
+/// What came back. Plain files answer in the same way.
 struct HttpResponse {
     int32_t status = 0;                          // 0: nothing came back
     std::string error;                           // of the network, empty when there was an answer

@@ -20,6 +20,7 @@ public:
     static void StartSdk();
 
     using Set = std::function<void(std::string_view className, std::string_view method, Plugin::Answer answer)>;
+    /// Hands every answer to `set`. `Plugin` calls it at its first use and when it is reset.
     static void Install(const Set& set);
 };
 

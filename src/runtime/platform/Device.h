@@ -31,8 +31,7 @@ struct Device {
     bool supportsDepthTextures = true;
     bool supportsComputeShaders = false;
     int32_t maxTextureSize = 4096;
-    float batteryLevel = 1;  // -1 unknown
-    int32_t batteryStatus = 0;
+    float batteryLevel = 1;    // -1 unknown
     int32_t reachability = 2;  // 0 none, 1 mobile, 2 local network
     std::string language = "ChineseSimplified";
     RunningPlatform platform = RunningPlatform::Android;
@@ -40,7 +39,7 @@ struct Device {
     std::string applicationId = "client";
     float dpi = 0;  // 0: unknown
     float brightness = 1;
-    int32_t sleepTimeout = -2;
+    int32_t sleepTimeout = -2;  // seconds until the screen goes dark; -1 never, -2 as the device is set
     ScreenOrientation orientation = ScreenOrientation::LandscapeLeft;
     // What the client wants of the mouse pointer. On a desktop that is the player's finger and stays in sight.
     bool cursorVisible = true;

@@ -29,7 +29,7 @@ public:
 
     /// Step 1 of the frame, before the snapshot: reports touches, mouse, keys and text.
     static void ReadEvents();
-    /// Step 3: tells the components when the window got or lost the focus, or was hidden or shown.
+    /// Step 3: tells the components when the window got or lost the focus, was minimised or restored.
     static void TellChanges();
 
 private:

@@ -2,6 +2,7 @@
 
 #include "runtime/scene/LifeCycle.h"
 #include "runtime/scene/Node.h"
+#include "runtime/scene/Routine.h"
 
 namespace runtime {
 
@@ -35,8 +36,10 @@ const std::string& Component::Name() const {
 }
 
 void Component::OnDestroyed() {
-    if (node_ != nullptr) {  // one that was made outside a node has no hooks to run
+    if (node_ != nullptr) {
         LifeCycle::Ending(*this);
+    } else {
+        StopRoutines(this);  // made outside a node, it has no hooks to run
     }
 }
 

@@ -45,7 +45,7 @@ private:
 
     Node* node_ = nullptr;
     bool woken_ = false;
-    bool hasRoutines_ = false;  // had some, to be exact
+    bool hasRoutines_ = false;  // or had some
 };
 
 /// A component that can be switched off: renderers, colliders, cameras, lights, sound sources.
@@ -109,7 +109,7 @@ private:
     friend class LifeCycle;
 
     bool started_ = false;
-    int32_t lastWalk_ = 0;                  // through one of the lines, that called it
+    int32_t lastWalk_ = 0;                  // the last round of updates that called it
     int32_t places_[4] = {-1, -1, -1, -1};  // in the lines of the three updates and of those that wait for Start
 };
 

@@ -282,7 +282,8 @@ void LifeCycle::Tidy() {
 }
 
 void LifeCycle::LogCaught(const Component& component) {
-    Log::Caught(component.ExactType().Name() + " on " + component.GetNode().Name());
+    const Node* node = component.node_;  // null for one that was made outside a node
+    Log::Caught(component.ExactType().Name() + " on " + (node != nullptr ? node->Name() : "no node"));
 }
 
 }  // namespace runtime

@@ -9,7 +9,7 @@
 namespace runtime {
 
 struct Scene::Content {
-    std::map<std::string, Builder, std::less<>> builtIn;
+    std::map<std::string, Builder, std::less<>> builders;
     std::vector<std::unique_ptr<Scene>> open;
     // Their nodes are gone, but code that still stands on one may ask for its scene until the frame ends.
     std::vector<std::unique_ptr<Scene>> closed;
@@ -23,8 +23,8 @@ struct Scene::Content {
     }
 
     const Builder& BuilderOf(std::string_view name) const {
-        const auto found = builtIn.find(name);
-        if (found == builtIn.end()) {
+        const auto found = builders.find(name);
+        if (found == builders.end()) {
             throw ArgumentError("There is no scene " + std::string(name));
         }
         return found->second;
@@ -68,9 +68,9 @@ void Scene::EndNodes() {
 
 void Scene::Register(std::string_view name, Builder builder) {
     if (builder) {
-        Get().builtIn.insert_or_assign(std::string(name), std::move(builder));
-    } else if (const auto found = Get().builtIn.find(name); found != Get().builtIn.end()) {
-        Get().builtIn.erase(found);
+        Get().builders.insert_or_assign(std::string(name), std::move(builder));
+    } else if (const auto found = Get().builders.find(name); found != Get().builders.end()) {
+        Get().builders.erase(found);
     }
 }
 

@@ -79,6 +79,17 @@ TEST_F(FrameLoopTest, FixedStepsFollowTheClock) {
     EXPECT_EQ(std::exchange(clock->steps, 0), 1);
 }
 
+TEST_F(FrameLoopTest, ScaledTimeRunsAtItsOwnSpeed) {
+    const double now = Time::Now(), unscaled = Time::UnscaledNow();
+    Time::SetScale(0.5f);
+    Frames(1, 1);
+    Time::SetScale(1);
+    EXPECT_FLOAT_EQ(Time::Delta(), 0.5f);
+    EXPECT_FLOAT_EQ(Time::UnscaledDelta(), 1);
+    EXPECT_NEAR(Time::Now() - now, 0.5, 1e-6);
+    EXPECT_NEAR(Time::UnscaledNow() - unscaled, 1, 1e-6);
+}
+
 TEST_F(FrameLoopTest, NoticesAreCaughtAlone) {
     Node::Create("Game")->Add<Watcher>();
     FrameLoop::LowMemory().Add(+[] { throw ArgumentError("low memory"); });

@@ -1,6 +1,7 @@
 #include <functional>
 #include <map>
 
+#include "runtime/animation/Animated.h"
 #include "runtime/scene/LifeCycle.h"
 #include "runtime/scene/Routine.h"
 #include "tests/runtime/scene/SceneFixture.h"
@@ -127,9 +128,20 @@ TEST_F(LifeCycleTest, WhoRestartsItselfUpdatesOnceAFrame) {
         }
         int updates = 0;
     };
+    struct Mover : Animated {
+        void Step(float) override {
+            if (++steps < 100) {
+                SetEnabled(false);
+                SetEnabled(true);
+            }
+        }
+        int steps = 0;
+    };
     const auto* restarter = Node::Create("n")->Add<Restarter>();
+    const auto* mover = Node::Create("n")->Add<Mover>();
     Frames(3);
     EXPECT_EQ(restarter->updates, 3);
+    EXPECT_EQ(mover->steps, 3);
 }
 
 TEST_F(LifeCycleTest, DestroyLaterHidesTheComponentUntilTheFrameEnds) {

@@ -199,6 +199,19 @@ TEST_F(RoutineTest, EndsInEveryWay) {
     EXPECT_THROW(StartRoutine(nullptr, host->Count()), NullReferenceError);
 }
 
+TEST_F(RoutineTest, AHostWithoutANodeStopsAndReportsThemToo) {
+    Host* alone = Make<Host>();
+    StartRoutine(alone, alone->Throws());
+    const Routine endless = StartRoutine(alone, alone->Endless("1"));
+    Frames();
+    EXPECT_TRUE(log.Contains("thrown by a step"));
+    EXPECT_TRUE(endless.Running());
+    Heard();
+    Destroy(alone);
+    EXPECT_EQ(Heard(), "drop 1 ");
+    EXPECT_FALSE(endless.Running());
+}
+
 TEST_F(RoutineTest, DelayedCalls) {
     CallLater(host, 0.03f, Bind<&Host::Call>(host));
     Routine repeated = CallLater(host, 0.01f, Bind<&Host::Call>(host), 0.04f);
