@@ -279,7 +279,8 @@ void PutWater(Node* parent) {
         {60, 1, 30});
 }
 
-/// The water lies under what floats near it, whose reflection is as dark as if it lay above.
+/// The water is drawn with the far shore, before what is near. So it cannot darken the reflections of near things,
+/// which get darker colours instead.
 void Darken(Node* reflection) {
     for (MeshRenderer* renderer : reflection->GetAllBelow<MeshRenderer>()) {
         Material* material = renderer->OwnMaterial();

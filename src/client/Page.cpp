@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "runtime/graphics/Graphics.h"
 #include "runtime/platform/Device.h"

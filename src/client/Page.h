@@ -6,7 +6,8 @@
 #include "runtime/text/Font.h"
 
 /// Lays the picture of the world and a line of text on the screen, pixel by pixel. What the backdrop's camera sees
-/// never moves, so it is drawn once for each size of the screen, and the world in front of it every frame.
+/// never moves, so it is drawn once for each size of the screen, and the world in front of it every frame. The first
+/// scene makes the page and gives it both cameras.
 class Page final : public runtime::Behaviour {
 public:
     runtime::Ref<runtime::Camera> backdrop, world;  // the first one switched off

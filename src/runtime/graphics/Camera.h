@@ -26,7 +26,8 @@ public:
     float nearClip = 0.3f;
     float farClip = 1000;
     bool hdr = false;  // its image steps get colours brighter than 1 as they are
-    // Only said: image steps can always read the scene's depth, and pictures have one sample a pixel.
+    // These two are kept for whoever reads them and change nothing: image steps can always read the scene's depth, and
+    // pictures have one sample a pixel.
     bool wantsDepthTexture = false;
     bool multisampling = false;
 
@@ -74,7 +75,7 @@ public:
     static void RenderAll();
     /// The camera whose image steps run now, or null.
     static Camera* Stepping();
-    /// What it drew before them.
+    /// What this camera drew before its image steps, for them to read while they run.
     RenderTexture* Scene() const { return scene_.Get(); }
 
     static void Describe(TypeInfo<Camera>& type);

@@ -7,6 +7,7 @@ namespace runtime {
 class Material;
 class Texture2D;
 
+/// Shines on what cameras draw with lit shaders, from its node's place and along the node's z.
 class Light final : public Switchable {
 public:
     enum class Kind { Spot = 0, Directional = 1, Point = 2 };

@@ -103,9 +103,8 @@ public:
     int32_t Queue() const { return queue_; }
     void SetQueue(int32_t queue) { queue_ = queue; }
 
-    bool Keyword(const std::string& name) const { return keywords_.contains(name); }
+    bool Keyword(std::string_view name) const { return keywords_.contains(name); }
     void SetKeyword(const std::string& name, bool on);
-    const std::set<std::string>& Keywords() const { return keywords_; }
 
     int32_t PassCount() const;
     int32_t FindPass(std::string_view name) const;  // -1 when missing
@@ -123,7 +122,7 @@ private:
 
     Ref<runtime::Shader> shader_;
     PropertyBlock values_;
-    std::set<std::string> keywords_;
+    std::set<std::string, std::less<>> keywords_;
     std::set<std::string, std::less<>> disabledPasses_;
     int32_t queue_ = 2000;
     int32_t owner_ = 0;  // the renderer whose own copy it is

@@ -10,6 +10,7 @@
 
 namespace runtime {
 
+/// The bones that move a vertex, as places in the renderer's list, and how much each of them counts.
 struct BoneWeight {
     std::array<int32_t, 4> bones{};
     std::array<float, 4> weights{};

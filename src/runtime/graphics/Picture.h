@@ -7,7 +7,7 @@
 
 namespace runtime {
 
-/// Of pictures and textures.
+/// The most pixels that a picture or texture may have along one side.
 constexpr int32_t kLargestSide = 16384;
 
 /// Pixels in memory: 4 bytes each, red, green, blue, alpha, row 0 at the bottom.

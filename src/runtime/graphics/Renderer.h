@@ -85,6 +85,7 @@ private:
     Ref<Mesh> mesh_;
 };
 
+/// Draws the mesh of the MeshFilter on its node.
 class MeshRenderer final : public Renderer {
 public:
     Mesh* MeshToDraw() override;
@@ -134,6 +135,7 @@ private:
     std::vector<Mat4> palette_;
 };
 
+/// Draws a sprite in the scene, as a quad in the node's x and y with the sprite's pivot at the node.
 class SpriteRenderer final : public Renderer {
 public:
     /// Takes the material for sprites, until another one is set.

@@ -12,7 +12,7 @@ namespace runtime {
 
 enum class Blend { Off, Alpha, Premultiplied, Add, Multiply };
 enum class Cull { Off, Back, Front };
-enum class DepthTest { Less, Always, Equal, Greater };
+enum class DepthTest { Less, Always };
 
 /// One way of drawing within a shader: a built-in program and the fixed settings around it.
 struct ShaderPass {

@@ -27,7 +27,7 @@ public:
 
     /// The device's name for it; 0 before its first use.
     mutable uint32_t handle = 0;
-    /// Another device draws from now on.
+    /// Called when another device takes over: the old one's name means nothing to it.
     virtual void ForgetHandle() { handle = 0; }
 
     static void Describe(TypeInfo<Texture>& type);

@@ -12,7 +12,8 @@ namespace runtime {
 
 namespace {
 
-// A tap ends within this time and way; the next one counts up when it begins within them after it.
+// A touch is a tap when it lasts no longer and moves no further than this. The next touch counts as another tap of the
+// same series when it begins as soon after it and as near to it.
 constexpr double kTapSeconds = 0.35;
 constexpr float kTapPixels = 40;
 constexpr float kAxisPerNotch = 0.1f;

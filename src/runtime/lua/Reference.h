@@ -106,7 +106,6 @@ public:
 
     explicit operator bool() const { return slot_ != nullptr && slot_->world != nullptr; }
     bool IsTable() const { return *this && slot_->type == LUA_TTABLE; }
-    bool IsFunction() const { return *this && slot_->type == LUA_TFUNCTION; }
     /// Puts the value (nil when absent) on the stack.
     void Push(lua_State* state) const;
 

@@ -31,11 +31,7 @@ public:
 
     /// A missing global is logged as a warning and gives an absent reference.
     Reference Global(std::string_view name);
-    template <class T>
-    void SetGlobal(std::string_view name, const T& value) {
-        Globals().Set(name, value);
-    }
-    /// The table of all globals.
+    /// The table of all globals; `Set` on it makes or changes one.
     Reference Globals();
 
     /// Once per frame: frees what references have let go, and logs a warning when calls left something on the stack.

@@ -8,8 +8,8 @@ namespace runtime {
 
 class ScreenImage;
 
-/// Shows the images, texts and buttons below its node on the screen, over what the cameras drew. The loading screen and
-/// the dialogs of the start-up are made of them: they need no camera, no service of the engine and no Lua.
+/// Shows the images, texts and buttons below its node on the screen, over what the cameras drew. They are for
+/// loading screens and dialogs during the start-up: they need no camera, no service of the engine and no Lua.
 ///
 /// The canvas's own node is the middle of the screen, wherever it stands. The canvas that was enabled last lies on top;
 /// canvases do not nest.

@@ -16,7 +16,8 @@ namespace {
 
 constexpr int32_t kBorder = 1;  // clear pixels around each character, for smooth sampling
 constexpr int32_t kLargestSize = 1000;
-// When one frame's texts need more than the largest sheet, emptying it does not help: then not in every frame.
+// The sheet is emptied at most this often. The texts of one frame may need more than the largest sheet holds, and it
+// would then be emptied and filled again in every frame.
 constexpr double kRestSeconds = 1;
 
 uint64_t Key(char32_t character, int32_t size, FontStyle style) {

@@ -278,7 +278,7 @@ GlProgram* GlDevice::ProgramFor(ProgramSet& set, const DrawCall& call) {
     uint32_t keywords = 0;
     if (set.text.keywords != 0) {  // image steps only
         for (std::size_t i = 0; i < std::size(kProgramKeywords); ++i) {
-            if (std::ranges::find(call.material->Keywords(), kProgramKeywords[i]) != call.material->Keywords().end()) {
+            if (call.material->Keyword(kProgramKeywords[i])) {
                 keywords |= set.text.keywords & 1u << i;
             }
         }
@@ -320,8 +320,7 @@ void GlDevice::SetStates(const ShaderPass& pass, bool counterClockwise, bool onc
         glFrontFace(counterClockwise ? GL_CCW : GL_CW);
     }
     if (changes(depthTest_, static_cast<int>(pass.depthTest))) {
-        static constexpr GLenum kTests[] = {GL_LEQUAL, GL_ALWAYS, GL_EQUAL, GL_GREATER};
-        glDepthFunc(kTests[static_cast<int>(pass.depthTest)]);
+        glDepthFunc(pass.depthTest == DepthTest::Always ? GL_ALWAYS : GL_LEQUAL);
     }
     if (changes(depthWrite_, pass.depthWrite)) {
         glDepthMask(pass.depthWrite);
