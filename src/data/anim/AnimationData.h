@@ -105,7 +105,7 @@ public:
     std::string _selectClipName;  // the clip that is played by default
 };
 
-/// Events are not stored yet: takes up no bytes.
+/// The events of an animation. Files hold none, so it reads and writes nothing.
 class AnimationEventData final : public AnimationBaseData {};
 
 }  // namespace LightQz

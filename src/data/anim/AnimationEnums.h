@@ -41,7 +41,8 @@ struct AnimMainType {
     static eAnimMainType TransToEnumType(const runtime::Type& type);
 };
 
-/// The part of a property that a curve moves. Curves name the part in their property's text, so nothing reads as one.
+/// The part of a property that a curve moves. Stored curves name it within the text of their property
+/// and not by number, so the conversions from data always give `eNone`.
 enum class eAnimPropertyType : int32_t { eNone, eX, eY, eZ };
 
 struct AnimPropertyType {

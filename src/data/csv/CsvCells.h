@@ -83,7 +83,8 @@ private:
     CsvTitles* titles_ = nullptr;
     RuvoStream* stream_ = nullptr;
     const CsvStringPool* pool_ = nullptr;
-    /// What the stream holds, column by column: every pooled text is a string, and a text that is stepped over unknown.
+    /// The types of the columns in the stream. Here `eTypeString` stands for every text in the pool, and `eTypeUnknown`
+    /// for one that is stepped over.
     CsvEx::Types stored_;
     uint32_t column_ = 0;
     int32_t row_ = -1, rows_ = 0;

@@ -198,7 +198,6 @@ void CsvEx::Clear(bool bDeep) {
     m_dtObject = {};
     m_nRows = -1;
     if (bDeep) {
-        m_dtCol1 = {};
         ClearTitle();
     }
 }

@@ -87,7 +87,7 @@ public:
     /// A line's cells without its label and the skipped ones; none when all are empty.
     static std::optional<TextRow> ParseLine2(std::string_view line, const SkippedCells& skipped);
     /// The same, but arrays and objects reach to their closing bracket, commas included.
-    std::optional<TextRow> ParseLine(int32_t nRow, const SkippedCells& skipped, std::string_view line);
+    std::optional<TextRow> ParseLine(int32_t nRow, const SkippedCells& skipped, std::string_view line) const;
     /// Whether the rows are equally long, as far as comparing each of the first half with one of the second tells.
     bool CheckCSV() const;
     /// False when a name of the first half stands at the same place of the second half.
@@ -131,7 +131,6 @@ private:
     void SaveCell(RuvoStream& stream, int32_t row, int32_t col, bool pooled) const;
     std::optional<int32_t> ReadRowCount(RuvoStream& stream, const SkipSet* skip, bool pooled) const;
 
-    std::vector<std::string> m_dtCol1;  // labels, see ParseLine
     std::vector<TextRow> m_dt;
     std::vector<ObjectRow> m_dtObject;
     Types m_IndexType;

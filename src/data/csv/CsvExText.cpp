@@ -174,9 +174,8 @@ std::optional<CsvEx::TextRow> CsvEx::ParseLine2(std::string_view line, const Ski
     return allEmpty ? std::nullopt : std::optional(std::move(row));
 }
 
-std::optional<CsvEx::TextRow> CsvEx::ParseLine(int32_t nRow, const SkippedCells& skipped, std::string_view line) {
-    auto [label, rest] = SplitLabel(line);
-    m_dtCol1.emplace_back(label);
+std::optional<CsvEx::TextRow> CsvEx::ParseLine(int32_t nRow, const SkippedCells& skipped, std::string_view line) const {
+    std::string_view rest = SplitLabel(line).second;
     TextRow row;
     for (int32_t position = 0; row.size() < m_IndexType.size(); ++position) {
         const auto skip = skipped.find(position);

@@ -63,8 +63,9 @@ private:
 /// Reads the body of one stored version of one block type; false fails the file.
 using DataBlockReader = runtime::Delegate<bool(RuvoStream&)>;
 
-/// The readers of one block by version. Types whose id is 15 more than a multiple of 32 tell only odd versions from
-/// even ones, and the ids around them few more: the key keeps what stored files were written against.
+/// The readers of one block by version. The key is the version, shifted left by (type id + 16) modulo 32, which loses
+/// high bits: with type id 15, all odd versions share a reader, and so do all even ones. It stays like this because
+/// stored files may rely on the reader that they get.
 class DataBlockVersionReader {
 public:
     void Assign(int32_t version, int32_t type, DataBlockReader reader);

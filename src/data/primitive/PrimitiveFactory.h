@@ -8,7 +8,7 @@ namespace LightQz {
 /// The built-in meshes that templates and particles name. Each exists once and is shared by everyone who draws it.
 class PrimitiveFactory {
 public:
-    /// Makes all six; called once, by the render service.
+    /// Makes all six; the client's `Engine` calls it once.
     static void InitPrimitiveMesh();
     /// Null before that. An ordinary mesh is none of them: null and an error in the log.
     static runtime::Mesh* GetPrimitive(eMeshType mesh);

@@ -12,7 +12,7 @@ struct RenderObjectVisiableData {
 };
 
 /// Hides whole groups of objects, and limits how many of a group are shown. Every object carries a mask value; 0 takes
-/// no part. Scripts open and close masks and set the limits; the object registry and the effects ask.
+/// no part. Scripts open and close masks and set the limits; who shows an object asks `Admit`.
 class RenderObjectVisiableMask {
 public:
     /// Hides the objects whose value has any of these bits.

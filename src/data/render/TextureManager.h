@@ -48,7 +48,7 @@ public:
     /// Gives back what is still borrowed and destroys the rest; each texture left over is a line in the log.
     void UnInitSingleton() override;
 
-    // Of the distortion effect; the resource service fills the latter two.
+    // Of the distortion effect. Null until whoever draws it sets them.
     runtime::Ref<runtime::Texture> OutputDistortionTexture, NormalDistortionTexture, AlphaDistortionTexture;
 
 private:

@@ -9,6 +9,7 @@ class Transform;
 
 namespace LightQz {
 
+/// Places nodes by matrices in the layout of the older display API, see MathProxy::Decompose.
 class TransformHelper : public LeakTracker {
 public:
     using LeakTracker::LeakTracker;

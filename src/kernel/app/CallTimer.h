@@ -8,8 +8,8 @@ using LuaDelayVoidDelegate = DelayVoidDelegate;
 /// Takes the timer's key and its argument.
 using LuaDelayDelegate = runtime::Delegate<void(int32_t, const runtime::Value&)>;
 
-/// Timers that can also be asked about. The joystick hides itself with one. A new timer starts to count one update
-/// later than those of `IntervalTimer`, which steps this one, too. Main thread only.
+/// Timers that can also be asked how much time they have left. `IntervalTimer` steps them after its own. A new one
+/// starts to count one update later than there. Main thread only.
 class CallTimer : public TimerList<LuaDelayDelegate> {
 public:
     /// Made on first use.

@@ -9,7 +9,7 @@ namespace ZUroz {
 /// The application's event bus: its own listeners hear an event first, then the scripts.
 class EventMgr : public Notifier {
 public:
-    /// Set by the application's start.
+    /// Set by the application, which makes the one instance.
     static inline EventMgr* Inst = nullptr;
 
     EventMgr() : Notifier(false, 6) {}

@@ -9,8 +9,8 @@ namespace LightQz {
 
 enum class eEngineQuality : int32_t { eLowQuality, eMidQuality, eHighQuality };
 
-/// The quality level (0 low, 1 middle, 2 high) and the limits that follow from it. The engine facade keeps one and asks
-/// it every frame whether the frame rate calls for a lower level.
+/// The quality level (0 low, 1 middle, 2 high) and the limits that follow from it. Whoever wants the level to
+/// follow the frame rate keeps one and calls `CheckEngineState` every frame.
 class EngineQualitySet : public LeakTracker {
 public:
     using LeakTracker::LeakTracker;
@@ -25,7 +25,7 @@ public:
     /// True when a frame rate that stayed low has just lowered the level.
     virtual bool CheckEngineState(float fDTime);
 
-    /// Allows or forbids one post effect of the true world. Installed by the post-effect service.
+    /// Allows or forbids one post effect of the true world. Whoever draws post effects installs it.
     static inline runtime::Delegate<void(int32_t, bool)> SetAllowPostEffect;
 
     static inline bool s_OpenUnderClipY = true;

@@ -103,7 +103,7 @@ public:
     static inline bool s_IsDisplayEditor = false;
     static inline bool s_PlatformFlash = false, s_PlatformWebGL = false;
     static inline bool s_IsMiniClient = false;
-    static inline int32_t s_MainThreadID = 0;  // 0 until the engine facade is made
+    static inline int32_t s_MainThreadID = 0;  // 0 until the application sets it
     static inline std::string s_branchTag;
     static inline uint32_t m_sDecryptKey = 0;
     static inline std::string s_DebugOtherDataPath;
@@ -208,7 +208,7 @@ public:
     static inline float s_touchStationaryThreshold = 0.5f;
     static constexpr int32_t c_maxSupportFingerNum = 10;
 
-    // The sound service sets its middleware up with these.
+    // How the sound middleware is to be set up.
     static constexpr int32_t kDefaultSpeakerMode = 0, kAutoDetectOutput = 0;
     static inline bool s_UseMiddleware = true;
     static inline int32_t s_MiddlewareSampleRate = 48000;

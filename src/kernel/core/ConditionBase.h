@@ -10,7 +10,7 @@ namespace LightQz {
 using Condition = runtime::Delegate<bool()>;
 using SetCondition = runtime::Delegate<void(bool)>;
 
-/// Waits until all of its conditions hold, then tells once. Displays and their features keep one group each.
+/// Waits until all of its conditions hold, then tells once. Its owner calls `Update` every frame.
 class ConditionBase : public LeakTracker {
 public:
     /// Arms the group again, as do `SetOnAllTrue` and `ReCheck`.

@@ -33,7 +33,8 @@ public:
         return dictionary;
     }
 
-    /// The name is needed, and free: one that is in use is logged as an error, and nothing more is watched.
+    /// Each container needs a name of its own. An empty one throws ApplicationError; with one that is taken, an error
+    /// is logged and the container is not watched.
     template <class List>
     void AddList(const std::shared_ptr<List>& obj, const std::string& strDebug) {
         Add(m_listList, {strDebug, obj, &SizeOf<List>});

@@ -7,8 +7,8 @@
 
 namespace LightQz {
 
-/// The engine's log. Lines of a level that does not exceed the pass level are dropped before their text is made; levels
-/// count as 0 or 1. Errors are always written. Any thread, as long as the value holds no runtime object.
+/// The engine's log. A line is written if its level is above the pass level; levels above 1 count as 1, those below 0
+/// as 0. Errors are always written. Any thread, as long as the value holds no runtime object.
 class LDebug {
 public:
     static void Log(std::string_view strPre, const runtime::Value& strInfo = {}, std::string_view strEnd = {},

@@ -44,7 +44,6 @@ public:
     static std::string PrintDebugInfo();
 
 protected:
-    std::string m_ClasName;
     std::optional<std::string> m_name;
     bool m_bClone = false;
     int32_t m_hideFlags = 0;

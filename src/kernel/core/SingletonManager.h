@@ -10,9 +10,9 @@ namespace LightQz {
 class BitFactory;
 class PoolManager;
 
-/// Registry and per-frame driver of the engine services. The engine facade owns the one instance and calls `OnFrame`,
-/// `LateUpdate` and `OnEndFrame` once a frame each, in this order. It refers to the services but does not own them,
-/// except for the pool manager and the bit factory, which it makes itself.
+/// Registry and per-frame driver of the engine services. The client's `Engine` owns the one instance and calls
+/// `OnFrame`, `LateUpdate` and `OnEndFrame` once a frame each, in this order. It refers to the services but does not
+/// own them, except for the pool manager and the bit factory, which it makes itself.
 class SingletonManager {
 public:
     SingletonManager();

@@ -26,7 +26,7 @@ struct EnginePlatform {
     static eEnginePlatform GetEnginePlatformFromNative(runtime::RunningPlatform platform);
 };
 
-/// The platform that the engine takes itself to run on. The engine facade sets it at the start.
+/// The platform that the engine takes itself to run on. The application may set it at its start.
 struct PlatformDefine {
     /// When nobody has set it, it is taken from the running platform, with a warning.
     static eEnginePlatform EngineRuntimePlatform();

@@ -5,7 +5,7 @@
 
 namespace LightQz {
 
-/// How far the engine facade has come in starting.
+/// How far the engine has come in starting.
 enum class eGameState : int32_t {
     eUnInit,
     eInitEngine,

@@ -48,7 +48,8 @@ public:
     }
 
     static inline double m_fCurFrameBeginTime = 0;
-    /// Gets and adds components by type name. The engine facade installs it, the loader of UI templates uses it.
+    /// Gets and adds components by type name. For the loader of UI templates; null unless the application
+    /// sets it.
     static inline IComponentFunc* s_ComFunc = nullptr;
 };
 

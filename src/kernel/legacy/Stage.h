@@ -12,7 +12,7 @@ namespace LightQz {
 
 class Context3D;
 
-/// Made once by the engine facade.
+/// The window, of which only the frame rate is left.
 class Stage {
 public:
     static int32_t frameRate() { return GlobalConfig::TargetFPS(); }

@@ -11,6 +11,7 @@ class Value;
 
 namespace LightQz {
 
+/// Takes matrices of the older display API apart, and tells whether a value counts as true.
 class MathProxy {
 public:
     /// Takes a matrix apart that holds its axes in the rows and its translation in the bottom row, as the older display

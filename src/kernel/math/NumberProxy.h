@@ -4,6 +4,7 @@
 
 namespace LightQz {
 
+/// Questions about single numbers.
 struct NumberProxy {
     static bool IsNaN(float num) { return std::isnan(num); }
 };

@@ -6,6 +6,7 @@
 
 namespace LightQz {
 
+/// What the engine asks of the runtime's planes. PlanePlus is the engine's own plane.
 class PlaneProxy {
 public:
     /// A copy: the runtime's planes are normalised already.

@@ -1,16 +1,13 @@
 #include "kernel/parallel/Task.h"
 
-#include <algorithm>
-
 namespace LightQz {
 
-void Task::SetTaskData(WantToDo wdo, int32_t handle, float fOut, int32_t uExr, runtime::Value oExr) {
+void Task::SetTaskData(WantToDo wdo, int32_t handle, float /*fOut*/, int32_t uExr, runtime::Value oExr) {
     const std::lock_guard lock(m_lock);
     std::swap(m_taskfunc, wdo);  // the old ones go with the arguments, after the lock
     std::swap(m_oExtData, oExr);
     m_uHandle = handle;
     m_uExtData = uExr;
-    m_fOutofTime = std::min(fOut, 60.0f);
 }
 
 bool Task::Cancel() {

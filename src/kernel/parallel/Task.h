@@ -19,7 +19,7 @@ class Task {
 public:
     virtual ~Task() = default;
 
-    /// The time-out is kept with the task, at most 60 seconds.
+    /// `fOut` is a time-out in seconds, which nobody watches: a task runs until it ends or is cancelled.
     void SetTaskData(WantToDo wdo, int32_t handle, float fOut, int32_t uExr, runtime::Value oExr);
     /// Asks the function to stop, and drops it.
     virtual bool Cancel();
@@ -48,7 +48,6 @@ protected:
     int32_t m_uHandle = 0;
     eTaskStatus m_kStatus = eTaskStatus::eTS_Unstart;
     eTaskErrCode m_uiErrorCode = eTaskErrCode::eEC_OK;
-    float m_fOutofTime = 15;
 };
 
 }  // namespace LightQz

@@ -27,7 +27,7 @@ public:
 private:
     DispatchThread& m_ParentThread;
     Task m_spCurTask;
-    mutable std::mutex m_lock;  // guards the two below, and that no push is slept through
+    mutable std::mutex m_lock;  // guards the two below; held while falling asleep, so that no push is missed
     bool m_busy = false;
     int32_t m_handle = 0;  // of the task to report; its own is gone once it is cancelled
 };
