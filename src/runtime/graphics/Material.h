@@ -105,6 +105,8 @@ public:
 
     bool Keyword(std::string_view name) const { return keywords_.contains(name); }
     void SetKeyword(const std::string& name, bool on);
+    /// Those that are on, for whoever hands them on to another material.
+    const std::set<std::string, std::less<>>& Keywords() const { return keywords_; }
 
     int32_t PassCount() const;
     int32_t FindPass(std::string_view name) const;  // -1 when missing
