@@ -20,6 +20,9 @@ LightSingleton::LightSingleton()
       m_LightPRoot(Node::Create("plightroot")) {}
 
 void LightSingleton::InitSingleton() {
+    if (m_PLights[0]) {
+        return;  // a restart of the scripts comes here again: the lights and their users stay
+    }
     m_LightPRoot->SetParent(m_LightRoot.Get(), Keep::Local);
     m_LightDRoot->SetParent(m_LightRoot.Get(), Keep::Local);
 

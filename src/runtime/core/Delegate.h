@@ -180,6 +180,11 @@ public:
     }
 
     void operator()(Arguments... arguments) {
+        Each([&](const Item& item) { item(arguments...); });
+    }
+    /// Gives each delegate to `call`, for callers that catch what one throws and go on with the next.
+    template <class Call>
+    void Each(Call call) {
         struct Depth {
             explicit Depth(DelegateList& list) : list(list) { ++list.depth_; }
             ~Depth() {
@@ -190,7 +195,7 @@ public:
         } depth(*this);
         for (std::size_t i = 0, count = items_.size(); i < count; ++i) {
             if (Item item = items_[i]) {  // a copy: the list may regrow or drop it during the call
-                item(arguments...);
+                call(item);
             }
         }
     }

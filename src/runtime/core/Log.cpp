@@ -96,11 +96,13 @@ void Log::TellListeners() {
         lines.swap(Shared::Get().untold);
     }
     for (const LogLine& line : lines) {
-        try {
-            Listeners()(line);
-        } catch (...) {
-            Caught("log listener");
-        }
+        Listeners().Each([&line](const auto& listener) {
+            try {
+                listener(line);
+            } catch (...) {
+                Caught("log listener");
+            }
+        });
     }
 }
 

@@ -120,7 +120,6 @@ void Camera::RenderAll() {
         }
     }
     Extras().clear();
-    RenderTexture::TidyPool();
 }
 
 void Camera::Collect(DrawList& list) {

@@ -54,7 +54,7 @@ void TellNotices() {
     Window::TellChanges();
     State& state = Get();
     if (std::exchange(state.lowMemory, false)) {
-        FrameLoop::LowMemory()();
+        FrameLoop::LowMemory().Each([](const auto& listener) { Try(listener); });
     }
     if (std::exchange(state.quitAsked, false)) {
         LifeCycle::Quit();

@@ -128,7 +128,8 @@ void LifeCycle::ActivityChanged(Node& node) {
     spread(node, spread);
     if (now) {
         for (Component* component : components) {
-            if (!component->woken_ && Object::LifeOf(component).alive && component->node_->activeInTree_) {
+            const Life& life = Object::LifeOf(component);
+            if (!component->woken_ && life.alive && !life.dying && component->node_->activeInTree_) {
                 component->woken_ = true;
                 Guard(*component, [&] { component->Wake(); });
             }

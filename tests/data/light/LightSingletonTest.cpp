@@ -27,6 +27,7 @@ protected:
 };
 
 TEST_F(LightSingletonTest, AllLightsAreMadeOnceAndSwitchedOff) {
+    lights.InitSingleton();  // as when the scripts start again
     const Node* root = Node::Find("lightroot");
     ASSERT_NE(root, nullptr);
     const Node* points = root->Child("plightroot");

@@ -92,7 +92,9 @@ TEST_F(FrameLoopTest, ScaledTimeRunsAtItsOwnSpeed) {
 
 TEST_F(FrameLoopTest, NoticesAreCaughtAlone) {
     Node::Create("Game")->Add<Watcher>();
+    bool next = false;
     FrameLoop::LowMemory().Add(+[] { throw ArgumentError("low memory"); });
+    FrameLoop::LowMemory().Add([&next] { next = true; });
     FrameLoop::ReportLowMemory();
     Platform::Post("Game", "Fail");
     Platform::Post("Nobody", "Bare");
@@ -100,6 +102,7 @@ TEST_F(FrameLoopTest, NoticesAreCaughtAlone) {
     Frames(1, 0);
     EXPECT_EQ(Heard(), "3 5 8 ");
     EXPECT_TRUE(log.Contains("low memory"));
+    EXPECT_TRUE(next);
     EXPECT_TRUE(log.Contains("no message"));
     EXPECT_TRUE(log.Contains("Nobody"));
 }
