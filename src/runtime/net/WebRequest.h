@@ -13,6 +13,7 @@
 
 namespace runtime {
 
+class Bundle;
 class Texture2D;
 struct Wait;
 
@@ -51,6 +52,8 @@ public:
     std::string Header(std::string_view name) const;
     /// The answer as a picture; null when it is none.
     Texture2D* AsTexture() const;
+    /// The body as a new bundle, which the caller must unload. Null when the request failed or the body is no bundle.
+    Bundle* AsBundle() const;
 
     /// Step 3 of the frame.
     static void Deliver();
