@@ -1,4 +1,4 @@
-# Sourced by run and test: brings the packages and builds. Ends with one clear line when something is missing.
+# Sourced by run and test. Installs missing packages and builds; a failure ends the script with one clear line.
 
 fail() {
     echo "$*" >&2
@@ -10,6 +10,7 @@ packages=(
     libsdl2-dev libegl-dev libgles-dev libgl1-mesa-dri
     libfreetype-dev libfontconfig-dev fonts-wqy-microhei fonts-dejavu-core
     libpng-dev libjpeg62-turbo-dev libcurl4-openssl-dev libssl-dev ca-certificates zlib1g-dev
+    libzip-dev liblz4-dev
     libluajit-5.1-dev lua-cjson-dev libglm-dev nlohmann-json3-dev
     libgtest-dev libgmock-dev libbenchmark-dev
 )
@@ -33,8 +34,30 @@ need_packages() {
         >/dev/null || fail "These packages could not be installed: ${missing[*]}"
 }
 
-# Copies of this tree in other folders share what was compiled once.
+jobs=${JOBS:-$(nproc)}
+
+# Copies of this tree in other folders share the results of ccache.
 export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1
+
+# Filters ninja's output. On a terminal its status lines overwrite each other; a build with no work prints nothing.
+show_progress() {
+    local line status=
+    while IFS= read -r line; do
+        case $line in
+        "ninja: Entering directory"* | "ninja: no work to do." | *"Re-checking globbed directories..." | "-- "*) ;;
+        "["[0-9]*/[0-9]*"] "*)
+            if [ -t 1 ]; then
+                status=$'\r\e[K'
+                printf '%s%.79s' "$status" "$line"
+            else
+                echo "$line"
+            fi
+            ;;
+        *) printf '%s%s\n' "$status" "$line" ;;
+        esac
+    done
+    printf '%s' "$status"
+}
 
 # build FOLDER TARGET [CMAKE OPTION...]
 build() {
@@ -44,5 +67,6 @@ build() {
         cmake -S . -B "$folder" -G Ninja "$@" >"$folder.log" 2>&1 ||
             { cat "$folder.log" >&2; fail "CMake could not configure $folder."; }
     fi
-    ninja -C "$folder" --quiet "$target" || fail "The build of $target failed."
+    ninja -C "$folder" -j "$jobs" "$target" | show_progress
+    [ "${PIPESTATUS[0]}" -eq 0 ] || fail "The build of $target failed."
 }

@@ -8,14 +8,15 @@
 #include "runtime/core/Errors.h"
 #include "runtime/core/Log.h"
 
-/// A reader that is given random bytes. Errors of the client's own are proper answers to them; anything else, such as
-/// running out of memory, is a find. Each fuzz/NAME.cpp has one static target and becomes a program of its own:
+/// A reader of outside data that is given random bytes. The client's own exceptions are proper answers; anything else,
+/// such as running out of memory, is a failure. Each fuzz/FOLDER/NAME.cpp defines one static target and becomes a
+/// program:
 ///
 ///     cmake -S . -B build/fuzz -G Ninja -DCMAKE_CXX_COMPILER=clang++ -DSANITIZE=fuzz
-///     ninja -C build/fuzz NAME && build/fuzz/NAME -runs=1000000
+///     ninja -C build/fuzz fuzz_NAME && build/fuzz/fuzz_NAME -runs=1000000
 ///
-/// Inputs that found something are kept in tests/data/found/NAME/, which data_tests goes through. (Clang 14, the one of
-/// Debian 12, does not compile std::views.)
+/// The targets are also linked into the folder's tests, which replay the inputs kept in tests/found/NAME/. Clang 14,
+/// the version in Debian 12, does not compile std::views.
 class FuzzTarget {
 public:
     FuzzTarget(const char* targetName, void (*read)(std::span<const uint8_t>)) : name(targetName), read_(read) {

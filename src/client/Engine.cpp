@@ -18,7 +18,7 @@
 using namespace LightQz;
 using namespace runtime;
 
-static const Described<Engine> described;
+static const Described<Engine> describedEngine;
 
 namespace {
 

@@ -10,7 +10,7 @@
 
 using namespace runtime;
 
-static const Described<Page> described;
+static const Described<Page> describedPage;
 
 namespace {
 

@@ -21,8 +21,8 @@ namespace {
 // What the records of the stored effect take up at least.
 constexpr uint32_t kObjectSize = 10;
 constexpr uint32_t kControllerSize = 9;
-constexpr uint32_t kCurveSize = 20;
-constexpr uint32_t kKeySize = 16;
+constexpr uint32_t kMergedCurveSize = 20;
+constexpr uint32_t kMergedKeySize = 16;
 constexpr uint32_t kTransformsSize = 8;
 constexpr uint32_t kMatrixSize = 64;
 constexpr uint32_t kTargetSize = 8;
@@ -118,7 +118,7 @@ void EffectCombineDataBeta::CollectAnimationData(RuvoStream& lf) {
     m_listController.resize(count);
     for (InnerAnimationController& controller : m_listController) {
         controller.warpMode = WrapModeFunc::IntToType(lf.ReadInt());
-        controller.arrCurveSet.resize(ReadCount(lf, kCurveSize));
+        controller.arrCurveSet.resize(ReadCount(lf, kMergedCurveSize));
         for (ANIMCURVEESET& curve : controller.arrCurveSet) {
             ReadCurve(lf, controller.warpMode, curve);
         }
@@ -130,7 +130,7 @@ void EffectCombineDataBeta::ReadCurve(RuvoStream& lf, runtime::WrapMode wrapMode
     curve.propetryId = static_cast<eAnimKeyFrameType>(lf.ReadInt());
     lf.ReadInt();
     lf.ReadInt();
-    std::vector<runtime::CurveKey> keys(ReadCount(lf, kKeySize));
+    std::vector<runtime::CurveKey> keys(ReadCount(lf, kMergedKeySize));
     for (runtime::CurveKey& key : keys) {
         key.time = lf.ReadFloat();
         key.value = lf.ReadFloat();

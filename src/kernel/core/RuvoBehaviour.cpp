@@ -2,7 +2,7 @@
 
 namespace LightQz {
 
-static const runtime::Described<RuvoBehaviour> described;
+static const runtime::Described<RuvoBehaviour> describedRuvoBehaviour;
 
 void RuvoBehaviour::Describe(runtime::TypeInfo<RuvoBehaviour>& type) {
     type.Name("LightQz.RuvoBehaviour")

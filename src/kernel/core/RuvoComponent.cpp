@@ -2,7 +2,7 @@
 
 namespace LightQz {
 
-static const runtime::Described<RuvoComponent> described;
+static const runtime::Described<RuvoComponent> describedRuvoComponent;
 
 void RuvoComponent::Describe(runtime::TypeInfo<RuvoComponent>& type) {
     type.Name("LightQz.RuvoComponent")

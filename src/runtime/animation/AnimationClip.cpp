@@ -7,7 +7,7 @@
 
 namespace runtime {
 
-static const Described<AnimationClip> described;
+static const Described<AnimationClip> describedAnimationClip;
 
 void AnimationClip::Describe(TypeInfo<AnimationClip>& type) {
     type.Name("NativeEngine.AnimationClip")

@@ -6,7 +6,7 @@
 
 namespace runtime {
 
-static const Described<Animator> described;
+static const Described<Animator> describedAnimator;
 
 void Animator::Describe(TypeInfo<Animator>& type) {
     type.Name("NativeEngine.Animator")

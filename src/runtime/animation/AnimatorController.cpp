@@ -4,7 +4,7 @@
 
 namespace runtime {
 
-static const Described<AnimatorController> described;
+static const Described<AnimatorController> describedAnimatorController;
 static const Described<AnimatorOverrideController> describedOverride;
 
 void AnimatorController::Describe(TypeInfo<AnimatorController>& type) {

@@ -10,7 +10,7 @@
 namespace runtime {
 namespace {
 
-const Described<ClipPlayer> described;
+const Described<ClipPlayer> describedClipPlayer;
 
 bool Repeats(WrapMode mode) {
     return mode == WrapMode::Loop || mode == WrapMode::PingPong;

@@ -6,7 +6,7 @@
 namespace runtime {
 namespace {
 
-const Described<Gradient> described;
+const Described<Gradient> describedGradient;
 
 template <class Key>
 std::vector<Key> Ordered(std::vector<Key> keys) {

@@ -4,7 +4,7 @@
 
 namespace runtime {
 
-static const Described<Timeline> described;
+static const Described<Timeline> describedTimeline;
 
 float Timeline::Length() const {
     float length = 0;

@@ -7,7 +7,7 @@
 
 namespace runtime {
 
-static const Described<TimelinePlayer> described;
+static const Described<TimelinePlayer> describedTimelinePlayer;
 
 void TimelinePlayer::Reference::Describe(TypeInfo<Reference>& type) {
     type.Field("name", &Reference::name).Field("target", &Reference::target);

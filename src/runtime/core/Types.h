@@ -200,7 +200,7 @@ public:
     static void Register(const Type& (*type)());
 };
 
-/// `static const runtime::Described<UIButton> described;` in UIButton.cpp makes the type known by its name.
+/// `static const runtime::Described<UIButton> describedUIButton;` in UIButton.cpp makes the type known by its name.
 /// A type that many sources ask for also has `extern template const Type& TypeOf<...>();` below its class and the same
 /// without `extern` in its source file: that one alone then compiles what the type knows of itself.
 template <class T>

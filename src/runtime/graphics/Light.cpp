@@ -4,7 +4,7 @@
 
 namespace runtime {
 
-static const Described<Light> described;
+static const Described<Light> describedLight;
 
 std::vector<Light*>& Light::AllWorking() {
     static std::vector<Light*>& lights = *new std::vector<Light*>;

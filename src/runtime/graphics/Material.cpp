@@ -5,7 +5,7 @@
 namespace runtime {
 
 template const Type& TypeOf<Material>();
-static const Described<Material> described;
+static const Described<Material> describedMaterial;
 
 namespace {
 

@@ -8,7 +8,7 @@
 namespace runtime {
 
 template const Type& TypeOf<Mesh>();
-static const Described<Mesh> described;
+static const Described<Mesh> describedMesh;
 
 void Mesh::Touch() {
     ++version_;

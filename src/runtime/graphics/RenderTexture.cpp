@@ -7,7 +7,7 @@
 
 namespace runtime {
 
-static const Described<RenderTexture> described;
+static const Described<RenderTexture> describedRenderTexture;
 
 namespace {
 

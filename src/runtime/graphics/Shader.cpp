@@ -11,7 +11,7 @@
 namespace runtime {
 
 template const Type& TypeOf<Shader>();
-static const Described<Shader> described;
+static const Described<Shader> describedShader;
 
 /// The shaders by name, made at their first use.
 class ShaderList {

@@ -4,7 +4,7 @@
 
 namespace runtime {
 
-static const Described<SkinnedRenderer> described;
+static const Described<SkinnedRenderer> describedSkinnedRenderer;
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 namespace runtime {
 
-static const Described<SpriteRenderer> described;
+static const Described<SpriteRenderer> describedSpriteRenderer;
 
 void SpriteRenderer::Init() {
     static Ref<Material>& material = *new Ref<Material>;

@@ -12,7 +12,7 @@
 namespace runtime {
 
 template const Type& TypeOf<Mat4>();
-static const Described<Mat4> described;
+static const Described<Mat4> describedMat4;
 
 namespace {
 

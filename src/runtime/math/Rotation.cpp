@@ -10,7 +10,7 @@
 namespace runtime {
 
 template const Type& TypeOf<Quat>();
-static const Described<Quat> described;
+static const Described<Quat> describedQuat;
 
 namespace {
 

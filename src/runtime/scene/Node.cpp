@@ -9,7 +9,7 @@
 namespace runtime {
 
 template const Type& TypeOf<Node>();
-static const Described<Node> described;
+static const Described<Node> describedNode;
 
 void Node::Describe(TypeInfo<Node>& type) {
     type.Name("NativeEngine.Node").Property("name", &Node::Name, &Node::SetName);

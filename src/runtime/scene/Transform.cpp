@@ -5,7 +5,7 @@
 namespace runtime {
 
 template const Type& TypeOf<Transform>();
-static const Described<Transform> described;
+static const Described<Transform> describedTransform;
 
 void Transform::Describe(TypeInfo<Transform>& type) {
     type.Name("NativeEngine.Transform")

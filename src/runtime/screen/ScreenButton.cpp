@@ -7,7 +7,7 @@
 
 namespace runtime {
 
-static const Described<ScreenButton> described;
+static const Described<ScreenButton> describedScreenButton;
 
 Color ScreenButton::Tint() const {
     return !Enabled() ? Color{1, 1, 1, 0.5f} : Pressed() ? Color{0.75f, 0.75f, 0.75f, 1} : kWhite;

@@ -9,7 +9,7 @@
 
 namespace runtime {
 
-static const Described<ScreenCanvas> described;
+static const Described<ScreenCanvas> describedScreenCanvas;
 
 std::vector<ScreenCanvas*>& ScreenCanvas::AllWorking() {
     static std::vector<ScreenCanvas*>& canvases = *new std::vector<ScreenCanvas*>;

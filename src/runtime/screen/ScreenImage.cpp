@@ -2,7 +2,7 @@
 
 namespace runtime {
 
-static const Described<ScreenImage> described;
+static const Described<ScreenImage> describedScreenImage;
 
 ScreenPart::Look ScreenImage::LookAt(const Place& place) {
     static Ref<Material>& material = *new Ref<Material>;

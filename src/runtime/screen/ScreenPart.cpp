@@ -2,7 +2,7 @@
 
 namespace runtime {
 
-static const Described<ScreenPart> described;
+static const Described<ScreenPart> describedScreenPart;
 
 void ScreenPart::Describe(TypeInfo<ScreenPart>& type) {
     type.Name("NativeEngine.ScreenPart")

@@ -10,7 +10,7 @@
 
 namespace runtime {
 
-static const Described<ScreenText> described;
+static const Described<ScreenText> describedScreenText;
 
 namespace {
 

@@ -9,7 +9,7 @@
 
 namespace runtime {
 
-static const Described<Font> described;
+static const Described<Font> describedFont;
 static const Described<FontStyle> describedStyle;
 
 namespace {

@@ -4,7 +4,7 @@
 
 #include "data/anim/AnimTransformKeyFrame.h"
 #include "runtime/core/Log.h"
-#include "tests/Allocations.h"
+#include "tests/support/Allocations.h"
 
 namespace LightQz {
 namespace {

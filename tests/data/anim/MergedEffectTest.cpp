@@ -2,8 +2,8 @@
 
 #include "data/anim/EffectCombineDataBeta.h"
 #include "runtime/core/Log.h"
-#include "tests/Allocations.h"
-#include "tests/data/Bytes.h"
+#include "tests/support/Allocations.h"
+#include "tests/support/Bytes.h"
 
 namespace LightQz {
 namespace {

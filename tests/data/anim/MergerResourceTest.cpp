@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "data/anim/MergerResourceData.h"
-#include "tests/data/Bytes.h"
+#include "tests/support/Bytes.h"
 
 namespace LightQz {
 namespace {

@@ -8,7 +8,7 @@
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/core/EngineErrors.h"
 #include "runtime/core/Log.h"
-#include "tests/data/Bytes.h"
+#include "tests/support/Bytes.h"
 
 namespace LightQz {
 namespace {

@@ -10,7 +10,7 @@
 #include "kernel/core/EngineErrors.h"
 #include "kernel/core/LDebug.h"
 #include "runtime/core/Log.h"
-#include "tests/data/Bytes.h"
+#include "tests/support/Bytes.h"
 
 namespace LightQz {
 namespace {

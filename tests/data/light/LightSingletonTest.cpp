@@ -5,7 +5,7 @@
 #include "data/stream/RuvoStream.h"
 #include "runtime/graphics/Light.h"
 #include "runtime/graphics/Material.h"
-#include "tests/runtime/scene/SceneFixture.h"
+#include "tests/support/SceneFixture.h"
 
 namespace LightQz {
 namespace {

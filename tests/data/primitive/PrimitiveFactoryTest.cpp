@@ -7,7 +7,7 @@
 #include <set>
 #include <tuple>
 
-#include "tests/runtime/scene/SceneFixture.h"
+#include "tests/support/SceneFixture.h"
 
 namespace LightQz {
 namespace {

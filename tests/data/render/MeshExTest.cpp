@@ -6,7 +6,7 @@
 #include "data/render/ScreenCombineWord.h"
 #include "data/render/ScreenQuad.h"
 #include "kernel/core/EngineErrors.h"
-#include "tests/runtime/scene/SceneFixture.h"
+#include "tests/support/SceneFixture.h"
 
 namespace LightQz {
 namespace {

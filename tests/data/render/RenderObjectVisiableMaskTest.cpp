@@ -6,7 +6,7 @@
 #include "data/render/TransformHelper.h"
 #include "data/render/VertexBufferManager.h"
 #include "kernel/math/MatrixProxy.h"
-#include "tests/runtime/scene/SceneFixture.h"
+#include "tests/support/SceneFixture.h"
 
 namespace LightQz {
 namespace {

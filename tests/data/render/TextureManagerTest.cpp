@@ -4,7 +4,7 @@
 
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/core/EngineErrors.h"
-#include "tests/runtime/scene/SceneFixture.h"
+#include "tests/support/SceneFixture.h"
 
 namespace LightQz {
 namespace {

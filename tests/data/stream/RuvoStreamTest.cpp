@@ -9,7 +9,7 @@
 #include "kernel/data/RuvoLong.h"
 #include "runtime/core/Log.h"
 #include "runtime/platform/Files.h"
-#include "tests/Allocations.h"
+#include "tests/support/Allocations.h"
 
 using LightQz::MemoryBuffer;
 using LightQz::RuvoStream;

@@ -14,7 +14,7 @@
 #include "kernel/pool/PoolManager.h"
 #include "runtime/core/Clock.h"
 #include "runtime/platform/Device.h"
-#include "tests/Allocations.h"
+#include "tests/support/Allocations.h"
 
 namespace LightQz {
 namespace {

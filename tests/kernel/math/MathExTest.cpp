@@ -16,7 +16,7 @@ using runtime::Vec2;
 using runtime::Vec3;
 using runtime::Vec4;
 
-constexpr float kPi = runtime::kPi;
+using runtime::kPi;
 constexpr float kNaN = std::numeric_limits<float>::quiet_NaN();
 
 TEST(MathExTest, NumbersFollowTheirOwnRules) {

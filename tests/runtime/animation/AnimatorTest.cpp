@@ -1,6 +1,6 @@
 #include "runtime/animation/Animator.h"
 
-#include "tests/runtime/scene/SceneFixture.h"
+#include "tests/support/SceneFixture.h"
 
 namespace runtime {
 namespace {

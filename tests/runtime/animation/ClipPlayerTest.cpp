@@ -5,7 +5,7 @@
 #include "runtime/core/Clock.h"
 #include "runtime/graphics/Renderer.h"
 #include "runtime/scene/FrameLoop.h"
-#include "tests/Allocations.h"
+#include "tests/support/Allocations.h"
 
 namespace runtime {
 namespace {

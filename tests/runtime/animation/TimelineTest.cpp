@@ -1,6 +1,6 @@
 #include "runtime/animation/TimelinePlayer.h"
 #include "runtime/core/Errors.h"
-#include "tests/runtime/scene/SceneFixture.h"
+#include "tests/support/SceneFixture.h"
 
 using namespace runtime;
 

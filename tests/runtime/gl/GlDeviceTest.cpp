@@ -6,7 +6,7 @@
 #include "runtime/graphics/Graphics.h"
 #include "runtime/graphics/gl/GlDevice.h"
 #include "runtime/platform/Device.h"
-#include "tests/runtime/gl/GlFixture.h"
+#include "tests/support/GlFixture.h"
 
 namespace runtime {
 namespace {

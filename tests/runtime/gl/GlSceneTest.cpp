@@ -1,6 +1,6 @@
 #include "runtime/graphics/Camera.h"
 #include "runtime/scene/Scene.h"
-#include "tests/runtime/gl/GlFixture.h"
+#include "tests/support/GlFixture.h"
 
 namespace runtime {
 namespace {

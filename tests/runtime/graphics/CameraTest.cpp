@@ -4,8 +4,8 @@
 
 #include "runtime/core/Clock.h"
 #include "runtime/graphics/Graphics.h"
-#include "tests/Allocations.h"
-#include "tests/runtime/scene/SceneFixture.h"
+#include "tests/support/Allocations.h"
+#include "tests/support/SceneFixture.h"
 
 using namespace runtime;
 

@@ -3,7 +3,7 @@
 #include <set>
 
 #include "runtime/graphics/BuiltInShaders.h"
-#include "tests/runtime/scene/SceneFixture.h"
+#include "tests/support/SceneFixture.h"
 
 using namespace runtime;
 

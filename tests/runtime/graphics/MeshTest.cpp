@@ -1,6 +1,6 @@
 #include "runtime/graphics/Mesh.h"
 
-#include "tests/runtime/scene/SceneFixture.h"
+#include "tests/support/SceneFixture.h"
 
 using namespace runtime;
 

@@ -1,7 +1,7 @@
 #include "runtime/graphics/Texture.h"
 
 #include "runtime/graphics/Graphics.h"
-#include "tests/runtime/scene/SceneFixture.h"
+#include "tests/support/SceneFixture.h"
 
 using namespace runtime;
 

@@ -7,7 +7,7 @@
 
 #include "runtime/core/OrderedMap.h"
 #include "runtime/lua/State.h"
-#include "tests/Allocations.h"
+#include "tests/support/Allocations.h"
 
 namespace runtime::lua {
 

@@ -12,7 +12,7 @@
 
 #include "runtime/core/Errors.h"
 #include "runtime/platform/Files.h"
-#include "tests/runtime/net/TestServer.h"
+#include "tests/support/TestServer.h"
 
 namespace runtime {
 namespace {

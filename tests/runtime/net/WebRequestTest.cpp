@@ -12,7 +12,7 @@
 #include "runtime/scene/FrameLoop.h"
 #include "runtime/scene/Node.h"
 #include "runtime/scene/Routine.h"
-#include "tests/runtime/net/TestServer.h"
+#include "tests/support/TestServer.h"
 
 namespace runtime {
 namespace {

@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "runtime/core/Errors.h"
-#include "tests/runtime/platform/KilledProcess.h"
+#include "tests/support/KilledProcess.h"
 
 namespace runtime {
 namespace {

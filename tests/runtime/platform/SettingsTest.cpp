@@ -8,7 +8,7 @@
 
 #include "runtime/core/Log.h"
 #include "runtime/platform/Files.h"
-#include "tests/runtime/platform/KilledProcess.h"
+#include "tests/support/KilledProcess.h"
 
 namespace runtime {
 namespace {

@@ -3,7 +3,7 @@
 #include "runtime/core/Errors.h"
 #include "runtime/graphics/Texture.h"
 #include "runtime/platform/Files.h"
-#include "tests/runtime/scene/SceneFixture.h"
+#include "tests/support/SceneFixture.h"
 
 using namespace runtime;
 

@@ -1,4 +1,4 @@
-#include "tests/runtime/scene/SceneFixture.h"
+#include "tests/support/SceneFixture.h"
 
 using namespace runtime;
 

@@ -5,7 +5,7 @@
 #include "runtime/core/ThreadPool.h"
 #include "runtime/scene/Platform.h"
 #include "runtime/scene/Routine.h"
-#include "tests/runtime/scene/SceneFixture.h"
+#include "tests/support/SceneFixture.h"
 
 using namespace runtime;
 

@@ -4,7 +4,7 @@
 #include "runtime/animation/Animated.h"
 #include "runtime/scene/LifeCycle.h"
 #include "runtime/scene/Routine.h"
-#include "tests/runtime/scene/SceneFixture.h"
+#include "tests/support/SceneFixture.h"
 
 using namespace runtime;
 

@@ -1,51 +1,51 @@
 #include "runtime/scene/Routine.h"
 
-#include "tests/runtime/scene/SceneFixture.h"
+#include "tests/support/SceneFixture.h"
 
 using namespace runtime;
 
 namespace {
 
-std::string heard;
+std::string trace;
 
 /// Says when the code that holds it is dropped.
 struct Held {
     explicit Held(std::string name) : name(std::move(name)) {}
-    ~Held() { heard += "drop " + name + " "; }
+    ~Held() { trace += "drop " + name + " "; }
     std::string name;
 };
 
 struct Host : Behaviour {
     Routine own;
 
-    void Update() override { heard += "U "; }
-    void LateUpdate() override { heard += "L "; }
+    void Update() override { trace += "U "; }
+    void LateUpdate() override { trace += "L "; }
 
     Steps Count() {
         for (int i = 0; i < 3; ++i) {
-            heard += std::to_string(i) + " ";
+            trace += std::to_string(i) + " ";
             co_yield NextFrame();
         }
     }
     Steps Sleep(float seconds) {
-        heard += "sleep ";
+        trace += "sleep ";
         co_yield Seconds(seconds);
-        heard += "awake ";
+        trace += "awake ";
     }
     Steps Ends() {
         for (int i = 0; i < 2; ++i) {
             co_yield EndOfFrame();
-            heard += "end ";
+            trace += "end ";
         }
         co_yield NextFrame();
-        heard += "next ";
+        trace += "next ";
     }
     Steps StopsItself() {
         const Held held("it");
         co_yield NextFrame();
         own.Stop();
         EXPECT_FALSE(own.Running());
-        heard += "goes on ";
+        trace += "goes on ";
         co_yield NextFrame();
         ADD_FAILURE();
     }
@@ -62,10 +62,10 @@ struct Host : Behaviour {
     }
     Steps WaitsFor(Routine other) {
         co_yield UntilEnded(other);
-        heard += "after ";
+        trace += "after ";
     }
     Steps Empty() { co_return; }
-    void Call() { heard += "call "; }
+    void Call() { trace += "call "; }
     void CallAndStop() {
         Call();
         own.Stop();
@@ -77,9 +77,9 @@ protected:
     RoutineTest() {
         host = Node::Create("host")->Add<Host>();
         host->SetEnabled(false);  // routines do not care
-        heard.clear();
+        trace.clear();
     }
-    static std::string Heard() { return std::exchange(heard, ""); }
+    static std::string Heard() { return std::exchange(trace, ""); }
 
     Host* host = nullptr;
 };
@@ -109,15 +109,15 @@ TEST_F(RoutineTest, OneStartedByAnotherWaitsForTheNextFrame) {
             }
         }
         Steps Walk() {
-            heard += "a ";
+            trace += "a ";
             co_yield NextFrame();
-            heard += "b ";
+            trace += "b ";
             StartRoutine(this, Inner());
         }
         Steps Inner() {
-            heard += "c ";
+            trace += "c ";
             co_yield NextFrame();
-            heard += "d ";
+            trace += "d ";
         }
         bool done = false;
     };

@@ -1,6 +1,6 @@
 #include "runtime/scene/Transform.h"
 
-#include "tests/runtime/scene/SceneFixture.h"
+#include "tests/support/SceneFixture.h"
 
 using namespace runtime;
 

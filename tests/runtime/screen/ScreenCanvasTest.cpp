@@ -8,8 +8,8 @@
 #include "runtime/screen/ScreenButton.h"
 #include "runtime/screen/ScreenImage.h"
 #include "runtime/screen/ScreenText.h"
-#include "tests/runtime/gl/GlFixture.h"
-#include "tests/runtime/scene/SceneFixture.h"
+#include "tests/support/GlFixture.h"
+#include "tests/support/SceneFixture.h"
 
 namespace runtime {
 namespace {

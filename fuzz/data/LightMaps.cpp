@@ -8,7 +8,7 @@
 
 using namespace LightQz;
 
-static const FuzzTarget target("LightMaps", [](std::span<const uint8_t> bytes) {
+static const FuzzTarget fuzzLightMaps("LightMaps", [](std::span<const uint8_t> bytes) {
     RuvoStream stream(std::vector<uint8_t>(bytes.begin(), bytes.end()), true);
     RuvoStream written({}, false);
     while (stream.GetRest() > 0) {

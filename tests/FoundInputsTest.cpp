@@ -2,14 +2,14 @@
 
 #include "fuzz/Driver.h"
 #include "runtime/platform/Files.h"
-#include "tests/Allocations.h"
+#include "tests/support/Allocations.h"
 
-/// What once broke a reader must not break it again.
+/// Replays the inputs that once broke a reader. Tests run in the root of the project.
 TEST(FoundInputs, AreReadSafely) {
-    EXPECT_FALSE(FuzzTarget::All().empty());
+    ASSERT_FALSE(runtime::Files::List("tests/found/Stream").empty()) << "Run this from the root of the project.";
     for (const FuzzTarget* target : FuzzTarget::All()) {
         target->Run({});
-        for (const std::string& file : runtime::Files::List(std::string(FOUND_INPUTS "/") + target->name)) {
+        for (const std::string& file : runtime::Files::List(std::string("tests/found/") + target->name)) {
             SCOPED_TRACE(file);
             const Allocations allocations;
             EXPECT_NO_THROW(target->Run(runtime::Files::Read(file)));

@@ -6,7 +6,7 @@
 
 using namespace LightQz;
 
-static const FuzzTarget target("MergedEffects", [](std::span<const uint8_t> bytes) {
+static const FuzzTarget fuzzMergedEffects("MergedEffects", [](std::span<const uint8_t> bytes) {
     static std::vector<runtime::Ref<runtime::Material>> materials;
     RuvoStream stream(std::vector<uint8_t>(bytes.begin(), bytes.end()), true);
     EffectCombineDataBeta effect;

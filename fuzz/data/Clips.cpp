@@ -7,7 +7,7 @@
 
 using namespace LightQz;
 
-static const FuzzTarget target("Clips", [](std::span<const uint8_t> bytes) {
+static const FuzzTarget fuzzClips("Clips", [](std::span<const uint8_t> bytes) {
     runtime::UnloadUnusedAssets();  // what the last input left
     runtime::ObjectTable::Collect();
     RuvoStream stream(std::vector<uint8_t>(bytes.begin(), bytes.end()), true);

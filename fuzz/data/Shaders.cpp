@@ -5,7 +5,7 @@
 #include "data/stream/RuvoStream.h"
 #include "fuzz/Driver.h"
 
-static const FuzzTarget target("Shaders", [](std::span<const uint8_t> bytes) {
+static const FuzzTarget fuzzShaders("Shaders", [](std::span<const uint8_t> bytes) {
     LightQz::RuvoStream stream(std::vector<uint8_t>(bytes.begin(), bytes.end()), true);
     if (stream.ReadBool()) {
         LightQz::SHADERPROPERTY().Load(stream);

@@ -29,7 +29,7 @@ public:
 
 }  // namespace
 
-static const FuzzTarget target("BlockFile", [](std::span<const uint8_t> bytes) {
+static const FuzzTarget fuzzBlockFile("BlockFile", [](std::span<const uint8_t> bytes) {
     DataBlockFactory types;
     const DBType first = types.AddType("first"), second = types.AddType("second");
     types.AddType("third");

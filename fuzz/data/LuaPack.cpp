@@ -11,7 +11,7 @@
 
 using namespace LightQz;
 
-static const FuzzTarget target("LuaPack", [](std::span<const uint8_t> bytes) {
+static const FuzzTarget fuzzLuaPack("LuaPack", [](std::span<const uint8_t> bytes) {
     static const std::string folder =
         std::filesystem::temp_directory_path() / ("fuzz-pack-" + std::to_string(getpid()));
     RuvoStream pack({}, false);

@@ -1,4 +1,4 @@
-#include "tests/runtime/net/TestServer.h"
+#include "tests/support/TestServer.h"
 
 #include <arpa/inet.h>
 #include <netinet/in.h>

@@ -11,7 +11,7 @@ using namespace LightQz;
 
 namespace {
 
-void Read(std::span<const uint8_t> bytes) {
+void ReadCsvTable(std::span<const uint8_t> bytes) {
     if (bytes.empty()) {
         return;
     }
@@ -43,6 +43,6 @@ void Read(std::span<const uint8_t> bytes) {
     }
 }
 
-const FuzzTarget target("CsvTable", &Read);
+const FuzzTarget fuzzCsvTable("CsvTable", &ReadCsvTable);
 
 }  // namespace

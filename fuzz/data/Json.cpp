@@ -5,7 +5,7 @@
 
 using LightQz::LQzJson;
 
-static const FuzzTarget target("Json", [](std::span<const uint8_t> bytes) {
+static const FuzzTarget fuzzJson("Json", [](std::span<const uint8_t> bytes) {
     const runtime::Value value = LQzJson::JsonDecode(std::string(bytes.begin(), bytes.end()));
     LQzJson::GetLastErrorSnippet();
     LQzJson::JsonDecode(LQzJson::JsonEncode(value).value());

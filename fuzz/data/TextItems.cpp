@@ -8,7 +8,7 @@
 
 using LightQz::ElementRuvoText;
 
-static const FuzzTarget target("TextItems", [](std::span<const uint8_t> bytes) {
+static const FuzzTarget fuzzTextItems("TextItems", [](std::span<const uint8_t> bytes) {
     // The first byte tells how many steps follow it.
     const std::size_t count = bytes.empty() ? 0 : std::min<std::size_t>(bytes[0] % 16, bytes.size() - 1);
     const auto items = bytes.subspan(std::min(bytes.size(), count + 1));

@@ -8,7 +8,7 @@
 
 using LightQz::MemoryBuffer;
 
-static const FuzzTarget target("Inflate", [](std::span<const uint8_t> bytes) {
+static const FuzzTarget fuzzInflate("Inflate", [](std::span<const uint8_t> bytes) {
     using LightQz::ZlibStreamFlavor;
     const auto flavor = !bytes.empty() && bytes[0] == 0x78 ? ZlibStreamFlavor::ZLIB : ZlibStreamFlavor::DEFLATE;
     MemoryBuffer compressed({bytes.begin(), bytes.end()});

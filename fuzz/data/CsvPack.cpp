@@ -59,6 +59,6 @@ void Read(std::span<const uint8_t> bytes) {
     CsvEx::ClearStringPool();
 }
 
-const FuzzTarget target("CsvPack", &Read);
+const FuzzTarget fuzzCsvPack("CsvPack", &Read);
 
 }  // namespace

@@ -43,7 +43,7 @@ static void ReadAll(RuvoStream& stream, std::span<const uint8_t> steps, int dept
     }
 }
 
-static const FuzzTarget target("Stream", [](std::span<const uint8_t> bytes) {
+static const FuzzTarget fuzzStream("Stream", [](std::span<const uint8_t> bytes) {
     // The first byte tells how many steps follow it.
     const std::size_t count = bytes.empty() ? 0 : std::min<std::size_t>(bytes[0] % 16, bytes.size() - 1);
     const auto data = bytes.subspan(std::min(bytes.size(), count + 1));
