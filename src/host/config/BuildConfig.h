@@ -31,9 +31,12 @@ public:
 
     /// Copies the shipped file into the writable folder, applies it and calls `onComplete`. The area must be known.
     static void LoadConfig(std::function<void()> onComplete);
+    /// Applies the working copy, or the built-in text when the request that fetched the copy failed. Throws
+    /// ApplicationError while the service area is unknown.
     static void LoadComplete(const runtime::WebRequest* request);
     /// Returns the base version, the extra-pack version and the downloaded flag; -1, -1, 0 without a version file.
     static std::array<int, 3> ReadVersionConf();
+    /// Marks separate Lua files as not unpacked when their binding script is missing.
     static void CheckLuabindLocalIntegrity();
     /// Restores the defaults. For tests.
     static void Reset();
@@ -67,6 +70,7 @@ public:
     static int GetAreaType() { return areaType; }
     static void SetLoginData(std::string data) { loginData = std::move(data); }
     static std::string GetLoginData() { return loginData; }
+    /// The area's resource servers. After the load, the direct origin is the last of them.
     static List GetCDNUrlByAreaType();
     static std::string GetResZLUrlByAreaType();
     static std::string GetImportServerUrlByAreaType();
@@ -74,7 +78,10 @@ public:
     static std::string GetRolesUrlByAreaType();
     static std::string GetLoginCheckUrlByAreaType();
     static std::string GetNoticeUrlByAreaType();
+    /// Returns the area's part of a "sourceAddress" value, whose two parts are joined by "_".
     static std::string GetSourceAddressByAreaType(std::string_view addresses);
+    /// Returns the area's value of the two, or the empty string while the area is unknown.
+    static std::string ByArea(const std::string& first, const std::string& second);
     /// Returns the address with its resource server replaced by the next one of the area.
     static std::string ReplaceNextResUrl(std::string_view address);
 
@@ -88,6 +95,9 @@ public:
     static std::string GetOriginLuaZipPath();
     static std::string GetCopyLuaZipName();
     static std::string GetCopyLuaZipPath();
+    /// The list of the files that a Lua version requires.
+    static std::string GetLuaFileListPath(int version);
+    // The two copies of the managed-code module. The phone's "/data/data/" lies below the writable folder.
     static std::string GetDllPath();
     static std::string GetDllPath2();
 
@@ -117,7 +127,13 @@ public:
     static inline std::optional<std::string> splite_packreskey;
     /// The key with which the Lua files are scrambled.
     static inline std::string publicKey;
-    static inline int sdkType = 1, packageLuaVersion = 0;
+    /// The Ed25519 key, in hexadecimal, with which downloaded code is verified.
+    static inline std::string codePublicKey;
+    /// The telemetry hosts, optionally with a scheme ("https://" by default) and a port. An empty one gets no requests.
+    static inline std::string NAclickStreamHost, WEclickStreamHost, NAerrorReportHost, WEerrorReportHost;
+    static inline int sdkType = 1;
+    /// The versions of the installed package. Updates do not change them.
+    static inline int packageLuaVersion = 0, packageNlibVersion = 0;
 
     // Values that the start-up steps and Lua set.
     static inline int DOWNLOAD_NO_ALERT_SIZE = 20971520, areaType = 0, StartConfigCeshiIndex = 0, clickStreamType = 0;
@@ -127,6 +143,26 @@ public:
     static inline std::string downLoadResAKey = "downloadaressuccess";
     static inline std::string loginData, messageVersion, verConfigContent, CdnUrl, ZLUrl, Pid, Gid, versionStr;
     static inline std::function<void()> OnLoadComplete;
+
+    /// Shows the loading screen before a long operation. The loading screen's controller installs it.
+    static inline std::function<void(std::string_view text, bool rateFull, float fakeTime)> ShowLoading;
+
+private:
+    // Reading the file, in BuildConfigLoad.cpp.
+    static void Parse(std::string_view text);
+    static void ApplyKey(const std::string& key, const std::string& value);
+    static void ApplyCsvVersion(const std::string& value);
+    static void ApplyResVersion(const std::string& value);
+    static void ApplyCodeVersion(const std::string& value);
+    static void ApplyNlibVersion(const std::string& value);
+    static void ApplyLuaVersion(const std::string& value);
+    static bool ResetBeginnerEdition();
+    static void DeriveAddresses();
+
+    /// The version that the settings store holds under the key, if any. One that is not an integer reads as 0.
+    static std::optional<int> CachedVersion(std::string_view key);
+
+    static inline int _codeVersion = 0, _nlibVersion = 0, _luaVersion = 0, _resVersion = 0, _csv = 0, _oriCsv = 0;
 };
 
 }  // namespace ZUroz

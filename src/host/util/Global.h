@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 
@@ -20,6 +21,9 @@ public:
     /// app/startup, where those services are known.
     static void Init();
     static void Exit() { stopWatch.reset(); }
+
+    /// The milliseconds since Init. Throws NullReferenceError before Init and after Exit.
+    static int64_t ElapsedMilliseconds();
 
     /// True once the loading screen is gone. Until then the client log also collects its entries in ClientLog.
     static bool HasEnterSelectServer() { return _HasEnterSelectServer; }

@@ -159,6 +159,21 @@ std::shared_ptr<WebRequest> WebRequest::PostForm(std::string_view url, const std
     return Post(url, std::move(body), std::string("multipart/form-data; boundary=") + boundary);
 }
 
+std::shared_ptr<WebRequest> WebRequest::PostFields(std::string_view url, const std::vector<FormField>& fields) {
+    std::string body;
+    for (const FormField& field : fields) {
+        body += (body.empty() ? "" : "&") + UrlEncode(field.name) + "=" + UrlEncode(field.value);
+    }
+    return Post(url, {body.begin(), body.end()}, "application/x-www-form-urlencoded");
+}
+
+std::shared_ptr<WebRequest> WebRequest::Put(std::string_view url, std::vector<uint8_t> body,
+                                            std::string_view contentType) {
+    const std::shared_ptr<WebRequest> put = Post(url, std::move(body), contentType);
+    put->shared_->request.method = "PUT";
+    return put;
+}
+
 void WebRequest::SetHeader(std::string_view name, std::string_view value) {
     shared_->request.headers.insert_or_assign(std::string(name), std::string(value));
 }

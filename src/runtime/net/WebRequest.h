@@ -32,6 +32,14 @@ public:
         std::string contentType;
     };
     static std::shared_ptr<WebRequest> PostForm(std::string_view url, const std::vector<FormPart>& parts);
+    struct FormField {
+        std::string name;
+        std::string value;
+    };
+    /// Posts the fields as "application/x-www-form-urlencoded".
+    static std::shared_ptr<WebRequest> PostFields(std::string_view url, const std::vector<FormField>& fields);
+    static std::shared_ptr<WebRequest> Put(std::string_view url, std::vector<uint8_t> body,
+                                           std::string_view contentType);
     ~WebRequest();
 
     void SetHeader(std::string_view name, std::string_view value);
@@ -45,6 +53,9 @@ public:
     int32_t Status() const;
     bool IsHttpError() const;  // 400 and up
     bool IsNetworkError() const;
+    bool Failed() const { return IsNetworkError() || IsHttpError(); }
+    /// Turns a finished request into a failed one, for example because its body could not be stored.
+    void SetError(std::string error) { response_.error = std::move(error); }
     std::string Error() const;
     const std::string& Url() const;
     const std::vector<uint8_t>& Bytes() const;

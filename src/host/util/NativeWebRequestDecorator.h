@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "runtime/core/Delegate.h"
+#include "runtime/scene/Routine.h"
+
+namespace runtime {
+class WebRequest;
+}
+
+namespace ZUroz {
+
+/// Receives the last request of a download, whether it succeeded or not.
+using OnFirstLoaderHandler = runtime::Delegate<void(runtime::WebRequest&)>;
+
+/// One download of the loading screen's loader. After each failure it tries the next resource server.
+class NativeWebRequestDecorator : public std::enable_shared_from_this<NativeWebRequestDecorator> {
+public:
+    /// The download makes at most `tryNumMax` + 1 attempts of `timeout` seconds each (0 for no limit).
+    static std::shared_ptr<NativeWebRequestDecorator> Get(std::string_view url, int32_t tryNumMax, int32_t timeout);
+
+    /// Returns the routine that downloads; the caller starts it on a behaviour of its own. The routine keeps this
+    /// object alive and calls the handler exactly once, unless `Dispose` comes first.
+    runtime::Steps SendWebRequest(OnFirstLoaderHandler handler);
+
+    /// True before the first attempt and whenever the current attempt has ended.
+    bool IsDone() const;
+    float downloadProgress() const;
+    /// The request of the current attempt; null before the first one.
+    runtime::WebRequest* request() const { return _webRequest.get(); }
+    /// Ends the download. The handler may call it.
+    void Dispose();
+
+    int32_t TimeOutWait = 0;
+
+private:
+    NativeWebRequestDecorator() = default;
+    static runtime::Steps Download(std::shared_ptr<NativeWebRequestDecorator> self, OnFirstLoaderHandler handler);
+
+    std::string _url;
+    std::shared_ptr<runtime::WebRequest> _webRequest;
+    int32_t _tryNum = 0;
+    int32_t _tryNumMax = 6;
+    bool _isDispose = false;
+};
+
+}  // namespace ZUroz
