@@ -1,0 +1,182 @@
+#pragma once
+
+#include "runtime/core/Delegate.h"
+#include "runtime/math/Shapes.h"
+#include "ui/core/UIGeometry.h"
+#include "ui/core/UIRect.h"
+
+namespace runtime {
+class Material;
+class Shader;
+class Texture;
+}  // namespace runtime
+
+namespace LightQz {
+
+class LQzAttachFontInfo;
+class UIDrawCall;
+class UIPanel;
+class UIScale;
+class UIWidget;
+
+using OnDimensionsChanged = runtime::Delegate<void()>;
+using OnPostFillCallback = runtime::Delegate<void(UIWidget*, int offset, VertexList&, UvList&, ColorList&)>;
+using OnRenderCallback = runtime::Delegate<void(runtime::Material*)>;
+using HitCheck = runtime::Delegate<bool(runtime::Vec3 worldPosition)>;
+
+/// Base of every UI element that draws: a rectangle with colour, pivot, size in pixels and depth. Subclasses produce
+/// their vertices in OnFill. Setters only mark the widget; its panel rebuilds the geometry once per frame.
+class UIWidget : public UIRect {
+public:
+    // Colour and visibility.
+    runtime::Color color() const { return mColor; }
+    void Setcolor(runtime::Color value);
+    bool grayState() const { return mGrayState; }
+    void SetgrayState(bool value);
+    float GetAlpha() const override { return mColor.a; }
+    void SetAlpha(float value) override;
+    float CalculateFinalAlpha(int frame) override;
+    float CalculateCumulativeAlpha(int frame);
+    virtual bool isVisible() const;
+    /// Returns whether anything changed.
+    bool UpdateVisibility(bool visibleByAlpha, bool visibleByPanel);
+
+    // Size and pivot.
+    int width() const { return mWidth; }
+    void Setwidth(int value);
+    int height() const { return mHeight; }
+    void Setheight(int value);
+    void SetDimensions(int newWidth, int newHeight);
+    UIEnum::ePivot pivot() const { return mPivot; }
+    /// Moves the node so that the drawn rectangle stays where it is.
+    void Setpivot(UIEnum::ePivot value);
+    UIEnum::ePivot rawPivot() const { return mPivot; }
+    void SetrawPivot(UIEnum::ePivot value);
+    runtime::Vec2 pivotOffset() const;
+    runtime::Vec4 drawRegion() const { return mDrawRegion; }
+    void SetdrawRegion(runtime::Vec4 value);
+    runtime::Vec2 relativeSize() const { return {1, 1}; }
+    runtime::Vec3 localCenter();
+    runtime::Vec3 worldCenter();
+    Quad GetLocalCorners() override;
+    Quad GetWorldCorners() override;
+    Quad GetSides(runtime::Transform* relativeTo) override;
+    void SetRect(float x, float y, float newWidth, float newHeight) override;
+    virtual runtime::Vec2 GetLocalSize();
+    /// Returns left, bottom, right and top of the drawn area in local space.
+    virtual runtime::Vec4 GetDrawingDimensions();
+    virtual int GetMinWidth() { return 2; }
+    virtual int GetMinHeight() { return 2; }
+    virtual runtime::Vec4 GetBorder() { return {}; }
+    virtual void SetBorder(runtime::Vec4 /*border*/) {}
+    virtual void MakePixelPerfect();
+    virtual void UpgradeFrom265();
+    runtime::Bounds CalculateBounds(runtime::Transform* relativeParent);
+    bool hasBoxCollider() const;
+    void ResizeCollider();
+
+    // Order and panel.
+    int depth() const { return mDepth; }
+    void Setdepth(int value);
+    int raycastDepth();
+    UIPanel* CreatePanel();
+    void RemoveFromPanel();
+    void CheckLayer();
+    void ParentHasChanged() override;
+    virtual void SetOrigSortingOrder(int /*order*/) {}
+    static int PanelCompareFunc(UIWidget* left, UIWidget* right);
+    static int FullCompareFunc(UIWidget* left, UIWidget* right);
+
+    // Material.
+    virtual runtime::Material* GetMaterial();
+    virtual void SetMaterial(runtime::Material* material);
+    virtual runtime::Texture* GetMainTexture();
+    virtual void SetMainTexture(runtime::Texture* /*texture*/) {}
+    virtual runtime::Texture* GetAlphaTexture() { return nullptr; }
+    virtual void SetAlphaTexture(runtime::Texture* /*texture*/) {}
+    virtual runtime::Shader* GetShader();
+    virtual void SetShader(runtime::Shader* /*shader*/) {}
+    const OnRenderCallback& onRender() const { return mOnRender; }
+    void SetonRender(const OnRenderCallback& callback);
+
+    // Geometry.
+    void Invalidate(bool includeChildren) override;
+    virtual void MarkAsChanged();
+    void SetDirty();
+    virtual bool hasVertices() const { return geometry.hasVertices(); }
+    int GetVertsNum() const { return static_cast<int>(geometry.verts.size()); }
+    /// Returns whether the widget moved or changed. Its panel calls it once per frame.
+    bool UpdateTransform(int frame);
+    /// Refills or transforms the geometry as needed, and returns whether the draw call must be refilled.
+    bool UpdateGeometry(int frame);
+    /// Appends the widget's vertices in local space.
+    virtual void OnFill(VertexList& /*verts*/, UvList& /*uvs*/, ColorList& /*cols*/) {}
+    void CallOnPostFill(UIWidget* widget, int offset, VertexList& verts, UvList& uvs, ColorList& cols);
+
+    // Scaling with the distance from the camera.
+    virtual void UpdateAbsSize(float size);
+    virtual void SetTransformInfo(float rootScale, float uiCameraSize, float trueCameraSize, float radius);
+
+    void OnPause(bool paused) override;
+    static void Describe(runtime::TypeInfo<UIWidget>& type);
+
+    OnDimensionsChanged onChange;
+    OnPostFillCallback onPostFill;
+    HitCheck hitCheck;
+    UIGeometry geometry;
+    runtime::Ref<UIPanel> panel;
+    /// Valid only while the draw call's panel is this widget's.
+    runtime::Ref<UIDrawCall> drawCall;
+    runtime::Ref<UIScale> m_uiscale;
+    runtime::Color mAwakeColor{1, 1, 1, 1};
+    UIEnum::eAspectRatioSource keepAspectRatio = UIEnum::eAspectRatioSource::eFree;
+    float aspectRatio = 1;
+    int nMatId = -1;
+    int panelIndex = -1;
+    int mMergerIndex = -1;
+    bool needCalculateBound = true;
+    /// Panels never list such a widget.
+    bool isBlankWidgeNode = false;
+    /// Whether the vertices form quads; otherwise they form groups of six.
+    bool isRectRender = true;
+    bool autoResizeBoxCollider = false;
+    bool hideIfOffScreen = false;
+    bool fillGeometry = true;
+    bool isForceRayHit = false;
+
+protected:
+    void Wake() override;
+    void OnDisable() override;
+    void OnNodeDestroyed() override;
+    void OnInit() override;
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnAnchor() override;
+    virtual void _OnDepthChanged() {}
+    virtual void _UseInfo(const LQzAttachFontInfo& /*info*/) {}
+
+    runtime::Color mColor{1, 1, 1, 1};
+    runtime::Vec4 mDrawRegion{0, 0, 1, 1};
+    runtime::Ref<runtime::Material> mMat;
+    UIEnum::ePivot mPivot = UIEnum::ePivot::eCenter;
+    int mWidth = 100;
+    int mHeight = 100;
+    int mDepth = 0;
+    bool mGrayState = false;
+    bool mMoved = false;
+
+private:
+    void UpdateFinalAlpha(int frame);
+
+    OnRenderCallback mOnRender;
+    runtime::Mat4 mLocalToPanel;
+    runtime::Vec3 mOldV0, mOldV1;
+    float mLastAlpha = 0;
+    int mMatrixFrame = -1;
+    int mAlphaFrameID = -1;
+    bool mIsVisibleByAlpha = true;
+    bool mIsVisibleByPanel = true;
+    bool mIsInFront = true;
+};
+
+}  // namespace LightQz
