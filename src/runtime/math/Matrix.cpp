@@ -16,7 +16,7 @@ static const Described<Mat4> describedMat4;
 
 namespace {
 
-// Both keep column after column.
+// Both matrix types are column-major.
 glm::mat4 ToGlm(const Mat4& a) {
     glm::mat4 result;
     std::memcpy(&result, a.m, sizeof(a.m));

@@ -6,7 +6,7 @@
 
 namespace runtime {
 
-/// 4x4, for column vectors: the translation stands in column 3. All zeros by default.
+/// A 4x4 matrix for column vectors, with the translation in column 3. All zeros by default.
 struct Mat4 {
     float m[16] = {};  // m[row + 4 * column]
 
@@ -16,9 +16,9 @@ struct Mat4 {
     constexpr Vec4 Row(int r) const { return {m[r], m[r + 4], m[r + 8], m[r + 12]}; }
     constexpr bool operator==(const Mat4&) const = default;
 
-    /// Through the matrix and divided by w.
+    /// Transforms a point and divides it by w.
     Vec3 Point(Vec3 p) const;
-    /// Without the last row: right for what moves, turns and scales.
+    /// Transforms a point, ignoring the last row. Only correct for affine matrices.
     constexpr Vec3 AffinePoint(Vec3 p) const { return Direction(p) + Vec3{m[12], m[13], m[14]}; }
     constexpr Vec3 Direction(Vec3 v) const {
         return {m[0] * v.x + m[4] * v.y + m[8] * v.z, m[1] * v.x + m[5] * v.y + m[9] * v.z,
@@ -29,7 +29,7 @@ constexpr Mat4 kIdentity{{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}};
 
 Mat4 operator*(const Mat4& a, const Mat4& b);
 Vec4 operator*(const Mat4& a, Vec4 v);
-/// `a` times the matrix with these columns, several times as fast. Right for two that only move, turn and scale.
+/// Multiplies `a` by the matrix with the given columns. Several times faster than `*`, but both must be affine.
 inline Mat4 AffineProduct(const Mat4& a, Vec3 x, Vec3 y, Vec3 z, Vec3 position) {
     using Four [[gnu::vector_size(16)]] = float;
     const auto column = [&a](int c) { return Four{a.m[4 * c], a.m[4 * c + 1], a.m[4 * c + 2], a.m[4 * c + 3]}; };
@@ -39,14 +39,14 @@ inline Mat4 AffineProduct(const Mat4& a, Vec3 x, Vec3 y, Vec3 z, Vec3 position) 
     return std::bit_cast<Mat4>(columns);
 }
 
-/// Scale first, then turn, then move. The quaternion is taken as it is, zeros included.
+/// Builds a matrix that scales, then rotates, then translates. The quaternion is not normalised, even if it is zero.
 Mat4 Trs(Vec3 position, Quat rotation, Vec3 scale);
 Mat4 Transpose(const Mat4& a);
-/// A matrix without an inverse gives all zeros and false.
+/// For a singular matrix, sets `result` to all zeros and returns false.
 bool Invert(const Mat4& a, Mat4& result);
 Mat4 Inverse(const Mat4& a);
 float Determinant(const Mat4& a);
-/// The rotation and the scale in the upper 3x3 of a matrix that only moves, turns and scales.
+/// Extract the rotation and the scale from a matrix made of translation, rotation and scale.
 Quat RotationOf(const Mat4& a);
 Vec3 ScaleOf(const Mat4& a);
 

@@ -18,7 +18,7 @@ Quat Scaled(Quat q, float by) {
     return {q.x * by, q.y * by, q.z * by, q.w * by};
 }
 
-/// In [0, 360). What lies a hair below a full turn reads as none.
+/// Wraps an angle into [0, 360). An angle just below 360 becomes 0.
 float Turned(double radians) {
     double degrees = std::fmod(radians * (180.0 / 3.14159265358979323846), 360.0);
     degrees = degrees < 0 ? degrees + 360.0 : degrees;
@@ -36,7 +36,7 @@ Quat FromAxes(Vec3 right, Vec3 up, Vec3 forward) {
 Vec3 Across(Vec3 v, Vec3 axis) {
     const auto part = [axis](Vec3 from) { return from - axis * Dot(from, axis); };
     const Vec3 rest = part(Normalize(v));
-    // Twice, since little is left of what lies nearly along the axis.
+    // Project twice, because the first result is imprecise when `v` is almost parallel to the axis.
     return Length(rest) > 0.0001f ? Normalize(part(Normalize(rest))) : Vec3{};
 }
 
@@ -60,7 +60,7 @@ Vec3 ToEuler(Quat rotation) {
     const double x = q.x, y = q.y, z = q.z, w = q.w;
     // R = Ry * Rx * Rz holds -sin(x) in row 1, column 2.
     const double sinX = std::clamp(2 * (w * x - y * z), -1.0, 1.0);
-    if (std::abs(sinX) > 0.9999995) {  // straight up or down: y and z turn about the same line, so y takes it all
+    if (std::abs(sinX) > 0.9999995) {  // gimbal lock: y and z rotate about the same axis, so use only y
         const double turn = std::atan2(2 * (x * y - w * z) * (sinX > 0 ? 1 : -1), 1 - 2 * (y * y + z * z));
         return {sinX > 0 ? 90.0f : 270.0f, Turned(turn), 0};
     }
@@ -100,7 +100,7 @@ Quat FromTo(Vec3 from, Vec3 to) {
         return kNoRotation;
     }
     const float cosine = Dot(a, b);
-    if (cosine < -0.999999f) {  // half a turn, about any axis across
+    if (cosine < -0.999999f) {  // opposite directions: rotate about any perpendicular axis
         return AngleAxis(180, Across(std::abs(a.x) < 0.5f ? Vec3{1, 0, 0} : Vec3{0, 1, 0}, a));
     }
     const Vec3 axis = Cross(a, b);

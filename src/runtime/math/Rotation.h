@@ -4,7 +4,7 @@
 
 namespace runtime {
 
-/// A rotation. All zeros by default, which is none at all; `kNoRotation` is the one that turns nothing.
+/// A rotation quaternion. The default is all zeros, which is not a valid rotation; the identity is `kNoRotation`.
 struct Quat {
     float x = 0, y = 0, z = 0, w = 0;
     constexpr bool operator==(const Quat&) const = default;
@@ -14,7 +14,7 @@ constexpr Quat kNoRotation{0, 0, 0, 1};
 constexpr float Dot(Quat a, Quat b) {
     return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
 }
-/// `b` first, then `a`.
+/// The rotation that applies `b` first, then `a`.
 constexpr Quat operator*(Quat a, Quat b) {
     return {a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y + a.y * b.w + a.z * b.x - a.x * b.z,
             a.w * b.z + a.z * b.w + a.x * b.y - a.y * b.x, a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z};
@@ -27,23 +27,23 @@ constexpr Vec3 operator*(Quat q, Vec3 v) {
 constexpr Quat Inverse(Quat q) {
     return {-q.x, -q.y, -q.z, q.w};
 }
-/// The zero quaternion becomes the one that turns nothing.
+/// The zero quaternion becomes the identity.
 Quat Normalize(Quat q);
 
 /// Angles in degrees, applied z, then x, then y.
 Quat FromEuler(Vec3 degrees);
-/// Each angle in [0, 360).
+/// Returns angles in degrees, each in [0, 360).
 Vec3 ToEuler(Quat q);
 /// +90 degrees about y turns +z to +x.
 Quat AngleAxis(float degrees, Vec3 axis);
-/// Turns +z to `forward` and +y as near to `up` as possible. A zero `forward` turns nothing; one parallel to
-/// `up` keeps +x where `fallbackRight` points.
+/// The rotation that maps +z to `forward` and +y as close to `up` as possible. A zero `forward` gives the identity. If
+/// `forward` is parallel to `up`, +x is mapped to `fallbackRight`.
 Quat LookRotation(Vec3 forward, Vec3 up = {0, 1, 0}, Vec3 fallbackRight = {1, 0, 0});
-/// The shortest turn from one direction to the other.
+/// The shortest rotation from one direction to the other.
 Quat FromTo(Vec3 from, Vec3 to);
-/// In degrees, 0 to 180.
+/// The angle between two rotations in degrees, from 0 to 180.
 float Angle(Quat a, Quat b);
-/// Both take the short way, clamp `t` to 0..1, and give unit length.
+/// Both interpolate along the shorter arc, clamp `t` to 0..1, and return a unit quaternion.
 Quat Lerp(Quat a, Quat b, float t);
 Quat Slerp(Quat a, Quat b, float t);
 

@@ -4,20 +4,21 @@
 
 namespace runtime {
 
+/// An axis-aligned rectangle, given by its lower left corner and its size.
 struct Rect {
     float x = 0, y = 0, width = 0, height = 0;
     constexpr bool operator==(const Rect&) const = default;
     constexpr float Right() const { return x + width; }
     constexpr float Top() const { return y + height; }
     constexpr Vec2 Center() const { return {x + width * 0.5f, y + height * 0.5f}; }
-    /// The left and lower edge belong to it, the right and upper do not.
+    /// The left and bottom edges are inside the rectangle; the right and top edges are not.
     constexpr bool Contains(Vec2 p) const { return p.x >= x && p.x < Right() && p.y >= y && p.y < Top(); }
     constexpr bool Overlaps(const Rect& o) const {
         return o.x < Right() && o.Right() > x && o.y < Top() && o.Top() > y;
     }
 };
 
-/// An axis-aligned box, at first the point 0.
+/// An axis-aligned box. The default box contains only the origin.
 struct Bounds {
     Vec3 center;
     Vec3 extents;  // half the size
@@ -27,7 +28,7 @@ struct Bounds {
     constexpr Vec3 Min() const { return center - extents; }
     constexpr Vec3 Max() const { return center + extents; }
     constexpr Vec3 Size() const { return extents * 2.0f; }
-    /// Grows to take in the point or box; what it held before, the first point 0 included, stays inside.
+    /// Grows the box to contain the point or box. It never shrinks, so a default box keeps containing the origin.
     constexpr void Include(Vec3 p) { *this = FromMinMax(runtime::Min(Min(), p), runtime::Max(Max(), p)); }
     constexpr void Include(const Bounds& o) {
         Include(o.Min());
@@ -42,7 +43,7 @@ struct Bounds {
         return a.x <= d.x && b.x >= c.x && a.y <= d.y && b.y >= c.y && a.z <= d.z && b.z >= c.z;
     }
 };
-/// The box around the transformed box.
+/// The axis-aligned box that encloses the transformed box.
 Bounds Transformed(const Mat4& matrix, const Bounds& bounds);
 
 struct Ray {
@@ -50,7 +51,7 @@ struct Ray {
     Vec3 direction;  // unit length
     constexpr Vec3 At(float distance) const { return origin + direction * distance; }
 };
-/// The distance along the ray to the box, 0 from inside; false when it misses.
+/// Returns whether the ray hits the box. `distance` is measured along the ray and is 0 if the ray starts inside.
 bool Hit(const Ray& ray, const Bounds& bounds, float& distance);
 
 /// The points p with normal . p + distance = 0.
@@ -59,12 +60,12 @@ struct Plane {
     float distance = 0;
 
     Plane() = default;
-    /// The normal is brought to unit length; the distance is kept as given.
+    /// The normal is normalised; the distance is kept as given.
     Plane(Vec3 normal, float distance) : normal(Normalize(normal)), distance(distance) {}
     static Plane Through(Vec3 normal, Vec3 point);
     float DistanceTo(Vec3 p) const { return Dot(normal, p) + distance; }
 };
-/// False when the ray runs along the plane or away from it.
+/// Returns false if the ray is parallel to the plane or points away from it.
 bool Hit(const Ray& ray, const Plane& plane, float& distance);
 
 std::string ToText(const Rect& r);

@@ -103,6 +103,9 @@ constexpr Vec4 operator-(Vec4 a, Vec4 b) {
 constexpr Vec4 operator*(Vec4 a, float s) {
     return {a.x * s, a.y * s, a.z * s, a.w * s};
 }
+constexpr Vec4 operator/(Vec4 a, float s) {
+    return {a.x / s, a.y / s, a.z / s, a.w / s};
+}
 
 constexpr Color operator+(Color a, Color b) {
     return {a.r + b.r, a.g + b.g, a.b + b.b, a.a + b.a};
@@ -129,7 +132,7 @@ constexpr float Dot(Vec4 a, Vec4 b) {
 constexpr Vec3 Cross(Vec3 a, Vec3 b) {
     return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
-/// Per component.
+/// Multiplies component by component.
 constexpr Vec2 Scale(Vec2 a, Vec2 b) {
     return {a.x * b.x, a.y * b.y};
 }
@@ -147,10 +150,11 @@ template <class V>
 float Length(V v) {
     return std::sqrt(Dot(v, v));
 }
+/// Divides by the length. Multiplying by its reciprocal would not give exactly 1 for a vector along an axis.
 template <class V>
 V Normalize(V v) {
     const float length = Length(v);
-    return length > kNoLength ? v * (1.0f / length) : V{};
+    return length > kNoLength ? v / length : V{};
 }
 template <class V>
 constexpr V Lerp(V a, V b, float t) {

@@ -14,6 +14,15 @@ Quat AnyRotation() {
     return FromEuler({Random::Range(0.0f, 360.0f), Random::Range(0.0f, 360.0f), Random::Range(0.0f, 360.0f)});
 }
 
+TEST(VectorTest, NormalizingAnAxisVectorIsExact) {
+    for (float length = 1; length <= 200; ++length) {  // 41 * (1 / 41.0f) is not 1
+        EXPECT_EQ(Normalize(Vec2{-length, 0}), (Vec2{-1, 0})) << length;
+        EXPECT_EQ(Normalize(Vec3{0, 0, length}), (Vec3{0, 0, 1})) << length;
+        EXPECT_EQ(Normalize(Vec4{0, 0, 0, length}), (Vec4{0, 0, 0, 1})) << length;
+    }
+    EXPECT_EQ(Normalize(Vec3{0, 0, kNoLength / 2}), Vec3{});
+}
+
 TEST(RotationTest, TurnsTheRightWay) {
     const Vec3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
     ExpectNear(AngleAxis(90, y) * z, x);
