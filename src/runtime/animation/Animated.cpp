@@ -9,7 +9,7 @@
 namespace runtime {
 namespace {
 
-/// The enabled ones in the order of enabling. Who leaves leaves a null until the step has ended.
+/// The enabled components in the order of enabling. A disabled one leaves a null entry until the step has finished.
 std::vector<Animated*>& Line() {
     static std::vector<Animated*>& line = *new std::vector<Animated*>;
     return line;
@@ -28,7 +28,7 @@ void Animated::StepAll() {
     ++round;
     for (std::size_t i = 0; i < line.size(); ++i) {
         Animated* animated = line[i];
-        // One that a step switched off and on again stands in the line anew.
+        // A component that was disabled and enabled again during this step appears in the list a second time.
         if (animated != nullptr && std::exchange(animated->lastRound_, round) != round) {
             LifeCycle::Guard(*animated, [&] { animated->Step(delta); });
         }

@@ -4,25 +4,25 @@
 
 namespace runtime {
 
-/// A component that moves by itself in step 7 of the frame, after the updates and before the late ones.
+/// Base of components that the frame loop animates in step 7, between Update and LateUpdate.
 class Animated : public Switchable {
 public:
-    /// Steps every enabled one once, in the order of enabling. Called by the frame loop.
+    /// Steps every enabled component once, in the order of enabling. Called by the frame loop.
     static void StepAll();
 
     static void Describe(TypeInfo<Animated>& type);
 
 protected:
-    /// `seconds` are scaled ones since the last frame.
+    /// `seconds` is the scaled time since the last frame.
     virtual void Step(float seconds) = 0;
 
-    // Whoever overrides these calls them, too.
+    // Overrides must call these base implementations.
     void OnEnable() override;
     void OnDisable() override;
 
 private:
-    int32_t place_ = -1;     // among the enabled ones
-    int32_t lastRound_ = 0;  // of `StepAll` that stepped it
+    int32_t place_ = -1;  // index in the list of enabled components
+    int32_t lastRound_ = 0;  // the last `StepAll` pass that stepped it
 };
 
 }  // namespace runtime

@@ -10,42 +10,42 @@
 
 namespace runtime {
 
-/// Plays the states of a controller on its node and what is below: one state on each layer, higher layers over lower
-/// ones. While it is disabled, whoever wants it to move steps it.
+/// Plays the states of an AnimatorController on its node and the descendants. Each layer plays one state, and higher
+/// layers override lower ones. A disabled animator can still be advanced by calling `Step`.
 class Animator final : public Animated {
 public:
     using State = AnimatorController::State;
 
     AnimatorController* Controller() const { return controller_.Get(); }
-    /// Another controller begins with its first states; the same one goes on.
+    /// A different controller starts in its first states. Setting the same controller changes nothing.
     void SetController(AnimatorController* controller);
     float speed = 1;
 
-    /// Plays a state from `start`, a share of its length; without one, a state that plays already goes on. False when
-    /// there is no such layer or state.
+    /// Plays a state from the normalised time `start`. Without `start`, a state that is already playing continues.
+    /// Returns false if there is no such layer or state.
     bool Play(std::string_view state, int32_t layer = 0, std::optional<float> start = std::nullopt);
     int32_t LayerCount() const { return static_cast<int32_t>(layers_.size()); }
-    /// What the layer plays, or null.
+    /// The state that the layer is playing, or null.
     const State* Current(int32_t layer = 0) const;
-    /// 1 is the state's end; states that loop run on, the others stay there.
+    /// 1 is the end of the state. The time of a looping state keeps growing; other states stay at 1.
     float NormalizedTime(int32_t layer = 0) const;
 
-    // Unknown names read 0 and take nothing.
+    // Unknown parameters read as 0, and writes to them are ignored.
     int32_t Int(std::string_view parameter) const;
     void SetInt(std::string_view parameter, int32_t value);
 
-    /// Moves on by so many seconds, or back; 0 writes the pose as it is. The behaviours of states that were entered or
-    /// left since the last step hear of it here.
+    /// Advances by `seconds`, which may be negative; 0 only applies the current pose. Also notifies the behaviours of
+    /// states that were entered or left since the last step.
     void Step(float seconds) override;
-    /// Back to the first states and values, without a recording, and the nodes and fields are found anew.
+    /// Resets states and parameters, discards the recording, and looks up the animated nodes and fields again.
     void Rebind();
 
-    /// Keeps what is played from now on, at most so many steps with the present one.
+    /// Records playback from now on, for at most `steps` steps including the current one.
     void StartRecording(int32_t steps);
     void StopRecording() { mostRecorded_ = 0; }
     /// Seconds from the start of the recording to its last step.
     float RecordedSeconds() const { return recorded_.empty() ? 0 : recorded_.back().time; }
-    // While a recording is played back, each step shows it at the set time.
+    // During playback, each step applies the recorded pose at the playback time.
     void StartPlayback();
     void StopPlayback() { playsBack_ = false; }
     void SetPlaybackTime(float seconds) { playbackTime_ = seconds; }
@@ -57,13 +57,13 @@ private:
         int32_t state = 0;
         float time = 0;
     };
-    struct Bound {  // a state's clip, tied to what it moves
+    struct Bound {  // a state's clip and its resolved tracks
         Ref<AnimationClip> clip;
         Pose::Tracks tracks;
     };
     struct Layer {
         Place now;
-        int32_t told = -1;         // the state whose behaviours have heard that it plays
+        int32_t told = -1;  // the state whose behaviours last received OnEnter
         std::vector<Bound> bound;  // by state
     };
     struct Moment {

@@ -16,14 +16,14 @@ bool Repeats(WrapMode mode) {
     return mode == WrapMode::Loop || mode == WrapMode::PingPong;
 }
 
-/// Appends what lies between two times of a clip, in the order of playing: from the first one, it included, up to the
-/// second one. The end belongs to the pass that reaches it.
+/// Appends the events between two times of a clip in playing order, including the first time and excluding the second.
+/// An event at the very end belongs to the loop pass that reaches it.
 void CollectEvents(const AnimationClip& clip, WrapMode mode, float from, float to, std::vector<AnimationEvent>& due) {
     const double length = clip.Length();
     if (clip.events.empty() || from == to || !(length > 0) || !std::isfinite(from) || !std::isfinite(to)) {
         return;
     }
-    // Backwards is forwards over mirrored times: what lies at t lies at -t.
+    // Playing backwards is handled as playing forwards over negated times.
     const bool backwards = to < from;
     const double start = backwards ? -from : from;
     const double end = backwards ? -to : to;
@@ -88,7 +88,7 @@ void ClipPlayer::AddClip(AnimationClip* clip, std::string_view name) {
 void ClipPlayer::RemoveClip(std::string_view name) {
     std::erase_if(waiting_, [&](const Waiting& waiting) { return waiting.name == name; });
     std::erase_if(states_, [&](const std::unique_ptr<State>& state) { return state->name == name; });
-    pose_.Clear();  // what only that clip moved
+    pose_.Clear();  // discards the properties that only this clip animated
 }
 
 std::vector<ClipPlayer::NamedClip> ClipPlayer::Clips() const {

@@ -10,23 +10,23 @@
 
 namespace runtime {
 
-/// Plays clips on its node and what is below: one at a time, cross-faded, or on several layers. Writes local poses;
-/// stopping leaves the last one.
+/// Plays clips on its node and the descendants: one at a time, cross-faded, or on several layers. It writes local
+/// poses, and stopping leaves the last pose applied.
 ///
-/// The nodes and fields that a clip moves are found when it is first played. After nodes were renamed, replaced or
-/// moved to other parents, adding the clip again finds them anew.
+/// The nodes and fields that a clip animates are looked up when it is first played. After renaming, replacing or
+/// reparenting nodes, add the clip again to repeat the lookup.
 class ClipPlayer final : public Animated {
 public:
-    /// One clip's playing. Lives until its clip is removed.
+    /// The playback state of one clip. It exists until the clip is removed.
     struct State {
         std::string name;
         Ref<AnimationClip> clip;
-        float time = 0;   // runs on past the length when the clip repeats
+        float time = 0;  // keeps growing past the length if the clip loops
         float speed = 1;  // 0 still counts as playing
         float weight = 0;
         int32_t layer = 0;
         bool enabled = false;
-        WrapMode wrapMode = WrapMode::Default;  // the default asks the player, then the clip, and ends as Once
+        WrapMode wrapMode = WrapMode::Default;  // Default falls back to the player's mode, the clip's, then Once
 
         float Length() const { return clip ? clip->Length() : 0; }
         float NormalizedTime() const { return Length() > 0 ? time / Length() : 0; }
@@ -40,12 +40,13 @@ public:
         std::shared_ptr<Pose::Tracks> tracks_;
         float fadeTo_ = 0;
         float fadeRate_ = 0;  // per second; 0 when no fade runs
-        // The frames in which the play and its fade began. Their time runs from the next one on, or whatever starts in
-        // a long frame would be over before it was seen.
+        // The frames in which playback and the fade began. Their time starts to run in the next frame; otherwise a clip
+        // started during a long frame could finish before it was ever shown.
         int32_t playFrame_ = 0;
         int32_t fadeFrame_ = 0;
-        bool leaving_ = false;  // stops when its fade has ended
-        bool passing_ = false;  // fades out an earlier play of a clip that was started again, then goes
+        bool leaving_ = false;  // the state stops when its fade has finished
+        /// A copy that fades out the previous playback of a restarted clip and is then removed.
+        bool passing_ = false;
         bool ended_ = false;
     };
     enum class Queue { WhenOthersEnd, Now };
@@ -62,37 +63,39 @@ public:
     bool playAutomatically = true;
     WrapMode wrapMode = WrapMode::Default;
 
-    /// Another clip of that name is replaced; its state, with speed and layer, stays.
+    /// Adds the clip under `name`. An existing clip with that name is replaced, but its state keeps its speed and
+    /// layer.
     void AddClip(AnimationClip* clip, std::string_view name);
     void RemoveClip(std::string_view name);
     int32_t ClipCount() const { return static_cast<int32_t>(Clips().size()); }
     std::vector<NamedClip> Clips() const;
-    /// The state under the clip's name, or null.
+    /// Returns the state of the clip with this name, or null.
     State* Find(std::string_view name) const;
     const std::vector<std::unique_ptr<State>>& States() const { return states_; }
 
-    // An empty name means the default clip. False when there is no such clip. A clip that is playing goes on from where
-    // it is; Stop and Rewind put it to its start.
+    // An empty name means the default clip. These return false if there is no such clip. A clip that is already playing
+    // continues from its current time; stopping or rewinding resets it to the start.
     bool Play(std::string_view name = "", Stop stop = Stop::SameLayer);
     bool CrossFade(std::string_view name, float seconds = 0.3f, Stop stop = Stop::SameLayer);
-    /// Fades a clip to a weight beside those that play.
+    /// Fades a clip to the given weight without stopping the others.
     bool Blend(std::string_view name, float weight = 1, float seconds = 0.3f);
 
-    // From the start, now or once the clips before it have ended; a fade begins that much earlier. Clips that repeat do
-    // not end. `stop` says which others it waits for and stops: those on its layer or all.
+    // These play the clip from its start, either now or when the clips before it have finished; a cross-fade starts
+    // earlier by its duration. Looping clips never finish. `stop` selects which clips are waited for and stopped: those
+    // on the same layer, or all.
     bool PlayQueued(std::string_view name, Queue queue = Queue::WhenOthersEnd, Stop stop = Stop::SameLayer);
     bool CrossFadeQueued(std::string_view name, float seconds = 0.3f, Queue queue = Queue::WhenOthersEnd,
                          Stop stop = Stop::SameLayer);
 
     void StopAll();
     void StopClip(std::string_view name);
-    void Rewind(std::string_view name = "");  // without a name: all
+    void Rewind(std::string_view name = "");  // an empty name rewinds all clips
     bool Playing() const;
     bool Playing(std::string_view name) const;
 
-    /// Writes the pose of the enabled states now, also while the component is disabled.
+    /// Applies the pose of the enabled states immediately, even while the component is disabled.
     void Sample();
-    /// Writes one clip's pose, whatever plays. False when the player does not have the clip.
+    /// Applies the pose of one clip, regardless of what is playing. Returns false if the player does not have the clip.
     bool SampleClip(const AnimationClip& clip, float time);
 
     static void Describe(TypeInfo<ClipPlayer>& type);
@@ -106,7 +109,7 @@ private:
         std::string name;
         float fade;
         Stop stop;
-    };  // by the name of a clip that is there
+    };  // `name` always refers to an existing clip
 
     void SetClips(const std::vector<NamedClip>& clips);
     State* FindToPlay(std::string_view name);
@@ -127,7 +130,7 @@ private:
 
     std::vector<std::unique_ptr<State>> states_;
     std::vector<Waiting> waiting_;
-    std::vector<State*> mixed_;  // scratch of Sample
+    std::vector<State*> mixed_;  // scratch buffer of Sample
     Pose pose_;
 };
 

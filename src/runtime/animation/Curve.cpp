@@ -19,7 +19,7 @@ float Bezier(float a, float b, float s) {
     return 3 * r * r * s * a + 3 * r * s * s * b + s * s * s;
 }
 
-/// Where the Bezier, which never falls, reaches `x`.
+/// Returns the parameter at which the monotonic Bezier curve reaches `x`.
 float FindOnBezier(float a, float b, float x) {
     float low = 0, high = 1, s = x;
     for (int step = 0; step < 24; ++step) {
@@ -125,7 +125,7 @@ float AnimationCurve::At(float time, int32_t& segment) const {
         const WrapMode mode = time > last.time ? after : before;
         time = first.time + WrapTime(time - first.time, last.time - first.time, mode);
     }
-    if (!(time < last.time)) {  // nor a number any more, if the keys' times were not finite
+    if (!(time < last.time)) {  // also true for NaN, which non-finite key times can produce
         return last.value;
     }
     const auto holds = [&](std::size_t i) {

@@ -6,9 +6,9 @@
 
 namespace runtime {
 
-/// What happens before the first and after the last key. Once and the default hold the end values.
+/// How a curve or clip continues before its first and after its last key. Once and Default hold the end values.
 enum class WrapMode : int32_t { Default = 0, Once = 1, Loop = 2, PingPong = 4, ClampForever = 8 };
-/// The time within a track of this length that `time` falls on. The end itself is still the end, not the next start.
+/// Maps `time` into a track of the given length. A time exactly at the end maps to the end, not to the start.
 float WrapTime(float time, float length, WrapMode mode);
 void Describe(TypeInfo<WrapMode>& type);
 
@@ -24,8 +24,8 @@ struct CurveKey {
 };
 void Describe(TypeInfo<CurveKey>& type);
 
-/// A value over time through keys: cubic Hermite, or Bezier where a key is weighted. An infinite tangent makes a
-/// step. Without keys it is 0.
+/// A keyframed value over time, interpolated as a cubic Hermite spline, or as a Bezier curve where a key is weighted.
+/// An infinite tangent gives a step. A curve without keys evaluates to 0.
 class AnimationCurve {
 public:
     AnimationCurve() = default;
@@ -37,18 +37,19 @@ public:
         int32_t segment = 0;
         return At(time, segment);
     }
-    /// The same, faster for times that follow each other: `segment`, 0 at first, remembers where the last one lay.
+    /// Faster for consecutive times: `segment`, initially 0, caches the segment of the previous call.
     float At(float time, int32_t& segment) const;
 
-    // The keys stay in order of time; a key whose time is not a number is left out. Indexes outside throw IndexError.
+    // Keys are kept sorted by time, and a key whose time is NaN is dropped. An index out of range throws IndexError.
     const std::vector<CurveKey>& Keys() const { return keys_; }
     void SetKeys(std::vector<CurveKey> keys);
-    /// The new key's index, or -1 when there is a key at that time already.
+    /// Returns the index of the new key, or -1 if there is already a key at that time.
     int32_t Add(const CurveKey& key);
-    /// Replaces a key and gives its new index. It keeps its time when another key has the new one.
+    /// Replaces a key and returns its new index. The key keeps its old time if another key already has the new time.
     int32_t Move(int32_t index, const CurveKey& key);
     void Remove(int32_t index);
-    /// One slope for both sides, between those to the neighbours: weight 1 takes the one before, -1 the one after.
+    /// Sets both tangents to a blend of the slopes to the neighbouring keys. Weight 1 uses the slope to the previous
+    /// key, and -1 the slope to the next.
     void SmoothTangents(int32_t index, float weight);
     float Length() const { return keys_.empty() ? 0 : keys_.back().time; }  // time of the last key
 

@@ -7,11 +7,12 @@
 
 namespace runtime {
 
-/// A colour over 0 to 1, with keys of their own for the alpha. Outside the keys the end colours hold. White at first.
+/// A colour gradient over 0 to 1, with separate keys for colour and alpha. Outside the keys, the first or last value
+/// applies. The default gradient is white.
 class Gradient {
 public:
     static constexpr std::size_t kMostKeys = 8;
-    enum class Mode : int32_t { Blend, Fixed };  // Fixed: each key's colour reaches back to the key before it
+    enum class Mode : int32_t { Blend, Fixed };  // Fixed uses the next key's value without interpolation
 
     struct ColorKey {
         float time = 0;
@@ -28,7 +29,7 @@ public:
 
     Color At(float time) const;
 
-    // In order of time; the first eight are kept. Without any, the colour is white, the alpha 1.
+    // Keys are sorted by time, and only the first eight are kept. Without keys, the colour is white and the alpha is 1.
     const std::vector<ColorKey>& ColorKeys() const { return colors_; }
     void SetColorKeys(std::vector<ColorKey> keys);
     const std::vector<AlphaKey>& AlphaKeys() const { return alphas_; }

@@ -26,7 +26,7 @@ Quat ToQuat(const Numbers& n) {
     return {n[0], n[1], n[2], n[3]};
 }
 
-/// Stored clips know the fields of the platform's own components as "m_LocalScale", "m_Enabled".
+/// Stored clips name the fields of built-in components in the form "m_LocalScale", "m_Enabled".
 std::string PlainName(std::string_view name) {
     std::string plain(name.starts_with("m_") ? name.substr(2) : name);
     if (plain.size() < name.size() && !plain.empty() && plain[0] >= 'A' && plain[0] <= 'Z') {
@@ -250,7 +250,7 @@ void Pose::Mix(const AnimationClip& clip, Tracks& tracks, float time, float weig
             target.weight += weight;
             continue;
         }
-        // What the clip does not animate of a vector counts as it stands.
+        // Channels of a vector that the clip does not animate keep their current values.
         Numbers numbers;
         if (track.euler) {
             numbers = Spread(static_cast<Transform&>(*target.object).LocalEuler());
@@ -264,7 +264,7 @@ void Pose::Mix(const AnimationClip& clip, Tracks& tracks, float time, float weig
         if (target.kind == Target::Kind::Rotation) {
             const Quat rotation = Normalize(ToQuat(numbers));
             numbers = Spread(rotation);
-            // The same rotation has two signs; those that are mixed must lie on one side.
+            // q and -q are the same rotation, so quaternions must be in the same hemisphere before they are blended.
             share = Dot(rotation, ToQuat(target.sum)) < 0 ? -weight : weight;
         }
         for (int n = 0; n < 4; ++n) {
@@ -307,7 +307,7 @@ bool Pose::Target::Same(const Target& other) const {
     return kind == other.kind && object == other.object && field == other.field && property == other.property;
 }
 
-/// The share that the layer takes of what the higher ones left.
+/// Adds the current layer to the blend, weighted by what the higher layers left over.
 void Pose::Target::EndLayer() {
     if (weight > 0) {
         const float share = left * std::min(weight, 1.0f);

@@ -7,41 +7,41 @@
 
 namespace runtime {
 
-/// The properties that clips animate below one node: each is found by its text once, then written without a lookup.
-/// Clips that play together meet here and are mixed by weight, the higher layers first.
+/// The animated properties below one node, used by ClipPlayer and Animator. Each property is looked up by name once and
+/// then written directly. Clips that play together are blended here by weight, higher layers first.
 ///
-/// Writing may run anybody's code (a node is switched off, a field has a setter), which may change clips and this pose.
-/// What was started then ends where it is.
+/// Writing a property may run arbitrary code (a setter, or the hooks of a deactivated node), which may modify clips or
+/// this pose. In that case the write in progress stops early.
 class Pose {
 public:
-    /// One clip's curves, tied to the properties that they drive.
+    /// The curves of one clip, resolved to the properties that they animate.
     struct Tracks {
         struct Track {
             int32_t target = 0;
             bool euler = false;
-            std::array<int32_t, 4> curves{-1, -1, -1, -1};  // among the clip's bindings
-            std::array<int32_t, 4> segments{};              // where each curve was last
+            std::array<int32_t, 4> curves{-1, -1, -1, -1};  // indexes into the clip's bindings
+            std::array<int32_t, 4> segments{};  // the last evaluated segment of each curve
         };
         std::vector<Track> all;
-        int32_t clipVersion = 0;  // of the clip and the pose when they were tied
+        int32_t clipVersion = 0;  // versions of the clip and the pose at the time of binding
         int32_t round = 0;
     };
 
-    /// Bindings to what is not there are left out.
+    /// Resolves the clip's bindings below `root`. Bindings whose node or property does not exist are skipped.
     Tracks Bind(const AnimationClip& clip, Node& root);
-    /// False once the clip or this pose has changed; such tracks write nothing.
+    /// Returns false once the clip or this pose has changed. Invalid tracks write nothing.
     bool Fits(const Tracks& tracks, const AnimationClip& clip) const {
         return tracks.round == round_ && tracks.clipVersion == clip.Version();
     }
-    /// Forgets everything found.
+    /// Discards all resolved properties, which invalidates all tracks.
     void Clear();
 
     /// Writes one clip's values.
     void Write(const AnimationClip& clip, Tracks& tracks, float time);
     void Write(const AnimationClip& clip, Tracks&& tracks, float time) { Write(clip, tracks, time); }
 
-    /// Adds one of several clips; call it from the highest layer down. A layer leaves to those below what its weights
-    /// lack to 1.
+    /// Adds one of several clips to the blend; call it from the highest layer down. If the weights of a layer add up to
+    /// less than 1, the lower layers get the remainder.
     void Mix(const AnimationClip& clip, Tracks& tracks, float time, float weight, int32_t layer);
     void WriteMix();
 
@@ -54,16 +54,16 @@ private:
         Kind kind = Kind::Field;
         Ref<Object> object;            // the transform, node, component or renderer
         const Field* field = nullptr;  // of the object
-        std::shared_ptr<void> record;  // a place for the field's value, if it is a record behind operations
+        std::shared_ptr<void> record;  // temporary storage for a record that has a getter and setter
         int32_t property = -1;         // of the renderer's material
 
-        // The mix so far: the finished layers with the share they left, and the present layer.
+        // The blend so far: the sum of the finished layers and the weight they left over, then the current layer.
         Numbers done{};
         float left = 1;
         Numbers sum{};
         float weight = 0;
         int32_t layer = 0;
-        // Objects do not mix: the one with the largest share is shown.
+        // Object references cannot be blended, so the one with the largest weight is used.
         Ref<Object> shown;
         float shownShare = 0;
 
@@ -78,7 +78,7 @@ private:
     static void Sample(const AnimationClip& clip, Tracks::Track& track, float time, Numbers& numbers);
 
     std::vector<Target> targets_;
-    int32_t round_ = 0;  // grows with every `Clear`
+    int32_t round_ = 0;  // incremented by `Clear`
 };
 
 }  // namespace runtime

@@ -8,26 +8,27 @@ namespace runtime {
 
 class TimelinePlayer;
 
-/// What one clip does while its timeline plays. Each player makes its own at the start and ends it when it stops.
+/// The run-time behaviour of one timeline clip. Each player creates its own when it starts and destroys it when it
+/// stops.
 class TimelineBehaviour : public Object {
 public:
-    // The whole timeline.
+    // Called when the whole timeline starts and stops.
     virtual void OnStart() {}
     virtual void OnStop() {}
-    // The time comes into the clip, every frame in there, and leaves it.
+    // Called when the time enters the clip, on every frame inside it, and when the time leaves it.
     virtual void OnPlay() {}
     virtual void OnFrame() {}
     virtual void OnPause() {}
 };
 
-/// A clip as it was authored. What it moves it knows by a reference's name, which the player resolves.
+/// The authored data of a timeline clip. It refers to scene objects by names, which the player resolves.
 class TimelineClip : public Object {
 public:
-    /// `owner` is the player's node. Null plays nothing.
+    /// Creates the behaviour that plays this clip, or returns null to play nothing. `owner` is the player's node.
     virtual TimelineBehaviour* CreatePlayable(TimelinePlayer& player, Node& owner) = 0;
 };
 
-/// Clips over time. Many players may share one.
+/// An asset that arranges clips over time. Many TimelinePlayers may share one.
 class Timeline final : public Object {
 public:
     struct Entry {
@@ -41,7 +42,7 @@ public:
 
     std::vector<Entry> clips;
 
-    /// To the end of the last clip.
+    /// The end time of the last clip.
     float Length() const;
 
     static void Describe(TypeInfo<Timeline>& type);

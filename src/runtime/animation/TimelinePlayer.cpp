@@ -26,9 +26,9 @@ Object* TimelinePlayer::Find(std::string_view name) const {
     return found != references.end() ? found->target.Get() : nullptr;
 }
 
-/// One clip that fails does not hold up the others.
+/// An exception from one clip is logged and does not stop the others.
 void TimelinePlayer::Tell(const Running& clip, void (TimelineBehaviour::*what)()) {
-    const Ref<TimelineBehaviour> behaviour = clip.behaviour;  // the clip may go meanwhile
+    const Ref<TimelineBehaviour> behaviour = clip.behaviour;  // the callback may remove the clip
     LifeCycle::Guard(*this, [&] {
         if (behaviour) {
             ((*behaviour).*what)();
@@ -55,7 +55,7 @@ void TimelinePlayer::Play() {
             return;
         }
     }
-    // A clip that ends is told before the next one on the same thing begins.
+    // A clip that ends is notified first, because the next clip may animate the same object.
     std::ranges::stable_sort(running_, {}, &Running::start);
     for (std::size_t i = 0; round == round_ && i < running_.size(); ++i) {
         Tell(running_[i], &TimelineBehaviour::OnStart);

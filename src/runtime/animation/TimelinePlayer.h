@@ -12,7 +12,7 @@ namespace runtime {
 /// Plays a timeline once, from its start or a set time to its end.
 class TimelinePlayer final : public Animated {
 public:
-    /// Ties a name that clips use to something of this scene.
+    /// Maps a name that clips use to an object in this scene.
     struct Reference {
         std::string name;
         Ref<Object> target;
@@ -22,21 +22,21 @@ public:
 
     Ref<Timeline> timeline;
     std::vector<Reference> references;
-    bool playAutomatically = true;  // when it is enabled
+    bool playAutomatically = true;  // start playing when the component is enabled
 
-    /// What the name refers to, or null when that is nothing or no `T`.
+    /// Returns the object that the name refers to, or null if there is none or it is not a `T`.
     template <class T>
     T* Resolve(std::string_view name) const {
         return dynamic_cast<T*>(Find(name));
     }
 
-    /// Does nothing while it plays or is disabled.
+    /// Does nothing if the player is already playing or is disabled.
     void Play();
-    /// Back to the start. Disabling does the same.
+    /// Stops and rewinds to the start. Disabling the player does the same.
     void Stop();
     bool Playing() const { return playing_; }
     float Time() const { return time_; }
-    /// Shows that time at once, if it plays.
+    /// Sets the time. While playing, the new time is applied immediately.
     void SetTime(float seconds);
 
     static void Describe(TypeInfo<TimelinePlayer>& type);
@@ -59,10 +59,11 @@ private:
     Object* Find(std::string_view name) const;
     void Tell(const Running& clip, void (TimelineBehaviour::*what)());
 
-    std::vector<Running> running_;  // by start
+    std::vector<Running> running_;  // sorted by start time
     bool playing_ = false;
     float time_ = 0;
-    /// Grows with every start, stop and jump, which any clip may cause: whoever walks through the clips then ends.
+    /// Incremented by every start, stop and seek. A clip's callback may cause these, so loops over the clips exit when
+    /// it changes.
     int32_t round_ = 0;
 };
 

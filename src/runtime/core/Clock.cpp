@@ -27,7 +27,7 @@ struct Frame {
     float delta = 0;
     float unscaledDelta = 0;
     float scale = 1;
-    // What `Now` and `Delta` answer: the frame's own, or those of a fixed step.
+    // The values that `Now` and `Delta` return: those of the frame, or those of the current fixed step.
     double shownNow = 0;
     float shownDelta = 0;
 };

@@ -5,13 +5,13 @@
 
 namespace runtime {
 
-/// The runtime's clock. The frame loop steps it once a frame; everything else reads.
+/// The runtime's clock. The frame loop advances it once per frame; all other code only reads it.
 class Time {
 public:
     /// Seconds since the start of the process. Any thread.
     static double Real();
 
-    // The current frame; the same for everybody until the next one starts.
+    // Values of the current frame. They do not change until the next frame starts.
     static int32_t FrameNumber();  // from 1
     static double FrameStart();    // real seconds
     static double Now();           // scaled seconds; in a fixed step, that step's own time
@@ -22,11 +22,11 @@ public:
     static float Scale();
     static void SetScale(float scale);
 
-    /// Milliseconds since 1970, and the minutes that local clocks are ahead of it.
+    /// Milliseconds since 1970 in UTC, and the offset of the local time zone in minutes.
     static int64_t UtcMilliseconds();
     static int32_t ZoneMinutes();
 
-    // For tests: real time stands still and moves only by `Advance`, and the set date with it, until `Thaw`.
+    // For tests: between `Freeze` and `Thaw`, real time and the date given to `SetUtc` move only through `Advance`.
     static void Freeze(double real = 0);
     static void Advance(double seconds);
     static void Thaw();

@@ -27,14 +27,15 @@ struct MethodOf<Method> {
 };
 }  // namespace detail
 
-/// An operation of one target, ready to become a delegate.
+/// A member function bound to a target object. `Bind` returns it, and it converts to a Delegate.
 template <auto Method>
 struct Bound {
     typename detail::MethodOf<Method>::Target* target;
     Object* guard;  // the target, when it is a runtime object
 };
 
-/// `Bind<&Door::Open>(door)`: the way to make a delegate that others compare, remove or outlive.
+/// Binds a member function to its target: `Bind<&Door::Open>(door)`. Use it for every delegate that is compared,
+/// removed, or may outlive its target.
 template <auto Method, class Target>
 Bound<Method> Bind(Target* target) {
     if constexpr (std::is_base_of_v<Object, Target>) {
@@ -44,17 +45,18 @@ Bound<Method> Bind(Target* target) {
     }
 }
 
-/// An operation of a target that its delegates share and keep. They count it as gone once `life` is destroyed.
+/// A member function bound to a target whose ownership the delegates share. They treat the target as destroyed once
+/// `lifetime` is destroyed.
 template <auto Method>
 struct Kept {
     std::shared_ptr<typename detail::MethodOf<Method>::Target> target;
     Ref<Object> life;
 };
 
-/// A target and an operation. Equal when both are the same; hashable. Once its target, a runtime object, is
-/// destroyed, the delegate does nothing and answers a default value. A target that the runtime does not own
-/// removes its delegates before it goes.
-/// A function object can stand in for target and operation; it then equals only its own copies.
+/// A callback made of a target and a member function. Delegates are hashable, and equal when both parts are the same.
+/// If the target is a runtime object and has been destroyed, a call does nothing and returns a default value. Any other
+/// target must remove its delegates before it is destroyed. A delegate can also wrap a function object; it is then
+/// equal only to its own copies.
 template <class Result, class... Arguments>
 class Delegate<Result(Arguments...)> {
 public:
@@ -99,10 +101,10 @@ public:
           target_(owned_.get()),
           call_(&CallOwned<std::remove_cvref_t<Function>>) {}
 
-    /// Calling an empty delegate throws; calling one whose target is gone does nothing.
+    /// Calling an empty delegate throws. Calling one whose target has been destroyed does nothing.
     Result operator()(Arguments... arguments) const { return call_(*this, std::forward<Arguments>(arguments)...); }
 
-    /// Whether a call would reach an operation.
+    /// Whether the delegate is set and its target still exists.
     explicit operator bool() const { return call_ != &CallNothing && !TargetGone(); }
     bool TargetGone() const { return guard_.WasSet() && !guard_; }
     const void* Target() const { return target_; }
@@ -130,7 +132,7 @@ private:
     }
     template <class Function>
     static Result CallOwned(const Delegate& self, Arguments... arguments) {
-        const std::shared_ptr<void> running = self.owned_;  // it may drop its own delegate
+        const std::shared_ptr<void> running = self.owned_;  // the function may reset the delegate that owns it
         return (*static_cast<Function*>(self.target_))(std::forward<Arguments>(arguments)...);
     }
     static Result CallNothing(const Delegate&, Arguments...) {
@@ -143,8 +145,8 @@ private:
     Call call_ = &CallNothing;
 };
 
-/// Delegates called one after the other. It may be changed while it is called: the removed are not called any
-/// more, the added are called from the next call on.
+/// A list of delegates that are called in order. It may be modified during a call: removed delegates are no longer
+/// called, and added ones are first called the next time.
 template <class Signature>
 class DelegateList;
 
@@ -154,7 +156,7 @@ public:
     using Item = Delegate<void(Arguments...)>;
 
     void Add(Item item) { items_.push_back(std::move(item)); }
-    /// Removes the last equal one, if there is one.
+    /// Removes the last delegate that equals `item`, if there is one.
     void Remove(const Item& item) {
         for (std::size_t i = items_.size(); i-- > 0;) {
             if (items_[i] == item) {
@@ -182,7 +184,8 @@ public:
     void operator()(Arguments... arguments) {
         Each([&](const Item& item) { item(arguments...); });
     }
-    /// Gives each delegate to `call`, for callers that catch what one throws and go on with the next.
+    /// Passes each delegate to `call`. This lets the caller catch the exception of one delegate and continue with the
+    /// next.
     template <class Call>
     void Each(Call call) {
         struct Depth {
@@ -194,7 +197,7 @@ public:
             DelegateList& list;
         } depth(*this);
         for (std::size_t i = 0, count = items_.size(); i < count; ++i) {
-            if (Item item = items_[i]) {  // a copy: the list may regrow or drop it during the call
+            if (Item item = items_[i]) {  // a copy, because the call may reallocate the list or remove the item
                 call(item);
             }
         }

@@ -5,54 +5,55 @@
 
 namespace runtime {
 
-/// Base of every exception that the client itself raises. The text is written for the log.
+/// Base of every exception that the client itself throws. The message is meant for the log.
 class Error : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
 };
 
-/// Something was reached through nothing: an empty or dead reference, a missing text or list.
+/// A null or destroyed reference was dereferenced, or a required string or list is missing.
 class NullReferenceError : public Error {
 public:
     explicit NullReferenceError(const std::string& text = "A null reference was used!") : Error(text) {}
 };
 
-/// An index lies outside its list, array or text.
+/// An index is out of range for its list, array or string.
 class IndexError : public Error {
 public:
     explicit IndexError(const std::string& text = "Index was outside the bounds!") : Error(text) {}
 };
 
-/// An argument that the operation cannot work with.
+/// An argument is invalid for the function that received it.
 class ArgumentError : public Error {
 public:
     using Error::Error;
 };
 
-/// A key that a map does not hold.
+/// A key was not found in a map.
 class KeyError : public Error {
 public:
     using Error::Error;
 };
 
-/// Something was used after its owner closed or released it.
+/// An object was used after it had been closed or released.
 class ObjectDisposedError : public Error {
 public:
     using Error::Error;
 };
 
+/// The operation is not available for this object or on this platform.
 class NotSupportedError : public Error {
 public:
     using Error::Error;
 };
 
-/// Text or bytes that do not have the form they should have.
+/// Text or binary data is malformed.
 class ParseError : public Error {
 public:
     using Error::Error;
 };
 
-/// A file, a socket or another outside thing failed.
+/// An operation on a file, a socket or another external resource failed.
 class IoError : public Error {
 public:
     using Error::Error;

@@ -10,7 +10,7 @@ namespace {
 using nlohmann::json;
 using nlohmann::ordered_json;
 
-/// Deeper texts are refused: no data of this client comes near it, and each level costs stack.
+/// Deeper nesting is rejected, because each level uses stack space. Real data stays far below this limit.
 constexpr int kDepthLimit = 100;
 
 bool HasJson(const Type& type) {
@@ -30,7 +30,7 @@ Value ToValue(const json& node, const Type& type) {
         case json::value_t::number_float: return node.get<double>();
         case json::value_t::number_integer: return node.get<int64_t>();
         case json::value_t::number_unsigned:
-            // A large one fits only a field without sign, which takes the bits.
+            // A number above the int64 range only fits an unsigned field, which receives its bits.
             return node.get<uint64_t>() <= INT64_MAX || &type == &TypeOf<uint64_t>() ? Value(node.get<int64_t>())
                                                                                      : Value(node.get<double>());
         default: return nullptr;
@@ -42,7 +42,7 @@ Value ToValue(const json& node, const Type& type) {
                      node.type_name());
 }
 
-/// `path` names the place for errors: it grows on the way down and is cut on the way back.
+/// `path` is the location reported in errors. It is extended before each recursive call and restored afterwards.
 void Read(const json& node, const Type& type, void* place, std::string& path) {
     if (node.is_null() || !HasJson(type)) {
         return;

@@ -7,12 +7,12 @@
 
 namespace runtime {
 
-// Described types as JSON: an object of their fields by name, lists as arrays, enumerations as numbers. References
-// to runtime objects and fields of undescribed types stay out of it.
+// JSON serialization of described types. A record becomes an object with its fields by name, a list an array, and an
+// enumeration a number. References to runtime objects and fields of undescribed types are skipped.
 
-/// Fills the value from the text. Fields that the text lacks or gives as null stay as they are, names that the type
-/// lacks are passed over, enumerations may also stand by name. Throws ParseError with the place of the fault; what
-/// was read before it then stays written.
+/// Reads JSON into the value at `address`. Fields that are missing or null keep their value, unknown names are ignored,
+/// and enumerations may also be given by name. Throws ParseError with the location of the error; fields that were read
+/// before the error keep their new values.
 void FromJson(std::string_view text, const Type& type, void* place);
 std::string ToJson(const Type& type, const void* place, bool indented = false);
 

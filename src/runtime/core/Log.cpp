@@ -10,7 +10,7 @@ namespace {
 /// Shared by all threads. It outlives them and every static object.
 struct Shared {
     std::mutex mutex;
-    std::vector<LogLine> untold;  // for the listeners
+    std::vector<LogLine> untold;  // not yet delivered to the listeners
     std::unordered_set<std::string> once;
     Log::Capture* capture = nullptr;
 

@@ -15,27 +15,27 @@ struct LogLine {
     std::string text;
 };
 
-/// The platform's log: writes to the standard error stream at once, from any thread.
+/// The platform log. It writes to the standard error stream immediately and may be used from any thread.
 class Log {
 public:
     static void Information(std::string_view text);
     static void Warning(std::string_view text);
     static void Error(std::string_view text);
-    /// An exception that ended a callback.
+    /// Logs the message of an exception that aborted a callback.
     static void Exception(std::string_view text);
-    /// The exception at hand, logged from a catch block; `where` tells whose it was.
+    /// Logs the current exception; call it from a catch block. `where` names the code that threw.
     static void Caught(std::string_view where = {});
-    /// What the exception at hand says, for a line of one's own.
+    /// Returns the message of the current exception, for callers that format their own log line.
     static std::string CaughtText();
-    /// Each distinct text once in the life of the process: a missing font, a missing shader.
+    /// Logs each distinct message only once per process. Used for repeating errors such as a missing font or shader.
     static void ErrorOnce(std::string_view text);
 
-    /// Listeners hear each line on the main thread, early in the next frame; lines that they log themselves
-    /// one frame later.
+    /// Listeners receive each line on the main thread, early in the next frame. Lines that a listener logs are
+    /// delivered one frame later.
     static DelegateList<void(const LogLine&)>& Listeners();
     static void TellListeners();
 
-    /// Takes the lines in place of the standard error stream until it is destroyed. For tests.
+    /// For tests: while it exists, it collects the log lines instead of the standard error stream.
     class Capture;
 
 private:

@@ -16,15 +16,15 @@ Integer Saturate(double value) {
     if (std::isnan(value)) {
         return 0;
     }
-    // The largest int64 is no double: compare with the power of two above it.
+    // The largest int64 is not representable as a double, so compare with the next power of two.
     if (value >= std::ldexp(1.0, Limits::digits)) {
         return Limits::max();
     }
     return value <= static_cast<double>(Limits::min()) ? Limits::min() : static_cast<Integer>(value);
 }
 
-/// A finite number as people write it: its shortest digits, the point after the first one, times ten to `exponent`.
-/// Rounding happens here, so that 1.005 goes up although its binary value lies just below.
+/// A finite number in decimal form: its shortest digits, with the point after the first, times ten to the `exponent`.
+/// Rounding works on these digits, so 1.005 rounds up although its binary value is slightly smaller.
 struct Decimal {
     bool negative = false;
     char digits[20];
@@ -126,8 +126,8 @@ std::string General(Real value, int precision) {
     return text + (power < 10 ? "0" : "") + std::to_string(power);
 }
 
-/// The general form of a number with at most three decimals, which most are, without the search for its digits; empty
-/// for others. A double next to such a number is next to no other that has 15 digits.
+/// Fast path for numbers with at most three decimals; returns an empty string for all others. The result is exact,
+/// because no other number of 15 digits maps to the same double.
 std::string WithFewDecimals(double value) {
     const int64_t thousandths = std::abs(value) < 1e12 ? std::llrint(value * 1000) : 0;
     if (static_cast<double>(thousandths) / 1000 != value) {

@@ -7,21 +7,21 @@
 
 namespace runtime {
 
-// The one place where numbers change their kind. Nothing here depends on the device's language.
+// Conversions between number types, and between numbers and strings. None of them depends on the locale.
 
-/// Towards zero; out of range gives the nearest integer there is, not a number gives 0.
+/// Truncates towards zero. Values out of range saturate, and NaN gives 0.
 int32_t ToInt(double value);
 uint32_t ToUInt(double value);
 int64_t ToInt64(double value);
 
-/// To the nearest whole number, halves to the even one.
+/// Rounds to the nearest integer; halves round to the even one.
 int32_t RoundToInt(float value);
-/// floor(value + 0.5): halves go up.
+/// Computes floor(value + 0.5), so halves round up.
 int32_t RoundHalfUp(float value);
 
-/// The general form with at most 7 significant digits: "0.1", "1E+20", "NaN".
+/// Formats in general notation with at most 7 significant digits: "0.1", "1E+20", "NaN".
 std::string ToText(float value);
-/// The same with at most 15 digits.
+/// Formats in general notation with at most 15 significant digits.
 std::string ToText(double value);
 std::string ToText(int32_t value);
 std::string ToText(uint32_t value);
@@ -29,11 +29,11 @@ std::string ToText(int64_t value);
 std::string ToText(uint64_t value);
 std::string ToText(bool value);  // "True", "False"
 
-/// Exactly `decimals` digits after the point, halves away from zero: 1.005 with two is "1.01".
+/// Formats with exactly `decimals` decimal places. Halves round away from zero: 1.005 with two places is "1.01".
 std::string ToFixed(float value, int decimals);
 std::string ToFixed(double value, int decimals);
 
-/// The whole text must be the number; white space around it is allowed.
+/// Returns nothing unless the whole string is a number. Surrounding white space is allowed.
 std::optional<int32_t> ParseInt(std::string_view text);
 std::optional<uint32_t> ParseUInt(std::string_view text);
 std::optional<int64_t> ParseInt64(std::string_view text);

@@ -120,10 +120,10 @@ void ObjectTable::Collect() {
             EndUnusedAssets();
             unload = !table.ended.empty();  // their destructors may free others
         }
-        // Destructors may end further objects.
+        // Destructors may destroy further objects.
         for (std::size_t i = 0; i < table.ended.size(); ++i) {
             Life& life = Object::LifeOf(table.ended[i]);
-            ++life.references;  // the destructor may drop the last one to the object itself
+            ++life.references;  // the destructor may drop the last reference to the object itself
             life.whole = false;
             table.ended[i]->~Object();
             life.emptied = true;
@@ -156,7 +156,7 @@ void Destroy(Object* object) {
 void DestroyLater(Object* object, float seconds) {
     if (object != nullptr && Object::LifeOf(object).alive && !Object::LifeOf(object).dying) {
         const bool later = seconds > 0;
-        // The clock of a fixed step may be a hair ahead of the frame's: what is due at once asks no clock.
+        // The time of a fixed step may be slightly ahead of the frame's, so an object without a delay is due at time 0.
         ObjectTable::Get().due.push_back({object, later ? Time::Now() + seconds : 0});
         if (!later) {
             Object::LifeOf(object).ending = true;

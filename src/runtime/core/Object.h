@@ -19,29 +19,29 @@ class Type;
 template <class T>
 const Type& TypeOf();
 
-/// What stays readable of an object after its end. It lies right in front of the object, in the same
-/// allocation, which is kept until the frame has ended and no reference is left.
+/// Lifetime state of an object, which stays readable after the object is destroyed. It is stored directly before the
+/// object in the same allocation, which is kept until the frame has ended and no `Ref` is left.
 struct alignas(16) Life {
     const Type* type = nullptr;
     int32_t references = 0;
-    uint16_t size = 0;  // of the allocation; 65535 stands for all above
+    uint16_t size = 0;  // size of the allocation; 65535 means that or more
     bool alive = false;
-    bool whole : 1 = false;    // between constructor and destructor: all of its type is there
-    bool dying : 1 = false;    // its hooks run
-    bool ending : 1 = false;   // DestroyLater has taken it; lookups pass over it
+    bool whole : 1 = false;  // the constructor has finished and the destructor has not begun
+    bool dying : 1 = false;  // its destruction hooks have started
+    bool ending : 1 = false;  // queued by DestroyLater; lookups skip it
     bool emptied : 1 = false;  // its destructor has run
 };
 
-/// Base of everything the runtime owns: nodes, components and assets. Objects are made by `Make` (components
-/// by `Node::Add`), live until destroyed, and are referred to by `Ref`. Main thread only.
+/// Base of everything the runtime owns: nodes, components and assets. Objects are created by `Make` (components by
+/// `Node::Add`), live until they are destroyed, and are referred to by `Ref`. Main thread only.
 class Object {
 public:
     Object(const Object&) = delete;
     Object& operator=(const Object&) = delete;
 
-    /// From 1, growing, never reused; also readable after the object's end.
+    /// The instance id. Ids count up from 1, are never reused, and stay readable after the object is destroyed.
     int32_t Id() const { return id_; }
-    /// The type the object was made as.
+    /// The most derived type of the object.
     const Type& ExactType() const { return *LifeOf(this).type; }
 
     virtual const std::string& Name() const { return name_; }
@@ -53,9 +53,9 @@ protected:
     Object();
     virtual ~Object();
 
-    /// Runs once, inside the call that destroys the object, while everything it holds is still there.
+    /// Called once, inside the call that destroys the object, while all of its members are still valid.
     virtual void OnDestroyed() {}
-    /// Assets go when nothing refers to them; what answers false stays until destroyed.
+    /// `UnloadUnusedAssets` destroys assets that nothing refers to. Other objects must be destroyed explicitly.
     virtual bool IsAsset() const { return true; }
 
     std::string name_;
@@ -64,30 +64,32 @@ private:
     friend class ObjectTable;
 
     int32_t id_;
-    int32_t slot_ = -1;  // its place in the object table
+    int32_t slot_ = -1;  // its index in the object table
 };
 
-/// Owns the memory of all objects. The layer itself calls it; everybody else uses the functions below.
+/// Owns the memory of all objects. Only the runtime layer calls it; other code uses `Make`, `Destroy` and
+/// `DestroyLater`.
 class ObjectTable {
 public:
-    /// Memory for an object of `size` bytes, with its `Life` filled in front of it.
+    /// Allocates memory for an object of `size` bytes and initialises the `Life` that precedes it.
     static void* Allocate(std::size_t size, const Type& type);
-    /// Gives back memory whose constructor threw.
+    /// Frees the memory of an object whose constructor threw.
     static void Abandon(void* memory);
-    /// The last reference to an ended object has gone.
+    /// Called when the last reference to a destroyed object is dropped.
     static void Release(Life& life);
 
-    /// Runs the object's hooks, then buries it. Does nothing for the dead and the dying.
+    /// Runs the object's destruction hooks and marks it as destroyed. Does nothing if its destruction has already
+    /// begun.
     static void End(Object* object);
-    /// From now on its references read null. The memory stays until `Collect`.
+    /// Makes all references to the object read as null. Its memory stays valid until `Collect`.
     static void Bury(Object* object);
-    /// Ends what `DestroyLater` has taken and is due at `now`, in scaled seconds.
+    /// Destroys the objects queued by `DestroyLater` that are due at `now`, in scaled seconds.
     static void EndDue(double now);
-    /// At the end of each frame: unloads unused assets if that was asked for, runs the destructors of the ended and
-    /// frees what nothing refers to.
+    /// Called at the end of each frame. Unloads unused assets if that was requested, runs the destructors of destroyed
+    /// objects, and frees those that nothing refers to.
     static void Collect();
 
-    /// Every object in the order of creation; entries may be null or dead. It grows while it is walked.
+    /// All objects in order of creation. Entries may be null or destroyed, and the list may grow during iteration.
     static const std::vector<Object*>& All();
 
 private:
@@ -100,9 +102,9 @@ private:
     static void EndUnusedAssets();
 };
 
-/// Refers to a runtime object. It reads as null once the object is destroyed, whoever did it. An asset stays
-/// loaded while a `Ref` holds it; nodes and components live until destroyed. `T` may be incomplete where a
-/// `Ref` is only declared, copied or dropped.
+/// Reference to a runtime object that reads as null once the object is destroyed. An asset stays loaded while a `Ref`
+/// holds it; nodes and components live until they are destroyed. `T` may be incomplete where a `Ref` is only declared,
+/// copied or destroyed.
 template <class T>
 class Ref {
 public:
@@ -131,10 +133,10 @@ public:
         return *object;
     }
     explicit operator bool() const { return Get() != nullptr; }
-    /// Whether it was ever given an object, be that alive or not.
+    /// Whether the reference was assigned an object, even one that has since been destroyed.
     bool WasSet() const { return object_ != nullptr; }
 
-    /// Two references to different objects that are both gone are equal: both read null.
+    /// References to two different destroyed objects are equal, because both read as null.
     template <class U>
     friend bool operator==(const Ref& a, const Ref<U>& b) {
         return static_cast<const Object*>(a.Get()) == static_cast<const Object*>(b.Get());
@@ -160,17 +162,17 @@ private:
     Object* object_ = nullptr;
 };
 
-/// Destroys at once: every hook runs inside the call. Null and the already destroyed are ignored.
+/// Destroys the object immediately; all hooks run inside this call. Null and destroyed objects are ignored.
 void Destroy(Object* object);
-/// Destroys at the end of this frame, or of the first one after `seconds`. Without a delay, component lookups
-/// pass over the object from now on.
+/// Destroys the object at the end of this frame, or of the first frame after `seconds`. Without a delay, component
+/// lookups skip the object from now on.
 void DestroyLater(Object* object, float seconds = 0);
-/// Destroys the assets that no `Ref` holds, and those that only these held. Takes effect at the end of the frame, so
-/// that what a caller has just made and not yet stored is safe.
+/// Destroys the assets that no `Ref` holds, and then those that only these assets held. It takes effect at the end of
+/// the frame, so an asset that was just created and is not yet stored in a `Ref` is safe.
 void UnloadUnusedAssets();
 
-/// Makes a runtime object. A public `Init` runs once the object is whole, so it may call virtual operations. When
-/// the constructor or `Init` throws, no object stays behind.
+/// Creates a runtime object. If the class has a public `Init`, it is called after construction and may call virtual
+/// functions. If the constructor or `Init` throws, the object is destroyed.
 template <class T, class... Arguments>
 T* Make(Arguments&&... arguments) {
     static_assert(alignof(T) <= alignof(Life));

@@ -4,8 +4,8 @@
 
 namespace runtime {
 
-/// Memory for runtime objects. Small ones of the same size lie next to each other, so that walking over many of a
-/// kind, such as all transforms below a node, reads memory in order. Main thread only.
+/// Allocator behind ObjectTable. Small objects of the same size are stored next to each other, so that iterating over
+/// many objects of one type, such as all transforms below a node, reads memory sequentially. Main thread only.
 class ObjectMemory {
 public:
     static void* Take(std::size_t size);

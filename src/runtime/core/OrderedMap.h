@@ -11,8 +11,8 @@
 
 namespace runtime {
 
-/// A map that is walked in the order of insertion. Writing to an existing key keeps its place. Entries stay
-/// where they are in memory until removed.
+/// A hash map that iterates in insertion order. Assigning to an existing key keeps its position. The address of an
+/// entry is stable until the entry is removed.
 template <class Key, class Mapped, class Hash = std::hash<Key>>
 class OrderedMap {
 public:
@@ -46,7 +46,7 @@ public:
     }
     const Mapped& At(const Key& key) const { return const_cast<OrderedMap*>(this)->At(key); }
 
-    /// The value under the key, made by default when missing.
+    /// Returns the value for the key, inserting a default value if the key is missing.
     Mapped& operator[](const Key& key) {
         const auto found = index_.find(key);
         if (found != index_.end()) {

@@ -12,7 +12,7 @@ std::atomic<uint64_t>& State() {
     return state;
 }
 
-/// One step of SplitMix64: the state only counts on, so threads need no lock.
+/// One step of SplitMix64. The state is a plain counter, so threads need no lock.
 uint64_t Draw() {
     constexpr uint64_t kStep = 0x9E3779B97F4A7C15;
     uint64_t bits = State().fetch_add(kStep, std::memory_order_relaxed) + kStep;

@@ -4,15 +4,15 @@
 
 namespace runtime {
 
-/// The process's random numbers. Any thread; the same seed gives the same row of numbers.
+/// The process-wide random number generator, usable from any thread. The same seed gives the same sequence.
 class Random {
 public:
     static void Seed(uint64_t seed);
-    /// 0 to 1, both included.
+    /// Returns a number from 0 to 1 inclusive.
     static float Next();
-    /// `low` to `high`, both included.
+    /// Returns a number from `low` to `high` inclusive.
     static float Range(float low, float high);
-    /// `low` up to but not including `high`; `low` when the range is empty.
+    /// Returns an integer from `low` up to but not including `high`, or `low` if the range is empty.
     static int32_t Range(int32_t low, int32_t high);
 };
 

@@ -8,18 +8,18 @@
 
 namespace runtime::text {
 
-// Texts are UTF-8. What counts, cuts or indexes characters does so in 16-bit units, since stored positions and
-// lengths count them; a character beyond the first 65536 has two. Broken bytes read as U+FFFD.
+// Strings are UTF-8. Functions that count, cut or index characters work in UTF-16 code units, because stored positions
+// and lengths use them; a character above U+FFFF counts as two. Invalid bytes decode as U+FFFD.
 
 std::u16string ToUtf16(std::string_view text);
-/// A lone half of a pair becomes U+FFFD.
+/// An unpaired surrogate becomes U+FFFD.
 std::string ToUtf8(std::u16string_view text);
 std::string ToUtf8(char32_t character);
-/// Reads the character at `position`, a byte offset, and moves past it.
+/// Decodes the character at the byte offset `position` and advances `position` past it.
 char32_t Next(std::string_view text, std::size_t& position);
 
 int32_t Length(std::string_view text);
-/// Throws IndexError for what lies outside the text.
+/// Throws IndexError if the index is out of range.
 char16_t At(std::string_view text, int32_t index);
 std::string Cut(std::string_view text, int32_t begin, int32_t length);
 /// The index of the first occurrence at or after `from`, or -1.
@@ -29,7 +29,7 @@ int32_t LastIndexOf(std::string_view text, std::string_view part);
 std::vector<std::string> Split(std::string_view text, std::string_view separators);
 std::string Replace(std::string_view text, std::string_view part, std::string_view by);
 std::string_view Trim(std::string_view text);
-/// Case changes by one fixed culture, whatever the device speaks.
+/// Case conversion uses one fixed locale, whatever the language of the device.
 std::string ToLower(std::string_view text);
 std::string ToUpper(std::string_view text);
 bool EqualNoCase(std::string_view a, std::string_view b);

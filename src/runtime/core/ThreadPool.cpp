@@ -46,7 +46,7 @@ struct Pool {
         return pool;
     }
 
-    /// The lock is held.
+    /// The caller must hold the lock.
     void StartThread() {
         threads.emplace_back([this] { Serve(); });
     }
@@ -59,7 +59,7 @@ struct Pool {
                 waiting.pop_front();
                 lock.unlock();
                 Run(work);
-                work = nullptr;  // what it holds goes before the next wait, and without the lock
+                work = nullptr;  // destroy its captures before the next wait, outside the lock
                 lock.lock();
             } else if (ending) {
                 return;

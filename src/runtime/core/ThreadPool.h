@@ -5,18 +5,19 @@
 
 namespace runtime {
 
-/// Runs short work on a few shared threads. Any thread may queue; an exception is logged and ends that work alone.
+/// Runs short tasks on a few shared threads. Any thread may queue a task. An exception is logged and aborts only the
+/// task that threw it.
 class ThreadPool {
 public:
     static void Queue(std::function<void()> work);
     /// Runs `work` on the main thread, early in the next frame.
     static void QueueMain(std::function<void()> work);
     static void RunMainQueue();
-    /// Waits until everything queued so far has run, then ends the threads. New work starts new ones.
+    /// Waits for all queued tasks, then joins the threads. Queuing another task starts new threads.
     static void Finish();
 };
 
-/// A number of the calling thread, from 1 in the order of asking; the same for the thread's whole life.
+/// Returns the id of the calling thread. Ids count up from 1 in order of the first call and never change.
 int32_t ThreadId();
 bool IsMainThread();
 

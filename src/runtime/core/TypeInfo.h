@@ -2,12 +2,13 @@
 
 #include "runtime/core/Types.h"
 
-// How a type learns about itself. Included by Types.h; nobody includes it alone.
+// The templates that build a Type from a C++ type. Include Types.h instead of this file.
 
 namespace runtime {
 namespace detail {
 
-/// Whether a type can be copied and compared. The standard containers claim both whatever they hold.
+/// Whether a type can be copied and compared. Standard containers claim both regardless of their elements, so the
+/// element type is checked instead.
 template <class T>
 struct Can {
     static constexpr bool kCopy = std::is_copy_constructible_v<T> && std::is_copy_assignable_v<T>;
@@ -26,7 +27,7 @@ struct Can<std::pair<const A, B>> {
 
 }  // namespace detail
 
-/// The pen with which a class writes its description; see Types.h.
+/// Builder that a class uses in `Describe` to register its name, base classes, fields and messages.
 template <class T>
 class TypeInfo {
 public:
@@ -37,7 +38,7 @@ public:
         return *this;
     }
 
-    /// The described base class. Its fields and messages are this class's, too; call it before adding own ones.
+    /// Registers a described base class and inherits its fields and messages. Call it before adding the class's own.
     template <class B>
     requires std::is_base_of_v<B, T> TypeInfo& Base() {
         alignas(T) static std::byte place[sizeof(T)];
@@ -61,7 +62,7 @@ public:
         return *this;
     }
 
-    /// A value read with `get` and, unless `set` is null, written with `set`.
+    /// Registers a property that is read with `get` and, unless `set` is null, written with `set`.
     template <class Get, class Set>
     TypeInfo& Property(std::string_view name, Get get, Set set) {
         using F = std::remove_cvref_t<std::invoke_result_t<Get, const T&>>;
@@ -81,7 +82,8 @@ public:
         return *this;
     }
 
-    /// An operation that `Node::Send` reaches by name. Without a parameter it drops the argument.
+    /// Registers a member function that `Node::Send` calls by name. A function without a parameter ignores the
+    /// argument.
     template <class C, class... P>
     requires(std::is_base_of_v<C, T> && sizeof...(P) <= 1) TypeInfo& Message(std::string_view name,
                                                                              void (C::*operation)(P...)) {
@@ -91,7 +93,7 @@ public:
         return *this;
     }
 
-    /// One value of an enumeration. The first one named is the default.
+    /// Registers a value of an enumeration. The first one registered is the default.
     TypeInfo& Value(std::string_view name, T value) requires std::is_enum_v<T> {
         type_.AddValue(name, static_cast<int64_t>(value));
         return *this;
@@ -254,7 +256,7 @@ void Type::Learn() {
     }
 }
 
-/// The one description of `T`.
+/// Returns the unique Type object for `T`.
 template <class T>
 const Type& TypeOf() {
     static const Type& type = []() -> const Type& {
@@ -265,7 +267,7 @@ const Type& TypeOf() {
     return type;
 }
 
-// What nearly every description uses is compiled once, in Types.cpp.
+// The most common field types are instantiated once, in Types.cpp, to save build time.
 extern template const Type& TypeOf<bool>();
 extern template const Type& TypeOf<int32_t>();
 extern template const Type& TypeOf<uint32_t>();

@@ -21,7 +21,7 @@ struct Names {
         static Names& names = *new Names;
         return names;
     }
-    /// Describes what was registered since the last question.
+    /// Runs `Describe` for the types registered since the last lookup.
     void TakeNew() {
         for (; taken < registered.size(); ++taken) {
             const Type& type = registered[taken]();
@@ -160,7 +160,7 @@ void Type::AddBase(const Type& base, std::ptrdiff_t shift) {
     base.Described();
     bases_.push_back(&base);
     for (const Field& field : base.fields_) {
-        if (OwnField(field.name_) == nullptr) {  // of two bases, the first one's
+        if (OwnField(field.name_) == nullptr) {  // if two bases have the field, the first one wins
             fields_.push_back(field);
             fields_.back().shift_ += shift;
         }
@@ -173,7 +173,7 @@ void Type::AddBase(const Type& base, std::ptrdiff_t shift) {
 }
 
 Field& Type::AddField(std::string_view name) {
-    Field* inherited = OwnField(name);  // gives up its place
+    Field* inherited = OwnField(name);  // replaced by the new field
     Field& field = inherited != nullptr ? *inherited : fields_.emplace_back();
     field = Field();
     field.name_ = name;
@@ -226,7 +226,7 @@ bool Type::Matches(const Object* object) const {
     int8_t& known = matched_[exact.index_];
     if (known == 0) {
         if (!Object::LifeOf(object).whole) {
-            return matches_(object);  // true of the part that exists, not of the type
+            return matches_(object);  // not cached, because the object is only partly constructed
         }
         known = matches_(object) ? 1 : -1;
     }

@@ -21,23 +21,23 @@ namespace runtime {
 template <class T>
 class TypeInfo;
 
-/// One described member of a class: a field, or a pair of operations that read and write. Found once by name,
-/// then kept as a handle.
+/// A described member of a class: a data member, or a property with a getter and a setter. Look it up by name once and
+/// keep the pointer.
 class Field {
 public:
     const std::string& Name() const { return name_; }
     const Type& ValueType() const { return valueType_(); }
     bool CanWrite() const { return address_ != nullptr || set_ != nullptr; }
 
-    /// `object` points to an object of the type that the field was found on. A 64-bit field without sign gives its
-    /// bits as an int64.
+    /// `object` must point to an object of the type on which the field was found. An unsigned 64-bit field is returned
+    /// as an int64 with the same bits.
     Value Get(const void* object) const;
-    /// Converts between number kinds where nothing is lost; throws ArgumentError for what does not fit.
+    /// Converts between number types if no information is lost; otherwise throws ArgumentError.
     void Set(void* object, const Value& value) const;
-    // The same with a value of `ValueType()` at `place`. Records need no `Value` here, and so no memory.
+    // Like Get and Set, but for a value of `ValueType()` at `address`. This avoids allocating a `Value` for records.
     void Load(const void* object, void* place) const;
     void Store(void* object, const void* place) const;
-    /// The field itself, or null for a pair of operations.
+    /// The address of the data member, or null for a property.
     void* Place(void* object) const;
 
 private:
@@ -52,17 +52,17 @@ private:
 
     std::string name_;
     const Type& (*valueType_)() = nullptr;
-    std::ptrdiff_t shift_ = 0;  // from the found type's address to that of the declaring class
+    std::ptrdiff_t shift_ = 0;  // offset of the declaring class within the type
     void* (*address_)(void* object, std::int64_t member) = nullptr;
     std::int64_t member_ = 0;
-    // A pair of operations: what is read is lent to `take`, what shall be written is put in place by `fill`.
+    // For a property, the getter passes the value to `take`, and the setter stores the value that `fill` writes.
     std::function<void(const void* object, const std::function<void(const void*)>& take)> get_;
     std::function<void(void* object, const std::function<void(void*)>& fill)> set_;
 };
 
-/// What the program knows of one of its types: its full name, how to make one, its fields, messages or
-/// enumeration values by name. A class describes itself once, in a static `Describe`; that one description serves
-/// creation by name, fields set from data, cloning and named messages.
+/// Run-time type information: the full name of a type, how to create an instance, and its fields, messages or
+/// enumeration values by name. A class provides it once, in a static `Describe`. It is used for creation by name,
+/// setting fields from data, cloning and named messages.
 class Type {
 public:
     enum class Kind : uint8_t {
@@ -79,17 +79,17 @@ public:
     };
     using Message = std::function<void(void* object, const Value& argument)>;
 
-    /// The name that data files use, namespace included; empty for a class that describes nothing.
+    /// The name that data files use, including the namespace. It is empty for a class without `Describe`.
     const std::string& Name() const { return Described().name_; }
     std::string_view ShortName() const;
     Kind GetKind() const { return kind_; }
     /// The first described base class, or null.
     const Type* Base() const { return Described().bases_.empty() ? nullptr : bases_.front(); }
-    /// What a list holds or a reference refers to.
+    /// The element type of a list, or the target type of a reference.
     const Type& Element() const { return element_(); }
-    /// This type or one derived from it.
+    /// Whether this type is `other` or derives from it.
     bool Is(const Type& other) const;
-    /// Whether the living object is of this type or a derived one.
+    /// Whether the live object is an instance of this type or of a derived type.
     bool Matches(const Object* object) const;
 
     /// Inherited fields come first, in the order of their description.
@@ -97,31 +97,31 @@ public:
     const Field* FindField(std::string_view name) const;
     const Message* FindMessage(std::string_view name) const;
 
-    /// Enumerations: the value of an exact name, and back; an unknown integer has no name.
+    /// Look up an enumeration value by its exact name, or the name by its value. Both return null if there is no match.
     const int64_t* FindValue(std::string_view name) const;
     const std::string* FindValueName(int64_t value) const;
 
-    /// A new runtime object. Only for Kind::Object; a component is added to its node by `Node::Add`.
+    /// Creates a runtime object. Only valid for Kind::Object; use `Node::Add` to create a component on a node.
     Object* MakeObject() const;
-    /// A new value without arguments, of any other kind.
+    /// Creates a default-constructed value. Valid for all kinds except Kind::Object.
     std::shared_ptr<void> MakeValue() const;
-    /// A list of this type from its elements.
+    /// Creates a list of this type from the given elements.
     Value MakeList(std::span<const Value> elements) const;
 
-    // One value of this type at an address.
+    // Operations on a value of this type at a raw address.
     Value Read(const void* place) const;
-    /// False when the value cannot become one of this type; the place then stays as it was.
+    /// Returns false and leaves the target unchanged if the value cannot be converted to this type.
     bool Write(void* place, const Value& value) const;
     void Copy(void* to, const void* from) const { copy_(to, from); }
     bool Equal(const void* a, const void* b) const;
     std::string ToText(const void* place) const;
 
-    // A list's elements.
+    // Access to the elements of a list of this type.
     std::size_t Count(const void* list) const { return count_(list); }
     void Resize(void* list, std::size_t count) const { resize_(list, count); }
     void* At(void* list, std::size_t index) const { return at_(list, index); }
 
-    /// Which frame hooks a behaviour of this type has; see Behaviour.
+    /// The frame hooks that a behaviour of this type overrides, as Behaviour::Hook bits.
     uint8_t Hooks() const { return hooks_; }
 
 private:
@@ -137,8 +137,8 @@ private:
     template <class T>
     void Learn();
 
-    // What TypeInfo writes; here, so that the sources of described classes need not compile it.
-    void AddBase(const Type& base, std::ptrdiff_t shift);  // from the derived object's address to the base's
+    // Called by TypeInfo. These are not templates, so the source files of described classes need not compile them.
+    void AddBase(const Type& base, std::ptrdiff_t shift);  // offset of the base within the derived object
     Field& AddField(std::string_view name);
     void AddMessage(std::string_view name, Message message);
     void AddValue(std::string_view name, int64_t value);
@@ -171,7 +171,7 @@ private:
     void (*resize_)(void*, std::size_t) = nullptr;
     void* (*at_)(void*, std::size_t) = nullptr;
     bool (*matches_)(const Object*) = nullptr;
-    mutable std::vector<int8_t> matched_;  // by the exact type's index: 0 not yet asked, 1 yes, -1 no
+    mutable std::vector<int8_t> matched_;  // cache by exact type index: 0 unknown, 1 match, -1 no match
     const int32_t index_ = NextIndex();
 
     std::string name_;
@@ -188,13 +188,13 @@ std::string IntegerName(bool isSigned, std::size_t size);
 
 }  // namespace detail
 
-/// The program's types by name.
+/// Registry of the described types, used to find a type by the name that data files give.
 class Types {
 public:
     /// The type of this exact full name, or null.
     static const Type* Find(std::string_view name);
     static const Type* FindNoCase(std::string_view name);
-    /// Makes a further name, as found in older data, mean the same type.
+    /// Registers another name for the type, such as one found in older data.
     static void Alias(std::string_view name, const Type& type);
 
     static void Register(const Type& (*type)());

@@ -11,9 +11,9 @@
 
 namespace runtime {
 
-/// A value whose type is known only at run time: message arguments, field values, timer arguments, settings.
-/// None is not 0, not false and not "": each kind is kept apart. Vectors, lists and other described types
-/// travel in it too, packed by `Pack`; such a value is shared by its copies and never changed.
+/// A dynamically typed value, used for message arguments, field values, timer arguments and settings. Each kind is
+/// distinct: none is not 0, false or "". Vectors, lists and other described types are stored with `Pack`; a packed
+/// value is immutable and shared between copies.
 class Value {
 public:
     Value() = default;
@@ -40,10 +40,10 @@ public:
         return packed;
     }
 
-    /// True for none and for an object that no longer lives.
+    /// True for none and for a destroyed object.
     bool IsNone() const;
 
-    /// The value, when it is exactly a `T`; null otherwise. `T` is one of the kinds above or a packed type.
+    /// Returns the value if it is exactly a `T`, otherwise null. `T` is one of the built-in kinds or a packed type.
     template <class T>
     const T* If() const {
         if constexpr (std::constructible_from<Data, std::in_place_type_t<T>> && !std::same_as<T, Packed>) {
@@ -54,7 +54,7 @@ public:
                                                                      : nullptr;
         }
     }
-    /// The same, but another kind throws ArgumentError.
+    /// Like `If`, but throws ArgumentError if the value is not a `T`.
     template <class T>
     const T& As() const {
         const T* value = If<T>();
@@ -63,25 +63,25 @@ public:
         }
         return *value;
     }
-    /// The object, or null when there is none, it is gone, or the value is something else.
+    /// Returns the object, or null if the value is not an object or the object has been destroyed.
     Object* AsObject() const;
-    /// Where a packed value lies, for reading it through its type; null for the other kinds.
+    /// The address of a packed value, for reading it through its Type. Null for all other kinds.
     const void* Place() const {
         const Packed* packed = std::get_if<Packed>(&data_);
         return packed != nullptr ? packed->data.get() : nullptr;
     }
 
-    /// The value as a number, if its kind is one; otherwise false, and `number` stays as it was.
+    /// Stores a numeric value in `number`. For other kinds it returns false and leaves `number` unchanged.
     bool ToNumber(double& number) const;
 
-    /// What the value is: "Int32", "String", ... ; the exact type of an object.
+    /// The type of the value ("Int32", "String", ...). For an object this is its exact type.
     const Type& Kind() const;
-    /// The text of the value as it appears in messages: "" for none, "True", numbers in their general form.
+    /// Formats the value for messages: "" for none, "True" or "False", numbers in general notation.
     std::string ToText() const;
     /// False for none, false, 0 and ""; true for the rest.
     bool Truth() const;
 
-    /// Equal kinds with equal content; a 1 is not a 1.0.
+    /// Values are equal if both kind and content are equal, so 1 does not equal 1.0.
     friend bool operator==(const Value& a, const Value& b);
 
 private:

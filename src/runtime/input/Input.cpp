@@ -12,8 +12,8 @@ namespace runtime {
 
 namespace {
 
-// A touch is a tap when it lasts no longer and moves no further than this. The next touch counts as another tap of the
-// same series when it begins as soon after it and as near to it.
+// A touch is a tap if it stays within this time and distance. The next touch increases the tap count if it begins
+// within the same time and distance of the tap.
 constexpr double kTapSeconds = 0.35;
 constexpr float kTapPixels = 40;
 constexpr float kAxisPerNotch = 0.1f;
@@ -32,7 +32,7 @@ struct Report {
     std::string text{};
 };
 
-/// What the snapshot does not show of a touch.
+/// Internal state of a touch that is not part of `Touch`.
 struct Contact {
     int32_t device = 0;
     Vec2 start;
@@ -42,10 +42,10 @@ struct Contact {
 
 struct State {
     std::vector<Report> reports;
-    std::bitset<Key::Count> reported;  // down by the last report, taken or not
+    std::bitset<Key::Count> reported;  // down according to the latest event, even if it is still queued
 
     std::vector<Touch> touches;
-    std::vector<Contact> contacts;  // of the same index
+    std::vector<Contact> contacts;  // parallel to the touches
     Vec2 lastTapPosition;
     double lastTapTime = 0;
     int32_t lastTapCount = 0;
@@ -89,7 +89,7 @@ void EndTouch(State& state, const Touch& touch, const Contact& contact, double t
     state.lastTapTime = time;
 }
 
-// Each Take answers false for what has to wait for the next frame.
+// Each Take function returns false if the event must be deferred to the next frame.
 
 bool TakeTouch(State& state, int32_t device, TouchPhase phase, Vec2 position, double time) {
     const auto found = std::ranges::find(state.contacts, device, &Contact::device);
@@ -165,10 +165,10 @@ bool TakeMouse(State& state, const Report& report) {
 bool TakeText(State& state, const Report& report) {
     const bool edits = report.text == "\b" || report.text == "\n";
     if (edits && !state.composing.empty()) {
-        return true;  // that key was the input method's
+        return true;  // the input method consumed that key
     }
-    // Text fields that look once a frame must see backspace and return apart from letters. What a held key repeats
-    // does not wait, so that it ends with the key.
+    // Text fields poll once per frame and must see backspace and return separately from letters. Key repeats are not
+    // deferred, so that they stop when the key is released.
     if (!state.typed.empty() && (edits || state.typed == "\b" || state.typed == "\n")) {
         return report.repeats;
     }
@@ -278,7 +278,7 @@ const std::string& Input::Composing() {
 
 void Input::SetTextInput(bool on, Vec2 cursor) {
     if (SDL_WasInit(SDL_INIT_VIDEO) == 0) {
-        return;  // a script plays the user
+        return;  // there is no window; input is scripted
     }
     if (on) {
         const SDL_Rect place{int(cursor.x), int(cursor.y), 1, 1};

@@ -4,7 +4,7 @@
 
 namespace runtime {
 
-/// The numbers of keys. Those that type a character have its lower-case code: 'a', '7', ' '.
+/// Key codes. A key that types a character uses the code of the lower-case character: 'a', '7', ' '.
 namespace Key {
 constexpr int32_t Backspace = 8;
 constexpr int32_t Tab = 9;
@@ -34,7 +34,7 @@ constexpr int32_t Joystick0 = 330;  // the first button of a controller
 constexpr int32_t Count = 512;
 }  // namespace Key
 
-/// The number of the key that SDL's events give as `code`; 0 for keys without one.
+/// Converts an SDL key code to a `Key` code. Returns 0 for keys that have none.
 int32_t KeyNumber(int32_t code);
 
 }  // namespace runtime

@@ -7,25 +7,26 @@
 
 namespace runtime {
 
-/// The on-screen keyboard. On a desktop the real one stands in for it: while it is open, the keys that type go to its
-/// text and not to `Input::Down`. Return finishes, in a text of several lines Control and Return; Escape cancels.
+/// The on-screen keyboard, used by text fields. On a desktop the physical keyboard feeds it: while it is open, typed
+/// keys go to its text instead of `Input::Down`. Return confirms (Control+Return in multi-line text), and Escape
+/// cancels.
 class ScreenKeyboard {
 public:
     enum class State { Visible, Done, Canceled, LostFocus };
 
-    /// Closes the one that was open. Layout (`kind`) and hidden letters (`secure`) are a phone's affair.
+    /// Opens a keyboard and closes the previous one. The layout (`kind`) and masking (`secure`) only apply on a phone.
     static std::shared_ptr<ScreenKeyboard> Open(std::string_view text, int32_t kind = 0, bool multiline = false,
                                                 bool secure = false, int32_t limit = 0);
-    /// Without its own text box, the text holds only what was committed and not what is being composed.
+    /// If the keyboard's own text box is hidden, `text` holds only committed text and not the composition in progress.
     static void SetTextBox(bool shown);
-    /// The open one, or null.
+    /// The keyboard that is currently open, or null.
     static std::shared_ptr<ScreenKeyboard> Current();
 
     std::string text;
     State GetState() const { return state_; }
     void Close(bool done = true) { End(done ? State::Done : State::Canceled); }
 
-    /// Takes in what was typed in this frame. `Input::Snapshot` calls it.
+    /// Applies the text typed in this frame. `Input::Snapshot` calls it.
     static void Step();
     static void Reset();
 
@@ -35,7 +36,7 @@ private:
 
     State state_ = State::Visible;
     bool multiline_ = false;
-    int32_t limit_ = 0;     // in 16-bit units; 0 for none
+    int32_t limit_ = 0;  // in UTF-16 code units; 0 means no limit
     std::string composed_;  // the end of the text that is not yet committed
 };
 

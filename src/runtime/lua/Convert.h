@@ -22,13 +22,14 @@ class OrderedMap;
 
 namespace runtime::lua {
 
-/// What an argument looks like in Lua; among operations of one name the best match is called.
+/// The Lua type that a parameter expects. It is used to choose among overloads.
 enum class Look : char { None, Any, Bool, Number, Text, Table, Function, Numbers, Object };
 
-/// How a C++ type passes to and from Lua. `Read` throws ArgumentError for what does not convert; `index` is never
-/// relative. Numbers and strings convert into each other as Lua does it; strings carry any bytes; a runtime object
-/// travels as a reference that reads as none once it is destroyed; vectors, rotations, colours and rectangles are one
-/// value each, shared with C++ when passed by reference; lists become new tables from 1.
+/// Converts a C++ type to and from Lua. `Read` throws ArgumentError if the value does not convert, and `index` must be
+/// an absolute stack index. Numbers and strings convert into each other as in Lua, and strings may hold any bytes. A
+/// runtime object is passed as a reference that reads as null once the object is destroyed. Vectors, quaternions,
+/// colours and rectangles are userdata, which C++ modifies in place when it takes them by reference. Lists become new
+/// 1-based tables.
 template <class T>
 struct Convert;
 
@@ -43,8 +44,8 @@ decltype(auto) Read(lua_State* state, int index) {
 
 namespace detail {
 
-// Whole numbers keep their low half: 4294967295 is -1 for an int32_t, and -1 is 4294967295 for a uint32_t. Whatever
-// lies beyond either becomes the nearest integer.
+// Integers wrap between signed and unsigned: 4294967295 is -1 for an int32_t, and -1 is 4294967295 for a uint32_t.
+// Values outside both ranges saturate.
 int32_t ReadAnyInt(lua_State* state, int index);
 inline int32_t ReadInt(lua_State* state, int index) {
     const lua_Integer whole = lua_tointeger(state, index);
@@ -54,7 +55,7 @@ inline int32_t ReadInt(lua_State* state, int index) {
 uint32_t ReadUInt(lua_State* state, int index);
 int64_t ReadInt64(lua_State* state, int index);
 uint64_t ReadUInt64(lua_State* state, int index);
-double ReadZero(lua_State* state, int index);  // or finds that it is no number
+double ReadZero(lua_State* state, int index);  // returns 0, or throws if the value is not a number
 inline double ReadNumber(lua_State* state, int index) {
     const double number = lua_tonumber(state, index);
     return number != 0 ? number : ReadZero(state, index);
@@ -70,10 +71,10 @@ std::string ReadString(lua_State* state, int index);
 Value ReadValue(lua_State* state, int index);
 void PushValue(lua_State* state, const Value& value);
 
-/// Makes sure that there is a table at `index`, and gives a hint how many elements it has. A list that C++ handed out
-/// by reference is replaced by a table.
+/// Checks that there is a table at `index` and returns an estimate of its length. A list that C++ passed by reference
+/// is first replaced by a table.
 std::size_t BeginTable(lua_State* state, int index);
-/// Puts the element of the list on the stack and gives its place there; 0 and nothing on the stack after the last one.
+/// Pushes an element of the list and returns its stack index. Past the last element it pushes nothing and returns 0.
 int PushElement(lua_State* state, int list, int element);
 [[noreturn]] void ThrowTooShort(std::size_t wanted, std::size_t found);
 
@@ -123,7 +124,7 @@ template <>
 struct Convert<std::string_view> {
     static constexpr Look kLook = Look::Text;
     static void Push(lua_State* state, std::string_view value) { lua_pushlstring(state, value.data(), value.size()); }
-    /// Lives as long as the argument.
+    /// The view is valid while the Lua string is on the stack.
     static std::string_view Read(lua_State* state, int index) { return detail::ReadText(state, index); }
 };
 template <>
@@ -149,7 +150,7 @@ struct Convert<std::vector<uint8_t>> {
     }
 };
 
-/// Nil or a missing argument is none.
+/// Nil or a missing argument converts to an empty optional.
 template <class T>
 struct Convert<std::optional<T>> {
     static constexpr Look kLook = Convert<T>::kLook;
@@ -165,8 +166,8 @@ struct Convert<std::optional<T>> {
     }
 };
 
-/// Any kind. A list or record that was packed passes as a reference: Lua reads it with `Count` and from index 0, or
-/// by field name, and can hand it back.
+/// A value of any kind. A packed list or record is passed as a reference: Lua reads a list with `Count` and 0-based
+/// indexes, reads a record by field name, and can pass either back to C++.
 template <>
 struct Convert<Value> {
     static constexpr Look kLook = Look::Any;
@@ -174,7 +175,7 @@ struct Convert<Value> {
     static Value Read(lua_State* state, int index) { return detail::ReadValue(state, index); }
 };
 
-/// From Lua, an array of as many numbers will do, too, unless the value is passed by reference.
+/// Vectors and other float structs. Unless the parameter is a reference, Lua may also pass an array of numbers.
 template <class T>
 requires(kNumbers<T> != Numbers::None) struct Convert<T> {
     static constexpr Look kLook = Look::Numbers;
@@ -191,7 +192,7 @@ requires(kNumbers<T> != Numbers::None) struct Convert<T> {
     }
 };
 
-// Runtime objects, and objects that Lua and C++ share. None passes as nil, both ways.
+// Runtime objects, and objects that Lua and C++ share. Null converts to and from nil.
 template <class T>
 requires std::derived_from<std::remove_const_t<T>, Object>
 struct Convert<T*> {
@@ -222,7 +223,7 @@ struct Convert<std::shared_ptr<T>> {
         return object;
     }
 };
-/// The object itself, as an argument by reference and as the target of an operation; none is an error.
+/// An object passed by reference, or used as the target of a method call. Nil is an error.
 template <class T>
 requires(std::derived_from<T, Object> || std::derived_from<T, Shared>) struct Convert<T> {
     static constexpr Look kLook = Look::Object;
@@ -255,7 +256,7 @@ void PushList(lua_State* state, const List& list) {
 
 }  // namespace detail
 
-// Lists are new tables from 1; a list from Lua ends before its first nil.
+// Lists become new 1-based tables. A list from Lua ends before its first nil.
 template <class T>
 struct Convert<std::span<const T>> {
     static constexpr Look kLook = Look::Table;
@@ -276,7 +277,7 @@ struct Convert<std::vector<T>> {
         return list;
     }
 };
-/// More elements than there is room for are ignored, fewer are an error.
+/// Extra elements are ignored; too few elements are an error.
 template <class T, std::size_t N>
 struct Convert<std::array<T, N>> {
     static constexpr Look kLook = Look::Table;
@@ -298,7 +299,7 @@ struct Convert<std::array<T, N>> {
 
 namespace detail {
 
-/// What maps of all kinds have in common; `Store` writes one entry.
+/// The conversion shared by all map types. `Store` inserts one entry.
 template <class Map, class Key, class Mapped, auto Store>
 struct ConvertMap {
     static constexpr Look kLook = Look::Table;
@@ -316,7 +317,7 @@ struct ConvertMap {
         lua_pushnil(state);
         const int place = lua_gettop(state);
         while (lua_next(state, index) != 0) {
-            lua_pushvalue(state, place);  // reading a text changes a number in its place, which would confuse lua_next
+            lua_pushvalue(state, place);  // read a copy: converting a number key to a string would break lua_next
             Key key = Convert<Key>::Read(state, place + 2);
             Store(map, std::move(key), Convert<Mapped>::Read(state, place + 1));
             lua_settop(state, place);

@@ -12,7 +12,7 @@ constexpr int kDeepest = 200;
 [[gnu::cold, gnu::noinline]] void PushError(const Frame& frame, const std::exception& error) {
     lua_State* state = frame.state;
     lua_settop(state, 0);
-    if (dynamic_cast<const LuaError*>(&error) != nullptr) {  // has its place and traceback
+    if (dynamic_cast<const LuaError*>(&error) != nullptr) {  // already has its position and traceback
         lua_pushstring(state, error.what());
         return;
     }
@@ -26,7 +26,7 @@ constexpr int kDeepest = 200;
     lua_concat(state, 2);
 }
 
-/// How far what Lua passes at `index` is from an argument of this look; 0 is a match.
+/// Returns the cost of converting the value at `index` to the given type; 0 is an exact match.
 int Distance(lua_State* state, int index, Look look) {
     const int type = lua_type(state, index);
     const auto when = [](bool matches) { return matches ? 0 : 4; };
@@ -74,7 +74,7 @@ int Distance(lua_State* state, int index, Look look) {
 
 Frame* Frame::last = nullptr;
 
-/// In place, since every call from Lua passes here.
+/// Forced inline, because every call from Lua passes through it.
 template <class Body>
 [[gnu::always_inline]] inline int Guard(lua_State* state, const Function* function, Body body) {
     {

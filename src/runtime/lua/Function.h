@@ -9,21 +9,22 @@
 
 #include "runtime/lua/Convert.h"
 
-// How Lua calls a C++ operation. Included by Module.h. One `Invoke...` is compiled for each signature, not for each
-// operation, and everything that needs no type is in the source file: the program binds thousands of operations.
+// The machinery through which Lua calls C++ functions; Module.h includes it. The program binds thousands of functions,
+// so one `Invoke...` is instantiated per signature rather than per function, and all code that does not depend on types
+// is in the source file.
 
 namespace runtime::lua::detail {
 
 struct Frame;
 
-/// A C++ operation under a name.
+/// A C++ function that is bound under a name.
 struct Function {
     const std::string* module = nullptr;
     std::string name;
     int (*invoke)(Frame& frame) = nullptr;
-    const Look* looks = nullptr;  // of its arguments, with None at the end
+    const Look* looks = nullptr;  // terminated by LuaType::None
     alignas(void*) std::byte target[2 * sizeof(void*)] = {};
-    std::unique_ptr<Function> next;  // another operation of the same name
+    std::unique_ptr<Function> next;  // the next overload with the same name
 };
 
 /// A call from Lua that has not returned yet.
@@ -46,18 +47,18 @@ struct Frame {
 
     lua_State* state;
     const Function* function;
-    int argument = 0;  // the one that is being read; 0 once the operation itself runs
+    int argument = 0;  // the argument being converted; 0 once the function runs
     int depth;
     Frame* caller;
 
     static Frame* last;
 };
 
-/// Runs C++ for Lua. What it throws becomes a Lua error, raised when nothing of C++ is left on the stack.
+/// Runs C++ code on behalf of Lua. An exception becomes a Lua error, which is raised after the C++ stack has unwound.
 int Protected(lua_State* state, const Function* function, int (*body)(Frame& frame));
-/// Calls the best match among the operations of the name. The arguments are on the stack from 1.
+/// Calls the overload that best matches the arguments, which start at stack index 1.
 int Call(lua_State* state, const Function& function);
-/// The C function that Lua has for every operation; which one is the upvalue.
+/// The lua_CFunction behind every bound function. Its upvalue identifies the function to call.
 int CallUpvalue(lua_State* state);
 
 template <class... Arguments>
@@ -74,7 +75,8 @@ decltype(auto) ReadNext(Frame& frame, int& index) {
     }
 }
 
-/// Made with braces, so that the arguments are read from the first to the last, and all of them before the call.
+/// Calls the function and pushes its result. It is a struct because brace initialisation guarantees that the arguments
+/// are converted from left to right.
 struct Run {
     template <class Result, class... Parameters, class... Arguments>
     Run(Frame& frame, Result (*function)(Parameters...), Arguments&&... arguments) {

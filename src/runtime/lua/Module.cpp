@@ -19,7 +19,7 @@ struct Module::Content {
     std::map<std::string, Access, std::less<>> properties;
     std::map<std::string, Value, std::less<>> constants;
 
-    // Static objects of many files declare modules, so this is made on first use and never destroyed.
+    // Static objects in many files declare modules, so this is created on first use and never destroyed.
     static std::map<std::string, Content, std::less<>>& All() {
         static auto& all = *new std::map<std::string, Content, std::less<>>;
         return all;
@@ -30,7 +30,7 @@ struct Module::Content {
 
 namespace {
 
-/// Looks the key at index 2 up among the properties, which are the upvalue; null when it is none.
+/// Looks up the key at index 2 among the properties in the upvalue. Returns null if it is not a property.
 template <class Access>
 const Access* FindProperty(lua_State* state) {
     lua_pushvalue(state, 2);
@@ -40,7 +40,7 @@ const Access* FindProperty(lua_State* state) {
     return found;
 }
 
-/// Puts the table of that path on the stack, made where it is missing.
+/// Pushes the table with this path, creating it if it is missing.
 void PushTable(lua_State* state, std::string_view path) {
     lua_pushvalue(state, LUA_GLOBALSINDEX);
     while (!path.empty()) {

@@ -7,31 +7,31 @@
 
 namespace runtime::lua {
 
-/// Declares a table of C++ operations that every Lua state has under its path, and that `require` finds:
+/// Declares a table of C++ functions that every Lua state has under the given path, and that `require` finds:
 ///     static const lua::Module module = lua::Module("luaBridge.load.UIShowFacade")
 ///         .Base("luaBridge.UIBase").Function("OpenView", &UIShowFacade::OpenView);
-/// Arguments are converted before the operation runs. A C++ exception becomes a Lua error once C++ has unwound.
-/// Several declarations of one path add up, in any order.
+/// All arguments are converted before the function runs. A C++ exception becomes a Lua error after C++ has unwound.
+/// Several declarations of the same path are merged, in any order.
 class Module {
 public:
     explicit Module(std::string_view path);
 
-    /// Includes everything of another module, found when the state is made.
+    /// Includes all members of another module. The path is resolved when a state is created.
     Module& Base(std::string_view path);
-    /// Lua calls the functions of this module on objects of the class, too: `object:Open()`.
+    /// Makes the module's functions callable as methods on objects of the class: `object:Open()`.
     template <class T>
     Module& Class() {
         return SetClass(&TypeOf<T>);
     }
 
-    /// Operations of one name are told apart by the number and kinds of their arguments. Trailing arguments may be
-    /// left out where the parameter is an optional.
+    /// Binds a function. Overloads are chosen by the number and types of the arguments. Lua may omit trailing arguments
+    /// whose parameters are optionals.
     template <class Result, class... Arguments>
     Module& Function(std::string_view name, Result (*function)(Arguments...)) {
         return Add(Place::Function, name, &detail::InvokeFunction<Result, Arguments...>, detail::kLooks<Arguments...>,
                    &function, sizeof(function));
     }
-    /// An operation of an object, which is the first argument in Lua.
+    /// Binds a member function. The object is the first argument in Lua.
     template <class Result, class C, class... Arguments>
     Module& Function(std::string_view name, Result (C::*method)(Arguments...)) {
         return Add(Place::Function, name, &detail::InvokeMethod<decltype(method), Result, C, Arguments...>,
@@ -42,13 +42,13 @@ public:
         return Add(Place::Function, name, &detail::InvokeMethod<decltype(method), Result, C, Arguments...>,
                    detail::kLooks<C, Arguments...>, &method, sizeof(method));
     }
-    /// A function object without state.
+    /// Binds a lambda without captures.
     template <class Lambda>
     requires std::is_class_v<Lambda> Module& Function(std::string_view name, Lambda lambda) {
         return Function(name, +lambda);
     }
 
-    /// A static field; Lua cannot write a constant one.
+    /// Binds a static variable. A const variable is read-only in Lua.
     template <class T>
     Module& Property(std::string_view name, T* field) {
         using Plain = std::remove_const_t<T>;
@@ -58,7 +58,7 @@ public:
         }
         return *this;
     }
-    /// A field that reads with `get` and, unless `set` is null, writes with `set`.
+    /// Binds a property that is read with `get` and, unless `set` is null, written with `set`.
     template <class Get, class Set>
     Module& Property(std::string_view name, Get get, Set set) {
         AddAccess(Place::Getter, name, +get);
@@ -69,9 +69,9 @@ public:
     }
     Module& Constant(std::string_view name, const Value& value);
 
-    /// Puts all modules into the state. Doing it again renews what scripts have replaced; the tables stay the same.
+    /// Binds all modules into the state. Calling it again restores members that scripts replaced, in the same tables.
     static void BindAll(lua_State* state);
-    /// Puts the functions of the class, or of its nearest base that has a module, on the stack; nil without any.
+    /// Pushes the method table of the class, or of its nearest base that has a module, or nil if there is none.
     static void PushMethods(lua_State* state, const Type& type);
 
 private:

@@ -20,7 +20,7 @@ void CallProtected(lua_State* state, int arguments, int results, int handler) {
     }
 }
 
-/// Indexes what is on top of the stack, metatables included, and puts the result in its place.
+/// Replaces the top of the stack with the value of one of its fields, honouring metatables.
 void GetField(lua_State* state, std::string_view key) {
     if (lua_istable(state, -1)) {
         lua_pushlstring(state, key.data(), key.size());
@@ -63,7 +63,7 @@ std::shared_ptr<Slot> SlotOf(lua_State* state, int index) {
     const StackGuard guard(state);
     lua_rawgeti(state, LUA_REGISTRYINDEX, kSlotsKey);
     const int slots = lua_gettop(state);
-    const bool isShared = type >= LUA_TTABLE;  // numbers and texts have no identity
+    const bool isShared = type >= LUA_TTABLE;  // numbers and strings have no identity
     if (isShared) {
         lua_pushvalue(state, index);
         lua_rawget(state, slots);
@@ -96,7 +96,7 @@ Ref<Object> LifeOf(lua_State* state) {
 
 namespace {
 
-/// Where the value of the slot can be used now, with room on the stack.
+/// Returns the Lua thread on which the slot's value can be used now, after making room on its stack.
 lua_State* StateOf(const Slot* slot) {
     if (slot == nullptr || slot->world == nullptr) {
         throw NullReferenceError("A Lua table or function that does not exist was used!");

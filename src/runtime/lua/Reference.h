@@ -9,13 +9,13 @@
 
 namespace runtime::lua {
 
-/// Lua raised an error; the text is Lua's own, with its place and traceback.
+/// An error raised by Lua. The message is Lua's own, including the source position and traceback.
 class LuaError : public Error {
 public:
     using Error::Error;
 };
 
-/// Takes off the stack what was pushed since.
+/// Restores the height of the Lua stack when it goes out of scope.
 class StackGuard {
 public:
     explicit StackGuard(lua_State* state) : state_(state), top_(lua_gettop(state)) {}
@@ -39,7 +39,7 @@ struct Slot;
 class Invocation {
 public:
     explicit Invocation(const Slot* function);
-    /// A function of the table, also one that it inherits.
+    /// Calls the function `name` of the table, which may be inherited through a metatable.
     Invocation(const Slot* table, std::string_view name);
 
     template <class Result, class... Arguments>
@@ -48,7 +48,7 @@ public:
         (lua::Push(state_, arguments), ...);
         Run(sizeof...(Arguments), std::is_void_v<Result> ? 0 : 1);
         if constexpr (std::is_same_v<Result, bool>) {
-            return lua_toboolean(state_, -1) != 0;  // a function that answers nothing says no
+            return lua_toboolean(state_, -1) != 0;  // a function that returns nothing counts as false
         } else if constexpr (!std::is_void_v<Result>) {
             return Answer<Result>();
         }
@@ -70,14 +70,14 @@ private:
     StackGuard guard_;
 };
 
-/// One Lua value that C++ refers to. There is one slot for a value, so that equal values have equal references.
+/// Keeps one Lua value alive for C++. Each value has only one slot, so references to the same value compare equal.
 struct Slot {
     Slot(World* world, int index, int type) : world(world), index(index), type(type) {}
     ~Slot();
     Slot(const Slot&) = delete;
     Slot& operator=(const Slot&) = delete;
 
-    /// What a Delegate calls.
+    /// The member function that a Delegate to a Lua function calls.
     template <class Result, class... Arguments>
     Result Call(Arguments... arguments) {
         return world != nullptr ? Invocation(this).With<Result>(arguments...) : Result();
@@ -90,33 +90,34 @@ struct Slot {
 
 /// The slot of the value at `index`; null for nil.
 std::shared_ptr<Slot> SlotOf(lua_State* state, int index);
-/// The object that ends when the state is closed.
+/// Returns an object that is destroyed when the state is closed.
 Ref<Object> LifeOf(lua_State* state);
 
 }  // namespace detail
 
-/// A Lua table or function that C++ keeps; equal when it is the same one. Once its state is closed, it is absent.
+/// A reference from C++ to a Lua table or function. References to the same value are equal. A reference becomes absent
+/// (false) when its state is closed.
 class Reference {
 public:
     Reference() = default;
-    /// The value at an index that is not relative.
+    /// Refers to the value at an absolute stack index.
     Reference(lua_State* state, int index) : slot_(detail::SlotOf(state, index)) {}
-    /// Takes the value on top of the stack off it. Nil gives an absent reference.
+    /// Pops the top of the stack and returns a reference to it. Nil gives an absent reference.
     static Reference Pop(lua_State* state);
 
     explicit operator bool() const { return slot_ != nullptr && slot_->world != nullptr; }
     bool IsTable() const { return *this && slot_->type == LUA_TTABLE; }
-    /// Puts the value (nil when absent) on the stack.
+    /// Pushes the value, or nil if the reference is absent.
     void Push(lua_State* state) const;
 
-    /// A field of a table. Metatables count; none when it is nil. An absent table throws NullReferenceError.
+    /// Reads a field, honouring metatables, and returns nothing for nil. An absent table throws NullReferenceError.
     template <class T>
     std::optional<T> Get(std::string_view key) const {
         const Lookup found(*this, key);
         return Convert<std::optional<T>>::Read(found.state, lua_gettop(found.state));
     }
     Reference Child(std::string_view key) const;
-    /// Writes the field itself, without metamethods.
+    /// Writes a field without invoking metamethods.
     template <class T>
     void Set(std::string_view key, const T& value) const {
         const Raw table(*this);
@@ -124,8 +125,8 @@ public:
         lua::Push(table.state, value);
         lua_rawset(table.state, table.index);
     }
-    /// Writes the first `count` elements of the list at the whole-number keys from `firstKey` on, without metamethods.
-    /// All other entries stay as they are, and a count of 0 does not even look at the table.
+    /// Writes the first `count` elements of the list at consecutive integer keys from `firstKey`, without invoking
+    /// metamethods. Other entries are unchanged. With a count of 0 the table is not accessed and may be absent.
     template <class List>
     void Fill(const List& list, int count, int firstKey = 0) const {
         if (count <= 0) {
@@ -142,7 +143,8 @@ public:
         }
     }
 
-    /// Calls a function. What Lua raises is thrown as LuaError; anything but a function throws NullReferenceError.
+    /// Calls the function. A Lua error is thrown as LuaError. Calling anything but a function throws
+    /// NullReferenceError.
     template <class Result = void, class... Arguments>
     Result Call(const Arguments&... arguments) const {
         return detail::Invocation(slot_.get()).With<Result>(arguments...);
@@ -156,14 +158,14 @@ public:
     friend bool operator==(const Reference& a, const Reference& b) { return a.slot_ == b.slot_; }
 
 private:
-    /// Has the table on the stack for as long as it lives.
+    /// Keeps the table on the Lua stack while it is in scope.
     struct Raw {
         explicit Raw(const Reference& table);
         lua_State* state;
         StackGuard guard;
         int index;
     };
-    /// Has a field on top of the stack.
+    /// Also pushes one field of the table.
     struct Lookup : Raw {
         Lookup(const Reference& table, std::string_view key);
     };
@@ -178,7 +180,7 @@ struct Convert<Reference> {
     static Reference Read(lua_State* state, int index) { return Reference(state, index); }
 };
 
-/// A Lua function as a callback. Equal functions give equal delegates. Nil is an empty one.
+/// Converts a Lua function to a delegate. The same function gives equal delegates, and nil gives an empty one.
 template <class Result, class... Arguments>
 struct Convert<Delegate<Result(Arguments...)>> {
     static constexpr Look kLook = Look::Function;

@@ -61,7 +61,7 @@ int Panic(lua_State* state) {
     throw LuaError(text != nullptr ? text : "unknown error");
 }
 
-/// Whose end tells callbacks that their state is closed.
+/// An object whose destruction disables the delegates into a closed state.
 class StateLife : public Object {
 protected:
     bool IsAsset() const override { return false; }
@@ -73,7 +73,8 @@ void AddLoader(lua_State* state) {
     lua_getglobal(state, "package");
     lua_getfield(state, -1, "loaders");
     const int loaders = lua_gettop(state);
-    for (int i = static_cast<int>(lua_objlen(state, loaders)); i >= 2; --i) {  // the first knows `package.preload`
+    // The first loader handles `package.preload`.
+    for (int i = static_cast<int>(lua_objlen(state, loaders)); i >= 2; --i) {
         lua_rawgeti(state, loaders, i);
         lua_rawseti(state, loaders, i + 1);
     }
@@ -197,7 +198,7 @@ State::~State() {
         Close();
     } catch (const Error& error) {
         Log::Exception(error.what());
-        static_cast<void>(world_.release());  // both stay, for the call that runs on them
+        static_cast<void>(world_.release());  // leak both, because a call is still running on them
     }
 }
 

@@ -11,34 +11,35 @@
 
 namespace runtime::lua {
 
-/// One Lua world. The modules bound in the program are there from the start.
+/// Owns one Lua state. All modules declared with `lua::Module` are bound when it is created.
 class State {
 public:
     State();
-    /// Closes it.
+    /// Closes the state.
     ~State();
     State(const State&) = delete;
     State& operator=(const State&) = delete;
 
     lua_State* Raw() const { return state_; }
 
-    /// Compiles and runs; throws LuaError. `name` stands in error texts.
+    /// Compiles and runs a chunk, and throws LuaError on failure. `name` appears in error messages.
     void Run(std::string_view code, std::string_view name);
-    /// `require` asks it for the text of a module; none lets the next way try.
+    /// Sets the function that `require` asks for a module's source. If it returns nothing, Lua's other loaders are
+    /// tried.
     void SetLoader(std::function<std::optional<std::string>(std::string_view module)> loader);
     /// Lets `require` find "cjson" and "cjson.safe".
     void OpenJson();
 
     /// A missing global is logged as a warning and gives an absent reference.
     Reference Global(std::string_view name);
-    /// The table of all globals; `Set` on it makes or changes one.
+    /// The table of globals. Use `Set` on it to create or change a global.
     Reference Globals();
 
-    /// Once per frame: frees what references have let go, and logs a warning when calls left something on the stack.
+    /// Call once per frame. Frees values that C++ no longer refers to, and logs a warning if the stack is not empty.
     void Update();
     int64_t MemoryBytes() const;
     void Collect();
-    /// References into the state read as absent from now on. Throws while Lua waits for C++ that it has called.
+    /// Closes the state, which makes all references into it absent. Throws if Lua is currently calling into C++.
     void Close();
 
 private:

@@ -12,11 +12,11 @@ namespace runtime::lua::detail {
 
 namespace {
 
-constexpr char kMark = 0;  // its address tells our userdata from those of other libraries
+constexpr char kMark = 0;  // its address distinguishes our userdata from those of other libraries
 
 enum class Content : char { Numbers, Object, Shared, Packed, Nothing };
 
-/// Stands in front of what a userdata of ours holds.
+/// The header at the start of each of our userdata.
 struct Box {
     const char* mark;
     Content content;
@@ -136,7 +136,7 @@ int NumbersText(lua_State* state) {
 
 // Objects, and packed lists and records.
 
-/// Where the fields of the described type lie; throws once the object is destroyed.
+/// Returns the address of the described object. Throws if the object has been destroyed.
 void* PlaceOf(Box* box, const Type& type) {
     void* place = nullptr;
     if (box != nullptr && box->content == Content::Object) {

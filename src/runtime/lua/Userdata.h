@@ -8,16 +8,16 @@
 
 namespace runtime::lua {
 
-/// Base of plain classes whose objects Lua and C++ hold together: a pick result, an open accessor. The described
-/// fields are readable and writable in Lua, and the functions of the module that names the class are its methods.
+/// Base of plain classes whose objects are owned jointly by Lua and C++, such as a pick result or an open accessor. Lua
+/// can read and write the described fields, and call the functions of the class's module as methods.
 class Shared {
 public:
     virtual ~Shared() = default;
-    /// TypeOf of the exact class.
+    /// Returns TypeOf of the most derived class.
     virtual const Type& ExactType() const = 0;
 };
 
-/// The structures of floats that are one value each in Lua, with their fields by name.
+/// The structs of floats that Lua holds as userdata with named fields.
 enum class Numbers : char { Vec2, Vec3, Vec4, Quat, Color, Rect, None };
 template <class T>
 inline constexpr Numbers kNumbers = Numbers::None;
@@ -41,23 +41,23 @@ namespace detail {
 
 void AddNumbersMetatables(lua_State* state);
 bool IsNumbers(lua_State* state, int index);
-/// A new value on the stack, for the caller to fill.
+/// Pushes a new userdata and returns its floats for the caller to fill.
 float* PushNumbers(lua_State* state, Numbers kind);
-/// The value itself, to be read or changed in place.
+/// Returns the floats inside the userdata at `index`, which may be modified in place.
 float* NumbersAt(lua_State* state, int index, Numbers kind);
 void ReadNumbers(lua_State* state, int index, Numbers kind, float* to);
 
-/// The same object is the same value in Lua for as long as Lua holds it.
+/// Pushing the same object again gives the same Lua value, as long as Lua still refers to it.
 void PushObject(lua_State* state, Object* object);
 Object* ReadObject(lua_State* state, int index, const Type& wanted);
 void PushShared(lua_State* state, std::shared_ptr<Shared> object);
-/// Null for nil.
+/// Returns null for nil.
 const std::shared_ptr<Shared>* ReadShared(lua_State* state, int index);
 
-/// A packed value, as a reference that Lua can read but not change.
+/// Pushes a packed value as a read-only reference.
 void PushPacked(lua_State* state, const Value& value);
 const Value* PackedAt(lua_State* state, int index);
-/// An object or a structure of floats at `index`; none for every other kind.
+/// Returns the object or float struct at `index`, or none for any other value.
 Value ReadUserdata(lua_State* state, int index);
 
 }  // namespace detail

@@ -11,7 +11,7 @@
 
 namespace runtime {
 
-/// What `Fetch` sends, how long it may take, and who hears of the answer while it comes.
+/// The parameters of `Fetch`: what to send, the timeouts, and the callbacks that receive the response.
 struct HttpRequest {
     std::string method = "GET";
     std::string url;
@@ -19,23 +19,23 @@ struct HttpRequest {
     std::vector<uint8_t> body;
     int32_t connectMilliseconds = 0;  // 0: no limit
     int32_t totalMilliseconds = 0;
-    int32_t stallMilliseconds = 0;  // without a byte, from the start on
+    int32_t stallMilliseconds = 0;  // longest time without receiving a byte, including before the first
     std::optional<int64_t> rangeFrom;
-    std::optional<int64_t> rangeTo;  // included
+    std::optional<int64_t> rangeTo;  // inclusive
     bool followRedirects = true;
-    bool https10 = false;  // speaks HTTP/1.0 when the address is https, as the resource servers expect
-    /// Set from elsewhere, it ends the request at once.
+    bool https10 = false;  // use HTTP/1.0 for https URLs, as the resource servers expect
+    /// Another thread may set this flag to abort the request immediately.
     const std::atomic<bool>* abort = nullptr;
-    /// Gets the body's blocks as they come, in place of `HttpResponse::body`; false ends the request. What a server
-    /// sends with an error status is no part of the file: it goes into the response.
+    /// If set, receives the body block by block instead of `HttpResponse::body`; returning false aborts the request.
+    /// The body of an error response is not passed to it, and is stored in the response.
     std::function<bool(std::span<const uint8_t>)> onBlock;
     std::function<void(int64_t received, int64_t total)> onProgress;  // of the body; the total is 0 while unknown
 };
 
-/// What came back. Plain files answer in the same way.
+/// The result of `Fetch`. Reading a local file gives the same kind of result.
 struct HttpResponse {
-    int32_t status = 0;                          // 0: nothing came back
-    std::string error;                           // of the network, empty when there was an answer
+    int32_t status = 0;  // 0 if no response arrived
+    std::string error;  // the network error; empty if a response arrived
     std::map<std::string, std::string> headers;  // names in lower case
     std::vector<uint8_t> body;
     std::string url;  // after redirects
@@ -43,13 +43,13 @@ struct HttpResponse {
     bool Ok() const { return error.empty() && status < 400; }
 };
 
-/// Sends the request and waits for its end. Any thread. Plain paths and "file://" read files and answer as a server
-/// would. Certificates are always verified. A range comes as asked for, even from a server that sends everything.
-/// When a handler throws IoError, that becomes the response's error; other exceptions reach the caller.
+/// Sends the request and blocks until it completes. May be called from any thread. Plain paths and "file://" URLs read
+/// local files. Certificates are always verified. A requested range is honoured even if the server sends the whole
+/// file. An IoError from a callback becomes the response's error; other exceptions propagate to the caller.
 HttpResponse Fetch(const HttpRequest& request);
 
-/// Whoever keeps threads that fetch until the process ends calls this before it starts them: only then does the network
-/// library outlive them.
+/// Initialises the network library. Call it before starting threads that may fetch until the process exits, so that the
+/// library outlives them.
 void PrepareFetch();
 
 /// Escapes everything but letters, digits and "-_.~".

@@ -17,8 +17,8 @@ class Bundle;
 class Texture2D;
 struct Wait;
 
-/// A request that answers on the main thread, in step 3 of a frame. Once sent it lives until it has answered, whether
-/// or not anybody holds it; its data stay readable until it is dropped.
+/// An asynchronous HTTP request that completes on the main thread, in step 3 of a frame. Once sent, it keeps itself
+/// alive until it completes. The response stays readable for as long as the object exists.
 class WebRequest : public std::enable_shared_from_this<WebRequest> {
 public:
     static std::shared_ptr<WebRequest> Get(std::string_view url);
@@ -28,7 +28,7 @@ public:
     struct FormPart {
         std::string name;
         std::vector<uint8_t> bytes;
-        std::string fileName;  // empty: a plain field
+        std::string fileName;  // empty for a plain field
         std::string contentType;
     };
     static std::shared_ptr<WebRequest> PostForm(std::string_view url, const std::vector<FormPart>& parts);
@@ -44,11 +44,11 @@ public:
 
     void SetHeader(std::string_view name, std::string_view value);
     void SetTimeout(int32_t seconds);  // 0: none
-    /// Sends it once. A request that is released never answers; that may happen inside its own handler, too.
+    /// Sends the request, at most once. After `Release`, `onDone` is never called. `onDone` itself may call `Release`.
     void Send(Delegate<void(WebRequest&)> onDone = {});
     void Release();
 
-    bool Done() const;       // answered or released
+    bool Done() const;  // completed or released
     float Progress() const;  // 0 to 1
     int32_t Status() const;
     bool IsHttpError() const;  // 400 and up
@@ -61,14 +61,14 @@ public:
     const std::vector<uint8_t>& Bytes() const;
     std::string Text() const;
     std::string Header(std::string_view name) const;
-    /// The answer as a picture; null when it is none.
+    /// Decodes the body as an image. Returns null if it is not one.
     Texture2D* AsTexture() const;
     /// The body as a new bundle, which the caller must unload. Null when the request failed or the body is no bundle.
     Bundle* AsBundle() const;
 
-    /// Step 3 of the frame.
+    /// Step 3 of the frame: calls the handlers of completed requests.
     static void Deliver();
-    /// Ends everything in flight without an answer. For tests and at exit.
+    /// Aborts all pending requests without calling their handlers. Used by tests and at exit.
     static void Reset();
 
 private:
@@ -76,7 +76,7 @@ private:
     class Waiting;
     explicit WebRequest(HttpRequest request);
 
-    std::shared_ptr<Shared> shared_;  // with the thread that waits
+    std::shared_ptr<Shared> shared_;  // shared with the worker thread
     HttpResponse response_;
     Delegate<void(WebRequest&)> onDone_;
     bool sent_ = false;
@@ -84,7 +84,7 @@ private:
     bool released_ = false;
 };
 
-/// For routines: `co_yield UntilDone(request);`. One that was released counts as done.
+/// For routines: `co_yield UntilDone(request);`. A released request counts as done.
 Wait UntilDone(const std::shared_ptr<WebRequest>& request);
 
 }  // namespace runtime

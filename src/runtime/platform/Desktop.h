@@ -5,14 +5,14 @@
 
 namespace runtime {
 
-/// What the client shares with the other programs of the device.
+/// Access to the system clipboard and the web browser.
 class Desktop {
 public:
     static std::string Clipboard();
     static void SetClipboard(std::string_view text);
 
-    /// Shows the page in the system's browser. Only addresses of the web ("http://", "https://") are opened; false when
-    /// this is none or there is no browser.
+    /// Opens the URL in the system's browser. Returns false if it does not start with "http://" or "https://", or if
+    /// there is no browser.
     static bool OpenUrl(std::string_view url);
 };
 

@@ -8,19 +8,19 @@
 
 namespace runtime {
 
-/// Stands in for the phone on a desktop: the answers that `Plugin` gives until somebody sets others.
+/// The default handlers of `Plugin`, which simulate the phone's native plugins on a desktop.
 class DesktopPlugin {
 public:
-    /// What the login of the maker SDK reports, fields joined by "_". The last one, the eighth, is the service area;
-    /// start-up waits until it is known. Set from the options of the client.
+    /// The login result that the maker SDK reports, as fields joined by "_". The eighth and last field is the service
+    /// area, which start-up waits for. It is set from the client's command-line options.
     static std::string loginData;
 
-    /// A phone's SDK starts by itself, says so, and the client then asks it to log in. `main` calls this once the first
-    /// scene stands; the word is repeated each frame until somebody has heard it.
+    /// Simulates the phone's SDK announcing that it has started, after which the client asks it to log in. `main` calls
+    /// this once the first scene exists. The message is repeated every frame until it has been received.
     static void StartSdk();
 
     using Set = std::function<void(std::string_view className, std::string_view method, Plugin::Answer answer)>;
-    /// Hands every answer to `set`. `Plugin` calls it at its first use and when it is reset.
+    /// Passes every default handler to `set`. `Plugin` calls this on first use and when it is reset.
     static void Install(const Set& set);
 };
 

@@ -11,7 +11,7 @@ namespace runtime {
 enum class RunningPlatform : int32_t { Editor, Android, IPhone };
 enum class ScreenOrientation : int32_t { Portrait = 1, PortraitUpsideDown, LandscapeLeft, LandscapeRight };
 
-/// Facts of the device. Those that only a phone has hold plausible values; every one can be set.
+/// Properties of the device. Those that exist only on a phone have plausible defaults, and all of them can be set.
 struct Device {
     std::string model = "Desktop";
     std::string name = "Desktop";
@@ -39,23 +39,23 @@ struct Device {
     std::string applicationId = "client";
     float dpi = 0;  // 0: unknown
     float brightness = 1;
-    int32_t sleepTimeout = -2;  // seconds until the screen goes dark; -1 never, -2 as the device is set
+    int32_t sleepTimeout = -2;  // seconds until the screen turns off; -1 never, -2 system setting
     ScreenOrientation orientation = ScreenOrientation::LandscapeLeft;
-    // What the client wants of the mouse pointer. On a desktop that is the player's finger and stays in sight.
+    // The requested cursor state. It is only stored: on a desktop the pointer replaces the finger and stays visible.
     bool cursorVisible = true;
     bool cursorLocked = false;
-    int32_t qualityLevel = 0;                 // as the client last chose it
+    int32_t qualityLevel = 0;  // the level that the client last selected
     Vec2 displayResolution;                   // of the whole display
     Vec2 startResolution;                     // of the window when the client started
-    Rect safeArea;                            // empty: the whole screen
-    std::map<std::string, std::string> more;  // whatever else a caller asks for by name
+    Rect safeArea;  // empty means the whole screen
+    std::map<std::string, std::string> more;  // other properties, looked up by name
 
     static Device& Current();
     static Rect SafeArea();
     static void Reset();
 };
 
-/// The picture the client draws into, in pixels.
+/// The size of the surface that the client draws to, in pixels.
 struct Screen {
     static int32_t Width();
     static int32_t Height();

@@ -21,8 +21,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// What is being written stands beside its target under this ending. One that a kill left behind is taken over by
-// the next write of the same file.
+// Suffix of the temporary file that is written next to its target. A leftover from a killed process is reused by the
+// next write of the same file.
 constexpr std::string_view kUnfinished = ".unfinished~";
 
 [[noreturn]] void Fail(std::string_view what, const fs::path& path, const std::string& why) {
@@ -90,7 +90,8 @@ Content ReadWhole(const fs::path& path) {
     if (::fstat(file, &facts) != 0) {
         Fail("Cannot read", path);
     }
-    // One byte more than the size shows the end in the first read. Files of the system say 0 and hold text.
+    // Reading one byte more than the size detects the end in the first read. System files report size 0 but have
+    // content.
     Content content(facts.st_size > 0 ? static_cast<std::size_t>(facts.st_size) + 1 : 4096, 0);
     std::size_t size = 0;
     for (;;) {
@@ -113,8 +114,8 @@ void MakeParent(const fs::path& path) {
     }
 }
 
-/// Fills a file beside `path` and puts it in its place. Writers of one file, of this process or another, wait for
-/// each other. With `durable` it is on disk at the end.
+/// Writes a temporary file next to `path` and renames it. Concurrent writers of one file, in any process, are
+/// serialised by a lock. With `durable`, the data is on disk when this returns.
 template <class Fill>
 void Replace(const fs::path& path, bool durable, const Fill& fill) {
     MakeParent(path);
@@ -127,7 +128,7 @@ void Replace(const fs::path& path, bool durable, const Fill& fill) {
                 Fail("Cannot lock", aside);
             }
         }
-        // Whoever held the lock before has moved the file to its place: begin a new one.
+        // The previous holder of the lock has renamed this file to the target, so open a new one.
         struct stat mine, there;
         if (::fstat(file, &mine) != 0 || ::stat(aside.c_str(), &there) != 0 || mine.st_ino != there.st_ino) {
             continue;
@@ -152,10 +153,10 @@ void Replace(const fs::path& path, bool durable, const Fill& fill) {
     if (!durable) {
         return;
     }
-    // The new name is on disk only when the folder is.
+    // The rename is durable only after the folder has been synced.
     const fs::path parent = path.has_parent_path() ? path.parent_path() : fs::path(".");
     const Handle folder(parent, O_RDONLY | O_DIRECTORY, "Cannot open");
-    if (::fsync(folder) != 0 && errno != EINVAL) {  // some file systems have no such notion
+    if (::fsync(folder) != 0 && errno != EINVAL) {  // some file systems cannot sync a folder
         Fail("Cannot write", parent);
     }
 }
@@ -173,7 +174,7 @@ void Collect(const fs::path& folder, bool wantFolders, std::vector<std::string>&
     }
     Check(error, "Cannot list", folder);
     for (; entry != Walk(); entry.increment(error), Check(error, "Cannot list", folder)) {
-        std::error_code gone;  // it may go while the list is made
+        std::error_code gone;  // an entry may be deleted during the listing
         const bool wanted = wantFolders ? entry->is_directory(gone) : entry->is_regular_file(gone);
         if (wanted && !gone && !IsUnfinished(entry->path())) {
             found.push_back(entry->path().string());

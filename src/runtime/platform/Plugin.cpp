@@ -38,7 +38,7 @@ Value Plugin::Call(std::string_view className, std::string_view method, std::spa
             answer = found->second.find("");
         }
         if (answer != found->second.end()) {
-            const Answer call = answer->second;  // a copy: the call may set another
+            const Answer call = answer->second;  // a copy, because the call may replace the handler
             return call(arguments);
         }
     }

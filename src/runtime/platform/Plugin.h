@@ -8,16 +8,16 @@
 
 namespace runtime {
 
-/// Calls into what only a phone has, by class and method name. At first `DesktopPlugin` answers; whoever stands in for
-/// the phone sets other answers. A call that nobody answers throws NotSupportedError.
+/// Calls the phone's native plugins by class and method name. `DesktopPlugin` provides the default handlers, and `Set`
+/// replaces them. A call without a handler throws NotSupportedError.
 class Plugin {
 public:
     using Answer = std::function<Value(std::span<const Value> arguments)>;
 
     static Value Call(std::string_view className, std::string_view method, std::span<const Value> arguments = {});
-    /// An empty method name stands for all methods of the class that have no answer of their own.
+    /// An empty method name sets the fallback for all methods of the class that have no handler of their own.
     static void Set(std::string_view className, std::string_view method, Answer answer);
-    /// Back to the first answers.
+    /// Restores the default handlers.
     static void Reset();
 };
 

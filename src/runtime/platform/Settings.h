@@ -6,8 +6,8 @@
 
 namespace runtime {
 
-/// Small values kept between starts, in one file of the persistent folder. A change is on disk when the call returns;
-/// when the disk refuses it, that is logged, and the next change writes both. A value of another kind than asked for
+/// Persistent key-value store for small values, kept in one file in the persistent folder. A change is on disk when the
+/// call returns. A failed write is logged and retried with the next change. A value of a different type than requested
 /// reads as missing. Main thread only.
 class Settings {
 public:
@@ -20,7 +20,7 @@ public:
     static bool Has(std::string_view key);
     static void Delete(std::string_view key);
     static void Clear();
-    /// Forgets what was read, so that the next call reads the file again. For tests.
+    /// For tests: discards the cached values, so that the next call reads the file again.
     static void Reset();
 };
 

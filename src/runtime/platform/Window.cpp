@@ -14,7 +14,7 @@ namespace runtime {
 
 namespace {
 
-Window* current = nullptr;  // none off screen
+Window* current = nullptr;  // null when rendering off screen
 
 int32_t MouseNumber(uint8_t button) {
     switch (button) {
@@ -34,7 +34,7 @@ bool Window::Possible() {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         return false;
     }
-    // Where there is no display, SDL may fall back to windows that nobody sees. Only who asks for them gets them.
+    // Without a display, SDL may fall back to an invisible driver. That counts only if it was requested explicitly.
     if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && SDL_getenv("SDL_VIDEODRIVER") == nullptr) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return false;
@@ -46,7 +46,7 @@ Window::Window(int32_t width, int32_t height, const std::string& title) {
     if (!Possible()) {
         throw ApplicationError("There is no display to open a window on.");
     }
-    // Fingers and the mouse are reported apart; Input joins them.
+    // Touches and the mouse are reported separately, and Input merges them.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");

@@ -36,7 +36,7 @@ Node* BuiltIn::Make(std::string_view path) {
     if (found == Templates().end()) {
         return nullptr;
     }
-    const Builder build = found->second;  // it may register others
+    const Builder build = found->second;  // a copy, because the builder may register templates
     Node* root = Node::Create(path.substr(path.rfind('/') + 1));
     try {
         root->SetActive(false);

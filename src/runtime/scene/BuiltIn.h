@@ -11,23 +11,23 @@ namespace runtime {
 class Node;
 class Sprite;
 
-/// What the client brings along and can show before anything is downloaded, by path: templates, which are built in
-/// code, and the files in the folder "Resources" of the shipped content. Paths have no ending unless said otherwise;
-/// one that leads out of the folder throws IoError.
+/// Assets that ship with the client and are available before any download, looked up by path. Templates are built in
+/// code; files are read from the folder "Resources" of the shipped content. Paths have no extension unless stated
+/// otherwise. A path that leaves the folder throws IoError.
 class BuiltIn {
 public:
-    /// Fills the template's top node, which is not active yet.
+    /// Populates the root node of the template, which is still inactive.
     using Builder = std::function<void(Node& root)>;
 
-    /// Adds a template, or replaces the one of that path. An empty builder takes it away.
+    /// Adds a template, or replaces the one with that path. An empty builder removes it.
     static void Register(std::string_view path, Builder builder);
-    /// A new tree from the template, complete before any of its hooks run; null when there is no such template.
+    /// Instantiates the template, or returns null if it does not exist. The tree is complete before any hook runs.
     static Node* Make(std::string_view path);
 
-    /// The whole of a PNG or JPEG picture, or null. Each call reads the file: keep what you need again. Throws
-    /// ParseError for a broken picture.
+    /// Loads a PNG or JPEG file as a sprite, or returns null if it is missing. Every call reads the file again. Throws
+    /// ParseError for a corrupt image.
     static Sprite* LoadSprite(std::string_view path);
-    /// The bytes of a text, which may be scrambled: "Lua/main.lua", with its ending.
+    /// Returns the raw bytes of a text file, which may be scrambled. The path includes the extension: "Lua/main.lua".
     static std::optional<std::vector<uint8_t>> LoadText(std::string_view path);
 };
 

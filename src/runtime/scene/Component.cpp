@@ -39,7 +39,7 @@ void Component::OnDestroyed() {
     if (node_ != nullptr) {
         LifeCycle::Ending(*this);
     } else {
-        StopRoutines(this);  // made outside a node, it has no hooks to run
+        StopRoutines(this);  // it has no node, so there are no hooks to run
     }
 }
 

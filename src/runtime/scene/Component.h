@@ -11,16 +11,16 @@ class Routine;
 class Steps;
 class Transform;
 
-/// A part of a scene node. Its hooks are called by the layer, each caught alone: what one throws is logged and
-/// ends that call only. Hooks may destroy their component, its node or any other. One made by `Make` belongs to no
-/// node: it holds values for others, hears nothing, and whoever made it destroys it.
+/// Base of everything that is attached to a scene node. The runtime calls its hooks; an exception from a hook is logged
+/// and aborts only that call. A hook may destroy any component or node, including its own. A component created with
+/// `Make` has no node: it only stores values, receives no hooks, and must be destroyed by its creator.
 class Component : public Object {
 public:
-    /// The node that carries it; readable in `OnNodeDestroyed`, too.
+    /// The node that the component is attached to. It is still valid in `OnNodeDestroyed`.
     Node& GetNode() const { return *node_; }
     runtime::Transform& Transform() const;
 
-    /// Its own name or, while that is empty, the node's.
+    /// The component's own name, or the name of its node if that is empty.
     const std::string& Name() const override;
 
     static void Describe(TypeInfo<Component>& type);
@@ -28,9 +28,9 @@ public:
 protected:
     Component() = default;
 
-    /// Once, when the node is first active in the tree, whether the component is enabled or not.
+    /// Called once, when the node first becomes active in the tree, even if the component is disabled.
     virtual void Wake() {}
-    /// When the component ends, after `OnDisable`, also when it never woke.
+    /// Called when the component is destroyed, after `OnDisable`, even if `Wake` never ran.
     virtual void OnNodeDestroyed() {}
 
 private:
@@ -45,21 +45,21 @@ private:
 
     Node* node_ = nullptr;
     bool woken_ = false;
-    bool hasRoutines_ = false;  // or had some
+    bool hasRoutines_ = false;  // stays set after its routines have finished
 };
 
-/// A component that can be switched off: renderers, colliders, cameras, lights, sound sources.
+/// A component that can be enabled and disabled, such as a renderer, collider, camera, light or sound source.
 class Switchable : public Component {
 public:
     bool Enabled() const { return enabled_; }
     void SetEnabled(bool enabled);
-    /// Enabled, woken, and on a node that is active in the tree.
+    /// True if the component is enabled, `Wake` has run, and its node is active in the tree.
     bool Working() const { return working_; }
 
     static void Describe(TypeInfo<Switchable>& type);
 
 protected:
-    /// Inside the call that switches the component or its node.
+    /// Called inside the call that enables or disables the component, or activates or deactivates its node.
     virtual void OnEnable() {}
     virtual void OnDisable() {}
 
@@ -70,14 +70,14 @@ private:
     bool working_ = false;
 };
 
-/// A component that the frame loop drives. Override what you need; hooks that a class does not override cost
-/// nothing. The updates go in the order of enabling. What is made or enabled during one takes part in it, each at most
-/// once.
+/// A component that the frame loop updates. Hooks that a class does not override cost nothing. Behaviours are updated
+/// in the order in which they were enabled. One that is created or enabled during an update pass is included in that
+/// pass, but no behaviour is called twice in one pass.
 class Behaviour : public Switchable {
 public:
     enum Hook : uint8_t { kFixedUpdate = 1, kUpdate = 2, kLateUpdate = 4 };  // bits
 
-    /// Which frame hooks `T` overrides. Ones that cannot be seen from here count as overridden.
+    /// Returns the frame hooks that `T` overrides. Hooks that are private or protected in `T` count as overridden.
     template <class T>
     static constexpr uint8_t HooksOf() {
         uint8_t hooks = 0;
@@ -93,7 +93,7 @@ public:
         return hooks;
     }
 
-    /// Once, while enabled, before the first of the three updates.
+    /// Called once, while enabled, before the first FixedUpdate, Update or LateUpdate.
     virtual void Start() {}
     virtual void FixedUpdate() {}
     virtual void Update() {}
@@ -109,8 +109,8 @@ private:
     friend class LifeCycle;
 
     bool started_ = false;
-    int32_t lastWalk_ = 0;                  // the last round of updates that called it
-    int32_t places_[4] = {-1, -1, -1, -1};  // in the lines of the three updates and of those that wait for Start
+    int32_t lastWalk_ = 0;  // the last update pass that called it
+    int32_t places_[4] = {-1, -1, -1, -1};  // its index in the three update lists and the Start list
 };
 
 extern template const Type& TypeOf<Component>();

@@ -40,7 +40,7 @@ State& Get() {
     return state;
 }
 
-/// A failing facility is logged and must not take the rest of the frame with it.
+/// Runs one step and logs any exception, so that the rest of the frame still runs.
 template <class Work>
 void Try(Work work) {
     try {
@@ -69,7 +69,7 @@ void KeepRate() {
         const auto now = SteadyClock::now();
         state.nextFrame += length;
         if (state.nextFrame < now || state.nextFrame > now + length) {
-            state.nextFrame = now;  // late frames are not made up for
+            state.nextFrame = now;  // do not catch up after late frames
         }
         std::this_thread::sleep_until(state.nextFrame);
     }
@@ -126,7 +126,7 @@ void FrameLoop::RunFixedSteps() {
         Time::LeaveFixedStep();
     }
     if (fixedNow + kFixedStep <= now + kRounding) {
-        fixedNow = now;  // what a long frame swallowed is not made up for
+        fixedNow = now;  // skip the steps that a long frame missed
     }
 }
 

@@ -6,32 +6,32 @@
 
 namespace runtime {
 
-/// Runs the frames: reads the input, steps the clock, drives components and routines, draws. The order of the
-/// steps is the one written at `Frame`.
+/// The main loop, called by `main` and by tests. Each frame reads the input, advances the clock, updates components and
+/// routines, and draws.
 class FrameLoop {
 public:
-    /// One frame:
-    ///  1. events become one snapshot of touches, keys and text;
-    ///  2. the clock steps;
-    ///  3. notices and answers: focus, pause, quit, low memory, platform messages, finished requests, log lines;
+    /// Runs one frame, in these steps:
+    ///  1. events are read into one snapshot of touches, keys and text;
+    ///  2. the clock advances;
+    ///  3. notifications: focus, pause, quit, low memory, platform messages, finished requests, log lines;
     ///  4. FixedUpdate, 0 to 5 times, 0.02 s each;
     ///  5. Update;
     ///  6. routines and delayed calls that are due;
-    ///  7. clips and what else is animated;
+    ///  7. clips and other animated components;
     ///  8. LateUpdate;
-    ///  9. overfull font sheets are rebuilt;
+    ///  9. full font atlases are rebuilt;
     /// 10. DestroyLater takes effect;
     /// 11. cameras draw, then start-up screens over them;
-    /// 12. waits for the end of the frame;
-    /// 13. the memory of the destroyed is freed, the picture is shown, the target rate is kept.
+    /// 12. routines that wait for the end of the frame;
+    /// 13. destroyed objects are freed, the image is presented, and the frame rate is limited.
     static void Frame();
 
-    /// False once every component has heard that the client ends.
+    /// Becomes false once all behaviours have received `OnQuit`.
     static bool Running();
-    /// The window was closed, or the client ends itself: the components hear it in step 3.
+    /// Requests shutdown, for example because the window was closed. Behaviours receive `OnQuit` in step 3.
     static void Quit();
 
-    /// Frames per second to keep; 0 goes as fast as it can.
+    /// The frame rate limit in frames per second; 0 means unlimited.
     static int32_t TargetRate();
     static void SetTargetRate(int32_t framesPerSecond);
 
@@ -39,8 +39,8 @@ public:
     static DelegateList<void()>& LowMemory();
     static void ReportLowMemory();
 
-    /// Ends scenes, routines and queues, and with them every node and every asset that nothing else holds. For tests
-    /// and at exit.
+    /// Destroys all scenes, routines, queued work and nodes, and every asset that is no longer referenced. Used by
+    /// tests and at exit.
     static void Reset();
 
 private:

@@ -12,7 +12,7 @@ namespace {
 
 enum { kFixedLine, kUpdateLine, kLateLine, kStartLine, kLineCount };
 
-/// Node, then its children, depth first.
+/// Visits the node and then its descendants, depth first.
 template <class Call>
 void Walk(Node& node, Call&& call) {
     call(node);
@@ -24,11 +24,12 @@ void Walk(Node& node, Call&& call) {
 }  // namespace
 
 struct LifeCycle::Lines {
-    // Behaviours in the order of enabling. Who leaves leaves a null, so that a running walk keeps its place.
+    // Behaviours in the order of enabling. A removed entry becomes null, so that the indexes of a running pass stay
+    // valid.
     std::vector<Behaviour*> line[kLineCount];
     std::size_t holes[kLineCount] = {};
-    int32_t walk = 0;               // the number of the running walk
-    std::vector<Ref<Node>> untidy;  // nodes with gaps among their components
+    int32_t walk = 0;  // the number of the current update pass
+    std::vector<Ref<Node>> untidy;  // nodes with null entries among their components
 
     void Enter(Behaviour& behaviour, int index) {
         if (behaviour.places_[index] < 0) {
@@ -109,8 +110,8 @@ void LifeCycle::ActivityChanged(Node& node) {
     if (now == node.activeInTree_) {
         return;
     }
-    // First the flags of the whole tree, then the hooks. These may change anything; the components' memory lasts
-    // until the end of the frame, and each step asks again what still holds.
+    // Update the flags of the whole tree first, then run the hooks. Hooks may change anything, so each step checks the
+    // state again; the memory of destroyed components stays valid until the end of the frame.
     std::vector<Component*> components;
     const auto spread = [&](Node& below, auto& self) -> void {
         below.activeInTree_ = now;
@@ -162,7 +163,7 @@ void LifeCycle::Ending(Node& node) {
     std::vector<Component*> components;
     Walk(node, [&](Node& below) {
         if (&below != &node && Object::LifeOf(&below).dying) {
-            return;  // a hook of that node's own end brought us here
+            return;  // this was called from a hook of that node's own destruction
         }
         Object::LifeOf(&below).dying = true;
         below.activeInTree_ = false;
@@ -222,11 +223,12 @@ void LifeCycle::RunLine() {
         try {
             while (i < line.size()) {
                 current = line[i++];
-                if (current == nullptr || current->lastWalk_ == walk) {  // switched off and on again by this walk
+                // Removed, or re-enabled during this pass.
+                if (current == nullptr || current->lastWalk_ == walk) {
                     continue;
                 }
                 current->lastWalk_ = walk;
-                if (!current->started_) [[unlikely]] {  // made or enabled during this walk
+                if (!current->started_) [[unlikely]] {  // created or enabled during this pass
                     StartNow(*current);
                     if (line[i - 1] != current) {
                         continue;

@@ -7,31 +7,31 @@ class Component;
 class Node;
 class Switchable;
 
-/// Calls the hooks of components in their order. Nodes and components report what happens to them; the frame loop
-/// runs the updates. Nobody else needs it.
+/// Calls the hooks of components in the right order. Nodes and components report their state changes to it, and the
+/// frame loop calls its update passes.
 class LifeCycle {
 public:
-    // Reports.
+    // State changes reported by nodes and components.
     static void Added(Component& component);
-    /// The node's own flag or its parent changed. A tree that becomes active runs every Wake first, then every
-    /// OnEnable, parents first, components in adding order; switching off goes the same way.
+    /// The node's active flag or its parent has changed. A tree that becomes active runs every Wake first, then every
+    /// OnEnable, parents first and components in the order of adding. Deactivation uses the same order.
     static void ActivityChanged(Node& node);
     static void EnabledChanged(Switchable& component);
     static void Ending(Component& component);
-    /// The node ends with everything below it.
+    /// The node and all its descendants are being destroyed.
     static void Ending(Node& node);
 
-    // The frame loop's steps. Each hook is caught alone.
+    // Steps of the frame loop. An exception from one hook is logged and does not stop the others.
     static void FixedUpdate();
     static void Update();
     static void LateUpdate();
     static void Focus(bool hasFocus);
     static void Pause(bool paused);
     static void Quit();
-    /// Drops the gaps that ended components left behind. At the end of the frame.
+    /// Removes the null entries that destroyed components left in their nodes. Called at the end of the frame.
     static void Tidy();
 
-    /// Runs `call`; what it throws is logged with the component's type and name.
+    /// Runs `call` and logs any exception together with the component's type and the name of its node.
     template <class Call>
     static void Guard(const Component& component, Call&& call) {
         try {

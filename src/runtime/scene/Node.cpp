@@ -28,7 +28,7 @@ Node* Node::Place(std::string_view name, Node* parent, bool activeInTree) {
     node->transform_ = Make<runtime::Transform>();
     node->transform_->node_ = node;
     node->transform_->woken_ = true;
-    Object::LifeOf(node->transform_).dying = true;  // it ends only with its node
+    Object::LifeOf(node->transform_).dying = true;  // it can only be destroyed together with its node
     node->components_.push_back(node->transform_);
     node->parent_ = parent;
     node->transform_->SetParent(parent != nullptr ? parent->transform_ : nullptr);
@@ -75,7 +75,7 @@ bool Node::SetParent(Node* parent, Keep keep) {
         return false;
     }
     if (parent == parent_) {
-        keep = Keep::Local;  // the same, and exact
+        keep = Keep::Local;  // gives the same result without rounding errors
     }
     const Vec3 position = transform_->Position();
     const Quat rotation = transform_->Rotation();
@@ -268,7 +268,7 @@ std::vector<Component*> Node::GetAllBelow(const Type& type, bool withInactive) c
 }
 
 void Node::Send(std::string_view message, const Value& argument) {
-    // By index: receivers may add components, and end any of them.
+    // Iterate by index, because receivers may add or destroy components.
     for (std::size_t i = 0; i < components_.size(); ++i) {
         Component* component = components_[i];
         if (component != nullptr && component->woken_ && Object::LifeOf(component).alive) {
@@ -280,7 +280,7 @@ void Node::Send(std::string_view message, const Value& argument) {
 }
 
 void Node::Broadcast(std::string_view message, const Value& argument) {
-    // The receivers may rebuild the tree; who was in it hears the message once.
+    // Receivers may change the tree. Each node that was in it at the start receives the message once.
     std::vector<Node*> nodes{this};
     const auto collect = [&nodes](const Node& node, auto& self) -> void {
         for (Node* child : node.children_) {
@@ -298,7 +298,7 @@ void Node::Broadcast(std::string_view message, const Value& argument) {
 
 namespace {
 
-/// Calls `take` for the active nodes from the top down, until it answers true.
+/// Calls `take` for each active node, depth first, until it returns true.
 template <class Take>
 Node* FirstActive(std::span<Node* const> nodes, Take& take) {
     for (Node* node : nodes) {
@@ -322,7 +322,7 @@ Node* FirstActive(Take take) {
     return nullptr;
 }
 
-/// Whether the path's last name is the node's, the one before its parent's, and so on.
+/// Whether the node and its ancestors match the names of the path, compared from the last name backwards.
 bool EndsPath(const Node* node, std::string_view path) {
     while (node != nullptr) {
         const std::size_t slash = path.rfind('/');

@@ -14,14 +14,14 @@ namespace runtime {
 
 class Scene;
 
-/// What stays the same when a node moves to another parent.
+/// Selects whether the local or the world transform is preserved when a node gets a new parent.
 enum class Keep { Local, World };
 
-/// A node of the scene tree: a name, a place, components and children. Main thread only.
+/// A node of the scene tree, with a name, a transform, components and children. Main thread only.
 class Node final : public Object {
 public:
-    /// A new node is active, on layer 0, and stands last below `parent` or at the top of the active scene. Throws
-    /// ObjectDisposedError below a node that is being destroyed.
+    /// Creates an active node on layer 0, as the last child of `parent` or as a root of the active scene. Throws
+    /// ObjectDisposedError if the parent is being destroyed.
     static Node* Create(std::string_view name = "", Node* parent = nullptr);
 
     runtime::Transform& Transform() const { return *transform_; }
@@ -29,20 +29,21 @@ public:
 
     // The tree.
     Node* Parent() const { return parent_; }
-    /// The node goes last below its new parent; null is the top. A parent below the node itself is refused.
+    /// Makes the node the last child of `parent`, or a root if that is null. Returns false if it would create a cycle
+    /// or either node is being destroyed.
     bool SetParent(Node* parent, Keep keep);
     Node& Root();
-    bool IsBelow(const Node& other) const;  // or the same
+    bool IsBelow(const Node& other) const;  // also true for the node itself
     std::span<Node* const> Children() const { return children_; }
     int32_t ChildCount() const { return static_cast<int32_t>(children_.size()); }
     Node* ChildAt(int32_t index) const;  // throws IndexError
     int32_t SiblingIndex() const;
     void SetSiblingIndex(int32_t index);
-    /// By the path "a/b", inactive ones too; null when missing.
+    /// Finds a descendant by a path such as "a/b", including inactive ones. Returns null if there is none.
     Node* Child(std::string_view path) const;
 
-    // Among active nodes only; the first one from the top down, scene by scene in the order of loading. A path "a/b"
-    // finds a b below any a; "/a/b" starts at the top.
+    // These search only active nodes, depth first, and scenes in the order of loading. The path "a/b" finds a child b
+    // of any node a; "/a/b" requires a to be a root.
     static Node* Find(std::string_view nameOrPath);
     static Node* FindByTag(std::string_view tag);
     static std::vector<Node*> AllByTag(std::string_view tag);
@@ -54,20 +55,20 @@ public:
     /// 0 to 31; children do not inherit it.
     int32_t Layer() const { return layer_; }
     void SetLayer(int32_t layer);
-    void SetLayerBelow(int32_t layer);  // this node and all below
-    /// The number of a layer that has a name, or -1.
+    void SetLayerBelow(int32_t layer);  // sets this node and all descendants
+    /// Returns the number of the layer with this name, or -1.
     static int32_t LayerNamed(std::string_view name);
     const std::string& Tag() const { return tag_; }
     void SetTag(std::string_view tag) { tag_ = tag; }
 
-    // Components, in the order of adding. Lookups take derived types, pass over the destroyed, and give the
-    // first match or null.
+    // Components, in the order of adding. Lookups match derived types, skip destroyed components, and return the first
+    // match or null.
     template <class T>
     T* Add() {
         return static_cast<T*>(Add(TypeOf<T>()));
     }
-    /// On an active node, `Wake` and `OnEnable` have run when it returns. Throws ArgumentError for a type that is
-    /// no component or has no constructor without arguments.
+    /// On an active node, `Wake` and `OnEnable` run before this returns. Throws ArgumentError if the type is not a
+    /// component or has no default constructor.
     Component* Add(const Type& type);
     template <class T>
     T* Get() const {
@@ -84,13 +85,13 @@ public:
         T* found = Get<T>();
         return found != nullptr ? found : Add<T>();
     }
-    /// Starts at the node itself and goes up.
+    /// Searches the node itself, then its ancestors.
     template <class T>
     T* GetAbove(bool withInactive = false) const {
         return Cast<T>(GetAbove(TypeOf<T>(), withInactive));
     }
     Component* GetAbove(const Type& type, bool withInactive = false) const;
-    /// Starts at the node itself and goes down, depth first.
+    /// Searches the node itself, then its descendants, depth first.
     template <class T>
     T* GetBelow(bool withInactive = false) const {
         return Cast<T>(GetBelow(TypeOf<T>(), withInactive));
@@ -106,13 +107,14 @@ public:
         return CastAll<T>(GetAllBelow(TypeOf<T>(), withInactive));
     }
     std::vector<Component*> GetAllBelow(const Type& type, bool withInactive = false) const;
-    /// Some may be null while a component is being destroyed.
+    /// Entries of components that were destroyed in this frame are null.
     std::span<Component* const> Components() const { return components_; }
 
-    /// Calls the message of every component that has it, disabled ones too, in the order of adding. No receiver
-    /// is no error; what a receiver throws leaves the call. Components that never woke do not hear it.
+    /// Calls the message handler of every component that has one, including disabled components, in the order of
+    /// adding. Components whose `Wake` has not run are skipped. Having no receiver is not an error. An exception from a
+    /// receiver propagates to the caller.
     void Send(std::string_view message, const Value& argument = {});
-    void Broadcast(std::string_view message, const Value& argument = {});  // this node, then all below
+    void Broadcast(std::string_view message, const Value& argument = {});  // to this node, then all descendants
 
     static void Describe(TypeInfo<Node>& type);
 
@@ -132,13 +134,13 @@ private:
     };
     static Node* CopyTree(const Node& original, Node* parent, std::unordered_map<int32_t, Object*>& made,
                           std::vector<Copied>& components);
-    Component* Attach(const Type& type);  // without its hooks
+    Component* Attach(const Type& type);  // does not run any hooks
     void OnDestroyed() override;
     bool IsAsset() const override { return false; }
     std::vector<Node*>& Siblings();
     void Detach();
     void EnterScene(runtime::Scene* scene);
-    void MoveToScene(runtime::Scene& scene);  // a top-level node
+    void MoveToScene(runtime::Scene& scene);  // only for root nodes
 
     template <class T>
     static T* Cast(Component* found) {
@@ -181,7 +183,7 @@ std::vector<T*> All() {
     }
     return all;
 }
-/// Every living object of the type: components on inactive nodes too, nodes, assets.
+/// Every live object of the type, including nodes, assets and components on inactive nodes.
 std::vector<Object*> Loaded(const Type& type);
 template <class T>
 std::vector<T*> Loaded() {
@@ -192,10 +194,10 @@ std::vector<T*> Loaded() {
     return all;
 }
 
-/// Copies a node with everything below it to the top of the active scene: names, own activity, layers, tags,
-/// order and described fields, all in place before any hook runs. References into the tree point into the copy;
-/// assets are shared, lists, records and curves copied. `made`, if given, gets the copy of each node and component by
-/// the original's id.
+/// Copies a node and its descendants as a new root of the active scene. Names, active flags, layers, tags, child order
+/// and described fields are all copied before any hook runs. References into the original tree are redirected to the
+/// copy. Assets are shared; lists, records and curves are copied. If `made` is given, it receives the copy of each node
+/// and component, keyed by the id of the original.
 Node* Clone(Node* original, std::unordered_map<int32_t, Object*>* made = nullptr);
 
 }  // namespace runtime

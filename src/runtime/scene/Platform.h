@@ -6,8 +6,8 @@
 
 namespace runtime {
 
-/// Messages from the platform's side, such as the answers of its plugins. `Post` may be called from any thread; the
-/// active node of that name gets the message in step 3 of the frame.
+/// Queue of messages from the platform, such as plugin results. `Post` may be called from any thread. The frame loop
+/// sends each message to the active node with that name in step 3.
 class Platform {
 public:
     static void Post(std::string_view nodeName, std::string_view method, std::string_view text);

@@ -12,7 +12,7 @@ namespace runtime {
 struct Routine::State {
     State(Component& host, Steps steps) : host(host), steps(std::move(steps)) {}
 
-    Component& host;  // its end stops the routine
+    Component& host;  // destroying the host stops the routine
     Steps steps;
     int32_t frame = 0;  // of the last step
     bool running = true;
@@ -21,7 +21,7 @@ struct Routine::State {
 
 struct Routines::Content {
     std::vector<std::shared_ptr<Routine::State>> all;  // in the order of starting
-    int depth = 0;                                     // of walks through it
+    int depth = 0;  // number of iterations in progress
     bool someEnded = false;
 };
 
@@ -56,7 +56,7 @@ bool Routine::Running() const {
 
 void Routine::Stop() {
     if (Running()) {
-        Routines::End(*std::shared_ptr(state_));  // what the routine holds may hold this handle
+        Routines::End(*std::shared_ptr(state_));  // the routine's locals may own this handle
     }
 }
 
@@ -73,7 +73,7 @@ void Routines::End(Routine::State& state) {
 bool Routines::Ready(Routine::State& state) {
     const std::function<bool()>& ready = state.steps.handle_.promise().wait.ready;
     bool answer = false;
-    state.busy = true;  // the question may stop the routine that it belongs to
+    state.busy = true;  // the condition may stop its own routine
     try {
         answer = ready();
     } catch (...) {
@@ -120,7 +120,7 @@ void Routines::Walk(bool endOfFrame) {
             Advance(state);
         }
     }
-    while (std::exchange(content.someEnded, false)) {  // who waited for them goes on in the same frame
+    while (std::exchange(content.someEnded, false)) {  // routines that waited for them resume in the same frame
         for (std::size_t i = 0; i < content.all.size(); ++i) {
             Routine::State& state = *content.all[i];
             if (state.running && !state.busy && state.steps.handle_.promise().wait.until == Wait::Until::Ended &&
@@ -188,7 +188,7 @@ static Steps CallSteps(float seconds, Delegate<void()> call, float repeat) {
     do {
         co_yield UntilTrue([due] { return Time::Now() >= due; });
         call();
-        due = std::max(due + repeat, Time::Now());  // calls that a long frame swallowed are not made up for
+        due = std::max(due + repeat, Time::Now());  // skip the calls that a long frame missed
     } while (repeat > 0 && !call.TargetGone());
 }
 

@@ -14,7 +14,8 @@ namespace runtime {
 class Component;
 class Routine;
 
-/// What a routine may wait for: `co_yield NextFrame();`. `ready` is asked once a frame, from the next one on.
+/// The condition on which a routine resumes: `co_yield NextFrame();`. `ready` is polled once per frame, starting with
+/// the next frame.
 struct Wait {
     enum class Until { Frame, EndOfFrame, Ready, Ended } until = Until::Frame;
     std::function<bool()> ready;
@@ -29,13 +30,13 @@ Wait UntilTrue(Condition&& condition) {
                   "first: auto ready = [request] { ... }; co_yield UntilTrue(ready);");
     return {Wait::Until::Ready, std::forward<Condition>(condition)};
 }
-/// Goes on in the frame in which the other one ends; at once, if it has ended already.
+/// Resumes in the frame in which the other routine finishes, or immediately if it has already finished.
 Wait UntilEnded(const Routine& other);
 
-/// Code that runs a piece per frame. The operation is written as a coroutine that returns `Steps`:
+/// Return type of a coroutine that runs over several frames:
 ///     Steps Fade() { while (alpha > 0) { alpha -= 0.1f; co_yield NextFrame(); } }
 ///     StartRoutine(this, Fade());
-/// Arguments are taken by value: the caller's are gone after the first wait.
+/// Take arguments by value, because references to the caller's variables dangle after the first wait.
 class Steps {
 public:
     struct promise_type {
@@ -71,12 +72,12 @@ private:
     std::coroutine_handle<promise_type> handle_;
 };
 
-/// The handle of a started routine or delayed call. Dropping it does not stop anything.
+/// Handle of a started routine or delayed call. Destroying the handle does not stop the routine.
 class Routine {
 public:
     /// False once it has ended or was stopped.
     bool Running() const;
-    /// What it holds is dropped at once; from its own step, at its next wait.
+    /// Stops the routine and destroys its local variables. If the routine stops itself, this happens at its next wait.
     void Stop();
 
 private:
@@ -87,19 +88,19 @@ private:
     std::shared_ptr<State> state_;
 };
 
-/// Runs the first step at once, the others each frame after the updates. The routine ends with its host component,
-/// not while the host is disabled or its node inactive. What it throws is logged and ends it. On a host that is being
-/// destroyed nothing runs.
+/// Runs the routine up to its first wait, then resumes it each frame after the updates. It stops when its host is
+/// destroyed, but keeps running while the host is disabled or its node is inactive. An exception is logged and stops
+/// the routine. Nothing runs if the host is already being destroyed.
 Routine StartRoutine(Component* host, Steps steps);
 void StopRoutines(Component* host);
-/// Calls once after so many scaled seconds and then, when `repeat` is above 0, every `repeat` seconds.
+/// Calls `call` after `seconds` of scaled time and then, if `repeat` is above 0, every `repeat` seconds.
 Routine CallLater(Component* host, float seconds, Delegate<void()> call, float repeat = 0);
 
-/// Driven by the frame loop.
+/// Scheduler of all running routines. The frame loop calls it.
 class Routines {
 public:
-    static void Step();        // waits that are over
-    static void EndOfFrame();  // those that wait for the end of the frame
+    static void Step();  // resumes routines whose wait is over
+    static void EndOfFrame();  // resumes routines that wait for the end of the frame
     static void Reset();
 
 private:

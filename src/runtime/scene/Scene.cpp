@@ -11,7 +11,8 @@ namespace runtime {
 struct Scene::Content {
     std::map<std::string, Builder, std::less<>> builders;
     std::vector<std::unique_ptr<Scene>> open;
-    // Their nodes are gone, but code that still stands on one may ask for its scene until the frame ends.
+    // Closed scenes are kept until the end of the frame, because code running on a destroyed node may still ask for its
+    // scene.
     std::vector<std::unique_ptr<Scene>> closed;
     Scene* active = nullptr;
     std::unique_ptr<Scene> kept{new Scene};
@@ -36,7 +37,7 @@ struct Scene::Content {
         return open.back().get();
     }
 
-    /// What the nodes' last hooks make goes into another scene.
+    /// Nodes that the destruction hooks create go into another scene.
     void Close(Scene* scene) {
         scene->unloading_ = true;
         if (active == scene) {
@@ -61,7 +62,7 @@ void Scene::EndNodes() {
         Node* root = roots_.back();
         Destroy(root);
         if (!roots_.empty() && roots_.back() == root) {
-            roots_.pop_back();  // its end is under way further up the stack
+            roots_.pop_back();  // it is already being destroyed further up the stack
         }
     }
 }
@@ -76,7 +77,7 @@ void Scene::Register(std::string_view name, Builder builder) {
 
 void Scene::Load(std::string_view name) {
     Content& content = Get();
-    const std::string copy(name);  // the text may belong to a node that ends here
+    const std::string copy(name);  // the name may belong to a node that is destroyed here
     const Builder build = content.BuilderOf(copy);
     std::vector<Scene*> old;
     for (const std::unique_ptr<Scene>& scene : content.open) {
@@ -175,7 +176,7 @@ void Scene::KeepAcrossScenes(Node* node) {
 
 void Scene::Reset() {
     Content& content = Get();
-    constexpr int kMostRounds = 8;  // some nodes make a new one whenever they end
+    constexpr int kMostRounds = 8;  // some nodes create a new node when they are destroyed
     for (int round = 0; round < kMostRounds && (!content.open.empty() || !content.kept->roots_.empty()); ++round) {
         for (std::size_t count = content.open.size(); count > 0 && !content.open.empty(); --count) {
             content.Close(content.open.front().get());

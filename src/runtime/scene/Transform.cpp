@@ -55,7 +55,7 @@ Vec3 Transform::DirectionToLocal(Vec3 direction) const {
     const Vec3 z{world.m[8], world.m[9], world.m[10]};
     const float volume = Dot(x, Cross(y, z));
     if (volume == 0) {
-        return {};  // squeezed flat: there is no way back
+        return {};  // a zero scale cannot be inverted
     }
     return Vec3{Dot(direction, Cross(y, z)), Dot(direction, Cross(z, x)), Dot(direction, Cross(x, y))} / volume;
 }

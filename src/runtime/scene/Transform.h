@@ -5,8 +5,8 @@
 
 namespace runtime {
 
-/// Where a node is, how it is turned and scaled, within its parent. Every node has exactly one, first among its
-/// components.
+/// The position, rotation and scale of a node relative to its parent. Every node has exactly one, as its first
+/// component.
 class Transform final : public Component {
 public:
     Vec3 LocalPosition() const { return position_; }
@@ -15,7 +15,7 @@ public:
     void SetLocalRotation(Quat rotation);
     Vec3 LocalScale() const { return scale_; }
     void SetLocalScale(Vec3 scale);
-    /// Degrees. They read back as written; after a turn by other means, each lies in [0, 360).
+    /// Euler angles in degrees. They read back as written; after any other change of rotation, each is in [0, 360).
     Vec3 LocalEuler() const;
     void SetLocalEuler(Vec3 degrees);
 
@@ -25,10 +25,10 @@ public:
     void SetRotation(Quat rotation);
     Vec3 Euler() const;
     void SetEuler(Vec3 degrees);
-    /// The product of the scales up the chain, per axis.
+    /// The product of this scale and those of all ancestors, per axis.
     Vec3 Scale() const;
 
-    /// From local to world space, computed when first asked for after a change.
+    /// The local-to-world matrix. It is recomputed on the first read after a change.
     const Mat4& World() const {
         if (checkedAt_ != writes_) {
             Refresh();
@@ -38,11 +38,11 @@ public:
     Mat4 WorldToLocal() const { return Inverse(World()); }
     Vec3 ToWorld(Vec3 point) const { return World().AffinePoint(point); }
     Vec3 ToLocal(Vec3 point) const { return DirectionToLocal(point - Position()); }
-    /// Turned and scaled, not moved.
+    /// Applies rotation and scale, but no translation.
     Vec3 DirectionToWorld(Vec3 direction) const { return World().Direction(direction); }
     Vec3 DirectionToLocal(Vec3 direction) const;
 
-    // The node's own axes in world space, unit length. Writing one turns the node the shortest way.
+    // The node's unit axes in world space. Setting one applies the shortest rotation that gives that axis.
     Vec3 Right() const { return Rotation() * Vec3{1, 0, 0}; }
     Vec3 Up() const { return Rotation() * Vec3{0, 1, 0}; }
     Vec3 Forward() const { return Rotation() * Vec3{0, 0, 1}; }
@@ -50,13 +50,14 @@ public:
     void SetUp(Vec3 axis);
     void SetForward(Vec3 axis);
 
-    /// Turns z to the point. Its own position changes nothing; a direction along `up` keeps the right axis.
+    /// Points the z axis at `point`. Does nothing if that is the node's own position. If the direction is parallel to
+    /// `up`, the right axis is kept.
     void LookAt(Vec3 point, Vec3 up = {0, 1, 0});
     void Rotate(Vec3 degrees);
     void RotateAround(Vec3 point, Vec3 axis, float degrees);
     void Translate(Vec3 offset);  // along its own axes
 
-    /// Set at creation and by every write to this or an ancestor's placement. Whoever uses it clears it.
+    /// Set at creation and by every write to this transform or an ancestor. The code that uses the flag must clear it.
     bool Changed() const {
         World();
         return changed_;
@@ -79,18 +80,18 @@ private:
     }
     void Refresh() const;
 
-    // A write marks its own transform only, so moving a large tree costs nothing until somebody looks. The first look
-    // after any write, anywhere, asks whether the parent's world matrix is younger than this one. What that look needs
-    // lies together, and nothing is padded: reading thousands of these is a matter of memory.
+    // A write marks only its own transform, so moving a large tree costs nothing until it is read. The first read after
+    // any write, to any transform, checks whether the parent's world matrix is newer than this one. The members for
+    // that check are adjacent and unpadded, because reading thousands of transforms is limited by memory bandwidth.
     inline static uint64_t writes_ = 1;
-    mutable bool turned_ = false;  // rotation or scale are newer than the axes
+    mutable bool turned_ = false;  // rotation or scale changed since axes_ was computed
     mutable bool changed_ = true;
     mutable bool eulerKnown_ = true;
     runtime::Transform* parent_ = nullptr;  // of the parent node
-    mutable uint64_t checkedAt_ = 0;        // the count of writes at the last look
-    mutable uint64_t madeAt_ = 0;           // the one when world_ was made; 0 when it must be made again
+    mutable uint64_t checkedAt_ = 0;  // value of writes_ at the last read
+    mutable uint64_t madeAt_ = 0;  // value of writes_ when world_ was computed; 0 if it is stale
     mutable Mat4 world_ = kIdentity;
-    mutable Vec3 axes_[3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};  // turned and scaled
+    mutable Vec3 axes_[3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};  // rotated and scaled
     Vec3 position_;
     Quat rotation_ = kNoRotation;
     Vec3 scale_{1, 1, 1};
