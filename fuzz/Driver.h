@@ -31,7 +31,7 @@ public:
             } catch (const runtime::Error&) {
             }
         }
-        runtime::Log::TellListeners();  // which drops the lines
+        runtime::Log::NotifyListeners();  // which drops the lines
     }
 
     static std::vector<const FuzzTarget*>& All() {

@@ -1,7 +1,7 @@
 // A whole frame of 10,000 components with an update each, against the same virtual calls in a plain loop.
 
 #include "bench/Ratio.h"
-#include "runtime/scene/FrameLoop.h"
+#include "runtime/frame/FrameLoop.h"
 #include "runtime/scene/Node.h"
 
 namespace {

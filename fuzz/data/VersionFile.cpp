@@ -14,7 +14,7 @@ using namespace LightQz;
 static const FuzzTarget fuzzVersionFile("VersionFile", [](std::span<const uint8_t> bytes) {
     static const std::string file =
         std::filesystem::temp_directory_path() / ("fuzz-versions-" + std::to_string(getpid()));
-    runtime::Files::WriteQuickly(file, bytes);
+    runtime::Files::WriteWithoutSync(file, bytes);
     struct Tidy {
         ~Tidy() {
             GlobalConfig::s_mapResID2Version.reset();

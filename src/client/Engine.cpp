@@ -13,7 +13,7 @@
 #include "kernel/data/GF.h"
 #include "kernel/parallel/ThreadPoolSingleton.h"
 #include "kernel/pool/VectorCacheManager.h"
-#include "runtime/scene/FrameLoop.h"
+#include "runtime/frame/FrameLoop.h"
 
 using namespace LightQz;
 using namespace runtime;

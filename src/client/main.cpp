@@ -7,10 +7,10 @@
 #include "kernel/config/GlobalConfig.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/Errors.h"
+#include "runtime/frame/FrameLoop.h"
 #include "runtime/graphics/Graphics.h"
 #include "runtime/graphics/gl/GlDevice.h"
 #include "runtime/platform/Files.h"
-#include "runtime/scene/FrameLoop.h"
 #include "runtime/screen/ScreenCanvas.h"
 
 using namespace runtime;

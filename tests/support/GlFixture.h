@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "runtime/frame/FrameLoop.h"
 #include "runtime/graphics/Graphics.h"
 #include "runtime/graphics/gl/GlDevice.h"
-#include "runtime/scene/FrameLoop.h"
 
 namespace runtime {
 

@@ -7,7 +7,7 @@
 
 #include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
-#include "runtime/scene/FrameLoop.h"
+#include "runtime/frame/FrameLoop.h"
 #include "runtime/scene/Node.h"
 #include "runtime/scene/Scene.h"
 

@@ -8,7 +8,7 @@ namespace LightQz {
 namespace {
 
 double ToNumber(const runtime::Value& value) {
-    double number = value.Truth() ? 1 : 0;
+    double number = value.IsTruthy() ? 1 : 0;
     if (const auto* text = value.If<std::string>()) {
         number = runtime::ParseDouble(*text).value_or(CsvEx::TextToInt(*text));
     }
@@ -31,7 +31,7 @@ void Convert(const runtime::Value& value, double& field) {
 }
 void Convert(const runtime::Value& value, bool& field) {
     const auto* text = value.If<std::string>();
-    field = text != nullptr ? CsvEx::TextToBool(*text) : value.Truth();
+    field = text != nullptr ? CsvEx::TextToBool(*text) : value.IsTruthy();
 }
 void Convert(const runtime::Value& value, std::string& field) {
     field = value.ToText();

@@ -121,8 +121,8 @@ bool FileHelper::UnpackLuaStream(std::vector<uint8_t> bytes, std::string_view ou
             // A leading separator means the folder itself, as it always did.
             const std::string_view below =
                 std::string_view(name).substr(std::min(name.find_first_not_of("/\\"), name.size()));
-            Files::WriteQuickly(Files::Inside(outputDir, below),
-                                stream.GetBuffer()->Next(static_cast<uint32_t>(length)));
+            Files::WriteWithoutSync(Files::Inside(outputDir, below),
+                                    stream.GetBuffer()->Next(static_cast<uint32_t>(length)));
         }
         return true;
     } catch (const std::exception& error) {

@@ -267,7 +267,7 @@ private:
         if (type.GetKind() != runtime::Type::Kind::List) {
             return false;
         }
-        void* list = const_cast<void*>(value.Place());  // which is only read
+        void* list = const_cast<void*>(value.PackedAddress());  // which is only read
         return SerializeArray(type.Count(list),
                               [&](std::size_t i) { return SerializeValue(type.Element().Read(type.At(list, i))); });
     }

@@ -8,8 +8,8 @@
 #include "kernel/data/GF.h"
 #include "kernel/legacy/Media.h"
 #include "runtime/core/Object.h"
+#include "runtime/frame/FrameLoop.h"
 #include "runtime/platform/Device.h"
-#include "runtime/scene/FrameLoop.h"
 
 namespace LightQz {
 

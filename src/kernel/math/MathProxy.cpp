@@ -89,7 +89,7 @@ bool MathProxy::ToBool(const runtime::Value& value) {
     if (!value.IsNone() && value.If<bool>() == nullptr && !value.ToNumber(number)) {
         throw runtime::ArgumentError("Neither true nor false: " + value.ToText());
     }
-    return value.Truth();
+    return value.IsTruthy();
 }
 
 }  // namespace LightQz

@@ -10,9 +10,9 @@ namespace runtime {
 namespace {
 
 /// The enabled components in the order of enabling. A disabled one leaves a null entry until the step has finished.
-std::vector<Animated*>& Line() {
-    static std::vector<Animated*>& line = *new std::vector<Animated*>;
-    return line;
+std::vector<Animated*>& EnabledList() {
+    static std::vector<Animated*>& list = *new std::vector<Animated*>;
+    return list;
 }
 
 }  // namespace
@@ -22,32 +22,32 @@ void Animated::Describe(TypeInfo<Animated>& type) {
 }
 
 void Animated::StepAll() {
-    std::vector<Animated*>& line = Line();
+    std::vector<Animated*>& list = EnabledList();
     const float delta = Time::Delta();
     static int32_t round = 0;
     ++round;
-    for (std::size_t i = 0; i < line.size(); ++i) {
-        Animated* animated = line[i];
+    for (std::size_t i = 0; i < list.size(); ++i) {
+        Animated* animated = list[i];
         // A component that was disabled and enabled again during this step appears in the list a second time.
         if (animated != nullptr && std::exchange(animated->lastRound_, round) != round) {
             LifeCycle::Guard(*animated, [&] { animated->Step(delta); });
         }
     }
-    if (std::erase(line, nullptr) > 0) {
-        for (std::size_t i = 0; i < line.size(); ++i) {
-            line[i]->place_ = static_cast<int32_t>(i);
+    if (std::erase(list, nullptr) > 0) {
+        for (std::size_t i = 0; i < list.size(); ++i) {
+            list[i]->index_ = static_cast<int32_t>(i);
         }
     }
 }
 
 void Animated::OnEnable() {
-    place_ = static_cast<int32_t>(Line().size());
-    Line().push_back(this);
+    index_ = static_cast<int32_t>(EnabledList().size());
+    EnabledList().push_back(this);
 }
 
 void Animated::OnDisable() {
-    Line()[place_] = nullptr;
-    place_ = -1;
+    EnabledList()[index_] = nullptr;
+    index_ = -1;
 }
 
 }  // namespace runtime

@@ -21,7 +21,7 @@ protected:
     void OnDisable() override;
 
 private:
-    int32_t place_ = -1;  // index in the list of enabled components
+    int32_t index_ = -1;     // index in the list of enabled components
     int32_t lastRound_ = 0;  // the last `StepAll` pass that stepped it
 };
 

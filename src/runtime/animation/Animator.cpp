@@ -32,8 +32,8 @@ void Animator::Rebind() {
     layers_.clear();
     values_.clear();
     recorded_.clear();
-    mostRecorded_ = 0;
-    playsBack_ = false;
+    maxRecordedSteps_ = 0;
+    playingBack_ = false;
     if (controller_) {
         layers_.resize(controller_->layers.size());
         for (std::size_t i = 0; i < layers_.size(); ++i) {
@@ -57,7 +57,7 @@ bool Animator::Play(std::string_view state, int32_t layer, std::optional<float> 
         return false;
     }
     const auto index = static_cast<int32_t>(found - states.begin());
-    Place& now = layers_[layer].now;
+    Playhead& now = layers_[layer].now;
     if (start || now.state != index) {
         now = {index, start.value_or(0) * found->Length()};
     }
@@ -97,21 +97,21 @@ void Animator::Step(float seconds) {
     if (!controller_) {
         return;
     }
-    if (playsBack_) {
+    if (playingBack_) {
         ShowRecorded();
         return;
     }
     for (int32_t i = 0; i < LayerCount(); ++i) {
         if (Current(i) != nullptr) {
             Move(i, seconds * speed);
-            TakeWays(i);
+            TakeTransitions(i);
         }
     }
-    if (mostRecorded_ > 0) {
+    if (maxRecordedSteps_ > 0) {
         Record(RecordedSeconds() + seconds);
     }
     WritePose();
-    TellBehaviours();
+    NotifyBehaviours();
 }
 
 void Animator::Move(std::size_t layer, float seconds) {
@@ -123,12 +123,13 @@ void Animator::Move(std::size_t layer, float seconds) {
     }
 }
 
-void Animator::TakeWays(std::size_t layer) {
+void Animator::TakeTransitions(std::size_t layer) {
     const State& state = StateOf(layer);
-    Place& now = layers_[layer].now;
-    for (const AnimatorController::Way& way : state.ways) {
-        if ((way.parameter < 0 || values_[way.parameter] == way.value) && (!way.atEnd || now.time >= state.Length())) {
-            now = {way.to, 0};
+    Playhead& now = layers_[layer].now;
+    for (const AnimatorController::Transition& transition : state.transitions) {
+        if ((transition.parameter < 0 || values_[transition.parameter] == transition.value) &&
+            (!transition.atEnd || now.time >= state.Length())) {
+            now = {transition.to, 0};
             return;
         }
     }
@@ -142,7 +143,7 @@ void Animator::WritePose() {
         }
         const AnimationClip& clip = *state->clip;
         Bound& bound = layers_[i].bound[layers_[i].now.state];
-        if (bound.clip != &clip || !pose_.Fits(bound.tracks, clip)) {
+        if (bound.clip != &clip || !pose_.IsValid(bound.tracks, clip)) {
             bound = {state->clip, pose_.Bind(clip, GetNode())};
         }
         const float time = WrapTime(layers_[i].now.time, clip.Length(), clip.wrapMode);
@@ -151,11 +152,11 @@ void Animator::WritePose() {
     pose_.WriteMix();
 }
 
-void Animator::TellBehaviours() {
+void Animator::NotifyBehaviours() {
     const Ref<AnimatorController> controller = controller_;  // a behaviour may set another
     for (std::size_t i = 0; controller == controller_ && i < layers_.size(); ++i) {
         const int32_t entered = Current(static_cast<int32_t>(i)) != nullptr ? layers_[i].now.state : -1;
-        const int32_t left = std::exchange(layers_[i].told, entered);
+        const int32_t left = std::exchange(layers_[i].notifiedState, entered);
         if (left == entered) {
             continue;
         }
@@ -175,33 +176,33 @@ void Animator::TellBehaviours() {
 // Recording -----------------------------------------------------------------------------------------------------
 
 void Animator::StartRecording(int32_t steps) {
-    playsBack_ = false;
+    playingBack_ = false;
     recorded_.clear();
-    mostRecorded_ = static_cast<std::size_t>(std::max(steps, 1));
+    maxRecordedSteps_ = static_cast<std::size_t>(std::max(steps, 1));
     Record(0);
 }
 
 void Animator::Record(float time) {
-    if (recorded_.size() < mostRecorded_) {
-        Moment& moment = recorded_.emplace_back(Moment{time, {}});
+    if (recorded_.size() < maxRecordedSteps_) {
+        RecordedStep& step = recorded_.emplace_back(RecordedStep{time, {}});
         for (const Layer& layer : layers_) {
-            moment.places.push_back(layer.now);
+            step.playheads.push_back(layer.now);
         }
     }
 }
 
 void Animator::StartPlayback() {
-    mostRecorded_ = 0;
-    playsBack_ = !recorded_.empty();
+    maxRecordedSteps_ = 0;
+    playingBack_ = !recorded_.empty();
     playbackTime_ = 0;
 }
 
 void Animator::ShowRecorded() {
-    const auto after = std::ranges::upper_bound(recorded_, playbackTime_, {}, &Moment::time);
-    const Moment& moment = after == recorded_.begin() ? *after : *std::prev(after);
-    const float since = after == recorded_.begin() || after == recorded_.end() ? 0 : playbackTime_ - moment.time;
-    for (int32_t i = 0; i < LayerCount() && i < std::ssize(moment.places); ++i) {
-        layers_[i].now = moment.places[i];
+    const auto after = std::ranges::upper_bound(recorded_, playbackTime_, {}, &RecordedStep::time);
+    const RecordedStep& step = after == recorded_.begin() ? *after : *std::prev(after);
+    const float since = after == recorded_.begin() || after == recorded_.end() ? 0 : playbackTime_ - step.time;
+    for (int32_t i = 0; i < LayerCount() && i < std::ssize(step.playheads); ++i) {
+        layers_[i].now = step.playheads[i];
         if (Current(i) != nullptr) {
             Move(i, since * speed);
         }

@@ -42,18 +42,18 @@ public:
 
     /// Records playback from now on, for at most `steps` steps including the current one.
     void StartRecording(int32_t steps);
-    void StopRecording() { mostRecorded_ = 0; }
+    void StopRecording() { maxRecordedSteps_ = 0; }
     /// Seconds from the start of the recording to its last step.
     float RecordedSeconds() const { return recorded_.empty() ? 0 : recorded_.back().time; }
     // During playback, each step applies the recorded pose at the playback time.
     void StartPlayback();
-    void StopPlayback() { playsBack_ = false; }
+    void StopPlayback() { playingBack_ = false; }
     void SetPlaybackTime(float seconds) { playbackTime_ = seconds; }
 
     static void Describe(TypeInfo<Animator>& type);
 
 private:
-    struct Place {
+    struct Playhead {
         int32_t state = 0;
         float time = 0;
     };
@@ -62,33 +62,33 @@ private:
         Pose::Tracks tracks;
     };
     struct Layer {
-        Place now;
-        int32_t told = -1;  // the state whose behaviours last received OnEnter
-        std::vector<Bound> bound;  // by state
+        Playhead now;
+        int32_t notifiedState = -1;  // the state whose behaviours last received OnEnter
+        std::vector<Bound> bound;    // by state
     };
-    struct Moment {
+    struct RecordedStep {
         float time;
-        std::vector<Place> places;  // by layer
+        std::vector<Playhead> playheads;  // by layer
     };
 
     const State& StateOf(std::size_t layer) const {
         return controller_->layers[layer].states[layers_[layer].now.state];
     }
     void Move(std::size_t layer, float seconds);
-    void TakeWays(std::size_t layer);
+    void TakeTransitions(std::size_t layer);
     void ShowRecorded();
     void Record(float time);
     void WritePose();
-    void TellBehaviours();
+    void NotifyBehaviours();
 
     Ref<AnimatorController> controller_;
     std::vector<Layer> layers_;
     std::vector<int32_t> values_;  // of the controller's parameters
     Pose pose_;
 
-    std::vector<Moment> recorded_;
-    std::size_t mostRecorded_ = 0;  // 0: nothing is being recorded
-    bool playsBack_ = false;
+    std::vector<RecordedStep> recorded_;
+    std::size_t maxRecordedSteps_ = 0;  // 0: nothing is being recorded
+    bool playingBack_ = false;
     float playbackTime_ = 0;
 };
 

@@ -28,8 +28,9 @@ float AnimatorController::Length() const {
 void AnimatorController::Check() const {
     for (const Layer& layer : layers) {
         for (const State& state : layer.states) {
-            for (const Way& way : state.ways) {
-                if (way.to < 0 || way.to >= std::ssize(layer.states) || way.parameter >= std::ssize(parameters)) {
+            for (const Transition& transition : state.transitions) {
+                if (transition.to < 0 || transition.to >= std::ssize(layer.states) ||
+                    transition.parameter >= std::ssize(parameters)) {
                     throw IndexError("The state " + state.name + " leads nowhere");
                 }
             }

@@ -21,7 +21,7 @@ public:
 class AnimatorController : public Object {
 public:
     /// Taken when the parameter equals `value` and, if `atEnd` is set, the state has played to its end.
-    struct Way {
+    struct Transition {
         int32_t to = 0;          // a state of the same layer
         int32_t parameter = -1;  // -1: no parameter is tested
         int32_t value = 0;
@@ -31,7 +31,7 @@ public:
         std::string name;
         Ref<AnimationClip> clip;
         float speed = 1;
-        std::vector<Way> ways;  // the first one whose condition holds is taken
+        std::vector<Transition> transitions;  // the first one whose condition holds is taken
         std::vector<Ref<StateBehaviour>> behaviours;
 
         /// The length in seconds. A state without a clip, or with an empty one, lasts one second.
@@ -42,7 +42,7 @@ public:
     };
     struct Layer {
         std::vector<State> states;  // the layer starts in the first state
-        float weight = 1;  // how strongly it overrides the layers before it
+        float weight = 1;           // how strongly it overrides the layers before it
     };
     struct Parameter {
         std::string name;

@@ -94,7 +94,7 @@ void ClipPlayer::RemoveClip(std::string_view name) {
 std::vector<ClipPlayer::NamedClip> ClipPlayer::Clips() const {
     std::vector<NamedClip> clips;
     for (const auto& state : states_) {
-        if (!state->passing_) {
+        if (!state->temporary_) {
             clips.push_back({state->name, state->clip});
         }
     }
@@ -113,7 +113,7 @@ void ClipPlayer::SetClips(const std::vector<NamedClip>& clips) {
 
 ClipPlayer::State* ClipPlayer::Find(std::string_view name) const {
     for (const auto& state : states_) {
-        if (state->name == name && !state->passing_) {
+        if (state->name == name && !state->temporary_) {
             return state.get();
         }
     }
@@ -125,7 +125,7 @@ ClipPlayer::State* ClipPlayer::FindToPlay(std::string_view name) {
         return Find(name);
     }
     for (const auto& state : states_) {
-        if (state->clip == clip && !state->passing_) {
+        if (state->clip == clip && !state->temporary_) {
             return state.get();
         }
     }
@@ -158,7 +158,7 @@ void ClipPlayer::End(State& state) {
     state.time = 0;
     state.weight = 0;
     state.fadeRate_ = 0;
-    state.leaving_ = false;
+    state.stopAfterFade_ = false;
     state.ended_ = false;
 }
 
@@ -168,8 +168,8 @@ void ClipPlayer::StopOthers(const State& state, float fade, Stop stop) {
             continue;
         }
         if (fade > 0 && other->weight > 0) {
-            if (!other->leaving_) {
-                other->leaving_ = true;
+            if (!other->stopAfterFade_) {
+                other->stopAfterFade_ = true;
                 other->FadeTo(0, fade);
             }
         } else {
@@ -187,7 +187,7 @@ void ClipPlayer::DropWaiting(const State& state, Stop stop) {
 void ClipPlayer::Start(State& state, float fade, Stop stop) {
     StopOthers(state, fade, stop);
     state.Enable();
-    state.leaving_ = false;
+    state.stopAfterFade_ = false;
     state.FadeTo(1, fade);
 }
 
@@ -195,7 +195,7 @@ void ClipPlayer::StartAgain(State& state, float fade, Stop stop) {
     if (state.enabled) {
         if (fade > 0) {
             auto passing = std::make_unique<State>(state);
-            passing->passing_ = true;
+            passing->temporary_ = true;
             states_.push_back(std::move(passing));
         }
         End(state);
@@ -224,9 +224,9 @@ bool ClipPlayer::Blend(std::string_view name, float weight, float seconds) {
         return false;
     }
     state->Enable();
-    state->leaving_ = weight <= 0;
+    state->stopAfterFade_ = weight <= 0;
     state->FadeTo(weight, seconds);
-    if (state->leaving_ && state->fadeRate_ == 0) {
+    if (state->stopAfterFade_ && state->fadeRate_ == 0) {
         End(*state);
     }
     return true;
@@ -261,7 +261,7 @@ bool ClipPlayer::Blocked(std::size_t index) const {
         }
     }
     return std::ranges::any_of(states_, [&](const std::unique_ptr<State>& other) {
-        return other->enabled && !other->leaving_ && counts(*other) && SecondsLeft(*other) > next.fade;
+        return other->enabled && !other->stopAfterFade_ && counts(*other) && SecondsLeft(*other) > next.fade;
     });
 }
 
@@ -335,7 +335,7 @@ void ClipPlayer::Advance(State& state, float delta, std::vector<AnimationEvent>&
         } else {
             state.weight = state.fadeTo_;
             state.fadeRate_ = 0;
-            if (state.leaving_) {
+            if (state.stopAfterFade_) {
                 End(state);
                 return;
             }
@@ -353,7 +353,7 @@ void ClipPlayer::Advance(State& state, float delta, std::vector<AnimationEvent>&
     if (!Repeats(mode) && SecondsLeft(state) <= 0) {
         // Held at its end while it fades out, or the pose would jump.
         state.time = state.speed > 0 ? state.Length() : 0;
-        state.ended_ = mode != WrapMode::ClampForever && !state.leaving_;
+        state.ended_ = mode != WrapMode::ClampForever && !state.stopAfterFade_;
     }
 }
 
@@ -373,7 +373,7 @@ void ClipPlayer::Step(float delta) {
             End(*state);
         }
     }
-    std::erase_if(states_, [](const std::unique_ptr<State>& state) { return state->passing_ && !state->enabled; });
+    std::erase_if(states_, [](const std::unique_ptr<State>& state) { return state->temporary_ && !state->enabled; });
     StartWaiting();
     SendAll(due);
 }
@@ -398,7 +398,7 @@ void ClipPlayer::OnEnable() {
 // The pose ------------------------------------------------------------------------------------------------------
 
 Pose::Tracks& ClipPlayer::TracksOf(State& state) {
-    if (state.tracks_ == nullptr || !pose_.Fits(*state.tracks_, *state.clip)) {
+    if (state.tracks_ == nullptr || !pose_.IsValid(*state.tracks_, *state.clip)) {
         state.tracks_ = std::make_shared<Pose::Tracks>(pose_.Bind(*state.clip, GetNode()));
     }
     return *state.tracks_;

@@ -21,7 +21,7 @@ public:
     struct State {
         std::string name;
         Ref<AnimationClip> clip;
-        float time = 0;  // keeps growing past the length if the clip loops
+        float time = 0;   // keeps growing past the length if the clip loops
         float speed = 1;  // 0 still counts as playing
         float weight = 0;
         int32_t layer = 0;
@@ -44,9 +44,9 @@ public:
         // started during a long frame could finish before it was ever shown.
         int32_t playFrame_ = 0;
         int32_t fadeFrame_ = 0;
-        bool leaving_ = false;  // the state stops when its fade has finished
+        bool stopAfterFade_ = false;  // the state stops when its fade has finished
         /// A copy that fades out the previous playback of a restarted clip and is then removed.
-        bool passing_ = false;
+        bool temporary_ = false;
         bool ended_ = false;
     };
     enum class Queue { WhenOthersEnd, Now };

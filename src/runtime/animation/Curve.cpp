@@ -146,11 +146,11 @@ void AnimationCurve::SetKeys(std::vector<CurveKey> keys) {
 }
 
 int32_t AnimationCurve::Add(const CurveKey& key) {
-    const auto place = std::ranges::lower_bound(keys_, key.time, {}, &CurveKey::time);
-    if (std::isnan(key.time) || (place != keys_.end() && place->time == key.time)) {
+    const auto position = std::ranges::lower_bound(keys_, key.time, {}, &CurveKey::time);
+    if (std::isnan(key.time) || (position != keys_.end() && position->time == key.time)) {
         return -1;
     }
-    return static_cast<int32_t>(keys_.insert(place, key) - keys_.begin());
+    return static_cast<int32_t>(keys_.insert(position, key) - keys_.begin());
 }
 
 int32_t AnimationCurve::Move(int32_t index, const CurveKey& key) {

@@ -11,7 +11,7 @@ const Described<Gradient> describedGradient;
 template <class Key>
 std::vector<Key> Ordered(std::vector<Key> keys) {
     std::erase_if(keys, [](const Key& key) { return std::isnan(key.time); });
-    keys.resize(std::min(keys.size(), Gradient::kMostKeys));
+    keys.resize(std::min(keys.size(), Gradient::kMaxKeys));
     std::ranges::stable_sort(keys, {}, &Key::time);
     return keys;
 }

@@ -11,7 +11,7 @@ namespace runtime {
 /// applies. The default gradient is white.
 class Gradient {
 public:
-    static constexpr std::size_t kMostKeys = 8;
+    static constexpr std::size_t kMaxKeys = 8;
     enum class Mode : int32_t { Blend, Fixed };  // Fixed uses the next key's value without interpolation
 
     struct ColorKey {

@@ -37,8 +37,8 @@ std::string PlainName(std::string_view name) {
 
 /// 0 to 3 for x to w and r to a, -1 for anything else.
 int32_t ChannelOf(std::string_view part) {
-    const std::size_t place = part.size() == 1 ? std::string_view("xyzwrgba").find(part[0]) : std::string_view::npos;
-    return place == std::string_view::npos ? -1 : static_cast<int32_t>(place % 4);
+    const std::size_t index = part.size() == 1 ? std::string_view("xyzwrgba").find(part[0]) : std::string_view::npos;
+    return index == std::string_view::npos ? -1 : static_cast<int32_t>(index % 4);
 }
 
 bool IsNumber(const Type& type) {
@@ -54,7 +54,7 @@ bool IsNumber(const Type& type) {
 float ReadNumber(const Field& field, const void* object) {
     const Value value = field.Get(object);
     double number = 0;
-    return value.ToNumber(number) ? static_cast<float>(number) : static_cast<float>(value.Truth());
+    return value.ToNumber(number) ? static_cast<float>(number) : static_cast<float>(value.IsTruthy());
 }
 
 void WriteNumber(const Field& field, void* object, float number) {
@@ -126,30 +126,30 @@ bool Pose::Find(const AnimationClip::Binding& binding, Node& node, Target& targe
     if (target.field == nullptr || !target.field->CanWrite()) {
         return false;
     }
-    const Type& whole = target.field->ValueType();
+    const Type& fieldType = target.field->ValueType();
     if (!binding.objects.empty()) {
         target.kind = Kind::Reference;
-        return part.empty() && whole.GetKind() == Type::Kind::Reference &&
+        return part.empty() && fieldType.GetKind() == Type::Kind::Reference &&
                std::ranges::all_of(binding.objects, [&](const AnimationClip::ObjectKey& key) {
-                   return !key.object || whole.Element().Matches(key.object.Get());
+                   return !key.object || fieldType.Element().Matches(key.object.Get());
                });
     }
     if (part.empty()) {
-        return IsNumber(whole);
+        return IsNumber(fieldType);
     }
-    const Field* found = whole.GetKind() == Type::Kind::Record ? whole.FindField(part) : nullptr;
-    channel = found != nullptr ? static_cast<int32_t>(found - whole.Fields().data()) : -1;
-    if (channel >= 0 && target.field->Place(component) == nullptr) {
-        target.record = whole.MakeValue();
+    const Field* found = fieldType.GetKind() == Type::Kind::Record ? fieldType.FindField(part) : nullptr;
+    channel = found != nullptr ? static_cast<int32_t>(found - fieldType.Fields().data()) : -1;
+    if (channel >= 0 && target.field->Address(component) == nullptr) {
+        target.record = fieldType.MakeValue();
     }
-    return channel >= 0 && whole.Fields().size() <= 4 &&
-           std::ranges::all_of(whole.Fields(), [](const Field& field) { return IsNumber(field.ValueType()); });
+    return channel >= 0 && fieldType.Fields().size() <= 4 &&
+           std::ranges::all_of(fieldType.Fields(), [](const Field& field) { return IsNumber(field.ValueType()); });
 }
 
 Pose::Tracks Pose::Bind(const AnimationClip& clip, Node& root) {
     Tracks tracks;
     tracks.clipVersion = clip.Version();
-    tracks.round = round_;
+    tracks.poseVersion = version_;
     const std::vector<AnimationClip::Binding>& bindings = clip.Bindings();
     Node* node = nullptr;
     for (std::size_t i = 0; i < bindings.size(); ++i) {
@@ -185,7 +185,7 @@ Pose::Tracks Pose::Bind(const AnimationClip& clip, Node& root) {
 
 void Pose::Clear() {
     targets_.clear();
-    ++round_;
+    ++version_;
 }
 
 // Writing -------------------------------------------------------------------------------------------------------
@@ -199,7 +199,7 @@ void Pose::Sample(const AnimationClip& clip, Tracks::Track& track, float time, N
 }
 
 void Pose::Write(const AnimationClip& clip, Tracks& tracks, float time) {
-    for (std::size_t i = 0; i < tracks.all.size() && Fits(tracks, clip); ++i) {
+    for (std::size_t i = 0; i < tracks.all.size() && IsValid(tracks, clip); ++i) {
         Tracks::Track& track = tracks.all[i];
         Target& target = targets_[track.target];
         if (!target.object) {
@@ -232,7 +232,7 @@ void Pose::Write(const AnimationClip& clip, Tracks& tracks, float time) {
 }
 
 void Pose::Mix(const AnimationClip& clip, Tracks& tracks, float time, float weight, int32_t layer) {
-    for (std::size_t i = 0; i < tracks.all.size() && Fits(tracks, clip); ++i) {
+    for (std::size_t i = 0; i < tracks.all.size() && IsValid(tracks, clip); ++i) {
         Tracks::Track& track = tracks.all[i];
         Target& target = targets_[track.target];
         if (target.layer != layer) {
@@ -275,13 +275,13 @@ void Pose::Mix(const AnimationClip& clip, Tracks& tracks, float time, float weig
 }
 
 void Pose::WriteMix() {
-    const int32_t round = round_;
-    for (std::size_t i = 0; i < targets_.size() && round == round_; ++i) {
+    const int32_t poseVersion = version_;
+    for (std::size_t i = 0; i < targets_.size() && poseVersion == version_; ++i) {
         Target& target = targets_[i];
         target.EndLayer();
-        const float whole = 1 - std::exchange(target.left, 1.0f);
+        const float totalWeight = 1 - std::exchange(target.left, 1.0f);
         Numbers numbers = std::exchange(target.done, Numbers{});
-        if (whole <= 0 || !target.object) {
+        if (totalWeight <= 0 || !target.object) {
             continue;
         }
         if (target.kind == Target::Kind::Reference) {
@@ -290,7 +290,7 @@ void Pose::WriteMix() {
             continue;
         }
         for (float& number : numbers) {
-            number /= whole;
+            number /= totalWeight;
         }
         if (target.kind == Target::Kind::Rotation) {
             numbers = Spread(Normalize(ToQuat(numbers)));
@@ -340,18 +340,18 @@ Numbers Pose::Target::Read() const {
             return kind == Kind::Float ? Numbers{material->Float(property)} : Spread(material->Vector(property));
         }
     }
-    const Type& whole = field->ValueType();
-    if (whole.GetKind() != Type::Kind::Record) {
+    const Type& fieldType = field->ValueType();
+    if (fieldType.GetKind() != Type::Kind::Record) {
         return {ReadNumber(*field, object.Get())};
     }
     Numbers numbers{};
-    const void* place = field->Place(object.Get());
-    if (place == nullptr) {
+    const void* address = field->Address(object.Get());
+    if (address == nullptr) {
         field->Load(object.Get(), record.get());
-        place = record.get();
+        address = record.get();
     }
-    for (std::size_t i = 0; i < whole.Fields().size(); ++i) {
-        numbers[i] = ReadNumber(whole.Fields()[i], place);
+    for (std::size_t i = 0; i < fieldType.Fields().size(); ++i) {
+        numbers[i] = ReadNumber(fieldType.Fields()[i], address);
     }
     return numbers;
 }
@@ -379,19 +379,19 @@ void Pose::Target::Write(const Numbers& numbers) {
             return;
         }
     }
-    const Type& whole = field->ValueType();
+    const Type& fieldType = field->ValueType();
     const Ref<Object> held = object;  // a setter may change this pose
-    if (whole.GetKind() != Type::Kind::Record) {
+    if (fieldType.GetKind() != Type::Kind::Record) {
         WriteNumber(*field, held.Get(), numbers[0]);
         return;
     }
-    void* own = field->Place(held.Get());
-    void* place = own != nullptr ? own : record.get();
-    for (std::size_t i = 0; i < whole.Fields().size(); ++i) {
-        WriteNumber(whole.Fields()[i], place, numbers[i]);
+    void* own = field->Address(held.Get());
+    void* address = own != nullptr ? own : record.get();
+    for (std::size_t i = 0; i < fieldType.Fields().size(); ++i) {
+        WriteNumber(fieldType.Fields()[i], address, numbers[i]);
     }
     if (own == nullptr) {
-        field->Store(held.Get(), place);
+        field->Store(held.Get(), address);
     }
 }
 

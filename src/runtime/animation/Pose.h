@@ -20,18 +20,18 @@ public:
             int32_t target = 0;
             bool euler = false;
             std::array<int32_t, 4> curves{-1, -1, -1, -1};  // indexes into the clip's bindings
-            std::array<int32_t, 4> segments{};  // the last evaluated segment of each curve
+            std::array<int32_t, 4> segments{};              // the last evaluated segment of each curve
         };
         std::vector<Track> all;
         int32_t clipVersion = 0;  // versions of the clip and the pose at the time of binding
-        int32_t round = 0;
+        int32_t poseVersion = 0;
     };
 
     /// Resolves the clip's bindings below `root`. Bindings whose node or property does not exist are skipped.
     Tracks Bind(const AnimationClip& clip, Node& root);
     /// Returns false once the clip or this pose has changed. Invalid tracks write nothing.
-    bool Fits(const Tracks& tracks, const AnimationClip& clip) const {
-        return tracks.round == round_ && tracks.clipVersion == clip.Version();
+    bool IsValid(const Tracks& tracks, const AnimationClip& clip) const {
+        return tracks.poseVersion == version_ && tracks.clipVersion == clip.Version();
     }
     /// Discards all resolved properties, which invalidates all tracks.
     void Clear();
@@ -78,7 +78,7 @@ private:
     static void Sample(const AnimationClip& clip, Tracks::Track& track, float time, Numbers& numbers);
 
     std::vector<Target> targets_;
-    int32_t round_ = 0;  // incremented by `Clear`
+    int32_t version_ = 0;  // incremented by `Clear`
 };
 
 }  // namespace runtime

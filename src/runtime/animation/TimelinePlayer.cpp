@@ -27,7 +27,7 @@ Object* TimelinePlayer::Find(std::string_view name) const {
 }
 
 /// An exception from one clip is logged and does not stop the others.
-void TimelinePlayer::Tell(const Running& clip, void (TimelineBehaviour::*what)()) {
+void TimelinePlayer::Notify(const Running& clip, void (TimelineBehaviour::*what)()) {
     const Ref<TimelineBehaviour> behaviour = clip.behaviour;  // the callback may remove the clip
     LifeCycle::Guard(*this, [&] {
         if (behaviour) {
@@ -37,53 +37,53 @@ void TimelinePlayer::Tell(const Running& clip, void (TimelineBehaviour::*what)()
 }
 
 void TimelinePlayer::Play() {
-    if (playing_ || !timeline || !Working()) {
+    if (playing_ || !timeline || !ActiveAndEnabled()) {
         return;
     }
     playing_ = true;
-    const int32_t round = ++round_;
+    const int32_t generation = ++generation_;
     for (const Timeline::Entry& entry : std::vector(timeline->clips)) {
         LifeCycle::Guard(*this, [&] {
             TimelineBehaviour* behaviour = entry.clip ? entry.clip->CreatePlayable(*this, GetNode()) : nullptr;
-            if (round != round_) {
+            if (generation != generation_) {
                 Destroy(behaviour);
             } else if (behaviour != nullptr) {
                 running_.push_back({entry.start, entry.End(), behaviour});
             }
         });
-        if (round != round_) {
+        if (generation != generation_) {
             return;
         }
     }
     // A clip that ends is notified first, because the next clip may animate the same object.
     std::ranges::stable_sort(running_, {}, &Running::start);
-    for (std::size_t i = 0; round == round_ && i < running_.size(); ++i) {
-        Tell(running_[i], &TimelineBehaviour::OnStart);
+    for (std::size_t i = 0; generation == generation_ && i < running_.size(); ++i) {
+        Notify(running_[i], &TimelineBehaviour::OnStart);
     }
 }
 
 void TimelinePlayer::Stop() {
     playing_ = false;
     time_ = 0;
-    ++round_;
+    ++generation_;
     for (const Running& clip : std::exchange(running_, {})) {
         if (clip.plays) {
-            Tell(clip, &TimelineBehaviour::OnPause);
+            Notify(clip, &TimelineBehaviour::OnPause);
         }
-        Tell(clip, &TimelineBehaviour::OnStop);
+        Notify(clip, &TimelineBehaviour::OnStop);
         Destroy(clip.behaviour.Get());
     }
 }
 
 void TimelinePlayer::SetTime(float seconds) {
     time_ = std::max(seconds, 0.0f);
-    const int32_t round = ++round_;
-    for (std::size_t i = 0; round == round_ && i < running_.size(); ++i) {
-        if (!running_[i].Holds(time_) && std::exchange(running_[i].plays, false)) {
-            Tell(running_[i], &TimelineBehaviour::OnPause);
+    const int32_t generation = ++generation_;
+    for (std::size_t i = 0; generation == generation_ && i < running_.size(); ++i) {
+        if (!running_[i].Contains(time_) && std::exchange(running_[i].plays, false)) {
+            Notify(running_[i], &TimelineBehaviour::OnPause);
         }
     }
-    if (round == round_) {
+    if (generation == generation_) {
         Step(0);
     }
 }
@@ -94,23 +94,23 @@ void TimelinePlayer::Step(float seconds) {
     }
     const float before = time_;
     const float now = time_ += seconds;
-    const int32_t round = round_;
-    for (std::size_t i = 0; round == round_ && i < running_.size(); ++i) {
+    const int32_t generation = generation_;
+    for (std::size_t i = 0; generation == generation_ && i < running_.size(); ++i) {
         // A long frame may hold a whole clip.
         if (!running_[i].plays && running_[i].start <= now && running_[i].end > before) {
             running_[i].plays = true;
-            Tell(running_[i], &TimelineBehaviour::OnPlay);
-            if (round != round_) {
+            Notify(running_[i], &TimelineBehaviour::OnPlay);
+            if (generation != generation_) {
                 return;
             }
         }
-        if (running_[i].Holds(now)) {
-            Tell(running_[i], &TimelineBehaviour::OnFrame);
+        if (running_[i].Contains(now)) {
+            Notify(running_[i], &TimelineBehaviour::OnFrame);
         } else if (std::exchange(running_[i].plays, false)) {
-            Tell(running_[i], &TimelineBehaviour::OnPause);
+            Notify(running_[i], &TimelineBehaviour::OnPause);
         }
     }
-    if (round == round_ && (!timeline || time_ >= timeline->Length())) {
+    if (generation == generation_ && (!timeline || time_ >= timeline->Length())) {
         Stop();
     }
 }

@@ -53,18 +53,18 @@ private:
         Ref<TimelineBehaviour> behaviour;
         bool plays = false;
 
-        bool Holds(float time) const { return start <= time && time < end; }
+        bool Contains(float time) const { return start <= time && time < end; }
     };
 
     Object* Find(std::string_view name) const;
-    void Tell(const Running& clip, void (TimelineBehaviour::*what)());
+    void Notify(const Running& clip, void (TimelineBehaviour::*what)());
 
     std::vector<Running> running_;  // sorted by start time
     bool playing_ = false;
     float time_ = 0;
     /// Incremented by every start, stop and seek. A clip's callback may cause these, so loops over the clips exit when
     /// it changes.
-    int32_t round_ = 0;
+    int32_t generation_ = 0;
 };
 
 }  // namespace runtime

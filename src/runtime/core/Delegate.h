@@ -48,9 +48,9 @@ Bound<Method> Bind(Target* target) {
 /// A member function bound to a target whose ownership the delegates share. They treat the target as destroyed once
 /// `lifetime` is destroyed.
 template <auto Method>
-struct Kept {
+struct SharedBound {
     std::shared_ptr<typename detail::MethodOf<Method>::Target> target;
-    Ref<Object> life;
+    Ref<Object> lifetime;
 };
 
 /// A callback made of a target and a member function. Delegates are hashable, and equal when both parts are the same.
@@ -74,8 +74,8 @@ public:
     }
 
     template <auto Method>
-    Delegate(Kept<Method> kept)
-        : guard_(std::move(kept.life)),
+    Delegate(SharedBound<Method> kept)
+        : guard_(std::move(kept.lifetime)),
           owned_(std::move(kept.target)),
           target_(owned_.get()),
           call_(&CallMethod<Method>) {}
@@ -164,13 +164,13 @@ public:
                 break;
             }
         }
-        Tidy();
+        Compact();
     }
     void Clear() {
         for (Item& item : items_) {
             item = Item();
         }
-        Tidy();
+        Compact();
     }
     bool Empty() const {
         for (const Item& item : items_) {
@@ -192,7 +192,7 @@ public:
             explicit Depth(DelegateList& list) : list(list) { ++list.depth_; }
             ~Depth() {
                 --list.depth_;
-                list.Tidy();
+                list.Compact();
             }
             DelegateList& list;
         } depth(*this);
@@ -204,7 +204,7 @@ public:
     }
 
 private:
-    void Tidy() {
+    void Compact() {
         if (depth_ == 0) {
             std::erase_if(items_, [](const Item& item) { return !item; });
         }

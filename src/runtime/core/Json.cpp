@@ -43,7 +43,7 @@ Value ToValue(const json& node, const Type& type) {
 }
 
 /// `path` is the location reported in errors. It is extended before each recursive call and restored afterwards.
-void Read(const json& node, const Type& type, void* place, std::string& path) {
+void Read(const json& node, const Type& type, void* address, std::string& path) {
     if (node.is_null() || !HasJson(type)) {
         return;
     }
@@ -53,11 +53,11 @@ void Read(const json& node, const Type& type, void* place, std::string& path) {
             if (!node.is_array()) {
                 Refuse(path, node, type);
             }
-            type.Resize(place, 0);
-            type.Resize(place, node.size());
+            type.Resize(address, 0);
+            type.Resize(address, node.size());
             for (std::size_t i = 0; i < node.size(); ++i) {
                 path += "[" + std::to_string(i) + "]";
-                Read(node[i], type.Element(), type.At(place, i), path);
+                Read(node[i], type.Element(), type.At(address, i), path);
                 path.resize(length);
             }
             return;
@@ -73,19 +73,19 @@ void Read(const json& node, const Type& type, void* place, std::string& path) {
                 }
                 path += (path.empty() ? "" : ".") + field.Name();
                 const Type& valueType = field.ValueType();
-                if (void* own = field.Place(place)) {
+                if (void* own = field.Address(address)) {
                     Read(*member, valueType, own, path);
                 } else if (!member->is_null() && HasJson(valueType)) {
                     const std::shared_ptr<void> value = valueType.MakeValue();
-                    valueType.Write(value.get(), field.Get(place));
+                    valueType.Write(value.get(), field.Get(address));
                     Read(*member, valueType, value.get(), path);
-                    field.Set(place, valueType.Read(value.get()));
+                    field.Set(address, valueType.Read(value.get()));
                 }
                 path.resize(length);
             }
             return;
         default:
-            if (node.is_structured() || !type.Write(place, ToValue(node, type))) {
+            if (node.is_structured() || !type.Write(address, ToValue(node, type))) {
                 Refuse(path, node, type);
             }
     }
@@ -103,22 +103,22 @@ double Shortest(float value) {
     return wide;
 }
 
-ordered_json Write(const Type& type, const void* place, int depth) {
+ordered_json Write(const Type& type, const void* address, int depth) {
     if (depth > kDepthLimit) {
         throw ArgumentError(type.Name() + " is nested too deep for JSON");
     }
     switch (type.GetKind()) {
-        case Type::Kind::Bool: return *static_cast<const bool*>(place);
-        case Type::Kind::Text: return *static_cast<const std::string*>(place);
+        case Type::Kind::Bool: return *static_cast<const bool*>(address);
+        case Type::Kind::Text: return *static_cast<const std::string*>(address);
         case Type::Kind::Float:
-            return &type == &TypeOf<float>() ? Shortest(*static_cast<const float*>(place))
-                                             : *static_cast<const double*>(place);
+            return &type == &TypeOf<float>() ? Shortest(*static_cast<const float*>(address))
+                                             : *static_cast<const double*>(address);
         case Type::Kind::Integer:
         case Type::Kind::Enum: {
             if (&type == &TypeOf<uint64_t>()) {
-                return *static_cast<const uint64_t*>(place);
+                return *static_cast<const uint64_t*>(address);
             }
-            const Value value = type.Read(place);
+            const Value value = type.Read(address);
             if (const int32_t* small = value.If<int32_t>()) {
                 return *small;
             }
@@ -127,8 +127,8 @@ ordered_json Write(const Type& type, const void* place, int depth) {
         }
         case Type::Kind::List: {
             ordered_json list = ordered_json::array();
-            for (std::size_t i = 0; i < type.Count(place); ++i) {
-                list.push_back(Write(type.Element(), type.At(const_cast<void*>(place), i), depth + 1));
+            for (std::size_t i = 0; i < type.Count(address); ++i) {
+                list.push_back(Write(type.Element(), type.At(const_cast<void*>(address), i), depth + 1));
             }
             return list;
         }
@@ -140,11 +140,11 @@ ordered_json Write(const Type& type, const void* place, int depth) {
                 if (!field.CanWrite() || !HasJson(valueType)) {
                     continue;
                 }
-                if (const void* own = field.Place(const_cast<void*>(place))) {
+                if (const void* own = field.Address(const_cast<void*>(address))) {
                     object[field.Name()] = Write(valueType, own, depth + 1);
                 } else {
                     const std::shared_ptr<void> value = valueType.MakeValue();
-                    valueType.Write(value.get(), field.Get(place));
+                    valueType.Write(value.get(), field.Get(address));
                     object[field.Name()] = Write(valueType, value.get(), depth + 1);
                 }
             }
@@ -156,7 +156,7 @@ ordered_json Write(const Type& type, const void* place, int depth) {
 
 }  // namespace
 
-void FromJson(std::string_view text, const Type& type, void* place) {
+void FromJson(std::string_view text, const Type& type, void* address) {
     json root;
     try {
         root = json::parse(text, [](int depth, json::parse_event_t, json&) {
@@ -173,11 +173,11 @@ void FromJson(std::string_view text, const Type& type, void* place) {
         throw ParseError("The JSON text holds nothing");
     }
     std::string path;
-    Read(root, type, place, path);
+    Read(root, type, address, path);
 }
 
-std::string ToJson(const Type& type, const void* place, bool indented) {
-    return Write(type, place, 0).dump(indented ? 4 : -1, ' ', false, ordered_json::error_handler_t::replace);
+std::string ToJson(const Type& type, const void* address, bool indented) {
+    return Write(type, address, 0).dump(indented ? 4 : -1, ' ', false, ordered_json::error_handler_t::replace);
 }
 
 }  // namespace runtime

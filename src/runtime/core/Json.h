@@ -13,8 +13,8 @@ namespace runtime {
 /// Reads JSON into the value at `address`. Fields that are missing or null keep their value, unknown names are ignored,
 /// and enumerations may also be given by name. Throws ParseError with the location of the error; fields that were read
 /// before the error keep their new values.
-void FromJson(std::string_view text, const Type& type, void* place);
-std::string ToJson(const Type& type, const void* place, bool indented = false);
+void FromJson(std::string_view text, const Type& type, void* address);
+std::string ToJson(const Type& type, const void* address, bool indented = false);
 
 template <class T>
 void FromJson(std::string_view text, T& value) {

@@ -89,7 +89,7 @@ DelegateList<void(const LogLine&)>& Log::Listeners() {
     return listeners;
 }
 
-void Log::TellListeners() {
+void Log::NotifyListeners() {
     std::vector<LogLine> lines;
     {
         const std::lock_guard lock(Shared::Get().mutex);

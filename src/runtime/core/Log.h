@@ -33,7 +33,7 @@ public:
     /// Listeners receive each line on the main thread, early in the next frame. Lines that a listener logs are
     /// delivered one frame later.
     static DelegateList<void(const LogLine&)>& Listeners();
-    static void TellListeners();
+    static void NotifyListeners();
 
     /// For tests: while it exists, it collects the log lines instead of the standard error stream.
     class Capture;

@@ -17,11 +17,11 @@ struct ObjectTable::Content {
 
     std::vector<Object*> all;
     std::size_t holes = 0;
-    std::vector<Object*> ended;  // waiting for their destructors
+    std::vector<Object*> destroyed;  // waiting for their destructors
     std::vector<Due> due;
     int32_t lastId = 0;
-    void* newborn = nullptr;
-    bool unloadAsked = false;
+    void* constructing = nullptr;
+    bool unloadRequested = false;
 };
 
 ObjectTable::Content& ObjectTable::Get() {
@@ -31,7 +31,7 @@ ObjectTable::Content& ObjectTable::Get() {
 
 Object::Object() {
     ObjectTable::Content& table = ObjectTable::Get();
-    if (std::exchange(table.newborn, nullptr) != this) {
+    if (std::exchange(table.constructing, nullptr) != this) {
         throw ArgumentError("Runtime objects are made by Make, and Object is their first base!");
     }
     id_ = ++table.lastId;
@@ -47,52 +47,52 @@ Object::~Object() {
 
 void* ObjectTable::Allocate(std::size_t size, const Type& type) {
     size += sizeof(Life);
-    Life* life = new (ObjectMemory::Take(size)) Life;
+    Life* life = new (ObjectMemory::Allocate(size)) Life;
     life->type = &type;
     life->size = static_cast<uint16_t>(std::min<std::size_t>(size, 65535));
     life->alive = true;
-    Get().newborn = life + 1;
+    Get().constructing = life + 1;
     return life + 1;
 }
 
 void ObjectTable::Abandon(void* memory) {
     Life* life = static_cast<Life*>(memory) - 1;
     life->alive = false;
-    life->emptied = true;
+    life->destructed = true;
     if (life->references == 0) {
         Release(*life);
     }
 }
 
 void ObjectTable::Release(Life& life) {
-    if (life.emptied) {
-        ObjectMemory::Give(&life, life.size);
+    if (life.destructed) {
+        ObjectMemory::Free(&life, life.size);
     }
 }
 
-void ObjectTable::End(Object* object) {
+void ObjectTable::DestroyNow(Object* object) {
     Life& life = Object::LifeOf(object);
-    if (life.alive && !life.dying) {
-        life.dying = true;
+    if (life.alive && !life.destroying) {
+        life.destroying = true;
         try {
             object->OnDestroyed();
         } catch (...) {
             Log::Caught(life.type->Name());
         }
-        Bury(object);
+        MarkDestroyed(object);
     }
 }
 
-void ObjectTable::Bury(Object* object) {
+void ObjectTable::MarkDestroyed(Object* object) {
     Life& life = Object::LifeOf(object);
     if (life.alive) {
-        life.dying = true;
+        life.destroying = true;
         life.alive = false;
-        Get().ended.push_back(object);
+        Get().destroyed.push_back(object);
     }
 }
 
-void ObjectTable::EndDue(double now) {
+void ObjectTable::DestroyDue(double now) {
     std::vector<Content::Due>& due = Get().due;
     for (std::size_t i = 0; i < due.size(); ++i) {
         if (due[i].time <= now) {
@@ -103,35 +103,35 @@ void ObjectTable::EndDue(double now) {
     std::erase_if(due, [](const Content::Due& entry) { return !entry.object; });
 }
 
-void ObjectTable::EndUnusedAssets() {
+void ObjectTable::DestroyUnusedAssets() {
     const std::vector<Object*>& all = Get().all;
     for (std::size_t i = 0; i < all.size(); ++i) {
         if (all[i] != nullptr && all[i]->IsAsset() && Object::LifeOf(all[i]).references == 0) {
-            End(all[i]);
+            DestroyNow(all[i]);
         }
     }
 }
 
 void ObjectTable::Collect() {
     Content& table = Get();
-    bool unload = std::exchange(table.unloadAsked, false);
+    bool unload = std::exchange(table.unloadRequested, false);
     do {
         if (unload) {
-            EndUnusedAssets();
-            unload = !table.ended.empty();  // their destructors may free others
+            DestroyUnusedAssets();
+            unload = !table.destroyed.empty();  // their destructors may free others
         }
         // Destructors may destroy further objects.
-        for (std::size_t i = 0; i < table.ended.size(); ++i) {
-            Life& life = Object::LifeOf(table.ended[i]);
+        for (std::size_t i = 0; i < table.destroyed.size(); ++i) {
+            Life& life = Object::LifeOf(table.destroyed[i]);
             ++life.references;  // the destructor may drop the last reference to the object itself
-            life.whole = false;
-            table.ended[i]->~Object();
-            life.emptied = true;
+            life.constructed = false;
+            table.destroyed[i]->~Object();
+            life.destructed = true;
             if (--life.references == 0) {
                 Release(life);
             }
         }
-        table.ended.clear();
+        table.destroyed.clear();
     } while (unload);
 
     if (table.holes > 64 && table.holes > table.all.size() / 2) {
@@ -149,23 +149,23 @@ const std::vector<Object*>& ObjectTable::All() {
 
 void Destroy(Object* object) {
     if (object != nullptr) {
-        ObjectTable::End(object);
+        ObjectTable::DestroyNow(object);
     }
 }
 
 void DestroyLater(Object* object, float seconds) {
-    if (object != nullptr && Object::LifeOf(object).alive && !Object::LifeOf(object).dying) {
+    if (object != nullptr && Object::LifeOf(object).alive && !Object::LifeOf(object).destroying) {
         const bool later = seconds > 0;
         // The time of a fixed step may be slightly ahead of the frame's, so an object without a delay is due at time 0.
         ObjectTable::Get().due.push_back({object, later ? Time::Now() + seconds : 0});
         if (!later) {
-            Object::LifeOf(object).ending = true;
+            Object::LifeOf(object).destroyPending = true;
         }
     }
 }
 
 void UnloadUnusedAssets() {
-    ObjectTable::Get().unloadAsked = true;
+    ObjectTable::Get().unloadRequested = true;
 }
 
 }  // namespace runtime

@@ -26,10 +26,10 @@ struct alignas(16) Life {
     int32_t references = 0;
     uint16_t size = 0;  // size of the allocation; 65535 means that or more
     bool alive = false;
-    bool whole : 1 = false;  // the constructor has finished and the destructor has not begun
-    bool dying : 1 = false;  // its destruction hooks have started
-    bool ending : 1 = false;  // queued by DestroyLater; lookups skip it
-    bool emptied : 1 = false;  // its destructor has run
+    bool constructed : 1 = false;     // the constructor has finished and the destructor has not begun
+    bool destroying : 1 = false;      // its destruction hooks have started
+    bool destroyPending : 1 = false;  // queued by DestroyLater; lookups skip it
+    bool destructed : 1 = false;      // its destructor has run
 };
 
 /// Base of everything the runtime owns: nodes, components and assets. Objects are created by `Make` (components by
@@ -80,11 +80,11 @@ public:
 
     /// Runs the object's destruction hooks and marks it as destroyed. Does nothing if its destruction has already
     /// begun.
-    static void End(Object* object);
+    static void DestroyNow(Object* object);
     /// Makes all references to the object read as null. Its memory stays valid until `Collect`.
-    static void Bury(Object* object);
+    static void MarkDestroyed(Object* object);
     /// Destroys the objects queued by `DestroyLater` that are due at `now`, in scaled seconds.
-    static void EndDue(double now);
+    static void DestroyDue(double now);
     /// Called at the end of each frame. Unloads unused assets if that was requested, runs the destructors of destroyed
     /// objects, and frees those that nothing refers to.
     static void Collect();
@@ -99,7 +99,7 @@ private:
 
     struct Content;
     static Content& Get();
-    static void EndUnusedAssets();
+    static void DestroyUnusedAssets();
 };
 
 /// Reference to a runtime object that reads as null once the object is destroyed. An asset stays loaded while a `Ref`
@@ -184,7 +184,7 @@ T* Make(Arguments&&... arguments) {
         ObjectTable::Abandon(memory);
         throw;
     }
-    Object::LifeOf(object).whole = true;
+    Object::LifeOf(object).constructed = true;
     if constexpr (requires { object->Init(); }) {
         try {
             object->Init();

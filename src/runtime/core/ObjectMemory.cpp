@@ -17,34 +17,34 @@ constexpr bool kTogether = false;
 constexpr bool kTogether = true;
 #endif
 
-struct Free {
-    Free* next;
+struct FreeBlock {
+    FreeBlock* next;
 };
-constinit Free* freeBlocks[kLargest / kStep + 1] = {};  // by size; kept for the next objects of that size
+constinit FreeBlock* freeBlocks[kLargest / kStep + 1] = {};  // by size; kept for the next objects of that size
 
 }  // namespace
 
-void* ObjectMemory::Take(std::size_t size) {
+void* ObjectMemory::Allocate(std::size_t size) {
     if (!kTogether || size > kLargest) {
         return ::operator new(size);
     }
     const std::size_t steps = (size + kStep - 1) / kStep;
-    Free*& first = freeBlocks[steps];
+    FreeBlock*& first = freeBlocks[steps];
     if (first == nullptr) {
         auto* chunk = static_cast<std::byte*>(::operator new(steps* kStep* kBlocksAtOnce));
         for (std::size_t i = kBlocksAtOnce; i-- > 0;) {
-            first = new (chunk + i * steps * kStep) Free{first};
+            first = new (chunk + i * steps * kStep) FreeBlock{first};
         }
     }
     return std::exchange(first, first->next);
 }
 
-void ObjectMemory::Give(void* memory, std::size_t size) {
+void ObjectMemory::Free(void* memory, std::size_t size) {
     if (!kTogether || size > kLargest) {
         ::operator delete(memory);
     } else {
-        Free*& first = freeBlocks[(size + kStep - 1) / kStep];
-        first = new (memory) Free{first};
+        FreeBlock*& first = freeBlocks[(size + kStep - 1) / kStep];
+        first = new (memory) FreeBlock{first};
     }
 }
 

@@ -8,8 +8,8 @@ namespace runtime {
 /// many objects of one type, such as all transforms below a node, reads memory sequentially. Main thread only.
 class ObjectMemory {
 public:
-    static void* Take(std::size_t size);
-    static void Give(void* memory, std::size_t size);
+    static void* Allocate(std::size_t size);
+    static void Free(void* memory, std::size_t size);
 };
 
 }  // namespace runtime

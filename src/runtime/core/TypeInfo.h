@@ -10,7 +10,7 @@ namespace detail {
 /// Whether a type can be copied and compared. Standard containers claim both regardless of their elements, so the
 /// element type is checked instead.
 template <class T>
-struct Can {
+struct Supports {
     static constexpr bool kCopy = std::is_copy_constructible_v<T> && std::is_copy_assignable_v<T>;
     static constexpr bool kCompare = std::equality_comparable<T>;
 };
@@ -18,11 +18,11 @@ template <class T>
 requires requires {
     typename T::value_type;
 }
-struct Can<T> : Can<typename T::value_type> {};
+struct Supports<T> : Supports<typename T::value_type> {};
 template <class A, class B>
-struct Can<std::pair<const A, B>> {
-    static constexpr bool kCopy = Can<A>::kCopy && Can<B>::kCopy;
-    static constexpr bool kCompare = Can<A>::kCompare && Can<B>::kCompare;
+struct Supports<std::pair<const A, B>> {
+    static constexpr bool kCopy = Supports<A>::kCopy && Supports<B>::kCopy;
+    static constexpr bool kCompare = Supports<A>::kCompare && Supports<B>::kCompare;
 };
 
 }  // namespace detail
@@ -41,15 +41,15 @@ public:
     /// Registers a described base class and inherits its fields and messages. Call it before adding the class's own.
     template <class B>
     requires std::is_base_of_v<B, T> TypeInfo& Base() {
-        alignas(T) static std::byte place[sizeof(T)];
-        T* derived = reinterpret_cast<T*>(place);
-        type_.AddBase(TypeOf<B>(), reinterpret_cast<std::byte*>(static_cast<B*>(derived)) - place);
+        alignas(T) static std::byte address[sizeof(T)];
+        T* derived = reinterpret_cast<T*>(address);
+        type_.AddBase(TypeOf<B>(), reinterpret_cast<std::byte*>(static_cast<B*>(derived)) - address);
         return *this;
     }
 
     template <class F, class C>
     requires(std::is_base_of_v<C, T> && !std::is_function_v<F>) TypeInfo& Field(std::string_view name, F C::*member) {
-        static_assert(detail::Can<F>::kCopy, "Cloning a node copies every described field");
+        static_assert(detail::Supports<F>::kCopy, "Cloning a node copies every described field");
         runtime::Field& field = type_.AddField(name);
         field.valueType_ = &TypeOf<F>;
         static_assert(sizeof(member) == sizeof(field.member_));
@@ -140,11 +140,11 @@ concept IsList = requires(T& list) {
 &&!std::same_as<T, std::string>;
 
 template <class T>
-std::string RecordText(const void* place) {
+std::string RecordText(const void* address) {
     if constexpr (requires(const T& value) {
                       { ToText(value) } -> std::convertible_to<std::string>;
                   }) {
-        return ToText(*static_cast<const T*>(place));
+        return ToText(*static_cast<const T*>(address));
     } else {
         return TypeOf<T>().Name();
     }
@@ -153,7 +153,7 @@ std::string RecordText(const void* place) {
 }  // namespace detail
 
 template <class T>
-void Type::Learn() {
+void Type::Initialize() {
     if constexpr (std::is_void_v<T>) {
         name_ = "Void";
     } else {
@@ -183,7 +183,7 @@ void Type::Learn() {
             if constexpr (std::is_default_constructible_v<T>) {
                 makeValue_ = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
             }
-            if constexpr (detail::Can<T>::kCopy) {
+            if constexpr (detail::Supports<T>::kCopy) {
                 copy_ = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
             }
             if constexpr (std::is_same_v<T, bool>) {
@@ -210,13 +210,13 @@ void Type::Learn() {
                 kind_ = Kind::Reference;
                 name_ = "Reference";
                 element_ = &TypeOf<Target>;
-                read_ = [](const void* place) { return runtime::Value(*static_cast<const T*>(place)); };
-                write_ = [](void* place, const Value& value) {
+                read_ = [](const void* address) { return runtime::Value(*static_cast<const T*>(address)); };
+                write_ = [](void* address, const Value& value) {
                     Object* object = value.AsObject();
                     if (object == nullptr ? !value.IsNone() : !TypeOf<Target>().Matches(object)) {
                         return false;
                     }
-                    *static_cast<T*>(place) = static_cast<Target*>(object);
+                    *static_cast<T*>(address) = static_cast<Target*>(object);
                     return true;
                 };
             } else if constexpr (detail::IsList<T>) {
@@ -229,25 +229,25 @@ void Type::Learn() {
             } else {
                 kind_ = Kind::Record;
                 text_ = &detail::RecordText<T>;
-                if constexpr (detail::Can<T>::kCompare) {
+                if constexpr (detail::Supports<T>::kCompare) {
                     equal_ = [](const void* a, const void* b) {
                         return *static_cast<const T*>(a) == *static_cast<const T*>(b);
                     };
                 }
             }
             if constexpr (std::is_same_v<T, Value>) {
-                read_ = [](const void* place) { return *static_cast<const Value*>(place); };
-                write_ = [](void* place, const Value& value) {
-                    *static_cast<Value*>(place) = value;
+                read_ = [](const void* address) { return *static_cast<const Value*>(address); };
+                write_ = [](void* address, const Value& value) {
+                    *static_cast<Value*>(address) = value;
                     return true;
                 };
             } else if constexpr ((detail::IsList<T> || std::is_class_v<T>)&&!detail::IsRef<T> &&
-                                 detail::Can<T>::kCopy) {
-                read_ = [](const void* place) { return runtime::Value::Pack(*static_cast<const T*>(place)); };
-                write_ = [](void* place, const Value& value) {
+                                 detail::Supports<T>::kCopy) {
+                read_ = [](const void* address) { return runtime::Value::Pack(*static_cast<const T*>(address)); };
+                write_ = [](void* address, const Value& value) {
                     const T* packed = value.If<T>();
                     if (packed != nullptr) {
-                        *static_cast<T*>(place) = *packed;
+                        *static_cast<T*>(address) = *packed;
                     }
                     return packed != nullptr;
                 };
@@ -261,7 +261,7 @@ template <class T>
 const Type& TypeOf() {
     static const Type& type = []() -> const Type& {
         static Type made;
-        made.Learn<T>();
+        made.Initialize<T>();
         return made;
     }();
     return type;

@@ -33,15 +33,15 @@ struct Names {
 };
 
 template <class T>
-Value ReadAs(const void* place) {
-    return Value(static_cast<T>(*static_cast<const T*>(place)));
+Value ReadAs(const void* address) {
+    return Value(static_cast<T>(*static_cast<const T*>(address)));
 }
 
 /// An integer of `size` bytes.
-int64_t LoadInteger(const void* place, int size, bool isSigned) {
-    const auto load = [place]<class T>(T) {
+int64_t LoadInteger(const void* address, int size, bool isSigned) {
+    const auto load = [address]<class T>(T) {
         T value;
-        std::memcpy(&value, place, sizeof(value));
+        std::memcpy(&value, address, sizeof(value));
         return static_cast<int64_t>(value);
     };
     switch (size) {
@@ -52,8 +52,8 @@ int64_t LoadInteger(const void* place, int size, bool isSigned) {
     }
 }
 
-void StoreInteger(void* place, int size, int64_t value) {
-    std::memcpy(place, &value, size);  // little-endian, like every machine this client runs on
+void StoreInteger(void* address, int size, int64_t value) {
+    std::memcpy(address, &value, size);  // little-endian, like every machine this client runs on
 }
 
 bool Fits(int64_t value, int size, bool isSigned) {
@@ -105,13 +105,13 @@ template const Type& TypeOf<std::string>();
 
 // Field ---------------------------------------------------------------------------------------------------------
 
-void* Field::Place(void* object) const {
-    return address_ != nullptr ? address_(static_cast<std::byte*>(object) + shift_, member_) : nullptr;
+void* Field::Address(void* object) const {
+    return address_ != nullptr ? address_(static_cast<std::byte*>(object) + offset_, member_) : nullptr;
 }
 
 Value Field::Get(const void* object) const {
     Value value;
-    Lend(object, [&](const void* from) { value = ValueType().Read(from); });
+    VisitValue(object, [&](const void* from) { value = ValueType().Read(from); });
     return value;
 }
 
@@ -123,29 +123,29 @@ void Field::Set(void* object, const Value& value) const {
     });
 }
 
-void Field::Load(const void* object, void* place) const {
-    Lend(object, [&](const void* from) { ValueType().Copy(place, from); });
+void Field::Load(const void* object, void* address) const {
+    VisitValue(object, [&](const void* from) { ValueType().Copy(address, from); });
 }
 
-void Field::Store(void* object, const void* place) const {
-    Fill(object, [&](void* to) { ValueType().Copy(to, place); });
+void Field::Store(void* object, const void* address) const {
+    Fill(object, [&](void* to) { ValueType().Copy(to, address); });
 }
 
 template <class Take>
-void Field::Lend(const void* object, const Take& take) const {
+void Field::VisitValue(const void* object, const Take& take) const {
     if (address_ != nullptr) {
-        take(Place(const_cast<void*>(object)));
+        take(Address(const_cast<void*>(object)));
     } else {
-        get_(static_cast<const std::byte*>(object) + shift_, std::cref(take));
+        get_(static_cast<const std::byte*>(object) + offset_, std::cref(take));
     }
 }
 
 template <class Put>
 void Field::Fill(void* object, const Put& put) const {
     if (address_ != nullptr) {
-        put(Place(object));
+        put(Address(object));
     } else if (set_ != nullptr) {
-        set_(static_cast<std::byte*>(object) + shift_, std::cref(put));
+        set_(static_cast<std::byte*>(object) + offset_, std::cref(put));
     } else {
         throw ArgumentError(name_ + " cannot be written");
     }
@@ -156,18 +156,18 @@ void Field::Fill(void* object, const Put& put) const {
 Type::Type() = default;
 Type::~Type() = default;
 
-void Type::AddBase(const Type& base, std::ptrdiff_t shift) {
+void Type::AddBase(const Type& base, std::ptrdiff_t offset) {
     base.Described();
     bases_.push_back(&base);
     for (const Field& field : base.fields_) {
         if (OwnField(field.name_) == nullptr) {  // if two bases have the field, the first one wins
             fields_.push_back(field);
-            fields_.back().shift_ += shift;
+            fields_.back().offset_ += offset;
         }
     }
     for (const auto& [name, message] : base.messages_) {
-        messages_.emplace(name, [message = message, shift](void* object, const Value& argument) {
-            message(static_cast<std::byte*>(object) + shift, argument);
+        messages_.emplace(name, [message = message, offset](void* object, const Value& argument) {
+            message(static_cast<std::byte*>(object) + offset, argument);
         });
     }
 }
@@ -225,7 +225,7 @@ bool Type::Matches(const Object* object) const {
     }
     int8_t& known = matched_[exact.index_];
     if (known == 0) {
-        if (!Object::LifeOf(object).whole) {
+        if (!Object::LifeOf(object).constructed) {
             return matches_(object);  // not cached, because the object is only partly constructed
         }
         known = matches_(object) ? 1 : -1;
@@ -285,29 +285,29 @@ Value Type::MakeList(std::span<const Value> elements) const {
     return read_(list.get());
 }
 
-Value Type::Read(const void* place) const {
+Value Type::Read(const void* address) const {
     switch (kind_) {
-        case Kind::Bool: return *static_cast<const bool*>(place);
+        case Kind::Bool: return *static_cast<const bool*>(address);
         case Kind::Integer:
         case Kind::Enum: {
-            const int64_t value = LoadInteger(place, size_, signed_);
+            const int64_t value = LoadInteger(address, size_, signed_);
             if (size_ == 8) {
                 return value;
             }
             return size_ == 4 && !signed_ ? Value(static_cast<uint32_t>(value)) : Value(static_cast<int32_t>(value));
         }
-        case Kind::Float: return size_ == 4 ? ReadAs<float>(place) : ReadAs<double>(place);
-        case Kind::Text: return *static_cast<const std::string*>(place);
-        default: return read_ != nullptr ? read_(place) : Value();
+        case Kind::Float: return size_ == 4 ? ReadAs<float>(address) : ReadAs<double>(address);
+        case Kind::Text: return *static_cast<const std::string*>(address);
+        default: return read_ != nullptr ? read_(address) : Value();
     }
 }
 
-bool Type::Write(void* place, const Value& value) const {
+bool Type::Write(void* address, const Value& value) const {
     switch (kind_) {
         case Kind::Bool: {
             const bool* flag = value.If<bool>();
             if (flag != nullptr) {
-                *static_cast<bool*>(place) = *flag;
+                *static_cast<bool*>(address) = *flag;
             }
             return flag != nullptr;
         }
@@ -315,7 +315,7 @@ bool Type::Write(void* place, const Value& value) const {
             if (const std::string* name = value.If<std::string>()) {
                 const int64_t* named = FindValue(*name);
                 if (named != nullptr) {
-                    StoreInteger(place, size_, *named);
+                    StoreInteger(address, size_, *named);
                 }
                 return named != nullptr;
             } else {
@@ -326,7 +326,7 @@ bool Type::Write(void* place, const Value& value) const {
                 if (FindValueName(number) == nullptr && !values_.empty()) {
                     number = values_.front().second;  // unknown integers mean the default
                 }
-                StoreInteger(place, size_, number);
+                StoreInteger(address, size_, number);
                 return true;
             }
         case Kind::Integer: {
@@ -334,7 +334,7 @@ bool Type::Write(void* place, const Value& value) const {
             if (!ToInteger(value, number) || !Fits(number, size_, signed_)) {
                 return false;
             }
-            StoreInteger(place, size_, number);
+            StoreInteger(address, size_, number);
             return true;
         }
         case Kind::Float: {
@@ -343,20 +343,20 @@ bool Type::Write(void* place, const Value& value) const {
                 return false;
             }
             if (size_ == 4) {
-                *static_cast<float*>(place) = static_cast<float>(number);
+                *static_cast<float*>(address) = static_cast<float>(number);
             } else {
-                *static_cast<double*>(place) = number;
+                *static_cast<double*>(address) = number;
             }
             return true;
         }
         case Kind::Text: {
             const std::string* text = value.If<std::string>();
             if (text != nullptr) {
-                *static_cast<std::string*>(place) = *text;
+                *static_cast<std::string*>(address) = *text;
             }
             return text != nullptr;
         }
-        default: return write_ != nullptr && write_(place, value);
+        default: return write_ != nullptr && write_(address, value);
     }
 }
 
@@ -374,16 +374,16 @@ bool Type::Equal(const void* a, const void* b) const {
     return Read(a) == Read(b);
 }
 
-std::string Type::ToText(const void* place) const {
+std::string Type::ToText(const void* address) const {
     if (kind_ == Kind::Enum) {
-        const int64_t value = LoadInteger(place, size_, signed_);
+        const int64_t value = LoadInteger(address, size_, signed_);
         const std::string* name = FindValueName(value);
         return name != nullptr ? *name : runtime::ToText(value);
     }
     if (kind_ == Kind::Record) {
-        return text_(place);
+        return text_(address);
     }
-    return kind_ == Kind::List || kind_ == Kind::Object ? Name() : Read(place).ToText();
+    return kind_ == Kind::List || kind_ == Kind::Object ? Name() : Read(address).ToText();
 }
 
 // Types ---------------------------------------------------------------------------------------------------------

@@ -35,10 +35,10 @@ public:
     /// Converts between number types if no information is lost; otherwise throws ArgumentError.
     void Set(void* object, const Value& value) const;
     // Like Get and Set, but for a value of `ValueType()` at `address`. This avoids allocating a `Value` for records.
-    void Load(const void* object, void* place) const;
-    void Store(void* object, const void* place) const;
+    void Load(const void* object, void* address) const;
+    void Store(void* object, const void* address) const;
     /// The address of the data member, or null for a property.
-    void* Place(void* object) const;
+    void* Address(void* object) const;
 
 private:
     friend class Type;
@@ -46,13 +46,13 @@ private:
     friend class TypeInfo;
 
     template <class Take>
-    void Lend(const void* object, const Take& take) const;
+    void VisitValue(const void* object, const Take& take) const;
     template <class Put>
     void Fill(void* object, const Put& put) const;
 
     std::string name_;
     const Type& (*valueType_)() = nullptr;
-    std::ptrdiff_t shift_ = 0;  // offset of the declaring class within the type
+    std::ptrdiff_t offset_ = 0;  // offset of the declaring class within the type
     void* (*address_)(void* object, std::int64_t member) = nullptr;
     std::int64_t member_ = 0;
     // For a property, the getter passes the value to `take`, and the setter stores the value that `fill` writes.
@@ -109,12 +109,12 @@ public:
     Value MakeList(std::span<const Value> elements) const;
 
     // Operations on a value of this type at a raw address.
-    Value Read(const void* place) const;
+    Value Read(const void* address) const;
     /// Returns false and leaves the target unchanged if the value cannot be converted to this type.
-    bool Write(void* place, const Value& value) const;
+    bool Write(void* address, const Value& value) const;
     void Copy(void* to, const void* from) const { copy_(to, from); }
     bool Equal(const void* a, const void* b) const;
-    std::string ToText(const void* place) const;
+    std::string ToText(const void* address) const;
 
     // Access to the elements of a list of this type.
     std::size_t Count(const void* list) const { return count_(list); }
@@ -135,10 +135,10 @@ private:
     Type();
     ~Type();
     template <class T>
-    void Learn();
+    void Initialize();
 
     // Called by TypeInfo. These are not templates, so the source files of described classes need not compile them.
-    void AddBase(const Type& base, std::ptrdiff_t shift);  // offset of the base within the derived object
+    void AddBase(const Type& base, std::ptrdiff_t offset);  // offset of the base within the derived object
     Field& AddField(std::string_view name);
     void AddMessage(std::string_view name, Message message);
     void AddValue(std::string_view name, int64_t value);

@@ -62,7 +62,7 @@ std::string Value::ToText() const {
         data_);
 }
 
-bool Value::Truth() const {
+bool Value::IsTruthy() const {
     return std::visit(
         []<class T>(const T& value) -> bool {
             if constexpr (std::is_same_v<T, std::monostate>) {

@@ -66,7 +66,7 @@ public:
     /// Returns the object, or null if the value is not an object or the object has been destroyed.
     Object* AsObject() const;
     /// The address of a packed value, for reading it through its Type. Null for all other kinds.
-    const void* Place() const {
+    const void* PackedAddress() const {
         const Packed* packed = std::get_if<Packed>(&data_);
         return packed != nullptr ? packed->data.get() : nullptr;
     }
@@ -79,7 +79,7 @@ public:
     /// Formats the value for messages: "" for none, "True" or "False", numbers in general notation.
     std::string ToText() const;
     /// False for none, false, 0 and ""; true for the rest.
-    bool Truth() const;
+    bool IsTruthy() const;
 
     /// Values are equal if both kind and content are equal, so 1 does not equal 1.0.
     friend bool operator==(const Value& a, const Value& b);

@@ -216,7 +216,7 @@ bool Camera::Draw(Shader* replacement) {
     for (Component* component : GetNode().Components()) {
         if (component != nullptr && TypeOf<ImageStep>().Matches(component)) {
             auto* step = static_cast<ImageStep*>(component);
-            if (step->Working()) {
+            if (step->ActiveAndEnabled()) {
                 steps_.push_back(step);
             }
         }
@@ -283,7 +283,7 @@ void Camera::RunSteps(RenderTexture* target, Rect pixels) {
             last && whole ? target
                           : RenderTexture::GetTemporary(source->Width(), source->Height(), false, source->Format());
         bool done = false;
-        if (steps_[i]->Working()) {  // an earlier one may have switched it off
+        if (steps_[i]->ActiveAndEnabled()) {  // an earlier one may have switched it off
             LifeCycle::Guard(*steps_[i], [&] {
                 steps_[i]->DrawImage(*source, destination);
                 done = true;

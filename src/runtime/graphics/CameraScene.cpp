@@ -115,7 +115,7 @@ void Camera::RenderAll() {
     cameras = AllWorking();
     std::ranges::sort(cameras, Before);
     for (Camera* camera : cameras) {
-        if (Object::LifeOf(camera).alive && camera->Working()) {
+        if (Object::LifeOf(camera).alive && camera->ActiveAndEnabled()) {
             LifeCycle::Guard(*camera, [camera] { camera->Render(); });
         }
     }
@@ -137,7 +137,7 @@ void Camera::Collect(DrawList& list) {
     }
     for (const DrawList::Item& item : items) {
         Renderer& renderer = *item.renderer;
-        if (renderer.beforeDraw_ != nullptr && renderer.Working()) {
+        if (renderer.beforeDraw_ != nullptr && renderer.ActiveAndEnabled()) {
             LifeCycle::Guard(renderer, [&] { (*renderer.beforeDraw_)(renderer, *this); });
         }
     }
@@ -152,7 +152,7 @@ void Camera::Collect(DrawList& list) {
     for (DrawList::Item& item : items) {
         Renderer& renderer = *item.renderer;
         item.material = renderer.SharedMaterial();
-        item.mesh = item.material != nullptr && renderer.Working() ? renderer.MeshToDraw() : nullptr;
+        item.mesh = item.material != nullptr && renderer.ActiveAndEnabled() ? renderer.MeshToDraw() : nullptr;
         if (item.mesh == nullptr) {
             continue;
         }

@@ -281,8 +281,8 @@ void Input::SetTextInput(bool on, Vec2 cursor) {
         return;  // there is no window; input is scripted
     }
     if (on) {
-        const SDL_Rect place{int(cursor.x), int(cursor.y), 1, 1};
-        SDL_SetTextInputRect(&place);
+        const SDL_Rect rect{int(cursor.x), int(cursor.y), 1, 1};
+        SDL_SetTextInputRect(&rect);
         SDL_StartTextInput();
     } else {
         SDL_StopTextInput();

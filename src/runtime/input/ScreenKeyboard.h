@@ -36,7 +36,7 @@ private:
 
     State state_ = State::Visible;
     bool multiline_ = false;
-    int32_t limit_ = 0;  // in UTF-16 code units; 0 means no limit
+    int32_t limit_ = 0;     // in UTF-16 code units; 0 means no limit
     std::string composed_;  // the end of the text that is not yet committed
 };
 

@@ -109,11 +109,11 @@ std::size_t BeginTable(lua_State* state, int index) {
         ThrowWrongType(state, index, "table");
     }
     const Type& type = list->Kind();
-    void* place = const_cast<void*>(list->Place());
-    const std::size_t count = type.Count(place);
+    void* address = const_cast<void*>(list->PackedAddress());
+    const std::size_t count = type.Count(address);
     lua_createtable(state, static_cast<int>(count), 0);
     for (std::size_t i = 0; i < count; ++i) {
-        PushValue(state, type.Element().Read(type.At(place, i)));
+        PushValue(state, type.Element().Read(type.At(address, i)));
         lua_rawseti(state, -2, static_cast<int>(i) + 1);
     }
     lua_replace(state, index);

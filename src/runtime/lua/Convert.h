@@ -23,7 +23,7 @@ class OrderedMap;
 namespace runtime::lua {
 
 /// The Lua type that a parameter expects. It is used to choose among overloads.
-enum class Look : char { None, Any, Bool, Number, Text, Table, Function, Numbers, Object };
+enum class LuaType : char { None, Any, Bool, Number, String, Table, Function, FloatStruct, Object };
 
 /// Converts a C++ type to and from Lua. `Read` throws ArgumentError if the value does not convert, and `index` must be
 /// an absolute stack index. Numbers and strings convert into each other as in Lua, and strings may hold any bytes. A
@@ -88,14 +88,14 @@ concept IsMap = requires {
 
 template <>
 struct Convert<bool> {
-    static constexpr Look kLook = Look::Bool;
+    static constexpr LuaType kLuaType = LuaType::Bool;
     static void Push(lua_State* state, bool value) { lua_pushboolean(state, value); }
     static bool Read(lua_State* state, int index) { return detail::ReadBool(state, index); }
 };
 
 template <class T>
 requires(std::integral<T> || std::is_enum_v<T>) struct Convert<T> {
-    static constexpr Look kLook = Look::Number;
+    static constexpr LuaType kLuaType = LuaType::Number;
     static void Push(lua_State* state, T value) { lua_pushnumber(state, static_cast<double>(value)); }
     static T Read(lua_State* state, int index) {
         constexpr bool isSigned = static_cast<T>(-1) < static_cast<T>(0);
@@ -115,14 +115,14 @@ requires(std::integral<T> || std::is_enum_v<T>) struct Convert<T> {
 
 template <std::floating_point T>
 struct Convert<T> {
-    static constexpr Look kLook = Look::Number;
+    static constexpr LuaType kLuaType = LuaType::Number;
     static void Push(lua_State* state, T value) { lua_pushnumber(state, value); }
     static T Read(lua_State* state, int index) { return static_cast<T>(detail::ReadNumber(state, index)); }
 };
 
 template <>
 struct Convert<std::string_view> {
-    static constexpr Look kLook = Look::Text;
+    static constexpr LuaType kLuaType = LuaType::String;
     static void Push(lua_State* state, std::string_view value) { lua_pushlstring(state, value.data(), value.size()); }
     /// The view is valid while the Lua string is on the stack.
     static std::string_view Read(lua_State* state, int index) { return detail::ReadText(state, index); }
@@ -140,7 +140,7 @@ struct Convert<const char*> : Convert<char[1]> {};
 /// Bytes are a string in Lua.
 template <>
 struct Convert<std::vector<uint8_t>> {
-    static constexpr Look kLook = Look::Text;
+    static constexpr LuaType kLuaType = LuaType::String;
     static void Push(lua_State* state, const std::vector<uint8_t>& bytes) {
         lua_pushlstring(state, reinterpret_cast<const char*>(bytes.data()), bytes.size());
     }
@@ -153,7 +153,7 @@ struct Convert<std::vector<uint8_t>> {
 /// Nil or a missing argument converts to an empty optional.
 template <class T>
 struct Convert<std::optional<T>> {
-    static constexpr Look kLook = Convert<T>::kLook;
+    static constexpr LuaType kLuaType = Convert<T>::kLuaType;
     static void Push(lua_State* state, const std::optional<T>& value) {
         if (value) {
             Convert<T>::Push(state, *value);
@@ -170,25 +170,25 @@ struct Convert<std::optional<T>> {
 /// indexes, reads a record by field name, and can pass either back to C++.
 template <>
 struct Convert<Value> {
-    static constexpr Look kLook = Look::Any;
+    static constexpr LuaType kLuaType = LuaType::Any;
     static void Push(lua_State* state, const Value& value) { detail::PushValue(state, value); }
     static Value Read(lua_State* state, int index) { return detail::ReadValue(state, index); }
 };
 
 /// Vectors and other float structs. Unless the parameter is a reference, Lua may also pass an array of numbers.
 template <class T>
-requires(kNumbers<T> != Numbers::None) struct Convert<T> {
-    static constexpr Look kLook = Look::Numbers;
+requires(kFloatStruct<T> != FloatStruct::None) struct Convert<T> {
+    static constexpr LuaType kLuaType = LuaType::FloatStruct;
     static void Push(lua_State* state, const T& value) {
-        *reinterpret_cast<T*>(detail::PushNumbers(state, kNumbers<T>)) = value;
+        *reinterpret_cast<T*>(detail::PushFloatStruct(state, kFloatStruct<T>)) = value;
     }
     static T Read(lua_State* state, int index) {
         T value;
-        detail::ReadNumbers(state, index, kNumbers<T>, reinterpret_cast<float*>(&value));
+        detail::ReadFloatStruct(state, index, kFloatStruct<T>, reinterpret_cast<float*>(&value));
         return value;
     }
     static T& ReadInPlace(lua_State* state, int index) {
-        return *reinterpret_cast<T*>(detail::NumbersAt(state, index, kNumbers<T>));
+        return *reinterpret_cast<T*>(detail::FloatStructAt(state, index, kFloatStruct<T>));
     }
 };
 
@@ -196,7 +196,7 @@ requires(kNumbers<T> != Numbers::None) struct Convert<T> {
 template <class T>
 requires std::derived_from<std::remove_const_t<T>, Object>
 struct Convert<T*> {
-    static constexpr Look kLook = Look::Object;
+    static constexpr LuaType kLuaType = LuaType::Object;
     static void Push(lua_State* state, T* object) {
         detail::PushObject(state, const_cast<std::remove_const_t<T>*>(object));
     }
@@ -206,13 +206,13 @@ struct Convert<T*> {
 };
 template <class T>
 struct Convert<Ref<T>> {
-    static constexpr Look kLook = Look::Object;
+    static constexpr LuaType kLuaType = LuaType::Object;
     static void Push(lua_State* state, const Ref<T>& object) { detail::PushObject(state, object.Get()); }
     static Ref<T> Read(lua_State* state, int index) { return Convert<T*>::Read(state, index); }
 };
 template <std::derived_from<Shared> T>
 struct Convert<std::shared_ptr<T>> {
-    static constexpr Look kLook = Look::Object;
+    static constexpr LuaType kLuaType = LuaType::Object;
     static void Push(lua_State* state, const std::shared_ptr<T>& object) { detail::PushShared(state, object); }
     static std::shared_ptr<T> Read(lua_State* state, int index) {
         const std::shared_ptr<Shared>* shared = detail::ReadShared(state, index);
@@ -226,7 +226,7 @@ struct Convert<std::shared_ptr<T>> {
 /// An object passed by reference, or used as the target of a method call. Nil is an error.
 template <class T>
 requires(std::derived_from<T, Object> || std::derived_from<T, Shared>) struct Convert<T> {
-    static constexpr Look kLook = Look::Object;
+    static constexpr LuaType kLuaType = LuaType::Object;
     static T& Read(lua_State* state, int index) {
         T* object;
         if constexpr (std::derived_from<T, Object>) {
@@ -259,20 +259,20 @@ void PushList(lua_State* state, const List& list) {
 // Lists become new 1-based tables. A list from Lua ends before its first nil.
 template <class T>
 struct Convert<std::span<const T>> {
-    static constexpr Look kLook = Look::Table;
+    static constexpr LuaType kLuaType = LuaType::Table;
     static void Push(lua_State* state, std::span<const T> list) { detail::PushList<T>(state, list); }
 };
 template <class T>
 struct Convert<std::vector<T>> {
     static_assert(!std::same_as<T, std::string_view>, "The texts would not outlive their reading.");
-    static constexpr Look kLook = Look::Table;
+    static constexpr LuaType kLuaType = LuaType::Table;
     static void Push(lua_State* state, const std::vector<T>& list) { detail::PushList<T>(state, list); }
     static std::vector<T> Read(lua_State* state, int index) {
         std::vector<T> list;
         list.reserve(detail::BeginTable(state, index));
-        for (int i = 1; const int place = detail::PushElement(state, index, i); ++i) {
-            list.push_back(Convert<T>::Read(state, place));
-            lua_settop(state, place - 1);
+        for (int i = 1; const int top = detail::PushElement(state, index, i); ++i) {
+            list.push_back(Convert<T>::Read(state, top));
+            lua_settop(state, top - 1);
         }
         return list;
     }
@@ -280,18 +280,18 @@ struct Convert<std::vector<T>> {
 /// Extra elements are ignored; too few elements are an error.
 template <class T, std::size_t N>
 struct Convert<std::array<T, N>> {
-    static constexpr Look kLook = Look::Table;
+    static constexpr LuaType kLuaType = LuaType::Table;
     static void Push(lua_State* state, const std::array<T, N>& list) { Convert<std::span<const T>>::Push(state, list); }
     static std::array<T, N> Read(lua_State* state, int index) {
         std::array<T, N> list;
         detail::BeginTable(state, index);
         for (std::size_t i = 0; i < N; ++i) {
-            const int place = detail::PushElement(state, index, static_cast<int>(i) + 1);
-            if (place == 0) {
+            const int top = detail::PushElement(state, index, static_cast<int>(i) + 1);
+            if (top == 0) {
                 detail::ThrowTooShort(N, i);
             }
-            list[i] = Convert<T>::Read(state, place);
-            lua_settop(state, place - 1);
+            list[i] = Convert<T>::Read(state, top);
+            lua_settop(state, top - 1);
         }
         return list;
     }
@@ -302,7 +302,7 @@ namespace detail {
 /// The conversion shared by all map types. `Store` inserts one entry.
 template <class Map, class Key, class Mapped, auto Store>
 struct ConvertMap {
-    static constexpr Look kLook = Look::Table;
+    static constexpr LuaType kLuaType = LuaType::Table;
     static void Push(lua_State* state, const Map& map) {
         lua_newtable(state);
         for (const auto& [key, mapped] : map) {
@@ -315,12 +315,12 @@ struct ConvertMap {
         Map map;
         BeginTable(state, index);
         lua_pushnil(state);
-        const int place = lua_gettop(state);
+        const int top = lua_gettop(state);
         while (lua_next(state, index) != 0) {
-            lua_pushvalue(state, place);  // read a copy: converting a number key to a string would break lua_next
-            Key key = Convert<Key>::Read(state, place + 2);
-            Store(map, std::move(key), Convert<Mapped>::Read(state, place + 1));
-            lua_settop(state, place);
+            lua_pushvalue(state, top);  // read a copy: converting a number key to a string would break lua_next
+            Key key = Convert<Key>::Read(state, top + 2);
+            Store(map, std::move(key), Convert<Mapped>::Read(state, top + 1));
+            lua_settop(state, top);
         }
         return map;
     }

@@ -27,7 +27,7 @@ constexpr int kDeepest = 200;
 }
 
 /// Returns the cost of converting the value at `index` to the given type; 0 is an exact match.
-int Distance(lua_State* state, int index, Look look) {
+int Distance(lua_State* state, int index, LuaType luaType) {
     const int type = lua_type(state, index);
     const auto when = [](bool matches) { return matches ? 0 : 4; };
     if (type == LUA_TNONE) {
@@ -36,16 +36,16 @@ int Distance(lua_State* state, int index, Look look) {
     if (type == LUA_TNIL) {
         return 1;
     }
-    switch (look) {
-        case Look::Bool: return when(type == LUA_TBOOLEAN);
-        case Look::Number: return when(type == LUA_TNUMBER);
-        case Look::Text: return when(type == LUA_TSTRING);
-        case Look::Table: return when(type == LUA_TTABLE);
-        case Look::Function: return when(type == LUA_TFUNCTION);
-        case Look::Numbers: return type == LUA_TTABLE ? 1 : when(IsNumbers(state, index));
-        case Look::Object: return when(type == LUA_TUSERDATA && !IsNumbers(state, index));
-        case Look::Any:
-        case Look::None: break;
+    switch (luaType) {
+        case LuaType::Bool: return when(type == LUA_TBOOLEAN);
+        case LuaType::Number: return when(type == LUA_TNUMBER);
+        case LuaType::String: return when(type == LUA_TSTRING);
+        case LuaType::Table: return when(type == LUA_TTABLE);
+        case LuaType::Function: return when(type == LUA_TFUNCTION);
+        case LuaType::FloatStruct: return type == LUA_TTABLE ? 1 : when(IsFloatStruct(state, index));
+        case LuaType::Object: return when(type == LUA_TUSERDATA && !IsFloatStruct(state, index));
+        case LuaType::Any:
+        case LuaType::None: break;
     }
     return 1;
 }
@@ -57,8 +57,8 @@ int Distance(lua_State* state, int index, Look look) {
     for (const Function* function = &first; function != nullptr; function = function->next.get()) {
         int distance = 0;
         int index = 0;
-        while (function->looks[index] != Look::None) {
-            distance += Distance(state, index + 1, function->looks[index]);
+        while (function->argumentTypes[index] != LuaType::None) {
+            distance += Distance(state, index + 1, function->argumentTypes[index]);
             ++index;
         }
         distance += count > index ? 4 * (count - index) : 0;

@@ -22,7 +22,7 @@ struct Function {
     const std::string* module = nullptr;
     std::string name;
     int (*invoke)(Frame& frame) = nullptr;
-    const Look* looks = nullptr;  // terminated by LuaType::None
+    const LuaType* argumentTypes = nullptr;  // terminated by LuaType::None
     alignas(void*) std::byte target[2 * sizeof(void*)] = {};
     std::unique_ptr<Function> next;  // the next overload with the same name
 };
@@ -62,7 +62,7 @@ int Call(lua_State* state, const Function& function);
 int CallUpvalue(lua_State* state);
 
 template <class... Arguments>
-inline constexpr Look kLooks[] = {Convert<std::remove_cvref_t<Arguments>>::kLook..., Look::None};
+inline constexpr LuaType kArgumentTypes[] = {Convert<std::remove_cvref_t<Arguments>>::kLuaType..., LuaType::None};
 
 template <class Argument>
 decltype(auto) ReadNext(Frame& frame, int& index) {

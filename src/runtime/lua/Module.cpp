@@ -80,10 +80,10 @@ Module& Module::Constant(std::string_view name, const Value& value) {
     return *this;
 }
 
-Module& Module::Add(Place place, std::string_view name, int (*invoke)(detail::Frame&), const Look* looks,
+Module& Module::Add(MemberKind kind, std::string_view name, int (*invoke)(detail::Frame&), const LuaType* argumentTypes,
                     const void* target, std::size_t size) {
     detail::Function* function;
-    if (place == Place::Function) {
+    if (kind == MemberKind::Function) {
         function = &content_->functions[std::string(name)];
         while (function->next != nullptr) {
             function = function->next.get();
@@ -94,12 +94,12 @@ Module& Module::Add(Place place, std::string_view name, int (*invoke)(detail::Fr
         }
     } else {
         Content::Access& access = content_->properties[std::string(name)];
-        function = place == Place::Getter ? &access.get : &access.set;
+        function = kind == MemberKind::Getter ? &access.get : &access.set;
     }
     function->module = &content_->path;
     function->name = name;
     function->invoke = invoke;
-    function->looks = looks;
+    function->argumentTypes = argumentTypes;
     std::memcpy(function->target, target, size);
     return *this;
 }

@@ -28,19 +28,19 @@ public:
     /// whose parameters are optionals.
     template <class Result, class... Arguments>
     Module& Function(std::string_view name, Result (*function)(Arguments...)) {
-        return Add(Place::Function, name, &detail::InvokeFunction<Result, Arguments...>, detail::kLooks<Arguments...>,
-                   &function, sizeof(function));
+        return Add(MemberKind::Function, name, &detail::InvokeFunction<Result, Arguments...>,
+                   detail::kArgumentTypes<Arguments...>, &function, sizeof(function));
     }
     /// Binds a member function. The object is the first argument in Lua.
     template <class Result, class C, class... Arguments>
     Module& Function(std::string_view name, Result (C::*method)(Arguments...)) {
-        return Add(Place::Function, name, &detail::InvokeMethod<decltype(method), Result, C, Arguments...>,
-                   detail::kLooks<C, Arguments...>, &method, sizeof(method));
+        return Add(MemberKind::Function, name, &detail::InvokeMethod<decltype(method), Result, C, Arguments...>,
+                   detail::kArgumentTypes<C, Arguments...>, &method, sizeof(method));
     }
     template <class Result, class C, class... Arguments>
     Module& Function(std::string_view name, Result (C::*method)(Arguments...) const) {
-        return Add(Place::Function, name, &detail::InvokeMethod<decltype(method), Result, C, Arguments...>,
-                   detail::kLooks<C, Arguments...>, &method, sizeof(method));
+        return Add(MemberKind::Function, name, &detail::InvokeMethod<decltype(method), Result, C, Arguments...>,
+                   detail::kArgumentTypes<C, Arguments...>, &method, sizeof(method));
     }
     /// Binds a lambda without captures.
     template <class Lambda>
@@ -52,18 +52,18 @@ public:
     template <class T>
     Module& Property(std::string_view name, T* field) {
         using Plain = std::remove_const_t<T>;
-        Add(Place::Getter, name, &detail::ReadVariable<Plain>, detail::kLooks<>, &field, sizeof(field));
+        Add(MemberKind::Getter, name, &detail::ReadVariable<Plain>, detail::kArgumentTypes<>, &field, sizeof(field));
         if constexpr (!std::is_const_v<T>) {
-            Add(Place::Setter, name, &detail::WriteVariable<T>, detail::kLooks<T>, &field, sizeof(field));
+            Add(MemberKind::Setter, name, &detail::WriteVariable<T>, detail::kArgumentTypes<T>, &field, sizeof(field));
         }
         return *this;
     }
     /// Binds a property that is read with `get` and, unless `set` is null, written with `set`.
     template <class Get, class Set>
     Module& Property(std::string_view name, Get get, Set set) {
-        AddAccess(Place::Getter, name, +get);
+        AddAccess(MemberKind::Getter, name, +get);
         if constexpr (!std::is_same_v<Set, std::nullptr_t>) {
-            AddAccess(Place::Setter, name, +set);
+            AddAccess(MemberKind::Setter, name, +set);
         }
         return *this;
     }
@@ -75,15 +75,15 @@ public:
     static void PushMethods(lua_State* state, const Type& type);
 
 private:
-    enum class Place : char { Function, Getter, Setter };
+    enum class MemberKind : char { Function, Getter, Setter };
     struct Content;
 
     Module& SetClass(const Type& (*type)());
-    Module& Add(Place place, std::string_view name, int (*invoke)(detail::Frame&), const Look* looks,
+    Module& Add(MemberKind kind, std::string_view name, int (*invoke)(detail::Frame&), const LuaType* argumentTypes,
                 const void* target, std::size_t size);
     template <class Result, class... Arguments>
-    void AddAccess(Place place, std::string_view name, Result (*function)(Arguments...)) {
-        Add(place, name, &detail::InvokeFunction<Result, Arguments...>, detail::kLooks<Arguments...>, &function,
+    void AddAccess(MemberKind kind, std::string_view name, Result (*function)(Arguments...)) {
+        Add(kind, name, &detail::InvokeFunction<Result, Arguments...>, detail::kArgumentTypes<Arguments...>, &function,
             sizeof(function));
     }
 

@@ -75,18 +75,18 @@ std::shared_ptr<Slot> SlotOf(lua_State* state, int index) {
         world.unused.push_back(static_cast<int>(world.slots.size()));
         world.slots.emplace_back();
     }
-    const int place = world.unused.back();
-    auto slot = std::make_shared<Slot>(&world, place, type);
+    const int slotIndex = world.unused.back();
+    auto slot = std::make_shared<Slot>(&world, slotIndex, type);
     world.unused.pop_back();
-    world.slots[static_cast<std::size_t>(place)] = slot;
+    world.slots[static_cast<std::size_t>(slotIndex)] = slot;
     if (isShared) {
         lua_pushvalue(state, index);
-        lua_pushinteger(state, place);
+        lua_pushinteger(state, slotIndex);
         lua_rawset(state, slots);
     }
     lua_rawgeti(state, LUA_REGISTRYINDEX, kSlotValuesKey);
     lua_pushvalue(state, index);
-    lua_rawseti(state, -2, place);
+    lua_rawseti(state, -2, slotIndex);
     return slot;
 }
 
@@ -137,7 +137,7 @@ void Invocation::Run(int arguments, int results) {
     CallProtected(state_, arguments, results, guard_.Top() + 1);
 }
 
-void Invocation::ThrowAnswer(const std::exception& error) {
+void Invocation::ThrowBadResult(const std::exception& error) {
     throw LuaError(std::string("The answer of a Lua function: ") + error.what());
 }
 

@@ -50,21 +50,21 @@ public:
         if constexpr (std::is_same_v<Result, bool>) {
             return lua_toboolean(state_, -1) != 0;  // a function that returns nothing counts as false
         } else if constexpr (!std::is_void_v<Result>) {
-            return Answer<Result>();
+            return ReadResult<Result>();
         }
     }
 
 private:
     template <class Result>
-    Result Answer() {
+    Result ReadResult() {
         try {
             return Convert<Result>::Read(state_, lua_gettop(state_));
         } catch (const ArgumentError& error) {
-            ThrowAnswer(error);
+            ThrowBadResult(error);
         }
     }
     void Run(int arguments, int results);
-    [[noreturn]] static void ThrowAnswer(const std::exception& error);
+    [[noreturn]] static void ThrowBadResult(const std::exception& error);
 
     lua_State* state_;
     StackGuard guard_;
@@ -175,7 +175,7 @@ private:
 
 template <>
 struct Convert<Reference> {
-    static constexpr Look kLook = Look::Table;
+    static constexpr LuaType kLuaType = LuaType::Table;
     static void Push(lua_State* state, const Reference& value) { value.Push(state); }
     static Reference Read(lua_State* state, int index) { return Reference(state, index); }
 };
@@ -183,7 +183,7 @@ struct Convert<Reference> {
 /// Converts a Lua function to a delegate. The same function gives equal delegates, and nil gives an empty one.
 template <class Result, class... Arguments>
 struct Convert<Delegate<Result(Arguments...)>> {
-    static constexpr Look kLook = Look::Function;
+    static constexpr LuaType kLuaType = LuaType::Function;
     static Delegate<Result(Arguments...)> Read(lua_State* state, int index) {
         if (lua_isnil(state, index)) {
             return {};
@@ -191,7 +191,8 @@ struct Convert<Delegate<Result(Arguments...)>> {
         if (!lua_isfunction(state, index)) {
             detail::ThrowWrongType(state, index, "function");
         }
-        return Kept<&detail::Slot::Call<Result, Arguments...>>{detail::SlotOf(state, index), detail::LifeOf(state)};
+        return SharedBound<&detail::Slot::Call<Result, Arguments...>>{detail::SlotOf(state, index),
+                                                                      detail::LifeOf(state)};
     }
 };
 

@@ -107,7 +107,7 @@ World::World(lua_State* state) : main(state), life(Make<StateLife>()), slots(1) 
     AddTable(state, kObjectsKey, "v");
     AddTable(state, kSlotValuesKey);
     AddTable(state, kSlotsKey);
-    AddNumbersMetatables(state);
+    AddFloatStructMetatables(state);
 }
 
 World::~World() {

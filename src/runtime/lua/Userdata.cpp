@@ -14,13 +14,13 @@ namespace {
 
 constexpr char kMark = 0;  // its address distinguishes our userdata from those of other libraries
 
-enum class Content : char { Numbers, Object, Shared, Packed, Nothing };
+enum class Content : char { FloatStruct, Object, Shared, Packed, Nothing };
 
 /// The header at the start of each of our userdata.
 struct Box {
     const char* mark;
     Content content;
-    Numbers numbers;
+    FloatStruct numbers;
 
     template <class T>
     T& As() {
@@ -49,13 +49,13 @@ constexpr NumbersKind kKinds[] = {
     {"Rect", 4, {"x", "y", "width", "height"}, &TextOf<Rect>},
 };
 
-const NumbersKind& KindOf(Numbers numbers) {
+const NumbersKind& KindOf(FloatStruct numbers) {
     return kKinds[static_cast<int>(numbers)];
 }
 
 Box* NewBox(lua_State* state, Content content, std::size_t size) {
     Box* box = static_cast<Box*>(lua_newuserdata(state, sizeof(Box) + size));
-    *box = {&kMark, content, Numbers::None};
+    *box = {&kMark, content, FloatStruct::None};
     return box;
 }
 
@@ -74,7 +74,7 @@ int Release(lua_State* state) {
             case Content::Object: std::destroy_at(&box->As<Ref<Object>>()); break;
             case Content::Shared: std::destroy_at(&box->As<std::shared_ptr<Shared>>()); break;
             case Content::Packed: std::destroy_at(&box->As<Value>()); break;
-            case Content::Numbers:
+            case Content::FloatStruct:
             case Content::Nothing: break;
         }
     }
@@ -92,7 +92,7 @@ float* FieldOf(lua_State* state) {
     Box* box = BoxAt(state, 1);
     std::size_t length = 0;
     const char* key = lua_tolstring(state, 2, &length);
-    if (box != nullptr && box->content == Content::Numbers && key != nullptr) {
+    if (box != nullptr && box->content == Content::FloatStruct && key != nullptr) {
         const NumbersKind& kind = KindOf(box->numbers);
         for (int i = 0; i < kind.count; ++i) {
             if (kind.fields[i] == std::string_view(key, length)) {
@@ -119,7 +119,7 @@ int NumbersEqual(lua_State* state) {
     Box* a = BoxAt(state, 1);
     Box* b = BoxAt(state, 2);
     lua_pushboolean(state,
-                    a != nullptr && b != nullptr && a->numbers == b->numbers && a->content == Content::Numbers &&
+                    a != nullptr && b != nullptr && a->numbers == b->numbers && a->content == Content::FloatStruct &&
                         std::equal(&a->As<float>(), &a->As<float>() + KindOf(a->numbers).count, &b->As<float>()));
     return 1;
 }
@@ -127,7 +127,7 @@ int NumbersEqual(lua_State* state) {
 int NumbersText(lua_State* state) {
     return Protected(state, nullptr, [](Frame& frame) {
         Box* box = BoxAt(frame.state, 1);
-        Push(frame.state, box != nullptr && box->content == Content::Numbers
+        Push(frame.state, box != nullptr && box->content == Content::FloatStruct
                               ? KindOf(box->numbers).text(&box->As<float>())
                               : std::string());
         return 1;
@@ -137,20 +137,20 @@ int NumbersText(lua_State* state) {
 // Objects, and packed lists and records.
 
 /// Returns the address of the described object. Throws if the object has been destroyed.
-void* PlaceOf(Box* box, const Type& type) {
-    void* place = nullptr;
+void* AddressOf(Box* box, const Type& type) {
+    void* address = nullptr;
     if (box != nullptr && box->content == Content::Object) {
         Object* object = box->As<Ref<Object>>().Get();
-        place = object != nullptr ? dynamic_cast<void*>(object) : nullptr;
+        address = object != nullptr ? dynamic_cast<void*>(object) : nullptr;
     } else if (box != nullptr && box->content == Content::Shared) {
-        place = dynamic_cast<void*>(box->As<std::shared_ptr<Shared>>().get());
+        address = dynamic_cast<void*>(box->As<std::shared_ptr<Shared>>().get());
     } else if (box != nullptr && box->content == Content::Packed) {
-        place = const_cast<void*>(box->As<Value>().Place());
+        address = const_cast<void*>(box->As<Value>().PackedAddress());
     }
-    if (place == nullptr) {
+    if (address == nullptr) {
         throw NullReferenceError("This " + NameOf(type) + " was destroyed");
     }
-    return place;
+    return address;
 }
 
 const Type& UpvalueType(lua_State* state) {
@@ -174,7 +174,7 @@ int ReadField(lua_State* state) {
     return Protected(state, nullptr, [](Frame& frame) {
         const Type& type = UpvalueType(frame.state);
         const Field& field = FindField(type, ReadText(frame.state, 2));
-        PushValue(frame.state, field.Get(PlaceOf(BoxAt(frame.state, 1), type)));
+        PushValue(frame.state, field.Get(AddressOf(BoxAt(frame.state, 1), type)));
         return 1;
     });
 }
@@ -184,11 +184,11 @@ int WriteField(lua_State* state) {
         const Type& type = UpvalueType(frame.state);
         const Field& field = FindField(type, ReadText(frame.state, 2));
         Box* box = BoxAt(frame.state, 1);
-        void* place = PlaceOf(box, type);
+        void* address = AddressOf(box, type);
         if (!field.CanWrite() || box->content == Content::Packed) {
             throw NotSupportedError("The field '" + field.Name() + "' is read-only");
         }
-        field.Set(place, ReadValue(frame.state, 3));
+        field.Set(address, ReadValue(frame.state, 3));
         return 0;
     });
 }
@@ -196,7 +196,7 @@ int WriteField(lua_State* state) {
 int ReadElement(lua_State* state) {
     return Protected(state, nullptr, [](Frame& frame) {
         const Type& type = UpvalueType(frame.state);
-        void* list = PlaceOf(BoxAt(frame.state, 1), type);
+        void* list = AddressOf(BoxAt(frame.state, 1), type);
         const std::size_t count = type.Count(list);
         if (lua_type(frame.state, 2) != LUA_TNUMBER) {
             if (ReadText(frame.state, 2) != "Count") {
@@ -268,8 +268,8 @@ void SetMetatable(lua_State* state, const Type& type) {
     lua_setmetatable(state, -2);
 }
 
-template <class T, class... Numbers>
-T New(Numbers... numbers) {
+template <class T, class... FloatStruct>
+T New(FloatStruct... numbers) {
     return {numbers...};
 }
 
@@ -291,7 +291,7 @@ void ThrowNoObject(lua_State* state, int index) {
     ThrowWrongType(state, index, "object");
 }
 
-void AddNumbersMetatables(lua_State* state) {
+void AddFloatStructMetatables(lua_State* state) {
     for (int i = 0; i < static_cast<int>(std::size(kKinds)); ++i) {
         lua_newtable(state);
         SetMeta(state, "__index", &ReadNumbersField);
@@ -300,43 +300,43 @@ void AddNumbersMetatables(lua_State* state) {
         SetMeta(state, "__tostring", &NumbersText);
         lua_pushboolean(state, 0);
         lua_setfield(state, -2, "__metatable");
-        lua_rawseti(state, LUA_REGISTRYINDEX, kNumbersKey + i);
+        lua_rawseti(state, LUA_REGISTRYINDEX, kFloatStructsKey + i);
     }
 }
 
-float* PushNumbers(lua_State* state, Numbers kind) {
-    Box* box = NewBox(state, Content::Numbers, 4 * sizeof(float));
+float* PushFloatStruct(lua_State* state, FloatStruct kind) {
+    Box* box = NewBox(state, Content::FloatStruct, 4 * sizeof(float));
     box->numbers = kind;
-    lua_rawgeti(state, LUA_REGISTRYINDEX, kNumbersKey + static_cast<int>(kind));
+    lua_rawgeti(state, LUA_REGISTRYINDEX, kFloatStructsKey + static_cast<int>(kind));
     lua_setmetatable(state, -2);
     return &box->As<float>();
 }
 
-bool IsNumbers(lua_State* state, int index) {
+bool IsFloatStruct(lua_State* state, int index) {
     const Box* box = BoxAt(state, index);
-    return box != nullptr && box->content == Content::Numbers;
+    return box != nullptr && box->content == Content::FloatStruct;
 }
 
-float* NumbersAt(lua_State* state, int index, Numbers kind) {
+float* FloatStructAt(lua_State* state, int index, FloatStruct kind) {
     Box* box = BoxAt(state, index);
-    if (box == nullptr || box->content != Content::Numbers || box->numbers != kind) {
+    if (box == nullptr || box->content != Content::FloatStruct || box->numbers != kind) {
         ThrowWrongType(state, index, KindOf(kind).name);
     }
     return &box->As<float>();
 }
 
-void ReadNumbers(lua_State* state, int index, Numbers kind, float* to) {
+void ReadFloatStruct(lua_State* state, int index, FloatStruct kind, float* to) {
     const int count = KindOf(kind).count;
     if (!lua_istable(state, index)) {
-        std::copy_n(NumbersAt(state, index, kind), count, to);
+        std::copy_n(FloatStructAt(state, index, kind), count, to);
         return;
     }
     for (int i = 0; i < count; ++i) {
-        const int place = PushElement(state, index, i + 1);
-        if (place == 0) {
+        const int top = PushElement(state, index, i + 1);
+        if (top == 0) {
             ThrowTooShort(static_cast<std::size_t>(count), static_cast<std::size_t>(i));
         }
-        to[i] = static_cast<float>(ReadNumber(state, place));
+        to[i] = static_cast<float>(ReadNumber(state, top));
         lua_pop(state, 1);
     }
 }
@@ -425,18 +425,18 @@ Value ReadUserdata(lua_State* state, int index) {
         case Content::Object: return Value(box->As<Ref<Object>>());
         case Content::Packed: return box->As<Value>();
         case Content::Shared: return Value::Pack(box->As<std::shared_ptr<Shared>>());
-        case Content::Numbers: break;
+        case Content::FloatStruct: break;
         case Content::Nothing: return Value();
     }
     const float* values = &box->As<float>();
     switch (box->numbers) {
-        case Numbers::Vec2: return Value::Pack(*reinterpret_cast<const Vec2*>(values));
-        case Numbers::Vec3: return Value::Pack(*reinterpret_cast<const Vec3*>(values));
-        case Numbers::Vec4: return Value::Pack(*reinterpret_cast<const Vec4*>(values));
-        case Numbers::Quat: return Value::Pack(*reinterpret_cast<const Quat*>(values));
-        case Numbers::Color: return Value::Pack(*reinterpret_cast<const Color*>(values));
-        case Numbers::Rect: return Value::Pack(*reinterpret_cast<const Rect*>(values));
-        case Numbers::None: break;
+        case FloatStruct::Vec2: return Value::Pack(*reinterpret_cast<const Vec2*>(values));
+        case FloatStruct::Vec3: return Value::Pack(*reinterpret_cast<const Vec3*>(values));
+        case FloatStruct::Vec4: return Value::Pack(*reinterpret_cast<const Vec4*>(values));
+        case FloatStruct::Quat: return Value::Pack(*reinterpret_cast<const Quat*>(values));
+        case FloatStruct::Color: return Value::Pack(*reinterpret_cast<const Color*>(values));
+        case FloatStruct::Rect: return Value::Pack(*reinterpret_cast<const Rect*>(values));
+        case FloatStruct::None: break;
     }
     return Value();
 }

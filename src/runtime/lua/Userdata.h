@@ -18,34 +18,34 @@ public:
 };
 
 /// The structs of floats that Lua holds as userdata with named fields.
-enum class Numbers : char { Vec2, Vec3, Vec4, Quat, Color, Rect, None };
+enum class FloatStruct : char { Vec2, Vec3, Vec4, Quat, Color, Rect, None };
 template <class T>
-inline constexpr Numbers kNumbers = Numbers::None;
+inline constexpr FloatStruct kFloatStruct = FloatStruct::None;
 template <>
-inline constexpr Numbers kNumbers<Vec2> = Numbers::Vec2;
+inline constexpr FloatStruct kFloatStruct<Vec2> = FloatStruct::Vec2;
 template <>
-inline constexpr Numbers kNumbers<Vec3> = Numbers::Vec3;
+inline constexpr FloatStruct kFloatStruct<Vec3> = FloatStruct::Vec3;
 template <>
-inline constexpr Numbers kNumbers<Vec4> = Numbers::Vec4;
+inline constexpr FloatStruct kFloatStruct<Vec4> = FloatStruct::Vec4;
 template <>
-inline constexpr Numbers kNumbers<Quat> = Numbers::Quat;
+inline constexpr FloatStruct kFloatStruct<Quat> = FloatStruct::Quat;
 template <>
-inline constexpr Numbers kNumbers<Color> = Numbers::Color;
+inline constexpr FloatStruct kFloatStruct<Color> = FloatStruct::Color;
 template <>
-inline constexpr Numbers kNumbers<Rect> = Numbers::Rect;
+inline constexpr FloatStruct kFloatStruct<Rect> = FloatStruct::Rect;
 
 namespace detail {
 
 [[noreturn]] void ThrowWrongType(lua_State* state, int index, const char* expected);
 [[noreturn]] void ThrowNoObject(lua_State* state, int index);
 
-void AddNumbersMetatables(lua_State* state);
-bool IsNumbers(lua_State* state, int index);
+void AddFloatStructMetatables(lua_State* state);
+bool IsFloatStruct(lua_State* state, int index);
 /// Pushes a new userdata and returns its floats for the caller to fill.
-float* PushNumbers(lua_State* state, Numbers kind);
+float* PushFloatStruct(lua_State* state, FloatStruct kind);
 /// Returns the floats inside the userdata at `index`, which may be modified in place.
-float* NumbersAt(lua_State* state, int index, Numbers kind);
-void ReadNumbers(lua_State* state, int index, Numbers kind, float* to);
+float* FloatStructAt(lua_State* state, int index, FloatStruct kind);
+void ReadFloatStruct(lua_State* state, int index, FloatStruct kind, float* to);
 
 /// Pushing the same object again gives the same Lua value, as long as Lua still refers to it.
 void PushObject(lua_State* state, Object* object);

@@ -17,12 +17,12 @@ struct Slot;
 /// The keys under which the binding stores its data in the Lua registry.
 enum RegistryKey : int {
     kWorldKey = -100,
-    kTracebackKey,     // the function that adds a traceback to an error
-    kGetFieldKey,  // a function that indexes a table, for protected calls
-    kObjectsKey,  // weak table of the objects that Lua holds, by id or address
-    kSlotValuesKey,  // the values that C++ refers to, by slot index
-    kSlotsKey,  // the slot indexes, by value
-    kNumbersKey = -50  // the metatables of Vec2 and so on
+    kTracebackKey,          // the function that adds a traceback to an error
+    kGetFieldKey,           // a function that indexes a table, for protected calls
+    kObjectsKey,            // weak table of the objects that Lua holds, by id or address
+    kSlotValuesKey,         // the values that C++ refers to, by slot index
+    kSlotsKey,              // the slot indexes, by value
+    kFloatStructsKey = -50  // the metatables of Vec2 and so on
 };
 
 /// The data that the binding keeps for one Lua state. Only the binding itself uses it.
@@ -44,7 +44,7 @@ struct World {
     void FreeSlots();
 
     lua_State* main;
-    Ref<Object> life;  // destroyed on closing, which disables delegates into the state
+    Ref<Object> life;                        // destroyed on closing, which disables delegates into the state
     std::vector<std::weak_ptr<Slot>> slots;  // index 0 is never used
     std::vector<int> released;               // slots whose last reference has gone
     std::vector<int> unused;

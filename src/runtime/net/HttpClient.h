@@ -34,8 +34,8 @@ struct HttpRequest {
 
 /// The result of `Fetch`. Reading a local file gives the same kind of result.
 struct HttpResponse {
-    int32_t status = 0;  // 0 if no response arrived
-    std::string error;  // the network error; empty if a response arrived
+    int32_t status = 0;                          // 0 if no response arrived
+    std::string error;                           // the network error; empty if a response arrived
     std::map<std::string, std::string> headers;  // names in lower case
     std::vector<uint8_t> body;
     std::string url;  // after redirects

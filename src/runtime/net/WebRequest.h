@@ -48,7 +48,7 @@ public:
     void Send(Delegate<void(WebRequest&)> onDone = {});
     void Release();
 
-    bool Done() const;  // completed or released
+    bool Done() const;       // completed or released
     float Progress() const;  // 0 to 1
     int32_t Status() const;
     bool IsHttpError() const;  // 400 and up

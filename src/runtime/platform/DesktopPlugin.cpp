@@ -3,9 +3,9 @@
 #include <utility>
 
 #include "runtime/core/ThreadPool.h"
+#include "runtime/frame/FrameLoop.h"
 #include "runtime/platform/Desktop.h"
 #include "runtime/platform/Device.h"
-#include "runtime/scene/FrameLoop.h"
 #include "runtime/scene/Platform.h"
 
 namespace runtime {

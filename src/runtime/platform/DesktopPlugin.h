@@ -19,7 +19,7 @@ public:
     /// this once the first scene exists. The message is repeated every frame until it has been received.
     static void StartSdk();
 
-    using Set = std::function<void(std::string_view className, std::string_view method, Plugin::Answer answer)>;
+    using Set = std::function<void(std::string_view className, std::string_view method, Plugin::Handler handler)>;
     /// Passes every default handler to `set`. `Plugin` calls this on first use and when it is reset.
     static void Install(const Set& set);
 };

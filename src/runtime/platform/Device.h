@@ -44,10 +44,10 @@ struct Device {
     // The requested cursor state. It is only stored: on a desktop the pointer replaces the finger and stays visible.
     bool cursorVisible = true;
     bool cursorLocked = false;
-    int32_t qualityLevel = 0;  // the level that the client last selected
+    int32_t qualityLevel = 0;                 // the level that the client last selected
     Vec2 displayResolution;                   // of the whole display
     Vec2 startResolution;                     // of the window when the client started
-    Rect safeArea;  // empty means the whole screen
+    Rect safeArea;                            // empty means the whole screen
     std::map<std::string, std::string> more;  // other properties, looked up by name
 
     static Device& Current();

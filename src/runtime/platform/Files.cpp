@@ -281,7 +281,7 @@ void Files::Write(std::string_view path, std::span<const uint8_t> bytes) {
     Replace(target, true, [&](int file) { WriteAll(file, bytes, target); });
 }
 
-void Files::WriteQuickly(std::string_view path, std::span<const uint8_t> bytes) {
+void Files::WriteWithoutSync(std::string_view path, std::span<const uint8_t> bytes) {
     const fs::path target = Path(path);
     Replace(target, false, [&](int file) { WriteAll(file, bytes, target); });
 }

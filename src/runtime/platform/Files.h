@@ -31,7 +31,7 @@ public:
     static void Write(std::string_view path, std::span<const uint8_t> bytes);
     /// Like `Write`, but does not wait for the disk, so a power failure may lose the new content. Use it for large
     /// numbers of files that can be recreated.
-    static void WriteQuickly(std::string_view path, std::span<const uint8_t> bytes);
+    static void WriteWithoutSync(std::string_view path, std::span<const uint8_t> bytes);
     static void WriteText(std::string_view path, std::string_view text);
     static void Append(std::string_view path, std::string_view text);
 

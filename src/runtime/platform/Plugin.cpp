@@ -11,46 +11,46 @@ namespace runtime {
 
 namespace {
 
-struct Answers {
-    std::map<std::string, std::map<std::string, Plugin::Answer, std::less<>>, std::less<>> byClass;
+struct Handlers {
+    std::map<std::string, std::map<std::string, Plugin::Handler, std::less<>>, std::less<>> byClass;
 
-    Answers() {
+    Handlers() {
         DesktopPlugin::Install(
-            [this](auto className, auto method, auto answer) { Set(className, method, std::move(answer)); });
+            [this](auto className, auto method, auto handler) { Set(className, method, std::move(handler)); });
     }
-    void Set(std::string_view className, std::string_view method, Plugin::Answer answer) {
-        byClass[std::string(className)].insert_or_assign(std::string(method), std::move(answer));
+    void Set(std::string_view className, std::string_view method, Plugin::Handler handler) {
+        byClass[std::string(className)].insert_or_assign(std::string(method), std::move(handler));
     }
-    static Answers& Get() {
-        static Answers answers;
-        return answers;
+    static Handlers& Get() {
+        static Handlers handlers;
+        return handlers;
     }
 };
 
 }  // namespace
 
 Value Plugin::Call(std::string_view className, std::string_view method, std::span<const Value> arguments) {
-    const Answers& answers = Answers::Get();
-    const auto found = answers.byClass.find(className);
-    if (found != answers.byClass.end()) {
-        auto answer = found->second.find(method);
-        if (answer == found->second.end()) {
-            answer = found->second.find("");
+    const Handlers& handlers = Handlers::Get();
+    const auto found = handlers.byClass.find(className);
+    if (found != handlers.byClass.end()) {
+        auto handler = found->second.find(method);
+        if (handler == found->second.end()) {
+            handler = found->second.find("");
         }
-        if (answer != found->second.end()) {
-            const Answer call = answer->second;  // a copy, because the call may replace the handler
+        if (handler != found->second.end()) {
+            const Handler call = handler->second;  // a copy, because the call may replace the handler
             return call(arguments);
         }
     }
     throw NotSupportedError("Nobody answers the phone's " + std::string(className) + "." + std::string(method));
 }
 
-void Plugin::Set(std::string_view className, std::string_view method, Answer answer) {
-    Answers::Get().Set(className, method, std::move(answer));
+void Plugin::Set(std::string_view className, std::string_view method, Handler handler) {
+    Handlers::Get().Set(className, method, std::move(handler));
 }
 
 void Plugin::Reset() {
-    Answers::Get() = Answers();
+    Handlers::Get() = Handlers();
 }
 
 }  // namespace runtime

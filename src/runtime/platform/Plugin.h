@@ -12,11 +12,11 @@ namespace runtime {
 /// replaces them. A call without a handler throws NotSupportedError.
 class Plugin {
 public:
-    using Answer = std::function<Value(std::span<const Value> arguments)>;
+    using Handler = std::function<Value(std::span<const Value> arguments)>;
 
     static Value Call(std::string_view className, std::string_view method, std::span<const Value> arguments = {});
     /// An empty method name sets the fallback for all methods of the class that have no handler of their own.
-    static void Set(std::string_view className, std::string_view method, Answer answer);
+    static void Set(std::string_view className, std::string_view method, Handler handler);
     /// Restores the default handlers.
     static void Reset();
 };

@@ -5,9 +5,9 @@
 #include <string_view>
 
 #include "runtime/core/Errors.h"
+#include "runtime/frame/FrameLoop.h"
 #include "runtime/input/Input.h"
 #include "runtime/platform/Device.h"
-#include "runtime/scene/FrameLoop.h"
 #include "runtime/scene/LifeCycle.h"
 
 namespace runtime {
@@ -27,7 +27,7 @@ int32_t MouseNumber(uint8_t button) {
 
 }  // namespace
 
-bool Window::Possible() {
+bool Window::DisplayAvailable() {
     if (SDL_WasInit(SDL_INIT_VIDEO) != 0) {
         return true;
     }
@@ -43,7 +43,7 @@ bool Window::Possible() {
 }
 
 Window::Window(int32_t width, int32_t height, const std::string& title) {
-    if (!Possible()) {
+    if (!DisplayAvailable()) {
         throw ApplicationError("There is no display to open a window on.");
     }
     // Touches and the mouse are reported separately, and Input merges them.
@@ -158,7 +158,7 @@ void Window::ReadEvents() {
     }
 }
 
-void Window::TellChanges() {
+void Window::NotifyChanges() {
     if (current == nullptr) {
         return;
     }

@@ -14,7 +14,7 @@ namespace runtime {
 class Window {
 public:
     /// Whether there is a display to open a window on.
-    static bool Possible();
+    static bool DisplayAvailable();
 
     /// Opens a window for OpenGL ES 3. Throws ApplicationError on failure.
     Window(int32_t width, int32_t height, const std::string& title);
@@ -30,7 +30,7 @@ public:
     /// Step 1 of the frame, before the snapshot: reports touches, mouse, keys and text.
     static void ReadEvents();
     /// Step 3 of the frame: notifies behaviours if the window gained or lost focus, or was minimised or restored.
-    static void TellChanges();
+    static void NotifyChanges();
 
 private:
     Vec2 ToPixels(float x, float y) const;

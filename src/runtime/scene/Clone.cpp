@@ -19,7 +19,7 @@ bool MayRefer(const Type& type) {
            (kind == Type::Kind::List && MayRefer(type.Element()));
 }
 
-void Redirect(const Type& type, void* place, const Made& made);
+void Redirect(const Type& type, void* address, const Made& made);
 
 /// The value with its references into the original tree pointing into the copy.
 Value Redirected(const Type& type, const Value& value, const Made& made) {
@@ -37,9 +37,9 @@ Value Redirected(const Type& type, const Value& value, const Made& made) {
     return type.Read(changed.get());
 }
 
-void Redirect(const Type& type, void* place, const Made& made) {
+void Redirect(const Type& type, void* address, const Made& made) {
     if (&type == &TypeOf<Value>()) {
-        Value& value = *static_cast<Value*>(place);
+        Value& value = *static_cast<Value*>(address);
         if (Object* copy = CopyOf(value.AsObject(), made)) {
             value = copy;
         }
@@ -47,14 +47,14 @@ void Redirect(const Type& type, void* place, const Made& made) {
     }
     switch (type.GetKind()) {
         case Type::Kind::Reference:
-            if (Object* copy = CopyOf(type.Read(place).AsObject(), made)) {
-                type.Write(place, copy);
+            if (Object* copy = CopyOf(type.Read(address).AsObject(), made)) {
+                type.Write(address, copy);
             }
             break;
         case Type::Kind::List:
             if (MayRefer(type.Element())) {
-                for (std::size_t i = 0, count = type.Count(place); i < count; ++i) {
-                    Redirect(type.Element(), type.At(place, i), made);
+                for (std::size_t i = 0, count = type.Count(address); i < count; ++i) {
+                    Redirect(type.Element(), type.At(address, i), made);
                 }
             }
             break;
@@ -64,10 +64,10 @@ void Redirect(const Type& type, void* place, const Made& made) {
                 if (!MayRefer(valueType)) {
                     continue;
                 }
-                if (void* inner = field.Place(place)) {
+                if (void* inner = field.Address(address)) {
                     Redirect(valueType, inner, made);
                 } else if (field.CanWrite()) {
-                    field.Set(place, Redirected(valueType, field.Get(place), made));
+                    field.Set(address, Redirected(valueType, field.Get(address), made));
                 }
             }
             break;
@@ -79,9 +79,9 @@ void CopyFields(Component& from, Component& to, const Made& made) {
     for (const Field& field : from.ExactType().Fields()) {
         const Type& valueType = field.ValueType();
         LifeCycle::Guard(to, [&] {
-            if (void* place = field.Place(&to)) {
-                valueType.Copy(place, field.Place(&from));
-                Redirect(valueType, place, made);
+            if (void* address = field.Address(&to)) {
+                valueType.Copy(address, field.Address(&from));
+                Redirect(valueType, address, made);
             } else if (field.CanWrite()) {
                 const Value value = field.Get(&from);
                 field.Set(&to, MayRefer(valueType) ? Redirected(valueType, value, made) : value);
@@ -92,13 +92,13 @@ void CopyFields(Component& from, Component& to, const Made& made) {
 
 bool Lasting(const Object* object) {
     const Life& life = Object::LifeOf(object);
-    return life.alive && !life.ending;
+    return life.alive && !life.destroyPending;
 }
 
 }  // namespace
 
 Node* Node::CopyTree(const Node& original, Node* parent, Made& made, std::vector<Copied>& components) {
-    Node* copy = Place(original.name_, parent, false);
+    Node* copy = CreateUnchecked(original.name_, parent, false);
     made[original.Id()] = copy;
     copy->active_ = original.active_;
     copy->layer_ = original.layer_;

@@ -37,7 +37,7 @@ const std::string& Component::Name() const {
 
 void Component::OnDestroyed() {
     if (node_ != nullptr) {
-        LifeCycle::Ending(*this);
+        LifeCycle::OnDestroying(*this);
     } else {
         StopRoutines(this);  // it has no node, so there are no hooks to run
     }

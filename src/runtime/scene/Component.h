@@ -54,7 +54,7 @@ public:
     bool Enabled() const { return enabled_; }
     void SetEnabled(bool enabled);
     /// True if the component is enabled, `Wake` has run, and its node is active in the tree.
-    bool Working() const { return working_; }
+    bool ActiveAndEnabled() const { return activeAndEnabled_; }
 
     static void Describe(TypeInfo<Switchable>& type);
 
@@ -67,7 +67,7 @@ private:
     friend class LifeCycle;
 
     bool enabled_ = true;
-    bool working_ = false;
+    bool activeAndEnabled_ = false;
 };
 
 /// A component that the frame loop updates. Hooks that a class does not override cost nothing. Behaviours are updated
@@ -109,8 +109,8 @@ private:
     friend class LifeCycle;
 
     bool started_ = false;
-    int32_t lastWalk_ = 0;  // the last update pass that called it
-    int32_t places_[4] = {-1, -1, -1, -1};  // its index in the three update lists and the Start list
+    int32_t lastPass_ = 0;                       // the last update pass that called it
+    int32_t listIndexes_[4] = {-1, -1, -1, -1};  // its index in the three update lists and the Start list
 };
 
 extern template const Type& TypeOf<Component>();

@@ -10,7 +10,7 @@
 namespace runtime {
 namespace {
 
-enum { kFixedLine, kUpdateLine, kLateLine, kStartLine, kLineCount };
+enum { kFixedList, kUpdateList, kLateList, kStartList, kListCount };
 
 /// Visits the node and then its descendants, depth first.
 template <class Call>
@@ -23,67 +23,67 @@ void Walk(Node& node, Call&& call) {
 
 }  // namespace
 
-struct LifeCycle::Lines {
+struct LifeCycle::UpdateLists {
     // Behaviours in the order of enabling. A removed entry becomes null, so that the indexes of a running pass stay
     // valid.
-    std::vector<Behaviour*> line[kLineCount];
-    std::size_t holes[kLineCount] = {};
-    int32_t walk = 0;  // the number of the current update pass
-    std::vector<Ref<Node>> untidy;  // nodes with null entries among their components
+    std::vector<Behaviour*> list[kListCount];
+    std::size_t holes[kListCount] = {};
+    int32_t pass = 0;                      // the number of the current update pass
+    std::vector<Ref<Node>> nodesWithGaps;  // nodes with null entries among their components
 
-    void Enter(Behaviour& behaviour, int index) {
-        if (behaviour.places_[index] < 0) {
-            behaviour.places_[index] = static_cast<int32_t>(line[index].size());
-            line[index].push_back(&behaviour);
+    void Add(Behaviour& behaviour, int index) {
+        if (behaviour.listIndexes_[index] < 0) {
+            behaviour.listIndexes_[index] = static_cast<int32_t>(list[index].size());
+            list[index].push_back(&behaviour);
         }
     }
-    void Leave(Behaviour& behaviour, int index) {
-        if (behaviour.places_[index] >= 0) {
-            line[index][behaviour.places_[index]] = nullptr;
-            behaviour.places_[index] = -1;
+    void Remove(Behaviour& behaviour, int index) {
+        if (behaviour.listIndexes_[index] >= 0) {
+            list[index][behaviour.listIndexes_[index]] = nullptr;
+            behaviour.listIndexes_[index] = -1;
             ++holes[index];
         }
     }
-    void Tidy(int index) {
-        if (holes[index] > 16 && holes[index] > line[index].size() / 4) {
-            std::erase(line[index], nullptr);
-            for (std::size_t i = 0; i < line[index].size(); ++i) {
-                line[index][i]->places_[index] = static_cast<int32_t>(i);
+    void Compact(int index) {
+        if (holes[index] > 16 && holes[index] > list[index].size() / 4) {
+            std::erase(list[index], nullptr);
+            for (std::size_t i = 0; i < list[index].size(); ++i) {
+                list[index][i]->listIndexes_[index] = static_cast<int32_t>(i);
             }
             holes[index] = 0;
         }
     }
 };
 
-LifeCycle::Lines& LifeCycle::Get() {
-    static Lines& lines = *new Lines;
-    return lines;
+LifeCycle::UpdateLists& LifeCycle::Get() {
+    static UpdateLists& lists = *new UpdateLists;
+    return lists;
 }
 
-void LifeCycle::SetWorking(Switchable& component, bool working) {
-    if (component.working_ == working) {
+void LifeCycle::SetActiveAndEnabled(Switchable& component, bool active) {
+    if (component.activeAndEnabled_ == active) {
         return;
     }
-    component.working_ = working;
+    component.activeAndEnabled_ = active;
     if (auto* behaviour = dynamic_cast<Behaviour*>(&component)) {
-        Lines& lines = Get();
-        if (working) {
+        UpdateLists& lists = Get();
+        if (active) {
             const uint8_t hooks = behaviour->ExactType().Hooks();
-            for (int line = kFixedLine; line <= kLateLine; ++line) {
-                if ((hooks & (1 << line)) != 0) {
-                    lines.Enter(*behaviour, line);
+            for (int list = kFixedList; list <= kLateList; ++list) {
+                if ((hooks & (1 << list)) != 0) {
+                    lists.Add(*behaviour, list);
                 }
             }
             if (!behaviour->started_) {
-                lines.Enter(*behaviour, kStartLine);
+                lists.Add(*behaviour, kStartList);
             }
         } else {
-            for (int line = 0; line < kLineCount; ++line) {
-                lines.Leave(*behaviour, line);
+            for (int list = 0; list < kListCount; ++list) {
+                lists.Remove(*behaviour, list);
             }
         }
     }
-    Guard(component, [&] { working ? component.OnEnable() : component.OnDisable(); });
+    Guard(component, [&] { active ? component.OnEnable() : component.OnDisable(); });
 }
 
 void LifeCycle::Added(Component& component) {
@@ -100,13 +100,13 @@ void LifeCycle::Added(Component& component) {
 
 void LifeCycle::EnabledChanged(Switchable& component) {
     const Life& life = Object::LifeOf(&component);
-    const bool could = life.alive && !life.dying && component.woken_ && component.GetNode().ActiveInTree();
-    SetWorking(component, could && component.enabled_);
+    const bool canRun = life.alive && !life.destroying && component.woken_ && component.GetNode().ActiveInTree();
+    SetActiveAndEnabled(component, canRun && component.enabled_);
 }
 
 void LifeCycle::ActivityChanged(Node& node) {
     const bool now =
-        node.active_ && !Object::LifeOf(&node).dying && (node.parent_ == nullptr || node.parent_->activeInTree_);
+        node.active_ && !Object::LifeOf(&node).destroying && (node.parent_ == nullptr || node.parent_->activeInTree_);
     if (now == node.activeInTree_) {
         return;
     }
@@ -130,7 +130,7 @@ void LifeCycle::ActivityChanged(Node& node) {
     if (now) {
         for (Component* component : components) {
             const Life& life = Object::LifeOf(component);
-            if (!component->woken_ && life.alive && !life.dying && component->node_->activeInTree_) {
+            if (!component->woken_ && life.alive && !life.destroying && component->node_->activeInTree_) {
                 component->woken_ = true;
                 Guard(*component, [&] { component->Wake(); });
             }
@@ -144,40 +144,40 @@ void LifeCycle::ActivityChanged(Node& node) {
     }
 }
 
-void LifeCycle::Ending(Component& component) {
+void LifeCycle::OnDestroying(Component& component) {
     if (auto* switchable = dynamic_cast<Switchable*>(&component)) {
-        SetWorking(*switchable, false);
+        SetActiveAndEnabled(*switchable, false);
     }
     Guard(component, [&] { component.OnNodeDestroyed(); });
     StopRoutines(&component);
     std::vector<Component*>& siblings = component.node_->components_;
-    const auto place = std::ranges::find(siblings, &component);
-    if (place != siblings.end()) {
-        *place = nullptr;
-        Get().untidy.push_back(component.node_);
+    const auto found = std::ranges::find(siblings, &component);
+    if (found != siblings.end()) {
+        *found = nullptr;
+        Get().nodesWithGaps.push_back(component.node_);
     }
 }
 
-void LifeCycle::Ending(Node& node) {
+void LifeCycle::OnDestroying(Node& node) {
     std::vector<Node*> nodes;
     std::vector<Component*> components;
     Walk(node, [&](Node& below) {
-        if (&below != &node && Object::LifeOf(&below).dying) {
+        if (&below != &node && Object::LifeOf(&below).destroying) {
             return;  // this was called from a hook of that node's own destruction
         }
-        Object::LifeOf(&below).dying = true;
+        Object::LifeOf(&below).destroying = true;
         below.activeInTree_ = false;
         nodes.push_back(&below);
         for (Component* component : below.components_) {
-            if (component != nullptr && (component == below.transform_ || !Object::LifeOf(component).dying)) {
-                Object::LifeOf(component).dying = true;
+            if (component != nullptr && (component == below.transform_ || !Object::LifeOf(component).destroying)) {
+                Object::LifeOf(component).destroying = true;
                 components.push_back(component);
             }
         }
     });
     for (Component* component : components) {
         if (auto* switchable = dynamic_cast<Switchable*>(component)) {
-            SetWorking(*switchable, false);
+            SetActiveAndEnabled(*switchable, false);
         }
     }
     for (Component* component : components) {
@@ -185,52 +185,52 @@ void LifeCycle::Ending(Node& node) {
     }
     for (Component* component : components) {
         StopRoutines(component);
-        ObjectTable::Bury(component);
+        ObjectTable::MarkDestroyed(component);
     }
     for (Node* below : nodes) {
         if (below != &node) {
-            ObjectTable::Bury(below);
+            ObjectTable::MarkDestroyed(below);
         }
     }
 }
 
 void LifeCycle::StartNow(Behaviour& behaviour) {
-    Get().Leave(behaviour, kStartLine);
+    Get().Remove(behaviour, kStartList);
     behaviour.started_ = true;
     Guard(behaviour, [&] { behaviour.Start(); });
 }
 
 void LifeCycle::RunStarts() {
-    std::vector<Behaviour*>& waiting = Get().line[kStartLine];
+    std::vector<Behaviour*>& waiting = Get().list[kStartList];
     for (std::size_t i = 0; i < waiting.size(); ++i) {
         if (waiting[i] != nullptr) {
             StartNow(*waiting[i]);
         }
     }
     waiting.clear();
-    Get().holes[kStartLine] = 0;
+    Get().holes[kStartList] = 0;
 }
 
 template <int index, void (Behaviour::*hook)()>
-void LifeCycle::RunLine() {
+void LifeCycle::RunList() {
     RunStarts();
-    Get().Tidy(index);
-    std::vector<Behaviour*>& line = Get().line[index];
-    const int32_t walk = ++Get().walk;
+    Get().Compact(index);
+    std::vector<Behaviour*>& list = Get().list[index];
+    const int32_t pass = ++Get().pass;
     Behaviour* current = nullptr;
     std::size_t i = 0;
-    while (i < line.size()) {
+    while (i < list.size()) {
         try {
-            while (i < line.size()) {
-                current = line[i++];
+            while (i < list.size()) {
+                current = list[i++];
                 // Removed, or re-enabled during this pass.
-                if (current == nullptr || current->lastWalk_ == walk) {
+                if (current == nullptr || current->lastPass_ == pass) {
                     continue;
                 }
-                current->lastWalk_ = walk;
+                current->lastPass_ = pass;
                 if (!current->started_) [[unlikely]] {  // created or enabled during this pass
                     StartNow(*current);
-                    if (line[i - 1] != current) {
+                    if (list[i - 1] != current) {
                         continue;
                     }
                 }
@@ -243,19 +243,19 @@ void LifeCycle::RunLine() {
 }
 
 void LifeCycle::FixedUpdate() {
-    RunLine<kFixedLine, &Behaviour::FixedUpdate>();
+    RunList<kFixedList, &Behaviour::FixedUpdate>();
 }
 
 void LifeCycle::Update() {
-    RunLine<kUpdateLine, &Behaviour::Update>();
+    RunList<kUpdateList, &Behaviour::Update>();
 }
 
 void LifeCycle::LateUpdate() {
-    RunLine<kLateLine, &Behaviour::LateUpdate>();
+    RunList<kLateList, &Behaviour::LateUpdate>();
 }
 
 template <class Call>
-void LifeCycle::Tell(Call call) {
+void LifeCycle::NotifyAll(Call call) {
     for (Object* object : Loaded(TypeOf<Behaviour>())) {
         auto* behaviour = static_cast<Behaviour*>(object);
         if (Object::LifeOf(object).alive && behaviour->woken_ && behaviour->node_->activeInTree_) {
@@ -265,19 +265,19 @@ void LifeCycle::Tell(Call call) {
 }
 
 void LifeCycle::Focus(bool hasFocus) {
-    Tell([hasFocus](Behaviour& behaviour) { behaviour.OnFocus(hasFocus); });
+    NotifyAll([hasFocus](Behaviour& behaviour) { behaviour.OnFocus(hasFocus); });
 }
 
 void LifeCycle::Pause(bool paused) {
-    Tell([paused](Behaviour& behaviour) { behaviour.OnPause(paused); });
+    NotifyAll([paused](Behaviour& behaviour) { behaviour.OnPause(paused); });
 }
 
 void LifeCycle::Quit() {
-    Tell([](Behaviour& behaviour) { behaviour.OnQuit(); });
+    NotifyAll([](Behaviour& behaviour) { behaviour.OnQuit(); });
 }
 
-void LifeCycle::Tidy() {
-    for (const Ref<Node>& node : std::exchange(Get().untidy, {})) {
+void LifeCycle::Compact() {
+    for (const Ref<Node>& node : std::exchange(Get().nodesWithGaps, {})) {
         if (node) {
             std::erase(node->components_, nullptr);
         }

@@ -17,9 +17,9 @@ public:
     /// OnEnable, parents first and components in the order of adding. Deactivation uses the same order.
     static void ActivityChanged(Node& node);
     static void EnabledChanged(Switchable& component);
-    static void Ending(Component& component);
+    static void OnDestroying(Component& component);
     /// The node and all its descendants are being destroyed.
-    static void Ending(Node& node);
+    static void OnDestroying(Node& node);
 
     // Steps of the frame loop. An exception from one hook is logged and does not stop the others.
     static void FixedUpdate();
@@ -29,7 +29,7 @@ public:
     static void Pause(bool paused);
     static void Quit();
     /// Removes the null entries that destroyed components left in their nodes. Called at the end of the frame.
-    static void Tidy();
+    static void Compact();
 
     /// Runs `call` and logs any exception together with the component's type and the name of its node.
     template <class Call>
@@ -45,15 +45,15 @@ public:
     static void LogCaught(const Component& component);
 
 private:
-    struct Lines;
-    static Lines& Get();
-    static void SetWorking(Switchable& component, bool working);
+    struct UpdateLists;
+    static UpdateLists& Get();
+    static void SetActiveAndEnabled(Switchable& component, bool active);
     static void StartNow(Behaviour& behaviour);
     static void RunStarts();
-    template <int line, void (Behaviour::*hook)()>
-    static void RunLine();
+    template <int list, void (Behaviour::*hook)()>
+    static void RunList();
     template <class Call>
-    static void Tell(Call call);
+    static void NotifyAll(Call call);
 };
 
 }  // namespace runtime

@@ -16,19 +16,19 @@ void Node::Describe(TypeInfo<Node>& type) {
 }
 
 Node* Node::Create(std::string_view name, Node* parent) {
-    if (parent != nullptr && Object::LifeOf(parent).dying) {
+    if (parent != nullptr && Object::LifeOf(parent).destroying) {
         throw ObjectDisposedError("The node " + parent->name_ + " is being destroyed");
     }
-    return Place(name, parent, parent == nullptr || parent->activeInTree_);
+    return CreateUnchecked(name, parent, parent == nullptr || parent->activeInTree_);
 }
 
-Node* Node::Place(std::string_view name, Node* parent, bool activeInTree) {
+Node* Node::CreateUnchecked(std::string_view name, Node* parent, bool activeInTree) {
     Node* node = Make<Node>();
     node->name_ = name;
     node->transform_ = Make<runtime::Transform>();
     node->transform_->node_ = node;
     node->transform_->woken_ = true;
-    Object::LifeOf(node->transform_).dying = true;  // it can only be destroyed together with its node
+    Object::LifeOf(node->transform_).destroying = true;  // it can only be destroyed together with its node
     node->components_.push_back(node->transform_);
     node->parent_ = parent;
     node->transform_->SetParent(parent != nullptr ? parent->transform_ : nullptr);
@@ -50,9 +50,9 @@ std::vector<Node*>& Node::Siblings() {
 
 void Node::Detach() {
     std::vector<Node*>& siblings = Siblings();
-    const auto place = std::ranges::find(siblings, this);
-    if (place != siblings.end()) {
-        siblings.erase(place);
+    const auto found = std::ranges::find(siblings, this);
+    if (found != siblings.end()) {
+        siblings.erase(found);
     }
 }
 
@@ -70,7 +70,8 @@ void Node::MoveToScene(runtime::Scene& scene) {
 }
 
 bool Node::SetParent(Node* parent, Keep keep) {
-    if (Object::LifeOf(this).dying || (parent != nullptr && (Object::LifeOf(parent).dying || parent->IsBelow(*this)))) {
+    if (Object::LifeOf(this).destroying ||
+        (parent != nullptr && (Object::LifeOf(parent).destroying || parent->IsBelow(*this)))) {
         Log::Error("The node " + name_ + " cannot move below " + (parent != nullptr ? parent->name_ : "nothing"));
         return false;
     }
@@ -173,7 +174,7 @@ int32_t Node::LayerNamed(std::string_view name) {
 }
 
 void Node::OnDestroyed() {
-    LifeCycle::Ending(*this);
+    LifeCycle::OnDestroying(*this);
     Detach();
 }
 
@@ -186,7 +187,7 @@ Component* Node::Add(const Type& type) {
 }
 
 Component* Node::Attach(const Type& type) {
-    if (Object::LifeOf(this).dying) {
+    if (Object::LifeOf(this).destroying) {
         throw ObjectDisposedError("The node " + name_ + " is being destroyed");
     }
     if (type.GetKind() != Type::Kind::Object || &type == &TypeOf<runtime::Transform>()) {
@@ -205,7 +206,7 @@ Component* Node::Attach(const Type& type) {
 
 Component* Node::Get(const Type& type) const {
     for (Component* component : components_) {
-        if (component != nullptr && !Object::LifeOf(component).ending && type.Matches(component)) {
+        if (component != nullptr && !Object::LifeOf(component).destroyPending && type.Matches(component)) {
             return component;
         }
     }
@@ -214,7 +215,7 @@ Component* Node::Get(const Type& type) const {
 
 Component* Node::GetExact(const Type& type) const {
     for (Component* component : components_) {
-        if (component != nullptr && !Object::LifeOf(component).ending && &component->ExactType() == &type) {
+        if (component != nullptr && !Object::LifeOf(component).destroyPending && &component->ExactType() == &type) {
             return component;
         }
     }
@@ -245,7 +246,7 @@ Component* Node::GetBelow(const Type& type, bool withInactive) const {
 std::vector<Component*> Node::GetAll(const Type& type) const {
     std::vector<Component*> all;
     for (Component* component : components_) {
-        if (component != nullptr && !Object::LifeOf(component).ending && type.Matches(component)) {
+        if (component != nullptr && !Object::LifeOf(component).destroyPending && type.Matches(component)) {
             all.push_back(component);
         }
     }
@@ -373,7 +374,7 @@ std::vector<Component*> All(const Type& type) {
 std::vector<Object*> Loaded(const Type& type) {
     std::vector<Object*> all;
     for (Object* object : ObjectTable::All()) {
-        if (object != nullptr && Object::LifeOf(object).alive && !Object::LifeOf(object).ending &&
+        if (object != nullptr && Object::LifeOf(object).alive && !Object::LifeOf(object).destroyPending &&
             type.Matches(object)) {
             all.push_back(object);
         }

@@ -127,7 +127,7 @@ private:
     friend T* runtime::Make(Arguments&&...);
 
     Node() = default;
-    static Node* Place(std::string_view name, Node* parent, bool activeInTree);
+    static Node* CreateUnchecked(std::string_view name, Node* parent, bool activeInTree);
     struct Copied {
         Component* original;
         Component* copy;

@@ -21,7 +21,7 @@ struct Routine::State {
 
 struct Routines::Content {
     std::vector<std::shared_ptr<Routine::State>> all;  // in the order of starting
-    int depth = 0;  // number of iterations in progress
+    int depth = 0;                                     // number of iterations in progress
     bool someEnded = false;
 };
 
@@ -161,7 +161,7 @@ Routine StartRoutine(Component* host, Steps steps) {
     }
     Routine routine;
     const Life& life = Object::LifeOf(host);
-    if (life.alive && !life.dying) {
+    if (life.alive && !life.destroying) {
         routine.state_ = std::make_shared<Routine::State>(*host, std::move(steps));
         host->hasRoutines_ = true;
         Routines::Get().all.push_back(routine.state_);

@@ -99,7 +99,7 @@ Routine CallLater(Component* host, float seconds, Delegate<void()> call, float r
 /// Scheduler of all running routines. The frame loop calls it.
 class Routines {
 public:
-    static void Step();  // resumes routines whose wait is over
+    static void Step();        // resumes routines whose wait is over
     static void EndOfFrame();  // resumes routines that wait for the end of the frame
     static void Reset();
 

@@ -43,11 +43,11 @@ struct Scene::Content {
         if (active == scene) {
             active = nullptr;
         }
-        scene->EndNodes();
-        const auto place = std::ranges::find(open, scene, &std::unique_ptr<Scene>::get);
-        if (place != open.end()) {  // a hook may have closed it already
-            closed.push_back(std::move(*place));
-            open.erase(place);
+        scene->DestroyNodes();
+        const auto found = std::ranges::find(open, scene, &std::unique_ptr<Scene>::get);
+        if (found != open.end()) {  // a hook may have closed it already
+            closed.push_back(std::move(*found));
+            open.erase(found);
         }
     }
 };
@@ -57,7 +57,7 @@ Scene::Content& Scene::Get() {
     return content;
 }
 
-void Scene::EndNodes() {
+void Scene::DestroyNodes() {
     while (!roots_.empty()) {
         Node* root = roots_.back();
         Destroy(root);
@@ -121,7 +121,7 @@ bool Scene::UnloadAsync(std::string_view name) {
     return true;
 }
 
-void Scene::EndUnloaded() {
+void Scene::DestroyUnloaded() {
     Content& content = Get();
     for (std::size_t i = 0; i < content.open.size();) {
         if (content.open[i]->unloading_) {
@@ -133,7 +133,7 @@ void Scene::EndUnloaded() {
     }
 }
 
-void Scene::Tidy() {
+void Scene::FreeClosed() {
     Get().closed.clear();
 }
 
@@ -181,7 +181,7 @@ void Scene::Reset() {
         for (std::size_t count = content.open.size(); count > 0 && !content.open.empty(); --count) {
             content.Close(content.open.front().get());
         }
-        content.kept->EndNodes();
+        content.kept->DestroyNodes();
     }
 }
 

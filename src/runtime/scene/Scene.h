@@ -43,8 +43,8 @@ public:
     static void Reset();
 
     // The frame loop's steps.
-    static void EndUnloaded();
-    static void Tidy();
+    static void DestroyUnloaded();
+    static void FreeClosed();
 
 private:
     friend class Node;
@@ -52,7 +52,7 @@ private:
     static Content& Get();
 
     Scene() = default;
-    void EndNodes();
+    void DestroyNodes();
 
     std::string name_;
     std::vector<Node*> roots_;

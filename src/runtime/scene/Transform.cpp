@@ -18,33 +18,33 @@ void Transform::Describe(TypeInfo<Transform>& type) {
 
 void Transform::SetParent(runtime::Transform* parent) {
     parent_ = parent;
-    Touch();
+    Invalidate();
 }
 
 void Transform::CopyPlacement(const runtime::Transform& other) {
     position_ = other.position_;
     rotation_ = other.rotation_;
     scale_ = other.scale_;
-    turned_ = true;
+    axesDirty_ = true;
     euler_ = other.euler_;
     eulerKnown_ = other.eulerKnown_;
-    Touch();
+    Invalidate();
 }
 
 void Transform::Refresh() const {
     const Mat4& above = parent_ != nullptr ? parent_->World() : kIdentity;
     checkedAt_ = writes_;
-    if (madeAt_ != 0 && (parent_ == nullptr || parent_->madeAt_ <= madeAt_)) {
+    if (computedAt_ != 0 && (parent_ == nullptr || parent_->computedAt_ <= computedAt_)) {
         return;
     }
-    if (turned_) {
+    if (axesDirty_) {
         axes_[0] = rotation_ * Vec3{scale_.x, 0, 0};
         axes_[1] = rotation_ * Vec3{0, scale_.y, 0};
         axes_[2] = rotation_ * Vec3{0, 0, scale_.z};
-        turned_ = false;
+        axesDirty_ = false;
     }
     world_ = AffineProduct(above, axes_[0], axes_[1], axes_[2], position_);
-    madeAt_ = writes_;
+    computedAt_ = writes_;
     changed_ = true;
 }
 
@@ -62,20 +62,20 @@ Vec3 Transform::DirectionToLocal(Vec3 direction) const {
 
 void Transform::SetLocalPosition(Vec3 position) {
     position_ = position;
-    Touch();
+    Invalidate();
 }
 
 void Transform::SetLocalRotation(Quat rotation) {
     rotation_ = rotation;
-    turned_ = true;
+    axesDirty_ = true;
     eulerKnown_ = false;
-    Touch();
+    Invalidate();
 }
 
 void Transform::SetLocalScale(Vec3 scale) {
     scale_ = scale;
-    turned_ = true;
-    Touch();
+    axesDirty_ = true;
+    Invalidate();
 }
 
 Vec3 Transform::LocalEuler() const {

@@ -74,8 +74,8 @@ private:
 
     void SetParent(runtime::Transform* parent);
     void CopyPlacement(const Transform& other);
-    void Touch() {
-        madeAt_ = 0;
+    void Invalidate() {
+        computedAt_ = 0;
         ++writes_;
     }
     void Refresh() const;
@@ -84,12 +84,12 @@ private:
     // any write, to any transform, checks whether the parent's world matrix is newer than this one. The members for
     // that check are adjacent and unpadded, because reading thousands of transforms is limited by memory bandwidth.
     inline static uint64_t writes_ = 1;
-    mutable bool turned_ = false;  // rotation or scale changed since axes_ was computed
+    mutable bool axesDirty_ = false;  // rotation or scale changed since axes_ was computed
     mutable bool changed_ = true;
     mutable bool eulerKnown_ = true;
     runtime::Transform* parent_ = nullptr;  // of the parent node
-    mutable uint64_t checkedAt_ = 0;  // value of writes_ at the last read
-    mutable uint64_t madeAt_ = 0;  // value of writes_ when world_ was computed; 0 if it is stale
+    mutable uint64_t checkedAt_ = 0;        // value of writes_ at the last read
+    mutable uint64_t computedAt_ = 0;       // value of writes_ when world_ was computed; 0 if it is stale
     mutable Mat4 world_ = kIdentity;
     mutable Vec3 axes_[3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};  // rotated and scaled
     Vec3 position_;

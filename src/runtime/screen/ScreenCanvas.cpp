@@ -49,7 +49,7 @@ void ScreenCanvas::Walk(const Node& node, const Place& above, const Visit& visit
     }
     auto* part = node.Get<ScreenPart>();
     const Place place = PlaceOf(node, part, above);
-    if (part != nullptr && part->Working()) {
+    if (part != nullptr && part->ActiveAndEnabled()) {
         visit(*part, place);
     }
     for (const Node* child : node.Children()) {

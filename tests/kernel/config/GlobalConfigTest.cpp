@@ -5,8 +5,8 @@
 #include "kernel/core/LDebug.h"
 #include "kernel/legacy/Stage.h"
 #include "runtime/core/Clock.h"
+#include "runtime/frame/FrameLoop.h"
 #include "runtime/graphics/Graphics.h"
-#include "runtime/scene/FrameLoop.h"
 
 namespace LightQz {
 namespace {

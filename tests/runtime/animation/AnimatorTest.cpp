@@ -41,7 +41,7 @@ protected:
         witness->SetName(name);
         return {std::string(name), clip, 1, {}, {witness}};
     }
-    Vec3 Place() const { return arm->Transform().LocalPosition(); }
+    Vec3 ArmPosition() const { return arm->Transform().LocalPosition(); }
 
     Node* root;
     Node* arm;
@@ -59,18 +59,18 @@ TEST_F(AnimatorTest, PlaysFromAnyTimeInBothDirections) {
 
     EXPECT_TRUE(animator->Play("go"));
     Frames(1, 0.25);
-    EXPECT_FLOAT_EQ(Place().x, 2.5f);
+    EXPECT_FLOAT_EQ(ArmPosition().x, 2.5f);
     animator->Play("go");  // goes on
     animator->Step(0);
-    EXPECT_FLOAT_EQ(Place().x, 2.5f);
+    EXPECT_FLOAT_EQ(ArmPosition().x, 2.5f);
     animator->SetEnabled(false);
     Frames(1, 0.25);
-    EXPECT_FLOAT_EQ(Place().x, 2.5f);
+    EXPECT_FLOAT_EQ(ArmPosition().x, 2.5f);
 
     animator->Play("go", 0, 1.0f);
     animator->speed = 2;
     animator->Step(-0.25f);
-    EXPECT_FLOAT_EQ(Place().x, 5);
+    EXPECT_FLOAT_EQ(ArmPosition().x, 5);
     animator->Step(-9);
     EXPECT_EQ(animator->NormalizedTime(), 0);
     animator->Step(9);
@@ -80,14 +80,14 @@ TEST_F(AnimatorTest, PlaysFromAnyTimeInBothDirections) {
     animator->Step(0.5f);
     EXPECT_TRUE(animator->Current()->Loops());
     EXPECT_FLOAT_EQ(animator->NormalizedTime(), 1.5f);
-    EXPECT_FLOAT_EQ(Place().x, 10);
+    EXPECT_FLOAT_EQ(ArmPosition().x, 10);
 }
 
 TEST_F(AnimatorTest, ParametersAndEndsLeadToOtherStates) {
     controller->parameters = {{"playState", 0}};
     controller->layers = {{{State("stand", nullptr), State("attack", Slide("attack", 1))}}};
-    controller->layers[0].states[0].ways = {{1, 0, 1}};
-    controller->layers[0].states[1].ways = {{.to = 0, .atEnd = true}};
+    controller->layers[0].states[0].transitions = {{1, 0, 1}};
+    controller->layers[0].states[1].transitions = {{.to = 0, .atEnd = true}};
     animator->SetController(controller.Get());
     Frames();
     EXPECT_EQ(Witness::heard, "+stand");
@@ -110,7 +110,7 @@ TEST_F(AnimatorTest, ParametersAndEndsLeadToOtherStates) {
     EXPECT_FALSE(held);
     EXPECT_EQ(Witness::heard, "+stand-stand+attack-attack+stand-stand");
 
-    controller->layers[0].states[0].ways[0].to = 2;
+    controller->layers[0].states[0].transitions[0].to = 2;
     EXPECT_THROW(root->Add<Animator>()->SetController(controller.Get()), IndexError);
 }
 
@@ -118,7 +118,7 @@ TEST_F(AnimatorTest, ControllersAreSharedAndTheirClipsReplaced) {
     controller->layers = {{{State("0", Slide("walk", 10))}}, {{State("wave", Slide("wave", 30))}, 0.5f}};
     animator->SetController(controller.Get());
     animator->Step(0.5f);
-    EXPECT_FLOAT_EQ(Place().x, 10);  // half of 5, half of 15
+    EXPECT_FLOAT_EQ(ArmPosition().x, 10);  // half of 5, half of 15
 
     auto* other = Make<AnimatorOverrideController>(*controller);
     other->SetClip("walk", Slide("ride", 50));
@@ -127,11 +127,11 @@ TEST_F(AnimatorTest, ControllersAreSharedAndTheirClipsReplaced) {
     animator->SetController(other);
     EXPECT_EQ(animator->NormalizedTime(), 0);
     animator->Step(0.5f);
-    EXPECT_FLOAT_EQ(Place().x, 20);
+    EXPECT_FLOAT_EQ(ArmPosition().x, 20);
 
     other->SetClip("walk", nullptr);
     animator->Step(0.25f);
-    EXPECT_FLOAT_EQ(Place().x, 15);
+    EXPECT_FLOAT_EQ(ArmPosition().x, 15);
 
     Destroy(other);
     animator->Step(1);
@@ -140,7 +140,7 @@ TEST_F(AnimatorTest, ControllersAreSharedAndTheirClipsReplaced) {
 
 TEST_F(AnimatorTest, ARecordingShowsAnyOfItsTimes) {
     controller->layers = {{{State("a", Slide("a", 10)), State("b", Slide("b", 100))}}};
-    controller->layers[0].states[0].ways = {{.to = 1, .atEnd = true}};
+    controller->layers[0].states[0].transitions = {{.to = 1, .atEnd = true}};
     animator->SetController(controller.Get());
     animator->SetEnabled(false);
     animator->Rebind();
@@ -155,12 +155,12 @@ TEST_F(AnimatorTest, ARecordingShowsAnyOfItsTimes) {
     for (const auto& [time, x] : shown) {
         animator->SetPlaybackTime(time);
         animator->Step(0);
-        EXPECT_FLOAT_EQ(Place().x, x) << time;
+        EXPECT_FLOAT_EQ(ArmPosition().x, x) << time;
     }
     animator->StopPlayback();
     animator->Play("a", 0, 0.0f);
     animator->Step(0.5f);
-    EXPECT_FLOAT_EQ(Place().x, 5);
+    EXPECT_FLOAT_EQ(ArmPosition().x, 5);
 }
 
 }  // namespace

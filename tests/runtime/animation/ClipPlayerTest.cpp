@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "runtime/core/Clock.h"
+#include "runtime/frame/FrameLoop.h"
 #include "runtime/graphics/Renderer.h"
-#include "runtime/scene/FrameLoop.h"
 #include "tests/support/Allocations.h"
 
 namespace runtime {

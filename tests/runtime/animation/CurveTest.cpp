@@ -105,7 +105,7 @@ TEST(Gradient, BlendsOrSteps) {
     EXPECT_EQ(gradient.At(0.5f), (Color{1, 0, 0, 1}));
     EXPECT_EQ(gradient.At(0.51f), (Color{0, 0, 1, 1}));
     gradient.SetAlphaKeys(std::vector<Gradient::AlphaKey>(20));
-    EXPECT_EQ(gradient.AlphaKeys().size(), Gradient::kMostKeys);
+    EXPECT_EQ(gradient.AlphaKeys().size(), Gradient::kMaxKeys);
 }
 
 }  // namespace

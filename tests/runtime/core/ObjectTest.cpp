@@ -38,7 +38,7 @@ class Lasting : public Thing {
 class ObjectTest : public testing::Test {
 protected:
     ~ObjectTest() override {
-        ObjectTable::EndDue(1e9);
+        ObjectTable::DestroyDue(1e9);
         UnloadUnusedAssets();
         ObjectTable::Collect();
     }
@@ -147,12 +147,12 @@ TEST_F(ObjectTest, DestroyLaterWaitsForItsTime) {
     DestroyLater(now.Get());
     DestroyLater(later.Get(), 5);
     EXPECT_TRUE(now);
-    EXPECT_TRUE(Object::LifeOf(now.Get()).ending);
-    EXPECT_FALSE(Object::LifeOf(later.Get()).ending);
-    ObjectTable::EndDue(Time::Now() + 4);
+    EXPECT_TRUE(Object::LifeOf(now.Get()).destroyPending);
+    EXPECT_FALSE(Object::LifeOf(later.Get()).destroyPending);
+    ObjectTable::DestroyDue(Time::Now() + 4);
     EXPECT_FALSE(now);
     EXPECT_TRUE(later);
-    ObjectTable::EndDue(Time::Now() + 5);
+    ObjectTable::DestroyDue(Time::Now() + 5);
     EXPECT_FALSE(later);
 }
 

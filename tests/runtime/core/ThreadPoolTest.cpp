@@ -42,7 +42,7 @@ TEST(ThreadPoolThreads, FinishWaitsForEverythingQueued) {
 
 TEST(LogThreads, ListenersHearEachLineOnceAndTheirOwnLater) {
     const Log::Capture log;
-    Log::TellListeners();
+    Log::NotifyListeners();
     std::vector<std::string> heard;
     const Delegate<void(const LogLine&)> listener = [&](const LogLine& line) {
         heard.push_back(line.text);
@@ -52,9 +52,9 @@ TEST(LogThreads, ListenersHearEachLineOnceAndTheirOwnLater) {
     };
     Log::Listeners().Add(listener);
     std::thread([] { Log::Error("first"); }).join();
-    Log::TellListeners();
+    Log::NotifyListeners();
     EXPECT_EQ(heard, std::vector<std::string>{"first"});
-    Log::TellListeners();
+    Log::NotifyListeners();
     EXPECT_EQ(heard.back(), "own");
     Log::Listeners().Remove(listener);
     Log::ErrorOnce("a missing font");

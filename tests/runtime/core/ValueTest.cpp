@@ -24,7 +24,7 @@ TEST(ValueTest, KeepsKindsApart) {
     for (std::size_t i = 0; i < std::size(all); ++i) {
         EXPECT_EQ(all[i].Kind().Name(), kinds[i]);
         EXPECT_EQ(all[i].IsNone(), i == 0);
-        EXPECT_EQ(all[i].Truth(), i >= 8);
+        EXPECT_EQ(all[i].IsTruthy(), i >= 8);
         for (std::size_t j = 0; j < std::size(all); ++j) {
             EXPECT_EQ(all[i] == all[j], i == j) << i << " " << j;
         }
@@ -46,7 +46,7 @@ TEST(ValueTest, ReadsNoneOnceItsObjectIsGone) {
     EXPECT_TRUE(value.IsNone());
     EXPECT_EQ(value.AsObject(), nullptr);
     EXPECT_EQ(value, Value());
-    EXPECT_FALSE(value.Truth());
+    EXPECT_FALSE(value.IsTruthy());
 }
 
 TEST(OrderedMapTest, KeepsTheOrderOfInsertion) {

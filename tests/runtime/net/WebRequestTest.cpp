@@ -8,8 +8,8 @@
 
 #include "runtime/core/Errors.h"
 #include "runtime/core/Log.h"
+#include "runtime/frame/FrameLoop.h"
 #include "runtime/graphics/Texture.h"
-#include "runtime/scene/FrameLoop.h"
 #include "runtime/scene/Node.h"
 #include "runtime/scene/Routine.h"
 #include "tests/support/TestServer.h"

@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "runtime/core/Errors.h"
+#include "runtime/frame/FrameLoop.h"
 #include "runtime/platform/DesktopPlugin.h"
 #include "runtime/scene/Component.h"
-#include "runtime/scene/FrameLoop.h"
 #include "runtime/scene/Node.h"
 
 namespace runtime {

@@ -5,11 +5,11 @@
 
 #include <cstdlib>
 
+#include "runtime/frame/FrameLoop.h"
 #include "runtime/graphics/Graphics.h"
 #include "runtime/graphics/gl/GlDevice.h"
 #include "runtime/input/Input.h"
 #include "runtime/platform/Device.h"
-#include "runtime/scene/FrameLoop.h"
 #include "runtime/scene/Node.h"
 
 namespace runtime {

@@ -34,7 +34,7 @@ bool Has(const char* list, std::string_view word) {
 
 GlContext::GlContext(const GlOptions& options) {
     try {
-        if (options.window && Window::Possible()) {
+        if (options.window && Window::DisplayAvailable()) {
             OpenWindow(options);
         } else {
             if (options.window) {

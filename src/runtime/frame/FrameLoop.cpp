@@ -1,4 +1,4 @@
-#include "runtime/scene/FrameLoop.h"
+#include "runtime/frame/FrameLoop.h"
 
 #include <chrono>
 #include <thread>
@@ -24,11 +24,11 @@ namespace {
 using SteadyClock = std::chrono::steady_clock;
 
 constexpr float kFixedStep = 0.02f;
-constexpr int kMostFixedSteps = 5;
+constexpr int kMaxFixedSteps = 5;
 
 struct State {
     bool running = true;
-    bool quitAsked = false;
+    bool quitRequested = false;
     bool lowMemory = false;
     double fixedNow = 0;
     int32_t targetRate = 0;
@@ -50,19 +50,19 @@ void Try(Work work) {
     }
 }
 
-void TellNotices() {
-    Window::TellChanges();
+void SendNotifications() {
+    Window::NotifyChanges();
     State& state = Get();
     if (std::exchange(state.lowMemory, false)) {
         FrameLoop::LowMemory().Each([](const auto& listener) { Try(listener); });
     }
-    if (std::exchange(state.quitAsked, false)) {
+    if (std::exchange(state.quitRequested, false)) {
         LifeCycle::Quit();
         state.running = false;
     }
 }
 
-void KeepRate() {
+void LimitFrameRate() {
     State& state = Get();
     if (state.targetRate > 0) {
         const auto length = std::chrono::nanoseconds(1'000'000'000 / state.targetRate);
@@ -83,11 +83,11 @@ void FrameLoop::Frame() {
 
     Time::StepFrame();  // 2
 
-    Try(&TellNotices);  // 3
+    Try(&SendNotifications);  // 3
     Try(&Platform::Deliver);
     Try(&ThreadPool::RunMainQueue);
     Try(&WebRequest::Deliver);
-    Try(&Log::TellListeners);
+    Try(&Log::NotifyListeners);
 
     RunFixedSteps();  // 4
 
@@ -101,8 +101,8 @@ void FrameLoop::Frame() {
 
     Try(&Font::RebuildFull);  // 9
 
-    ObjectTable::EndDue(Time::Now());  // 10
-    Scene::EndUnloaded();
+    ObjectTable::DestroyDue(Time::Now());  // 10
+    Scene::DestroyUnloaded();
 
     Try(&Camera::RenderAll);  // 11
     Try(&ScreenCanvas::DrawAll);
@@ -110,16 +110,16 @@ void FrameLoop::Frame() {
     Routines::EndOfFrame();  // 12
 
     Try(&RenderTexture::TidyPool);  // 13
-    FreeEnded();
+    FreeDestroyed();
     Try([] { GraphicsDevice::Current().Present(); });
-    KeepRate();
+    LimitFrameRate();
 }
 
 void FrameLoop::RunFixedSteps() {
     double& fixedNow = Get().fixedNow;
     const double now = Time::Now();
     constexpr double kRounding = 1e-6;
-    for (int step = 0; step < kMostFixedSteps && fixedNow + kFixedStep <= now + kRounding; ++step) {
+    for (int step = 0; step < kMaxFixedSteps && fixedNow + kFixedStep <= now + kRounding; ++step) {
         fixedNow += kFixedStep;
         Time::EnterFixedStep(fixedNow, kFixedStep);
         LifeCycle::FixedUpdate();
@@ -130,10 +130,10 @@ void FrameLoop::RunFixedSteps() {
     }
 }
 
-void FrameLoop::FreeEnded() {
-    LifeCycle::Tidy();
+void FrameLoop::FreeDestroyed() {
+    LifeCycle::Compact();
     ObjectTable::Collect();
-    Scene::Tidy();
+    Scene::FreeClosed();
 }
 
 bool FrameLoop::Running() {
@@ -141,7 +141,7 @@ bool FrameLoop::Running() {
 }
 
 void FrameLoop::Quit() {
-    Get().quitAsked = true;
+    Get().quitRequested = true;
 }
 
 int32_t FrameLoop::TargetRate() {
@@ -171,7 +171,7 @@ void FrameLoop::Reset() {
     Input::Reset();
     LowMemory().Clear();
     UnloadUnusedAssets();
-    FreeEnded();
+    FreeDestroyed();
     Get() = State();
     Get().fixedNow = Time::Now();
 }

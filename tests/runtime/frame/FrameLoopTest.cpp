@@ -1,4 +1,4 @@
-#include "runtime/scene/FrameLoop.h"
+#include "runtime/frame/FrameLoop.h"
 
 #include <thread>
 

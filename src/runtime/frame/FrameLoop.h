@@ -45,7 +45,7 @@ public:
 
 private:
     static void RunFixedSteps();
-    static void FreeEnded();
+    static void FreeDestroyed();
 };
 
 }  // namespace runtime
