@@ -200,9 +200,9 @@ public:
     static void Register(const Type& (*type)());
 };
 
-/// `static const runtime::Described<UIButton> describedUIButton;` in UIButton.cpp makes the type known by its name.
-/// A type that many sources ask for also has `extern template const Type& TypeOf<...>();` below its class and the same
-/// without `extern` in its source file: that one alone then compiles what the type knows of itself.
+/// Registers a type by name: write `static const runtime::Described<UIButton> describedUIButton;` in UIButton.cpp.
+/// If many files use `TypeOf` for a type, also declare `extern template const Type& TypeOf<...>();` below the class and
+/// instantiate it in the class's source file, so that it is compiled only once.
 template <class T>
 struct Described {
     Described() { Types::Register(&TypeOf<T>); }

@@ -268,8 +268,8 @@ void SetMetatable(lua_State* state, const Type& type) {
     lua_setmetatable(state, -2);
 }
 
-template <class T, class... FloatStruct>
-T New(FloatStruct... numbers) {
+template <class T, class... Components>
+T New(Components... numbers) {
     return {numbers...};
 }
 
