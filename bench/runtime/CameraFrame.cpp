@@ -17,7 +17,7 @@ public:
     void Begin(const View&) override {}
     void Clear(bool, bool, Color) override {}
     void Draw(const DrawCall& call) override { benchmark::DoNotOptimize(call); }
-    Picture Read(RenderTexture*, int32_t, int32_t, int32_t width, int32_t height) override { return {width, height}; }
+    Image Read(RenderTexture*, int32_t, int32_t, int32_t width, int32_t height) override { return {width, height}; }
 };
 
 struct FullScene {

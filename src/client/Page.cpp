@@ -139,7 +139,7 @@ void Page::Lay() {
 void Page::LayLine() {
     const auto size = static_cast<int32_t>(std::clamp(size_.y * 0.046f, 10.0f, 200.0f));
     Mesh& mesh = *text_->Get<MeshFilter>()->SharedMesh();
-    const float width = LayText(mesh, *font_, line, {}, size, {0.98f, 0.93f, 0.84f, 0.95f});
+    const float width = LayOutText(mesh, *font_, line, {}, size, {0.98f, 0.93f, 0.84f, 0.95f});
     text_->Transform().SetLocalPosition({std::floor((size_.x - width) / 2), std::floor(size_.y * 0.075f), 1});
 }
 

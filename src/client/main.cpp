@@ -19,7 +19,7 @@ namespace {
 
 /// Throws ApplicationError when the picture is blank or shows what is drawn in place of missing shaders.
 void Check(const std::string& file) {
-    const Picture picture = DecodePicture(Files::Read(file));
+    const Image picture = DecodeImage(Files::Read(file));
     const uint8_t* first = picture.At(0, 0);
     std::size_t different = 0, missing = 0;
     for (std::size_t i = 0; i < picture.pixels.size(); i += 4) {
@@ -67,7 +67,7 @@ void Play(const Options& options) {
         Camera::RenderAll();  // once more: a window keeps no picture that it has shown
         ScreenCanvas::DrawAll();
         const Vec2 size = GraphicsDevice::Current().ScreenSize();
-        const Picture picture =
+        const Image picture =
             GraphicsDevice::Current().Read(nullptr, 0, 0, static_cast<int32_t>(size.x), static_cast<int32_t>(size.y));
         Files::Write(options.shot, EncodePng(picture));
     }

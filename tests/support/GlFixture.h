@@ -71,7 +71,7 @@ protected:
         DrawIntoPresent(material, mesh, world, pass, lights);
     }
     static Color Seen(int32_t x = kSize / 2, int32_t y = kSize / 2) {
-        const Picture picture = GraphicsDevice::Current().Read(nullptr, x, y, 1, 1);
+        const Image picture = GraphicsDevice::Current().Read(nullptr, x, y, 1, 1);
         const uint8_t* pixel = picture.At(0, 0);
         return Color{float(pixel[0]), float(pixel[1]), float(pixel[2]), float(pixel[3])} * (1 / 255.0f);
     }

@@ -53,7 +53,7 @@ void ShaderManager::AdmitNewNames() {
         if (row == nullptr || row->sMatname.empty()) {
             continue;
         }
-        Shader* shader = Shader::Admit(row->sMatname);
+        Shader* shader = Shader::Register(row->sMatname);
         if (GlobalConfig::UseDevelop()) {
             AddNewShader(shader);
         }

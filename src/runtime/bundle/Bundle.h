@@ -14,7 +14,7 @@
 namespace runtime {
 
 class BundleRequest;
-struct Picture;
+struct Image;
 struct Wait;
 
 /// The object for an asset of the kind `AssetKind::Bytes`.
@@ -79,8 +79,8 @@ private:
     std::shared_ptr<BundleRequest> LoadIndicesAsync(std::vector<std::size_t> indices);
     std::vector<std::size_t> AssetIndices() const;
     std::size_t IndexOf(std::string_view name) const;
-    Object* LoadIndex(std::size_t index, const Picture* decoded = nullptr);
-    Object* MakeAsset(std::size_t index, const Picture* decoded);
+    Object* LoadIndex(std::size_t index, const Image* decoded = nullptr);
+    Object* MakeAsset(std::size_t index, const Image* decoded);
     bool BuildTree(const BundleFile::Entry& entry, class Node& root);
     void BuildScene(std::size_t index);
     Object* FindInOpenBundles(const std::string& name);

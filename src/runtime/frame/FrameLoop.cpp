@@ -99,7 +99,7 @@ void FrameLoop::Frame() {
 
     LifeCycle::LateUpdate();  // 8
 
-    Try(&Font::RebuildFull);  // 9
+    Try(&Font::RebuildFullAtlases);  // 9
 
     ObjectTable::DestroyDue(Time::Now());  // 10
     Scene::DestroyUnloaded();
@@ -109,7 +109,7 @@ void FrameLoop::Frame() {
 
     Routines::EndOfFrame();  // 12
 
-    Try(&RenderTexture::TidyPool);  // 13
+    Try(&RenderTexture::TrimPool);  // 13
     FreeDestroyed();
     Try([] { GraphicsDevice::Current().Present(); });
     LimitFrameRate();

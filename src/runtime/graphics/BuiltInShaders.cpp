@@ -147,22 +147,22 @@ BuiltInShader Ui(const char* program, Blend blend) {
     return shader;
 }
 
-ShaderPass Image(const char* program) {
+ShaderPass FullScreen(const char* program) {
     ShaderPass pass = Over(program, Blend::Off);
     pass.name = program;
     return pass;
 }
 
 BuiltInShader Step(const char* program, Properties own) {
-    BuiltInShader shader = Made(kSolid, {Image(program)}, own);
+    BuiltInShader shader = Made(kSolid, {FullScreen(program)}, own);
     shader.properties.push_back({Shader::Id("_MainTex"), Kind::Texture, kOnes});
     return shader;
 }
 
 BuiltInShader Bloom() {
     return Made(kSolid,
-                {Image(program::kBloomFilter), Image(program::kBloomDown), Image(program::kBloomDown),
-                 Image(program::kBloomUp), Image(program::kBloomAdd)},
+                {FullScreen(program::kBloomFilter), FullScreen(program::kBloomDown), FullScreen(program::kBloomDown),
+                 FullScreen(program::kBloomUp), FullScreen(program::kBloomAdd)},
                 {{"_MainTex", Kind::Texture, kOnes},
                  {"_BaseTex", Kind::Texture, kNoTexture},
                  {"_Threshold", Kind::Float, {0.5f, 0, 0, 0}},

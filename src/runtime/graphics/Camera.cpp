@@ -21,17 +21,17 @@ Camera* stepping = nullptr;
 
 // All cameras ---------------------------------------------------------------------------------------------------
 
-std::vector<Camera*>& Camera::AllWorking() {
+std::vector<Camera*>& Camera::AllEnabled() {
     static std::vector<Camera*>& cameras = *new std::vector<Camera*>;
     return cameras;
 }
 
 void Camera::OnEnable() {
-    AllWorking().push_back(this);
+    AllEnabled().push_back(this);
 }
 
 void Camera::OnDisable() {
-    std::erase(AllWorking(), this);
+    std::erase(AllEnabled(), this);
 }
 
 bool Camera::Before(const Camera* a, const Camera* b) {
@@ -39,14 +39,14 @@ bool Camera::Before(const Camera* a, const Camera* b) {
 }
 
 std::vector<Camera*> Camera::All() {
-    std::vector<Camera*> cameras = AllWorking();
+    std::vector<Camera*> cameras = AllEnabled();
     std::ranges::sort(cameras, Before);
     return cameras;
 }
 
 Camera* Camera::Main() {
     Camera* first = nullptr;
-    for (Camera* camera : AllWorking()) {
+    for (Camera* camera : AllEnabled()) {
         if (camera->GetNode().Tag() == "MainCamera" && (first == nullptr || Before(camera, first))) {
             first = camera;
         }
@@ -233,7 +233,7 @@ bool Camera::Draw(Shader* replacement) {
                                          : target ? target->Format()
                                                   : PixelFormat::Rgba32);
     if (clearFlags == ClearFlags::Depth || clearFlags == ClearFlags::Nothing) {
-        KeepPicture(target.Get(), pixels);
+        CopyBackground(target.Get(), pixels);
     }
     // The steps' picture stands in for the target, whose depth may be another's or still count.
     RenderTexture* depthFrom = target ? target->DepthFrom() : nullptr;
@@ -253,7 +253,7 @@ bool Camera::Draw(Shader* replacement) {
 }
 
 /// What lies there already goes under a camera that clears no colour.
-void Camera::KeepPicture(RenderTexture* target, Rect pixels) {
+void Camera::CopyBackground(RenderTexture* target, Rect pixels) {
     GraphicsDevice& device = GraphicsDevice::Current();
     if (target != nullptr && target->Width() == scene_->Width() && target->Height() == scene_->Height()) {
         Blit(target, scene_.Get());
@@ -303,7 +303,7 @@ void Camera::RunSteps(RenderTexture* target, Rect pixels) {
     }
 }
 
-Camera* Camera::Stepping() {
+Camera* Camera::InImageSteps() {
     return stepping;
 }
 

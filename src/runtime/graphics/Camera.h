@@ -74,7 +74,7 @@ public:
     /// Step 11 of the frame: all of them in order.
     static void RenderAll();
     /// The camera whose image steps run now, or null.
-    static Camera* Stepping();
+    static Camera* InImageSteps();
     /// What this camera drew before its image steps, for them to read while they run.
     RenderTexture* Scene() const { return scene_.Get(); }
 
@@ -85,14 +85,14 @@ protected:
     void OnDisable() override;
 
 private:
-    static std::vector<Camera*>& AllWorking();
+    static std::vector<Camera*>& AllEnabled();
     static bool Before(const Camera* a, const Camera* b);
 
     bool Draw(Shader* replacement);
     void Collect(class DrawList& list);
     void DrawScene(RenderTexture* target, Rect pixels, Shader* replacement);
     void RunSteps(RenderTexture* target, Rect pixels);
-    void KeepPicture(RenderTexture* target, Rect pixels);
+    void CopyBackground(RenderTexture* target, Rect pixels);
     Vec2 TargetSize() const;
     /// In view space, at this distance along the axis.
     Vec3 Unproject(Vec2 viewport, float distance) const;

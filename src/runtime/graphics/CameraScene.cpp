@@ -40,7 +40,7 @@ SortingGroup* GroupOf(const Renderer& renderer, const std::unordered_map<int32_t
 
 /// The working lights as one camera finds them.
 struct Shining {
-    LightSet::One light;
+    LightSet::Entry light;
     float brightness = 0;
     uint32_t mask = 0;
     bool everywhere = false;
@@ -50,7 +50,7 @@ struct Shining {
         if (everywhere) {
             return brightness;
         }
-        const Vec3 position{light.place.x, light.place.y, light.place.z};
+        const Vec3 position{light.position.x, light.position.y, light.position.z};
         const float distance = std::max(Length(point - position) - radius, 0.0f);
         return distance < light.range ? brightness * (1 - distance / light.range) : 0;
     }
@@ -69,7 +69,7 @@ void FindLights(const std::vector<Light*>& lights, std::vector<Shining>& shining
         one.everywhere = light->kind == Light::Kind::Directional;
         const Vec3 forward = light->Transform().Forward();
         const Vec3 position = light->Transform().Position();
-        one.light.place =
+        one.light.position =
             one.everywhere ? Vec4{-forward.x, -forward.y, -forward.z, 0} : Vec4{position.x, position.y, position.z, 1};
         one.light.color = light->color * light->intensity;
         one.light.range = light->range;
@@ -112,7 +112,7 @@ void DrawMesh(Mesh* mesh, const Mat4& matrix, Material* material, int32_t layer,
 
 void Camera::RenderAll() {
     static std::vector<Camera*>& cameras = *new std::vector<Camera*>;  // handlers may switch cameras on and off
-    cameras = AllWorking();
+    cameras = AllEnabled();
     std::ranges::sort(cameras, Before);
     for (Camera* camera : cameras) {
         if (Object::LifeOf(camera).alive && camera->ActiveAndEnabled()) {
@@ -127,7 +127,7 @@ void Camera::Collect(DrawList& list) {
     const auto sees = [this](int32_t layer) { return (cullingMask >> layer & 1) != 0; };
 
     // Taken first, told then: a handler may switch, add and destroy renderers.
-    for (Renderer* renderer : Renderer::AllWorking()) {
+    for (Renderer* renderer : Renderer::AllEnabled()) {
         const int32_t layer = renderer->GetNode().Layer();
         if (sees(layer)) {
             DrawList::Item& item = items.emplace_back();
@@ -145,7 +145,7 @@ void Camera::Collect(DrawList& list) {
     const Vec3 eye = Transform().Position();
     const Vec3 axis = Transform().Forward();
     const auto distanceOf = [&](Vec3 point) { return orthographic ? Dot(point - eye, axis) : Length(point - eye); };
-    const auto& groups = SortingGroup::AllWorking();
+    const auto& groups = SortingGroup::AllEnabled();
     for (const auto& [node, group] : groups) {
         group->queue_ = INT32_MAX;
     }
@@ -239,7 +239,7 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) 
     }
     static std::vector<Shining>& shining = *new std::vector<Shining>;
     static LightSet& lights = *new LightSet;
-    FindLights(Light::AllWorking(), shining);
+    FindLights(Light::AllEnabled(), shining);
     for (const DrawList::Entry& entry : list.order) {
         const DrawList::Item& item = list.items[entry.item];
         call.renderer = item.renderer;

@@ -13,7 +13,7 @@ public:
     void Begin(const View&) override {}
     void Clear(bool, bool, Color) override {}
     void Draw(const DrawCall&) override {}
-    Picture Read(RenderTexture*, int32_t, int32_t, int32_t width, int32_t height) override { return {width, height}; }
+    Image Read(RenderTexture*, int32_t, int32_t, int32_t width, int32_t height) override { return {width, height}; }
 };
 
 std::unique_ptr<GraphicsDevice>& Installed() {
@@ -50,7 +50,7 @@ void DrawOver(Texture* source, RenderTexture* destination, Rect pixels, Material
     View view;
     view.target = destination;
     view.pixels = pixels;
-    if (const Camera* camera = Camera::Stepping()) {
+    if (const Camera* camera = Camera::InImageSteps()) {
         view.scene = camera->Scene();
         view.nearClip = camera->nearClip;
         view.farClip = camera->farClip;
@@ -155,7 +155,7 @@ void RecordingDevice::Draw(const DrawCall& call) {
     drawn.push_back(std::move(entry));
 }
 
-Picture RecordingDevice::Read(RenderTexture*, int32_t, int32_t, int32_t width, int32_t height) {
+Image RecordingDevice::Read(RenderTexture*, int32_t, int32_t, int32_t width, int32_t height) {
     return {width, height};
 }
 

@@ -11,14 +11,14 @@ namespace runtime {
 
 /// The lights that reach one drawn thing, the strongest first.
 struct LightSet {
-    struct One {
-        Vec4 place;   // xyz the position, or the direction to the light with w = 0
-        Color color;  // times intensity
+    struct Entry {
+        Vec4 position;  // xyz the position, or the direction to the light with w = 0
+        Color color;    // times intensity
         float range = 0;
         Vec3 direction;         // of a spot
         float spotCosine = -1;  // -1: shines all round
     };
-    std::vector<One> lights;
+    std::vector<Entry> lights;
 };
 
 /// One thing to draw, complete.
@@ -63,7 +63,7 @@ public:
     virtual void Begin(const View& view) = 0;
     virtual void Clear(bool color, bool depth, Color background) = 0;
     virtual void Draw(const DrawCall& call) = 0;
-    virtual Picture Read(RenderTexture* source, int32_t x, int32_t y, int32_t width, int32_t height) = 0;
+    virtual Image Read(RenderTexture* source, int32_t x, int32_t y, int32_t width, int32_t height) = 0;
     virtual void Present() {}
 
     // The object ends; a handle of 0 is never passed.
@@ -92,7 +92,7 @@ public:
         PropertyBlock values;  // the material's with the overrides over them
         Mat4 world;
         Ref<Renderer> renderer;
-        std::vector<LightSet::One> lights;
+        std::vector<LightSet::Entry> lights;
     };
     std::vector<Drawn> drawn;
     int32_t clears = 0;
@@ -102,7 +102,7 @@ public:
     void Begin(const View& view) override { view_ = view; }
     void Clear(bool color, bool depth, Color background) override;
     void Draw(const DrawCall& call) override;
-    Picture Read(RenderTexture* source, int32_t x, int32_t y, int32_t width, int32_t height) override;
+    Image Read(RenderTexture* source, int32_t x, int32_t y, int32_t width, int32_t height) override;
 
 private:
     Vec2 size_;

@@ -6,17 +6,17 @@ namespace runtime {
 
 static const Described<Light> describedLight;
 
-std::vector<Light*>& Light::AllWorking() {
+std::vector<Light*>& Light::AllEnabled() {
     static std::vector<Light*>& lights = *new std::vector<Light*>;
     return lights;
 }
 
 void Light::OnEnable() {
-    AllWorking().push_back(this);
+    AllEnabled().push_back(this);
 }
 
 void Light::OnDisable() {
-    std::erase(AllWorking(), this);
+    std::erase(AllEnabled(), this);
 }
 
 void Describe(TypeInfo<Light::Kind>& type) {

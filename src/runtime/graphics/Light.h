@@ -27,7 +27,7 @@ protected:
 
 private:
     friend class Camera;
-    static std::vector<Light*>& AllWorking();
+    static std::vector<Light*>& AllEnabled();
 };
 void Describe(TypeInfo<Light::Kind>& type);
 

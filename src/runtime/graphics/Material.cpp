@@ -47,16 +47,16 @@ bool Material::Has(int32_t id) const {
     return shader_ && shader_->FindProperty(texture != 0 ? texture : id) != nullptr;
 }
 
-void Material::TeachShader() const {
+void Material::AddPropertiesToShader() const {
     if (!shader_) {
         return;
     }
     for (const auto& [id, data] : values_.Entries()) {
         using Kind = ShaderProperty::Kind;
-        shader_->LearnProperty(id, std::holds_alternative<PropertyBlock::TextureSlot>(data) ? Kind::Texture
-                                   : std::holds_alternative<float>(data)                    ? Kind::Float
-                                   : std::holds_alternative<Mat4>(data)                     ? Kind::Matrix
-                                                                                            : Kind::Vector);
+        shader_->AddProperty(id, std::holds_alternative<PropertyBlock::TextureSlot>(data) ? Kind::Texture
+                                 : std::holds_alternative<float>(data)                    ? Kind::Float
+                                 : std::holds_alternative<Mat4>(data)                     ? Kind::Matrix
+                                                                                          : Kind::Vector);
     }
 }
 

@@ -85,7 +85,7 @@ public:
     /// True for the shader's own properties and those that stored materials of this shader set.
     bool Has(int32_t id) const;
     /// For a material read from data, once it is filled: what it sets are properties of its shader from now on.
-    void TeachShader() const;
+    void AddPropertiesToShader() const;
     // Unset values read as the shader's default, then as zero, white or none.
     float Float(int32_t id) const;
     Vec4 Vector(int32_t id) const;

@@ -213,7 +213,7 @@ void Mesh::DropCpuCopy() {
     hasCpuCopy_ = false;
 }
 
-void Mesh::Taken() {
+void Mesh::OnUploaded() {
     if (!hasCpuCopy_ && !channelsGone_) {
         Bounds();
         ClearChannels();

@@ -75,7 +75,7 @@ public:
     /// The triangles whose corners all exist.
     const std::vector<uint32_t>& TrianglesToDraw() const;
     /// The device has its own copy of this version of the channels.
-    void Taken();
+    void OnUploaded();
 
     /// Counts the changes, so that the device knows when to take the channels again.
     uint32_t Version() const { return version_; }

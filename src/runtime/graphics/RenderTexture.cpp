@@ -40,7 +40,7 @@ void RenderTexture::Resize(int32_t width, int32_t height) {
     height_ = height;
 }
 
-Picture RenderTexture::ToPicture() {
+Image RenderTexture::ToImage() {
     return GraphicsDevice::Current().Read(this, 0, 0, width_, height_);
 }
 
@@ -80,7 +80,7 @@ void RenderTexture::ReleaseTemporary(RenderTexture* texture) {
     Log::Error("A render texture was given back that the pool had not lent!");
 }
 
-void RenderTexture::TidyPool() {
+void RenderTexture::TrimPool() {
     std::erase_if(Pool::Get().entries, [now = Time::FrameNumber()](const Pool::Entry& entry) {
         if (!entry.lent && now - entry.lastUse > kFramesKept) {
             Destroy(entry.texture.Get());

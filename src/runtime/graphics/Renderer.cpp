@@ -11,18 +11,18 @@ static const Described<SortingGroup> describedGroup;
 
 // Renderer ------------------------------------------------------------------------------------------------------
 
-std::vector<Renderer*>& Renderer::AllWorking() {
+std::vector<Renderer*>& Renderer::AllEnabled() {
     static std::vector<Renderer*>& renderers = *new std::vector<Renderer*>;
     return renderers;
 }
 
 void Renderer::OnEnable() {
-    place_ = static_cast<int32_t>(AllWorking().size());
-    AllWorking().push_back(this);
+    place_ = static_cast<int32_t>(AllEnabled().size());
+    AllEnabled().push_back(this);
 }
 
 void Renderer::OnDisable() {
-    std::vector<Renderer*>& all = AllWorking();
+    std::vector<Renderer*>& all = AllEnabled();
     all[place_] = all.back();
     all[place_]->place_ = place_;
     all.pop_back();
@@ -128,19 +128,19 @@ void MeshRenderer::Describe(TypeInfo<MeshRenderer>& type) {
 
 // SortingGroup --------------------------------------------------------------------------------------------------
 
-std::unordered_map<int32_t, SortingGroup*>& SortingGroup::AllWorking() {
+std::unordered_map<int32_t, SortingGroup*>& SortingGroup::AllEnabled() {
     static auto& groups = *new std::unordered_map<int32_t, SortingGroup*>;
     return groups;
 }
 
 void SortingGroup::OnEnable() {
-    AllWorking().emplace(GetNode().Id(), this);
+    AllEnabled().emplace(GetNode().Id(), this);
 }
 
 void SortingGroup::OnDisable() {
-    const auto found = AllWorking().find(GetNode().Id());
-    if (found != AllWorking().end() && found->second == this) {
-        AllWorking().erase(found);
+    const auto found = AllEnabled().find(GetNode().Id());
+    if (found != AllEnabled().end() && found->second == this) {
+        AllEnabled().erase(found);
     }
 }
 

@@ -61,7 +61,7 @@ protected:
 
 private:
     friend class Camera;
-    static std::vector<Renderer*>& AllWorking();
+    static std::vector<Renderer*>& AllEnabled();
 
     Ref<Material> material_;
     std::unique_ptr<PropertyBlock> block_;
@@ -188,7 +188,7 @@ protected:
 private:
     friend class Camera;
     /// By node.
-    static std::unordered_map<int32_t, SortingGroup*>& AllWorking();
+    static std::unordered_map<int32_t, SortingGroup*>& AllEnabled();
 
     int32_t queue_ = 0;  // the lowest below it, for the camera that sorts right now
 };

@@ -108,7 +108,7 @@ Shader* Shader::StandIn() {
     return ShaderList::Get().StandIn();
 }
 
-Shader* Shader::Admit(std::string_view name) {
+Shader* Shader::Register(std::string_view name) {
     Shader* found = Find(name);
     return found != nullptr ? found : ShaderList::Get().Add(name, GuessBuiltIn(name));
 }
@@ -132,7 +132,7 @@ const ShaderProperty* Shader::FindProperty(int32_t id) const {
     return found == properties_.end() ? nullptr : &*found;
 }
 
-void Shader::LearnProperty(int32_t id, ShaderProperty::Kind kind) {
+void Shader::AddProperty(int32_t id, ShaderProperty::Kind kind) {
     if (id > 0 && FindProperty(id) == nullptr) {
         const bool white = kind == ShaderProperty::Kind::Texture;
         properties_.push_back({id, kind, white ? Vec4(kWhite) : Vec4()});

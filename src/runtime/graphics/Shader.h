@@ -46,7 +46,7 @@ public:
     /// The stand-in itself; materials without a shader draw with it.
     static Shader* StandIn();
     /// Adds the name to the list, if it is new, with the built-in shader nearest to what the name says.
-    static Shader* Admit(std::string_view name);
+    static Shader* Register(std::string_view name);
 
     /// The number of a property name, the same for the life of the process: from 1.
     static int32_t Id(std::string_view property);
@@ -59,7 +59,7 @@ public:
     const std::vector<ShaderProperty>& Properties() const { return properties_; }
     const ShaderProperty* FindProperty(int32_t id) const;
     /// Stored materials of this shader set the property: from now on, every material of the shader has it.
-    void LearnProperty(int32_t id, ShaderProperty::Kind kind);
+    void AddProperty(int32_t id, ShaderProperty::Kind kind);
 
     static void Describe(TypeInfo<Shader>& type);
 

@@ -1,5 +1,5 @@
 // The list of shader names: which built-in shader serves each name that scenes, effects and widgets ask for. Further
-// names come with the shader table of the data, through `Shader::Admit`.
+// names come with the shader table of the data, through `Shader::Register`.
 
 #include <algorithm>
 #include <array>

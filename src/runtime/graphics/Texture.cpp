@@ -123,7 +123,7 @@ Texture::Texture(int32_t width, int32_t height, PixelFormat format) : width_(wid
 }
 
 void Texture::CheckSize(int32_t width, int32_t height) {
-    if (width < 1 || height < 1 || width > kLargestSide || height > kLargestSide) {
+    if (width < 1 || height < 1 || width > kMaxImageSize || height > kMaxImageSize) {
         throw ArgumentError("A texture cannot be " + std::to_string(width) + " by " + std::to_string(height) +
                             " pixels!");
     }
@@ -159,7 +159,7 @@ std::size_t Texture2D::ByteCount(int32_t width, int32_t height) const {
     return static_cast<std::size_t>(width) * height * BytesPerPixel(format_);
 }
 
-Texture2D* Texture2D::From(const Picture& picture) {
+Texture2D* Texture2D::From(const Image& picture) {
     Texture2D* texture = Make<Texture2D>(picture.width, picture.height);
     texture->SetRaw(picture.pixels);
     return texture;
@@ -176,7 +176,7 @@ Texture2D* Texture2D::White() {
 }
 
 void Texture2D::Load(std::span<const uint8_t> file) {
-    Picture picture = DecodePicture(file);
+    Image picture = DecodeImage(file);
     width_ = picture.width;
     height_ = picture.height;
     format_ = PixelFormat::Rgba32;
@@ -220,7 +220,7 @@ void Texture2D::SetPixel(int32_t x, int32_t y, Color color) {
     Touch(y, y + 1);
 }
 
-void Texture2D::SetPixels(int32_t x, int32_t y, const Picture& part) {
+void Texture2D::SetPixels(int32_t x, int32_t y, const Image& part) {
     if (x < 0 || y < 0 || part.width > width_ - x || part.height > height_ - y) {
         throw ArgumentError("The picture does not fit into the texture!");
     }
@@ -242,8 +242,8 @@ void Texture2D::SetPixels(int32_t x, int32_t y, const Picture& part) {
     Touch(y, y + part.height);
 }
 
-Picture Texture2D::ToPicture() const {
-    Picture picture(width_, height_);
+Image Texture2D::ToImage() const {
+    Image picture(width_, height_);
     picture.hasAlpha = format_ != PixelFormat::Rgb24 && format_ != PixelFormat::Rgb565 && format_ != PixelFormat::Depth;
     if (format_ == PixelFormat::Rgba32) {
         picture.pixels = pixels_;

@@ -5,7 +5,7 @@
 #include <span>
 
 #include "runtime/core/Types.h"
-#include "runtime/graphics/Picture.h"
+#include "runtime/graphics/Image.h"
 #include "runtime/math/Shapes.h"
 
 namespace runtime {
@@ -33,7 +33,7 @@ public:
     static void Describe(TypeInfo<Texture>& type);
 
 protected:
-    /// Throws ArgumentError for sides that no texture has: below 1 or above `kLargestSide`.
+    /// Throws ArgumentError for sides that no texture has: below 1 or above `kMaxImageSize`.
     Texture(int32_t width, int32_t height, PixelFormat format);
     static void CheckSize(int32_t width, int32_t height);
     void DropHandle();
@@ -50,7 +50,7 @@ protected:
 class Texture2D final : public Texture {
 public:
     explicit Texture2D(int32_t width = 2, int32_t height = 2, PixelFormat format = PixelFormat::Rgba32);
-    static Texture2D* From(const Picture& picture);
+    static Texture2D* From(const Image& picture);
     static Texture2D* White();  // one white pixel, shared
 
     /// PNG or JPEG; the texture takes the picture's size. Throws ParseError and then stays as it was.
@@ -62,8 +62,8 @@ public:
 
     Color Pixel(int32_t x, int32_t y) const;  // outside repeats or stretches
     void SetPixel(int32_t x, int32_t y, Color color);
-    void SetPixels(int32_t x, int32_t y, const Picture& part);  // throws ArgumentError when it does not fit
-    Picture ToPicture() const;
+    void SetPixels(int32_t x, int32_t y, const Image& part);  // throws ArgumentError when it does not fit
+    Image ToImage() const;
     /// Copies the pixels of a render texture, or of the screen when `source` is null, from this corner on.
     void ReadPixels(class RenderTexture* source, int32_t x, int32_t y);
 
@@ -100,14 +100,14 @@ public:
     /// Draws into this one's colours but tests against the other's depth; null is its own.
     void SetDepthFrom(RenderTexture* other) { depthFrom_ = other; }
     RenderTexture* DepthFrom() const { return depthFrom_.Get(); }
-    Picture ToPicture();
+    Image ToImage();
 
     /// Borrows a texture from the pool; sides are at least 1. Each is given back once; a second time is logged.
     static RenderTexture* GetTemporary(int32_t width, int32_t height, bool withDepth = false,
                                        PixelFormat format = PixelFormat::Rgba32);
     static void ReleaseTemporary(RenderTexture* texture);
     /// Drops pooled textures that nobody borrowed for some frames.
-    static void TidyPool();
+    static void TrimPool();
 
     static void Describe(TypeInfo<RenderTexture>& type);
 

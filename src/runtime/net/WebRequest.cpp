@@ -281,7 +281,7 @@ Texture2D* WebRequest::AsTexture() const {
         return nullptr;
     }
     try {
-        return Texture2D::From(DecodePicture(response_.body));
+        return Texture2D::From(DecodeImage(response_.body));
     } catch (const ParseError&) {
         return nullptr;
     }

@@ -53,7 +53,7 @@ Sprite* BuiltIn::LoadSprite(std::string_view path) {
     const std::string file = FileOf(path);
     for (const char* ending : {".png", ".jpg"}) {
         if (Files::Exists(file + ending)) {
-            Texture2D* texture = Texture2D::From(DecodePicture(Files::Read(file + ending)));
+            Texture2D* texture = Texture2D::From(DecodeImage(Files::Read(file + ending)));
             const Rect whole{0, 0, static_cast<float>(texture->Width()), static_cast<float>(texture->Height())};
             auto* sprite = runtime::Make<Sprite>(texture, whole, Vec2{0.5f, 0.5f});
             sprite->SetName(path.substr(path.rfind('/') + 1));

@@ -11,17 +11,17 @@ namespace runtime {
 
 static const Described<ScreenCanvas> describedScreenCanvas;
 
-std::vector<ScreenCanvas*>& ScreenCanvas::AllWorking() {
+std::vector<ScreenCanvas*>& ScreenCanvas::AllEnabled() {
     static std::vector<ScreenCanvas*>& canvases = *new std::vector<ScreenCanvas*>;
     return canvases;
 }
 
 void ScreenCanvas::OnEnable() {
-    AllWorking().push_back(this);
+    AllEnabled().push_back(this);
 }
 
 void ScreenCanvas::OnDisable() {
-    std::erase(AllWorking(), this);
+    std::erase(AllEnabled(), this);
 }
 
 // Layout --------------------------------------------------------------------------------------------------------
@@ -29,7 +29,7 @@ void ScreenCanvas::OnDisable() {
 template <class Visit>
 void ScreenCanvas::Walk(const Visit& visit) const {
     const Vec2 pixels = GraphicsDevice::Current().ScreenSize();
-    Place screen;
+    Placement screen;
     screen.scale = std::min(pixels.x / size.x, pixels.y / size.y);
     if (!(screen.scale > 0)) {
         return;  // a window without a picture
@@ -43,22 +43,22 @@ void ScreenCanvas::Walk(const Visit& visit) const {
 }
 
 template <class Visit>
-void ScreenCanvas::Walk(const Node& node, const Place& above, const Visit& visit) {
+void ScreenCanvas::Walk(const Node& node, const Placement& parent, const Visit& visit) {
     if (!node.Active()) {
         return;
     }
     auto* part = node.Get<ScreenPart>();
-    const Place place = PlaceOf(node, part, above);
+    const Placement placement = PlacementOf(node, part, parent);
     if (part != nullptr && part->ActiveAndEnabled()) {
-        visit(*part, place);
+        visit(*part, placement);
     }
     for (const Node* child : node.Children()) {
-        Walk(*child, place, visit);
+        Walk(*child, placement, visit);
     }
 }
 
-ScreenPart::Place ScreenCanvas::PlaceOf(const Node& node, const ScreenPart* part, const Place& above) {
-    const Vec2 outer{above.area.width, above.area.height};
+ScreenPart::Placement ScreenCanvas::PlacementOf(const Node& node, const ScreenPart* part, const Placement& parent) {
+    const Vec2 outer{parent.area.width, parent.area.height};
     Vec2 size = outer, anchor{0.5f, 0.5f}, pivot = anchor;
     if (part != nullptr) {
         size = part->size + Scale(part->stretch, outer);
@@ -67,28 +67,28 @@ ScreenPart::Place ScreenCanvas::PlaceOf(const Node& node, const ScreenPart* part
     }
     const runtime::Transform& transform = node.Transform();
     Vec3 position = transform.LocalPosition();
-    position.x += above.area.x + anchor.x * outer.x;
-    position.y += above.area.y + anchor.y * outer.y;
+    position.x += parent.area.x + anchor.x * outer.x;
+    position.y += parent.area.y + anchor.y * outer.y;
     position.z = 0;
 
-    Place place = above;
-    place.world = above.world * Trs(position, transform.LocalRotation(), transform.LocalScale());
-    place.area = {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y};
+    Placement placement = parent;
+    placement.world = parent.world * Trs(position, transform.LocalRotation(), transform.LocalScale());
+    placement.area = {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y};
     if (const auto* button = node.Get<ScreenButton>()) {
-        place.tint = place.tint * button->Tint();
+        placement.tint = placement.tint * button->Tint();
     }
-    return place;
+    return placement;
 }
 
 ScreenImage* ScreenCanvas::ImageAt(Vec2 pixel) {
     ScreenImage* topmost = nullptr;
-    for (const ScreenCanvas* canvas : AllWorking()) {
-        canvas->Walk([&](ScreenPart& part, const Place& place) {
+    for (const ScreenCanvas* canvas : AllEnabled()) {
+        canvas->Walk([&](ScreenPart& part, const Placement& placement) {
             auto* image = dynamic_cast<ScreenImage*>(&part);
             Mat4 toNode;
-            if (image != nullptr && Invert(place.world, toNode)) {
+            if (image != nullptr && Invert(placement.world, toNode)) {
                 const Vec3 point = toNode.AffinePoint({pixel.x, pixel.y, 0});
-                topmost = place.area.Contains({point.x, point.y}) ? image : topmost;
+                topmost = placement.area.Contains({point.x, point.y}) ? image : topmost;
             }
         });
     }
@@ -97,29 +97,29 @@ ScreenImage* ScreenCanvas::ImageAt(Vec2 pixel) {
 
 // Drawing -------------------------------------------------------------------------------------------------------
 
-void ScreenCanvas::Draw(ScreenPart& part, const Place& place) {
-    const ScreenPart::Look look = part.LookAt(place);
-    if (look.mesh == nullptr) {
+void ScreenCanvas::Draw(ScreenPart& part, const Placement& placement) {
+    const ScreenPart::Drawable drawable = part.GetDrawable(placement);
+    if (drawable.mesh == nullptr) {
         return;
     }
     static const int32_t mainTexture = Shader::Id("_MainTex"), color = Shader::Id("_Color");
     static PropertyBlock& values = *new PropertyBlock;
-    values.SetTexture(mainTexture, look.texture);
-    values.SetTextureScale(mainTexture, look.uvScale);
-    values.SetTextureOffset(mainTexture, look.uvOffset);
-    values.SetColor(color, look.color);
+    values.SetTexture(mainTexture, drawable.texture);
+    values.SetTextureScale(mainTexture, drawable.uvScale);
+    values.SetTextureOffset(mainTexture, drawable.uvOffset);
+    values.SetColor(color, drawable.color);
     DrawCall call;
-    call.mesh = look.mesh;
-    call.material = look.material;
-    call.pass = &look.material->Shader()->Passes().front();
+    call.mesh = drawable.mesh;
+    call.material = drawable.material;
+    call.pass = &drawable.material->Shader()->Passes().front();
     call.overrides = &values;
-    call.world = look.world;
+    call.world = drawable.world;
     GraphicsDevice::Current().Draw(call);
     values.SetTexture(mainTexture, nullptr);  // or it would stay loaded
 }
 
 void ScreenCanvas::DrawAll() {
-    if (AllWorking().empty()) {
+    if (AllEnabled().empty()) {
         return;
     }
     GraphicsDevice& device = GraphicsDevice::Current();
@@ -132,8 +132,10 @@ void ScreenCanvas::DrawAll() {
     const std::vector<Camera*> cameras = Camera::All();
     const bool clear = std::ranges::none_of(cameras, [](const Camera* camera) { return camera->Target() == nullptr; });
     device.Clear(clear, true, kBlack);
-    for (const ScreenCanvas* canvas : AllWorking()) {
-        canvas->Walk([](ScreenPart& part, const Place& place) { LifeCycle::Guard(part, [&] { Draw(part, place); }); });
+    for (const ScreenCanvas* canvas : AllEnabled()) {
+        canvas->Walk([](ScreenPart& part, const Placement& placement) {
+            LifeCycle::Guard(part, [&] { Draw(part, placement); });
+        });
     }
 }
 

@@ -26,9 +26,9 @@ public:
     static void Describe(TypeInfo<ScreenCanvas>& type);
 
 private:
-    using Place = ScreenPart::Place;
+    using Placement = ScreenPart::Placement;
 
-    static std::vector<ScreenCanvas*>& AllWorking();
+    static std::vector<ScreenCanvas*>& AllEnabled();
     void OnEnable() override;
     void OnDisable() override;
 
@@ -36,9 +36,9 @@ private:
     template <class Visit>
     void Walk(const Visit& visit) const;
     template <class Visit>
-    static void Walk(const Node& node, const Place& above, const Visit& visit);
-    static Place PlaceOf(const Node& node, const ScreenPart* part, const Place& above);
-    static void Draw(ScreenPart& part, const Place& place);
+    static void Walk(const Node& node, const Placement& parent, const Visit& visit);
+    static Placement PlacementOf(const Node& node, const ScreenPart* part, const Placement& parent);
+    static void Draw(ScreenPart& part, const Placement& placement);
 };
 
 }  // namespace runtime

@@ -4,27 +4,28 @@ namespace runtime {
 
 static const Described<ScreenImage> describedScreenImage;
 
-ScreenPart::Look ScreenImage::LookAt(const Place& place) {
+ScreenPart::Drawable ScreenImage::GetDrawable(const Placement& placement) {
     static Ref<Material>& material = *new Ref<Material>;
     if (!material) {
         material = Make<Material>(Shader::Find("Sprite"));
     }
-    Look look;
-    look.mesh = Mesh::Primitive(Mesh::Kind::Quad);
-    look.material = material.Get();
-    look.color = color * place.tint;
-    const Vec2 center = place.area.Center();
-    look.world = place.world * Trs({center.x, center.y, 0}, kNoRotation, {place.area.width, place.area.height, 1});
+    Drawable drawable;
+    drawable.mesh = Mesh::Primitive(Mesh::Kind::Quad);
+    drawable.material = material.Get();
+    drawable.color = color * placement.tint;
+    const Vec2 center = placement.area.Center();
+    drawable.world =
+        placement.world * Trs({center.x, center.y, 0}, kNoRotation, {placement.area.width, placement.area.height, 1});
 
     if (sprite && sprite->texture) {
-        look.texture = sprite->texture.Get();
-        const float width = float(look.texture->Width()), height = float(look.texture->Height());
-        look.uvScale = {sprite->rect.width / width, sprite->rect.height / height};
-        look.uvOffset = {sprite->rect.x / width, sprite->rect.y / height};
+        drawable.texture = sprite->texture.Get();
+        const float width = float(drawable.texture->Width()), height = float(drawable.texture->Height());
+        drawable.uvScale = {sprite->rect.width / width, sprite->rect.height / height};
+        drawable.uvOffset = {sprite->rect.x / width, sprite->rect.y / height};
     } else {
-        look.texture = texture.Get();
+        drawable.texture = texture.Get();
     }
-    return look;
+    return drawable;
 }
 
 void ScreenImage::Describe(TypeInfo<ScreenImage>& type) {

@@ -15,7 +15,7 @@ public:
     static void Describe(TypeInfo<ScreenImage>& type);
 
 private:
-    Look LookAt(const Place& place) override;
+    Drawable GetDrawable(const Placement& placement) override;
 };
 
 }  // namespace runtime

@@ -24,14 +24,14 @@ protected:
     friend class ScreenCanvas;
 
     /// Where it is, as the canvas finds it.
-    struct Place {
+    struct Placement {
         Mat4 world;           // from the node's units to the pixels of the screen
         Rect area;            // in those units
         float scale = 1;      // pixels in a unit of the canvas
         Color tint = kWhite;  // from buttons
     };
     /// What the canvas draws there.
-    struct Look {
+    struct Drawable {
         Mesh* mesh = nullptr;  // null draws nothing
         Material* material = nullptr;
         Texture* texture = nullptr;  // null is white
@@ -39,7 +39,7 @@ protected:
         Color color = kWhite;
         Mat4 world;
     };
-    virtual Look LookAt(const Place& place) = 0;
+    virtual Drawable GetDrawable(const Placement& placement) = 0;
 };
 
 }  // namespace runtime

@@ -123,58 +123,59 @@ std::vector<Line> BreakLines(const std::vector<Letter>& letters, int32_t widest)
 
 }  // namespace
 
-ScreenPart::Look ScreenText::LookAt(const Place& place) {
+ScreenPart::Drawable ScreenText::GetDrawable(const Placement& placement) {
     if (text.empty()) {
         return {};
     }
     // Laid in whole pixels, so that the letters stay sharp.
     Font* used = font ? font.Get() : SystemFont();
-    const int32_t pixels = std::max(RoundHalfUp(float(fontSize) * place.scale), 1);
-    const Rect area{place.area.x * place.scale, place.area.y * place.scale, place.area.width * place.scale,
-                    place.area.height * place.scale};
-    if (stale_ || laid_.text != text || laid_.font != used || laid_.fontSize != pixels || laid_.area != area ||
-        laid_.align != align || laid_.color != color) {
-        laid_ = {text, used, pixels, area, align, color};
+    const int32_t pixels = std::max(RoundHalfUp(float(fontSize) * placement.scale), 1);
+    const Rect area{placement.area.x * placement.scale, placement.area.y * placement.scale,
+                    placement.area.width * placement.scale, placement.area.height * placement.scale};
+    if (stale_ || layout_.text != text || layout_.font != used || layout_.fontSize != pixels || layout_.area != area ||
+        layout_.align != align || layout_.color != color) {
+        layout_ = {text, used, pixels, area, align, color};
         stale_ = false;
-        Lay();
+        LayOut();
     }
 
     static Ref<Material>& material = *new Ref<Material>;
     if (!material) {
         material = Make<Material>(Shader::Find("Text"));
     }
-    Look look;
-    look.mesh = mesh_.Get();
-    look.material = material.Get();
-    look.texture = used->Material()->MainTexture();
-    look.color = place.tint;
-    look.world = place.world * Trs({}, kNoRotation, {1 / place.scale, 1 / place.scale, 1});
-    look.world.m[12] = std::round(look.world.m[12]);
-    look.world.m[13] = std::round(look.world.m[13]);
-    return look;
+    Drawable drawable;
+    drawable.mesh = mesh_.Get();
+    drawable.material = material.Get();
+    drawable.texture = used->Material()->MainTexture();
+    drawable.color = placement.tint;
+    drawable.world = placement.world * Trs({}, kNoRotation, {1 / placement.scale, 1 / placement.scale, 1});
+    drawable.world.m[12] = std::round(drawable.world.m[12]);
+    drawable.world.m[13] = std::round(drawable.world.m[13]);
+    return drawable;
 }
 
-void ScreenText::Lay() {
-    std::vector<Letter> letters = ReadMarkup(laid_.text, laid_.color);
+void ScreenText::LayOut() {
+    std::vector<Letter> letters = ReadMarkup(layout_.text, layout_.color);
     std::u16string characters;
     for (const Letter& letter : letters) {
         characters += letter.character;
     }
-    Font& font = *laid_.font;
-    font.Request(text::ToUtf8(characters), laid_.fontSize);
+    Font& font = *layout_.font;
+    font.Request(text::ToUtf8(characters), layout_.fontSize);
     for (Letter& letter : letters) {
-        font.GetGlyph(letter.character, letter.glyph, laid_.fontSize);
+        font.GetGlyph(letter.character, letter.glyph, layout_.fontSize);
     }
 
-    const Rect& area = laid_.area;
+    const Rect& area = layout_.area;
     const std::vector<Line> lines = BreakLines(letters, ToInt(std::ceil(area.width)));
-    const auto lineHeight = float(font.LineHeight(laid_.fontSize));
+    const auto lineHeight = float(font.LineHeight(layout_.fontSize));
     const float height = lineHeight * float(lines.size());
     Vec2 pen;
-    pen.y = std::round(area.y + (area.height - height) * laid_.align.y + height) - float(font.Ascent(laid_.fontSize));
+    pen.y =
+        std::round(area.y + (area.height - height) * layout_.align.y + height) - float(font.Ascent(layout_.fontSize));
     GlyphQuads quads;
     for (const Line& line : lines) {
-        pen.x = std::round(area.x + (area.width - float(line.width)) * laid_.align.x);
+        pen.x = std::round(area.x + (area.width - float(line.width)) * layout_.align.x);
         for (std::size_t i = line.begin; i < line.end; ++i) {
             quads.Add(letters[i].glyph, pen, letters[i].color);
             pen.x += float(letters[i].glyph.advance);
@@ -197,7 +198,7 @@ void ScreenText::OnDisable() {
 }
 
 void ScreenText::OnFontRebuilt(runtime::Font& font) {
-    stale_ = stale_ || laid_.font == &font;
+    stale_ = stale_ || layout_.font == &font;
 }
 
 void ScreenText::Describe(TypeInfo<ScreenText>& type) {

@@ -20,7 +20,7 @@ public:
 
 private:
     /// What the mesh was made from. Positions in it are pixels.
-    struct Laid {
+    struct Layout {
         std::string text;
         Ref<runtime::Font> font;
         int32_t fontSize = 0;
@@ -29,15 +29,15 @@ private:
         Color color;
     };
 
-    Look LookAt(const Place& place) override;
+    Drawable GetDrawable(const Placement& placement) override;
     void OnEnable() override;
     void OnDisable() override;
     void OnNodeDestroyed() override { Destroy(mesh_.Get()); }
     void OnFontRebuilt(runtime::Font& font);
-    void Lay();
+    void LayOut();
 
     Ref<Mesh> mesh_;
-    Laid laid_;
+    Layout layout_;
     bool stale_ = true;
 };
 

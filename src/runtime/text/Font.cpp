@@ -5,7 +5,7 @@
 #include "runtime/core/Clock.h"
 #include "runtime/core/Text.h"
 #include "runtime/text/FontFaces.h"
-#include "runtime/text/GlyphSheet.h"
+#include "runtime/text/GlyphAtlas.h"
 
 namespace runtime {
 
@@ -56,9 +56,9 @@ Font* Font::From(std::unique_ptr<FontFaces> faces, std::string_view name) {
     Font* font = Make<Font>();
     font->SetName(name);
     font->faces_ = std::move(faces);
-    font->sheet_ = std::make_unique<GlyphSheet>();
+    font->atlas_ = std::make_unique<GlyphAtlas>();
     font->material_ = Make<runtime::Material>(Shader::FindOrStandIn("GUI/Text Shader"));
-    font->material_->SetMainTexture(font->sheet_->Texture());
+    font->material_->SetMainTexture(font->atlas_->Texture());
     return font;
 }
 
@@ -108,24 +108,24 @@ void Font::Request(std::string_view text, int32_t size, FontStyle style) {
 
 void Font::Draw(Cell& cell, char32_t character) {
     Glyph& glyph = cell.glyph;
-    FontFaces::Drawn drawn;
-    if (!faces_->Draw(character, glyph.size, glyph.style, kBorder, drawn)) {
+    FontFaces::Bitmap bitmap;
+    if (!faces_->Draw(character, glyph.size, glyph.style, kBorder, bitmap)) {
         cell.state = Unseen(character) ? CellState::Ready : CellState::Missing;
         return;
     }
-    glyph.advance = drawn.advance;
-    const Picture& picture = drawn.picture;
-    if (picture.width == 0 || !GlyphSheet::CanHold(picture.width, picture.height)) {
+    glyph.advance = bitmap.advance;
+    const Image& image = bitmap.image;
+    if (image.width == 0 || !GlyphAtlas::CanHold(image.width, image.height)) {
         return;
     }
-    const int32_t width = picture.width - 2 * kBorder, height = picture.height - 2 * kBorder;
-    glyph.minX = drawn.minX;
-    glyph.maxX = drawn.minX + width;
-    glyph.maxY = drawn.maxY;
-    glyph.minY = drawn.maxY - height;
+    const int32_t width = image.width - 2 * kBorder, height = image.height - 2 * kBorder;
+    glyph.minX = bitmap.minX;
+    glyph.maxX = bitmap.minX + width;
+    glyph.maxY = bitmap.maxY;
+    glyph.minY = bitmap.maxY - height;
 
     int32_t x = 0, y = 0;
-    if (!sheet_->Place(picture.width, picture.height, x, y)) {
+    if (!atlas_->Allocate(image.width, image.height, x, y)) {
         cell.state = CellState::Blank;
         full_ = true;
         if (std::ranges::find(FullFonts(), Ref<Font>(this)) == FullFonts().end()) {
@@ -133,8 +133,8 @@ void Font::Draw(Cell& cell, char32_t character) {
         }
         return;
     }
-    Texture2D& texture = *sheet_->Texture();
-    texture.SetPixels(x, y, picture);
+    Texture2D& texture = *atlas_->Texture();
+    texture.SetPixels(x, y, image);
     const float left = float(x + kBorder) / float(texture.Width());
     const float right = float(x + kBorder + width) / float(texture.Width());
     const float bottom = float(y + kBorder) / float(texture.Height());
@@ -186,9 +186,9 @@ DelegateList<void(Font&)>& Font::Rebuilt() {
 }
 
 bool Font::MakeRoom() {
-    const int32_t height = sheet_->Texture()->Height();
-    if (sheet_->Enlarge()) {
-        const float shrink = float(height) / float(sheet_->Texture()->Height());
+    const int32_t height = atlas_->Texture()->Height();
+    if (atlas_->Enlarge()) {
+        const float shrink = float(height) / float(atlas_->Texture()->Height());
         std::erase_if(cells_, [](const auto& entry) { return entry.second.state == CellState::Blank; });
         for (auto& [key, cell] : cells_) {
             Glyph& glyph = cell.glyph;
@@ -197,18 +197,18 @@ bool Font::MakeRoom() {
             }
         }
     } else {
-        if (Time::Real() < restUntil_) {
+        if (Time::Real() < nextClearTime_) {
             return false;
         }
-        restUntil_ = Time::Real() + kRestSeconds;
-        sheet_->Empty();
+        nextClearTime_ = Time::Real() + kRestSeconds;
+        atlas_->Clear();
         cells_.clear();
     }
     full_ = false;
     return true;
 }
 
-void Font::RebuildFull() {
+void Font::RebuildFullAtlases() {
     std::vector<Ref<Font>>& fonts = FullFonts();
     for (std::size_t i = 0; i < fonts.size(); ++i) {
         const Ref<Font> font = fonts[i];

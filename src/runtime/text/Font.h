@@ -13,7 +13,7 @@
 namespace runtime {
 
 class FontFaces;
-class GlyphSheet;
+class GlyphAtlas;
 
 enum class FontStyle : int32_t { Normal = 0, Bold = 1, Italic = 2, BoldAndItalic = 3 };
 void Describe(TypeInfo<FontStyle>& type);
@@ -40,7 +40,7 @@ public:
     static Font* Load(std::string_view fileOrFamily);
     /// From bytes in memory; throws ParseError.
     static Font* FromBytes(std::vector<uint8_t> file, std::string_view name);
-    /// A font of stored glyphs on a given picture.
+    /// A font of stored glyphs on a given image.
     static Font* FromGlyphs(std::string_view name, Material* material, std::vector<Glyph> glyphs, int32_t size,
                             int32_t lineHeight);
     static std::vector<std::string> SystemFonts();
@@ -63,7 +63,7 @@ public:
 
     static DelegateList<void(Font&)>& Rebuilt();
     /// Step 9 of the frame.
-    static void RebuildFull();
+    static void RebuildFullAtlases();
 
     static void Describe(TypeInfo<Font>& type);
 
@@ -84,14 +84,14 @@ private:
     bool MakeRoom();
 
     std::unique_ptr<FontFaces> faces_;
-    std::unique_ptr<GlyphSheet> sheet_;
+    std::unique_ptr<GlyphAtlas> atlas_;
     std::unordered_map<uint64_t, Cell> cells_;  // by character, size and style
     Ref<runtime::Material> material_;
     int32_t size_ = 16;
     int32_t lineHeight_ = 0;  // of stored glyphs
     int32_t ascent_ = 0;
     bool full_ = false;
-    double restUntil_ = 0;  // it is not emptied again before
+    double nextClearTime_ = 0;  // it is not emptied again before
 };
 
 }  // namespace runtime

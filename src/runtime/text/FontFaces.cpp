@@ -191,7 +191,7 @@ FT_Face FontFaces::Find(char32_t character, FontStyle style) {
     return faces.back().get();
 }
 
-bool FontFaces::Draw(char32_t character, int32_t size, FontStyle style, int32_t border, Drawn& drawn) {
+bool FontFaces::Draw(char32_t character, int32_t size, FontStyle style, int32_t border, Bitmap& bitmap) {
     const FT_Face face = Find(character, style);
     // Hinted in height only: stems stay sharp on the baseline and characters keep their width.
     if (face == nullptr || FT_Set_Pixel_Sizes(face, 0, FT_UInt(size)) != 0 ||
@@ -208,22 +208,22 @@ bool FontFaces::Draw(char32_t character, int32_t size, FontStyle style, int32_t 
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0) {
         return false;
     }
-    drawn.advance = int32_t((slot->advance.x + 32) >> 6);
-    drawn.minX = slot->bitmap_left;
-    drawn.maxY = slot->bitmap_top;
-    drawn.picture = {};
+    bitmap.advance = int32_t((slot->advance.x + 32) >> 6);
+    bitmap.minX = slot->bitmap_left;
+    bitmap.maxY = slot->bitmap_top;
+    bitmap.image = {};
     const int32_t width = int32_t(slot->bitmap.width), height = int32_t(slot->bitmap.rows);
     if (width == 0 || height == 0) {
         return true;
     }
-    drawn.picture = Picture(width + 2 * border, height + 2 * border);
-    std::ranges::fill(drawn.picture.pixels, uint8_t(255));
-    for (int32_t y = 0; y < drawn.picture.height; ++y) {
+    bitmap.image = Image(width + 2 * border, height + 2 * border);
+    std::ranges::fill(bitmap.image.pixels, uint8_t(255));
+    for (int32_t y = 0; y < bitmap.image.height; ++y) {
         const int32_t row = height - 1 - (y - border);  // from the top
-        for (int32_t x = 0; x < drawn.picture.width; ++x) {
+        for (int32_t x = 0; x < bitmap.image.width; ++x) {
             const int32_t column = x - border;
             const bool inside = row >= 0 && row < height && column >= 0 && column < width;
-            drawn.picture.At(x, y)[3] = inside ? slot->bitmap.buffer[row * slot->bitmap.pitch + column] : 0;
+            bitmap.image.At(x, y)[3] = inside ? slot->bitmap.buffer[row * slot->bitmap.pitch + column] : 0;
         }
     }
     return true;

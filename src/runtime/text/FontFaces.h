@@ -8,7 +8,7 @@
 #include <unordered_set>
 #include <vector>
 
-#include "runtime/graphics/Picture.h"
+#include "runtime/graphics/Image.h"
 #include "runtime/text/Font.h"
 
 struct FT_FaceRec_;
@@ -25,13 +25,13 @@ public:
     static std::unique_ptr<FontFaces> FromBytes(std::vector<uint8_t> file);
     static std::vector<std::string> SystemFamilies();
 
-    struct Drawn {
-        Picture picture;  // white with the character as alpha; empty for a space
+    struct Bitmap {
+        Image image;  // white with the character as alpha; empty for a space
         int32_t minX = 0, maxY = 0;
         int32_t advance = 0;
     };
     /// The character with a clear border of `border` pixels; false when no font has it.
-    bool Draw(char32_t character, int32_t size, FontStyle style, int32_t border, Drawn& drawn);
+    bool Draw(char32_t character, int32_t size, FontStyle style, int32_t border, Bitmap& bitmap);
     bool Has(char32_t character) { return Find(character, FontStyle::Normal) != nullptr; }
 
     int32_t LineHeight(int32_t size) const;

@@ -18,7 +18,7 @@ public:
     void MoveTo(Mesh& mesh);
 
 private:
-    std::vector<Vec3> places_;
+    std::vector<Vec3> positions_;
     std::vector<Vec2> uvs_;
     std::vector<Color> colors_;
     std::vector<uint32_t> triangles_;
@@ -27,7 +27,7 @@ private:
 /// Lays one line of text into the mesh, in place of what it held: a quad for each character, with the pen's start on
 /// the baseline at `position`, x to the right, y up, a pixel of the font being one unit. Draw it with the font's
 /// material, and lay it again after `Font::Rebuilt`. Returns the width.
-float LayText(Mesh& mesh, Font& font, std::string_view text, Vec2 position, int32_t size = 0, Color color = kWhite,
-              FontStyle style = FontStyle::Normal);
+float LayOutText(Mesh& mesh, Font& font, std::string_view text, Vec2 position, int32_t size = 0, Color color = kWhite,
+                 FontStyle style = FontStyle::Normal);
 
 }  // namespace runtime

@@ -207,7 +207,7 @@ TEST_F(GlDeviceTest, ReadsEveryPixelFormat) {
 
 TEST_F(GlDeviceTest, RenderTexturesAreDrawnIntoAndSampled) {
     RenderTexture* target = Make<RenderTexture>(8, 8);
-    EXPECT_EQ(target->ToPicture().At(0, 0)[3], 0);  // clear at first
+    EXPECT_EQ(target->ToImage().At(0, 0)[3], 0);  // clear at first
 
     View view = WholeScreen();
     view.target = target;
@@ -217,20 +217,20 @@ TEST_F(GlDeviceTest, RenderTexturesAreDrawnIntoAndSampled) {
     Blit(target, nullptr);
     EXPECT_EQ(Seen(4, 4), (Color{1, 1, 0, 1}));
     EXPECT_EQ(Seen(4, kSize - 4).a, 0);
-    EXPECT_EQ(target->ToPicture().At(7, 3)[0], 255);
-    EXPECT_EQ(target->ToPicture().At(7, 4)[0], 0);
+    EXPECT_EQ(target->ToImage().At(7, 3)[0], 255);
+    EXPECT_EQ(target->ToImage().At(7, 4)[0], 0);
 
     // Out of bounds reads nothing.
-    const Picture beyond = GraphicsDevice::Current().Read(target, 6, -2, 4, 4);
+    const Image beyond = GraphicsDevice::Current().Read(target, 6, -2, 4, 4);
     EXPECT_EQ(beyond.At(0, 2)[0], 255);
     EXPECT_EQ(beyond.At(0, 0)[0], 0);
     EXPECT_EQ(beyond.At(3, 3)[0], 0);
 
     target->Resize(4, 16);
-    EXPECT_EQ(target->ToPicture().height, 16);
-    EXPECT_EQ(target->ToPicture().At(3, 0)[3], 0);  // clear again
+    EXPECT_EQ(target->ToImage().height, 16);
+    EXPECT_EQ(target->ToImage().At(3, 0)[3], 0);  // clear again
     Blit(Texture2D::White(), target);
-    EXPECT_EQ(target->ToPicture().At(3, 15)[3], 255);
+    EXPECT_EQ(target->ToImage().At(3, 15)[3], 255);
 }
 
 TEST_F(GlDeviceTest, AForeignDepthBufferHides) {
@@ -251,14 +251,14 @@ TEST_F(GlDeviceTest, AForeignDepthBufferHides) {
     device.Begin(view);
     device.Clear(true, false, kBlack);
     DrawIntoPresent(red);
-    EXPECT_EQ(glow->ToPicture().At(1, 4)[0], 0);
-    EXPECT_EQ(glow->ToPicture().At(6, 4)[0], 255);
+    EXPECT_EQ(glow->ToImage().At(1, 4)[0], 0);
+    EXPECT_EQ(glow->ToImage().At(6, 4)[0], 255);
 
     Destroy(scene);  // then it stands alone
     device.Begin(view);
     device.Clear(true, false, kBlack);
     DrawIntoPresent(red);
-    EXPECT_EQ(glow->ToPicture().At(1, 4)[0], 255);
+    EXPECT_EQ(glow->ToImage().At(1, 4)[0], 255);
 }
 
 TEST_F(GlDeviceTest, DepthsCanBeDrawnAndRead) {
@@ -269,7 +269,7 @@ TEST_F(GlDeviceTest, DepthsCanBeDrawnAndRead) {
     GraphicsDevice::Current().Begin(view);
     GraphicsDevice::Current().Clear(true, true, kBlack);
     DrawIntoPresent(Colored(kUnlit, kWhite), Square(), Trs({1, 0, 0}, kNoRotation, {1, 1, 1}));  // the right half
-    const Picture picture = depths->ToPicture();
+    const Image picture = depths->ToImage();
     EXPECT_EQ(picture.At(1, 4)[0], 255);
     EXPECT_NEAR(picture.At(6, 4)[0], 128, 1);
     EXPECT_EQ(picture.At(6, 4)[1], picture.At(6, 4)[0]);
@@ -284,7 +284,7 @@ TEST_F(GlDeviceTest, LightsReachWhatFacesThem) {
     mesh->SetNormals(std::vector<Vec3>(4, {0, 0, 1}));
     struct Case {
         const char* what;
-        LightSet::One light;
+        LightSet::Entry light;
         float seen;
     };
     for (const Case& one : {

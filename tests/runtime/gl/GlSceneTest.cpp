@@ -56,7 +56,7 @@ TEST_F(GlSceneTest, RightAndUpStayWhereTheyAre) {
 class Swap final : public ImageStep {
 public:
     void DrawImage(RenderTexture& source, RenderTexture* destination) override {
-        Picture picture = source.ToPicture();
+        Image picture = source.ToImage();
         for (std::size_t i = 0; i < picture.pixels.size(); i += 4) {
             std::swap(picture.pixels[i], picture.pixels[i + 2]);
         }

@@ -191,12 +191,12 @@ TEST_F(CameraTest, OnlyLightsThatReachAThingShineOnIt) {
     light(Light::Kind::Directional, {}, 9)->cullingMask = 0;       // for nothing
     light(Light::Kind::Directional, {}, 9)->cullingMask = 1 << 3;  // for others
     Drawn();
-    const std::vector<LightSet::One>& lights = device->drawn.at(0).lights;
+    const std::vector<LightSet::Entry>& lights = device->drawn.at(0).lights;
     ASSERT_EQ(lights.size(), 2u);
-    EXPECT_EQ(lights[0].place, (Vec4{0, 0, 12, 1}));
+    EXPECT_EQ(lights[0].position, (Vec4{0, 0, 12, 1}));
     EXPECT_EQ(lights[0].color.r, 2);
-    EXPECT_EQ(lights[1].place.w, 0);
-    ExpectNear({lights[1].place.x, lights[1].place.y, lights[1].place.z}, {0, 0, -1});
+    EXPECT_EQ(lights[1].position.w, 0);
+    ExpectNear({lights[1].position.x, lights[1].position.y, lights[1].position.z}, {0, 0, -1});
 }
 
 TEST_F(CameraTest, ClearsAsItsFlagsSay) {
@@ -241,7 +241,7 @@ TEST_F(CameraTest, ImageStepsHandTheirPictureOn) {
     auto* failing = camera->GetNode().Add<TestStep>();
     RenderTexture *firstSource = nullptr, *firstTarget = nullptr, *secondSource = nullptr;
     first->draw = [&](RenderTexture& source, RenderTexture* destination) {
-        EXPECT_EQ(Camera::Stepping(), camera);
+        EXPECT_EQ(Camera::InImageSteps(), camera);
         firstSource = &source;
         firstTarget = destination;
         Blit(&source, destination);
@@ -255,7 +255,7 @@ TEST_F(CameraTest, ImageStepsHandTheirPictureOn) {
     EXPECT_EQ(device->drawn[0].view.target, firstSource);
     EXPECT_EQ(device->drawn[1].view.scene, firstSource);
     EXPECT_EQ(device->drawn[2].view.target, nullptr);  // the screen
-    EXPECT_EQ(Camera::Stepping(), nullptr);
+    EXPECT_EQ(Camera::InImageSteps(), nullptr);
 
     // A part of the screen gets its picture at the end.
     failing->SetEnabled(false);

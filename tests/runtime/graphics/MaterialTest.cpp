@@ -77,8 +77,8 @@ TEST_F(MaterialTest, AdmittedNamesAreServedByWhatTheySay) {
     };
     for (const auto& one : cases) {
         EXPECT_EQ(Shader::Find(one.name), nullptr);
-        Shader* shader = Shader::Admit(one.name);
-        EXPECT_EQ(shader, Shader::Admit(one.name));
+        Shader* shader = Shader::Register(one.name);
+        EXPECT_EQ(shader, Shader::Register(one.name));
         EXPECT_EQ(shader, Shader::Find(one.name));
         EXPECT_EQ(shader->Passes().at(0).program, one.program) << one.name;
         EXPECT_EQ(shader->Passes().at(0).blend, one.blend) << one.name;
@@ -93,7 +93,7 @@ TEST_F(MaterialTest, KeepsWhatTheShaderDoesNotKnow) {
     material->Values().SetFloat(unknown, 3);
     EXPECT_EQ(material->Float(unknown), 3);
     EXPECT_FALSE(material->Has(unknown));
-    material->TeachShader();
+    material->AddPropertiesToShader();
     EXPECT_TRUE(Make<Material>(material->Shader())->Has(unknown));
 
     material->Values().SetFloat(-1, 7);

@@ -76,12 +76,12 @@ TEST_F(MeshTest, TrianglesBeyondTheVerticesDrawNothingAndAreLoggedOnce) {
 TEST_F(MeshTest, ChannelsGoOnlyOnceTheDeviceHasThem) {
     Mesh* mesh = Make<Mesh>();
     mesh->SetPositions({{0, 0, 0}, {2, 0, 0}});
-    mesh->Taken();
+    mesh->OnUploaded();
     EXPECT_EQ(mesh->Positions().size(), 2u);
     mesh->DropCpuCopy();
     EXPECT_FALSE(mesh->HasCpuCopy());
     EXPECT_EQ(mesh->Positions().size(), 2u);
-    mesh->Taken();
+    mesh->OnUploaded();
     EXPECT_TRUE(mesh->Positions().empty());
     EXPECT_EQ(mesh->VertexCount(), 2);
     EXPECT_EQ(mesh->Bounds().center, (Vec3{1, 0, 0}));

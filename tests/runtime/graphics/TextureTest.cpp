@@ -33,7 +33,7 @@ TEST_F(TextureTest, EveryFormatStoresPixels) {
         Texture2D* texture = Make<Texture2D>(3, 2, one.format);
         texture->SetPixel(2, 1, color);
         ExpectNear(texture->Pixel(2, 1), one.read, one.tolerance);
-        const Picture picture = texture->ToPicture();
+        const Image picture = texture->ToImage();
         EXPECT_NEAR(picture.At(2, 1)[3], one.read.a * 255, 255 * one.tolerance);
     }
     Texture2D* wide = Make<Texture2D>(1, 1, PixelFormat::HalfRgba);
@@ -49,8 +49,8 @@ TEST_F(TextureTest, OutsideDataIsCheckedAndLeavesTheTextureAsItWas) {
     texture->SetPixel(1, 1, kWhite);
     EXPECT_THROW(texture->SetRaw(std::vector<uint8_t>(15)), ArgumentError);
     EXPECT_THROW(texture->Load(std::vector<uint8_t>(15)), ParseError);
-    EXPECT_THROW(texture->SetPixels(1, 0, Picture(2, 1)), ArgumentError);
-    EXPECT_THROW(texture->SetPixels(-1, 0, Picture(1, 1)), ArgumentError);
+    EXPECT_THROW(texture->SetPixels(1, 0, Image(2, 1)), ArgumentError);
+    EXPECT_THROW(texture->SetPixels(-1, 0, Image(1, 1)), ArgumentError);
     EXPECT_THROW(texture->Resize(0, 4), ArgumentError);
     EXPECT_THROW(Make<Texture2D>(100000, 1), ArgumentError);
     EXPECT_EQ(texture->Pixel(1, 1), kWhite);
@@ -65,7 +65,7 @@ TEST_F(TextureTest, TellsWhichRowsChanged) {
     Texture2D* texture = Make<Texture2D>(4, 8);
     EXPECT_TRUE(texture->TakeChanged().size);
     texture->SetPixel(0, 5, kWhite);
-    texture->SetPixels(0, 2, Picture(1, 2));
+    texture->SetPixels(0, 2, Image(1, 2));
     const Texture2D::Changed changed = texture->TakeChanged();
     EXPECT_EQ(changed.first, 2);
     EXPECT_EQ(changed.end, 6);

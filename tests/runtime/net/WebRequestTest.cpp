@@ -91,7 +91,7 @@ TEST_F(WebRequestThreads, TellsErrorsApart) {
 }
 
 TEST_F(WebRequestThreads, ReadsPictures) {
-    const std::vector<uint8_t> png = EncodePng(Picture(3, 2));
+    const std::vector<uint8_t> png = EncodePng(Image(3, 2));
     server_.Set("/picture", {.body = {png.begin(), png.end()}, .headers = {}});
     const auto picture = WebRequest::Get(server_.Url("/picture"));
     const auto text = WebRequest::Get(server_.Url("/text"));

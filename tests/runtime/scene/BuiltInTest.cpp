@@ -47,8 +47,8 @@ TEST_F(BuiltInTest, SpritesAndTextsComeFromTheShippedFolderOnly) {
     const std::vector<uint8_t> text{0, 0xEF, 'x'};
     Ship("Resources/Lua/main.lua", text);
     Ship("secret.lua", text);
-    Ship("Resources/loading/bar.png", EncodePng(Picture(6, 4)));
-    Ship("Resources/loading/back.jpg", EncodeJpeg(Picture(8, 8)));
+    Ship("Resources/loading/bar.png", EncodePng(Image(6, 4)));
+    Ship("Resources/loading/back.jpg", EncodeJpeg(Image(8, 8)));
     Ship("Resources/broken.png", text);
 
     EXPECT_EQ(BuiltIn::LoadText("Lua/main.lua"), text);

@@ -141,14 +141,14 @@ TEST_F(FontTest, AFullSheetGrowsAndIsRefilledAtTheEndOfTheFrame) {
         ++rebuilt;
         font->Request(text, 480);
     });
-    Font::RebuildFull();
+    Font::RebuildFullAtlases();
     EXPECT_GT(rebuilt, 0);
     EXPECT_TRUE(font->GetGlyph(u'一' + 11, glyph, 480));
     EXPECT_GT(Ink(*font, glyph), 0.02f);
     EXPECT_FLOAT_EQ(Ink(*font, Get(*font, "A")), ink);
     EXPECT_EQ(texture, font->Material()->MainTexture());
     rebuilt = 0;
-    Font::RebuildFull();
+    Font::RebuildFullAtlases();
     EXPECT_EQ(rebuilt, 0);
 }
 
@@ -159,19 +159,19 @@ TEST_F(FontTest, TextsThatCannotFitDoNotRebuildForEver) {
         changed.Request(Large(60), 480);
     });
     font->Request(Large(60), 480);
-    Font::RebuildFull();
+    Font::RebuildFullAtlases();
     const int first = rebuilt;
     EXPECT_LE(first, 5);
     for (int frame = 0; frame < 50; ++frame) {
         Time::Advance(0.01);
-        Font::RebuildFull();
+        Font::RebuildFullAtlases();
     }
     EXPECT_EQ(rebuilt, first);
 
     // Once the crowd is gone, other texts are served again.
     Font::Rebuilt().Clear();
     Time::Advance(1);
-    Font::RebuildFull();
+    Font::RebuildFullAtlases();
     EXPECT_GT(Ink(*font, Get(*font, "国", 480)), 0.02f);
 }
 
@@ -216,7 +216,7 @@ TEST_F(FontTest, StoredGlyphsServeEverySizeAndStyle) {
 
 TEST_F(FontTest, ALineOfTextBecomesAMesh) {
     Ref<Mesh> mesh = Make<Mesh>();
-    const float width = LayText(*mesh, *font, "T T", {100, 50}, 32, {1, 0, 0, 1});
+    const float width = LayOutText(*mesh, *font, "T T", {100, 50}, 32, {1, 0, 0, 1});
     const Glyph t = Get(*font, "T"), space = Get(*font, " ");
     EXPECT_EQ(width, float(2 * t.advance + space.advance));
     ASSERT_EQ(mesh->VertexCount(), 8);
@@ -224,7 +224,7 @@ TEST_F(FontTest, ALineOfTextBecomesAMesh) {
     EXPECT_EQ(mesh->Positions()[0], (Vec3{100 + float(t.minX), 50, 0}));
     EXPECT_EQ(mesh->Positions()[6].y, 50 + float(t.maxY));
     EXPECT_EQ(mesh->Colors()[7], (Color{1, 0, 0, 1}));
-    LayText(*mesh, *font, "", {});
+    LayOutText(*mesh, *font, "", {});
     EXPECT_EQ(mesh->VertexCount(), 0);
 }
 

@@ -69,7 +69,7 @@ public:
     void Begin(const View& view) override;
     void Clear(bool color, bool depth, Color background) override;
     void Draw(const DrawCall& call) override;
-    Picture Read(RenderTexture* source, int32_t x, int32_t y, int32_t width, int32_t height) override;
+    Image Read(RenderTexture* source, int32_t x, int32_t y, int32_t width, int32_t height) override;
     void Present() override { context_.Present(); }
     void DropTexture(uint32_t handle) override { textures_.Drop(handle); }
     void DropMesh(uint32_t handle) override { meshes_.Drop(handle); }
@@ -341,8 +341,8 @@ void GlDevice::SetLights(const LightSet* lights) {
     if (lights != nullptr) {
         const std::size_t count = std::min(lights->lights.size(), kMostLights);
         for (std::size_t i = 0; i < count; ++i) {
-            const LightSet::One& light = lights->lights[i];
-            block.place[i] = light.place;
+            const LightSet::Entry& light = lights->lights[i];
+            block.place[i] = light.position;
             block.color[i] = {light.color.r, light.color.g, light.color.b, light.range};
             block.direction[i] = {light.direction.x, light.direction.y, light.direction.z, light.spotCosine};
         }
@@ -408,7 +408,7 @@ void GlDevice::Draw(const DrawCall& call) {
     meshes_.Draw(*call.mesh);
 }
 
-Picture GlDevice::Read(RenderTexture* source, int32_t x, int32_t y, int32_t width, int32_t height) {
+Image GlDevice::Read(RenderTexture* source, int32_t x, int32_t y, int32_t width, int32_t height) {
     if (width <= 0 || height <= 0) {
         return {};
     }
@@ -416,11 +416,11 @@ Picture GlDevice::Read(RenderTexture* source, int32_t x, int32_t y, int32_t widt
         // Drivers need not give depths away, but they draw them.
         RenderTexture* gray = RenderTexture::GetTemporary(source->Width(), source->Height());
         Blit(source, gray);
-        Picture picture = Read(gray, x, y, width, height);
+        Image picture = Read(gray, x, y, width, height);
         RenderTexture::ReleaseTemporary(gray);
         return picture;
     }
-    Picture picture(width, height);
+    Image picture(width, height);
     picture.hasAlpha = source != nullptr;
     const Vec2 size = source != nullptr ? Vec2{float(source->Width()), float(source->Height())} : ScreenSize();
     const int32_t left = std::max(x, 0), bottom = std::max(y, 0);

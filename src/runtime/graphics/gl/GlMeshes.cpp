@@ -42,7 +42,7 @@ void GlMeshes::Draw(Mesh& mesh) {
     }
     if (item->version != mesh.Version()) {
         Upload(*item, mesh);
-        mesh.Taken();
+        mesh.OnUploaded();
     }
     if (item->indexCount > 0) {
         Bind(item->array);

@@ -1,4 +1,4 @@
-#include "runtime/graphics/Picture.h"
+#include "runtime/graphics/Image.h"
 
 #include <gtest/gtest.h>
 
@@ -12,8 +12,8 @@ using namespace runtime;
 namespace {
 
 /// Each corner differs, so that no turn or mirroring goes unseen.
-Picture Corners(int32_t width, int32_t height, bool hasAlpha) {
-    Picture picture(width, height);
+Image Corners(int32_t width, int32_t height, bool hasAlpha) {
+    Image picture(width, height);
     picture.hasAlpha = hasAlpha;
     for (int32_t y = 0; y < height; ++y) {
         for (int32_t x = 0; x < width; ++x) {
@@ -29,10 +29,10 @@ Picture Corners(int32_t width, int32_t height, bool hasAlpha) {
 
 }  // namespace
 
-TEST(Picture, PngKeepsEveryPixel) {
+TEST(Image, PngKeepsEveryPixel) {
     for (const bool hasAlpha : {true, false}) {
-        const Picture picture = Corners(13, 7, hasAlpha);
-        const Picture read = DecodePicture(EncodePng(picture));
+        const Image picture = Corners(13, 7, hasAlpha);
+        const Image read = DecodeImage(EncodePng(picture));
         EXPECT_EQ(read.width, 13);
         EXPECT_EQ(read.height, 7);
         EXPECT_EQ(read.hasAlpha, hasAlpha);
@@ -40,9 +40,9 @@ TEST(Picture, PngKeepsEveryPixel) {
     }
 }
 
-TEST(Picture, JpegKeepsThePictureNearly) {
-    const Picture picture = Corners(64, 48, false);
-    const Picture read = DecodePicture(EncodeJpeg(picture, 95));
+TEST(Image, JpegKeepsThePictureNearly) {
+    const Image picture = Corners(64, 48, false);
+    const Image read = DecodeImage(EncodeJpeg(picture, 95));
     ASSERT_EQ(read.pixels.size(), picture.pixels.size());
     EXPECT_FALSE(read.hasAlpha);
     for (std::size_t i = 0; i < read.pixels.size(); ++i) {
@@ -50,14 +50,14 @@ TEST(Picture, JpegKeepsThePictureNearly) {
     }
 }
 
-TEST(Picture, BrokenFilesEndInParseError) {
-    EXPECT_THROW(DecodePicture({}), ParseError);
-    EXPECT_THROW(DecodePicture(std::vector<uint8_t>(100, 7)), ParseError);
+TEST(Image, BrokenFilesEndInParseError) {
+    EXPECT_THROW(DecodeImage({}), ParseError);
+    EXPECT_THROW(DecodeImage(std::vector<uint8_t>(100, 7)), ParseError);
 
-    const Picture picture = Corners(40, 40, true);
+    const Image picture = Corners(40, 40, true);
     for (const std::vector<uint8_t>& file : {EncodePng(picture), EncodeJpeg(picture)}) {
         for (std::size_t length = 0; length + 12 < file.size(); length += 5) {
-            EXPECT_THROW(DecodePicture(std::span(file).first(length)), ParseError) << length;
+            EXPECT_THROW(DecodeImage(std::span(file).first(length)), ParseError) << length;
         }
         // Whatever is wrong, it reads or it throws; the sanitizers watch.
         std::minstd_rand random(1);
@@ -65,14 +65,14 @@ TEST(Picture, BrokenFilesEndInParseError) {
             std::vector<uint8_t> broken = file;
             broken[random() % broken.size()] = static_cast<uint8_t>(random());
             try {
-                DecodePicture(broken);
+                DecodeImage(broken);
             } catch (const ParseError&) {
             }
         }
     }
 }
 
-TEST(Picture, FewBytesCannotAskForMuchMemory) {
+TEST(Image, FewBytesCannotAskForMuchMemory) {
     // A sound JPEG whose head claims 16000 by 16000 pixels.
     std::vector<uint8_t> file = EncodeJpeg(Corners(8, 8, false));
     for (std::size_t i = 0; i + 9 < file.size(); ++i) {
@@ -81,5 +81,5 @@ TEST(Picture, FewBytesCannotAskForMuchMemory) {
             file[i + 6] = file[i + 8] = 0x80;
         }
     }
-    EXPECT_THROW(DecodePicture(file), ParseError);
+    EXPECT_THROW(DecodeImage(file), ParseError);
 }

@@ -1,4 +1,4 @@
-#include "runtime/graphics/Picture.h"
+#include "runtime/graphics/Image.h"
 
 #include <csetjmp>
 #include <cstddef>
@@ -22,7 +22,7 @@ namespace {
 constexpr uint64_t kMostPixelsPerByte = 8 * 1032;  // one bit each, deflated at best
 
 void CheckSize(uint64_t width, uint64_t height, std::size_t fileSize) {
-    if (width < 1 || height < 1 || width > kLargestSide || height > kLargestSide ||
+    if (width < 1 || height < 1 || width > kMaxImageSize || height > kMaxImageSize ||
         width * height / kMostPixelsPerByte > fileSize) {
         throw ParseError("A picture of " + std::to_string(width) + " by " + std::to_string(height) +
                          " pixels cannot be read!");
@@ -36,7 +36,7 @@ struct PngJob {
     png_infop info = nullptr;
     std::span<const uint8_t> input;
     std::vector<uint8_t> output;
-    Picture picture;
+    Image picture;
     bool writes = false;
     std::string error;
     std::vector<png_bytep> rows;
@@ -82,7 +82,7 @@ bool ReadPngHead(PngJob& job) {
         return false;
     }
     png_set_read_fn(job.png, &job, &PngJob::Read);
-    png_set_user_limits(job.png, kLargestSide, kLargestSide);
+    png_set_user_limits(job.png, kMaxImageSize, kMaxImageSize);
     png_set_chunk_malloc_max(job.png, 8 << 20);
     png_read_info(job.png, job.info);
     return true;
@@ -103,7 +103,7 @@ bool ReadPngRows(PngJob& job) {
     return true;
 }
 
-Picture DecodePng(std::span<const uint8_t> bytes) {
+Image DecodePng(std::span<const uint8_t> bytes) {
     PngJob job;
     job.input = bytes;
     job.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, &job, &PngJob::Fail, &PngJob::Ignore);
@@ -116,7 +116,7 @@ Picture DecodePng(std::span<const uint8_t> bytes) {
     CheckSize(width, height, bytes.size());
     const bool hasAlpha = (png_get_color_type(job.png, job.info) & PNG_COLOR_MASK_ALPHA) != 0 ||
                           png_get_valid(job.png, job.info, PNG_INFO_tRNS) != 0;
-    job.picture = Picture(static_cast<int32_t>(width), static_cast<int32_t>(height));
+    job.picture = Image(static_cast<int32_t>(width), static_cast<int32_t>(height));
     job.picture.hasAlpha = hasAlpha;
     job.TakeRows();
     if (!ReadPngRows(job)) {
@@ -169,7 +169,7 @@ struct JpegError {
 struct JpegReader {
     jpeg_decompress_struct info{};
     JpegError error;
-    Picture picture;
+    Image picture;
     ~JpegReader() { jpeg_destroy_decompress(&info); }
 };
 
@@ -198,14 +198,14 @@ bool ReadJpegRows(JpegReader& job) {
     return true;
 }
 
-Picture DecodeJpeg(std::span<const uint8_t> bytes) {
+Image DecodeJpeg(std::span<const uint8_t> bytes) {
     JpegReader job;
     job.error.Install(reinterpret_cast<jpeg_common_struct&>(job.info));
     if (!ReadJpegHead(job, bytes)) {
         throw ParseError(std::string("Broken JPEG picture: ") + job.error.text);
     }
     CheckSize(job.info.image_width, job.info.image_height, bytes.size());
-    job.picture = Picture(static_cast<int32_t>(job.info.image_width), static_cast<int32_t>(job.info.image_height));
+    job.picture = Image(static_cast<int32_t>(job.info.image_width), static_cast<int32_t>(job.info.image_height));
     job.picture.hasAlpha = false;
     if (!ReadJpegRows(job)) {
         throw ParseError(std::string("Broken JPEG picture: ") + job.error.text);
@@ -224,7 +224,7 @@ struct JpegWriter {
     }
 };
 
-bool WriteJpeg(JpegWriter& job, const Picture& picture, int quality) {
+bool WriteJpeg(JpegWriter& job, const Image& picture, int quality) {
     if (setjmp(job.error.mark)) {
         return false;
     }
@@ -246,7 +246,7 @@ bool WriteJpeg(JpegWriter& job, const Picture& picture, int quality) {
     return true;
 }
 
-void CheckWhole(const Picture& picture) {
+void CheckWhole(const Image& picture) {
     if (picture.width < 1 || picture.height < 1 ||
         picture.pixels.size() != static_cast<std::size_t>(picture.width) * picture.height * 4) {
         throw ArgumentError("The picture has no pixels, or not as many as its size says!");
@@ -255,7 +255,7 @@ void CheckWhole(const Picture& picture) {
 
 }  // namespace
 
-Picture DecodePicture(std::span<const uint8_t> bytes) {
+Image DecodeImage(std::span<const uint8_t> bytes) {
     if (bytes.size() >= 8 && png_sig_cmp(bytes.data(), 0, 8) == 0) {
         return DecodePng(bytes);
     }
@@ -265,7 +265,7 @@ Picture DecodePicture(std::span<const uint8_t> bytes) {
     throw ParseError("This is neither a PNG nor a JPEG picture!");
 }
 
-std::vector<uint8_t> EncodePng(const Picture& picture) {
+std::vector<uint8_t> EncodePng(const Image& picture) {
     CheckWhole(picture);
     PngJob job;
     job.writes = true;
@@ -279,7 +279,7 @@ std::vector<uint8_t> EncodePng(const Picture& picture) {
     return std::move(job.output);
 }
 
-std::vector<uint8_t> EncodeJpeg(const Picture& picture, int quality) {
+std::vector<uint8_t> EncodeJpeg(const Image& picture, int quality) {
     CheckWhole(picture);
     JpegWriter job;
     job.error.Install(reinterpret_cast<jpeg_common_struct&>(job.info));

@@ -9,20 +9,20 @@ namespace runtime {
 
 /// The texture that a font's characters lie in, in rows of cells of like height. It grows upwards, so that cells keep
 /// their pixels.
-class GlyphSheet {
+class GlyphAtlas {
 public:
-    GlyphSheet();
+    GlyphAtlas();
 
     Texture2D* Texture() const { return texture_.Get(); }
 
-    /// Where a picture of this size may go, in pixels from the bottom left; false when the sheet is full.
-    bool Place(int32_t width, int32_t height, int32_t& x, int32_t& y);
+    /// Where a image of this size may go, in pixels from the bottom left; false when the sheet is full.
+    bool Allocate(int32_t width, int32_t height, int32_t& x, int32_t& y);
     /// Whether the largest sheet, when empty, has the room.
     static bool CanHold(int32_t width, int32_t height);
 
     /// Doubles the height; false when it is at its largest.
     bool Enlarge();
-    void Empty() { rows_.clear(); }
+    void Clear() { rows_.clear(); }
 
 private:
     struct Row {

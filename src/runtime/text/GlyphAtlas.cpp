@@ -1,4 +1,4 @@
-#include "runtime/text/GlyphSheet.h"
+#include "runtime/text/GlyphAtlas.h"
 
 namespace runtime {
 
@@ -6,18 +6,18 @@ namespace {
 
 constexpr int32_t kWidth = 2048;
 constexpr int32_t kFirstHeight = 512;
-constexpr int32_t kLargestHeight = 4096;
+constexpr int32_t kMaxHeight = 4096;
 constexpr int32_t kRowStep = 4;  // rows of like heights are shared
 
 }  // namespace
 
-GlyphSheet::GlyphSheet() : texture_(Make<Texture2D>(kWidth, kFirstHeight, PixelFormat::Alpha8)) {}
+GlyphAtlas::GlyphAtlas() : texture_(Make<Texture2D>(kWidth, kFirstHeight, PixelFormat::Alpha8)) {}
 
-bool GlyphSheet::CanHold(int32_t width, int32_t height) {
-    return width <= kWidth && height <= kLargestHeight;
+bool GlyphAtlas::CanHold(int32_t width, int32_t height) {
+    return width <= kWidth && height <= kMaxHeight;
 }
 
-bool GlyphSheet::Place(int32_t width, int32_t height, int32_t& x, int32_t& y) {
+bool GlyphAtlas::Allocate(int32_t width, int32_t height, int32_t& x, int32_t& y) {
     const int32_t rounded = (height + kRowStep - 1) / kRowStep * kRowStep;
     const int32_t top = rows_.empty() ? 0 : rows_.back().y + rows_.back().height;
     const bool newRow = top + rounded <= texture_->Height();
@@ -42,8 +42,8 @@ bool GlyphSheet::Place(int32_t width, int32_t height, int32_t& x, int32_t& y) {
     return true;
 }
 
-bool GlyphSheet::Enlarge() {
-    if (texture_->Height() >= kLargestHeight) {
+bool GlyphAtlas::Enlarge() {
+    if (texture_->Height() >= kMaxHeight) {
         return false;
     }
     std::vector<uint8_t> pixels(texture_->Raw().begin(), texture_->Raw().end());

@@ -8,26 +8,26 @@
 namespace runtime {
 
 /// The most pixels that a picture or texture may have along one side.
-constexpr int32_t kLargestSide = 16384;
+constexpr int32_t kMaxImageSize = 16384;
 
 /// Pixels in memory: 4 bytes each, red, green, blue, alpha, row 0 at the bottom.
-struct Picture {
+struct Image {
     int32_t width = 0;
     int32_t height = 0;
     std::vector<uint8_t> pixels;
     bool hasAlpha = true;
 
-    Picture() = default;
-    Picture(int32_t width, int32_t height)
+    Image() = default;
+    Image(int32_t width, int32_t height)
         : width(width), height(height), pixels(static_cast<std::size_t>(width) * height * 4) {}
     uint8_t* At(int32_t x, int32_t y) { return &pixels[(static_cast<std::size_t>(y) * width + x) * 4]; }
-    const uint8_t* At(int32_t x, int32_t y) const { return const_cast<Picture*>(this)->At(x, y); }
+    const uint8_t* At(int32_t x, int32_t y) const { return const_cast<Image*>(this)->At(x, y); }
 };
 
 /// PNG or JPEG, told apart by their first bytes. Throws ParseError for anything else, for broken data, and for
-/// pictures larger than `kLargestSide`.
-Picture DecodePicture(std::span<const uint8_t> bytes);
-std::vector<uint8_t> EncodePng(const Picture& picture);
-std::vector<uint8_t> EncodeJpeg(const Picture& picture, int quality = 75);
+/// pictures larger than `kMaxImageSize`.
+Image DecodeImage(std::span<const uint8_t> bytes);
+std::vector<uint8_t> EncodePng(const Image& picture);
+std::vector<uint8_t> EncodeJpeg(const Image& picture, int quality = 75);
 
 }  // namespace runtime
