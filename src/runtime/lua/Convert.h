@@ -175,6 +175,17 @@ struct Convert<Value> {
     static Value Read(lua_State* state, int index) { return detail::ReadValue(state, index); }
 };
 
+/// An argument that is not converted, for a function that uses Lua's C interface on it. Valid during the call.
+struct StackValue {
+    lua_State* state;
+    int index;
+};
+template <>
+struct Convert<StackValue> {
+    static constexpr LuaType kLuaType = LuaType::Any;
+    static StackValue Read(lua_State* state, int index) { return {state, index}; }
+};
+
 /// Vectors and other float structs. Unless the parameter is a reference, Lua may also pass an array of numbers.
 template <class T>
 requires(kFloatStruct<T> != FloatStruct::None) struct Convert<T> {
@@ -299,8 +310,8 @@ struct Convert<std::array<T, N>> {
 
 namespace detail {
 
-/// The conversion shared by all map types. `Store` inserts one entry.
-template <class Map, class Key, class Mapped, auto Store>
+/// The conversion that standard maps and OrderedMap share.
+template <class Map, class Key, class Mapped>
 struct ConvertMap {
     static constexpr LuaType kLuaType = LuaType::Table;
     static void Push(lua_State* state, const Map& map) {
@@ -319,7 +330,11 @@ struct ConvertMap {
         while (lua_next(state, index) != 0) {
             lua_pushvalue(state, top);  // read a copy: converting a number key to a string would break lua_next
             Key key = Convert<Key>::Read(state, top + 2);
-            Store(map, std::move(key), Convert<Mapped>::Read(state, top + 1));
+            if constexpr (IsMap<Map>) {
+                map.insert_or_assign(std::move(key), Convert<Mapped>::Read(state, top + 1));
+            } else {
+                map.Set(std::move(key), Convert<Mapped>::Read(state, top + 1));
+            }
             lua_settop(state, top);
         }
         return map;
@@ -329,15 +344,8 @@ struct ConvertMap {
 }  // namespace detail
 
 template <detail::IsMap T>
-struct Convert<T> : detail::ConvertMap<T, typename T::key_type, typename T::mapped_type,
-                                       [](T& map, typename T::key_type&& key, typename T::mapped_type&& mapped) {
-                                           map.insert_or_assign(std::move(key), std::move(mapped));
-                                       }> {};
+struct Convert<T> : detail::ConvertMap<T, typename T::key_type, typename T::mapped_type> {};
 template <class Key, class Mapped, class Hash>
-struct Convert<OrderedMap<Key, Mapped, Hash>>
-    : detail::ConvertMap<OrderedMap<Key, Mapped, Hash>, Key, Mapped,
-                         [](OrderedMap<Key, Mapped, Hash>& map, Key&& key, Mapped&& mapped) {
-                             map.Set(std::move(key), std::move(mapped));
-                         }> {};
+struct Convert<OrderedMap<Key, Mapped, Hash>> : detail::ConvertMap<OrderedMap<Key, Mapped, Hash>, Key, Mapped> {};
 
 }  // namespace runtime::lua

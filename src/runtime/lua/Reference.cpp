@@ -178,4 +178,12 @@ Reference Reference::Child(std::string_view key) const {
     return Reference(found.state, lua_gettop(found.state));
 }
 
+Reference Reference::FindFunction(std::string_view key) const {
+    Reference found = Child(key);
+    if (found && found.slot_->type != LUA_TFUNCTION) {
+        throw ArgumentError("The Lua field " + std::string(key) + " is not a function!");
+    }
+    return found;
+}
+
 }  // namespace runtime::lua

@@ -117,6 +117,8 @@ public:
         return Convert<std::optional<T>>::Read(found.state, lua_gettop(found.state));
     }
     Reference Child(std::string_view key) const;
+    /// Like `Child`, but a value that is not a function throws ArgumentError.
+    Reference FindFunction(std::string_view key) const;
     /// Writes a field without invoking metamethods.
     template <class T>
     void Set(std::string_view key, const T& value) const {
@@ -129,16 +131,27 @@ public:
     /// metamethods. Other entries are unchanged. With a count of 0 the table is not accessed and may be absent.
     template <class List>
     void Fill(const List& list, int count, int firstKey = 0) const {
+        if (count > 0 && static_cast<std::size_t>(count) > list.size()) {
+            throw IndexError();
+        }
+        const auto at = [&list](int i) -> decltype(auto) {
+            if constexpr (std::is_same_v<typename List::value_type, bool>) {
+                return static_cast<bool>(list[i]);  // std::vector<bool> returns a proxy
+            } else {
+                return list[i];
+            }
+        };
+        FillWith(count, at, firstKey);
+    }
+    /// The same with the values that `valueAt` returns for 0 to `count` - 1.
+    template <class ValueAt>
+    void FillWith(int count, const ValueAt& valueAt, int firstKey = 0) const {
         if (count <= 0) {
             return;
         }
-        if (static_cast<std::size_t>(count) > list.size()) {
-            throw IndexError();
-        }
         const Raw table(*this);
         for (int i = 0; i < count; ++i) {
-            const typename List::value_type& element = list[i];
-            lua::Push(table.state, element);
+            lua::Push(table.state, valueAt(i));
             lua_rawseti(table.state, table.index, firstKey + i);
         }
     }

@@ -41,10 +41,10 @@ int GetField(lua_State* state) {
 int Load(lua_State* state) {
     return detail::Protected(state, nullptr, [](detail::Frame& frame) {
         const std::string_view name = detail::ReadText(frame.state, 1);
-        const auto& loader = detail::World::Of(frame.state).loader;
-        const std::optional<std::string> text = loader ? loader(name) : std::nullopt;
+        const detail::World& world = detail::World::Of(frame.state);
+        const std::optional<std::string> text = world.loader ? world.loader(name) : std::nullopt;
         if (!text) {
-            lua_pushliteral(frame.state, "\n\tno such module in the client's packages");
+            Push(frame.state, world.searched ? world.searched(name) : "\n\tno such module in the client's packages");
             return 1;
         }
         const std::string chunk = "@" + std::string(name);
@@ -216,6 +216,24 @@ void State::Close() {
     world_.reset();
 }
 
+bool State::IsCalling() const {
+    return world_ != nullptr && world_->IsCalling();
+}
+
+void State::ReleaseReferences() {
+    Open().End();
+}
+
+bool State::Has64BitReferences() {
+    // No header tells this, so a state of its own is asked, where no script can have changed the answer.
+    static const bool answer = [] {
+        State state;
+        state.Run("gc64 = require('ffi').abi('gc64')", "abi");
+        return state.Globals().Get<bool>("gc64").value();
+    }();
+    return answer;
+}
+
 detail::World& State::Open() const {
     if (world_ == nullptr) {
         throw ObjectDisposedError("The Lua state is closed");
@@ -233,12 +251,22 @@ void State::Run(std::string_view code, std::string_view name) {
     Reference::Pop(state).Call();
 }
 
-void State::SetLoader(std::function<std::optional<std::string>(std::string_view module)> loader) {
+void State::SetLoader(std::function<std::optional<std::string>(std::string_view module)> loader,
+                      std::function<std::string(std::string_view module)> searched) {
     Open().loader = std::move(loader);
+    Open().searched = std::move(searched);
+}
+
+void State::Require(std::string_view module) {
+    Globals().CallField("require", module);
+}
+
+void State::BindModules() {
+    Module::BindAll(Open().Running());
 }
 
 void State::OpenJson() {
-    lua_State* state = Open().main;
+    lua_State* state = Open().Running();
     const StackGuard guard(state);
     lua_getfield(state, LUA_REGISTRYINDEX, "_LOADED");
     luaopen_cjson(state);

@@ -25,8 +25,13 @@ public:
     /// Compiles and runs a chunk, and throws LuaError on failure. `name` appears in error messages.
     void Run(std::string_view code, std::string_view name);
     /// Sets the function that `require` asks for a module's source. If it returns nothing, Lua's other loaders are
-    /// tried.
-    void SetLoader(std::function<std::optional<std::string>(std::string_view module)> loader);
+    /// tried, and `searched` gives the lines that the error for a missing module shows for this loader.
+    void SetLoader(std::function<std::optional<std::string>(std::string_view module)> loader,
+                   std::function<std::string(std::string_view module)> searched = nullptr);
+    /// Loads a module as a script's `require` does, and throws LuaError on failure.
+    void Require(std::string_view module);
+    /// Binds all modules again, which restores the functions that scripts have replaced.
+    void BindModules();
     /// Lets `require` find "cjson" and "cjson.safe".
     void OpenJson();
 
@@ -41,6 +46,13 @@ public:
     void Collect();
     /// Closes the state, which makes all references into it absent. Throws if Lua is currently calling into C++.
     void Close();
+    /// Whether Lua is currently calling into C++.
+    bool IsCalling() const;
+    /// Makes all references into the state absent now, for a state that cannot be closed yet.
+    void ReleaseReferences();
+
+    /// Whether the linked LuaJIT stores 64-bit addresses in its objects.
+    static bool Has64BitReferences();
 
 private:
     detail::World& Open() const;  // throws once the state is closed

@@ -49,6 +49,7 @@ struct World {
     std::vector<int> released;               // slots whose last reference has gone
     std::vector<int> unused;
     std::function<std::optional<std::string>(std::string_view)> loader;
+    std::function<std::string(std::string_view)> searched;  // where the loader looks for a module
 };
 
 }  // namespace runtime::lua::detail

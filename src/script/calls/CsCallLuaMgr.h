@@ -23,11 +23,11 @@ struct MessageColumns {
 
 /// Calls named functions of the scripts' global tables directly, outside the per-frame callback queue. A missing table
 /// or function throws, except in the operations marked "Optional", which then do nothing. An error in Lua is thrown as
-/// LuaError. Main thread only.
+/// LuaError. Scripts reach the operations as the module `ZUroz.CsCallLuaMgr`. Main thread only.
 class CsCallLuaMgr {
 public:
-    /// Looks up the global tables in the current Lua state. The first call of any operation does this, too; after the
-    /// state was replaced it must be called again.
+    /// Looks up the global tables in the current Lua state. The first operation that is called in each state does this,
+    /// too. While there is no state, all tables count as missing.
     static void RegLuaTable();
 
     // Start-up and global state.
