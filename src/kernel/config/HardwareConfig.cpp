@@ -7,6 +7,7 @@
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Text.h"
+#include "runtime/graphics/Graphics.h"
 #include "runtime/platform/Device.h"
 
 namespace LightQz {
@@ -136,7 +137,11 @@ constexpr Capability kCapabilities[] = {
     {"graphicsDeviceType", "OpenGLES3"},
     {"graphicsUVStartsAtTop", kNo},
     {"supportsGyroscope", kNo},
-    {"supportsASTC_RGBA_8x8", kNo},
+    {"supportsASTC_RGBA_8x8",
+     {},
+     [](const Device&) {
+         return ToText(runtime::GraphicsDevice::Current().Supports(runtime::PixelFormat::AstcRgba8x8));
+     }},
     {"supportsETC2_RGBA8", kYes},
 };
 

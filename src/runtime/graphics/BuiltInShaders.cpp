@@ -22,16 +22,19 @@ constexpr int32_t kSolid = 2000;
 constexpr int32_t kCutOut = 2450;
 constexpr int32_t kTransparent = 3000;
 
-ShaderPass Pass(const char* program) {
+ShaderPass Pass(std::string_view program) {
     ShaderPass pass;
     pass.name = "FORWARD";
     pass.program = program;
     pass.lit = program == program::kLit || program == program::kLitCutout || program == program::kLampLit ||
                program == program::kLampLitCutout;
+    pass.mergeable = pass.lit || program == program::kUnlit || program == program::kUnlitCutout ||
+                     program == program::kUnlitMerged || program == program::kFlat || program == program::kParticle ||
+                     program == program::kSprite || program == program::kText;
     return pass;
 }
 
-/// Seen from both sides and leaving no depth: what is blended with what lies behind it.
+/// A blended pass, which writes no depth and by default draws both sides.
 ShaderPass Blended(const char* program, Blend blend, Cull cull = Cull::Off) {
     ShaderPass pass = Pass(program);
     pass.blend = blend;
@@ -40,7 +43,7 @@ ShaderPass Blended(const char* program, Blend blend, Cull cull = Cull::Off) {
     return pass;
 }
 
-/// Over everything that was drawn before.
+/// A pass that ignores the depth buffer.
 ShaderPass Over(const char* program, Blend blend) {
     ShaderPass pass = Blended(program, blend);
     pass.depthTest = DepthTest::Always;

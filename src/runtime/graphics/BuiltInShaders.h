@@ -8,121 +8,127 @@
 
 namespace runtime {
 
-/// The programs that a drawing device offers, by the names that stand in `ShaderPass::program`. Behind each name: what
-/// it computes, and the properties it reads. What all of them share: "_MainTex" (with its scale and offset, as every
-/// texture), vertices through the world, view and projection matrices; missing vertex channels read as white or zero.
-/// Blending, culling and depth are settings of the pass, not of the program.
+/// The names of the programs that a device offers, as used in `ShaderPass::program`, with what each computes and the
+/// properties it reads. All programs sample "_MainTex" with its scale and offset, and transform vertices by the world,
+/// view and projection matrices unless stated otherwise. Blending, culling and depth are settings of the pass.
 namespace program {
 
-// Things in the scene. All of them fade into the fog; `_Color` multiplies.
-/// Texture x _Color in the light of the call's lights and the ambient light, or of the renderer's light map.
+// Programs for objects in the scene. All of them except the sky apply fog.
+/// Texture x _Color, lit by the lights of the draw call and the ambient light, or by the renderer's light map.
 constexpr char kLit[] = "lit";
-/// The same; pixels with alpha below _Cutoff are dropped.
+/// Like `kLit`, but pixels with alpha below _Cutoff are discarded.
 constexpr char kLitCutout[] = "lit_cutout";
-/// The same, with what the scene's lamps add: _maskColor (alpha is the strength) at _centerPos.xyz, as far as its w;
-/// and four more, _maskColor0 at _centerPos0 and so on.
+/// Like `kLit`, plus five lamps. The first has the colour _maskColor (alpha is the strength), the position
+/// _centerPos.xyz and the range _centerPos.w. The others use _maskColor0 and _centerPos0 up to 3.
 constexpr char kLampLit[] = "lamp_lit";
 constexpr char kLampLitCutout[] = "lamp_lit_cutout";
 /// Texture x _Color.
 constexpr char kUnlit[] = "unlit";
 constexpr char kUnlitCutout[] = "unlit_cutout";
-/// Many meshes in one, each in a colour of its own: the entry of _ArrColor that x of the third uv set names.
+/// Draws many combined meshes, each in its own colour. The x of the third uv set is an index into _ArrColor.
 constexpr char kUnlitMerged[] = "unlit_merged";
-/// _Color alone.
+/// _Color without a texture.
 constexpr char kFlat[] = "flat";
-/// Every vertex moved along _SDirection.xyz onto the height _SDirection.w, in half-transparent black. Without a
-/// direction, nothing.
+/// Projects every vertex along _SDirection.xyz onto the height _SDirection.w and draws in half-transparent black. It
+/// draws nothing if the direction is horizontal or zero.
 constexpr char kShadow[] = "shadow";
-/// Texture x 2 x _TintColor x vertex colour x _MMultiplier; uv moves by (_ScrollX, _ScrollY) a second. _DetailTex
-/// multiplies, moving by (_Scroll2X, _Scroll2Y). In panels that clip, only what lies within _ClipRange0 is seen: left,
-/// top, right and bottom in world space; zeros clip nothing.
+/// Texture x _DetailTex x 2 x _TintColor x vertex colour x _MMultiplier. The two textures scroll by (_ScrollX,
+/// _ScrollY) and (_Scroll2X, _Scroll2Y) per second. _ClipRange0 clips to a left, top, right and bottom edge in world
+/// space, for effects inside clipping panels; all zeros turn clipping off.
 constexpr char kParticle[] = "particle";
-/// Many particle meshes in one. A vertex takes its own entry, by x of its second uv set, from the arrays _TransRow0 to
-/// _TransRow2 (rows of its matrix), _TintColorArr, _MMultiplierArr, _UVFrame1 and _UVTransform1 (offset xy, scale zw).
+/// Draws many combined particle meshes. The x of the second uv set is an index into the arrays _TransRow0 to
+/// _TransRow2 (matrix rows), _TintColorArr, _MMultiplierArr, _UVFrame1 and _UVTransform1 (offset in xy, scale in zw).
 constexpr char kParticleMerged[] = "particle_merged";
 /// Texture x _Color x vertex colour.
 constexpr char kSprite[] = "sprite";
-/// The texture's alpha only, in _Color x vertex colour.
+/// _Color x vertex colour, with the texture's alpha.
 constexpr char kText[] = "text";
-/// Around the eye, at the far end of the depth: a panorama texture (u once around, v from bottom to top) x _Color.
+/// A panorama texture x _Color, centred on the camera and drawn at the far plane. Its u runs once around the horizon
+/// and its v from bottom to top.
 constexpr char kSky[] = "sky";
 
-// Rectangles placed on the screen, whatever the camera. Position: _PosOffset.xy + vertex.xy x _PosOffset.zw, from -1 to
-// 1. Uv: _UVOffset.xy + uv x _UVOffset.zw. Colour: _Color. Where these are arrays, the vertex's z is its entry.
+/// Draws rectangles in screen space, ignoring the camera. The position, from -1 to 1, is _PosOffset.xy + vertex.xy x
+/// _PosOffset.zw; the uv is _UVOffset.xy + uv x _UVOffset.zw; the colour is _Color. If these properties are arrays, the
+/// z of the vertex is the index.
 constexpr char kQuads[] = "quads";
-/// The same for glyphs: the entry of the vertex in _PosUV is its position (xy) and uv (zw); only alpha is sampled.
+/// Like `kQuads`, for glyphs. The vertex's entry in _PosUV holds its position (xy) and uv (zw). Only alpha is sampled.
 constexpr char kQuadText[] = "quad_text";
 
-// The user interface. Colour: texture x vertex colour, alpha x red of _MainTex_Alpha. A widget is drawn grey when its v
-// is 20 too high; _PanelAlphaMix.y is the v from which on that is so. The panel's alpha in _PanelAlphaMix.x is not
-// used: the vertex colours contain it.
-// Clipping, i from 0 to 3: p = vertex.xy x _ClipRange<i>.zw + _ClipRange<i>.xy, for i > 0 first turned by the sine
-// and cosine in _ClipArgs<i>.zw; alpha x clamp(min of (1 - |p|) x _ClipArgs<i>.xy). Ranges of zero clip nothing. The
-// fourth range is named "_ClipRange4". _ClipTex's alpha, at p0 x 0.5 + 0.5, multiplies, too.
+// Programs for the user interface. The colour is texture x vertex colour, and alpha is multiplied by the red of
+// _MainTex_Alpha. A widget asks to be drawn grey by adding 20 to its v; _PanelAlphaMix.y is the threshold that detects
+// this. The panel's alpha in _PanelAlphaMix.x is not used, because the vertex colours already contain it.
+// There are four clip ranges, i from 0 to 3: p = vertex.xy x _ClipRange<i>.zw + _ClipRange<i>.xy, where for i > 0 the
+// vertex is first rotated by the sine and cosine in _ClipArgs<i>.zw. Alpha is multiplied by the smaller component of
+// (1 - |p|) x _ClipArgs<i>.xy, clamped to 0..1. A range of all zeros does not clip. The fourth range is named
+// "_ClipRange4". Alpha is also multiplied by the alpha of _ClipTex at p0 x 0.5 + 0.5.
 constexpr char kUi[] = "ui";
-/// Only the texture's alpha, in the vertex colour.
+/// The vertex colour with the texture's alpha.
 constexpr char kUiText[] = "ui_text";
-/// Four masks in the channels of one texture. Vertex colours are colour x 0.49, plus 0.51 in the component of the mask
-/// that counts.
+/// The texture holds four masks, one in each channel. A vertex colour is the real colour x 0.49, plus 0.51 in the
+/// component that selects the mask.
 constexpr char kUiPacked[] = "ui_packed";
-/// Alpha x _Mask's alpha at the second uv set.
+/// Multiplies alpha by the alpha of _Mask at the second uv set.
 constexpr char kUiMasked[] = "ui_masked";
-/// Two textures in one call: tangent.x below 0.5 samples _MainTex, else _Texture2; tangent.y above 0.5 takes its alpha
-/// only, as text does.
+/// Draws two textures in one call. A tangent.x below 0.5 selects _MainTex, otherwise _Texture2. A tangent.y above 0.5
+/// uses only the texture's alpha, as for text.
 constexpr char kUiMerged[] = "ui_merged";
 
-// Image steps: one rectangle over the whole target. _MainTex is the source.
+// Programs for image steps, which draw one rectangle over the whole target. _MainTex is the source.
 constexpr char kCopy[] = "copy";
-/// Brightness by the weights _hide_ColorToIlluminance.xyz.
+/// Converts to grey with the weights in _hide_ColorToIlluminance.xyz.
 constexpr char kGray[] = "image_gray";
-/// _Texture2 (the picture) under _Texture1, a sheet of _SpriteParameter.xy cells; .w cells a second.
+/// Draws the animated sprite sheet _Texture1 over the image _Texture2. _SpriteParameter.xy is the number of columns and
+/// rows, and its w the frames per second.
 constexpr char kSheet[] = "image_sheet";
-/// _Texture1 (the picture) moved by (_Texture2.rg x 2 + _Offset) x _Power.
+/// Displaces the image _Texture1 by (_Texture2.rg x 2 + _Offset) x _Power.
 constexpr char kDistort[] = "image_distort";
-/// Smeared away from the middle: samples _fSampleDist apart, mixed by distance x _fSampleStrength.
+/// Blurs away from the centre. _fSampleDist scales the sample spacing; the blend factor is distance x _fSampleStrength.
 constexpr char kRadialBlur[] = "image_radial_blur";
-/// Velocity as colour: from _UvCenter.xy, scaled by .zw, plus _UvDir.zw.
+/// Writes the velocity (uv - _UvCenter.xy) x _UvCenter.zw + _UvDir.zw as a colour.
 constexpr char kVelocity[] = "image_velocity";
-/// _Texture1 smeared along the velocity in _MainTex / _VelocityScale.x, _SampleNum.x samples; _Texture2's alpha, where
-/// set, says how much.
+/// Blurs _Texture1 with _SampleNum.x samples along the velocity in _MainTex, divided by _VelocityScale.x. The alpha of
+/// _Texture2 scales the velocity.
 constexpr char kVelocityBlur[] = "image_velocity_blur";
-/// Gaussian, along _Offsets.xy in pixels.
+/// A Gaussian blur along _Offsets.xy, in pixels.
 constexpr char kBlur[] = "image_blur";
-/// _MainTex or _BlurTex, by how far the scene's depth (0 near to 1 far) is from _FocalDistance.
+/// Blends from _MainTex to _BlurTex as the scene's depth (0 near, 1 far) departs from _FocalDistance.
 constexpr char kFocus[] = "image_focus";
-/// The scene's depth as grey, 0 near to 1 far.
+/// Draws the scene's depth as grey, from 0 at the near plane to 1 at the far plane.
 constexpr char kDepth[] = "image_depth";
-/// _TexAll moved by _DistortionMap.rg x _DistortStrength + _DistortOffset x texel where _TexMainDepth is nearer than
-/// _TexAllDepth.
+/// Displaces _TexAll by _DistortionMap.rg x _DistortStrength + _DistortOffset texels, wherever _TexMainDepth is nearer
+/// than _TexAllDepth.
 constexpr char kDepthDistort[] = "image_depth_distort";
-/// (colour - middle) x (1 + _contrast) + middle + _brightness, to the power of 1 / _gamma; the middle is (_rCoeff,
-/// _gCoeff, _bCoeff).
+/// Computes (colour - middle) x (1 + _contrast) + middle + _brightness, raised to the power 1 / _gamma. The middle is
+/// (_rCoeff, _gCoeff, _bCoeff).
 constexpr char kLevels[] = "image_levels";
-/// What is brighter than _Threshold, softly; _Cutoff bounds how bright it may get.
+/// Keeps what is brighter than _Threshold, with a soft knee. _Cutoff limits the brightness.
 constexpr char kBloomFilter[] = "bloom_filter";
-/// Half the size, 4 samples.
+/// Downsamples to half the size with four samples.
 constexpr char kBloomDown[] = "bloom_down";
-/// Spread by _SampleScale texels, plus _BaseTex.
+/// Blurs by _SampleScale texels and adds _BaseTex.
 constexpr char kBloomUp[] = "bloom_up";
-/// Spread, x _Intensity, plus _BaseTex.
+/// Blurs, multiplies by _Intensity and adds _BaseTex.
 constexpr char kBloomAdd[] = "bloom_add";
-// The second kind of bloom: the same steps with other properties.
-/// Brighter than _Threshold x _Exposure, at most _Hide_MaxValue.
+// Glow is a second kind of bloom, with the same steps and other properties.
+/// Keeps what is brighter than _Threshold x _Exposure, up to _Hide_MaxValue.
 constexpr char kGlowFilter[] = "glow_filter";
-constexpr char kGlowDown[] = "glow_down";  // spread by _Radius
-constexpr char kGlowUp[] = "glow_up";      // spread by _Radius, plus _Texture2
-constexpr char kGlowAdd[] = "glow_add";    // spread by _Radius, x _Intensity, plus _Texture2
+/// Blurs by _Radius texels.
+constexpr char kGlowDown[] = "glow_down";
+/// Blurs by _Radius texels and adds _Texture2.
+constexpr char kGlowUp[] = "glow_up";
+/// Blurs by _Radius texels, multiplies by _Intensity and adds _Texture2.
+constexpr char kGlowAdd[] = "glow_add";
 
 }  // namespace program
 
-/// The shaders that this client has. Every shader name that data may use is served by one of them.
+/// The built-in shaders. Every shader name that data may use maps to one of them.
 enum class ShaderKind : uint8_t {
     Lit,
     LitCutout,
     LitTransparent,
     LampLit,
     LampLitCutout,
-    Character,  // lit, with a second pass that throws its shadow on the ground
+    Character,  // Lit, with a second pass that projects a shadow onto the ground.
     Unlit,
     UnlitCutout,
     UnlitTransparent,
@@ -166,7 +172,7 @@ enum class ShaderKind : uint8_t {
     GlowDown,
     GlowUp,
     GlowAdd,
-    StandIn,  // for names outside the list: plain, in a colour that nobody overlooks
+    StandIn,  // Plain magenta, for names that are not registered.
 };
 
 /// Queue, passes and properties of a built-in shader.
@@ -177,9 +183,9 @@ struct BuiltInShader {
 };
 BuiltInShader MakeBuiltIn(ShaderKind kind);
 
-/// The built-in shader for a name in the list of shader names, or false for any other name.
+/// Finds the built-in shader for a known shader name. Returns false for any other name.
 bool FindShaderName(std::string_view name, ShaderKind& kind);
-/// The built-in shader that a name's words come nearest to: "…/particle_uv_add" adds, "…cutout…" cuts out.
+/// Picks the built-in shader that best matches the words in a name, such as "particle", "add" or "cutout".
 ShaderKind GuessBuiltIn(std::string_view name);
 
 }  // namespace runtime

@@ -54,7 +54,11 @@ Camera* Camera::Main() {
     return first;
 }
 
-// Where it looks ------------------------------------------------------------------------------------------------
+bool Camera::AnyDrawsToScreen() {
+    return std::ranges::any_of(AllEnabled(), [](const Camera* camera) { return camera->Target() == nullptr; });
+}
+
+// View and projection -------------------------------------------------------------------------------------------
 
 Vec2 Camera::TargetSize() const {
     return GraphicsDevice::Current().SizeOf(target_.Get());
@@ -62,7 +66,7 @@ Vec2 Camera::TargetSize() const {
 
 Rect Camera::PixelViewport() const {
     const Vec2 size = TargetSize();
-    // Edges are rounded, not sizes, so that neighbours leave no gap.
+    // The edges are rounded rather than the size, so that adjacent viewports leave no gap.
     const auto pixel = [](float at) { return static_cast<float>(RoundHalfUp(at)); };
     const float left = pixel(viewport_.x * size.x), bottom = pixel(viewport_.y * size.y);
     return {left, bottom, pixel(viewport_.Right() * size.x) - left, pixel(viewport_.Top() * size.y) - bottom};
@@ -135,7 +139,7 @@ Vec3 Camera::WorldToViewport(Vec3 point) const {
 }
 
 Vec3 Camera::Unproject(Vec2 viewport, float distance) const {
-    // Which x and y land there, when z is known: two equations with two unknowns, for every kind of projection.
+    // With z known, any projection gives two linear equations for x and y.
     const Mat4 p = Projection();
     const float z = -distance;
     const float u = viewport.x * 2 - 1, v = viewport.y * 2 - 1;
@@ -222,7 +226,7 @@ bool Camera::Draw(Shader* replacement) {
         }
     }
 
-    const Ref<RenderTexture> target = target_;  // handlers may change the camera's
+    const Ref<RenderTexture> target = target_;  // A copy, because handlers may change the target.
     if (steps_.empty()) {
         DrawScene(target.Get(), pixels, replacement);
         LifeCycle::Guard(*this, [this] { afterRender(*this); });
@@ -235,7 +239,8 @@ bool Camera::Draw(Shader* replacement) {
     if (clearFlags == ClearFlags::Depth || clearFlags == ClearFlags::Nothing) {
         CopyBackground(target.Get(), pixels);
     }
-    // The steps' picture stands in for the target, whose depth may be another's or still count.
+    // The scene texture replaces the target, so it must use the target's depth buffer if that is borrowed or not
+    // cleared.
     RenderTexture* depthFrom = target ? target->DepthFrom() : nullptr;
     if (depthFrom == nullptr && clearFlags == ClearFlags::Nothing) {
         depthFrom = target.Get();
@@ -246,25 +251,25 @@ bool Camera::Draw(Shader* replacement) {
     }
     DrawScene(scene_.Get(), {0, 0, float(scene_->Width()), float(scene_->Height())}, replacement);
     LifeCycle::Guard(*this, [this] { afterRender(*this); });
-    if (scene_) {  // or a handler has destroyed it
+    if (scene_) {  // A handler may have destroyed it.
         RunSteps(target.Get(), pixels);
     }
     return true;
 }
 
-/// What lies there already goes under a camera that clears no colour.
+/// Copies the target's content into the scene texture, for a camera that does not clear the colour.
 void Camera::CopyBackground(RenderTexture* target, Rect pixels) {
     GraphicsDevice& device = GraphicsDevice::Current();
     if (target != nullptr && target->Width() == scene_->Width() && target->Height() == scene_->Height()) {
         Blit(target, scene_.Get());
     } else {
-        // The long way, for cameras that draw over a part of another's picture and change it afterwards.
+        // The screen, or a part of a texture, can only be copied through main memory.
         Texture2D* copy = Texture2D::From(device.Read(
             target, static_cast<int32_t>(pixels.x), static_cast<int32_t>(pixels.y), scene_->Width(), scene_->Height()));
         Blit(copy, scene_.Get());
         Destroy(copy);
     }
-    device.Clear(false, true, {});  // its last borrower left a depth of its own
+    device.Clear(false, true, {});  // The pooled texture still has the depth of its previous use.
 }
 
 void Camera::RunSteps(RenderTexture* target, Rect pixels) {
@@ -283,7 +288,7 @@ void Camera::RunSteps(RenderTexture* target, Rect pixels) {
             last && whole ? target
                           : RenderTexture::GetTemporary(source->Width(), source->Height(), false, source->Format());
         bool done = false;
-        if (steps_[i]->ActiveAndEnabled()) {  // an earlier one may have switched it off
+        if (steps_[i]->ActiveAndEnabled()) {  // An earlier step may have disabled it.
             LifeCycle::Guard(*steps_[i], [&] {
                 steps_[i]->DrawImage(*source, destination);
                 done = true;

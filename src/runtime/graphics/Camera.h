@@ -8,35 +8,37 @@ namespace runtime {
 
 enum class ClearFlags { SkyBox = 1, Color = 2, Depth = 3, Nothing = 4 };
 
-/// Draws the renderers that its mask takes, seen from its node, along the node's z.
+/// Draws the renderers whose layer is in its culling mask, looking along its node's z axis. The frame loop renders all
+/// enabled cameras.
 class Camera final : public Switchable {
 public:
-    /// Enabled cameras by depth, then id; a snapshot.
+    /// A snapshot of the enabled cameras, ordered by depth and then by id.
     static std::vector<Camera*> All();
-    /// The first of them whose node is tagged "MainCamera", or null.
+    /// The first enabled camera whose node is tagged "MainCamera", or null.
     static Camera* Main();
+    /// Whether any enabled camera has the screen as its target.
+    static bool AnyDrawsToScreen();
 
     ClearFlags clearFlags = ClearFlags::SkyBox;
     Color background{0.19f, 0.3f, 0.47f, 0};
-    uint32_t cullingMask = 0xFFFFFFFF;  // one bit a layer
+    uint32_t cullingMask = 0xFFFFFFFF;  // One bit for each layer.
     float depth = 0;
-    float fieldOfView = 60;  // degrees, from top to bottom
+    float fieldOfView = 60;  // The vertical angle in degrees.
     bool orthographic = false;
-    float orthographicSize = 5;  // half the height
+    float orthographicSize = 5;  // Half the visible height.
     float nearClip = 0.3f;
     float farClip = 1000;
-    bool hdr = false;  // its image steps get colours brighter than 1 as they are
-    // These two are kept for whoever reads them and change nothing: image steps can always read the scene's depth, and
-    // pictures have one sample a pixel.
+    bool hdr = false;  // If true, image steps receive colours above 1 unclamped.
+    // These two are only stored. Image steps can always read the scene's depth, and there is no multisampling.
     bool wantsDepthTexture = false;
     bool multisampling = false;
 
-    /// The part of its target that it fills, 0 to 1; or the same in whole pixels.
+    /// The area of the target that the camera draws into, as fractions from 0 to 1 or in whole pixels.
     Rect Viewport() const { return viewport_; }
     void SetViewport(Rect viewport) { viewport_ = viewport; }
     Rect PixelViewport() const;
     void SetPixelViewport(Rect pixels);
-    /// Width by height; follows the viewport until set. 0 follows it again.
+    /// Width divided by height. It follows the viewport unless a value above 0 is set.
     float Aspect() const;
     void SetAspect(float aspect) { aspect_ = aspect; }
 
@@ -45,15 +47,16 @@ public:
     void SetTarget(RenderTexture* target) { target_ = target; }
 
     Mat4 Projection() const;
-    void SetProjection(const Mat4& projection);  // holds until reset
+    void SetProjection(const Mat4& projection);  // It applies until `ResetProjection`.
     void ResetProjection() { hasProjection_ = false; }
-    /// World to view space, which looks along -z.
+    /// The matrix from world space to view space, in which the camera looks along -z.
     Mat4 View() const;
     Mat4 CameraToWorld() const;
-    /// All settings of the other camera, its target included, but not its place.
+    /// Copies all settings of the other camera, including the target, but not its transform.
     void CopyFrom(const Camera& other);
 
-    // Screen points: pixels from the bottom left, z the distance along the camera's axis. Viewport points: 0 to 1.
+    // Screen points are in pixels from the bottom left, and viewport points run from 0 to 1. In both, z is the distance
+    // along the camera's axis.
     Vec3 WorldToScreen(Vec3 point) const;
     Vec3 ScreenToWorld(Vec3 point) const;
     Vec3 WorldToViewport(Vec3 point) const;
@@ -63,7 +66,7 @@ public:
     Ray ScreenRay(Vec2 point) const;
     Ray ViewportRay(Vec2 point) const;
 
-    /// Draws now, also inside another camera's image step. Refuses while this camera is drawing.
+    /// Renders immediately, even inside another camera's image step. Returns false if this camera is already rendering.
     bool Render();
     /// Draws everything with the first pass of this shader.
     bool RenderWith(Shader* replacement);
@@ -71,11 +74,11 @@ public:
     DelegateList<void(Camera&)> beforeCull;
     DelegateList<void(Camera&)> afterRender;
 
-    /// Step 11 of the frame: all of them in order.
+    /// Renders all enabled cameras in order. The frame loop calls it.
     static void RenderAll();
-    /// The camera whose image steps run now, or null.
+    /// The camera whose image steps are running, or null.
     static Camera* InImageSteps();
-    /// What this camera drew before its image steps, for them to read while they run.
+    /// The image that this camera drew before its image steps. It is valid only while they run.
     RenderTexture* Scene() const { return scene_.Get(); }
 
     static void Describe(TypeInfo<Camera>& type);
@@ -94,7 +97,7 @@ private:
     void RunSteps(RenderTexture* target, Rect pixels);
     void CopyBackground(RenderTexture* target, Rect pixels);
     Vec2 TargetSize() const;
-    /// In view space, at this distance along the axis.
+    /// The point in view space that lies at this viewport position and this distance along the axis.
     Vec3 Unproject(Vec2 viewport, float distance) const;
 
     Rect viewport_{0, 0, 1, 1};
@@ -104,15 +107,16 @@ private:
     Ref<RenderTexture> scene_;
     bool hasProjection_ = false;
     bool rendering_ = false;
-    std::vector<class ImageStep*> steps_;  // of the running call
+    std::vector<class ImageStep*> steps_;  // The enabled image steps of the current render.
 };
 void Describe(TypeInfo<ClearFlags>& type);
 
-/// A component on a camera's node that changes the picture after the camera has drawn. The steps run in component
-/// order, each one's destination the next one's source.
+/// A component on a camera's node that post-processes the camera's image. Steps run in component order, and each
+/// step's destination is the next step's source.
 class ImageStep : public Behaviour {
 public:
-    /// A null destination is the screen. The source may be written; an unwritten destination stays as it is.
+    /// A null destination is the screen. The step may overwrite the source. If it does not write the destination, that
+    /// keeps its previous content.
     virtual void DrawImage(RenderTexture& source, RenderTexture* destination) = 0;
     static void Describe(TypeInfo<ImageStep>& type);
 };

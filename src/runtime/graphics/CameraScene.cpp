@@ -1,4 +1,4 @@
-// How a camera draws the scene: what it takes, in which order, in which light.
+// The part of Camera that collects, sorts, lights and draws the scene.
 
 #include <algorithm>
 #include <cmath>
@@ -10,7 +10,7 @@
 namespace runtime {
 namespace {
 
-/// What `DrawMesh` was given for this frame.
+/// The arguments of a `DrawMesh` call in this frame.
 struct Extra {
     Ref<Mesh> mesh;
     Mat4 matrix;
@@ -24,7 +24,7 @@ std::vector<Extra>& Extras() {
     return extras;
 }
 
-/// The working group furthest up, or null.
+/// The outermost enabled sorting group that contains the renderer, or null.
 SortingGroup* GroupOf(const Renderer& renderer, const std::unordered_map<int32_t, SortingGroup*>& groups) {
     SortingGroup* group = nullptr;
     if (!groups.empty()) {
@@ -38,16 +38,16 @@ SortingGroup* GroupOf(const Renderer& renderer, const std::unordered_map<int32_t
     return group;
 }
 
-/// The working lights as one camera finds them.
-struct Shining {
+/// An enabled light, prepared for one render.
+struct ActiveLight {
     LightSet::Entry light;
     float brightness = 0;
     uint32_t mask = 0;
-    bool everywhere = false;
+    bool directional = false;
 
-    /// 0 when it does not reach the ball around the point.
+    /// Returns 0 if the light does not reach the sphere around the point.
     float StrengthAt(Vec3 point, float radius) const {
-        if (everywhere) {
+        if (directional) {
             return brightness;
         }
         const Vec3 position{light.position.x, light.position.y, light.position.z};
@@ -56,21 +56,21 @@ struct Shining {
     }
 };
 
-void FindLights(const std::vector<Light*>& lights, std::vector<Shining>& shining) {
-    shining.clear();
+void FindLights(const std::vector<Light*>& lights, std::vector<ActiveLight>& activeLights) {
+    activeLights.clear();
     for (const Light* light : lights) {
         const float brightness = light->intensity * std::max({light->color.r, light->color.g, light->color.b});
         if (light->cullingMask == 0 || !(brightness > 0)) {
             continue;
         }
-        Shining& one = shining.emplace_back();
+        ActiveLight& one = activeLights.emplace_back();
         one.brightness = brightness;
         one.mask = light->cullingMask;
-        one.everywhere = light->kind == Light::Kind::Directional;
+        one.directional = light->kind == Light::Kind::Directional;
         const Vec3 forward = light->Transform().Forward();
         const Vec3 position = light->Transform().Position();
         one.light.position =
-            one.everywhere ? Vec4{-forward.x, -forward.y, -forward.z, 0} : Vec4{position.x, position.y, position.z, 1};
+            one.directional ? Vec4{-forward.x, -forward.y, -forward.z, 0} : Vec4{position.x, position.y, position.z, 1};
         one.light.color = light->color * light->intensity;
         one.light.range = light->range;
         one.light.direction = forward;
@@ -80,24 +80,24 @@ void FindLights(const std::vector<Light*>& lights, std::vector<Shining>& shining
     }
 }
 
-/// Those that reach the item, the strongest first.
-void FillLights(const std::vector<Shining>& shining, const DrawList::Item& item, LightSet& set) {
-    static std::vector<float>& strengths = *new std::vector<float>;  // beside the set, in the same order
+/// Fills the set with the lights that reach the item, the strongest first.
+void FillLights(const std::vector<ActiveLight>& activeLights, const DrawList::Item& item, LightSet& set) {
+    static std::vector<float>& strengths = *new std::vector<float>;  // It is parallel to `set.lights`.
     set.lights.clear();
     strengths.clear();
     float radius = -1;
-    for (const Shining& one : shining) {
+    for (const ActiveLight& one : activeLights) {
         if ((one.mask >> item.layer & 1) == 0) {
             continue;
         }
-        if (!one.everywhere && radius < 0) {
+        if (!one.directional && radius < 0) {
             radius = Length(Transformed(item.world, item.mesh->Bounds()).extents);
         }
         const float strength = one.StrengthAt(item.center, radius);
         if (strength > 0) {
-            const auto place = std::ranges::upper_bound(strengths, strength, std::greater<>());
-            set.lights.insert(set.lights.begin() + (place - strengths.begin()), one.light);
-            strengths.insert(place, strength);
+            const auto at = std::ranges::upper_bound(strengths, strength, std::greater<>());
+            set.lights.insert(set.lights.begin() + (at - strengths.begin()), one.light);
+            strengths.insert(at, strength);
         }
     }
 }
@@ -111,7 +111,7 @@ void DrawMesh(Mesh* mesh, const Mat4& matrix, Material* material, int32_t layer,
 }
 
 void Camera::RenderAll() {
-    static std::vector<Camera*>& cameras = *new std::vector<Camera*>;  // handlers may switch cameras on and off
+    static std::vector<Camera*>& cameras = *new std::vector<Camera*>;  // A copy, because handlers may disable cameras.
     cameras = AllEnabled();
     std::ranges::sort(cameras, Before);
     for (Camera* camera : cameras) {
@@ -126,7 +126,7 @@ void Camera::Collect(DrawList& list) {
     std::vector<DrawList::Item>& items = list.items;
     const auto sees = [this](int32_t layer) { return (cullingMask >> layer & 1) != 0; };
 
-    // Taken first, told then: a handler may switch, add and destroy renderers.
+    // Renderers are collected before they are notified, because a handler may disable, add or destroy renderers.
     for (Renderer* renderer : Renderer::AllEnabled()) {
         const int32_t layer = renderer->GetNode().Layer();
         if (sees(layer)) {
@@ -159,8 +159,8 @@ void Camera::Collect(DrawList& list) {
         const int32_t queue = item.material->Queue();
         item.world = renderer.DrawMatrix();
         item.center = item.world.AffinePoint(renderer.LocalBounds().center);
-        item.place = DrawList::Place(renderer.SortingLayer(), renderer.SortingOrder(), queue);
-        item.depth = DrawList::Depth(distanceOf(item.center), queue, static_cast<uint32_t>(renderer.Id()));
+        item.orderKey = DrawList::OrderKey(renderer.SortingLayer(), renderer.SortingOrder(), queue);
+        item.depthKey = DrawList::DepthKey(distanceOf(item.center), queue, static_cast<uint32_t>(renderer.Id()));
         item.group = GroupOf(renderer, groups);
         if (item.group != nullptr) {
             item.group->queue_ = std::min(item.group->queue_, queue);
@@ -168,15 +168,15 @@ void Camera::Collect(DrawList& list) {
     }
     for (DrawList::Item& item : items) {
         if (const SortingGroup* group = item.group) {
-            item.placeInGroup = item.place;
-            item.depthInGroup = item.depth;
-            item.place = DrawList::Place(group->sortingLayer, group->sortingOrder, group->queue_);
-            item.depth = DrawList::Depth(distanceOf(group->Transform().Position()), group->queue_,
-                                         static_cast<uint32_t>(group->Id()));
+            item.orderKeyInGroup = item.orderKey;
+            item.depthKeyInGroup = item.depthKey;
+            item.orderKey = DrawList::OrderKey(group->sortingLayer, group->sortingOrder, group->queue_);
+            item.depthKey = DrawList::DepthKey(distanceOf(group->Transform().Position()), group->queue_,
+                                               static_cast<uint32_t>(group->Id()));
         }
     }
 
-    uint32_t id = 0x80000000U;  // behind those of renderers
+    uint32_t id = 0x80000000U;  // These ids sort after those of renderers.
     for (const Extra& extra : Extras()) {
         if (extra.mesh && extra.material && sees(extra.layer) && (extra.forAll || extra.onlyFor == this)) {
             DrawList::Item& item = items.emplace_back();
@@ -186,17 +186,17 @@ void Camera::Collect(DrawList& list) {
             item.layer = extra.layer;
             item.center = extra.matrix.AffinePoint(item.mesh->Bounds().center);
             const int32_t queue = item.material->Queue();
-            item.place = DrawList::Place(kDefaultSortingLayer, 0, queue);
-            item.depth = DrawList::Depth(distanceOf(item.center), queue, id++);
+            item.orderKey = DrawList::OrderKey(kDefaultSortingLayer, 0, queue);
+            item.depthKey = DrawList::DepthKey(distanceOf(item.center), queue, id++);
         }
     }
     list.Sort();
 }
 
 void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) {
-    const DrawList::Lent lent;
-    const DrawList& list = *lent;
-    Collect(*lent);
+    const DrawList::Lease lease;
+    DrawList& list = *lease;
+    Collect(list);
 
     GraphicsDevice& device = GraphicsDevice::Current();
     runtime::View view;
@@ -214,13 +214,20 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) 
 
     DrawCall call;
     const auto draw = [&](const std::vector<ShaderPass>& passes) {
+        // Merging a shader with several passes would change the order in which they are drawn.
+        const bool merge = device.batching && (passes.size() == 1 || replacement != nullptr);
         for (const ShaderPass& pass : passes) {
             if (replacement != nullptr || call.material->PassEnabled(pass)) {
                 call.pass = &pass;
-                device.Draw(call);
+                if (merge) {
+                    list.batcher.Add(call);
+                } else {
+                    list.batcher.Flush();
+                    device.Draw(call);
+                }
             }
             if (replacement != nullptr) {
-                break;  // its first pass only
+                break;  // Only the first pass of a replacement shader is drawn.
             }
         }
     };
@@ -233,13 +240,13 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) 
     if (clearFlags == ClearFlags::SkyBox && sky != nullptr && replacement == nullptr) {
         call.mesh = Mesh::Primitive(Mesh::Kind::Cube);
         call.material = sky;
-        const float size = nearClip + farClip;  // its sides lie between the two
+        const float size = nearClip + farClip;  // The faces of the cube lie between the two clip planes.
         call.world = Trs(view.eye, kNoRotation, {size, size, size});
         draw(passesOf(*sky));
     }
-    static std::vector<Shining>& shining = *new std::vector<Shining>;
+    static std::vector<ActiveLight>& activeLights = *new std::vector<ActiveLight>;
     static LightSet& lights = *new LightSet;
-    FindLights(Light::AllEnabled(), shining);
+    FindLights(Light::AllEnabled(), activeLights);
     for (const DrawList::Entry& entry : list.order) {
         const DrawList::Item& item = list.items[entry.item];
         call.renderer = item.renderer;
@@ -250,11 +257,12 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) 
         call.lights = nullptr;
         const std::vector<ShaderPass>& passes = passesOf(*item.material);
         if (std::ranges::any_of(passes, &ShaderPass::lit)) {
-            FillLights(shining, item, lights);
+            FillLights(activeLights, item, lights);
             call.lights = &lights;
         }
         draw(passes);
     }
+    list.batcher.Flush();
 }
 
 }  // namespace runtime

@@ -3,15 +3,15 @@
 #include <cstdint>
 #include <vector>
 
-#include "runtime/graphics/Graphics.h"
+#include "runtime/graphics/DrawBatcher.h"
 
 namespace runtime {
 
-/// What one camera draws, and in which order. Cameras fill one anew each time; its memory is kept.
+/// The items that one camera draws, and their order. A camera refills a list for each render and reuses its memory.
 class DrawList {
 public:
     struct Item {
-        Renderer* renderer = nullptr;  // null for DrawMesh
+        Renderer* renderer = nullptr;  // Null for `DrawMesh`.
         Mesh* mesh = nullptr;
         Material* material = nullptr;
         Mat4 world;
@@ -19,36 +19,41 @@ public:
         int32_t layer = 0;
         SortingGroup* group = nullptr;
 
-        // Compared from top to bottom. Without a sorting group, the first two are the item's own and the others 0.
-        uint64_t place = 0;  // layer, order, queue
-        uint64_t depth = 0;  // distance, id
-        uint64_t placeInGroup = 0;
-        uint64_t depthInGroup = 0;
+        // The sort keys, most significant first. In a sorting group the first two are the group's and the last two the
+        // item's own. Outside a group the last two are 0.
+        uint64_t orderKey = 0;
+        uint64_t depthKey = 0;
+        uint64_t orderKeyInGroup = 0;
+        uint64_t depthKeyInGroup = 0;
     };
     std::vector<Item> items;
-    /// The items to draw, in order.
+
+    /// An item's index with a copy of its first two keys, so that sorting touches little memory.
     struct Entry {
-        uint64_t place, depth;  // beside each other, for sorting
+        uint64_t orderKey, depthKey;
         int32_t item;
     };
+    /// The items to draw, in drawing order.
     std::vector<Entry> order;
 
-    static uint64_t Place(int32_t layer, int32_t order, int32_t queue);
-    /// Queues below 3000 come near first, the others far first.
-    static uint64_t Depth(float distance, int32_t queue, uint32_t id);
-    /// Puts the items that have a mesh into their order.
+    DrawBatcher batcher;
+
+    static uint64_t OrderKey(int32_t sortingLayer, int32_t sortingOrder, int32_t queue);
+    /// Queues below 3000 sort from near to far, the others from far to near. The id breaks ties.
+    static uint64_t DepthKey(float distance, int32_t queue, uint32_t id);
+    /// Fills `order` with the items that have a mesh.
     void Sort();
 
-    /// A list for this call: cameras may draw while others do.
-    class Lent;
+    class Lease;
 };
 
-class DrawList::Lent {
+/// Borrows an empty list for one render. There are several lists because a camera may render inside another's callback.
+class DrawList::Lease {
 public:
-    Lent();
-    ~Lent();
-    Lent(const Lent&) = delete;
-    Lent& operator=(const Lent&) = delete;
+    Lease();
+    ~Lease();
+    Lease(const Lease&) = delete;
+    Lease& operator=(const Lease&) = delete;
     DrawList& operator*() const { return list_; }
 
 private:

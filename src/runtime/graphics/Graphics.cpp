@@ -5,7 +5,7 @@
 namespace runtime {
 namespace {
 
-/// Without a window: everything runs, nothing is drawn.
+/// The device that is used while none is installed. It draws nothing.
 class NoDevice final : public GraphicsDevice {
 public:
     std::string Name() const override { return "none"; }
@@ -17,11 +17,11 @@ public:
 };
 
 std::unique_ptr<GraphicsDevice>& Installed() {
-    static auto& device = *new std::unique_ptr<GraphicsDevice>;  // objects that end at exit still ask for it
+    static auto& device = *new std::unique_ptr<GraphicsDevice>;  // Objects that are destroyed at exit still use it.
     return device;
 }
 
-/// From -1 to 1 with uv from 0 to 1: covers the target under identity matrices.
+/// A quad from -1 to 1 with uvs from 0 to 1, which covers the target under identity matrices.
 Mesh* WholeTarget() {
     static Ref<Mesh>& mesh = *new Ref<Mesh>;
     if (!mesh) {
@@ -72,7 +72,7 @@ void DrawOver(Texture* source, RenderTexture* destination, Rect pixels, Material
             device.Draw(call);
         }
     }
-    overrides.SetTexture(mainTexture, nullptr);  // or it would keep the source loaded
+    overrides.SetTexture(mainTexture, nullptr);  // Otherwise the block would keep the source loaded.
 }
 
 }  // namespace
@@ -96,6 +96,11 @@ PropertyBlock::TextureSlot DrawCall::FindTexture(int32_t property) const {
     return slot;
 }
 
+void GraphicsDevice::Present() {
+    lastFrame_ = std::exchange(stats_, {});
+    ShowFrame();
+}
+
 Vec2 GraphicsDevice::SizeOf(const RenderTexture* target) const {
     return target != nullptr ? Vec2{static_cast<float>(target->Width()), static_cast<float>(target->Height())}
                              : ScreenSize();
@@ -108,7 +113,7 @@ GraphicsDevice& GraphicsDevice::Current() {
 }
 
 void GraphicsDevice::Install(std::unique_ptr<GraphicsDevice> device) {
-    // The old device's names mean nothing to the new one.
+    // The handles of the old device are not valid for the new one.
     for (Object* object : ObjectTable::All()) {
         if (object == nullptr) {
             continue;
@@ -116,7 +121,7 @@ void GraphicsDevice::Install(std::unique_ptr<GraphicsDevice> device) {
         if (auto* texture = dynamic_cast<Texture*>(object)) {
             texture->ForgetHandle();
         } else if (auto* mesh = dynamic_cast<Mesh*>(object)) {
-            mesh->handle = 0;
+            mesh->ForgetHandle();
         } else if (auto* shader = dynamic_cast<Shader*>(object)) {
             for (const ShaderPass& pass : shader->Passes()) {
                 pass.handle = 0;
@@ -150,9 +155,27 @@ void RecordingDevice::Draw(const DrawCall& call) {
         entry.values = call.material->Values();
     }
     if (call.overrides != nullptr) {
-        entry.values.Put(*call.overrides);
+        entry.values.SetAll(*call.overrides);
     }
+    ++stats_.drawCalls;
+    CountUploads(entry);
     drawn.push_back(std::move(entry));
+}
+
+void RecordingDevice::CountUploads(const Drawn& call) {
+    const uint32_t channels = call.mesh ? call.mesh->TakeChanged() : 0;
+    for (uint32_t i = 0; i < kMeshChannelCount; ++i) {
+        if (const auto channel = static_cast<MeshChannel>(i); channels & ChannelBit(channel)) {
+            stats_.uploadedBytes += call.mesh->Bytes(channel).size();
+        }
+    }
+    for (const auto& [id, data] : call.values.Entries()) {
+        const auto* slot = std::get_if<PropertyBlock::TextureSlot>(&data);
+        if (const auto* texture = slot != nullptr ? dynamic_cast<Texture2D*>(slot->texture.Get()) : nullptr) {
+            const Texture2D::Changed rows = texture->TakeChanged();
+            stats_.uploadedBytes += texture->Raw().size() * (rows.end - rows.first) / texture->Height();
+        }
+    }
 }
 
 Image RecordingDevice::Read(RenderTexture*, int32_t, int32_t, int32_t width, int32_t height) {
@@ -162,7 +185,7 @@ Image RecordingDevice::Read(RenderTexture*, int32_t, int32_t, int32_t width, int
 // Blit ----------------------------------------------------------------------------------------------------------
 
 void Blit(Texture* source, RenderTexture* destination, Material* material, int32_t pass) {
-    if (source != nullptr && source == destination) {  // no texture is read while it is drawn into
+    if (source != nullptr && source == destination) {  // A texture cannot be sampled while it is the target.
         RenderTexture* between =
             RenderTexture::GetTemporary(source->Width(), source->Height(), false, source->Format());
         Blit(source, between, material, pass);

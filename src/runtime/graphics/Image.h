@@ -7,10 +7,10 @@
 
 namespace runtime {
 
-/// The most pixels that a picture or texture may have along one side.
+/// The maximum width and height of an image or texture, in pixels.
 constexpr int32_t kMaxImageSize = 16384;
 
-/// Pixels in memory: 4 bytes each, red, green, blue, alpha, row 0 at the bottom.
+/// An image in memory, as decoders and screenshots produce it. Pixels are 4 bytes in RGBA order; row 0 is the bottom.
 struct Image {
     int32_t width = 0;
     int32_t height = 0;
@@ -24,8 +24,8 @@ struct Image {
     const uint8_t* At(int32_t x, int32_t y) const { return const_cast<Image*>(this)->At(x, y); }
 };
 
-/// PNG or JPEG, told apart by their first bytes. Throws ParseError for anything else, for broken data, and for
-/// pictures larger than `kMaxImageSize`.
+/// Decodes PNG or JPEG, detected by the first bytes. Throws ParseError for other formats, for corrupt data and for
+/// images larger than `kMaxImageSize`.
 Image DecodeImage(std::span<const uint8_t> bytes);
 std::vector<uint8_t> EncodePng(const Image& picture);
 std::vector<uint8_t> EncodeJpeg(const Image& picture, int quality = 75);

@@ -7,7 +7,7 @@ namespace runtime {
 class Material;
 class Texture2D;
 
-/// Shines on what cameras draw with lit shaders, from its node's place and along the node's z.
+/// A light at its node's position, pointing along the node's z axis. Cameras apply it to meshes with lit shaders.
 class Light final : public Switchable {
 public:
     enum class Kind { Spot = 0, Directional = 1, Point = 2 };
@@ -16,8 +16,8 @@ public:
     Color color = kWhite;
     float intensity = 1;
     float range = 10;
-    float spotAngle = 30;               // degrees
-    uint32_t cullingMask = 0xFFFFFFFF;  // 0 lights nothing
+    float spotAngle = 30;               // In degrees.
+    uint32_t cullingMask = 0xFFFFFFFF;  // One bit for each layer that it lights.
 
     static void Describe(TypeInfo<Light>& type);
 
@@ -32,11 +32,11 @@ private:
 void Describe(TypeInfo<Light::Kind>& type);
 
 enum class FogMode { Linear = 1, Exponential = 2, ExponentialSquared = 3 };
-/// Where ambient light comes from: `ambientLight` on every side, or a gradient from above to below. The sky box itself
-/// sheds none: that mode and Custom are as Flat.
+/// Flat applies `ambientLight` from all sides, and Gradient blends three colours from above to below. SkyBox and Custom
+/// behave like Flat.
 enum class AmbientMode { SkyBox = 0, Gradient = 1, Flat = 3, Custom = 4 };
 
-/// What holds for the whole picture: fog, ambient light, sky box, light maps.
+/// The settings that apply to all cameras: fog, ambient light, sky box and light maps. Scenes set them.
 struct RenderSettings {
     bool fog = false;
     FogMode fogMode = FogMode::ExponentialSquared;
@@ -45,7 +45,7 @@ struct RenderSettings {
     float fogStart = 0;
     float fogEnd = 300;
     AmbientMode ambientMode = AmbientMode::Flat;
-    Color ambientLight{0.2f, 0.2f, 0.2f, 1};  // in a gradient, from above
+    Color ambientLight{0.2f, 0.2f, 0.2f, 1};  // In a gradient, this is the light from above.
     Color ambientEquator{0.2f, 0.2f, 0.2f, 1};
     Color ambientGround{0.2f, 0.2f, 0.2f, 1};
     float ambientIntensity = 1;

@@ -12,8 +12,8 @@
 
 namespace runtime {
 
-/// Shader properties by number. Materials hold one; as a property block it overrides a renderer's material.
-/// The id -1 is ignored when writing and reads as missing.
+/// Values of shader properties, by `Shader::Id`. Every material has one, and a renderer may have one that overrides its
+/// material. Writes to the id -1 are ignored, and it reads as missing.
 class PropertyBlock {
 public:
     /// Scale and offset are also read and written as the vector "X_ST" of the texture X.
@@ -21,6 +21,7 @@ public:
         Ref<Texture> texture;
         Vec2 scale{1, 1};
         Vec2 offset;
+        bool operator==(const TextureSlot&) const = default;
     };
     using Data = std::variant<float, Vec4, Mat4, TextureSlot, std::vector<float>, std::vector<Vec4>, std::vector<Mat4>>;
 
@@ -36,10 +37,10 @@ public:
     void SetVectors(int32_t id, std::span<const Vec4> values);
     void SetMatrices(int32_t id, std::span<const Mat4> values);
 
-    /// Sets all values of the other block.
-    void Put(const PropertyBlock& other);
+    /// Sets every value that the other block has.
+    void SetAll(const PropertyBlock& other);
 
-    /// What was set under the number, or null.
+    /// The value of the property, or null if it was not set.
     const Data* Find(int32_t id) const;
     template <class T>
     const T* Find(int32_t id) const {
@@ -49,9 +50,10 @@ public:
     void Clear() { entries_.clear(); }
     bool Empty() const { return entries_.empty(); }
     const std::vector<std::pair<int32_t, Data>>& Entries() const { return entries_; }
+    bool operator==(const PropertyBlock&) const = default;
 
 private:
-    /// The entry, made when missing; null for numbers that no property has.
+    /// Returns the entry, creating it if necessary, or null for an invalid id.
     Data* Entry(int32_t id);
     template <class T>
     void Set(int32_t id, const T& value) {
@@ -63,30 +65,30 @@ private:
     void SetArray(int32_t id, std::span<const T> values);
     TextureSlot* Slot(int32_t id);
 
-    std::vector<std::pair<int32_t, Data>> entries_;  // by id
+    std::vector<std::pair<int32_t, Data>> entries_;  // Sorted by id.
 };
 
-/// A shader with values for its properties. Values that the shader does not know are kept and read back.
+/// A shader with values for its properties. Values of properties that the shader lacks can still be read back.
 class Material final : public Object {
 public:
-    explicit Material(runtime::Shader* shader = nullptr);  // null: the stand-in
+    explicit Material(runtime::Shader* shader = nullptr);  // Null selects the stand-in shader.
     explicit Material(const Material& other);
     /// A new material with the same shader, values, keywords and queue.
     Material* Copy() const { return Make<Material>(*this); }
     void CopyFrom(const Material& other);
 
     runtime::Shader* Shader() const { return shader_.Get(); }
-    /// Keeps the values but takes the shader's own queue.
+    /// Keeps the property values and resets the queue to the shader's.
     void SetShader(runtime::Shader* shader);
 
     PropertyBlock& Values() { return values_; }
     const PropertyBlock& Values() const { return values_; }
 
-    /// True for the shader's own properties and those that stored materials of this shader set.
+    /// True for the shader's own properties and for those that loaded materials have added to it.
     bool Has(int32_t id) const;
-    /// For a material read from data, once it is filled: what it sets are properties of its shader from now on.
+    /// Adds every property that this material sets to its shader. Loaders call it after filling a material from data.
     void AddPropertiesToShader() const;
-    // Unset values read as the shader's default, then as zero, white or none.
+    // A property that is not set reads as the shader's default, or else as zero, identity or null.
     float Float(int32_t id) const;
     Vec4 Vector(int32_t id) const;
     runtime::Color GetColor(int32_t id) const;
@@ -94,7 +96,7 @@ public:
     Texture* GetTexture(int32_t id) const;
     Vec2 TextureScale(int32_t id) const;
     Vec2 TextureOffset(int32_t id) const;
-    // "_Color" and "_MainTex".
+    // These access "_Color" and "_MainTex".
     runtime::Color Color() const;
     void SetColor(runtime::Color color);
     Texture* MainTexture() const;
@@ -105,12 +107,12 @@ public:
 
     bool Keyword(std::string_view name) const { return keywords_.contains(name); }
     void SetKeyword(const std::string& name, bool on);
-    /// Those that are on, for whoever hands them on to another material.
+    /// The enabled keywords.
     const std::set<std::string, std::less<>>& Keywords() const { return keywords_; }
 
     int32_t PassCount() const;
-    int32_t FindPass(std::string_view name) const;  // -1 when missing
-    // By the pass's name or its tag.
+    int32_t FindPass(std::string_view name) const;  // Returns -1 if there is no such pass.
+    // A pass is disabled by its name or by its tag.
     bool PassEnabled(std::string_view name) const { return !disabledPasses_.contains(name); }
     bool PassEnabled(const ShaderPass& pass) const {
         return disabledPasses_.empty() || (PassEnabled(pass.name) && PassEnabled(pass.tag));
@@ -127,7 +129,7 @@ private:
     std::set<std::string, std::less<>> keywords_;
     std::set<std::string, std::less<>> disabledPasses_;
     int32_t queue_ = 2000;
-    int32_t owner_ = 0;  // the renderer whose own copy it is
+    int32_t owner_ = 0;  // The id of the renderer whose own copy this is.
 };
 
 extern template const Type& TypeOf<Material>();

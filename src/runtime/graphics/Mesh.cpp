@@ -1,6 +1,7 @@
 #include "runtime/graphics/Mesh.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "runtime/core/Log.h"
 #include "runtime/graphics/Graphics.h"
@@ -10,135 +11,172 @@ namespace runtime {
 template const Type& TypeOf<Mesh>();
 static const Described<Mesh> describedMesh;
 
-void Mesh::Touch() {
+void Mesh::MarkChanged(uint32_t channels) {
     ++version_;
-    if (!hasCpuCopy_) {
-        hasCpuCopy_ = true;
-        if (channelsGone_) {
-            channelsGone_ = false;
-            vertexCount_ = 0;
-        }
+    hasCpuCopy_ = true;
+    if (channelsFreed_) {
+        channelsFreed_ = false;
+        vertexCount_ = 0;
+        channels = kAllChannels;
+    }
+    changed_ |= channels;
+    if (channels & ChannelBit(MeshChannel::Triangles)) {
+        trianglesValid_ = false;
     }
 }
 
+/// Returns false if the channel already has this content. Comparing is far cheaper than uploading, and it usually
+/// stops at the first element if the content differs.
+template <class T, class Values>
+bool Mesh::Assign(MeshChannel channel, std::vector<T>& target, Values&& values) {
+    if (hasCpuCopy_ && target.size() == values.size() &&
+        (target.empty() || std::memcmp(target.data(), values.data(), target.size() * sizeof(T)) == 0)) {
+        return false;
+    }
+    MarkChanged(ChannelBit(channel));
+    target = std::forward<Values>(values);
+    return true;
+}
+
 void Mesh::PositionsChanged() {
-    vertexCount_ = static_cast<int32_t>(positions_.size());
-    boundsStale_ = !boundsByHand_;
+    const auto count = static_cast<int32_t>(positions_.size());
+    if (count != vertexCount_) {
+        MarkChanged(kAllChannels);  // The count decides how channels are padded and which triangles are valid.
+        vertexCount_ = count;
+    }
+    boundsStale_ = !boundsFixed_;
 }
 
 void Mesh::SetPositions(std::vector<Vec3>&& positions) {
-    Touch();
-    positions_ = std::move(positions);
-    PositionsChanged();
+    if (Assign(MeshChannel::Positions, positions_, std::move(positions))) {
+        PositionsChanged();
+    }
 }
 
 void Mesh::SetPositions(const std::vector<Vec3>& positions) {
-    Touch();
-    positions_ = positions;
-    PositionsChanged();
+    if (Assign(MeshChannel::Positions, positions_, positions)) {
+        PositionsChanged();
+    }
 }
 
 void Mesh::SetNormals(std::vector<Vec3>&& normals) {
-    Touch();
-    normals_ = std::move(normals);
+    Assign(MeshChannel::Normals, normals_, std::move(normals));
 }
 
 void Mesh::SetNormals(const std::vector<Vec3>& normals) {
-    Touch();
-    normals_ = normals;
+    Assign(MeshChannel::Normals, normals_, normals);
 }
 
 void Mesh::SetTangents(std::vector<Vec4>&& tangents) {
-    Touch();
-    tangents_ = std::move(tangents);
+    Assign(MeshChannel::Tangents, tangents_, std::move(tangents));
 }
 
 void Mesh::SetTangents(const std::vector<Vec4>& tangents) {
-    Touch();
-    tangents_ = tangents;
+    Assign(MeshChannel::Tangents, tangents_, tangents);
 }
 
 void Mesh::SetColors(std::vector<Color>&& colors) {
-    Touch();
-    colors_ = std::move(colors);
+    Assign(MeshChannel::Colors, colors_, std::move(colors));
 }
 
 void Mesh::SetColors(const std::vector<Color>& colors) {
-    Touch();
-    colors_ = colors;
+    Assign(MeshChannel::Colors, colors_, colors);
+}
+
+void Mesh::SetTriangles(std::vector<uint32_t>&& triangles) {
+    Assign(MeshChannel::Triangles, triangles_, std::move(triangles));
+}
+
+void Mesh::SetTriangles(const std::vector<uint32_t>& triangles) {
+    Assign(MeshChannel::Triangles, triangles_, triangles);
+}
+
+void Mesh::FillColors(Color color) {
+    MarkChanged(ChannelBit(MeshChannel::Colors));
+    colors_.assign(positions_.size(), color);
 }
 
 void Mesh::SetUvs(int set, const std::vector<Vec4>& uvs, int width) {
     if (width < 2 || width > 4) {
         throw ArgumentError("Texture coordinates have 2 to 4 components!");
     }
-    UvSet& target = uvs_.at(set);
-    Touch();
-    target.values = uvs;
-    target.width = width;
+    uvWidths_.at(set) = width;
+    Assign(UvChannel(set), uvs_[set], uvs);
 }
 
 void Mesh::SetUvs(int set, std::span<const Vec2> uvs) {
-    UvSet& target = uvs_.at(set);
-    Touch();
-    target.width = 2;
-    target.values.resize(uvs.size());
-    std::ranges::transform(uvs, target.values.begin(), [](Vec2 uv) { return Vec4{uv.x, uv.y, 0, 0}; });
+    uvWidths_.at(set) = 2;
+    std::vector<Vec4>& target = uvs_[set];
+    const auto widen = [](Vec2 uv) { return Vec4{uv.x, uv.y, 0, 0}; };
+    if (hasCpuCopy_ && std::ranges::equal(target, uvs, {}, {}, widen)) {
+        return;
+    }
+    MarkChanged(ChannelBit(UvChannel(set)));
+    target.resize(uvs.size());
+    std::ranges::transform(uvs, target.begin(), widen);
 }
 
 void Mesh::SetBoneWeights(std::vector<BoneWeight> weights) {
-    Touch();
+    MarkChanged(0);
     boneWeights_ = std::move(weights);
 }
 
 void Mesh::SetBindPoses(std::vector<Mat4> poses) {
-    Touch();
+    MarkChanged(0);
     bindPoses_ = std::move(poses);
 }
 
-void Mesh::SetTriangles(std::vector<uint32_t>&& triangles) {
-    Touch();
-    triangles_ = std::move(triangles);
-}
-
-void Mesh::SetTriangles(const std::vector<uint32_t>& triangles) {
-    Touch();
-    triangles_ = triangles;
-}
-
 void Mesh::CopyFrom(const Mesh& other) {
-    Touch();
+    MarkChanged(kAllChannels);
     positions_ = other.positions_;
     normals_ = other.normals_;
     tangents_ = other.tangents_;
     colors_ = other.colors_;
     uvs_ = other.uvs_;
+    uvWidths_ = other.uvWidths_;
     boneWeights_ = other.boneWeights_;
     bindPoses_ = other.bindPoses_;
     triangles_ = other.triangles_;
     vertexCount_ = other.vertexCount_;
     bounds_ = other.Bounds();
-    boundsByHand_ = other.boundsByHand_;
+    boundsFixed_ = other.boundsFixed_;
     boundsStale_ = false;
 }
 
-const std::vector<uint32_t>& Mesh::TrianglesToDraw() const {
-    const auto corners = static_cast<uint32_t>(positions_.size());
-    const auto exists = [corners](uint32_t index) { return index < corners; };
+const std::vector<uint32_t>& Mesh::CheckTriangles() const {
+    const auto count = static_cast<uint32_t>(positions_.size());
+    const auto exists = [count](uint32_t index) { return index < count; };
     if (triangles_.size() % 3 == 0 && std::ranges::all_of(triangles_, exists)) {
+        trianglesValid_ = true;
         return triangles_;
     }
-    if (!unsoundLogged_) {
-        unsoundLogged_ = true;
-        Log::Error("The mesh \"" + Name() + "\" has triangles beyond its " + std::to_string(corners) + " vertices!");
+    if (!invalidTrianglesLogged_) {
+        invalidTrianglesLogged_ = true;
+        Log::Error("The mesh \"" + Name() + "\" has triangles beyond its " + std::to_string(count) + " vertices!");
     }
-    soundTriangles_.clear();
+    validTriangles_.clear();
     for (std::size_t i = 0; i + 2 < triangles_.size(); i += 3) {
         if (exists(triangles_[i]) && exists(triangles_[i + 1]) && exists(triangles_[i + 2])) {
-            soundTriangles_.insert(soundTriangles_.end(), {triangles_[i], triangles_[i + 1], triangles_[i + 2]});
+            validTriangles_.insert(validTriangles_.end(), {triangles_[i], triangles_[i + 1], triangles_[i + 2]});
         }
     }
-    return soundTriangles_;
+    return validTriangles_;
+}
+
+std::span<const std::byte> Mesh::Bytes(MeshChannel channel) const {
+    const auto bytes = [](const auto& values) { return std::as_bytes(std::span(values)); };
+    switch (channel) {
+        case MeshChannel::Positions: return bytes(positions_);
+        case MeshChannel::Normals: return bytes(normals_);
+        case MeshChannel::Tangents: return bytes(tangents_);
+        case MeshChannel::Colors: return bytes(colors_);
+        case MeshChannel::Uv0: return bytes(uvs_[0]);
+        case MeshChannel::Uv1: return bytes(uvs_[1]);
+        case MeshChannel::Uv2: return bytes(uvs_[2]);
+        case MeshChannel::Uv3: return bytes(uvs_[3]);
+        case MeshChannel::Triangles: return bytes(TrianglesToDraw());
+    }
+    return {};
 }
 
 const Bounds& Mesh::Bounds() const {
@@ -160,13 +198,13 @@ const Bounds& Mesh::Bounds() const {
 
 void Mesh::SetBounds(const runtime::Bounds& bounds) {
     bounds_ = bounds;
-    boundsByHand_ = true;
+    boundsFixed_ = true;
     boundsStale_ = false;
 }
 
 void Mesh::RecalculateBounds() {
-    boundsByHand_ = false;
-    boundsStale_ = !channelsGone_;
+    boundsFixed_ = false;
+    boundsStale_ = !channelsFreed_;
 }
 
 void Mesh::RecalculateNormals() {
@@ -174,38 +212,35 @@ void Mesh::RecalculateNormals() {
     const std::vector<uint32_t>& triangles = TrianglesToDraw();
     for (std::size_t i = 0; i + 2 < triangles.size(); i += 3) {
         const uint32_t a = triangles[i], b = triangles[i + 1], c = triangles[i + 2];
-        // Its length is twice the triangle's area: larger ones count more.
+        // Its length is twice the triangle's area, so larger triangles have more weight.
         const Vec3 normal = Cross(positions_[b] - positions_[a], positions_[c] - positions_[a]);
         normals[a] += normal;
         normals[b] += normal;
         normals[c] += normal;
     }
     for (Vec3& normal : normals) {
-        const float length = Length(normal);  // may be far below what `Normalize` takes for a direction
+        const float length = Length(normal);  // `Normalize` would turn the normals of tiny triangles into zero.
         normal = length > 0 ? normal / length : Vec3();
     }
     SetNormals(std::move(normals));
 }
 
-void Mesh::ClearChannels() {
-    // Swapped, so that the memory goes, too.
-    std::vector<Vec3>().swap(positions_);
-    std::vector<Vec3>().swap(normals_);
-    std::vector<Vec4>().swap(tangents_);
-    std::vector<Color>().swap(colors_);
-    uvs_ = {};
-    std::vector<BoneWeight>().swap(boneWeights_);
-    std::vector<Mat4>().swap(bindPoses_);
-    std::vector<uint32_t>().swap(triangles_);
-    std::vector<uint32_t>().swap(soundTriangles_);
-}
-
 void Mesh::Clear() {
-    Touch();
-    ClearChannels();
+    MarkChanged(kAllChannels);
+    positions_.clear();
+    normals_.clear();
+    tangents_.clear();
+    colors_.clear();
+    for (std::vector<Vec4>& uvs : uvs_) {
+        uvs.clear();
+    }
+    uvWidths_.fill(2);
+    boneWeights_.clear();
+    bindPoses_.clear();
+    triangles_.clear();
     vertexCount_ = 0;
     bounds_ = {};
-    boundsByHand_ = false;
+    boundsFixed_ = false;
     boundsStale_ = false;
 }
 
@@ -214,11 +249,18 @@ void Mesh::DropCpuCopy() {
 }
 
 void Mesh::OnUploaded() {
-    if (!hasCpuCopy_ && !channelsGone_) {
-        Bounds();
-        ClearChannels();
-        channelsGone_ = true;
+    if (hasCpuCopy_ || channelsFreed_) {
+        return;
     }
+    Bounds();  // They must be computed while the positions still exist.
+    const auto release = [](auto&... channels) { ((channels = std::remove_reference_t<decltype(channels)>()), ...); };
+    release(positions_, normals_, tangents_, colors_, uvs_, boneWeights_, bindPoses_, triangles_, validTriangles_);
+    channelsFreed_ = true;
+}
+
+void Mesh::ForgetHandle() {
+    handle = 0;
+    changed_ = kAllChannels;
 }
 
 void Mesh::OnDestroyed() {

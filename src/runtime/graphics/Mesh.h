@@ -10,39 +10,52 @@
 
 namespace runtime {
 
-/// The bones that move a vertex, as places in the renderer's list, and how much each of them counts.
+/// The bones that move a vertex, as indexes into the renderer's bone list, and the weight of each.
 struct BoneWeight {
     std::array<int32_t, 4> bones{};
     std::array<float, 4> weights{};
     bool operator==(const BoneWeight&) const = default;
 };
 
-/// Triangles for the device. Channels may be set in any order and lengths; a missing one draws as white or zero.
-/// The front of a triangle a, b, c is where (b-a)x(c-a) points.
+/// The arrays of a mesh that a device uploads. The value of a vertex channel is its attribute location in shaders.
+enum class MeshChannel : uint32_t { Positions, Normals, Tangents, Colors, Uv0, Uv1, Uv2, Uv3, Triangles };
+constexpr uint32_t kMeshChannelCount = 9;
+constexpr MeshChannel UvChannel(int set) {
+    return static_cast<MeshChannel>(static_cast<int>(MeshChannel::Uv0) + set);
+}
+constexpr uint32_t ChannelBit(MeshChannel channel) {
+    return 1U << static_cast<uint32_t>(channel);
+}
+
+/// A triangle list with its vertex channels, as renderers draw it. Channels may be set in any order and with any
+/// length; a missing channel draws as white or zero. The front of a triangle a, b, c faces along (b-a)x(c-a).
+///
+/// To refill a mesh every frame, pass vectors that you keep: they are copied into the mesh's existing storage, and only
+/// channels whose content differs are uploaded again.
 class Mesh final : public Object {
 public:
+    static constexpr int kUvSets = 4;
+
     enum class Kind { Sphere, Capsule, Cylinder, Cube, Plane, Quad };
-    /// A shared mesh of a simple form, one unit in size (the plane 10 by 10, capsule and cylinder 2 high).
+    /// The shared mesh of a primitive. It is one unit in size; the plane is 10 by 10, capsule and cylinder are 2 high.
     static Mesh* Primitive(Kind kind);
-    /// The same form as a mesh of the caller's own.
+    /// A new mesh of that primitive, which the caller may change.
     static Mesh* NewPrimitive(Kind kind);
 
-    // Reading gives what was set; take a copy to change it.
     const std::vector<Vec3>& Positions() const { return positions_; }
     const std::vector<Vec3>& Normals() const { return normals_; }
     const std::vector<Vec4>& Tangents() const { return tangents_; }
     const std::vector<Color>& Colors() const { return colors_; }
-    const std::vector<Vec4>& Uvs(int set = 0) const { return uvs_.at(set).values; }
-    int UvWidth(int set = 0) const { return uvs_.at(set).width; }  // 2 to 4
+    const std::vector<Vec4>& Uvs(int set = 0) const { return uvs_.at(set); }
+    /// The number of components in use, from 2 to 4.
+    int UvWidth(int set = 0) const { return uvWidths_.at(set); }
     const std::vector<BoneWeight>& BoneWeights() const { return boneWeights_; }
     const std::vector<Mat4>& BindPoses() const { return bindPoses_; }
     const std::vector<uint32_t>& Triangles() const { return triangles_; }
 
-    /// All channels, bounds included.
+    /// Copies all channels and the bounds.
     void CopyFrom(const Mesh& other);
 
-    // A list that the caller keeps is copied into the memory that the mesh already has: for meshes that change each
-    // frame.
     void SetPositions(std::vector<Vec3>&& positions);
     void SetPositions(const std::vector<Vec3>& positions);
     void SetNormals(std::vector<Vec3>&& normals);
@@ -51,69 +64,82 @@ public:
     void SetTangents(const std::vector<Vec4>& tangents);
     void SetColors(std::vector<Color>&& colors);
     void SetColors(const std::vector<Color>& colors);
+    /// Gives every vertex this colour.
+    void FillColors(Color color);
     void SetUvs(int set, const std::vector<Vec4>& uvs, int width);
     void SetUvs(int set, std::span<const Vec2> uvs);
     void SetBoneWeights(std::vector<BoneWeight> weights);
     void SetBindPoses(std::vector<Mat4> poses);
-    /// Indexes past the vertices draw nothing; that is logged once for the mesh.
+    /// Triangles with an index beyond the vertices are not drawn, which is logged once for the mesh.
     void SetTriangles(std::vector<uint32_t>&& triangles);
     void SetTriangles(const std::vector<uint32_t>& triangles);
 
-    /// Follow the positions until set by hand, then stay until `RecalculateBounds` or `Clear`.
+    /// The bounds follow the positions. After `SetBounds` they stay fixed until `RecalculateBounds` or `Clear`.
     const runtime::Bounds& Bounds() const;
     void SetBounds(const runtime::Bounds& bounds);
     void RecalculateBounds();
     void RecalculateNormals();
 
     int32_t VertexCount() const { return vertexCount_; }
+    /// Empties all channels and keeps their storage for the next fill.
     void Clear();
-    /// Drops the channels once the device has them; vertex count and bounds stay. Later writes start afresh.
+    /// Frees the channels as soon as the device has uploaded them. Vertex count and bounds stay readable. A write after
+    /// that starts from an empty mesh.
     void DropCpuCopy();
     bool HasCpuCopy() const { return hasCpuCopy_; }
-
-    // For devices.
-    /// The triangles whose corners all exist.
-    const std::vector<uint32_t>& TrianglesToDraw() const;
-    /// The device has its own copy of this version of the channels.
-    void OnUploaded();
-
-    /// Counts the changes, so that the device knows when to take the channels again.
+    /// Increases whenever the content changes.
     uint32_t Version() const { return version_; }
-    mutable uint32_t handle = 0;
+
+    // The following members are for devices.
+    /// The triangles whose three indexes are all valid.
+    const std::vector<uint32_t>& TrianglesToDraw() const { return trianglesValid_ ? triangles_ : CheckTriangles(); }
+    /// The content of a channel. For the triangles it is that of `TrianglesToDraw`.
+    std::span<const std::byte> Bytes(MeshChannel channel) const;
+    /// Returns the `ChannelBit`s of the channels that changed since the last call.
+    uint32_t TakeChanged() { return std::exchange(changed_, 0); }
+    /// Reports that the device has a copy of the current content.
+    void OnUploaded();
+    /// Called when another device is installed, which must upload everything again.
+    void ForgetHandle();
+    /// The device's handle for this mesh, or 0 before the first upload.
+    uint32_t handle = 0;
 
     static void Describe(TypeInfo<Mesh>& type);
 
 private:
     friend class MeshFilter;
 
-    struct UvSet {
-        std::vector<Vec4> values;
-        int width = 2;
-    };
+    static constexpr uint32_t kAllChannels = (1U << kMeshChannelCount) - 1;
 
     void OnDestroyed() override;
-    void Touch();
+    void MarkChanged(uint32_t channels);
+    template <class T, class Values>
+    bool Assign(MeshChannel channel, std::vector<T>& target, Values&& values);
     void PositionsChanged();
-    void ClearChannels();
+    const std::vector<uint32_t>& CheckTriangles() const;
 
+    // What every draw reads comes first, so that it shares few cache lines.
+    uint32_t version_ = 1;
+    uint32_t changed_ = kAllChannels;
+    int32_t vertexCount_ = 0;
+    bool hasCpuCopy_ = true;
+    bool channelsFreed_ = false;
+    mutable bool trianglesValid_ = true;  // False if they are invalid or have not been checked since they changed.
+    mutable bool boundsStale_ = false;
     std::vector<Vec3> positions_;
+    std::vector<Color> colors_;
+    std::vector<uint32_t> triangles_;
+    std::array<std::vector<Vec4>, kUvSets> uvs_;
     std::vector<Vec3> normals_;
     std::vector<Vec4> tangents_;
-    std::vector<Color> colors_;
-    std::array<UvSet, 4> uvs_;
+    std::array<int, kUvSets> uvWidths_{2, 2, 2, 2};
     std::vector<BoneWeight> boneWeights_;
     std::vector<Mat4> bindPoses_;
-    std::vector<uint32_t> triangles_;
-    mutable std::vector<uint32_t> soundTriangles_;  // only when some of the others are not
+    mutable std::vector<uint32_t> validTriangles_;  // Filled only if some triangles are invalid.
     mutable runtime::Bounds bounds_;
-    int32_t vertexCount_ = 0;
-    int32_t owner_ = 0;  // the filter whose own copy it is
-    uint32_t version_ = 1;
-    mutable bool boundsStale_ = false;
-    mutable bool unsoundLogged_ = false;
-    bool boundsByHand_ = false;
-    bool hasCpuCopy_ = true;
-    bool channelsGone_ = false;
+    int32_t owner_ = 0;  // The id of the filter whose own copy this is.
+    mutable bool invalidTrianglesLogged_ = false;
+    bool boundsFixed_ = false;
 };
 
 extern template const Type& TypeOf<Mesh>();

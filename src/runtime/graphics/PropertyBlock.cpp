@@ -13,16 +13,16 @@ PropertyBlock::Data* PropertyBlock::Entry(int32_t id) {
     if (id <= 0) {
         return nullptr;
     }
-    auto place = std::ranges::lower_bound(entries_, id, {}, kById);
-    if (place == entries_.end() || place->first != id) {
-        place = entries_.emplace(place, id, Data());
+    auto found = std::ranges::lower_bound(entries_, id, {}, kById);
+    if (found == entries_.end() || found->first != id) {
+        found = entries_.emplace(found, id, Data());
     }
-    return &place->second;
+    return &found->second;
 }
 
 const PropertyBlock::Data* PropertyBlock::Find(int32_t id) const {
-    const auto place = std::ranges::lower_bound(entries_, id, {}, kById);
-    return place == entries_.end() || place->first != id ? nullptr : &place->second;
+    const auto found = std::ranges::lower_bound(entries_, id, {}, kById);
+    return found == entries_.end() || found->first != id ? nullptr : &found->second;
 }
 
 PropertyBlock::TextureSlot* PropertyBlock::Slot(int32_t id) {
@@ -64,7 +64,7 @@ void PropertyBlock::SetTextureOffset(int32_t id, Vec2 offset) {
 template <class T>
 void PropertyBlock::SetArray(int32_t id, std::span<const T> values) {
     if (Data* data = Entry(id)) {
-        std::vector<T>* array = std::get_if<std::vector<T>>(data);  // kept: most arrays are written each frame
+        std::vector<T>* array = std::get_if<std::vector<T>>(data);  // The storage is reused from frame to frame.
         if (array == nullptr) {
             array = &data->emplace<std::vector<T>>();
         }
@@ -84,10 +84,10 @@ void PropertyBlock::SetMatrices(int32_t id, std::span<const Mat4> values) {
     SetArray(id, values);
 }
 
-void PropertyBlock::Put(const PropertyBlock& other) {
+void PropertyBlock::SetAll(const PropertyBlock& other) {
     for (const auto& [id, data] : other.entries_) {
         const TextureSlot* slot = std::get_if<TextureSlot>(&data);
-        if (slot != nullptr && !slot->texture) {  // only moves the texture that is there
+        if (slot != nullptr && !slot->texture) {  // Without a texture, only scale and offset are set.
             SetTextureScale(id, slot->scale);
             SetTextureOffset(id, slot->offset);
         } else {

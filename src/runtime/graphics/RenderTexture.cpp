@@ -35,7 +35,7 @@ RenderTexture::RenderTexture(int32_t width, int32_t height, bool withDepth, Pixe
 
 void RenderTexture::Resize(int32_t width, int32_t height) {
     CheckSize(width, height);
-    DropHandle();  // the device makes it anew at its next use
+    DropHandle();  // The device creates it again at its next use.
     width_ = width;
     height_ = height;
 }
@@ -70,7 +70,7 @@ void RenderTexture::ReleaseTemporary(RenderTexture* texture) {
         if (entry.texture == texture && entry.lent) {
             entry.lent = false;
             entry.lastUse = Time::FrameNumber();
-            // The next borrower finds it as new.
+            // The next borrower gets the default settings.
             texture->smooth_ = true;
             texture->repeat_ = false;
             texture->depthFrom_ = nullptr;

@@ -17,16 +17,16 @@ std::vector<Renderer*>& Renderer::AllEnabled() {
 }
 
 void Renderer::OnEnable() {
-    place_ = static_cast<int32_t>(AllEnabled().size());
+    index_ = static_cast<int32_t>(AllEnabled().size());
     AllEnabled().push_back(this);
 }
 
 void Renderer::OnDisable() {
     std::vector<Renderer*>& all = AllEnabled();
-    all[place_] = all.back();
-    all[place_]->place_ = place_;
+    all[index_] = all.back();
+    all[index_]->index_ = index_;
     all.pop_back();
-    place_ = -1;
+    index_ = -1;
 }
 
 void Renderer::SetSharedMaterial(Material* material) {

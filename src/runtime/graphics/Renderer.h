@@ -14,19 +14,20 @@ class Camera;
 
 /// Sorting layers are 0 to 4, drawn in that order: "Far Entity", "Terrain", "Scene Entity", "Default", "Top Most".
 constexpr int32_t kDefaultSortingLayer = 3;
-/// The default one for other names.
+/// Returns `kDefaultSortingLayer` for an unknown name.
 int32_t SortingLayerNamed(std::string_view name);
 
-/// What cameras draw. It decides which material, in which order, and what to draw with it.
+/// Base of the components that cameras draw. It holds the material and the sort order; subclasses supply the mesh.
 class Renderer : public Switchable {
 public:
-    /// What is installed, shared with whoever else uses it.
+    /// The assigned material, which other renderers may share.
     Material* SharedMaterial() const { return material_.Get(); }
     void SetSharedMaterial(Material* material);
-    /// The first read installs a copy and returns it from then on. Who replaces or drops it destroys it.
+    /// The first call replaces the shared material with a copy for this renderer, which later calls return. The caller
+    /// that replaces this copy must destroy it.
     Material* OwnMaterial();
 
-    /// Overrides values of the material for this renderer alone; null ends that. The block is copied.
+    /// Overrides values of the material for this renderer only. The block is copied; null removes the overrides.
     void SetPropertyBlock(const PropertyBlock* block);
     const PropertyBlock* GetPropertyBlock() const { return block_.get(); }
 
@@ -35,27 +36,26 @@ public:
     int32_t SortingOrder() const { return sortingOrder_; }
     void SetSortingOrder(int32_t order) { sortingOrder_ = order; }
 
-    // Kept for whoever reads them: shadows are drawn by the "SHADOW" pass of a material, if it has one.
+    // The two shadow flags are only stored. Shadows are drawn by the "SHADOW" pass of a material that has one.
     bool castsShadows = true;
     bool receivesShadows = true;
-    int32_t lightMapIndex = -1;  // -1 and 65535 mean none
+    int32_t lightMapIndex = -1;  // Both -1 and 65535 mean no light map.
     Vec4 lightMapScaleOffset{1, 1, 0, 0};
 
-    /// In world space.
     Bounds WorldBounds() const;
-    /// What to draw, or null for nothing this time.
+    /// The mesh for the current render, or null to draw nothing.
     virtual Mesh* MeshToDraw() { return nullptr; }
     virtual Mat4 DrawMatrix() const { return Transform().World(); }
-    /// Right before a camera draws it; may change its material, queue and order.
+    /// Raised for each camera before it sorts its renderers. Handlers may change material, queue and sorting order.
     DelegateList<void(Renderer&, Camera&)>& BeforeDraw();
 
     static void Describe(TypeInfo<Renderer>& type);
 
 protected:
     virtual Bounds LocalBounds() const { return {}; }
-    /// The property block, made when there is none: for kinds that put values of their own into it.
+    /// Returns the property block, creating it if necessary, for subclasses that set their own values.
     PropertyBlock& Overrides();
-    // Cameras draw it in between: kinds that override these call them.
+    // These register the renderer with the cameras, so overrides must call them.
     void OnEnable() override;
     void OnDisable() override;
 
@@ -68,7 +68,7 @@ private:
     std::unique_ptr<DelegateList<void(Renderer&, Camera&)>> beforeDraw_;
     int32_t sortingLayer_ = kDefaultSortingLayer;
     int32_t sortingOrder_ = 0;
-    int32_t place_ = -1;  // among the working ones
+    int32_t index_ = -1;  // The index in `AllEnabled`.
 };
 
 /// Holds the mesh that the node's MeshRenderer draws.
@@ -76,7 +76,7 @@ class MeshFilter final : public Component {
 public:
     Mesh* SharedMesh() const { return mesh_.Get(); }
     void SetSharedMesh(Mesh* mesh) { mesh_ = mesh; }
-    /// The first read installs a copy and returns it from then on.
+    /// The first call replaces the shared mesh with a copy for this filter, which later calls return.
     Mesh* OwnMesh();
 
     static void Describe(TypeInfo<MeshFilter>& type);
@@ -100,16 +100,16 @@ private:
     mutable Ref<MeshFilter> filter_;
 };
 
-/// Draws a mesh bent by the poses of its bones.
+/// Draws a mesh that is deformed by the transforms of its bones. Skinning runs on the CPU.
 class SkinnedRenderer final : public Renderer {
 public:
     Mesh* SharedMesh() const { return mesh_.Get(); }
     void SetSharedMesh(Mesh* mesh) { mesh_ = mesh; }
     std::vector<Ref<runtime::Transform>> bones;
-    Ref<runtime::Transform> rootBone;  // for whoever asks where the model stands; the pose comes from `bones` alone
-    runtime::Bounds localBounds;       // as the model was stored with; `WorldBounds` follows the pose itself
+    Ref<runtime::Transform> rootBone;  // Only stored; the pose depends on `bones` alone.
+    runtime::Bounds localBounds;       // Only stored; `WorldBounds` is computed from the current pose.
 
-    /// Writes the mesh in its present pose, in the node's space without its scale.
+    /// Writes the mesh in its current pose, in the node's space without its scale.
     void Bake(Mesh& target) const;
 
     Mesh* MeshToDraw() override;
@@ -121,14 +121,14 @@ protected:
     void OnNodeDestroyed() override;
 
 private:
-    /// Where each bone takes the vertices that it holds, in the space of `DrawMatrix`. The last entry is for vertices
-    /// that no bone holds.
+    /// Computes the skinning matrix of each bone, in the space of `DrawMatrix`. One more entry at the end is for
+    /// vertices without a valid bone.
     void FillPalette(std::vector<Mat4>& palette) const;
     static void Pose(const Mesh& source, const std::vector<Mat4>& palette, Mesh& target);
 
     Ref<Mesh> mesh_;
     Ref<Mesh> posed_;
-    // What `posed_` shows.
+    // The inputs from which `posed_` was computed.
     std::vector<Mat4> posedPalette_;
     Ref<Mesh> posedSource_;
     uint32_t posedVersion_ = 0;
@@ -138,7 +138,7 @@ private:
 /// Draws a sprite in the scene, as a quad in the node's x and y with the sprite's pivot at the node.
 class SpriteRenderer final : public Renderer {
 public:
-    /// Takes the material for sprites, until another one is set.
+    /// Assigns the default sprite material.
     void Init();
 
     runtime::Sprite* Sprite() const { return sprite_.Get(); }
@@ -158,23 +158,23 @@ protected:
 private:
     Ref<runtime::Sprite> sprite_;
     runtime::Color color_ = kWhite;
-    /// All that the quad depends on.
-    struct Shown {
+    /// The inputs from which the positions and uvs of the quad were computed.
+    struct QuadShape {
         Rect rect;
         Vec2 pivot, textureSize;
         float pixelsPerUnit = 0;
-        runtime::Color color;
         bool flipX = false, flipY = false;
-        bool operator==(const Shown&) const = default;
+        bool operator==(const QuadShape&) const = default;
     };
     Rect Corners() const;
+    void BuildQuad();
 
     Ref<Mesh> quad_;
-    Shown shown_;
+    QuadShape quadShape_;
 };
 
-/// Everything below the node is placed as one renderer, by this layer and order. A group within a group is a part of
-/// the outer one.
+/// Makes all renderers on and below its node sort as one unit, with this layer and order. If groups are nested, only
+/// the outermost one counts.
 class SortingGroup final : public Switchable {
 public:
     int32_t sortingLayer = kDefaultSortingLayer;
@@ -187,10 +187,10 @@ protected:
 
 private:
     friend class Camera;
-    /// By node.
+    /// The key is the id of the group's node.
     static std::unordered_map<int32_t, SortingGroup*>& AllEnabled();
 
-    int32_t queue_ = 0;  // the lowest below it, for the camera that sorts right now
+    int32_t queue_ = 0;  // The lowest queue among its renderers, computed by the camera that is sorting.
 };
 
 /// Draws the mesh in this frame only, for every camera whose mask has the layer.

@@ -14,51 +14,56 @@ enum class Blend { Off, Alpha, Premultiplied, Add, Multiply };
 enum class Cull { Off, Back, Front };
 enum class DepthTest { Less, Always };
 
-/// One way of drawing within a shader: a built-in program and the fixed settings around it.
+/// One pass of a shader: a built-in program with its blend, cull and depth state.
 struct ShaderPass {
     std::string name;
-    std::string program;  // of the device's list, see BuiltInShaders.h
+    std::string program;  // One of the names in BuiltInShaders.h.
     Blend blend = Blend::Off;
     Cull cull = Cull::Back;
     DepthTest depthTest = DepthTest::Less;
     bool depthWrite = true;
     bool colorWrite = true;
-    bool lit = false;             // its program asks for the lights of the draw call
-    std::string tag;              // a second name under which materials switch it
-    mutable uint32_t handle = 0;  // the device's name for it; 0 before its first use
+    bool lit = false;  // The program reads normals, lights and light maps.
+    /// The program uses positions only through the world matrix and does not read tangents, so `DrawBatcher` may
+    /// transform the vertices beforehand.
+    bool mergeable = false;
+    std::string tag;              // A second name by which materials enable and disable the pass.
+    mutable uint32_t handle = 0;  // The device's handle for this pass, or 0 before its first use.
 };
 
 struct ShaderProperty {
     enum class Kind { Float, Vector, Texture, Matrix };
     int32_t id = 0;
     Kind kind = Kind::Float;
-    Vec4 value;  // a texture's default is this colour
+    Vec4 value;  // The default value. For a texture it is the colour that is sampled while none is set.
 };
 
-/// A way to draw, found by its name. Every name that data may use has an entry, served by the built-in program that
-/// does most nearly the same.
+/// A named shader, as materials refer to it. Every name that data may use is registered and maps to the built-in shader
+/// that is most similar.
 class Shader final : public Object {
 public:
-    /// The shader, or null for a name outside the list.
+    /// Returns null if the name is not registered.
     static Shader* Find(std::string_view name);
-    /// Never null: for an unknown name, an unmistakable stand-in, and one line in the log.
+    /// For an unknown name it logs an error once and returns the stand-in.
     static Shader* FindOrStandIn(std::string_view name);
-    /// The stand-in itself; materials without a shader draw with it.
+    /// The magenta shader that replaces a missing one.
     static Shader* StandIn();
-    /// Adds the name to the list, if it is new, with the built-in shader nearest to what the name says.
+    /// Returns the shader of this name. A new name is registered with the built-in shader that its words suggest.
     static Shader* Register(std::string_view name);
 
-    /// The number of a property name, the same for the life of the process: from 1.
+    /// The id of a property name. Ids start at 1 and stay the same while the process runs.
     static int32_t Id(std::string_view property);
     static const std::string& PropertyName(int32_t id);
-    /// For the number of "X_ST", scale and offset of the texture X, the number of X; otherwise 0.
+    /// Given the id of "X_ST", which is the scale and offset of the texture X, returns the id of X. Otherwise returns
+    /// 0.
     static int32_t ScaledTexture(int32_t id);
 
-    int32_t Queue() const { return queue_; }  // 1000 background, 2000 solid, 2450 cut out, 3000 transparent
+    /// The default render queue: 1000 for background, 2000 for opaque, 2450 for cutout and 3000 for transparent.
+    int32_t Queue() const { return queue_; }
     const std::vector<ShaderPass>& Passes() const { return passes_; }
     const std::vector<ShaderProperty>& Properties() const { return properties_; }
     const ShaderProperty* FindProperty(int32_t id) const;
-    /// Stored materials of this shader set the property: from now on, every material of the shader has it.
+    /// Adds a property that a loaded material sets, so that `Material::Has` reports it for all materials of the shader.
     void AddProperty(int32_t id, ShaderProperty::Kind kind);
 
     static void Describe(TypeInfo<Shader>& type);

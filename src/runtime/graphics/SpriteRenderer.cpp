@@ -43,25 +43,32 @@ Mesh* SpriteRenderer::MeshToDraw() {
     }
 
     const Vec2 size{static_cast<float>(texture->Width()), static_cast<float>(texture->Height())};
-    const Shown now{sprite_->rect, sprite_->pivot, size, sprite_->pixelsPerUnit, color_, flipX, flipY};
+    const QuadShape shape{sprite_->rect, sprite_->pivot, size, sprite_->pixelsPerUnit, flipX, flipY};
+    if (!quad_ || shape != quadShape_) {
+        quadShape_ = shape;
+        BuildQuad();
+    }
+    if (quad_->Colors().empty() || quad_->Colors().front() != color_) {
+        quad_->FillColors(color_);
+    }
+    return quad_.Get();
+}
+
+void SpriteRenderer::BuildQuad() {
     if (!quad_) {
         quad_ = Make<Mesh>();
         quad_->SetName("Sprite");
         quad_->SetTriangles({0, 1, 2, 0, 2, 3});
-    } else if (now == shown_) {
-        return quad_.Get();
     }
-    shown_ = now;
-
     const Rect at = Corners();
-    static std::vector<Vec3>& corners = *new std::vector<Vec3>;  // kept: colours fade from frame to frame
-    static std::vector<runtime::Color>& colors = *new std::vector<runtime::Color>;
+    static std::vector<Vec3>& corners = *new std::vector<Vec3>;  // It is reused because sprites may change every frame.
     corners = {{at.x, at.y, 0}, {at.x, at.Top(), 0}, {at.Right(), at.Top(), 0}, {at.Right(), at.y, 0}};
-    colors.assign(4, color_);
     quad_->SetPositions(corners);
-    quad_->SetColors(colors);
-    float left = now.rect.x / size.x, right = now.rect.Right() / size.x;
-    float bottom = now.rect.y / size.y, top = now.rect.Top() / size.y;
+
+    const Rect& rect = quadShape_.rect;
+    const Vec2 size = quadShape_.textureSize;
+    float left = rect.x / size.x, right = rect.Right() / size.x;
+    float bottom = rect.y / size.y, top = rect.Top() / size.y;
     if (flipX) {
         std::swap(left, right);
     }
@@ -70,7 +77,6 @@ Mesh* SpriteRenderer::MeshToDraw() {
     }
     const Vec2 uvs[] = {{left, bottom}, {left, top}, {right, top}, {right, bottom}};
     quad_->SetUvs(0, uvs);
-    return quad_.Get();
 }
 
 Bounds SpriteRenderer::LocalBounds() const {

@@ -1,39 +1,42 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <span>
+#include <vector>
 
 #include "runtime/core/Types.h"
 #include "runtime/graphics/Image.h"
+#include "runtime/graphics/PixelFormat.h"
 #include "runtime/math/Shapes.h"
 
 namespace runtime {
 
-enum class PixelFormat { Rgba32, Rgb24, Alpha8, Rgb565, Rgba4444, HalfRgba, Depth };
-std::size_t BytesPerPixel(PixelFormat format);
-
-/// Something that shaders sample: a 2D texture or a render texture.
+/// Base of what shaders sample: 2D textures and render textures.
 class Texture : public Object {
 public:
     int32_t Width() const { return width_; }
     int32_t Height() const { return height_; }
     PixelFormat Format() const { return format_; }
 
-    bool Smooth() const { return smooth_; }  // bilinear, or the nearest pixel
-    void SetSmooth(bool smooth);
-    bool Repeat() const { return repeat_; }  // repeats, or stretches its edge
-    void SetRepeat(bool repeat);
+    /// True for bilinear filtering, false for point filtering.
+    bool Smooth() const { return smooth_; }
+    void SetSmooth(bool smooth) { smooth_ = smooth; }
+    /// True if coordinates wrap around, false if they are clamped to the edge.
+    bool Repeat() const { return repeat_; }
+    void SetRepeat(bool repeat) { repeat_ = repeat; }
+    /// The level of anisotropic filtering. It applies to smooth textures with mip maps; 1 or less turns it off.
+    int32_t Anisotropy() const { return anisotropy_; }
+    void SetAnisotropy(int32_t level) { anisotropy_ = level; }
 
-    /// The device's name for it; 0 before its first use.
+    /// The device's handle for this texture, or 0 before its first use.
     mutable uint32_t handle = 0;
-    /// Called when another device takes over: the old one's name means nothing to it.
+    /// Called when another device is installed, for which the handle is not valid.
     virtual void ForgetHandle() { handle = 0; }
 
     static void Describe(TypeInfo<Texture>& type);
 
 protected:
-    /// Throws ArgumentError for sides that no texture has: below 1 or above `kMaxImageSize`.
+    /// Throws ArgumentError if a side is below 1 or above `kMaxImageSize`.
     Texture(int32_t width, int32_t height, PixelFormat format);
     static void CheckSize(int32_t width, int32_t height);
     void DropHandle();
@@ -42,36 +45,59 @@ protected:
     int32_t width_;
     int32_t height_;
     PixelFormat format_;
+    int32_t anisotropy_ = 1;
     bool smooth_ = true;
     bool repeat_ = false;
 };
 
-/// A texture with pixels of its own. Changes reach the device at its next use.
+/// A texture whose pixels are kept in memory. The device uploads changes when it next uses the texture.
 class Texture2D final : public Texture {
 public:
+    /// All bytes start as zero. Throws ArgumentError for an unknown format.
     explicit Texture2D(int32_t width = 2, int32_t height = 2, PixelFormat format = PixelFormat::Rgba32);
-    static Texture2D* From(const Image& picture);
-    static Texture2D* White();  // one white pixel, shared
+    static Texture2D* From(const Image& image);
+    /// Makes a texture from the pixel data of an asset file: the full-size level, bottom row first, followed by all
+    /// smaller levels if it has mip maps. If the smaller levels are absent, the device generates them for uncompressed
+    /// formats. Surplus bytes are ignored, and data of an unknown format is kept unchecked. Throws ArgumentError if the
+    /// size is invalid or the data is too short.
+    static Texture2D* FromRaw(int32_t width, int32_t height, PixelFormat format, bool mipMaps,
+                              std::vector<uint8_t> data);
+    /// A shared texture of one white pixel.
+    static Texture2D* White();
 
-    /// PNG or JPEG; the texture takes the picture's size. Throws ParseError and then stays as it was.
+    /// The texture that is drawn instead of one that the device cannot use because of its format or size. While it is
+    /// null, such textures are drawn magenta.
+    static Texture2D* ErrorTexture();
+    static void SetErrorTexture(Texture2D* texture);
+
+    /// Decodes a PNG or JPEG file and takes its size. Throws ParseError and leaves the texture unchanged for bad data.
     void Load(std::span<const uint8_t> file);
-    /// Raw pixels, bottom row first. Throws ArgumentError unless there are exactly as many bytes as the size needs.
+    /// Replaces the full-size level. Throws ArgumentError unless the number of bytes is exactly right.
     void SetRaw(std::span<const uint8_t> pixels);
+    /// All stored levels, the largest first.
     std::span<const uint8_t> Raw() const { return pixels_; }
+    /// Changes the size and sets all bytes to zero.
     void Resize(int32_t width, int32_t height);
 
-    Color Pixel(int32_t x, int32_t y) const;  // outside repeats or stretches
+    bool HasMipMaps() const { return mipMaps_; }
+    /// The number of levels in `Raw`. Writing pixels drops all but the first, and the device generates the others.
+    int32_t StoredLevels() const { return storedLevels_; }
+
+    // Access to pixels throws NotSupportedError unless the format is uncompressed.
+    /// Coordinates outside the texture wrap or are clamped, according to `Repeat`.
+    Color Pixel(int32_t x, int32_t y) const;
     void SetPixel(int32_t x, int32_t y, Color color);
-    void SetPixels(int32_t x, int32_t y, const Image& part);  // throws ArgumentError when it does not fit
+    /// Throws ArgumentError if the image does not fit.
+    void SetPixels(int32_t x, int32_t y, const Image& part);
     Image ToImage() const;
-    /// Copies the pixels of a render texture, or of the screen when `source` is null, from this corner on.
+    /// Copies the pixels of a render texture, or of the screen if `source` is null, starting at this corner.
     void ReadPixels(class RenderTexture* source, int32_t x, int32_t y);
 
-    /// The rows that changed since the device last asked.
+    /// The range of rows that changed since the device last asked.
     struct Changed {
         int32_t first = 0;
         int32_t end = 0;
-        bool size = true;
+        bool size = true;  // The size or format changed, so the device must allocate the texture again.
     };
     Changed TakeChanged() const;
     void ForgetHandle() override;
@@ -79,12 +105,14 @@ public:
     static void Describe(TypeInfo<Texture2D>& type);
 
 private:
-    void Touch(int32_t first, int32_t end);
-    std::size_t ByteCount(int32_t width, int32_t height) const;
-    const uint8_t* At(int32_t x, int32_t y) const;
+    void MarkChanged(int32_t first, int32_t end);
+    std::size_t BytesPerPixel() const;
+    std::size_t OffsetOf(int32_t x, int32_t y) const;
 
     std::vector<uint8_t> pixels_;
     mutable Changed changed_;
+    int32_t storedLevels_ = 1;
+    bool mipMaps_ = false;
 };
 
 /// A texture that cameras and image steps draw into.
@@ -93,20 +121,20 @@ public:
     explicit RenderTexture(int32_t width = 256, int32_t height = 256, bool withDepth = true,
                            PixelFormat format = PixelFormat::Rgba32);
 
-    /// What it showed is gone, as when it was made. Throws ArgumentError for a size that no texture has.
+    /// Changes the size and discards the content. Throws ArgumentError for an invalid size.
     void Resize(int32_t width, int32_t height);
 
     bool HasDepth() const { return hasDepth_; }
-    /// Draws into this one's colours but tests against the other's depth; null is its own.
+    /// Makes drawing into this texture use the other one's depth buffer. Null restores its own.
     void SetDepthFrom(RenderTexture* other) { depthFrom_ = other; }
     RenderTexture* DepthFrom() const { return depthFrom_.Get(); }
     Image ToImage();
 
-    /// Borrows a texture from the pool; sides are at least 1. Each is given back once; a second time is logged.
+    /// Borrows a texture from the pool. Sides below 1 count as 1. Release it once; a second release is logged.
     static RenderTexture* GetTemporary(int32_t width, int32_t height, bool withDepth = false,
                                        PixelFormat format = PixelFormat::Rgba32);
     static void ReleaseTemporary(RenderTexture* texture);
-    /// Drops pooled textures that nobody borrowed for some frames.
+    /// Destroys pooled textures that have not been borrowed for several frames.
     static void TrimPool();
 
     static void Describe(TypeInfo<RenderTexture>& type);
@@ -120,7 +148,7 @@ private:
 class Sprite final : public Object {
 public:
     Sprite() = default;
-    /// `rect` in pixels, `pivot` as a part of it.
+    /// `rect` is in pixels, and `pivot` is a fraction of its size.
     Sprite(Texture2D* texture, Rect rect, Vec2 pivot, float pixelsPerUnit = 100);
 
     Ref<Texture2D> texture;

@@ -62,6 +62,12 @@ Mat4 Trs(Vec3 position, Quat q, Vec3 scale) {
     return {{x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, position.x, position.y, position.z, 1}};
 }
 
+Mat4 NormalMatrix(const Mat4& a) {
+    const Vec3 x{a.m[0], a.m[1], a.m[2]}, y{a.m[4], a.m[5], a.m[6]}, z{a.m[8], a.m[9], a.m[10]};
+    const float sign = Mirrors(a) ? -1.0f : 1.0f;
+    return AffineProduct(kIdentity, Cross(y, z) * sign, Cross(z, x) * sign, Cross(x, y) * sign, {});
+}
+
 Mat4 Transpose(const Mat4& a) {
     return FromGlm(glm::transpose(ToGlm(a)));
 }

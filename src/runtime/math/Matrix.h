@@ -46,6 +46,12 @@ Mat4 Transpose(const Mat4& a);
 bool Invert(const Mat4& a, Mat4& result);
 Mat4 Inverse(const Mat4& a);
 float Determinant(const Mat4& a);
+/// Whether the upper 3x3 swaps left and right.
+constexpr bool Mirrors(const Mat4& a) {
+    return Dot(Cross({a.m[0], a.m[1], a.m[2]}, {a.m[4], a.m[5], a.m[6]}), Vec3{a.m[8], a.m[9], a.m[10]}) < 0;
+}
+/// A matrix whose `Direction` keeps normals perpendicular to a surface that `a` transforms. It changes their length.
+Mat4 NormalMatrix(const Mat4& a);
 /// Extract the rotation and the scale from a matrix made of translation, rotation and scale.
 Quat RotationOf(const Mat4& a);
 Vec3 ScaleOf(const Mat4& a);

@@ -30,7 +30,7 @@ void ScreenButton::Update() {
             finger_ = -1;
             if (IsAt(touch.position)) {
                 onClick();
-                return;  // which may have ended the button
+                return;  // A click handler may have destroyed the button.
             }
         }
     }

@@ -6,11 +6,11 @@
 
 namespace runtime {
 
-/// Makes a start-up screen's image a button, together with what lies below its node. It is darker while a finger holds
-/// it, and pale while disabled.
+/// Turns an image of a start-up screen, together with the node's descendants, into a button. It is drawn darker while
+/// pressed and pale while disabled.
 class ScreenButton final : public Behaviour {
 public:
-    /// A finger went down on it and up again, there too.
+    /// Raised when a touch both begins and ends on the button.
     DelegateList<void()> onClick;
 
     bool Pressed() const { return finger_ >= 0; }

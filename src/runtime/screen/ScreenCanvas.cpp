@@ -32,7 +32,7 @@ void ScreenCanvas::Walk(const Visit& visit) const {
     Placement screen;
     screen.scale = std::min(pixels.x / size.x, pixels.y / size.y);
     if (!(screen.scale > 0)) {
-        return;  // a window without a picture
+        return;  // The window has no area.
     }
     const Vec2 units = pixels / screen.scale;
     screen.area = {-units.x / 2, -units.y / 2, units.x, units.y};
@@ -115,7 +115,7 @@ void ScreenCanvas::Draw(ScreenPart& part, const Placement& placement) {
     call.overrides = &values;
     call.world = drawable.world;
     GraphicsDevice::Current().Draw(call);
-    values.SetTexture(mainTexture, nullptr);  // or it would stay loaded
+    values.SetTexture(mainTexture, nullptr);  // Otherwise the block would keep the texture loaded.
 }
 
 void ScreenCanvas::DrawAll() {
@@ -128,10 +128,8 @@ void ScreenCanvas::DrawAll() {
     view.pixels = {0, 0, pixels.x, pixels.y};
     view.projection = Orthographic(0, pixels.x, 0, pixels.y, -1, 1);
     device.Begin(view);
-    // At the start no camera has cleared the picture of the last frame.
-    const std::vector<Camera*> cameras = Camera::All();
-    const bool clear = std::ranges::none_of(cameras, [](const Camera* camera) { return camera->Target() == nullptr; });
-    device.Clear(clear, true, kBlack);
+    // During start-up there is no camera that clears the previous frame.
+    device.Clear(!Camera::AnyDrawsToScreen(), true, kBlack);
     for (const ScreenCanvas* canvas : AllEnabled()) {
         canvas->Walk([](ScreenPart& part, const Placement& placement) {
             LifeCycle::Guard(part, [&] { Draw(part, placement); });

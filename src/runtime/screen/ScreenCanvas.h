@@ -8,19 +8,19 @@ namespace runtime {
 
 class ScreenImage;
 
-/// Shows the images, texts and buttons below its node on the screen, over what the cameras drew. They are for
-/// loading screens and dialogs during the start-up: they need no camera, no service of the engine and no Lua.
+/// Draws the images, texts and buttons below its node on top of the cameras' output. Loading screens and dialogs use it
+/// during start-up, because it needs no camera, no engine service and no Lua.
 ///
-/// The canvas's own node is the middle of the screen, wherever it stands. The canvas that was enabled last lies on top;
-/// canvases do not nest.
+/// The canvas's node is always at the centre of the screen, regardless of its transform. The canvas that was enabled
+/// last is drawn on top. Canvases cannot be nested.
 class ScreenCanvas final : public Switchable {
 public:
-    /// So many units are visible on every screen. One of another shape shows more to the sides, or above and below.
+    /// The area, in canvas units, that is always visible. A screen with another aspect ratio shows more on one axis.
     Vec2 size{960, 720};
 
-    /// The image that a touch there meets, or null. In pixels from the bottom left.
+    /// The topmost image at this position, in pixels from the bottom left, or null.
     static ScreenImage* ImageAt(Vec2 pixel);
-    /// Step 11 of the frame, after the cameras.
+    /// Draws all enabled canvases. The frame loop calls it after the cameras.
     static void DrawAll();
 
     static void Describe(TypeInfo<ScreenCanvas>& type);
@@ -32,7 +32,7 @@ private:
     void OnEnable() override;
     void OnDisable() override;
 
-    /// Calls `visit` for each visible part, from the lowest up.
+    /// Calls `visit` for each visible part, in drawing order.
     template <class Visit>
     void Walk(const Visit& visit) const;
     template <class Visit>

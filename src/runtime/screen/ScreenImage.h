@@ -4,9 +4,9 @@
 
 namespace runtime {
 
-/// A picture on a start-up screen, drawn to the size of its rectangle: a sprite, or else a whole texture. Without
-/// either it is plain colour. It takes the touches that meet it, so one that covers the screen keeps them from what
-/// lies beneath.
+/// An image on a start-up screen, stretched to its rectangle. It shows the sprite if there is one, otherwise the
+/// texture, otherwise a plain colour. It blocks touches, so an image that covers the screen disables the buttons behind
+/// it.
 class ScreenImage final : public ScreenPart {
 public:
     Ref<runtime::Sprite> sprite;

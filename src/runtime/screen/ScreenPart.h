@@ -6,16 +6,16 @@
 
 namespace runtime {
 
-/// A rectangle on a start-up screen, an image or a text. It stands where its node stands, in units of the canvas with
-/// y up, and the node turns and scales it. Children lie over their parent, later ones over earlier ones. A node has one
-/// part; one without is as large as what is above it.
+/// Base of the images and texts that a `ScreenCanvas` draws. The node's transform positions, rotates and scales its
+/// rectangle, in canvas units with y up. Children are drawn over their parent, and later siblings over earlier ones. A
+/// node has at most one part; a node without one has the size of its parent.
 class ScreenPart : public Switchable {
 public:
     Vec2 size{100, 100};
-    // Shares of width and height; {0, 0} is the lower left corner.
-    Vec2 stretch;             // of the part above, or else the screen, added to the size: {1, 1} covers it
-    Vec2 anchor{0.5f, 0.5f};  // the point of the part above from which the node's position counts
-    Vec2 pivot{0.5f, 0.5f};   // the own point that lies there: a bar that the node's x scale fills has its pivot left
+    // These three are fractions of a width and height, where {0, 0} is the lower left corner.
+    Vec2 stretch;             // This fraction of the parent's size, or of the screen's, is added to `size`.
+    Vec2 anchor{0.5f, 0.5f};  // The point of the parent's rectangle that the node's position is relative to.
+    Vec2 pivot{0.5f, 0.5f};   // The point of this rectangle that lies at the node's position.
     Color color = kWhite;
 
     static void Describe(TypeInfo<ScreenPart>& type);
@@ -23,18 +23,18 @@ public:
 protected:
     friend class ScreenCanvas;
 
-    /// Where it is, as the canvas finds it.
+    /// The position and size that the canvas computed for a part.
     struct Placement {
-        Mat4 world;           // from the node's units to the pixels of the screen
-        Rect area;            // in those units
-        float scale = 1;      // pixels in a unit of the canvas
-        Color tint = kWhite;  // from buttons
+        Mat4 world;           // From the node's local space to screen pixels.
+        Rect area;            // In the node's local space.
+        float scale = 1;      // Pixels per canvas unit.
+        Color tint = kWhite;  // The combined tint of the buttons that contain the part.
     };
-    /// What the canvas draws there.
+    /// The mesh, material and values with which the canvas draws a part.
     struct Drawable {
-        Mesh* mesh = nullptr;  // null draws nothing
+        Mesh* mesh = nullptr;  // Null draws nothing.
         Material* material = nullptr;
-        Texture* texture = nullptr;  // null is white
+        Texture* texture = nullptr;  // Null is drawn as white.
         Vec2 uvScale{1, 1}, uvOffset;
         Color color = kWhite;
         Mat4 world;

@@ -45,7 +45,7 @@ std::optional<Color> ReadColor(std::string_view digits, float alpha) {
     return Color{part(0), part(2), part(4), digits.size() == 8 ? part(6) : alpha};
 }
 
-/// The text without its tags. What only looks like a tag stays.
+/// The text without its colour tags. Malformed tags stay as text.
 std::vector<Letter> ReadMarkup(std::string_view text, Color color) {
     constexpr std::string_view kBegin = "<color=#", kEnd = "</color>";
     std::vector<Letter> letters;
@@ -88,7 +88,7 @@ bool MayBreak(char16_t before, char16_t after) {
 std::vector<Line> BreakLines(const std::vector<Letter>& letters, int32_t widest) {
     std::vector<Line> lines;
     Line line;
-    Line atBreak;       // the line up to the last place where it may end
+    Line atBreak;       // The line up to its last possible break.
     int32_t width = 0;  // with the spaces at its end
     const auto close = [&](const Line& closed, std::size_t next) {
         lines.push_back(closed);
@@ -127,7 +127,7 @@ ScreenPart::Drawable ScreenText::GetDrawable(const Placement& placement) {
     if (text.empty()) {
         return {};
     }
-    // Laid in whole pixels, so that the letters stay sharp.
+    // The text is laid out in whole pixels, so that the letters stay sharp.
     Font* used = font ? font.Get() : SystemFont();
     const int32_t pixels = std::max(RoundHalfUp(float(fontSize) * placement.scale), 1);
     const Rect area{placement.area.x * placement.scale, placement.area.y * placement.scale,

@@ -7,19 +7,19 @@
 
 namespace runtime {
 
-/// Lines of text on a start-up screen. They wrap at the width of the rectangle, Chinese between any two characters;
-/// what is too high goes beyond it. `<color=#5bba5b>...</color>` colours a piece, also with alpha: `#5bba5bff`.
+/// Text on a start-up screen. Lines wrap at the width of the rectangle, in Chinese between any two characters, and may
+/// overflow its height. `<color=#5bba5b>...</color>` colours a span; eight digits include alpha.
 class ScreenText final : public ScreenPart {
 public:
     std::string text;
-    Ref<runtime::Font> font;  // none: the system's own
-    int32_t fontSize = 26;    // in units of the canvas
-    Vec2 align{0.5f, 0.5f};   // where the lines lie in the rectangle; {0, 1} is at its top left
+    Ref<runtime::Font> font;  // Null selects the system's default font.
+    int32_t fontSize = 26;    // In canvas units.
+    Vec2 align{0.5f, 0.5f};   // The alignment within the rectangle; {0, 1} is top left.
 
     static void Describe(TypeInfo<ScreenText>& type);
 
 private:
-    /// What the mesh was made from. Positions in it are pixels.
+    /// The inputs from which the mesh was built. Sizes and positions are in pixels.
     struct Layout {
         std::string text;
         Ref<runtime::Font> font;

@@ -16,8 +16,8 @@ namespace {
 
 constexpr int32_t kBorder = 1;  // clear pixels around each character, for smooth sampling
 constexpr int32_t kLargestSize = 1000;
-// The sheet is emptied at most this often. The texts of one frame may need more than the largest sheet holds, and it
-// would then be emptied and filled again in every frame.
+// The atlas is cleared at most this often. The texts of one frame may need more than the largest atlas holds, and it
+// would then be cleared and filled again in every frame.
 constexpr double kRestSeconds = 1;
 
 uint64_t Key(char32_t character, int32_t size, FontStyle style) {
@@ -212,7 +212,7 @@ void Font::RebuildFullAtlases() {
     std::vector<Ref<Font>>& fonts = FullFonts();
     for (std::size_t i = 0; i < fonts.size(); ++i) {
         const Ref<Font> font = fonts[i];
-        // The labels ask again while they are told, and may fill it once more.
+        // Labels request their glyphs again during the notification, which may fill the atlas once more.
         while (font && font->full_ && font->MakeRoom()) {
             Rebuilt()(*font);
         }

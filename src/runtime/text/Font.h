@@ -18,51 +18,52 @@ class GlyphAtlas;
 enum class FontStyle : int32_t { Normal = 0, Bold = 1, Italic = 2, BoldAndItalic = 3 };
 void Describe(TypeInfo<FontStyle>& type);
 
-/// Where a character stands, in pixels from the pen on the baseline with y up, and where it lies in the texture.
+/// The metrics of a character, in pixels from the pen position on the baseline with y up, and its area in the texture.
 struct Glyph {
     char16_t character = 0;
     int32_t size = 0;
     FontStyle style = FontStyle::Normal;
     int32_t minX = 0, maxX = 0, minY = 0, maxY = 0;
     int32_t advance = 0;
-    Vec2 bottomLeft, bottomRight, topLeft, topRight;  // texture coordinates
+    Vec2 bottomLeft, bottomRight, topLeft, topRight;  // Texture coordinates.
 };
 
-/// Characters drawn on demand into one sheet. Cells never move until the sheet is full; then new characters stay blank
-/// until the end of the frame, when the sheet is enlarged or emptied and `Rebuilt` raised, so that labels ask again.
+/// A font for labels and other text, whose glyphs are rasterised on demand into one atlas. Glyphs never move until the
+/// atlas is full. New glyphs then stay blank until the end of the frame, when the atlas is enlarged or cleared and
+/// `Rebuilt` is raised, so that labels request their glyphs again.
 ///
-/// A character beyond 16 bits is read by its two halves, as texts count it: the first is empty, the second shows the
-/// one that was requested last among those with the same second half.
+/// A character beyond 16 bits is looked up as a surrogate pair. The high surrogate has an empty glyph, and the low one
+/// has the glyph of the most recently requested character with that low surrogate.
 class Font final : public Object {
 public:
-    /// A TrueType or OpenType file, or a family that the system has. Never null: a missing one is logged once and
-    /// replaced by the system's default font.
+    /// Loads a TrueType or OpenType file, or an installed font family. A missing font is logged once and replaced by
+    /// the system's default font.
     static Font* Load(std::string_view fileOrFamily);
-    /// From bytes in memory; throws ParseError.
+    /// Loads a font file from memory. Throws ParseError for invalid data.
     static Font* FromBytes(std::vector<uint8_t> file, std::string_view name);
-    /// A font of stored glyphs on a given image.
+    /// A font Only for bitmap fonts. on a given image.
     static Font* FromGlyphs(std::string_view name, Material* material, std::vector<Glyph> glyphs, int32_t size,
                             int32_t lineHeight);
     static std::vector<std::string> SystemFonts();
 
-    /// Makes the characters of the text ready; those that the font lacks come from other fonts of the system. A size of
-    /// 0 is the font's own.
+    /// Rasterises the characters of the text. Those that the font lacks are taken from other installed fonts. A size of
+    /// 0 means the font's default size.
     void Request(std::string_view text, int32_t size = 0, FontStyle style = FontStyle::Normal);
-    /// False when the character is missing or was not requested.
+    /// Returns false if the character is missing or was not requested.
     bool GetGlyph(char16_t character, Glyph& glyph, int32_t size = 0, FontStyle style = FontStyle::Normal) const;
     bool Has(char16_t character) const;
 
-    /// False for a font of stored glyphs, which has one size and style for all requests.
+    /// False for a bitmap font, which has one size and style for all requests.
     bool Dynamic() const { return faces_ != nullptr; }
     int32_t Size() const { return size_; }
     int32_t LineHeight(int32_t size = 0) const;
     int32_t Ascent(int32_t size = 0) const;
-    /// Its texture object stays the same as long as the font lives.
+    /// The material's texture object stays the same for the lifetime of the font.
     runtime::Material* Material() const { return material_.Get(); }
     void SetMaterial(runtime::Material* material) { material_ = material; }
 
     static DelegateList<void(Font&)>& Rebuilt();
-    /// Step 9 of the frame.
+    /// Enlarges or clears the atlases that ran out of space. The frame loop calls it before the cameras render.
     static void RebuildFullAtlases();
 
     static void Describe(TypeInfo<Font>& type);
@@ -71,7 +72,7 @@ public:
     ~Font() override;
 
 private:
-    enum class CellState : uint8_t { Ready, Blank, Missing };  // blank: the sheet was full
+    enum class CellState : uint8_t { Ready, Blank, Missing };  // Blank means that the atlas was full.
     struct Cell {
         Glyph glyph;
         CellState state = CellState::Ready;
@@ -85,13 +86,13 @@ private:
 
     std::unique_ptr<FontFaces> faces_;
     std::unique_ptr<GlyphAtlas> atlas_;
-    std::unordered_map<uint64_t, Cell> cells_;  // by character, size and style
+    std::unordered_map<uint64_t, Cell> cells_;  // The key combines character, size and style.
     Ref<runtime::Material> material_;
     int32_t size_ = 16;
-    int32_t lineHeight_ = 0;  // of stored glyphs
+    int32_t lineHeight_ = 0;  // Only for bitmap fonts.
     int32_t ascent_ = 0;
     bool full_ = false;
-    double nextClearTime_ = 0;  // it is not emptied again before
+    double nextClearTime_ = 0;  // The atlas is not cleared again before this time.
 };
 
 }  // namespace runtime

@@ -7,7 +7,7 @@ namespace {
 constexpr int32_t kWidth = 2048;
 constexpr int32_t kFirstHeight = 512;
 constexpr int32_t kMaxHeight = 4096;
-constexpr int32_t kRowStep = 4;  // rows of like heights are shared
+constexpr int32_t kRowStep = 4;  // Row heights are multiples of this, so that similar glyphs share a row.
 
 }  // namespace
 
@@ -24,7 +24,7 @@ bool GlyphAtlas::Allocate(int32_t width, int32_t height, int32_t& x, int32_t& y)
     Row* best = nullptr;
     for (Row& row : rows_) {
         const bool fits = row.height >= height && row.used + width <= kWidth;
-        // While there is height left, no small character takes the place of a large one.
+        // As long as a new row fits, a small glyph is not put into a much taller row.
         const bool wastes = newRow && row.height > rounded + rounded / 4;
         if (fits && !wastes && (best == nullptr || row.height < best->height)) {
             best = &row;

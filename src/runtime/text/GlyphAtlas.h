@@ -7,31 +7,31 @@
 
 namespace runtime {
 
-/// The texture that a font's characters lie in, in rows of cells of like height. It grows upwards, so that cells keep
-/// their pixels.
+/// The texture that holds the glyphs of a `Font`, packed in rows of similar height. It grows upwards, so that glyphs
+/// keep their pixel positions.
 class GlyphAtlas {
 public:
     GlyphAtlas();
 
     Texture2D* Texture() const { return texture_.Get(); }
 
-    /// Where a image of this size may go, in pixels from the bottom left; false when the sheet is full.
+    /// Reserves an area and returns its position in pixels from the bottom left. Returns false if the atlas is full.
     bool Allocate(int32_t width, int32_t height, int32_t& x, int32_t& y);
-    /// Whether the largest sheet, when empty, has the room.
+    /// Whether an area of this size fits into an empty atlas of the maximum size.
     static bool CanHold(int32_t width, int32_t height);
 
-    /// Doubles the height; false when it is at its largest.
+    /// Doubles the height. Returns false if the atlas already has the maximum size.
     bool Enlarge();
     void Clear() { rows_.clear(); }
 
 private:
     struct Row {
         int32_t y = 0, height = 0;
-        int32_t used = 0;  // of the width
+        int32_t used = 0;  // The width that is occupied.
     };
 
     Ref<Texture2D> texture_;
-    std::vector<Row> rows_;  // from the bottom up
+    std::vector<Row> rows_;  // Ordered from bottom to top.
 };
 
 }  // namespace runtime

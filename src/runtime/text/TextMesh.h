@@ -9,12 +9,12 @@
 
 namespace runtime {
 
-/// Collects characters as quads for a mesh, a pixel of the font being one unit.
+/// Collects glyphs as quads for a text mesh. One pixel of the font is one unit.
 class GlyphQuads {
 public:
-    /// With the pen on the baseline; what draws nothing adds nothing.
+    /// Adds a quad for the glyph with the pen on the baseline. An empty glyph adds nothing.
     void Add(const Glyph& glyph, Vec2 pen, Color color);
-    /// In place of what the mesh held.
+    /// Replaces the content of the mesh with the quads.
     void MoveTo(Mesh& mesh);
 
 private:
@@ -24,9 +24,9 @@ private:
     std::vector<uint32_t> triangles_;
 };
 
-/// Lays one line of text into the mesh, in place of what it held: a quad for each character, with the pen's start on
-/// the baseline at `position`, x to the right, y up, a pixel of the font being one unit. Draw it with the font's
-/// material, and lay it again after `Font::Rebuilt`. Returns the width.
+/// Replaces the content of the mesh with one line of text and returns its width. The baseline starts at `position`, y
+/// points up, and one pixel of the font is one unit. Draw the mesh with the font's material, and call this again after
+/// `Font::Rebuilt`.
 float LayOutText(Mesh& mesh, Font& font, std::string_view text, Vec2 position, int32_t size = 0, Color color = kWhite,
                  FontStyle style = FontStyle::Normal);
 

@@ -1,4 +1,3 @@
-#include <GLES3/gl3.h>
 #include <gtest/gtest.h>
 
 #include "runtime/core/Log.h"
@@ -74,7 +73,6 @@ TEST_F(GlDeviceTest, EveryProgramDraws) {
             call.pass = &pass;
             device.Draw(call);
             EXPECT_NE(Seen(), before);
-            EXPECT_EQ(glGetError(), static_cast<GLenum>(GL_NO_ERROR));
             for (const LogLine& line : log.Lines()) {
                 ADD_FAILURE() << line.text;
             }
@@ -273,7 +271,6 @@ TEST_F(GlDeviceTest, DepthsCanBeDrawnAndRead) {
     EXPECT_EQ(picture.At(1, 4)[0], 255);
     EXPECT_NEAR(picture.At(6, 4)[0], 128, 1);
     EXPECT_EQ(picture.At(6, 4)[1], picture.At(6, 4)[0]);
-    EXPECT_EQ(glGetError(), static_cast<GLenum>(GL_NO_ERROR));
 }
 
 TEST_F(GlDeviceTest, LightsReachWhatFacesThem) {

@@ -7,7 +7,8 @@
 
 namespace runtime {
 
-/// OpenGL ES 3, current on this thread: in a window, or off screen where there is no display.
+/// The OpenGL ES 3 context of the device, current on the creating thread. It belongs to a window, or is off screen if
+/// no window is wanted or there is no display.
 class GlContext {
 public:
     explicit GlContext(const GlOptions& options);
@@ -15,7 +16,7 @@ public:
     GlContext(const GlContext&) = delete;
     GlContext& operator=(const GlContext&) = delete;
 
-    /// Null off screen.
+    /// Null for an off-screen context.
     Window* GetWindow() const { return window_.get(); }
     void Present();
 
@@ -25,8 +26,8 @@ private:
     void Close();
 
     std::unique_ptr<Window> window_;
-    void* context_ = nullptr;  // of the window or of EGL
-    void* display_ = nullptr;  // EGL's; null in a window
+    void* context_ = nullptr;  // SDL's context for a window, otherwise EGL's.
+    void* display_ = nullptr;  // The EGL display, or null for a window.
     void* surface_ = nullptr;
 };
 

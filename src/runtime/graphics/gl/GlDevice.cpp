@@ -3,6 +3,7 @@
 #include <GLES3/gl3.h>
 
 #include <algorithm>
+#include <cstdio>
 #include <cstring>
 #include <map>
 
@@ -28,29 +29,41 @@ struct FrameBlock {
     Vec4 fog;
     Vec4 time;
 };
-constexpr std::size_t kMostLights = 8;
+constexpr std::size_t kMaxLights = 8;
 struct LightsBlock {
-    Vec4 place[kMostLights];
-    Vec4 color[kMostLights];
-    Vec4 direction[kMostLights];
+    Vec4 position[kMaxLights];
+    Vec4 color[kMaxLights];
+    Vec4 direction[kMaxLights];
     Vec4 count;
 };
 constexpr GLuint kFrameBinding = 0;
 constexpr GLuint kLightsBinding = 1;
 
-/// Positive when the upper 3x3 keeps left and right, negative when it mirrors.
-float Handedness(const Mat4& a) {
-    return Dot(Cross({a.m[0], a.m[1], a.m[2]}, {a.m[4], a.m[5], a.m[6]}), Vec3{a.m[8], a.m[9], a.m[10]});
+GlErrorHandler errorHandler = nullptr;
+
+/// Reports the errors that OpenGL has recorded since the last check.
+void ReportGlErrors(const char* operation) {
+    constexpr int kMaxErrors = 8;  // A lost context reports an error on every call.
+    for (int i = 0; i < kMaxErrors; ++i) {
+        const GLenum error = glGetError();
+        if (error == GL_NO_ERROR) {
+            return;
+        }
+        char text[100];
+        std::snprintf(text, sizeof(text), "OpenGL reported the error 0x%04X in or before %s.", error, operation);
+        if (errorHandler != nullptr) {
+            errorHandler(text);
+        } else {
+            Log::ErrorOnce(text);
+        }
+    }
 }
 
-/// Normals stay upright on what is scaled unevenly. Their length is left to the program.
-void NormalMatrix(const Mat4& world, float handedness, float (&result)[9]) {
-    const Vec3 x{world.m[0], world.m[1], world.m[2]};
-    const Vec3 y{world.m[4], world.m[5], world.m[6]};
-    const Vec3 z{world.m[8], world.m[9], world.m[10]};
-    const float sign = handedness < 0 ? -1.0f : 1.0f;
-    const Vec3 columns[] = {Cross(y, z) * sign, Cross(z, x) * sign, Cross(x, y) * sign};
-    std::memcpy(result, columns, sizeof(result));
+/// Asking for errors may stall the driver, so single operations are checked only while a handler is installed.
+void CheckOperation(const char* operation) {
+    if (errorHandler != nullptr) {
+        ReportGlErrors(operation);
+    }
 }
 
 const char* Text(GLenum name) {
@@ -70,9 +83,9 @@ public:
     void Clear(bool color, bool depth, Color background) override;
     void Draw(const DrawCall& call) override;
     Image Read(RenderTexture* source, int32_t x, int32_t y, int32_t width, int32_t height) override;
-    void Present() override { context_.Present(); }
-    void DropTexture(uint32_t handle) override { textures_.Drop(handle); }
-    void DropMesh(uint32_t handle) override { meshes_.Drop(handle); }
+    bool Supports(PixelFormat format) const override { return textures_.Supports(format); }
+    void DropTexture(uint32_t handle) override;
+    void DropMesh(uint32_t handle) override;
 
 private:
     /// A program with its variants by keywords.
@@ -84,9 +97,10 @@ private:
         ProgramSet* programs = nullptr;
     };
 
+    void ShowFrame() override;
     void MakeScreen();
     void FreeScreen();
-    void TellDevice() const;
+    void PublishCapabilities() const;
     ProgramSet& ProgramsOf(const ShaderPass& pass);
     GlProgram* ProgramFor(ProgramSet& set, const DrawCall& call);
     void SetStates(const ShaderPass& pass, bool counterClockwise, bool oncePerPixel);
@@ -94,13 +108,13 @@ private:
     void FindLightMap(const DrawCall& call);
 
     GlContext context_;
-    GlTextures textures_;
-    GlMeshes meshes_;
+    GlTextures textures_{stats_};
+    GlMeshes meshes_{stats_};
     std::map<std::string, ProgramSet, std::less<>> programs_;
     GlTable<Pass> passes_;
-    int32_t arrayRoom_ = 256;
+    int32_t maxVertexUniforms_ = 256;
 
-    // What stands in for the window off screen.
+    // The frame buffer that replaces the window when drawing off screen.
     Vec2 screenSize_;
     GLuint screen_ = 0;
     GLuint screenBuffers_[2] = {};
@@ -109,14 +123,14 @@ private:
     GLuint lightsBlock_ = 0;
     LightsBlock lights_;
     Color fogColor_;
-    float viewHandedness_ = 1;
+    bool viewMirrors_ = false;
 
     DeviceValues values_;
     const int32_t lightMapId_ = Shader::Id("_LightMap");
-    const int32_t lightMapPlaceId_ = Shader::Id("_LightMapOffset");
+    const int32_t lightMapOffsetId_ = Shader::Id("_LightMapOffset");
     const int32_t decodeId_ = Shader::Id("_DecodeConst");
 
-    // As OpenGL has them now; -1 is unknown.
+    // The current OpenGL state, cached to avoid redundant calls. -1 means unknown.
     const GlProgram* program_ = nullptr;
     int blend_ = -1;
     int cull_ = -1;
@@ -129,9 +143,9 @@ private:
 
 GlDevice::GlDevice(const GlOptions& options)
     : context_(options), screenSize_{float(std::max(options.width, 1)), float(std::max(options.height, 1))} {
-    GLint room = 0;
-    glGetIntegerv(GL_MAX_VERTEX_UNIFORM_VECTORS, &room);
-    arrayRoom_ = std::max(room, 256);
+    GLint uniforms = 0;
+    glGetIntegerv(GL_MAX_VERTEX_UNIFORM_VECTORS, &uniforms);
+    maxVertexUniforms_ = std::max(uniforms, 256);
     if (context_.GetWindow() == nullptr) {
         MakeScreen();
     }
@@ -143,7 +157,8 @@ GlDevice::GlDevice(const GlOptions& options)
     glBufferData(GL_UNIFORM_BUFFER, sizeof(lights_), &lights_, GL_DYNAMIC_DRAW);
     glEnable(GL_DEPTH_TEST);
     glEnable(GL_SCISSOR_TEST);
-    TellDevice();
+    batching = true;
+    PublishCapabilities();
 }
 
 GlDevice::~GlDevice() {
@@ -151,6 +166,7 @@ GlDevice::~GlDevice() {
     glDeleteBuffers(1, &frameBlock_);
     glDeleteBuffers(1, &lightsBlock_);
     FreeScreen();
+    CheckOperation("the destruction of the device");
 }
 
 void GlDevice::MakeScreen() {
@@ -165,7 +181,7 @@ void GlDevice::MakeScreen() {
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, screenBuffers_[0]);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, screenBuffers_[1]);
     if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE) {
-        throw ApplicationError("This device cannot draw a picture of " + std::to_string(width) + " x " +
+        throw ApplicationError("This device cannot draw an image of " + std::to_string(width) + " x " +
                                std::to_string(height) + " pixels.");
     }
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
@@ -180,9 +196,9 @@ bool GlDevice::SetScreenSize(int32_t width, int32_t height, bool fullScreen) {
     if (Window* window = context_.GetWindow()) {
         return window->SetSize(width, height, fullScreen);
     }
-    GLint most = 0;
-    glGetIntegerv(GL_MAX_RENDERBUFFER_SIZE, &most);
-    if (width < 1 || height < 1 || width > most || height > most) {
+    GLint maxSize = 0;
+    glGetIntegerv(GL_MAX_RENDERBUFFER_SIZE, &maxSize);
+    if (width < 1 || height < 1 || width > maxSize || height > maxSize) {
         return false;
     }
     FreeScreen();
@@ -191,7 +207,7 @@ bool GlDevice::SetScreenSize(int32_t width, int32_t height, bool fullScreen) {
     return true;
 }
 
-void GlDevice::TellDevice() const {
+void GlDevice::PublishCapabilities() const {
     Device& device = Device::Current();
     device.graphicsName = Text(GL_RENDERER);
     device.graphicsVendor = Text(GL_VENDOR);
@@ -199,7 +215,7 @@ void GlDevice::TellDevice() const {
     device.shaderLevel = 30;
     device.supportsImageEffects = true;
     device.supportsDepthTextures = true;
-    device.supportsHalfFloatTextures = true;  // all of these belong to version 3
+    device.supportsHalfFloatTextures = true;  // OpenGL ES 3 guarantees all three.
     GLint size = 0;
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &size);
     device.maxTextureSize = size;
@@ -239,8 +255,9 @@ void GlDevice::Begin(const View& view) {
     glBufferData(GL_UNIFORM_BUFFER, sizeof(block), &block, GL_DYNAMIC_DRAW);
     values_.sceneDepth = view.scene != nullptr ? textures_.DepthOf(*view.scene) : 0;
     values_.clips = {view.nearClip, view.farClip, 0, 0};
-    // A projection may mirror, too: for reflections.
-    viewHandedness_ = Handedness(view.view) * view.projection.m[0] * view.projection.m[5];
+    // The projection of a reflection mirrors, too.
+    viewMirrors_ = Mirrors(view.view) != (view.projection.m[0] * view.projection.m[5] < 0);
+    CheckOperation("Begin");
 }
 
 void GlDevice::Clear(bool color, bool depth, Color background) {
@@ -259,24 +276,25 @@ void GlDevice::Clear(bool color, bool depth, Color background) {
     if (bits != 0) {
         glClear(bits);
     }
+    CheckOperation("Clear");
 }
 
 GlDevice::ProgramSet& GlDevice::ProgramsOf(const ShaderPass& pass) {
     if (const Pass* known = passes_.Find(pass.handle)) {
         return *known->programs;
     }
-    const auto [place, isNew] = programs_.try_emplace(pass.program);
-    if (isNew && !FindProgramText(pass.program, arrayRoom_, place->second.text)) {
+    const auto [entry, isNew] = programs_.try_emplace(pass.program);
+    if (isNew && !FindProgramText(pass.program, maxVertexUniforms_, entry->second.text)) {
         Log::ErrorOnce("The program \"" + pass.program + "\" is missing!");
-        place->second.text = StandInText();
+        entry->second.text = StandInText();
     }
-    passes_.Add(pass.handle).programs = &place->second;
-    return place->second;
+    passes_.Add(pass.handle).programs = &entry->second;
+    return entry->second;
 }
 
 GlProgram* GlDevice::ProgramFor(ProgramSet& set, const DrawCall& call) {
     uint32_t keywords = 0;
-    if (set.text.keywords != 0) {  // image steps only
+    if (set.text.keywords != 0) {  // Only programs for image steps have keywords.
         for (std::size_t i = 0; i < std::size(kProgramKeywords); ++i) {
             if (call.material->Keyword(kProgramKeywords[i])) {
                 keywords |= set.text.keywords & 1u << i;
@@ -292,7 +310,7 @@ GlProgram* GlDevice::ProgramFor(ProgramSet& set, const DrawCall& call) {
     if (program == nullptr) {
         program = GlProgram::Make(StandInText(), 0, "for missing ones");
     }
-    program_ = nullptr;  // making one has put it to use
+    program_ = nullptr;  // Creating a program made it current.
     return set.variants.emplace_back(keywords, std::move(program)).second.get();
 }
 
@@ -301,7 +319,7 @@ void GlDevice::SetStates(const ShaderPass& pass, bool counterClockwise, bool onc
 
     if (changes(blend_, static_cast<int>(pass.blend))) {
         pass.blend == Blend::Off ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
-        // The alpha that remains says how much of the picture is covered.
+        // The resulting alpha is the coverage of the pixel.
         switch (pass.blend) {
             case Blend::Off: break;
             case Blend::Alpha:
@@ -339,10 +357,10 @@ void GlDevice::SetStates(const ShaderPass& pass, bool counterClockwise, bool onc
 void GlDevice::SetLights(const LightSet* lights) {
     LightsBlock block;
     if (lights != nullptr) {
-        const std::size_t count = std::min(lights->lights.size(), kMostLights);
+        const std::size_t count = std::min(lights->lights.size(), kMaxLights);
         for (std::size_t i = 0; i < count; ++i) {
             const LightSet::Entry& light = lights->lights[i];
-            block.place[i] = light.position;
+            block.position[i] = light.position;
             block.color[i] = {light.color.r, light.color.g, light.color.b, light.range};
             block.direction[i] = {light.direction.x, light.direction.y, light.direction.z, light.spotCosine};
         }
@@ -355,26 +373,27 @@ void GlDevice::SetLights(const LightSet* lights) {
     }
 }
 
-/// The material's own, or that of the scene which the renderer names.
+/// Selects the material's own light map, or else the scene's light map that the renderer refers to.
 void GlDevice::FindLightMap(const DrawCall& call) {
-    constexpr float kStoredHalf = 2;  // light maps hold half the light
+    constexpr float kDefaultScale = 2;  // Light maps store half the intensity.
     values_.lightMapScale = 0;
     values_.lightMap = nullptr;
     const PropertyBlock::Data* own = call.Find(lightMapId_);
     if (const auto* slot = own != nullptr ? std::get_if<PropertyBlock::TextureSlot>(own) : nullptr) {
         values_.lightMap = slot->texture.Get();
-        const PropertyBlock::Data* place = call.Find(lightMapPlaceId_);
-        const Vec4* vector = place != nullptr ? std::get_if<Vec4>(place) : nullptr;
-        values_.lightMapPlace = vector != nullptr ? *vector : Vec4{1, 1, 0, 0};
+        const PropertyBlock::Data* offset = call.Find(lightMapOffsetId_);
+        const Vec4* vector = offset != nullptr ? std::get_if<Vec4>(offset) : nullptr;
+        values_.lightMapScaleOffset = vector != nullptr ? *vector : Vec4{1, 1, 0, 0};
         const PropertyBlock::Data* decode = call.Find(decodeId_);
         const float* scale = decode != nullptr ? std::get_if<float>(decode) : nullptr;
-        values_.lightMapScale = values_.lightMap == nullptr ? 0 : scale != nullptr ? *scale : kStoredHalf;
+        values_.lightMapScale = values_.lightMap == nullptr ? 0 : scale != nullptr ? *scale : kDefaultScale;
     } else if (call.renderer != nullptr && call.renderer->lightMapIndex >= 0) {
         const auto& maps = RenderSettings::Current().lightMaps;
-        const auto index = static_cast<std::size_t>(call.renderer->lightMapIndex);  // 65535, too, means none
+        const auto index =
+            static_cast<std::size_t>(call.renderer->lightMapIndex);  // 65535 is out of range and means none.
         values_.lightMap = index < maps.size() ? maps[index].Get() : nullptr;
-        values_.lightMapPlace = call.renderer->lightMapScaleOffset;
-        values_.lightMapScale = values_.lightMap != nullptr ? kStoredHalf : 0;
+        values_.lightMapScaleOffset = call.renderer->lightMapScaleOffset;
+        values_.lightMapScale = values_.lightMap != nullptr ? kDefaultScale : 0;
     }
 }
 
@@ -391,21 +410,36 @@ void GlDevice::Draw(const DrawCall& call) {
         program_ = program;
         glUseProgram(program->Name());
     }
-    const float handedness = Handedness(call.world);
-    SetStates(*call.pass, handedness * viewHandedness_ >= 0, set.text.oncePerPixel);
+    SetStates(*call.pass, Mirrors(call.world) == viewMirrors_, set.text.oncePerPixel);
     if (call.lights != nullptr || call.pass->lit) {
         SetLights(call.lights);
     }
     FindLightMap(call);
 
     values_.world = call.world;
-    NormalMatrix(call.world, handedness, values_.normal);
-    // What is added to the picture or multiplies it fades to what changes nothing.
+    values_.normalMatrix = NormalMatrix(call.world);
+    // With additive or multiplicative blending, fog fades to the colour that leaves the target unchanged.
     const Blend blend = call.pass->blend;
     values_.fogColor = blend == Blend::Add ? kBlack : blend == Blend::Multiply ? kWhite : fogColor_;
     values_.premultiplied = blend == Blend::Premultiplied ? 1 : 0;
     program->Set(call, values_, textures_);
     meshes_.Draw(*call.mesh);
+    CheckOperation("Draw");
+}
+
+void GlDevice::ShowFrame() {
+    ReportGlErrors("Present");
+    context_.Present();
+}
+
+void GlDevice::DropTexture(uint32_t handle) {
+    textures_.Drop(handle);
+    CheckOperation("DropTexture");
+}
+
+void GlDevice::DropMesh(uint32_t handle) {
+    meshes_.Drop(handle);
+    CheckOperation("DropMesh");
 }
 
 Image GlDevice::Read(RenderTexture* source, int32_t x, int32_t y, int32_t width, int32_t height) {
@@ -413,21 +447,21 @@ Image GlDevice::Read(RenderTexture* source, int32_t x, int32_t y, int32_t width,
         return {};
     }
     if (source != nullptr && source->Format() == PixelFormat::Depth) {
-        // Drivers need not give depths away, but they draw them.
+        // OpenGL ES cannot read a depth buffer back, so it is first drawn as grey.
         RenderTexture* gray = RenderTexture::GetTemporary(source->Width(), source->Height());
         Blit(source, gray);
-        Image picture = Read(gray, x, y, width, height);
+        Image image = Read(gray, x, y, width, height);
         RenderTexture::ReleaseTemporary(gray);
-        return picture;
+        return image;
     }
-    Image picture(width, height);
-    picture.hasAlpha = source != nullptr;
+    Image image(width, height);
+    image.hasAlpha = source != nullptr;
     const Vec2 size = source != nullptr ? Vec2{float(source->Width()), float(source->Height())} : ScreenSize();
     const int32_t left = std::max(x, 0), bottom = std::max(y, 0);
     const int32_t columns = std::min(x + width, static_cast<int32_t>(size.x)) - left;
     const int32_t rows = std::min(y + height, static_cast<int32_t>(size.y)) - bottom;
     if (columns <= 0 || rows <= 0) {
-        return picture;
+        return image;
     }
     glBindFramebuffer(GL_READ_FRAMEBUFFER, source != nullptr ? textures_.FrameBuffer(*source) : screen_);
     glPixelStorei(GL_PACK_ROW_LENGTH, width);
@@ -436,20 +470,25 @@ Image GlDevice::Read(RenderTexture* source, int32_t x, int32_t y, int32_t width,
         glGetIntegerv(GL_IMPLEMENTATION_COLOR_READ_TYPE, &type);
     }
     if (type == GL_UNSIGNED_BYTE) {
-        glReadPixels(left, bottom, columns, rows, GL_RGBA, GL_UNSIGNED_BYTE, picture.At(left - x, bottom - y));
+        glReadPixels(left, bottom, columns, rows, GL_RGBA, GL_UNSIGNED_BYTE, image.At(left - x, bottom - y));
     } else {
-        std::vector<float> parts(picture.pixels.size());
-        const std::size_t first = static_cast<std::size_t>(picture.At(left - x, bottom - y) - picture.pixels.data());
+        std::vector<float> parts(image.pixels.size());
+        const std::size_t first = static_cast<std::size_t>(image.At(left - x, bottom - y) - image.pixels.data());
         glReadPixels(left, bottom, columns, rows, GL_RGBA, GL_FLOAT, &parts[first]);
-        std::ranges::transform(parts, picture.pixels.begin(), [](float part) {
+        std::ranges::transform(parts, image.pixels.begin(), [](float part) {
             return static_cast<uint8_t>(std::clamp(part, 0.0f, 1.0f) * 255 + 0.5f);
         });
     }
     glPixelStorei(GL_PACK_ROW_LENGTH, 0);
-    return picture;
+    CheckOperation("Read");
+    return image;
 }
 
 }  // namespace
+
+GlErrorHandler SetGlErrorHandler(GlErrorHandler handler) {
+    return std::exchange(errorHandler, handler);
+}
 
 std::unique_ptr<GraphicsDevice> MakeGlDevice(const GlOptions& options) {
     return std::make_unique<GlDevice>(options);

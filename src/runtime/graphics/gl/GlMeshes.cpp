@@ -1,25 +1,13 @@
 #include "runtime/graphics/gl/GlMeshes.h"
 
-#include "runtime/graphics/gl/ProgramText.h"
-
 namespace runtime {
 
-/// One kind of vertex data, as the mesh holds it.
-struct GlMeshes::Channel {
-    Attribute attribute;
-    const void* data;
-    std::size_t count;
-    std::size_t width;  // in floats
-
-    std::size_t Stride() const { return width * sizeof(float); }
-};
-
-GlMeshes::GlMeshes() {
-    // What a mesh lacks. These belong to the context, not to a vertex array.
-    for (GLuint attribute = 0; attribute < kAttributeCount; ++attribute) {
+GlMeshes::GlMeshes(FrameStats& stats) : stats_(stats) {
+    // Shaders read these values for channels that a mesh lacks. They belong to the context, not to a vertex array.
+    for (GLuint attribute = 0; attribute < static_cast<GLuint>(MeshChannel::Triangles); ++attribute) {
         glVertexAttrib4f(attribute, 0, 0, 0, 0);
     }
-    glVertexAttrib4f(kColor, 1, 1, 1, 1);
+    glVertexAttrib4f(static_cast<GLuint>(MeshChannel::Colors), 1, 1, 1, 1);
 }
 
 GlMeshes::~GlMeshes() {
@@ -39,77 +27,63 @@ void GlMeshes::Draw(Mesh& mesh) {
     Item* item = items_.Find(mesh.handle);
     if (item == nullptr) {
         item = &items_.Add(mesh.handle);
+        glGenVertexArrays(1, &item->array);
     }
-    if (item->version != mesh.Version()) {
-        Upload(*item, mesh);
-        mesh.OnUploaded();
+    Bind(item->array);
+    const uint32_t changed = mesh.TakeChanged();
+    for (uint32_t i = 0; changed >> i != 0; ++i) {
+        if (const auto channel = static_cast<MeshChannel>(i); changed & ChannelBit(channel)) {
+            Upload(*item, mesh, channel);
+        }
     }
+    mesh.OnUploaded();
     if (item->indexCount > 0) {
-        Bind(item->array);
         glDrawElements(GL_TRIANGLES, item->indexCount, GL_UNSIGNED_INT, nullptr);
+        ++stats_.drawCalls;
     }
 }
 
-void GlMeshes::Upload(Item& item, const Mesh& mesh) {
-    item.version = mesh.Version();
-    if (item.array == 0) {
-        glGenVertexArrays(1, &item.array);
-        glGenBuffers(1, &item.vertices);
-        glGenBuffers(1, &item.indexes);
-    }
-    Bind(item.array);
-    glBindBuffer(GL_ARRAY_BUFFER, item.vertices);
-
-    // One after the other in a single buffer. Channels that are too short end in zeros.
-    const std::size_t count = mesh.Positions().size();
-    const Channel channels[] = {
-        {kPosition, mesh.Positions().data(), mesh.Positions().size(), 3},
-        {kNormal, mesh.Normals().data(), mesh.Normals().size(), 3},
-        {kTangent, mesh.Tangents().data(), mesh.Tangents().size(), 4},
-        {kColor, mesh.Colors().data(), mesh.Colors().size(), 4},
-        {kUv0, mesh.Uvs(0).data(), mesh.Uvs(0).size(), 4},
-        {kUv1, mesh.Uvs(1).data(), mesh.Uvs(1).size(), 4},
-        {kUv2, mesh.Uvs(2).data(), mesh.Uvs(2).size(), 4},
-        {kUv3, mesh.Uvs(3).data(), mesh.Uvs(3).size(), 4},
-    };
-    std::size_t total = 0;
-    for (const Channel& channel : channels) {
-        total += channel.count != 0 ? count * channel.Stride() : 0;
-    }
-    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(total), nullptr, GL_DYNAMIC_DRAW);
-    std::size_t offset = 0;
-    for (const Channel& channel : channels) {
-        if (channel.count == 0 || count == 0) {
-            glDisableVertexAttribArray(channel.attribute);
-            continue;
-        }
-        const std::size_t stride = channel.Stride();
-        const void* data = channel.data;
-        if (channel.count < count) {
-            const auto* first = static_cast<const uint8_t*>(data);
-            padded_.assign(first, first + channel.count * stride);
-            padded_.resize(count * stride);
-            data = padded_.data();
-        }
-        glBufferSubData(GL_ARRAY_BUFFER, static_cast<GLintptr>(offset), static_cast<GLsizeiptr>(count * stride), data);
-        glEnableVertexAttribArray(channel.attribute);
-        glVertexAttribPointer(channel.attribute, static_cast<GLint>(channel.width), GL_FLOAT, GL_FALSE, 0,
-                              reinterpret_cast<const void*>(offset));
-        offset += count * stride;
+void GlMeshes::Upload(Item& item, const Mesh& mesh, MeshChannel channel) {
+    const auto index = static_cast<GLuint>(channel);
+    GLuint& buffer = item.buffers[index];
+    std::span<const std::byte> bytes = mesh.Bytes(channel);
+    if (channel == MeshChannel::Triangles) {
+        item.indexCount = static_cast<GLsizei>(bytes.size() / sizeof(uint32_t));
+        Fill(GL_ELEMENT_ARRAY_BUFFER, buffer, bytes);
+        return;
     }
 
-    const std::vector<uint32_t>& triangles = mesh.TrianglesToDraw();
-    item.indexCount = static_cast<GLsizei>(triangles.size());
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, item.indexes);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(triangles.size() * sizeof(uint32_t)),
-                 triangles.data(), GL_DYNAMIC_DRAW);
+    const GLint floats = channel == MeshChannel::Positions || channel == MeshChannel::Normals ? 3 : 4;
+    const std::size_t size = mesh.Positions().size() * floats * sizeof(float);
+    if (bytes.empty() || size == 0) {
+        glDisableVertexAttribArray(index);
+        return;
+    }
+    if (bytes.size() < size) {  // A channel that is shorter than the positions is padded with zeros.
+        padded_.assign(bytes.begin(), bytes.end());
+        padded_.resize(size);
+        bytes = padded_;
+    }
+    Fill(GL_ARRAY_BUFFER, buffer, bytes.first(size));
+    glEnableVertexAttribArray(index);
+    glVertexAttribPointer(index, floats, GL_FLOAT, GL_FALSE, 0, nullptr);
+}
+
+void GlMeshes::Fill(GLenum target, GLuint& buffer, std::span<const std::byte> bytes) {
+    const GLenum usage = buffer == 0 ? GL_STATIC_DRAW : GL_STREAM_DRAW;
+    if (buffer == 0) {
+        glGenBuffers(1, &buffer);
+    }
+    // Replacing the whole storage lets the driver go on without waiting for earlier draws that use the old content.
+    glBindBuffer(target, buffer);
+    glBufferData(target, static_cast<GLsizeiptr>(bytes.size()), bytes.data(), usage);
+    stats_.uploadedBytes += bytes.size();
 }
 
 void GlMeshes::Free(Item& item) {
     if (item.array != 0) {
         glDeleteVertexArrays(1, &item.array);
-        glDeleteBuffers(1, &item.vertices);
-        glDeleteBuffers(1, &item.indexes);
+        glDeleteBuffers(kMeshChannelCount, item.buffers);
     }
 }
 

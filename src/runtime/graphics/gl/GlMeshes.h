@@ -2,17 +2,19 @@
 
 #include <GLES3/gl3.h>
 
+#include <span>
 #include <vector>
 
-#include "runtime/graphics/Mesh.h"
+#include "runtime/graphics/Graphics.h"
 #include "runtime/graphics/gl/GlTable.h"
 
 namespace runtime {
 
-/// Meshes on the device, uploaded at their first use and again when they changed.
+/// The OpenGL device's copies of meshes. Each channel has its own buffer, which is uploaded when the mesh is first
+/// drawn and again only after that channel has changed.
 class GlMeshes {
 public:
-    GlMeshes();
+    explicit GlMeshes(FrameStats& stats);
     ~GlMeshes();
 
     void Draw(Mesh& mesh);
@@ -20,20 +22,19 @@ public:
 
 private:
     struct Item {
-        GLuint array = 0;  // the vertex array object
-        GLuint vertices = 0;
-        GLuint indexes = 0;
+        GLuint array = 0;                        // The vertex array object.
+        GLuint buffers[kMeshChannelCount] = {};  // 0 for channels that the mesh has never had.
         GLsizei indexCount = 0;
-        uint32_t version = 0;
     };
-    struct Channel;
 
-    void Upload(Item& item, const Mesh& mesh);
+    void Upload(Item& item, const Mesh& mesh, MeshChannel channel);
+    void Fill(GLenum target, GLuint& buffer, std::span<const std::byte> bytes);
     void Bind(GLuint array);
     static void Free(Item& item);
 
+    FrameStats& stats_;
     GlTable<Item> items_;
-    std::vector<uint8_t> padded_;
+    std::vector<std::byte> padded_;
     GLuint bound_ = 0;
 };
 

@@ -10,7 +10,7 @@ namespace runtime {
 
 namespace {
 
-GLuint Compile(GLenum kind, const std::string& text, uint32_t keywords, std::string& faults) {
+GLuint Compile(GLenum kind, const std::string& text, uint32_t keywords, std::string& errors) {
     std::string head = "#version 300 es\n";
     for (std::size_t i = 0; i < std::size(kProgramKeywords); ++i) {
         if (keywords >> i & 1) {
@@ -24,9 +24,9 @@ GLuint Compile(GLenum kind, const std::string& text, uint32_t keywords, std::str
     GLint done = GL_FALSE;
     glGetShaderiv(shader, GL_COMPILE_STATUS, &done);
     if (done == GL_FALSE) {
-        std::array<char, 2000> said{};
-        glGetShaderInfoLog(shader, said.size(), nullptr, said.data());
-        faults += said.data();
+        std::array<char, 2000> message{};
+        glGetShaderInfoLog(shader, message.size(), nullptr, message.data());
+        errors += message.data();
     }
     return shader;
 }
@@ -34,26 +34,26 @@ GLuint Compile(GLenum kind, const std::string& text, uint32_t keywords, std::str
 }  // namespace
 
 std::unique_ptr<GlProgram> GlProgram::Make(const ProgramText& text, uint32_t keywords, const std::string& name) {
-    std::string faults;
-    const GLuint vertex = Compile(GL_VERTEX_SHADER, text.vertex, keywords, faults);
-    const GLuint fragment = Compile(GL_FRAGMENT_SHADER, text.fragment, keywords, faults);
+    std::string errors;
+    const GLuint vertex = Compile(GL_VERTEX_SHADER, text.vertex, keywords, errors);
+    const GLuint fragment = Compile(GL_FRAGMENT_SHADER, text.fragment, keywords, errors);
     std::unique_ptr<GlProgram> program(new GlProgram(glCreateProgram()));
-    if (faults.empty()) {
+    if (errors.empty()) {
         glAttachShader(program->name_, vertex);
         glAttachShader(program->name_, fragment);
         glLinkProgram(program->name_);
         GLint done = GL_FALSE;
         glGetProgramiv(program->name_, GL_LINK_STATUS, &done);
         if (done == GL_FALSE) {
-            std::array<char, 2000> said{};
-            glGetProgramInfoLog(program->name_, said.size(), nullptr, said.data());
-            faults = said.data() + std::string(" (linking)");
+            std::array<char, 2000> message{};
+            glGetProgramInfoLog(program->name_, message.size(), nullptr, message.data());
+            errors = message.data() + std::string(" (linking)");
         }
     }
     glDeleteShader(vertex);
     glDeleteShader(fragment);
-    if (!faults.empty()) {
-        Log::Error("The driver refuses the program " + name + ": " + faults);
+    if (!errors.empty()) {
+        Log::Error("The driver refuses the program " + name + ": " + errors);
         return nullptr;
     }
     program->FindUniforms();
@@ -73,7 +73,7 @@ void GlProgram::FindUniforms() {
         {"uFogColor", Source::FogColor},
         {"uPremultiplied", Source::Premultiplied},
         {"uLightMap", Source::LightMap},
-        {"uLightMapPlace", Source::LightMapPlace},
+        {"uLightMapScaleOffset", Source::LightMapScaleOffset},
         {"uLightMapScale", Source::LightMapScale},
         {"uSceneDepth", Source::SceneDepth},
         {"uClips", Source::Clips},
@@ -97,7 +97,7 @@ void GlProgram::FindUniforms() {
                            text.data());
         uniform.location = glGetUniformLocation(name_, text.data());
         if (uniform.location < 0) {
-            continue;  // in a block
+            continue;  // It is a member of a uniform block.
         }
         std::string_view name = text.data();
         name = name.substr(0, name.find('['));
@@ -122,21 +122,20 @@ void GlProgram::FindUniforms() {
     }
 }
 
-/// In floats.
-std::size_t GlProgram::Width(GLenum type) {
+/// The number of floats in one value of the type.
+std::size_t GlProgram::FloatsIn(GLenum type) {
     switch (type) {
         case GL_FLOAT_VEC2: return 2;
         case GL_FLOAT_VEC3: return 3;
         case GL_FLOAT_VEC4: return 4;
-        case GL_FLOAT_MAT3: return 9;
         case GL_FLOAT_MAT4: return 16;
         default: return 1;
     }
 }
 
-/// Takes as many values as it has room for; the rest stay as they were.
-void GlProgram::Put(Uniform& uniform, const float* values, std::size_t floats) {
-    const std::size_t width = Width(uniform.type);
+/// Sets as many values as the uniform holds. Array elements beyond the given values keep their content.
+void GlProgram::Upload(Uniform& uniform, const float* values, std::size_t floats) {
+    const std::size_t width = FloatsIn(uniform.type);
     const std::size_t count = std::min<std::size_t>(floats / width, static_cast<std::size_t>(uniform.count));
     floats = count * width;
     if (floats == 0 ||
@@ -153,7 +152,6 @@ void GlProgram::Put(Uniform& uniform, const float* values, std::size_t floats) {
         case GL_FLOAT_VEC2: glUniform2fv(uniform.location, number, values); break;
         case GL_FLOAT_VEC3: glUniform3fv(uniform.location, number, values); break;
         case GL_FLOAT_VEC4: glUniform4fv(uniform.location, number, values); break;
-        case GL_FLOAT_MAT3: glUniformMatrix3fv(uniform.location, number, GL_FALSE, values); break;
         case GL_FLOAT_MAT4: glUniformMatrix4fv(uniform.location, number, GL_FALSE, values); break;
         case GL_INT: glUniform1i(uniform.location, static_cast<GLint>(*values)); break;
         default: break;
@@ -163,15 +161,15 @@ void GlProgram::Put(Uniform& uniform, const float* values, std::size_t floats) {
 void GlProgram::SetProperty(Uniform& uniform, const DrawCall& call, GlTextures& textures) {
     if (uniform.source == Source::Scale) {
         const PropertyBlock::TextureSlot slot = call.FindTexture(uniform.property);
-        const Vec4 place{slot.scale.x, slot.scale.y, slot.offset.x, slot.offset.y};
-        Put(uniform, &place.x, 4);
+        const Vec4 scaleOffset{slot.scale.x, slot.scale.y, slot.offset.x, slot.offset.y};
+        Upload(uniform, &scaleOffset.x, 4);
         return;
     }
     const PropertyBlock::Data* data = call.Find(uniform.property);
     if (uniform.source == Source::Count) {
         const auto* array = data != nullptr ? std::get_if<std::vector<Vec4>>(data) : nullptr;
         const float count = array != nullptr && !array->empty() ? static_cast<float>(array->size()) : 1;
-        Put(uniform, &count, 1);
+        Upload(uniform, &count, 1);
         return;
     }
 
@@ -186,41 +184,41 @@ void GlProgram::SetProperty(Uniform& uniform, const DrawCall& call, GlTextures& 
         textures.Bind(uniform.unit, texture, {color.x, color.y, color.z, color.w});
         return;
     }
-    // Whoever sets one number for a vector, or a vector for one number, means its first part.
-    const auto put = [&uniform](const auto& value) {
+    // If a float is given for a vector or a vector for a float, the first component is used.
+    const auto upload = [&uniform](const auto& value) {
         using T = std::remove_cvref_t<decltype(value)>;
         if constexpr (std::is_same_v<T, float>) {
             const Vec4 wide{value, 0, 0, 0};
-            Put(uniform, &wide.x, 4);
+            Upload(uniform, &wide.x, 4);
         } else if constexpr (std::is_same_v<T, Vec4>) {
-            Put(uniform, &value.x, 4);
+            Upload(uniform, &value.x, 4);
         } else if constexpr (std::is_same_v<T, Mat4>) {
-            Put(uniform, value.m, 16);
+            Upload(uniform, value.m, 16);
         } else if constexpr (std::is_same_v<T, std::vector<float>>) {
-            Put(uniform, value.data(), value.size());
+            Upload(uniform, value.data(), value.size());
         } else if constexpr (std::is_same_v<T, std::vector<Vec4>>) {
-            Put(uniform, value.empty() ? nullptr : &value[0].x, value.size() * 4);
+            Upload(uniform, value.empty() ? nullptr : &value[0].x, value.size() * 4);
         } else if constexpr (std::is_same_v<T, std::vector<Mat4>>) {
-            Put(uniform, value.empty() ? nullptr : value[0].m, value.size() * 16);
+            Upload(uniform, value.empty() ? nullptr : value[0].m, value.size() * 16);
         }
     };
     if (data != nullptr) {
-        std::visit(put, *data);
+        std::visit(upload, *data);
     } else {
-        put(missing());
+        upload(missing());
     }
 }
 
 void GlProgram::Set(const DrawCall& call, const DeviceValues& values, GlTextures& textures) {
     for (Uniform& uniform : uniforms_) {
         switch (uniform.source) {
-            case Source::World: Put(uniform, values.world.m, 16); break;
-            case Source::Normal: Put(uniform, values.normal, 9); break;
-            case Source::FogColor: Put(uniform, &values.fogColor.x, 4); break;
-            case Source::Premultiplied: Put(uniform, &values.premultiplied, 1); break;
+            case Source::World: Upload(uniform, values.world.m, 16); break;
+            case Source::Normal: Upload(uniform, values.normalMatrix.m, 16); break;
+            case Source::FogColor: Upload(uniform, &values.fogColor.x, 4); break;
+            case Source::Premultiplied: Upload(uniform, &values.premultiplied, 1); break;
             case Source::LightMap: textures.Bind(uniform.unit, values.lightMap, kWhite); break;
-            case Source::LightMapPlace: Put(uniform, &values.lightMapPlace.x, 4); break;
-            case Source::LightMapScale: Put(uniform, &values.lightMapScale, 1); break;
+            case Source::LightMapScaleOffset: Upload(uniform, &values.lightMapScaleOffset.x, 4); break;
+            case Source::LightMapScale: Upload(uniform, &values.lightMapScale, 1); break;
             case Source::SceneDepth:
                 if (values.sceneDepth != 0) {
                     textures.BindName(uniform.unit, values.sceneDepth);
@@ -228,7 +226,7 @@ void GlProgram::Set(const DrawCall& call, const DeviceValues& values, GlTextures
                     textures.Bind(uniform.unit, nullptr, kWhite);
                 }
                 break;
-            case Source::Clips: Put(uniform, &values.clips.x, 4); break;
+            case Source::Clips: Upload(uniform, &values.clips.x, 4); break;
             default: SetProperty(uniform, call, textures); break;
         }
     }

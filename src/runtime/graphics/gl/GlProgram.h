@@ -11,31 +11,31 @@
 
 namespace runtime {
 
-/// What the device itself gives to a program, next to the values of the material.
+/// The uniform values that come from the device rather than from the material.
 struct DeviceValues {
     Mat4 world;
-    float normal[9] = {};  // turns normals to world space
+    Mat4 normalMatrix;
     Vec4 fogColor;
     float premultiplied = 0;
     Texture* lightMap = nullptr;
-    Vec4 lightMapPlace;
+    Vec4 lightMapScaleOffset;
     float lightMapScale = 0;
     GLuint sceneDepth = 0;
-    Vec4 clips;  // the distances between which the scene's depth runs
+    Vec4 clips;  // The near and far clip planes of `sceneDepth`.
 };
 
-/// A linked program. Each of its uniforms knows the number of the property it takes, so that a draw looks up nothing by
-/// text; what has not changed since the last draw is not set again.
+/// A linked OpenGL program. Each uniform stores the id of its property, so that drawing does no string lookups, and its
+/// last value, so that unchanged values are not set again.
 class GlProgram {
 public:
-    /// Null, and a line in the log, when the driver refuses the text.
+    /// Logs an error and returns null if the source does not compile or link.
     static std::unique_ptr<GlProgram> Make(const ProgramText& text, uint32_t keywords, const std::string& name);
     ~GlProgram();
     GlProgram(const GlProgram&) = delete;
     GlProgram& operator=(const GlProgram&) = delete;
 
     GLuint Name() const { return name_; }
-    /// The program is in use.
+    /// Sets the uniforms and binds the textures for a draw call. The program must be current.
     void Set(const DrawCall& call, const DeviceValues& values, GlTextures& textures);
 
 private:
@@ -48,7 +48,7 @@ private:
         FogColor,
         Premultiplied,
         LightMap,
-        LightMapPlace,
+        LightMapScaleOffset,
         LightMapScale,
         SceneDepth,
         Clips,
@@ -57,17 +57,17 @@ private:
         Source source = Source::Property;
         GLenum type = 0;
         GLint location = 0;
-        GLint count = 1;       // of an array
-        int32_t property = 0;  // of a scale, its texture
-        int32_t unit = -1;     // of a texture
+        GLint count = 1;       // The length of an array.
+        int32_t property = 0;  // For "X_ST" and "X_Count", the id of X.
+        int32_t unit = -1;     // The texture unit of a sampler.
         std::vector<float> last;
     };
 
     explicit GlProgram(GLuint name);
     void FindUniforms();
     void SetProperty(Uniform& uniform, const DrawCall& call, GlTextures& textures);
-    static void Put(Uniform& uniform, const float* values, std::size_t floats);
-    static std::size_t Width(GLenum type);
+    static void Upload(Uniform& uniform, const float* values, std::size_t floats);
+    static std::size_t FloatsIn(GLenum type);
 
     GLuint name_;
     std::vector<Uniform> uniforms_;

@@ -5,8 +5,8 @@
 
 namespace runtime {
 
-/// What the device keeps for textures, meshes and passes, by the handle that these keep in turn. References hold until
-/// the next `Add`.
+/// The device's records for textures, meshes or passes, indexed by the handle that these objects store. References to
+/// records are valid until the next `Add`.
 template <class T>
 class GlTable {
 public:
@@ -20,7 +20,7 @@ public:
         free_.pop_back();
         return items_[handle];
     }
-    /// Puts an empty one in its place; what the item held has been given back.
+    /// Resets the record and makes its handle available again. The caller must have freed its OpenGL objects.
     void Remove(uint32_t handle) {
         if (T* item = Find(handle)) {
             *item = T();
@@ -30,7 +30,7 @@ public:
     std::vector<T>& All() { return items_; }
 
 private:
-    std::vector<T> items_{1};  // a handle of 0 means none
+    std::vector<T> items_{1};  // Index 0 is unused, because a handle of 0 means none.
     std::vector<uint32_t> free_;
 };
 

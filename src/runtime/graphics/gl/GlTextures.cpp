@@ -1,6 +1,9 @@
 #include "runtime/graphics/gl/GlTextures.h"
 
+#include <GLES2/gl2ext.h>
+
 #include <algorithm>
+#include <array>
 #include <cstring>
 #include <string>
 
@@ -10,47 +13,67 @@ namespace runtime {
 
 namespace {
 
-constexpr int32_t kUnits = 15;       // for programs
-constexpr int32_t kUploadUnit = 15;  // changing a texture here leaves those alone that a draw has bound already
+constexpr int32_t kUnits = 15;       // Programs sample from units 0 to 14.
+constexpr int32_t kUploadUnit = 15;  // Changing a texture on this unit does not disturb the bindings of a draw call.
 
+/// The arguments with which OpenGL takes a pixel format. Compressed formats have only `internal`.
 struct GlFormat {
-    GLint inner;
-    GLenum outer;
-    GLenum type;
+    GLenum internal = 0;
+    GLenum layout = 0;
+    GLenum type = 0;
+    std::array<GLint, 4> swizzle{GL_RED, GL_GREEN, GL_BLUE, GL_ALPHA};
 };
 
 GlFormat FormatOf(PixelFormat format) {
+    using enum PixelFormat;
+    constexpr std::array<GLint, 4> kAlphaFirst{GL_GREEN, GL_BLUE, GL_ALPHA, GL_RED};
     switch (format) {
-        case PixelFormat::Rgba32: return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE};
-        case PixelFormat::Rgb24: return {GL_RGB8, GL_RGB, GL_UNSIGNED_BYTE};
-        case PixelFormat::Alpha8: return {GL_R8, GL_RED, GL_UNSIGNED_BYTE};
-        case PixelFormat::Rgb565: return {GL_RGB565, GL_RGB, GL_UNSIGNED_SHORT_5_6_5};
-        case PixelFormat::Rgba4444: return {GL_RGBA4, GL_RGBA, GL_UNSIGNED_SHORT_4_4_4_4};
-        case PixelFormat::HalfRgba: return {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT};
-        case PixelFormat::Depth: return {GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL, GL_UNSIGNED_INT_24_8};
+        case Rgba32: return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE};
+        case Argb32: return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, kAlphaFirst};
+        case Bgra32: return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, {GL_BLUE, GL_GREEN, GL_RED, GL_ALPHA}};
+        case Rgb24: return {GL_RGB8, GL_RGB, GL_UNSIGNED_BYTE};
+        case Alpha8: return {GL_R8, GL_RED, GL_UNSIGNED_BYTE, {GL_ONE, GL_ONE, GL_ONE, GL_RED}};
+        case Rgb565: return {GL_RGB565, GL_RGB, GL_UNSIGNED_SHORT_5_6_5};
+        case Rgba4444: return {GL_RGBA4, GL_RGBA, GL_UNSIGNED_SHORT_4_4_4_4};
+        case Argb4444: return {GL_RGBA4, GL_RGBA, GL_UNSIGNED_SHORT_4_4_4_4, kAlphaFirst};
+        case HalfRgba: return {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT};
+        case Depth: return {GL_R32F, GL_RED, GL_FLOAT, {GL_RED, GL_RED, GL_RED, GL_ONE}};
+        case Dxt1: return {GL_COMPRESSED_RGB_S3TC_DXT1_EXT};
+        case Dxt5: return {GL_COMPRESSED_RGBA_S3TC_DXT5_EXT};
+        case Etc1Rgb:  // ETC2 is a superset of ETC1.
+        case Etc2Rgb: return {GL_COMPRESSED_RGB8_ETC2};
+        case Etc2Rgba1: return {GL_COMPRESSED_RGB8_PUNCHTHROUGH_ALPHA1_ETC2};
+        case Etc2Rgba8: return {GL_COMPRESSED_RGBA8_ETC2_EAC};
+        case AstcRgb4x4:
+        case AstcRgba4x4: return {GL_COMPRESSED_RGBA_ASTC_4x4_KHR};
+        case AstcRgb5x5:
+        case AstcRgba5x5: return {GL_COMPRESSED_RGBA_ASTC_5x5_KHR};
+        case AstcRgb6x6:
+        case AstcRgba6x6: return {GL_COMPRESSED_RGBA_ASTC_6x6_KHR};
+        case AstcRgb8x8:
+        case AstcRgba8x8: return {GL_COMPRESSED_RGBA_ASTC_8x8_KHR};
+        case AstcRgb10x10:
+        case AstcRgba10x10: return {GL_COMPRESSED_RGBA_ASTC_10x10_KHR};
+        case AstcRgb12x12:
+        case AstcRgba12x12: return {GL_COMPRESSED_RGBA_ASTC_12x12_KHR};
     }
-    return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE};
+    return {};
 }
 
-void HoldForChange(GLuint name) {
+void BindForChange(GLuint name) {
     glActiveTexture(GL_TEXTURE0 + kUploadUnit);
     glBindTexture(GL_TEXTURE_2D, name);
 }
 
-void SetSampling(bool smooth, bool repeat) {
-    const GLint filter = smooth ? GL_LINEAR : GL_NEAREST;
-    const GLint wrap = repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-}
-
-GLuint NewTexture(bool smooth, bool repeat) {
+/// Creates a texture with point filtering and clamped edges, and leaves it bound for changes.
+GLuint NewTexture() {
     GLuint name = 0;
     glGenTextures(1, &name);
-    HoldForChange(name);
-    SetSampling(smooth, repeat);
+    BindForChange(name);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     return name;
 }
 
@@ -64,10 +87,22 @@ uint32_t Packed(Color color) {
 
 }  // namespace
 
-GlTextures::GlTextures() : bound_(kUnits) {
+GlTextures::GlTextures(FrameStats& stats) : stats_(stats), bound_(kUnits) {
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &maxSize_);
     const char* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
-    drawsHalf_ = extensions != nullptr && std::strstr(extensions, "GL_EXT_color_buffer_") != nullptr;
+    const auto has = [extensions](const char* name) {
+        return extensions != nullptr && std::strstr(extensions, name) != nullptr;
+    };
+    rendersHalfFloats_ = has("GL_EXT_color_buffer_");
+    if (has("GL_EXT_texture_filter_anisotropic")) {
+        glGetIntegerv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &maxAnisotropy_);
+    }
+    GLint formats = 0;
+    glGetIntegerv(GL_NUM_COMPRESSED_TEXTURE_FORMATS, &formats);
+    if (formats > 0) {
+        compressedFormats_.resize(formats);
+        glGetIntegerv(GL_COMPRESSED_TEXTURE_FORMATS, compressedFormats_.data());
+    }
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
 }
@@ -89,8 +124,16 @@ void GlTextures::BindName(int32_t unit, GLuint name) {
     }
 }
 
+bool GlTextures::Supports(PixelFormat format) const {
+    return IsUncompressed(format) || std::ranges::count(compressedFormats_, GLint(FormatOf(format).internal)) != 0;
+}
+
 void GlTextures::Bind(int32_t unit, const Texture* texture, Color missing) {
-    BindName(unit, texture != nullptr ? Ready(*texture).name : PlainName(missing));
+    GLuint name = texture != nullptr ? Prepare(*texture).name : PlainName(missing);
+    if (name == 0 && Texture2D::ErrorTexture() != nullptr) {
+        name = Prepare(*Texture2D::ErrorTexture()).name;
+    }
+    BindName(unit, name != 0 ? name : PlainName({1, 0, 1, 1}));
 }
 
 GLuint GlTextures::PlainName(Color color) {
@@ -100,102 +143,136 @@ GLuint GlTextures::PlainName(Color color) {
             return plain.name;
         }
     }
-    const Plain plain{packed, NewTexture(false, true)};
+    const Plain plain{packed, NewTexture()};
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &packed);
     plain_.push_back(plain);
     return plain.name;
 }
 
-GlTextures::Item& GlTextures::Ready(const Texture& texture) {
+GlTextures::Item& GlTextures::Prepare(const Texture& texture) {
     Item* item = items_.Find(texture.handle);
-    const bool isNew = item == nullptr;
-    if (isNew) {
+    if (item == nullptr) {
         item = &items_.Add(texture.handle);
-        item->drawn = dynamic_cast<const RenderTexture*>(&texture) != nullptr;
-    }
-    if (item->drawn) {
-        if (isNew) {
-            MakeTarget(*item, static_cast<const RenderTexture&>(texture));
+        if (const auto* target = dynamic_cast<const RenderTexture*>(&texture)) {
+            MakeTarget(*item, *target);
         }
-    } else {
-        Upload(*item, static_cast<const Texture2D&>(texture), isNew);
     }
-    const bool smooth = texture.Smooth() && texture.Format() != PixelFormat::Depth;  // which cannot be
-    if (item->smooth != smooth || item->repeat != texture.Repeat()) {
-        item->smooth = smooth;
-        item->repeat = texture.Repeat();
-        HoldForChange(item->name);
-        SetSampling(item->smooth, item->repeat);
+    if (item->frameBuffer == 0) {
+        Update(*item, static_cast<const Texture2D&>(texture));
+    }
+    if (item->name != 0) {
+        SetSampling(*item, texture);
     }
     return *item;
 }
 
-void GlTextures::Upload(Item& item, const Texture2D& texture, bool isNew) {
-    const Texture2D::Changed changed = texture.TakeChanged();
-    const bool whole = isNew || changed.size || item.format != texture.Format();
-    if (!whole && changed.first >= changed.end) {
+void GlTextures::SetSampling(Item& item, const Texture& texture) const {
+    Sampling wanted;
+    wanted.smooth = texture.Smooth() && texture.Format() != PixelFormat::Depth;  // Depth cannot be filtered.
+    wanted.repeat = texture.Repeat();
+    wanted.mipMaps = item.mipMaps;
+    wanted.anisotropy = wanted.smooth && item.mipMaps ? std::clamp(texture.Anisotropy(), 1, maxAnisotropy_) : 1;
+    if (wanted == item.sampling) {
         return;
     }
-    if (item.name == 0) {
-        item.name = NewTexture(item.smooth, item.repeat);
+    const GLint filter = wanted.smooth ? GL_LINEAR : GL_NEAREST;
+    const GLint mipFilter = wanted.smooth ? GL_LINEAR_MIPMAP_NEAREST : GL_NEAREST_MIPMAP_NEAREST;
+    const GLint wrap = wanted.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    BindForChange(item.name);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, wanted.mipMaps ? mipFilter : filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+    if (wanted.anisotropy != item.sampling.anisotropy) {
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, wanted.anisotropy);
+    }
+    item.sampling = wanted;
+}
+
+void GlTextures::Update(Item& item, const Texture2D& texture) {
+    const Texture2D::Changed changed = texture.TakeChanged();
+    if (!changed.size && changed.first >= changed.end) {
+        return;
+    }
+    const PixelFormat format = texture.Format();
+    if (changed.size || !IsUncompressed(format) || item.name == 0) {
+        if (!UploadAll(item, texture)) {
+            return;
+        }
     } else {
-        HoldForChange(item.name);
+        const GlFormat gl = FormatOf(format);
+        const std::size_t row = MipLevelBytes(format, texture.Width(), 1);
+        const int32_t rows = changed.end - changed.first;
+        BindForChange(item.name);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, changed.first, texture.Width(), rows, gl.layout, gl.type,
+                        texture.Raw().data() + row * changed.first);
+        stats_.uploadedBytes += row * rows;
     }
 
-    const bool depth = texture.Format() == PixelFormat::Depth;  // as plain numbers
-    const GlFormat format = depth ? GlFormat{GL_R32F, GL_RED, GL_FLOAT} : FormatOf(texture.Format());
+    // OpenGL generates mip maps only for formats that it can filter and draw into.
+    const bool generate = texture.HasMipMaps() && texture.StoredLevels() == 1 && IsUncompressed(format) &&
+                          format != PixelFormat::Depth && (format != PixelFormat::HalfRgba || rendersHalfFloats_);
+    if (generate) {
+        glGenerateMipmap(GL_TEXTURE_2D);
+    }
+    item.mipMaps = generate || texture.StoredLevels() > 1;
+}
+
+bool GlTextures::UploadAll(Item& item, const Texture2D& texture) {
+    const PixelFormat format = texture.Format();
     const int32_t width = texture.Width(), height = texture.Height();
-    const uint8_t* pixels = texture.Raw().data();
-    if (!whole) {
-        const std::size_t row = BytesPerPixel(texture.Format()) * width;
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, changed.first, width, changed.end - changed.first, format.outer,
-                        format.type, pixels + row * changed.first);
-        return;
+    if (!Supports(format) || width > maxSize_ || height > maxSize_) {
+        Log::ErrorOnce("This device cannot draw the texture \"" + texture.Name() + "\" (format " +
+                       std::to_string(static_cast<int32_t>(format)) + ", " + std::to_string(width) + " x " +
+                       std::to_string(height) + " pixels).");
+        Release(item);
+        return false;
     }
-    if (width > maxSize_ || height > maxSize_) {
-        Log::ErrorOnce("The texture " + texture.Name() + " is larger than this device can hold: " +
-                       std::to_string(width) + " x " + std::to_string(height));
-        return;
+    if (item.name == 0) {
+        item.name = NewTexture();
+    } else {
+        BindForChange(item.name);
     }
-    glTexImage2D(GL_TEXTURE_2D, 0, format.inner, width, height, 0, format.outer, format.type, pixels);
-    // One channel stands for the alpha of white.
-    const bool alphaOnly = texture.Format() == PixelFormat::Alpha8;
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_R, alphaOnly ? GL_ONE : GL_RED);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_G, alphaOnly ? GL_ONE : depth ? GL_RED : GL_GREEN);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_B, alphaOnly ? GL_ONE : depth ? GL_RED : GL_BLUE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, alphaOnly ? GL_RED : GL_ALPHA);
-    item.width = width;
-    item.height = height;
-    item.format = texture.Format();
+    const GlFormat gl = FormatOf(format);
+    const uint8_t* data = texture.Raw().data();
+    for (int32_t level = 0; level < texture.StoredLevels(); ++level) {
+        const GLsizei columns = std::max(width >> level, 1), rows = std::max(height >> level, 1);
+        const std::size_t size = MipLevelBytes(format, width, height, level);
+        if (IsUncompressed(format)) {
+            glTexImage2D(GL_TEXTURE_2D, level, gl.internal, columns, rows, 0, gl.layout, gl.type, data);
+        } else {
+            glCompressedTexImage2D(GL_TEXTURE_2D, level, gl.internal, columns, rows, 0, GLsizei(size), data);
+        }
+        data += size;
+        stats_.uploadedBytes += size;
+    }
+    for (GLenum i = 0; i < gl.swizzle.size(); ++i) {
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_R + i, gl.swizzle[i]);
+    }
+    return true;
 }
 
 void GlTextures::MakeTarget(Item& item, const RenderTexture& texture) {
-    item.width = std::clamp(texture.Width(), 1, maxSize_);
-    item.height = std::clamp(texture.Height(), 1, maxSize_);
-    item.format = texture.Format();
-
-    // Other formats than these need not be drawable.
-    PixelFormat inner = item.format;
-    if (inner != PixelFormat::Depth && !(inner == PixelFormat::HalfRgba && drawsHalf_)) {
-        inner = PixelFormat::Rgba32;
+    const GLsizei width = std::min(texture.Width(), maxSize_), height = std::min(texture.Height(), maxSize_);
+    const bool depthOnly = texture.Format() == PixelFormat::Depth;
+    if (texture.HasDepth() || depthOnly) {
+        item.depth = NewTexture();
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH24_STENCIL8, width, height, 0, GL_DEPTH_STENCIL, GL_UNSIGNED_INT_24_8,
+                     nullptr);
     }
-    if (texture.HasDepth() || inner == PixelFormat::Depth) {
-        const GlFormat format = FormatOf(PixelFormat::Depth);
-        item.depth = NewTexture(false, false);
-        glTexImage2D(GL_TEXTURE_2D, 0, format.inner, item.width, item.height, 0, format.outer, format.type, nullptr);
-    }
-    if (inner == PixelFormat::Depth) {
+    if (depthOnly) {
         item.name = item.depth;
-        item.smooth = false;
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_G, GL_RED);  // as grey
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_G, GL_RED);  // Depth is sampled as grey.
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_B, GL_RED);
     } else {
-        const GlFormat format = FormatOf(inner);
-        item.name = NewTexture(item.smooth, item.repeat);
-        glTexImage2D(GL_TEXTURE_2D, 0, format.inner, item.width, item.height, 0, format.outer, format.type, nullptr);
+        // A driver need not be able to draw into any other format.
+        const bool half = texture.Format() == PixelFormat::HalfRgba && rendersHalfFloats_;
+        const GlFormat gl = FormatOf(half ? PixelFormat::HalfRgba : PixelFormat::Rgba32);
+        item.name = NewTexture();
+        glTexImage2D(GL_TEXTURE_2D, 0, gl.internal, width, height, 0, gl.layout, gl.type, nullptr);
     }
 
-    // This happens in the midst of drawing, whose settings stay.
+    // This may run in the middle of drawing, so the state that it changes is restored.
     GLint before = 0;
     GLboolean colors[4], depths = GL_TRUE;
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &before);
@@ -212,7 +289,7 @@ void GlTextures::MakeTarget(Item& item, const RenderTexture& texture) {
     if (glCheckFramebufferStatus(GL_DRAW_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE) {
         Log::ErrorOnce("A render texture cannot be drawn into by this device.");
     }
-    // What nobody has drawn yet is transparent black, not whatever the memory held.
+    // A new render texture starts as transparent black.
     const GLfloat nothing[4] = {};
     glDisable(GL_SCISSOR_TEST);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
@@ -234,19 +311,19 @@ void GlTextures::MakeTarget(Item& item, const RenderTexture& texture) {
 GLuint GlTextures::DepthOf(const RenderTexture& texture) {
     const RenderTexture* foreign = texture.DepthFrom();
     if (foreign != nullptr && foreign != &texture) {
-        if (const GLuint depth = Ready(*foreign).depth) {
+        if (const GLuint depth = Prepare(*foreign).depth) {
             return depth;
         }
     }
-    return Ready(texture).depth;
+    return Prepare(texture).depth;
 }
 
 GLuint GlTextures::FrameBuffer(const RenderTexture& texture) {
     const GLuint depth = DepthOf(texture);
-    Item& item = Ready(texture);
+    Item& item = Prepare(texture);
     if (item.depthAttached != depth) {
         item.depthAttached = depth;
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, item.frameBuffer);  // where nothing draws now
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, item.frameBuffer);  // This leaves the draw target bound.
         glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
     }
     return item.frameBuffer;
@@ -264,20 +341,27 @@ void GlTextures::Free(Item& item) {
     }
 }
 
-void GlTextures::Drop(uint32_t handle) {
-    if (Item* item = items_.Find(handle)) {
-        for (GLuint& name : bound_) {
-            if (name == item->name || name == item->depth) {
-                name = 0;  // the device has unbound it, and may give the name to the next one
-            }
+void GlTextures::Release(Item& item) {
+    // OpenGL unbinds a deleted texture and may give its name to the next one, so cached bindings must be forgotten.
+    for (GLuint& name : bound_) {
+        if (name == item.name || name == item.depth) {
+            name = 0;
         }
-        // Whoever borrowed this depth has to look again: the name may return for another one.
+    }
+    if (item.depth != 0) {
         for (Item& other : items_.All()) {
-            if (item->depth != 0 && other.depthAttached == item->depth) {
+            if (other.depthAttached == item.depth) {
                 other.depthAttached = ~0u;
             }
         }
-        Free(*item);
+    }
+    Free(item);
+    item = {};
+}
+
+void GlTextures::Drop(uint32_t handle) {
+    if (Item* item = items_.Find(handle)) {
+        Release(*item);
         items_.Remove(handle);
     }
 }

@@ -6,25 +6,23 @@
 
 namespace runtime {
 
-/// Keywords of a material that programs know; each becomes a define of that name.
+/// The material keywords that programs react to. Each enabled keyword becomes a `#define` of the same name.
 constexpr std::string_view kProgramKeywords[] = {"HIGH_QUALITY", "ANTI_FLICKER", "LINEAR_COLOR"};
 
-/// Where the vertex channels arrive, the same in every program.
-enum Attribute : uint32_t { kPosition, kNormal, kTangent, kColor, kUv0, kUv1, kUv2, kUv3, kAttributeCount };
-
-/// The GLSL of a program. What it reads of a material are uniforms of the properties' own names; "X_ST" holds scale and
-/// offset of texture X, "X_Count" how many values an array has. The device's own start with "u".
+/// The GLSL source of a program, assembled from the files in shaders/. A uniform receives the material property of the
+/// same name; "X_ST" receives scale and offset of the texture X, and "X_Count" the length of the array X. Uniforms that
+/// the device sets itself start with "u".
 struct ProgramText {
     std::string vertex;
     std::string fragment;
-    uint32_t keywords = 0;      // one bit for each of `kProgramKeywords` that it asks for
-    bool oncePerPixel = false;  // what lies twice over a pixel shows once there, as shadows do
+    uint32_t keywords = 0;      // One bit for each entry of `kProgramKeywords` that the source tests.
+    bool oncePerPixel = false;  // Overlapping triangles blend into a pixel only once, as shadows need.
 };
 
-/// False for a name outside the list of programs. `arrayRoom` is how many vectors the device lets a vertex shader have.
-bool FindProgramText(std::string_view name, int32_t arrayRoom, ProgramText& text);
+/// Returns false for an unknown name. `maxVertexUniforms` is the driver's limit of uniform vectors in a vertex shader.
+bool FindProgramText(std::string_view name, int32_t maxVertexUniforms, ProgramText& text);
 
-/// What draws in place of a program that is missing or broken.
+/// The magenta program that replaces one that is missing or does not compile.
 ProgramText StandInText();
 
 }  // namespace runtime

@@ -1,0 +1,16 @@
+// Declarations of every vertex shader. The attribute locations are the values of MeshChannel.
+layout(location = 0) in vec3 aPosition;
+layout(location = 1) in vec3 aNormal;
+layout(location = 2) in vec4 aTangent;
+layout(location = 3) in vec4 aColor;
+layout(location = 4) in vec4 aUv;
+layout(location = 5) in vec4 aUv1;
+layout(location = 6) in vec4 aUv2;
+layout(location = 7) in vec4 aUv3;
+uniform mat4 uWorld;
+uniform vec4 _MainTex_ST;
+out vec2 vUv;
+
+vec2 MainUv() {
+    return aUv.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+}

@@ -1,0 +1,3 @@
+void main() {
+    oColor = texture(_MainTex, vUv);
+}

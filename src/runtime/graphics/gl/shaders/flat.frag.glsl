@@ -1,0 +1,5 @@
+uniform vec4 _Color;
+
+void main() {
+    oColor = vec4(Fogged(_Color.rgb), _Color.a);
+}

@@ -1,0 +1,65 @@
+layout(std140) uniform Lights {
+    vec4 uLightPosition[8];      // With w = 0, xyz is the direction towards the light.
+    vec4 uLightColor[8];      // w is the range.
+    vec4 uLightDirection[8];  // The axis of a spot light; w is the cosine at its edge, or -1 for no cone.
+    vec4 uLightCount;
+};
+uniform vec4 _Color;
+uniform float _Cutoff;
+uniform sampler2D uLightMap;
+uniform vec4 uLightMapScaleOffset;
+uniform float uLightMapScale;  // 0 means that there is no light map.
+in vec3 vNormal;
+in vec3 vPosition;
+in vec2 vUv1;
+
+vec3 Light(vec3 normal) {
+    if (uLightMapScale > 0.0) {
+        return texture(uLightMap, vUv1 * uLightMapScaleOffset.xy + uLightMapScaleOffset.zw).rgb * uLightMapScale;
+    }
+    vec3 sum = mix(uAmbient[1].rgb, (normal.y > 0.0 ? uAmbient[0] : uAmbient[2]).rgb, abs(normal.y));
+    for (int i = 0; i < int(uLightCount.x); ++i) {
+        vec3 direction = uLightPosition[i].xyz - vPosition * uLightPosition[i].w;
+        float span = length(direction);
+        direction /= max(span, 0.00001);
+        float strength = max(dot(normal, direction), 0.0);
+        if (uLightPosition[i].w > 0.0) {
+            float remaining = clamp(1.0 - span * span / max(uLightColor[i].w * uLightColor[i].w, 0.00001), 0.0, 1.0);
+            strength *= remaining * remaining;
+            float edge = uLightDirection[i].w;
+            if (edge > -1.0) {
+                strength *= smoothstep(edge, mix(edge, 1.0, 0.3), -dot(direction, uLightDirection[i].xyz));
+            }
+        }
+        sum += uLightColor[i].rgb * strength;
+    }
+    return sum;
+}
+
+#ifdef LAMPS
+uniform vec4 _centerPos, _centerPos0, _centerPos1, _centerPos2, _centerPos3;
+uniform vec4 _maskColor, _maskColor0, _maskColor1, _maskColor2, _maskColor3;
+
+vec3 Lamp(vec4 position, vec4 color) {
+    return color.rgb * color.a * clamp(1.0 - distance(vPosition, position.xyz) / max(position.w, 0.0001), 0.0, 1.0);
+}
+vec3 Lamps() {
+    return Lamp(_centerPos, _maskColor) + Lamp(_centerPos0, _maskColor0) + Lamp(_centerPos1, _maskColor1) +
+           Lamp(_centerPos2, _maskColor2) + Lamp(_centerPos3, _maskColor3);
+}
+#else
+vec3 Lamps() {
+    return vec3(0.0);
+}
+#endif
+
+void main() {
+    vec4 color = texture(_MainTex, vUv) * _Color;
+#ifdef CUTOUT
+    if (color.a < _Cutoff) {
+        discard;
+    }
+#endif
+    vec3 normal = vNormal / max(length(vNormal), 0.00001);  // A mesh may have no normals.
+    oColor = vec4(Fogged(color.rgb * (Light(normal) + Lamps())), color.a);
+}

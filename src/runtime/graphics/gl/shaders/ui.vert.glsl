@@ -1,0 +1,31 @@
+uniform vec4 _PanelAlphaMix;
+uniform vec4 _ClipRange0;
+uniform vec4 _ClipRange1;
+uniform vec4 _ClipRange2;
+uniform vec4 _ClipRange4;  // This is the fourth range.
+uniform vec4 _ClipArgs1;
+uniform vec4 _ClipArgs2;
+uniform vec4 _ClipArgs3;
+out vec4 vColor;
+out vec4 vSource;
+out vec2 vUv1;
+out vec4 vClip01;
+out vec4 vClip23;
+out float vGray;
+
+vec2 RotatedClipPoint(vec4 range, vec4 arguments) {
+    vec2 rotation = arguments.zw;  // The sine and cosine of the angle.
+    vec2 p = vec2(aPosition.x * rotation.y - aPosition.y * rotation.x, aPosition.x * rotation.x + aPosition.y * rotation.y);
+    return p * range.zw + range.xy;
+}
+
+void main() {
+    gl_Position = uViewProjection * (uWorld * vec4(aPosition, 1.0));
+    vGray = step(_PanelAlphaMix.y, aUv.y);
+    vUv = vec2(aUv.x, aUv.y - 20.0 * vGray) * _MainTex_ST.xy + _MainTex_ST.zw;
+    vUv1 = aUv1.xy;
+    vColor = aColor;
+    vSource = aTangent;
+    vClip01 = vec4(aPosition.xy * _ClipRange0.zw + _ClipRange0.xy, RotatedClipPoint(_ClipRange1, _ClipArgs1));
+    vClip23 = vec4(RotatedClipPoint(_ClipRange2, _ClipArgs2), RotatedClipPoint(_ClipRange4, _ClipArgs3));
+}

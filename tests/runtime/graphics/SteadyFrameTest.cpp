@@ -1,0 +1,81 @@
+#include "runtime/graphics/Graphics.h"
+#include "runtime/screen/ScreenCanvas.h"
+#include "runtime/screen/ScreenImage.h"
+#include "tests/support/Allocations.h"
+#include "tests/support/SceneFixture.h"
+
+namespace runtime {
+namespace {
+
+/// Tests of the cost of a frame once all buffers have reached their size.
+class SteadyFrameTest : public SceneFixture {
+protected:
+    void SetUp() override {
+        SceneFixture::SetUp();
+        Node::Create("Camera")->Add<Camera>();
+        Node* panel = Node::Create("Panel");
+        mesh = Make<Mesh>();
+        panel->Add<MeshFilter>()->SetSharedMesh(mesh);
+        panel->Add<MeshRenderer>()->SetSharedMaterial(Make<Material>(Shader::Find("Unlit/Text")));
+        panel->Get<MeshRenderer>()->SharedMaterial()->SetMainTexture(Make<Texture2D>(4, 4));
+        Refill();
+        Sprite* sprite = Make<Sprite>(Make<Texture2D>(4, 4), Rect{0, 0, 4, 4}, Vec2());
+        for (int i = 0; i < 10; ++i) {
+            sprites.push_back(Node::Create("Sprite")->Add<SpriteRenderer>());
+            sprites.back()->SetSprite(sprite);
+        }
+        Node* canvas = Node::Create("Canvas");
+        canvas->Add<ScreenCanvas>();
+        Node::Create("Image", canvas)->Add<ScreenImage>();
+    }
+    void TearDown() override {
+        GraphicsDevice::Install(nullptr);
+        SceneFixture::TearDown();
+    }
+    void Refill() {
+        mesh->Clear();
+        mesh->SetPositions(positions);
+        mesh->SetUvs(0, uvs);
+        mesh->SetTriangles(triangles);
+    }
+
+    const std::vector<Vec3> positions = std::vector<Vec3>(300);
+    const std::vector<Vec2> uvs = std::vector<Vec2>(300);
+    const std::vector<uint32_t> triangles = std::vector<uint32_t>(450);
+    Mesh* mesh = nullptr;
+    std::vector<SpriteRenderer*> sprites;
+};
+
+TEST_F(SteadyFrameTest, AnUnchangedSceneUploadsNothing) {
+    GraphicsDevice::Install(std::make_unique<RecordingDevice>());
+    GraphicsDevice& device = GraphicsDevice::Current();
+    for (const bool batching : {false, true}) {
+        device.batching = batching;
+        Frames(1);
+        EXPECT_GT(device.LastFrame().uploadedBytes, 0u);
+        Frames(1);
+        EXPECT_EQ(device.LastFrame().uploadedBytes, 0u);
+        EXPECT_EQ(device.LastFrame().drawCalls, batching ? 3 : 12);
+
+        sprites[0]->SetColor({1, 1, 1, batching ? 0.2f : 0.5f});
+        Frames(1);
+        EXPECT_EQ(device.LastFrame().uploadedBytes, (batching ? 40 : 4) * sizeof(Color));
+    }
+}
+
+TEST_F(SteadyFrameTest, RefillingAndDrawingAllocateNothing) {
+    GraphicsDevice::Install(nullptr);  // The recorder allocates for every call.
+    GraphicsDevice::Current().batching = true;
+    Frames(2);
+    const Allocations allocations;
+    Refill();
+    sprites[0]->SetColor(kBlack);
+    sprites[1]->flipX = true;
+    Frames(1);
+    const int count = allocations.Count();
+    GraphicsDevice::Current().batching = false;
+    EXPECT_EQ(count, 0);
+}
+
+}  // namespace
+}  // namespace runtime
