@@ -41,10 +41,10 @@ void SaveKeys(RuvoStream& lf, const std::vector<runtime::CurveKey>& keys) {
 }
 
 template <class Record>
-void ReadRecords(RuvoStream& lf, int32_t version, int32_t readType, uint32_t leastSize,
+void ReadRecords(RuvoStream& lf, int32_t version, int32_t readType, uint32_t minRecordSize,
                  std::vector<std::unique_ptr<Record>>& records, std::unique_ptr<Record> (*make)()) {
     records.clear();
-    const int32_t count = ReadCount(lf, leastSize);
+    const int32_t count = ReadCount(lf, minRecordSize);
     records.reserve(count);
     for (int32_t i = 0; i < count; ++i) {
         records.push_back(make());

@@ -36,8 +36,8 @@ private:
         return record;
     }
     template <class Item>
-    static void Push(std::vector<Item>& pool, Item& item, std::size_t most) {
-        if (pool.size() < most) {
+    static void Push(std::vector<Item>& pool, Item& item, std::size_t capacity) {
+        if (pool.size() < capacity) {
             pool.push_back(std::move(item));
         }
     }

@@ -7,7 +7,7 @@
 namespace LightQz {
 
 eAnimMainType AnimMainType::IntToType(int32_t value) {
-    return Within(value, eAnimMainType::eNone, eAnimMainType::eMaterial, eAnimMainType::eNone);
+    return EnumInRange(value, eAnimMainType::eNone, eAnimMainType::eMaterial, eAnimMainType::eNone);
 }
 
 eAnimMainType AnimMainType::TransToEnumType(const runtime::Type& type) {

@@ -23,14 +23,14 @@ enum class AnimationBlendMode : int32_t { Blend = 0, Additive = 1 };
 enum class WeightedMode : int32_t { None = 0, In = 1, Out = 2, Both = 3 };
 
 template <class Enum>
-struct StoredAsItIs {
+struct IdentityConverter {
     static Enum IntToType(int32_t value) { return static_cast<Enum>(value); }
     static int32_t TypeToInt(Enum type) { return static_cast<int32_t>(type); }
 };
-using AnimationCullingTypeFunc = StoredAsItIs<AnimationCullingType>;
-using WrapModeFunc = StoredAsItIs<runtime::WrapMode>;
-using AnimationBlendModeFunc = StoredAsItIs<AnimationBlendMode>;
-using WeightedModeFun = StoredAsItIs<WeightedMode>;
+using AnimationCullingTypeFunc = IdentityConverter<AnimationCullingType>;
+using WrapModeFunc = IdentityConverter<runtime::WrapMode>;
+using AnimationBlendModeFunc = IdentityConverter<AnimationBlendMode>;
+using WeightedModeFun = IdentityConverter<WeightedMode>;
 
 /// The kind of the object that a curve moves.
 enum class eAnimMainType : int32_t { eNone, eTransform, eMaterial };

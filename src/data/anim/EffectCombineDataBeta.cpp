@@ -92,7 +92,7 @@ void EffectCombineDataBeta::Read(RuvoStream& lf, int32_t) {
 
 void EffectCombineDataBeta::ReadObjects(RuvoStream& lf) {
     combineObjectNum = 0;  // unless they are all there: players make room for them
-    const int32_t count = ReadCountOrNone(lf, kObjectSize);
+    const int32_t count = ReadCountOrZero(lf, kObjectSize);
     std::vector<std::pair<int32_t, int32_t>> sizes;  // children, material
     int64_t children = 0;
     for (int32_t i = 0; i < count; ++i) {
@@ -114,7 +114,7 @@ void EffectCombineDataBeta::ReadObjects(RuvoStream& lf) {
 }
 
 void EffectCombineDataBeta::CollectAnimationData(RuvoStream& lf) {
-    const int32_t count = ReadCountOrNone(lf, kControllerSize);
+    const int32_t count = ReadCountOrZero(lf, kControllerSize);
     m_listController.resize(count);
     for (InnerAnimationController& controller : m_listController) {
         controller.warpMode = WrapModeFunc::IntToType(lf.ReadInt());
@@ -147,7 +147,7 @@ void EffectCombineDataBeta::ReadInterpolateTransData(RuvoStream& lf, InnerAnimat
     if (!lf.ReadBool()) {
         return;
     }
-    controller.arrTransSet.resize(ReadCountOrNone(lf, kTransformsSize));
+    controller.arrTransSet.resize(ReadCountOrZero(lf, kTransformsSize));
     for (ANIMTRANSSET& transforms : controller.arrTransSet) {
         transforms.arrTransMatrix.resize(ReadCount(lf, kMatrixSize));
         for (Mat4& matrix : transforms.arrTransMatrix) {
@@ -165,7 +165,7 @@ void EffectCombineDataBeta::CollectTransformData(RuvoStream& lf) {
         LDebug::Log("wrong data");
         return;
     }
-    const int32_t count = ReadCountOrNone(lf, kChildSize);
+    const int32_t count = ReadCountOrZero(lf, kChildSize);
     for (int32_t i = 0; i < count; ++i) {
         const auto [k, c] = ReadChild(lf);
         MergedObject& object = objects_[k];
@@ -187,10 +187,10 @@ void EffectCombineDataBeta::CollectTransformData(RuvoStream& lf) {
 }
 
 void EffectCombineDataBeta::CollectTextureData(RuvoStream& lf) {
-    const int32_t groups = ReadCountOrNone(lf, kTextureGroupSize);
+    const int32_t groups = ReadCountOrZero(lf, kTextureGroupSize);
     for (int32_t i = 0; i < groups; ++i) {
         const int32_t k = lf.ReadInt();
-        const int32_t count = ReadCountOrNone(lf, kTextureSize);
+        const int32_t count = ReadCountOrZero(lf, kTextureSize);
         if (k < 0 || k >= combineObjectNum || count > static_cast<int32_t>(objects_[k].sampleMode.size())) {
             throw OutOfRanceError("合并物体索引");
         }
@@ -220,7 +220,7 @@ MergedChild EffectCombineDataBeta::ReadChild(RuvoStream& lf) const {
 }
 
 std::vector<MergedChild> EffectCombineDataBeta::ReadTargets(RuvoStream& lf) const {
-    std::vector<MergedChild> targets(ReadCountOrNone(lf, kTargetSize));
+    std::vector<MergedChild> targets(ReadCountOrZero(lf, kTargetSize));
     for (MergedChild& target : targets) {
         target = ReadChild(lf);
     }

@@ -6,10 +6,11 @@
 
 namespace LightQz {
 
-/// Reads a count and so many records, of which each takes up at least `leastSize` bytes.
+/// Reads a count and so many records, of which each takes up at least `minRecordSize` bytes.
 template <class Item>
-static void ReadItems(RuvoStream& lf, int32_t version, uint32_t leastSize, std::vector<std::unique_ptr<Item>>& items) {
-    const int32_t count = ReadCountOrNone(lf, leastSize);
+static void ReadItems(RuvoStream& lf, int32_t version, uint32_t minRecordSize,
+                      std::vector<std::unique_ptr<Item>>& items) {
+    const int32_t count = ReadCountOrZero(lf, minRecordSize);
     for (int32_t i = 0; i < count; ++i) {
         items.push_back(std::make_unique<Item>());
         items.back()->Read(lf, version);
@@ -79,7 +80,7 @@ void MergerEffectNodeItemData::Read(RuvoStream& lf, int32_t) {
     _renderID = lf.ReadString();
     _modelID = lf.ReadString();
     _shipMat = lf.ReadString();
-    const int32_t count = ReadCountOrNone(lf, 2);
+    const int32_t count = ReadCountOrZero(lf, 2);
     for (int32_t i = 0; i < count; ++i) {
         _shipTexs.push_back(lf.ReadString());
     }

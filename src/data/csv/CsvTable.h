@@ -38,16 +38,16 @@ public:
 
     /// Null for an unknown key.
     Row Find(const KeyType& key) const {
-        const auto found = m_index->places.find(key);
-        return found != m_index->places.end() ? m_rows[found->second] : nullptr;
+        const auto found = m_index->rowByKey.find(key);
+        return found != m_index->rowByKey.end() ? m_rows[found->second] : nullptr;
     }
-    bool Contains(const KeyType& key) const { return m_index->places.contains(key); }
+    bool Contains(const KeyType& key) const { return m_index->rowByKey.contains(key); }
     /// In the order in which their keys first came.
     const std::vector<Row>& Rows() const { return m_rows; }
 
     void Add(Row row) {
-        const auto [place, isNew] = m_index->places.try_emplace((*row).*Key, static_cast<uint32_t>(m_rows.size()));
-        const uint32_t index = place->second;
+        const auto [entry, isNew] = m_index->rowByKey.try_emplace((*row).*Key, static_cast<uint32_t>(m_rows.size()));
+        const uint32_t index = entry->second;
         if (isNew) {
             m_rows.push_back(std::move(row));
         } else {
@@ -57,15 +57,15 @@ public:
     }
     /// For tools and rare changes: walks the whole table.
     void Remove(const KeyType& key) {
-        const auto found = m_index->places.find(key);
-        if (found == m_index->places.end()) {
+        const auto found = m_index->rowByKey.find(key);
+        if (found == m_index->rowByKey.end()) {
             return;
         }
         const uint32_t removed = found->second;
-        m_index->places.erase(found);
+        m_index->rowByKey.erase(found);
         m_rows.erase(m_rows.begin() + removed);
-        for (auto& [other, place] : m_index->places) {
-            place -= place > removed ? 1 : 0;
+        for (auto& [other, index] : m_index->rowByKey) {
+            index -= index > removed ? 1 : 0;
         }
     }
 
@@ -106,15 +106,15 @@ protected:
         CsvCells cells(*m_csv, CsvCells::Read);
         const auto count = static_cast<std::size_t>(cells.RowCount());
         m_rows.reserve(m_rows.size() + count);
-        m_index->places.reserve(m_rows.size() + count);
+        m_index->rowByKey.reserve(m_rows.size() + count);
         std::shared_ptr<Record[]> block;
         for (std::size_t i = 0; cells.NextRow(); ++i) {
-            const std::size_t place = i % kBlock;
-            if (place == 0) {
+            const std::size_t slot = i % kBlock;
+            if (slot == 0) {
                 block = std::make_shared<Record[]>(std::min(kBlock, count - i));
             }
-            Columns(cells, block[place]);
-            Add(Row(block, &block[place]));
+            Columns(cells, block[slot]);
+            Add(Row(block, &block[slot]));
         }
     }
 
@@ -125,7 +125,7 @@ private:
     /// Grows and goes as a whole: a large table would spend more time on its memory than on reading.
     struct Index {
         std::pmr::monotonic_buffer_resource memory;
-        std::pmr::unordered_map<KeyType, uint32_t> places{&memory};
+        std::pmr::unordered_map<KeyType, uint32_t> rowByKey{&memory};
     };
 
     std::vector<Row> m_rows;

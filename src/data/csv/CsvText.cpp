@@ -38,7 +38,7 @@ CsvStringPool::CsvStringPool(std::span<const std::string> texts) {
 }
 
 CsvStringPool CsvStringPool::Read(RuvoStream& stream) {
-    const int32_t count = ReadCountOrNone(stream, RuvoStream::s_ShortSize);
+    const int32_t count = ReadCountOrZero(stream, RuvoStream::s_ShortSize);
     CsvStringPool pool;
     std::string all;
     pool.starts_.reserve(count);

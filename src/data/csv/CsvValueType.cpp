@@ -13,7 +13,7 @@ eCsvValueType CsvValueType::String2Type(std::string_view name) {
         {"int", eTypeInt},       {"string", eTypeString}, {"float", eTypeNumber}, {"number", eTypeNumber},
         {"uint", eTypeUint},     {"bool", eTypeBool},     {"boolean", eTypeBool}, {"array", eTypeArray},
         {"object", eTypeObject}, {"double", eTypeDouble}};
-    const eCsvValueType* type = FindText(kNames, runtime::text::ToLower(name));
+    const eCsvValueType* type = FindByName(kNames, runtime::text::ToLower(name));
     return type != nullptr ? *type : eTypeUnknown;
 }
 

@@ -25,14 +25,14 @@ struct Versions {
     bool downloadedB = false;
     std::optional<runtime::OrderedMap<int32_t, int32_t>> single;  // by resource id
 
-    static constexpr uint32_t kLeastSize = 9;
+    static constexpr uint32_t kMinSize = 9;
 
     static std::string DefaultPath() { return Files::PersistentFolder() + "/res_version.Qz"; }
 
     /// None for a file that is too short to hold versions.
     static std::optional<Versions> Read(std::string_view path) {
         RuvoStream stream(Files::Read(path), true);
-        if (stream.Length() < kLeastSize) {
+        if (stream.Length() < kMinSize) {
             return std::nullopt;
         }
         Versions versions;

@@ -13,11 +13,7 @@ void MeshEx::InitData() {
     throw AbstractMethodError();
 }
 
-std::unique_ptr<LeakTracker> MeshEx::NewEmpty() {
-    return MakeMeshEx<MeshEx>();
-}
-
-void MeshEx::Destroy() const {
+void MeshEx::DestroyMesh() {
     runtime::Destroy(m_Mesh.Get());
 }
 

@@ -9,14 +9,14 @@
 
 namespace LightQz {
 
-/// Owns one runtime mesh. Concrete kinds fill it in `InitData`; they are made by `MakeMeshEx`. Whoever holds one ends
-/// it through this class or a concrete kind: `Destroy` of the base leaves the mesh alone.
+/// Owns one runtime mesh. Subclasses fill it in `InitData` and are created by `MakeMeshEx`. The owner must call
+/// `DestroyMesh`; the inherited `Destroy` leaves the mesh alive. A `MeshEx` cannot be cloned.
 class MeshEx : public LeakTracker {
 public:
     /// Makes the mesh and has it filled. `MakeMeshEx` calls it once.
     void Init();
 
-    /// Reads null after `Destroy`.
+    /// Reads null after `DestroyMesh`.
     const runtime::Ref<runtime::Mesh>& Mesh() const { return m_Mesh; }
     /// The mesh before it is not destroyed.
     void SetMesh(runtime::Mesh* value) { m_Mesh = value; }
@@ -40,13 +40,8 @@ public:
     /// No mesh of this kind can be hit.
     bool RayTest(runtime::Vec3 /*vPoint*/, runtime::Vec3 /*vDir*/) const { return false; }
 
-    // Not those of the base, see LeakTracker.
-    /// Throws AbstractMethodError: only concrete kinds have a mesh.
-    std::unique_ptr<LeakTracker> NewEmpty();
-    /// Destroys the mesh at once.
-    void Destroy() const;
-    /// Copies nothing.
-    void CloneTo(LeakTracker* /*other*/, bool /*bShallowCopy*/) {}
+    /// Destroys the runtime mesh immediately.
+    void DestroyMesh();
 
 protected:
     /// Fills the new mesh. Every concrete kind overrides it.

@@ -26,7 +26,7 @@ void RenderObjectVisiableMask::ClearROVCurCount() {
     }
 }
 
-bool RenderObjectVisiableMask::Admit(uint32_t rovVal) {
+bool RenderObjectVisiableMask::TryShow(uint32_t rovVal) {
     if (rovVal == 0) {
         return true;
     }

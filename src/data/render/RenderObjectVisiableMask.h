@@ -12,7 +12,7 @@ struct RenderObjectVisiableData {
 };
 
 /// Hides whole groups of objects, and limits how many of a group are shown. Every object carries a mask value; 0 takes
-/// no part. Scripts open and close masks and set the limits; who shows an object asks `Admit`.
+/// no part. Scripts open and close masks and set the limits; who shows an object asks `TryShow`.
 class RenderObjectVisiableMask {
 public:
     /// Hides the objects whose value has any of these bits.
@@ -25,7 +25,7 @@ public:
     static void ClearROVCurCount();
 
     /// Whether an object that wants to be seen may be. Counts it, so ask once per object and update.
-    static bool Admit(uint32_t rovVal);
+    static bool TryShow(uint32_t rovVal);
 
     static inline uint32_t s_ROVMask = 0;
     static inline std::unordered_map<uint32_t, RenderObjectVisiableData> s_ROVCount;

@@ -9,7 +9,7 @@ using runtime::Vec4;
 
 void SHADERPROPERTY::Load(RuvoStream& lf) {
     _strType = lf.ReadString();
-    const int32_t count = ReadCountOrNone(lf, RuvoStream::s_IntSize);
+    const int32_t count = ReadCountOrZero(lf, RuvoStream::s_IntSize);
     for (int32_t i = 0; i < count; ++i) {
         _vFlags.push_back(lf.ReadInt());
     }

@@ -30,8 +30,8 @@ void ShaderManager::UnInitSingleton() {
 
 void ShaderManager::PreLoadShader() {
     m_shaderCsv = CsvWrapperManager::Inst->GetCsv<ShaderindexCsv>(eAllCSV::eShaderIndex);
-    m_nAdmitIndex = 0;
-    AdmitNewNames();
+    m_nRegisteredNames = 0;
+    RegisterNewNames();
 }
 
 void ShaderManager::SetShaderAB(ShaderBundle bundle) {
@@ -43,13 +43,13 @@ void ShaderManager::SetShaderAB(ShaderBundle bundle) {
 }
 
 /// Other parts of the client find the table's shaders by name, without this service.
-void ShaderManager::AdmitNewNames() {
+void ShaderManager::RegisterNewNames() {
     if (m_shaderCsv == nullptr) {
         return;
     }
     const std::vector<int32_t>& ids = m_shaderCsv->GetShaderIDs();
-    for (; m_nAdmitIndex < ids.size(); ++m_nAdmitIndex) {
-        const ShaderindexCsv::Row row = m_shaderCsv->GetShaderCSV(ids[m_nAdmitIndex]);
+    for (; m_nRegisteredNames < ids.size(); ++m_nRegisteredNames) {
+        const ShaderindexCsv::Row row = m_shaderCsv->GetShaderCSV(ids[m_nRegisteredNames]);
         if (row == nullptr || row->sMatname.empty()) {
             continue;
         }
@@ -61,7 +61,7 @@ void ShaderManager::AdmitNewNames() {
 }
 
 void ShaderManager::SingletonUpdate(float /*fTime*/, float /*fDTime*/) {
-    AdmitNewNames();
+    RegisterNewNames();
     if (!m_shaderAB || m_shaderCsv == nullptr || m_nLoadIndex >= m_shaderCsv->GetShaderIDs().size()) {
         return;
     }
@@ -72,7 +72,7 @@ void ShaderManager::SingletonUpdate(float /*fTime*/, float /*fDTime*/) {
 }
 
 void ShaderManager::LoadShaderFromAB(int32_t uID, bool bLoadTransShader) {
-    AdmitNewNames();
+    RegisterNewNames();
     const ShaderindexCsv::Row row = m_shaderCsv != nullptr ? m_shaderCsv->GetShaderCSV(uID) : nullptr;
     if (row == nullptr) {
         return;
@@ -135,10 +135,10 @@ int32_t ShaderManager::GetShaderIdByName(const std::string& sname) const {
 }
 
 bool ShaderManager::ReadPropertyData(RuvoStream& stream) {
-    constexpr uint32_t kLeastEntry = 2 + 4;  // a name without characters, a number
+    constexpr uint32_t kMinEntrySize = 2 + 4;  // a name without characters, a number
     const int32_t count = stream.ReadInt();
     for (int32_t i = 0; i < count; ++i) {
-        stream.CheckRest(kLeastEntry);
+        stream.CheckRest(kMinEntrySize);
         const std::string name = stream.ReadASCIIString();
         const int32_t number = stream.ReadInt();
         m_dicProName2EngineID[name] = number;

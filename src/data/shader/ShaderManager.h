@@ -66,14 +66,14 @@ public:
 private:
     runtime::Shader* FindReady(int32_t uID) const;
     void LoadShaderFromAB(int32_t uID, bool bLoadTransShader);
-    void AdmitNewNames();
+    void RegisterNewNames();
 
     std::shared_ptr<ShaderindexCsv> m_shaderCsv;
     std::unordered_map<int32_t, int32_t>
         m_dicTransparentSet;  // from the shader's object id to the table id of its twin
     ShaderBundle m_shaderAB;
-    std::size_t m_nLoadIndex = 0;   // how many of the table's shaders were made ready from the bundle
-    std::size_t m_nAdmitIndex = 0;  // how many of their names the runtime knows
+    std::size_t m_nLoadIndex = 0;        // how many of the table's shaders were made ready from the bundle
+    std::size_t m_nRegisteredNames = 0;  // how many of their names the runtime knows
 };
 
 }  // namespace LightQz

@@ -17,8 +17,8 @@ ShaderString::ShaderString(std::string str, std::vector<int32_t> vTexs)
         m_strSplitOrgString.push_back(runtime::text::ToUtf8(std::u16string_view(text).substr(begin, end - begin)));
         begin = end;
     };
-    for (const int32_t place : m_vTexsPos) {
-        cutAt(place);
+    for (const int32_t position : m_vTexsPos) {
+        cutAt(position);
     }
     cutAt(length);
 }

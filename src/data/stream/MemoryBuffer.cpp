@@ -9,18 +9,18 @@
 namespace LightQz {
 
 MemoryBuffer::MemoryBuffer(std::vector<uint8_t> bytes) : bytes_(std::move(bytes)) {
-    if (bytes_.size() > kMost) {
+    if (bytes_.size() > kMaxSize) {
         throw runtime::NotSupportedError("A memory buffer holds less than 2 GB");
     }
-    Place(0);
+    MoveTo(0);
 }
 
 MemoryBuffer MemoryBuffer::Padded(std::vector<uint8_t> bytes, uint32_t length) {
-    if (length > kMost) {
+    if (length > kMaxSize) {
         throw runtime::NotSupportedError("A memory buffer holds less than 2 GB");
     }
     MemoryBuffer buffer(std::move(bytes));
-    buffer.zeros_ = length - std::min<std::size_t>(length, buffer.bytes_.size());
+    buffer.padding_ = length - std::min<std::size_t>(length, buffer.bytes_.size());
     return buffer;
 }
 
@@ -31,25 +31,25 @@ MemoryBuffer::MemoryBuffer(MemoryBuffer&& other) noexcept {
 MemoryBuffer& MemoryBuffer::operator=(MemoryBuffer&& other) noexcept {
     const std::size_t position = other.Position();
     bytes_ = std::exchange(other.bytes_, {});
-    zeros_ = std::exchange(other.zeros_, 0);
-    limit_ = std::exchange(other.limit_, kMost);
-    quick_ = other.quick_;
-    Place(position);
-    other.Place(0);
+    padding_ = std::exchange(other.padding_, 0);
+    limit_ = std::exchange(other.limit_, kMaxSize);
+    fastReads_ = other.fastReads_;
+    MoveTo(position);
+    other.MoveTo(0);
     return *this;
 }
 
 /// The one place that moves the position, but for quick reads.
-void MemoryBuffer::Place(std::size_t position) {
+void MemoryBuffer::MoveTo(std::size_t position) {
     const std::size_t stored = std::min(position, bytes_.size());
     next_ = bytes_.data() + stored;
-    passedZeros_ = position - stored;
-    quickEnd_ = quick_ ? bytes_.data() + bytes_.size() : next_;
+    paddingRead_ = position - stored;
+    fastEnd_ = fastReads_ ? bytes_.data() + bytes_.size() : next_;
 }
 
-void MemoryBuffer::AllowQuickReads(bool allow) {
-    quick_ = allow;
-    Place(Position());
+void MemoryBuffer::EnableFastReads(bool allow) {
+    fastReads_ = allow;
+    MoveTo(Position());
 }
 
 void MemoryBuffer::SetPosition(int64_t position) {
@@ -57,7 +57,7 @@ void MemoryBuffer::SetPosition(int64_t position) {
         throw runtime::ArgumentError("A buffer of " + std::to_string(Length()) + " bytes has no position " +
                                      std::to_string(position));
     }
-    Place(static_cast<std::size_t>(position));
+    MoveTo(static_cast<std::size_t>(position));
 }
 
 void MemoryBuffer::SetLength(uint32_t length) {
@@ -65,9 +65,9 @@ void MemoryBuffer::SetLength(uint32_t length) {
         throw runtime::NotSupportedError("The memory buffer cannot grow to " + std::to_string(length) + " bytes");
     }
     const std::size_t position = std::min(Position(), length);
-    zeros_ = 0;
+    padding_ = 0;
     bytes_.resize(length);
-    Place(position);
+    MoveTo(position);
 }
 
 uint32_t MemoryBuffer::Read(void* to, std::size_t size) {
@@ -80,7 +80,7 @@ uint32_t MemoryBuffer::Read(void* to, std::size_t size) {
     if (size > stored) {
         std::memset(static_cast<uint8_t*>(to) + stored, 0, size - stored);
     }
-    Place(position + size);
+    MoveTo(position + size);
     return static_cast<uint32_t>(size);
 }
 
@@ -93,7 +93,7 @@ std::span<const uint8_t> MemoryBuffer::Next(uint32_t size) {
 
 std::span<const uint8_t> MemoryBuffer::NextAll() {
     const std::size_t start = std::min<std::size_t>(Position(), bytes_.size());
-    Place(Length());
+    MoveTo(Length());
     return std::span(bytes_).subspan(start);
 }
 
@@ -110,7 +110,7 @@ void MemoryBuffer::Write(const void* from, std::size_t size) {
     const auto* bytes = static_cast<const uint8_t*>(from);
     std::copy_n(bytes, over, bytes_.begin() + static_cast<std::ptrdiff_t>(position));
     bytes_.insert(bytes_.end(), bytes + over, bytes + size);
-    Place(position + size);
+    MoveTo(position + size);
 }
 
 std::span<uint8_t> MemoryBuffer::Bytes() {
@@ -133,9 +133,9 @@ void MemoryBuffer::Fill(std::size_t end) {
         throw OutOfRanceError(std::to_string(missing) + " bytes are missing, ");
     }
     const std::size_t position = Position();
-    zeros_ -= missing;
+    padding_ -= missing;
     bytes_.resize(end);
-    Place(position);
+    MoveTo(position);
 }
 
 }  // namespace LightQz

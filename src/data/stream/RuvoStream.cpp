@@ -18,12 +18,12 @@ RuvoStream::RuvoStream(MemoryBuffer buffer, bool bRead, std::string_view strEndi
 void RuvoStream::SetBuffer(MemoryBuffer buffer) {
     m_byte = std::move(buffer);
     hasBuffer_ = true;
-    m_byte.AllowQuickReads(m_bCanRead && !m_bIsUseBigCode);
+    m_byte.EnableFastReads(m_bCanRead && !m_bIsUseBigCode);
 }
 
 MemoryBuffer RuvoStream::PopBuffer() {
     hasBuffer_ = false;
-    m_byte.AllowQuickReads(true);
+    m_byte.EnableFastReads(true);
     return std::move(m_byte);
 }
 
@@ -147,7 +147,7 @@ void RuvoStream::WriteRuvoLong(const RuvoLong& value) {
     WriteUInt(value._low);
 }
 
-void RuvoStream::GetSlowly(uint8_t* value, uint32_t size) {
+void RuvoStream::GetSlow(uint8_t* value, uint32_t size) {
     CheckRead();
     if (hasBuffer_) {
         std::fill_n(value, size, uint8_t{0});

@@ -187,19 +187,19 @@ private:
     template <class T>
     T Get(T none) {
         T value;
-        if (m_byte.ReadQuickly(value)) [[likely]] {
+        if (m_byte.TryReadFast(value)) [[likely]] {
             return value;
         }
-        return GetSlowly(none);
+        return GetSlow(none);
     }
     /// Apart, so that quick reads need not put `none` into memory.
     template <class T>
-    [[gnu::noinline, gnu::cold]] T GetSlowly(T none) {
-        GetSlowly(reinterpret_cast<uint8_t*>(&none), sizeof(T));
+    [[gnu::noinline, gnu::cold]] T GetSlow(T none) {
+        GetSlow(reinterpret_cast<uint8_t*>(&none), sizeof(T));
         return none;
     }
     /// Wrong direction, no buffer, big-endian, at the end. Leaves `value` as it is without a buffer.
-    void GetSlowly(uint8_t* value, uint32_t size);
+    void GetSlow(uint8_t* value, uint32_t size);
     template <class T>
     void Put(T value) {
         PutBytes(reinterpret_cast<uint8_t*>(&value), sizeof(T));

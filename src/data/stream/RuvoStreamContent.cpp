@@ -225,7 +225,7 @@ static bool IsZlib(std::string_view strFunc) {
 
 void RuvoStream::CompressToZip() {
     MemoryBuffer compressed(UtilCompress::CompressInZlib(NeedBuffer().Bytes()));
-    compressed.Fix();
+    compressed.FixCapacity();
     SetBuffer(std::move(compressed));
 }
 

@@ -25,12 +25,12 @@ MemoryBuffer UtilCompress::GetUncomprocessStreamFromZlib(MemoryBuffer& compresse
     compressed.SetPosition(0);
     ZlibBaseStreamNew decompressor(compressed, CompressionMode::Decompress, flavor);
     // Most files shrink to a quarter or a half; beyond that the room doubles.
-    std::vector<uint8_t> result(std::min(compressed.Stored() * 4 + 64, MemoryBuffer::kMost));
+    std::vector<uint8_t> result(std::min(compressed.StoredLength() * 4 + 64, MemoryBuffer::kMaxSize));
     std::size_t size = 0;
     while (const uint32_t read = decompressor.Read(std::span(result).subspan(size))) {
         size += read;
         if (size == result.size()) {
-            result.resize(std::min<std::size_t>(size * 2, MemoryBuffer::kMost + 1));
+            result.resize(std::min<std::size_t>(size * 2, MemoryBuffer::kMaxSize + 1));
         }
     }
     result.resize(size);

@@ -15,7 +15,7 @@ void CallTimer::SingletonUpdate(float /*fTime*/, float /*fDTime*/) {
     if (s_inst != nullptr) {
         s_inst->ExecuteAction(IntervalTimer::getDistanceTime());
         s_inst->UIUpdate();
-        s_inst->Admit();
+        s_inst->ActivatePending();
     }
 }
 

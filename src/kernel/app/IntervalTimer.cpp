@@ -14,7 +14,7 @@ IntervalTimer::IntervalTimer()
     : Singleton(true, LightQz::eGameSingletonDeclare::eIntervalTimer, LightQz::eGameSingletonDeclare::eIntervalTimer) {}
 
 void IntervalTimer::SingletonUpdate(float fTime, float fDTime) {
-    Admit();
+    ActivatePending();
     ExecuteAction(getDistanceTime());
     UIUpdate();
     CallTimer::SingletonUpdate(fTime, fDTime);

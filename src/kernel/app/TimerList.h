@@ -117,19 +117,19 @@ protected:
     };
 
     /// From now on, the updates step the timers made so far.
-    void Admit() { m_admitted = _delayList.size(); }
+    void ActivatePending() { m_activeCount = _delayList.size(); }
 
     /// Steps the admitted timers in the order of their registration and runs the due ones. An exception of a callback
     /// ends the update; the timer then has not run.
     void ExecuteAction(double distanceTime) {
-        for (std::size_t i = 0; i < m_admitted;) {
+        for (std::size_t i = 0; i < m_activeCount;) {
             Timer& timer = *_delayList[i];
             if (timer.second.IsTimerOut(distanceTime)) {
                 timer.second.Execute(timer.first);
                 if (timer.second.IsRepeatOver()) {
                     timer.second.Clear();
                     _delayList.erase(_delayList.begin() + i);
-                    --m_admitted;
+                    --m_activeCount;
                     _pool.push_back(_delayDic.extract(timer.first));
                     continue;
                 }
@@ -179,7 +179,7 @@ private:
 
     Timers _delayDic;                               // by key
     std::vector<Timer*> _delayList;                 // in the order of registration
-    std::size_t m_admitted = 0;                     // how many of them are stepped
+    std::size_t m_activeCount = 0;                  // how many of them are stepped
     std::vector<typename Timers::node_type> _pool;  // retired timers, memory and all
     std::vector<DelayVoidDelegate> _actionlist;
     int32_t increaseKey = 1;  // the last key given out

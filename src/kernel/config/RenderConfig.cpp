@@ -51,9 +51,9 @@ void RenderConfig::Pos2MapWorld(runtime::Vec3& v) {
 void RenderConfig::SetCameraLookAt(runtime::Camera& camera, runtime::Vec3 vLookAt, float fDistance, float fPitchAngle,
                                    float fYawAngle) {
     const runtime::Quat turn = runtime::AngleAxis(fYawAngle, {0, 1, 0}) * runtime::AngleAxis(fPitchAngle, {0, 0, 1});
-    runtime::Transform& place = camera.Transform();
-    place.SetPosition(vLookAt + turn * runtime::Vec3{fDistance, 0, 0});
-    place.LookAt(vLookAt);
+    runtime::Transform& transform = camera.Transform();
+    transform.SetPosition(vLookAt + turn * runtime::Vec3{fDistance, 0, 0});
+    transform.LookAt(vLookAt);
 }
 
 std::string RenderConfig::StatgeSizeString() {

@@ -12,7 +12,7 @@ namespace LightQz {
 
 /// An array that is shared by its copies, as the engine's lists, caches and meshes hand arrays around: who writes an
 /// element writes it for all. It may be none, which is not the same as empty. It can pass for shorter than it is while
-/// a consumer looks at it; see `Shorten`.
+/// a consumer looks at it; see `ScopedLength`.
 template <class T>
 class Array {
     struct Block;
@@ -50,20 +50,20 @@ public:
     friend bool operator==(const Array& a, const Array& b) { return a.block_ == b.block_; }
 
     /// Makes all copies report `length`, at most what they did before, until the guard goes.
-    class Shorten {
+    class ScopedLength {
     public:
-        Shorten(const Array& array, int32_t length) : block_(array.block_), before_(array.Length()) {
+        ScopedLength(const Array& array, int32_t length) : block_(array.block_), before_(array.Length()) {
             if (block_ != nullptr) {
                 block_->length = std::clamp(length, 0, before_);
             }
         }
-        ~Shorten() {
+        ~ScopedLength() {
             if (block_ != nullptr) {
                 block_->length = before_;
             }
         }
-        Shorten(const Shorten&) = delete;
-        Shorten& operator=(const Shorten&) = delete;
+        ScopedLength(const ScopedLength&) = delete;
+        ScopedLength& operator=(const ScopedLength&) = delete;
 
     private:
         std::shared_ptr<Block> block_;

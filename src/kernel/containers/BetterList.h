@@ -47,11 +47,11 @@ inline int32_t ListLength(int64_t length) {
 /// Walks a list by index and looks at it anew at every step, so that it may change meanwhile: what is appended on the
 /// way is visited, a removal shifts what lies behind it.
 template <class T>
-class ListWalk {
+class ListIterator {
 public:
-    ListWalk(const Array<T>& buffer, const int32_t& count) : buffer_(&buffer), count_(&count) {}
+    ListIterator(const Array<T>& buffer, const int32_t& count) : buffer_(&buffer), count_(&count) {}
     T& operator*() const { return buffer_->Data()[index_]; }
-    ListWalk& operator++() {
+    ListIterator& operator++() {
         ++index_;
         return *this;
     }
@@ -202,7 +202,7 @@ public:
         }
     }
 
-    ListWalk<T> begin() const { return {buffer, Count}; }
+    ListIterator<T> begin() const { return {buffer, Count}; }
     std::default_sentinel_t end() const { return {}; }
 
 protected:

@@ -15,7 +15,7 @@ public:
     template <class Action>
     void AsArrayOfLength(int32_t length, const Action& action) const {
         if (length > 0) {
-            const typename Array<T>::Shorten shown(this->buffer, std::min(length, this->Count()));
+            const typename Array<T>::ScopedLength shown(this->buffer, std::min(length, this->Count()));
             action(this->buffer);
         }
     }

@@ -12,9 +12,7 @@ namespace LightQz {
 /// Base of most engine classes: a name, and the contract for copying and releasing. Its owner calls `Destroy` and then
 /// drops it; `Destroy` may be called twice and never frees the object itself.
 ///
-/// A class that wants a `Destroy`, `NewEmpty` or `CloneTo` of its own, which callers through the base do not reach,
-/// declares it with `const` the other way round: `void Destroy() const;`, `NewEmpty();`. That is another signature, so
-/// it hides the base's operation and does not override it.
+/// A subclass operation that must not be reached through this base gets a name of its own, like `MeshEx::DestroyMesh`.
 class LeakTracker {
 public:
     LeakTracker() = default;

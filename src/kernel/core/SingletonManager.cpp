@@ -16,7 +16,7 @@ namespace {
 
 /// Calls every service in the order of the list, but none that registers meanwhile.
 template <class Operation>
-void TellAll(const BetterList<Singleton*>& services, Operation operation) {
+void NotifyAll(const BetterList<Singleton*>& services, Operation operation) {
     const int32_t count = services.Count;
     for (int32_t i = 0; i < std::min(count, services.Count); ++i) {
         operation(*services[i]);
@@ -83,7 +83,7 @@ void SingletonManager::UnRegSingleton(Singleton* s) {
 }
 
 template <class Operation>
-void SingletonManager::TellAllDownwards(Operation operation) {
+void SingletonManager::NotifyAllDescending(Operation operation) {
     // A copy: services may register and unregister others while they start or end.
     BetterList<Singleton*> services;
     services.AddRange(s_Singletons);
@@ -103,7 +103,7 @@ void SingletonManager::InitSingleton() {
         PoolManager::Inst = m_pools.get();
         RegSingleton(m_pools.get());
     }
-    TellAllDownwards([](Singleton& service) { service.InitSingleton(); });
+    NotifyAllDescending([](Singleton& service) { service.InitSingleton(); });
     if (GlobalConfig::s_EngineMode == 0 && OnCreateCSV) {
         OnCreateCSV();
     }
@@ -119,7 +119,7 @@ void SingletonManager::UnInitSingleton() {
     s_UpdateSingletons.Release();
     // The others give back records while they end, so the pools come last.
     _UnRegSingleton(m_pools.get());
-    TellAllDownwards([](Singleton& service) {
+    NotifyAllDescending([](Singleton& service) {
         if (!s_IsQuitGame || service.IsNeedCleanup()) {
             service.UnInitSingleton();
         }
@@ -209,37 +209,37 @@ void SingletonManager::OnEndFrame() {
 }
 
 void SingletonManager::OnFrameTimeOut() {
-    TellAll(s_UpdateSingletons, [](Singleton& service) { service.OnFrameTimeOut(); });
+    NotifyAll(s_UpdateSingletons, [](Singleton& service) { service.OnFrameTimeOut(); });
 }
 
 void SingletonManager::OnReSize(float w, float h) {
     RenderConfig::OnSize(w, h);
-    TellAll(s_Singletons, [=](Singleton& service) { service.OnReSize(w, h); });
+    NotifyAll(s_Singletons, [=](Singleton& service) { service.OnReSize(w, h); });
 }
 
 void SingletonManager::OnEngineInitedAndProLoadResLoaded() {
-    TellAll(s_Singletons, [](Singleton& service) { service.OnEngineInitedAndProLoadResLoaded(); });
+    NotifyAll(s_Singletons, [](Singleton& service) { service.OnEngineInitedAndProLoadResLoaded(); });
 }
 
 void SingletonManager::OnEngineQualityLevelChange(int qlevel) {
-    TellAll(s_Singletons, [=](Singleton& service) { service.OnEngineQualityLevelChange(qlevel); });
+    NotifyAll(s_Singletons, [=](Singleton& service) { service.OnEngineQualityLevelChange(qlevel); });
 }
 
 void SingletonManager::PauseSingleton(bool pauseStatus) {
-    TellAll(s_Singletons, [=](Singleton& service) { service.PauseSingleton(pauseStatus); });
+    NotifyAll(s_Singletons, [=](Singleton& service) { service.PauseSingleton(pauseStatus); });
 }
 
 void SingletonManager::FocusSingleton(bool hasFocus) {
-    TellAll(s_Singletons, [=](Singleton& service) { service.FocusSingleton(hasFocus); });
+    NotifyAll(s_Singletons, [=](Singleton& service) { service.FocusSingleton(hasFocus); });
 }
 
 void SingletonManager::OnDeviceReCreate(Stage3DProxy* stage3d) {
-    TellAll(s_Singletons, [=](Singleton& service) { service.OnDeviceReCreate(stage3d); });
+    NotifyAll(s_Singletons, [=](Singleton& service) { service.OnDeviceReCreate(stage3d); });
 }
 
 void SingletonManager::OnLowMemoryCallback() {
     LDebug::Log("OnLowMemoryCallback", {}, {}, 2);
-    TellAll(s_Singletons, [](Singleton& service) { service.OnLowMemoryCallback(); });
+    NotifyAll(s_Singletons, [](Singleton& service) { service.OnLowMemoryCallback(); });
 }
 
 }  // namespace LightQz

@@ -71,7 +71,7 @@ private:
     template <class Phase>
     void RunPhase(Phase phase);
     template <class Operation>
-    void TellAllDownwards(Operation operation);
+    void NotifyAllDescending(Operation operation);
 
     BetterList<Singleton*> s_Singletons;        // by identity
     BetterList<Singleton*> s_UpdateSingletons;  // by update order

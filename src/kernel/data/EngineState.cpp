@@ -6,7 +6,7 @@
 namespace LightQz {
 
 eGameState GameState::IntToType(int32_t val) {
-    const eGameState state = Within(val, eGameState::eInitEngine, eGameState::eInited, eGameState::eUnInit);
+    const eGameState state = EnumInRange(val, eGameState::eInitEngine, eGameState::eInited, eGameState::eUnInit);
     return state == eGameState::eListenAdded ? eGameState::eUnInit : state;
 }
 

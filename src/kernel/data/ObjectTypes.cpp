@@ -8,7 +8,7 @@
 namespace LightQz {
 
 eAnimKeyFrameType AnimKeyFrameType::IntToType(int32_t val) {
-    return Within(val, eAnimKeyFrameType::ePos, eAnimKeyFrameType::eSprite, eAnimKeyFrameType::eUnKnow);
+    return EnumInRange(val, eAnimKeyFrameType::ePos, eAnimKeyFrameType::eSprite, eAnimKeyFrameType::eUnKnow);
 }
 
 std::string_view AnimKeyFrameType::TypeToString(eAnimKeyFrameType type) {
@@ -35,7 +35,7 @@ eBillBoardAxisType BillBoardAxisType::IntToType(int32_t val) {
 }
 
 eBoundType BoundType::IntToType(int32_t val) {
-    return Within(val, eBoundType::eBoundAABB, eBoundType::eBound2D, eBoundType::eBoundBase);
+    return EnumInRange(val, eBoundType::eBoundAABB, eBoundType::eBound2D, eBoundType::eBoundBase);
 }
 
 ePoolObjectType PoolObjectType::Uint2Type(int32_t u) {

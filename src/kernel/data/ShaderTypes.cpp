@@ -44,7 +44,7 @@ eRenderState RenderState::StringToEnum(std::string_view val) {
 }
 
 eShaderDataType ShaderDataType::GetShaderDataTypeByUint(int32_t u) {
-    return Within(u, eShaderDataType::eFloat, eShaderDataType::eVectorArray, eShaderDataType::eEmpty);
+    return EnumInRange(u, eShaderDataType::eFloat, eShaderDataType::eVectorArray, eShaderDataType::eEmpty);
 }
 
 eShaderDataType ShaderDataType::GetShaderDataTypeByString(std::string_view str) {
@@ -63,12 +63,13 @@ eShaderDataType ShaderDataType::GetShaderDataTypeByString(std::string_view str) 
         {"vectorArray", eShaderDataType::eVectorArray},
         {"matrixArray", eShaderDataType::eMatrixArray},
     };
-    const eShaderDataType* type = FindText(kNames, str);
+    const eShaderDataType* type = FindByName(kNames, str);
     return type != nullptr ? *type : eShaderDataType::eEmpty;
 }
 
 eTexProgram TexProgram::GetTexProgramByUint(int32_t u) {
-    const eTexProgram program = Within(u, eTexProgram::eLinear, eTexProgram::eAnisotropic8x, eTexProgram::eFromTextue);
+    const eTexProgram program =
+        EnumInRange(u, eTexProgram::eLinear, eTexProgram::eAnisotropic8x, eTexProgram::eFromTextue);
     if (program == eTexProgram::eFromTextue) {
         throw OutOfRanceError();
     }
@@ -94,7 +95,7 @@ std::string TexProgram::GetTexString(int32_t uFlag, eTexProgram sam, eTexProgram
 }
 
 eVertexType VertexType::IntToType(int32_t val) {
-    return Within(val, eVertexType::eNormal, eVertexType::eInstance, eVertexType::ePosition);
+    return EnumInRange(val, eVertexType::eNormal, eVertexType::eInstance, eVertexType::ePosition);
 }
 
 std::string_view VertexType::Type2String(eVertexType val) {
@@ -113,7 +114,7 @@ eVertexType VertexType::String2Define(std::string_view str) {
         {"normal", eVertexType::eNormal},       {"tangent", eVertexType::eTangent},
         {"blendweights", eVertexType::eWeight}, {"blendindices", eVertexType::eWeightIndex},
     };
-    const eVertexType* type = FindText(kNames, str);
+    const eVertexType* type = FindByName(kNames, str);
     return type != nullptr ? *type : eVertexType::eColor;
 }
 

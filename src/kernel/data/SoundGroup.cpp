@@ -5,7 +5,7 @@
 namespace LightQz {
 
 eSoundGroup SoundGroup::IntToType(int32_t u) {
-    return Within(u, eSoundGroup::eSG_Group0, eSoundGroup::eSG_UnGroup, eSoundGroup::eSG_Max);
+    return EnumInRange(u, eSoundGroup::eSG_Group0, eSoundGroup::eSG_UnGroup, eSoundGroup::eSG_Max);
 }
 
 eSoundGroup SoundGroup::StringToType(std::string_view str) {
@@ -16,7 +16,7 @@ eSoundGroup SoundGroup::StringToType(std::string_view str) {
         {"Custom2", eSoundGroup::eSG_Group6},  {"Custom3", eSoundGroup::eSG_Group7},
         {"CutScene", eSoundGroup::eSG_Group8}, {"UnGroup", eSoundGroup::eSG_UnGroup},
     };
-    const eSoundGroup* group = FindText(kPurposes, str);
+    const eSoundGroup* group = FindByName(kPurposes, str);
     return group != nullptr ? *group : eSoundGroup::eSG_Max;
 }
 

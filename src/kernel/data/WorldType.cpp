@@ -73,8 +73,8 @@ eLayerDefine WorldType::WorldTypeToLayerIndex(eWorldType val) {
 }
 
 eCullLayerDefine CullLayerDefine::IntToType(int32_t val) {
-    return Within(val, eCullLayerDefine::eCL_Transparent, eCullLayerDefine::eCL_UIExtend,
-                  eCullLayerDefine::eCL_Default);
+    return EnumInRange(val, eCullLayerDefine::eCL_Transparent, eCullLayerDefine::eCL_UIExtend,
+                       eCullLayerDefine::eCL_Default);
 }
 
 eCullLayerDefine CullLayerDefine::World2Layer(eWorldType worldType) {

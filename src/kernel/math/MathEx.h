@@ -56,19 +56,19 @@ public:
     static int32_t GetFloorLog2Num(int32_t n);
 
     // Between two values. The ends are exact at 0 and below, at 1 and above; "unclamped" goes on past them.
-    static constexpr float LerpNumber(float v1, float v2, float t) { return Between(v1, v2, t); }
+    static constexpr float LerpNumber(float v1, float v2, float t) { return LerpClamped(v1, v2, t); }
     static constexpr float LerpInt(int32_t v1, int32_t v2, float t) {
         const float start = static_cast<float>(v1);
         return t <= 0 ? start : t >= 1 ? static_cast<float>(v2) : start + static_cast<float>(int64_t{v2} - v1) * t;
     }
     static constexpr float LerpUInt(uint32_t v1, uint32_t v2, float t) {
-        return Between(static_cast<float>(v1), static_cast<float>(v2), t);
+        return LerpClamped(static_cast<float>(v1), static_cast<float>(v2), t);
     }
     static constexpr float LerpUnclampedNumber(float v1, float v2, float t) { return v1 + (v2 - v1) * t; }
-    static constexpr Vec2 LerpPoint(Vec2 v1, Vec2 v2, float t) { return Between(v1, v2, t); }
+    static constexpr Vec2 LerpPoint(Vec2 v1, Vec2 v2, float t) { return LerpClamped(v1, v2, t); }
     static constexpr Vec2 LerpVector2(Vec2 vS, Vec2 vE, float f) { return runtime::Lerp(vS, vE, f); }
-    static constexpr Vec3 LerpVector3D(const Vec3& v1, const Vec3& v2, float t) { return Between(v1, v2, t); }
-    static constexpr Vec4 LerpVector4D(const Vec4& v1, const Vec4& v2, float t) { return Between(v1, v2, t); }
+    static constexpr Vec3 LerpVector3D(const Vec3& v1, const Vec3& v2, float t) { return LerpClamped(v1, v2, t); }
+    static constexpr Vec4 LerpVector4D(const Vec4& v1, const Vec4& v2, float t) { return LerpClamped(v1, v2, t); }
     static constexpr Vec3 LerpUnclampedVector3D(const Vec3& v1, const Vec3& v2, float t) { return v1 + (v2 - v1) * t; }
     /// The start when `t` is not a number.
     static constexpr void LerpVector3DOut(const Vec3& v1, const Vec3& v2, float t, Vec3& vOut) {
@@ -193,7 +193,7 @@ private:
         return val > max ? max : val < min ? min : val;
     }
     template <class T>
-    static constexpr T Between(const T& v1, const T& v2, float t) {
+    static constexpr T LerpClamped(const T& v1, const T& v2, float t) {
         return t <= 0 ? v1 : t >= 1 ? v2 : v1 + (v2 - v1) * t;
     }
     template <class T>

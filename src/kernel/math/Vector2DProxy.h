@@ -28,7 +28,7 @@ struct Vector2DProxy : VectorProxy<runtime::Vec2> {
         }
     }
     static bool NearEquals(const Vec2& a, const Vec2& b, float c) {
-        return Within(a.x - b.x, c) && Within(a.y - b.y, c);
+        return WithinTolerance(a.x - b.x, c) && WithinTolerance(a.y - b.y, c);
     }
     /// Only vectors with a w have something to divide by.
     static constexpr void Project(Vec2& /*v*/) {}

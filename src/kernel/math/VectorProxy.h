@@ -29,7 +29,7 @@ struct VectorProxy {
 
 protected:
     /// Whether a difference is smaller than the tolerance, whose sign does not matter.
-    static bool Within(float difference, float c) { return std::abs(difference) < std::abs(c); }
+    static bool WithinTolerance(float difference, float c) { return std::abs(difference) < std::abs(c); }
 };
 
 }  // namespace LightQz

@@ -80,9 +80,9 @@ public:
         const int32_t bucket = GetApplicableSize(size);
         List list;
         list.reserve(bucket);
-        Lane& lane = OwnLane();
-        const std::lock_guard lock(lane.lock);
-        lane.Attain(bucket).push_back(std::move(list));
+        Shard& shard = OwnShard();
+        const std::lock_guard lock(shard.lock);
+        shard.Attain(bucket).push_back(std::move(list));
     }
 
     /// Answers `size`.
@@ -169,9 +169,9 @@ public:
     }
 
 private:
-    /// Idle lists by the room they have. Each thread has a lane of its own as long as there are enough, so that threads
-    /// do not wait for each other; a thread whose lane is empty looks into the others.
-    struct alignas(64) Lane {
+    /// Idle lists by the room they have. Each thread has a shard of its own as long as there are enough, so that
+    /// threads do not wait for each other; a thread whose shard is empty looks into the others.
+    struct alignas(64) Shard {
         SpinLock lock;
         std::vector<std::pair<int32_t, std::vector<List>>> m_mapList;  // a handful of sizes: a walk is the fastest
 
@@ -207,7 +207,7 @@ private:
         return size - size % step + step;
     }
 
-    Lane& OwnLane() { return m_lanes[runtime::ThreadId() % m_lanes.size()]; }
+    Shard& OwnShard() { return m_shards[runtime::ThreadId() % m_shards.size()]; }
 
     bool TakeIdle(int32_t bucket, List& list) {
         const auto take = [&list](std::vector<List>* idle) {
@@ -219,15 +219,15 @@ private:
             return true;
         };
         {
-            Lane& own = OwnLane();
+            Shard& own = OwnShard();
             const std::lock_guard lock(own.lock);
             if (take(&own.Attain(bucket))) {
                 return true;
             }
         }
-        for (Lane& lane : m_lanes) {
-            const std::lock_guard lock(lane.lock);
-            if (take(lane.Find(bucket))) {
+        for (Shard& shard : m_shards) {
+            const std::lock_guard lock(shard.lock);
+            if (take(shard.Find(bucket))) {
                 return true;
             }
         }
@@ -235,20 +235,20 @@ private:
     }
 
     void Keep(int32_t bucket, List& list) {
-        const auto keep = [&](Lane& lane) {
-            const std::lock_guard lock(lane.lock);
-            std::vector<List>* idle = lane.Find(bucket);
+        const auto keep = [&](Shard& shard) {
+            const std::lock_guard lock(shard.lock);
+            std::vector<List>* idle = shard.Find(bucket);
             if (idle != nullptr) {
                 idle->push_back(std::move(list));
             }
             return idle != nullptr;
         };
-        if (!keep(OwnLane())) {
-            std::ranges::any_of(m_lanes, keep);  // it was taken on another thread
+        if (!keep(OwnShard())) {
+            std::ranges::any_of(m_shards, keep);  // it was taken on another thread
         }
     }
 
-    std::array<Lane, 8> m_lanes;
+    std::array<Shard, 8> m_shards;
     std::mutex m_lockArray;  // guards the two below
     std::unordered_map<int32_t, ArrayBucket> m_mapArray;
     std::vector<ArrayBucket*> m_bigSizeKeys;  // in the order in which they were first asked for

@@ -30,14 +30,9 @@ TEST_F(MeshExTest, TheWrapperOwnsItsMesh) {
     LeakTracker& base = *quad;
     base.Destroy();
     EXPECT_TRUE(mesh);
-    quad->Destroy();
+    quad->DestroyMesh();
     EXPECT_FALSE(mesh);
     EXPECT_TRUE(quad->Mesh().WasSet());
-
-    ScreenQuad other;
-    other.Setname("other");
-    quad->CloneTo(&other, false);
-    EXPECT_EQ(other.name(), "other");
     EXPECT_THROW(quad->NewEmpty(), AbstractMethodError);
 }
 

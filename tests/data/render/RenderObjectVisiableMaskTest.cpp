@@ -25,27 +25,27 @@ TEST_F(RenderObjectVisiableMaskTest, SwitchesHideByBitsAndLimitsByValue) {
     Mask::OpenMask(5);
     Mask::CloseMask(4);
     EXPECT_EQ(Mask::s_ROVMask, 1u);
-    EXPECT_FALSE(Mask::Admit(1) || Mask::Admit(3));
-    EXPECT_TRUE(Mask::Admit(0) && Mask::Admit(2) && Mask::Admit(4));
+    EXPECT_FALSE(Mask::TryShow(1) || Mask::TryShow(3));
+    EXPECT_TRUE(Mask::TryShow(0) && Mask::TryShow(2) && Mask::TryShow(4));
 
     Mask::CloseMask(1);
     Mask::SetROVCount(3, 2);
     for (int update = 0; update < 2; ++update) {
         int shown = 0;
         for (int i = 0; i < 5; ++i) {
-            shown += Mask::Admit(3);
-            EXPECT_TRUE(Mask::Admit(1) && Mask::Admit(2));
+            shown += Mask::TryShow(3);
+            EXPECT_TRUE(Mask::TryShow(1) && Mask::TryShow(2));
         }
         EXPECT_EQ(shown, 2);
         Mask::ClearROVCurCount();
     }
-    EXPECT_TRUE(Mask::Admit(3));
+    EXPECT_TRUE(Mask::TryShow(3));
     Mask::SetROVCount(3, 1);  // the one that was counted stays counted
-    EXPECT_FALSE(Mask::Admit(3));
+    EXPECT_FALSE(Mask::TryShow(3));
     Mask::DelROVCount(3);
-    EXPECT_TRUE(Mask::Admit(3));
+    EXPECT_TRUE(Mask::TryShow(3));
     Mask::SetROVCount(8, 0);
-    EXPECT_FALSE(Mask::Admit(8));
+    EXPECT_FALSE(Mask::TryShow(8));
 
     EXPECT_TRUE(log.Lines().empty());
     Mask::SetROVCount(0, 5);

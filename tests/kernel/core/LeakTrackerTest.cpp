@@ -10,8 +10,6 @@ namespace {
 struct Named : LeakTracker {
     using LeakTracker::LeakTracker;
     std::unique_ptr<LeakTracker> NewEmpty() const override { return std::make_unique<Named>(); }
-    void Destroy() override { ++destroyed; }
-    int destroyed = 0;
 };
 
 TEST(LeakTrackerTest, ACopyCarriesTheNameAndKnowsThatItIsOne) {
@@ -24,17 +22,6 @@ TEST(LeakTrackerTest, ACopyCarriesTheNameAndKnowsThatItIsOne) {
     EXPECT_EQ(LeakTracker().name(), "none");
     EXPECT_EQ(LeakTracker("").name(), "");
     EXPECT_THROW(LeakTracker().Clone(true), AbstractMethodError);
-}
-
-TEST(LeakTrackerTest, AnOperationOfItsOwnDoesNotOverride) {
-    struct Own : Named {
-        void Destroy() & { ++own; }
-        int own = 0;
-    } object;
-    object.Destroy();
-    static_cast<LeakTracker&>(object).Destroy();
-    EXPECT_EQ(object.own, 1);
-    EXPECT_EQ(object.destroyed, 1);
 }
 
 }  // namespace
