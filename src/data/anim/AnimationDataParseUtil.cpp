@@ -35,6 +35,7 @@ runtime::AnimationClip* AnimationDataParseUtil::TransToAnimationClip(const Anima
             {curve->_path, &FindType(curve->_mainName), curve->_propertyName, TransToAnimationCurve(*curve)});
     }
     auto* clip = runtime::Make<runtime::AnimationClip>();
+    clip->legacy = clipData->_legacy;
     clip->frameRate = clipData->_frameRate;
     clip->wrapMode = clipData->_isLooping ? runtime::WrapMode::Loop : clipData->_wrapMode;
     clip->SetName(clipData->_name);
@@ -55,8 +56,11 @@ std::unique_ptr<runtime::ClipPlayer::State> AnimationDataParseUtil::TransToAnima
         return nullptr;
     }
     auto state = std::make_unique<runtime::ClipPlayer::State>();
+    state->blendMode = stateData->_blendMode;
     state->enabled = stateData->_enabled;
     state->layer = stateData->_layer;
+    state->SetNormalizedSpeed(stateData->_normalizedSpeed);
+    state->SetNormalizedTime(stateData->_normalizedTime);
     state->weight = stateData->_weight;
     state->speed = stateData->_speed;
     state->wrapMode = stateData->_wrapMode;
@@ -65,6 +69,8 @@ std::unique_ptr<runtime::ClipPlayer::State> AnimationDataParseUtil::TransToAnima
 }
 
 runtime::ClipPlayer& AnimationDataParseUtil::TransToAnimation(runtime::ClipPlayer& anim, const AnimationData& anmData) {
+    anim.animatePhysics = anmData._animatePhysics;
+    anim.cullingType = anmData._cullingType;
     anim.SetName(anmData._name);
     anim.playAutomatically = anmData._playAutomatically;
     anim.wrapMode = anmData._wrapMode;

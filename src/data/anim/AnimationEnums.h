@@ -2,22 +2,14 @@
 
 #include <cstdint>
 
-#include "runtime/animation/Curve.h"
+#include "runtime/animation/ClipPlayer.h"
 
 namespace LightQz {
 
 // The enumerations of stored animations. Stored numbers are the values themselves.
 
-/// What decides whether an animation component also animates what nobody sees.
-enum class AnimationCullingType : int32_t {
-    AlwaysAnimate = 0,
-    BasedOnRenderers = 1,
-    BasedOnClipBounds = 2,
-    BasedOnUserBounds = 3,
-};
-
-/// How a state joins those that play beside it.
-enum class AnimationBlendMode : int32_t { Blend = 0, Additive = 1 };
+using AnimationCullingType = runtime::ClipPlayer::CullingType;
+using AnimationBlendMode = runtime::ClipPlayer::BlendMode;
 
 /// The sides of a key that have a weight of their own.
 enum class WeightedMode : int32_t { None = 0, In = 1, Out = 2, Both = 3 };

@@ -30,6 +30,10 @@ constexpr uint32_t kChildSize = 116;
 constexpr uint32_t kTextureGroupSize = 8;
 constexpr uint32_t kTextureSize = 20;
 
+/// A child that the block never mentions takes no bytes, so the block's size alone cannot bound the child count. This
+/// bound, far above what a shader's arrays hold, keeps a corrupt count from allocating gigabytes.
+constexpr int64_t kMaxUndescribedChildren = 65536;
+
 Mat4 ReadMatrix(RuvoStream& lf) {
     Mat4 matrix;
     for (float& number : matrix.m) {  // column after column
@@ -101,8 +105,7 @@ void EffectCombineDataBeta::ReadObjects(RuvoStream& lf) {
         const int32_t materialId = lf.ReadInt();
         sizes.emplace_back(childNum, materialId);
         children += childNum;
-        // What follows tells of each child, in far more than a byte.
-        if (childNum < 0 || children > lf.Length()) {
+        if (childNum < 0 || children > std::max<int64_t>(lf.Length(), kMaxUndescribedChildren)) {
             throw OutOfRanceError("子物体数量");
         }
     }
@@ -278,6 +281,10 @@ void EffectCombineDataBeta::UpdateKeyFrame(float time) {
     for (InnerAnimationController& controller : m_listController) {
         std::span<ANIMCURVEESET> left = controller.arrCurveSet;
         while (!left.empty()) {
+            if (left.front().targets.empty()) {
+                left = left.subspan(1);  // an empty slot does not start a group
+                continue;
+            }
             const eAnimKeyFrameType kind = left.front().propetryId;
             const std::size_t count = std::min(CurvesOf(kind), left.size());
             const std::span<ANIMCURVEESET> curves = left.first(count);

@@ -93,7 +93,9 @@ void CsvEx::ClearTitle() {
 int32_t CsvEx::GetRows() {
     if (RuvoStream* stream = FastRead()) {
         if (m_nRows == -1) {
-            m_nRows = ReadRowCount(*stream, m_mapSkipStrPool, true).value_or(0);
+            const std::optional<int32_t> rows = ReadRowCount(*stream, m_mapSkipStrPool, true);
+            m_bCorruptRowCount = !rows;
+            m_nRows = rows.value_or(0);
         }
         return m_nRows;
     }

@@ -103,6 +103,8 @@ public:
     /// The stream of the fast-read mode, or null.
     RuvoStream* FastRead() const;
     const SkipSet* FastReadSkips() const { return m_mapSkipStrPool; }
+    /// Whether fast-read mode found a row count that the remaining bytes cannot hold. `GetRows` then returns 0.
+    bool HasCorruptRowCount() const { return m_bCorruptRowCount; }
     /// Frees the rows, which the typed table no longer needs.
     void UnLoadUnuse();
     /// Makes the table ready for another load.
@@ -140,6 +142,7 @@ private:
     std::string m_strLine1;  // everything above the columns' names
     std::string m_strLine5;  // the row between types and data
     int32_t m_nRows = -1;    // fast-read mode: -1 until read
+    bool m_bCorruptRowCount = false;
     RuvoStream* m_lFastRead = nullptr;
     const SkipSet* m_mapSkipStrPool = nullptr;
 

@@ -47,6 +47,7 @@ void CsvEx::ClearStringPool() {
 void CsvEx::SetFaseRead(RuvoStream* stream, const SkipSet* skip) {
     m_lFastRead = stream;
     m_mapSkipStrPool = skip;
+    m_bCorruptRowCount = false;
 }
 
 RuvoStream* CsvEx::FastRead() const {

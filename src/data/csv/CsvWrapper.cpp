@@ -48,6 +48,9 @@ eCsvErrorInfo CsvWrapper::LoadStream(RuvoStream* stream) {
     const eCsvErrorInfo code = m_csv->LoadStream(stream, mapSkipStrPool());
     if (code == eCsvErrorInfo::eNone) {
         _Load();
+        if (reading != nullptr && reading->HasCorruptRowCount()) {
+            return eCsvErrorInfo::eCSVRuleError;
+        }
         m_bLoaded = true;
     }
     return code;

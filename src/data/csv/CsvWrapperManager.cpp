@@ -92,7 +92,7 @@ std::vector<CsvWrapperManager::PackedTable> CsvWrapperManager::ReadTables(RuvoSt
         if (GlobalConfig::UseDevelop()) {
             LDebug::Warning(name, " being parse csv!", {}, 2);
         }
-        tables.push_back({id, start});
+        tables.push_back({id, start, stream.GetOffset()});
     }
     return tables;
 }
@@ -109,7 +109,7 @@ bool CsvWrapperManager::LoadStream(RuvoStream& stream, bool bForceReload) {
         for (const PackedTable& table : tables) {
             GetOrCreateCsv(table.id);
             if (table.id != 0 && table.id != eAllCSV::eCoreEnd &&
-                m_mapCsvOffset.try_emplace(table.id, table.start).second) {
+                m_mapCsvOffset.try_emplace(table.id, table).second) {
                 m_vTypeIdList.push_back(table.id);
             }
         }
@@ -119,29 +119,48 @@ bool CsvWrapperManager::LoadStream(RuvoStream& stream, bool bForceReload) {
     }
 
     CsvEx::SetStringPool(std::move(pool));
+    bool allLoaded = true;
     for (const PackedTable& table : tables) {
-        RemoveCSV(table.id);
-        LoadTable(table.id, stream, table.start);
+        allLoaded &= ReloadTable(stream, table);
     }
     CsvEx::ClearStringPool();
+    return allLoaded;
+}
+
+/// Replaces the registered table only if the new one loads. A table without a factory is skipped, which is no failure.
+bool CsvWrapperManager::ReloadTable(RuvoStream& pack, const PackedTable& packed) {
+    std::shared_ptr<CsvWrapper> table = CreateCSV(packed.id);
+    if (table == nullptr) {
+        return true;
+    }
+    if (!LoadTable(*table, pack, packed)) {
+        return false;
+    }
+    RemoveCSV(packed.id);
+    const std::lock_guard lock(m_lock);
+    m_MapCsv.Set(packed.id, std::move(table));
     return true;
 }
 
-/// A table that cannot be read stays empty; the others do not suffer from it.
-void CsvWrapperManager::LoadTable(int32_t id, RuvoStream& pack, int32_t start) {
-    const std::shared_ptr<CsvWrapper> table = GetOrCreateCsv(id);
-    if (table == nullptr) {
-        return;
-    }
-    pack.Seek(start);
-    table->SetIsCombinStr(true);
+/// A damaged table is logged and left empty; the other tables of the pack are not affected.
+bool CsvWrapperManager::LoadTable(CsvWrapper& table, RuvoStream& pack, const PackedTable& packed) {
+    const std::string name = "Csv table " + std::to_string(packed.id);
+    pack.Seek(packed.start);
+    table.SetIsCombinStr(true);
+    bool loaded = false;
     try {
-        table->LoadStream(&pack);
+        loaded = table.LoadStream(&pack) == eCsvErrorInfo::eNone && pack.GetOffset() <= packed.end;
+        if (!loaded) {
+            runtime::Log::Error(name + " is damaged");
+        }
     } catch (const std::exception&) {
-        runtime::Log::Caught("Csv table " + std::to_string(id));
-        table->ClearCsv();
+        runtime::Log::Caught(name);
     }
-    table->Destroy();
+    if (!loaded) {
+        table.ClearCsv();
+    }
+    table.Destroy();
+    return loaded;
 }
 
 bool CsvWrapperManager::LoadCsvByNames(const std::optional<std::vector<std::string>>& names) {
@@ -170,8 +189,9 @@ bool CsvWrapperManager::LoadCsvByNames(const std::optional<std::vector<std::stri
             LDebug::Log("load iType ", id);
         }
         std::erase(m_vTypeIdList, id);
-        if (const auto start = m_mapCsvOffset.find(id); start != m_mapCsvOffset.end()) {
-            LoadTable(id, *m_cacheStream, start->second);
+        const auto packed = m_mapCsvOffset.find(id);
+        if (const auto table = packed != m_mapCsvOffset.end() ? GetOrCreateCsv(id) : nullptr) {
+            LoadTable(*table, *m_cacheStream, packed->second);
         }
     }
     CsvEx::ClearStringPool();

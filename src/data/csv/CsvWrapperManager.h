@@ -56,9 +56,10 @@ public:
     virtual int32_t GetorCsvTypeByString(const std::string& name);
     virtual std::shared_ptr<CsvWrapper> GetorCreateCsvByString(const std::string& name);
 
-    /// Reads a csv pack. With `bForceReload`, all tables at once, each a new one: true, and the stream can be closed.
-    /// Otherwise notes where the tables are and takes the stream over: false. A pack whose tables do not fit into it
-    /// throws OutOfRanceError before anything has changed.
+    /// Reads a csv pack. With `bForceReload`, replaces every table with a newly loaded one and returns true; a damaged
+    /// table is logged, its previous version is kept, and the result is false. The stream stays with the caller.
+    /// Without `bForceReload`, only records where the tables are, takes ownership of the stream and returns false.
+    /// If a table's length exceeds the pack, throws OutOfRanceError before anything has changed.
     virtual bool LoadStream(RuvoStream& stream, bool bForceReload);
     /// Loads these tables of the pack, or all that are left. False without a pack.
     bool LoadCsvByNames(const std::optional<std::vector<std::string>>& names = {});
@@ -75,9 +76,11 @@ private:
     struct PackedTable {
         int32_t id = 0;
         int32_t start = 0;
+        int32_t end = 0;
     };
     static std::vector<PackedTable> ReadTables(RuvoStream& stream);
-    void LoadTable(int32_t id, RuvoStream& pack, int32_t start);
+    static bool LoadTable(CsvWrapper& table, RuvoStream& pack, const PackedTable& packed);
+    bool ReloadTable(RuvoStream& pack, const PackedTable& packed);
     void ReleasePack();
 
     std::mutex m_lock;  // of the three maps: packs are looked through on a worker
@@ -88,7 +91,7 @@ private:
     // The pack that is being loaded table by table.
     std::optional<RuvoStream> m_cacheStream;
     std::shared_ptr<const CsvStringPool> m_cachePool;
-    std::unordered_map<int32_t, int32_t> m_mapCsvOffset;
+    std::unordered_map<int32_t, PackedTable> m_mapCsvOffset;
     std::vector<int32_t> m_vTypeIdList;  // not loaded yet
 };
 

@@ -29,8 +29,10 @@ struct Versions {
 
     static std::string DefaultPath() { return Files::PersistentFolder() + "/res_version.Qz"; }
 
+    enum class Parts { HeaderOnly, All };
+
     /// None for a file that is too short to hold versions.
-    static std::optional<Versions> Read(std::string_view path) {
+    static std::optional<Versions> Read(std::string_view path, Parts parts) {
         RuvoStream stream(Files::Read(path), true);
         if (stream.Length() < kMinSize) {
             return std::nullopt;
@@ -39,7 +41,7 @@ struct Versions {
         versions.a = stream.ReadInt();
         versions.b = stream.ReadInt();
         versions.downloadedB = stream.ReadBool();
-        if (stream.GetRest() > 0) {
+        if (parts == Parts::All && stream.GetRest() > 0) {
             const int32_t count = stream.ReadInt();
             if (count < 0) {
                 throw OutOfRanceError("版本数量 " + ToText(count));
@@ -55,8 +57,8 @@ struct Versions {
         }
         return versions;
     }
-    static Versions ReadWhole(std::string_view path) {
-        std::optional<Versions> versions = Read(path);
+    static Versions ReadOrThrow(std::string_view path, Parts parts) {
+        std::optional<Versions> versions = Read(path, parts);
         if (!versions) {
             throw runtime::ParseError("The file is too short: " + std::string(path));
         }
@@ -154,7 +156,7 @@ std::array<int32_t, 3> FileHelper::ReadVersionConf() {
             LDebug::Log("ReadVersionConf 传入的路径不存在: ", path);
             return kNone;
         }
-        const Versions versions = Versions::ReadWhole(path);
+        const Versions versions = Versions::ReadOrThrow(path, Versions::Parts::HeaderOnly);
         LDebug::Log("引擎读取的版本信息，A包:", versions.a, ", B包:" + ToText(versions.b), 2);
         return {versions.a, versions.b, versions.downloadedB};
     } catch (const std::exception& error) {
@@ -170,7 +172,7 @@ int32_t FileHelper::WriteVersionConf(int32_t va, int32_t vb, bool bDownloadedB) 
             LDebug::Log("WriteVersionConf ", path, " 文件不存在。");
             return 0;
         }
-        const Versions old = Versions::ReadWhole(path);
+        const Versions old = Versions::ReadOrThrow(path, Versions::Parts::All);
         if (!Versions{va, vb, bDownloadedB, old.single}.Write(path)) {
             throw runtime::IoError("Cannot write " + path);
         }
@@ -188,7 +190,7 @@ int32_t FileHelper::WriteVersionConf(int32_t va, int32_t vb, bool bDownloadedB) 
 int32_t FileHelper::LoadVersion(std::string_view loadPath) {
     std::optional<Versions> versions;
     if (Files::Exists(loadPath)) {
-        versions = Versions::Read(loadPath);
+        versions = Versions::Read(loadPath, Versions::Parts::All);
     }
     if (versions) {
         LogSingle("初始化单独热更文件的resID和版本号：", *versions);

@@ -205,11 +205,17 @@ private:
         }
     }
 
+    static bool IsNumberCharacter(char c) {
+        return (c >= '0' && c <= '9') || c == '+' || c == '-' || c == '.' || c == 'e' || c == 'E';
+    }
+
     double ParseNumber() {
         EatWhitespace();
-        const std::size_t end = std::min(json_.find_first_not_of("0123456789+-.eE", position_), json_.size());
-        const std::string_view run = json_.substr(position_, end - position_);
-        position_ = end;
+        const std::size_t begin = position_;
+        while (position_ < json_.size() && IsNumberCharacter(json_[position_])) {
+            ++position_;
+        }
+        const std::string_view run = json_.substr(begin, position_ - begin);
         const std::optional<double> number = runtime::ParseDouble(run);
         if (!number) {
             throw runtime::ParseError("This is no number: " + std::string(run));

@@ -74,12 +74,10 @@ void ShaderManager::SingletonUpdate(float /*fTime*/, float /*fDTime*/) {
 void ShaderManager::LoadShaderFromAB(int32_t uID, bool bLoadTransShader) {
     RegisterNewNames();
     const ShaderindexCsv::Row row = m_shaderCsv != nullptr ? m_shaderCsv->GetShaderCSV(uID) : nullptr;
-    if (row == nullptr) {
+    if (row == nullptr || !m_shaderAB) {
         return;
     }
-    if (!m_shaderAB) {
-        AddNewShader(Shader::Find(row->sMatname));
-    } else if (!row->strPath.empty()) {
+    if (!row->strPath.empty()) {
         AddNewShader(dynamic_cast<Shader*>(m_shaderAB(row->strPath)));
     }
     if (bLoadTransShader && row->strTransId > 0) {

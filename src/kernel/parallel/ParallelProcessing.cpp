@@ -40,7 +40,7 @@ void ParallelProcessing::UpdateForDestroy(float /*fTime*/, float /*fDTime*/) {
                 taskcall(handle);
             } catch (...) {
                 runtime::Log::Caught("parallel task");
-                OnOneWaitEnd(handle);  // it cannot say so any more
+                OnOneWaitEnd(handle);  // the task can no longer report its own end
             }
         });
         ++m_nCurUseThread;
@@ -53,23 +53,21 @@ void ParallelProcessing::OnOneWaitEnd(int32_t nhandle) {
 }
 
 void ParallelProcessing::UpdateForCreate(float /*fTime*/, float /*fDTime*/) {
-    std::vector<int32_t> over;
     {
         const std::lock_guard lock(ms_lock);
-        over.swap(ms_nWaitNotify);
+        m_nTempNotify.insert(m_nTempNotify.end(), ms_nWaitNotify.begin(), ms_nWaitNotify.end());
+        ms_nWaitNotify.clear();
     }
-    for (const int32_t handle : over) {
+    while (!m_nTempNotify.empty()) {
+        const int32_t handle = m_nTempNotify.front();
+        m_nTempNotify.pop_front();
         const auto task = m_dicWaitCallBack.extract(handle);
         if (task.empty()) {
-            continue;  // it said so twice, or was given up
+            continue;  // reported twice, or abandoned at shutdown
         }
         --m_nCurUseThread;
         if (task.mapped()) {
-            try {
-                task.mapped()(handle);
-            } catch (...) {
-                runtime::Log::Caught("end of a parallel task");
-            }
+            task.mapped()(handle);
         }
     }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <map>
 #include <mutex>
 #include <vector>
@@ -36,6 +37,7 @@ public:
 private:
     std::map<int32_t, WorkCallback> m_dicWaitToDo;        // not yet started; the oldest has the lowest handle
     std::map<int32_t, OnWaitTaskDone> m_dicWaitCallBack;  // not yet over
+    std::deque<int32_t> m_nTempNotify;  // finished tasks whose end callbacks are due
     int32_t m_nMaxThread = 4;
     int32_t m_nCurUseThread = 0;  // tasks that are started and not over
     int32_t m_nTaskHandle = 0;

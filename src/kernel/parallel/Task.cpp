@@ -12,15 +12,23 @@ void Task::SetTaskData(WantToDo wdo, int32_t handle, float /*fOut*/, int32_t uEx
 
 bool Task::Cancel() {
     WantToDo stop;
+    uint32_t completions;
     {
         const std::lock_guard lock(m_lock);
         stop = m_taskfunc;
-        m_kStatus = eTaskStatus::eTS_Cancel;
+        completions = m_completions;
     }
-    CompleteTask(eTaskErrCode::eEC_Stop);
     if (stop) {
         stop(nullptr, -1);
     }
+    {
+        const std::lock_guard lock(m_lock);
+        if (m_completions != completions) {
+            return true;  // the run has ended meanwhile and recorded its own result
+        }
+        m_kStatus = eTaskStatus::eTS_Cancel;
+    }
+    CompleteTask(eTaskErrCode::eEC_Stop);
     return true;
 }
 
@@ -49,6 +57,7 @@ void Task::CompleteTask(eTaskErrCode err) {
     std::swap(m_oExtData, oExtData);
     m_uiErrorCode = err;
     m_uHandle = 0;
+    ++m_completions;
 }
 
 void Task::SetStatus(eTaskStatus status) {

@@ -46,6 +46,7 @@ protected:
     runtime::Value m_oExtData;
     int32_t m_uExtData = 0;
     int32_t m_uHandle = 0;
+    uint32_t m_completions = 0;  // lets `Cancel` notice that the task ended during the stop call
     eTaskStatus m_kStatus = eTaskStatus::eTS_Unstart;
     eTaskErrCode m_uiErrorCode = eTaskErrCode::eEC_OK;
 };

@@ -1,5 +1,7 @@
 #include "kernel/pool/PoolBase.h"
 
+#include <algorithm>
+
 #include "kernel/core/EngineErrors.h"
 
 namespace LightQz {
@@ -52,9 +54,14 @@ void PoolBase::Release(PoolObject* obj) {
 }
 
 void PoolBase::Clear() {
-    // One by one: a record may give back others while it is released.
+    // A record may return others to this pool while it is released, so the stack is emptied first.
     while (m_Nums > 0) {
-        Release(TakeLast());
+        std::vector<std::unique_ptr<PoolObject>> idle(m_Nums);
+        std::swap_ranges(idle.begin(), idle.end(), m_vObjectPool.begin());
+        m_Nums = 0;
+        for (std::unique_ptr<PoolObject>& record : idle) {
+            Release(record.release());
+        }
     }
 }
 

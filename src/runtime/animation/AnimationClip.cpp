@@ -13,7 +13,8 @@ void AnimationClip::Describe(TypeInfo<AnimationClip>& type) {
     type.Name("NativeEngine.AnimationClip")
         .Property("name", &AnimationClip::Name, &AnimationClip::SetName)
         .Field("wrapMode", &AnimationClip::wrapMode)
-        .Field("frameRate", &AnimationClip::frameRate);
+        .Field("frameRate", &AnimationClip::frameRate)
+        .Field("legacy", &AnimationClip::legacy);
 }
 
 Object* AnimationClip::Binding::ObjectAt(float time) const {

@@ -62,7 +62,9 @@ void ClipPlayer::Describe(TypeInfo<ClipPlayer>& type) {
         .Property("clips", &ClipPlayer::Clips, &ClipPlayer::SetClips)
         .Field("clip", &ClipPlayer::clip)
         .Field("playAutomatically", &ClipPlayer::playAutomatically)
-        .Field("wrapMode", &ClipPlayer::wrapMode);
+        .Field("wrapMode", &ClipPlayer::wrapMode)
+        .Field("cullingType", &ClipPlayer::cullingType)
+        .Field("animatePhysics", &ClipPlayer::animatePhysics);
 }
 
 void ClipPlayer::NamedClip::Describe(TypeInfo<NamedClip>& type) {

@@ -17,6 +17,11 @@ namespace runtime {
 /// reparenting nodes, add the clip again to repeat the lookup.
 class ClipPlayer final : public Animated {
 public:
+    /// When a player may skip animating nodes that no camera sees.
+    enum class CullingType : int32_t { AlwaysAnimate, BasedOnRenderers, BasedOnClipBounds, BasedOnUserBounds };
+    /// How a state is meant to combine with the other playing states.
+    enum class BlendMode : int32_t { Blend, Additive };
+
     /// The playback state of one clip. It exists until the clip is removed.
     struct State {
         std::string name;
@@ -27,13 +32,18 @@ public:
         int32_t layer = 0;
         bool enabled = false;
         WrapMode wrapMode = WrapMode::Default;  // Default falls back to the player's mode, the clip's, then Once
+        BlendMode blendMode = BlendMode::Blend;  // kept for callers; states are always blended by weight
 
         float Length() const { return clip ? clip->Length() : 0; }
-        float NormalizedTime() const { return Length() > 0 ? time / Length() : 0; }
-        void SetNormalizedTime(float value) { time = value * Length(); }
+        // Time and speed in clip lengths. A state that has no clip yet counts as one second long.
+        float NormalizedTime() const { return UnitLength() > 0 ? time / UnitLength() : 0; }
+        void SetNormalizedTime(float value) { time = value * UnitLength(); }
+        float NormalizedSpeed() const { return UnitLength() > 0 ? speed / UnitLength() : 0; }
+        void SetNormalizedSpeed(float value) { speed = value * UnitLength(); }
 
     private:
         friend class ClipPlayer;
+        float UnitLength() const { return clip ? clip->Length() : 1; }
         void Enable();
         void FadeTo(float target, float seconds);
 
@@ -62,6 +72,9 @@ public:
     Ref<AnimationClip> clip;
     bool playAutomatically = true;
     WrapMode wrapMode = WrapMode::Default;
+    // Kept for callers and clones. The player animates once per frame, whether or not its nodes are visible.
+    CullingType cullingType = CullingType::AlwaysAnimate;
+    bool animatePhysics = false;
 
     /// Adds the clip under `name`. An existing clip with that name is replaced, but its state keeps its speed and
     /// layer.

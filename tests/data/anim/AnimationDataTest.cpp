@@ -93,9 +93,9 @@ TEST(AnimationData, TheLastCurveOfAPropertyHolds) {
 
 TEST(AnimationData, ComponentsTakeTheFirstClipOfEachState) {
     Bytes bytes;
-    bytes.Int(1).Text("").Text("player").Text("wave").Byte(0).Int(2).Byte(1).Int(2).Int(2);
+    bytes.Int(1).Text("").Text("player").Text("wave").Byte(1).Int(2).Byte(1).Int(2).Int(2);
     for (const int clips : {2, 0}) {
-        bytes.Text("state").Byte(1).Int(3).Float(1, 0, 2, 0, 0.5).Int(1, 8, clips);
+        bytes.Text("state").Byte(1).Int(3).Float(1, 0.25, 2, 0, 0.5).Int(1, 8, clips);
         for (int i = 0; i < clips; ++i) {
             bytes.Add(StoredClip(2, 0)).Byte(0);
         }
@@ -110,6 +110,8 @@ TEST(AnimationData, ComponentsTakeTheFirstClipOfEachState) {
 
     const auto state = AnimationDataParseUtil::TransToAnimationState(data._states[0].get());
     EXPECT_EQ(state->layer, 3);
+    EXPECT_EQ(state->blendMode, AnimationBlendMode::Additive);
+    EXPECT_EQ(state->NormalizedTime(), 0.25f);
     EXPECT_EQ(state->speed, 2);
     EXPECT_EQ(state->weight, 0.5f);
     EXPECT_EQ(state->wrapMode, WrapMode::ClampForever);
@@ -120,6 +122,9 @@ TEST(AnimationData, ComponentsTakeTheFirstClipOfEachState) {
     EXPECT_EQ(player->Name(), "player");
     EXPECT_EQ(player->wrapMode, WrapMode::Loop);
     EXPECT_EQ(player->ClipCount(), 1);
+    EXPECT_TRUE(player->animatePhysics);
+    EXPECT_EQ(player->cullingType, AnimationCullingType::BasedOnClipBounds);
+    EXPECT_TRUE(player->clip && player->clip->legacy);
     EXPECT_TRUE(player->clip && player->clip->Name() == "wave");
     runtime::Destroy(node);
 }

@@ -144,6 +144,17 @@ TEST_F(MergedEffect, GroupsWithGapsArePassed) {
     EXPECT_TRUE(log.Contains("找不到动画的目标合并物体！数据错误"));
 }
 
+TEST_F(MergedEffect, AnEmptySlotAtTheStartOfAGroupSkipsOnlyItself) {
+    const MergedChild first{0, 0};
+    ASSERT_TRUE(LoadAnimated(Controller(0, {Curve(6, 1, {}), Curve(10, 2, {first}), Curve(9, 3, {first})})));
+    EXPECT_EQ(Get<float>(0, "_MMultiplierArr")[0], 6);
+}
+
+TEST_F(MergedEffect, ABlockMayHaveMoreChildrenThanBytes) {
+    ASSERT_TRUE(Load(Bytes().Int(1).Text("").Int(100, 4).Byte(0).Add(NoChildren()).Add(NoTextures())));
+    EXPECT_EQ(Get<Vec4>(0, "_TintColorArr").size(), 100u);
+}
+
 TEST_F(MergedEffect, BakedMovementsGoByFrames) {
     const struct {
         int wrapMode, frames;

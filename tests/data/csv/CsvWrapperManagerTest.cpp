@@ -144,14 +144,18 @@ TEST_F(CsvTest, AReloadPutsNewTablesInPlace) {
     EXPECT_EQ(CsvEx::StringPool().Count(), 0);
 }
 
-TEST_F(CsvTest, ABrokenTableDoesNotShiftTheNext) {
+TEST_F(CsvTest, AReloadKeepsTheOldVersionOfADamagedTableAndLoadsTheRest) {
     tables.AddCSVCreate<Maps>(eAllCSV::eDisplay);
-    // The first table has a column of no known type; a count of rows that cannot be; a text that passes the end.
-    for (const Bytes& broken : {Bytes().Int(1, 77, 1, 5), Bytes().Int(1, 2, 0x7FFFFFFF, 5)}) {
+    const std::shared_ptr<Maps> good = tables.GetCsv<Maps>(eAllCSV::eDisplay);
+    good->Add(std::make_shared<Map>(Map{.id = 3, .name = "old"}));
+    // An unknown column type; an impossible row count; a second row that lies in the next table.
+    for (const Bytes& broken : {Bytes().Int(1, 77, 1, 5), Bytes().Int(1, 2, 0x7FFFFFFF, 5), Bytes().Int(1, 2, 2, 5)}) {
+        tables.RemoveCSV(eAllCSV::eMap);
         RuvoStream stream =
             Bytes().Int(1).Text("a").Int(2).Table("displayconfig", broken).Table("map", Names({5, 0, 0})).Stream();
-        EXPECT_TRUE(tables.LoadStream(stream, true));
-        EXPECT_TRUE(tables.GetCsv<Maps>(eAllCSV::eDisplay)->Rows().empty());
+        EXPECT_FALSE(tables.LoadStream(stream, true));
+        EXPECT_EQ(tables.GetCsv<Maps>(eAllCSV::eDisplay), good);
+        EXPECT_EQ(good->Rows().size(), 1u);
         EXPECT_EQ(GetMaps()->Find(5)->name, "a");
     }
 }

@@ -95,13 +95,15 @@ TEST_F(ShaderManagerTest, OneRowAFrameIsMadeReady) {
     EXPECT_EQ(loads["picture"], 1);
 }
 
-TEST_F(ShaderManagerTest, WithoutABundleTheRuntimesShadersServe) {
+TEST_F(ShaderManagerTest, AShaderAskedForBeforeTheBundleIsLoadedOnceTheBundleIsSet) {
     EXPECT_EQ(shaders.GetShader(2), nullptr);
     EXPECT_EQ(shaders.GetShaderIdByName("lightqz/test/solid"), -1);
     AddRows();
     shaders.PreLoadShader();
-    EXPECT_EQ(shaders.GetShader(3)->Name(), "lightqz/test/elsewhere");
-    EXPECT_EQ(shaders.GetTransparentShader(shaders.GetShader(2)), shaders.GetShader(10002));
+    EXPECT_EQ(shaders.GetShader(2), nullptr);
+    shaders.SetShaderAB(Bundle());
+    EXPECT_NE(shaders.GetShader(2), nullptr);
+    EXPECT_EQ(loads["solid"], 1);
 }
 
 TEST_F(ShaderManagerTest, DevelopersHaveAllShadersAtOnce) {

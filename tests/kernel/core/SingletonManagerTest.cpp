@@ -13,6 +13,7 @@
 #include "kernel/data/BitFactory.h"
 #include "kernel/pool/PoolManager.h"
 #include "runtime/core/Clock.h"
+#include "runtime/core/Log.h"
 #include "runtime/platform/Device.h"
 #include "tests/support/Allocations.h"
 
@@ -47,6 +48,13 @@ public:
         Time::Advance(0.008);
     }
     void OnReSize(float w, float h) override { Note("size " + std::to_string(int(w)) + "x" + std::to_string(int(h))); }
+    void PauseSingleton(bool paused) override { Note("pause " + std::to_string(paused)); }
+    void FocusSingleton(bool focused) override { Note("focus " + std::to_string(focused)); }
+    void OnEngineQualityLevelChange(int level) override { Note("quality " + std::to_string(level)); }
+    void OnEngineInitedAndProLoadResLoaded() override { Note("preloaded"); }
+    void OnDeviceReCreate(Stage3DProxy*) override { Note("device"); }
+    void OnLowMemoryCallback() override { Note("low memory"); }
+    void OnFrameTimeOut() override { Note("timeout"); }
 
     bool needCleanup = true;
     std::function<void()> then;  // after the next note
@@ -204,6 +212,60 @@ TEST_F(SingletonManagerTest, AtHalfRateTheLogicBandRestsEveryOtherFrame) {
     EXPECT_EQ(TakeCalls().size(), 18);
     Frame();
     EXPECT_EQ(TakeCalls().size(), 6);
+}
+
+TEST_F(SingletonManagerTest, LogicFramesAreSpacedByTheTargetFrameTimeOrTheMinimum) {
+    GlobalConfig::s_bUseHalfLogicFrame = true;
+    constexpr double kStep = 0.001;
+    const struct {
+        float oneFrameTime, minFrameTime;
+        int framesApart;
+    } cases[] = {
+        {0.045f, 0.033f, 86},   // 1.9 target frames are 85.5 ms
+        {0.015f, 0.0335f, 34},  // the minimum is longer than 1.9 target frames
+        {0, 0.0665f, 67},       // no target frame rate is set
+    };
+    for (const auto& c : cases) {
+        GlobalConfig::m_OneFrameTime = c.oneFrameTime;
+        GlobalConfig::s_fMinFrameTime = c.minFrameTime;
+        Recorder logic("logic", 50, 50);
+        SingletonManager driver;
+        driver.RegSingleton(&logic);
+        std::vector<int> logicFrames;
+        for (int frame = 0; frame < 3 * c.framesApart; ++frame) {
+            Time::Advance(kStep);
+            driver.OnFrame();
+            if (!TakeCalls().empty()) {
+                logicFrames.push_back(frame);
+            }
+        }
+        EXPECT_THAT(logicFrames, ElementsAre(0, c.framesApart, 2 * c.framesApart));
+    }
+}
+
+TEST_F(SingletonManagerTest, EachNotificationReachesEveryServiceInItsOrder) {
+    const runtime::Log::Capture log;
+    Recorder a("a", 20, 1), b("b", 10, 2, false);
+    manager.RegSingleton(&b);
+    manager.RegSingleton(&a);
+    const struct {
+        std::function<void()> notify;
+        std::vector<std::string> expected;
+    } cases[] = {
+        {[&] { manager.PauseSingleton(true); }, {"a pause 1", "b pause 1"}},
+        {[&] { manager.PauseSingleton(false); }, {"a pause 0", "b pause 0"}},
+        {[&] { manager.FocusSingleton(true); }, {"a focus 1", "b focus 1"}},
+        {[&] { manager.FocusSingleton(false); }, {"a focus 0", "b focus 0"}},
+        {[&] { manager.OnEngineQualityLevelChange(2); }, {"a quality 2", "b quality 2"}},
+        {[&] { manager.OnEngineInitedAndProLoadResLoaded(); }, {"a preloaded", "b preloaded"}},
+        {[&] { manager.OnDeviceReCreate(nullptr); }, {"a device", "b device"}},
+        {[&] { manager.OnLowMemoryCallback(); }, {"a low memory", "b low memory"}},
+        {[&] { manager.OnFrameTimeOut(); }, {"b timeout", "a timeout"}},  // by update order
+    };
+    for (const auto& c : cases) {
+        c.notify();
+        EXPECT_EQ(TakeCalls(), c.expected);
+    }
 }
 
 TEST_F(SingletonManagerTest, SpareTimeGoesToTheFirstInLine) {

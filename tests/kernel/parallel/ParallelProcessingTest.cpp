@@ -55,9 +55,6 @@ TEST_F(ParallelThreads, EveryTaskEndsOnTheMainThread) {
             [&, i](int32_t over) {
                 EXPECT_EQ(over, i);
                 ++ended;
-                if (i == 7) {
-                    throw 1;
-                }
             });
         EXPECT_EQ(handle, i);
     }
@@ -65,9 +62,28 @@ TEST_F(ParallelThreads, EveryTaskEndsOnTheMainThread) {
         Update();
     }
     EXPECT_LE(most, 2);
-    EXPECT_EQ(log.Lines().size(), 9u);
+    EXPECT_EQ(log.Lines().size(), 8u);
     service.UnInitSingleton();
-    EXPECT_EQ(log.Lines().size(), 9u);
+    EXPECT_EQ(log.Lines().size(), 8u);
+}
+
+TEST_F(ParallelThreads, AnEndCallbacksErrorPropagatesAndTheOthersRunNextFrame) {
+    int ended = 0;
+    for (int i = 0; i < 2; ++i) {
+        service.AddParallelTask([](const Value& state) { ParallelProcessing::OnOneWaitEnd(*state.If<int32_t>()); },
+                                [&](int32_t) {
+                                    if (++ended == 1) {
+                                        throw 1;
+                                    }
+                                });
+    }
+    service.UpdateForDestroy(0, 0);
+    runtime::ThreadPool::Finish();
+    EXPECT_THROW(Update(), int);
+    EXPECT_EQ(ended, 1);
+    Update();
+    Update();
+    EXPECT_EQ(ended, 2);
 }
 
 TEST_F(ParallelThreads, ATaskThatNeverSaysItIsOverKeepsItsPlace) {

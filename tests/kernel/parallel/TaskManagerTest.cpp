@@ -47,6 +47,19 @@ TEST(TaskTest, CancellingAsksTheFunctionToStopAndDropsIt) {
     EXPECT_EQ(task.DoTask(), eTaskErrCode::eEC_Wait);
 }
 
+TEST(TaskTest, TheStopCallComesBeforeTheTaskIsCompleted) {
+    Task task;
+    int32_t handleAtStop = -1;
+    const auto stop = [&](const Value&, int32_t) {
+        handleAtStop = task.Gethandle();
+        EXPECT_EQ(task.GetStatus(), eTaskStatus::eTS_Unstart);
+        return eTaskErrCode::eEC_Stop;
+    };
+    task.SetTaskData(stop, 5, 15, 0, {});
+    task.Cancel();
+    EXPECT_EQ(handleAtStop, 5);
+}
+
 TEST(TaskThreads, EveryTaskThatIsTakenIsRunAndReportedOnce) {
     const runtime::Log::Capture log;
     TaskManager tasks;

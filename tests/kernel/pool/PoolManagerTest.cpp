@@ -82,6 +82,22 @@ TEST_F(PoolManagerTest, ClearingReleasesWhatIsIdle) {
     EXPECT_EQ(pool->IdleCount(), 1);
 }
 
+TEST_F(PoolManagerTest, ClearingStartsAtTheBottomOfTheStack) {
+    struct Numbered : Record {
+        Numbered(int number, std::vector<int>& order) : number(number), order(order) {}
+        void Destroy() override { order.push_back(number); }
+        int number;
+        std::vector<int>& order;
+    };
+    PoolBase* pool = Register(3);
+    std::vector<int> order;
+    for (const int number : {1, 2, 3}) {
+        GiveBack(new Numbered(number, order));
+    }
+    pool->Clear();
+    EXPECT_EQ(order, (std::vector<int>{1, 2, 3}));
+}
+
 TEST_F(PoolManagerTest, ANewPoolTakesWhatTheOldOneHandedOut) {
     Register(8);
     Record* record = Take<Record>();
