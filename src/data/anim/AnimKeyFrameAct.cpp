@@ -57,7 +57,7 @@ void AnimKeyFrameActBase::UpdateKeyframe(float) {
     runtime::Log::Error("子类如果需要使用K帧，必须重写");
 }
 
-/// Checked: the keys are shared, and whoever has the track may take some away.
+/// Bounds-checked, because the track is shared and its owner may remove keys.
 const AnimKeyFrameBaseData& AnimKeyFrameActBase::BaseAt(int32_t index) const {
     if (index > LastKey()) {
         throw runtime::IndexError("The track has no key " + std::to_string(index));

@@ -7,17 +7,17 @@
 
 namespace LightQz {
 
-/// Plays one track on a node: waits for the track's delay, goes through its passes, and stays at the last key. Each
-/// step moves the current value towards the next key by the share of the way that the step's time covers.
+/// Plays one track on a node: waits for the track's delay, runs its passes, and stops at the last key. Each update
+/// moves the current value towards the next key by the fraction of the remaining time that has elapsed.
 class AnimKeyFrameActBase {
 public:
     virtual ~AnimKeyFrameActBase() = default;
 
     void InitData(runtime::Node* bindObj, std::shared_ptr<AnimRenderNodeKeyData> data);
-    /// Puts the node at the first key. A track of one key leaves it there.
+    /// Applies the first key to the node. A track with a single key does nothing more.
     void UpdateStartState();
     void Update(float dTime);
-    /// Plays from the start again, as if `offset` had passed already, the delay included.
+    /// Restarts the track as if `offset` had already elapsed, counting the delay.
     void Restart(float offset);
     void Stop() { m_isPlaying = false; }
     void Start() { m_isPlaying = true; }
@@ -26,11 +26,11 @@ public:
     int32_t needLoopTime() const { return m_needLoopTime; }
 
 protected:
-    /// Moves the current value by this share towards the next key and writes it to the node.
+    /// Moves the current value towards the next key by this fraction and writes it to the node.
     virtual void UpdateKeyframe(float precent);
     /// Writes the value of a key to the node.
     virtual void SetTragetKeyTransform(int32_t /*keyIndex*/) {}
-    /// Makes the value of a key the current one, without writing it.
+    /// Makes a key's value the current value without writing it to the node.
     virtual void LogPreFrameData(int32_t /*index*/) {}
 
     template <class Key>
@@ -56,13 +56,14 @@ private:
     bool m_isFinished = false;
     int32_t m_needLoopTime = 0;
     int32_t m_hasLoopTime = 0;  // passes completed
-    int32_t m_nFrameIndex = 0;  // of the key that comes next
+    int32_t m_nFrameIndex = 0;  // index of the next key
     float m_absoluteTime = 0;   // within the pass
     float m_maxNodeTime = 0;    // the length of a pass
     float m_waitTime = 0;
     float m_delayTime = 0;
 };
 
+/// Plays a position track.
 class AnimKeyFrameActPostion final : public AnimKeyFrameActBase {
 protected:
     void UpdateKeyframe(float precent) override;
@@ -75,6 +76,7 @@ private:
     runtime::Vec3 m_cPostion;
 };
 
+/// Plays a scale track.
 class AnimKeyFrameActScale final : public AnimKeyFrameActBase {
 protected:
     void UpdateKeyframe(float precent) override;
@@ -87,6 +89,7 @@ private:
     runtime::Vec3 m_cScale;
 };
 
+/// Plays a rotation track.
 class AnimKeyFrameActRotateQuaternion final : public AnimKeyFrameActBase {
 protected:
     void UpdateKeyframe(float precent) override;

@@ -14,7 +14,7 @@ class AnimKeyFrameBaseData {
 public:
     virtual ~AnimKeyFrameBaseData() = default;
     virtual std::unique_ptr<AnimKeyFrameBaseData> Clone() const;
-    /// Whether the values are the same, to the last bit; the times do not matter. `other` is of the same class.
+    /// Whether the values are exactly equal; the times are not compared. `other` must be of the same class.
     virtual bool IsEqual(const AnimKeyFrameBaseData& other) const;
 
     float _time = 0;
@@ -44,7 +44,7 @@ public:
     runtime::Vec3 _scale;
 };
 
-/// A whole placement. Tools use it; no track plays it.
+/// A key with position, rotation and scale. Only tools use it; no track plays it.
 class AnimKeyFrameNormalData final : public AnimKeyFrameBaseData {
 public:
     std::unique_ptr<AnimKeyFrameBaseData> Clone() const override;
@@ -55,7 +55,7 @@ public:
     runtime::Vec3 _sacle{1, 1, 1};
 };
 
-/// A placement with alpha and visibility, angles in degrees. Not a key of a track.
+/// A transform with alpha and visibility; angles are in degrees. It is not used as a track key.
 struct AnimTransformKeyFrameData {
     AnimTransformKeyFrameData Clone() const { return *this; }
 
@@ -67,19 +67,19 @@ struct AnimTransformKeyFrameData {
     runtime::Vec3 _sacle{1, 1, 1};
 };
 
-/// A track: the keys of one kind, in order of time, all of the class that the kind has.
+/// A track: keys in time order, all of the key class that corresponds to `_type`.
 struct AnimRenderNodeKeyData {
     int32_t _delayTime = 0;  // before the first pass, in the unit of the keys' times
     int32_t _loopTime = 0;   // passes after the first
     runtime::Value _extData;
     std::vector<std::unique_ptr<AnimKeyFrameBaseData>> _keys;
     eAnimKeyFrameType _type = eAnimKeyFrameType::eUnKnow;
-    // Notes of the track's owner.
+    // Bookkeeping for the track's owner.
     bool _isMergerKey = false;
     int32_t _mergerIndex = 0;
 };
 
-/// Shared by who made the tracks and who plays them.
+/// The creator of the tracks and their player share ownership of them.
 using AnimKeyTracks = std::vector<std::shared_ptr<AnimRenderNodeKeyData>>;
 
 }  // namespace LightQz

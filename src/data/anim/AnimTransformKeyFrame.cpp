@@ -22,7 +22,7 @@ void RemoveRepeats(std::vector<std::unique_ptr<AnimKeyFrameBaseData>>& keys) {
     bool equalBefore = false;
     bool allEqual = true;
     for (std::size_t i = 1; i < count; ++i) {
-        // Key i - 1 is still there: it stands last among the kept ones.
+        // Key i - 1 is still present: it is the last of the kept keys.
         const bool equal = keys[kept - 1]->IsEqual(*keys[i]);
         if (equal && equalBefore) {
             --kept;

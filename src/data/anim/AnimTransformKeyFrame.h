@@ -7,12 +7,12 @@
 
 namespace LightQz {
 
-/// Moves, turns and scales one scene node by key-frame tracks, as the elements of a map and of a cut-scene have them.
-/// Its owner calls `Update` each frame; that allocates nothing. Times are in the unit of the keys'.
+/// Animates the position, rotation and scale of one node with key-frame tracks, for map and cut-scene elements. Its
+/// owner calls `Update` every frame, which does not allocate. Times use the same unit as the keys.
 class AnimTransformKeyFrame {
 public:
-    /// Makes a player for each track and puts the node at the first keys. With `autoDelSameNode` it makes none, but
-    /// takes out of the tracks what lies inside a run of equal keys.
+    /// Creates a player for each track and applies the first keys. With `autoDelSameNode` it creates no players and
+    /// instead removes the redundant keys inside each run of equal keys.
     void InitData(runtime::Node* bindObj, AnimKeyTracks datas, bool autoDelSameNode);
     void Update(float dTime);
     void Restart(float offset);
@@ -21,7 +21,7 @@ public:
     void Destroy();
 
     const AnimKeyTracks& Data() const { return m_keyframedata; }
-    // The first track of the kind, or null.
+    // These return the first track of their type, or null.
     AnimRenderNodeKeyData* TransfromKeyData() const { return FindTrack(eAnimKeyFrameType::eTransform); }
     AnimRenderNodeKeyData* GetKeyQuaRotateData() const { return FindTrack(eAnimKeyFrameType::eRotate); }
 

@@ -7,7 +7,7 @@ namespace LightQz {
 
 namespace {
 
-// What the records take up at least, with empty texts and lists.
+// Minimum stored sizes of the records, with empty strings and lists.
 constexpr uint32_t kKeySize = 28;
 constexpr uint32_t kCurveSize = 31;
 constexpr uint32_t kClipSize = 21;

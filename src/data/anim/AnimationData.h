@@ -11,26 +11,26 @@ namespace LightQz {
 
 class RuvoStream;
 
-// Animations as files hold them: a component's settings with its states, a state with its clips, a clip with its
-// curves. AnimationDataParseUtil turns them into the runtime's clips. Reading touches no runtime object, so it may run
-// on a worker.
+// The stored form of animations: a component's settings and states, a state's clips, a clip's curves.
+// `AnimationDataParseUtil` converts them to runtime clips. Reading touches no runtime object, so it may run on a
+// worker.
 
 struct ANIMATION_GLOBAL_DATA {
     static constexpr int32_t VERSION_ONE = 1;
     static constexpr int32_t s_CUR_VERSION = VERSION_ONE;
-    /// Room for a note in the file. Written empty, passed over when reading.
+    /// The extension string of the file format. It is written empty and skipped when reading.
     static constexpr std::string_view s_EXT_FLAG = "";
 };
 
-/// Base of what is stored as an animation. Versions stand in the data itself: what `version` and `readType` say is for
-/// records of other classes.
+/// Base class of the stored animation records. Versions are read from the data itself; the records in this file ignore
+/// the `version` and `readType` arguments.
 class AnimationBaseData {
 public:
     virtual ~AnimationBaseData() = default;
 
     virtual void Read(RuvoStream& /*lf*/, int32_t /*version*/, int32_t /*readType*/) {}
     virtual void Save(RuvoStream& /*lf*/, int32_t /*version*/, int32_t /*readType*/) const {}
-    /// Drops the lists.
+    /// Releases the record's lists.
     virtual void Destroy() {}
 };
 
@@ -40,8 +40,8 @@ public:
     void Save(RuvoStream& lf, int32_t version, int32_t readType) const override;
     void Destroy() override;
 
-    std::string _path;      // of the animated node, from the animated root
-    std::string _mainName;  // of the component's type
+    std::string _path;      // path of the animated node, relative to the animated root
+    std::string _mainName;  // type name of the animated component
     eAnimMainType _mainType = eAnimMainType::eNone;
     std::string _propertyName;  // as AnimationClip::SetCurve takes it
     eAnimPropertyType _propertyType = eAnimPropertyType::eNone;
@@ -49,7 +49,7 @@ public:
     float _clipTimeLen = 0;  // not stored
     runtime::WrapMode _postWrapMode = runtime::WrapMode::Default;
     runtime::WrapMode _preWrapMode = runtime::WrapMode::Default;
-    // Keys that the exporting tool added. They are kept for it; nothing plays them.
+    // Keys inserted by the exporter. They are read and saved but never played.
     bool _hasInsetKey = false;
     std::vector<runtime::CurveKey> _insertKeys;
 };
@@ -58,7 +58,7 @@ class AnimationClipData final : public AnimationBaseData {
 public:
     static constexpr int32_t s_AnimationClipVersion = 2;
 
-    /// Data of version 1 does not tell whether the clip loops, and leaves `_isLooping` as it is.
+    /// Version 1 data has no looping flag and leaves `_isLooping` unchanged.
     void Read(RuvoStream& lf, int32_t version, int32_t readType) override;
     void Save(RuvoStream& lf, int32_t version, int32_t readType) const override;
     void Destroy() override;
@@ -67,7 +67,7 @@ public:
     float _frameRate = 60;
     bool _legacy = false;
     runtime::WrapMode _wrapMode = runtime::WrapMode::Default;
-    bool _isLooping = false;  // overrules the wrap mode
+    bool _isLooping = false;  // overrides the wrap mode
     float _lenght = 0;        // not stored
     std::vector<std::unique_ptr<AnimationCurveData>> _curves;
 };

@@ -12,19 +12,18 @@ class AnimationData;
 class AnimationStateData;
 class RuvoStream;
 
-/// Turns stored animations into the runtime's. Main thread only.
+/// Converts stored animation records to runtime objects. Main thread only.
 class AnimationDataParseUtil {
 public:
     /// Reads one stored clip and converts it. Throws ArgumentError for a curve of a component type that is not known.
     static runtime::AnimationClip* LoadAnimationToClipByStream(RuvoStream& stream, int32_t version);
-    /// Null for null. Throws as above.
+    /// Returns null for null. Throws ArgumentError for a curve of an unknown component type.
     static runtime::AnimationClip* TransToAnimationClip(const AnimationClipData* clipData);
     static runtime::AnimationCurve TransToAnimationCurve(const AnimationCurveData& curveData);
 
-    /// A state without a clip; null for null.
+    /// Returns a state that has no clip, or null for null.
     static std::unique_ptr<runtime::ClipPlayer::State> TransToAnimationState(const AnimationStateData* stateData);
-    /// Gives the player the settings and the first clip of each state. The runtime's players animate whether anybody
-    /// sees it or not, and in step with the frame.
+    /// Applies the stored settings to the player and adds the first clip of each state.
     static runtime::ClipPlayer& TransToAnimation(runtime::ClipPlayer& anim, const AnimationData& anmData);
 };
 

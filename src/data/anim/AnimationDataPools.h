@@ -7,8 +7,8 @@
 
 namespace LightQz {
 
-/// Stored records for another use. A record comes back with what it held when it was pushed. Loaders on workers take
-/// records without a lock, which is sound as long as nobody pushes any while they run.
+/// Pools of stored animation records. A reused record keeps the contents it had when it was pushed. Workers take
+/// records without a lock, which is safe only while nothing is pushed concurrently.
 class AnimationDataPools {
 public:
     static constexpr std::size_t CURVE_MAX_NUM = 512, CLIP_MAX_NUM = 128, STATE_MAX_NUM = 128, KEY_MAX_NUM = 5000;
@@ -16,10 +16,10 @@ public:
     static std::unique_ptr<AnimationCurveData> GetCurveData() { return Get(s_curveDatas); }
     static std::unique_ptr<AnimationClipData> GetClipData() { return Get(s_clipDatas); }
     static std::unique_ptr<AnimationStateData> GetStateData() { return Get(s_statesDatas); }
-    /// A key with this time and value; the rest is that of the last one pushed.
+    /// Returns a key with this time and value; its other fields come from the last key pushed.
     static runtime::CurveKey GetKeyframe(float time, float value);
 
-    // What a full pool is given is dropped.
+    // A record pushed to a full pool is dropped.
     static void PushCurveData(std::unique_ptr<AnimationCurveData> data) { Push(s_curveDatas, data, CURVE_MAX_NUM); }
     static void PushClipData(std::unique_ptr<AnimationClipData> data) { Push(s_clipDatas, data, CLIP_MAX_NUM); }
     static void PushStateData(std::unique_ptr<AnimationStateData> data) { Push(s_statesDatas, data, STATE_MAX_NUM); }

@@ -4,8 +4,8 @@
 
 namespace LightQz {
 
-/// Values between two single keys, for who has no whole curve. The keys' weights are not looked at, and the cubic goes
-/// on outside of them.
+/// Evaluates the curve segment between two keys. Key weights are ignored, and the cubic is extrapolated outside the
+/// keys.
 struct AnimationDataUtil {
     using Key = runtime::CurveKey;
 
@@ -13,7 +13,7 @@ struct AnimationDataUtil {
     static float EvaluateByTime(const Key& pre, const Key& next, float time);
     /// `t` is 0 at the first key and 1 at the second.
     static float EvaluateByPrecent(const Key& pre, const Key& next, float t);
-    /// The quadratic Bezier through x0 and x2.
+    /// Evaluates the quadratic Bezier curve from x0 to x2 with control point x1.
     static float BeziorEvalute(float x0, float x1, float x2, float t);
 };
 

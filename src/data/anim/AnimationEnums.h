@@ -6,12 +6,12 @@
 
 namespace LightQz {
 
-// The enumerations of stored animations. Stored numbers are the values themselves.
+// The enumerations of stored animations. The stored numbers equal the enumeration values.
 
 using AnimationCullingType = runtime::ClipPlayer::CullingType;
 using AnimationBlendMode = runtime::ClipPlayer::BlendMode;
 
-/// The sides of a key that have a weight of their own.
+/// Which sides of a key use their own tangent weight.
 enum class WeightedMode : int32_t { None = 0, In = 1, Out = 2, Both = 3 };
 
 template <class Enum>
@@ -24,7 +24,7 @@ using WrapModeFunc = IdentityConverter<runtime::WrapMode>;
 using AnimationBlendModeFunc = IdentityConverter<AnimationBlendMode>;
 using WeightedModeFun = IdentityConverter<WeightedMode>;
 
-/// The kind of the object that a curve moves.
+/// The kind of object that a curve animates.
 enum class eAnimMainType : int32_t { eNone, eTransform, eMaterial };
 
 struct AnimMainType {
@@ -33,8 +33,8 @@ struct AnimMainType {
     static eAnimMainType TransToEnumType(const runtime::Type& type);
 };
 
-/// The part of a property that a curve moves. Stored curves name it within the text of their property
-/// and not by number, so the conversions from data always give `eNone`.
+/// The component of a property that a curve animates. Stored curves give it in the property name instead, so the
+/// conversions from data always return `eNone`.
 enum class eAnimPropertyType : int32_t { eNone, eX, eY, eZ };
 
 struct AnimPropertyType {

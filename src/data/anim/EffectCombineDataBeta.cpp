@@ -18,7 +18,7 @@ using runtime::Vec4;
 
 namespace {
 
-// What the records of the stored effect take up at least.
+// Minimum stored sizes of the records, in bytes.
 constexpr uint32_t kObjectSize = 10;
 constexpr uint32_t kControllerSize = 9;
 constexpr uint32_t kMergedCurveSize = 20;
@@ -42,7 +42,7 @@ Mat4 ReadMatrix(RuvoStream& lf) {
     return matrix;
 }
 
-/// The curves of a scale, rotation or position. They are from before the merging; the matrices hold what they did.
+/// The number of curves of a scale, rotation or position. They are not played: the baked matrices contain their effect.
 constexpr std::size_t kMovement = 3;
 
 /// How many curves make up a value of this kind.
@@ -95,7 +95,7 @@ void EffectCombineDataBeta::Read(RuvoStream& lf, int32_t) {
 }
 
 void EffectCombineDataBeta::ReadObjects(RuvoStream& lf) {
-    combineObjectNum = 0;  // unless they are all there: players make room for them
+    combineObjectNum = 0;  // stays 0 if the header is damaged: callers size arrays by it
     const int32_t count = ReadCountOrZero(lf, kObjectSize);
     std::vector<std::pair<int32_t, int32_t>> sizes;  // children, material
     int64_t children = 0;
@@ -346,7 +346,7 @@ void EffectCombineDataBeta::TransfromInterpolationUpdate(const InnerAnimationCon
     frame = std::max<int64_t>(frame, 0);
     for (const ANIMTRANSSET& transforms : controller.arrTransSet) {
         if (frame >= static_cast<int64_t>(transforms.arrTransMatrix.size())) {
-            continue;  // it has ended and stays as it is
+            continue;  // this set has ended; its targets keep the last transform
         }
         const Mat4& matrix = transforms.arrTransMatrix[frame];
         for (const auto [k, c] : transforms.targets) {

@@ -12,12 +12,12 @@ namespace LightQz {
 
 class RuvoStream;
 
-/// An effect whose many small parts were merged into a few objects, one for each material. The materials get arrays
-/// with one element for each part, here called a child: where it stands, its colour, its place in the texture. This
-/// holds the arrays and moves them in time.
+/// An effect whose many small renderers were merged into a few objects, one per material. Each material receives arrays
+/// with one element per original renderer (a "child"): its transform, colour and texture coordinates. This class holds
+/// those arrays and animates them.
 ///
-/// A template reads it and keeps it; the behaviour on the effect's root node plays it. Main thread only. Playing
-/// allocates nothing.
+/// A template reads and owns the data; the behaviour on the effect's root node plays it. Playback does not allocate.
+/// Main thread only.
 class EffectCombineDataBeta final : public LeakTracker {
 public:
     /// Indexed by merged object.
@@ -25,32 +25,32 @@ public:
 
     /// Damaged data is logged and leaves an effect that cannot be played.
     void Read(RuvoStream& lf, int32_t version);
-    /// Hands all arrays to the materials, as they are at the effect's start. False without a material for each object,
-    /// and when there is nothing to play.
+    /// Sets all arrays on the materials and applies time 0. Returns false if a material is missing or there is no data
+    /// to play.
     bool InitCombineMat(Materials arrMat);
-    /// The effect at so many seconds from its start. Hands over what has changed.
+    /// Evaluates the effect at `time` seconds from its start and sets the changed arrays on the materials.
     void UpdateCombinedObject(float time, Materials arrMat);
     void Destory();
 
     int32_t combineObjectNum = 0;
 
 private:
-    /// The arrays of a material that changed since it last got them.
+    /// Dirty flags of the arrays that a material receives.
     enum Change { kRows, kTint, kFrame1, kFrame2, kMultiplier, kScroll, kChanges };
 
     struct MergedObject {
         MergedObject(int32_t childNum, int32_t materialId);
 
-        bool hasSecondLayer;  // of texture
+        bool hasSecondLayer;  // whether the shader has a second UV layer
         int32_t renderQueue = 6000;
         std::array<bool, kChanges> needUpdate{};
 
-        // An element for each child.
+        // Each array has one element per child.
         std::vector<runtime::Vec4> arrMatrixRow0, arrMatrixRow1, arrMatrixRow2;
         std::vector<runtime::Vec4> arrCol;
         std::vector<runtime::Vec4> arrUVTrans1, arrUVTrans2, arrScroll;
         std::vector<float> arrMultiplier, arrVisable;
-        std::vector<float> arrShowResult;  // the product of both, which the material gets
+        std::vector<float> arrShowResult;  // multiplier times visibility, as the material receives it
         std::vector<runtime::Vec4> uvTransform1, uvTransform2, sampleMode;
     };
 

@@ -9,28 +9,28 @@
 
 namespace LightQz {
 
-/// A part of a merged effect: a child of one of the merged objects, which draws it.
+/// Identifies one child of one merged object.
 struct MergedChild {
     int32_t combineId = 0;
     int32_t objectId = 0;
 };
 
-/// One curve. Values of several numbers have as many curves in a row, and the last one's targets. A curve without
-/// targets is an empty place in the row.
+/// One curve slot. A value with several components uses that many consecutive slots and is written to the targets of
+/// the last one. A slot without targets is empty.
 struct ANIMCURVEESET {
     eAnimKeyFrameType propetryId = eAnimKeyFrameType::eUnKnow;
     runtime::AnimationCurve animCurve;
-    int32_t segment = 0;  // where the curve was last
+    int32_t segment = 0;  // cache of the last evaluated segment
     std::vector<MergedChild> targets;
 };
 
-/// A movement, as one matrix for each frame.
+/// A baked transform animation, with one matrix per frame.
 struct ANIMTRANSSET {
     std::vector<runtime::Mat4> arrTransMatrix;
     std::vector<MergedChild> targets;
 };
 
-/// What one animation component did before its effect was merged.
+/// The curves and baked transforms of one animation component of the original effect.
 struct InnerAnimationController {
     runtime::WrapMode warpMode = runtime::WrapMode::Default;
     std::vector<ANIMCURVEESET> arrCurveSet;

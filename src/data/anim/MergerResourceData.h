@@ -10,8 +10,8 @@
 
 namespace LightQz {
 
-// The record that the exporter keeps of an effect's merging: which textures went where in the atlas, the merged
-// materials and models, and which renderers were drawn together.
+// The exporter's description of how an effect was merged: the atlas rectangles of its textures, the merged materials
+// and models, and the groups of renderers that are drawn together.
 
 struct MERGER_RESOURCE_DATA {
     static constexpr int32_t VERSION_START = 1, VERSION_SECOND = 2, VERSION_THREE = 3, VERSION_FOUR = 4,
@@ -21,7 +21,7 @@ struct MERGER_RESOURCE_DATA {
     static constexpr int32_t FILE_END_FLAG = 0xFEFEFA;
     static inline bool s_useMergerEnable = false;
 
-    // How the exporter's shaders name what each merged renderer has of its own.
+    // Names of the per-renderer properties in the exporter's shaders.
     static constexpr std::string_view s_strTransform = "v&_uvtransform1", s_strTransform2 = "v&_uvtransform2",
                                       s_strTransMatrix = "v&_transmatrix", s_strUVFrame1 = "v&_uvframe1",
                                       s_strUVFrame2 = "v&_uvframe2", s_strTexSampleMode = "v&_texsamplemode",
@@ -30,7 +30,7 @@ struct MERGER_RESOURCE_DATA {
                                       s_strGetUVFrame2 = "_uvframe2", s_strGetColorFrame = "_color";
 };
 
-/// Base of the records. What they read does not depend on the version.
+/// Base class of the merge description's records. All of them ignore the version argument.
 class MergerBaseData {
 public:
     virtual ~MergerBaseData() = default;
@@ -62,7 +62,7 @@ public:
     void Destroy() override;
 
     std::vector<std::unique_ptr<MergerTexBmpItemData>> _texItems;
-    std::map<std::string, MergerTexBmpItemData*> _texsDic;  // the last one of each resource name
+    std::map<std::string, MergerTexBmpItemData*> _texsDic;  // by resource name; the last duplicate wins
 };
 
 class MergerMatItemData final : public MergerFileItemBaseData {
@@ -78,7 +78,7 @@ public:
     void Destroy() override;
 
     std::vector<std::unique_ptr<MergerMatItemData>> _matItems;
-    std::map<std::string, MergerMatItemData*> _matDic;  // the last one of each resource name
+    std::map<std::string, MergerMatItemData*> _matDic;  // by resource name; the last duplicate wins
 };
 
 class MergerModelItemData final : public MergerFileItemBaseData {
@@ -110,7 +110,7 @@ public:
     std::vector<std::string> _shipTexs;
 };
 
-/// The renderers that are drawn as one.
+/// A group of renderers that are drawn together.
 class MergerNodeItemData final : public MergerBaseData {
 public:
     void Read(RuvoStream& lf, int32_t version) override;
@@ -127,13 +127,14 @@ public:
 
     std::vector<std::unique_ptr<MergerNodeItemData>> _effNodes;
     std::vector<std::string> _mergeredHeads;  // the render id of each group's first renderer
-    // Where two have the same key, the last one stands.
-    std::map<std::string, std::vector<MergerEffectNodeItemData*>> _mergeredInfos;  // the groups by their heads
+    // In these maps, a later entry replaces an earlier one with the same key.
+    /// By the render id of the group's first renderer.
+    std::map<std::string, std::vector<MergerEffectNodeItemData*>> _mergeredInfos;
     std::map<std::string, bool> _mergeredNameInfos;  // by render id: whether others are drawn with it
     std::map<std::string, MergerEffectNodeItemData*> _mergeredRenderS;  // by model id
 };
 
-/// What was left unmerged. The client has no use for it.
+/// Information about what was left unmerged. The client reads and discards it.
 class MergerUnMergerInfo final : public MergerBaseData {
 public:
     void Read(RuvoStream& lf, int32_t version) override;

@@ -5,7 +5,7 @@
 
 namespace LightQz {
 
-/// The engine's tables. The application may have further ones under ids of its own.
+/// Ids of the engine's tables. The application may register further tables under its own ids.
 namespace eAllCSV {
 enum : int32_t {
     eResinfo = 1,
@@ -24,17 +24,17 @@ enum : int32_t {
     eElementInfo,
     eCutSceneInfo,
     eScene2DInfo,
-    eCoreEnd = 100,  // no engine table
+    eCoreEnd = 100,  // marks a name that is not an engine table
 };
 }  // namespace eAllCSV
 
 struct AllCSV {
-    /// By the exact name; `eCoreEnd` for any other.
+    /// Matches the exact name; any other name gives `eCoreEnd`.
     static int32_t String2Type(std::string_view name);
     static int32_t String2Int(std::string_view name) { return String2Type(name); }
-    /// Empty for ids that are no engine table.
+    /// Returns an empty string for an id that is not an engine table.
     static std::string_view Type2String(int32_t id);
-    /// The id itself; throws ApplicationError for one that is no engine table.
+    /// Returns the id unchanged. Throws ApplicationError if it is not an engine table.
     static int32_t IntToType(int32_t value);
 };
 

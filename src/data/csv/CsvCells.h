@@ -12,31 +12,31 @@
 
 namespace LightQz {
 
-/// The columns of a table that is made in memory.
+/// The column names and types of a table that is built in memory.
 struct CsvTitles {
     CsvEx::Names chineseNames, englishNames;
     CsvEx::Types types;
 };
 
-/// Goes through the cells of a table, row by row in stored order, and exchanges each with a field of a record. The type
-/// of the field is the type of the column: int32_t, uint32_t, bool, float, double, an enumeration, std::string or
-/// CsvText. A stored column of another type is converted; one that the table lacks leaves the field as it is, and one
-/// too many is passed over.
+/// Cursor over a table's cells, in stored order, that reads each cell into a record's field or writes it from there.
+/// The field's type determines the column type: int32_t, uint32_t, bool, float, double, an enumeration, std::string or
+/// CsvText. A stored column of another type is converted, a missing column leaves the field unchanged, and surplus
+/// columns are skipped.
 class CsvCells {
 public:
     enum Direction { Read, Write };
 
     CsvCells(CsvEx& table, Direction direction);
-    /// Collects the columns.
+    /// Creates a cursor that only collects the column names and types.
     explicit CsvCells(CsvTitles& titles) : mode_(Mode::Titles), titles_(&titles) {}
 
-    /// Goes to the first or next row; false at the end of the rows. When writing, adds a row.
+    /// Advances to the next row and returns false after the last one. When writing, appends a row.
     bool NextRow();
     int32_t RowCount() const { return rows_; }
-    /// Whether fields are being filled: only then is there any use in working on what came out of a cell.
+    /// Whether the cursor fills fields. Post-process a field's value only if it does.
     bool Reading() const { return mode_ <= Mode::ReadObjects; }
 
-    /// The next cell of the row. The names are those of the column in a table that is made in memory.
+    /// Reads or writes the next cell of the row. The names are used only for tables built in memory.
     template <class T>
     void operator()(T& field, std::string_view englishName = {}, std::string_view chineseName = {}) {
         if constexpr (std::is_enum_v<T>) {
@@ -83,8 +83,7 @@ private:
     CsvTitles* titles_ = nullptr;
     RuvoStream* stream_ = nullptr;
     const CsvStringPool* pool_ = nullptr;
-    /// The types of the columns in the stream. Here `eTypeString` stands for every text in the pool, and `eTypeUnknown`
-    /// for one that is stepped over.
+    /// The column types in the stream. Here `eTypeString` means any pooled string, and `eTypeUnknown` a skipped string.
     CsvEx::Types stored_;
     uint32_t column_ = 0;
     int32_t row_ = -1, rows_ = 0;

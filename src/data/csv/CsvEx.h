@@ -18,11 +18,11 @@ namespace LightQz {
 
 class RuvoStream;
 
-/// One data table in memory: named, typed columns and rows of cells. Tables are authored as text and travel in binary
-/// form. The rows are texts after reading the text form, and typed values (`IsBytes`) after reading the binary form.
+/// One data table in memory, with named, typed columns. Tables are authored as text and shipped in binary form. Rows
+/// hold strings after loading the text form, and typed values (`IsBytes`) after loading the binary form.
 ///
-/// In fast-read mode, which the typed tables use while they load, a table has no rows at all: the getters take the next
-/// cell straight from the stream, whatever row and column they are asked for.
+/// In fast-read mode, which the typed tables use while loading, the table stores no rows: the getters read the next
+/// cell from the stream and ignore their row and column arguments.
 ///
 /// Column 0 is the key. Indexes outside the table read as 0, false or "", and writes there do nothing.
 class CsvEx {
@@ -31,7 +31,7 @@ public:
     using Types = std::vector<eCsvValueType>;
     using TextRow = std::vector<std::string>;
     using ObjectRow = std::vector<runtime::Value>;
-    /// Columns whose texts stand in full in the binary form and are stepped over when it is read.
+    /// Columns whose strings are stored inline rather than pooled in the binary form, and are skipped when it is read.
     using SkipSet = std::set<int32_t>;
     /// Cells of the text form that belong to no column, by position.
     using SkippedCells = std::map<int32_t, eCsvValueType>;
@@ -48,7 +48,7 @@ public:
     const Types& ColumnTypes() const { return m_IndexType; }
     std::string GetChineseNameByIndex(int32_t i) const;
     std::string GetEnglishNameByIndex(int32_t i) const;
-    std::string GetChineseName() const;  // all, joined by ","
+    std::string GetChineseName() const;  // all names, joined by ","
     std::string GetEnglishName() const;
     std::string GetTypeName() const;
     void SetTitle(Names chineseNames, Names englishNames, Types types);
@@ -63,42 +63,43 @@ public:
     double GetDoubleData(int32_t row, int32_t col);
     bool GetBoolData(int32_t row, int32_t col);
     runtime::Value GetObjectData(int32_t row, int32_t col) const;
-    /// The cell as text, whichever kind of rows the table has.
+    /// Returns the cell as a string, for both text rows and binary rows.
     std::string CellText(int32_t row, int32_t col) const;
-    /// Appends an empty row of the kind that the table has and answers its index.
+    /// Appends an empty text or binary row, depending on `IsBytes`, and returns its index.
     int32_t AddRow();
     void SetData(int32_t row, int32_t col, std::optional<std::string> value);
-    /// None stands for the zero of the column's type.
+    /// A none value stores the zero of the column's type.
     void SetObjectData(int32_t row, int32_t col, runtime::Value value);
-    /// Drops the rows; `bDeep` the columns, too.
+    /// Removes the rows, and with `bDeep` also the columns.
     void Clear(bool bDeep);
 
-    /// Each key followed by ";".
+    /// Returns all keys, each followed by ";".
     std::string GetAllKeyString() const;
-    /// Each cell of the row as "column_text;".
+    /// Returns the row's cells, each as "column_text;".
     std::string GetOneKeyString(int32_t row) const;
 
     // Text form.
     eCsvErrorInfo LoadStreamByString(std::string_view text);
-    /// Appends the table to `lines`. Cells are written as they are: one that holds a comma reads back as two.
+    /// Appends the table to `lines`. Cells are not escaped, so one that contains a comma reads back as two.
     void SaveStreamToString(const RuvoStream* stream, std::vector<std::string>& lines);
-    /// By the number in column 0.
+    /// Sorts the rows by the number in column 0.
     void SortByIndex();
-    /// A line's cells without its label and the skipped ones; none when all are empty.
+    /// Splits a line into cells, without its label and the skipped cells. Returns none if all cells are empty.
     static std::optional<TextRow> ParseLine2(std::string_view line, const SkippedCells& skipped);
-    /// The same, but arrays and objects reach to their closing bracket, commas included.
+    /// Like `ParseLine2`, but an array or object cell extends to its closing bracket and may contain commas.
     std::optional<TextRow> ParseLine(int32_t nRow, const SkippedCells& skipped, std::string_view line) const;
-    /// Whether the rows are equally long, as far as comparing each of the first half with one of the second tells.
+    /// Checks that rows have equal length, by comparing each row of the first half with one row of the second half.
     bool CheckCSV() const;
-    /// False when a name of the first half stands at the same place of the second half.
+    /// Returns false if a name in the first half equals the name at the same index of the second half.
     bool NoSame(const Names& names) const;
 
-    // Binary form. Two of them: with the fast-read switch on, and for all tables of texts, columns have no names.
+    // Binary form. There are two layouts: column names are omitted when the fast-read switch is on and for tables of
+    // text rows.
     eCsvErrorInfo LoadStream(RuvoStream* stream, const SkipSet* skip);
     void SaveStreamBytes(RuvoStream& stream, const SkipSet* skip);
     ObjectRow GetLine(RuvoStream& stream) const;
     ObjectRow GetLineCombinStr(RuvoStream& stream, const SkipSet* skip) const;
-    /// Enters fast-read mode, or leaves it with null. The stream is the caller's.
+    /// Enters fast-read mode, or leaves it if `stream` is null. The caller keeps ownership of the stream.
     void SetFaseRead(RuvoStream* stream, const SkipSet* skip);
     /// The stream of the fast-read mode, or null.
     RuvoStream* FastRead() const;
@@ -109,19 +110,19 @@ public:
     void UnLoadUnuse();
     /// Makes the table ready for another load.
     void ForceReload();
-    /// Whether texts are kept in the pool.
+    /// Whether string cells are stored as indexes into the string pool.
     bool m_bCombineStr = false;
 
-    // The pools of the pack that is being read and of the one that is being written. Empty outside of that.
+    // The string pools of the pack being read and of the pack being written. They are empty at other times.
     static void SetStringPool(std::shared_ptr<const CsvStringPool> pool) { s_strPool = std::move(pool); }
     static const CsvStringPool& StringPool();
     static void SetStringDic(std::unordered_map<std::string, int32_t> indexes) { m_strDic = std::move(indexes); }
     static void ClearStringPool();
 
-    // What is shared with those who read cells themselves.
-    /// Steps over a text that stands in full. Throws OutOfRanceError where it passes the end.
+    // Helpers for code that reads cells directly.
+    /// Skips an inline string. Throws OutOfRanceError if it extends past the end of the stream.
     static void SkipText(RuvoStream& stream);
-    /// As the text form has it: "TRUE" and "FALSE" are numbers, too.
+    /// Parse a cell of the text form, in which "TRUE" and "FALSE" are also valid numbers.
     static int32_t TextToInt(std::string_view cell);
     static bool TextToBool(std::string_view cell);
 
@@ -139,7 +140,7 @@ private:
     Names m_strArrCName, m_strArrEName;
     bool m_bBytes = false;
     std::string m_strFileName;
-    std::string m_strLine1;  // everything above the columns' names
+    std::string m_strLine1;  // the title lines above the column names
     std::string m_strLine5;  // the row between types and data
     int32_t m_nRows = -1;    // fast-read mode: -1 until read
     bool m_bCorruptRowCount = false;

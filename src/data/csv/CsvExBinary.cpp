@@ -114,7 +114,7 @@ eCsvErrorInfo CsvEx::LoadNamed(RuvoStream& stream, const SkipSet* skip) {
     return eCsvErrorInfo::eNone;
 }
 
-/// A count that the bytes left cannot hold is logged and none. Negative ones count as 0.
+/// Logs an error and returns none if the remaining bytes cannot hold the rows. A negative count reads as 0.
 std::optional<int32_t> CsvEx::ReadRowCount(RuvoStream& stream, const SkipSet* skip, bool pooled) const {
     const int32_t rows = std::max(stream.ReadInt(), 0);
     int64_t width = 0;

@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::string_view kControl = "控制列";
 
-/// The text before the first comma and the text behind it; all of a text without one is behind.
+/// Splits at the first comma. A string without a comma goes entirely into the second part.
 std::pair<std::string_view, std::string_view> SplitLabel(std::string_view line) {
     const std::size_t comma = line.find(',');
     return comma == std::string_view::npos ? std::pair(std::string_view(), line)
@@ -29,7 +29,8 @@ std::vector<std::string_view> Cut(std::string_view text, char separator) {
     return parts;
 }
 
-/// The line without its first carriage return, which as a rule is its end. `room` is for the others.
+/// Returns the line without its first carriage return, which is usually its last character. Otherwise the result is
+/// built in `room`.
 std::string_view WithoutReturn(std::string_view line, std::string& room) {
     const std::size_t position = line.find('\r');
     if (position == std::string_view::npos || position + 1 == line.size()) {

@@ -13,8 +13,8 @@
 
 namespace LightQz {
 
-/// A typed table whose records are found by a key, one of their fields. A subclass says what the columns are, one line
-/// each, in their stored order; loading, saving and the titles of a new table all follow from that:
+/// A typed table whose records are looked up by one of their fields, the key. A subclass lists its columns in stored
+/// order, and that list drives loading, saving and the titles of a new table:
 ///
 ///     class MapCsv : public CsvTable<&MAPCSV_STRUCT::nMapID> {
 ///         void Columns(CsvCells& cell, MAPCSV_STRUCT& map) override {
@@ -23,9 +23,9 @@ namespace LightQz {
 ///         }
 ///     };
 ///
-/// `Inst->AddCSVCreate<MapCsv>(eAllCSV::eMap)` makes it known to the table service. Records are shared: who holds one
-/// keeps it through a reload, and a few of its neighbours with it. A later row with the same key takes the place of the
-/// earlier one.
+/// `Inst->AddCSVCreate<MapCsv>(eAllCSV::eMap)` registers it with the table service. Records are shared pointers and
+/// survive a reload; holding one keeps its whole allocation block alive. A later row replaces an earlier row with the
+/// same key.
 template <auto Key>
 class CsvTable;
 
@@ -36,13 +36,13 @@ public:
 
     CsvTable() : m_index(std::make_unique<Index>()) { m_bOnlyLoadCsv = false; }
 
-    /// Null for an unknown key.
+    /// Returns null for an unknown key.
     Row Find(const KeyType& key) const {
         const auto found = m_index->rowByKey.find(key);
         return found != m_index->rowByKey.end() ? m_rows[found->second] : nullptr;
     }
     bool Contains(const KeyType& key) const { return m_index->rowByKey.contains(key); }
-    /// In the order in which their keys first came.
+    /// Returns the rows in the order in which their keys first appeared.
     const std::vector<Row>& Rows() const { return m_rows; }
 
     void Add(Row row) {
@@ -55,7 +55,7 @@ public:
         }
         OnAdd(m_rows[index]);
     }
-    /// For tools and rare changes: walks the whole table.
+    /// Takes linear time; meant for tools and rare changes.
     void Remove(const KeyType& key) {
         const auto found = m_index->rowByKey.find(key);
         if (found == m_index->rowByKey.end()) {
@@ -69,7 +69,7 @@ public:
         }
     }
 
-    /// Subclasses with indexes of their own empty them, too.
+    /// Subclasses that keep their own indexes must clear them too.
     void ClearCsv() override {
         CsvWrapper::ClearCsv();
         m_rows.clear();
@@ -99,7 +99,7 @@ public:
 protected:
     /// Passes each column of the record to `cell`.
     virtual void Columns(CsvCells& cell, Record& row) = 0;
-    /// For further indexes: a record was loaded or added.
+    /// Called after a record was loaded or added, so that subclasses can maintain further indexes.
     virtual void OnAdd(const Row& /*row*/) {}
 
     void _Load() override {
@@ -119,10 +119,10 @@ protected:
     }
 
 private:
-    /// Records are made by the block, which must not outgrow the nearest cache before it is filled.
+    /// Records are allocated in blocks that fit the L1 cache, so a block is still cached when it is filled.
     static constexpr std::size_t kBlock = 1 + 16384 / sizeof(Record);
 
-    /// Grows and goes as a whole: a large table would spend more time on its memory than on reading.
+    /// The key index uses an arena, because per-node allocation would cost a large table more time than reading it.
     struct Index {
         std::pmr::monotonic_buffer_resource memory;
         std::pmr::unordered_map<KeyType, uint32_t> rowByKey{&memory};

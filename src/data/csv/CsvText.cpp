@@ -48,7 +48,7 @@ CsvStringPool CsvStringPool::Read(RuvoStream& stream) {
         const int32_t size = stream.ReadShort();
         const int32_t start = stream.GetOffset();
         stream.Skip(size);
-        // A pool has tens of thousands of texts, and nearly all stand there as they are kept.
+        // A pool has tens of thousands of strings, and nearly all can be copied without decoding.
         const std::span<const uint8_t> text = bytes.subspan(start, size);
         if (std::all_of(text.begin(), text.end(), [](uint8_t byte) { return byte < 0x80; })) {
             pool.Append(all, text);

@@ -13,8 +13,8 @@ namespace LightQz {
 
 class RuvoStream;
 
-/// An immutable text that its copies share. Records of large tables keep their texts in it, so that equal cells take
-/// the place of one; a std::string does for small tables. Reads as empty until it is set.
+/// An immutable string whose copies share storage. Records of large tables use it so that equal cells are stored once;
+/// std::string is fine for small tables. A default-constructed one is empty.
 class CsvText {
 public:
     CsvText() = default;
@@ -34,7 +34,7 @@ public:
 private:
     friend class CsvStringPool;
 
-    /// A text by its first character, before which its size stands.
+    /// Returns the string that starts at `chars`. Its size is stored in the four bytes before it.
     static std::string_view At(const char* chars) {
         uint32_t size = 0;
         if (chars != nullptr) {
@@ -46,17 +46,17 @@ private:
     std::shared_ptr<const char> chars_;
 };
 
-/// The distinct texts of a pack of tables, stored once at its head; the tables' cells are indexes into it. Texts taken
-/// from it stay when the pool goes.
+/// The distinct strings of a table pack, stored once at the start of the pack; string cells are indexes into it. A
+/// `CsvText` taken from the pool stays valid after the pool is destroyed.
 class CsvStringPool {
 public:
     CsvStringPool() = default;
     explicit CsvStringPool(std::span<const std::string> texts);
-    /// A count, then the texts. Throws OutOfRanceError where they pass the end.
+    /// Reads a count, then the strings. Throws OutOfRanceError if they extend past the end of the stream.
     static CsvStringPool Read(RuvoStream& stream);
 
     int32_t Count() const { return static_cast<int32_t>(starts_.size()); }
-    /// Empty for an index outside the pool.
+    /// Returns an empty string for an index out of range.
     std::string_view operator[](int32_t index) const { return CsvText::At(Chars(index)); }
     CsvText Share(int32_t index) const {
         CsvText text;
@@ -73,7 +73,7 @@ private:
     template <class Text>
     void Append(std::string& all, const Text& text);
 
-    std::shared_ptr<const std::string> chars_;  // each text behind its size
+    std::shared_ptr<const std::string> chars_;  // each string is preceded by its size
     std::vector<uint32_t> starts_;
 };
 

@@ -5,7 +5,7 @@
 
 namespace LightQz {
 
-/// What a table's column holds.
+/// The type of a table column.
 enum class eCsvValueType : int32_t {
     eTypeUnknown,
     eTypeNumber,  // a float
@@ -18,7 +18,7 @@ enum class eCsvValueType : int32_t {
     eTypeDouble,
 };
 
-/// What became of loading a table.
+/// The result of loading a table.
 enum class eCsvErrorInfo : int32_t {
     eNullStream,
     eChineseNameRepeat,
@@ -30,9 +30,9 @@ enum class eCsvErrorInfo : int32_t {
 };
 
 struct CsvValueType {
-    /// The type that a table's type row names, in any case.
+    /// Converts a name from a table's type row, ignoring case.
     static eCsvValueType String2Type(std::string_view name);
-    /// The name as tables are written; empty for unknown.
+    /// Returns the name used in a type row, or an empty string for an unknown type.
     static std::string_view Type2String(eCsvValueType type);
     static constexpr bool IsText(eCsvValueType type) {
         return type == eCsvValueType::eTypeString || type == eCsvValueType::eTypeArray ||

@@ -12,13 +12,13 @@
 
 namespace LightQz {
 
-/// Base of the typed tables: owns a raw table, loads it once and lets the subclass turn its rows into records, which
-/// stay when the raw table goes (`Destroy`). Nearly every typed table derives from CsvTable, which does the rest.
+/// Base class of the typed tables. It owns a raw table, loads it once and lets the subclass convert the rows to
+/// records, which remain after `Destroy` has freed the raw table. Most typed tables derive from `CsvTable`.
 class CsvWrapper : public LeakTracker {
 public:
     CsvWrapper() : m_csv(std::make_unique<CsvEx>()) {}
 
-    /// Null after `Destroy`.
+    /// Returns null after `Destroy`.
     CsvEx* Csv() const { return m_csv.get(); }
     virtual void SetCsv(std::unique_ptr<CsvEx> csv) { m_csv = std::move(csv); }
     const std::string& OpenPath() const { return m_strOpenPath; }
@@ -40,7 +40,7 @@ public:
     /// Drops the raw table; the records stay.
     void Destroy() override;
 
-    // The raw table. Empty answers after `Destroy`.
+    // Accessors of the raw table. They return empty results after `Destroy`.
     virtual int32_t GetFileNums() const { return m_csv != nullptr ? m_csv->GetRows() : 0; }
     virtual std::string GetTitle() const;
     virtual std::string GetTypeName() const { return Table().GetTypeName(); }
@@ -49,31 +49,31 @@ public:
     virtual void SetTitle(CsvEx::Names chineseNames, CsvEx::Names englishNames, CsvEx::Types types);
     virtual std::string GetAllKeyString() const { return Table().GetAllKeyString(); }
     virtual std::string GetOneKeyString(int32_t row) const { return Table().GetOneKeyString(row); }
-    /// The neighbours of a key, in a ring: a uint32, or the int32 0 for a key that the table does not have.
+    /// Return the next or previous key as a uint32, wrapping around at the ends. An unknown key gives the int32 0.
     virtual runtime::Value GetNextKey(const runtime::Value& key) const { return Neighbour(key, 1); }
     virtual runtime::Value GetPreKey(const runtime::Value& key) const { return Neighbour(key, -1); }
 
-    /// Adds the texts of this table to the pool of a pack that is to be written, the first new one at index `next`, and
-    /// answers the next free index. The tables of a pack go through it in their order there.
+    /// Adds this table's strings to the pool of a pack being written, starting at index `next`, and returns the next
+    /// free index. Call it for the tables in pack order.
     int32_t CollectStrPool(std::unordered_map<std::string, int32_t>& indexes, std::vector<std::string>& list,
                            int32_t next) const;
 
-    /// Gives a table that is made in memory its columns.
+    /// Sets the column titles of a table that is built in memory.
     virtual void ReCreateCSVTitle() {}
-    /// Writes the records to the raw table, after what it holds or in place of it.
+    /// Writes the records to the raw table, either appending to its rows or replacing them.
     virtual void _Save(bool bClearOldData);
 
 protected:
-    /// Turns the rows of the raw table, which has just been read, into records. In fast-read mode the cells come from
-    /// the stream: each must be read once, in the order of rows and columns, by the getter of its column's type.
+    /// Converts the rows of the freshly loaded raw table to records. In fast-read mode the cells come from the stream,
+    /// so each must be read exactly once, in order, with the getter for its column type.
     virtual void _Load() {}
 
     std::unique_ptr<CsvEx> m_csv;
     std::string m_strOpenPath;
     bool m_bLoaded = false;
-    /// Loading from text makes no records unless GlobalConfig::s_CsvDataLoadAndInit says so.
+    /// If set, loading from text creates records only when GlobalConfig::s_CsvDataLoadAndInit is on.
     bool m_bOnlyLoadCsv = true;
-    /// Text columns that nothing needs at run time. They stand outside the pool and are not read.
+    /// String columns that are not needed at run time. They are stored outside the pool and skipped when reading.
     std::optional<CsvEx::SkipSet> m_mapSkipStrPool;
 
 private:

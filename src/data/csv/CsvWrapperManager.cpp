@@ -72,7 +72,7 @@ std::shared_ptr<CsvWrapper> CsvWrapperManager::GetorCreateCsvByString(const std:
     return GetOrCreateCsv(GetorCsvTypeByString(name));
 }
 
-/// Every table of the pack. The stream stands at their count.
+/// Indexes every table of the pack. The stream must be positioned at the table count.
 std::vector<CsvWrapperManager::PackedTable> CsvWrapperManager::ReadTables(RuvoStream& stream) {
     std::vector<PackedTable> tables;
     const int32_t count = stream.ReadInt();
@@ -108,8 +108,7 @@ bool CsvWrapperManager::LoadStream(RuvoStream& stream, bool bForceReload) {
         ReleasePack();
         for (const PackedTable& table : tables) {
             GetOrCreateCsv(table.id);
-            if (table.id != 0 && table.id != eAllCSV::eCoreEnd &&
-                m_mapCsvOffset.try_emplace(table.id, table).second) {
+            if (table.id != 0 && table.id != eAllCSV::eCoreEnd && m_mapCsvOffset.try_emplace(table.id, table).second) {
                 m_vTypeIdList.push_back(table.id);
             }
         }

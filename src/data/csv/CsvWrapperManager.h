@@ -17,15 +17,15 @@
 
 namespace LightQz {
 
-/// Makes a typed table.
+/// Factory of a typed table.
 using OnCreateCSV = std::shared_ptr<CsvWrapper> (*)();
-/// Gives the id of a table that is no engine table, or `eAllCSV::eCoreEnd`.
+/// Maps the name of a non-engine table to its id, or to `eAllCSV::eCoreEnd` if it is unknown.
 using CsvOutString2Type = runtime::Delegate<int32_t(const std::string&)>;
 
-/// The table service: knows every typed table by id, makes it when it is first asked for, and loads the csv pack, the
-/// file with all tables. At start-up the pack is only looked through, on a worker thread as a rule; `LoadCsvByNames`
-/// then loads the tables on the main thread. Tables are shared with those who use them: a reload of the pack puts new
-/// ones in their place here, and users keep theirs until they ask again.
+/// The table service. It keeps the typed tables by id, creates each on first request, and loads the csv pack, the file
+/// that contains all tables. At start-up the pack is only indexed, usually on a worker thread; `LoadCsvByNames` later
+/// loads the tables on the main thread. A reload registers new table objects, and users keep the old ones until they
+/// request them again.
 class CsvWrapperManager : public Singleton {
 public:
     CsvWrapperManager();
@@ -34,25 +34,25 @@ public:
     /// Forgets the tables.
     void UnInitSingleton() override;
 
-    // Who owns a kind of table registers it when it starts, and asks for it by id from then on.
+    // The service that owns a table registers its factory at start-up and then requests the table by id.
     /// For the engine's tables: `AddCSVCreate<MapCsv>(eAllCSV::eMap)`.
     template <class Table>
     void AddCSVCreate(int32_t id) {
         AddCSVCreate(id, AllCSV::Type2String(id),
                      [] { return std::shared_ptr<CsvWrapper>(std::make_shared<Table>()); });
     }
-    /// The first one registered for an id stays.
+    /// A second registration for the same id is ignored with a warning.
     virtual void AddCSVCreate(int32_t id, std::string_view name, OnCreateCSV create);
-    /// The table as what it is; null when nobody registered it.
+    /// Returns the table cast to its class, or null if no factory is registered.
     template <class Table>
     std::shared_ptr<Table> GetCsv(int32_t id) {
         return std::dynamic_pointer_cast<Table>(GetOrCreateCsv(id));
     }
     virtual std::shared_ptr<CsvWrapper> GetOrCreateCsv(int32_t id);
-    /// A new table, which the service does not keep.
+    /// Creates a new table that the service does not keep.
     virtual std::shared_ptr<CsvWrapper> CreateCSV(int32_t id);
     virtual void RemoveCSV(int32_t id);
-    /// `eAllCSV::eCoreEnd` for a name that nobody registered.
+    /// Returns `eAllCSV::eCoreEnd` for an unregistered name.
     virtual int32_t GetorCsvTypeByString(const std::string& name);
     virtual std::shared_ptr<CsvWrapper> GetorCreateCsvByString(const std::string& name);
 
@@ -61,7 +61,7 @@ public:
     /// Without `bForceReload`, only records where the tables are, takes ownership of the stream and returns false.
     /// If a table's length exceeds the pack, throws OutOfRanceError before anything has changed.
     virtual bool LoadStream(RuvoStream& stream, bool bForceReload);
-    /// Loads these tables of the pack, or all that are left. False without a pack.
+    /// Loads the named tables from the indexed pack, or all remaining ones. Returns false if there is no pack.
     bool LoadCsvByNames(const std::optional<std::vector<std::string>>& names = {});
     /// Frees the raw rows of the engine's tables, up to the first table of the application.
     void ClearUnUsedData(int32_t limit);
@@ -69,7 +69,7 @@ public:
     static constexpr int32_t eCoreEnd = 150;  // the last id of the engine's tables
     static inline CsvWrapperManager* Inst = nullptr;
     static inline CsvOutString2Type f_OutCsvString2Type;
-    /// Reports tables of a pack that nobody knows.
+    /// Whether to log an error for each unknown table in a pack.
     static inline bool s_CheckCsvData = false;
 
 private:
@@ -83,7 +83,7 @@ private:
     bool ReloadTable(RuvoStream& pack, const PackedTable& packed);
     void ReleasePack();
 
-    std::mutex m_lock;  // of the three maps: packs are looked through on a worker
+    std::mutex m_lock;  // guards the three maps, because packs are indexed on a worker
     runtime::OrderedMap<int32_t, std::shared_ptr<CsvWrapper>> m_MapCsv;
     std::unordered_map<int32_t, OnCreateCSV> m_MapCsvCreate;
     std::unordered_map<std::string, int32_t> m_mapString2ID;

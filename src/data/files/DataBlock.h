@@ -11,7 +11,7 @@ namespace LightQz {
 
 class RuvoStream;
 
-/// The identity of one block type: its place in the table of its file kind, and the name that is stored with it.
+/// Identifies a block type by its index in the type table of its file kind and by the name stored in the file.
 class DBType {
 public:
     /// The error type.
@@ -32,7 +32,7 @@ private:
 
 inline const DBType DBType::s_error;
 
-/// The versions of one stored block, and where its body lies.
+/// The versions of one stored block, and the position and length of its body.
 class BlockVersion {
 public:
     explicit BlockVersion(int32_t saveVersion) : m_saveVersion(saveVersion) {}
@@ -42,15 +42,15 @@ public:
     void SetReadVersion(int32_t value) { m_readVersion = value; }
     int32_t WriteVersion() const { return m_saveVersion; }
     void SetWriteVersion(int32_t value) { m_saveVersion = value; }
-    /// Of the body that was read, as the file says it: any number.
+    /// The body's length as stored in the file. It is not validated.
     int32_t Length() const { return m_streamLength; }
     void SetLength(int32_t value) { m_streamLength = value; }
 
     void Save(RuvoStream& stream) const;
     void Read(RuvoStream& stream);
-    /// Whether the stream stands elsewhere than at the body's end.
+    /// Whether the stream's position differs from the end of the body.
     bool IsError(const RuvoStream& stream) const;
-    /// Moves to the body's end. False, without moving, where the stream has no such place.
+    /// Seeks to the end of the body. Returns false, without moving, if that position is outside the stream.
     bool SkipNext(RuvoStream& stream) const;
 
 private:
@@ -60,16 +60,16 @@ private:
     int32_t m_streamBeginPosition = 0;
 };
 
-/// Reads the body of one stored version of one block type; false fails the file.
+/// Reads the body of one version of one block type. Returning false fails the whole file.
 using DataBlockReader = runtime::Delegate<bool(RuvoStream&)>;
 
-/// The readers of one block by version. The key is the version, shifted left by (type id + 16) modulo 32, which loses
-/// high bits: with type id 15, all odd versions share a reader, and so do all even ones. It stays like this because
-/// stored files may rely on the reader that they get.
+/// The readers of one block, by version. The map key is the version shifted left by (type id + 16) modulo 32, which
+/// loses high bits: with type id 15, all odd versions share one reader and all even versions another. This is kept
+/// because stored files may depend on it.
 class DataBlockVersionReader {
 public:
     void Assign(int32_t version, int32_t type, DataBlockReader reader);
-    /// Null where there is none.
+    /// Returns null if no reader is registered.
     const DataBlockReader* GetReadFunction(int32_t version, int32_t type) const;
     void Destroy() { m_reader.clear(); }
 
@@ -100,7 +100,7 @@ public:
     virtual int64_t HeaderSize() const;
     virtual int64_t CalDataLenght() const { return m_version.Length(); }
 
-    /// False for the error type and where the stream ends with the type.
+    /// Returns false for the error type, or if the stream ends right after the type.
     bool ReadBlockHeader(RuvoStream& stream);
     /// Reads the body by the reader of its version. Versions without one go to `_ReadBlockOldVersion`, with a warning.
     virtual bool ReadBlockData(RuvoStream& stream);

@@ -11,12 +11,12 @@ namespace LightQz {
 
 class DataBlockFile;
 
-/// The block types of one kind of data-block file, numbered from 1 in the order in which they are added; type 0 is the
-/// error type. One object serves all files of the kind, one after the other: it hands new blocks to the file that it is
+/// The block-type table of one kind of data-block file. Types are numbered from 1 in the order they are added; type 0
+/// is the error type. One table serves all files of its kind in turn and adds new blocks to the file it is currently
 /// bound to.
 class DataBlockFactory : public LeakTracker {
 public:
-    /// All types are added before the first file of the kind is made.
+    /// All types must be added before the first file of this kind is created.
     virtual DBType AddType(std::string_view name);
     virtual const DBType& Error() const { return m_types.front(); }
     int32_t Size() const { return static_cast<int32_t>(m_types.size()); }
@@ -29,7 +29,7 @@ public:
 
 private:
     std::vector<DBType> m_types{DBType()};
-    DataBlockFile* m_file = nullptr;  // unbinds itself when it goes
+    DataBlockFile* m_file = nullptr;  // a file unbinds itself when it is destroyed
 };
 
 }  // namespace LightQz

@@ -10,10 +10,10 @@
 
 namespace LightQz {
 
-/// Makes a block. What the two numbers mean is between who registers it and who calls it.
+/// Factory of a block. The code that registers it and the code that calls it agree on the meaning of the two integers.
 using CreateBlock = runtime::Delegate<std::unique_ptr<DataBlock>(int32_t, int32_t)>;
 
-/// Registry of block makers by the name and by the id of their type. The first one registered under either stays.
+/// Registry of block factories by type name and by type id. The first registration of a name or id wins.
 class DataBlockFactoryManager : public Singleton {
 public:
     static inline DataBlockFactoryManager* Inst = nullptr;
@@ -24,13 +24,13 @@ public:
     void UnInitSingleton() override { UnRegAllEntityFactory(); }
 
     virtual void RegDataBlockFactory(const DBType& type, CreateBlock factory);
-    /// The name still leads to its type afterwards.
+    /// `GetTrueEnum` still resolves the type's name afterwards.
     virtual void UnRegDataBlockFactory(const DBType& type);
     virtual void UnRegAllEntityFactory();
     // Both throw KeyError where nothing is registered.
     virtual const CreateBlock& GetFactory(const std::string& name) const { return m_mapFactory.At(name); }
     virtual const CreateBlock& GetFactoryByType(const DBType& type) const { return m_mapIType.At(type.Identity()); }
-    /// The error type for an unknown name.
+    /// Returns the error type for an unknown name.
     virtual const DBType& GetTrueEnum(const std::string& name) const;
     virtual runtime::OrderedMap<std::string, CreateBlock>& GetAllFactory() { return m_mapFactory; }
     virtual runtime::OrderedMap<int32_t, CreateBlock>& GetAllIFactory() { return m_mapIType; }

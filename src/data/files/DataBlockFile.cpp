@@ -208,7 +208,7 @@ bool DataBlockFile::WriteFileHeader(RuvoStream& stream) {
 
 bool DataBlockFile::WriteDataBlocks(RuvoStream& stream) {
     bool ok = true;
-    RuvoStream body({}, false);  // apart, since its length comes first
+    RuvoStream body({}, false);  // written separately, because its length precedes it
     for (const auto& block : m_BlocksData) {
         stream.WriteBool(block != nullptr);
         if (block == nullptr) {

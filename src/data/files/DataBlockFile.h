@@ -11,15 +11,15 @@ namespace LightQz {
 
 class DataBlockFactory;
 
-/// A versioned container of typed blocks, such as the scene configuration of a map. It has a slot for each type of its
-/// kind's block-type table and reads the stored blocks into the block objects that lie there; stored blocks without one
-/// are stepped over.
+/// A versioned container of typed blocks, such as a map's scene configuration. It has one slot for each type in its
+/// block-type table and reads each stored block into the object in that slot. A stored block whose slot is empty is
+/// skipped.
 ///
-/// A file kind accepts its type number in `CheckType`. Before reading, its table is bound to the file and gets a block
-/// for each type to read. Slots are reached by type id; one that the table lacks throws IndexError.
+/// A subclass accepts its file type number in `CheckType`. Before reading, bind the table to the file and add a block
+/// for each type to read. Slots are indexed by type id; an id that the table lacks throws IndexError.
 class DataBlockFile : public LeakTracker {
 public:
-    /// A non-empty name must be that of the stored file. The table outlives the file.
+    /// A non-empty name must match the name in the stored file. The table must outlive the file.
     DataBlockFile(std::string name, int32_t fileType, DataBlockFactory& typeLibrary);
     ~DataBlockFile() override;
 
@@ -27,16 +27,16 @@ public:
     /// Copies each block onto the block of the same type in `other`, where there is one.
     void CloneTo(LeakTracker* other, bool bShallowCopy) const override;
 
-    /// Reads a whole file; false after a failure, which is logged. The blocks then hold what was read before it.
+    /// Reads a whole file. On failure it logs an error and returns false, and the blocks keep what was read so far.
     virtual bool Initialize(RuvoStream& stream);
-    /// Whether the last read that got past the header was whole.
+    /// Whether the last read that got past the header was complete.
     virtual bool IsGood() const { return m_bGood; }
 
-    /// Null for an empty slot.
+    /// Returns null for an empty slot.
     virtual DataBlock* GetDataBlock(const DBType& type) const;
-    /// Replaces what is in the slot of the block's type.
+    /// Replaces the block in the slot of this block's type.
     virtual void SetDataBlock(std::unique_ptr<DataBlock> block);
-    /// The same, but does nothing for null.
+    /// Like `SetDataBlock`, but ignores null.
     virtual void CreateDataBlockByDataBlock(std::unique_ptr<DataBlock> block);
     virtual void DeleteDataBlock(int32_t typeId);
 
@@ -50,7 +50,7 @@ public:
 
     /// For file kinds that write themselves to a named file.
     virtual bool WriteFile(const std::string& /*name*/) { return true; }
-    /// False when a block failed to write itself; the output is then no usable file.
+    /// Returns false if a block failed to write itself; the output is then unusable.
     virtual bool WriteFileForRuvoStream(RuvoStream& stream);
     virtual bool WriteFileHeader(RuvoStream& stream);
     virtual bool ReadFileHeader(RuvoStream& stream);

@@ -15,7 +15,7 @@ using runtime::Value;
 
 /// Deeper texts fail: each level costs stack.
 constexpr int kDepthLimit = 1000;
-/// Where the text of an encoded value begins to grow.
+/// Initial capacity of the encoder's output.
 constexpr std::size_t BUILDER_CAPACITY = 2000;
 
 // Each thread has its own: decodes on several must not disturb each other.
@@ -37,7 +37,7 @@ enum Token {
     TOKEN_NULL,
 };
 
-/// Reads one value. Each step answers false after a failure and leaves the position where it failed.
+/// Reads one value. Each step returns false on failure and leaves the position at the error.
 class Decoder {
 public:
     explicit Decoder(std::string_view json) : json_(json) {}
@@ -157,7 +157,7 @@ private:
         }
     }
 
-    /// Whatever stands at the beginning passes for the opening quote.
+    /// The first character is taken as the opening quote without being checked.
     bool ParseString(std::string& text) {
         EatWhitespace();
         ++position_;
@@ -227,7 +227,7 @@ private:
     std::size_t position_ = 0;
 };
 
-/// Writes one value. Each step answers false for what cannot be encoded.
+/// Writes one value. Each step returns false for a value that cannot be encoded.
 class Encoder {
 public:
     Encoder() { text_.reserve(BUILDER_CAPACITY); }
@@ -254,7 +254,7 @@ public:
     }
 
 private:
-    /// What only callers pack, never the decoder.
+    /// Encodes the types that callers may pass but the decoder never produces.
     bool SerializePacked(const Value& value) {
         if (const auto* texts = value.If<LQzJson::Texts>()) {
             return SerializeDictionary(*texts);

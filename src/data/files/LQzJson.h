@@ -11,29 +11,28 @@
 
 namespace LightQz {
 
-/// The engine's own JSON codec, for texts whose members no type describes (runtime/core/Json.h fills described types).
-/// It is forgiving: commas may be missing or repeated, and what follows the first value is ignored.
+/// The engine's JSON codec for untyped data (runtime/core/Json.h reads into described types). The decoder is lenient:
+/// commas may be missing or repeated, and anything after the first value is ignored.
 class LQzJson {
 public:
-    // What a decoded value holds, besides double, std::string, bool and none; see Value::If.
+    // Besides double, std::string, bool and none, a decoded value can hold these types; see `Value::If`.
     using Object = runtime::OrderedMap<std::string, runtime::Value>;
     using List = std::vector<runtime::Value>;
-    /// Texts by text, which can be encoded as well.
+    /// A string-to-string map, which can also be encoded.
     using Texts = runtime::OrderedMap<std::string, std::optional<std::string>>;
 
-    /// None after a failure, as for a null: `LastDecodeSuccessful` tells. Throws ParseError for what begins like a
-    /// number and is none. An escape \u00e9 becomes the text "&#x00e9;", which the engine's texts show as the
-    /// character.
+    /// Returns none both for a JSON null and on failure; `LastDecodeSuccessful` distinguishes them. A malformed number
+    /// throws ParseError. The escape \u00e9 decodes to "&#x00e9;", which the engine's labels display as that character.
     static runtime::Value JsonDecode(std::optional<std::string_view> json);
-    /// None if something in the value cannot be encoded: besides the above, lists of any kind, numbers and single
-    /// characters (char16_t) can.
+    /// Returns none if the value contains something that cannot be encoded. Besides the types above, any list, any
+    /// number and single characters (char16_t) can be encoded.
     static std::optional<std::string> JsonEncode(const runtime::Value& value);
 
-    // About the calling thread's last decode.
+    // These describe the calling thread's last decode.
     static bool LastDecodeSuccessful() { return GetLastErrorIndex() == -1; }
-    /// Where it failed, in 16-bit characters, or -1.
+    /// Returns the position of the error in UTF-16 code units, or -1.
     static int32_t GetLastErrorIndex();
-    /// The text around that place.
+    /// Returns the text around the error position.
     static std::string GetLastErrorSnippet();
 };
 

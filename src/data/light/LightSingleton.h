@@ -10,8 +10,8 @@
 
 namespace LightQz {
 
-/// Owns the lights of the 3D worlds: a directional one for each world and a pool of point lights. All are made once and
-/// switched off; whoever uses one sets it up and switches its node on.
+/// Owns the lights of the 3D worlds: one directional light per world and a pool of point lights. All are created once,
+/// inactive. A user configures a light and activates its node.
 class LightSingleton : public Singleton {
 public:
     static inline LightSingleton* Inst = nullptr;
@@ -25,17 +25,17 @@ public:
     // The two directional lights of the main world.
     runtime::Light* GetModelDLight() const { return m_DLights[0].Get(); }
     runtime::Light* GetSceneDLight() const { return m_DLights[1].Get(); }
-    /// Switches the node of a directional light on; the light itself stays as it is.
+    /// Activates the node of a directional light. The light's settings are not changed.
     void SetUseCustomWorldDLight(int32_t nIndex, runtime::Vec3 vDir, runtime::Color col, float fInt,
                                  uint32_t uWorldCullMask);
-    /// No layer has a light of its own: always null.
+    /// Always returns null, because no layer has its own light.
     runtime::Light* GetDLightByCullLayer(eCullLayerDefine /*ecull*/) const { return nullptr; }
 
     // The point lights, 0 to 127.
     static void CloseAllPoints();
-    /// False for an index outside the pool or a light that is switched off; nothing changes then.
+    /// Returns false and changes nothing if the index is out of range or the light is inactive.
     bool SetPointLightInfo(int32_t idx, runtime::Vec3 vPos, float fRange, float fInt, runtime::Color col);
-    // These take the nearest index.
+    // These clamp the index to the valid range.
     runtime::Light* GetPointLight(int32_t idx) const;
     bool ActivePointLight(int32_t idx, bool bActive);
 

@@ -16,7 +16,7 @@ public:
 
     void Read(RuvoStream& ls);
     void Save(RuvoStream& ls) const;
-    /// In a file, in bytes.
+    /// The stored size, in bytes.
     static constexpr int32_t Length() { return 20; }
 
     int32_t m_idx = -1;

@@ -8,12 +8,12 @@ namespace LightQz {
 /// The built-in meshes that templates and particles name. Each exists once and is shared by everyone who draws it.
 class PrimitiveFactory {
 public:
-    /// Makes all six; the client's `Engine` calls it once.
+    /// Creates all six meshes. The application calls it once at start-up.
     static void InitPrimitiveMesh();
-    /// Null before that. An ordinary mesh is none of them: null and an error in the log.
+    /// Returns null before `InitPrimitiveMesh`. For a type that is not a primitive, logs an error and returns null.
     static runtime::Mesh* GetPrimitive(eMeshType mesh);
 
-    // New meshes of the same forms.
+    // These create new, unshared meshes of the same shapes.
     static runtime::Mesh* CreateCubeMesh() { return runtime::Mesh::NewPrimitive(runtime::Mesh::Kind::Cube); }
     static runtime::Mesh* CreateSphere() { return runtime::Mesh::NewPrimitive(runtime::Mesh::Kind::Sphere); }
     static runtime::Mesh* CreateCapsuleMesh() { return runtime::Mesh::NewPrimitive(runtime::Mesh::Kind::Capsule); }

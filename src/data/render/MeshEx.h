@@ -13,15 +13,15 @@ namespace LightQz {
 /// `DestroyMesh`; the inherited `Destroy` leaves the mesh alive. A `MeshEx` cannot be cloned.
 class MeshEx : public LeakTracker {
 public:
-    /// Makes the mesh and has it filled. `MakeMeshEx` calls it once.
+    /// Creates the mesh and calls `InitData`. `MakeMeshEx` calls it once.
     void Init();
 
     /// Reads null after `DestroyMesh`.
     const runtime::Ref<runtime::Mesh>& Mesh() const { return m_Mesh; }
-    /// The mesh before it is not destroyed.
+    /// Does not destroy the previous mesh.
     void SetMesh(runtime::Mesh* value) { m_Mesh = value; }
 
-    // The channels of the mesh, in any order and length.
+    // The mesh's channels. They may be set in any order, and their lengths are not compared.
     void SetVertices(std::vector<runtime::Vec3> vertices) { m_Mesh->SetPositions(std::move(vertices)); }
     const std::vector<runtime::Vec3>& GetVertices() const { return m_Mesh->Positions(); }
     void SetTriangles(std::vector<uint32_t> triangles) { m_Mesh->SetTriangles(std::move(triangles)); }
@@ -37,7 +37,7 @@ public:
     void SetUV3s(const std::vector<runtime::Vec2>& uvs) { m_Mesh->SetUvs(2, uvs); }
     std::vector<runtime::Vec2> GetUV3() const { return UvSet(2); }
 
-    /// No mesh of this kind can be hit.
+    /// Always misses.
     bool RayTest(runtime::Vec3 /*vPoint*/, runtime::Vec3 /*vDir*/) const { return false; }
 
     /// Destroys the runtime mesh immediately.

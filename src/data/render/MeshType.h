@@ -5,7 +5,7 @@
 
 namespace LightQz {
 
-/// Where a mesh comes from: a resource, or one of the built-in ones.
+/// The source of a mesh: a resource or a built-in primitive.
 enum class eMeshType : int32_t {
     eNormalMesh,
     ePrimitiveCube,
@@ -20,9 +20,9 @@ enum class eMeshType : int32_t {
 struct MeshType {
     /// The name of a built-in mesh; empty for the other types.
     static std::string_view TypeToName(eMeshType type);
-    /// Any other text is an ordinary mesh.
+    /// Any other name gives `eNormalMesh`.
     static eMeshType NameToType(std::string_view name);
-    /// From the number of a `runtime::Mesh::Kind`; any other is an ordinary mesh.
+    /// Converts the value of a `runtime::Mesh::Kind`; any other value gives `eNormalMesh`.
     static eMeshType NativeTypeToType(int32_t type);
 };
 

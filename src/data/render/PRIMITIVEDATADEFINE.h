@@ -8,8 +8,8 @@
 
 namespace LightQz {
 
-/// Measures of a simple form, as the display of an object's bounds takes them. The records come from their factories:
-/// making one under a name throws ApplicationError.
+/// Dimensions of a simple shape, used to display an object's bounds. Create the records through their static factories;
+/// constructing one with a name throws ApplicationError.
 class PRIMITIVEDATADEFINE : public LeakTracker {
 public:
     explicit PRIMITIVEDATADEFINE(std::optional<std::string> strName = {});

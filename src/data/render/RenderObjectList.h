@@ -13,8 +13,8 @@ class Camera;
 
 namespace LightQz {
 
-// The engine's own way to collect, sort and cull what a camera draws. The runtime's cameras do that now; the camera
-// worlds still hold these, and they stay empty.
+// Legacy types for collecting, sorting and culling a camera's objects. The runtime's cameras do that work; the camera
+// worlds still hold these objects, which stay empty.
 
 class RenderObjectState;
 class Stage3DProxy;

@@ -16,7 +16,7 @@ namespace LightQz {
 
 class SCENENODEOPTIONS;
 
-/// One thing to draw, in the engine's own render lists. The runtime's cameras draw without them.
+/// One entry of the legacy render lists. The runtime's cameras draw without them.
 class RenderObjectState : public PoolObject {
 public:
     static constexpr ePoolObjectType kPoolType = ePoolObjectType::eRenderState;
@@ -28,8 +28,8 @@ public:
 
     runtime::Ref<runtime::Node> _cur;
     uint32_t _RD = 0;
-    int32_t _PrimitiveID = 0;  // part of the mesh
-    int32_t _PassIndex = 0;    // of the shader
+    int32_t _PrimitiveID = 0;  // the submesh
+    int32_t _PassIndex = 0;    // the shader pass
     float _depth = 0;
     runtime::Mat4 _sceneMatrix;
     int32_t _MatID = 0;

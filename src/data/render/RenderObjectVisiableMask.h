@@ -11,8 +11,8 @@ struct RenderObjectVisiableData {
     uint32_t mCurCount = 0;
 };
 
-/// Hides whole groups of objects, and limits how many of a group are shown. Every object carries a mask value; 0 takes
-/// no part. Scripts open and close masks and set the limits; who shows an object asks `TryShow`.
+/// Hides groups of objects and limits how many objects of a group are shown. Every object has a mask value; 0 is
+/// exempt. Scripts open and close masks and set the limits, and the code that shows an object calls `TryShow`.
 class RenderObjectVisiableMask {
 public:
     /// Hides the objects whose value has any of these bits.
@@ -24,7 +24,7 @@ public:
     static void DelROVCount(uint32_t rovVal);
     static void ClearROVCurCount();
 
-    /// Whether an object that wants to be seen may be. Counts it, so ask once per object and update.
+    /// Returns whether an object with this value may be shown, and counts it if so. Call it once per object and update.
     static bool TryShow(uint32_t rovVal);
 
     static inline uint32_t s_ROVMask = 0;

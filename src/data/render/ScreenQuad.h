@@ -7,7 +7,7 @@
 
 namespace LightQz {
 
-/// A rectangle on the screen. Its mesh never changes: place, texture window and colour are vectors, which the owner
+/// A rectangle on the screen. Its mesh never changes: position, UV rectangle and colour are vectors, which the owner
 /// copies into its material under the names below after each change.
 class ScreenQuad : public MeshEx {
 public:
@@ -21,7 +21,7 @@ public:
     void SetUV(float x, float y, float scaleX, float scaleY) { m_vUV.Set(x, y, scaleX, scaleY); }
     void SetRGBA(float r, float g, float b, float a) { m_vColor.Set(r, g, b, a); }
 
-    // The vectors themselves: who keeps one sees later changes.
+    // These return references, so a holder sees later changes.
     CusVec& GetQuadOffset() { return m_vOffset; }
     CusVec& GetQuadUV() { return m_vUV; }
     CusVec& GetQuadRGBA() { return m_vColor; }

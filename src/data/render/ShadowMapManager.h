@@ -14,7 +14,7 @@ namespace LightQz {
 
 enum class eShadowMapType : int32_t { eShadowMap, ePSSM, eNone };
 
-/// Shadows that the engine once drew itself. Nothing creates this service, and it draws none.
+/// Legacy shadow-map service. Nothing creates it, and it draws nothing.
 class ShadowMapManager : public Singleton {
 public:
     static inline ShadowMapManager* Inst = nullptr;

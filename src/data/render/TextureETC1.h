@@ -10,12 +10,12 @@
 
 namespace LightQz {
 
-// Texture formats of older devices. The runtime's textures took their place: these hold nothing.
+// Legacy texture formats. The runtime's textures replace them, so these types hold no data.
 
 class BitmapData;
 class RuvoStream;
 
-/// A compressed texture whose colours and alpha are two.
+/// A compressed texture whose colour and alpha are separate textures.
 class TextureETC1 : public LeakTracker {
 public:
     TextureETC1() : LeakTracker("etc tex") {}

@@ -13,30 +13,31 @@ namespace LightQz {
 
 class BitmapData;
 
-/// Owns the textures that the engine makes itself: those of texture resources, by resource id, and the targets of
-/// cameras, by name. Callers never destroy them. It also tracks the temporary textures that the engine borrows from the
-/// runtime for longer than a moment.
+/// Owns the textures that the engine creates: those of texture resources, by resource id, and camera render targets, by
+/// name. Callers must not destroy them. It also tracks the long-lived temporary render textures that the engine borrows
+/// from the runtime.
 class TextureManager : public Singleton {
 public:
     static inline TextureManager* Inst = nullptr;
     TextureManager();
 
-    /// Takes over the texture of a resource. What is no texture leaves the id without one, and gives null.
+    /// Takes ownership of a resource's texture. If `data` is not a texture, the id has no texture and null is returned.
     runtime::Texture* CreateEngineTexture(runtime::Object* data, int32_t uRenID, std::string_view name);
-    /// A camera's target. Throws KeyError for a name that is taken. The last two numbers have no effect.
+    /// Creates a camera's render target. Throws KeyError if the name is in use. `nFillScreen` and `nFillScale` are
+    /// ignored.
     runtime::Texture* CreateRenderTexture(int32_t w, int32_t h, int32_t nNeedDepth, int32_t nFillScreen,
                                           int32_t nFillScale, const std::string& _name);
-    // Destroy the texture; what is not here is ignored.
-    /// While developing, the texture of a resource is only forgotten. Id 0 is ignored.
+    // These destroy the texture. A texture that is not registered here is ignored.
+    /// In developer mode, a resource's texture is unregistered but not destroyed. Id 0 is ignored.
     void RemoveInnerTexture(int32_t texid);
     void RemoveInnerTexture(const std::string& texname);
     void RemoveInnerTexture(const runtime::Texture* textrue);
 
     runtime::RenderTexture* CreateTempRenderTexture(int32_t w, int32_t h, int32_t d, runtime::PixelFormat rtf);
-    /// Ignores what was not borrowed here, or is back already.
+    /// Ignores a texture that was not created by `CreateTempRenderTexture` or is already released.
     void ReleaseTempRenderTexture(runtime::RenderTexture* tex);
 
-    // Not served by this engine: null, null and AbstractMethodError.
+    // Not supported: the first two return null, and the third throws AbstractMethodError.
     runtime::Texture* GetOutputDistortionTexture() const { return nullptr; }
     runtime::Texture* CreateBitmapTexture(BitmapData* /*data*/, bool /*bMipmap*/, std::string_view /*name*/) const {
         return nullptr;
@@ -45,10 +46,10 @@ public:
                                                        int32_t nFillScale, std::string_view name);
 
     void InitSingleton() override {}
-    /// Gives back what is still borrowed and destroys the rest; each texture left over is a line in the log.
+    /// Releases the temporary textures and destroys the others. Each leftover texture is logged.
     void UnInitSingleton() override;
 
-    // Of the distortion effect. Null until whoever draws it sets them.
+    // Textures of the distortion effect. They are null until that effect sets them.
     runtime::Ref<runtime::Texture> OutputDistortionTexture, NormalDistortionTexture, AlphaDistortionTexture;
 
 private:
@@ -57,13 +58,13 @@ private:
     BetterList<runtime::Ref<runtime::RenderTexture>> m_listTempRenderTex;
 };
 
-/// How stored settings number the filter: 0 takes the nearest pixel, the others are smooth.
+/// Converts a stored filter mode: 0 is nearest-neighbour, and any other value is bilinear.
 struct FilterModeFunc {
     /// For `Texture::SetSmooth`.
     static constexpr bool IntToType(int32_t nMode) { return nMode != 0; }
 };
 
-/// How stored settings number what lies beyond a texture's edge: 0 repeats it, the others stretch the edge.
+/// Converts a stored wrap mode: 0 is repeat, and any other value is clamp.
 struct TextureWrapModeFunc {
     /// For `Texture::SetRepeat`.
     static constexpr bool IntToType(int32_t t) { return t == 0; }

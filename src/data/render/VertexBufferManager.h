@@ -13,7 +13,7 @@
 
 namespace LightQz {
 
-// Buffers of the older display API (see Context3D.h). The runtime's meshes took their place: these hold nothing.
+// Buffers of the legacy display API (see Context3D.h). The runtime's meshes replace them, so they hold no data.
 
 class IndexBuffer3D;
 class VertexBuffer3D;

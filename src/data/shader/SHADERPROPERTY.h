@@ -12,13 +12,13 @@ namespace LightQz {
 
 class RuvoStream;
 
-/// A property that a stored shader declares, with the value that it has in new materials.
+/// A property declared by a stored shader, with its default value.
 class SHADERPROPERTY : public LeakTracker {
 public:
     using LeakTracker::LeakTracker;
 
     bool IsTexture() const { return _IsTex; }
-    /// Throws OutOfRanceError where the stored counts pass the end.
+    /// Throws OutOfRanceError if a stored count exceeds the remaining bytes.
     void Load(RuvoStream& lf);
     void Destroy() override { _defaultValue = {}; }
 

@@ -4,19 +4,19 @@
 
 namespace LightQz {
 
-/// The numbers under which the engine's shaders stand in the shader table, in bands by what they are for, and which
-/// shader is the variant of which: what a mesh with this shader changes to when it casts a shadow, turns grey or gets
-/// an outline. Ids without the variant give 0, unless it says otherwise.
+/// The ids of the engine's shaders in the shader table, grouped in ranges by purpose, and the mappings from a shader to
+/// its variants (shadow caster, grey, outline and so on). A mapping returns 0 for a shader without that variant, unless
+/// its comment says otherwise.
 ///
-/// The `_BEGIN` and `_END` of a band are no shaders.
+/// The `_BEGIN` and `_END` constants delimit a range and are not shaders.
 struct ShaderIds {
-    // For the map of shadows; with RenderConfig::s_bUsePSSM, for several of them.
+    // Returns the shadow-caster variant; with RenderConfig::s_bUsePSSM, the one for split shadow maps.
     static int32_t NomalShader2ShadowMapShader(int32_t nMatID);
-    /// What shadows fall on.
+    /// Returns the variant that receives shadows.
     static int32_t NomalShader2AcceptShadowShader(int32_t nMatID);
-    /// The texture slot that takes the map of shadows; 5 for other shaders.
+    /// Returns the texture slot of the shadow map; 5 for other shaders.
     static int32_t NomalShader2ShadowTexIndex(int32_t nMatID);
-    /// `SHADER_TEXTURED_DISTORTION_MAP` for other shaders.
+    /// Returns `SHADER_TEXTURED_DISTORTION_MAP` for shaders without their own variant.
     static int32_t GetDistortionMapShaderIdByNormalShader(int32_t nMatID);
     static int32_t DistortionMapTexIndex(int32_t nMatID);
     static int32_t NomalShader2TransparentShader(int32_t nMatID);
@@ -28,7 +28,7 @@ struct ShaderIds {
     static int32_t ParticleShader2MergerShader(int32_t nMatID);
     static int32_t SpriteShader2OutlineShader(int32_t nShaderID);
 
-    // Solid.
+    // Opaque.
     static constexpr int32_t SHADER_NONTRANSPARENT_BEGIN = 0, SHADER_COLOR = 1, SHADER_TEXTURE = 2,
                              SHADER_TEXTURE_COLOR_ADD = 3, SHADER_TEXTURE_COLOR_MUL = 4, SHADER_SKINNED_COLOR = 5,
                              SHADER_SKINNED_TEXTURE = 6, SHADER_SKINNED_TEXTURE_COLOR_ADD = 7,
@@ -45,14 +45,14 @@ struct ShaderIds {
                              SHADE_BOTTOM_SHADOW = 42, QUAD_BASE_IMAGE_TRANS = 43, UI_QUAD_TEXTURE = 44,
                              QUAD_BASE_IMAGE_UNTRANS = 45, QUAD_BASE_TEXT_SHADER = 46, QUAD_BASE_IMAGE_TRANS_T2 = 47,
                              QUAD_BASE_IMAGE_UNTRANS_T2 = 48;
-    // Transparent: the first of the solid ones, each 10000 higher.
+    // Transparent: the ids of the first opaque shaders plus 10000.
     static constexpr int32_t SHADER_TRANSPARENT_BEGIN = 10000, SHADER_COLOR_TRANSPARENT = 10001,
                              SHADER_TEXTURE_TRANSPARENT = 10002, SHADER_TEXTURE_COLOR_ADD_TRANSPARENT = 10003,
                              SHADER_TEXTURE_COLOR_MUL_TRANSPARENT = 10004, SHADER_SKINNED_COLOR_TRANSPARENT = 10005,
                              SHADER_SKINNED_TEXTURE_TRANSPARENT = 10006,
                              SHADER_SKINNED_TEXTURE_COLOR_ADD_TRANSPARENT = 10007,
                              SHADER_SKINNED_TEXTURE_COLOR_MUL_TRANSPARENT = 10008, SHADER_TRANSPARENT_END = 10999;
-    // Cut out by alpha: the same, 11000 higher.
+    // Alpha cutout: the ids of the first opaque shaders plus 11000.
     static constexpr int32_t SHADER_TRANSPARENT_CUTOUT_BEGIN = 11000, SHADER_COLOR_TRANSPARENT_CUTOUT = 11001,
                              SHADER_TEXTURE_TRANSPARENT_CUTOUT = 11002,
                              SHADER_TEXTURE_COLOR_ADD_TRANSPARENT_CUTOUT = 11003,
@@ -70,16 +70,16 @@ struct ShaderIds {
                              SHADER_SCREEN_TEXTURE_WITH_BLEND = 12010, SHADER_SCREEN_TEXUTRE = 12011,
                              SHADER_DISTORTION = 12012, SHADER_PLAYER_COMBINE_TEXTRUE = 12025,
                              SHADER_DOF_GUSSIAN = 12026, SHADER_IMAGE_EFFECT_END = 12999;
-    // Seen through walls.
+    // X-ray: visible through walls.
     static constexpr int32_t SHADER_TEXTURE_TRANSPARENT_XRAY = 13002, SHADER_TEXTURE_TRANSPARENT_FAKE_XRAY = 13003,
                              SHADER_NORMAL_TEXTURE_TRANSPARENT_FAKE_XRAY = 13004;
-    // With colours in the vertices.
+    // Vertex-coloured.
     static constexpr int32_t SHADER_VERTEX_COLORED_BEGIN = 14000, SHADER_COLOR_VERTEX_COLORED = 14001,
                              SHADER_TEXTURE_COLOR_MUL_VERTEX_COLORED = 14002,
                              SHADER_SKINNED_COLOR_VERTEX_COLORED = 14003,
                              SHADER_SKINNED_TEXTURE_COLOR_MUL_VERTEX_COLORED = 14004,
                              SHADER_TEXTURE_ADD_VERTEX_COLORED = 14005, SHADER_VERTEX_COLORED_END = 14999;
-    // With light flowing over them.
+    // With a flowing light effect.
     static constexpr int32_t SHADER_LIGHT_FLOW_BEGIN = 15000, SHADER_TEXTURE_COLOR_MUL_LIGHT_FLOW = 15001,
                              SHADER_SKINNED_TEXTURE_COLOR_MUL_LIGHT_FLOW = 15002, SHADER_LIGHT_FLOW_END = 15999;
     // Particles.
@@ -89,12 +89,12 @@ struct ShaderIds {
                              SHADER_PARTICLE_ADD_VERTEX_COLORED = 16006, SHADER_PARTICLE_BLEND = 16007,
                              SHADER_PARTICLE_BLEND_VERTEX_COLORED = 16008, SHADER_PARTICLE_ADD_DISSOLUTION = 16009,
                              SHADER_PARTICLE_ALPHA_DISSOLUTION = 16010, SHADER_PARTICLE_END = 16999;
-    // What distorts the picture behind it.
+    // Distortion of the background.
     static constexpr int32_t SHADER_DISTORTION_MAP_BEGIN = 17000, SHADER_SKINNED_VERTEX_COLORED_DISTORTION_MAP = 17001,
                              SHADER_SKINNED_TEXTURED_DISTORTION_MAP = 17002,
                              SHADER_VERTEX_COLORED_DISTORTION_MAP = 17003, SHADER_COLOR_DISTORTION_MAP = 17004,
                              SHADER_TEXTURED_DISTORTION_MAP = 17005, SHADER_DISTORTION_MAP_END = 17999;
-    // Particles that fade where they meet the scene.
+    // Soft particles, which fade where they intersect the scene.
     static constexpr int32_t SHADER_DEPTH_PARTICLE_BEGIN = 18000, SHADER_DEPTH_PARTICLE_UV_ADD = 18001,
                              SHADER_DEPTH_PARTICLE_UV_BLEND = 18002,
                              SHADER_DEPTH_PARTICLE_UV_ADD_VERTEX_COLORED = 18003,
@@ -106,7 +106,7 @@ struct ShaderIds {
                              SHADER_HANDLE_COLOR = 19003, SHADER_HANDLE_END = 19004, SHADER_GRASS = 19005,
                              SHADER_GROUND_SURFACE = 19006, SHADER_GROUND_SURFACE_CUSTOM_MAP = 19009,
                              SHADER_GRASS_CUSTOM_MAP = 19010, SHADER_LEAF_RELEASE = 19012, SHADER_TEST = 20000;
-    // In grey.
+    // Greyscale.
     static constexpr int32_t SHADER_SKINNED_TEXTURED_GRAY = 21001, SHADER_TEXTURED_GRAY = 21002,
                              SHADER_PARTICLE_ADD_GRAY = 21003, SHADER_PARTICLE_ADD_VERTEX_COLORED_GRAY = 21004,
                              SHADER_PARTICLE_ALPHA_GRAY = 21005, SHADER_PARTICLE_ALPHA_VERTEX_COLORED_GRAY = 21006,
@@ -138,11 +138,11 @@ struct ShaderIds {
                              SHADER_OUTLINE_MODEL_UV_ADD = 30509, SHADER_OUTLINE_REINFORCED_FLOW_LIGHT = 30510,
                              SHADER_OUTLINE_RIMLIGHT = 30511, SHADER_OUTLINE_CUTOUT = 30512,
                              SHADER_OUTLINE_MERGE_PLAYER = 30525, SHADER_OUTLINE_PLAYER_PHONE = 30526;
-    // Water, and things in the reach of scene lights.
+    // Water, and objects lit by scene lights.
     static constexpr int32_t SHADER_WATER_FLOW = 32001, SHADER_SL_GROUND_SURFACE = 33002,
                              SHADER_SL_GROUND_SURFACE_CUSTOM = 33003, SHADER_SL_CUTOUT = 33004,
                              SHADER_SL_DIFFUSE = 33005;
-    // Models whose alpha is a texture of its own.
+    // Models with a separate alpha texture.
     static constexpr int32_t SHADER_TRANSPARENT_TEXTURE_T2 = 37001, SHADER_CUTOUT_TEXTRUE_T2 = 37002,
                              SHADER_MODEL_ADD_T2 = 37004, SHADER_MODEL_UV_ADD_T2 = 37006,
                              SHADER_OUTLINE_CUTOUT_TEXTRUE_T2 = 37007, SHADER_OUTLINE_MODEL_ADD_T2 = 37008,

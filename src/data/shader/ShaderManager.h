@@ -14,49 +14,52 @@ namespace LightQz {
 
 class RuvoStream;
 
-/// The shader service: gives out the runtime's shaders by their ids in the shader table. They come from the shader
-/// bundle, one a frame and at once when asked for. Without a bundle they come straight from the runtime's list.
+/// The shader service. It returns runtime shaders by their ids in the shader table. Shaders are loaded from the shader
+/// bundle, one per frame in the background or immediately on request. In developer mode they are found by name instead.
 ///
-/// The start-up asks for the shaders before the table is read from the csv pack. So the service takes nothing out of
-/// the table in advance: it looks into it whenever a shader is wanted.
+/// Start-up requests the shaders before the table is loaded from the csv pack, so the service copies nothing from the
+/// table and consults it on every request.
 class ShaderManager : public Singleton {
 public:
-    /// Loads the asset at a path of the bundle: an object of any kind, or null.
+    /// Loads the asset at a path in the bundle. The result may be an object of any type, or null.
     using ShaderBundle = runtime::Delegate<runtime::Object*(const std::string& path)>;
 
     ShaderManager();
 
-    /// Finds the numbers of the properties that the engine sets most.
+    /// Looks up the ids of the shader properties that the engine sets most often.
     void InitSingleton() override;
     void SingletonUpdate(float fTime, float fDTime) override;
     void UnInitSingleton() override;
 
     /// Takes the shader table from the table service. Until then no shader is known.
     void PreLoadShader();
-    /// The bundle that shaders are loaded from, or null. Its shaders are then made ready from the first on.
+    /// Sets the bundle that shaders are loaded from, or null. A bundle restarts background loading at the first row.
     void SetShaderAB(ShaderBundle bundle);
-    /// For a shader that was loaded elsewhere. One whose name is not in the table is ignored.
+    /// Registers a shader that was loaded elsewhere. A shader whose name is not in the table is ignored.
     void AddNewShader(runtime::Shader* shader);
 
-    /// Null for an unknown id, and for a shader that the bundle lacks.
+    /// Returns null for an unknown id or a shader that the bundle lacks. Before the bundle is set, only registered
+    /// shaders are returned; a miss is not cached.
     runtime::Shader* GetShader(int32_t uID);
-    /// Null when it has none, or none that was made ready: loading a shader makes its twin ready, too.
+    /// Returns the shader's transparent variant, or null if it has none or that is not loaded. Loading a shader also
+    /// loads this variant.
     runtime::Shader* GetTransparentShader(const runtime::Shader* shader) const;
-    /// The shader to use when drawing into a texture. Warns, and gives the shader itself, where there is no other.
+    /// Returns the replacement shader for drawing into a texture. If there is none, warns and returns the shader
+    /// itself.
     runtime::Shader* GetRtReplaceShader(runtime::Shader* shader) const;
-    /// -1 for an unknown name.
+    /// Returns -1 for an unknown name.
     int32_t GetShaderIdByName(const std::string& sname) const;
 
-    /// Reads the numbers by which stored materials name their properties. Always true; a stream that ends too early
-    /// throws OutOfRanceError.
+    /// Reads the table of property numbers that stored materials use. Always returns true; a truncated stream throws
+    /// OutOfRanceError.
     bool ReadPropertyData(RuvoStream& stream);
 
-    /// Shaders made ready, by id.
+    /// The loaded shaders, by id.
     std::unordered_map<int32_t, runtime::Ref<runtime::Shader>> m_mats;
-    /// From property names to the numbers in stored materials, and from those to the runtime's.
+    /// Map property names to the numbers in stored materials, and those numbers to the runtime's property ids.
     std::unordered_map<std::string, int32_t> m_dicProName2EngineID;
     std::unordered_map<int32_t, int32_t> m_dicProEngineID2NativeID;
-    /// By shader name. Empty unless somebody has shaders for drawing into textures.
+    /// Replacement shaders for drawing into textures, by shader name. The engine itself adds none.
     std::unordered_map<std::string, runtime::Ref<runtime::Shader>> m_dRtRelpaceShader;
 
     static constexpr const char *s_MainTexName = "_MainTex", *s_NameTexTwo = "_Texture2", *s_NameTexThree = "_Texture3",
@@ -70,10 +73,10 @@ private:
 
     std::shared_ptr<ShaderindexCsv> m_shaderCsv;
     std::unordered_map<int32_t, int32_t>
-        m_dicTransparentSet;  // from the shader's object id to the table id of its twin
+        m_dicTransparentSet;  // shader's object id -> table id of its transparent variant
     ShaderBundle m_shaderAB;
-    std::size_t m_nLoadIndex = 0;        // how many of the table's shaders were made ready from the bundle
-    std::size_t m_nRegisteredNames = 0;  // how many of their names the runtime knows
+    std::size_t m_nLoadIndex = 0;        // the next row for background loading
+    std::size_t m_nRegisteredNames = 0;  // rows whose names are registered with the runtime
 };
 
 }  // namespace LightQz

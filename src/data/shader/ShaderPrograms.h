@@ -9,8 +9,8 @@
 
 namespace LightQz {
 
-// Shader programs of the older display API (see kernel/legacy/Context3D.h), which some signatures of the engine still
-// name. The engine draws with the runtime's shaders: these take whatever they are given, do nothing and know nothing.
+// Shader programs of the legacy display API (see kernel/legacy/Context3D.h), which some engine signatures still
+// mention. The engine draws with the runtime's shaders, so these ignore their arguments and return empty results.
 
 class RuvoShader {
 public:

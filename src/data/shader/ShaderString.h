@@ -10,18 +10,19 @@
 
 namespace LightQz {
 
-/// The text of a shader program with the places where its textures say how they are stored.
+/// The source of a shader program, with the positions at which each texture's storage format is inserted.
 class ShaderString : public LeakTracker {
 public:
-    /// The places count characters, one for each texture in the order of the text; -1 for a texture without one.
+    /// `vTexs` holds one character offset per texture, in source order; -1 for a texture without one.
     ShaderString(std::string str, std::vector<int32_t> vTexs);
 
-    /// The text for these textures. None, and an error in the log, when they are not as many as the places.
+    /// Returns the source for these textures. If their number differs from the number of offsets, logs an error and
+    /// returns none.
     std::optional<std::string> ApplyTexs(std::span<const uint32_t> vTexs) const;
 
     const std::string m_strOrgString;
     const std::vector<int32_t> m_vTexsPos;
-    /// The text between the places: one piece more than there are places.
+    /// The source split at the offsets, which gives one more piece than there are offsets.
     std::vector<std::string> m_strSplitOrgString;
 };
 

@@ -11,38 +11,38 @@
 
 namespace LightQz {
 
-/// A shader that the engine uses.
+/// One row of the shader table.
 struct SHADERIND {
-    std::string sMatname;    // as the runtime knows it
+    std::string sMatname;    // the shader's name in the runtime
     int32_t uMatid = 0;      // the key, see ShaderIds
-    int32_t strTransId = 0;  // the id of its transparent twin; 0 when it has none
-    std::string strPath;     // in the shader bundle; empty for a shader that is not there
+    int32_t strTransId = 0;  // the id of its transparent variant; 0 if it has none
+    std::string strPath;     // path in the shader bundle; empty if the shader is not in it
 };
 
-/// The list of all shaders that the engine uses, the table "shaderindex". ShaderManager makes them ready.
+/// The table "shaderindex", which lists all shaders that the engine uses. `ShaderManager` loads them.
 class ShaderindexCsv : public CsvTable<&SHADERIND::uMatid>, public ShaderIds {
 public:
-    /// Makes the table known to the table service. For SingletonManager::OnCreateCSV.
+    /// Registers the table with the table service. It is installed as `SingletonManager::OnCreateCSV`.
     static void RegisterCSV();
 
     void ClearCsv() override;
 
-    /// Reports an id that is taken; the new row replaces the old one all the same.
+    /// A duplicate id is logged, and the new row replaces the old one.
     virtual void AddShaderCSV(Row map);
-    /// By name, and only from the names: its id stays.
+    /// Removes the row from the name index only; it can still be found by id.
     virtual void RemoveShaderCSV(const std::string& uID);
-    // Null for what the table does not have.
+    // These return null if the table has no such row.
     virtual Row GetShaderCSVByString(const std::string& sName) const;
     virtual Row GetShaderCSV(int32_t uID) const { return Find(uID); }
     virtual bool HasShaderName(const std::string& sName) const { return m_mapStringCSV.Contains(sName); }
     const std::vector<Row>& GetAllCSV() const { return Rows(); }
-    /// In the order of loading; an id that came twice stands there twice.
+    /// Returns the ids in load order. An id that was loaded twice appears twice.
     const std::vector<int32_t>& GetShaderIDs() const { return m_vShaderIDs; }
-    /// Reports an id that no row has, and answers "".
+    /// For an unknown id, logs it and returns "".
     virtual std::string ShaderIDtoName(int32_t uID) const;
 
     // For tools that offer shaders in a menu.
-    /// The bands of ids: "name^first^last", joined by ";".
+    /// Returns the id ranges as "name^first^last", joined by ";".
     virtual std::string GetAllGroup() const;
     /// "id^name;" for each shader that is not hidden, the name without its path.
     virtual std::string GetAllShader() const;

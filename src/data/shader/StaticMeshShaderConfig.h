@@ -10,9 +10,8 @@ class Shader;
 
 namespace LightQz {
 
-/// Which shaders take over once meshes are merged into one: for static scene meshes, sorted into slots by the shader
-/// they had, and for effects, likewise with slots of their own. Unknown names give -1, unknown slots an empty name or
-/// null.
+/// Maps the shaders of single meshes to the shaders used after merging. Static scene meshes and effects are each sorted
+/// into slots by their original shader. An unknown name gives -1; an unknown slot gives an empty name or null.
 class StaticMeshShaderConfig {
 public:
     static constexpr int32_t ShaderNum = 10;
@@ -24,25 +23,25 @@ public:
     static int32_t ShaderNameToIndex(std::string_view shaderName);
     static std::string_view IdToShaderName(int32_t shaderID);
     static runtime::Shader* IdToShader(int32_t shaderID);
-    /// Whether merged meshes draw with it.
+    /// Whether this is a shader for merged meshes.
     static bool IsTargetShader(std::string_view shaderName);
-    /// The shader that a material counts as when it uses the scene-light shader that serves both solid and transparent
-    /// things. Empty for all other materials: they count as what they are.
+    /// For a material with the scene-light shader that serves both opaque and transparent objects, returns the shader
+    /// it counts as for merging. Returns an empty name for all other materials.
     static std::string_view GetBranchShader(const runtime::Material* mat);
 
     // Effects.
     static int32_t EffectShaderToIndex(std::string_view shaderName);
     static runtime::Shader* IdToEffectShader(int32_t shaderID);
-    /// For merged effects that do not move. Few slots have a shader that turns them to the camera.
+    /// Returns the shader for merged effects without animation. Only a few slots have a billboard variant.
     static runtime::Shader* IdToStaticEffectShader(int32_t shaderID, bool isBillboard);
-    /// Whether the slot's shader moves its texture.
+    /// Whether the slot's shader animates its UVs.
     static bool MaterialIsUVShader(int32_t shaderID);
     /// Whether the shader takes a second texture as a filter.
     static bool HaveFilterTexture(std::string_view shaderName);
 
-    /// Fills the numbers below. Whoever sets properties of merged effects calls it first.
+    /// Looks up the property ids below. Call it before setting properties of merged effects.
     static void InitCombineEffectPropertyID();
-    /// Arrays with an entry for each merged object; -1 before the first use.
+    /// Ids of the array properties of merged effects; -1 until `InitCombineEffectPropertyID` has run.
     static inline int32_t nArrTintColor = -1, nArrScroll = -1, nArrUVTrans = -1, nArrUVTrans2 = -1, nArrMultiplier = -1,
                           nArrMatrix = -1, nArrMatrixRow0 = -1, nArrMatrixRow1 = -1, nArrMatrixRow2 = -1;
 
@@ -77,7 +76,7 @@ public:
                                       strParticleVertexAlpha = "lightqz/particle/particle_alpha_color_vertex_colored",
                                       strParticleVertexAddUV = "lightqz/particle/particle_uv_add_vertex_colored",
                                       strParticleVertexAlphaUV = "lightqz/particle/particle_uv_alpha_vertex_colored";
-    // The same for merged effects; "vectex" is how the shaders are called.
+    // Shaders of merged effects. "vectex" is the actual spelling in the shader names.
     static constexpr std::string_view strMergeAdd = "Hidden/merge/particle/particle_add_color",
                                       strMergeAlpha = "Hidden/merge/particle/particle_alpha_color",
                                       strMergeAddVertex = "Hidden/merge/particle/particle_add_vertex_colored",

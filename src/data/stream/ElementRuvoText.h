@@ -9,9 +9,9 @@
 
 namespace LightQz {
 
-/// The text twin of RuvoStream: the same calls write and read a record as text items, which ";" separates in the whole
-/// text. One object can be written and read. An item that is not of the kind asked for throws ParseError, one past the
-/// last IndexError.
+/// The text counterpart of `RuvoStream`: the same calls write and read a record as items separated by ";". One object
+/// supports both directions. Reading an item of the wrong type throws ParseError, and reading past the last item throws
+/// IndexError.
 class ElementRuvoText {
 public:
     std::string Text() const;

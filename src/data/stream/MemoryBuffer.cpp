@@ -39,7 +39,7 @@ MemoryBuffer& MemoryBuffer::operator=(MemoryBuffer&& other) noexcept {
     return *this;
 }
 
-/// The one place that moves the position, but for quick reads.
+/// Apart from fast reads, this is the only function that moves the position.
 void MemoryBuffer::MoveTo(std::size_t position) {
     const std::size_t stored = std::min(position, bytes_.size());
     next_ = bytes_.data() + stored;
@@ -123,7 +123,7 @@ std::vector<uint8_t> MemoryBuffer::Take() {
     return MemoryBuffer(std::move(*this)).bytes_;
 }
 
-/// Makes the padding real up to `end`.
+/// Allocates the padding up to `end`.
 void MemoryBuffer::Fill(std::size_t end) {
     if (end <= bytes_.size()) {
         return;

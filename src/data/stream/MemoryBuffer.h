@@ -8,17 +8,17 @@
 
 namespace LightQz {
 
-/// Bytes in memory with a position that reads and writes move on. What streams stand on, and the form in which raw
-/// resources are handed around. It holds at most `kMaxSize` bytes.
+/// A byte buffer with a position that reads and writes advance. It is the storage of a `RuvoStream`, and raw resources
+/// are passed around in this form. It holds at most `kMaxSize` bytes.
 class MemoryBuffer {
 public:
     static constexpr std::size_t kMaxSize = 0x7FFFFFFF;
 
     MemoryBuffer() = default;
-    /// Over these bytes, positioned at their start.
+    /// Takes ownership of the bytes, with the position at their start.
     MemoryBuffer(std::vector<uint8_t> bytes);
-    /// These bytes followed by zeros up to `length`, for files that promise more than they hold. The zeros take no
-    /// memory; where more than 64 KB of them are asked for as bytes, OutOfRanceError is thrown.
+    /// Returns a buffer of these bytes padded with zeros up to `length`, for files that declare more bytes than they
+    /// contain. The padding takes no memory; materialising more than 64 KB of it throws OutOfRanceError.
     static MemoryBuffer Padded(std::vector<uint8_t> bytes, uint32_t length);
     MemoryBuffer(MemoryBuffer&& other) noexcept;
     MemoryBuffer& operator=(MemoryBuffer&& other) noexcept;
@@ -30,18 +30,18 @@ public:
     uint32_t Rest() const { return Length() - Position(); }
     /// Throws ArgumentError outside the length.
     void SetPosition(int64_t position);
-    /// Cuts the bytes or adds zeros; the position stays within them.
+    /// Truncates the buffer or extends it with zeros. The position is clamped to the new length.
     void SetLength(uint32_t length);
-    /// From now on, writes that would make it longer than it is now throw NotSupportedError.
+    /// After this call, a write past the current length throws NotSupportedError.
     void FixCapacity() { limit_ = Length(); }
 
-    /// Copies what is there, at most `size` bytes, and moves past it.
+    /// Copies at most `size` bytes, advances the position and returns the number copied.
     uint32_t Read(void* to, std::size_t size);
-    /// The same for a single value. False, with nothing done, where `Read` has to be called: at the end, and while
-    /// quick reads are off.
+    /// Fast path for reading one value. Returns false without reading near the end of the data or while fast reads are
+    /// disabled; the caller then uses `Read`.
     template <class T>
     bool TryReadFast(T& value) {
-        // As numbers: a pointer may not pass the end, not even to be compared.
+        // Compared as integers, because forming a pointer past the end is undefined behaviour.
         const uintptr_t end = reinterpret_cast<uintptr_t>(next_) + sizeof(T);
         if (end > reinterpret_cast<uintptr_t>(fastEnd_)) [[unlikely]] {
             return false;
@@ -50,18 +50,19 @@ public:
         next_ += sizeof(T);
         return true;
     }
-    /// For an owner that has to look at every read.
+    /// An owner that must check every read disables fast reads.
     void EnableFastReads(bool allow);
-    /// The next bytes themselves, of which there must be as many, and moves past them. Valid until the next write.
+    /// Returns a view of the next `size` bytes, which must exist, and advances past them. It is valid until the next
+    /// write.
     std::span<const uint8_t> Next(uint32_t size);
-    /// The same for all bytes up to the padding.
+    /// Like `Next`, for all remaining bytes before the padding.
     std::span<const uint8_t> NextAll();
-    /// Overwrites from the position on and grows where the end is passed.
+    /// Overwrites from the current position and grows the buffer if necessary.
     void Write(const void* from, std::size_t size);
 
-    /// All bytes, whatever the position. Valid until the next write.
+    /// Returns all bytes, regardless of the position. The view is valid until the next write.
     std::span<uint8_t> Bytes();
-    /// The bytes themselves; the buffer is empty afterwards.
+    /// Moves the bytes out and leaves the buffer empty.
     std::vector<uint8_t> Take();
 
 private:
@@ -70,8 +71,8 @@ private:
 
     std::vector<uint8_t> bytes_;
     const uint8_t* next_ = nullptr;     // the position within `bytes_`
-    const uint8_t* fastEnd_ = nullptr;  // the end of `bytes_`, or `next_` while quick reads are off
-    std::size_t padding_ = 0;           // the padding, which is not in `bytes_`
+    const uint8_t* fastEnd_ = nullptr;  // the end of `bytes_`, or `next_` while fast reads are disabled
+    std::size_t padding_ = 0;           // the number of padding zeros, which are not in `bytes_`
     std::size_t paddingRead_ = 0;
     std::size_t limit_ = kMaxSize;
     bool fastReads_ = true;

@@ -6,17 +6,17 @@
 
 namespace LightQz {
 
-// Counts of the records that follow them in a stream. `minRecordSize` is what one record takes up at least. A count
-// that the bytes left cannot hold throws OutOfRanceError, so that readers may make room for all records at once.
+// These read the count of the records that follow in a stream. A count whose records, at `minRecordSize` bytes each,
+// exceed the remaining bytes throws OutOfRanceError, so callers can safely allocate all records at once.
 
-/// A count below zero throws, too.
+/// A negative count also throws.
 inline int32_t ReadCount(RuvoStream& lf, uint32_t minRecordSize) {
     const int32_t count = lf.ReadInt();
     lf.CheckRest(int64_t{count} * minRecordSize);
     return count;
 }
 
-/// Where a count below zero means that there are none.
+/// A negative count is read as 0.
 inline int32_t ReadCountOrZero(RuvoStream& lf, uint32_t minRecordSize) {
     const int32_t count = std::max(lf.ReadInt(), 0);
     lf.CheckRest(int64_t{count} * minRecordSize);

@@ -18,13 +18,13 @@ namespace LightQz {
 
 class RuvoLong;
 
-/// The engine's binary encoding: reads or writes values over a memory buffer, which every data file and every resource
-/// that the engine parses itself goes through. Whether it reads or writes is fixed at its construction; the wrong
-/// direction throws IOErrorUnAllowRead or IOErrorUnAllowWrite. Without a buffer (after `Close` or `PopBuffer`) it reads
-/// neutral values and ignores writes. One thread at a time.
+/// The engine's binary serialisation stream over a memory buffer. Every data file that the engine parses goes through
+/// it. A stream either reads or writes, as chosen at construction; the wrong direction throws IOErrorUnAllowRead or
+/// IOErrorUnAllowWrite. Without a buffer (after `Close` or `PopBuffer`), reads return default values and writes are
+/// ignored. It is not thread-safe.
 ///
-/// Numbers read past the end are no error, so whoever reads a count from a file compares it with `GetRest` before
-/// making room for it. And C++ gives the reads in one argument list no order: use braces or named locals.
+/// Reading a number past the end is not an error, so check a stored count against `GetRest` before allocating (see
+/// ReadCount.h). C++ does not order the reads within one argument list; use braces or named locals.
 class RuvoStream {
 public:
     static constexpr int32_t s_IntSize = 4, s_UIntSize = 4, s_FloatSize = 4, s_LongSize = 8, s_DoubleSize = 8;
@@ -33,7 +33,7 @@ public:
     static constexpr std::string_view s_littleEndian = "littleEndian", s_bigEndian = "bigEndian",
                                       s_ZipCompress = "zlib";
 
-    /// Starts where the buffer stands. Any order but "bigEndian" is little-endian.
+    /// Starts at the buffer's current position. Any byte order other than "bigEndian" means little-endian.
     RuvoStream(MemoryBuffer buffer, bool bRead, std::string_view strEndian = s_littleEndian);
     RuvoStream(RuvoStream&&) noexcept = default;
     RuvoStream& operator=(RuvoStream&&) noexcept = default;
@@ -45,25 +45,26 @@ public:
     uint32_t BytesAvailable() const { return GetRest(); }
     /// An offset past the end is ignored; a negative one throws ArgumentError.
     void Seek(int64_t iOff);
-    /// Passes over the next bytes. Throws as `CheckRest`.
+    /// Skips `size` bytes. Throws like `CheckRest`.
     void Skip(int64_t size);
-    /// Throws OutOfRanceError unless so many bytes are left; a size below zero throws, too.
+    /// Throws OutOfRanceError if `size` is negative or fewer bytes are left.
     void CheckRest(int64_t size) const;
     void Reset();
     /// The buffer, or null without one.
     MemoryBuffer* GetBuffer() { return hasBuffer_ ? &m_byte : nullptr; }
-    /// All bytes, whatever the position.
+    /// Returns all bytes, regardless of the position.
     std::span<uint8_t> GetByteBuffer() { return m_byte.Bytes(); }
-    /// Hands the buffer over; the stream has none afterwards.
+    /// Moves the buffer out; the stream has none afterwards.
     MemoryBuffer PopBuffer();
     void Close();
     /// For the log.
     std::string ToFormatString() const;
 
     // Blocks of bytes. `Read` and `ReadWithLen` throw OutOfRanceError where fewer bytes are left than asked for.
-    /// `iLen` -2 reads as much as there is, up to the array's length. Answers the number read, -1 for none.
+    /// An `iLen` of -2 reads all remaining bytes, up to the array's length. Returns the number read, or -1 if none
+    /// were.
     int32_t Read(std::span<uint8_t> uDate, int32_t iLen);
-    /// -1 for an array shorter than `len`.
+    /// Returns -1 if the array is shorter than `len`.
     int32_t ReadWithLen(std::span<uint8_t> uDate, int32_t len);
     void Write(std::span<const uint8_t> uDate);
     void WriteWithLen(std::span<const uint8_t> uDate, int32_t len);
@@ -95,8 +96,8 @@ public:
     void WriteColor(uint32_t value) { Put(value); }
     void WriteRuvoLong(const RuvoLong& value);
 
-    // Texts. Reading throws OutOfRanceError where the stored count passes the end.
-    /// At most 32767 bytes of UTF-8; more throw OutOfRanceError, as lists of more elements do.
+    // Strings. Reading throws OutOfRanceError if the stored length exceeds the remaining bytes.
+    /// Writes at most 32767 bytes of UTF-8; a longer string throws OutOfRanceError.
     void WriteString(std::string_view data);
     std::string ReadString();
     void WriteBigString(std::string_view strOut);
@@ -104,17 +105,17 @@ public:
     void WriteASCIIString(std::string_view data);
     std::string ReadASCIIString();
     std::string ReadNumASCIIString(uint32_t iLen);
-    /// Without a count: the reader knows how many bytes there are.
+    /// Writes no length prefix, so the reader must know the byte count.
     void WriteMultiBytes(std::string_view data);
     std::string ReadMultiBytes(uint32_t len) { return ReadNumString(len); }
     std::string ReadNumString(uint32_t iLen);
-    /// A string that ends with a line feed, which reading takes off again.
+    /// Writes the string with a trailing line feed, which `ReadLine` removes.
     void WriteLine(std::string_view strData);
     std::optional<std::string> ReadLine();
-    /// The bytes that `WriteString` stores; 0 for an absent text.
+    /// Returns the number of bytes that `WriteString` stores, or 0 for an absent string.
     static uint32_t StringInFileSize(std::optional<std::string_view> str);
-    /// The decoder of all texts but the ASCII ones. It takes any bytes: each sequence gives one 16-bit character, the
-    /// low bits of a longer one.
+    /// The UTF-8 decoder for all but the ASCII strings. It accepts any bytes: each sequence gives one UTF-16 code unit,
+    /// and larger code points are truncated to their low 16 bits.
     static std::string TestGetString(std::span<const uint8_t> bytes);
 
     // Groups of floats, in the order of their members.
@@ -148,7 +149,8 @@ public:
     void WriteVectorUint(std::span<const uint32_t> list);
     void WriteVectorInt(std::span<const int32_t> list);
 
-    // Arrays: the same bytes, but a count below zero throws, and without a buffer there is no array.
+    // Arrays use the same encoding as lists, but a negative count throws, and a stream without a buffer returns a null
+    // array.
     Array<int32_t> ReadArrayInt();
     Array<float> ReadArrayFloat();
     Array<runtime::Vec2> ReadArrayVec2();
@@ -156,10 +158,12 @@ public:
     void WriteArrayFloat(const Array<float>& array);
     void WriteArrayVec2(const Array<runtime::Vec2>& array);
 
-    // Streams within the stream: an int length and the bytes. What is read is a little-endian reader of its own.
-    /// Throws OutOfRanceError where the length passes the end.
+    // Nested streams, stored as an int length followed by the bytes. Reading returns an independent little-endian
+    // reader.
+    /// Throws OutOfRanceError if the length exceeds the remaining bytes.
     RuvoStream ReadStream();
-    /// Has the stored length whatever is left; what is missing reads as zeros. Invalid if this stream has no buffer.
+    /// Returns a stream of the stored length, in which missing bytes read as zeros. The result is invalid if this
+    /// stream has no buffer.
     RuvoStream ReadBytes();
     /// Leaves `stream` at its end.
     void WriteStream(RuvoStream& stream);
@@ -168,16 +172,16 @@ public:
     void CopyTo(RuvoStream& other);
     runtime::Value ReadObject();
 
-    // Files. Both write the whole buffer, whatever the position.
-    /// False after a failure, which is logged; the file is then as it was. Does nothing for asset bundles.
+    // Files. Both write the whole buffer, regardless of the position.
+    /// On failure, logs an error, leaves the file unchanged and returns false. Does nothing for asset bundles.
     bool SaveTo(std::string_view strFile, bool bAssetsBundle = false);
-    /// Compresses the contents first, and leaves them so. Throws IoError; the folder must exist.
+    /// Compresses the contents in place, then writes them. The folder must exist. Throws IoError on failure.
     void SaveToCompressed(std::string_view strToPath);
 
     // Compression of the whole contents, in place. An empty name or "zlib" means zlib, any other raw deflate.
     void CompressToZip();
     void CompressFromFunctionNameNew(std::string_view strFunc);
-    // Bytes that are not compressed so throw ZlibError and stay as they are.
+    // Data that is not in the given format throws ZlibError and is left unchanged.
     void UncompressFromZip();
     void UncompressFromFunctionNameNew(std::string_view strFunc);
 
@@ -192,13 +196,14 @@ private:
         }
         return GetSlow(none);
     }
-    /// Apart, so that quick reads need not put `none` into memory.
+    /// Kept out of line, so that the fast path need not spill `none` to memory.
     template <class T>
     [[gnu::noinline, gnu::cold]] T GetSlow(T none) {
         GetSlow(reinterpret_cast<uint8_t*>(&none), sizeof(T));
         return none;
     }
-    /// Wrong direction, no buffer, big-endian, at the end. Leaves `value` as it is without a buffer.
+    /// Handles the wrong direction, a missing buffer, big-endian data and the end of the data. Without a buffer,
+    /// `value` is left unchanged.
     void GetSlow(uint8_t* value, uint32_t size);
     template <class T>
     void Put(T value) {

@@ -8,8 +8,7 @@
 #include "runtime/core/Log.h"
 #include "runtime/platform/Files.h"
 
-// What RuvoStream reads and writes of more than one value: groups, lists, streams within it, files, and its whole
-// contents compressed.
+// The compound operations of RuvoStream: float groups, lists, nested streams, files and compression.
 
 namespace LightQz {
 
@@ -43,7 +42,7 @@ void RuvoStream::WriteNativeColor(runtime::Color value) {
     WriteVector4(value);
 }
 
-/// What the stream does not hold any more stays zero or empty.
+/// Elements past the end of the stream stay zero or empty.
 template <class T>
 void RuvoStream::ReadElements(std::span<T> elements, T (RuvoStream::*read)()) {
     for (T& element : elements) {

@@ -9,17 +9,17 @@
 
 namespace LightQz {
 
-/// Whole buffers through zlib. Data in another format throws ZlibError; what follows its end is ignored, and data that
-/// is cut short gives what there is. Inflating goes from the compressed buffer straight into the result and needs no
-/// memory besides.
+/// Compresses and decompresses whole buffers with zlib. Data in another format throws ZlibError, trailing bytes are
+/// ignored, and truncated data gives a partial result. Decompression writes directly into the result, without an
+/// intermediate buffer.
 class UtilCompress {
 public:
-    /// A zlib stream, as small as zlib can make it.
+    /// Returns a zlib stream at the highest compression level.
     static std::vector<uint8_t> CompressInZlib(std::span<const uint8_t> bytesToCompress);
     static std::vector<uint8_t> Compress(std::span<const uint8_t> bytes, ZlibStreamFlavor flavor, int32_t level);
 
     static std::vector<uint8_t> DecompressFromZlib(std::vector<uint8_t> bytesToDecompress);
-    /// Inflates the whole of `compressed`, whatever its position, and leaves its bytes as they are.
+    /// Inflates all of `compressed`, regardless of its position, and leaves its bytes unchanged.
     static MemoryBuffer GetUncomprocessStreamFromZlib(MemoryBuffer& compressed,
                                                       ZlibStreamFlavor flavor = ZlibStreamFlavor::ZLIB);
 };

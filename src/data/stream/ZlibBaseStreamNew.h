@@ -10,7 +10,7 @@
 
 namespace LightQz {
 
-/// The formats by the numbers of the documents that describe them.
+/// The compression formats, numbered by their RFCs.
 enum class ZlibStreamFlavor { ZLIB = 1950, DEFLATE = 1951, GZIP = 1952 };
 enum class CompressionMode { Compress, Decompress };
 
@@ -19,22 +19,23 @@ public:
     using Error::Error;
 };
 
-/// Drives zlib over a memory buffer, piece by piece: reading takes the buffer's bytes through the codec, writing puts
-/// what comes out of the codec into the buffer. One object serves one direction and one run of data.
+/// Streaming zlib codec over a memory buffer. `Read` passes the buffer's bytes through the codec, and `Write` stores
+/// the codec's output in the buffer. An object handles one direction and one data stream.
 class ZlibBaseStreamNew {
 public:
-    /// The buffer must outlive this object, which works from its position on. `level` is zlib's, by default its own
-    /// choice. Gzip throws ZlibError.
+    /// Works from the buffer's current position; the buffer must outlive this object. `level` is a zlib compression
+    /// level. The gzip format throws ZlibError.
     ZlibBaseStreamNew(MemoryBuffer& stream, CompressionMode compressionMode, ZlibStreamFlavor flavor,
                       int32_t level = Z_DEFAULT_COMPRESSION);
     ~ZlibBaseStreamNew();
     ZlibBaseStreamNew(const ZlibBaseStreamNew&) = delete;
     ZlibBaseStreamNew& operator=(const ZlibBaseStreamNew&) = delete;
 
-    /// Fills `buffer` as far as the data goes; 0 at its end. Data that is cut short just ends.
+    /// Fills `buffer` as far as possible and returns the byte count, 0 at the end. Truncated data ends without an
+    /// error.
     uint32_t Read(std::span<uint8_t> buffer);
     void Write(std::span<const uint8_t> buffer);
-    /// Writes what the codec still holds; compressed data is complete only then.
+    /// Flushes the codec. Compressed data is complete only after this call.
     void Finish() { Write({}, Z_FINISH); }
 
 private:

@@ -6,7 +6,7 @@ namespace ZUroz {
 
 CallTimer* CallTimer::Inst() {
     if (s_inst == nullptr) {
-        s_inst = new CallTimer;  // for good, like the other one
+        s_inst = new CallTimer;  // never destroyed, like IntervalTimer
     }
     return s_inst;
 }

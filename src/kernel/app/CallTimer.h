@@ -5,22 +5,22 @@
 namespace ZUroz {
 
 using LuaDelayVoidDelegate = DelayVoidDelegate;
-/// Takes the timer's key and its argument.
+/// Receives the timer's key and the argument it was registered with.
 using LuaDelayDelegate = runtime::Delegate<void(int32_t, const runtime::Value&)>;
 
-/// Timers that can also be asked how much time they have left. `IntervalTimer` steps them after its own. A new one
-/// starts to count one update later than there. Main thread only.
+/// Timers that can report their remaining time. `IntervalTimer` updates them after its own timers. A new timer starts
+/// counting one update later than an `IntervalTimer` timer does. Main thread only.
 class CallTimer : public TimerList<LuaDelayDelegate> {
 public:
-    /// Made on first use.
+    /// Returns the instance, which is created on first use.
     static CallTimer* Inst();
 
-    /// One update of the instance, if there is one.
+    /// Updates the instance, if it exists.
     static void SingletonUpdate(float fTime, float fDTime);
 
-    /// What is left of the current period, in milliseconds or updates; -1 for a timer that is no more.
+    /// Returns the rest of the current period, in milliseconds or updates; -1 if the timer no longer exists.
     double TriggerLeftTime(int32_t key);
-    /// The argument that the timer was made with.
+    /// Returns the argument that the timer was registered with.
     runtime::Value GetTriggerParam(int32_t key);
 
 private:

@@ -6,7 +6,7 @@
 
 namespace ZUroz {
 
-/// One delayed run that starts anew each time it is invoked.
+/// A single delayed call. Invoking it again restarts the delay.
 class DelayAction {
 public:
     void Invoke(LuaDelayVoidDelegate _playFun, int32_t delayTime);
@@ -16,7 +16,7 @@ private:
     int32_t playFunId = -1;
 };
 
-/// Delayed runs by callback: invoking one again before it has run puts it off.
+/// Delayed calls keyed by callback. Invoking a callback that is still pending postpones it.
 class DelayExecutor {
 public:
     static constexpr int32_t SPAN_FRAME = 33;  // milliseconds

@@ -6,7 +6,7 @@ namespace ZUroz {
 
 /// Constants that several parts of the application share.
 struct GlobalData {
-    /// A backslash and an n: how texts from data write a line break.
+    /// The two characters that stand for a line break in strings from data files.
     static constexpr std::string_view s_NN_DOUBLECHAR = "\\n";
 };
 

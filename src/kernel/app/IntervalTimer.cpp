@@ -6,7 +6,8 @@
 namespace ZUroz {
 
 IntervalTimer* IntervalTimer::Inst() {
-    static IntervalTimer* const timer = new IntervalTimer;  // for good: at the end, its callbacks' owners are gone
+    // Never destroyed: at exit, the callbacks' owners are already gone.
+    static IntervalTimer* const timer = new IntervalTimer;
     return timer;
 }
 

@@ -7,11 +7,11 @@ namespace ZUroz {
 
 using DelayDelegate = runtime::Delegate<void(const runtime::Value&)>;
 
-/// The application's timers, for what is to run later or again and again. Stepped on logic frames, right after the
-/// clock that measures them. Main thread only.
+/// The application's timers for delayed and repeated callbacks. They are updated on logic frames, right after the clock
+/// that measures the elapsed time. Main thread only.
 class IntervalTimer : public LightQz::Singleton, public TimerList<DelayDelegate> {
 public:
-    /// Made on first use; the client's `Engine` registers it with the frame driver.
+    /// Returns the instance, which is created on first use. The application registers it with the frame driver.
     static IntervalTimer* Inst();
 
     IntervalTimer();
@@ -19,7 +19,7 @@ public:
     void UnInitSingleton() override {}
     void SingletonUpdate(float fTime, float fDTime) override;
 
-    /// The milliseconds between the two latest logic frames. Installed by the client's `Engine`.
+    /// Returns the milliseconds between the last two logic frames. Installed by the application.
     static inline runtime::Delegate<double()> getDistanceTime;
 };
 

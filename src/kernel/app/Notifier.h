@@ -12,26 +12,26 @@
 
 namespace ZUroz {
 
-/// Takes the event's argument, which may be none.
+/// Receives the event's argument, which may be none.
 using NotifyStandardDelegate = runtime::Delegate<void(const runtime::Value&)>;
 
 /// A registry of listeners by event name. Main thread only.
 class Notifier : public LightQz::Singleton {
 public:
-    /// One number for identity and update order.
+    /// `eType` serves as both the identity and the update order.
     Notifier(bool bAutoUpdate, int eType) : Singleton(bAutoUpdate, eType, eType) {}
     void InitSingleton() override {}
     void UnInitSingleton() override {}
 
-    /// A listener that the name already has keeps its place.
+    /// Adding a listener that is already registered for the event does nothing.
     void AddEventHandler(std::string_view eventName, NotifyStandardDelegate pFun);
     void RemoveEventHandler(std::string_view eventName, const NotifyStandardDelegate& pFun);
     void RemoveAllEventHandler(std::string_view eventName);
-    /// Whether the name ever had a listener.
+    /// Whether a listener was ever registered for the event.
     bool HasEvent(std::string_view eventName) const { return m_eventMap.contains(eventName); }
 
-    /// Calls the listeners in the order of their registration, also those that one of them adds meanwhile. What a
-    /// listener throws goes to the raiser.
+    /// Calls the listeners in registration order, including those added during the call. An exception from a listener
+    /// propagates to the caller.
     virtual void RaiseEvent(std::string_view eventName, const runtime::Value& e);
 
 private:

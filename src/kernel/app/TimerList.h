@@ -15,9 +15,9 @@ namespace ZUroz {
 
 using DelayVoidDelegate = runtime::Delegate<void()>;
 
-/// What the application's two timers have in common: callbacks that run every so many milliseconds or updates, and
-/// callbacks that run once after them. `ParamDelegate` takes the argument that was registered with it, behind the
-/// timer's key if it wants that, too. Who registers keeps only the key.
+/// Shared implementation of `IntervalTimer` and `CallTimer`: callbacks that run at intervals of milliseconds or
+/// updates, and call-later callbacks that run once. `ParamDelegate` receives the registered argument, optionally
+/// preceded by the timer's key. Callers identify a timer by the key returned at registration.
 template <class ParamDelegate>
 class TimerList {
 public:
@@ -25,8 +25,8 @@ public:
     TimerList(const TimerList&) = delete;
     TimerList& operator=(const TimerList&) = delete;
 
-    // `delay` in milliseconds, `delayFrame` in updates; `repeatTime` -1 runs until cleared, 0 runs once. A timer runs
-    // at most once in an update, and not in the one that it is made in.
+    // `delay` is in milliseconds, `delayFrame` in updates. A `repeatTime` of -1 repeats until cleared, and 0 runs once.
+    // A timer fires at most once per update, and never in the update that registered it.
     int32_t SetInterval(DelayVoidDelegate action, int32_t delay, int32_t repeatTime) {
         return Register({._action = std::move(action), ._delayTime = delay, ._repeatTime = repeatTime});
     }
@@ -54,7 +54,7 @@ public:
     }
     void ClearLoop(int32_t key) { ClearInterval(key); }
 
-    /// Runs the callback at the end of the next update, once however often it is added.
+    /// Runs the callback at the end of the next update. Adding it several times runs it once.
     void CallLater(DelayVoidDelegate action) {
         if (action && std::ranges::find(_actionlist, action) == _actionlist.end()) {
             _actionlist.push_back(std::move(action));
@@ -63,7 +63,7 @@ public:
     void Remove(const DelayVoidDelegate& action) {
         const auto found = std::ranges::find(_actionlist, action);
         if (found != _actionlist.end()) {
-            *found = nullptr;  // keeps its place: the list may be running
+            *found = nullptr;  // not erased: the list may be being iterated
         }
     }
 
@@ -79,7 +79,7 @@ protected:
         int32_t _exeTime = 0;
         double _calcTime = 0;  // milliseconds or updates since the last run
 
-        /// Steps the timer; a cleared one is always due, so that it gets retired.
+        /// Advances the timer and returns whether it is due. A cleared timer is always due, so that it gets removed.
         bool IsTimerOut(double distanceTime) {
             if (_isCleared) {
                 return true;
@@ -88,7 +88,7 @@ protected:
             if (_calcTime < _delayTime) {
                 return false;
             }
-            _calcTime = _isFrameLoop ? 0 : _calcTime - _delayTime;  // what is over counts for the next run
+            _calcTime = _isFrameLoop ? 0 : _calcTime - _delayTime;  // the excess carries over
             return true;
         }
 
@@ -96,8 +96,8 @@ protected:
             if (_isCleared) {
                 return;
             }
-            // Copies: the callback may clear its own timer. An argument asks for the callback that takes one, but
-            // whichever there is runs, so that the timer comes to its end.
+            // The callback may clear its own timer, so it is called through a copy. With an argument, the callback that
+            // takes one is preferred; otherwise whichever callback is set runs.
             if (_deleg && (!_action || !_param.IsNone())) {
                 const ParamDelegate deleg = _deleg;
                 const runtime::Value param = _param;
@@ -116,11 +116,11 @@ protected:
         void Clear() { *this = Handler{._isCleared = true}; }
     };
 
-    /// From now on, the updates step the timers made so far.
+    /// Activates the timers registered so far; `ExecuteAction` skips those that are not active yet.
     void ActivatePending() { m_activeCount = _delayList.size(); }
 
-    /// Steps the admitted timers in the order of their registration and runs the due ones. An exception of a callback
-    /// ends the update; the timer then has not run.
+    /// Advances the active timers in registration order and runs those that are due. An exception from a callback
+    /// aborts the update, and that run is not counted.
     void ExecuteAction(double distanceTime) {
         for (std::size_t i = 0; i < m_activeCount;) {
             Timer& timer = *_delayList[i];
@@ -138,7 +138,7 @@ protected:
         }
     }
 
-    /// Runs the call-later callbacks. Those added by one of them are dropped.
+    /// Runs the call-later callbacks. Callbacks added during this call are dropped.
     void UIUpdate() {
         for (std::size_t i = 0, count = _actionlist.size(); i < count; ++i) {
             if (const DelayVoidDelegate action = std::exchange(_actionlist[i], nullptr)) {
@@ -148,7 +148,7 @@ protected:
         _actionlist.clear();
     }
 
-    /// Null for a key that is not in use.
+    /// Returns null for a key that is not in use.
     Handler* Find(int32_t key) {
         const auto found = _delayDic.find(key);
         return found != _delayDic.end() ? &found->second : nullptr;
@@ -179,10 +179,10 @@ private:
 
     Timers _delayDic;                               // by key
     std::vector<Timer*> _delayList;                 // in the order of registration
-    std::size_t m_activeCount = 0;                  // how many of them are stepped
-    std::vector<typename Timers::node_type> _pool;  // retired timers, memory and all
+    std::size_t m_activeCount = 0;                  // the number of active timers at the front of the list
+    std::vector<typename Timers::node_type> _pool;  // map nodes of finished timers, for reuse
     std::vector<DelayVoidDelegate> _actionlist;
-    int32_t increaseKey = 1;  // the last key given out
+    int32_t increaseKey = 1;  // the last key assigned
 };
 
 }  // namespace ZUroz

@@ -10,11 +10,11 @@
 
 namespace LightQz {
 
-/// Ids of the engine's own resources, what the start-up preload leaves out, and the dynamic download in progress. The
-/// `TEMP_` values are scratch space for the main thread.
+/// Ids of the engine's built-in resources, preload switches, and the state of the current dynamic download. The `TEMP_`
+/// values are scratch space for the main thread.
 class DataConfig {
 public:
-    /// On to the next resource server, after a download from the current one has failed.
+    /// Switches to the next resource server after a download from the current one has failed.
     static void SwitchDynamicResDownLoadUrl();
 
     // Resources with fixed ids.
@@ -40,7 +40,7 @@ public:
         ground.normal = {0, 1, 0};
         return ground;
     }();
-    static inline runtime::Mat4 IDENTITY_MATRIX3D, TEMP_MATRIX3D;  // all zeros, whatever the name says
+    static inline runtime::Mat4 IDENTITY_MATRIX3D, TEMP_MATRIX3D;  // both all zeros, despite the name
     static inline runtime::Vec2 TEMP_VECTOR2D;
     static inline runtime::Vec3 TEMP_VECTOR3D;
     static inline runtime::Vec4 TEMP_VECTOR4D;
@@ -49,7 +49,7 @@ public:
     static inline std::array<float, 3> TEMP_VECTORARR3{};
     static inline std::array<float, 4> TEMP_VECTORARR4{};
 
-    // What the start-up preload skips.
+    // Resources that the start-up preload skips.
     static inline bool s_bStopPreLoadAnimEvent = false, s_bStopPreLoadElementCombineRes = false;
     static inline bool s_bStopPreLoadCCEventRes = true, s_bStopPreLoadFontConfig = false;
     static inline bool s_bStopPreLoadEnv = true, s_bStopPreLoadSoundConfigRes = false;
@@ -64,7 +64,7 @@ public:
     static inline bool s_vDynamicResCanStopDownLoad = false;
     static inline std::string s_strLocalDynamicResPath;
 
-    static constexpr std::string_view s_magicHeader = "lqz";  // of the pack of Lua scripts
+    static constexpr std::string_view s_magicHeader = "lqz";  // magic of the Lua script pack
 };
 
 }  // namespace LightQz

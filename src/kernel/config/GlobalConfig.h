@@ -14,16 +14,15 @@ namespace LightQz {
 
 class Stage;
 
-/// The engine's clock, and the switches and limits that every subsystem reads. The values are defaults that the
-/// start-up steps and the build configuration change; nothing here is read from a file. Written on the main thread
-/// only.
+/// The engine's clock, and the switches and limits that every subsystem reads. The values are defaults that start-up
+/// and the build configuration change; nothing here is read from a file. Only the main thread writes them.
 class GlobalConfig {
 public:
-    // The clock. The frame driver calls `_UpdateTime` once, at the start of every frame; all later readers of that
-    // frame see the same time.
+    // The clock. The frame driver calls `_UpdateTime` at the start of every frame, so the time is constant within a
+    // frame.
     static void _UpdateTime();
-    /// Game time: real time scaled by `TimeScale`. It starts at the real time of the first frame and is not comparable
-    /// with it once the scale was anything but 1.
+    /// Game time: real time scaled by `TimeScale`. It starts at the real time of the first frame and drifts from real
+    /// time whenever the scale is not 1.
     static float Time() { return static_cast<float>(s_tTime); }
     static float DTime() { return s_dTime; }
     static float Time_Ms() { return static_cast<float>(s_tTime_ms); }
@@ -33,10 +32,10 @@ public:
     static float FrameCount() { return static_cast<float>(s_frameCount); }
     static float TimeScale() { return s_EngineUpdateSpeed; }
     static void SetTimeScale(float value) { s_EngineUpdateSpeed = value; }
-    /// Back to the moment before the first frame. For tests.
+    /// Resets the clock to its state before the first frame. For tests.
     static void ResetClock();
 
-    // Sine and cosine of the game time and of its step, in seconds and in milliseconds.
+    // Sine and cosine of the game time and of the frame's delta time, in seconds and in milliseconds.
     static float SinTime() { return s_tSinTime; }
     static float CosTime() { return s_tCosTime; }
     static float DSinTime() { return s_dSinTime; }
@@ -56,16 +55,16 @@ public:
 
     // The frame rate.
     static int32_t TargetFPS() { return m_TargetFPS; }
-    /// At least 30. Also tells the platform.
+    /// Sets the target frame rate, at least 30, and passes it to the platform.
     static void SetTargetFPS(int32_t value);
-    /// What is left of this frame's time, in seconds; negative when the frame took too long.
+    /// Returns the remaining time budget of this frame, in seconds; negative if the frame is over budget.
     static float OneFrameRestTime();
     static float GetFps() { return m_FPS; }
     static float GetAvgFps() { return m_avgFPS; }
     static float GetMinFPS() { return m_MinFPS; }
     static float GetMaxFPS() { return m_MaxFPS; }
 
-    // What kind of game and client this is.
+    // The type of game and client.
     static int32_t GameType() { return s_GameType; }
     static bool Is2DGame() { return s_GameType == 0 || s_GameType == s_GameBolobo; }
     static bool Is25DGame() { return s_GameType == 1; }
@@ -75,22 +74,22 @@ public:
     static bool UseDevelop() { return s_UseDevelop; }
     static void SetUseDevelop(bool value) { s_UseDevelop = value; }
     static bool UseDebug() { return s_UseDebug; }
-    /// Also decides what the engine log lets pass.
+    /// Also sets the pass level of the engine log.
     static void SetUseDebug(bool value);
     static void OpenDebug() { SetUseDebug(true); }
-    /// The small client, which loads its resources from a file server as it needs them.
+    /// Selects the mini client, which downloads its resources from a file server on demand.
     static void SetUseRemoteFileServer(bool value);
 
     /// The part of the screen that no notch or corner covers, in pixels.
     static const runtime::Rect& PhoneSafeArea() { return s_PhoneSafeArea; }
     static void SetPhoneSafeArea(const runtime::Rect& value);
 
-    /// 0 low, 1 middle, 2 high.
+    /// Returns 0 for a low-end device, 1 for mid-range, 2 for high-end.
     static int32_t GetDeviceLevel();
-    /// Model and graphics chip, for the log.
+    /// Returns the device model and GPU, for the log.
     static const std::string& GetSystemInfo();
     static const std::string& GetFlashPlayerVersion();
-    /// Lets the runtime drop the assets that nothing uses any more.
+    /// Asks the runtime to unload unused assets.
     static void AutoGC();
 
     // Game type and state of the engine.
@@ -111,7 +110,8 @@ public:
     static inline bool s_UseLeakTraker = false, s_UseMinMemeroy = true;
     static inline Stage* s_Stage = nullptr;
 
-    // Frame and clock. Times that grow are doubles: a float of seconds moves in steps of 2 ms after a few hours.
+    // Frame and clock. Accumulated times are doubles, because a float of seconds has only 2 ms precision after a few
+    // hours.
     static inline int32_t m_TargetFPS = 60;
     static inline float m_OneFrameTime = 0;  // seconds; 0 until the target rate was set
     static inline bool s_bUseHalfLogicFrame = true;
@@ -124,20 +124,21 @@ public:
     static inline int32_t s_frameCount = 0;
     static inline float m_FPS = 0, m_avgFPS = 0;
     static inline float m_MinFPS = std::numeric_limits<float>::max(), m_MaxFPS = std::numeric_limits<float>::lowest();
-    static inline float s_fInstSceneNodeElsp = 0;  // seconds this frame has spent on making trees of nodes
+    static inline float s_fInstSceneNodeElsp = 0;  // seconds spent instantiating node trees in this frame
     static inline float s_fAnimFPS = 1.0f / 30;    // seconds of one animation frame
     static inline int32_t s_ComplexObjectFPS = 24;
 
     // Resources, caches and loading.
-    static inline bool s_UseCache = true;  // downloads stay on the disk
+    static inline bool s_UseCache = true;  // keep downloads on disk
     static inline bool s_UseErrorResource = true, s_bErrorResourceCompatibility = false, s_bDelayLoadErrorTex = false;
     static inline bool s_ResParallelDownLoad = true;
     static inline bool s_CacheEffect = true, s_CacheModel = true, s_CacheTexture = true;
     static inline bool s_CacheAnimation = true, s_CacheMaterial = true, s_CacheMerger = true;
     static inline bool s_AutoReleaseStaticMaterial = true;
-    static inline int32_t s_MemorySizeThreshold = 2048;  // megabytes; devices with as much cache twice as many objects
+    /// Megabytes; devices with at least this much cache twice as many objects.
+    static inline int32_t s_MemorySizeThreshold = 2048;
     static inline float s_TimeOutLevel = 2;
-    static inline int32_t s_MaxLockResSize = 0;  // bytes; set when the device level is first asked
+    static inline int32_t s_MaxLockResSize = 0;  // bytes; set by the first `GetDeviceLevel`
     static inline int32_t s_nModelCacheMax = 128, s_nEffectCacheMax = 64;
     static inline bool s_bNoUseAssetBundle = true, s_UseABResource = false;
     static inline bool s_bDelayLoadShader = true;
@@ -145,13 +146,13 @@ public:
     static inline int32_t s_RenderObjectNums = 0;
     static inline int32_t CurrentCreateObjType = -1;
     static inline bool s_bUseDeflateStream = true;
-    static inline int32_t s_nDownloadSpeed = 0;  // bytes a second; 0: no limit
+    static inline int32_t s_nDownloadSpeed = 0;  // bytes per second; 0 means no limit
 
-    // Versions, the extra pack and the small client.
+    // Versions, the extra pack and the mini client.
     static inline int32_t s_nEngineVersion = 2;
     static inline bool s_bSplitABRes = true;
     static inline int32_t s_nResVersion = 1, s_nResVersionB = 1;
-    /// Versions of single resources by id. None is not the same as empty: the version file keeps them apart.
+    /// Versions of individually updated resources, by id. The version file distinguishes no map from an empty map.
     static inline std::optional<runtime::OrderedMap<int32_t, int32_t>> s_mapResID2Version;
     static inline bool s_bHasExtraPack = false, s_bNeedDiffExtraPackDownloaded = false, s_bExtraPackDownloaded = false;
     static inline int32_t s_nExtraPackSize = 0;  // kilobytes
@@ -163,7 +164,8 @@ public:
     static inline int32_t s_MiniCoexistVersionNum = 1;
     static inline bool s_ClearMiniCache = false;
     static inline bool s_bOpenMD5VerifyB = true;
-    static inline int32_t s_nSleepVerifyB = 8;  // files between two short sleeps while the extra pack is checked
+    /// Files verified between two short sleeps while the extra pack is checked.
+    static inline int32_t s_nSleepVerifyB = 8;
     static inline bool s_NeedUpdateResVersion = true, s_UseFirstResPackage = false;
     static inline int32_t s_TargetResVersion = 8;
 
@@ -208,7 +210,7 @@ public:
     static inline float s_touchStationaryThreshold = 0.5f;
     static constexpr int32_t c_maxSupportFingerNum = 10;
 
-    // How the sound middleware is to be set up.
+    // Settings of the sound middleware.
     static constexpr int32_t kDefaultSpeakerMode = 0, kAutoDetectOutput = 0;
     static inline bool s_UseMiddleware = true;
     static inline int32_t s_MiddlewareSampleRate = 48000;
@@ -221,7 +223,7 @@ public:
     static inline runtime::Rect s_PhoneSafeArea{0, 0, 512, 512};
     static inline bool s_bHasPhoneSafeArea = false, s_bPhoneSafeAreaChange = false;
 
-    // The first resource id of each kind; a kind ends where the next one begins.
+    // The first resource id of each resource type; a range ends where the next one begins.
     static constexpr int32_t s_FontResBeing = 61, s_CustomResBeing = 261, s_GameResBeing = 1000;
     static constexpr int32_t s_VideoResBeing = 10000000, s_ModelResBeing = 20000000;
     static constexpr int32_t s_EffectResBeing = 30000000, s_ExtEffectResBeing = 35000000;
@@ -247,7 +249,7 @@ public:
     static constexpr std::string_view s_CompressFunctionName = "zlib";
     static constexpr std::string_view s_PINKERROR = "pink", s_DEFAULTWHITE = "white";
     static constexpr std::string_view s_BLOCKTEX = "block", s_TRANSPARENTERROR = "transparent";
-    // Shader properties, and the endings of split textures.
+    // Shader property names, and the name suffixes of split textures.
     static constexpr std::string_view s_COLOR = "_Color", s_XRayCOLOR = "_alphacolor", s_FlashLevel = "_FlashCol";
     static constexpr std::string_view s_EffectSymbol = "_EffectSymbol", s_MAINTEX = "_MainTex";
     static constexpr std::string_view s_TextureOffest = "_ST", s_SPLIT_MAIN_ALPHA_NAME = "_MainTex_Alpha";

@@ -66,7 +66,7 @@ constexpr std::string_view kHighModels[] = {
 constexpr Rating s_dicIOSModelNameLevelSet[] = {
     {Level::low, kLowModels}, {Level::normal, kNormalModels}, {Level::high, kHighModels}};
 
-/// The level of the first name that the test takes.
+/// Returns the level of the first name that satisfies the test.
 template <class Test>
 Level Find(std::span<const Rating> ratings, Test test) {
     for (const Rating& rating : ratings) {

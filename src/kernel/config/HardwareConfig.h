@@ -5,7 +5,7 @@
 
 namespace LightQz {
 
-/// Rates the device by its graphics chip or model, and reports what it can do.
+/// Rates the device by its GPU or model, and reports its capabilities.
 class HardwareConfig {
 public:
     enum class DeviceLevel : int32_t { unknowed, low, normal, high };

@@ -6,10 +6,10 @@
 
 namespace LightQz {
 
-/// The project that the tools work on; their folders lie below it.
+/// The project that the tools work on. Their folders are located under the project's path.
 class ProjectQz {
 public:
-    /// "/project/" and the name; empty when no project is set.
+    /// Returns "/project/" followed by the name, or an empty string if no project is set.
     static std::string Project();
     static void SetProject(std::string_view value);
     static bool IsTrunk() { return s_Project.empty(); }
@@ -22,7 +22,7 @@ struct VersionConfig {
     static constexpr std::string_view VersionDefine = "LightQzVersion--0156:1906.02.2.0/我也";
 };
 
-/// A place for settings of single builds; none are needed so far.
+/// Holds build-specific settings. It is empty because no build defines any.
 struct CustomSettingsEx {};
 
 }  // namespace LightQz

@@ -13,24 +13,24 @@ class Camera;
 
 namespace LightQz {
 
-/// Sizes of screen and view, defaults of cameras and shadow maps, and scratch values of the render services. The frame
-/// driver calls `OnSize` when the screen has changed.
+/// Screen and view sizes, camera and shadow-map defaults, and scratch values of the render services. The frame driver
+/// calls `OnSize` when the screen size changes.
 class RenderConfig {
 public:
-    /// Takes the screen's new size in pixels and works out what follows from it.
+    /// Stores the new screen size in pixels and recomputes the derived values.
     static void OnSize(float w, float h);
-    /// Whether the screen differs from what `OnSize` was last told.
+    /// Whether the screen size differs from the size last passed to `OnSize`.
     static bool IsSizeChanged();
 
-    // Between map positions and the world, where 2.5D maps are seen at an angle.
+    // Convert between map positions and world positions; 2.5D maps are viewed at an angle.
     static void Pos2TrueWorld(runtime::Vec3& v);
     static void Pos2MapWorld(runtime::Vec3& v);
-    /// Places the camera at this distance from the point, looking at it. Angles in degrees.
+    /// Positions the camera at this distance from the point, looking at it. Angles are in degrees.
     static void SetCameraLookAt(runtime::Camera& camera, runtime::Vec3 vLookAt, float fDistance, float fPitchAngle,
                                 float fYawAngle);
-    /// "1280_640"
+    /// Returns the screen size in the form "1280_640".
     static std::string StatgeSizeString();
-    /// The shader property of texture slot 0 to 3; -1 for others.
+    /// Returns the shader property id of texture slot 0 to 3, or -1 for any other slot.
     static int32_t TextureID2ID(int32_t nId);
 
     // Screen and view.
@@ -42,7 +42,7 @@ public:
     static inline float AspectRatio = 2;
     static inline bool OuputSmooth = false, UseRadarCull = false;
     static inline float VPScale = 1, VPMapScale = 1;
-    // Pixels of a world unit: now, and as set at the start.
+    // Pixels per world unit: the current values and the original (`Org`) ones.
     static inline float WidthPixel = 64, HeightPixel = 64, OrgWidthPixel = 64, OrgHeightPixel = 64;
     static inline float MapWidthPixel = 64, MapHeightPixel = 64, OrgMapWidthPixel = 64, OrgMapHeightPixel = 64;
     static inline float ValildVisibleHeight = 10, ValildVisibleWidth = 20;  // world units
@@ -52,7 +52,7 @@ public:
 
     // Camera.
     static inline float LookPosHeightOffset = 0;
-    static inline float CameraHeight = 150;  // its distance
+    static inline float CameraHeight = 150;  // the camera's distance
     static inline float CameraLookAngle = 45, CameraRotateAngle = 0;
     static inline float s_fDefaultCameraDis = -1, s_fDefaultCameraLookAngle = 0, s_fDefaultCameraRotate = 0;
     static inline bool s_bUseMainCameraTarget = false;

@@ -10,9 +10,8 @@
 
 namespace LightQz {
 
-/// An array that is shared by its copies, as the engine's lists, caches and meshes hand arrays around: who writes an
-/// element writes it for all. It may be none, which is not the same as empty. It can pass for shorter than it is while
-/// a consumer looks at it; see `ScopedLength`.
+/// A fixed-length array with reference semantics: copies share the elements, so a write is visible through all of them.
+/// The engine's lists, caches and meshes pass arrays around this way. An array may be null, which differs from empty.
 template <class T>
 class Array {
     struct Block;
@@ -28,9 +27,9 @@ public:
         std::copy(items.begin(), items.end(), begin());
     }
 
-    /// 0 for none.
+    /// Returns 0 for a null array.
     int32_t Length() const { return block_ ? block_->length : 0; }
-    /// Throws NullReferenceError for none and IndexError outside the length.
+    /// Throws NullReferenceError for a null array and IndexError for an index out of range.
     T& operator[](int32_t index) const {
         if (block_ == nullptr) [[unlikely]] {
             throw runtime::NullReferenceError();
@@ -49,7 +48,7 @@ public:
     /// Whether both are the same array.
     friend bool operator==(const Array& a, const Array& b) { return a.block_ == b.block_; }
 
-    /// Makes all copies report `length`, at most what they did before, until the guard goes.
+    /// Guard that makes all copies of the array report a shorter length until the guard is destroyed.
     class ScopedLength {
     public:
         ScopedLength(const Array& array, int32_t length) : block_(array.block_), before_(array.Length()) {

@@ -11,11 +11,11 @@
 
 namespace LightQz {
 
-/// Negative, zero or positive: whether the first element belongs before, beside or behind the second.
+/// Returns a negative value, zero or a positive value if the first element sorts before, equal to or after the second.
 template <class T>
 using CompareFunc = runtime::Delegate<int(const T&, const T&)>;
 
-// Equality of list elements. Numbers that are both not a number are equal, also within vectors and colours.
+// Equality of list elements. Two NaNs are equal, also as components of vectors and colours.
 inline bool SameElement(float a, float b) {
     return a == b || (a != a && b != b);
 }
@@ -36,7 +36,7 @@ bool SameElement(const T& a, const T& b) {
     return a == b;
 }
 
-/// The length as an array takes it; throws when no index could reach the end.
+/// Converts a length to int32_t. Throws ArgumentError if it is too large.
 inline int32_t ListLength(int64_t length) {
     if (length > std::numeric_limits<int32_t>::max()) {
         throw runtime::ArgumentError("A list cannot have room for " + std::to_string(length) + " elements");
@@ -44,8 +44,8 @@ inline int32_t ListLength(int64_t length) {
     return static_cast<int32_t>(length);
 }
 
-/// Walks a list by index and looks at it anew at every step, so that it may change meanwhile: what is appended on the
-/// way is visited, a removal shifts what lies behind it.
+/// Index-based iterator that re-reads the list at every step, so the list may change during iteration. Appended
+/// elements are visited; a removal shifts the later elements.
 template <class T>
 class ListIterator {
 public:
@@ -63,14 +63,14 @@ private:
     int32_t index_ = 0;
 };
 
-/// The engine's growable list. Its storage is a shared array: `ToArray` hands out the very buffer, so that list and
-/// caller see each other's writes until the list needs a larger one. The indexer reaches every slot of the buffer, also
-/// those behind `Count`, which hold what was there before.
+/// The engine's growable list, stored in a shared `Array`. `ToArray` returns the buffer itself, so the list and the
+/// caller see each other's writes until the list reallocates. The indexer reaches every slot of the buffer, including
+/// stale slots past `Count`.
 template <class T>
 class BetterList {
 public:
     BetterList() = default;
-    /// A copy has a buffer of its own.
+    /// A copy gets its own buffer.
     BetterList(const BetterList& other) { AddRange(other); }
     BetterList(BetterList&& other) noexcept
         : buffer(std::exchange(other.buffer, nullptr)), Count(std::exchange(other.Count, 0)) {}
@@ -92,7 +92,7 @@ public:
         buffer.Data()[Count++] = std::move(item);
     }
 
-    /// Appends when the index lies outside the elements.
+    /// Appends if the index is out of range.
     void Insert(int32_t index, T item) {
         if (Count == buffer.Length()) {
             AllocateMore();
@@ -127,7 +127,7 @@ public:
         }
     }
 
-    /// Never shrinks: unless the buffer has exactly this length, it at least doubles.
+    /// Never shrinks the buffer. Unless the buffer already has exactly this length, it at least doubles.
     void SetCapacity(int32_t capacity) {
         if (!buffer) {
             buffer = Array<T>(std::max(64, capacity));
@@ -136,7 +136,7 @@ public:
         }
     }
 
-    /// Keeps the buffer and everything in it.
+    /// Keeps the buffer and does not destroy the elements in it.
     void Clear() { Count = 0; }
     void Release() {
         buffer = nullptr;
@@ -144,7 +144,7 @@ public:
     }
 
     bool Contains(const T& item) const { return IndexOf(item) >= 0; }
-    /// The first equal element at or after `idx`, or -1.
+    /// Returns the index of the first equal element at or after `idx`, or -1.
     int32_t IndexOf(const T& item, int32_t idx = 0) const {
         if (!buffer) {
             return -1;
@@ -165,7 +165,7 @@ public:
         RemoveAt(index);
         return index >= 0;
     }
-    /// An index outside the elements is ignored.
+    /// An index out of range is ignored.
     void RemoveAt(int32_t index) {
         if (index >= 0 && index < Count) {
             T* items = buffer.Data();
@@ -173,19 +173,19 @@ public:
             items[--Count] = T();
         }
     }
-    /// The last element; a default value from an empty list.
+    /// Removes and returns the last element. An empty list returns a default value.
     T Pop() { return Count > 0 ? std::exchange(buffer.Data()[--Count], T()) : T(); }
 
-    /// The list's own buffer, cut to the elements; none for an empty list.
+    /// Trims the buffer to `Count` elements and returns it without copying. An empty list returns a null array.
     Array<T> ToArray() {
         Trim();
         return buffer;
     }
     std::vector<T> ToList() const { return std::vector<T>(buffer.Data(), buffer.Data() + Count); }
 
-    /// Stable, and quick for a list that is nearly in order, as those that are sorted again after each addition are.
+    /// Stable bubble sort. It is fast for nearly sorted lists, such as those re-sorted after each addition.
     void Sort(const CompareFunc<T>& comparer) {
-        const Array<T> sorted = buffer;  // stays, whatever the comparer does
+        const Array<T> sorted = buffer;  // keeps the buffer alive if the comparer changes the list
         T* items = sorted.Data();
         int32_t start = 0;
         const int32_t last = Count - 1;

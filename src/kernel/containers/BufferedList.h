@@ -7,9 +7,8 @@
 
 namespace LightQz {
 
-/// A list for data that is rebuilt often and handed to a mesh as a whole array. Its buffer has a power-of-two length,
-/// only grows, and holds default values behind the elements. The arrays that it hands out are its own: they change with
-/// the list.
+/// A list for data that is rebuilt often and passed to a mesh as an array. Its buffer has a power-of-two length, only
+/// grows, and holds default values past the last element. The arrays it returns belong to the list and change with it.
 template <class T>
 class BufferedList : protected BetterList<T> {
     using List = BetterList<T>;
@@ -22,7 +21,7 @@ public:
     BufferedList(const BufferedList&) = delete;
     BufferedList& operator=(const BufferedList&) = delete;
 
-    // As those of the engine's list.
+    // These behave as in `BetterList`.
     using List::operator[], List::Contains, List::IndexOf, List::Remove, List::RemoveAt, List::Pop, List::Sort,
         List::Release, List::begin, List::end;
     int32_t Count() const { return List::Count; }
@@ -31,7 +30,7 @@ public:
         MakeRoom();
         List::Add(std::move(item));
     }
-    /// Appends when the index lies behind the elements; a negative one throws.
+    /// Appends if the index is past the last element. A negative index throws IndexError.
     void Insert(int32_t index, T item) {
         if (index < 0) {
             throw runtime::IndexError();
@@ -40,7 +39,7 @@ public:
         List::Insert(index, std::move(item));
     }
 
-    /// Asks `match` once for each element, in order, and returns how many it has removed.
+    /// Calls `match` once for each element, in order, removes those that match and returns their number.
     template <class Match>
     int32_t RemoveAll(const Match& match) {
         T* items = buffer.Data();
@@ -51,7 +50,7 @@ public:
         return removed;
     }
 
-    /// Makes room for that many elements.
+    /// Reserves capacity for this many elements.
     void MakeLargerThan(int32_t numberOfElements) {
         const int32_t target = std::max({Count(), MinimumBufferSize, numberOfElements});
         if (buffer.Length() < target) {
@@ -65,11 +64,11 @@ public:
         List::Clear();
     }
 
-    /// The buffer itself, longer than the list; none before its first use.
+    /// Returns the buffer itself, which may be longer than the list and is null before the first use.
     Array<T> ToArray() const { return buffer; }
 
-    /// The elements in a reused array of the smallest power-of-two length that holds them, filled up with default
-    /// values; none for an empty list, the buffer itself for more than 65536 elements.
+    /// Copies the elements into a reused array of the smallest sufficient power-of-two length, padded with default
+    /// values. Returns a null array for an empty list, and the buffer itself for more than 65536 elements.
     Array<T> ToApproximateArray() {
         if (Count() < 1) {
             return nullptr;

@@ -4,14 +4,14 @@
 
 namespace LightQz {
 
-/// A buffered list that can show its first elements as an array of exactly that length, without copying. The UI's draw
-/// calls share one of triangle indices.
+/// A buffered list that can expose its first elements as an array of exactly that length, without copying. The UI's
+/// draw calls share one such list for their triangle indices.
 template <class T>
 class VaryingList : public BufferedList<T> {
 public:
-    /// Calls `action(const Array<T>&)` with the first `length` elements, or all if there are fewer; not at all for no
-    /// length. An array that the action keeps is the list's buffer, in its full length again. The list itself is not to
-    /// be changed meanwhile.
+    /// Calls `action(const Array<T>&)` with at most the first `length` elements; does nothing unless `length` is
+    /// positive. The array is the list's buffer and regains its full length afterwards. The action must not change the
+    /// list.
     template <class Action>
     void AsArrayOfLength(int32_t length, const Action& action) const {
         if (length > 0) {

@@ -10,19 +10,20 @@ namespace LightQz {
 using Condition = runtime::Delegate<bool()>;
 using SetCondition = runtime::Delegate<void(bool)>;
 
-/// Waits until all of its conditions hold, then tells once. Its owner calls `Update` every frame.
+/// A group of conditions that calls a callback once when all of them hold. Its owner calls `Update` every frame.
 class ConditionBase : public LeakTracker {
 public:
-    /// Arms the group again, as do `SetOnAllTrue` and `ReCheck`.
+    /// Also re-arms the group, as `SetOnAllTrue` and `ReCheck` do.
     void AddCondition(Condition condition);
-    /// Removes the first equal one.
+    /// Removes the first equal condition.
     void RemoveCondition(const Condition& condition);
     void SetOnAllTrue(SetCondition onAllTrue);
     void ReCheck() { m_allTrue = false; }
 
-    /// Asks the conditions in order, up to the first that does not hold. When all do, calls the callback and rests.
+    /// Evaluates the conditions in order, up to the first false one. If all hold, calls the callback and stops checking
+    /// until the group is re-armed.
     void Update();
-    /// The same question without callback; a resting group answers true.
+    /// Evaluates the conditions without calling the callback. A group that has already fired returns true.
     bool IsTrue() const { return m_allTrue || AllHold(); }
 
     void CloneTo(LeakTracker* other, bool bShallowCopy) const override;

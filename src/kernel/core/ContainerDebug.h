@@ -8,7 +8,7 @@
 
 namespace LightQz {
 
-/// Watches lists and dictionaries by name, for diagnosing ones that only grow. It keeps none of them alive.
+/// Tracks the sizes of named lists and dictionaries, to diagnose containers that only grow. It holds weak references.
 class ContainerDebug {
 public:
     struct Watched {
@@ -33,8 +33,8 @@ public:
         return dictionary;
     }
 
-    /// Each container needs a name of its own. An empty one throws ApplicationError; with one that is taken, an error
-    /// is logged and the container is not watched.
+    /// Each container needs a unique name. An empty name throws ApplicationError; a duplicate name logs an error, and
+    /// the container is not tracked.
     template <class List>
     void AddList(const std::shared_ptr<List>& obj, const std::string& strDebug) {
         Add(m_listList, {strDebug, obj, &SizeOf<List>});
@@ -44,7 +44,7 @@ public:
         Add(m_listDic, {strDebug, obj, &SizeOf<Dictionary>});
     }
 
-    /// Counts the elements, and forgets the containers that are gone.
+    /// Records the element counts and stops tracking destroyed containers.
     void RecordContainerInfo();
     void Destroy();
 

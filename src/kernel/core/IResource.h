@@ -8,10 +8,10 @@ namespace LightQz {
 
 enum class eCullLayerDefine : int32_t;
 
-/// Base of loaded resources, for those who only want what is in one.
+/// Base class of loaded resources, for callers that only need a resource's content.
 class IResource : public LeakTracker {
 public:
-    /// What the resource is used as: a material, texture, mesh or font, or a node with its content in the given layer.
+    /// Returns the resource's runtime object: a material, texture, mesh or font, or a node tree in the given layer.
     virtual runtime::Object* InstantiateSceneNodeAndCombine(eCullLayerDefine /*layer*/) { throw AbstractMethodError(); }
 };
 

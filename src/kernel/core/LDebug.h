@@ -7,8 +7,8 @@
 
 namespace LightQz {
 
-/// The engine's log. A line is written if its level is above the pass level; levels above 1 count as 1, those below 0
-/// as 0. Errors are always written. Any thread, as long as the value holds no runtime object.
+/// The engine's log. A line is written if its level is above the pass level; levels are clamped to 0..1. Errors are
+/// always written. It may be called from any thread as long as the value holds no runtime object.
 class LDebug {
 public:
     static void Log(std::string_view strPre, const runtime::Value& strInfo = {}, std::string_view strEnd = {},

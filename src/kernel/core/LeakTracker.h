@@ -9,8 +9,8 @@
 
 namespace LightQz {
 
-/// Base of most engine classes: a name, and the contract for copying and releasing. Its owner calls `Destroy` and then
-/// drops it; `Destroy` may be called twice and never frees the object itself.
+/// Base class of most engine classes. It provides a name and the virtual operations for cloning and releasing. The
+/// owner calls `Destroy` before deleting the object; `Destroy` may be called twice and never frees the object itself.
 ///
 /// A subclass operation that must not be reached through this base gets a name of its own, like `MeshEx::DestroyMesh`.
 class LeakTracker {
@@ -21,11 +21,11 @@ public:
     LeakTracker(const LeakTracker&) = delete;
     LeakTracker& operator=(const LeakTracker&) = delete;
 
-    /// "none" for an object without a name.
+    /// Returns "none" for an object without a name.
     virtual std::string name() const { return m_name.value_or("none"); }
     virtual void Setname(std::optional<std::string> value) { m_name = std::move(value); }
 
-    /// A new, empty object of the same class. Classes that can be cloned override it.
+    /// Returns a new, empty object of the same class. Classes that can be cloned override it.
     virtual std::unique_ptr<LeakTracker> NewEmpty() const;
     virtual void Destroy() {}
     /// Copies this object's state. Subclasses call the base first; each decides what a shallow copy shares.
@@ -36,8 +36,8 @@ public:
     int32_t hideFlags() const { return m_hideFlags; }
     void SethideFlags(int32_t value) { m_hideFlags = value; }
 
-    /// How many objects of each class were made, and how many of them live. The engine itself counts none: who hunts a
-    /// leak does, in the constructor and destructor of the classes in question.
+    /// Per class name, the number of objects created and the number still alive. The engine does not fill it: to hunt a
+    /// leak, update it in the constructor and destructor of the suspect classes.
     static inline std::map<std::string, std::array<int32_t, 2>> s_mapObjectNums;
     static std::string PrintDebugInfo();
 

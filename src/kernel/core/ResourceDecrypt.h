@@ -10,7 +10,7 @@ namespace LightQz {
 
 class RuvoStream;
 
-/// The ids of the scrambler's keys, a byte for each.
+/// The ids of the scrambler's keys, one byte each.
 class ResourceDecryptEncryptIdStream : public LeakTracker {
 public:
     static constexpr std::array<uint32_t, 8> s_forConstructBuffer{};
@@ -24,8 +24,8 @@ public:
     std::vector<uint8_t> s_defaultBuffer;
 };
 
-/// Where resources that call themselves encrypted pass through on their way in and out. They are stored as they are:
-/// every operation leaves the stream unchanged.
+/// Encryption hooks for resources that are flagged as encrypted. Such resources are stored unencrypted, so every
+/// operation leaves the stream unchanged.
 struct ResourceDecrypt {
     static constexpr int32_t s_oneBytes = 0, s_muchBytes = 0, s_maxBytes = 0, s_maxShifti = 0, s_key = 0;
     static inline ResourceDecryptEncryptIdStream* s_encryptIdStream = nullptr;

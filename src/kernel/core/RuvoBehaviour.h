@@ -6,17 +6,17 @@
 
 namespace LightQz {
 
-/// Base of the engine's behaviours on scene nodes; the runtime drives them.
+/// Base class of the engine's behaviours on scene nodes. The runtime calls their life-cycle callbacks.
 class RuvoBehaviour : public runtime::Behaviour {
 public:
     const std::string& StringType() const { return m_strType; }
     int typevalue() const { return m_typeValue; }
 
-    /// The kind of behaviour, as its class declares it.
+    /// Returns the behaviour's type number, which each subclass defines.
     virtual int GetTrueType() const { return 0; }
     /// Copies this behaviour's state. Subclasses call the base first.
     virtual void CloneTo(RuvoBehaviour* other) const;
-    /// Null for classes that cannot be copied this way.
+    /// Returns null for classes that cannot be cloned this way.
     virtual RuvoBehaviour* NewEmpty() const { return nullptr; }
     /// Releases what the behaviour holds; the component itself stays on its node.
     virtual void Destroy() {}

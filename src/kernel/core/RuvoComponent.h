@@ -7,7 +7,8 @@
 
 namespace LightQz {
 
-/// Base of the engine's components that the runtime switches but does not drive, such as colliders and rigid bodies.
+/// Base class of the engine's components that can be enabled and disabled but get no per-frame callbacks, such as
+/// colliders and rigid bodies.
 class RuvoComponent : public runtime::Switchable {
 public:
     int type() const { return m_typeValue; }
@@ -15,13 +16,13 @@ public:
     virtual void SetSceneNode(runtime::Node* /*value*/, int /*eType*/, const std::string& /*name*/,
                               const runtime::Value& /*exr*/) {}
     virtual int GetCompoentType() const { return m_typeValue; }
-    /// Copies this component's state; `other` is a RuvoComponent, too. Subclasses call the base first.
+    /// Copies this component's state to `other`, which must be a RuvoComponent. Subclasses call the base first.
     virtual void CloneTo(runtime::Component* other) const;
-    /// Null for classes that cannot be copied this way.
+    /// Returns null for classes that cannot be cloned this way.
     virtual runtime::Component* NewEmpty() const { return nullptr; }
     /// Releases what the component holds; the component itself stays on its node.
     virtual void Destroy() {}
-    /// For owners who want to step it; nobody else does.
+    /// The runtime never calls this; an owner may call it to update the component.
     virtual void Update() {}
 
     static void Describe(runtime::TypeInfo<RuvoComponent>& type);

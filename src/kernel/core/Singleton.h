@@ -4,9 +4,9 @@ namespace LightQz {
 
 class Stage3DProxy;
 
-/// Base of every engine service: an identity, which orders start and shutdown, and an update order, which orders the
-/// phases of a frame. The frame driver, SingletonManager, calls the operations below. Each service class keeps its one
-/// instance in a static `Inst` of its own.
+/// Base class of every engine service. A service has an identity, which determines the start-up and shutdown order, and
+/// an update order, which determines its position in each frame phase. The frame driver, `SingletonManager`, calls the
+/// operations below. Each service class keeps its instance in its own static `Inst`.
 class Singleton {
 public:
     Singleton(bool bAutoUpdate, int eup, int eType);
@@ -18,21 +18,21 @@ public:
     int SingletonUpdateType() const { return m_eUpdateType; }
     float FrameTimeOutTime() const { return m_fFrameTimeOutTime; }
 
-    /// Services of the logic band (update order 50 to 199) rest on frames that are no logic frames.
+    /// Services in the logic band (update order 50 to 199) are updated on logic frames only.
     virtual bool IsAutoUpdate(bool bLogic) const { return m_bAutoUpdate && (bLogic || !m_bLogicSingleton); }
     virtual void InitSingleton();  // abstract
-    /// False: nothing to clean up when the application quits.
+    /// A service that returns false is not shut down when the application quits.
     virtual bool IsNeedCleanup() const { return true; }
     virtual void UnInitSingleton();  // abstract
 
-    // The phases of a frame, in this order. `fTime` is game time, `fDTime` its step, in seconds.
+    // The phases of a frame, in this order. `fTime` is the game time and `fDTime` the delta time, in seconds.
     virtual void QuestIOData(float /*fTime*/, float /*fDTime*/) {}
     virtual void UpdateForCreate(float /*fTime*/, float /*fDTime*/) {}
     virtual void SingletonUpdate(float /*fTime*/, float /*fDTime*/) {}
     virtual void UpdateForDestroy(float /*fTime*/, float /*fDTime*/) {}
     virtual bool WaitForSync(float /*fTime*/, float /*fDTime*/) { return false; }
     virtual void PrepareRender() {}
-    /// What is left of the frame's time, after drawing.
+    /// Called after drawing with the remaining time budget of the frame.
     virtual void OnRestTime(float /*fRestTime*/) {}
 
     virtual void OnFrameTimeOut() {}

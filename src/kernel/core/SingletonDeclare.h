@@ -4,7 +4,7 @@
 
 namespace LightQz {
 
-/// Which service it is. Services start from the highest identity down, and end in the same order.
+/// Service identities. Services start in descending order of identity and shut down in the same order.
 namespace eSingletonDeclare {
 enum : int32_t {
     eMouseManager = 2,
@@ -58,7 +58,7 @@ enum : int32_t {
 };
 }  // namespace eSingletonDeclare
 
-/// A service's place in each phase of a frame.
+/// Update orders: a service's position within each frame phase.
 namespace eSingletonInitDeclare {
 enum : int32_t {
     eMouseManager = 2,

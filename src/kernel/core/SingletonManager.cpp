@@ -96,8 +96,8 @@ void SingletonManager::NotifyAllDescending(Operation operation) {
 }
 
 void SingletonManager::InitSingleton() {
-    // A restart of the scripts comes here again. The pools stay: records are out, and their owners do not all register
-    // them a second time.
+    // Restarting the scripts calls this again. The pools are kept: records are still in use, and not every owner
+    // registers its pool a second time.
     if (m_pools == nullptr) {
         m_pools = std::make_unique<PoolManager>();
         PoolManager::Inst = m_pools.get();
@@ -117,7 +117,7 @@ void SingletonManager::InitSingleton() {
 void SingletonManager::UnInitSingleton() {
     ContainerDebug::Inst().Destroy();
     s_UpdateSingletons.Release();
-    // The others give back records while they end, so the pools come last.
+    // Services return records while they shut down, so the pools shut down last.
     _UnRegSingleton(m_pools.get());
     NotifyAllDescending([](Singleton& service) {
         if (!s_IsQuitGame || service.IsNeedCleanup()) {
@@ -137,7 +137,7 @@ void SingletonManager::UnInitSingleton() {
 template <class Phase>
 void SingletonManager::RunPhase(Phase phase) {
     const float time = GlobalConfig::Time(), step = GlobalConfig::DTime();
-    // Services may come and go meanwhile: the walk looks at the list anew at each step.
+    // Services may be registered or removed during a phase; the iterator re-reads the list at each step.
     for (Singleton* service : s_UpdateSingletons) {
         if (service->IsAutoUpdate(m_bLogicUpdate)) {
             phase(*service, time, step);

@@ -10,32 +10,35 @@ namespace LightQz {
 class BitFactory;
 class PoolManager;
 
-/// Registry and per-frame driver of the engine services. The client's `Engine` owns the one instance and calls
-/// `OnFrame`, `LateUpdate` and `OnEndFrame` once a frame each, in this order. It refers to the services but does not
-/// own them, except for the pool manager and the bit factory, which it makes itself.
+/// Registry and per-frame driver of the engine services. The application owns the instance and calls `OnFrame`,
+/// `LateUpdate` and `OnEndFrame` once per frame, in this order. It does not own the services, except for the pool
+/// manager and the bit factory, which it creates itself.
 class SingletonManager {
 public:
     SingletonManager();
     virtual ~SingletonManager();
 
-    /// By identity, the same downwards, and by update order.
+    /// Comparers: by ascending identity, by descending identity, and by update order.
     virtual int Comp(Singleton* const& a, Singleton* const& b);
     virtual int RevComp(Singleton* const& a, Singleton* const& b);
     virtual int CompUpdate(Singleton* const& a, Singleton* const& b);
 
-    /// One frame: clock, screen size, then the phases from QuestIOData to UpdateForDestroy with the Lua hooks between.
+    /// Runs one frame: updates the clock, checks the screen size, then runs the phases from QuestIOData to
+    /// UpdateForDestroy, with the Lua hooks around the update phase.
     virtual void OnFrame();
     virtual void OnFrameTimeOut();
     virtual void OnReSize(float w, float h);
     virtual void OnEngineInitedAndProLoadResLoaded();
     virtual void OnEngineQualityLevelChange(int qlevel);
-    /// False for null and for an identity that is taken.
+    /// Returns false for null and for an identity that is already registered.
     virtual bool RegSingleton(Singleton* sing);
-    /// Starts all services, from the highest identity down. A later call starts them again but keeps the pools.
+    /// Initialises all services in descending order of identity. A second call initialises them again but keeps the
+    /// pools.
     virtual void InitSingleton();
     virtual void PauseSingleton(bool pauseStatus);
     virtual void FocusSingleton(bool hasFocus);
-    /// Ends all services, from the highest identity down and the pool manager last. The manager is not used again.
+    /// Shuts down all services in descending order of identity, the pool manager last. The manager must not be used
+    /// afterwards.
     virtual void UnInitSingleton();
     virtual void OnDeviceReCreate(Stage3DProxy* stage3d);
     virtual void OnLowMemoryCallback();
@@ -47,24 +50,24 @@ public:
     void LateUpdate();
     void WaitForSync();
     void PrepareRender();
-    /// Hands out what is left of the frame's time, in update order, until nothing is left.
+    /// Offers the frame's remaining time to the services, in update order, until it is used up.
     void OnEndFrame();
     void UnRegSingleton(Singleton* s);
 
     const BetterList<Singleton*>& Singletons() const { return s_Singletons; }
 
-    // Installed by those who provide them.
+    // Hooks that higher layers install.
     /// Registers the shader table with the table service.
     static inline runtime::Delegate<void()> OnCreateCSV;
-    /// The scripts' part of each frame, before and after the update phase: the real time at which the frame began,
-    /// game time and its step.
+    /// Lua hooks that run before and after the update phase. They receive the real time at the start of the frame, the
+    /// game time and the delta time.
     static inline runtime::Delegate<void(float, float, float)> LuaCustomUpdatePre;
     static inline runtime::Delegate<void(float, float, float)> LuaCustomUpdate;
-    /// The application is quitting: services that need no cleanup are left as they are.
+    /// Set while the application quits; services that need no cleanup are then not shut down.
     static inline bool s_IsQuitGame = false;
 
 protected:
-    /// Takes a service out of the lists without ending it.
+    /// Removes a service from the lists without shutting it down.
     virtual void _UnRegSingleton(Singleton* sing);
 
 private:
@@ -77,8 +80,8 @@ private:
     BetterList<Singleton*> s_UpdateSingletons;  // by update order
     std::unique_ptr<PoolManager> m_pools;
     std::unique_ptr<BitFactory> m_bits;
-    float m_fLogicFrameTime = 0;  // until the next logic frame
-    bool m_bLogicUpdate = false;  // this frame is one
+    float m_fLogicFrameTime = 0;  // seconds until the next logic frame
+    bool m_bLogicUpdate = false;  // whether the current frame is a logic frame
 };
 
 }  // namespace LightQz

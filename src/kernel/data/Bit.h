@@ -8,36 +8,36 @@
 
 namespace LightQz {
 
-/// A pooled set of flags, read and written bit by bit or in fields of up to 32 bits, and tested against another set
-/// used as a pattern. Taken through `BitFactory`, given back to the pool manager. What lies outside the set is refused
-/// with a warning: it reads as 0 and changes nothing.
+/// A pooled bit set that is accessed bit by bit or in fields of up to 32 bits, and can be matched against a pattern.
+/// Get one from `BitFactory` and return it to the pool manager. An access out of range logs a warning, reads 0 and
+/// changes nothing.
 class Bit : public PoolObject {
 public:
     /// The highest valid bit.
     int32_t m_uDigit = -1;
 
     void Clear();
-    /// The field's bits, the one at `offset` lowest.
+    /// Returns a field; the bit at `offset` becomes the least significant bit.
     uint32_t GetValue(int32_t offset, int32_t length) const;
-    /// Sets the field's bits that `value` has; the others stay as they are.
+    /// ORs `value` into the field; bits that are already set stay set.
     void SetValue(uint32_t value, int32_t offset, int32_t length);
     void SetBitByBool(int32_t digit, bool flag);
     bool IsActive(int32_t digit) const;
 
-    /// Same kind, same size, same bits.
+    /// Whether both sets have the same type, size and bits.
     bool Equal(const Bit* other) const;
     /// Whether this set has every bit that the pattern has. A larger pattern never matches.
     bool MatchPatten(const Bit* patten) const;
     /// Whether the field lies inside the set. A value too wide for its field is only warned about.
     bool Validate(uint32_t value, int32_t offset, int32_t length) const;
 
-    // One word. `digit` counts modulo 32.
+    // Operations on a single word. `digit` is taken modulo 32.
     static uint32_t WipeHead(uint32_t value, int32_t digit) { return value & (~0u >> (digit & 31)); }
     static uint32_t WipeTail(uint32_t value, int32_t digit) { return value & (~0u << (digit & 31)); }
     static uint32_t LogicMoveRight(uint32_t value, int32_t digit) { return value >> (digit & 31); }
     static uint32_t GetSingleBit(int32_t digit) { return 1u << (digit & 31); }
 
-    /// The word that holds a bit, and the bit's place in it.
+    /// The index of the word that holds a bit, and the bit's offset within that word.
     static int32_t GetIndex(int32_t digit) { return digit / 32; }
     static int32_t GetOffset(int32_t digit) { return digit % 32; }
     /// The number of significant bits; 32 for a negative value.
@@ -50,14 +50,16 @@ protected:
     std::vector<uint32_t> m_vData;  // bit 0 is the lowest of the first word
 };
 
+/// A set of 32 bits.
 class Bit32 final : public Bit {
 public:
     static constexpr ePoolObjectType kPoolType = ePoolObjectType::eBit32;
     Bit32() : Bit(kPoolType) {}
-    /// Keeps the bits that the set had when it was given back: its users clear it.
+    /// Does not clear the bits of the previous use; callers clear the set themselves.
     void Initialize() override;
 };
 
+/// A set of 64 bits.
 class Bit64 final : public Bit {
 public:
     static constexpr ePoolObjectType kPoolType = ePoolObjectType::eBit64;
@@ -65,6 +67,7 @@ public:
     void Initialize() override;
 };
 
+/// A set of 128 bits.
 class Bit128 final : public Bit {
 public:
     static constexpr ePoolObjectType kPoolType = ePoolObjectType::eBit128;
@@ -72,7 +75,7 @@ public:
     void Initialize() override;
 };
 
-/// Any other size. Holds the bits from 0 up to and including the count it is given; none for a negative one.
+/// A bit set of any other size. `Reset(count)` makes bits 0 to `count` inclusive valid; a negative count leaves none.
 class BitAny final : public Bit {
 public:
     static constexpr ePoolObjectType kPoolType = ePoolObjectType::eBitAny;
@@ -82,7 +85,7 @@ public:
     std::span<const uint32_t> AllValue() const { return m_vData; }
 
 protected:
-    /// A field may run past the end, where it reads 0, but not start at the last bit.
+    /// A field may extend past the end, where it reads 0, but may not start at the last bit.
     bool CanRead(int32_t offset, int32_t length) const override;
 };
 

@@ -5,7 +5,8 @@
 
 namespace LightQz {
 
-/// Owns the pools of bit sets. The frame driver makes the one instance, once the pool manager stands.
+/// Registers the bit-set pools and returns sets from them. The frame driver creates the instance after the pool
+/// manager.
 class BitFactory : public Singleton {
 public:
     static inline BitFactory* Inst = nullptr;
@@ -14,7 +15,7 @@ public:
     void InitSingleton() override {}
     void UnInitSingleton() override {}
 
-    /// A `Bit32`, `Bit64` or `Bit128` for exactly that length, a `BitAny` for every other.
+    /// Returns a `Bit32`, `Bit64` or `Bit128` for exactly those lengths, and a `BitAny` for any other.
     virtual Bit* GetBit(int32_t length);
 };
 

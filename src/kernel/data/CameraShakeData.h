@@ -2,9 +2,9 @@
 
 namespace LightQz {
 
-/// How a camera shakes. Strength is lost per second.
+/// Parameters of a camera shake. The decay values are the strength lost per second.
 struct CameraShakeData {
-    /// Shakes the world's focus along with the camera, not the camera's node alone.
+    /// Whether the world's focus point shakes too, rather than only the camera's node.
     bool _bIsShakeFocus = false;
     float _fDuration = 1;  // seconds
     float _fXSpeed = 0.5f, _fYSpeed = 0.5f, _fZSpeed = 0.5f;

@@ -4,7 +4,7 @@
 
 namespace LightQz {
 
-/// The way of older tools to ask for an object's class: every object is of every class.
+/// Type checks for older tools. Every object counts as an instance of every class.
 class ClassTableProxy {
 public:
     static bool Is(const runtime::Value& obj, const runtime::Value& /*objTo*/) { return !obj.IsNone(); }

@@ -8,7 +8,7 @@
 
 namespace LightQz {
 
-/// Colours packed into 32 bits: alpha highest, then red, green and blue.
+/// Colours packed into 32 bits as ARGB, with alpha in the most significant byte.
 namespace ColorEx {
 
 constexpr uint32_t WHITE = 0xFFFFFFFF, SILVER = 0xFFC0C0C0, GRAY = 0xFF808080, BLACK = 0xFF000000;
@@ -29,17 +29,17 @@ constexpr uint32_t b(uint32_t color) {
     return color & 0xFF;
 }
 
-// A channel above 255 spills into the next one.
+// A channel value above 255 overflows into the next channel.
 constexpr uint32_t argb(uint32_t alpha, uint32_t red, uint32_t green, uint32_t blue) {
     return alpha << 24 | red << 16 | green << 8 | blue;
 }
 constexpr uint32_t rgb(uint32_t red, uint32_t green, uint32_t blue) {
     return argb(0, red, green, blue);
 }
-/// From channels of 0 to 1.
+/// Packs channels in the range 0 to 1.
 uint32_t argbFromFloat(float alpha, float red, float green, float blue);
 
-// Add bits to a channel; those it has already stay.
+// These OR the value into a channel; bits that are already set stay set.
 constexpr uint32_t SetA(uint32_t color, uint32_t value) {
     return color | value << 24;
 }
@@ -53,12 +53,12 @@ constexpr uint32_t SetB(uint32_t color, uint32_t value) {
     return color | value;
 }
 
-/// Every channel times the factor, at most 255.
+/// Multiplies every channel by the factor and clamps it to 255.
 uint32_t Multiply(uint32_t color, float factor);
-/// From `start` at ratio 0 to `end` at 1, channel by channel.
+/// Interpolates each channel from `start` at ratio 0 to `end` at ratio 1.
 uint32_t Interpolate(uint32_t start, uint32_t end, float ratio);
 
-// Red, green, blue and alpha of 0 to 1. An array of fewer than four elements throws.
+// Conversions to and from RGBA floats in the range 0 to 1. An array of fewer than four elements throws.
 constexpr runtime::Vec4 ToVector4D(uint32_t color) {
     constexpr float kScale = 1.0f / 255;
     return {static_cast<float>(r(color)) * kScale, static_cast<float>(g(color)) * kScale,
@@ -74,7 +74,7 @@ constexpr runtime::Color Vector4DToColor(const runtime::Vec4& v) {
     return {v.x, v.y, v.z, v.w};
 }
 
-/// The named colours as red, green, blue and alpha of 0 to 1.
+/// Converts a packed colour to RGBA floats in the range 0 to 1, for the constants below.
 constexpr std::array<float, 4> ToNumbers(uint32_t color) {
     return {static_cast<float>(r(color)) / 255, static_cast<float>(g(color)) / 255, static_cast<float>(b(color)) / 255,
             static_cast<float>(a(color)) / 255};

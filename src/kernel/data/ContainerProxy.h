@@ -8,11 +8,10 @@
 
 namespace LightQz {
 
-/// Small operations that maps, lists and arrays lack, for code that moves between them. `Dictionary` is a standard map
-/// or an OrderedMap.
+/// Helper operations on maps, lists and arrays. `Dictionary` is a standard map or an `OrderedMap`.
 class ContainerProxy {
 public:
-    /// Replaces the value of a key that is there. Always true.
+    /// Replaces the value of an existing key. Always returns true.
     template <class Dictionary, class Key, class Mapped>
     static bool DictionaryAdd(Dictionary& dictionary, const Key& key, Mapped&& value) {
         dictionary[key] = std::forward<Mapped>(value);
@@ -41,7 +40,7 @@ public:
         return dictionary.begin() != dictionary.end();
     }
 
-    // Standard lists. What is not there throws IndexError.
+    // Operations on standard vectors. An index out of range or a pop from an empty vector throws IndexError.
     template <class T>
     static int32_t PushFront(std::vector<T>& list, std::type_identity_t<T> item) {
         list.insert(list.begin(), std::move(item));
@@ -59,7 +58,7 @@ public:
     static void SortRemoveIndexEx(std::vector<T>& list, int32_t index) {
         Take(list, index);
     }
-    /// Removes the first equal element; false when there is none.
+    /// Removes the first equal element. Returns false if there is none.
     template <class T>
     static bool SortRemoveItemEx(std::vector<T>& list, const std::type_identity_t<T>& item) {
         const auto found = std::ranges::find(list, item);
@@ -70,7 +69,7 @@ public:
         return true;
     }
 
-    // Engine lists, with their own rules for what is not there.
+    // Operations on `BetterList`, which follow that class's rules for an index out of range.
     template <class T>
     static int32_t PushFront_Better(BetterList<T>& list, std::type_identity_t<T> item) {
         list.Insert(0, std::move(item));
@@ -91,7 +90,7 @@ public:
         return list.Remove(item);
     }
 
-    /// The first equal element's index, or -1.
+    /// Returns the index of the first equal element, or -1.
     template <class T>
     static int32_t ArrayIndexOf(const Array<T>& array, const std::type_identity_t<T>& item) {
         const T* found = std::find(array.begin(), array.end(), item);

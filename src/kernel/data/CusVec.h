@@ -5,7 +5,7 @@
 
 namespace LightQz {
 
-/// Four floats that several owners look at: whoever changes them changes them for all.
+/// A four-float vector that is shared by reference, so all holders see a change.
 class CusVec : public LeakTracker {
 public:
     CusVec(float x, float y, float z, float w) : val{x, y, z, w} {}

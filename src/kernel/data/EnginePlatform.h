@@ -19,18 +19,19 @@ enum class eEnginePlatform : int32_t {
     eErrorPlatform,
 };
 
+/// Conversions for `eEnginePlatform`.
 struct EnginePlatform {
-    /// The platform's name in paths and logs; "Error" for Windows, too.
+    /// Returns the platform's name for paths and logs. Windows has no name and gives "Error".
     static std::string_view GetPlatformName(eEnginePlatform platform);
-    /// `eErrorPlatform` for the editor.
+    /// Returns `eErrorPlatform` for the editor.
     static eEnginePlatform GetEnginePlatformFromNative(runtime::RunningPlatform platform);
 };
 
-/// The platform that the engine takes itself to run on. The application may set it at its start.
+/// The platform that the engine assumes it runs on. The application may set it at start-up.
 struct PlatformDefine {
-    /// When nobody has set it, it is taken from the running platform, with a warning.
+    /// If the platform was never set, it is derived from the running platform, with a warning.
     static eEnginePlatform EngineRuntimePlatform();
-    /// Logs an error when the running platform is another one, and keeps the value.
+    /// Logs an error if the value differs from the running platform, but stores it anyway.
     static void SetEngineRuntimePlatform(eEnginePlatform value);
 
     static inline eEnginePlatform s_RuntimePlatform = eEnginePlatform::eErrorPlatform;

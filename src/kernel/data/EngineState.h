@@ -5,7 +5,7 @@
 
 namespace LightQz {
 
-/// How far the engine has come in starting.
+/// The stages of engine start-up.
 enum class eGameState : int32_t {
     eUnInit,
     eInitEngine,
@@ -20,16 +20,16 @@ enum class eGameState : int32_t {
 
 enum class eStartFlag : int32_t { eSF_Error = -1, eSF_Wait, eSF_Ok };
 
-/// A parallel task's state, and what its step answers.
+/// The state of a parallel task, and the result of its function.
 enum class eTaskStatus : int32_t { eTS_Unstart, eTS_Starting, eTS_Complete, eTS_Cancel };
 enum class eTaskErrCode : int32_t { eEC_Stop, eEC_OK, eEC_Wait };
 
 struct GameState {
-    /// `eUnInit` for what is no state, and for `eListenAdded`.
+    /// Returns `eUnInit` for an unknown value, and also for `eListenAdded`.
     static eGameState IntToType(int32_t val);
 };
 
-// These throw OutOfRanceError for a value without a member.
+// These conversions throw OutOfRanceError for a value that is not a member of the enumeration.
 struct StartFlag {
     static eStartFlag IntToType(int32_t iType);
 };

@@ -10,30 +10,30 @@ namespace LightQz {
 
 class IComponentFunc;
 
-/// The frame timer, and what the engine asks about types. The engine clock calls `NewFrame` at the start of each frame;
-/// from then on every reader gets the same time.
+/// The frame timer and type reflection helpers. The engine clock calls `NewFrame` at the start of each frame, so
+/// `Timer` is constant within a frame.
 class GF {
 public:
     static void NewFrame();
-    /// The real time at which the frame began, in seconds since start. A double: a float moves in steps of 2 ms after a
-    /// few hours.
+    /// The real time at which the frame began, in seconds since start. It is a double because a float has only 2 ms
+    /// precision after a few hours.
     static double Timer() { return m_fCurFrameBeginTime; }
-    /// The same in whole milliseconds.
+    /// `Timer` in whole milliseconds.
     static int32_t MTimer();
-    /// The real time now. Any thread.
+    /// The current real time. May be called from any thread.
     static double RealTimer();
 
-    /// The full name, namespace included. Throws for none.
+    /// Returns the full type name, including the namespace. Throws if the value is none.
     static const std::string& GetClassName(const runtime::Value& obj);
-    /// The type of that full name; null for an unknown one, unless it shall throw.
+    /// Returns the type with this full name. An unknown name returns null, or throws if `throwOnError` is set.
     static const runtime::Type* GetType(std::string_view typeName, bool throwOnError = false, bool ignoreCase = false);
-    /// A new object or value of the type, made without arguments.
+    /// Creates a default-constructed object or value of the type.
     static runtime::Value CreateInstance(const runtime::Type& t);
 
-    /// The upper half of a 64-bit number that travels as a double.
+    /// Returns the upper 32 bits of a 64-bit integer that is stored in a double.
     static uint32_t FloorDoubleUint(double d);
 
-    // Values of the scripts' JSON, which are already what they should be.
+    // Conversions of values from the scripts' JSON. The values already have the right type and are returned unchanged.
     template <class T>
     static T LuaJsonToBoolean(T value) {
         return value;
@@ -48,8 +48,7 @@ public:
     }
 
     static inline double m_fCurFrameBeginTime = 0;
-    /// Gets and adds components by type name. For the loader of UI templates; null unless the application
-    /// sets it.
+    /// Gets and adds components by type name, for the UI template loader. It is null unless the application sets it.
     static inline IComponentFunc* s_ComFunc = nullptr;
 };
 

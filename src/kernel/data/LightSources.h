@@ -4,7 +4,7 @@
 
 namespace LightQz {
 
-/// Which lights count.
+/// Flags that select the kinds of light sources.
 namespace LightSources {
 enum : int32_t { LIGHTS = 1, PROBES = 2, ALL = LIGHTS | PROBES };
 }

@@ -14,7 +14,7 @@ namespace LightQz {
 
 class RuvoBehaviour;
 
-/// What a track of a key-frame animation changes.
+/// The property that a key-frame track animates.
 enum class eAnimKeyFrameType : int32_t {
     eUnKnow = 1,
     ePos,
@@ -30,12 +30,12 @@ enum class eAnimKeyFrameType : int32_t {
     eUVSpeed,
 };
 
-/// The axis that a billboard turns about.
+/// The axis that a billboard rotates about.
 enum class eBillBoardAxisType : int32_t { eAxisAny = 1, eAxisX, eAxisY, eAxisZ };
 
 enum class eBoundType : int32_t { eBoundBase, eBoundAABB, eBoundSphere, eBound2D };
 
-/// The type numbers of the behaviours of effects, and of two classes of the UI.
+/// Type numbers of the effect behaviours and of two UI classes.
 enum class eOutterBehaviour : int32_t {
     eBillBoardBehaviour = 65,
     eTrailBehaviour,
@@ -48,13 +48,13 @@ enum class eOutterBehaviour : int32_t {
 };
 
 struct AnimKeyFrameType {
-    /// Up to `eSprite`; others give `eUnKnow`.
+    /// Accepts values up to `eSprite`; others give `eUnKnow`.
     static eAnimKeyFrameType IntToType(int32_t val);
     static std::string_view TypeToString(eAnimKeyFrameType type);
 };
 
 struct BillBoardAxisType {
-    /// Throws ApplicationError for what is no axis.
+    /// Throws ApplicationError for an unknown value.
     static eBillBoardAxisType IntToType(int32_t val);
 };
 
@@ -63,11 +63,11 @@ struct BoundType {
 };
 
 struct PoolObjectType {
-    /// The record types that data may name; `eMaxPoolObject` for others.
+    /// Converts the record types that data files may name; other values give `eMaxPoolObject`.
     static ePoolObjectType Uint2Type(int32_t u);
 };
 
-/// Behaviours are made by their classes' names, so there is nothing to register or to find by number.
+/// Behaviours are created by class name, so these lookups by type number and registrations do nothing.
 struct OutterBehaviour {
     static eOutterBehaviour IntToType(int32_t) { return eOutterBehaviour::eTrailBehaviour; }
     static RuvoBehaviour* GetBehaviour(int32_t) { return nullptr; }
@@ -76,7 +76,7 @@ struct OutterBehaviour {
     static void Init() {}
 };
 
-// Stored numbers are the runtime's own.
+// The stored numbers equal the values of the runtime's enumerations.
 struct SpriteMeshTypeFun {
     static runtime::SpriteMeshType IntToType(int32_t i) { return static_cast<runtime::SpriteMeshType>(i); }
     static int32_t TypeToInt(runtime::SpriteMeshType type) { return static_cast<int32_t>(type); }

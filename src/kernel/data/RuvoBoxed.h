@@ -4,7 +4,7 @@
 
 namespace LightQz {
 
-/// One plain value as an object, for those who share it.
+/// Boxes a plain value in an object, so that it can be shared by reference.
 template <class T>
 class RuvoBoxed {
 public:

@@ -5,8 +5,8 @@
 
 namespace LightQz {
 
-/// An enumeration value as a class: each enumeration derives its own and names itself. In debug mode, a value that the
-/// enumeration already has is logged.
+/// Base class of enumerations that are modelled as classes. Each subclass passes its own name. In debug mode, a
+/// duplicate value is logged.
 class RuvoEnum {
 public:
     int32_t Val;

@@ -5,12 +5,12 @@
 
 namespace LightQz {
 
-/// An unsigned 64-bit number in two halves, the way the network and the scripts handle it.
+/// An unsigned 64-bit integer stored as two 32-bit halves, as the network and the scripts handle it.
 class RuvoBinary64 {
 public:
     constexpr RuvoBinary64(uint32_t low, uint32_t high) : _low(low), _internalHigh(high) {}
 
-    // In place; what does not fit is lost.
+    // In-place arithmetic that wraps on overflow.
     void Add(uint32_t n) { SetBits(Bits() + n); }
     void Mul(uint32_t n) { SetBits(Bits() * n); }
     /// Returns the remainder; throws ArgumentError for 0.
@@ -29,11 +29,11 @@ protected:
     uint32_t _internalHigh;
 };
 
-/// A 64-bit id of the game server: voice messages, chat partners, senders.
+/// A 64-bit id assigned by the game server, for example to voice messages, chat partners and senders.
 class RuvoLong : public RuvoBinary64 {
 public:
     static const RuvoLong ZERO, ONE;
-    static const RuvoLong SIGN;  // all bits
+    static const RuvoLong SIGN;  // all bits set
     static const RuvoLong MARK;  // -128
 
     using RuvoBinary64::RuvoBinary64;
@@ -41,11 +41,12 @@ public:
     constexpr uint32_t high() const { return _internalHigh; }
     void Sethigh(uint32_t value) { _internalHigh = value; }
 
-    /// Exact for whole numbers up to 2^53; 0 for those below 0.
+    /// Exact for integers up to 2^53. A negative value gives 0.
     static RuvoLong FromNumber(double n);
     constexpr int64_t ToLong() const { return static_cast<int64_t>(Bits()); }
     constexpr double ToNum() const { return static_cast<double>(ToLong()); }
-    /// The number without sign, with digits 0 to 9 and A to Z. A radix outside 2 to 36 is logged and gives no text.
+    /// Formats the value as unsigned, with digits 0 to 9 and A to Z. A radix outside 2 to 36 is logged and gives an
+    /// empty string.
     std::string ToStringByRadix(int32_t radix) const;
     constexpr uint8_t ByteValue() const { return static_cast<uint8_t>(_low); }
 
@@ -53,7 +54,7 @@ public:
     constexpr bool operator==(const RuvoLong& other) const { return Bits() == other.Bits(); }
 
     using RuvoBinary64::Add;
-    /// The bits that both have: not a sum.
+    /// Bitwise AND, despite the name.
     constexpr RuvoLong Add(const RuvoLong& other) const { return {_low & other._low, high() & other.high()}; }
     constexpr RuvoLong Or(const RuvoLong& other) const { return {_low | other._low, high() | other.high()}; }
     constexpr RuvoLong Xor(const RuvoLong& other) const { return {_low ^ other._low, high() ^ other.high()}; }

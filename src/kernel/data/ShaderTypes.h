@@ -78,19 +78,19 @@ struct RenderQueue {
 };
 
 struct RenderState {
-    /// The state's shader property; empty, and back `eMax`, for what is none.
+    /// Convert between a state and its shader property name. Unknown input gives an empty string or `eMax`.
     static std::string_view IndexToString(int32_t val);
     static eRenderState StringToEnum(std::string_view val);
 };
 
 struct ShaderDataType {
-    /// Both give `eEmpty` for what is no kind; the numbers end before `eMatrixArray`.
+    /// Both return `eEmpty` for unknown input. `eMatrixArray` cannot be converted from a number.
     static eShaderDataType GetShaderDataTypeByUint(int32_t u);
     static eShaderDataType GetShaderDataTypeByString(std::string_view str);
 };
 
-/// Unknown numbers and texts throw OutOfRanceError, and so does `eFromTextue`, which only the texture itself can
-/// answer.
+/// Conversions for `eTexProgram`. Unknown numbers and strings throw OutOfRanceError. So does `eFromTextue`, whose
+/// meaning depends on the texture.
 struct TexProgram {
     static eTexProgram GetTexProgramByUint(int32_t u);
     static std::string_view GetTexProgramString(eTexProgram str);
@@ -107,7 +107,7 @@ struct TexProgram {
 struct VertexType {
     static eVertexType IntToType(int32_t val);
     static std::string_view Type2String(eVertexType val);
-    /// By the names that shaders use; `eColor` for any other.
+    /// Converts the attribute names that shaders use; any other name gives `eColor`.
     static eVertexType String2Define(std::string_view str);
     /// The number of components.
     static int32_t Type2Num(eVertexType val);

@@ -7,8 +7,8 @@
 
 namespace LightQz {
 
-/// Sounds are muted and made louder by group. Those without a choice of their own, all 3D ones among them, are in
-/// `eSG_UnGroup`.
+/// Sounds are muted and their volume is set by group. Sounds without an explicit group, including all 3D sounds, belong
+/// to `eSG_UnGroup`.
 enum class eSoundGroup : int32_t {
     eSG_Group0,
     eSG_Group1,
@@ -20,15 +20,15 @@ enum class eSoundGroup : int32_t {
     eSG_Group7,
     eSG_Group8,
     eSG_UnGroup,
-    eSG_Max,  // their number
+    eSG_Max,  // the number of groups
 };
 
 struct SoundGroup {
-    /// Both give `eSG_Max` for what is no group.
+    /// Both conversions return `eSG_Max` for unknown input.
     static eSoundGroup IntToType(int32_t u);
-    /// By purpose: "Skill", "Scene", "UI", ...
+    /// Converts a purpose such as "Skill", "Scene" or "UI".
     static eSoundGroup StringToType(std::string_view str);
-    /// The groups' own names, each followed by "_".
+    /// Returns the names of all groups, each followed by "_".
     static std::string GetAllSoundGroupName();
 
     static constexpr std::array<std::string_view, 10> s_AllSGName = {"Group0", "Group1", "Group2", "Group3", "Group4",

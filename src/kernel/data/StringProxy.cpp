@@ -20,7 +20,7 @@ Number Parsed(std::optional<Number> number, std::string_view from) {
     return *number;
 }
 
-/// What the tables write for a switch.
+/// The words that tables use for boolean cells.
 template <class Number>
 std::optional<Number> Flag(std::string_view text) {
     return text == "TRUE" ? std::optional<Number>(1) : text == "FALSE" ? std::optional<Number>(0) : std::nullopt;

@@ -7,17 +7,17 @@
 
 namespace LightQz {
 
-/// The engine's text helpers. Indexes and lengths count 16-bit characters. Numbers are read and written with a full
-/// stop as decimal point, whatever the device speaks.
+/// The engine's string helpers. Indexes and lengths count UTF-16 code units. Numbers are parsed and formatted with "."
+/// as the decimal point, regardless of the locale.
 class StringProxy {
 public:
-    /// From `nBegin` up to but not including `nEnd`. Throws IndexError for what lies outside.
+    /// Returns the range [nBegin, nEnd). Throws IndexError if it is out of range.
     static std::string Substring(std::string_view strData, int32_t nBegin, int32_t nEnd);
     static std::string Replace(std::string_view strData, std::string_view strOld, std::string_view strNew);
-    /// Only the first occurrence.
+    /// Replaces only the first occurrence.
     static std::string ReplaceOne(std::string_view strData, std::string_view strOld, std::string_view strNew);
     static bool IsNullOrEmpty(std::string_view text) { return text.empty(); }
-    /// False for no text at all, a default `string_view`; the empty one starts with the empty one.
+    /// Returns false for a null string (a default `string_view`). An empty string does start with an empty string.
     static bool StartsWith(std::string_view srcStr, std::string_view searchStr) {
         return srcStr.data() != nullptr && srcStr.starts_with(searchStr);
     }
@@ -27,27 +27,28 @@ public:
     static int32_t Char2Int(char16_t character) { return character; }
     static char16_t Int2Char(int32_t code) { return static_cast<char16_t>(code); }
 
-    /// Every character of `separators` separates; empty pieces stay.
+    /// Splits at every character of `separators` and keeps empty pieces.
     static std::vector<std::string> Split(std::string_view text, std::string_view separators);
     static std::vector<std::string> Split(std::string_view text, char separator);
-    /// At most `count` pieces, the last one with all the rest.
+    /// Returns at most `count` pieces; the last one holds the rest of the string.
     static std::vector<std::string> SplitExt(std::string_view text, std::string_view separators, bool removeEmpty,
                                              int32_t count);
 
-    // "FALSE" is 0 and "TRUE" is 1, in capitals only. What is no number gives 0 as an int; the others throw ParseError.
+    // The upper-case words "FALSE" and "TRUE" parse as 0 and 1. For any other non-number, `String2Int` returns 0 and
+    // the others throw ParseError.
     static int32_t String2Int(std::string_view text);
     static uint32_t String2UInt(std::string_view text);
     static float String2Float(std::string_view text);
     static double String2Double(std::string_view text);
 
-    /// With `n` decimals, 1 to 9; the general form for any other `n`.
+    /// Formats with `n` decimals if `n` is 1 to 9, and in the general format otherwise.
     static std::string ToFixed(float fValue, uint32_t n);
-    /// In capital hexadecimal digits, at least `n` of them.
+    /// Formats as upper-case hexadecimal with at least `n` digits.
     static std::string ToXString(int32_t iValue, uint32_t n);
 
-    /// Puts a mark before the last full stop of a path, or at its end.
+    /// Inserts `ext` before the last "." of the path, or appends it if there is none.
     static std::string AppendExt(std::string_view path, std::string_view ext);
-    /// Takes the mark out again. Throws IndexError when the last full stop lies before it.
+    /// Reverses `AppendExt`. Throws IndexError if the last "." comes before `ext`.
     static std::string RemoveExt(std::string_view path, std::string_view ext);
     static std::string AppendCloneSign(std::string_view path) { return AppendExt(path, s_strCloneSign); }
     static std::string RemoveCloneSign(std::string_view path) { return RemoveExt(path, s_strCloneSign); }
@@ -55,7 +56,7 @@ public:
     static constexpr std::string_view s_strCloneSign = "_cloned_asset_";
     static constexpr std::string_view s_FRAGMENT_SIGN = "f&", s_VERTEX_SIGN = "v&";
 
-    // Punctuation by name, as characters and as texts.
+    // Named punctuation, as characters and as strings.
     static constexpr char s_CharChar_DOT = '\'', s_DCharChar_DOT = '"', s_STRING_CHAR_DOT = '"';
     static constexpr char s_NR_CHAR_DOT = '\r', s_NN_CHAR_DOT = '\n', s_SPACE_CHAR_DOT = ' ', s_TAB_CHAR_DOT = '\t';
     static constexpr char s_CCD_CHAR_DOT = ';', s_EQUAL_CHAR_DOT = '=', s_DOT_CHAR_DOT = '.', s_SPAN_CHAR_DOT = ',';

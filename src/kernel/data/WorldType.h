@@ -23,10 +23,10 @@ enum class eWorldType : int32_t {
     ePreCameraWorld,
     eUICutSceneWorld,
     eOnlyCutScene,
-    eMaxWorld = 33,  // the size of tables by world
+    eMaxWorld = 33,  // the size of tables indexed by world
 };
 
-/// The layers of scene nodes, by which cameras choose what they draw.
+/// The layers of scene nodes. A camera's culling mask selects the layers it draws.
 enum class eCullLayerDefine : int32_t {
     eCL_Default,
     eCL_Transparent,
@@ -79,7 +79,7 @@ enum : int32_t {
 };
 }  // namespace eWorldMask
 
-/// Where an object joins the render lists of its world.
+/// The render list of its world that an object is added to.
 enum class eLayerDefine : int32_t {
     eSceneLayer,
     eSceneEffectLayer,
@@ -97,9 +97,9 @@ enum class eLayerDefine : int32_t {
 };
 
 struct WorldType {
-    /// Worlds as data and scripts name them. Others are logged and become the normal photo world.
+    /// Converts a world number from data or scripts. An unknown number is logged and gives the normal photo world.
     static eWorldType IntToType(int32_t val);
-    /// The same for the four custom worlds only.
+    /// Like `IntToType`, but accepts only the four custom worlds.
     static eWorldType _IntToType(int32_t val);
     /// The name of the world's camera node.
     static std::string_view TypeToString(eWorldType val);
@@ -108,7 +108,7 @@ struct WorldType {
 
 struct CullLayerDefine {
     static eCullLayerDefine IntToType(int32_t val);
-    /// The default layer for worlds without one of their own; back, the true world for such layers.
+    /// A world without its own layer maps to the default layer; a layer without its own world maps to `eTrueWorld`.
     static eCullLayerDefine World2Layer(eWorldType worldType);
     static eWorldType Layer2World(eCullLayerDefine layer);
     static eWorldType LayerID2World(int32_t val) { return Layer2World(static_cast<eCullLayerDefine>(val)); }
@@ -121,7 +121,7 @@ struct LayerDefine {
 };
 
 struct WorldMask {
-    /// The mask of the world's camera. Throws OutOfRanceError for worlds without one.
+    /// Returns the culling mask of the world's camera. Throws OutOfRanceError for a world that has none.
     static int32_t GetWorldCullMask(eWorldType e);
 };
 

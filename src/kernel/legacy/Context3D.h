@@ -10,8 +10,8 @@ class Texture;
 
 namespace LightQz {
 
-// The rendering side of the older display API (see Stage.h): every operation takes whatever it is given, does nothing,
-// and makes nothing.
+// Rendering types of the legacy display API (see Stage.h). Every operation accepts any arguments and does nothing, and
+// the factories return null.
 
 class IndexBuffer3D {
 public:

@@ -6,7 +6,7 @@
 
 namespace LightQz {
 
-// What else signatures of the engine name of the older display API (see Stage.h): plain records and empty types.
+// Further types of the legacy display API (see Stage.h) that engine signatures mention: plain records and empty types.
 
 struct ColorTransform {
     ColorTransform(float _redMultiplier, float _greenMultiplier, float _blueMultiplier, float _alphaMultiplier,
@@ -39,7 +39,7 @@ struct Capabilities {
     static inline const std::string version;
 };
 
-struct Endian {  // the names in capitals are macros of the C library
+struct Endian {  // BIG_ENDIAN and LITTLE_ENDIAN are macros of the C library
     static constexpr std::string_view BigEndian = "bigEndian", LittleEndian = "littleEndian";
 };
 

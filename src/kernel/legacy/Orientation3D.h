@@ -4,7 +4,7 @@
 
 namespace LightQz {
 
-/// How a decomposed matrix gives its rotation.
+/// The rotation formats of a decomposed matrix.
 struct Orientation3D {
     static constexpr std::string_view EULER_ANGLES = "eulerAngles", AXIS_ANGLE = "axisAngle", QUATERTION = "quaternion";
 };

@@ -7,12 +7,12 @@
 
 namespace LightQz {
 
-// The shapes of an older display API that some signatures of the engine still name. The engine draws through the
-// runtime; what these types are told, they ignore.
+// Types of a legacy display API that some engine signatures still mention. The engine draws through the runtime, so
+// these types ignore their arguments.
 
 class Context3D;
 
-/// The window, of which only the frame rate is left.
+/// The legacy window object. It only reports the frame rate.
 class Stage {
 public:
     static int32_t frameRate() { return GlobalConfig::TargetFPS(); }

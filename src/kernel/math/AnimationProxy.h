@@ -6,9 +6,9 @@ class ClipPlayer;
 
 namespace LightQz {
 
-/// The way to the states of an animation component.
+/// Gives access to the states of an animation component.
 struct AnimationProxy {
-    /// What to walk for the states of an animation component: the component itself.
+    /// Returns the object whose states are enumerated, which is the component itself.
     static runtime::ClipPlayer& GetEnmulate(runtime::ClipPlayer& ani) { return ani; }
 };
 

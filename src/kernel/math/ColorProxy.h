@@ -4,7 +4,7 @@
 
 namespace LightQz {
 
-/// Arithmetic on colours, alpha included and never clamped. Printed text is tinted with it.
+/// Colour arithmetic on all four channels, without clamping. Text rendering uses it for tinting.
 struct ColorProxy {
     using Color = runtime::Color;
 
@@ -12,7 +12,7 @@ struct ColorProxy {
     static constexpr Color Subtract(const Color& a, const Color& b) { return a - b; }
     static constexpr Color Mul(const Color& v, float d) { return v * d; }
     static constexpr Color Dev(const Color& v, float d) { return {v.r / d, v.g / d, v.b / d, v.a / d}; }
-    /// Per component: a tint.
+    /// Multiplies component by component.
     static constexpr Color Cross(const Color& a, const Color& b) { return a * b; }
 };
 

@@ -4,7 +4,7 @@
 
 namespace LightQz {
 
-/// Limits of floats by name.
+/// Named float limits and tolerances.
 struct DigitProxy {
     static constexpr float s_e6 = 0.000001f, s_e5 = 0.00001f;
     static constexpr float s_max = std::numeric_limits<float>::max(), s_min = -s_max;

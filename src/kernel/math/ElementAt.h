@@ -7,7 +7,7 @@
 
 namespace LightQz {
 
-/// An element of a run of values that a caller gave. Throws IndexError outside it.
+/// Bounds-checked access to a span. Throws IndexError for an index out of range.
 template <class T>
 T& ElementAt(std::span<T> items, std::ptrdiff_t index) {
     if (index < 0 || static_cast<std::size_t>(index) >= items.size()) [[unlikely]] {

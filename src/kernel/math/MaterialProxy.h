@@ -16,22 +16,22 @@ class Texture;
 
 namespace LightQz {
 
-/// Textures of a material by property id, and shader constants as flat floats. Main thread only.
+/// Accesses material textures by property id and converts shader constants to and from flat floats. Main thread only.
 class MaterialProxy {
 public:
     static void SetTexture(int32_t idx, runtime::Material& mtl, runtime::Texture* tex);
     static runtime::Texture* GetTexture(const runtime::Material& mtl, int32_t idx);
 
-    /// The first four floats. Throws IndexError for fewer.
+    /// Converts the first four floats. Throws IndexError if there are fewer.
     static runtime::Vec4 ConvertInputVectorData(std::span<const float> vec);
-    /// A vector for every four floats. Throws IndexError when some are left over.
+    /// Converts every four floats to a vector. Throws IndexError if the count is not a multiple of four.
     static std::vector<runtime::Vec4> ConvertInputVectorDataArray(std::span<const float> vec);
-    /// Always the same array, overwritten by the next call.
+    /// Returns a shared array that the next call overwrites.
     static const std::array<float, 4>& ConvertOutputVectorData(runtime::Vec4 v4d);
     static std::vector<float> ConvertOutputVectorDataArray(std::span<const runtime::Vec4> vv);
 
-    // Questions of an older texture bookkeeping. The runtime counts references itself, so there is nothing to collect
-    // or to take out, and every shader that it gives works.
+    // Legacy texture bookkeeping. The runtime counts references itself and returns only working shaders, so these do
+    // nothing.
     static void GetTextureRefTextureID(const runtime::Material& /*mtl*/, std::vector<uint32_t>& /*vList*/) {}
     static bool CheckShaderWork(const runtime::Node& /*gobj*/, const runtime::Shader& /*sha*/) { return true; }
     static runtime::Texture* PopTexture(runtime::Material& /*mtl*/) { return nullptr; }

@@ -132,7 +132,7 @@ Vec2 MathEx::ComputeBallPos(float x1, float y1, float x0, float y0, float fRad) 
 }
 
 float MathEx::GetSmoothHeight(float fX, float fZ, int32_t nW, int32_t nH, std::span<const float> fHeights) {
-    // Asked this way round, what is not a number lies outside, too.
+    // The comparison is written so that NaN also counts as outside.
     const bool inside = fX >= 0 && fZ >= 0 && fX < static_cast<float>(nW - 1) && fZ < static_cast<float>(nH - 1);
     if (!inside) {
         return 0;

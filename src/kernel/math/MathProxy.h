@@ -11,17 +11,16 @@ class Value;
 
 namespace LightQz {
 
-/// Takes matrices of the older display API apart, and tells whether a value counts as true.
+/// Decomposes matrices in the layout of the legacy display API, and converts values to bool.
 class MathProxy {
 public:
-    /// Takes a matrix apart that holds its axes in the rows and its translation in the bottom row, as the older display
-    /// API does: translation, rotation in one of the styles of `Orientation3D`, scale. Angles in radians. A mirrored
-    /// matrix has a negative z scale. The array is `Matrix3DUtils::CALCULATION_DECOMPOSE4`, overwritten by the next
-    /// call; main thread only.
+    /// Decomposes a matrix that has its axes in the rows and its translation in the bottom row into translation,
+    /// rotation (in a style of `Orientation3D`, angles in radians) and scale. A mirrored matrix gets a negative z
+    /// scale. The result is `Matrix3DUtils::CALCULATION_DECOMPOSE4`, which the next call overwrites. Main thread only.
     static const std::array<runtime::Vec4, 3>& Decompose(const runtime::Mat4& M, std::string_view orientationStyle);
 
-    /// None is false, a number unless it is 0 true. A text must say "true" or "false", in any case, or it throws
-    /// ParseError; what is neither throws ArgumentError.
+    /// None is false, and a number is true unless it is 0. A string must be "true" or "false", ignoring case, or
+    /// ParseError is thrown. Any other type throws ArgumentError.
     static bool ToBool(const runtime::Value& value);
 };
 

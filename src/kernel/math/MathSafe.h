@@ -4,8 +4,8 @@
 
 namespace LightQz {
 
-/// What worker threads call in place of `MathEx`. Most of it is the same; what stands here differs: nothing is clamped
-/// between two values, and turns are shortened by the sign of the new angle.
+/// The variant of `MathEx` that worker threads call. It differs in the functions below: interpolation is not clamped,
+/// and rotations are shortened according to the sign of the new angle.
 class MathSafe : public MathEx {
 public:
     static constexpr float LerpNumber(float v1, float v2, float t) { return LerpUnclampedNumber(v1, v2, t); }

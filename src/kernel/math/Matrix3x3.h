@@ -11,8 +11,8 @@ class Value;
 
 namespace LightQz {
 
-/// A 3x3 matrix for 2D transforms. Vectors are rows and stand on its left, unlike those of the runtime's 4x4 matrix, so
-/// the translation is in row 2. Indexes go row by row; outside the matrix they read as 0 and write nothing.
+/// A 3x3 matrix for 2D transforms. Unlike the runtime's 4x4 matrix it multiplies row vectors from the left, so the
+/// translation is in row 2. Indexes are row-major; an index out of range reads 0 and writes nothing.
 struct Matrix3x3 {
     using Vec2 = runtime::Vec2;
     using Vec3 = runtime::Vec3;
@@ -24,13 +24,13 @@ struct Matrix3x3 {
     static constexpr Matrix3x3 identity() { return {1, 0, 0, 0, 1, 0, 0, 0, 1}; }
     static constexpr Matrix3x3 zero() { return {}; }
     static constexpr Matrix3x3 Scale(const Vec3& v) { return {v.x, 0, 0, 0, v.y, 0, 0, 0, v.z}; }
-    /// Scales, turns and then moves.
+    /// Scales, rotates and then translates.
     static Matrix3x3 TRS(Vec2 pos, runtime::Quat q, Vec2 s);
     void SetTRS(Vec2 pos, runtime::Quat q, Vec2 s) { *this = TRS(pos, q, s); }
 
     float determinant() const;
     static float Determinant(const Matrix3x3& m) { return m.determinant(); }
-    /// The adjugate, which is the inverse of a rotation only: it is not divided by the determinant.
+    /// Returns the adjugate. It is not divided by the determinant, so it is the true inverse only for a rotation.
     Matrix3x3 inverse() const;
     static Matrix3x3 Inverse(const Matrix3x3& m) { return m.inverse(); }
     Matrix3x3 transpose() const { return {m00, m10, m20, m01, m11, m21, m02, m12, m22}; }
@@ -46,16 +46,16 @@ struct Matrix3x3 {
     void SetRow(int32_t i, const Vec3& v);
     void SetColumn(int32_t i, const Vec3& v);
 
-    // All the same: v times the matrix.
+    // All three compute v times the matrix.
     Vec3 MultiplyPoint(const Vec3& v) const;
     Vec3 MultiplyPoint3x4(const Vec3& v) const { return MultiplyPoint(v); }
     Vec3 MultiplyVector(const Vec3& v) const { return MultiplyPoint(v); }
 
-    /// Within the engine's tolerance, so equal matrices may have different hashes.
+    /// Compares within the engine's tolerance, so equal matrices may have different hashes.
     bool operator==(const Matrix3x3& other) const;
     bool Equals(const runtime::Value& other) const;
     std::size_t GetHashCode() const;
-    /// "1,0,0,0,1,0,0,0,1"
+    /// Returns the elements in the form "1,0,0,0,1,0,0,0,1".
     std::string ToString() const;
 };
 

@@ -4,7 +4,7 @@
 
 namespace LightQz {
 
-/// Questions about single numbers.
+/// Predicates on single numbers.
 struct NumberProxy {
     static bool IsNaN(float num) { return std::isnan(num); }
 };

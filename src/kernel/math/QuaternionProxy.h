@@ -15,9 +15,9 @@ public:
     using Vec3 = runtime::Vec3;
 
     static double GetMagnitude(const Quat& a) { return std::sqrt(double{runtime::Dot(a, a)}); }
-    /// Scales to this length. There is no answer for the quaternion of zeros: it becomes not a number.
+    /// Scales the quaternion to length `val`. The all-zero quaternion becomes NaN.
     static void Normalize(Quat& a, float val = 1);
-    /// a = b * c: `c` turns first.
+    /// Computes a = b * c, so the rotation `c` is applied first.
     static void Multiply(Quat& a, const Quat& b, const Quat& c) { a = b * c; }
     static Quat MultiplyVector(const Quat& a, const Vec3& d) { return a * Quat{d.x, d.y, d.z, 0}; }
     static void Slerp(Quat& a, const Quat& b, const Quat& c, float d) { a = runtime::Slerp(b, c, d); }
@@ -32,26 +32,27 @@ public:
 
     /// The axis must have unit length, or the angle comes out different.
     static void FromAxisAngle(Quat& a, const Vec3& axis, float angle);
-    /// Turns about x first, then y, then z: not the order of the runtime.
+    /// Rotates about x first, then y, then z, which differs from the runtime's order.
     static void FromEulerAngles(Quat& a, float ax, float ay, float az);
-    /// The same by degrees.
+    /// Like `FromEulerAngles`, in degrees.
     static void FromEulerVector3D(Quat& a, const Vec3& b);
-    /// What `FromEulerAngles` was given.
+    /// The inverse of `FromEulerAngles`.
     static void ToEulerAngles(const Quat& a, Vec3& target);
-    /// Heading about y, attitude about z, bank about x. Straight up or down the heading takes all.
+    /// Computes heading about y, attitude about z and bank about x. At the poles the whole rotation goes into the
+    /// heading.
     static void ToEulerAnglesExt(const Quat& a, Vec3& target);
 
     static void ToMatrix3D(const Quat& a, runtime::Mat4& target);
-    /// The same matrix row by row, of which the fourth is only written if it is not excluded. Throws IndexError when
-    /// the target is too short.
+    /// Writes the rotation matrix row by row, the fourth row only unless it is excluded. Throws IndexError if the
+    /// target is too short.
     static void ToRawData(const Quat& a, std::span<double> target, bool exclude4thRow);
-    /// Looks along column 1 with column 2 up, so the identity does not come back as one.
+    /// Uses column 1 as forward and column 2 as up, so the identity matrix does not give the identity rotation.
     static void FromMatrix(Quat& a, const runtime::Mat4& matrix);
 
-    /// The shortest turn of +x to this direction; half a turn goes about the fallback axis.
+    /// Returns the shortest rotation from +x to `dest`. A rotation of 180 degrees uses the fallback axis.
     static Quat GetRotationTo(const Vec3& dest, const Vec3& fallbackAxis);
 
-    /// "{x : 0 y : 0 z : 0 w : 1}"
+    /// Formats as "{x : 0 y : 0 z : 0 w : 1}".
     static std::string ToString(const Quat& a);
 };
 

@@ -4,13 +4,13 @@
 
 namespace LightQz {
 
-/// Arithmetic on 2D vectors, much of it in place: layout, springs, scroll views, collision shapes.
+/// 2D vector arithmetic, mostly in place, for layout, springs, scroll views and collision shapes.
 struct Vector2DProxy : VectorProxy<runtime::Vec2> {
     using Vec2 = runtime::Vec2;
 
     static constexpr Vec2 up() { return {0, 1}; }
     static constexpr float Dot(const Vec2& a, const Vec2& b) { return runtime::Dot(a, b); }
-    /// Per component.
+    /// Multiplies component by component.
     static constexpr Vec2 MulV(const Vec2& lhs, const Vec2& rhs) { return runtime::Scale(lhs, rhs); }
     static constexpr Vec2 Max(const Vec2& lhs, const Vec2& rhs) {
         return {std::max(lhs.x, rhs.x), std::max(lhs.y, rhs.y)};
@@ -20,7 +20,7 @@ struct Vector2DProxy : VectorProxy<runtime::Vec2> {
     }
     static float Magnitude(const Vec2& v) { return runtime::Length(v); }
     static constexpr float SqrMagnitude(const Vec2& v) { return runtime::Dot(v, v); }
-    /// Leaves a vector up to 0.0001 long as it is.
+    /// Leaves a vector of length 0.0001 or less unchanged.
     static void Normalize(Vec2& lhs) {
         const float length = runtime::Length(lhs);
         if (length > 0.0001) {
@@ -30,7 +30,7 @@ struct Vector2DProxy : VectorProxy<runtime::Vec2> {
     static bool NearEquals(const Vec2& a, const Vec2& b, float c) {
         return WithinTolerance(a.x - b.x, c) && WithinTolerance(a.y - b.y, c);
     }
-    /// Only vectors with a w have something to divide by.
+    /// Does nothing, because a 2D vector has no w to divide by.
     static constexpr void Project(Vec2& /*v*/) {}
 };
 

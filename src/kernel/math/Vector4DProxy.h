@@ -12,7 +12,7 @@ struct Vector4DProxy : VectorProxy<runtime::Vec4> {
         return WithinTolerance(a.x - b.x, c) && WithinTolerance(a.y - b.y, c) && WithinTolerance(a.z - b.z, c) &&
                WithinTolerance(a.w - b.w, c);
     }
-    /// Divides x, y and z by w, which stays.
+    /// Divides x, y and z by w and leaves w unchanged.
     static constexpr void Project(Vec4& v) { v = {v.x / v.w, v.y / v.w, v.z / v.w, v.w}; }
 };
 

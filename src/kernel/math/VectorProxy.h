@@ -7,7 +7,7 @@
 
 namespace LightQz {
 
-/// What the helpers for vectors of two, three and four numbers have in common.
+/// Operations shared by the helpers for 2D, 3D and 4D vectors.
 template <class V>
 struct VectorProxy {
     static constexpr V Add(const V& a, const V& b) { return a + b; }
@@ -15,7 +15,7 @@ struct VectorProxy {
     static constexpr V Mul(const V& v, float d) { return v * d; }
     static constexpr V Dev(const V& v, float d) { return v / d; }
 
-    /// In radians; a right angle when one of them has no length.
+    /// Returns radians; a zero-length vector gives a right angle.
     static float AngleBetween(const V& a, const V& b) {
         return std::acos(std::clamp(runtime::Dot(runtime::Normalize(a), runtime::Normalize(b)), -1.0f, 1.0f));
     }

@@ -43,7 +43,7 @@ void DispatchThread::GetEndList(std::vector<int32_t>& list) {
 }
 
 void DispatchThread::CancelAllTask() {
-    // Without the lock: a task may wait for its run to end, which is then reported under it.
+    // The lock is not held: a stop call may wait for the run to end, and reporting that end takes the lock.
     for (const auto& thread : m_kThreadWorks) {
         if (!thread->IsFree()) {
             thread->Cancel();

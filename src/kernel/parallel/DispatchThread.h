@@ -9,31 +9,31 @@
 
 namespace LightQz {
 
-/// Hands tasks to a fixed set of work threads and collects the handles of those that are done.
+/// Distributes tasks to a fixed set of work threads and collects the handles of finished tasks. `TaskManager` owns it.
 class DispatchThread {
 public:
-    /// At most 10 threads.
+    /// Creates at most 10 threads.
     explicit DispatchThread(int32_t iWorkSize);
     ~DispatchThread() { OnExit(); }
 
-    /// False without a function, and when no thread is free: the task is not kept.
+    /// Returns false for a null function or if no thread is free; the task is not queued.
     bool PushTasks(WantToDo wdo, int32_t handle, float fOut, int32_t uExr, runtime::Value oExr);
     /// Called by a work thread.
     void NotifyFinish(int32_t handle);
-    /// Appends the handles of the tasks that were done since the last call, in the order of their ends.
+    /// Appends the handles of the tasks that finished since the last call, in finishing order.
     void GetEndList(std::vector<int32_t>& list);
-    /// Asks every task that was handed out and is not over to stop.
+    /// Asks every unfinished task to stop.
     void CancelAllTask();
-    /// Ends the threads, and waits for what they are running.
+    /// Stops the threads and waits for their running tasks.
     void OnExit();
-    /// True while any task is handed out.
+    /// Returns true while any task is unfinished.
     bool DispatchTaskToWorkThread() const;
 
 private:
     WorkThread* GetFreeThread() const;
 
-    std::vector<std::unique_ptr<WorkThread>> m_kThreadWorks;  // the same from construction to exit
-    mutable std::mutex m_lock;                                // guards the handing out and the two below
+    std::vector<std::unique_ptr<WorkThread>> m_kThreadWorks;  // unchanged until exit
+    mutable std::mutex m_lock;                                // guards dispatching and the two fields below
     std::vector<int32_t> m_EndlistTask;
     int32_t m_iWorking = 0;
 };

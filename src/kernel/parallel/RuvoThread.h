@@ -8,8 +8,8 @@
 
 namespace LightQz {
 
-/// A named thread that can be suspended between two passes of its work. It runs from `Start`, which is called once the
-/// object is whole, to `OnExit`, which the destructor of every subclass calls at the latest.
+/// A named thread that can be suspended between two passes of its work. Call `Start` once the object is fully
+/// constructed. The destructor of every subclass must call `OnExit`.
 class RuvoThread {
 public:
     explicit RuvoThread(std::string name) : m_name(std::move(name)) {}
@@ -18,15 +18,15 @@ public:
     RuvoThread& operator=(const RuvoThread&) = delete;
 
     void Start();
-    /// Asks the thread to end after its present pass. One that is suspended goes on sleeping.
+    /// Asks the thread to exit after its current pass. A suspended thread is not woken.
     void ShutDown() { m_bShutdown = true; }
 
     bool IsSupend() const { return !m_event.IsSet(); }
     virtual void Suspend() { m_event.Reset(); }
     virtual void Resume() { m_event.Set(); }
-    /// Ends the thread, and waits for the pass that it is in.
+    /// Stops the thread and waits for its current pass to finish.
     virtual void OnExit();
-    /// One pass, on the thread. False ends the thread.
+    /// Runs one pass on the thread. Returning false ends the thread.
     virtual bool ThreadWork() { return true; }
 
 private:

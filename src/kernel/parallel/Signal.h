@@ -5,7 +5,8 @@
 
 namespace LightQz {
 
-/// Holds threads up until another thread sets it. A signal that is set while nobody waits lets the next one pass.
+/// An event that blocks waiting threads until it is set. If it is set while nobody waits, the next wait returns at
+/// once.
 class Signal {
 public:
     explicit Signal(bool set) : m_set(set) {}
@@ -29,7 +30,7 @@ public:
         std::unique_lock lock(m_lock);
         m_wake.wait(lock, [this] { return m_set; });
     }
-    /// Lets one wait pass for each time it was set.
+    /// Waits, then resets the signal, so each `Set` releases one waiter.
     void WaitAndReset() {
         std::unique_lock lock(m_lock);
         m_wake.wait(lock, [this] { return m_set; });

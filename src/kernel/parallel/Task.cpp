@@ -4,7 +4,7 @@ namespace LightQz {
 
 void Task::SetTaskData(WantToDo wdo, int32_t handle, float /*fOut*/, int32_t uExr, runtime::Value oExr) {
     const std::lock_guard lock(m_lock);
-    std::swap(m_taskfunc, wdo);  // the old ones go with the arguments, after the lock
+    std::swap(m_taskfunc, wdo);  // the old values are destroyed after unlocking
     std::swap(m_oExtData, oExr);
     m_uHandle = handle;
     m_uExtData = uExr;

@@ -9,28 +9,28 @@
 
 namespace LightQz {
 
-/// What a task does. It gets the task's extra object and integer to run, and none and -1 to stop: the latter on the
-/// thread that cancels, while the run may still be in progress or about to begin. It runs and is dropped on a work
-/// thread, so neither it nor the object may refer to what the runtime owns.
+/// A task's function. It is called with the task's extra object and integer to run, and with none and -1 to stop. The
+/// stop call comes on the cancelling thread, possibly during or just before the run. The function runs and is destroyed
+/// on a work thread, so neither it nor the extra object may refer to a runtime object.
 using WantToDo = runtime::Delegate<eTaskErrCode(const runtime::Value& value0, int32_t value1)>;
 
-/// The one thing that a work thread does at a time. Any thread.
+/// The task record of a work thread. It may be used from any thread.
 class Task {
 public:
     virtual ~Task() = default;
 
-    /// `fOut` is a time-out in seconds, which nobody watches: a task runs until it ends or is cancelled.
+    /// `fOut` is a timeout in seconds that is not enforced: a task runs until it ends or is cancelled.
     void SetTaskData(WantToDo wdo, int32_t handle, float fOut, int32_t uExr, runtime::Value oExr);
-    /// Asks the function to stop, and drops it.
+    /// Asks the function to stop, then completes the task with `eEC_Stop`.
     virtual bool Cancel();
-    /// `eEC_Wait` when there is nothing to do.
+    /// Runs the function. Returns `eEC_Wait` if there is none.
     virtual eTaskErrCode DoTask();
     virtual void CompleteTask(eTaskErrCode err);
 
     void SetStatus(eTaskStatus status);
     eTaskStatus GetStatus() const { return Read(m_kStatus); }
     eTaskErrCode GetErrorCode() const { return Read(m_uiErrorCode); }
-    /// 0 without a task.
+    /// Returns 0 if no task is set.
     int32_t Gethandle() const { return Read(m_uHandle); }
     int32_t GetExtData() const { return Read(m_uExtData); }
 

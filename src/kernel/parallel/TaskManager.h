@@ -10,20 +10,20 @@ namespace LightQz {
 
 class DispatchThread;
 
-/// Runs tasks on threads of its own, from `Start` to `Stop`. All calls come from one thread.
+/// Runs tasks on its own threads between `Start` and `Stop`. All calls must come from one thread.
 class TaskManager {
 public:
     TaskManager();
     ~TaskManager();
 
-    /// With at most 10 threads. Stops what was started before.
+    /// Starts at most 10 threads, after stopping any earlier ones.
     void Start(int32_t iMaxThread);
-    /// Cancels all tasks and waits for their ends.
+    /// Cancels all tasks and waits for them to finish.
     void Stop();
-    /// False when no thread is free: the caller tries again later.
+    /// Returns false if no thread is free; the caller must retry later.
     bool AddTask(WantToDo wdo, int32_t handle, float fOut, int32_t uExr, runtime::Value oExr);
     void CancelAllTask();
-    /// Appends the handles of the tasks that were done since the last call, in the order of their ends.
+    /// Appends the handles of the tasks that finished since the last call, in finishing order.
     void GetFinish(std::vector<int32_t>& list);
 
 private:

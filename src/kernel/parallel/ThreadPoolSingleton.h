@@ -14,15 +14,15 @@ public:
 
     ThreadPoolSingleton();
 
-    /// Makes the pools, sized by the device's processors. Those that exist stay in service.
+    /// Creates the pools, sized by the processor count. Pools that already exist are kept.
     void InitSingleton() override;
-    /// Waits for the work that is running; the rest is dropped, and so are all end callbacks.
+    /// Waits for running work. Queued work and all end callbacks are dropped.
     void UnInitSingleton() override;
-    /// Calls the end callbacks of the work that is done.
+    /// Calls the end callbacks of finished work.
     void UpdateForCreate(float fTime, float fDTime) override;
 
     /// Runs `callback` with `state` on a worker, then `end` on the main thread in a later frame. Everything but logic
-    /// work goes to the file pool. `tips` stands in front of what is logged when one of them throws. False without a
+    /// work goes to the file pool. `tips` prefixes the log line if either callback throws. Returns false for a null
     /// callback.
     bool QueueWorkItem(WorkCallback callback, OnWaitTaskDone end, eWorkerThreadType threadType,
                        runtime::Value state = {}, std::string tips = {});
@@ -34,7 +34,7 @@ public:
 private:
     int32_t m_nLogicThreads = 0;
     int32_t m_nIOThreads = 0;
-    // Shared with a delivery in progress: an end callback may end the service.
+    // Shared ownership keeps a pool alive while it calls end callbacks, one of which may shut down the service.
     std::shared_ptr<WorkerThreadPool> m_logicPool;
     std::shared_ptr<WorkerThreadPool> m_ioPool;
 };

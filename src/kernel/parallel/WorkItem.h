@@ -8,20 +8,20 @@
 
 namespace LightQz {
 
-/// What runs on a worker thread. It owns what it touches: a runtime object may end at any time while it runs.
+/// Runs on a worker thread. It must own the data it uses, because runtime objects can be destroyed while it runs.
 using WorkCallback = runtime::Delegate<void(const runtime::Value& state)>;
 /// Runs on the main thread once the work is over, whether it succeeded or failed.
 using OnWaitTaskDone = runtime::Delegate<void(int32_t)>;
 
-/// One unit of work for a worker thread, from the object pools. All but `Execute` belongs to the main thread.
+/// A pooled unit of work for a worker thread. Everything except `Execute` is main thread only.
 class WorkItem final : public PoolObject {
 public:
     static constexpr ePoolObjectType kPoolType = ePoolObjectType::eThreadWorkItem;
     WorkItem() : PoolObject(kPoolType) {}
 
-    void Initialize() override {}  // SetUp does it
+    void Initialize() override {}  // `SetUp` sets every field
     void SetUp(WorkCallback callback, OnWaitTaskDone end, runtime::Value state, std::string tips);
-    /// Drops everything that the caller handed in.
+    /// Releases the callbacks and the state.
     void Destroy() override;
 
     void Execute();
@@ -34,7 +34,7 @@ private:
     WorkCallback _callback;
     OnWaitTaskDone _endCallback;
     runtime::Value m_state;
-    std::string m_tips;  // in front of what is logged
+    std::string m_tips;  // prefix of logged errors
 };
 
 using WorkItemPool = PoolOf<WorkItem>;

@@ -15,7 +15,7 @@ public:
     WorkThread(DispatchThread& parent, std::string strName) : RuvoThread(std::move(strName)), m_ParentThread(parent) {}
     ~WorkThread() override { OnExit(); }
 
-    /// False without a function, and while the thread is busy.
+    /// Returns false for a null function or while the thread is busy.
     bool PushTask(WantToDo wdo, int32_t handle, float fOut, int32_t uExr, runtime::Value oExr);
     /// A thread is busy from `PushTask` until the run has ended, also when the task is cancelled.
     bool IsFree() const;
@@ -27,9 +27,9 @@ public:
 private:
     DispatchThread& m_ParentThread;
     Task m_spCurTask;
-    mutable std::mutex m_lock;  // guards the two below; held while falling asleep, so that no push is missed
+    mutable std::mutex m_lock;  // guards the two fields below; held while suspending, so that no push is missed
     bool m_busy = false;
-    int32_t m_handle = 0;  // of the task to report; its own is gone once it is cancelled
+    int32_t m_handle = 0;  // the handle to report; a cancelled task has lost its own
 };
 
 }  // namespace LightQz

@@ -16,20 +16,20 @@ class WorkItem;
 
 enum class ThreadPriority : int32_t { Lowest, BelowNormal, Normal, AboveNormal, Highest };
 
-/// One thread of a worker pool. It sleeps until the pool gives it an item, and reports to the pool when it has run it.
+/// One thread of a worker pool. It sleeps until the pool gives it an item, runs the item and notifies the pool.
 class WorkerThread final : public LeakTracker {
 public:
     explicit WorkerThread(WorkerThreadPool& ownPool);
-    /// Waits for the item that is running. One that the pool has not taken back is dropped.
+    /// Waits for the running item. An item that the pool has not collected is dropped.
     ~WorkerThread() override;
 
-    /// Starts the item. The thread is idle.
+    /// Starts the item. The thread must be idle.
     void Activate(WorkItem* item);
-    /// Hands over the item that has run.
+    /// Returns the finished item and gives up ownership of it.
     WorkItem* TakeItem() { return std::exchange(_item, nullptr); }
-    /// The system may refuse to raise a priority; the thread then goes on with the one it has.
+    /// If the system refuses to raise the priority, the thread keeps its current one.
     void SetPriority(ThreadPriority tp);
-    /// Asks the thread to end after what it is running, and does not wait for it.
+    /// Asks the thread to exit after its current item, without waiting for it.
     void Dispose();
 
 private:
@@ -39,13 +39,13 @@ private:
     WorkerThreadPool& _ownPool;
     Signal _waitEvent{false};
     std::atomic<bool> _disposed = false;
-    WorkItem* _item = nullptr;  // handed over by the signal, and back under the pool's lock
+    WorkItem* _item = nullptr;  // published to the thread by the signal, taken back under the pool's lock
 
     std::mutex _lockPriority;
     ThreadPriority _priority = ThreadPriority::BelowNormal;
     int32_t _systemId = 0;  // 0 until the thread runs
 
-    std::thread _thread;  // last: it uses all of the above
+    std::thread _thread;  // declared last, because the thread uses all fields above
 };
 
 }  // namespace LightQz

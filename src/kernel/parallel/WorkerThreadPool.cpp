@@ -57,7 +57,7 @@ void WorkerThreadPool::OnWorkComplete(WorkerThread& workerThread) {
 }
 
 void WorkerThreadPool::CheckWaitNotify() {
-    // A list of its own: an end callback may end the pool or, in a nested frame, deliver what has come since.
+    // A local list is used because an end callback may dispose the pool or start a nested delivery.
     std::vector<WorkItem*> done = std::move(_tempNotifyList);
     {
         const std::lock_guard lock(_lockObject);

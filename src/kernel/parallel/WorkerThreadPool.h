@@ -12,37 +12,37 @@ namespace LightQz {
 
 enum class eWorkerThreadType : int32_t { eWorkerNone, eWorkerIO, eWorkerLogic };
 
-/// A fixed set of threads that run queued items, in the order of queueing. What has run waits for the main thread,
-/// which calls the end callbacks. Everything here is called on the main thread, but for `OnWorkComplete`.
+/// A fixed set of threads that run queued items in FIFO order. The main thread later calls the end callbacks of
+/// finished items. Everything except `OnWorkComplete` is main thread only.
 class WorkerThreadPool final : public LeakTracker {
 public:
     WorkerThreadPool(int32_t threads, eWorkerThreadType threadType);
     ~WorkerThreadPool() override;
 
-    /// False without a callback.
+    /// Returns false for a null callback.
     bool QueueWorkItem(WorkCallback callback, OnWaitTaskDone endCallback = {}, runtime::Value state = {},
                        std::string tips = {});
-    /// Calls the end callbacks of all that has run by now, in the order in which it was done.
+    /// Calls the end callbacks of all finished items, in finishing order.
     void CheckWaitNotify();
     /// Called by a worker that has run its item.
     void OnWorkComplete(WorkerThread& workerThread);
 
     void SetPriority(ThreadPriority tp);
     int32_t GetAvailableThreads() const;
-    /// Items that wait or run.
+    /// Returns the number of queued and running items.
     int32_t GetWorkCount() const;
-    /// Ends idle workers beyond the configured count.
+    /// Stops idle workers in excess of the configured count.
     void AdjustPool();
-    /// Waits for what is running. What still waits is dropped, and no end callback is called any more.
+    /// Waits for running items. Queued items are dropped, and no further end callback is called.
     void Dispose();
 
-    /// Gives an item back to the object pools, without anything of its caller's.
+    /// Releases the item's callbacks and state and returns it to the object pool.
     static void Drop(WorkItem* item);
 
     const eWorkerThreadType m_threadType;
 
 private:
-    // With the lock held.
+    // These require the lock to be held.
     void ActivateWorkerThread();
     int32_t BusyThreads() const { return static_cast<int32_t>(_allThreads.size() - _freeTreads.size()); }
 
@@ -51,8 +51,8 @@ private:
     bool _disposed = false;
     std::deque<WorkItem*> _workQueue;  // holds items only while all workers are busy
     std::vector<WorkItem*> _waitNotifyList;
-    std::vector<WorkItem*> _tempNotifyList;  // empty between two deliveries, which use its memory
-    std::deque<WorkerThread*> _freeTreads;   // the one that has been idle longest first
+    std::vector<WorkItem*> _tempNotifyList;  // empty between deliveries; kept to reuse its memory
+    std::deque<WorkerThread*> _freeTreads;   // longest idle first
     std::vector<std::unique_ptr<WorkerThread>> _allThreads;
 };
 

@@ -8,7 +8,7 @@
 
 namespace LightQz {
 
-/// What a pooled record is.
+/// The types of pooled records.
 enum class ePoolObjectType : int32_t {
     eRenderState = 0,
     eObjectBaseInfo,
@@ -32,8 +32,8 @@ enum class ePoolObjectType : int32_t {
     eUIMergerDrawNode,
     eSoundParam,
     eThreadWorkItem,
-    eOutPoolObject = 64,   // no record of the engine's
-    eMaxPoolObject = 256,  // the size of the manager's table; to ClearCache, every pool
+    eOutPoolObject = 64,   // not an engine record
+    eMaxPoolObject = 256,  // the size of the manager's table; for ClearCache it means every pool
 };
 
 /// Base of every pooled record. A record class names its type in `static constexpr ePoolObjectType kPoolType`.
@@ -44,38 +44,38 @@ public:
         : LeakTracker(std::move(strName)), m_type(etype) {}
 
     int TypeValue() const { return static_cast<int>(m_type); }
-    /// Resets the record when it is handed out again. Every record class overrides it.
+    /// Resets the record when the pool reuses it. Every record class must override it.
     virtual void Initialize();
 
     const ePoolObjectType m_type;
 };
 
-/// A stack of idle records of one type. The pool owns what is idle; what it hands out belongs to the caller until it
-/// comes back. A record that comes back to a full pool is released.
+/// A stack of idle records of one type. The pool owns the idle records; a record in use belongs to the caller until it
+/// is returned. A record returned to a full pool is destroyed.
 class PoolBase : public LeakTracker {
 public:
     explicit PoolBase(int32_t uMaxSize);
     ~PoolBase() override;
 
-    /// Makes a quarter of the capacity ready. Called by `MakePool` once the pool is whole.
+    /// Pre-creates a quarter of the capacity. `MakePool` calls it once the pool is fully constructed.
     void Fill();
 
-    /// The record that came back last, reset, or a new one.
+    /// Returns the most recently returned record after resetting it, or a new one.
     virtual PoolObject* Create();
     virtual void Delete(PoolObject* obj);
     virtual void Initialize(PoolObject* obj) { obj->Initialize(); }
-    /// Releases the idle records.
+    /// Destroys the idle records, from the bottom of the stack up.
     virtual void Clear();
-    /// From then on, the pool keeps nothing that comes back.
+    /// Clears the pool. Records returned afterwards are destroyed.
     void Destroy() override;
 
-    /// Ends a record for good.
+    /// Calls the record's `Destroy` and deletes it.
     static void Release(PoolObject* obj);
 
     int32_t IdleCount() const { return m_Nums; }
 
 protected:
-    /// One new record of the pool's kind.
+    /// Creates a new record of the pool's type.
     virtual std::unique_ptr<PoolObject> _Create() = 0;
 
 private:
@@ -84,10 +84,10 @@ private:
 
     int32_t m_MaxPoolSize;
     int32_t m_Nums = 0;
-    std::vector<std::unique_ptr<PoolObject>> m_vObjectPool;  // as long as the capacity; the idle ones come first
+    std::vector<std::unique_ptr<PoolObject>> m_vObjectPool;  // sized to the capacity; idle records come first
 };
 
-/// The pool of a record class that is made without arguments.
+/// The pool of a default-constructible record class.
 template <class Record>
 class PoolOf final : public PoolBase {
 public:

@@ -18,7 +18,7 @@ void PoolManager::RegObjectPool(ePoolObjectType e, std::unique_ptr<PoolBase> poo
     if (index >= m_vObjectpools.size()) {
         throw OutOfRanceError("PoolManager::RegObjectPool ");
     }
-    // The old pool goes last, when the records that its own ones give back find the new one.
+    // The old pool is destroyed last, so that records returned during its destruction reach the new pool.
     std::swap(m_vObjectpools[index], pool);
     if (pool != nullptr) {
         pool->Destroy();
@@ -54,7 +54,7 @@ void PoolManager::ClearCache(ePoolObjectType eType) {
 }
 
 void PoolManager::UnInitSingleton() {
-    // All end before the first is freed: their records may hold some of each other.
+    // All pools are destroyed before any is freed, because their records may hold each other.
     for (const auto& pool : m_vObjectpools) {
         if (pool != nullptr) {
             pool->Destroy();

@@ -8,20 +8,20 @@
 
 namespace LightQz {
 
-/// The pools by record type. Records are taken with `New` or `Take`, given back once with `Delete`, and reset when they
-/// are taken out again. Main thread only.
+/// Holds one pool per record type. Get a record with `New` or `Take` and return it exactly once with `Delete` or
+/// `GiveBack`; it is reset when it is reused. Main thread only.
 class PoolManager : public Singleton {
 public:
-    /// Set by the frame driver for as long as the services live.
+    /// Set by the frame driver between start-up and shutdown.
     static inline PoolManager* Inst = nullptr;
 
     PoolManager();
     void InitSingleton() override {}
     void UnInitSingleton() override;
 
-    /// Replaces the pool of that type, which goes with its idle records.
+    /// Replaces the pool of this type. The old pool and its idle records are destroyed.
     virtual void RegObjectPool(ePoolObjectType e, std::unique_ptr<PoolBase> pool);
-    /// Null when the type has no pool.
+    /// Returns null if the type has no pool.
     virtual PoolObject* New(ePoolObjectType e);
     /// Null is ignored. A record whose type has no pool is released.
     virtual void Delete(PoolObject* obj);
@@ -34,14 +34,14 @@ private:
     std::array<std::unique_ptr<PoolBase>, static_cast<int>(ePoolObjectType::eMaxPoolObject)> m_vObjectpools;
 };
 
-/// A record of the class, from its pool if there is one.
+/// Returns a record from the class's pool, or a new one if there is no pool.
 template <class Record>
 Record* Take() {
     PoolObject* record = PoolManager::Inst != nullptr ? PoolManager::Inst->New(Record::kPoolType) : nullptr;
     return record != nullptr ? static_cast<Record*>(record) : new Record();
 }
 
-/// The end of every `Take`, also when the pools are gone by then.
+/// Returns a record obtained from `Take`. It also works after the pools have been shut down.
 inline void GiveBack(PoolObject* record) {
     if (PoolManager::Inst != nullptr) {
         PoolManager::Inst->Delete(record);

@@ -20,19 +20,19 @@
 
 namespace LightQz {
 
-/// A bool that a list can hold: a `std::vector<bool>` has no elements of its own.
+/// A bool wrapper for lists, because `std::vector<bool>` has no addressable elements.
 struct ListBool {
     constexpr ListBool(bool value = false) : value(value) {}
     constexpr operator bool() const { return value; }
     bool value;
 };
 
-/// For a few instructions at a time: costs a third of a mutex when nobody else wants it.
+/// A lock for very short critical sections. Uncontended, it costs a third of a mutex.
 class SpinLock {
 public:
     void lock() {
         while (m_taken.exchange(true, std::memory_order_acquire)) {
-            std::this_thread::yield();  // its holder may have been interrupted
+            std::this_thread::yield();  // the holder may have been preempted
         }
     }
     void unlock() { m_taken.store(false, std::memory_order_release); }
@@ -41,18 +41,18 @@ private:
     std::atomic<bool> m_taken = false;
 };
 
-/// Lends lists and arrays of one element type, for all those that are needed for a moment only. Lists are empty and
-/// have room for what was asked for; arrays have exactly the length that was asked for, and hold default values. What
-/// is taken is given back once. Any thread, unless the elements refer to runtime objects.
+/// Recycles temporary lists and arrays of one element type. A list comes empty, with at least the requested capacity;
+/// an array has exactly the requested length and holds default values. Return each one exactly once. It is thread-safe
+/// unless the elements refer to runtime objects.
 template <class T>
 class VectorCache final : public LeakTracker {
 public:
     using List = std::vector<std::conditional_t<std::is_same_v<T, bool>, ListBool, T>>;
 
-    static constexpr int32_t GC_SIZE = 1024;     // longer arrays do not stay for ever
+    static constexpr int32_t GC_SIZE = 1024;     // longer arrays are freed when they stay unused
     static constexpr int32_t GC_DURATION = 600;  // seconds since an array of that length was last taken
 
-    /// Answers the size under which the list is to be given back.
+    /// Returns the bucket size, which is to be passed to `ReleaseList`.
     int32_t AttainList(int32_t size, List& outVecList) {
         const int32_t bucket = GetApplicableSize(size);
         List list;
@@ -63,11 +63,11 @@ public:
         return bucket;
     }
 
-    /// Leaves the caller's list without memory. A size of 0 stands for the list's capacity. A list that has less room
-    /// than the size says, or a size that nobody ever asked for, is not kept.
+    /// Takes the list's storage from the caller. A size of 0 means the list's capacity. The storage is freed if its
+    /// capacity is below the size, or if that size was never requested.
     void ReleaseList(List& list, int32_t size = 0) {
         List released = std::move(list);
-        released.clear();  // before the lock: elements may have destructors of any kind
+        released.clear();  // before locking, because element destructors may run arbitrary code
         const auto capacity = static_cast<int32_t>(released.capacity());
         const int32_t bucket = size == 0 ? capacity : size;
         if (capacity > 0 && capacity >= bucket) {
@@ -75,7 +75,7 @@ public:
         }
     }
 
-    /// Makes one list ready beforehand.
+    /// Pre-allocates one list.
     void PreMakeList(int32_t size) {
         const int32_t bucket = GetApplicableSize(size);
         List list;
@@ -85,7 +85,7 @@ public:
         shard.Attain(bucket).push_back(std::move(list));
     }
 
-    /// Answers `size`.
+    /// Returns `size`.
     int32_t AttainArray(int32_t size, Array<T>& outArray) {
         Array<T> array;
         {
@@ -106,8 +106,8 @@ public:
         return size;
     }
 
-    /// Leaves the caller without the array. A size of 0 stands for the array's length; an array of another length than
-    /// the size says, or of one that nobody ever asked for, is not kept.
+    /// Takes the array from the caller and leaves null. A size of 0 means the array's length. The array is freed if its
+    /// length differs from the size, or if that length was never requested.
     void ReleaseArray(Array<T>& array, int32_t size = 0) {
         Array<T> released = std::exchange(array, nullptr);
         if (!released || (size != 0 && size != released.Length())) {
@@ -121,7 +121,8 @@ public:
         }
     }
 
-    /// Drops one idle array of a big length that has not been asked for in a long time. False when there is none.
+    /// Frees one large idle array whose length has not been requested for `GC_DURATION`. Returns false if there is
+    /// none.
     bool CheckGC() {
         Array<T> dropped;
         {
@@ -140,8 +141,8 @@ public:
         return true;
     }
 
-    /// Appends the source to the destination, which should have room for it behind `dstIdx`. For an empty source,
-    /// `nCopyCount` default values: parts without that channel stay in step with the others.
+    /// Appends the source to the destination, which should have capacity for it after `dstIdx`. An empty source appends
+    /// `nCopyCount` default values, so that mesh parts without a channel stay aligned with the others.
     static void CopyList(const List& srcList, List& dstList, int32_t dstIdx, int32_t nCopyCount) {
         const std::size_t end = dstIdx + srcList.size();
         if (end > dstList.capacity()) {
@@ -169,11 +170,11 @@ public:
     }
 
 private:
-    /// Idle lists by the room they have. Each thread has a shard of its own as long as there are enough, so that
-    /// threads do not wait for each other; a thread whose shard is empty looks into the others.
+    /// Idle lists by capacity. Threads are spread over the shards to avoid lock contention; a thread whose shard is
+    /// empty searches the others.
     struct alignas(64) Shard {
         SpinLock lock;
-        std::vector<std::pair<int32_t, std::vector<List>>> m_mapList;  // a handful of sizes: a walk is the fastest
+        std::vector<std::pair<int32_t, std::vector<List>>> m_mapList;  // few sizes, so a linear search is fastest
 
         std::vector<List>* Find(int32_t bucket) {
             for (auto& [size, idle] : m_mapList) {
@@ -193,7 +194,7 @@ private:
         double lastTaken = -1;  // real time, for big lengths only
     };
 
-    /// Few different sizes, so that lists fit many uses.
+    /// Rounds a size up to one of a few bucket sizes, so that lists are reused more often.
     static int32_t GetApplicableSize(int32_t size) {
         if (size < 50) {
             return size;
@@ -251,7 +252,7 @@ private:
     std::array<Shard, 8> m_shards;
     std::mutex m_lockArray;  // guards the two below
     std::unordered_map<int32_t, ArrayBucket> m_mapArray;
-    std::vector<ArrayBucket*> m_bigSizeKeys;  // in the order in which they were first asked for
+    std::vector<ArrayBucket*> m_bigSizeKeys;  // in order of first request
 };
 
 }  // namespace LightQz

@@ -55,8 +55,8 @@ private:
     VectorCache<runtime::Ref<runtime::Transform>> m_transCache;
     VectorCache<runtime::Ref<SceneNodeOption>> m_gameOptionCache;
 
-    const float m_fDurationTime = 5;  // seconds between two looks for idle arrays
-    float m_fDeltaTime = 0;           // since the last one
+    const float m_fDurationTime = 5;  // seconds between two checks for idle arrays
+    float m_fDeltaTime = 0;           // seconds since the last check
 };
 
 }  // namespace LightQz

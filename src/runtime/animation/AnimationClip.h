@@ -56,7 +56,7 @@ public:
 
     WrapMode wrapMode = WrapMode::Default;
     float frameRate = 60;
-    bool legacy = false;  // authored for a ClipPlayer rather than an Animator; both play either kind
+    bool legacy = false;                 // authored for a ClipPlayer rather than an Animator; both play either kind
     std::vector<AnimationEvent> events;  // in order of time
 
     /// Applies the pose at `time` to the node and its descendants. Properties are looked up on every call, unless the

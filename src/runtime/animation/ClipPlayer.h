@@ -31,7 +31,7 @@ public:
         float weight = 0;
         int32_t layer = 0;
         bool enabled = false;
-        WrapMode wrapMode = WrapMode::Default;  // Default falls back to the player's mode, the clip's, then Once
+        WrapMode wrapMode = WrapMode::Default;   // Default falls back to the player's mode, the clip's, then Once
         BlendMode blendMode = BlendMode::Blend;  // kept for callers; states are always blended by weight
 
         float Length() const { return clip ? clip->Length() : 0; }
