@@ -1,0 +1,211 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "runtime/core/Delegate.h"
+#include "runtime/core/Value.h"
+
+namespace runtime {
+class Node;
+}
+
+namespace LightQz {
+
+class EngineQualitySet;
+class LoadProcess;
+class Resource;
+class RuvoStream;
+class ServiceSet;
+class Singleton;
+class SingletonManager;
+class Stage3DProxy;
+class View3D;
+enum class eEngineQuality : int32_t;
+enum class eWorkerThreadType : int32_t;
+enum class ThreadPriority : int32_t;
+
+/// The start-up states of the engine. It passes through 0, 4, 5, 7 and 8; the others are never entered.
+enum class eGameState : int32_t {
+    eUnInit,
+    eInitEngine,
+    eInitLogic,
+    eNetConnected,
+    eListenAdded,           // The catalogue is requested in the next frame.
+    eQuestDownLoadResinfo,  // The catalogue is loading.
+    eQuestUpdateResVersion,
+    eQuestProLoadResource,  // The start-up preloads are loading.
+    eInited,
+};
+
+using OnEngineInited = runtime::Delegate<void()>;
+/// Receives true if the csv pack has just been loaded, and false if it is not loaded lazily.
+using OnLazyCsvLoaded = runtime::Delegate<void(bool)>;
+using OnResLoaded = runtime::Delegate<void(const runtime::Value& userData)>;
+
+/// The engine facade. It creates and owns the engine's services, takes them through start-up, drives them every frame
+/// and forwards the operations of the application shell and the Lua bridges to them. The engine start step creates the
+/// only instance, and everybody else reaches it through `Global::m_Engine`. Main thread only.
+///
+///     auto engine = EngineBridge::Make<EngineBridge_mobile>(true, node, true, startLoads, mapLoads, onReady);
+///     engine->BeginAddSingleton();
+///     engine->AddSingleton(&serviceOfTheApplication);
+///     engine->EndAddSingleton();  // `onReady` is called from a later `OnFrame`.
+///
+/// Each section below names the source file that implements it.
+class EngineBridge {
+public:
+    // Creation and wiring: EngineBridge.cpp.
+    /// Creates the facade with all engine services. They are registered, but not initialised before `Start`.
+    template <class Facade, class... Arguments>
+    static std::unique_ptr<Facade> Make(Arguments&&... arguments) {
+        auto facade = std::make_unique<Facade>(std::forward<Arguments>(arguments)...);
+        static_cast<EngineBridge&>(*facade).Init();
+        return facade;
+    }
+    /// Without `bNeedRuntime`, nothing is loaded at start-up and the engine is initialised when `Start` returns.
+    EngineBridge(bool bNeedRuntime, runtime::Node* mainSceneNode, bool bResParallelDownLoad,
+                 std::shared_ptr<LoadProcess> engineStartLoadProcess, std::shared_ptr<LoadProcess> mapLoad,
+                 LightQz::OnEngineInited engineOK);
+    /// Shuts the services down unless `OnExit` has done so, and destroys them.
+    virtual ~EngineBridge();
+    EngineBridge(const EngineBridge&) = delete;
+    EngineBridge& operator=(const EngineBridge&) = delete;
+
+    void BeginAddSingleton();
+    /// Registers a service that the caller owns. It must live until it is removed or the engine is shut down. Returns
+    /// false for null and for an identity that is taken.
+    bool AddSingleton(Singleton* service);
+    /// Uninitialises and unregisters the service. Always returns true.
+    bool RemoveSingleton(Singleton* service);
+    void EndAddSingleton() { OnAddStage(); }
+    void AddToStage() { OnAddStage(); }
+    /// Chooses the first configured resource server and starts the engine.
+    void OnAddStage();
+
+    void SetFileServerIP(std::string address);
+    void SetPhoneSafeArea(float x, float y, float width, float height);
+
+    // Start-up: EngineBridgeStartUp.cpp.
+    /// Initialises the services. A second call initialises them again, but loads nothing once the engine is up, so
+    /// test `GlobalConfig::s_EngineInited` rather than the state.
+    void Start(std::string address);
+    void InitEngine();
+    void InitLoadResinfo();
+    void InitPreLoadResource();
+    void OnEngineInited();
+    void InitListeners() { m_gameState = eGameState::eListenAdded; }
+    eGameState GameState() const { return m_gameState; }
+    void SetGameState(eGameState state) { m_gameState = state; }
+    /// Describes the catalogue or preload whose load has failed, if there is one. Start-up then never completes.
+    std::optional<std::string> FindStartUpFailure() const;
+
+    // The frame and the life cycle: EngineBridgeFrame.cpp. After `OnExit`, `OnFrame` and `OnLateFrame` throw
+    // NullReferenceError and the notifications do nothing.
+    void OnFrame();
+    void OnLateFrame();
+    /// Gives the rest of the frame's time to the services.
+    void EndFrameCall();
+    void OnPause(bool paused);
+    void OnFocus(bool hasFocus);
+    void OnDeviceReCreate(Stage3DProxy* stage3d);
+    void OnLowMemoryCallback();
+    /// Calls the scripts' `End` and shuts all services down. A Lua error is rethrown after the shutdown.
+    void OnExit();
+
+    /// The number of `OnFrame` calls so far.
+    static inline int32_t frame = 0;
+
+    // Quality, device and threads: EngineBridgeQuality.cpp.
+    /// Stores the player's choice and applies it.
+    void SetGameQuality(eEngineQuality quality);
+    /// Clamps the level to 0..2, sets the limits and the shadow type, and notifies the services.
+    void SetEnegineQuality(int32_t level);
+    /// Only notifies the services.
+    void OnQLevelChange(int32_t level);
+    int32_t GetDeviceLevel() const;
+    void SetThreadPoolPriority(eWorkerThreadType pool, ThreadPriority priority);
+
+    // Tables: EngineBridgeCsv.cpp.
+    /// Loads the csv pack, unless start-up loads it (the callback receives false at once) or Lua is in use (it is never
+    /// called). The callback replaces one that is still pending.
+    void LazyLoadCsv(OnLazyCsvLoaded callback);
+    /// Loads all tables of the pack that are still waiting.
+    void LazyInitCsv();
+    /// Returns false if there is no pack. No list means all waiting tables.
+    bool LoadCsvByNames(const std::optional<std::vector<std::string>>& names);
+
+    // Downloads and preloads: EngineBridgeResources.cpp.
+    void SetStopUseHttpDownLoad(bool stop);
+    /// Downloads a file from the first of the addresses that has it, and stores it at `localPath`.
+    bool DownDynamicResource(const std::string& localPath, const std::vector<std::string>& urls, bool canStop,
+                             runtime::Delegate<void(std::shared_ptr<RuvoStream>)> onLoaded);
+
+    // Operations of an older display API. The runtime does their work, so they have no effect.
+    void SwitchGameInput(bool /*enabled*/) {}
+    void SetListenerView() {}
+    void SetListenerFrameEnd() {}
+    View3D* GetEngineView() const { return nullptr; }
+    void OnResize() {}
+    void OnCreateRenderObject() {}
+    void OnDestroyRenderObject() {}
+    void OnAttachRenderObject() {}
+    void OnDetachRenderObject() {}
+    void _PerformanceInfo() {}
+
+protected:
+    // The hooks that create the services: EngineBridgeServices.cpp.
+    virtual void _OnAddEngineSingleton();
+    virtual void _AddCommonSingleton();
+    virtual void _AddInputSingleton();   // Throws AbstractMethodError.
+    virtual void _AddExtendSingleton();  // Throws AbstractMethodError.
+
+    /// Throws NullReferenceError after `OnExit`.
+    SingletonManager& Systems() const;
+
+    std::unique_ptr<SingletonManager> m_EngineSystems;
+    std::unique_ptr<ServiceSet> m_services;
+    std::shared_ptr<LoadProcess> m_InitLoadProcess;
+    std::shared_ptr<LoadProcess> m_mapLoadProcess;
+
+    // The preload whose completion `OnFrame` reports.
+    std::shared_ptr<LoadProcess> m_tryPreLoadProcess;
+    OnResLoaded m_PreLoadProcessDownLoad;
+    runtime::Value m_preLoadUserData;
+    bool m_PreLoadProcessLoading = false;
+
+private:
+    void Init();
+    static void RegisterFolders();
+    void ShutDown();
+    void _UpdateGameState();
+    void PreLoadFonts();
+    void PreLoadIdRange(int32_t first, int32_t last, const char* description);
+    void _UpdateTryLoadResourcesState();
+    void OnCsvLoaded(Resource& csvPack);
+
+    const bool m_bNeedRuntime;
+    const bool m_bResParallelDownLoad;
+    runtime::Ref<runtime::Node> m_EngineUserSprite;  // The application's root node.
+    LightQz::OnEngineInited m_EngineStarted;
+    OnLazyCsvLoaded m_LazyCsvLoaded;
+    std::unique_ptr<EngineQualitySet> m_engineLimit;
+    eGameState m_gameState = eGameState::eUnInit;
+    eGameState m_LoggameState = eGameState::eUnInit;  // The state that was last logged.
+};
+
+/// The facade with the services of the phone client. The engine start step creates it with `Make`.
+class EngineBridge_mobile : public EngineBridge {
+public:
+    using EngineBridge::EngineBridge;
+
+protected:
+    void _AddCommonSingleton() override;
+    void _AddInputSingleton() override;
+    void _AddExtendSingleton() override;
+};
+
+}  // namespace LightQz
