@@ -5,10 +5,8 @@
 namespace LightQz {
 
 void DataConfig::SwitchDynamicResDownLoadUrl() {
-    ++s_nCurUseHttpUrl;
-    if (s_nCurUseHttpUrl >= static_cast<int32_t>(GlobalConfigIP::s_vIPAddress.size())) {
-        s_nCurUseHttpUrl = 0;
-    }
+    const int32_t next = s_nCurUseHttpUrl + 1;
+    s_nCurUseHttpUrl = next < static_cast<int32_t>(GlobalConfigIP::s_vIPAddress.size()) ? next : 0;
 }
 
 }  // namespace LightQz

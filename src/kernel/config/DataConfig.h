@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -59,9 +60,9 @@ public:
 
     // The dynamic download in progress.
     static inline std::string s_HttpsTempfilePath;
-    static inline int32_t s_nCurUseHttpUrl = 0;  // index of the server in use
+    static inline std::atomic<int32_t> s_nCurUseHttpUrl = 0;  // index of the server in use
     static inline std::vector<std::string> s_vDynamicResPath = std::vector<std::string>(16);
-    static inline bool s_vDynamicResCanStopDownLoad = false;
+    static inline std::atomic<bool> s_vDynamicResCanStopDownLoad = false;
     static inline std::string s_strLocalDynamicResPath;
 
     static constexpr std::string_view s_magicHeader = "lqz";  // magic of the Lua script pack

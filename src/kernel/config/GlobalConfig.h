@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <limits>
 #include <optional>
@@ -146,7 +147,7 @@ public:
     static inline int32_t s_RenderObjectNums = 0;
     static inline int32_t CurrentCreateObjType = -1;
     static inline bool s_bUseDeflateStream = true;
-    static inline int32_t s_nDownloadSpeed = 0;  // bytes per second; 0 means no limit
+    static inline std::atomic<int32_t> s_nDownloadSpeed = 0;  // bytes per second; 0 means no limit
 
     // Versions, the extra pack and the mini client.
     static inline int32_t s_nEngineVersion = 2;

@@ -31,6 +31,16 @@ bool StartsWith(std::string_view url, std::string_view scheme) {
     return text::EqualNoCase(url.substr(0, scheme.size()), scheme);
 }
 
+/// URLs come as people write them, with spaces and Chinese names.
+std::string EscapeUrl(std::string_view url) {
+    std::string escaped;
+    for (const char c : url) {
+        const bool plain = c > ' ' && c < 127 && std::string_view("\"<>\\^`{|}").find(c) == std::string_view::npos;
+        escaped += plain ? std::string(1, c) : UrlEncode({&c, 1});
+    }
+    return escaped;
+}
+
 /// Takes an answer in: the range that was asked for goes to the caller's handler or into the response.
 class Receiver {
 public:
@@ -59,8 +69,16 @@ public:
             }
         }
         total_ = std::max<int64_t>(length, 0);
+        response.contentLength = length;
+        refused_ = request_.onHead && !request_.onHead(response);
     }
     bool Begun() const { return begun_; }
+
+    /// How long the server may stay silent at this stage of the response.
+    int32_t StallMilliseconds() const {
+        const int32_t limit = !begun_ ? request_.responseMilliseconds : received_ == 0 ? request_.firstBlockMilliseconds : 0;
+        return limit > 0 ? limit : request_.stallMilliseconds;
+    }
 
     /// False ends the transfer.
     bool Take(std::span<const uint8_t> block) {
@@ -130,7 +148,17 @@ private:
     static List Headers(const HttpRequest& request);
     static std::size_t OnHeader(char* text, std::size_t, std::size_t size, void* self);
     static std::size_t OnBody(char* bytes, std::size_t, std::size_t size, void* self);
-    void BeginBody();
+    void OnHeadersComplete();
+    /// Runs a step for the library, which must not see an exception. Returns false if the transfer must end.
+    template <class Step>
+    bool Guarded(const Step& step) {
+        try {
+            return step();
+        } catch (...) {
+            exception_ = std::current_exception();
+            return false;
+        }
+    }
     template <class T>
     T Fact(CURLINFO name) {
         T value{};
@@ -140,6 +168,7 @@ private:
 
     CURLM* all_;
     CURL* one_;
+    const HttpRequest* request_ = nullptr;
     Receiver* receiver_ = nullptr;
     std::exception_ptr exception_;  // of a handler: it may not pass through the library
     char message_[CURL_ERROR_SIZE];
@@ -173,13 +202,7 @@ void Transfer::SetUp(const HttpRequest& request, const List& headers) {
             throw IoError(curl_easy_strerror(code));
         }
     };
-    // Addresses come as people write them, with spaces and Chinese names.
-    std::string url;
-    for (const char c : request.url) {
-        const bool plain = c > ' ' && c < 127 && std::string_view("\"<>\\^`{|}").find(c) == std::string_view::npos;
-        url += plain ? std::string(1, c) : UrlEncode({&c, 1});
-    }
-    set(CURLOPT_URL, url.c_str());
+    set(CURLOPT_URL, EscapeUrl(request.url).c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     set(CURLOPT_SSL_VERIFYPEER, 1L);
@@ -190,6 +213,10 @@ void Transfer::SetUp(const HttpRequest& request, const List& headers) {
     set(CURLOPT_HTTPHEADER, headers.get());
     set(CURLOPT_FOLLOWLOCATION, request.followRedirects ? 1L : 0L);
     set(CURLOPT_MAXREDIRS, 20L);
+    set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
+    if (!request.useProxy) {
+        set(CURLOPT_PROXY, "");
+    }
     if (request.https10 && StartsWith(request.url, "https://")) {
         set(CURLOPT_HTTP_VERSION, long{CURL_HTTP_VERSION_1_0});
     }
@@ -222,6 +249,13 @@ std::size_t Transfer::OnHeader(char* text, std::size_t, std::size_t size, void* 
     auto& transfer = *static_cast<Transfer*>(self);
     const std::string_view line = text::Trim({text, size});
     HttpResponse& response = transfer.receiver_->response;
+    if (line.empty()) {
+        const bool goOn = transfer.Guarded([&] {
+            transfer.OnHeadersComplete();
+            return !transfer.receiver_->Refused();
+        });
+        return goOn ? size : 0;
+    }
     if (line.starts_with("HTTP/")) {
         transfer.receiver_->Begin();
     } else if (const std::size_t colon = line.find(':'); colon != std::string_view::npos) {
@@ -231,22 +265,24 @@ std::size_t Transfer::OnHeader(char* text, std::size_t, std::size_t size, void* 
     return size;
 }
 
-void Transfer::BeginBody() {
-    receiver_->BeginBody(static_cast<int32_t>(Fact<long>(CURLINFO_RESPONSE_CODE)),
-                         Fact<curl_off_t>(CURLINFO_CONTENT_LENGTH_DOWNLOAD_T));
+void Transfer::OnHeadersComplete() {
+    const auto status = static_cast<int32_t>(Fact<long>(CURLINFO_RESPONSE_CODE));
+    const auto& headers = receiver_->response.headers;
+    const auto header = [&headers](const char* name) {
+        const auto found = headers.find(name);
+        return found != headers.end() ? std::string_view(found->second) : std::string_view();
+    };
+    const bool redirect = status / 100 == 3 && request_->followRedirects && !header("location").empty();
+    if (status >= 200 && !redirect && !receiver_->Begun()) {
+        const std::optional<int64_t> length = ParseInt64(header("content-length"));
+        receiver_->BeginBody(status, length >= 0 && header("transfer-encoding").empty() ? *length : -1);
+    }
 }
 
 std::size_t Transfer::OnBody(char* bytes, std::size_t, std::size_t size, void* self) {
     auto& transfer = *static_cast<Transfer*>(self);
-    try {
-        if (!transfer.receiver_->Begun()) {
-            transfer.BeginBody();
-        }
-        return transfer.receiver_->Take({reinterpret_cast<const uint8_t*>(bytes), size}) ? size : 0;
-    } catch (...) {
-        transfer.exception_ = std::current_exception();
-        return 0;
-    }
+    const std::span block(reinterpret_cast<const uint8_t*>(bytes), size);
+    return transfer.Guarded([&] { return transfer.receiver_->Take(block); }) ? size : 0;
 }
 
 CURLcode Transfer::Perform(const HttpRequest& request) {
@@ -266,14 +302,14 @@ CURLcode Transfer::Perform(const HttpRequest& request) {
             return CURLE_ABORTED_BY_CALLBACK;
         }
         int wait = request.abort != nullptr ? kAbortCheckMilliseconds : 1000;
-        if (request.stallMilliseconds > 0) {
+        if (const int32_t stall = receiver_->StallMilliseconds(); stall > 0) {
             const curl_off_t now = Fact<curl_off_t>(CURLINFO_SIZE_DOWNLOAD_T) + Fact<long>(CURLINFO_HEADER_SIZE) +
                                    Fact<curl_off_t>(CURLINFO_SIZE_UPLOAD_T);
             if (now != bytes) {
                 bytes = now;
                 lastByte = Clock::now();
             }
-            const auto left = std::chrono::milliseconds(request.stallMilliseconds) - (Clock::now() - lastByte);
+            const auto left = std::chrono::milliseconds(stall) - (Clock::now() - lastByte);
             if (left <= left.zero()) {
                 return CURLE_OPERATION_TIMEDOUT;
             }
@@ -284,6 +320,7 @@ CURLcode Transfer::Perform(const HttpRequest& request) {
 }
 
 void Transfer::Run(const HttpRequest& request, Receiver& receiver) {
+    request_ = &request;
     receiver_ = &receiver;
     exception_ = nullptr;
     const List headers = Headers(request);
@@ -292,9 +329,6 @@ void Transfer::Run(const HttpRequest& request, Receiver& receiver) {
     const CURLcode code = Perform(request);
 
     HttpResponse& response = receiver.response;
-    if (!receiver.Begun()) {
-        BeginBody();
-    }
     if (const char* url = Fact<char*>(CURLINFO_EFFECTIVE_URL)) {
         response.url = url;
     }
@@ -304,6 +338,9 @@ void Transfer::Run(const HttpRequest& request, Receiver& receiver) {
         response.error = message_[0] != '\0'                ? message_
                          : code == CURLE_OPERATION_TIMEDOUT ? "The server sent nothing for too long."
                                                             : curl_easy_strerror(code);
+        response.timedOut = code == CURLE_OPERATION_TIMEDOUT;
+    } else if (!receiver.Begun()) {
+        response.error = "The response ended within its headers.";
     }
     curl_multi_remove_handle(all_, one_);
     if (exception_) {
@@ -374,6 +411,10 @@ void ReadFile(const HttpRequest& request, Receiver& receiver) {
     const bool part = request.rangeFrom || request.rangeTo;
     response.headers["content-length"] = ToText(left);
     receiver.BeginBody(!part ? 200 : left > 0 ? 206 : 416, left);
+    if (receiver.Refused()) {
+        response.error = "The request was aborted.";
+        return;
+    }
     if (request.method == "HEAD") {
         return;
     }
@@ -414,6 +455,20 @@ HttpResponse Fetch(const HttpRequest& request) {
         receiver.response.error = error.what();
     }
     return std::move(receiver.response);
+}
+
+std::string NormalizeUrl(std::string_view url) {
+    const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parsed(curl_url(), &curl_url_cleanup);
+    char* text = nullptr;
+    CURLUcode code = curl_url_set(parsed.get(), CURLUPART_URL, EscapeUrl(url).c_str(), 0);
+    if (code == CURLUE_OK) {
+        code = curl_url_get(parsed.get(), CURLUPART_URL, &text, 0);
+    }
+    if (code != CURLUE_OK) {
+        throw ParseError(curl_url_strerror(code));
+    }
+    const std::unique_ptr<char, decltype(&curl_free)> owner(text, &curl_free);
+    return text;
 }
 
 std::string UrlEncode(std::string_view text) {

@@ -11,6 +11,8 @@
 
 namespace runtime {
 
+struct HttpResponse;
+
 /// The parameters of `Fetch`: what to send, the timeouts, and the callbacks that receive the response.
 struct HttpRequest {
     std::string method = "GET";
@@ -20,12 +22,18 @@ struct HttpRequest {
     int32_t connectMilliseconds = 0;  // 0: no limit
     int32_t totalMilliseconds = 0;
     int32_t stallMilliseconds = 0;  // longest time without receiving a byte, including before the first
+    // If set, these replace `stallMilliseconds` until the headers are complete, and from then until the body starts.
+    int32_t responseMilliseconds = 0;
+    int32_t firstBlockMilliseconds = 0;
     std::optional<int64_t> rangeFrom;
     std::optional<int64_t> rangeTo;  // inclusive
     bool followRedirects = true;
+    bool useProxy = true;  // the one that the environment names
     bool https10 = false;  // use HTTP/1.0 for https URLs, as the resource servers expect
     /// Another thread may set this flag to abort the request immediately.
     const std::atomic<bool>* abort = nullptr;
+    /// Receives the status and the headers of the final response before its body; returning false aborts the request.
+    std::function<bool(const HttpResponse&)> onHead;
     /// If set, receives the body block by block instead of `HttpResponse::body`; returning false aborts the request.
     /// The body of an error response is not passed to it, and is stored in the response.
     std::function<bool(std::span<const uint8_t>)> onBlock;
@@ -37,8 +45,10 @@ struct HttpResponse {
     int32_t status = 0;                          // 0 if no response arrived
     std::string error;                           // the network error; empty if a response arrived
     std::map<std::string, std::string> headers;  // names in lower case
+    int64_t contentLength = -1;  // as announced; -1 if it is unknown
     std::vector<uint8_t> body;
     std::string url;  // after redirects
+    bool timedOut = false;  // the error is that a time limit was reached
 
     bool Ok() const { return error.empty() && status < 400; }
 };
@@ -52,6 +62,8 @@ HttpResponse Fetch(const HttpRequest& request);
 /// library outlives them.
 void PrepareFetch();
 
+/// Returns an absolute URL in its escaped, normal form. Throws ParseError if it is malformed.
+std::string NormalizeUrl(std::string_view url);
 /// Escapes everything but letters, digits and "-_.~".
 std::string UrlEncode(std::string_view text);
 std::string UrlDecode(std::string_view text);

@@ -111,10 +111,14 @@ WebRequest::WebRequest(HttpRequest request) : shared_(std::make_shared<Shared>()
 }
 WebRequest::~WebRequest() = default;
 
+std::shared_ptr<WebRequest> WebRequest::Create(HttpRequest request) {
+    return std::shared_ptr<WebRequest>(new WebRequest(std::move(request)));
+}
+
 std::shared_ptr<WebRequest> WebRequest::Get(std::string_view url) {
     HttpRequest request;
     request.url = url;
-    return std::shared_ptr<WebRequest>(new WebRequest(std::move(request)));
+    return Create(std::move(request));
 }
 
 std::shared_ptr<WebRequest> WebRequest::Head(std::string_view url) {

@@ -21,6 +21,8 @@ struct Wait;
 /// alive until it completes. The response stays readable for as long as the object exists.
 class WebRequest : public std::enable_shared_from_this<WebRequest> {
 public:
+    /// For full control. The callbacks of the request run on a worker thread; its `abort` and `onProgress` are replaced.
+    static std::shared_ptr<WebRequest> Create(HttpRequest request);
     static std::shared_ptr<WebRequest> Get(std::string_view url);
     static std::shared_ptr<WebRequest> Head(std::string_view url);
     static std::shared_ptr<WebRequest> Post(std::string_view url, std::vector<uint8_t> body,
@@ -53,6 +55,7 @@ public:
     int32_t Status() const;
     bool IsHttpError() const;  // 400 and up
     bool IsNetworkError() const;
+    bool TimedOut() const { return response_.timedOut; }
     bool Failed() const { return IsNetworkError() || IsHttpError(); }
     /// Turns a finished request into a failed one, for example because its body could not be stored.
     void SetError(std::string error) { response_.error = std::move(error); }

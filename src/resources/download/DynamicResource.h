@@ -1,0 +1,65 @@
+#pragma once
+
+#include <span>
+
+#include "resources/core/ResourceManager.h"
+
+namespace LightQz {
+
+/// A file without a catalogue row, fetched by `DynamicFetches` from a local path or over HTTP. Its bytes are its
+/// content. It takes its path from the settings in `DataConfig`, and the row's extra value says from which of them.
+class DynamicResource final : public Resource {
+public:
+    static constexpr int32_t FLAG_DYNAMIC_LOCAL = 0, FLAG_DYNAMIC_HTTP = 1;
+
+    using Resource::Resource;
+
+    bool Compress() const override { return false; }
+    bool IsLoadAssetBundle() const override { return false; }
+    bool IsLoadBytes() const override { return true; }
+    bool IsDynamicRes() const override { return true; }
+    bool UseHttp() const override;
+    /// Also true after a failed fetch, so that the resource ages and frees its id.
+    bool IsLoaded() const override { return m_bIsLoaded || m_Streamdata != nullptr; }
+    void ReCreateFullPath() override;
+    std::string GetFullUrl() override;
+    void OnLoaded(int32_t nUseData) override;
+
+    /// Takes the stream out of the resource, which then no longer closes it.
+    std::shared_ptr<RuvoStream> PopStream() { return std::move(m_Streamdata); }
+    bool IsPopStream() const { return m_bPopStream; }
+    void SetIsPopStream(bool pop) { m_bPopStream = pop; }
+
+    /// The URL on the server in use, or "" with a warning when the list is too short. Any thread.
+    static std::string CurrentUrl(std::span<const std::string> urls);
+
+    /// The digest of the file of an HTTP fetch. It stays empty when the download failed or was stopped.
+    std::string m_strMD5;
+    /// Called when the load ends without bytes, in which case the ordinary load callbacks are not.
+    OnResourceLoaded m_onMissing;
+
+private:
+    void Init() override;
+    bool _LoadByCustom() override { return true; }
+    void _DestoryRes() override;
+
+    bool m_bIsLoaded = false;
+    bool m_bUseHttp = false;
+    bool m_bPopStream = false;
+};
+
+/// The manager of the dynamic resources, which also hands out their eleven ids.
+class DynamicResourceManager final : public ResourceManagerOf<DynamicResource> {
+public:
+    DynamicResourceManager() : ResourceManagerOf(eResType::eDynamic, "dynamic_res", AutoUnload::Yes, 0) {}
+
+    bool CanUseErrorResource() const override { return false; }
+    /// Goes round the ids, starting after the last one. 0 when all are taken.
+    int32_t GetFreeResId();
+    bool CheckIsFree(int32_t id);
+
+private:
+    int32_t m_nLastResId = 0;
+};
+
+}  // namespace LightQz

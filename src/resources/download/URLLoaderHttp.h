@@ -1,0 +1,35 @@
+#pragma once
+
+#include "resources/download/URLLoaderBase.h"
+
+namespace LightQz {
+
+/// The transport that downloads an HTTP dynamic resource into the file `DataConfig::s_HttpsTempfilePath` on an IO
+/// worker. The file and its digest are the result; no bytes stay in memory. `HttpDownLoadHelper` owns the only one.
+class URLLoaderHttp final : public URLLoaderBase {
+public:
+    URLLoaderHttp() : URLLoaderBase("URLLoaderBase") {}
+    ~URLLoaderHttp() override;
+
+    /// Starts with the current entry of `DataConfig::s_vDynamicResPath`.
+    void Load(Resource& res);
+    float progress() const override;
+    bool isDone() const override;
+    std::span<const uint8_t> bytes() const override;
+    int32_t validByteLen() const override;
+    std::string error() const override;
+    /// Aborts a running download. The partial file stays.
+    void Reset() override;
+
+    /// The size of the file on the server; below 1 while it is unknown.
+    int64_t totalSize() const;
+    /// The MD5 of the finished file; empty until the download has succeeded.
+    std::string digest() const;
+
+private:
+    struct Job;
+
+    std::shared_ptr<Job> m_job;
+};
+
+}  // namespace LightQz
