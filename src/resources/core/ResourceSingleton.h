@@ -12,6 +12,7 @@
 #include "resources/core/ParseScheduler.h"
 #include "resources/core/Resource.h"
 #include "resources/core/ResourceManager.h"
+#include "resources/download/DynamicFetches.h"
 
 namespace runtime {
 class Node;
@@ -78,6 +79,25 @@ public:
     /// The download helper pool calls it when a fetch has ended, whether it succeeded or failed.
     void OnDownLoadend(const std::shared_ptr<Resource>& res) { m_parser.OnFetched(res); }
 
+    // Dynamic fetches of files outside the catalogue, one local and one over HTTP at a time. False means that the
+    // request was refused and can be repeated later. Otherwise `notify` is called exactly once, possibly before the
+    // call returns. Its stream is closed when it returns, unless `bPopStream` is set.
+    /// Reads the file `strLocalResUrl`. The stream is null if that fails. `strLocalCache` is only for the log.
+    bool DownDynamicResource(const std::string& strLocalCache, const std::string& strLocalResUrl, bool bCanStop,
+                             OnDynamicResourceLoaded notify, int32_t uLoadWeigth, bool bPopStream) {
+        return m_dynamicFetches.DownDynamicResource(strLocalCache, strLocalResUrl, bCanStop, std::move(notify),
+                                                    uLoadWeigth, bPopStream);
+    }
+    /// Downloads into the file `strLocalCache`, given its URL on each server. The stream holds no bytes: the result is
+    /// the file, and its digest in the resource's `m_strMD5`.
+    bool DownHttpDyResource(const std::string& strLocalCache, std::vector<std::string> strHttpUrl, bool bCanStop,
+                            OnDynamicResourceLoaded notify, int32_t uLoadWeigth, bool bPopStream) {
+        return m_dynamicFetches.DownHttpDyResource(strLocalCache, std::move(strHttpUrl), bCanStop, std::move(notify),
+                                                   uLoadWeigth, bPopStream);
+    }
+    /// The HTTP fetch in progress, or null. It is null again when `notify` runs, so callers keep it to read the digest.
+    const std::shared_ptr<DynamicResource>& GetHttpDyRes() const { return m_dynamicFetches.GetHttpDyRes(); }
+
     // Releasing.
     /// Releases one reference, and removes the callback if one is given. Null and destroyed resources are ignored.
     void UnLoadResource(const std::shared_ptr<Resource>& res, const OnResourceLoaded& onloaded = {});
@@ -133,6 +153,7 @@ private:
     std::array<std::unique_ptr<ResourceManager>, ResTypeInfo::s_nMaxNum> m_arrResMgr;
     FetchQueues m_fetchQueues;
     ParseScheduler m_parser;
+    DynamicFetches m_dynamicFetches;
     BuiltInResources m_builtIn{*this};
     uint32_t m_uFixedMaxMemoery;  // In megabytes.
     bool m_bStarted = false;
