@@ -66,13 +66,14 @@ public:
 protected:
     /// Creates the resource of this manager's type for a row, with `Resource::Make`.
     virtual std::shared_ptr<Resource> CreateResource(const std::shared_ptr<ResInfo>& resInfo);
+    /// Moves the resources that were released since the last call into the unload map.
+    void _AddToUnLoad();
 
     Resources m_mapResource;
     Resources m_mapUnLoad;
     std::shared_ptr<Resource> m_ErrorResource;
 
 private:
-    void _AddToUnLoad();
     void DestroyUnloaded(int32_t id);
     void ReleaseAll();
     void DestroyAll();

@@ -26,8 +26,8 @@ bool IsBelowFolder(const std::string& path, const std::string& folder) {
     if (folder.empty()) {
         return false;
     }
-    const auto relative =
-        runtime::Files::Path(path).lexically_normal().lexically_relative(runtime::Files::Path(folder).lexically_normal());
+    const auto relative = runtime::Files::Path(path).lexically_normal().lexically_relative(
+        runtime::Files::Path(folder).lexically_normal());
     return !relative.empty() && *relative.begin() != "..";
 }
 

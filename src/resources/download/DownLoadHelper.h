@@ -53,7 +53,15 @@ protected:
     virtual void OnDownLoaded(Resource& /*res*/, const URLLoaderBase& /*loader*/) {}
 
 private:
-    enum State { STATE_IDLE, STATE_PARSING_URI, STATE_LOADING, STATE_UNCOMPRESSING_Qz, STATE_FAIL, STATE_OK, STATE_ERROR };
+    enum State {
+        STATE_IDLE,
+        STATE_PARSING_URI,
+        STATE_LOADING,
+        STATE_UNCOMPRESSING_Qz,
+        STATE_FAIL,
+        STATE_OK,
+        STATE_ERROR
+    };
 
     void TryAsyncLoad();
     std::string GetFinalResUrl() const;

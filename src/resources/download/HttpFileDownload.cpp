@@ -41,7 +41,10 @@ public:
             // Not `rangeFrom`, which would hide that a server has ignored the range.
             request.headers["Range"] = "bytes=" + runtime::ToText(m_received) + "-";
         }
-        request.onHead = [this](const runtime::HttpResponse& head) { OnHead(head); return true; };
+        request.onHead = [this](const runtime::HttpResponse& head) {
+            OnHead(head);
+            return true;
+        };
         request.onBlock = [this](std::span<const uint8_t> block) { return OnBlock(block); };
         const runtime::HttpResponse response = runtime::Fetch(request);
         m_file.close();
@@ -141,7 +144,8 @@ private:
         // Callers take a progress of 1 for a finished download, which it is only once the digest is known.
         constexpr float kAlmostFinished = 0.999f;
         if (m_total > 0) {
-            m_download.m_fProgress = std::min(static_cast<float>(m_received) / static_cast<float>(m_total), kAlmostFinished);
+            m_download.m_fProgress =
+                std::min(static_cast<float>(m_received) / static_cast<float>(m_total), kAlmostFinished);
         }
     }
 

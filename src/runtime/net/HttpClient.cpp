@@ -76,7 +76,9 @@ public:
 
     /// How long the server may stay silent at this stage of the response.
     int32_t StallMilliseconds() const {
-        const int32_t limit = !begun_ ? request_.responseMilliseconds : received_ == 0 ? request_.firstBlockMilliseconds : 0;
+        const int32_t limit = !begun_          ? request_.responseMilliseconds
+                              : received_ == 0 ? request_.firstBlockMilliseconds
+                                               : 0;
         return limit > 0 ? limit : request_.stallMilliseconds;
     }
 

@@ -45,9 +45,9 @@ struct HttpResponse {
     int32_t status = 0;                          // 0 if no response arrived
     std::string error;                           // the network error; empty if a response arrived
     std::map<std::string, std::string> headers;  // names in lower case
-    int64_t contentLength = -1;  // as announced; -1 if it is unknown
+    int64_t contentLength = -1;                  // as announced; -1 if it is unknown
     std::vector<uint8_t> body;
-    std::string url;  // after redirects
+    std::string url;        // after redirects
     bool timedOut = false;  // the error is that a time limit was reached
 
     bool Ok() const { return error.empty() && status < 400; }

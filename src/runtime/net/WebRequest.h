@@ -21,7 +21,8 @@ struct Wait;
 /// alive until it completes. The response stays readable for as long as the object exists.
 class WebRequest : public std::enable_shared_from_this<WebRequest> {
 public:
-    /// For full control. The callbacks of the request run on a worker thread; its `abort` and `onProgress` are replaced.
+    /// For full control. The callbacks of the request run on a worker thread; its `abort` and `onProgress` are
+    /// replaced.
     static std::shared_ptr<WebRequest> Create(HttpRequest request);
     static std::shared_ptr<WebRequest> Get(std::string_view url);
     static std::shared_ptr<WebRequest> Head(std::string_view url);
