@@ -151,7 +151,6 @@ private:
     // Reading the file, in BuildConfigLoad.cpp.
     static void Parse(std::string_view text);
     static void ApplyKey(const std::string& key, const std::string& value);
-    static void ApplyCsvVersion(const std::string& value);
     static void ApplyResVersion(const std::string& value);
     static void ApplyCodeVersion(const std::string& value);
     static void ApplyNlibVersion(const std::string& value);
@@ -163,6 +162,8 @@ private:
     static std::optional<int> CachedVersion(std::string_view key);
 
     static inline int _codeVersion = 0, _nlibVersion = 0, _luaVersion = 0, _resVersion = 0, _csv = 0, _oriCsv = 0;
+    /// Holds a copy of the initial value of every field. A new field must be added to its list.
+    static const std::function<void()> restoreDefaults_;
 };
 
 }  // namespace ZUroz

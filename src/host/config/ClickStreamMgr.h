@@ -48,6 +48,7 @@ public:
 
 private:
     static void OnResponse(runtime::WebRequest& request, const runtime::Value& parm);
+    static void AppendItem(std::string_view item);
 
     static inline std::string s_sbBSD;  // the batch
 };

@@ -14,7 +14,6 @@ enum class RunningPlatform : int32_t;
 namespace ZUroz {
 
 enum class cEM_NetType : int32_t { NONE, WIFI, _2G, _3G, _4G };
-/// The member's name, or the number for a value that has none.
 std::string NetTypeName(cEM_NetType type);
 
 /// The gateway to the phone plugin: device facts, permissions, the clipboard, brightness, the restart and the maker
@@ -152,8 +151,8 @@ public:
     static void CloseLive() {}
     static void RequestReviewWithAppId(std::string_view /*appid*/) {}
 
-    /// Splits the text at every match of the regular expression. Throws ArgumentError for a malformed expression.
-    static std::vector<std::string> SplitText(std::string_view text, std::string_view pattern);
+    /// Splits the text at every match of the POSIX extended regular expression. Throws ArgumentError for a malformed one.
+    static std::vector<std::string> SplitText(const std::string& text, const std::string& pattern);
 
     /// Forgets the cached ids and the state of the SDK. For tests.
     static void Reset();

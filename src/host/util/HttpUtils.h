@@ -87,6 +87,8 @@ private:
     void Send(std::shared_ptr<runtime::WebRequest> request, RequestCallback onDone);
     void FinishPost(int64_t id, const std::string& response, const std::string& error);
 
+    static inline HttpUtils* _inst = nullptr;
+
     std::shared_ptr<Shared> shared_;  // with the pool threads, which may outlive the behaviour
     // Callbacks can hold references to runtime objects, so they stay on the main thread while their posts run.
     std::map<int64_t, PendingPost> pendingPosts_;

@@ -29,8 +29,6 @@ public:
     std::string Finish();
 
 private:
-    void Begin();
-
     evp_md_ctx_st* context_;
 };
 

@@ -1,0 +1,119 @@
+#include "host/config/SettingBridge.h"
+
+#include <optional>
+
+#include "host/util/LoginBridge.h"
+#include "runtime/core/Log.h"
+#include "runtime/core/OrderedMap.h"
+#include "runtime/core/Text.h"
+#include "runtime/platform/Files.h"
+
+namespace luaBridge {
+namespace {
+
+using ZUroz::LoginBridge;
+
+/// The pairs in memory and the file that mirrors them.
+class SettingStore {
+public:
+    static std::optional<SettingStore>& Slot() {
+        static std::optional<SettingStore> store;
+        return store;
+    }
+
+    /// Loads the file on first use. After a read error the next use tries again.
+    static SettingStore& Get() {
+        std::optional<SettingStore>& store = Slot();
+        if (!store) {
+            const std::string text = LoginBridge::LoadSavedInfo(kFileName).value_or("");
+            store.emplace().InitReadFile(text);
+        }
+        return *store;
+    }
+
+    std::string Read(const std::string& key) const {
+        const std::string* value = keyvalue_.Find(key);
+        return value != nullptr ? *value : "";
+    }
+
+    void Write(const std::string& key, const std::string& value) {
+        writeRepeatCount_ += keyvalue_.Contains(key);
+        keyvalue_.Set(key, value);
+        if (writeRepeatCount_ < SettingBridge::MAX_REPEAT_COUNT) {
+            AppendKeyValue(key, value);
+        } else {
+            writeRepeatCount_ = 0;
+            SaveFileWithoutRepeat();
+        }
+    }
+
+private:
+    static constexpr std::string_view kFileName = "tavtg.a";
+
+    void InitReadFile(std::string_view text) {
+        lineOpen_ = !text.empty() && !text.ends_with('\n');
+        int repeats = 0;
+        for (const std::string& line : runtime::text::Split(text, "\n")) {
+            const std::size_t tab = line.find('\t');
+            if (tab != std::string::npos && tab == line.rfind('\t')) {
+                const std::string key = line.substr(0, tab);
+                repeats += keyvalue_.Contains(key);
+                keyvalue_.Set(key, line.substr(tab + 1));
+            }
+        }
+        if (repeats > SettingBridge::MAX_REPEAT_COUNT) {
+            SaveFileWithoutRepeat();
+        }
+    }
+
+    void AppendKeyValue(const std::string& key, const std::string& value) {
+        const std::string head = (lineOpen_ ? "\n" : "") + key;
+        lineOpen_ = true;  // stays set when the append fails
+        // The tab is written last. A line without one is skipped, so a partly written value never replaces the old one.
+        runtime::Files::AppendWithCommit(LoginBridge::GetDirectoryPath().append(kFileName), head + "\t" + value + "\n",
+                                         head.size());
+        lineOpen_ = false;
+    }
+
+    void SaveFileWithoutRepeat() {
+        std::string text;
+        for (const auto& [key, value] : keyvalue_) {
+            text.append(key).append("\t").append(value).append("\n");
+        }
+        LoginBridge::SaveInfo(kFileName, text);
+        lineOpen_ = false;
+    }
+
+    runtime::OrderedMap<std::string, std::string> keyvalue_;
+    int writeRepeatCount_ = 0;  // overwrites since the last compaction of this run
+    bool lineOpen_ = false;     // the file may end without a line feed
+};
+
+}  // namespace
+
+void SettingBridge::SetValue(std::string_view key, std::string_view value) {
+    const auto refused = [](std::string_view text, char separator, const char* message) {
+        const bool found = text.find(separator) != std::string_view::npos;
+        if (found) {
+            runtime::Log::Error(message + std::string(text));
+        }
+        return found;
+    };
+    if (refused(key, '\t', "保存本地变量，含有非法字符\\t， key:") ||
+        refused(key, '\n', "保存本地变量，含有非法字符\\n， key:") ||
+        refused(value, '\t', "保存本地变量，含有非法字符\\t, value:") ||
+        refused(value, '\n', "保存本地变量，含有非法字符\\n, value:")) {
+        return;
+    }
+    SettingStore::Get().Write(std::string(key), std::string(value));
+}
+
+std::string SettingBridge::ReadValue(std::string_view key) {
+    return SettingStore::Get().Read(std::string(key));
+}
+
+void SettingBridge::Reset() {
+    SettingStore::Slot().reset();
+}
+
+}  // namespace luaBridge

@@ -1,0 +1,71 @@
+#include "host/util/NativeWebRequestDecorator.h"
+
+#include "host/config/BuildConfig.h"
+#include "runtime/core/Log.h"
+#include "runtime/core/Numbers.h"
+#include "runtime/net/WebRequest.h"
+
+namespace ZUroz {
+
+std::shared_ptr<NativeWebRequestDecorator> NativeWebRequestDecorator::Get(std::string_view url, int32_t tryNumMax,
+                                                                          int32_t timeout) {
+    const std::shared_ptr<NativeWebRequestDecorator> download(new NativeWebRequestDecorator);
+    download->_url = url;
+    download->_tryNumMax = tryNumMax;
+    download->TimeOutWait = timeout;
+    return download;
+}
+
+runtime::Steps NativeWebRequestDecorator::SendWebRequest(OnFirstLoaderHandler handler) {
+    return Download(shared_from_this(), std::move(handler));
+}
+
+runtime::Steps NativeWebRequestDecorator::Download(std::shared_ptr<NativeWebRequestDecorator> self,
+                                                   OnFirstLoaderHandler handler) {
+    for (;;) {
+        if (self->_tryNum > 0) {
+            co_yield runtime::NextFrame();
+            co_yield runtime::NextFrame();
+        }
+        if (self->_isDispose) {
+            co_return;
+        }
+        const std::shared_ptr<runtime::WebRequest> request = runtime::WebRequest::Get(self->_url);
+        self->_webRequest = request;
+        request->SetTimeout(self->TimeOutWait);
+        request->Send();
+        co_yield runtime::UntilDone(request);
+        if (self->_isDispose) {
+            co_return;
+        }
+        if (request->Failed()) {
+            runtime::Log::Error("download error," + request->Error() + " url = " + self->_url +
+                                " tryNum = " + runtime::ToText(self->_tryNum));
+            self->_url = BuildConfig::ReplaceNextResUrl(self->_url);
+            if (++self->_tryNum <= self->_tryNumMax) {
+                continue;
+            }
+        }
+        if (handler) {
+            handler(*request);
+        }
+        co_return;
+    }
+}
+
+bool NativeWebRequestDecorator::IsDone() const {
+    return _webRequest == nullptr || _webRequest->Done();
+}
+
+float NativeWebRequestDecorator::downloadProgress() const {
+    return _webRequest != nullptr ? _webRequest->Progress() : 0;
+}
+
+void NativeWebRequestDecorator::Dispose() {
+    _isDispose = true;
+    if (_webRequest != nullptr) {
+        _webRequest->Release();
+    }
+}
+
+}  // namespace ZUroz

@@ -1,0 +1,97 @@
+#include "host/util/Secrets.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace ZUroz {
+namespace {
+
+constexpr std::string_view kSecretNames[] = {"login_token", "purchase_data", "store_data"};
+
+/// The bytes of a value, without the quotes of a string.
+struct SecretRange {
+    std::size_t begin;
+    std::size_t end;
+};
+
+/// Reads JSON in which every quote is written with `escapes` backslashes before it: none in plain JSON, one in JSON that
+/// is quoted in a JSON string, and so on. A value that is cut short extends to the end of the text.
+struct EscapedJson {
+    std::string_view text;
+    std::size_t escapes;
+
+    /// Whether the character starts or ends a string. A quote inside a string has more backslashes.
+    bool IsQuote(std::size_t at) const {
+        return at < text.size() && text[at] == '"' &&
+               (at - 1 - text.find_last_not_of('\\', at - 1)) % (2 * escapes + 2) == escapes;
+    }
+
+    std::size_t NextQuote(std::size_t at) const {
+        while (at < text.size() && !IsQuote(at)) {
+            ++at;
+        }
+        return at;
+    }
+
+    SecretRange ValueAt(std::size_t begin) const {
+        if (IsQuote(begin + escapes)) {
+            const std::size_t close = NextQuote(begin + escapes + 1);
+            return {begin + escapes + 1, close < text.size() ? close - escapes : close};
+        }
+        int depth = 0;
+        for (std::size_t at = begin; at < text.size(); ++at) {
+            const char c = text[at];
+            if (IsQuote(at)) {
+                at = NextQuote(at + 1);
+            } else if (c == '{' || c == '[') {
+                ++depth;
+            } else if (c == '}' || c == ']' ? depth-- == 0 : c == ',' && depth == 0) {
+                return {begin, at};
+            }
+        }
+        return {begin, text.size()};
+    }
+};
+
+/// Finds the value of the name that ends at `at`. Returns nothing when the name is not used as a key there.
+std::optional<SecretRange> FindSecretValue(std::string_view text, std::size_t at) {
+    const auto skip = [text](std::string_view characters, std::size_t from) {
+        return std::min(text.find_first_not_of(characters, from), text.size());
+    };
+    // Form data, whose values may be URL-encoded JSON.
+    for (const std::string_view separator : {"=", "%22%3A", "%22%3a"}) {
+        if (text.substr(at).starts_with(separator)) {
+            return SecretRange{at + separator.size(), std::min(text.find_first_of("&\n", at), text.size())};
+        }
+    }
+    const std::size_t quote = skip("\\", at);
+    if (!text.substr(quote).starts_with('"')) {
+        return std::nullopt;
+    }
+    const std::size_t colon = skip(" \t\r\n", quote + 1);
+    if (!text.substr(colon).starts_with(':')) {
+        return std::nullopt;
+    }
+    return EscapedJson{text, quote - at}.ValueAt(skip(" \t\r\n", colon + 1));
+}
+
+}  // namespace
+
+std::string HideSecrets(std::string_view text) {
+    std::string result;
+    std::size_t copied = 0;
+    for (std::size_t at = 0; at < text.size(); at = std::max(at + 1, copied)) {
+        for (const std::string_view name : kSecretNames) {
+            if (!text.substr(at).starts_with(name)) {
+                continue;
+            }
+            if (const std::optional<SecretRange> value = FindSecretValue(text, at + name.size())) {
+                result.append(text.substr(copied, value->begin - copied)).append("***");
+                copied = value->end;
+            }
+        }
+    }
+    return result.append(text.substr(copied));
+}
+
+}  // namespace ZUroz
