@@ -1,5 +1,5 @@
-// The part of BuildConfig that reads "buildconfig.txt", compares the package's versions with the cached ones and derives
-// the addresses of the resource servers.
+// The part of BuildConfig that reads "buildconfig.txt", compares the package's versions with the cached ones and
+// derives the addresses of the resource servers.
 
 #include <algorithm>
 #include <variant>

@@ -151,7 +151,8 @@ public:
     static void CloseLive() {}
     static void RequestReviewWithAppId(std::string_view /*appid*/) {}
 
-    /// Splits the text at every match of the POSIX extended regular expression. Throws ArgumentError for a malformed one.
+    /// Splits the text at every match of the POSIX extended regular expression. Throws ArgumentError for a malformed
+    /// one.
     static std::vector<std::string> SplitText(const std::string& text, const std::string& pattern);
 
     /// Forgets the cached ids and the state of the SDK. For tests.

@@ -12,7 +12,8 @@ namespace {
 
 std::optional<std::vector<uint8_t>> Unscramble(std::vector<uint8_t> bytes, std::string_view key, const char* keyName) {
     if (key.empty()) {
-        runtime::Log::Error(std::string("Scrambled data cannot be restored: the build configuration has no ") + keyName);
+        runtime::Log::Error(std::string("Scrambled data cannot be restored: the build configuration has no ") +
+                            keyName);
         return std::nullopt;
     }
     CryptoUtils::Scramble(bytes, key);

@@ -30,7 +30,7 @@ struct HttpUtils::Shared {
 
     std::mutex mutex;
     std::vector<Action> actions;
-    /// Set when the behaviour is destroyed, so that a silent server cannot delay the end of the process.
+    /// Ends the posts in flight, so that a silent server cannot delay the end of the process.
     std::atomic<bool> abort = false;
 };
 
@@ -92,6 +92,10 @@ HttpUtils& HttpUtils::Inst() {
         _inst = game->GetOrAdd<HttpUtils>();
     }
     return *_inst;
+}
+
+void HttpUtils::OnQuit() {
+    shared_->abort = true;
 }
 
 void HttpUtils::OnNodeDestroyed() {

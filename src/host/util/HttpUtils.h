@@ -73,6 +73,7 @@ public:
     void RemoveCallLaterLock(const Action& action);
 
     void Update() override;
+    void OnQuit() override;
 
     static void Describe(runtime::TypeInfo<HttpUtils>& type);
 

@@ -14,8 +14,8 @@ struct SecretRange {
     std::size_t end;
 };
 
-/// Reads JSON in which every quote is written with `escapes` backslashes before it: none in plain JSON, one in JSON that
-/// is quoted in a JSON string, and so on. A value that is cut short extends to the end of the text.
+/// Reads JSON in which every quote is written with `escapes` backslashes before it: none in plain JSON, one in JSON
+/// that is quoted in a JSON string, and so on. A value that is cut short extends to the end of the text.
 struct EscapedJson {
     std::string_view text;
     std::size_t escapes;

@@ -91,6 +91,8 @@ void DesktopPlugin::Install(const Set& set) {
         {kOlder, "GetSubMemoryLine", int64_t{0}},
         {kOlder, "GetCurUseMemorySize", int64_t{512 * 1024}},
         {kOlder, "GetTransmission", ""},
+        // The system: OpenGL ES 3.0, which the graphics device uses.
+        {"android.content.pm.ConfigurationInfo", "reqGlEsVersion", 0x30000},
         // Every other call does nothing.
         {kNative, "", {}},
         {kOlder, "", {}},
@@ -110,7 +112,9 @@ void DesktopPlugin::Install(const Set& set) {
         Platform::Post(kReceiver, "OnReceiveLoginData", loginData);
         return Value();
     });
+    restartRequested = false;
     set(kNative, "RestartApplication", [](auto) {  // whoever started the client starts it again
+        restartRequested = true;
         FrameLoop::Quit();
         return Value();
     });

@@ -14,6 +14,8 @@ public:
     /// The login result that the maker SDK reports, as fields joined by "_". The eighth and last field is the service
     /// area, which start-up waits for. It is set from the client's command-line options.
     static std::string loginData;
+    /// Set when the client quits in order to be started again. `main` reports it in the exit status.
+    static inline bool restartRequested = false;
 
     /// Simulates the phone's SDK announcing that it has started, after which the client asks it to log in. `main` calls
     /// this once the first scene exists. The message is repeated every frame until it has been received.

@@ -25,6 +25,8 @@ namespace {
 // next write of the same file.
 constexpr std::string_view kUnfinished = ".unfinished~";
 
+constexpr std::size_t kFileBlockSize = 64 * 1024;
+
 [[noreturn]] void Fail(std::string_view what, const fs::path& path, const std::string& why) {
     throw IoError(std::string(what) + " " + path.string() + ": " + why);
 }
@@ -268,6 +270,33 @@ std::string Files::ReadText(std::string_view path) {
     return text;
 }
 
+void Files::ReadBlocks(std::string_view path, const std::function<void(std::span<const uint8_t>)>& onBlock) {
+    const fs::path source = Path(path);
+    const Handle file(source, O_RDONLY, "Cannot open");
+    std::array<uint8_t, kFileBlockSize> block;
+    while (const std::size_t size = ReadSome(file, block.data(), block.size(), source)) {
+        onBlock({block.data(), size});
+    }
+}
+
+int64_t Files::CreationTime(std::string_view path) {
+    const fs::path file = Path(path);
+    struct statx facts;
+    if (::statx(AT_FDCWD, file.c_str(), 0, STATX_BTIME | STATX_MTIME, &facts) != 0) {
+        Fail("Cannot read", file);
+    }
+    const statx_timestamp& time = (facts.stx_mask & STATX_BTIME) != 0 ? facts.stx_btime : facts.stx_mtime;
+    return time.tv_sec * 1'000'000'000 + time.tv_nsec;
+}
+
+int64_t Files::FreeBytes(std::string_view path) {
+    std::error_code error;
+    const fs::path file = Path(path);
+    const fs::space_info space = fs::space(file, error);
+    Check(error, "Cannot read the free space of", file);
+    return static_cast<int64_t>(space.available);
+}
+
 int64_t Files::Size(std::string_view path) {
     std::error_code error;
     const fs::path file = Path(path);
@@ -290,11 +319,34 @@ void Files::WriteText(std::string_view path, std::string_view text) {
     Write(path, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
 }
 
+void Files::WriteBlocks(std::string_view path, const std::function<std::size_t(std::span<uint8_t>)>& fill) {
+    const fs::path target = Path(path);
+    Replace(target, false, [&](int file) {
+        std::array<uint8_t, kFileBlockSize> block;
+        while (const std::size_t size = fill(block)) {
+            WriteAll(file, {block.data(), size}, target);
+        }
+    });
+}
+
 void Files::Append(std::string_view path, std::string_view text) {
     const fs::path target = Path(path);
     MakeParent(target);
     const Handle file(target, O_WRONLY | O_CREAT | O_APPEND, "Cannot write");
     WriteAll(file, {reinterpret_cast<const uint8_t*>(text.data()), text.size()}, target);
+}
+
+void Files::AppendWithCommit(std::string_view path, std::string text, std::size_t commitIndex) {
+    const fs::path target = Path(path);
+    const char commit = std::exchange(text.at(commitIndex), ' ');
+    MakeParent(target);
+    const Handle file(target, O_WRONLY | O_CREAT | O_APPEND, "Cannot write");
+    WriteAll(file, {reinterpret_cast<const uint8_t*>(text.data()), text.size()}, target);
+    const off_t position = ::lseek(file, 0, SEEK_CUR) - static_cast<off_t>(text.size() - commitIndex);
+    // While O_APPEND is set, pwrite ignores the position.
+    if (::fcntl(file, F_SETFL, 0) != 0 || ::pwrite(file, &commit, 1, position) != 1) {
+        Fail("Cannot write", target);
+    }
 }
 
 bool Files::Delete(std::string_view path) {

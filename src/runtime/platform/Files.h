@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -24,7 +25,13 @@ public:
     static std::vector<uint8_t> Read(std::string_view path);
     /// Reads a text file and strips a leading byte-order mark.
     static std::string ReadText(std::string_view path);
+    /// Passes the file to `onBlock` piece by piece, in memory that does not grow with the file.
+    static void ReadBlocks(std::string_view path, const std::function<void(std::span<const uint8_t>)>& onBlock);
     static int64_t Size(std::string_view path);
+    /// Nanoseconds since 1970. On a file system that records no creation time, the time of the last change.
+    static int64_t CreationTime(std::string_view path);
+    /// The bytes that this user may still write to the file system that holds the path.
+    static int64_t FreeBytes(std::string_view path);
 
     /// Writes atomically: the data goes to a temporary file, which is flushed and renamed, so a kill at any moment
     /// leaves either the old or the new content. Creates missing folders.
@@ -33,7 +40,13 @@ public:
     /// numbers of files that can be recreated.
     static void WriteWithoutSync(std::string_view path, std::span<const uint8_t> bytes);
     static void WriteText(std::string_view path, std::string_view text);
+    /// Like `WriteWithoutSync`, for content that arrives piece by piece. `fill` writes into the block and returns the
+    /// number of bytes, or 0 at the end. If it throws, the old content stays.
+    static void WriteBlocks(std::string_view path, const std::function<std::size_t(std::span<uint8_t>)>& fill);
     static void Append(std::string_view path, std::string_view text);
+    /// Appends the text with a space at `commitIndex`, and writes the true byte there last. A reader that finds this
+    /// byte knows that neither a kill nor a full disk cut the text short.
+    static void AppendWithCommit(std::string_view path, std::string text, std::size_t commitIndex);
 
     static bool Delete(std::string_view path);  // returns false if the file did not exist
     static void DeleteFolder(std::string_view path);
