@@ -31,11 +31,11 @@ public:
     bool Empty() const { return entries_.empty(); }
 
     Mapped* Find(const Key& key) {
-        const auto found = index_.find(key);
-        return found == index_.end() ? nullptr : &found->second->second;
+        const Iterator found = Locate(key);
+        return found == entries_.end() ? nullptr : &found->second;
     }
     const Mapped* Find(const Key& key) const { return const_cast<OrderedMap*>(this)->Find(key); }
-    bool Contains(const Key& key) const { return index_.contains(key); }
+    bool Contains(const Key& key) const { return Find(key) != nullptr; }
     /// Throws KeyError when the key is missing.
     Mapped& At(const Key& key) {
         Mapped* found = Find(key);
@@ -48,23 +48,25 @@ public:
 
     /// Returns the value for the key, inserting a default value if the key is missing.
     Mapped& operator[](const Key& key) {
-        const auto found = index_.find(key);
-        if (found != index_.end()) {
-            return found->second->second;
+        if (Mapped* found = Find(key)) {
+            return *found;
         }
         entries_.emplace_back(std::piecewise_construct, std::forward_as_tuple(key), std::tuple<>());
-        index_.emplace(key, std::prev(entries_.end()));
+        if (index_.empty()) {
+            BuildIndex();
+        } else {
+            index_.emplace(key, std::prev(entries_.end()));
+        }
         return entries_.back().second;
     }
     void Set(const Key& key, Mapped value) { (*this)[key] = std::move(value); }
 
     bool Remove(const Key& key) {
-        const auto found = index_.find(key);
-        if (found == index_.end()) {
+        const Iterator entry = Locate(key);
+        if (entry == entries_.end()) {
             return false;
         }
-        const Iterator entry = found->second;
-        index_.erase(found);
+        index_.erase(key);
         entries_.erase(entry);
         return true;
     }
@@ -83,14 +85,32 @@ public:
     auto end() const { return entries_.end(); }
 
 private:
+    /// Small maps, such as most JSON objects, are searched linearly: building an index would cost more than it saves.
+    static constexpr std::size_t kMaxUnindexed = 12;
+
+    Iterator Locate(const Key& key) {
+        if (!index_.empty()) {
+            const auto found = index_.find(key);
+            return found == index_.end() ? entries_.end() : found->second;
+        }
+        Iterator entry = entries_.begin();
+        while (entry != entries_.end() && !(entry->first == key)) {
+            ++entry;
+        }
+        return entry;
+    }
+
     void BuildIndex() {
+        if (entries_.size() <= kMaxUnindexed) {
+            return;
+        }
         for (Iterator entry = entries_.begin(); entry != entries_.end(); ++entry) {
             index_.emplace(entry->first, entry);
         }
     }
 
     std::list<Entry> entries_;
-    std::unordered_map<Key, Iterator, Hash> index_;
+    std::unordered_map<Key, Iterator, Hash> index_;  // either empty or complete
 };
 
 }  // namespace runtime

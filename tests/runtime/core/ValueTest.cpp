@@ -49,6 +49,28 @@ TEST(ValueTest, ReadsNoneOnceItsObjectIsGone) {
     EXPECT_FALSE(value.IsTruthy());
 }
 
+TEST(OrderedMapTest, FindsEveryKeyWhileItGrowsAndShrinks) {
+    constexpr int kCount = 30;  // passes the size at which the map builds its index
+    OrderedMap<int, int> map;
+    const auto expectKeys = [&](int first, int end) {
+        const OrderedMap<int, int> copy = map;
+        for (int key = 0; key < kCount; ++key) {
+            EXPECT_EQ(map.Contains(key), key >= first && key < end) << key;
+            EXPECT_EQ(copy.Contains(key), key >= first && key < end) << key;
+        }
+    };
+    for (int round = 0; round < 2; ++round) {
+        for (int key = 0; key < kCount; ++key) {
+            map[key] = key;
+            expectKeys(0, key + 1);
+        }
+        for (int key = 0; key < kCount; ++key) {
+            EXPECT_TRUE(map.Remove(key));
+            expectKeys(key + 1, kCount);
+        }
+    }
+}
+
 TEST(OrderedMapTest, KeepsTheOrderOfInsertion) {
     OrderedMap<std::string, int> map;
     map["b"] = 1;
