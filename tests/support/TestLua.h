@@ -43,6 +43,9 @@ public:
             Boot();
         }
     }
+    /// For `TestLua lua({{"Name", "source"}})`, which would be ambiguous otherwise.
+    explicit TestLua(std::initializer_list<Modules::value_type> modules, Start start = Start::Booted)
+        : TestLua(Modules(modules), start) {}
     ~TestLua() {
         service_.UnInitSingleton();
         luaBridge::CallBackManager::ResetData();
