@@ -127,16 +127,18 @@ void Camera::Collect(DrawList& list) {
     const auto sees = [this](int32_t layer) { return (cullingMask >> layer & 1) != 0; };
 
     // Renderers are collected before they are notified, because a handler may disable, add or destroy renderers.
+    bool anyHandler = false;
     for (Renderer* renderer : Renderer::AllEnabled()) {
         const int32_t layer = renderer->GetNode().Layer();
         if (sees(layer)) {
             DrawList::Item& item = items.emplace_back();
             item.renderer = renderer;
             item.layer = layer;
+            anyHandler = anyHandler || renderer->beforeDraw_ != nullptr;
         }
     }
-    for (const DrawList::Item& item : items) {
-        Renderer& renderer = *item.renderer;
+    for (std::size_t i = 0; anyHandler && i < items.size(); ++i) {
+        Renderer& renderer = *items[i].renderer;
         if (renderer.beforeDraw_ != nullptr && renderer.ActiveAndEnabled()) {
             LifeCycle::Guard(renderer, [&] { (*renderer.beforeDraw_)(renderer, *this); });
         }
@@ -157,6 +159,8 @@ void Camera::Collect(DrawList& list) {
             continue;
         }
         const int32_t queue = item.material->Queue();
+        item.overrides = renderer.DrawOverrides();
+        item.color = renderer.DrawColor();
         item.world = renderer.DrawMatrix();
         item.center = item.world.AffinePoint(renderer.LocalBounds().center);
         item.orderKey = DrawList::OrderKey(renderer.SortingLayer(), renderer.SortingOrder(), queue);
@@ -252,7 +256,8 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) 
         call.renderer = item.renderer;
         call.mesh = item.mesh;
         call.material = item.material;
-        call.overrides = item.renderer != nullptr ? item.renderer->GetPropertyBlock() : nullptr;
+        call.overrides = item.overrides;
+        call.color = item.color;
         call.world = item.world;
         call.lights = nullptr;
         const std::vector<ShaderPass>& passes = passesOf(*item.material);

@@ -30,7 +30,8 @@ uint32_t ChannelsToMerge(const DrawCall& call) {
 }
 
 bool SameOverrides(const PropertyBlock* a, const PropertyBlock* b) {
-    return a != nullptr && b != nullptr ? *a == *b : (a == nullptr || a->Empty()) && (b == nullptr || b->Empty());
+    return a != nullptr && b != nullptr ? a == b || *a == *b
+                                        : (a == nullptr || a->Empty()) && (b == nullptr || b->Empty());
 }
 
 bool SameLightMap(const Renderer* a, const Renderer* b) {
@@ -64,6 +65,7 @@ void DrawBatcher::Add(const DrawCall& call) {
     if (pending_.empty()) {
         state_ = call;
         channels_ = channels;
+        anyColor_ = false;
         vertexCount_ = indexCount_ = 0;
         lights_.lights.clear();
         if (call.lights != nullptr) {
@@ -71,7 +73,8 @@ void DrawBatcher::Add(const DrawCall& call) {
             state_.lights = &lights_;
         }
     }
-    pending_.push_back({call.mesh, call.renderer, call.world});
+    pending_.push_back({call.mesh, call.renderer, call.world, call.color});
+    anyColor_ = anyColor_ || call.color != kWhite;
     vertexCount_ += call.mesh->Positions().size();
     indexCount_ += call.mesh->TrianglesToDraw().size();
 }
@@ -96,6 +99,7 @@ void DrawBatcher::Flush() {
         call.mesh = one.mesh;
         call.renderer = one.renderer;
         call.world = one.world;
+        call.color = one.color;
         device.Draw(call);
     }
 }
@@ -104,7 +108,7 @@ void DrawBatcher::FillStream() {
     const auto sizeOf = [this](MeshChannel channel) { return channels_ & ChannelBit(channel) ? vertexCount_ : 0; };
     positions_.resize(vertexCount_);
     normals_.resize(sizeOf(MeshChannel::Normals));
-    colors_.resize(sizeOf(MeshChannel::Colors));
+    colors_.resize(anyColor_ ? vertexCount_ : sizeOf(MeshChannel::Colors));
     for (int set = 0; set < Mesh::kUvSets; ++set) {
         uvs_[set].resize(sizeOf(UvChannel(set)));
     }
@@ -122,8 +126,10 @@ void DrawBatcher::FillStream() {
             std::ranges::transform(mesh.Normals(), normals_.begin() + first,
                                    [&turn](Vec3 normal) { return turn.Direction(normal); });
         }
-        if (!colors_.empty()) {
+        if (!mesh.Colors().empty()) {
             std::ranges::copy(mesh.Colors(), colors_.begin() + first);
+        } else if (anyColor_) {
+            std::fill_n(colors_.begin() + first, mesh.Positions().size(), one.color);
         }
         for (int set = 0; set < Mesh::kUvSets; ++set) {
             if (!uvs_[set].empty()) {

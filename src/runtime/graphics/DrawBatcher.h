@@ -7,7 +7,7 @@
 
 namespace runtime {
 
-/// Merges consecutive draw calls of small meshes into one, if they differ only in mesh and world matrix. The vertices
+/// Merges consecutive draw calls of small meshes into one, if they differ only in mesh, colour and matrix. The vertices
 /// are transformed to world space and streamed through one mesh, in the order of the calls, so the image stays the
 /// same. A camera passes its sorted draw list through it.
 class DrawBatcher {
@@ -29,6 +29,7 @@ private:
         Mesh* mesh;
         Renderer* renderer;
         Mat4 world;
+        Color color;
     };
 
     bool SharesState(const DrawCall& call) const;
@@ -38,6 +39,7 @@ private:
     DrawCall state_;  // The first pending call.
     LightSet lights_;
     uint32_t channels_ = 0;  // The vertex channels that every pending mesh has.
+    bool anyColor_ = false;  // Whether any pending call has a colour other than white.
     std::size_t vertexCount_ = 0;
     std::size_t indexCount_ = 0;
 

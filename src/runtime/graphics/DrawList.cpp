@@ -1,8 +1,10 @@
 #include "runtime/graphics/DrawList.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <deque>
+#include <utility>
 
 namespace runtime {
 namespace {
@@ -41,6 +43,32 @@ uint64_t DrawList::DepthKey(float distance, int32_t queue, uint32_t id) {
     return static_cast<uint64_t>(queue < kTransparentQueue ? bits : ~bits) << 32 | id;
 }
 
+/// A stable sort of `order` by one key. It skips the bytes in which all keys are equal, which is most of them.
+void DrawList::RadixSort(uint64_t Entry::*key) {
+    uint64_t varying = 0;
+    for (const Entry& entry : order) {
+        varying |= entry.*key ^ order.front().*key;
+    }
+    scratch_.resize(order.size());
+    for (int shift = 0; shift < 64; shift += 8) {
+        if ((varying >> shift & 0xFF) == 0) {
+            continue;
+        }
+        std::array<uint32_t, 256> next{};
+        for (const Entry& entry : order) {
+            ++next[entry.*key >> shift & 0xFF];
+        }
+        uint32_t start = 0;
+        for (uint32_t& count : next) {
+            start += std::exchange(count, start);
+        }
+        for (const Entry& entry : order) {
+            scratch_[next[entry.*key >> shift & 0xFF]++] = entry;
+        }
+        order.swap(scratch_);
+    }
+}
+
 void DrawList::Sort() {
     order.clear();
     for (std::size_t i = 0; i < items.size(); ++i) {
@@ -48,18 +76,22 @@ void DrawList::Sort() {
             order.push_back({items[i].orderKey, items[i].depthKey, static_cast<int32_t>(i)});
         }
     }
-    std::ranges::sort(order, [this](const Entry& left, const Entry& right) {
-        if (left.orderKey != right.orderKey) {
-            return left.orderKey < right.orderKey;
+    RadixSort(&Entry::depthKey);
+    RadixSort(&Entry::orderKey);
+
+    // Only the items of one sorting group have equal keys.
+    const auto keysInGroup = [this](const Entry& entry) {
+        return std::pair(items[entry.item].orderKeyInGroup, items[entry.item].depthKeyInGroup);
+    };
+    for (auto first = order.begin(); first != order.end();) {
+        const auto end = std::find_if(first + 1, order.end(), [first](const Entry& entry) {
+            return entry.orderKey != first->orderKey || entry.depthKey != first->depthKey;
+        });
+        if (end - first > 1) {
+            std::ranges::sort(first, end, {}, keysInGroup);
         }
-        if (left.depthKey != right.depthKey) {
-            return left.depthKey < right.depthKey;
-        }
-        const Item& a = items[left.item];  // Only items of one sorting group have equal keys.
-        const Item& b = items[right.item];
-        return a.orderKeyInGroup != b.orderKeyInGroup ? a.orderKeyInGroup < b.orderKeyInGroup
-                                                      : a.depthKeyInGroup < b.depthKeyInGroup;
-    });
+        first = end;
+    }
 }
 
 DrawList::Lease::Lease() : list_(Lists::Get().Acquire()) {

@@ -14,7 +14,9 @@ public:
         Renderer* renderer = nullptr;  // Null for `DrawMesh`.
         Mesh* mesh = nullptr;
         Material* material = nullptr;
+        const PropertyBlock* overrides = nullptr;
         Mat4 world;
+        Color color = kWhite;
         Vec3 center;
         int32_t layer = 0;
         SortingGroup* group = nullptr;
@@ -45,6 +47,11 @@ public:
     void Sort();
 
     class Lease;
+
+private:
+    void RadixSort(uint64_t Entry::*key);
+
+    std::vector<Entry> scratch_;
 };
 
 /// Borrows an empty list for one render. There are several lists because a camera may render inside another's callback.

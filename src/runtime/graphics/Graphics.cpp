@@ -143,6 +143,7 @@ void RecordingDevice::Draw(const DrawCall& call) {
     entry.mesh = call.mesh;
     entry.material = call.material;
     entry.world = call.world;
+    entry.color = call.color;
     entry.renderer = call.renderer;
     if (call.pass != nullptr) {
         entry.pass = call.pass->name;

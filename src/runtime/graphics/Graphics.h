@@ -29,6 +29,7 @@ struct DrawCall {
     const ShaderPass* pass = nullptr;
     const PropertyBlock* overrides = nullptr;
     Mat4 world = kIdentity;
+    Color color = kWhite;          // The vertex colour, if the mesh has no colours of its own.
     Renderer* renderer = nullptr;  // Null for `DrawMesh` and image steps; the first renderer of a merged call.
     const LightSet* lights = nullptr;
 
@@ -118,6 +119,7 @@ public:
         std::string pass;
         PropertyBlock values;  // The material's values with the overrides applied.
         Mat4 world;
+        Color color;
         Ref<Renderer> renderer;
         std::vector<LightSet::Entry> lights;
     };

@@ -91,11 +91,6 @@ void Mesh::SetTriangles(const std::vector<uint32_t>& triangles) {
     Assign(MeshChannel::Triangles, triangles_, triangles);
 }
 
-void Mesh::FillColors(Color color) {
-    MarkChanged(ChannelBit(MeshChannel::Colors));
-    colors_.assign(positions_.size(), color);
-}
-
 void Mesh::SetUvs(int set, const std::vector<Vec4>& uvs, int width) {
     if (width < 2 || width > 4) {
         throw ArgumentError("Texture coordinates have 2 to 4 components!");

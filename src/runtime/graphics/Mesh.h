@@ -64,8 +64,6 @@ public:
     void SetTangents(const std::vector<Vec4>& tangents);
     void SetColors(std::vector<Color>&& colors);
     void SetColors(const std::vector<Color>& colors);
-    /// Gives every vertex this colour.
-    void FillColors(Color color);
     void SetUvs(int set, const std::vector<Vec4>& uvs, int width);
     void SetUvs(int set, std::span<const Vec2> uvs);
     void SetBoneWeights(std::vector<BoneWeight> weights);

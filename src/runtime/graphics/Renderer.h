@@ -53,6 +53,9 @@ public:
 
 protected:
     virtual Bounds LocalBounds() const { return {}; }
+    // A camera puts these two into the draw call, right after `MeshToDraw` has returned a mesh.
+    virtual const PropertyBlock* DrawOverrides() { return block_.get(); }
+    virtual runtime::Color DrawColor() const { return kWhite; }
     /// Returns the property block, creating it if necessary, for subclasses that set their own values.
     PropertyBlock& Overrides();
     // These register the renderer with the cameras, so overrides must call them.
@@ -153,24 +156,12 @@ public:
 
 protected:
     Bounds LocalBounds() const override;
-    void OnNodeDestroyed() override;
+    const PropertyBlock* DrawOverrides() override;
+    runtime::Color DrawColor() const override { return color_; }
 
 private:
     Ref<runtime::Sprite> sprite_;
     runtime::Color color_ = kWhite;
-    /// The inputs from which the positions and uvs of the quad were computed.
-    struct QuadShape {
-        Rect rect;
-        Vec2 pivot, textureSize;
-        float pixelsPerUnit = 0;
-        bool flipX = false, flipY = false;
-        bool operator==(const QuadShape&) const = default;
-    };
-    Rect Corners() const;
-    void BuildQuad();
-
-    Ref<Mesh> quad_;
-    QuadShape quadShape_;
 };
 
 /// Makes all renderers on and below its node sort as one unit, with this layer and order. If groups are nested, only

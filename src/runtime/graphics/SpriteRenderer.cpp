@@ -2,7 +2,103 @@
 
 namespace runtime {
 
+template const Type& TypeOf<Sprite>();
+static const Described<Sprite> describedSprite;
 static const Described<SpriteRenderer> describedSpriteRenderer;
+
+namespace {
+
+int32_t SpriteTextureId() {
+    static const int32_t id = Shader::Id("_MainTex");
+    return id;
+}
+
+/// The rectangle that the sprite covers in the local space of its renderer.
+Rect CornersOf(const Sprite& sprite, bool flipX, bool flipY) {
+    const float width = sprite.rect.width / sprite.pixelsPerUnit, height = sprite.rect.height / sprite.pixelsPerUnit;
+    const Vec2 pivot{flipX ? 1 - sprite.pivot.x : sprite.pivot.x, flipY ? 1 - sprite.pivot.y : sprite.pivot.y};
+    return {-width * pivot.x, -height * pivot.y, width, height};
+}
+
+void BuildQuad(Mesh& quad, const Sprite& sprite, bool flipX, bool flipY) {
+    const Rect at = CornersOf(sprite, flipX, flipY);
+    quad.SetPositions({{at.x, at.y, 0}, {at.x, at.Top(), 0}, {at.Right(), at.Top(), 0}, {at.Right(), at.y, 0}});
+    quad.SetTriangles({0, 1, 2, 0, 2, 3});
+
+    const auto width = static_cast<float>(sprite.texture->Width()),
+               height = static_cast<float>(sprite.texture->Height());
+    float left = sprite.rect.x / width, right = sprite.rect.Right() / width;
+    float bottom = sprite.rect.y / height, top = sprite.rect.Top() / height;
+    if (flipX) {
+        std::swap(left, right);
+    }
+    if (flipY) {
+        std::swap(bottom, top);
+    }
+    const Vec2 uvs[] = {{left, bottom}, {left, top}, {right, top}, {right, bottom}};
+    quad.SetUvs(0, uvs);
+}
+
+}  // namespace
+
+// Sprite --------------------------------------------------------------------------------------------------------
+
+struct Sprite::DrawData {
+    /// The values from which the quads and the block were built.
+    struct Source {
+        Rect rect;
+        Vec2 pivot;
+        float pixelsPerUnit = 0;
+        int32_t textureId = 0, textureWidth = 0, textureHeight = 0;
+        bool operator==(const Source&) const = default;
+    } source;
+    Ref<Mesh> quads[2][2];  // Indexed by flipX and flipY. Each is built at its first use.
+    PropertyBlock block;    // It sets the texture.
+};
+
+Sprite::Sprite() = default;
+Sprite::~Sprite() = default;
+
+Sprite::Sprite(Texture2D* texture, Rect rect, Vec2 pivot, float pixelsPerUnit)
+    : texture(texture), rect(rect), pivot(pivot), pixelsPerUnit(pixelsPerUnit) {
+    if (!(pixelsPerUnit > 0)) {
+        throw ArgumentError("A sprite needs some pixels per unit!");
+    }
+}
+
+Sprite::DrawData& Sprite::Prepare() {
+    if (drawData_ == nullptr) {
+        drawData_ = std::make_unique<DrawData>();
+    }
+    const DrawData::Source now{rect, pivot, pixelsPerUnit, texture->Id(), texture->Width(), texture->Height()};
+    if (now != drawData_->source) {
+        drawData_->source = now;
+        drawData_->block.SetTexture(SpriteTextureId(), texture.Get());
+        for (const bool flipX : {false, true}) {
+            for (const bool flipY : {false, true}) {
+                if (Mesh* quad = drawData_->quads[flipX][flipY].Get()) {
+                    BuildQuad(*quad, *this, flipX, flipY);
+                }
+            }
+        }
+    }
+    return *drawData_;
+}
+
+void Sprite::OnDestroyed() {
+    if (drawData_ != nullptr) {
+        for (const auto& pair : drawData_->quads) {
+            Destroy(pair[0].Get());
+            Destroy(pair[1].Get());
+        }
+    }
+}
+
+void Sprite::Describe(TypeInfo<Sprite>& type) {
+    type.Name("NativeEngine.Sprite").Property("name", &Sprite::Name, &Sprite::SetName);
+}
+
+// SpriteRenderer ------------------------------------------------------------------------------------------------
 
 void SpriteRenderer::Init() {
     static Ref<Material>& material = *new Ref<Material>;
@@ -21,71 +117,31 @@ void SpriteRenderer::SetColor(runtime::Color color) {
     color_ = color;
 }
 
-Rect SpriteRenderer::Corners() const {
-    if (!sprite_) {
-        return {};
-    }
-    const Rect& rect = sprite_->rect;
-    const float scale = 1 / sprite_->pixelsPerUnit;
-    const Vec2 pivot{flipX ? 1 - sprite_->pivot.x : sprite_->pivot.x, flipY ? 1 - sprite_->pivot.y : sprite_->pivot.y};
-    return {-rect.width * pivot.x * scale, -rect.height * pivot.y * scale, rect.width * scale, rect.height * scale};
-}
-
 Mesh* SpriteRenderer::MeshToDraw() {
-    Texture2D* texture = sprite_ ? sprite_->texture.Get() : nullptr;
-    if (texture == nullptr) {
+    runtime::Sprite* sprite = sprite_.Get();
+    if (sprite == nullptr || !sprite->texture) {
         return nullptr;
     }
-    static const int32_t mainTexture = Shader::Id("_MainTex");
-    const auto* slot = Overrides().Find<PropertyBlock::TextureSlot>(mainTexture);
-    if (slot == nullptr || slot->texture != texture) {
-        Overrides().SetTexture(mainTexture, texture);
+    Ref<Mesh>& quad = sprite->Prepare().quads[flipX][flipY];
+    if (!quad) {
+        quad = Make<Mesh>();
+        quad->SetName("Sprite");
+        BuildQuad(*quad, *sprite, flipX, flipY);
     }
-
-    const Vec2 size{static_cast<float>(texture->Width()), static_cast<float>(texture->Height())};
-    const QuadShape shape{sprite_->rect, sprite_->pivot, size, sprite_->pixelsPerUnit, flipX, flipY};
-    if (!quad_ || shape != quadShape_) {
-        quadShape_ = shape;
-        BuildQuad();
-    }
-    if (quad_->Colors().empty() || quad_->Colors().front() != color_) {
-        quad_->FillColors(color_);
-    }
-    return quad_.Get();
+    return quad.Get();
 }
 
-void SpriteRenderer::BuildQuad() {
-    if (!quad_) {
-        quad_ = Make<Mesh>();
-        quad_->SetName("Sprite");
-        quad_->SetTriangles({0, 1, 2, 0, 2, 3});
+const PropertyBlock* SpriteRenderer::DrawOverrides() {
+    if (GetPropertyBlock() == nullptr) {
+        return &sprite_->drawData_->block;
     }
-    const Rect at = Corners();
-    static std::vector<Vec3>& corners = *new std::vector<Vec3>;  // It is reused because sprites may change every frame.
-    corners = {{at.x, at.y, 0}, {at.x, at.Top(), 0}, {at.Right(), at.Top(), 0}, {at.Right(), at.y, 0}};
-    quad_->SetPositions(corners);
-
-    const Rect& rect = quadShape_.rect;
-    const Vec2 size = quadShape_.textureSize;
-    float left = rect.x / size.x, right = rect.Right() / size.x;
-    float bottom = rect.y / size.y, top = rect.Top() / size.y;
-    if (flipX) {
-        std::swap(left, right);
-    }
-    if (flipY) {
-        std::swap(bottom, top);
-    }
-    const Vec2 uvs[] = {{left, bottom}, {left, top}, {right, top}, {right, bottom}};
-    quad_->SetUvs(0, uvs);
+    Overrides().SetTexture(SpriteTextureId(), sprite_->texture.Get());
+    return GetPropertyBlock();
 }
 
 Bounds SpriteRenderer::LocalBounds() const {
-    const Rect at = Corners();
+    const Rect at = sprite_ ? CornersOf(*sprite_, flipX, flipY) : Rect();
     return Bounds::FromMinMax({at.x, at.y, 0}, {at.Right(), at.Top(), 0});
-}
-
-void SpriteRenderer::OnNodeDestroyed() {
-    Destroy(quad_.Get());
 }
 
 void SpriteRenderer::Describe(TypeInfo<SpriteRenderer>& type) {

@@ -10,10 +10,8 @@ namespace runtime {
 
 template const Type& TypeOf<Texture>();
 template const Type& TypeOf<Texture2D>();
-template const Type& TypeOf<Sprite>();
 static const Described<Texture> describedTexture;
 static const Described<Texture2D> describedTexture2D;
-static const Described<Sprite> describedSprite;
 
 namespace {
 
@@ -245,19 +243,6 @@ void Texture2D::ForgetHandle() {
 
 void Texture2D::Describe(TypeInfo<Texture2D>& type) {
     type.Name("NativeEngine.Texture2D").Base<Texture>();
-}
-
-// Sprite --------------------------------------------------------------------------------------------------------
-
-Sprite::Sprite(Texture2D* texture, Rect rect, Vec2 pivot, float pixelsPerUnit)
-    : texture(texture), rect(rect), pivot(pivot), pixelsPerUnit(pixelsPerUnit) {
-    if (!(pixelsPerUnit > 0)) {
-        throw ArgumentError("A sprite needs some pixels per unit!");
-    }
-}
-
-void Sprite::Describe(TypeInfo<Sprite>& type) {
-    type.Name("NativeEngine.Sprite").Property("name", &Sprite::Name, &Sprite::SetName);
 }
 
 }  // namespace runtime

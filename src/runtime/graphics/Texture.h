@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -147,9 +148,10 @@ private:
 /// A rectangle of a texture with a pivot, as sprite renderers draw it.
 class Sprite final : public Object {
 public:
-    Sprite() = default;
+    Sprite();
     /// `rect` is in pixels, and `pivot` is a fraction of its size.
     Sprite(Texture2D* texture, Rect rect, Vec2 pivot, float pixelsPerUnit = 100);
+    ~Sprite() override;
 
     Ref<Texture2D> texture;
     Rect rect;
@@ -157,6 +159,17 @@ public:
     float pixelsPerUnit = 100;
 
     static void Describe(TypeInfo<Sprite>& type);
+
+private:
+    friend class SpriteRenderer;
+
+    /// The meshes and the property block that all renderers of this sprite share.
+    struct DrawData;
+    /// Returns them, rebuilt if a field has changed. The sprite must have a texture.
+    DrawData& Prepare();
+    void OnDestroyed() override;
+
+    std::unique_ptr<DrawData> drawData_;
 };
 
 extern template const Type& TypeOf<Texture>();

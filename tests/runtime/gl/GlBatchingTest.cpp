@@ -79,6 +79,18 @@ protected:
     Texture2D* texture = nullptr;
 };
 
+TEST_F(GlBatchingTest, ASpriteDrawsItsTextureInItsColor) {
+    auto* renderer = Node::Create("Sprite")->Add<SpriteRenderer>();
+    renderer->SetSprite(Make<Sprite>(Plain({1, 1, 0, 1}), Rect{0, 0, 1, 1}, Vec2{0.5f, 0.5f}, 1));
+    renderer->SetColor({0.4f, 1, 1, 1});
+    camera->SetTarget(nullptr);
+    camera->Render();
+    ExpectNear(Seen(), {0.4f, 1, 0, 1});
+    renderer->Sprite()->texture = Plain({1, 0, 1, 1});
+    camera->Render();
+    ExpectNear(Seen(), {0.4f, 0, 1, 1});
+}
+
 TEST_F(GlBatchingTest, SpritesMergeUntilTheTextureChanges) {
     std::vector<SpriteRenderer*> sprites;
     for (int i = 0; i < kCount; ++i) {
@@ -90,6 +102,15 @@ TEST_F(GlBatchingTest, SpritesMergeUntilTheTextureChanges) {
     EXPECT_EQ(DrawCallsWithSameImage(), 1);
     sprites[5]->Sprite()->texture = Plain(kWhite, 2);
     EXPECT_EQ(DrawCallsWithSameImage(), 3);
+
+    // A sprite with a property block still draws its own texture.
+    PropertyBlock block;
+    block.SetColor(Shader::Id("_Color"), kWhite);
+    const Image before = target->ToImage();
+    sprites[0]->SetPropertyBlock(&block);
+    EXPECT_EQ(DrawCallsWithSameImage(), 4);
+    EXPECT_TRUE(
+        std::ranges::equal(before.pixels, target->ToImage().pixels, [](int a, int b) { return std::abs(a - b) <= 1; }));
 }
 
 /// Programs that read positions in object space, and shaders with several passes, must not be merged.

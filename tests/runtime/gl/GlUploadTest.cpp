@@ -58,7 +58,7 @@ TEST_F(GlUploadTest, OnlyChangedChannelsAndRowsAreUploaded) {
     mesh->SetTriangles({0, 1, 2, 0, 2, 3});
     EXPECT_EQ(frame(), 0u);
 
-    mesh->FillColors({1, 0, 0, 1});
+    mesh->SetColors(std::vector<Color>(4, Color{1, 0, 0, 1}));
     EXPECT_EQ(frame(), 4 * sizeof(Color));
     EXPECT_EQ(Seen(), (Color{1, 0, 0, 1}));
     texture->SetPixel(0, 0, kBlack);

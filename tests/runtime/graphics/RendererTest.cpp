@@ -91,18 +91,18 @@ TEST_F(RendererTest, SpritesBecomeQuads) {
     auto* renderer = Node::Create()->Add<SpriteRenderer>();
     EXPECT_EQ(renderer->MeshToDraw(), nullptr);
     renderer->SetSprite(Make<Sprite>(texture, Rect{50, 0, 50, 25}, Vec2{0, 1}, 25.0f));
-    renderer->SetColor({1, 0, 0, 1});
     const Mesh* mesh = renderer->MeshToDraw();
     EXPECT_EQ(mesh->Positions()[0], (Vec3{0, -1, 0}));
     EXPECT_EQ(mesh->Positions()[2], (Vec3{2, 0, 0}));
     EXPECT_EQ(mesh->Uvs()[0], (Vec4{0.5f, 0, 0, 0}));
     EXPECT_EQ(mesh->Uvs()[2], (Vec4{1, 0.5f, 0, 0}));
-    EXPECT_EQ(mesh->Colors()[3], (Color{1, 0, 0, 1}));
-    const auto* slot = renderer->GetPropertyBlock()->Find<PropertyBlock::TextureSlot>(Shader::Id("_MainTex"));
-    EXPECT_EQ(slot->texture, texture);
+
+    renderer->Sprite()->pixelsPerUnit = 50;
+    EXPECT_EQ(renderer->MeshToDraw()->Positions()[2], (Vec3{1, 0, 0}));
+    renderer->Sprite()->pixelsPerUnit = 25;
 
     renderer->flipX = true;
-    renderer->MeshToDraw();
+    mesh = renderer->MeshToDraw();
     EXPECT_EQ(mesh->Positions()[0], (Vec3{-2, -1, 0}));
     EXPECT_EQ(mesh->Uvs()[0], (Vec4{1, 0, 0, 0}));
 }

@@ -59,18 +59,18 @@ TEST_F(SteadyFrameTest, AnUnchangedSceneUploadsNothing) {
 
         sprites[0]->SetColor({1, 1, 1, batching ? 0.2f : 0.5f});
         Frames(1);
-        EXPECT_EQ(device.LastFrame().uploadedBytes, (batching ? 40 : 4) * sizeof(Color));
+        EXPECT_EQ(device.LastFrame().uploadedBytes, (batching ? 40 : 0) * sizeof(Color));
     }
 }
 
 TEST_F(SteadyFrameTest, RefillingAndDrawingAllocateNothing) {
     GraphicsDevice::Install(nullptr);  // The recorder allocates for every call.
     GraphicsDevice::Current().batching = true;
+    sprites[1]->SetColor(kBlack);
     Frames(2);
     const Allocations allocations;
     Refill();
     sprites[0]->SetColor(kBlack);
-    sprites[1]->flipX = true;
     Frames(1);
     const int count = allocations.Count();
     GraphicsDevice::Current().batching = false;

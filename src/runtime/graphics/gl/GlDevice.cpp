@@ -1,6 +1,7 @@
 #include "runtime/graphics/gl/GlDevice.h"
 
 #include <GLES3/gl3.h>
+#include <malloc.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -64,6 +65,14 @@ void CheckOperation(const char* operation) {
     if (errorHandler != nullptr) {
         ReportGlErrors(operation);
     }
+}
+
+/// Mesa's software renderer allocates and frees several megabytes in every frame. By default the C library returns that
+/// memory to the system each time, and faulting it in again takes about a third of the main thread's drawing time. The
+/// two values are the highest to which the library would raise these thresholds by itself.
+void KeepFreedHeapMemory() {
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, 64 << 20);
 }
 
 const char* Text(GLenum name) {
@@ -158,6 +167,7 @@ GlDevice::GlDevice(const GlOptions& options)
     glEnable(GL_DEPTH_TEST);
     glEnable(GL_SCISSOR_TEST);
     batching = true;
+    KeepFreedHeapMemory();
     PublishCapabilities();
 }
 
@@ -423,7 +433,7 @@ void GlDevice::Draw(const DrawCall& call) {
     values_.fogColor = blend == Blend::Add ? kBlack : blend == Blend::Multiply ? kWhite : fogColor_;
     values_.premultiplied = blend == Blend::Premultiplied ? 1 : 0;
     program->Set(call, values_, textures_);
-    meshes_.Draw(*call.mesh);
+    meshes_.Draw(*call.mesh, call.color);
     CheckOperation("Draw");
 }
 

@@ -23,7 +23,11 @@ void GlMeshes::Bind(GLuint array) {
     }
 }
 
-void GlMeshes::Draw(Mesh& mesh) {
+void GlMeshes::Draw(Mesh& mesh, Color color) {
+    if (color != color_) {
+        color_ = color;
+        glVertexAttrib4f(static_cast<GLuint>(MeshChannel::Colors), color.r, color.g, color.b, color.a);
+    }
     Item* item = items_.Find(mesh.handle);
     if (item == nullptr) {
         item = &items_.Add(mesh.handle);

@@ -17,7 +17,8 @@ public:
     explicit GlMeshes(FrameStats& stats);
     ~GlMeshes();
 
-    void Draw(Mesh& mesh);
+    /// `color` is the vertex colour if the mesh has no colours.
+    void Draw(Mesh& mesh, Color color);
     void Drop(uint32_t handle);
 
 private:
@@ -36,6 +37,7 @@ private:
     GlTable<Item> items_;
     std::vector<std::byte> padded_;
     GLuint bound_ = 0;
+    Color color_ = kWhite;  // The constant value that the colour attribute has now.
 };
 
 }  // namespace runtime
