@@ -76,8 +76,6 @@ public:
     bool m_bIsFirstRes = true;  // The file ships in the installed package.
 
 private:
-    bool CheckPath() const;
-
     std::string m_shortPath, m_changedShortPath, m_fullPath, m_writableFullPath;
 };
 

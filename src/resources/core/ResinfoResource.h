@@ -44,7 +44,7 @@ private:
     AllResinfo_Csv& Table() const;
     bool LoadTables(RuvoStream& stream);
     bool LoadStreamByName(const std::string& name, RuvoStream& stream);
-    bool LoadTable(CsvWrapper& table, RuvoStream& stream) const;
+    bool LoadTable(const std::string& name, CsvWrapper& table, RuvoStream& stream) const;
 
     std::shared_ptr<AllResinfo_Csv> m_csv;
     bool m_bLoadOk = false;

@@ -132,6 +132,8 @@ public:
 
     /// Parses everything at once. Returns true on success.
     virtual bool LoadCustom() { return _LoadByCustom(); }
+    /// Logs that the file is damaged, with the resource's name and type.
+    void LogDamaged() const;
 
     /// Sets the final state, calls the callbacks if the content is valid, and closes the stream.
     virtual void OnLoaded(int32_t nUseData);
@@ -203,6 +205,8 @@ protected:
     ResInfo& Row() const;
     /// Whether a stream with at least one byte is held.
     bool HasData() const;
+    /// Unloads the bundle if there is one. `withObjects` also destroys the objects that were taken out of it.
+    void CloseBundle(bool withObjects);
 
     std::shared_ptr<RuvoStream> m_Streamdata;
     std::string m_strFullUrl;
@@ -212,6 +216,7 @@ protected:
     bool m_bForceReload = false;
 
 private:
+    void CloseStream();
     void SetUnCompressSize(uint32_t size);
     void SetInstanceCount(int32_t count);
 

@@ -66,7 +66,7 @@ public:
     /// `load` is not called if the resource is loaded already. The weight runs from 0, the most urgent, to 5.
     /// `nReplaceExr` and `objExr` overwrite the row's extra value and object if they are set; with `bResetReplaceExr`,
     /// 0 overwrites too. `bLock` stops the cache time of a new resource.
-    std::shared_ptr<Resource> LoadResourceByID(int32_t res, OnResourceLoaded load = {}, int32_t uLoadWeigth = 2,
+    std::shared_ptr<Resource> LoadResourceByID(int32_t id, OnResourceLoaded load = {}, int32_t uLoadWeigth = 2,
                                                int32_t nReplaceExr = 0, const runtime::Value& objExr = {},
                                                bool bLock = false, bool bResetReplaceExr = false);
     /// Loads the catalogue from a row that the caller has built. A catalogue that is loaded is fetched again.
@@ -145,7 +145,6 @@ public:
 
 private:
     void RegisterManagers();
-    void CreateRootNodes();
     ResInfoResourceManager* NeedResInfoManager() const;
     std::shared_ptr<AllResinfo_Csv> Catalogue() const;
     bool _CanStopDownload(Resource& res);

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "resources/core/ResourceManager.h"
+
+namespace LightQz {
+
+/// A file of bytes that the game interprets itself. The bytes can be read only inside the load callbacks, through
+/// `GetStream`; afterwards they are gone.
+class CustomResource : public Resource {
+public:
+    using Resource::Resource;
+
+    bool IsLoadBytes() const override { return true; }
+    bool IsSupportParallel() const override { return true; }
+    bool IsLoaded() const override { return m_bIsLoaded || m_Streamdata != nullptr; }
+    void OnLoaded(int32_t nUseData) override;
+
+protected:
+    bool _LoadByCustom() override { return true; }
+    void _DestoryRes() override;
+
+private:
+    /// Set after a failed load too. Only loaded resources age, so a failed one goes away once it is released and can
+    /// then be fetched again.
+    bool m_bIsLoaded = false;
+};
+
+class CustomResourceManager : public ResourceManagerOf<CustomResource> {
+public:
+    CustomResourceManager() : ResourceManagerOf(eResType::eCustom, "custom", AutoUnload::Yes, 0) {}
+};
+
+}  // namespace LightQz

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "resources/core/ResourceManager.h"
+
+namespace runtime {
+class Texture2D;
+}
+
+namespace LightQz {
+
+/// A 2D texture. `InstantiateSceneNode` returns the one texture that all users share; `TextureManager` owns it.
+class TextureResource : public Resource {
+public:
+    using Resource::Resource;
+
+    bool Compress() const override;
+    bool IsLoadAssetBundle() const override;
+    bool IsLoaded() const override;
+    /// Keeps the first 2D texture of the bundle.
+    void SetSceneNode(runtime::Object* obj) override;
+    /// Switches to the pink error texture.
+    void UseError() override;
+    bool LoadCustom() override;
+
+    runtime::Object* InstantiateSceneNode(eCullLayerDefine layer) override;
+    void ComBinScenenode1(runtime::Object* /*obj*/, eCullLayerDefine /*layer*/) override {}
+    void UnComBinScenenode1(runtime::Object* /*obj*/) override {}
+
+protected:
+    void _DestoryRes() override;
+
+    runtime::Ref<runtime::Texture2D> m_tex2;
+};
+
+/// A texture of the UI. Its bundle stays open, so that UI templates in other bundles can refer to it.
+class UITextureResource : public TextureResource {
+public:
+    using TextureResource::TextureResource;
+
+    void OnIOEnd() override {}
+};
+
+class TextureResourceManager : public ResourceManagerOf<TextureResource> {
+public:
+    TextureResourceManager();
+};
+
+class UITextureResourceManager : public ResourceManagerOf<UITextureResource> {
+public:
+    UITextureResourceManager();
+};
+
+}  // namespace LightQz
