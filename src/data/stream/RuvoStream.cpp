@@ -151,7 +151,9 @@ void RuvoStream::GetSlow(uint8_t* value, uint32_t size) {
     CheckRead();
     if (hasBuffer_) {
         std::fill_n(value, size, uint8_t{0});
-        m_byte.Read(value, size);
+        if (m_byte.Read(value, size) < size) {
+            ++shortReads_;
+        }
         if (m_bIsUseBigCode) {
             CustomByteReverse({value, size});
         }

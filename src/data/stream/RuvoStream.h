@@ -43,6 +43,8 @@ public:
     int32_t GetOffset() const { return static_cast<int32_t>(m_byte.Position()); }
     uint32_t GetRest() const { return m_byte.Rest(); }
     uint32_t BytesAvailable() const { return GetRest(); }
+    /// How many reads of a number have passed the end so far. A reader compares it before and after its work.
+    uint32_t ShortReads() const { return shortReads_; }
     /// An offset past the end is ignored; a negative one throws ArgumentError.
     void Seek(int64_t iOff);
     /// Skips `size` bytes. Throws like `CheckRest`.
@@ -234,6 +236,7 @@ private:
     bool m_bCanRead;
     bool m_bIsUseBigCode;
     bool hasBuffer_ = true;
+    uint32_t shortReads_ = 0;
 };
 
 }  // namespace LightQz

@@ -47,6 +47,12 @@ eEnginePlatform PlatformDefine::EngineRuntimePlatform() {
     return s_RuntimePlatform;
 }
 
+bool PlatformDefine::IsFlashOrWebGL() {
+    const eEnginePlatform platform = EngineRuntimePlatform();
+    return platform == eEnginePlatform::eFlash ||
+           (platform >= eEnginePlatform::eWebGLWindows && platform <= eEnginePlatform::eWebGLIOS);
+}
+
 void PlatformDefine::SetEngineRuntimePlatform(eEnginePlatform value) {
     s_RuntimePlatform = value;
     const RunningPlatform running = runtime::Device::Current().platform;

@@ -33,6 +33,8 @@ struct PlatformDefine {
     static eEnginePlatform EngineRuntimePlatform();
     /// Logs an error if the value differs from the running platform, but stores it anyway.
     static void SetEngineRuntimePlatform(eEnginePlatform value);
+    /// Whether the platform is Flash or one of the three WebGL platforms that have no bundles.
+    static bool IsFlashOrWebGL();
 
     static inline eEnginePlatform s_RuntimePlatform = eEnginePlatform::eErrorPlatform;
 };

@@ -28,6 +28,8 @@ bool CsvListResource::LoadCustom() {
     // Without a forced reload the table service takes the bytes over, and reads the tables when they are asked for.
     if (CsvWrapperManager::Inst->LoadStream(*m_Streamdata, m_bForceReload)) {
         m_Streamdata->Close();
+    } else if (m_bForceReload) {  // A table was damaged.
+        return false;
     }
     if (!GlobalConfig::UseDevelop() && GlobalConfig::s_CsvDataLoadAndInit) {
         CsvWrapperManager::Inst->ClearUnUsedData(std::numeric_limits<int32_t>::max());

@@ -3,6 +3,7 @@
 #include <map>
 #include <string>
 
+#include "kernel/config/GlobalConfig.h"
 #include "runtime/graphics/Texture.h"
 
 namespace LightQz {
@@ -17,6 +18,9 @@ auto& ErrorTexturesByName() {
 
 void ErrorTextures::SetErrorTex(std::string_view name, runtime::Texture* texture) {
     ErrorTexturesByName()[std::string(name)] = texture;
+    if (name == GlobalConfig::s_PINKERROR) {
+        runtime::Texture2D::SetErrorTexture(dynamic_cast<runtime::Texture2D*>(texture));
+    }
 }
 
 runtime::Texture* ErrorTextures::GetErrorTex(std::string_view name) {
@@ -26,6 +30,7 @@ runtime::Texture* ErrorTextures::GetErrorTex(std::string_view name) {
 
 void ErrorTextures::Reset() {
     ErrorTexturesByName().clear();
+    runtime::Texture2D::SetErrorTexture(nullptr);
 }
 
 }  // namespace LightQz

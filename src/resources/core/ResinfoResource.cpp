@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "components/effects/ComponentConfig.h"
+#include "components/option/ComponentConfig.h"
 #include "data/csv/CsvWrapperManager.h"
 #include "data/shader/ShaderManager.h"
 #include "data/stream/ReadCount.h"
@@ -24,7 +24,7 @@ struct StringPoolScope {
 };
 
 void ReadExecutionOrder(RuvoStream& stream) {
-    for (int32_t count = ReadCountOrNone(stream, kMinNamedIntSize); count > 0; --count) {
+    for (int32_t count = ReadCountOrZero(stream, kMinNamedIntSize); count > 0; --count) {
         const std::string name = stream.ReadString();
         const int32_t order = stream.ReadInt();
         if (const auto type = ComponentConfig::m_dicName2Type.find(name);

@@ -29,6 +29,10 @@ void MarkFirstRes(ResInfo& row) {
     row.m_bIsFirstRes = PackageManager::Inst->IsFirstRes(row.m_ResID);
 }
 
+void MarkLoading(Resource& res) {
+    res._SetResState(res.IsNeedOtherResourceLoaded() ? eResourceState::eWaitNeedResources : eResourceState::eLoading);
+}
+
 /// Answers a request for a resource whose file is missing. The caller does not get that resource and so cannot release
 /// it; the request's reference and callback are taken back here.
 std::shared_ptr<Resource> ReplaceMissing(ResourceManager& manager, const std::shared_ptr<Resource>& res,
@@ -187,8 +191,7 @@ std::shared_ptr<Resource> ResourceSingleton::LoadResourceByID(int32_t id, OnReso
         return ReplaceMissing(*manager, res, load);
     }
     if (res->GetResState() == eResourceState::eNone) {
-        res->_SetResState(res->IsNeedOtherResourceLoaded() ? eResourceState::eWaitNeedResources
-                                                           : eResourceState::eLoading);
+        MarkLoading(*res);
         m_fetchQueues.Request(res);
         if (load && res->IsLoaded()) {
             res->RemoveEvent(load);
@@ -227,6 +230,7 @@ std::shared_ptr<Resource> ResourceSingleton::_ImpLoadResourceByID(const std::sha
         return ReplaceMissing(*manager, res, load);
     }
     if (res->GetResState() == eResourceState::eNone) {
+        MarkLoading(*res);  // Otherwise a second request would have it parsed twice.
         m_parser.Defer(res);
     }
     return res;

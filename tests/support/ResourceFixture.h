@@ -1,0 +1,169 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "data/csv/CsvWrapperManager.h"
+#include "data/render/TextureManager.h"
+#include "data/shader/ShaderManager.h"
+#include "kernel/core/SingletonManager.h"
+#include "kernel/data/EnginePlatform.h"
+#include "kernel/parallel/ThreadPoolSingleton.h"
+#include "resources/core/AnimationCsv.h"
+#include "resources/core/LoadProcess.h"
+#include "resources/core/ResourceSingleton.h"
+#include "resources/download/DownLoadHelperManager.h"
+#include "resources/download/PackageManager.h"
+#include "resources/update/VersionManager.h"
+#include "runtime/bundle/Bundle.h"
+#include "tests/support/CataloguePack.h"
+#include "tests/support/HostFixture.h"
+
+/// Sets a variable until the end of the scope: `const ScopedValue speed(EngineQualitySet::s_LoadSpeed, 2);`.
+template <class T>
+class ScopedValue {
+public:
+    ScopedValue(T& variable, std::type_identity_t<T> value)
+        : variable_(variable), old_(std::exchange(variable, std::move(value))) {}
+    ~ScopedValue() { variable_ = std::move(old_); }
+    ScopedValue(const ScopedValue&) = delete;
+    ScopedValue& operator=(const ScopedValue&) = delete;
+
+private:
+    T& variable_;
+    T old_;
+};
+
+/// The resource service and the services that it needs, as on an Android phone outside development mode, over an empty
+/// package. The services are running when the test begins, so it can register further managers and tables.
+///
+///     AddFile({.id = 40000001, .name = "grass", .type = "tex"}, bundleBytes);
+///     LoadCatalogue();
+///     const auto grass = Load(40000001);
+///
+/// `Frames` and `FramesUntil` drive the services.
+class ResourceFixture : public HostFixture {
+protected:
+    ResourceFixture() { StartServices(); }
+    ~ResourceFixture() override { StopServices(); }
+
+    static LightQz::ResourceSingleton& Service() { return *LightQz::ResourceSingleton::Inst; }
+
+    /// Adds a row to the catalogue and writes its file into the package, byte for byte.
+    void AddFile(CatalogueRow row, const std::vector<uint8_t>& content) {
+        using LightQz::ResType;
+        const std::string_view extension = ResType::Type2ExtString(ResType::String2Type(row.type, true), false);
+        runtime::Files::Write(shipped + "/" + row.url + row.name + std::string(extension), content);
+        row.size = static_cast<int32_t>(content.size());
+        catalogue.rows.push_back(std::move(row));
+    }
+    /// The same for a type whose files are stored as zlib data.
+    void AddCompressedFile(CatalogueRow row, const std::vector<uint8_t>& content) {
+        AddFile(std::move(row), Compressed(content));
+    }
+    static std::vector<uint8_t> Compressed(const std::vector<uint8_t>& content) {
+        LightQz::RuvoStream stream(content, false);
+        stream.CompressToZip();
+        return stream.PopBuffer().Take();
+    }
+
+    /// Writes `catalogue` into the package and loads it as the engine start does.
+    void LoadCatalogue() {
+        runtime::Files::Write(shipped + "/bytes/resinfo.bytes", Compressed(catalogue.Build()));
+        LightQz::LoadProcess start;
+        start.QuestResFileDown("LoadResInfo");
+        FramesUntil([&start] {
+            start.GetPercent();
+            return start.m_bDone || start.FindFailed() != nullptr;
+        });
+        ASSERT_TRUE(start.m_bDone) << "The catalogue did not load.";
+        log.Clear();
+    }
+    /// Requests a resource and runs frames until its load has ended, successfully or not.
+    static std::shared_ptr<LightQz::Resource> Load(int32_t id, LightQz::OnResourceLoaded callback = {}) {
+        std::shared_ptr<LightQz::Resource> res = Service().LoadResourceByID(id, std::move(callback));
+        if (res != nullptr) {
+            FramesUntil([&res] { return res->GetResState() == LightQz::eResourceState::eLoaded || res->HasFailed(); });
+        }
+        return res;
+    }
+
+    /// Creates a service, which the fixture drives and shuts down. Outside `StartServices`, the caller initialises it.
+    template <class T>
+    T& AddService() {
+        T::Inst = new T();
+        services_.emplace_back(T::Inst, [](T* service) {
+            delete service;
+            T::Inst = nullptr;
+        });
+        driver->RegSingleton(T::Inst);
+        return *T::Inst;
+    }
+
+    void StartServices() {
+        using namespace LightQz;
+        GlobalConfig::ResetClock();
+        driver.emplace();
+        AddService<ThreadPoolSingleton>();
+        AddService<CsvWrapperManager>();
+        AddService<TextureManager>();
+        AddService<ShaderManager>();
+        AddService<VersionManager>();
+        AddService<PackageManager>();
+        AddService<DownLoadHelperManager>();
+        AddService<ResourceSingleton>();
+        driver->InitSingleton();
+        ShaderindexCsv::RegisterCSV();
+        driverNode_ = runtime::Node::Create("Services");
+        driverNode_->Add<FrameDriver>()->services = &*driver;
+    }
+    /// Shuts the services down as quitting does.
+    void StopServices() {
+        if (!driver) {
+            return;
+        }
+        runtime::Destroy(driverNode_.Get());
+        driver->UnInitSingleton();
+        driver.reset();
+        while (!services_.empty()) {
+            services_.pop_back();
+        }
+        runtime::Bundle::Reset();
+        LightQz::AnimationCsv::Reset();
+        LightQz::GlobalConfig::ResetClock();
+    }
+
+    CataloguePack catalogue;
+    std::optional<LightQz::SingletonManager> driver;
+
+private:
+    struct FrameDriver : runtime::Behaviour {
+        void Update() override { services->OnFrame(); }
+        void LateUpdate() override { services->LateUpdate(); }
+        static void Describe(runtime::TypeInfo<FrameDriver>& type) {
+            type.Name("Test.FrameDriver").Base<runtime::Behaviour>();
+        }
+
+        LightQz::SingletonManager* services = nullptr;
+    };
+
+    const ScopedValue<bool> develop_{LightQz::GlobalConfig::s_UseDevelop, false};
+    const ScopedValue<LightQz::eEnginePlatform> platform_{LightQz::PlatformDefine::s_RuntimePlatform,
+                                                          LightQz::eEnginePlatform::eAndroid};
+    const ScopedValue<int32_t> memory_{runtime::Device::Current().memoryMegabytes, 4096};
+    const ScopedValue<std::string> writablePath_{LightQz::ResInfo::s_writablePath, writable + "/"};
+    const ScopedValue<std::string> readonlyPath_{LightQz::ResInfo::s_readonlyPath, shipped + "/"};
+    // What loading changes.
+    const ScopedValue<int32_t> renderObjects_{LightQz::GlobalConfig::s_RenderObjectNums, 0};
+    const ScopedValue<int32_t> version_{LightQz::GlobalConfig::s_nResVersion, 1};
+    const ScopedValue<int32_t> versionB_{LightQz::GlobalConfig::s_nResVersionB, 1};
+    const ScopedValue<bool> extraPack_{LightQz::GlobalConfig::s_bHasExtraPack, false};
+    const ScopedValue<bool> extraPackDownloaded_{LightQz::GlobalConfig::s_bExtraPackDownloaded, false};
+    const ScopedValue<decltype(LightQz::GlobalConfig::s_mapResID2Version)> hotfixes_{
+        LightQz::GlobalConfig::s_mapResID2Version, std::nullopt};
+
+    std::vector<std::shared_ptr<void>> services_;
+    runtime::Ref<runtime::Node> driverNode_;
+};
