@@ -116,8 +116,9 @@ bool ResinfoResource::LoadTable(const std::string& name, CsvWrapper& table, Ruvo
 }
 
 std::shared_ptr<CsvWrapper> ResinfoResource::GetCsvByName(const std::string& name) const {
-    std::shared_ptr<CsvWrapper> table =
-        name == GlobalConfig::s_ResInfoName ? m_csv : CsvWrapperManager::Inst->GetOrCreateCsv(AllCSV::String2Type(name));
+    std::shared_ptr<CsvWrapper> table = name == GlobalConfig::s_ResInfoName
+                                            ? m_csv
+                                            : CsvWrapperManager::Inst->GetOrCreateCsv(AllCSV::String2Type(name));
     if (table == nullptr) {
         LDebug::Warning(name, "未知的csv类型", {}, 2);
     }

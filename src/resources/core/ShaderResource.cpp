@@ -15,9 +15,8 @@ void ShaderResource::LoadNativeAsset(runtime::Bundle& bundle) {
         Resource::LoadNativeAsset(bundle);
         return;
     }
-    ShaderManager::Inst->SetShaderAB([shaders = runtime::Ref(&bundle)](const std::string& path) {
-        return shaders ? shaders->Load(path) : nullptr;
-    });
+    ShaderManager::Inst->SetShaderAB(
+        [shaders = runtime::Ref(&bundle)](const std::string& path) { return shaders ? shaders->Load(path) : nullptr; });
     m_bIsReadyAB = true;
 }
 

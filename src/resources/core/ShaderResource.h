@@ -21,7 +21,7 @@ protected:
     void _DestoryRes() override;
 
 private:
-    bool m_bIsReadyAB = false;       // The bundle was handed to the shader service.
+    bool m_bIsReadyAB = false;        // The bundle was handed to the shader service.
     std::size_t m_nNumsMaterial = 0;  // The number of shaders that the service had when the load ended.
 };
 
