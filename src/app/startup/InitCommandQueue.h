@@ -1,0 +1,44 @@
+#pragma once
+
+#include <deque>
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "app/startup/InitProcessStep.h"
+
+namespace ZUroz {
+
+/// Runs start-up steps in the order in which they were added. `FirstMeet` owns it through a shared pointer and reuses
+/// it for every run. While a step is passing, a step whose prerequisite stages have not all finished holds the queue.
+/// There is no time limit: a step that never ends stops the run.
+class InitCommandQueue : public std::enable_shared_from_this<InitCommandQueue> {
+public:
+    /// Appends the step. `type` is its click-stream code.
+    void AddCommand(std::string desc, std::shared_ptr<InitProcessStep> step, int32_t type);
+    /// Starts the run. Steps that end synchronously run inside this call.
+    void DoCommand() { OnNext(); }
+    /// Forgets all steps and stages, but not `OnComplete`. Steps that have started go on and still report here.
+    void Clear();
+
+    /// Called when no step is queued and none is passing.
+    runtime::Delegate<void()> OnComplete;
+
+private:
+    friend class InitProcessStep;
+
+    void OnNext();
+    void OnPass(const std::shared_ptr<InitProcessStep>& step);
+    void OnPassFinish(const std::shared_ptr<InitProcessStep>& step);
+    void OnStepFinish(const std::shared_ptr<InitProcessStep>& step);
+    /// Whether a step with these prerequisites must wait.
+    bool CheckPrestage(const std::vector<eInitStep>& prestage) const;
+
+    std::deque<std::shared_ptr<InitProcessStep>> StepQueue;  // not started yet
+    std::vector<std::shared_ptr<InitProcessStep>> waitList;  // passed and still working
+    std::set<eInitStep> WaitStage, FinishStage;
+    std::shared_ptr<InitProcessStep> curProcess;  // null while the queue holds or is empty
+};
+
+}  // namespace ZUroz
