@@ -24,7 +24,7 @@ constexpr uint64_t kMostPixelsPerByte = 8 * 1032;  // one bit each, deflated at 
 void CheckSize(uint64_t width, uint64_t height, std::size_t fileSize) {
     if (width < 1 || height < 1 || width > kMaxImageSize || height > kMaxImageSize ||
         width * height / kMostPixelsPerByte > fileSize) {
-        throw ParseError("A picture of " + std::to_string(width) + " by " + std::to_string(height) +
+        throw ParseError("An image of " + std::to_string(width) + " by " + std::to_string(height) +
                          " pixels cannot be read!");
     }
 }
@@ -36,7 +36,7 @@ struct PngJob {
     png_infop info = nullptr;
     std::span<const uint8_t> input;
     std::vector<uint8_t> output;
-    Image picture;
+    Image image;
     bool writes = false;
     std::string error;
     std::vector<png_bytep> rows;
@@ -70,9 +70,9 @@ struct PngJob {
 
     /// From the bottom row up.
     void TakeRows() {
-        rows.resize(picture.height);
-        for (int32_t y = 0; y < picture.height; ++y) {
-            rows[y] = picture.At(0, picture.height - 1 - y);
+        rows.resize(image.height);
+        for (int32_t y = 0; y < image.height; ++y) {
+            rows[y] = image.At(0, image.height - 1 - y);
         }
     }
 };
@@ -109,20 +109,20 @@ Image DecodePng(std::span<const uint8_t> bytes) {
     job.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, &job, &PngJob::Fail, &PngJob::Ignore);
     job.info = job.png != nullptr ? png_create_info_struct(job.png) : nullptr;
     if (job.info == nullptr || !ReadPngHead(job)) {
-        throw ParseError("Broken PNG picture: " + job.error);
+        throw ParseError("Broken PNG image: " + job.error);
     }
     const uint32_t width = png_get_image_width(job.png, job.info);
     const uint32_t height = png_get_image_height(job.png, job.info);
     CheckSize(width, height, bytes.size());
     const bool hasAlpha = (png_get_color_type(job.png, job.info) & PNG_COLOR_MASK_ALPHA) != 0 ||
                           png_get_valid(job.png, job.info, PNG_INFO_tRNS) != 0;
-    job.picture = Image(static_cast<int32_t>(width), static_cast<int32_t>(height));
-    job.picture.hasAlpha = hasAlpha;
+    job.image = Image(static_cast<int32_t>(width), static_cast<int32_t>(height));
+    job.image.hasAlpha = hasAlpha;
     job.TakeRows();
     if (!ReadPngRows(job)) {
-        throw ParseError("Broken PNG picture: " + job.error);
+        throw ParseError("Broken PNG image: " + job.error);
     }
-    return std::move(job.picture);
+    return std::move(job.image);
 }
 
 bool WritePng(PngJob& job) {
@@ -130,11 +130,11 @@ bool WritePng(PngJob& job) {
         return false;
     }
     png_set_write_fn(job.png, &job, &PngJob::Write, nullptr);
-    png_set_IHDR(job.png, job.info, job.picture.width, job.picture.height, 8,
-                 job.picture.hasAlpha ? PNG_COLOR_TYPE_RGB_ALPHA : PNG_COLOR_TYPE_RGB, PNG_INTERLACE_NONE,
+    png_set_IHDR(job.png, job.info, job.image.width, job.image.height, 8,
+                 job.image.hasAlpha ? PNG_COLOR_TYPE_RGB_ALPHA : PNG_COLOR_TYPE_RGB, PNG_INTERLACE_NONE,
                  PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
     png_write_info(job.png, job.info);
-    if (!job.picture.hasAlpha) {
+    if (!job.image.hasAlpha) {
         png_set_filler(job.png, 0, PNG_FILLER_AFTER);
     }
     png_write_image(job.png, job.rows.data());
@@ -169,7 +169,7 @@ struct JpegError {
 struct JpegReader {
     jpeg_decompress_struct info{};
     JpegError error;
-    Image picture;
+    Image image;
     ~JpegReader() { jpeg_destroy_decompress(&info); }
 };
 
@@ -191,7 +191,7 @@ bool ReadJpegRows(JpegReader& job) {
     job.info.out_color_space = JCS_EXT_RGBA;
     jpeg_start_decompress(&job.info);
     while (job.info.output_scanline < job.info.output_height) {
-        JSAMPROW row = job.picture.At(0, job.picture.height - 1 - static_cast<int32_t>(job.info.output_scanline));
+        JSAMPROW row = job.image.At(0, job.image.height - 1 - static_cast<int32_t>(job.info.output_scanline));
         jpeg_read_scanlines(&job.info, &row, 1);
     }
     jpeg_finish_decompress(&job.info);
@@ -202,15 +202,15 @@ Image DecodeJpeg(std::span<const uint8_t> bytes) {
     JpegReader job;
     job.error.Install(reinterpret_cast<jpeg_common_struct&>(job.info));
     if (!ReadJpegHead(job, bytes)) {
-        throw ParseError(std::string("Broken JPEG picture: ") + job.error.text);
+        throw ParseError(std::string("Broken JPEG image: ") + job.error.text);
     }
     CheckSize(job.info.image_width, job.info.image_height, bytes.size());
-    job.picture = Image(static_cast<int32_t>(job.info.image_width), static_cast<int32_t>(job.info.image_height));
-    job.picture.hasAlpha = false;
+    job.image = Image(static_cast<int32_t>(job.info.image_width), static_cast<int32_t>(job.info.image_height));
+    job.image.hasAlpha = false;
     if (!ReadJpegRows(job)) {
-        throw ParseError(std::string("Broken JPEG picture: ") + job.error.text);
+        throw ParseError(std::string("Broken JPEG image: ") + job.error.text);
     }
-    return std::move(job.picture);
+    return std::move(job.image);
 }
 
 struct JpegWriter {
@@ -224,32 +224,31 @@ struct JpegWriter {
     }
 };
 
-bool WriteJpeg(JpegWriter& job, const Image& picture, int quality) {
+bool WriteJpeg(JpegWriter& job, const Image& image, int quality) {
     if (setjmp(job.error.mark)) {
         return false;
     }
     jpeg_create_compress(&job.info);
     jpeg_mem_dest(&job.info, &job.output, &job.size);
-    job.info.image_width = picture.width;
-    job.info.image_height = picture.height;
+    job.info.image_width = image.width;
+    job.info.image_height = image.height;
     job.info.input_components = 4;
     job.info.in_color_space = JCS_EXT_RGBX;
     jpeg_set_defaults(&job.info);
     jpeg_set_quality(&job.info, quality, TRUE);
     jpeg_start_compress(&job.info, TRUE);
     while (job.info.next_scanline < job.info.image_height) {
-        auto* row =
-            const_cast<JSAMPROW>(picture.At(0, picture.height - 1 - static_cast<int32_t>(job.info.next_scanline)));
+        auto* row = const_cast<JSAMPROW>(image.At(0, image.height - 1 - static_cast<int32_t>(job.info.next_scanline)));
         jpeg_write_scanlines(&job.info, &row, 1);
     }
     jpeg_finish_compress(&job.info);
     return true;
 }
 
-void CheckWhole(const Image& picture) {
-    if (picture.width < 1 || picture.height < 1 ||
-        picture.pixels.size() != static_cast<std::size_t>(picture.width) * picture.height * 4) {
-        throw ArgumentError("The picture has no pixels, or not as many as its size says!");
+void CheckPixelCount(const Image& image) {
+    if (image.width < 1 || image.height < 1 ||
+        image.pixels.size() != static_cast<std::size_t>(image.width) * image.height * 4) {
+        throw ArgumentError("The image has no pixels, or not as many as its size says!");
     }
 }
 
@@ -262,29 +261,29 @@ Image DecodeImage(std::span<const uint8_t> bytes) {
     if (bytes.size() >= 3 && bytes[0] == 0xFF && bytes[1] == 0xD8 && bytes[2] == 0xFF) {
         return DecodeJpeg(bytes);
     }
-    throw ParseError("This is neither a PNG nor a JPEG picture!");
+    throw ParseError("This is neither a PNG nor a JPEG image!");
 }
 
-std::vector<uint8_t> EncodePng(const Image& picture) {
-    CheckWhole(picture);
+std::vector<uint8_t> EncodePng(const Image& image) {
+    CheckPixelCount(image);
     PngJob job;
     job.writes = true;
     job.png = png_create_write_struct(PNG_LIBPNG_VER_STRING, &job, &PngJob::Fail, &PngJob::Ignore);
     job.info = job.png != nullptr ? png_create_info_struct(job.png) : nullptr;
-    job.picture = picture;
+    job.image = image;
     job.TakeRows();
     if (job.info == nullptr || !WritePng(job)) {
-        throw Error("A PNG picture could not be written: " + job.error);
+        throw Error("A PNG image could not be written: " + job.error);
     }
     return std::move(job.output);
 }
 
-std::vector<uint8_t> EncodeJpeg(const Image& picture, int quality) {
-    CheckWhole(picture);
+std::vector<uint8_t> EncodeJpeg(const Image& image, int quality) {
+    CheckPixelCount(image);
     JpegWriter job;
     job.error.Install(reinterpret_cast<jpeg_common_struct&>(job.info));
-    if (!WriteJpeg(job, picture, quality)) {
-        throw Error(std::string("A JPEG picture could not be written: ") + job.error.text);
+    if (!WriteJpeg(job, image, quality)) {
+        throw Error(std::string("A JPEG image could not be written: ") + job.error.text);
     }
     return {job.output, job.output + job.size};
 }

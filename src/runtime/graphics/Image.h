@@ -27,7 +27,7 @@ struct Image {
 /// Decodes PNG or JPEG, detected by the first bytes. Throws ParseError for other formats, for corrupt data and for
 /// images larger than `kMaxImageSize`.
 Image DecodeImage(std::span<const uint8_t> bytes);
-std::vector<uint8_t> EncodePng(const Image& picture);
-std::vector<uint8_t> EncodeJpeg(const Image& picture, int quality = 75);
+std::vector<uint8_t> EncodePng(const Image& image);
+std::vector<uint8_t> EncodeJpeg(const Image& image, int quality = 75);
 
 }  // namespace runtime

@@ -89,7 +89,7 @@ void GlContext::OpenOffScreen() {
     EGLConfig config = nullptr;
     EGLint count = 0;
     if (!eglChooseConfig(display_, wanted, &config, 1, &count) || count == 0) {
-        Missing("the driver has no such picture format");
+        Missing("the driver has no such frame buffer format");
     }
     const EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 3, EGL_NONE};
     context_ = eglCreateContext(display_, config, EGL_NO_CONTEXT, version);
