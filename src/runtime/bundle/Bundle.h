@@ -14,6 +14,7 @@
 namespace runtime {
 
 class BundleRequest;
+class Node;
 struct Image;
 struct Wait;
 
@@ -26,8 +27,8 @@ public:
 };
 
 /// An open file of named assets, from which resources load their textures, shaders, fonts, templates and scenes.
-/// BundleFile.h has the layout of the file and NodeTree.h that of a tree. Damaged data never throws: it is logged and
-/// the result is null.
+/// BundleFile.h has the layout of the file and NodeTree.h that of a tree. Damaged data is logged and gives null;
+/// only for a damaged scene does `Scene::LoadAdditive` throw.
 ///
 /// A bundle stays open until `Unload`, whether or not anything refers to it. While it is open, trees of other bundles
 /// can refer to its assets and `Scene::LoadAdditive` finds its scenes by their short names.
@@ -71,28 +72,30 @@ public:
     static void Describe(TypeInfo<Bundle>& type);
 
 private:
-    using Opener = std::function<std::unique_ptr<BundleFile>()>;
-    static constexpr std::size_t kNoAsset = SIZE_MAX;
+    struct Slot {
+        Ref<Object> object;
+        bool damaged = false;  // It is reported once and not parsed again.
+    };
 
-    static Bundle* Adopt(std::unique_ptr<BundleFile> file, std::string_view name);
-    static std::shared_ptr<BundleRequest> OpenAsync(Opener open, std::string_view name);
-    std::shared_ptr<BundleRequest> LoadIndicesAsync(std::vector<std::size_t> indices);
-    std::vector<std::size_t> AssetIndices() const;
-    std::size_t IndexOf(std::string_view name) const;
-    Object* LoadIndex(std::size_t index, const Image* decoded = nullptr);
-    Object* MakeAsset(std::size_t index, const Image* decoded);
-    bool BuildTree(const BundleFile::Entry& entry, class Node& root);
+    static Bundle* Adopt(std::shared_ptr<const BundleFile> file, std::string_view name);
+    static std::shared_ptr<BundleRequest> OpenAsync(std::function<BundleFile()> open, std::string_view name);
+    void RegisterScenes(bool available);
+    std::shared_ptr<BundleRequest> LoadNamesAsync(std::vector<std::string> names);
+    Object* LoadIndex(std::size_t index, const Image* decoded);
+    void CreateAsset(const BundleFile::Entry& entry, const Image* decoded, Ref<Object>& asset);
+    void BuildTree(const BundleFile::Entry& entry, Node& root);
     void BuildScene(std::size_t index);
     Object* FindInOpenBundles(const std::string& name);
-    void RegisterScenes();
+
     void OnDestroyed() override { Unload(false); }
     bool IsAsset() const override { return !IsOpen(); }
 
     std::shared_ptr<const BundleFile> file_;
     std::vector<std::string> names_;
-    std::unordered_map<std::string, std::size_t> indices_;  // by full and short name, in lower case
-    std::vector<Ref<Object>> loaded_;                       // by index in the file
-    std::vector<Ref<Object>> materials_;                    // of the trees and scenes
+    std::unordered_map<std::string, std::size_t> indices_;  // by full and by short name, in lower case
+    std::vector<Slot> slots_;                               // one for each entry of the file
+    std::vector<Ref<Object>> created_;                      // what `Unload` can destroy
+    bool hasScenes_ = false;
 };
 
 extern template const Type& TypeOf<Bundle>();

@@ -43,7 +43,7 @@
 // "type" to choose a derived type: {"path": "a/b", "type": "NativeEngine.Camera"}.
 //
 // An asset that no open bundle has is logged and leaves the reference null. Any other fault, such as an unknown type,
-// field or node path, fails the whole tree. A tree can be about 60 nodes deep.
+// field or node path, fails the whole tree. A tree can be about 45 nodes deep.
 
 namespace runtime {
 
@@ -53,8 +53,8 @@ class Node;
 using AssetFinder = std::function<Object*(const std::string& name)>;
 
 /// Builds the tree on `root`, which must not be active in the scene, and returns the value of the root's "active".
-/// `Bundle` calls it. The materials of the tree are appended to `materials`. Throws ParseError with the position of the
-/// fault; the caller must then destroy the root.
+/// `Bundle` calls it. The materials of the tree are appended to `materials`. A fault throws, usually ParseError
+/// with its position; the caller must then destroy the root.
 bool BuildNodeTree(std::string_view text, Node& root, const AssetFinder& findAsset,
                    std::vector<Ref<Object>>& materials);
 
