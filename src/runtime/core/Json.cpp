@@ -4,6 +4,8 @@
 #include <cmath>
 #include <nlohmann/json.hpp>
 
+#include "runtime/core/JsonReader.h"
+
 namespace runtime {
 namespace {
 
@@ -40,55 +42,6 @@ Value ToValue(const json& node, const Type& type) {
 [[noreturn]] void Refuse(const std::string& path, const json& node, const Type& type) {
     throw ParseError((path.empty() ? "The JSON text" : path) + " should be of type " + type.Name() + ", but is " +
                      node.type_name());
-}
-
-/// `path` is the location reported in errors. It is extended before each recursive call and restored afterwards.
-void Read(const json& node, const Type& type, void* address, std::string& path) {
-    if (node.is_null() || !HasJson(type)) {
-        return;
-    }
-    const std::size_t length = path.size();
-    switch (type.GetKind()) {
-        case Type::Kind::List:
-            if (!node.is_array()) {
-                Refuse(path, node, type);
-            }
-            type.Resize(address, 0);
-            type.Resize(address, node.size());
-            for (std::size_t i = 0; i < node.size(); ++i) {
-                path += "[" + std::to_string(i) + "]";
-                Read(node[i], type.Element(), type.At(address, i), path);
-                path.resize(length);
-            }
-            return;
-        case Type::Kind::Record:
-        case Type::Kind::Object:
-            if (!node.is_object()) {
-                Refuse(path, node, type);
-            }
-            for (const Field& field : type.Fields()) {
-                const auto member = node.find(field.Name());
-                if (member == node.end() || !field.CanWrite()) {
-                    continue;
-                }
-                path += (path.empty() ? "" : ".") + field.Name();
-                const Type& valueType = field.ValueType();
-                if (void* own = field.Address(address)) {
-                    Read(*member, valueType, own, path);
-                } else if (!member->is_null() && HasJson(valueType)) {
-                    const std::shared_ptr<void> value = valueType.MakeValue();
-                    valueType.Write(value.get(), field.Get(address));
-                    Read(*member, valueType, value.get(), path);
-                    field.Set(address, valueType.Read(value.get()));
-                }
-                path.resize(length);
-            }
-            return;
-        default:
-            if (node.is_structured() || !type.Write(address, ToValue(node, type))) {
-                Refuse(path, node, type);
-            }
-    }
 }
 
 /// The shortest text that reads back as the same float: 0.1, not 0.10000000149011612.
@@ -156,7 +109,7 @@ ordered_json Write(const Type& type, const void* address, int depth) {
 
 }  // namespace
 
-void FromJson(std::string_view text, const Type& type, void* address) {
+json ParseJson(std::string_view text) {
     json root;
     try {
         root = json::parse(text, [](int depth, json::parse_event_t, json&) {
@@ -172,8 +125,80 @@ void FromJson(std::string_view text, const Type& type, void* address) {
     if (root.is_null()) {
         throw ParseError("The JSON text holds nothing");
     }
-    std::string path;
-    Read(root, type, address, path);
+    return root;
+}
+
+void JsonReader::Read(const json& source, const Type& type, void* address, std::string where) const {
+    ReadValue(source, type, address, where);
+}
+
+/// `path` is the location reported in errors. It is extended before each recursive call and restored afterwards.
+void JsonReader::ReadValue(const json& source, const Type& type, void* address, std::string& path) const {
+    if (source.is_null() || (!ReadsTree() && !HasJson(type))) {
+        return;
+    }
+    switch (type.GetKind()) {
+        case Type::Kind::List:
+            if (!source.is_array() && !(ReadsTree() && source == json::object())) {
+                Refuse(path, source, type);
+            }
+            type.Resize(address, 0);
+            type.Resize(address, source.size());
+            for (std::size_t i = 0, length = path.size(); i < source.size(); ++i) {
+                path += "[" + std::to_string(i) + "]";
+                ReadValue(source[i], type.Element(), type.At(address, i), path);
+                path.resize(length);
+            }
+            return;
+        case Type::Kind::Record:
+        case Type::Kind::Object: ReadFields(source, type, address, path); return;
+        case Type::Kind::Reference:
+            if (!type.Write(address, resolve_(source, type.Element(), path))) {
+                throw ParseError(path + " should refer to an object of type " + type.Element().Name());
+            }
+            return;
+        default:
+            if (source.is_structured() || !type.Write(address, ToValue(source, type))) {
+                Refuse(path, source, type);
+            }
+    }
+}
+
+void JsonReader::ReadFields(const json& source, const Type& type, void* address, std::string& path) const {
+    const std::vector<Field>& fields = type.Fields();
+    if (!source.is_object() && !(ReadsTree() && source.is_array() && source.size() <= fields.size())) {
+        Refuse(path, source, type);
+    }
+    if (ReadsTree() && source.is_object()) {
+        for (auto member = source.begin(); member != source.end(); ++member) {
+            if (const Field* field = type.FindField(member.key()); field == nullptr || !field->CanWrite()) {
+                throw ParseError(path + " has no writable field " + member.key());
+            }
+        }
+    }
+    for (std::size_t i = 0, length = path.size(); i < fields.size(); ++i) {
+        const Field& field = fields[i];
+        const auto member =
+            source.is_array() ? source.begin() + std::min(i, source.size()) : source.find(field.Name());
+        if (member == source.end() || member->is_null() || !field.CanWrite()) {
+            continue;
+        }
+        path += (path.empty() ? "" : ".") + field.Name();
+        const Type& valueType = field.ValueType();
+        if (void* own = field.Address(address)) {
+            ReadValue(*member, valueType, own, path);
+        } else if (ReadsTree() || HasJson(valueType)) {
+            const std::shared_ptr<void> value = valueType.MakeValue();
+            field.Load(address, value.get());
+            ReadValue(*member, valueType, value.get(), path);
+            field.Store(address, value.get());
+        }
+        path.resize(length);
+    }
+}
+
+void FromJson(std::string_view text, const Type& type, void* address) {
+    JsonReader().Read(ParseJson(text), type, address, "");
 }
 
 std::string ToJson(const Type& type, const void* address, bool indented) {

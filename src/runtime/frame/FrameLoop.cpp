@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "runtime/animation/Animated.h"
+#include "runtime/bundle/Bundle.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/ThreadPool.h"
@@ -168,6 +169,7 @@ void FrameLoop::Reset() {
     Scene::Reset();
     Platform::Reset();
     ThreadPool::RunMainQueue();
+    Bundle::Reset();
     Input::Reset();
     LowMemory().Clear();
     UnloadUnusedAssets();

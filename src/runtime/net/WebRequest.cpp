@@ -10,6 +10,7 @@
 #include <random>
 #include <thread>
 
+#include "runtime/bundle/Bundle.h"
 #include "runtime/core/Errors.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Text.h"
@@ -289,6 +290,10 @@ Texture2D* WebRequest::AsTexture() const {
     } catch (const ParseError&) {
         return nullptr;
     }
+}
+
+Bundle* WebRequest::AsBundle() const {
+    return done_ && !Failed() ? Bundle::FromBytes(response_.body) : nullptr;
 }
 
 Wait UntilDone(const std::shared_ptr<WebRequest>& request) {

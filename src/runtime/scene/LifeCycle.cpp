@@ -6,6 +6,7 @@
 #include "runtime/core/Log.h"
 #include "runtime/scene/Node.h"
 #include "runtime/scene/Routine.h"
+#include "runtime/scene/Scene.h"
 
 namespace runtime {
 namespace {
@@ -105,8 +106,8 @@ void LifeCycle::EnabledChanged(Switchable& component) {
 }
 
 void LifeCycle::ActivityChanged(Node& node) {
-    const bool now =
-        node.active_ && !Object::LifeOf(&node).destroying && (node.parent_ == nullptr || node.parent_->activeInTree_);
+    const bool activeAbove = node.parent_ != nullptr ? node.parent_->activeInTree_ : node.scene_ != &Scene::Templates();
+    const bool now = node.active_ && !Object::LifeOf(&node).destroying && activeAbove;
     if (now == node.activeInTree_) {
         return;
     }

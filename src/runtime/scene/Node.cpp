@@ -22,6 +22,12 @@ Node* Node::Create(std::string_view name, Node* parent) {
     return CreateUnchecked(name, parent, parent == nullptr || parent->activeInTree_);
 }
 
+Node* Node::CreateTemplate() {
+    Node* node = CreateUnchecked("", nullptr, false);
+    node->MoveToScene(Scene::Templates());
+    return node;
+}
+
 Node* Node::CreateUnchecked(std::string_view name, Node* parent, bool activeInTree) {
     Node* node = Make<Node>();
     node->name_ = name;

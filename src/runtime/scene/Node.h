@@ -23,6 +23,9 @@ public:
     /// Creates an active node on layer 0, as the last child of `parent` or as a root of the active scene. Throws
     /// ObjectDisposedError if the parent is being destroyed.
     static Node* Create(std::string_view name = "", Node* parent = nullptr);
+    /// Creates a root that is never active in the tree, whatever its own flag says, so that the components below it do
+    /// not wake. It serves as the original for `Clone`.
+    static Node* CreateTemplate();
 
     runtime::Transform& Transform() const { return *transform_; }
     runtime::Scene& Scene() const;

@@ -16,6 +16,7 @@ struct Scene::Content {
     std::vector<std::unique_ptr<Scene>> closed;
     Scene* active = nullptr;
     std::unique_ptr<Scene> kept{new Scene};
+    std::unique_ptr<Scene> templates{new Scene};
 
     Scene* Find(std::string_view name) const {
         const auto found = std::ranges::find_if(
@@ -174,6 +175,10 @@ void Scene::KeepAcrossScenes(Node* node) {
     node->MoveToScene(*Get().kept);
 }
 
+Scene& Scene::Templates() {
+    return *Get().templates;
+}
+
 void Scene::Reset() {
     Content& content = Get();
     constexpr int kMostRounds = 8;  // some nodes create a new node when they are destroyed
@@ -183,6 +188,7 @@ void Scene::Reset() {
         }
         content.kept->DestroyNodes();
     }
+    content.templates->DestroyNodes();
 }
 
 }  // namespace runtime

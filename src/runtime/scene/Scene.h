@@ -35,11 +35,14 @@ public:
     /// Makes the node a root that survives every change of scene, together with its descendants.
     static void KeepAcrossScenes(Node* node);
 
+    /// Holds the nodes of `Node::CreateTemplate`. It is not part of `All`, and no change of scene affects it.
+    static Scene& Templates();
+
     const std::string& Name() const { return name_; }
     /// The top-level nodes, in order.
     const std::vector<Node*>& Roots() const { return roots_; }
 
-    /// Destroys all scenes immediately, including the kept nodes. Used by tests and at exit.
+    /// Destroys all scenes immediately, including the kept nodes and the templates. Used by tests and at exit.
     static void Reset();
 
     // The frame loop's steps.
