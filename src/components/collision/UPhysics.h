@@ -21,8 +21,7 @@ public:
     /// only to the former. The hits are not sorted.
     static int32_t RaycastNonAlloc(const runtime::Ray& ray, std::span<RayCastInfo> results, float maxDistance,
                                    int32_t layerMask);
-    static int32_t OverlapPointNonAlloc(runtime::Vec2 position, std::span<Collider2DQuick*> results,
-                                        int32_t layerMask);
+    static int32_t OverlapPointNonAlloc(runtime::Vec2 position, std::span<Collider2DQuick*> results, int32_t layerMask);
     /// Clears the first 50 slots beforehand, and stops with a warning at 49 hits. Each tested collider keeps its
     /// distance in `colliderRadius`.
     static int32_t OverlapCycleSqrDistance(runtime::Vec2 position, float radius, std::span<Collider2DQuick*> results,

@@ -167,7 +167,8 @@ void SceneNodeOption::ReSetAllShader() {
 }
 
 void SceneNodeOption::SetMaterial(NodeName name, runtime::Material* material) {
-    VisitWithSiblings(AddressedIfRendered(name), [material](SCENENODEOPTIONS& record) { record.SetMaterial(material); });
+    VisitWithSiblings(AddressedIfRendered(name),
+                      [material](SCENENODEOPTIONS& record) { record.SetMaterial(material); });
 }
 
 // Colours and textures ------------------------------------------------------------------------------------------

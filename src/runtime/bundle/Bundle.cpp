@@ -262,7 +262,8 @@ void Bundle::CreateAsset(const BundleFile::Entry& entry, const Image* decoded, R
             asset = Shader::Register(ContentAsString(*file_, entry));
             return;
         case AssetKind::Image:
-            asset = decoded != nullptr ? Texture2D::From(*decoded) : Texture2D::From(DecodeImage(file_->Content(entry)));
+            asset =
+                decoded != nullptr ? Texture2D::From(*decoded) : Texture2D::From(DecodeImage(file_->Content(entry)));
             break;
         case AssetKind::Font: {
             const std::string family = ContentAsString(*file_, entry);

@@ -126,9 +126,8 @@ private:
         for (const std::string& keyword : Member<std::vector<std::string>>(source, "keywords", where)) {
             material->SetKeyword(keyword, true);
         }
-        SetProperties<float>(Members(source, "floats", where), where, [material](int32_t id, float value) {
-            material->Values().SetFloat(id, value);
-        });
+        SetProperties<float>(Members(source, "floats", where), where,
+                             [material](int32_t id, float value) { material->Values().SetFloat(id, value); });
         SetProperties<Vec4>(Members(source, "vectors", where), where,
                             [material](int32_t id, Vec4 value) { material->Values().SetVector(id, value); });
         SetProperties<Ref<Texture>>(

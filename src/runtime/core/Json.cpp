@@ -178,8 +178,7 @@ void JsonReader::ReadFields(const json& source, const Type& type, void* address,
     }
     for (std::size_t i = 0, length = path.size(); i < fields.size(); ++i) {
         const Field& field = fields[i];
-        const auto member =
-            source.is_array() ? source.begin() + std::min(i, source.size()) : source.find(field.Name());
+        const auto member = source.is_array() ? source.begin() + std::min(i, source.size()) : source.find(field.Name());
         if (member == source.end() || member->is_null() || !field.CanWrite()) {
             continue;
         }

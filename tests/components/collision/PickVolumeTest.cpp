@@ -54,8 +54,8 @@ TEST_F(PickVolumeTest, AStaticBoxDividesItsCentreByTheScale) {
 TEST(RayCastProxyTest, TrianglesAreHitFromBothSidesAndOnTheirEdges) {
     const Vec3 a{0, 3, 0}, b{4, 3, 0}, c{0, 3, 4};
     const std::pair<Ray, float> cases[] = {
-        {{{1, 128, 1}, {0, -1, 0}}, 125}, {{{1, -1, 1}, {0, 2, 0}}, 2},    {{{2, 4, 2}, {0, -1, 0}}, 1},
-        {{{1, 10, 1}, {0, 1, 0}}, -7},    {{{3, 4, 3}, {0, -1, 0}}, -1},   {{{-1, 4, 1}, {0, -1, 0}}, -1},
+        {{{1, 128, 1}, {0, -1, 0}}, 125}, {{{1, -1, 1}, {0, 2, 0}}, 2},  {{{2, 4, 2}, {0, -1, 0}}, 1},
+        {{{1, 10, 1}, {0, 1, 0}}, -7},    {{{3, 4, 3}, {0, -1, 0}}, -1}, {{{-1, 4, 1}, {0, -1, 0}}, -1},
         {{{1, 4, -1}, {0, -1, 0}}, -1},   {{{-1, 3, 1}, {1, 0, 0}}, -1},
     };
     for (const auto& [ray, distance] : cases) {

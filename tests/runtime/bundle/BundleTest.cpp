@@ -90,13 +90,15 @@ protected:
 TEST_F(BundleTest, LoadsEachKindOfAssetOnceByFullOrShortName) {
     Files::Write(path, Mixed());
     Bundle* bundle = Bundle::FromFile(path);
-    EXPECT_THAT(bundle->Names(), ElementsAre("ui/Skin.png", "shaders/glass.shader", "font", "data.bytes", "box.template"));
+    EXPECT_THAT(bundle->Names(),
+                ElementsAre("ui/Skin.png", "shaders/glass.shader", "font", "data.bytes", "box.template"));
 
     auto* skin = bundle->Load<Texture2D>("UI/skin.png");
     EXPECT_EQ(skin->Width(), 3);
     EXPECT_EQ(skin->Name(), "Skin");
-    EXPECT_THAT(bundle->LoadAll(), ElementsAre(skin, Shader::Find("Test/Glass"), bundle->Load<Font>("font"),
-                                               bundle->Load("data"), bundle->Load<Node>("box")));
+    const std::vector<Object*> all = bundle->LoadAll();
+    EXPECT_THAT(all, ElementsAre(skin, Shader::Find("Test/Glass"), bundle->Load<Font>("font"), bundle->Load("data"),
+                                 bundle->Load<Node>("box")));
     EXPECT_THAT(bundle->Load<BytesAsset>("data")->bytes, ElementsAre('a', 0, 'b'));
     EXPECT_EQ(bundle->Load("missing"), nullptr);
     EXPECT_EQ(bundle->Load<Font>("skin"), nullptr);
