@@ -9,6 +9,7 @@
 #include "runtime/platform/Files.h"
 #include "script/loader/LuaConst.h"
 #include "tests/support/Allocations.h"
+#include "tests/support/HostFixture.h"
 
 namespace {
 
@@ -17,21 +18,12 @@ using runtime::Files;
 using testing::HasSubstr;
 using ZUroz::BuildConfig;
 
-class LuaLoader : public testing::Test {
+class LuaLoader : public HostFixture {
 protected:
-    LuaLoader() {
-        BuildConfig::publicKey = "ab";
-        Files::SetFolders(root + "/persistent", root + "/streaming");
-        ZUroz::CLog::Reset();
-    }
+    LuaLoader() { BuildConfig::publicKey = "ab"; }
     ~LuaLoader() override {
         LuaFileUtils::ClearLuaLocation(BuildConfig::GetCopyLuaZipPath());
         LuaFileUtils::ClearCacheData();
-        ZUroz::CLog::Reset();
-        ZUroz::Global::isLoadLuaByDiscreteFile = false;
-        BuildConfig::publicKey = key;
-        Files::DeleteFolder(root);
-        Files::SetFolders(persistent, streaming);
     }
 
     static LuaFileUtils::Bytes Scrambled(std::string_view text) {
@@ -46,8 +38,6 @@ protected:
     std::string Read(std::string_view name) { return Text(loader.ReadFile(name)); }
     static std::string ClientLog() { return Files::ReadText(ZUroz::CLog::GetLogFiles().back()); }
 
-    const std::string persistent = Files::PersistentFolder(), streaming = Files::StreamingFolder();
-    const std::string root = persistent + "/loader", key = BuildConfig::publicKey;
     LuaResLoader loader;
 };
 
@@ -106,11 +96,11 @@ TEST_F(LuaLoader, EachPlaceOfLooseFilesWinsOverTheOneBefore) {
     LuaFileUtils::AddLuaFile("a/b", Scrambled("memory"));
     EXPECT_EQ(Read("a/b"), "memory");
     EXPECT_EQ(Read("a/b.lua"), "memory");
-    Put(Files::StreamingFolder() + "/Resources/Lua/a/b.lua", "built in");
+    Put(shipped + "/Resources/Lua/a/b.lua", "built in");
     EXPECT_EQ(Read("a/b"), "built in");
-    Put(Files::PersistentFolder() + "/64/Scripts/a/b.lua", "scripts");
+    Put(writable + "/64/Scripts/a/b.lua", "scripts");
     EXPECT_EQ(Read("a/b"), "scripts");
-    Put(Files::PersistentFolder() + "/64/Luabind/a/b.lua", "binding");
+    Put(writable + "/64/Luabind/a/b.lua", "binding");
     EXPECT_EQ(Read("a/b"), "binding");
 
     EXPECT_EQ(Read(root + "/last/a/b"), "last");
@@ -136,7 +126,7 @@ TEST_F(LuaLoader, TheErrorTextListsEveryPlace) {
     loader.AddSearchPath("gone/?.lua");
     loader.AddSearchPath("y/?.lua");
     EXPECT_TRUE(loader.RemoveSearchPath("gone/?.lua"));
-    const std::string downloads = "\n\tno file '" + Files::PersistentFolder() + "/64/";
+    const std::string downloads = "\n\tno file '" + writable + "/64/";
     EXPECT_EQ(loader.FindFileError("a.b.lua"),
               "\n\tno file 'x/a.b.lua'\n\tno file 'y/a.b.lua'\n\tno file './Resources/a.b.lua'" + downloads +
                   "Luabind/a.b.lua'" + downloads + "Scripts/a.b.lua'");
