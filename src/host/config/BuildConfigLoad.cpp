@@ -155,7 +155,8 @@ void BuildConfig::Parse(std::string_view text) {
         }
     }
     // The version keys depend on this one, wherever it stands in the file.
-    std::ranges::stable_partition(settings, [](const auto& setting) { return setting.first == "downloadARes"; });
+    std::stable_partition(settings.begin(), settings.end(),
+                          [](const auto& setting) { return setting.first == "downloadARes"; });
 
     GlobalConfigIP::s_sourceAddress.clear();
     for (const auto& [key, value] : settings) {
