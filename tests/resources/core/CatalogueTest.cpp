@@ -154,9 +154,11 @@ TEST_F(Catalogue, BinaryFormOfARow) {
 
 TEST_F(Catalogue, FileExtensionsDependOnThePlatform) {
     using enum eEnginePlatform;
-    const std::pair<eEnginePlatform, std::string_view> cases[] = {
-        {eAndroid, ".assetbundle"}, {eWindows, ".assetbundle"}, {eFlash, ".Qz"},
-        {eWebGLIOS, ".Qz"},         {eWebGLNative, ".native3d"}};
+    const std::pair<eEnginePlatform, std::string_view> cases[] = {{eAndroid, ".assetbundle"},
+                                                                  {eWindows, ".assetbundle"},
+                                                                  {eFlash, ".Qz"},
+                                                                  {eWebGLIOS, ".Qz"},
+                                                                  {eWebGLNative, ".native3d"}};
     for (const auto& [platform, extension] : cases) {
         PlatformDefine::s_RuntimePlatform = platform;
         EXPECT_EQ(ResType::Type2ExtString(eResType::eTex, false), extension);
@@ -171,10 +173,10 @@ TEST_F(Catalogue, FileExtensionsDependOnThePlatform) {
 
 TEST_F(Catalogue, ATextTableInDevelopmentModeDropsDuplicates) {
     GlobalConfig::SetUseDevelop(true);
-    AllResinfo_Csv table;
-    table.ReCreateCSVTitle();
-    const std::string text = "控制列," + table.GetChineseName() + "\n," + table.GetEnglishName() + "\n," +
-                             table.GetTypeName() + "\n,\n" +
+    AllResinfo_Csv titles, table;
+    titles.ReCreateCSVTitle();
+    const std::string text = "控制列," + titles.GetChineseName() + "\n," + titles.GetEnglishName() + "\n," +
+                             titles.GetTypeName() + "\n,\n" +
                              ",1000,Hero,1,1,Res/,model,0,0,x\n"
                              ",1001,Hero,1,1,res/,model,0,0,x\n"
                              ",1000,other,1,1,res/,model,0,0,x\n";

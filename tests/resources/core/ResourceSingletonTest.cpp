@@ -98,6 +98,7 @@ TEST_F(ResourceServiceThreads, ADamagedOrMissingFileFailsAloneAndNeverCallsBack)
     LoadCatalogue();
     for (const int32_t id : ids) {
         const auto res = Load(id, Recorder());
+        Frames();
         EXPECT_TRUE(res->HasFailed()) << id;
         // A resource whose parse at once returns false keeps its loading state.
         EXPECT_EQ(res->GetResState(), id == 1000 ? eResourceState::eLoading : eResourceState::eNoFile) << id;
