@@ -50,6 +50,7 @@ private:
     std::unique_ptr<AnimationClipData> m_cAnimationClipData;  // Read on the worker, converted in `OnLoaded`.
 };
 
+/// The manager of animation clips. A released clip is cached for the default time unless animation caching is off.
 class AnimationResourceManager : public ResourceManagerOf<AnimationResource> {
 public:
     AnimationResourceManager();

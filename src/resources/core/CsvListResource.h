@@ -25,6 +25,7 @@ private:
     std::atomic<bool> m_Loaded = false;
 };
 
+/// The manager of the csv pack, which is never unloaded.
 class CsvListResourceManager : public ResourceManagerOf<CsvListResource> {
 public:
     CsvListResourceManager() : ResourceManagerOf(eResType::eCsvList, "csvlist", AutoUnload::No, kCacheForever) {}

@@ -25,6 +25,7 @@ private:
     bool m_bIsLoaded = false;
 };
 
+/// The manager of custom files, which are not cached.
 class CustomResourceManager : public ResourceManagerOf<CustomResource> {
 public:
     CustomResourceManager() : ResourceManagerOf(eResType::eCustom, "custom", AutoUnload::Yes, 0) {}

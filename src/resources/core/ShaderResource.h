@@ -25,6 +25,7 @@ private:
     std::size_t m_nNumsMaterial = 0;  // The number of shaders that the service had when the load ended.
 };
 
+/// The manager of the shader bundle, which is never unloaded.
 class ShaderResourceManager : public ResourceManagerOf<ShaderResource> {
 public:
     ShaderResourceManager() : ResourceManagerOf(eResType::eShader, "shader", AutoUnload::No, kCacheForever) {}

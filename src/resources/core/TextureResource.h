@@ -40,11 +40,13 @@ public:
     void OnIOEnd() override {}
 };
 
+/// The manager of textures. A released texture is cached for a minute unless texture caching is off.
 class TextureResourceManager : public ResourceManagerOf<TextureResource> {
 public:
     TextureResourceManager();
 };
 
+/// The manager of UI textures, with the same cache time.
 class UITextureResourceManager : public ResourceManagerOf<UITextureResource> {
 public:
     UITextureResourceManager();
