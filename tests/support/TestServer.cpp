@@ -156,7 +156,7 @@ bool TestServer::Send(int socket, const Request& request, const Answer& answer) 
         head += name + ": " + value + "\r\n";
     }
     head += answer.chunked ? "Transfer-Encoding: chunked" : "Content-Length: " + std::to_string(body.size());
-    if (!SendAll(socket, head + "\r\n\r\n")) {
+    if (!SendAll(socket, head + "\r\n\r\n") || !Wait(answer.bodyDelayMilliseconds)) {
         return false;
     }
     if (request.method == "HEAD") {

@@ -24,11 +24,12 @@ public:
     };
     struct Answer {
         int status = 200;
-        std::string body;
-        std::map<std::string, std::string> headers;
+        std::string body{};
+        std::map<std::string, std::string> headers{};
         bool ranges = true;               // cuts the body to the range that was asked for
         bool chunked = false;             // in place of a length
         int delayMilliseconds = 0;        // before the first byte
+        int bodyDelayMilliseconds = 0;    // between the headers and the body
         std::size_t pieceSize = 0;        // sends the body in pieces of this size,
         int pieceMilliseconds = 0;        // waiting so long after each
         std::size_t cutAfter = SIZE_MAX;  // closes the connection after so many bytes of the body

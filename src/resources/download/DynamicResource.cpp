@@ -36,16 +36,10 @@ std::string DynamicResource::CurrentUrl(std::span<const std::string> urls) {
 }
 
 void DynamicResource::OnLoaded(int32_t nUseData) {
-    const OnResourceLoaded onMissing = std::exchange(m_onMissing, nullptr);
-    if (IsLoaded()) {
-        m_bIsLoaded = true;  // first, because a callback may take the stream or throw
-        Resource::OnLoaded(nUseData);
-        return;
-    }
     Resource::OnLoaded(nUseData);
     m_bIsLoaded = true;
-    if (onMissing) {
-        onMissing(*this);
+    if (HasFailed() && m_onMissing) {
+        m_onMissing(*this);
     }
 }
 

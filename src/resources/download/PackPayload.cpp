@@ -13,14 +13,18 @@
 namespace LightQz {
 
 bool PackPayload::UnZipFromStream(RuvoStream& binStream, const std::string& saveDir, bool bNoVersion,
-                                  std::string_view packName, const std::atomic<bool>* abort) {
+                                  std::string_view packName) {
     binStream.Seek(0);
     if (binStream.ReadString() != PACK_HEADER) {
         LDebug::Error("非法的zip stream ,头部不一致");
         return false;
     }
     const std::vector<File> files = ReadFiles(binStream, saveDir, bNoVersion);
-    return CheckDigests(binStream, files, packName) && WriteFiles(files, abort);
+    if (!CheckDigests(binStream, files, packName)) {
+        return false;
+    }
+    WriteFiles(files);
+    return true;
 }
 
 std::vector<PackPayload::File> PackPayload::ReadFiles(RuvoStream& stream, const std::string& saveDir, bool bNoVersion) {
@@ -68,10 +72,10 @@ bool PackPayload::CheckDigests(RuvoStream& stream, std::span<const File> files, 
     return true;
 }
 
-bool PackPayload::WriteFiles(std::span<const File> files, const std::atomic<bool>* abort) {
+void PackPayload::WriteFiles(std::span<const File> files) {
     std::size_t written = 0;
     try {
-        for (; written < files.size() && (abort == nullptr || !*abort); ++written) {
+        for (; written < files.size(); ++written) {
             DiskChecker::CheckCreateDir(files[written].path);
             runtime::Files::WriteWithoutSync(files[written].path, files[written].bytes);
         }
@@ -85,7 +89,6 @@ bool PackPayload::WriteFiles(std::span<const File> files, const std::atomic<bool
         }
         throw;
     }
-    return written == files.size();
 }
 
 }  // namespace LightQz

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <cstdint>
 #include <span>
 #include <string>
@@ -23,9 +22,9 @@ public:
 
     /// Reads, checks and writes a whole pack. A wrong header or digest is logged and gives false; other failures throw.
     /// Nothing is written unless the whole pack is sound, and every file appears under its name in one step.
-    /// `packName` is for the log. `abort` ends the writing between two files, which gives false too.
+    /// `packName` is for the log.
     static bool UnZipFromStream(RuvoStream& binStream, const std::string& saveDir, bool bNoVersion,
-                                std::string_view packName = {}, const std::atomic<bool>* abort = nullptr);
+                                std::string_view packName = {});
 
 private:
     struct File {
@@ -35,7 +34,7 @@ private:
 
     static std::vector<File> ReadFiles(RuvoStream& stream, const std::string& saveDir, bool bNoVersion);
     static bool CheckDigests(RuvoStream& stream, std::span<const File> files, std::string_view packName);
-    static bool WriteFiles(std::span<const File> files, const std::atomic<bool>* abort);
+    static void WriteFiles(std::span<const File> files);
 };
 
 }  // namespace LightQz

@@ -16,13 +16,12 @@ struct UnpackChannel::Job {
     std::string tempSavePath;  // names the pack in the log
     std::string saveDir;
     std::shared_ptr<RuvoStream> stream;  // null when the pack is missing
-    std::atomic<bool> abort = false;
     bool unpacked = false;
     std::string alert;
 
     void Run() {
         try {
-            unpacked = stream != nullptr && PackPayload::UnZipFromStream(*stream, saveDir, false, tempSavePath, &abort);
+            unpacked = stream != nullptr && PackPayload::UnZipFromStream(*stream, saveDir, false, tempSavePath);
         } catch (const std::exception& failure) {
             LDebug::Error(failure.what(), " " + zipPath);
             alert = std::string("解压合并文件失败，原因：") + failure.what();
@@ -31,12 +30,6 @@ struct UnpackChannel::Job {
 };
 
 UnpackChannel::UnpackChannel(int32_t number, OnEnded onEnded) : m_number(number), m_onEnded(std::move(onEnded)) {}
-
-UnpackChannel::~UnpackChannel() {
-    if (m_job != nullptr) {
-        m_job->abort = true;
-    }
-}
 
 bool UnpackChannel::StartUnpack(const std::string& zipPath) {
     if (!IsFree()) {

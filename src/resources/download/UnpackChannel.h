@@ -11,7 +11,7 @@ namespace LightQz {
 class RuvoStream;
 
 /// Unpacks one pack at a time for `PackageManager`: loads it as a dynamic resource and writes its files into the
-/// writable folder on an IO worker. Destroying the channel ends the work after the current file, without a report.
+/// writable folder on an IO worker. If the channel is destroyed meanwhile, the work ends without a report.
 class UnpackChannel : public std::enable_shared_from_this<UnpackChannel> {
 public:
     static constexpr int32_t UNPACK_DOWN_WEIGHT = 5;
@@ -19,7 +19,6 @@ public:
 
     /// `onEnded` is called after every accepted pack, failed or not, and never inside `StartUnpack`.
     UnpackChannel(int32_t number, OnEnded onEnded);
-    ~UnpackChannel();
 
     /// False when the channel is busy or the resource service is fetching another file.
     bool StartUnpack(const std::string& zipPath);

@@ -29,6 +29,22 @@ protected:
     TestServer server_;
 };
 
+TEST_F(HttpClientTest, ReportsOnlyTheFinalHeadersBeforeTheBody) {
+    server_.Set("/moved", {.status = 302, .body = "elsewhere", .headers = {{"Location", "/file"}}});
+    server_.Set("/file", {.body = "abc", .bodyDelayMilliseconds = 600000});
+    std::vector<int64_t> lengths;
+    HttpRequest request;
+    request.url = server_.Url("/moved");
+    request.onHead = [&lengths](const HttpResponse& head) {
+        lengths.push_back(head.contentLength);
+        return false;
+    };
+    const HttpResponse response = Fetch(request);
+    EXPECT_EQ(lengths, std::vector<int64_t>{3});
+    EXPECT_EQ(response.status, 200);
+    EXPECT_FALSE(response.Ok());
+}
+
 TEST_F(HttpClientTest, SendsEveryPartOfTheRequest) {
     server_.Set("/echo", [](const TestServer::Request& request) {
         return TestServer::Answer{.body = request.method + " " + request.body, .headers = {{"X-Two", "a"}}};
