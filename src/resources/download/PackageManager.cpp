@@ -34,7 +34,8 @@ bool UnpackLuaScripts(const std::string& packPath, const std::string& folder) {
         const bool unpacked = FileHelper::UnpackLuaFile(packPath, side);
         if (unpacked) {
             std::vector<std::string> files = Files::List(side, true);
-            std::ranges::partition(files, [](const std::string& file) { return !file.ends_with(kLuaMarkerFiles[0]); });
+            std::partition(files.begin(), files.end(),
+                           [](const std::string& file) { return !file.ends_with(kLuaMarkerFiles[0]); });
             for (const std::string& file : files) {
                 Files::Move(file, Files::Inside(folder, file.substr(side.size() + 1)));
             }
