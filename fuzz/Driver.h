@@ -46,6 +46,11 @@ private:
 };
 
 #ifdef WITH_LIBFUZZER
+/// Fontconfig keeps its settings behind pointers that the leak check cannot follow.
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:libfontconfig";
+}
+
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, std::size_t size) {
     FuzzTarget::All().front()->Run({bytes, size});
     return 0;
