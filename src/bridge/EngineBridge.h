@@ -162,6 +162,9 @@ protected:
     virtual void _AddCommonSingleton();
     virtual void _AddInputSingleton();   // Throws AbstractMethodError.
     virtual void _AddExtendSingleton();  // Throws AbstractMethodError.
+    /// Lets each folder register its resource managers, pools and tables. It runs once, after the services and the
+    /// pool manager have been initialised.
+    static void RegisterFolders();
 
     /// Throws NullReferenceError after `OnExit`.
     SingletonManager& Systems() const;
@@ -179,7 +182,6 @@ protected:
 
 private:
     void Init();
-    static void RegisterFolders();
     void ShutDown();
     void _UpdateGameState();
     void PreLoadFonts();
@@ -193,6 +195,8 @@ private:
     LightQz::OnEngineInited m_EngineStarted;
     OnLazyCsvLoaded m_LazyCsvLoaded;
     std::unique_ptr<EngineQualitySet> m_engineLimit;
+    bool m_bFoldersRegistered = false;
+    bool m_bShutDown = false;
     eGameState m_gameState = eGameState::eUnInit;
     eGameState m_LoggameState = eGameState::eUnInit;  // The state that was last logged.
 };

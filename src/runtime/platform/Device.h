@@ -44,6 +44,7 @@ struct Device {
     // The requested cursor state. It is only stored: on a desktop the pointer replaces the finger and stays visible.
     bool cursorVisible = true;
     bool cursorLocked = false;
+    bool developerConsoleVisible = false;     // only stored: the log goes to the standard error stream either way
     int32_t qualityLevel = 0;                 // the level that the client last selected
     Vec2 displayResolution;                   // of the whole display
     Vec2 startResolution;                     // of the window when the client started

@@ -7,7 +7,7 @@
 #include "app/startup/luapack/LuaUnPackThreadMgr.h"
 #include "app/startup/luapack/QuickStreamHelper.h"
 #include "host/util/CLog.h"
-#include "host/util/FileUtils.h"
+#include "runtime/core/Errors.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Text.h"
 #include "runtime/platform/Files.h"
@@ -41,10 +41,11 @@ void RemoveLastFourCharacters(std::string& path) {
 bool LuaLZ4Helper::LZ4Directory(std::string_view strDirectory, std::string_view lz4File, int level) {
     try {
         std::string root = runtime::text::Replace(strDirectory, "\\", "/");
-        if (root.ends_with('/')) {
-            root.pop_back();
+        root.erase(root.find_last_not_of('/') + 1);
+        if (!runtime::Files::FolderExists(root)) {
+            throw runtime::IoError("There is no folder " + root);
         }
-        std::vector<std::string> paths = FileUtils::FindFile(root, "");
+        std::vector<std::string> paths = runtime::Files::List(root, true);
         std::ranges::sort(paths, {}, [](const std::string& path) { return runtime::text::ToUtf16(path); });
 
         const auto file = QuickStreamHelper::CreateFile(lz4File);

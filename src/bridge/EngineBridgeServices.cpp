@@ -1,0 +1,73 @@
+#include "bridge/EngineBridge.h"
+#include "bridge/ServiceSet.h"
+#include "data/csv/CsvWrapperManager.h"
+#include "data/files/DataBlockFactoryManager.h"
+#include "data/light/LightSingleton.h"
+#include "data/primitive/PrimitiveFactory.h"
+#include "data/render/TextureManager.h"
+#include "data/shader/ShaderManager.h"
+#include "kernel/config/GlobalConfig.h"
+#include "kernel/core/EngineErrors.h"
+#include "kernel/data/EnginePlatform.h"
+#include "kernel/parallel/ThreadPoolSingleton.h"
+#include "kernel/pool/VectorCacheManager.h"
+#include "resources/core/ResourceSingleton.h"
+#include "resources/download/DownLoadHelperManager.h"
+#include "resources/download/PackageManager.h"
+#include "resources/update/VersionManager.h"
+#include "script/state/LuaSingleton.h"
+
+// The list of everything that the engine consists of. The order of creation does not decide the order in which the
+// services are initialised and updated; their identities and update orders do (SingletonDeclare.h).
+
+namespace LightQz {
+
+void EngineBridge::_OnAddEngineSingleton() {
+    _AddCommonSingleton();
+    _AddInputSingleton();
+    _AddExtendSingleton();
+}
+
+void EngineBridge::_AddCommonSingleton() {
+    m_services->Create<TextureManager>();
+    m_services->Create<DownLoadHelperManager>();
+    m_services->Create<DataBlockFactoryManager>();
+    m_services->Create<CsvWrapperManager>();
+    m_services->Create<PackageManager>();
+    m_services->Create<ResourceSingleton>();
+    m_services->Create<ShaderManager>();
+    m_services->Create<VersionManager>();
+    m_services->Create<VectorCacheManager>();
+}
+
+void EngineBridge::_AddInputSingleton() {
+    throw AbstractMethodError();
+}
+
+void EngineBridge::_AddExtendSingleton() {
+    throw AbstractMethodError();
+}
+
+void EngineBridge_mobile::_AddCommonSingleton() {
+    PlatformDefine::SetEngineRuntimePlatform(eEnginePlatform::eAndroid);
+    EngineBridge::_AddCommonSingleton();
+}
+
+void EngineBridge_mobile::_AddInputSingleton() {}
+
+void EngineBridge_mobile::_AddExtendSingleton() {
+    if (GlobalConfig::Is3DGame()) {
+        m_services->Create<LightSingleton>();
+    }
+    m_services->Create<ThreadPoolSingleton>();
+    // It is created last and so destroyed first: closing the Lua state runs finalizers that may use the others.
+    if (GlobalConfig::s_UseLuaScript) {
+        m_services->Create<LuaSingleton>();
+    }
+}
+
+void EngineBridge::RegisterFolders() {
+    PrimitiveFactory::InitPrimitiveMesh();
+}
+
+}  // namespace LightQz
