@@ -30,12 +30,13 @@ using OnDeviceReCreate = runtime::Delegate<void(Stage3DProxy*)>;
 class Stage3DProxy {
 public:
     explicit Stage3DProxy(Stage3D* /*stage*/ = nullptr) {}
+    virtual ~Stage3DProxy() = default;
 
     static std::unique_ptr<Stage3DProxy> s_GlobleStage3D;
 
     /// The context is never lost, so the callback is never called and the recovery always succeeds.
     void SetDeviceReCreate(const OnDeviceReCreate& /*callback*/) {}
-    bool RecoverFromDisposal() { return true; }
+    virtual bool RecoverFromDisposal() { return true; }
     void RequestContext(const std::string& /*profile*/) {}
     void OnContext3DCreate(auto&&...) {}
     void FreeContext3D() {}

@@ -108,7 +108,8 @@ bool LuaLZ4Helper::UnpackToZipCache(std::string_view bundleName, std::string_vie
 }
 
 bool LuaLZ4Helper::UnpackToDiscreteFile(std::string_view zipedFile, std::string_view strDirectory) {
-    if (LuaUnPackThreadMgr::RefuseIfRunning()) {
+    if (LuaUnPackThreadMgr::IsRunning()) {
+        runtime::Log::Error(LuaUnPackThreadMgr::kBusyMessage);
         return false;
     }
     try {

@@ -32,6 +32,8 @@ void WriteLuaFileInfo(LuaPackageWriter& writer, const LuaFileInfo& file) {
 }
 
 std::vector<std::string> SplitListLines(std::string_view text) {
+    constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
+    text.remove_prefix(text.starts_with(kByteOrderMark) ? kByteOrderMark.size() : 0);
     return runtime::text::Split(runtime::text::Replace(text, "\r", ""), "\n");
 }
 

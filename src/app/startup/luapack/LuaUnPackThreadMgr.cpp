@@ -74,13 +74,6 @@ struct LuaUnPackThreadMgr::Unpack {
 
 std::shared_ptr<LuaUnPackThreadMgr::Unpack> LuaUnPackThreadMgr::s_current;
 
-bool LuaUnPackThreadMgr::RefuseIfRunning() {
-    if (IsRunning()) {
-        runtime::Log::Error("LuaUnPackThreadMgr IsRunning");
-    }
-    return IsRunning();
-}
-
 void LuaUnPackThreadMgr::Begin(int64_t needDoTask) {
     End();
     s_current = std::make_shared<Unpack>();

@@ -27,10 +27,10 @@ struct LuaFileUnpackJobData {
 class LuaUnPackThreadMgr {
 public:
     enum State { STATE_Error = -1, STATE_Unfinish = 0, STATE_Finish = 1 };
+    /// The error with which an unpack is refused while another one is running.
+    static constexpr const char* kBusyMessage = "LuaUnPackThreadMgr IsRunning";
 
     static bool IsRunning() { return s_current != nullptr; }
-    /// Logs an error and returns true while an unpack is running.
-    static bool RefuseIfRunning();
     /// Starts an unpack of so many files.
     static void Begin(int64_t needDoTask);
     /// Ends the unpack, if there is one. Files that no worker has started on are not written.
