@@ -23,9 +23,15 @@ namespace LightQz {
 namespace {
 
 std::string NameOf(eGameState state) {
-    static constexpr std::array kNames = {"eUnInit",       "eInitEngine",           "eInitLogic",
-                                          "eNetConnected", "eListenAdded",          "eQuestDownLoadResinfo",
-                                          "eQuestUpdateResVersion", "eQuestProLoadResource", "eInited"};
+    static constexpr std::array kNames = {"eUnInit",
+                                          "eInitEngine",
+                                          "eInitLogic",
+                                          "eNetConnected",
+                                          "eListenAdded",
+                                          "eQuestDownLoadResinfo",
+                                          "eQuestUpdateResVersion",
+                                          "eQuestProLoadResource",
+                                          "eInited"};
     const auto index = static_cast<std::size_t>(state);
     return index < kNames.size() ? kNames[index] : std::to_string(static_cast<int32_t>(state));
 }

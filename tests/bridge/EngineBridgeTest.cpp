@@ -313,6 +313,7 @@ TEST_F(EngineBridgeTest, AnIdleFrameAllocatesNothing) {
         LuaEngineBridge = {BeginAddSingleton = Nothing, EndAddSingleton = Nothing, End = Nothing,
                            UpdatePre = Nothing, Update = Nothing, PrepareRender = Nothing}
     )"}});
+    lua.Run("jit.off()");  // The compiler allocates once, when a function becomes hot.
     engine->AddSingleton(&luaBridge::CallBackManager::Inst());
     Frames(50);
 

@@ -51,6 +51,7 @@ protected:
         runtime::Destroy(driverNode_.Get());
         engine.reset();
         ZUroz::Global::m_Engine = nullptr;
+        runtime::FrameLoop::SetTargetRate(0);
         runtime::Bundle::Reset();
         LightQz::AnimationCsv::Reset();
         LightQz::GlobalConfig::ResetClock();
@@ -64,7 +65,10 @@ protected:
 private:
     struct EngineDriver : runtime::Behaviour {
         void Update() override { ZUroz::Global::m_Engine->OnFrame(); }
-        void LateUpdate() override { ZUroz::Global::m_Engine->OnLateFrame(); }
+        void LateUpdate() override {
+            ZUroz::Global::m_Engine->OnLateFrame();
+            runtime::FrameLoop::SetTargetRate(0);  // The engine asks for 60 frames a second, and tests must not wait.
+        }
         static void Describe(runtime::TypeInfo<EngineDriver>& type) {
             type.Name("Test.EngineDriver").Base<runtime::Behaviour>();
         }
@@ -80,10 +84,10 @@ private:
         using Config = LightQz::GlobalConfig;
         using Quality = LightQz::EngineQualitySet;
         using Render = LightQz::RenderConfig;
-        return Preserve(Config::s_UseLuaScript, Config::s_MainThreadID, Config::m_OneFrameTime,
-                        Config::s_PhoneSafeArea, Config::s_bHasPhoneSafeArea, Config::s_bPhoneSafeAreaChange,
-                        Quality::s_QLevel, Quality::s_CurQuality, Quality::s_AllowShadow,
-                        Quality::s_OpenRunTimerShadow, Quality::s_OpenRunTimerDistortion, Quality::s_OpenSkeletonSmooth,
+        return Preserve(Config::s_UseLuaScript, Config::s_MainThreadID, Config::m_OneFrameTime, Config::s_PhoneSafeArea,
+                        Config::s_bHasPhoneSafeArea, Config::s_bPhoneSafeAreaChange, Quality::s_QLevel,
+                        Quality::s_CurQuality, Quality::s_AllowShadow, Quality::s_OpenRunTimerShadow,
+                        Quality::s_OpenRunTimerDistortion, Quality::s_OpenSkeletonSmooth,
                         Quality::s_MaxShowComplexObjectNums, Render::s_nShadowType, LightQz::Resource::s_FilePath);
     }
 

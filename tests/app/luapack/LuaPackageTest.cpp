@@ -107,8 +107,11 @@ TEST_F(LuaPackageTest, AFolderSurvivesPackingAndUnpackingOnThreads) {
     std::string noise(3200000, 0);  // Its block is larger than the reader's first buffer.
     std::ranges::generate(noise, std::minstd_rand());
     // In UTF-16 order, the character above U+FFFF comes before the full-width one.
-    const std::vector<PackedFile> files = {{"", "a.lua", std::string(100000, 'a')}, {"/b/c", "empty.lua", ""},
-                                           {"/b", "noise.lua", noise}, {"", "😀.lua", "1"}, {"", "ａ.lua", "2"}};
+    const std::vector<PackedFile> files = {{"", "a.lua", std::string(100000, 'a')},
+                                           {"/b/c", "empty.lua", ""},
+                                           {"/b", "noise.lua", noise},
+                                           {"", "😀.lua", "1"},
+                                           {"", "ａ.lua", "2"}};
     for (const PackedFile& file : files) {
         Files::WriteWithoutSync(shipped + file.dirPath + "/" + file.fileName, BytesOfText(file.content));
     }

@@ -75,7 +75,8 @@ void ShowLuaStorageAlert(int code) {
     const FirstAlertCallback QuitGame = &runtime::FrameLoop::Quit;
     FirstAlert::Show(
         "Failure to download Cache file. Please make sure you have enough storage space and the relevant permissions. "
-        "error code：" + std::to_string(code),
+        "error code：" +
+            std::to_string(code),
         QuitGame, QuitGame);
 }
 
