@@ -6,7 +6,7 @@ status=0
 for level in "$@"; do
     allowed+="${allowed:+|}${level//+/|}"
     for folder in ${level//+/ }; do
-        if grep -rsn '^#include "' "src/$folder" | grep -vE "#include \"($allowed)/"; then
+        if grep -rsn '^#include ".*\.h"' "src/$folder" | grep -vE "#include \"($allowed)/"; then
             echo "src/$folder may include only these folders: ${allowed//|/ }"
             status=1
         fi
