@@ -8,6 +8,7 @@
 #include "host/config/ClickStreamMgr.h"
 #include "host/config/SettingBridge.h"
 #include "host/platform/PhoneInterface.h"
+#include "host/platform/SafeAreaUtils.h"
 #include "host/util/CLog.h"
 #include "host/util/Global.h"
 #include "host/util/StartConfig.h"
@@ -63,6 +64,7 @@ private:
         ZUroz::CLog::Reset();
         ZUroz::Global::Reset();
         ZUroz::PhoneInterface::Reset();
+        ZUroz::SafeAreaUtils::Reset();
         ZUroz::StartConfig::Reset();
 
         // What loading the build configuration writes into the engine's settings.

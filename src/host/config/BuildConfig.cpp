@@ -5,6 +5,7 @@
 #include "data/files/FileHelper.h"
 #include "host/config/SettingBridge.h"
 #include "host/platform/PhoneInterface.h"
+#include "host/platform/SefraSDKInterface.h"
 #include "host/util/CLog.h"
 #include "host/util/CommonUtil.h"
 #include "host/util/FileUtils.h"
@@ -45,12 +46,12 @@ const std::function<void()> BuildConfig::restoreDefaults_ = Snapshot(
     cdnIpResCatalog, NAResZLUrl, WEResZLUrl, NAimportServerUrl, WEimportServerUrl, NAserversUrl, WEserversUrl,
     NAloginCheckUrl, WEloginCheckUrl, NAnoticeUrl, WEnoticeUrl, NArolesUrl, WErolesUrl, splitePackKey, hw_packageName,
     hw_serviceCode, Korea_PayTidReq, Korea_PayOrder, Korea_Push, splite_packreskey, publicKey, codePublicKey,
-    NAclickStreamHost, WEclickStreamHost, NAerrorReportHost, WEerrorReportHost, sdkType, packageLuaVersion,
-    packageNlibVersion, DOWNLOAD_NO_ALERT_SIZE, areaType, StartConfigCeshiIndex, clickStreamType, isFirstLoad,
-    backToGameLogin, isChangeLan, ios_unpack, ClearLuaChacheCase, isShowCommunityQuestionnaire, DoneB, isCheckedDownB,
-    StartConfigShenHe, StartConfigCeshi, downLoadResAKey, loginData, messageVersion, verConfigContent, CdnUrl, ZLUrl,
-    Pid, Gid, versionStr, OnLoadComplete, ShowLoading, _codeVersion, _nlibVersion, _luaVersion, _resVersion, _csv,
-    _oriCsv);
+    NAclickStreamHost, WEclickStreamHost, NAerrorReportHost, WEerrorReportHost, koreaBillingHost, globalBillingHost,
+    crashReportAppId, sdkType, packageLuaVersion, packageNlibVersion, DOWNLOAD_NO_ALERT_SIZE, areaType,
+    StartConfigCeshiIndex, clickStreamType, isFirstLoad, backToGameLogin, isChangeLan, ios_unpack, ClearLuaChacheCase,
+    isShowCommunityQuestionnaire, DoneB, isCheckedDownB, StartConfigShenHe, StartConfigCeshi, downLoadResAKey,
+    loginData, messageVersion, verConfigContent, CdnUrl, ZLUrl, Pid, Gid, versionStr, OnLoadComplete, ShowLoading,
+    _codeVersion, _nlibVersion, _luaVersion, _resVersion, _csv, _oriCsv);
 
 void BuildConfig::Reset() {
     restoreDefaults_();
@@ -207,6 +208,13 @@ std::string BuildConfig::GetSourceAddressByAreaType(std::string_view addresses) 
     return LoggedAreaUrl("地区源站地址 sourceAddress:", parts[0], parts[1]);
 }
 
+std::string BuildConfig::ServiceUrl(const std::string& host, const std::string& path) {
+    if (host.empty()) {
+        return "";
+    }
+    return (host.find("://") == std::string::npos ? "https://" : "") + host + path;
+}
+
 std::string BuildConfig::ReplaceNextResUrl(std::string_view address) {
     List hosts = GetCDNUrlByAreaType();
     std::erase(hosts, "");  // the direct origin is empty unless it is configured
@@ -291,7 +299,7 @@ bool BuildConfig::IsAlertHotfix(int64_t size) {
 }
 
 std::string BuildConfig::GetCurIp() {
-    return IsAndroid() ? PhoneInterface::CallStaticRetString("GetClientIPSefar") : "";
+    return SefraSDKInterface::GetClientIP();
 }
 
 int BuildConfig::GetCurPhoneLanguageCode() {

@@ -82,6 +82,8 @@ public:
     static std::string GetSourceAddressByAreaType(std::string_view addresses);
     /// Returns the area's value of the two, or the empty string while the area is unknown.
     static std::string ByArea(const std::string& first, const std::string& second);
+    /// Joins a configured host and a path, with "https://" unless the host has a scheme. Empty for an empty host.
+    static std::string ServiceUrl(const std::string& host, const std::string& path);
     /// Returns the address with its resource server replaced by the next one of the area.
     static std::string ReplaceNextResUrl(std::string_view address);
 
@@ -131,6 +133,10 @@ public:
     static inline std::string codePublicKey;
     /// The telemetry hosts, optionally with a scheme ("https://" by default) and a port. An empty one gets no requests.
     static inline std::string NAclickStreamHost, WEclickStreamHost, NAerrorReportHost, WEerrorReportHost;
+    /// The publisher's billing hosts, in the same form.
+    static inline std::string koreaBillingHost, globalBillingHost;
+    /// The id under which this build's crashes are reported.
+    static inline std::string crashReportAppId;
     static inline int sdkType = 1;
     /// The versions of the installed package. Updates do not change them.
     static inline int packageLuaVersion = 0, packageNlibVersion = 0;

@@ -210,6 +210,9 @@ void BuildConfig::ApplyKey(const std::string& key, const std::string& value) {
         {"WEclickStreamHost", &WEclickStreamHost},
         {"NAerrorReportHost", &NAerrorReportHost},
         {"WEerrorReportHost", &WEerrorReportHost},
+        {"koreaBillingHost", &koreaBillingHost},
+        {"globalBillingHost", &globalBillingHost},
+        {"crashReportAppId", &crashReportAppId},
         // Keys, which WithoutKeys hides from the log.
         {"splite_packreskey", +[](Text text) { splite_packreskey = text; }},
         {"publicKey", &publicKey},

@@ -19,13 +19,6 @@ using runtime::ToText;
 /// Nothing empties the batch, so without a limit an error in every frame would fill the memory.
 constexpr std::size_t kMaxBatchSize = 1 << 20;
 
-std::string TelemetryUrl(const std::string& host, const std::string& path) {
-    if (host.empty()) {
-        return "";
-    }
-    return (host.find("://") == std::string::npos ? "https://" : "") + host + path;
-}
-
 std::string AreaPlatformName() {
     return BuildConfig::ByArea("usa", "europe");
 }
@@ -53,8 +46,8 @@ void ClickStreamMgr::SendClickData(int32_t code) {
     try {
         const auto [account, serverId, pid, gameId, deviceId, unused] = SendData_Get();
         AppedClickStream(code);
-        const std::string endpoint =
-            TelemetryUrl(BuildConfig::ByArea(BuildConfig::NAclickStreamHost, BuildConfig::WEclickStreamHost), "/click");
+        const std::string endpoint = BuildConfig::ServiceUrl(
+            BuildConfig::ByArea(BuildConfig::NAclickStreamHost, BuildConfig::WEclickStreamHost), "/click");
         if (endpoint.empty()) {
             return;
         }
@@ -113,8 +106,8 @@ void ClickStreamMgr::SendClickStream2BSD(std::string_view url) {
 }
 
 std::string ClickStreamMgr::ErrorReportUrl() {
-    return TelemetryUrl(BuildConfig::ByArea(BuildConfig::NAerrorReportHost, BuildConfig::WEerrorReportHost),
-                        BuildConfig::ByArea("/tav_usa_client", "/tav_europe_client"));
+    return BuildConfig::ServiceUrl(BuildConfig::ByArea(BuildConfig::NAerrorReportHost, BuildConfig::WEerrorReportHost),
+                                   BuildConfig::ByArea("/tav_usa_client", "/tav_europe_client"));
 }
 
 void ClickStreamMgr::SendErrorDataToBSD(std::string_view content) {

@@ -14,14 +14,6 @@ namespace {
 // A plain pointer, so that destructors of other statics can still log. Every entry is flushed, so nothing is lost.
 CLogger* clientLogger = nullptr;
 
-/// Keeps the log file closed while it exists. It also reopens the file when an upload throws or is stopped.
-struct ClosedLog {
-    ClosedLog() { CLog::Dispose(); }
-    ~ClosedLog() { CLog::logger().InitFileInfo(0); }
-    ClosedLog(const ClosedLog&) = delete;
-    ClosedLog& operator=(const ClosedLog&) = delete;
-};
-
 std::shared_ptr<runtime::WebRequest> SendLogFile(const std::string& url, const std::string& roleID,
                                                  const std::string& file) {
     const std::string name = roleID + "_" + runtime::Files::Path(file).filename().string();
@@ -39,6 +31,10 @@ CLogger& CLog::logger() {
         clientLogger = new CLogger("clog");
     }
     return *clientLogger;
+}
+
+CLog::Closed::~Closed() {
+    logger().InitFileInfo(0);
 }
 
 void CLog::Reset() {
@@ -94,7 +90,7 @@ runtime::Steps CLog::UploadFiles(std::string url, std::string roleID, std::funct
                                  std::function<void()> onError) {
     bool failed = false;
     {
-        const ClosedLog closed;
+        const Closed closed;
         const std::vector<std::string> files = GetLogFiles();
         for (std::size_t i = 0; i < files.size() && !failed; ++i) {
             const std::shared_ptr<runtime::WebRequest> request = SendLogFile(url, roleID, files[i]);

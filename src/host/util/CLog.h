@@ -19,6 +19,14 @@ class CLog {
 public:
     static constexpr std::string_view T_DEBUG = "[Debug]", T_INFO = "[Info]", T_WARN = "[Warn]", T_ERROR = "[Error]";
 
+    /// Keeps the log file closed while it exists, so that the files can be read.
+    struct Closed {
+        Closed() { Dispose(); }
+        ~Closed();
+        Closed(const Closed&) = delete;
+        Closed& operator=(const Closed&) = delete;
+    };
+
     static void Debug(std::string_view str);
     static void Info(std::string_view str);
     /// Like Info, and writes the same text to the engine log.

@@ -109,10 +109,11 @@ ordered_json Write(const Type& type, const void* address, int depth) {
 
 }  // namespace
 
-json ParseJson(std::string_view text) {
-    json root;
+template <class Json>
+static Json ParseJsonAs(std::string_view text) {
+    Json root;
     try {
-        root = json::parse(text, [](int depth, json::parse_event_t, json&) {
+        root = Json::parse(text, [](int depth, json::parse_event_t, Json&) {
             if (depth > kDepthLimit) {
                 throw ParseError("The JSON text is nested too deep");
             }
@@ -126,6 +127,14 @@ json ParseJson(std::string_view text) {
         throw ParseError("The JSON text holds nothing");
     }
     return root;
+}
+
+json ParseJson(std::string_view text) {
+    return ParseJsonAs<json>(text);
+}
+
+ordered_json ParseOrderedJson(std::string_view text) {
+    return ParseJsonAs<ordered_json>(text);
 }
 
 void JsonReader::Read(const json& source, const Type& type, void* address, std::string where) const {

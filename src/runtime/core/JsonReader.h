@@ -12,6 +12,8 @@ class Type;
 
 /// Throws ParseError for a text that is broken, nested too deep or just null.
 nlohmann::json ParseJson(std::string_view text);
+/// The same, but objects keep the order of their members, for a document that is written back.
+nlohmann::ordered_json ParseOrderedJson(std::string_view text);
 
 /// Fills values of described types from parsed JSON. `FromJson` and the node trees of bundles use it.
 class JsonReader {

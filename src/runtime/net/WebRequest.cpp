@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "runtime/bundle/Bundle.h"
+#include "runtime/core/Encoding.h"
 #include "runtime/core/Errors.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Text.h"
@@ -273,7 +274,21 @@ const std::vector<uint8_t>& WebRequest::Bytes() const {
     return response_.body;
 }
 std::string WebRequest::Text() const {
-    return {response_.body.begin(), response_.body.end()};
+    std::string body(response_.body.begin(), response_.body.end());
+    const std::string contentType = text::ToLower(Header("Content-Type"));
+    constexpr std::string_view kCharset = "charset=";
+    const std::size_t found = contentType.find(kCharset);
+    if (found == std::string::npos) {
+        return body;
+    }
+    const std::size_t begin = found + kCharset.size();
+    const std::string charset =
+        text::Replace(contentType.substr(begin, contentType.find(';', begin) - begin), "\"", "");
+    try {
+        return charset.empty() ? body : text::Decode(body, std::string(text::Trim(charset)));
+    } catch (const ArgumentError&) {
+        return body;  // an unknown character set is read as UTF-8
+    }
 }
 
 std::string WebRequest::Header(std::string_view name) const {

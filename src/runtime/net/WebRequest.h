@@ -63,6 +63,7 @@ public:
     std::string Error() const;
     const std::string& Url() const;
     const std::vector<uint8_t>& Bytes() const;
+    /// The body in UTF-8, converted from the character set that the response declares.
     std::string Text() const;
     std::string Header(std::string_view name) const;
     /// Decodes the body as an image. Returns null if it is not one.

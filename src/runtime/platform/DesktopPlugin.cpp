@@ -91,6 +91,7 @@ void DesktopPlugin::Install(const Set& set) {
         {kOlder, "GetSubMemoryLine", int64_t{0}},
         {kOlder, "GetCurUseMemorySize", int64_t{512 * 1024}},
         {kOlder, "GetTransmission", ""},
+        {"NativeEngine.Player", "currentActivity", {}},
         // The system: OpenGL ES 3.0, which the graphics device uses.
         {"android.content.pm.ConfigurationInfo", "reqGlEsVersion", 0x30000},
         // Every other call does nothing.

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "runtime/scene/Component.h"
+
+namespace ZUroz {
+
+/// Receives the phone plugin's asynchronous answers, which arrive as named messages to the node "Game". The
+/// game-initialisation step adds it there and then waits for the service area, which the first login result sets. Later
+/// results go to Lua. The plugin sends further messages that the client has no use for; they have no receiver.
+class PhoneMsgReceiver : public runtime::Behaviour {
+public:
+    // The Lua callback ids for login data after the first load, the push client id, and the plugin's input box.
+    static inline int32_t cbidReceiveLoginData = 0, cbidReceiveGeTuiCid = 0, cbidInputString = 0;
+
+    /// Queues the text for the Lua callback. The id 0 means that there is none.
+    static void DoCallBack(int32_t callbackId, std::string param);
+
+    static void Describe(runtime::TypeInfo<PhoneMsgReceiver>& type);
+
+private:
+    void OnNodeDestroyed() override;
+
+    // The maker SDK's initialisation and login.
+    void OnReceiveSdkInitStatus(const std::string& result);
+    void OnReceiveLoginData(const std::string& data);
+    void OnFakeReceiveLoginData();
+    void OnReceiveChangeAccount(const std::string& text);
+    void OnReceiveCancelLogin();
+
+    void OnReceiveGeTuiCid(const std::string& id) { DoCallBack(cbidReceiveGeTuiCid, id); }
+    void OnInputString(const std::string& text) { DoCallBack(cbidInputString, text); }
+    void OnReceiveSkusDetail(const std::string& details);
+    void OnReceiveNetState(const std::string& state);
+    void OnReceiveAudioPermission(const std::string& text);
+    void OnReceiveBrightnessPermission(const std::string& text);
+    void OnReceiveResumeDownload();
+    void OnReceiveTracerouteInfo(const std::string& result);
+    void InitCrashrep();
+};
+
+}  // namespace ZUroz

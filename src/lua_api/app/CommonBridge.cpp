@@ -1,0 +1,104 @@
+#include "lua_api/app/CommonBridge.h"
+
+#include "app/startup/FirstMeet.h"
+#include "app/startup/luapack/LuaDiffHelper.h"
+#include "host/config/BuildConfig.h"
+#include "host/config/ClickStreamMgr.h"
+#include "host/platform/PhoneInterface.h"
+#include "host/util/CLog.h"
+#include "host/util/FileUtils.h"
+#include "host/util/Global.h"
+#include "kernel/app/EventMgr.h"
+#include "runtime/core/Log.h"
+#include "runtime/lua/Module.h"
+#include "runtime/platform/Files.h"
+#include "runtime/scene/Routine.h"
+#include "script/state/LuaSingleton.h"
+
+namespace luaBridge {
+
+using ZUroz::CLog;
+using ZUroz::FirstMeet;
+
+namespace {
+
+ZUroz::EventMgr& RequireEventMgr() {
+    if (ZUroz::EventMgr::Inst == nullptr) {
+        throw runtime::NullReferenceError("The event bus is not running.");
+    }
+    return *ZUroz::EventMgr::Inst;
+}
+
+void RaiseEventForLua(std::string_view name, const runtime::Value& value) {
+    RequireEventMgr().RaiseEvent(name, value);
+}
+
+}  // namespace
+
+void CommonBridge::ShowFirstLoading(std::string_view text) {
+    FirstMeet::Instance().ShowLoading(text, false, 2);
+}
+
+void CommonBridge::HideFirstLoading(float delay) {
+    if (!FirstMeet::IsDestory) {
+        FirstMeet::Instance().HideView(delay);
+    }
+}
+
+void CommonBridge::UnloadFirstLoading() {
+    FirstMeet::Unload();
+    ZUroz::Global::SetHasEnterSelectServer(true);
+}
+
+void CommonBridge::ClearLuaCache() {
+    FirstMeet::Instance().ShowLoading("Restoring...", true);
+    ZUroz::LuaDiffHelper::ClearLuaCache();
+}
+
+void CommonBridge::ClearGameRes() {
+    CLog::InfoU("ClearGameRes");
+    FirstMeet::Instance().ShowLoading("Restoring. Please wait a moment...", true);
+    const std::string writePath = ZUroz::BuildConfig::GetWritePath();
+    CLog::Info("writePath = " + writePath);
+    // The version goes first, so that a start after a kill does not trust the remaining files.
+    const std::string versionFile = writePath + "/res_version.Qz";
+    if (runtime::Files::Delete(versionFile)) {
+        CLog::Info("Delete = " + versionFile);
+    }
+    CLog::Dispose();
+    ZUroz::FileUtils::DeletePath(writePath);
+    CLog::Info("The writable folder has been cleared.");
+    ZUroz::FirstAlert::Show(
+        "Restoration complete. Please run the game again. (Upon confirmation, the game will be closed.)",
+        [] { runtime::CallLater(&FirstMeet::Instance(), 1, &ZUroz::PhoneInterface::RestartApplication); });
+}
+
+void CommonBridge::LuaDoFile(std::string_view fileName) {
+    if (LightQz::LuaSingleton::Inst == nullptr) {
+        throw runtime::NullReferenceError("Lua is not running.");
+    }
+    LightQz::LuaSingleton::Inst->DoFile(fileName);
+    runtime::Log::Information("执行LuaDoFile " + std::string(fileName));
+}
+
+void CommonBridge::Reset() {
+    TesmorGlobalStr.clear();
+    textLoadDic.clear();
+}
+
+const runtime::lua::Module kCommonBridgeModule =
+    runtime::lua::Module("luaBridge.EngineBridge.CommonBridge")
+        .Function("ShowFirstLoading", &CommonBridge::ShowFirstLoading)
+        .Function("HideFirstLoading", &CommonBridge::HideFirstLoading)
+        .Function("UnloadFirstLoading", &CommonBridge::UnloadFirstLoading)
+        .Function("ClearLuaCache", &CommonBridge::ClearLuaCache)
+        .Function("ClearGameRes", &CommonBridge::ClearGameRes)
+        .Function("LuaDoFile", &CommonBridge::LuaDoFile)
+        .Function("SetIsSend2BSD", &ZUroz::ClickStreamMgr::SetIsSend2BSD)
+        .Function("AppedClickStream", [](int32_t code) { ZUroz::ClickStreamMgr::AppedClickStream(code); })
+        .Function("LuaCallCSEvent", &RaiseEventForLua)
+        .Function("LuaCallCSEventString", &RaiseEventForLua)
+        .Function("LuaCallCSEventInt",
+                  [](std::string_view name, int32_t value) { RequireEventMgr().RaiseEventInt(name, value); });
+
+}  // namespace luaBridge
