@@ -4,20 +4,27 @@
 
 #include "runtime/core/Errors.h"
 #include "runtime/core/Numbers.h"
+#include "runtime/graphics/Image.h"
 
 const char* Options::Help() {
     return "Usage: client [options]\n"
-           "  --headless        draw without a window\n"
-           "  --frames N        end after N frames; without a window, each of them lasts 1/60 s\n"
-           "  --size WxH        size of the picture (1280x720)\n"
-           "  --shot FILE.png   store the last frame\n"
-           "  --content DIR     play what is in this folder\n"
-           "  --check FILE.png  only say whether this stored frame shows a whole scene\n"
-           "  --help            this text\n";
+           "  --content DIR      the installed package (default: \"content\" beside the program)\n"
+           "  --data DIR         the writable folder for settings, logs and downloads\n"
+           "                     (default: ~/.local/share/client)\n"
+           "  --size WxH         the size of the window (default: 1280x720)\n"
+           "  --headless         draw without a window; a start-up error or dialog ends the client\n"
+           "  --frames N         quit N frames after the loading screen; fail if it lasts more than 60 s\n"
+           "  --click X,Y@FRAME  click there, in pixels from the top left, so many frames after the\n"
+           "                     loading screen; may be repeated\n"
+           "  --shot FILE.png    store the last frame\n"
+           "  --check FILE.png   only test whether a stored frame shows a whole scene\n"
+           "  --help             show this text\n"
+           "Exit status: 0 finished, 1 failed, 2 bad options, 3 the client asks to be started again.\n";
 }
 
 Options Options::Read(std::span<const char* const> arguments) {
     using runtime::ArgumentError;
+    using runtime::kMaxImageSize;
     Options options;
     for (std::size_t i = 0; i < arguments.size(); ++i) {
         const std::string name = arguments[i];
@@ -27,10 +34,10 @@ Options Options::Read(std::span<const char* const> arguments) {
             }
             return arguments[++i];
         };
-        const auto number = [&name](std::string_view text, int32_t most) {
+        const auto number = [&name](std::string_view text, int32_t least, int32_t most) {
             const auto parsed = runtime::ParseInt(text);
-            if (!parsed || *parsed < 1 || *parsed > most) {
-                throw ArgumentError("The option " + name + " takes numbers from 1 to " + std::to_string(most) + ".");
+            if (!parsed || *parsed < least || *parsed > most) {
+                throw ArgumentError("The option " + name + " takes numbers from " + std::to_string(least) + " to " + std::to_string(most) + ".");
             }
             return *parsed;
         };
@@ -39,15 +46,26 @@ Options Options::Read(std::span<const char* const> arguments) {
         } else if (name == "--headless") {
             options.headless = true;
         } else if (name == "--frames") {
-            options.frames = number(value(), INT32_MAX);
+            options.frames = number(value(), 1, INT32_MAX);
         } else if (name == "--size") {
             const std::string size = value();
             const std::size_t middle = size.find('x');
             if (middle == std::string::npos) {
                 throw ArgumentError("The option --size takes a width and a height, such as 1280x720.");
             }
-            options.width = number(size.substr(0, middle), 16384);
-            options.height = number(size.substr(middle + 1), 16384);
+            options.width = number(size.substr(0, middle), 1, kMaxImageSize);
+            options.height = number(size.substr(middle + 1), 1, kMaxImageSize);
+        } else if (name == "--click") {
+            const std::string click = value();
+            const std::size_t comma = click.find(','), at = click.find('@');
+            if (at == std::string::npos || comma > at) {
+                throw ArgumentError("The option --click takes a position and a frame, such as 640,360@10.");
+            }
+            options.clicks.push_back({number(click.substr(0, comma), 0, kMaxImageSize),
+                                      number(click.substr(comma + 1, at - comma - 1), 0, kMaxImageSize),
+                                      number(click.substr(at + 1), 1, INT32_MAX)});
+        } else if (name == "--data") {
+            options.data = value();
         } else if (name == "--shot") {
             options.shot = value();
         } else if (name == "--content") {

@@ -3,19 +3,30 @@
 #include <cstdint>
 #include <span>
 #include <string>
+#include <vector>
 
-/// What the command line asks of the client.
+/// The client's command-line options; `Help` describes them.
 struct Options {
+    /// A scripted click, in pixels from the top left.
+    struct Click {
+        int32_t x = 0, y = 0;
+        int32_t frame = 0;
+    };
+
     bool help = false;
     bool headless = false;
-    int32_t frames = 0;  // 0: until the window is closed
+    int32_t frames = 0;  // 0 runs until the window is closed
     int32_t width = 1280;
     int32_t height = 720;
-    std::string shot;
     std::string content;
+    std::string data;
+    std::string shot;
     std::string check;
+    std::vector<Click> clicks;
+    /// Tests that need no image clear it. The client then draws to whichever graphics device is installed.
+    bool openGl = true;
 
     static const char* Help();
-    /// Throws ArgumentError, saying what is wrong, for options that there are not.
+    /// Throws ArgumentError, with a message for the user, for an unknown option or a bad value.
     static Options Read(std::span<const char* const> arguments);
 };

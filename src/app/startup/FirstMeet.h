@@ -31,6 +31,8 @@ public:
 
     /// Builds and starts the run of the first start.
     void DoFirstMeet();
+    /// Describes why the run cannot go on by itself: a dialog waits for the player, or a step is stuck.
+    static std::optional<std::string> FindFailure();
 
     /// Shows the loading screen with a full bar, or else with a bar that fills within `fakeTime` seconds.
     void ShowLoading(std::string_view str, bool rateFull, float fakeTime = 0);
@@ -62,9 +64,10 @@ private:
     void Wake() override;
     void OnNodeDestroyed() override;
 
-    runtime::Steps Hide(float delay);
+    void Hide();
     std::shared_ptr<NativeWebRequestDecorator> Download(const std::string& url, OnFirstLoaderHandler handler,
                                                         int32_t timeout);
+    void DisposeDownloads();
     /// The address of the download that blocks the loader, if there is one.
     std::optional<std::string> GetCurLoadingUrl() const;
 

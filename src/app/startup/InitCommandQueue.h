@@ -21,6 +21,8 @@ public:
     void DoCommand() { OnNext(); }
     /// Forgets all steps and stages, but not `OnComplete`. Steps that have started go on and still report here.
     void Clear();
+    /// Describes why the current step or a passing one cannot end, if that is known.
+    std::optional<std::string> FindFailure() const;
 
     /// Called when no step is queued and none is passing.
     runtime::Delegate<void()> OnComplete;

@@ -2,10 +2,15 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "runtime/core/Delegate.h"
+
+namespace runtime {
+struct Wait;
+}
 
 namespace ZUroz {
 
@@ -56,6 +61,9 @@ public:
     virtual void PassFinish();
     /// The step's work. A retry calls it again.
     virtual void Start() {}
+    /// Describes why the step cannot end, if it is stuck without a dialog. By default that is an exception that left
+    /// `Start` or one of its callbacks.
+    virtual std::optional<std::string> FindFailure() const { return m_error; }
 
     /// The description that opens the step's log lines, and its click-stream code. The queue sets both.
     std::string desc;
@@ -74,10 +82,12 @@ protected:
     auto Callback() {
         using Step = typename runtime::detail::MethodOf<Method>::Target;
         return [self = shared_from_this()](auto&&... arguments) {
-            const std::shared_ptr<InitCommandQueue> queue = self->m_queue.lock();
-            (static_cast<Step&>(*self).*Method)(std::forward<decltype(arguments)>(arguments)...);
+            self->Run([&] { (static_cast<Step&>(*self).*Method)(std::forward<decltype(arguments)>(arguments)...); });
         };
     }
+
+    /// Calls `callback` when the wait is over. The routine runs on the main node, so it outlives the loading screen.
+    static void CallAfter(const runtime::Wait& wait, runtime::Delegate<void()> callback);
 
     /// The whole milliseconds since `realTime`, which is a value of `Time::Real`.
     static int32_t MillisecondsSince(double realTime);
@@ -85,9 +95,21 @@ protected:
 private:
     friend class InitCommandQueue;
 
+    template <class Work>
+    void Run(const Work& work) {
+        const std::shared_ptr<InitCommandQueue> queue = m_queue.lock();
+        try {
+            work();
+        } catch (...) {
+            RecordError();
+            throw;
+        }
+    }
+    void RecordError();
     void LogStage(const char* event) const;
 
     std::weak_ptr<InitCommandQueue> m_queue;
+    std::optional<std::string> m_error;
 };
 
 }  // namespace ZUroz

@@ -48,6 +48,7 @@ struct Device {
     int32_t qualityLevel = 0;                 // the level that the client last selected
     Vec2 displayResolution;                   // of the whole display
     Vec2 startResolution;                     // of the window when the client started
+    bool keepScreenSize = false;              // the user decides the window's size, so `SetResolution` is refused
     Rect safeArea;                            // empty means the whole screen
     std::map<std::string, std::string> more;  // other properties, looked up by name
 

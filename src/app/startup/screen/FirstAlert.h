@@ -30,6 +30,9 @@ public:
                      std::string_view cancelStr = "Cancel", int32_t autoTime = 0);
     static void Close();
 
+    /// Whether the dialog closes by itself.
+    bool HasCountdown() const { return autoCloseTime > 0; }
+
     void OnOkBtnClick() { CloseAndCall(onOkCallback); }
     void OnCancelBtnClick() { CloseAndCall(onCancelCallback); }
 

@@ -1,0 +1,236 @@
+#include "app/startup/GameImpl.h"
+
+#include "app/startup/FirstMeet.h"
+#include "app/startup/Game.h"
+#include "app/startup/screen/FirstLoadingView.h"
+#include "bridge/EngineBridge.h"
+#include "host/config/BuildConfig.h"
+#include "host/platform/PhoneInterface.h"
+#include "host/util/CLog.h"
+#include "host/util/Global.h"
+#include "kernel/app/EventMgr.h"
+#include "kernel/app/IntervalTimer.h"
+#include "runtime/core/Clock.h"
+#include "runtime/core/DateText.h"
+#include "runtime/core/Log.h"
+#include "runtime/input/Input.h"
+#include "runtime/platform/Device.h"
+#include "runtime/scene/Node.h"
+#include "script/callbacks/CallBackManager.h"
+#include "script/calls/CsCallLuaMgr.h"
+#include "script/state/LuaSingleton.h"
+
+namespace ZUroz {
+
+using LightQz::LuaSingleton;
+using runtime::Input;
+using runtime::Time;
+
+static const runtime::Described<GameImpl> describedGameImpl;
+
+namespace {
+
+constexpr int64_t kBackKeyRepeatMilliseconds = 1000;
+constexpr double kIdleSecondsBeforeDimming = 300;
+
+runtime::Vec2 CurrentScreenSize() {
+    return {static_cast<float>(runtime::Screen::Width()), static_cast<float>(runtime::Screen::Height())};
+}
+
+void LogShutDownError() {
+    runtime::Log::Information("----catch----");
+    runtime::Log::Caught();
+}
+
+}  // namespace
+
+void Global::Init() {
+    GameImpl::Instance().AddApplicationServices();
+    stopWatch = Time::Real();
+}
+
+GameImpl::GameImpl() = default;
+GameImpl::~GameImpl() = default;
+
+GameImpl& GameImpl::Instance() {
+    GameImpl* found = Game::Instance != nullptr ? Game::Instance->GetNode().Get<GameImpl>() : nullptr;
+    if (found == nullptr) {
+        throw runtime::NullReferenceError("The application is not running.");
+    }
+    return *found;
+}
+
+// Start and end --------------------------------------------------------------------------------------------------
+
+void GameImpl::Wake() {
+    if (BuildConfig::Pid.empty()) {
+        BuildConfig::Pid = PhoneInterface::GetPid();
+    }
+    if (BuildConfig::Gid.empty()) {
+        BuildConfig::Gid = PhoneInterface::GetGid();
+    }
+    try {
+        CLog::InfoU("The client starts at " + runtime::FormatLocalTime("yyyyMMdd_HHmmss"));
+    } catch (...) {
+        runtime::Log::Error(runtime::Log::CaughtText());
+    }
+    BuildConfig::ShowLoading = [](std::string_view text, bool rateFull, float fakeTime) {
+        FirstMeet::Instance().ShowLoading(text, rateFull, fakeTime);
+    };
+
+    FirstMeet& firstMeet = FirstMeet::Instance();
+    firstMeet.ShowLoading("The Talo continent is waiting to be explored by you.", false, 1);
+    firstMeet.loadingview->ShowStartUp();
+    Global::originalScreenSize = CurrentScreenSize();
+    firstMeet.DoFirstMeet();
+}
+
+void GameImpl::SetEngine(std::unique_ptr<LightQz::EngineBridge> engine) {
+    m_engine = std::move(engine);
+    Global::m_Engine = m_engine.get();
+}
+
+void GameImpl::AddApplicationServices() {
+    if (m_eventBus != nullptr) {
+        return;  // A Lua boot that failed is being repeated.
+    }
+    m_engine->AddSingleton(IntervalTimer::Inst());
+    m_eventBus = std::make_unique<EventMgr>();
+    EventMgr::Inst = m_eventBus.get();
+}
+
+void GameImpl::OnQuit() {
+    Global::isQuitGame = true;
+}
+
+void GameImpl::OnNodeDestroyed() {
+    if (LuaSingleton::CurrentState() != nullptr) {
+        try {
+            ShutDown();
+        } catch (...) {
+            LogShutDownError();
+        }
+    }
+    // The engine goes first and stays reachable meanwhile: closing the Lua state runs the scripts' finalizers.
+    m_engine.reset();
+    Global::m_Engine = nullptr;
+    EventMgr::Inst = nullptr;
+    m_eventBus.reset();
+    BuildConfig::ShowLoading = nullptr;
+    BuildConfig::OnLoadComplete = nullptr;
+}
+
+void GameImpl::ShutDown() {
+    CLog::Dispose();
+    RecoverBrightness();
+    try {
+        CsCallLuaMgr::InstF_CloseSocketCon();
+    } catch (...) {
+        LogShutDownError();
+    }
+    if (Global::m_Engine != nullptr) {
+        Global::m_Engine->OnExit();
+    }
+    Global::Exit();
+}
+
+// The frame ------------------------------------------------------------------------------------------------------
+
+void GameImpl::Update() {
+    if (Global::m_Engine != nullptr) {
+        Global::m_Engine->OnFrame();
+    }
+    ForwardBackKey();
+    DimWhenIdle();
+    WatchScreen();
+}
+
+void GameImpl::LateUpdate() {
+    if (Global::m_Engine != nullptr) {
+        Global::m_Engine->OnLateFrame();
+    }
+}
+
+void GameImpl::ForwardBackKey() {
+    if (Input::Held(runtime::Key::Escape) && Time::UtcMilliseconds() - lastEscapeTick > kBackKeyRepeatMilliseconds &&
+        LuaSingleton::CurrentState() != nullptr) {
+        luaBridge::CallBackManager::CallOnBackButtonClick();
+        lastEscapeTick = Time::UtcMilliseconds();
+    }
+}
+
+void GameImpl::DimWhenIdle() {
+    if (Input::AnyDown()) {
+        LastTouchScreen = Time::Real();
+        if (IsScrrenHide) {
+            RecoverBrightness();
+            IsScrrenHide = false;
+        }
+    }
+    if (!IsScrrenHide && Global::isEnterGame && Global::isLowBrightness &&
+        Time::Real() - LastTouchScreen > kIdleSecondsBeforeDimming) {
+        LowBrightness();
+        IsScrrenHide = true;
+    }
+}
+
+void GameImpl::WatchScreen() {
+    const runtime::ScreenOrientation orientation = runtime::Device::Current().orientation;
+    const runtime::Vec2 size = CurrentScreenSize();
+    if (orientation != _lastOri || size != lastScreenSize) {
+        _lastOri = orientation;
+        lastScreenSize = size;
+        needMoveAnchor = true;
+    }
+}
+
+void GameImpl::LowBrightness() {
+    Global::savedBrightness = PhoneInterface::getScreenBrightness();
+    PhoneInterface::LowBrightness();
+}
+
+void GameImpl::RecoverBrightness() {
+    PhoneInterface::setBrightness(PhoneInterface::getScreenBrightness());
+}
+
+// Notifications --------------------------------------------------------------------------------------------------
+
+void GameImpl::OnFocus(bool focus) {
+    needUpdateAnchors |= focus;
+    if (Global::m_Engine != nullptr) {
+        Global::m_Engine->OnFocus(focus);
+    }
+    if (EventMgr::Inst == nullptr || !Game::EngineStart) {
+        return;
+    }
+    EventMgr::Inst->RaiseEventBool(eGlobalEvent::ApplicationFocus, focus);
+    CsCallLuaMgr::LuaOffLineReconnectSetFocus(focus);
+    if (focus) {
+        CsCallLuaMgr::JudgeTimePaddingVal();
+    } else {
+        CsCallLuaMgr::SetPreFocusTimeVal();
+    }
+    RecoverBrightness();
+}
+
+void GameImpl::OnPause(bool pauseStatus) {
+    if (Global::m_Engine != nullptr) {
+        Global::m_Engine->OnPause(pauseStatus);
+    }
+    if (EventMgr::Inst != nullptr) {
+        EventMgr::Inst->RaiseEventBool(eGlobalEvent::ApplicationPause, pauseStatus);
+    }
+}
+
+void GameImpl::LuaDynamicMagic() {
+    if (LuaSingleton::Inst == nullptr) {
+        throw runtime::NullReferenceError("Lua is not running.");
+    }
+    LuaSingleton::Inst->DoFile("DynamicMagic.lua");
+}
+
+void GameImpl::Describe(runtime::TypeInfo<GameImpl>& type) {
+    type.Name("ZUroz.Main.GameImpl").Base<RuvoBehaviour>();
+}
+
+}  // namespace ZUroz

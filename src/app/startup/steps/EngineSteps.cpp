@@ -1,0 +1,185 @@
+#include "app/startup/steps/EngineSteps.h"
+
+#include "app/startup/CPUUseManager.h"
+#include "app/startup/FirstMeet.h"
+#include "app/startup/Game.h"
+#include "app/startup/GameImpl.h"
+#include "bridge/EngineBridge.h"
+#include "data/shader/ShaderManager.h"
+#include "host/config/BuildConfig.h"
+#include "host/util/CLog.h"
+#include "host/util/Global.h"
+#include "kernel/config/DataConfig.h"
+#include "kernel/config/GlobalConfig.h"
+#include "kernel/config/RenderConfig.h"
+#include "kernel/core/LDebug.h"
+#include "resources/core/LoadProcess.h"
+#include "resources/core/ResourceSingleton.h"
+#include "runtime/core/Clock.h"
+#include "runtime/core/Log.h"
+#include "runtime/core/Numbers.h"
+#include "runtime/scene/Node.h"
+#include "runtime/scene/Routine.h"
+#include "script/callbacks/CallBackManager.h"
+#include "script/calls/CsCallLuaMgr.h"
+#include "script/debug/BridgeDebuger.h"
+#include "script/state/LuaSingleton.h"
+
+namespace ZUroz {
+
+using LightQz::DataConfig;
+using LightQz::EngineBridge;
+using LightQz::GlobalConfig;
+using LightQz::LoadProcess;
+using LightQz::LuaSingleton;
+using runtime::Time;
+using runtime::ToText;
+
+// The engine -----------------------------------------------------------------------------------------------------
+
+void InitEngineStep::Start() {
+    GlobalConfig::s_EngineMode = 0;
+    GlobalConfig::s_bOpenFastCsvRead = true;
+    GlobalConfig::SetUseDevelop(false);
+    luaBridge::BridgeDebuger::EnableLog = false;
+    GlobalConfig::s_CsvDataLoadByMainThread = false;
+    GlobalConfig::s_PlatformFlash = false;
+    GlobalConfig::s_bUILabelBoldNotUseSystem = false;
+    LightQz::RenderConfig::CameraHeight = 5;
+    GlobalConfig::s_UseLuaScript = Game::Instance->UseLuaScript;
+
+    // The text is drawn once before the frame in which the services are created.
+    FirstMeet::Instance().ShowLoading("Raise the sails and set sail. You will soon pass through the Talo sea.", false,
+                                      5);
+    CallAfter(runtime::NextFrame(), Callback<&InitEngineStep::CreateEngine>());
+}
+
+void InitEngineStep::CreateEngine() {
+    engineInitTime = Time::Real();
+    runtime::Node& mainNode = Game::Instance->GetNode();
+    GameImpl::Instance().SetEngine(EngineBridge::Make<LightQz::EngineBridge_mobile>(
+        true, &mainNode, true, std::make_shared<LoadProcess>(), std::make_shared<LoadProcess>(),
+        Callback<&InitEngineStep::OnEngineInitOK>()));
+
+    EngineBridge& engine = *Global::m_Engine;
+    engine.BeginAddSingleton();
+    engine.EndAddSingleton();
+    Pass();
+}
+
+void InitEngineStep::OnEngineInitOK() {
+    CLog::Info("引擎初始化耗时 " + ToText(MillisecondsSince(engineInitTime)) + "毫秒");
+    PassFinish();
+}
+
+std::optional<std::string> InitEngineStep::FindFailure() const {
+    const std::optional<std::string> error = InitProcessStep::FindFailure();
+    return error || Global::m_Engine == nullptr ? error : Global::m_Engine->FindStartUpFailure();
+}
+
+// Lua ------------------------------------------------------------------------------------------------------------
+
+InitLuaStep::InitLuaStep() : InitProcessStep(eInitStep::InitLuaStep) {
+    if (Global::isLoadLuaByDiscreteFile) {
+        prestage = {eInitStep::InitEngineStep, eInitStep::LuaFirstUnPackStep, eInitStep::LuaDiffHotLoaderStep};
+    } else {
+        prestage = {eInitStep::InitEngineStep, eInitStep::LoadLuaByZipMemoryStep};
+    }
+}
+
+void InitLuaStep::Start() {
+    Pass();
+    FirstMeet::Instance().ShowLoading("Checking equipment status.", false, 5);
+    engineInitTime = Time::Real();
+    CPUUseManager::Instance->AddTask(Callback<&InitLuaStep::DoInitLua1>(), true);
+    CPUUseManager::Instance->AddTask(Callback<&InitLuaStep::DoInitLua2>(), true);
+    CPUUseManager::Instance->AddTask(Callback<&InitLuaStep::DoInitLua3>(), true);
+}
+
+void InitLuaStep::DoInitLua1() {
+    Global::Init();
+    LuaSingleton::Inst->ReBoot_Begin();
+    LogTime(1);
+}
+
+void InitLuaStep::DoInitLua2() {
+    CsCallLuaMgr::LuaGlobalinit();
+    LogTime(2);
+}
+
+void InitLuaStep::DoInitLua3() {
+    LuaSingleton::Inst->ReBoot_End();
+    LogTime(3);
+    Global::m_Engine->AddSingleton(&luaBridge::CallBackManager::Inst());
+    LogTime(4);
+    PassFinish();
+}
+
+void InitLuaStep::LogTime(int32_t part) const {
+    CLog::Info("Lua引擎初始化耗时" + ToText(part) + " " + ToText(MillisecondsSince(engineInitTime)) + "毫秒");
+}
+
+// Shaders --------------------------------------------------------------------------------------------------------
+
+void InitShaderStep::Start() {
+    LightQz::ShaderManager::Inst->PreLoadShader();
+    FirstMeet::Instance().ShowLoading("Raise the sails and set sail...", false, 0.3f);
+    if (GlobalConfig::UseDevelop()) {
+        OnLoaded();
+        return;
+    }
+    CLog::InfoU("InitShaderStep start");
+    // The reference is never released, so the shaders stay loaded.
+    const auto shaders = LightQz::ResourceSingleton::Inst->LoadResourceByID(
+        DataConfig::s_LoadShaderID, Callback<&InitShaderStep::OnResourceLoaded>(), 2, 0, 4, false);
+    m_shaders = shaders;
+    if (shaders != nullptr && shaders->IsLoaded()) {
+        OnLoaded();
+    }
+}
+
+void InitShaderStep::OnLoaded() {
+    LightQz::LDebug::Log("ObjectSingleton: OnEngineInitedAndProLoadResLoaded");
+    CLog::InfoU("InitShaderStep OnLoaded");
+    Finish();
+}
+
+std::optional<std::string> InitShaderStep::FindFailure() const {
+    const std::optional<std::string> error = InitProcessStep::FindFailure();
+    const auto shaders = m_shaders.lock();
+    if (!error && (shaders == nullptr || shaders->HasFailed())) {
+        return "The shaders (resource " + ToText(DataConfig::s_LoadShaderID) + ") are missing or damaged.";
+    }
+    return error;
+}
+
+// The hand-over --------------------------------------------------------------------------------------------------
+
+void InitLazyCSVStep::Start() {
+    FirstMeet::Instance().ShowLoading("Raise the sails and set sail...", false, 3);
+    engineInitTime = Time::Real();
+    if (GlobalConfig::s_UseLuaScript) {
+        OnResUpdateStepFinish(true);
+    } else {
+        Global::m_Engine->LazyLoadCsv(Callback<&InitLazyCSVStep::OnResUpdateStepFinish>());
+    }
+}
+
+void InitLazyCSVStep::OnResUpdateStepFinish(bool success) {
+    if (!success) {
+        runtime::Log::Error("LazyLoadCsv配置表加载失败！");
+        return;
+    }
+    Global::m_Engine->LazyInitCsv();
+    CsCallLuaMgr::LuaGlobalSetCSVInited(true);
+    CLog::Info("配置表初始化耗时 " + ToText(MillisecondsSince(engineInitTime)) + "毫秒");
+    BuildConfig::UpdateVersionStr();
+    CsCallLuaMgr::LuaGlobalSetEngineInit(true);
+    CsCallLuaMgr::LuaGlobalinitComponnent();
+    CsCallLuaMgr::UIShowMgrInstOpenLogin();
+    CsCallLuaMgr::LuaGlobalSetShouldLockMsg(false);
+    Game::EngineStart = true;
+    Finish();
+}
+
+}  // namespace ZUroz

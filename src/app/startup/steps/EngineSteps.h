@@ -1,0 +1,69 @@
+#pragma once
+
+#include "app/startup/InitProcessStep.h"
+
+// The steps of the first start that bring the engine and Lua up and hand the client over to the scripts.
+
+namespace LightQz {
+class Resource;
+}
+
+namespace ZUroz {
+
+/// Creates the engine facade with its services, and passes while the engine loads its catalogue and preloads.
+class InitEngineStep : public InitProcessStep {
+public:
+    InitEngineStep()
+        : InitProcessStep(eInitStep::InitEngineStep, {eInitStep::LuaFirstUnPackStep, eInitStep::StartConfigStep}) {}
+    void Start() override;
+    std::optional<std::string> FindFailure() const override;
+
+private:
+    void CreateEngine();
+    void OnEngineInitOK();
+
+    double engineInitTime = 0;
+};
+
+/// Boots Lua in three tasks of `CPUUseManager`, and passes meanwhile.
+class InitLuaStep : public InitProcessStep {
+public:
+    InitLuaStep();
+    void Start() override;
+
+private:
+    void DoInitLua1();
+    void DoInitLua2();
+    void DoInitLua3();
+    void LogTime(int32_t part) const;
+
+    double engineInitTime = 0;
+};
+
+/// Fills the shader tables and loads the bundle of all shaders.
+class InitShaderStep : public InitProcessStep {
+public:
+    InitShaderStep() : InitProcessStep(eInitStep::InitShaderStep) {}
+    void Start() override;
+    std::optional<std::string> FindFailure() const override;
+
+private:
+    void OnResourceLoaded(LightQz::Resource& /*shaders*/) { OnLoaded(); }
+    void OnLoaded();
+
+    std::weak_ptr<LightQz::Resource> m_shaders;
+};
+
+/// The last step: initialises the tables, tells Lua that everything is ready and has it open the login screen.
+class InitLazyCSVStep : public InitProcessStep {
+public:
+    InitLazyCSVStep() : InitProcessStep(eInitStep::InitLazyCSVStep, {eInitStep::InitLuaStep}) {}
+    void Start() override;
+
+private:
+    void OnResUpdateStepFinish(bool success);
+
+    double engineInitTime = 0;
+};
+
+}  // namespace ZUroz

@@ -1,0 +1,130 @@
+#include "client/Client.h"
+
+#include "app/startup/FirstMeet.h"
+#include "app/startup/Game.h"
+#include "host/util/Global.h"
+#include "runtime/core/Clock.h"
+#include "runtime/core/Errors.h"
+#include "runtime/core/Log.h"
+#include "runtime/frame/FrameLoop.h"
+#include "runtime/graphics/gl/GlDevice.h"
+#include "runtime/input/Input.h"
+#include "runtime/platform/DesktopPlugin.h"
+#include "runtime/platform/Device.h"
+#include "runtime/platform/Files.h"
+#include "runtime/scene/LifeCycle.h"
+#include "runtime/scene/Node.h"
+#include "runtime/scene/Scene.h"
+#include "runtime/screen/ScreenCanvas.h"
+
+using namespace runtime;
+using ZUroz::Global;
+
+namespace {
+
+constexpr int32_t kLoadingLimitSeconds = 60;
+
+void BuildFirstScene() {
+    Node* node = Node::Create("Game");
+    node->SetTag("Game");
+    node->Add<ZUroz::Game>();
+}
+
+std::string AbsolutePath(const std::string& path) {
+    return path.empty() ? "" : std::filesystem::absolute(path).lexically_normal().string();
+}
+
+}  // namespace
+
+Client::Client(Options options) : options_(std::move(options)), startTime_(Time::Real()) {
+    Files::SetFolders(AbsolutePath(options_.data), AbsolutePath(options_.content));
+    if (!Files::FolderExists(Files::StreamingFolder())) {
+        throw ApplicationError("There is no package in " + Files::StreamingFolder() + "; see --help.");
+    }
+    Files::MakeFolder(Files::PersistentFolder());
+    if (options_.openGl) {
+        GraphicsDevice::Install(MakeGlDevice({options_.width, options_.height, "Client", !options_.headless}));
+    }
+    Device::Current().keepScreenSize = true;
+
+    Scene::Register("First", &BuildFirstScene);
+    Scene::Load("First");
+    mainNode_ = Node::FindByTag("Game");
+    DesktopPlugin::StartSdk();
+}
+
+Client::~Client() {
+    if (FrameLoop::Running()) {
+        LifeCycle::Quit();
+    }
+    // The main node goes first, so that the scripts and the services shut down while their nodes still exist.
+    Destroy(mainNode_.Get());
+    FrameLoop::Reset();
+    if (options_.openGl) {
+        GraphicsDevice::Install(nullptr);
+    }
+}
+
+void Client::Frame() {
+    if (Global::HasEnterSelectServer()) {
+        ++framesAfterLoading_;
+        for (const Options::Click& click : options_.clicks) {
+            if (click.frame == framesAfterLoading_) {
+                Click(click.x, click.y);
+            }
+        }
+    }
+    FrameLoop::Frame();
+}
+
+void Client::RunUntil(const std::function<bool()>& done) {
+    while (FrameLoop::Running() && !done()) {
+        CheckStartUp();
+        Frame();
+    }
+}
+
+void Client::Run() {
+    try {
+        RunUntil([this] { return options_.frames > 0 && framesAfterLoading_ >= options_.frames; });
+    } catch (const ApplicationError&) {
+        StoreShot();
+        throw;
+    }
+    StoreShot();
+}
+
+void Client::CheckStartUp() {
+    // In a window the player reads a dialog and answers it. A failure without a dialog is logged once.
+    if (options_.headless || ZUroz::FirstAlert::Instance == nullptr) {
+        if (std::optional<std::string> failure = ZUroz::FirstMeet::FindFailure(); failure && failure != loggedFailure_) {
+            if (options_.headless) {
+                throw ApplicationError(*failure);
+            }
+            Log::Error(*failure);
+            loggedFailure_ = std::move(failure);
+        }
+    }
+    if (options_.frames > 0 && !Global::HasEnterSelectServer() && Time::Real() - startTime_ > kLoadingLimitSeconds) {
+        throw ApplicationError("The loading screen did not end within " + std::to_string(kLoadingLimitSeconds) + " s.");
+    }
+}
+
+void Client::StoreShot() const {
+    if (!options_.shot.empty()) {
+        Files::Write(options_.shot, EncodePng(Screenshot()));
+    }
+}
+
+Image Client::Screenshot() {
+    // A window does not keep an image that it has presented.
+    Camera::RenderAll();
+    ScreenCanvas::DrawAll();
+    return GraphicsDevice::Current().Read(nullptr, 0, 0, Screen::Width(), Screen::Height());
+}
+
+void Client::Click(int32_t x, int32_t y) {
+    Input::ReportMouse({static_cast<float>(x), static_cast<float>(Screen::Height() - 1 - y)});
+    Input::ReportKey(Key::Mouse0, true);
+    Input::ReportKey(Key::Mouse0, false);
+}
