@@ -106,6 +106,52 @@ TEST_F(GlSceneTest, ImageStepsMayGetColorsBrighterThanOne) {
     ExpectNear(Seen(), {0.897f, 0.897f, 0.897f, 1});
 }
 
+/// Runs the bloom shader's passes: it keeps what is bright, blurs that through smaller textures and adds it back.
+class Bloom final : public ImageStep {
+public:
+    void DrawImage(RenderTexture& source, RenderTexture* destination) override {
+        enum Pass { kFilter, kFirstDown, kDown, kUp, kAdd };
+        Material* material = Make<Material>(Shader::Find("Hidden/Image Effects/Cinematic/Bloom"));
+        material->SetKeyword("ANTI_FLICKER", true);
+        PropertyBlock& values = material->Values();
+        values.SetFloat(Shader::Id("_Threshold"), 0.7f);
+        values.SetFloat(Shader::Id("_SampleScale"), 1);
+        values.SetFloat(Shader::Id("_Intensity"), 2);
+
+        RenderTexture* bright = Make<RenderTexture>(source.Width() / 2, source.Height() / 2);
+        RenderTexture* small = Make<RenderTexture>(source.Width() / 4, source.Height() / 4);
+        RenderTexture* blurred = Make<RenderTexture>(bright->Width(), bright->Height());
+        Blit(&source, bright, material, kFilter);
+        Blit(bright, small, material, kDown);
+        values.SetTexture(Shader::Id("_BaseTex"), bright);
+        Blit(small, blurred, material, kUp);
+        values.SetTexture(Shader::Id("_BaseTex"), &source);
+        Blit(blurred, destination, material, kAdd);
+    }
+    static void Describe(TypeInfo<Bloom>& type) { type.Name("Test.Bloom").Base<ImageStep>(); }
+};
+
+TEST_F(GlSceneTest, OnlyBrightThingsBloomBeyondTheirEdges) {
+    Put(kSolid, {1, 0, 0, 1}, {-0.5f, 0, 0}, {0.5f, 0.5f, 1});
+    Put(kSolid, {0, 0.5f, 0, 1}, {0.5f, 0, 0}, {0.5f, 0.5f, 1});
+    camera->GetNode().Add<Bloom>();
+    FrameLoop::Frame();
+    EXPECT_GT(Seen(8, 21).r, 0.05f);
+    ExpectNear(Seen(24, 21), kBlack);
+    ExpectNear(Seen(24, 16), {0, 0.5f, 0, 1});
+}
+
+TEST_F(GlSceneTest, AMirroredCloneStillFacesTheCamera) {
+    Node* shore = Node::Create("Shore");
+    Put(kSolid, {1, 0, 0, 1}, {0, 0.5f, 0}, {1, 0.5f, 1})->GetNode().SetParent(shore, Keep::Local);
+    Node* reflection = Clone(shore);
+    reflection->Transform().SetLocalScale({1, -1, 1});
+    reflection->GetBelow<MeshRenderer>()->OwnMaterial()->SetColor({0, 0, 1, 1});
+    FrameLoop::Frame();
+    ExpectNear(Seen(16, 24), {1, 0, 0, 1});
+    ExpectNear(Seen(16, 8), {0, 0, 1, 1});
+}
+
 /// Shows what a second camera sees of layer 3 behind the things of the picture.
 class Behind final : public ImageStep {
 public:
