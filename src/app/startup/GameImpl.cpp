@@ -2,6 +2,7 @@
 
 #include "app/startup/FirstMeet.h"
 #include "app/startup/Game.h"
+#include "app/startup/luapack/LuaDiffHelper.h"
 #include "app/startup/screen/FirstLoadingView.h"
 #include "bridge/EngineBridge.h"
 #include "host/config/BuildConfig.h"
@@ -111,6 +112,7 @@ void GameImpl::OnNodeDestroyed() {
             LogShutDownError();
         }
     }
+    LuaDiffHelper::Reset();
     // The engine goes first and stays reachable meanwhile: closing the Lua state runs the scripts' finalizers.
     m_engine.reset();
     Global::m_Engine = nullptr;
