@@ -1,5 +1,6 @@
 #include "client/Client.h"
 
+#include "app/platform/SefraMsgReceiver.h"
 #include "app/startup/FirstMeet.h"
 #include "app/startup/Game.h"
 #include "host/util/Global.h"
@@ -28,6 +29,7 @@ void BuildFirstScene() {
     Node* node = Node::Create("Game");
     node->SetTag("Game");
     node->Add<ZUroz::Game>();
+    node->Add<ZUroz::SefraMsgReceiver>();
 }
 
 std::string AbsolutePath(const std::string& path) {
@@ -97,7 +99,8 @@ void Client::Run() {
 void Client::CheckStartUp() {
     // In a window the player reads a dialog and answers it. A failure without a dialog is logged once.
     if (options_.headless || ZUroz::FirstAlert::Instance == nullptr) {
-        if (std::optional<std::string> failure = ZUroz::FirstMeet::FindFailure(); failure && failure != loggedFailure_) {
+        if (std::optional<std::string> failure = ZUroz::FirstMeet::FindFailure();
+            failure && failure != loggedFailure_) {
             if (options_.headless) {
                 throw ApplicationError(*failure);
             }

@@ -37,7 +37,8 @@ Options Options::Read(std::span<const char* const> arguments) {
         const auto number = [&name](std::string_view text, int32_t least, int32_t most) {
             const auto parsed = runtime::ParseInt(text);
             if (!parsed || *parsed < least || *parsed > most) {
-                throw ArgumentError("The option " + name + " takes numbers from " + std::to_string(least) + " to " + std::to_string(most) + ".");
+                throw ArgumentError("The option " + name + " takes numbers from " + std::to_string(least) + " to " +
+                                    std::to_string(most) + ".");
             }
             return *parsed;
         };

@@ -14,6 +14,7 @@
 #include "host/util/CLog.h"
 #include "host/util/Global.h"
 #include "kernel/core/LDebug.h"
+#include "lua_api/app/CommonBridge.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/DateText.h"
 #include "runtime/core/Log.h"
@@ -149,6 +150,7 @@ void FirstMeet::Update() {
         touchCount = 0;
         firstTouch = now;
         LightQz::LDebug::Log("UpdateLoadClientCLog");
+        luaBridge::CommonBridge::UpdateLoadClientCLog();
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "app/startup/CPUUseManager.h"
 #include "app/startup/GameImpl.h"
+#include "app/util/LogCatch.h"
 #include "runtime/scene/Node.h"
 
 namespace ZUroz {
@@ -13,6 +14,7 @@ void Game::Wake() {
     Instance = this;
     GetNode().Add<CPUUseManager>();  // first, because GameImpl starts the queue as soon as it is added
     GetNode().Add<GameImpl>();
+    GetNode().Add<LogCatch>();
 }
 
 void Game::OnNodeDestroyed() {

@@ -7,10 +7,13 @@
 #include "bridge/EngineBridge.h"
 #include "host/config/BuildConfig.h"
 #include "host/platform/PhoneInterface.h"
+#include "host/platform/SafeAreaUtils.h"
 #include "host/util/CLog.h"
 #include "host/util/Global.h"
 #include "kernel/app/EventMgr.h"
 #include "kernel/app/IntervalTimer.h"
+#include "lua_api/app/CommonBridge.h"
+#include "lua_api/app/SystemTimerBridge.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/DateText.h"
 #include "runtime/core/Log.h"
@@ -78,6 +81,7 @@ void GameImpl::Wake() {
     BuildConfig::ShowLoading = [](std::string_view text, bool rateFull, float fakeTime) {
         FirstMeet::Instance().ShowLoading(text, rateFull, fakeTime);
     };
+    SafeAreaUtils::OnNotchChanged = [this] { needMoveAnchor = true; };
 
     FirstMeet& firstMeet = FirstMeet::Instance();
     firstMeet.ShowLoading("The Talo continent is waiting to be explored by you.", false, 1);
@@ -95,6 +99,9 @@ void GameImpl::AddApplicationServices() {
     if (m_eventBus != nullptr) {
         return;  // A Lua boot that failed is being repeated.
     }
+    m_timer = std::make_unique<SystemTimerBridge>();
+    Global::timerBridge = m_timer.get();
+    m_engine->AddSingleton(m_timer.get());
     m_engine->AddSingleton(IntervalTimer::Inst());
     m_eventBus = std::make_unique<EventMgr>();
     EventMgr::Inst = m_eventBus.get();
@@ -118,6 +125,9 @@ void GameImpl::OnNodeDestroyed() {
     Global::m_Engine = nullptr;
     EventMgr::Inst = nullptr;
     m_eventBus.reset();
+    Global::timerBridge = nullptr;
+    m_timer.reset();
+    SafeAreaUtils::OnNotchChanged = nullptr;
     BuildConfig::ShowLoading = nullptr;
     BuildConfig::OnLoadComplete = nullptr;
 }
@@ -225,10 +235,7 @@ void GameImpl::OnPause(bool pauseStatus) {
 }
 
 void GameImpl::LuaDynamicMagic() {
-    if (LuaSingleton::Inst == nullptr) {
-        throw runtime::NullReferenceError("Lua is not running.");
-    }
-    LuaSingleton::Inst->DoFile("DynamicMagic.lua");
+    luaBridge::CommonBridge::LuaDoFile("DynamicMagic.lua");
 }
 
 void GameImpl::Describe(runtime::TypeInfo<GameImpl>& type) {

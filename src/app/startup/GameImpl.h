@@ -16,6 +16,7 @@ enum class ScreenOrientation : int32_t;
 namespace ZUroz {
 
 class EventMgr;
+class SystemTimerBridge;
 
 /// The application behaviour, which `Game` adds to the main node. It starts the start-up queue, owns the engine and
 /// drives it every frame, and passes the back key, focus, pause and shutdown on to the engine and to Lua.
@@ -62,6 +63,7 @@ private:
     static void RecoverBrightness();
 
     std::unique_ptr<LightQz::EngineBridge> m_engine;
+    std::unique_ptr<SystemTimerBridge> m_timer;
     std::unique_ptr<EventMgr> m_eventBus;
 
     int64_t lastEscapeTick = 0;  // UTC milliseconds of the last back action

@@ -137,6 +137,8 @@ public:
     static inline std::string koreaBillingHost, globalBillingHost;
     /// The id under which this build's crashes are reported.
     static inline std::string crashReportAppId;
+    /// The attribution event codes for opening the application: one for the partner's package, one for all others.
+    static inline std::string partnerPackageName, partnerOpenEvent, appOpenEvent;
     static inline int sdkType = 1;
     /// The versions of the installed package. Updates do not change them.
     static inline int packageLuaVersion = 0, packageNlibVersion = 0;

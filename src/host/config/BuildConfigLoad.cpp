@@ -220,6 +220,9 @@ void BuildConfig::ApplyKey(const std::string& key, const std::string& value) {
         // Editions and stores.
         {"splite_packKey", &splitePackKey},
         {"hw_packageName", &hw_packageName},
+        {"partnerPackageName", &partnerPackageName},
+        {"partnerOpenEvent", &partnerOpenEvent},
+        {"appOpenEvent", &appOpenEvent},
         {"hw_serviceCode", &hw_serviceCode},
         {"Korea_PayTidReq", &Korea_PayTidReq},
         {"Korea_PayOrder", &Korea_PayOrder},

@@ -100,7 +100,8 @@ int32_t Screen::Height() {
 }
 
 bool Screen::SetResolution(int32_t width, int32_t height, bool fullScreen) {
-    return !Device::Current().keepScreenSize && width > 0 && height > 0 && GraphicsDevice::Current().SetScreenSize(width, height, fullScreen);
+    return !Device::Current().keepScreenSize && width > 0 && height > 0 &&
+           GraphicsDevice::Current().SetScreenSize(width, height, fullScreen);
 }
 
 }  // namespace runtime

@@ -70,9 +70,8 @@ TEST_F(ConfigStepsTest, TheVersionSelectsTheStartConfiguration) {
     for (const std::string name : {"", "_shenhe", "_ceshi", "_ceshi1"}) {
         Serve("/start_config" + name + ".txt", "serverVersion=file" + name);
     }
-    const std::pair<const char*, const char*> cases[] = {{"A", "file"},           {"b", "file_shenhe"},
-                                                         {"c", "file_ceshi"},     {"both", "file_ceshi1"},
-                                                         {"twice", "file_ceshi1"}};
+    const std::pair<const char*, const char*> cases[] = {
+        {"A", "file"}, {"b", "file_shenhe"}, {"c", "file_ceshi"}, {"both", "file_ceshi1"}, {"twice", "file_ceshi1"}};
     for (const auto& [version, file] : cases) {
         BuildConfig::appVersionStr = version;
         BuildConfig::StartConfigCeshi = false;

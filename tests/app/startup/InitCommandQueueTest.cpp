@@ -61,7 +61,8 @@ TEST_F(InitCommandQueueTest, PrerequisitesAreNotTestedWhileNoStepPasses) {
 TEST_F(InitCommandQueueTest, AStepIsHeldUntilAllItsPrerequisitesHaveFinished) {
     const auto engine = Add("engine", kPasses, eInitStep::InitEngineStep);
     const auto package = Add("package", kPasses, eInitStep::LoadLuaByZipMemoryStep);
-    const auto lua = Add("lua", kPasses, eInitStep::InitLuaStep, {eInitStep::InitEngineStep, eInitStep::LoadLuaByZipMemoryStep});
+    const auto lua =
+        Add("lua", kPasses, eInitStep::InitLuaStep, {eInitStep::InitEngineStep, eInitStep::LoadLuaByZipMemoryStep});
     queue->DoCommand();
     engine->PassFinish();
     EXPECT_THAT(events, ElementsAre("engine", "package"));

@@ -16,7 +16,9 @@ protected:
     ~LoadingScreenTest() override { runtime::GraphicsDevice::Install(nullptr); }
 
     static FirstLoadingView& View() { return *FirstMeet::Instance().loadingview; }
-    static runtime::ScreenImage& Background() { return *View().img_bg->GetNode().Child("bg_new")->Get<runtime::ScreenImage>(); }
+    static runtime::ScreenImage& Background() {
+        return *View().img_bg->GetNode().Child("bg_new")->Get<runtime::ScreenImage>();
+    }
     void ShipImage(const std::string& path, int32_t width, int32_t height) const {
         runtime::Files::Write(shipped + path, runtime::EncodePng(runtime::Image(width, height)));
     }
@@ -85,9 +87,11 @@ TEST_F(LoadingScreenTest, TheLoginBackgroundIsCopiedOnce) {
     View();
     FramesUntil([&] { return runtime::Files::Exists(copy); });
     EXPECT_EQ(runtime::Files::Read(copy).at(0), 0xFF) << "The copy is a JPEG file.";
+
+    runtime::Files::WriteText(copy, "replaced");
     Restart();
-    View();
-    EXPECT_TRUE(log.Contains("登录页贴图早已存在持久化：" + copy));
+    FramesUntil([] { return View().img_bg->Enabled(); });
+    EXPECT_EQ(runtime::Files::ReadText(copy), "replaced");
 }
 
 TEST_F(LoadingScreenTest, HidingWaitsAndUnloadingTakesTheDialogAlong) {
@@ -144,7 +148,10 @@ TEST_F(LoadingScreenTest, TheDialogsButtonsAreWhereThePlayerClicks) {
 
 TEST_F(LoadingScreenTest, TheCountdownPressesOkOnce) {
     int pressed = 0;
-    const auto show = [&] { FirstAlert::Show("Soon", [&] { ++pressed; }, {}, "Notice", "Go", "", 3); };
+    const auto show = [&] {
+        FirstAlert::Show(
+            "Soon", [&] { ++pressed; }, {}, "Notice", "Go", "", 3);
+    };
     Frames();
     show();
     EXPECT_EQ(FirstAlert::Instance->lab_ok_text->text, "Go（3）");

@@ -65,7 +65,8 @@ void FirstLoadingView::Update() {
     }
     if (m_effect && m_effect->Active()) {
         runtime::Transform& spinner = m_effect->Transform();
-        spinner.SetLocalEuler({0, 0, std::fmod(spinner.LocalEuler().z + kSpinnerDegreesPerSecond * Time::Delta(), 360.0f)});
+        spinner.SetLocalEuler(
+            {0, 0, std::fmod(spinner.LocalEuler().z + kSpinnerDegreesPerSecond * Time::Delta(), 360.0f)});
     }
     CoverScreen();
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/config/BuildConfig.h"
+#include "host/platform/SafeAreaUtils.h"
 #include "runtime/graphics/Texture.h"
 #include "runtime/platform/Device.h"
 #include "runtime/scene/BuiltIn.h"
@@ -39,7 +40,7 @@ void SafeAreaPanel::ApplySafeArea() {
     preScreenHeight = Screen::Height();
     const auto width = static_cast<float>(preScreenWidth), height = static_cast<float>(preScreenHeight);
 
-    const runtime::Rect area = runtime::Device::SafeArea();
+    const runtime::Rect area = SafeAreaUtils::Get();
     target->stretch = {area.width / width, area.height / height};
     target->anchor = runtime::Vec2{area.x / width, area.y / height} + Scale(target->stretch, target->pivot);
 

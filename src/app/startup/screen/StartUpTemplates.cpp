@@ -54,9 +54,11 @@ Texture2D* Plate(Vec2 size, Color bottom, Color top, Color outline) {
         const Color fill = Lerp(bottom, top, static_cast<float>(y) / size.y);
         const float dy = std::max(std::abs(static_cast<float>(y) + 0.5f - size.y / 2) - (size.y / 2 - kRadius), 0.0f);
         for (int32_t x = 0; x < image.width; ++x) {
-            const float dx = std::max(std::abs(static_cast<float>(x) + 0.5f - size.x / 2) - (size.x / 2 - kRadius), 0.0f);
+            const float dx =
+                std::max(std::abs(static_cast<float>(x) + 0.5f - size.x / 2) - (size.x / 2 - kRadius), 0.0f);
             const float depth = kRadius - std::sqrt(dx * dx + dy * dy) + 0.5f;  // how far inside the edge the pixel is
-            const Color color = depth > kOutlineWidth + 1 ? fill : Lerp(outline, fill, std::max(depth - kOutlineWidth, 0.0f));
+            const Color color =
+                depth > kOutlineWidth + 1 ? fill : Lerp(outline, fill, std::max(depth - kOutlineWidth, 0.0f));
             uint8_t* pixel = image.At(x, y);
             pixel[0] = static_cast<uint8_t>(color.r * 255);
             pixel[1] = static_cast<uint8_t>(color.g * 255);
@@ -129,9 +131,10 @@ void BuildLoadingScreen(Node& root) {
     AddImage(node, "bg2", {.size = {0, 230}, .anchor = kBottom, .pivot = kBottom, .stretch = {1, 0}},
              Gradient(WithAlpha(kNight, 0.8f), WithAlpha(kNight, 0), false));
     AddImage(node, "bg3", {.position = {0, kBarY}, .size = kBarSize, .anchor = kBottom}, WithAlpha(kIvory, 0.18f));
-    view->bar_loading = AddImage(
-        node, "bar_loading", {.position = {-kBarSize.x / 2, kBarY}, .size = kBarSize, .anchor = kBottom, .pivot = {0, 0.5f}},
-        Gradient(kAmber, kGold, true));
+    view->bar_loading =
+        AddImage(node, "bar_loading",
+                 {.position = {-kBarSize.x / 2, kBarY}, .size = kBarSize, .anchor = kBottom, .pivot = {0, 0.5f}},
+                 Gradient(kAmber, kGold, true));
 
     view->lab_desc =
         AddText(node, "lab_desc", {.position = {0, kBarY + 36}, .size = {920, 40}, .anchor = kBottom}, 22, kIvory);

@@ -7,6 +7,7 @@
 #include "bridge/EngineBridge.h"
 #include "data/shader/ShaderManager.h"
 #include "host/config/BuildConfig.h"
+#include "host/platform/SafeAreaUtils.h"
 #include "host/util/CLog.h"
 #include "host/util/Global.h"
 #include "kernel/config/DataConfig.h"
@@ -63,6 +64,8 @@ void InitEngineStep::CreateEngine() {
 
     EngineBridge& engine = *Global::m_Engine;
     engine.BeginAddSingleton();
+    const runtime::Rect safeArea = SafeAreaUtils::Get();
+    engine.SetPhoneSafeArea(safeArea.x, safeArea.y, safeArea.width, safeArea.height);
     engine.EndAddSingleton();
     Pass();
 }

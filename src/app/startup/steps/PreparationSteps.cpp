@@ -1,10 +1,13 @@
 #include "app/startup/steps/PreparationSteps.h"
 
+#include "app/platform/PhoneMsgReceiver.h"
 #include "app/startup/Game.h"
 #include "host/config/BuildConfig.h"
 #include "host/config/ClickStreamMgr.h"
 #include "host/config/ClickStreamType.h"
 #include "host/platform/PhoneInterface.h"
+#include "host/platform/SafeAreaUtils.h"
+#include "host/platform/SefraSDKInterface.h"
 #include "host/util/CLog.h"
 #include "host/util/CLogger.h"
 #include "host/util/Global.h"
@@ -33,6 +36,7 @@ void InitGameStep::Start() {
     ClickStreamMgr::SendClickData(ClickStreamType::Step_110100);
     LDebug::Log("play mp4");
     ClickStreamMgr::SendClickData(ClickStreamType::Step_110200);
+    SafeAreaUtils::Get();  // The first call reads the notch height.
     CLogConfig::LOG_OUTPUT_PATH = runtime::Files::PersistentFolder();
 
     GlobalConfig::SetTargetFPS(45);
@@ -40,6 +44,7 @@ void InitGameStep::Start() {
     GlobalConfig::s_bUseHalfLogicFrame = true;
     runtime::Device::Current().sleepTimeout = -1;
     GlobalConfig::s_CsvDataLoadAndInit = false;
+    Game::Instance->GetNode().Add<PhoneMsgReceiver>();
 
     const auto areaKnown = [] { return BuildConfig::GetAreaType() != 0; };
     if (areaKnown()) {
@@ -76,6 +81,11 @@ void InitBuildConfigStep::Start() {
 
 void InitBuildConfigStep::OnLoaded() {
     Finish();
+    if (PhoneInterface::isIos() && SefraSDKInterface::IsKorea()) {
+        LDebug::Log("ios adjust app 打开");
+        const bool isPartner = BuildConfig::hw_packageName == BuildConfig::partnerPackageName;
+        SefraSDKInterface::SendAdjustEvent(isPartner ? BuildConfig::partnerOpenEvent : BuildConfig::appOpenEvent);
+    }
 }
 
 }  // namespace ZUroz
