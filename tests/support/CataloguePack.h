@@ -6,6 +6,8 @@
 #include <utility>
 #include <vector>
 
+#include "data/csv/CsvValueType.h"
+#include "kernel/config/GlobalConfig.h"
 #include "tests/support/Bytes.h"
 
 /// A row of the catalogue table. The type is its name in the type table, such as "tex" or "wgt".
@@ -75,7 +77,16 @@ private:
             typeNames += types[col] == 'i' ? ",int" : types[col] == 'b' ? ",bool" : ",string";
         }
         Bytes body;
-        body.Text("").Text(names).Text(names).Text(typeNames).Text("").Int(cells.size());
+        if (LightQz::GlobalConfig::s_bOpenFastCsvRead) {  // as in the running client
+            using enum LightQz::eCsvValueType;
+            body.Int(types.size());
+            for (const char type : types) {
+                body.Int(static_cast<int32_t>(type == 'i' ? eTypeInt : type == 'b' ? eTypeBool : eTypeString));
+            }
+        } else {
+            body.Text("").Text(names).Text(names).Text(typeNames).Text("");
+        }
+        body.Int(cells.size());
         for (const Cells& row : cells) {
             for (std::size_t col = 0; col < types.size(); ++col) {
                 switch (types[col]) {
