@@ -30,3 +30,5 @@ public:
 };
 
 }  // namespace LightQz
+
+extern template const runtime::Type& runtime::TypeOf<LightQz::StreamDataBehaviour>();

@@ -100,3 +100,5 @@ private:
 };
 
 }  // namespace LightQz
+
+extern template const runtime::Type& runtime::TypeOf<LightQz::UIRect>();

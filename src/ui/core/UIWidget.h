@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "runtime/core/Delegate.h"
 #include "runtime/math/Shapes.h"
 #include "ui/core/UIGeometry.h"
@@ -116,6 +118,10 @@ public:
     // Scaling with the distance from the camera.
     virtual void UpdateAbsSize(float size);
     virtual void SetTransformInfo(float rootScale, float uiCameraSize, float trueCameraSize, float radius);
+    // These need `m_uiscale`, which the subclasses that scale with the distance create.
+    void AddFontInfo(const std::shared_ptr<LQzAttachFontInfo>& info);
+    void RemoveFontInfo(const std::shared_ptr<LQzAttachFontInfo>& info);
+    void ClearFontInfo();
 
     void OnPause(bool paused) override;
     static void Describe(runtime::TypeInfo<UIWidget>& type);
@@ -127,7 +133,7 @@ public:
     runtime::Ref<UIPanel> panel;
     /// Valid only while the draw call's panel is this widget's.
     runtime::Ref<UIDrawCall> drawCall;
-    runtime::Ref<UIScale> m_uiscale;
+    std::shared_ptr<UIScale> m_uiscale;
     runtime::Color mAwakeColor{1, 1, 1, 1};
     UIEnum::eAspectRatioSource keepAspectRatio = UIEnum::eAspectRatioSource::eFree;
     float aspectRatio = 1;
@@ -153,7 +159,12 @@ protected:
     void OnUpdate() override;
     void OnAnchor() override;
     virtual void _OnDepthChanged() {}
+    /// Applies the step that `m_uiscale` chose for the current distance.
     virtual void _UseInfo(const LQzAttachFontInfo& /*info*/) {}
+    /// Remembers the scales of the node and its parent, and applies a size that was requested before.
+    void _InitScaleInfo();
+    float _FontSizeToScale() const;
+    float _UIDisToTrueWorld() const;
 
     runtime::Color mColor{1, 1, 1, 1};
     runtime::Vec4 mDrawRegion{0, 0, 1, 1};
@@ -164,6 +175,14 @@ protected:
     int mDepth = 0;
     bool mGrayState = false;
     bool mMoved = false;
+
+    runtime::Ref<runtime::Transform> m_tran, m_ptran;
+    runtime::Vec3 m_vOrigScale, m_vOrigPScale;
+    float m_fLastAbsSize = 0;
+    float m_fUIRootScale = 0;
+    float m_fUICameraSize = 0;
+    float m_fTrueCameraSize = 0;
+    float m_fRadius = 2;
 
 private:
     void UpdateFinalAlpha(int frame);
@@ -180,3 +199,5 @@ private:
 };
 
 }  // namespace LightQz
+
+extern template const runtime::Type& runtime::TypeOf<LightQz::UIWidget>();
