@@ -133,12 +133,12 @@ public:
 
 TEST_F(GlSceneTest, OnlyBrightThingsBloomBeyondTheirEdges) {
     Put(kSolid, {1, 0, 0, 1}, {-0.5f, 0, 0}, {0.5f, 0.5f, 1});
-    Put(kSolid, {0, 0.5f, 0, 1}, {0.5f, 0, 0}, {0.5f, 0.5f, 1});
+    Put(kSolid, {0, 0.2f, 0, 1}, {0.5f, 0, 0}, {0.5f, 0.5f, 1});
     camera->GetNode().Add<Bloom>();
     FrameLoop::Frame();
     EXPECT_GT(Seen(8, 21).r, 0.05f);
     ExpectNear(Seen(24, 21), kBlack);
-    ExpectNear(Seen(24, 16), {0, 0.5f, 0, 1});
+    ExpectNear(Seen(24, 16), {0, 0.2f, 0, 1});
 }
 
 TEST_F(GlSceneTest, AMirroredCloneStillFacesTheCamera) {
