@@ -123,7 +123,13 @@ bool VerConfigStep::ParseConfig(const std::string& text) {
         ShowRetry("ver settings format error. Verify your internet status.\n error code：1002", "Confirm");
         return false;
     }
-    const std::vector<std::string> groups = Split(runtime::text::Replace(text, " ", ""), ";");
+    ApplyGroups(text);
+    CLog::Info("ParseConfig ver.txt \n" + text + " \n审核开关：" + ToText(BuildConfig::StartConfigShenHe));
+    return true;
+}
+
+void VerConfigStep::ApplyGroups(std::string_view line) {
+    const std::vector<std::string> groups = Split(runtime::text::Replace(line, " ", ""), ";");
     for (std::size_t group = 0; group < groups.size(); ++group) {
         const bool listed = std::ranges::count(Split(groups[group], "|"), BuildConfig::appVersionStr) > 0;
         if (group == 0) {
@@ -133,8 +139,6 @@ bool VerConfigStep::ParseConfig(const std::string& text) {
             BuildConfig::StartConfigCeshiIndex = static_cast<int32_t>(group) - 1;
         }
     }
-    CLog::Info("ParseConfig ver.txt \n" + text + " \n审核开关：" + ToText(BuildConfig::StartConfigShenHe));
-    return true;
 }
 
 std::string StartConfigStep::ChooseFileName() const {
@@ -148,6 +152,16 @@ std::string StartConfigStep::ChooseFileName() const {
 bool StartConfigStep::ParseConfig(const std::string& text) {
     CLog::Info("startconfig:" + text);
     StartConfig::content = text;
+    if (const auto malformed = ApplyLines(text)) {
+        runtime::Log::Error(fileName + "格式不正确 行：" + std::to_string(*malformed));
+        ShowRetry("Format error. Verify your internet status.\n error code：1003", "Try again");
+        return false;
+    }
+    FirstMeet::Instance().loadingview->ShowConfiguredStyle();
+    return true;
+}
+
+std::optional<std::size_t> StartConfigStep::ApplyLines(std::string_view text) {
     const std::vector<std::string> lines = Split(text, "\n");
     for (std::size_t number = 0; number < lines.size(); ++number) {
         if (lines[number].empty()) {
@@ -155,13 +169,10 @@ bool StartConfigStep::ParseConfig(const std::string& text) {
         }
         const std::vector<std::string> pieces = Split(lines[number], "=");
         if (pieces.size() < 2 || !ApplyStartConfigValue(pieces[0], runtime::text::Replace(pieces[1], "\r", ""))) {
-            runtime::Log::Error(fileName + "格式不正确 行：" + std::to_string(number));
-            ShowRetry("Format error. Verify your internet status.\n error code：1003", "Try again");
-            return false;
+            return number;
         }
     }
-    FirstMeet::Instance().loadingview->ShowConfiguredStyle();
-    return true;
+    return std::nullopt;
 }
 
 }  // namespace ZUroz

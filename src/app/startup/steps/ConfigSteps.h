@@ -50,9 +50,11 @@ class VerConfigStep : public ConfigDownloadStep {
 public:
     VerConfigStep() : ConfigDownloadStep("VerConfigStep", eInitStep::VerConfigStep, {}) {}
 
-    bool ParseConfig(const std::string& text) override;
+    /// Sets the review and test flags of `BuildConfig` from the line.
+    static void ApplyGroups(std::string_view line);
 
 private:
+    bool ParseConfig(const std::string& text) override;
     std::string ChooseFileName() const override { return "ver.txt"; }
     void OnDownloadFailed(const std::string& error) override { ShowDownloadFailure(fileName + " ", error, 1001); }
     void End() override { Finish(); }
@@ -64,9 +66,11 @@ class StartConfigStep : public ConfigDownloadStep {
 public:
     StartConfigStep() : ConfigDownloadStep("StartConfigStep", eInitStep::StartConfigStep, {eInitStep::VerConfigStep}) {}
 
-    bool ParseConfig(const std::string& text) override;
+    /// Stores the values up to the first malformed line. Returns the index of that line, if there is one.
+    static std::optional<std::size_t> ApplyLines(std::string_view text);
 
 private:
+    bool ParseConfig(const std::string& text) override;
     std::string ChooseFileName() const override;
     void OnDownloadFailed(const std::string& error) override { ShowDownloadFailure(fileName, error, 1002); }
     void End() override { PassFinish(); }
