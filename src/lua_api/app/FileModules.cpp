@@ -1,0 +1,80 @@
+// The Lua modules of the file helpers, the client log and the log catcher.
+
+#include "app/util/LogCatch.h"
+#include "host/util/CLog.h"
+#include "host/util/FileUtils.h"
+#include "host/util/HttpUtils.h"
+#include "runtime/lua/Module.h"
+#include "runtime/lua/Reference.h"
+#include "runtime/scene/Routine.h"
+
+namespace ZUroz {
+namespace {
+
+bool AppendFileForLua(std::string_view path, std::string_view fileName, const std::vector<uint8_t>& bytes) {
+    return FileUtils::AppendFile(path, fileName, bytes);
+}
+
+bool CreateFileForLua(std::string_view path, std::string_view fileName, const std::vector<uint8_t>& bytes) {
+    return FileUtils::CreateFile(path, fileName, bytes);
+}
+
+/// A script cannot start a routine, so the upload is started here.
+void UploadLogFilesForLua(std::string url, std::string roleID, std::optional<runtime::Delegate<void()>> onComplete,
+                          std::optional<runtime::Delegate<void()>> onError) {
+    const auto toFunction = [](const auto& callback) { return callback ? std::function<void()>(*callback) : nullptr; };
+    runtime::StartRoutine(&HttpUtils::Inst(), CLog::UploadFiles(std::move(url), std::move(roleID),
+                                                                toFunction(onComplete), toFunction(onError)));
+}
+
+}  // namespace
+
+const runtime::lua::Module kFileUtilsModule = runtime::lua::Module("ZUroz.Util.FileUtils")
+                                                  .Function("AppendFile", &AppendFileForLua)
+                                                  .Function("CreateFile", &CreateFileForLua)
+                                                  .Function("FindFile", &FileUtils::FindFile)
+                                                  .Function("ReadFile", &FileUtils::ReadFile)
+                                                  .Function("CombinePath", &FileUtils::CombinePath)
+                                                  .Function("CreateEmptyPath", &FileUtils::CreateEmptyPath)
+                                                  .Function("DeletePath", &FileUtils::DeletePath)
+                                                  .Function("DeletePathFiles", &FileUtils::DeletePathFiles)
+                                                  .Function("DeletePathAndCurr", &FileUtils::DeletePathAndCurr)
+                                                  .Function("DeleteFile", &FileUtils::DeleteFile)
+                                                  .Function("CopyFileOrDirectory", &FileUtils::CopyFileOrDirectory)
+                                                  .Function("GetTimeUrl", &FileUtils::GetTimeUrl);
+
+const runtime::lua::Module kCLogModule = runtime::lua::Module("ZUroz.Log.CLogLib.CLog")
+                                             .Property("T_DEBUG", &CLog::T_DEBUG)
+                                             .Property("T_INFO", &CLog::T_INFO)
+                                             .Property("T_WARN", &CLog::T_WARN)
+                                             .Property("T_ERROR", &CLog::T_ERROR)
+                                             .Function("Debug", &CLog::Debug)
+                                             .Function("Info", &CLog::Info)
+                                             .Function("InfoU", &CLog::InfoU)
+                                             .Function("Warn", &CLog::Warn)
+                                             .Function("Error", &CLog::Error)
+                                             .Function("SDebug", &CLog::SDebug)
+                                             .Function("SInfo", &CLog::SInfo)
+                                             .Function("SWarn", &CLog::SWarn)
+                                             .Function("SError", &CLog::SError)
+                                             .Function("Dispose", &CLog::Dispose)
+                                             .Function("GetLogFiles", &CLog::GetLogFiles)
+                                             .Function("UploadFiles", &UploadLogFilesForLua);
+
+const runtime::lua::Module kLogCatchModule =
+    runtime::lua::Module("ZUroz.Log.LogCatch")
+        .Class<LogCatch>()
+        .Property(
+            "Instance", [] { return LogCatch::Instance; }, nullptr)
+        .Function("SetPlayerID", &LogCatch::SetPlayerID)
+        .Function("SetPlayerName", &LogCatch::SetPlayerName)
+        .Function("SendLog", &LogCatch::SendLog)
+        .Function("RequestHttpLog", &LogCatch::RequestHttpLog)
+        .Function("SendPlayerLog", &LogCatch::SendPlayerLog)
+        .Function("IsUpLoad", &LogCatch::IsUpLoad)
+        .Function("AppendLogFile",
+                  [](LogCatch&, std::string_view path, std::string_view fileName, const std::vector<uint8_t>& bytes) {
+                      return AppendFileForLua(path, fileName, bytes);
+                  });
+
+}  // namespace ZUroz
