@@ -1,0 +1,31 @@
+#include "app/net/MessageManager.h"
+
+#include "app/net/CSMessagePool.h"
+#include "app/net/Messages.h"
+#include "app/net/PoolTxtData.h"
+#include "host/util/ZipUtils.h"
+#include "script/calls/CsCallLuaMgr.h"
+
+namespace ZUroz {
+
+MessageManager& MessageManager::Inst() {
+    static MessageManager instance;
+    CSMessagePool::Inst().F_Register(SM_MessageVersion::ID, CSMessagePool::ClassOf<SM_MessageVersion>,
+                                     SM_MessageVersionHandler);
+    return instance;
+}
+
+void MessageManager::SM_MessageVersionHandler(CSMessage& message) {
+    const auto& schema = dynamic_cast<const SM_MessageVersion&>(message);
+    PoolTxtData::Inst().UpdateMessage(schema.version, ZipUtils::UnCompressByGZip(schema.content));
+    // The flag is set after the call, so that Lua can set a whitelist for the frames that are already waiting.
+    try {
+        CsCallLuaMgr::SendLogin();
+    } catch (...) {
+        isInited = true;
+        throw;
+    }
+    isInited = true;
+}
+
+}  // namespace ZUroz

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <deque>
+#include <memory>
+#include <string>
+#include <thread>
+
+#include "app/net/RuvoStreamQuick.h"
+
+namespace ZUroz {
+
+class PoolFirstTypeCC;
+
+/// Decodes message blobs on a worker thread, one at a time and in order. A blob is a file of protocol frames, which
+/// `HttpBridge` queues together with the Lua callback id that receives its values. Main thread only.
+class UnpackManager {
+public:
+    /// The largest element count of an array, list or map.
+    static constexpr int32_t MAX_LIST_LEN = 99999999;
+
+    static void read(RuvoStreamQuick val, int32_t callbackId);
+    /// Starts the next blob once the previous one has been delivered or has failed.
+    static void SingletonUpdate();
+    /// Passes a finished blob to Lua. An error in Lua is logged.
+    static void Deliver();
+    /// Ends the worker, and drops the queue, the undelivered result and the schema.
+    static void clear();
+
+    /// True while blobs are queued or being decoded.
+    static bool isStart() { return !WaitList.empty() || ReceiveThread.joinable(); }
+    /// "error data format" once a blob has failed. The callback of such a blob is never called.
+    static std::string errorMsg() { return s_failed ? "error data format" : ""; }
+
+    /// Decodes all frames into `SocketUtils::unpackData`. Malformed data throws. This is the work of the worker thread.
+    static void UnpackData(RuvoStreamQuick& buf, std::stop_token stop = {});
+
+private:
+    struct Blob {
+        RuvoStreamQuick stream;
+        int32_t callbackId;
+    };
+
+    static void ReadPackage(std::stop_token stop, Blob blob);
+
+    static inline std::deque<Blob> WaitList;
+    static inline std::shared_ptr<const PoolFirstTypeCC> jsonData;  // the first schema that a blob was decoded with
+    static inline std::atomic<bool> s_decoding = false, s_failed = false;
+    static inline std::jthread ReceiveThread;
+};
+
+}  // namespace ZUroz
