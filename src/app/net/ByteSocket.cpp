@@ -11,8 +11,8 @@
 #include "app/net/SocketUtils.h"
 #include "app/net/TcpConnection.h"
 #include "kernel/app/EventMgr.h"
+#include "kernel/parallel/WorkerThread.h"
 #include "runtime/core/Log.h"
-#include "runtime/core/ThreadPriority.h"
 #include "runtime/platform/Device.h"
 #include "script/calls/CsCallLuaMgr.h"
 
@@ -157,7 +157,7 @@ void ByteSocket::RecordError(SocketError code) {
 }
 
 void ByteSocket::ReveiveSorket(const std::shared_ptr<TcpConnection>& socket) {
-    runtime::SetThreadPriority(runtime::ThreadPriority::Highest);
+    LightQz::SetCurrentThreadPriority(LightQz::ThreadPriority::Highest);
     try {
         if (socket->WaitUntilConnected()) {
             m_isError = false;

@@ -11,8 +11,8 @@
 namespace ZUroz {
 
 /// One TCP socket, from the start of its connect to its end. `ByteSocket` makes a new one for every attempt. One
-/// thread, the receive thread, does all the waiting; `Send`, `Close` and `Connected` are for any thread and never block.
-/// Failures throw SocketException.
+/// thread, the receive thread, does all the waiting; `Send`, `Close` and `Connected` are for any thread and never
+/// block. Failures throw SocketException.
 class TcpConnection {
 public:
     /// Resolves the host and starts to connect to its first address.
@@ -46,7 +46,8 @@ private:
         int id = -1;
     };
 
-    /// Waits for the poll events, a wake-up or the time-out, and sends queued bytes. Returns whether the socket is ready.
+    /// Waits for the poll events, a wake-up or the time-out, and sends queued bytes. Returns whether the socket is
+    /// ready.
     bool Wait(short events, int milliseconds);
     void SendQueued();  // under `sendLock`
     void Wake();

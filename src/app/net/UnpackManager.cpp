@@ -4,9 +4,9 @@
 #include "app/net/MessageDecoder.h"
 #include "app/net/PoolMessageManage.h"
 #include "app/net/SocketUtils.h"
+#include "kernel/parallel/WorkerThread.h"
 #include "runtime/core/Errors.h"
 #include "runtime/core/Log.h"
-#include "runtime/core/ThreadPriority.h"
 #include "script/calls/CsCallLuaMgr.h"
 
 namespace ZUroz {
@@ -38,7 +38,7 @@ void UnpackManager::SingletonUpdate() {
 }
 
 void UnpackManager::ReadPackage(std::stop_token stop, Blob blob) {
-    runtime::SetThreadPriority(runtime::ThreadPriority::BelowNormal);
+    LightQz::SetCurrentThreadPriority(LightQz::ThreadPriority::BelowNormal);
     UnPackByteData& result = SocketUtils::unpackData;
     try {
         UnpackData(blob.stream, std::move(stop));

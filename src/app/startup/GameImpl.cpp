@@ -1,5 +1,6 @@
 #include "app/startup/GameImpl.h"
 
+#include "app/net/ByteSocketManager.h"
 #include "app/startup/FirstMeet.h"
 #include "app/startup/Game.h"
 #include "app/startup/luapack/LuaDiffHelper.h"
@@ -105,6 +106,7 @@ void GameImpl::AddApplicationServices() {
     m_engine->AddSingleton(IntervalTimer::Inst());
     m_eventBus = std::make_unique<EventMgr>();
     EventMgr::Inst = m_eventBus.get();
+    m_engine->AddSingleton(ByteSocketManager::Inst());
 }
 
 void GameImpl::OnQuit() {
@@ -123,6 +125,7 @@ void GameImpl::OnNodeDestroyed() {
     // The engine goes first and stays reachable meanwhile: closing the Lua state runs the scripts' finalizers.
     m_engine.reset();
     Global::m_Engine = nullptr;
+    ByteSocketManager::Inst()->UnInitSingleton();  // also after a start-up that never registered it
     EventMgr::Inst = nullptr;
     m_eventBus.reset();
     Global::timerBridge = nullptr;

@@ -8,6 +8,18 @@
 #include "runtime/core/Log.h"
 
 namespace LightQz {
+namespace {
+
+void SetSystemPriority(id_t thread, ThreadPriority priority) {
+    constexpr int kNice[] = {10, 5, 0, -5, -10};
+    setpriority(PRIO_PROCESS, thread, kNice[static_cast<int>(priority)]);
+}
+
+}  // namespace
+
+void SetCurrentThreadPriority(ThreadPriority priority) {
+    SetSystemPriority(0, priority);  // 0 is the calling thread
+}
 
 WorkerThread::WorkerThread(WorkerThreadPool& ownPool) : _ownPool(ownPool), _thread([this] { Run(); }) {}
 
@@ -59,8 +71,7 @@ void WorkerThread::SetPriority(ThreadPriority tp) {
 }
 
 void WorkerThread::ApplyPriority() const {
-    constexpr int kNice[] = {10, 5, 0, -5, -10};
-    setpriority(PRIO_PROCESS, static_cast<id_t>(_systemId), kNice[static_cast<int>(_priority)]);
+    SetSystemPriority(static_cast<id_t>(_systemId), _priority);
 }
 
 }  // namespace LightQz

@@ -16,6 +16,9 @@ class WorkItem;
 
 enum class ThreadPriority : int32_t { Lowest, BelowNormal, Normal, AboveNormal, Highest };
 
+/// Sets the priority of the calling thread. If the system refuses to raise it, the thread keeps its current one.
+void SetCurrentThreadPriority(ThreadPriority priority);
+
 /// One thread of a worker pool. It sleeps until the pool gives it an item, runs the item and notifies the pool.
 class WorkerThread final : public LeakTracker {
 public:

@@ -1,5 +1,6 @@
 #include "lua_api/app/CommonBridge.h"
 
+#include "app/net/PoolMessageManage.h"
 #include "app/startup/FirstMeet.h"
 #include "app/startup/luapack/LuaDiffHelper.h"
 #include "host/config/BuildConfig.h"
@@ -94,6 +95,7 @@ const runtime::lua::Module kCommonBridgeModule =
         .Function("ClearLuaCache", &CommonBridge::ClearLuaCache)
         .Function("ClearGameRes", &CommonBridge::ClearGameRes)
         .Function("LuaDoFile", &CommonBridge::LuaDoFile)
+        .Function("InitData", &ZUroz::PoolMessageManage::InitData)
         .Function("SetIsSend2BSD", &ZUroz::ClickStreamMgr::SetIsSend2BSD)
         .Function("AppedClickStream", [](int32_t code) { ZUroz::ClickStreamMgr::AppedClickStream(code); })
         .Function("LuaCallCSEvent", &RaiseEventForLua)

@@ -13,13 +13,14 @@ ZUroz::ByteSocketManager& Sockets() {
 
 const runtime::lua::Module kSocketBridgeModule =
     runtime::lua::Module("luaBridge.EngineBridge.SocketBridge")
-        .Function("F_Connect",
-                  [](std::optional<std::string_view> ip, int32_t port, bool isLogin, bool forceQuit, bool isMainSocket) {
-                      Sockets().F_Connect(ip.value_or(""), port, isLogin, forceQuit, isMainSocket);
-                  })
+        .Function(
+            "F_Connect",
+            [](std::optional<std::string_view> ip, int32_t port, bool isLogin, bool forceQuit, bool isMainSocket) {
+                Sockets().F_Connect(ip.value_or(""), port, isLogin, forceQuit, isMainSocket);
+            })
         .Function("F_Send", [](int32_t id, bool isMainSocket) { return Sockets().F_Send(id, isMainSocket); })
-        .Function("F_Close",
-                  [](bool isEvt, bool isNotPop, bool isMainSocket) { Sockets().F_Close(isEvt, isNotPop, isMainSocket); })
+        .Function("F_Close", [](bool isEvt, bool isNotPop,
+                                bool isMainSocket) { Sockets().F_Close(isEvt, isNotPop, isMainSocket); })
         .Function("IsConnected", [](bool isMainSocket) { return Sockets().IsConnected(isMainSocket); })
         .Function("IsCreateThread", [](bool isMainSocket) { return Sockets().IsCreateThread(isMainSocket); })
         .Function("F_ConnectState", [](bool isMainSocket) { return Sockets().F_ConnectState(isMainSocket); })

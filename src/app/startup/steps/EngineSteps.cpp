@@ -1,5 +1,6 @@
 #include "app/startup/steps/EngineSteps.h"
 
+#include "app/net/MessageManager.h"
 #include "app/startup/CPUUseManager.h"
 #include "app/startup/FirstMeet.h"
 #include "app/startup/Game.h"
@@ -67,6 +68,7 @@ void InitEngineStep::CreateEngine() {
     const runtime::Rect safeArea = SafeAreaUtils::Get();
     engine.SetPhoneSafeArea(safeArea.x, safeArea.y, safeArea.width, safeArea.height);
     engine.EndAddSingleton();
+    MessageManager::Inst();
     Pass();
 }
 
