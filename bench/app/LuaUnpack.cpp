@@ -5,6 +5,7 @@
 
 #include <filesystem>
 #include <random>
+#include <sstream>
 #include <string>
 #include <vector>
 
@@ -69,21 +70,27 @@ int main() {
     }
 
     bool unpacked = true;
-    const bool fast = WithinRatio(
-        "unpacking 2,000 Lua files into memory", 1.5,
-        [&] {
-            unpacked &= LuaLZ4Helper::UnpackToZipCache("bench", package);
-            return Unpacked();
-        },
-        [&] {
-            std::vector<std::unique_ptr<char[]>> files;
-            for (const Block& block : blocks) {
-                files.push_back(std::make_unique_for_overwrite<char[]>(block.size));
-                unpacked &= LZ4_decompress_safe(block.data.data(), files.back().get(),
-                                                static_cast<int>(block.data.size()), block.size) == block.size;
-            }
-            return files;
-        });
+    const auto lz4Alone = [&] {
+        std::vector<std::unique_ptr<char[]>> files;
+        for (const Block& block : blocks) {
+            files.push_back(std::make_unique_for_overwrite<char[]>(block.size));
+            unpacked &= LZ4_decompress_safe(block.data.data(), files.back().get(), static_cast<int>(block.data.size()),
+                                            block.size) == block.size;
+        }
+        return files;
+    };
+    std::stringbuf packageBytes(runtime::Files::ReadText(package));
+    const auto fromMemory = [&] {
+        LuaPackageReader reader(std::make_unique<std::istream>(&packageBytes));
+        LuaLZ4Helper::AddToZipCache(reader);
+        return Unpacked();
+    };
+    const auto fromFile = [&] {
+        unpacked &= LuaLZ4Helper::UnpackToZipCache("bench", package);
+        return Unpacked();
+    };
+    bool fast = WithinRatio("unpacking 2,000 Lua files in memory", 1.5, fromMemory, lz4Alone);
+    fast &= WithinRatio("the same, with reading the package file", 2, fromFile, lz4Alone);
     runtime::Files::DeleteFolder(folder);
     return unpacked && fast ? 0 : 1;
 }

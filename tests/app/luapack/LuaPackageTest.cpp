@@ -73,7 +73,7 @@ TEST_F(LuaPackageTest, DeclaredSizesAllocateNothing) {
     EXPECT_FALSE(UnpackFlat("\xff\xff\xff\xff\0\0\0\5a.lua\0\0\0\1\x7f\xff\xff\xff"s));
     EXPECT_FALSE(UnpackSeparate("\xff\xff\xff\xff"s));
     EXPECT_TRUE(UnpackFlat("\0\0\0\1\0\0\0\5a.lua\0\0\0\1\0\0\0\6\x70\0\0\0\x10!"s));
-    EXPECT_LE(allocations.Largest(), 3u << 20);
+    EXPECT_LE(allocations.Largest(), 1u << 20);
 }
 
 TEST_F(LuaPackageTest, AFullDiskFailsTheUnpack) {
@@ -104,7 +104,7 @@ TEST_F(LuaPackageTest, SearchPathsAndBufferSizes) {
 }
 
 TEST_F(LuaPackageTest, AFolderSurvivesPackingAndUnpackingOnThreads) {
-    std::string noise(3200000, 0);  // Its block is larger than the reader's first buffer.
+    std::string noise(600000, 0);  // Its block is larger than the buffer of the file stream.
     std::ranges::generate(noise, std::minstd_rand());
     // In UTF-16 order, the character above U+FFFF comes before the full-width one.
     const std::vector<PackedFile> files = {{"", "a.lua", std::string(100000, 'a')},

@@ -92,11 +92,7 @@ bool LuaLZ4Helper::UnpackToZipFile(std::string_view srcZipFullPath, std::string_
 bool LuaLZ4Helper::UnpackToZipCache(std::string_view bundleName, std::string_view zipedFile) {
     try {
         LuaPackageReader package(zipedFile);
-        while (const LuaPackageEntry* entry = package.Next()) {
-            std::vector<uint8_t> content;
-            DecompressOrCopy(*entry, content, &runtime::Log::Warning);
-            LuaFileUtils::AddLuaFile(GetSearchPath(entry->dirPath, entry->fileName), std::move(content));
-        }
+        AddToZipCache(package);
         CLog::InfoU(package.DescribeSize(zipedFile));
         CLog::InfoU("UnpackToZipCache finish bundleName:" + std::string(bundleName) +
                     ", zipedFile:" + std::string(zipedFile));
@@ -104,6 +100,14 @@ bool LuaLZ4Helper::UnpackToZipCache(std::string_view bundleName, std::string_vie
     } catch (...) {
         LogUnpackError("UnpackToZipCache error ", "LuaLZ4Helper::UnpackToZipCache");
         return false;
+    }
+}
+
+void LuaLZ4Helper::AddToZipCache(LuaPackageReader& package) {
+    while (const LuaPackageEntry* entry = package.Next()) {
+        std::vector<uint8_t> content;
+        DecompressOrCopy(*entry, content, &runtime::Log::Warning);
+        LuaFileUtils::AddLuaFile(GetSearchPath(entry->dirPath, entry->fileName), std::move(content));
     }
 }
 

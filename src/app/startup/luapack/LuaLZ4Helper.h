@@ -5,8 +5,10 @@
 
 namespace ZUroz {
 
+class LuaPackageReader;
+
 /// Packs a folder into a package stream (LuaPackage.h) and unpacks one in three ways. The start-up steps unpack; the
-/// tools that build a package pack. Failures are logged, never thrown. Main thread only.
+/// tools that build a package pack. Those that return a bool log their failures. Main thread only.
 class LuaLZ4Helper {
 public:
     /// Packs every file below the folder, sorted by path. Returns false, and leaves the partial file, after a failure.
@@ -17,6 +19,8 @@ public:
     static bool UnpackToZipFile(std::string_view srcZipFullPath, std::string_view destZipFullPath);
     /// Keeps the files in the Lua loader's memory instead. `bundleName` appears only in the log.
     static bool UnpackToZipCache(std::string_view bundleName, std::string_view zipedFile);
+    /// The work of `UnpackToZipCache` for a package that is already open. Throws IoError if it ends early.
+    static void AddToZipCache(LuaPackageReader& package);
     /// Writes separate files below the folder on worker threads and waits for them. Each file is replaced atomically.
     /// A name that leads out of the folder fails the unpack.
     static bool UnpackToDiscreteFile(std::string_view zipedFile, std::string_view strDirectory);

@@ -66,8 +66,7 @@ bool LuaPackageEntry::Decompress(std::vector<uint8_t>& content) const {
 
 LuaPackageReader::LuaPackageReader(std::string_view path) : LuaPackageReader(QuickStreamHelper::OpenFile(path)) {}
 
-LuaPackageReader::LuaPackageReader(std::unique_ptr<std::istream> stream)
-    : m_stream(std::move(stream)), m_buffer(std::make_unique_for_overwrite<uint8_t[]>(m_bufferSize)) {
+LuaPackageReader::LuaPackageReader(std::unique_ptr<std::istream> stream) : m_stream(std::move(stream)) {
     const int64_t size = m_stream->seekg(0, std::ios::end).tellg();
     m_count = QuickStreamHelper::ReadUInt(m_stream->seekg(0));
     m_bytesLeft = size - static_cast<int64_t>(sizeof(m_count));
@@ -79,8 +78,8 @@ const LuaPackageEntry* LuaPackageReader::Next() {
     if (m_entriesRead == m_count) {
         return nullptr;
     }
-    m_entry.dirPath = QuickStreamHelper::ReadUTF8(*m_stream);
-    m_entry.fileName = QuickStreamHelper::ReadUTF8(*m_stream);
+    QuickStreamHelper::ReadUTF8(*m_stream, m_entry.dirPath);
+    QuickStreamHelper::ReadUTF8(*m_stream, m_entry.fileName);
     m_entry.sourceSize = QuickStreamHelper::ReadUInt(*m_stream);
     const uint32_t compressSize = QuickStreamHelper::ReadUInt(*m_stream);
 
@@ -88,11 +87,10 @@ const LuaPackageEntry* LuaPackageReader::Next() {
     if (m_bytesLeft < 0) {
         throw runtime::IoError("The package ends early");
     }
-    if (compressSize > m_bufferSize) {
-        m_bufferSize = FixLength(compressSize);
-        m_buffer = std::make_unique_for_overwrite<uint8_t[]>(m_bufferSize);
+    if (compressSize > m_buffer.size()) {
+        m_buffer.resize(FixLength(compressSize));
     }
-    const std::span<uint8_t> block(m_buffer.get(), compressSize);
+    const std::span<uint8_t> block(m_buffer.data(), compressSize);
     QuickStreamHelper::ReadBytes(*m_stream, block);
     m_entry.block = block;
     m_sourceTotal += m_entry.sourceSize;

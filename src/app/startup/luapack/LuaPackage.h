@@ -59,8 +59,7 @@ private:
     uint32_t m_entriesRead = 0;
     uint64_t m_sourceTotal = 0;
     LuaPackageEntry m_entry;
-    int64_t m_bufferSize = 3 * 1024 * 1024;
-    std::unique_ptr<uint8_t[]> m_buffer;
+    std::vector<uint8_t> m_buffer;  // Holds the block of the current entry, and never shrinks.
 };
 
 /// Writes a package stream, for the packer and the diff merge. The caller adds `count` entries and flushes the stream.

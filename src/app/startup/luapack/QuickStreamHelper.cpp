@@ -11,7 +11,7 @@ namespace ZUroz {
 namespace {
 
 struct FileBuffer {
-    std::array<char, 64 * 1024> storage;
+    std::array<char, 256 * 1024> storage;
 };
 
 /// A file stream with a larger buffer than the default, which would cost a system call for every entry. The buffer is
@@ -88,10 +88,9 @@ uint16_t QuickStreamHelper::ReadUShort(std::istream& stream, bool isLittleEndian
     return ReadInteger<uint16_t>(stream, isLittleEndian);
 }
 
-std::string QuickStreamHelper::ReadUTF8(std::istream& stream) {
-    std::string text(ReadUShort(stream), '\0');
+void QuickStreamHelper::ReadUTF8(std::istream& stream, std::string& text) {
+    text.resize(ReadUShort(stream));
     ReadBytes(stream, {reinterpret_cast<uint8_t*>(text.data()), text.size()});
-    return text;
 }
 
 void QuickStreamHelper::WriteBytes(std::ostream& stream, std::span<const uint8_t> bytes) {

@@ -21,8 +21,8 @@ public:
     static void ReadBytes(std::istream& stream, std::span<uint8_t> bytes);
     static uint32_t ReadUInt(std::istream& stream, bool isLittleEndian = false);
     static uint16_t ReadUShort(std::istream& stream, bool isLittleEndian = false);
-    /// Reads a big-endian 16-bit byte count and that many bytes.
-    static std::string ReadUTF8(std::istream& stream);
+    /// Reads a big-endian 16-bit byte count and that many bytes, reusing the memory of `text`.
+    static void ReadUTF8(std::istream& stream, std::string& text);
 
     static void WriteBytes(std::ostream& stream, std::span<const uint8_t> bytes);
     static void WriteUInt(std::ostream& stream, uint32_t value, bool isLittleEndian = false);
