@@ -32,8 +32,8 @@ TEST(FrameReaderTest, FindsTheSameFramesHoweverTheBytesAreSplit) {
     for (const bool compressed : {true, false}) {
         const wire::Bytes body(200, 7);
         const wire::Bytes tooShort = compressed ? Hex("00 02 00 04 00 01 06 80 80 01") : Hex("00 00 00 01 09");
-        const wire::Bytes all = Join({MakeFrame(64401, {}, compressed).ToByteArray(), tooShort,
-                                      MakeFrame(5, body, compressed).ToByteArray()});
+        const wire::Bytes all = Join(
+            {MakeFrame(64401, {}, compressed).ToByteArray(), tooShort, MakeFrame(5, body, compressed).ToByteArray()});
         for (std::size_t piece = 1; piece <= all.size(); ++piece) {
             FrameReader reader(compressed);
             RuvoStreamQuick frame(false, compressed);
@@ -154,8 +154,8 @@ TEST_F(ConnectionThreads, FramesAreDecodedWithTheSchemaThatPrecedesThem) {
 TEST_F(ConnectionThreads, TheWhitelistSetDuringLoginFiltersUntilTheServerLiftsIt) {
     lua.Run("function OnNote(line) if line == 'SendLogin' then SocketBridge.setReadMsg({2}) end end");
     Connect(server);
-    server.Send(Join({SchemaFrame("v1", Gzip(wire::kSchema)), Frame(1, {2}), Frame(2, {2, 0}), Frame(64429),
-                      Frame(1, {4})}));
+    server.Send(
+        Join({SchemaFrame("v1", Gzip(wire::kSchema)), Frame(1, {2}), Frame(2, {2, 0}), Frame(64429), Frame(1, {4})}));
     EXPECT_THAT(Take(4), ElementsAre("SendLogin", "2,1 ", "-1107", "1,2"));
     EXPECT_TRUE(log.Contains("主动忽略协议，id:1"));
 }
@@ -227,9 +227,10 @@ TEST_F(ConnectionThreads, TheCrossServerConnectionSharesTheSchemaAndFallsBackToT
 
 TEST_F(ConnectionThreads, LuaMayCloseAndReconnectInsideADelivery) {
     LogIn();
-    lua.Run("function OnNote(line) OnNote = nil; SocketBridge.F_Close(false, false, true); "
-            "SocketBridge.F_Connect('127.0.0.1', " +
-            std::to_string(server.port) + ", true, false, true) end");
+    lua.Run(
+        "function OnNote(line) OnNote = nil; SocketBridge.F_Close(false, false, true); "
+        "SocketBridge.F_Connect('127.0.0.1', " +
+        std::to_string(server.port) + ", true, false, true) end");
     // The old connection's loss must not be charged to the new one.
     server.Send(Frame(1, {2}));
     server.HangUp();

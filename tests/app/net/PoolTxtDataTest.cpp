@@ -63,14 +63,13 @@ TEST_F(SchemaCacheTest, AFailedWriteIsShownButTheSchemaIsUsed) {
     EXPECT_EQ(StartAndReceive("b", Text(2)), 2);
     EXPECT_FALSE(Files::Exists(versionFile));
     ASSERT_NE(FirstAlert::Instance, nullptr);
-    EXPECT_THAT(FirstAlert::Instance->lab_content->Text(), testing::EndsWith("error code：MessageError"));
+    EXPECT_THAT(FirstAlert::Instance->lab_content->text, testing::EndsWith("error code：MessageError"));
 }
 
 TEST_F(SchemaCacheTest, AKillNeverPairsAVersionWithAnotherText) {
     for (int round = 0; round < 20; ++round) {
-        RunUntilKilled(std::chrono::microseconds(round * 170), [&](int i) {
-            PoolTxtData::Inst().UpdateMessage(std::to_string(1 + i % 3), Text(1 + i % 3));
-        });
+        RunUntilKilled(std::chrono::microseconds(round * 170),
+                       [&](int i) { PoolTxtData::Inst().UpdateMessage(std::to_string(1 + i % 3), Text(1 + i % 3)); });
         const int version = Files::Exists(versionFile) ? std::stoi(Files::ReadText(versionFile)) : 1;
         ASSERT_EQ(StartAndReceive(std::to_string(version), Text(version)), version);
     }

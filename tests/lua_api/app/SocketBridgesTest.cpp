@@ -102,7 +102,8 @@ TEST_F(BlobThreads, ClassMessagesMayComeFromABlobAndTheSocketAtOnce) {
 }
 
 TEST_F(BlobThreads, LuaMayFailOrAskForADeliveryInsideOne) {
-    lua.Run("function OnNote() OnNote = nil; luaBridge.EngineBridge.HttpBridge.SingletonUpdate(0, 0); error('bad') end");
+    lua.Run(
+        "function OnNote() OnNote = nil; luaBridge.EngineBridge.HttpBridge.SingletonUpdate(0, 0); error('bad') end");
     HttpBridge::UnPackBytes(Frame(1, {2}), false, 1);
     HttpBridge::UnPackBytes(Frame(1, {4}), false, 2);
     EXPECT_THAT(Take(3), ElementsAre("1,1", "1,2", "blob 2"));
