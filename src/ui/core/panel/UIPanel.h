@@ -5,11 +5,17 @@
 #include "ui/core/UIWidget.h"
 
 namespace runtime {
+class MeshFilter;
+class MeshRenderer;
 class Texture2D;
-}
+}  // namespace runtime
 
 namespace LightQz {
 
+class UIBlankWidget;
+struct UISurface;
+
+using OnCreateDrawCall = runtime::Delegate<void(UIDrawCall*, runtime::MeshFilter*, runtime::MeshRenderer*)>;
 using OnGeometryUpdated = runtime::Delegate<void()>;
 using OnClippingMoved = runtime::Delegate<void(UIPanel*)>;
 using OnCreateMaterial = runtime::Delegate<runtime::Material*(UIWidget*, runtime::Material*)>;
@@ -23,12 +29,14 @@ public:
     /// Returns the nearest panel at or above the transform, and optionally creates a UI if there is none.
     static UIPanel* Find(runtime::Transform* transform, bool createIfMissing, int layer);
     static int nextUnusedDepth();
+    /// Orders panels by depth, and those of equal depth by instance id.
     static int CompareFunc(const UIPanel* a, const UIPanel* b);
 
     // Order and alpha.
     int depth() const { return mDepth; }
     void Setdepth(int value) { SetDepth(value, true); }
     void SetDepth(int value, bool sort);
+    /// The sorting order of the draw calls. With 0, they get the index of the panel in `list`.
     int sortingOrder() const { return mSortingOrder; }
     void SetsortingOrder(int value);
     float GetAlpha() const override { return mAlpha; }
@@ -44,6 +52,7 @@ public:
     void SetclipTexture(runtime::Texture2D* value);
     runtime::Vec4 baseClipRegion() const { return mClipRange; }
     void SetbaseClipRegion(runtime::Vec4 value);
+    /// The base region moved by the clip offset, or the screen if the panel uses no region.
     runtime::Vec4 finalClipRegion() const;
     runtime::Vec2 clipOffset() const { return mClipOffset; }
     void SetclipOffset(runtime::Vec2 value);
@@ -51,26 +60,35 @@ public:
     void SetclipSoftness(runtime::Vec2 value) { mClipSoftness = value; }
     /// The number of clipping panels from this one upwards.
     int clipCount() const;
-    bool hasClipping() const;
+    bool hasClipping() const {
+        return mClipping == UIEnum::eClipping::eSoftClip || mClipping == UIEnum::eClipping::eTextureMask;
+    }
     bool hasCumulativeClipping() const { return clipCount() != 0; }
+    /// Makes this panel and those below it test the visibility of all their widgets again.
     void InvalidateClipping();
+    /// Returns whether the box around the corners touches the clip rectangle.
     bool IsVisible(const Quad& worldCorners);
     bool IsVisibleWorldPos(runtime::Vec3 position);
+    /// Tests the widget against this panel and every clipping panel above it.
     bool IsVisibleUIWidget(UIWidget* widget);
+    /// Returns whether the widget belongs to this panel, or to one that is reached from it through clipped panels.
     bool Affects(const UIWidget* widget) const;
 
     // The area.
     runtime::Vec2 GetViewSize() const;
     float width() const { return GetViewSize().x; }
     float height() const { return GetViewSize().y; }
+    bool halfPixelOffset() const { return false; }
+    /// Whether an orthographic camera draws the panel.
     bool usedForUI();
-    bool GetCanBeAnchored() const override { return mClipping != UIEnum::eClipping::eNone; }
+    bool GetCanBeAnchored() const override { return UsesRegion(); }
     Quad GetLocalCorners() override;
     Quad GetWorldCorners() override;
     Quad GetSides(runtime::Transform* relativeTo) override;
     void SetRect(float x, float y, float newWidth, float newHeight) override;
     /// Returns the offset that moves a rectangle into the region.
     virtual runtime::Vec3 CalculateConstrainOffset(runtime::Vec2 min, runtime::Vec2 max);
+    /// Returns whether the target, whose bounds are given in panel space, was outside the region.
     bool ConstrainTargetToBounds(runtime::Transform* target, runtime::Bounds& bounds, bool immediate);
     bool ConstrainTargetToBoundsTransform(runtime::Transform* target, bool immediate);
 
@@ -78,11 +96,16 @@ public:
     void AddWidget(UIWidget* widget);
     void RemoveWidget(UIWidget* widget);
     void SortWidgets();
+    /// Attaches the widget to the draw call that covers its depth, or requests a full build if that one does not fit.
     UIDrawCall* FindDrawCall(UIWidget* widget);
     /// Refills one draw call. Returns false if it ended up empty.
     bool FillDrawCall(UIDrawCall* drawCall);
+    /// Places the draw calls and gives them their render queues, sorting order and flags.
     void UpdateDrawCalls(int sortOrder);
     void RebuildAllDrawCalls() { mRebuild = true; }
+    /// Whether the next update builds all draw calls anew.
+    bool MRebuild() const { return mRebuild; }
+    void SetMRebuild(bool value) { mRebuild = value; }
     /// Rebuilds this panel's draw calls and updates all panels at once.
     void Refresh();
     void SetDirty();
@@ -94,12 +117,23 @@ public:
     /// Whether draw calls and effect slots share one numbering, with sorting groups on the draw calls.
     static inline bool s_bUseExSortingModel = false;
 
+    // Both lists are in drawing order.
     std::vector<runtime::Ref<UIWidget>> widgets;
     std::vector<runtime::Ref<UIDrawCall>> drawCalls;
+    // Draw calls and effect slots are numbered together in drawing order. `dcBias` has the number of each draw call,
+    // `vEffectBias` that of each slot in `vEffect`, and `iCurBias` is the next free number.
+    std::vector<int> dcBias, vEffectBias;
+    std::vector<runtime::Ref<UIBlankWidget>> vEffect;
+    int iCurBias = 0;
+    /// The sort order that was last passed to UpdateDrawCalls.
+    int mDCSortOrder = -1;
+
     OnGeometryUpdated onGeometryUpdated;
     runtime::DelegateList<void(UIPanel*)> onClipMove;
+    /// May replace the material of a widget while draw calls are built.
     OnCreateMaterial onCreateMaterial;
-    runtime::Mat4 worldToLocal;
+    OnCreateDrawCall onCreateDrawCall;
+    runtime::Mat4 worldToLocal = runtime::kIdentity;
     /// The centre and the half size of the clip rectangle, for the draw calls.
     runtime::Vec4 drawCallClipRange{0, 0, 1, 1};
     UIEnum::eShadowMode shadowMode = UIEnum::eShadowMode::eNone;
@@ -108,11 +142,16 @@ public:
     bool showInPanelTool = true;
     bool generateNormals = false;
     bool generateUV2 = false;
+    /// Promises that no widget moves, so that they need not check their transforms.
     bool widgetsAreStatic = false;
     bool cullWhileDragging = true;
+    /// Switches off the culling of widgets outside the clip region.
     bool alwaysOnScreen = false;
+    /// Whether the corners and sides of a panel without a region follow its position.
     bool anchorOffset = false;
+    /// Whether constraining keeps content out of the soft border.
     bool softBorderPadding = true;
+    /// Whether draw calls get the panel's world position and scale, rather than its local ones.
     bool updateDCTransform = true;
 
 protected:
@@ -123,6 +162,34 @@ protected:
     void OnAnchor() override;
 
 private:
+    static void UpdateAllPanels();
+    static void SortPanels();
+    void UpdateSelf();
+    void UpdateLayers();
+    void UpdateWidgets(bool hasMoved);
+    void FindParent();
+    void ForgetCachedFrames();
+
+    bool UsesRegion() const { return mClipping != UIEnum::eClipping::eNone; }
+    /// The clip rectangle in panel space. Without a region, it has the size of the screen.
+    runtime::Rect ClipRect() const;
+    void UpdateTransformMatrix();
+    /// Returns the position of an anchored side in the parent's space.
+    float AnchoredPosition(const AnchorPoint& anchor, bool horizontal);
+
+    void SortWidgetsPanelIndex(std::size_t begin);
+    void RemoveDestroyedWidgets();
+    void FillAllDrawCalls();
+    void RefillDirtyDrawCalls();
+    bool JoinRun(UIDrawCall& drawCall, UIWidget& widget, const UISurface& surface, const UISurface& runSurface);
+    UIDrawCall* StartRun(UIWidget& widget, const UISurface& surface);
+    void _AddDrawCall(UIDrawCall& drawCall);
+    void ReleaseDrawCalls();
+    runtime::Vec3 DrawCallPosition();
+    runtime::Vec2 GetDrawCallOffset();
+
+    static inline int mLateUpdateFrame = -1;
+
     runtime::Ref<runtime::Texture2D> mClipTexture;
     runtime::Ref<UIPanel> mParentPanel;
     runtime::Vec4 mClipRange{0, 0, 300, 200};
@@ -132,7 +199,16 @@ private:
     float mAlpha = 1;
     int mDepth = 0;
     int mSortingOrder = 0;
+    int mLayer = -1;
+    // The frames for which `worldToLocal` with the clip rectangle, and `finalAlpha`, were computed.
+    int mMatrixFrame = -1;
+    int mAlphaFrameID = 0;
+    runtime::Vec2 mMin, mMax;
     bool mRebuild = false;
+    /// Whether the next update tests the visibility of every widget.
+    bool mResized = false;
 };
 
 }  // namespace LightQz
+
+extern template const runtime::Type& runtime::TypeOf<LightQz::UIPanel>();
