@@ -1,0 +1,32 @@
+-- Everything that the sample's package holds. vocabulary.lua explains the functions.
+
+-- The sample's program adds the addresses of its servers.
+settings{
+    hotload = false,
+    isInnerNet = true,
+    luaVersion = 1,
+    resVersion = 1,
+    publicKey = "ab",
+}
+
+scripts "lua"
+
+-- The client detects the format of an image by its content, not by its name.
+file("firstloading/tex_first_loading_default.jpg", image.encode(image.load("images/lake.png")))
+
+csv "shaderindex"
+shaders{id = 8, name = "allshaderes"}
+shaderproperties{"_MainTex", "_Color", "_Cutoff"}
+
+-- The textures that the engine loads by fixed ids.
+local function shadow(x, y)
+    local distance = math.sqrt((x - 16) ^ 2 + (y - 16) ^ 2) / 16
+    return 0, 0, 0, 0.6 * (1 - distance ^ 2)
+end
+texture{id = 4, name = "footshadow", folder = "errorres/", image = image.paint(32, 32, shadow)}
+texture{id = 7, name = "mapblack", folder = "errorres/", image = image.solid(0, 0, 0)}
+texture{id = 9, name = "errortex", folder = "errorres/", image = image.solid(1, 0, 1)}
+texture{id = 11, name = "distortion1", folder = "errorres/", image = image.solid(0.5, 0.5, 1)}
+texture{id = 12, name = "distortion1_a", folder = "errorres/", image = image.solid(1, 1, 1)}
+texture{id = 14, name = "transparent", folder = "errorres/", image = image.solid(0, 0, 0, 0)}
+texture{id = 15, name = "defaulttex", folder = "errorres/", image = image.solid(1, 1, 1)}

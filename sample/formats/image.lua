@@ -1,0 +1,68 @@
+-- Images in memory: {width, height, pixels}, where the pixels are a string of RGBA bytes with the top row first.
+local image = {}
+
+-- Loads a PNG or JPEG file below sample/.
+function image.load(path)
+    local file = tools.read(path)
+    local size = tools.imageSize(file)
+    return {width = size[1], height = size[2], pixels = tools.imagePixels(file), file = file}
+end
+
+-- Computes an image. `colorAt(x, y)` receives the centre of each pixel, measured from the top left, and returns red,
+-- green, blue and optionally alpha, each from 0 to 1.
+function image.paint(width, height, colorAt)
+    local function byte(value)
+        return math.floor(math.max(0, math.min(1, value or 1)) * 255 + 0.5)
+    end
+    local pixels = {}
+    for y = 0.5, height do
+        for x = 0.5, width do
+            local r, g, b, a = colorAt(x, y)
+            pixels[#pixels + 1] = string.char(byte(r), byte(g), byte(b), byte(a))
+        end
+    end
+    return {width = width, height = height, pixels = table.concat(pixels)}
+end
+
+function image.solid(r, g, b, a)
+    return image.paint(4, 4, function() return r, g, b, a end)
+end
+
+-- Returns the image as the content of a file.
+function image.encode(source)
+    return source.file or tools.png(source.width, source.height, source.pixels)
+end
+
+-- Packs images side by side into rows. Returns the combined image and the top left corner {x, y} of each image. The
+-- edge pixels of each image are repeated around it, so that filtering never mixes in a neighbour.
+function image.pack(images)
+    local width = 256
+    for _, source in ipairs(images) do
+        width = math.max(width, source.width + 2)
+    end
+    local corners, x, y, height = {}, 0, 0, 1
+    for i, source in ipairs(images) do
+        if x + source.width + 2 > width then
+            x, y = 0, height
+        end
+        corners[i] = {x = x + 1, y = y + 1}
+        x, height = x + source.width + 2, math.max(height, y + source.height + 2)
+    end
+
+    local rows = {}
+    for row = 1, height do
+        rows[row] = ("\0"):rep(4 * width)
+    end
+    for i, source in ipairs(images) do
+        local left, stride = 4 * (corners[i].x - 1), 4 * source.width
+        for line = -1, source.height do
+            local start = math.max(0, math.min(source.height - 1, line)) * stride
+            local pixels, row = source.pixels:sub(start + 1, start + stride), corners[i].y + line + 1
+            rows[row] = rows[row]:sub(1, left) .. pixels:sub(1, 4) .. pixels .. pixels:sub(-4) ..
+                rows[row]:sub(left + stride + 9)
+        end
+    end
+    return {width = width, height = height, pixels = table.concat(rows)}, corners
+end
+
+return image

@@ -1,0 +1,24 @@
+-- Logs in to the game server. It raises the event "LoggedIn" with the server's answer, which it also keeps in `world`.
+local Messages = require("Sample.Messages")
+require("Core.GlobalEvent.Manager.LuaEventMgr")
+require("Core.Net.Sockets.SocketManager")
+
+LoginManager = {playerName = "Wanderer", world = nil}
+
+function LoginManager.Login()
+    LoginManager.world = nil
+    SocketManager.Connect(ZUroz.Config.BuildConfig.serversUrl)
+end
+
+-- The client calls it once the server has sent its message schema.
+function LoginManager.SendLogin()
+    SocketManager.Send(Messages.Login, {name = LoginManager.playerName})
+end
+
+function LoginManager.CheckFinishOnLogin() end
+
+SocketManager.Listen(Messages.EnterWorld, function(world)
+    LoginManager.world = world
+    print(("Logged in as %s: map %d at (%g, %g)."):format(LoginManager.playerName, world.map, world.x, world.z))
+    LuaEventMgr.InstRaiseEvent("LoggedIn", world)
+end)

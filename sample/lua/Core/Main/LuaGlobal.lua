@@ -1,0 +1,13 @@
+-- Receives the stages of the client's start-up, in the order of the functions below.
+LuaGlobal = {}
+
+function LuaGlobal.init()
+    -- Loads the message schema that an earlier session cached.
+    luaBridge.EngineBridge.CommonBridge.InitData()
+end
+
+function LuaGlobal.SetCSVInited(done) end
+function LuaGlobal.SetEngineInit(done) end
+function LuaGlobal.initComponnent() end
+function LuaGlobal.SetShouldLockMsg(lock) end
+function LuaGlobal.ResetData() end

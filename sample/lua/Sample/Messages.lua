@@ -1,0 +1,6 @@
+-- The game's messages: their ids, and the names and types of their fields in the order on the wire. The server's schema
+-- (servers/GameServer.cpp) must agree with them.
+return {
+    Login = {id = 1, {"name", "string"}},
+    EnterWorld = {id = 2, {"map", "int"}, {"display", "int"}, {"x", "float"}, {"z", "float"}},
+}

@@ -1,0 +1,162 @@
+#include "sample/program/Baker.h"
+
+#include <algorithm>
+#include <sstream>
+#include <tuple>
+
+#include "app/startup/luapack/LuaPackage.h"
+#include "data/stream/UtilCompress.h"
+#include "host/util/CryptoUtils.h"
+#include "host/util/Md5.h"
+#include "runtime/core/Text.h"
+#include "runtime/graphics/Image.h"
+#include "runtime/lua/State.h"
+#include "runtime/platform/Files.h"
+#include "script/state/LuaClassPreload.h"
+
+namespace sample {
+namespace {
+
+namespace lua = runtime::lua;
+using runtime::Files;
+using Bytes = std::vector<uint8_t>;
+using Strings = std::vector<std::string>;
+
+constexpr std::string_view kSourceFolder = SAMPLE_SOURCE_FOLDER;
+
+/// Converts between the client's order of rows, from the bottom, and the baker's, from the top.
+void FlipRows(runtime::Image& image) {
+    for (int32_t y = 0; y < image.height / 2; ++y) {
+        std::swap_ranges(image.At(0, y), image.At(0, y + 1), image.At(0, image.height - 1 - y));
+    }
+}
+
+/// What the baker's scripts cannot do themselves. They find these functions in the global table `tools`.
+struct Tools {
+    std::string output;
+
+    Bytes Read(std::string path) const { return Files::Read(Files::Inside(kSourceFolder, path)); }
+    void Write(std::string path, Bytes bytes) const { Files::WriteWithoutSync(Files::Inside(output, path), bytes); }
+
+    /// The paths of all files below the folder, relative to it.
+    Strings List(std::string folder) const {
+        const std::string root = Files::Inside(kSourceFolder, folder);
+        Strings paths = Files::List(root, true);
+        for (std::string& path : paths) {
+            path.erase(0, root.size() + 1);
+        }
+        return paths;
+    }
+
+    std::string Md5(Bytes bytes) const { return ZUroz::Md5::OfBytes(bytes); }
+    Bytes Zlib(Bytes bytes) const { return LightQz::UtilCompress::CompressInZlib(bytes); }
+
+    Bytes Scramble(Bytes bytes, std::string key) const {
+        ZUroz::CryptoUtils::Scramble(bytes, key);
+        return bytes;
+    }
+
+    Strings RequiredModules() const {
+        return {std::begin(LightQz::LuaClassPreload::kModules), std::end(LightQz::LuaClassPreload::kModules)};
+    }
+
+    std::string LuaPackage(Strings paths, std::vector<Bytes> files) const {
+        std::ostringstream stream;
+        ZUroz::LuaPackageWriter writer(stream, static_cast<uint32_t>(paths.size()));
+        for (std::size_t i = 0; i < paths.size(); ++i) {
+            const std::string path = "/" + paths[i];
+            const std::size_t slash = path.rfind('/');
+            writer.Add(path.substr(0, slash), path.substr(slash + 1), files.at(i));
+        }
+        return stream.str();
+    }
+
+    std::vector<int32_t> ImageSize(Bytes file) const {
+        const runtime::Image image = runtime::DecodeImage(file);
+        return {image.width, image.height};
+    }
+
+    Bytes ImagePixels(Bytes file) const {
+        runtime::Image image = runtime::DecodeImage(file);
+        FlipRows(image);
+        return std::move(image.pixels);
+    }
+
+    Bytes Png(int32_t width, int32_t height, Bytes pixels) const {
+        runtime::Image image(width, height);
+        if (pixels.size() != image.pixels.size()) {
+            throw runtime::ArgumentError("The pixels do not match the size of the image.");
+        }
+        image.pixels = std::move(pixels);
+        FlipRows(image);
+        return runtime::EncodePng(image);
+    }
+};
+
+template <class Result, class... Arguments>
+void Invoke(lua_State* state, const Tools& tools, Result (Tools::*tool)(Arguments...) const) {
+    int index = 0;
+    std::tuple<const Tools&, Arguments...> arguments{tools, lua::Convert<Arguments>::Read(state, ++index)...};
+    if constexpr (std::is_void_v<Result>) {
+        std::apply(tool, std::move(arguments));
+        lua_pushnil(state);
+    } else {
+        lua::Push(state, std::apply(tool, std::move(arguments)));
+    }
+}
+
+/// Adds a function to the table on top of the stack. A `lua::Module` would also appear in the client's Lua state when a
+/// test runs the baker and the client in one process.
+template <auto kTool>
+void AddTool(lua_State* state, Tools& tools, const char* name) {
+    const lua_CFunction call = [](lua_State* caller) {
+        try {
+            Invoke(caller, *static_cast<Tools*>(lua_touserdata(caller, lua_upvalueindex(1))), kTool);
+            return 1;
+        } catch (const std::exception& error) {
+            lua_pushstring(caller, error.what());
+        }
+        return lua_error(caller);
+    };
+    lua_pushlightuserdata(state, &tools);
+    lua_pushcclosure(state, call, 1);
+    lua_setfield(state, -2, name);
+}
+
+void AddTools(lua_State* state, Tools& tools) {
+    lua_newtable(state);
+    AddTool<&Tools::Read>(state, tools, "read");
+    AddTool<&Tools::Write>(state, tools, "write");
+    AddTool<&Tools::List>(state, tools, "list");
+    AddTool<&Tools::Md5>(state, tools, "md5");
+    AddTool<&Tools::Zlib>(state, tools, "zlib");
+    AddTool<&Tools::Scramble>(state, tools, "scramble");
+    AddTool<&Tools::RequiredModules>(state, tools, "requiredModules");
+    AddTool<&Tools::LuaPackage>(state, tools, "luaPackage");
+    AddTool<&Tools::ImageSize>(state, tools, "imageSize");
+    AddTool<&Tools::ImagePixels>(state, tools, "imagePixels");
+    AddTool<&Tools::Png>(state, tools, "png");
+    lua_setglobal(state, "tools");
+}
+
+std::optional<std::string> ReadModule(std::string_view module) {
+    const std::string path = std::string(kSourceFolder) + "/" + runtime::text::Replace(module, ".", "/") + ".lua";
+    return Files::Exists(path) ? std::optional(Files::ReadText(path)) : std::nullopt;
+}
+
+}  // namespace
+
+void Bake(const std::string& folder, std::string_view changes) {
+    Files::DeleteFolder(folder + "/package");
+    Files::DeleteFolder(folder + "/origin");
+    Files::MakeFolder(folder);
+
+    Tools tools{folder};
+    lua::State state;
+    AddTools(state.Raw(), tools);
+    state.SetLoader(&ReadModule);
+    state.Require("bake");
+    state.Global("Bake").Call(changes);
+}
+
+}  // namespace sample

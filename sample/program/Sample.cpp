@@ -1,0 +1,28 @@
+#include "sample/program/Sample.h"
+
+#include <filesystem>
+
+#include "sample/program/Baker.h"
+
+namespace sample {
+
+Sample::Sample(std::string folder) : origin(folder + "/origin"), folder_(std::move(folder)) {}
+
+void Sample::Bake(std::string_view changes) const {
+    const std::string addresses = "settings{NACdnIpAddress = '127.0.0.1', NAResZLUrl = '127.0.0.1', cdnIpPort = " +
+                                  std::to_string(origin.Port()) +
+                                  ", NAserversUrl = '127.0.0.1:" + std::to_string(gameServer.Port()) + "'} ";
+    sample::Bake(folder_, addresses + std::string(changes));
+}
+
+std::vector<std::string> Sample::ClientCommand(const std::vector<std::string>& options) const {
+    std::vector<std::string> command{ProgramFolder() + "/client", "--content", PackageFolder(), "--data", DataFolder()};
+    command.insert(command.end(), options.begin(), options.end());
+    return command;
+}
+
+std::string ProgramFolder() {
+    return std::filesystem::read_symlink("/proc/self/exe").parent_path().string();
+}
+
+}  // namespace sample

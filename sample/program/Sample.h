@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "sample/servers/GameServer.h"
+#include "sample/servers/HttpServer.h"
+
+namespace sample {
+
+/// The sample in one folder, with its two servers running. The sample's program and the tests of the whole client create
+/// it, bake it and start a client on it.
+class Sample {
+public:
+    explicit Sample(std::string folder);
+
+    /// Bakes the package with the addresses of the servers, and the origin's files. `changes` is Lua code in the
+    /// vocabulary of content.lua, such as "settings{hotload = true}".
+    void Bake(std::string_view changes = "") const;
+
+    std::string PackageFolder() const { return folder_ + "/package"; }
+    /// The client's writable folder. Baking leaves it as it is.
+    std::string DataFolder() const { return folder_ + "/data"; }
+    /// The command that starts the client on the sample. The client is the program "client" beside the running one.
+    std::vector<std::string> ClientCommand(const std::vector<std::string>& options) const;
+
+    HttpServer origin;
+    GameServer gameServer;
+
+private:
+    const std::string folder_;
+};
+
+/// The folder of the running program.
+std::string ProgramFolder();
+
+}  // namespace sample

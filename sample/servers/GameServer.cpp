@@ -1,0 +1,110 @@
+// A frame is an int with the number of bytes that follow, a zero byte, a 16-bit message id and the message's fields.
+// Ints are zigzag varints, and all other numbers are big-endian. A string is an int with its length, then its bytes.
+
+#include "sample/servers/GameServer.h"
+
+#include <bit>
+#include <cstdint>
+#include <optional>
+
+#include "data/stream/UtilCompress.h"
+#include "host/util/Md5.h"
+
+namespace sample {
+namespace {
+
+enum MessageId : uint16_t { kLogin = 1, kEnterWorld = 2, kSchema = 64401 };
+
+/// The messages that the client must decode. Type -6 is an int and -8 a float.
+constexpr std::string_view kSchemaText = R"([
+    {"mid": 2, "attr": [{"name": "map", "type": -6}, {"name": "display", "type": -6},
+                        {"name": "x", "type": -8}, {"name": "z", "type": -8}]}
+])";
+
+std::string BigEndian(uint32_t value, int size) {
+    std::string bytes;
+    while (size-- > 0) {
+        bytes += static_cast<char>(value >> (8 * size));
+    }
+    return bytes;
+}
+
+std::string Int(int32_t value) {
+    std::string bytes;
+    uint32_t rest = (static_cast<uint32_t>(value) << 1) ^ static_cast<uint32_t>(value >> 31);
+    for (; rest >= 0x80; rest >>= 7) {
+        bytes += static_cast<char>(rest | 0x80);
+    }
+    return bytes + static_cast<char>(rest);
+}
+
+std::string Float(float value) {
+    return BigEndian(std::bit_cast<uint32_t>(value), 4);
+}
+
+std::string String(const std::string& bytes) {
+    return Int(static_cast<int32_t>(bytes.size())) + bytes;
+}
+
+std::string Frame(MessageId id, const std::string& fields) {
+    return String('\0' + BigEndian(id, 2) + fields);
+}
+
+/// Removes a string from the front of the bytes. Returns nothing, and leaves the bytes, while it is incomplete.
+std::optional<std::string> TakeString(std::string& bytes) {
+    uint64_t zigzag = 0;
+    for (std::size_t i = 0; i < bytes.size() && i < 5; ++i) {
+        zigzag |= static_cast<uint64_t>(bytes[i] & 0x7F) << (7 * i);
+        if ((bytes[i] & 0x80) == 0) {
+            const std::size_t start = i + 1, length = zigzag / 2;
+            if (length > bytes.size() - start) {
+                break;
+            }
+            std::string taken = bytes.substr(start, length);
+            bytes.erase(0, start + length);
+            return taken;
+        }
+    }
+    return std::nullopt;
+}
+
+/// The client caches the schema by its version, so the version is the digest of the text.
+std::string SchemaFrame() {
+    const std::vector<uint8_t> text(kSchemaText.begin(), kSchemaText.end());
+    const std::vector<uint8_t> gzip = LightQz::UtilCompress::Compress(text, LightQz::ZlibStreamFlavor::GZIP, 6);
+    return Frame(kSchema, String(ZUroz::Md5::OfBytes(text)) + String({gzip.begin(), gzip.end()}));
+}
+
+std::string EnterWorldFrame() {
+    constexpr int32_t kMap = 1, kDisplay = 1;
+    constexpr float kX = 12.5f, kZ = -3;
+    return Frame(kEnterWorld, Int(kMap) + Int(kDisplay) + Float(kX) + Float(kZ));
+}
+
+}  // namespace
+
+GameServer::GameServer() : server_([this](const LoopbackServer::Connection& connection) { Serve(connection); }) {}
+
+std::vector<std::string> GameServer::Logins() const {
+    const std::lock_guard lock(mutex_);
+    return logins_;
+}
+
+void GameServer::Serve(const LoopbackServer::Connection& connection) {
+    connection.Send(SchemaFrame());
+    const std::string loginHead = '\0' + BigEndian(kLogin, 2);
+    for (std::string received; connection.Receive(received);) {
+        while (const std::optional<std::string> frame = TakeString(received)) {
+            if (frame->starts_with(loginHead)) {
+                std::string fields = frame->substr(loginHead.size());
+                {
+                    const std::lock_guard lock(mutex_);
+                    logins_.push_back(TakeString(fields).value_or(""));
+                }
+                connection.Send(EnterWorldFrame());
+            }
+        }
+    }
+}
+
+}  // namespace sample

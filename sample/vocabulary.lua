@@ -1,0 +1,176 @@
+-- The functions with which content.lua describes the game. They collect the description, and bake.lua turns it into
+-- files. Every resource takes an `id` and a `name`, and optionally a `folder` and a `version`.
+local bytes = require("formats.bytes")
+local csv = require("formats.csv")
+local image = require("formats.image")
+
+local content = {resources = {}, tables = {}, settings = {}, scripts = {}, files = {}}
+local words = setmetatable({image = image}, {__index = _G})
+
+-- Runs Lua code with these functions as its globals.
+local function describe(code, name)
+    assert(load(code, "@" .. name, "t", words))()
+end
+
+-- Runs another file of descriptions below sample/.
+function words.include(path)
+    describe(tools.read(path), path)
+end
+
+-- Resources ----------------------------------------------------------------------------------------------------------
+
+-- Adds a resource of any type. Its file is a bundle of `assets`, each {name, kind, content}, or else the string `data`
+-- with the file name `extension`. It replaces an earlier resource with the same id.
+function words.resource(resource)
+    assert(resource.id and resource.name and resource.type, "A resource needs an id, a name and a type.")
+    assert(resource.name == resource.name:lower(), "The name " .. resource.name .. " must be in lower case.")
+    content.resources[resource.id] = resource
+end
+
+local function addBundle(spec, type, folder, assets)
+    words.resource{id = spec.id, name = spec.name, type = type, folder = spec.folder or folder, version = spec.version,
+                   assets = assets}
+end
+
+local function imageAsset(name, source)
+    return {name = name, kind = "image", content = image.encode(source)}
+end
+
+-- texture{id = 9, name = "errortex", image = image.solid(1, 0, 1)}
+function words.texture(spec)
+    addBundle(spec, "tex", "texture/", {imageAsset(spec.name, spec.image)})
+end
+
+-- The same for a texture of the UI. Trees refer to it as asset(name).
+function words.uitexture(spec)
+    addBundle(spec, "uitex", "ui/texture/", {imageAsset(spec.name, spec.image)})
+end
+
+-- font{id = 61, name = "main", family = "DejaVu Sans"}. Trees refer to it as asset(name).
+function words.font(spec)
+    addBundle(spec, "font", "ui/font/", {{name = spec.name, kind = "font", content = spec.family}})
+end
+
+-- template{id = 115000002, name = "login", root = node "login" {...}}. Scripts load it by its name.
+function words.template(spec)
+    addBundle(spec, "wgt", "ui/", {{name = spec.name, kind = "tree", content = spec.root}})
+end
+
+-- atlas{id = 116000001, name = "common", sprites = {{name = "button", image = ..., border = 12}}}. A border is one
+-- number or {left, right, top, bottom}. Trees refer to the atlas as asset(name).
+function words.atlas(spec)
+    local images, sprites = {}, {}
+    for i, sprite in ipairs(spec.sprites) do
+        images[i] = sprite.image
+    end
+    local packed, corners = image.pack(images)
+    for i, sprite in ipairs(spec.sprites) do
+        local border = sprite.border or 0
+        if type(border) == "number" then
+            border = {border, border, border, border}
+        end
+        sprites[i] = {name = sprite.name, x = corners[i].x, y = corners[i].y,
+                      width = sprite.image.width, height = sprite.image.height,
+                      borderLeft = border[1], borderRight = border[2], borderTop = border[3], borderBottom = border[4]}
+    end
+
+    local textureName = spec.name .. "_texture"
+    local root = words.node(spec.name){
+        materials = {atlas = {shader = "Unlit/Transparent Colored", textures = {_MainTex = words.asset(textureName)}}},
+        words.component("LightQz.CommonSystem.UICommon.UI.UIAtlas"){material = {material = "atlas"}, mSprites = sprites},
+    }
+    addBundle(spec, "uiatlas", "ui/atlas/",
+              {imageAsset(textureName, packed), {name = spec.name, kind = "tree", content = root}})
+end
+
+-- The bundle with a shader for each row of the table "shaderindex", which must have been added before.
+function words.shaders(spec)
+    local assets = {}
+    for i, row in ipairs(content.tables.shaderindex.rows) do
+        local shaderName, path = row[1], row[4]
+        assets[i] = {name = path, kind = "shader", content = shaderName}
+    end
+    addBundle(spec, "shader", "bytes/", assets)
+end
+
+-- Node trees, as described in src/runtime/bundle/NodeTree.h ----------------------------------------------------------
+
+-- local Camera = component "NativeEngine.Camera" names a type; Camera{depth = 1} is then a component with its fields.
+function words.component(type)
+    return function(fields)
+        return {type = type, fields = next(fields) and fields or nil}
+    end
+end
+
+-- node "panel" {layer = 5, Camera{depth = 1}, node "child" {}}: properties by name, components and children in order.
+-- A plain list among them, such as a helper function may return, stands for its elements.
+function words.node(name)
+    return function(members)
+        local node = {name = name}
+        local function add(list)
+            for _, member in ipairs(list) do
+                local key = member.type and "components" or member.name and "children"
+                if key then
+                    node[key] = node[key] or {}
+                    table.insert(node[key], member)
+                else
+                    add(member)
+                end
+            end
+        end
+        add(members)
+        for key, value in pairs(members) do
+            if type(key) == "string" then
+                node[key] = value
+            end
+        end
+        return node
+    end
+end
+
+-- A field's reference to an asset, or to the node at `path` in it. The resource that has the asset is loaded first.
+function words.asset(name, path)
+    return {asset = name, path = path}
+end
+
+-- Tables, settings, scripts, files -----------------------------------------------------------------------------------
+
+-- Adds tables/NAME.csv to the catalogue pack.
+function words.csv(name)
+    content.tables[name] = csv(tools.read("tables/" .. name .. ".csv"))
+end
+
+-- Lists the shader properties that material files name by number, counted from 1.
+function words.shaderproperties(names)
+    local number = 0
+    content.tables.shaderpropertyinfo = {body = bytes.list(names, function(name)
+        number = number + 1
+        return bytes.string(name) .. bytes.int(number)
+    end)}
+end
+
+-- Sets lines of "buildconfig.txt".
+function words.settings(settings)
+    for key, value in pairs(settings) do
+        content.settings[key] = value
+    end
+end
+
+-- Adds a module to the Lua package, or replaces one: script("Core.Main.LuaGlobal", source).
+function words.script(module, source)
+    content.scripts[module:gsub("%.", "/") .. ".lua"] = source
+end
+
+-- Adds all files of a folder below sample/ to the Lua package.
+function words.scripts(folder)
+    for _, path in ipairs(tools.list(folder)) do
+        content.scripts[path] = tools.read(folder .. "/" .. path)
+    end
+end
+
+-- Puts a file into the package that the client reads by its path and not through the catalogue.
+function words.file(path, data)
+    content.files[path] = data
+end
+
+return {content = content, describe = describe}
