@@ -17,6 +17,7 @@ add_dependencies(sample client)
 
 if(TARGET test_support)
   target_link_libraries(test_support PUBLIC sample_http)
+  target_sources(client PRIVATE tests/LeakSuppressions.cpp)
   get_target_property(kind client_tests TYPE)
   if(kind STREQUAL "EXECUTABLE")
     target_link_libraries(client_tests PRIVATE sample_program)

@@ -7,14 +7,6 @@
 #include "runtime/graphics/gl/GlDevice.h"
 #include "runtime/platform/Files.h"
 
-/// Fontconfig keeps its settings behind pointers that the leak check cannot follow.
-extern "C" const char* __lsan_default_suppressions() {
-    return "leak:libfontconfig";
-}
-extern "C" const char* __lsan_default_options() {
-    return "print_suppressions=0";
-}
-
 /// Tests keep their files in a folder of their own, new for each run.
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);

@@ -95,8 +95,8 @@ struct Tools {
 
 template <class Result, class... Arguments>
 void Invoke(lua_State* state, const Tools& tools, Result (Tools::*tool)(Arguments...) const) {
-    int index = 0;
-    std::tuple<const Tools&, Arguments...> arguments{tools, lua::Convert<Arguments>::Read(state, ++index)...};
+    [[maybe_unused]] auto nextIndex = [index = 0]() mutable { return ++index; };
+    std::tuple<const Tools&, Arguments...> arguments{tools, lua::Convert<Arguments>::Read(state, nextIndex())...};
     if constexpr (std::is_void_v<Result>) {
         std::apply(tool, std::move(arguments));
         lua_pushnil(state);

@@ -3,11 +3,12 @@
 
 #include "sample/servers/GameServer.h"
 
+#include <zlib.h>
+
 #include <bit>
 #include <cstdint>
 #include <optional>
 
-#include "data/stream/UtilCompress.h"
 #include "host/util/Md5.h"
 
 namespace sample {
@@ -68,11 +69,25 @@ std::optional<std::string> TakeString(std::string& bytes) {
     return std::nullopt;
 }
 
+std::string Gzip(std::vector<uint8_t> bytes) {
+    constexpr int kGzipWindow = MAX_WBITS + 16;
+    z_stream stream{};
+    deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, kGzipWindow, MAX_MEM_LEVEL, Z_DEFAULT_STRATEGY);
+    std::string compressed(deflateBound(&stream, bytes.size()), '\0');
+    stream.next_in = bytes.data();
+    stream.avail_in = static_cast<uInt>(bytes.size());
+    stream.next_out = reinterpret_cast<Bytef*>(compressed.data());
+    stream.avail_out = static_cast<uInt>(compressed.size());
+    deflate(&stream, Z_FINISH);
+    compressed.resize(stream.total_out);
+    deflateEnd(&stream);
+    return compressed;
+}
+
 /// The client caches the schema by its version, so the version is the digest of the text.
 std::string SchemaFrame() {
     const std::vector<uint8_t> text(kSchemaText.begin(), kSchemaText.end());
-    const std::vector<uint8_t> gzip = LightQz::UtilCompress::Compress(text, LightQz::ZlibStreamFlavor::GZIP, 6);
-    return Frame(kSchema, String(ZUroz::Md5::OfBytes(text)) + String({gzip.begin(), gzip.end()}));
+    return Frame(kSchema, String(ZUroz::Md5::OfBytes(text)) + String(Gzip(text)));
 }
 
 std::string EnterWorldFrame() {

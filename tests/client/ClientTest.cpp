@@ -10,7 +10,6 @@
 #include "app/startup/luapack/LuaPackage.h"
 #include "app/startup/screen/FirstLoadingView.h"
 #include "host/platform/SafeAreaUtils.h"
-#include "host/util/CLogger.h"
 #include "host/util/CryptoUtils.h"
 #include "runtime/core/Text.h"
 #include "runtime/graphics/Graphics.h"
@@ -18,12 +17,11 @@
 #include "runtime/platform/DesktopPlugin.h"
 #include "runtime/scene/LifeCycle.h"
 #include "runtime/screen/ScreenImage.h"
-#include "script/loader/LuaFileUtils.h"
 #include "script/state/LuaClassPreload.h"
 #include "script/state/LuaSingleton.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/BundleWriter.h"
-#include "tests/support/EngineFixture.h"
+#include "tests/support/ClientFixture.h"
 #include "tests/support/TestServer.h"
 
 namespace {
@@ -34,20 +32,13 @@ using testing::HasSubstr;
 using testing::ThrowsMessage;
 
 /// The whole client on the smallest package that starts: a catalogue, the shaders, and scripts that record their calls.
-class ClientTest : public EngineFixture {
+class ClientTest : public ClientFixture {
 protected:
     ClientTest() {
-        options.headless = true;
-        options.openGl = false;
         Configure("");
         AddFile({.id = 8, .name = "allshaderes", .type = "shader", .url = "bytes/"}, BundleWriter().Bytes());
         WriteCatalogue();
         WriteScripts("");
-    }
-    ~ClientTest() override {
-        Quit();
-        LightQz::LuaFileUtils::ClearLuaLocation(BuildConfig::GetCopyLuaZipPath());
-        CLogConfig::LOG_OUTPUT_PATH.clear();
     }
 
     void Configure(const std::string& lines) const {
@@ -73,40 +64,11 @@ protected:
         Files::WriteText(shipped + "/origin_lua64.zip", stream.str());
     }
 
-    void Start() { client.emplace(options); }
-    /// Runs frames of 0.02 s without waiting for them.
-    void RunUntil(const std::function<bool()>& condition) {
-        const auto limit = std::chrono::steady_clock::now() + std::chrono::minutes(1);
-        client->RunUntil([&] {
-            if (std::chrono::steady_clock::now() > limit) {
-                throw std::runtime_error("The condition never held.");
-            }
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
-            Time::Advance(0.02);
-            FrameLoop::SetTargetRate(0);
-            return condition();
-        });
-    }
-    void StartToLogin() {
-        Start();
-        RunUntil([] { return Game::EngineStart; });
-    }
-    /// Ends the client like a process does.
-    void Quit() {
-        client.reset();
-        StopEngine();
-        Restart();
-    }
     static std::string TakeCalls() {
         return LightQz::LuaSingleton::RequireState().Global("TakeCalls").Call<std::string>();
     }
 
-    Options options;
-    std::optional<Client> client;
-
 private:
-    const ScopedValue<bool> fastTables_{LightQz::GlobalConfig::s_bOpenFastCsvRead, true};
-
     static constexpr const char* kRecorder = R"(
         local calls = {}
         function TakeCalls()

@@ -1,4 +1,5 @@
 -- Logs in to the game server. It raises the event "LoggedIn" with the server's answer, which it also keeps in `world`.
+local CLog = ZUroz.Log.CLogLib.CLog
 local Messages = require("Sample.Messages")
 require("Core.GlobalEvent.Manager.LuaEventMgr")
 require("Core.Net.Sockets.SocketManager")
@@ -19,6 +20,6 @@ function LoginManager.CheckFinishOnLogin() end
 
 SocketManager.Listen(Messages.EnterWorld, function(world)
     LoginManager.world = world
-    print(("Logged in as %s: map %d at (%g, %g)."):format(LoginManager.playerName, world.map, world.x, world.z))
+    CLog.InfoU(("Logged in as %s: map %d at (%g, %g)."):format(LoginManager.playerName, world.map, world.x, world.z))
     LuaEventMgr.InstRaiseEvent("LoggedIn", world)
 end)

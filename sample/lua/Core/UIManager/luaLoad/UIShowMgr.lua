@@ -13,9 +13,7 @@ end
 LuaEventMgr.Listen("LoggedIn", function(world)
     -- Unloading the loading screen tells the client that the start-up is over. A new one then shows the greeting.
     CommonBridge.UnloadFirstLoading()
-    CallTimer.After(0, function()
-        CommonBridge.ShowFirstLoading(("Welcome, %s. You are on map %d."):format(LoginManager.playerName, world.map))
-    end)
+    CommonBridge.ShowFirstLoading(("Welcome, %s. You are on map %d."):format(LoginManager.playerName, world.map))
 end)
 
 LuaEventMgr.Listen("SocketError", function()

@@ -1,0 +1,358 @@
+#include <arpa/inet.h>
+#include <dlfcn.h>
+#include <gmock/gmock.h>
+#include <netdb.h>
+
+#include <mutex>
+#include <random>
+#include <set>
+
+#include "app/startup/FirstMeet.h"
+#include "app/startup/screen/FirstLoadingView.h"
+#include "data/shader/ShaderManager.h"
+#include "kernel/app/EventMgr.h"
+#include "resources/core/ErrorTextures.h"
+#include "resources/core/ResourceRelationshipCsv.h"
+#include "runtime/core/Text.h"
+#include "runtime/graphics/Camera.h"
+#include "runtime/graphics/Image.h"
+#include "runtime/graphics/Texture.h"
+#include "runtime/input/Input.h"
+#include "runtime/screen/ScreenText.h"
+#include "sample/program/Process.h"
+#include "script/callbacks/CallBackManager.h"
+#include "tests/support/Allocations.h"
+#include "tests/support/ClientFixture.h"
+
+namespace {
+
+/// The hosts that this process has looked up or connected to.
+class ContactedHosts {
+public:
+    static void Add(const std::string& host) {
+        const std::lock_guard lock(mutex_);
+        hosts_.insert(host);
+    }
+    static std::set<std::string> Take() {
+        const std::lock_guard lock(mutex_);
+        return std::exchange(hosts_, {});
+    }
+
+private:
+    static inline std::mutex mutex_;
+    static inline std::set<std::string> hosts_;
+};
+
+}  // namespace
+
+// These two replace the C library's functions for all libraries of the test program.
+
+extern "C" int connect(int socket, const sockaddr* address, socklen_t size) {
+    char host[NI_MAXHOST], port[NI_MAXSERV];
+    if (address->sa_family != AF_UNIX &&
+        getnameinfo(address, size, host, sizeof host, port, sizeof port, NI_NUMERICHOST | NI_NUMERICSERV) == 0) {
+        ContactedHosts::Add(std::string(host) + ":" + port);
+    }
+    return reinterpret_cast<decltype(&connect)>(dlsym(RTLD_NEXT, "connect"))(socket, address, size);
+}
+
+extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo* hints, addrinfo** result) {
+    if (host != nullptr && std::string_view(host) != "127.0.0.1") {
+        ContactedHosts::Add(host);
+    }
+    return reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"))(host, service, hints, result);
+}
+
+namespace {
+
+using namespace runtime;
+using namespace ZUroz;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+/// The whole client on the sample.
+class SampleTest : public ClientFixture {
+protected:
+    void PlayToTheAnswer() {
+        Start();
+        RunUntilLua("LoginManager.world");
+    }
+
+    /// The logged errors, without those that a good start logs too.
+    std::vector<std::string> Errors() const {
+        // The first is a timing. The others name the built-in resources that the sample does not have.
+        const testing::Matcher<std::string> expected =
+            testing::ContainsRegex("AllResInfo_Csv_load:|(Error Resource ID-|资源不存在)--(3|6|16|19|34|61)$");
+        std::vector<std::string> errors;
+        for (const LogLine& line : log.Lines()) {
+            if (line.level >= LogLevel::Error && !expected.Matches(line.text)) {
+                errors.push_back(line.text);
+            }
+        }
+        return errors;
+    }
+
+    static std::string Loopback(int port) { return "127.0.0.1:" + std::to_string(port); }
+};
+
+TEST_F(SampleTest, TheScriptLogsInAndReadsTheAnswerAcrossThreads) {
+    Bake();
+    PlayToTheAnswer();
+    EXPECT_THAT(sample.gameServer.Logins(), ElementsAre("Wanderer"));
+    EXPECT_EQ(Eval<int>("LoginManager.world.map"), 1);
+    EXPECT_EQ(Eval<float>("LoginManager.world.x"), 12.5f);
+    EXPECT_EQ(Eval<float>("LoginManager.world.z"), -3);
+    EXPECT_TRUE(Global::HasEnterSelectServer());
+
+    RunUntil([] { return LightQz::ErrorTextures::GetErrorTex(LightQz::GlobalConfig::s_TRANSPARENTERROR) != nullptr; });
+    EXPECT_NE(LightQz::ShaderManager::Inst->GetShader(33201), nullptr);
+    EXPECT_THAT(FirstMeet::Instance().loadingview->lab_desc->text, HasSubstr("Welcome, Wanderer"));
+    Quit();
+    EXPECT_THAT(Errors(), IsEmpty());
+}
+
+TEST_F(SampleTest, TheSecondStartUsesTheCachedSchema) {
+    Bake();
+    PlayToTheAnswer();
+    Quit();
+    const std::string cache = sample.DataFolder() + "/messageLua.json";
+    Files::WriteText(cache, text::Replace(Files::ReadText(cache), "\"map\"", "\"kept\""));
+    PlayToTheAnswer();
+    EXPECT_EQ(Eval<float>("LoginManager.world.x"), 12.5f);
+    EXPECT_THAT(Files::ReadText(cache), HasSubstr("kept"));
+}
+
+TEST_F(SampleTest, TheScriptLogsInAgainAfterTheServerHangsUp) {
+    Bake();
+    PlayToTheAnswer();
+    sample.gameServer.HangUp();
+    RunUntilLua("not LoginManager.world");
+    RunUntilLua("LoginManager.world");
+    EXPECT_EQ(sample.gameServer.Logins().size(), 2u);
+}
+
+TEST_F(SampleTest, OnlyTheConfiguredHostsAreContacted) {
+    // An error and a held mouse button are what the client would report to its telemetry hosts.
+    const auto play = [this] {
+        ContactedHosts::Take();
+        Start();
+        Input::ReportKey(Key::Mouse0, true);
+        RunUntilLua("LoginManager.world");
+        Log::Error("An error worth reporting.");
+        RunFrames(100);
+        Quit();
+        return ContactedHosts::Take();
+    };
+    Bake("settings{isInnerNet = false}");
+    EXPECT_THAT(play(), ElementsAre(Loopback(sample.gameServer.Port())));
+    Bake("settings{hotload = true, publicKey = 'Zq'}");
+    EXPECT_THAT(play(), UnorderedElementsAre(Loopback(sample.gameServer.Port()), Loopback(sample.origin.Port())));
+    EXPECT_FALSE(log.Contains("=Zq"));
+}
+
+TEST_F(SampleTest, ADamagedLuaPackageIsReplacedFromAnUnreliableOrigin) {
+    Bake("settings{hotload = true}");
+    Files::WriteText(sample.PackageFolder() + "/origin_lua64.zip", "damaged");
+    std::atomic<int> requests = 0;
+    sample.origin.Set("/LuaDiff64_0to1.zip", [&](const sample::HttpServer::Request& request) {
+        auto answer = sample.origin.FileAnswer(request.path);
+        answer.cutAfter = ++requests == 1 ? answer.body.size() / 2 : SIZE_MAX;
+        return answer;
+    });
+    PlayToTheAnswer();
+    EXPECT_EQ(requests, 2);
+    Quit();
+    PlayToTheAnswer();
+    EXPECT_EQ(requests, 2) << "The second start downloads no scripts.";
+}
+
+TEST_F(SampleTest, TheHooksOfLowerFoldersReachLua) {
+    Bake(R"(script("LightQz.LuaEngineBridge", [[
+        seen = {}
+        LuaEngineBridge = {}
+        for _, name in ipairs{"BeginAddSingleton", "EndAddSingleton", "UpdatePre", "Update"} do
+            LuaEngineBridge[name] = function() seen[name] = true end
+        end
+        function LuaEngineBridge.End() ZUroz.Log.CLogLib.CLog.InfoU("The scripts end.") end
+    ]]))");
+    PlayToTheAnswer();
+    RunUntilLua("seen.BeginAddSingleton and seen.EndAddSingleton and seen.UpdatePre and seen.Update");
+
+    RunLua("CallTimer.After(1, function() seen.timer = true end)");
+    RunUntilLua("seen.timer");
+
+    RunLua("LuaEventMgr.Listen('Test', function(value) seen.events = (seen.events or '') .. tostring(value) end)");
+    EventMgr::Inst->RaiseEvent("Test", Value());
+    EventMgr::Inst->RaiseEventInt("Test", 7);
+    EventMgr::Inst->RaiseEventBool("Test", true);
+    EXPECT_EQ(Eval<std::string>("seen.events"), "nil7true");
+
+    const int id = Eval<int>("LuaCallBackMgr.Register(function(value) seen.callback = value end)");
+    luaBridge::CallBackManager::CallVoidDelegate(id, {.value0 = 5});
+    RunUntilLua("seen.callback == 5");
+
+    client.reset();
+    EXPECT_TRUE(log.Contains("The scripts end."));
+    EXPECT_TRUE(Global::isQuitGame);
+}
+
+TEST_F(SampleTest, ErrorsInAFrameAndInAHandlerAreLoggedAndTheGameGoesOn) {
+    Bake();
+    PlayToTheAnswer();
+    RunLua(R"(
+        CallTimer.After(0, function() error("in a timer") end)
+        SocketManager.Listen(require("Sample.Messages").EnterWorld, function()
+            answers = (answers or 0) + 1
+            error("in a handler")
+        end)
+        LoginManager.SendLogin()
+    )");
+    RunUntilLua("answers == 1");
+    RunFrames(10);
+    EXPECT_EQ(Eval<int>("answers"), 1) << "A message is not delivered again because its handler failed.";
+    RunLua("LoginManager.SendLogin()");
+    RunUntilLua("answers == 2");
+    for (const char* text : {"in a timer", "in a handler"}) {
+        EXPECT_THAT(Errors(), testing::Contains(testing::AllOf(HasSubstr(text), HasSubstr("stack traceback"))));
+    }
+}
+
+TEST_F(SampleTest, QuittingAtAnyStageUpToTheAnswerEndsAllThreads) {
+    Bake();
+    const auto countThreads = [] { return Files::ListFolders("/proc/self/task").size(); };
+    PlayToTheAnswer();  // It starts the threads that last as long as the process.
+    Quit();
+    const std::size_t threads = countThreads();
+
+    bool answered = false;
+    for (int frames = 0; !answered; frames += 1 + frames / 8) {
+        Start();
+        RunFrames(frames);
+        answered = Global::HasEnterSelectServer();
+        client.reset();
+        ASSERT_THAT(Loaded<Node>(), IsEmpty()) << "after " << frames << " frames";
+        Quit();
+    }
+    FramesUntil([&] { return countThreads() <= threads; });
+    EXPECT_THAT(Errors(), IsEmpty());
+}
+
+TEST_F(SampleTest, AnIdleFrameOfTheConnectedClientAllocatesNothing) {
+    Bake();
+    PlayToTheAnswer();
+    RunUntil([] { return LightQz::ErrorTextures::GetErrorTex(LightQz::GlobalConfig::s_TRANSPARENTERROR) != nullptr; });
+    RunFrames(1000);
+    const Allocations allocations;
+    for (int i = 0; i < 500; ++i) {
+        Time::Advance(0.02);
+        client->Frame();
+    }
+    EXPECT_EQ(allocations.Count(), 0);
+}
+
+TEST_F(SampleTest, TreesImagesAndAtlasesAreBakedWithTheirDependencies) {
+    Bake(R"(
+        local Camera = component "NativeEngine.Camera"
+        local function gradient(x, y) return y / 4, 0, 0 end
+        uitexture{id = 901, name = "paper", image = image.paint(2, 4, gradient)}
+        font{id = 902, name = "main", family = "DejaVu Sans"}
+        atlas{id = 903, name = "icons", sprites = {{name = "wide", image = image.paint(254, 4, gradient)},
+                                                   {name = "blue", image = image.solid(0, 0, 1), border = 1}}}
+        template{id = 904, name = "screen", root = node "screen" {
+            layer = 5,
+            materials = {sheet = {shader = "Unlit/Text", textures = {_MainTex = asset "paper"}}},
+            {node "a" {}, node "b" {Camera{depth = 3}}},
+        }}
+    )");
+    StartToLogin();
+    const auto open = [this](const char* path) { return Bundle::FromFile(sample.PackageFolder() + path); };
+
+    const Image paper = open("/ui/texture/paper.assetbundle")->Load<Texture2D>("paper")->ToImage();
+    EXPECT_GT(paper.At(0, 0)[0], paper.At(0, 3)[0]) << "The baker's rows count from the top.";
+    EXPECT_NE(open("/ui/font/main.assetbundle")->Load("main"), nullptr);
+    const Image icons = open("/ui/atlas/icons.assetbundle")->Load<Texture2D>("icons_texture")->ToImage();
+    ASSERT_EQ(icons.height, 12);
+    EXPECT_EQ(icons.At(0, 0)[2], 255) << "The second sprite starts a new row, and its edge is repeated.";
+    EXPECT_EQ(icons.At(6, 0)[3], 0);
+
+    const Node* screen = open("/ui/screen.assetbundle")->Load<Node>("screen");
+    ASSERT_NE(screen, nullptr);
+    EXPECT_EQ(screen->Child("b")->Get<Camera>()->depth, 3);
+    const auto relations = LightQz::CsvWrapperManager::Inst->GetCsv<LightQz::ResourceRelationshipCsv>(
+        LightQz::eAllCSV::eResourceReleaseship);
+    EXPECT_THAT(relations->GetNeedResource(904), ElementsAre(901));
+}
+
+/// The program "client" on the sample, in a process of its own.
+class SampleProgramTest : public HostFixture {
+protected:
+    sample::Process Launch() const {
+        return sample::Process(sample.ClientCommand({"--headless", "--frames", "1", "--size", "64x36"}), outputFile);
+    }
+    std::string Output() const { return Files::ReadText(outputFile); }
+    std::string LastLine() const { return text::Split(text::Trim(Output()), "\n").back(); }
+
+    sample::Sample sample{root + "/sample"};
+    const std::string outputFile = root + "/output.txt";
+};
+
+TEST_F(SampleProgramTest, AMissingOrDamagedPackageEndsInOneClearLine) {
+    const auto remove = [](const std::string& path) { Files::DeleteFolder(path); };
+    const auto cut = [](const std::string& path) {
+        const std::vector<uint8_t> bytes = Files::Read(path);
+        Files::Write(path, std::span(bytes).first(bytes.size() / 2));
+    };
+    const struct {
+        const char* file;
+        std::function<void(const std::string&)> damage;
+        const char* line;
+    } cases[] = {
+        {"", remove, "There is no package in"},
+        {"/buildconfig.txt", &Files::Delete, "buildconfig.txt"},
+        {"/bytes/resinfo.bytes", cut, "resource 1 "},
+        {"/bytes/allshaderes.assetbundle", cut, "The shaders (resource 8) are missing or damaged."},
+        {"/origin_lua64.zip", cut, "Failure to extract."},
+    };
+    for (const auto& [file, damage, line] : cases) {
+        sample.Bake();
+        damage(sample.PackageFolder() + file);
+        EXPECT_EQ(Launch().Wait(), 1) << file;
+        EXPECT_THAT(LastLine(), HasSubstr(line));
+    }
+}
+
+TEST_F(SampleProgramTest, ALuaErrorAtBootIsLoggedWithItsTracebackAndEndsTheClient) {
+    sample.Bake("script('Core.Main.LuaGlobal', 'local missing\\nmissing.field = 1')");
+    EXPECT_EQ(Launch().Wait(), 1);
+    EXPECT_THAT(Output(), HasSubstr("stack traceback"));
+    EXPECT_THAT(LastLine(), testing::ContainsRegex("LuaGlobal.*:2: attempt to index"));
+}
+
+TEST_F(SampleProgramTest, TheNextStartWorksAfterAKillAtAnyMoment) {
+    sample.Bake("settings{hotload = true}");
+    const auto countFiles = [this] {
+        try {
+            return Files::List(sample.DataFolder(), true).size();
+        } catch (const IoError&) {  // A file was renamed during the listing.
+            return std::size_t(0);
+        }
+    };
+    ASSERT_EQ(Launch().Wait(), 0) << Output();
+    const std::size_t allFiles = countFiles();
+
+    // The kills follow the client's progress and not the clock, so they fall among its writes on any machine.
+    std::mt19937 random(testing::UnitTest::GetInstance()->random_seed());
+    for (int round = 0; round < 3; ++round) {
+        Files::DeleteFolder(sample.DataFolder());
+        for (std::size_t files = 1 + random() % 3; files <= allFiles; files += 1 + random() % 3) {
+            const sample::Process killed = Launch();
+            FramesUntil([&] { return countFiles() >= files; });
+        }
+        ASSERT_EQ(Launch().Wait(), 0) << Output();
+        EXPECT_THAT(Output(), HasSubstr("Logged in as Wanderer: map 1 at (12.5, -3)."));
+    }
+}
+
+}  // namespace

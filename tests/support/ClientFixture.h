@@ -1,0 +1,98 @@
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <thread>
+
+#include "app/startup/Game.h"
+#include "client/Client.h"
+#include "host/util/CLogger.h"
+#include "runtime/lua/State.h"
+#include "sample/program/Sample.h"
+#include "script/loader/LuaFileUtils.h"
+#include "script/state/LuaSingleton.h"
+#include "tests/support/EngineFixture.h"
+
+/// The whole client in the test's process, with the sample's servers running. For the tests in tests/client:
+///
+///     Bake("script('Core.Main.LuaGlobal', 'error()')");  // the sample, with changes in the words of content.lua
+///     StartToLogin();
+///     Click(640, 360);
+///     RunUntilLua("LoginManager.world");
+///     EXPECT_EQ(Eval<int>("LoginManager.world.map"), 1);
+///
+/// Without `Bake`, the package is the folder `shipped`. Set `options.openGl` before the start for `Client::Screenshot`.
+class ClientFixture : public EngineFixture {
+protected:
+    ClientFixture() {
+        options.headless = true;
+        options.openGl = false;
+    }
+    ~ClientFixture() override {
+        Quit();
+        LightQz::LuaFileUtils::ClearLuaLocation(ZUroz::BuildConfig::GetCopyLuaZipPath());
+        ZUroz::CLogConfig::LOG_OUTPUT_PATH.clear();
+    }
+
+    /// Bakes the sample and makes it the client's package.
+    void Bake(std::string_view changes = "") {
+        sample.Bake(changes);
+        options.content = sample.PackageFolder();
+        options.data = sample.DataFolder();
+    }
+
+    void Start() { client.emplace(options); }
+    /// Starts the client and runs it until it has handed over to Lua.
+    void StartToLogin() {
+        Start();
+        RunUntil([] { return ZUroz::Game::EngineStart; });
+    }
+    /// Ends the client like a process does. It can then be started again on the files that it left.
+    void Quit() {
+        client.reset();
+        StopEngine();
+        Restart();
+    }
+
+    /// Runs frames of 0.02 s without waiting for them. Throws if the start-up fails, and after a minute.
+    void RunUntil(const std::function<bool()>& condition) {
+        const auto limit = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+        client->RunUntil([&] {
+            if (std::chrono::steady_clock::now() > limit) {
+                throw std::runtime_error("The condition never held.");
+            }
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+            runtime::Time::Advance(0.02);
+            runtime::FrameLoop::SetTargetRate(0);
+            return condition();
+        });
+    }
+    void RunUntilLua(const std::string& expression) {
+        RunUntil([&] { return ZUroz::Game::EngineStart && Eval<bool>(expression); });
+    }
+    void RunFrames(int count) {
+        RunUntil([&count] { return count-- == 0; });
+    }
+    /// Presses and releases at a position in pixels from the top left, and runs the frames that deliver both.
+    void Click(int32_t x, int32_t y) {
+        Client::Click(x, y);
+        RunFrames(3);
+    }
+
+    static void RunLua(std::string_view code) { LightQz::LuaSingleton::RequireState().Run(code, "test"); }
+    template <class T>
+    static T Eval(const std::string& expression) {
+        RunLua("function ClientFixtureEval() return " + expression + " end");
+        return LightQz::LuaSingleton::RequireState().Global("ClientFixtureEval").Call<T>();
+    }
+
+    sample::Sample sample{root + "/sample"};
+    Options options;
+    std::optional<Client> client;
+
+private:
+    const ScopedValue<bool> fastTables_{LightQz::GlobalConfig::s_bOpenFastCsvRead, true};
+};
