@@ -18,8 +18,8 @@ public:
     Process(const Process&) = delete;
     Process& operator=(const Process&) = delete;
 
-    /// Waits for the end. Returns the exit status as a shell does: 127 if the program could not be started, and 128 plus
-    /// the number of a signal that ended it.
+    /// Waits for the end. Returns the exit status as a shell does: 127 if the program could not be started, and 128
+    /// plus the number of a signal that ended it.
     int Wait();
 
 private:

@@ -9,8 +9,8 @@
 
 namespace sample {
 
-/// The sample in one folder, with its two servers running. The sample's program and the tests of the whole client create
-/// it, bake it and start a client on it.
+/// The sample in one folder, with its two servers running. The sample's program and the tests of the whole client
+/// create it, bake it and start a client on it.
 class Sample {
 public:
     explicit Sample(std::string folder);

@@ -3,6 +3,7 @@
 #include "app/platform/SefraMsgReceiver.h"
 #include "app/startup/FirstMeet.h"
 #include "app/startup/Game.h"
+#include "host/config/BuildConfig.h"
 #include "host/util/Global.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/Errors.h"
@@ -13,6 +14,7 @@
 #include "runtime/platform/DesktopPlugin.h"
 #include "runtime/platform/Device.h"
 #include "runtime/platform/Files.h"
+#include "runtime/scene/BuiltIn.h"
 #include "runtime/scene/LifeCycle.h"
 #include "runtime/scene/Node.h"
 #include "runtime/scene/Scene.h"
@@ -42,6 +44,9 @@ Client::Client(Options options) : options_(std::move(options)), startTime_(Time:
     Files::SetFolders(AbsolutePath(options_.data), AbsolutePath(options_.content));
     if (!Files::FolderExists(Files::StreamingFolder())) {
         throw ApplicationError("There is no package in " + Files::StreamingFolder() + "; see --help.");
+    }
+    if (!Files::Exists(ZUroz::BuildConfig::steramAssetPath()) && !BuiltIn::LoadText("buildconfig.txt")) {
+        throw ApplicationError("The package in " + Files::StreamingFolder() + " has no buildconfig.txt.");
     }
     Files::MakeFolder(Files::PersistentFolder());
     if (options_.openGl) {
