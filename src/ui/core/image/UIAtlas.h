@@ -1,0 +1,83 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "ui/core/StreamDataBehaviour.h"
+#include "ui/core/UIEnum.h"
+#include "ui/core/image/UISpriteData.h"
+
+namespace runtime {
+class Material;
+class Texture;
+}  // namespace runtime
+
+namespace LightQz {
+
+/// One material whose texture packs many images, and the named rectangles of those images. Sprites and bitmap fonts
+/// look their images up in it. An atlas with a replacement answers every query from the last atlas of that chain.
+class UIAtlas : public StreamDataBehaviour {
+public:
+    runtime::Material* spriteMaterial() const;
+    void SetspriteMaterial(runtime::Material* value);
+    runtime::Texture* texture() const;
+    bool premultipliedAlpha();
+    /// The scale from atlas pixels to widget units.
+    float pixelSize() const { return Effective().mPixelSize; }
+    /// Clamps the value to 0.25..4.
+    void SetpixelSize(float value);
+
+    const std::vector<UISpriteData>& spriteList();
+    void SetspriteList(std::vector<UISpriteData> value);
+    /// Returns null for an unknown name. The result is valid until the list is replaced or sorted.
+    const UISpriteData* GetSprite(const std::string& name);
+    /// Returns the prefix if it is a sprite's name, and otherwise a random name that starts with it.
+    std::optional<std::string> GetRandomSprite(const std::string& prefix);
+    /// Rebuilds the name map.
+    void MarkSpriteListAsChanged();
+    void SortAlphabetically();
+    std::vector<std::string> GetListOfSprites();
+    /// Returns the name that equals `match`, or else all names that contain each of its words. Case is ignored.
+    std::vector<std::string> GetListOfSprites(std::string_view match);
+    std::vector<std::string> GetListOfSpritesMatch(std::string_view match) { return GetListOfSprites(match); }
+    /// Converts the sprite list of an older atlas. Returns false if there is nothing to convert.
+    bool Upgrade();
+
+    UIAtlas* replacement() const { return mReplacement.Get(); }
+    /// Drops this atlas's own material. A link that would close a cycle is removed first.
+    void Setreplacement(UIAtlas* value);
+    /// Whether the atlas is this one or lies on its replacement chain.
+    bool References(const UIAtlas* atlas) const;
+    static bool CheckIfRelated(const UIAtlas* a, const UIAtlas* b);
+    /// Rebuilds every sprite, bitmap font and label that uses this atlas.
+    void MarkAsChanged();
+
+    static void Describe(runtime::TypeInfo<UIAtlas>& type);
+
+private:
+    friend class UIAtlasLoader;
+
+    const UIAtlas& Effective() const;
+    UIAtlas& Effective() { return const_cast<UIAtlas&>(std::as_const(*this).Effective()); }
+    void SetStoredReplacement(runtime::Ref<UIAtlas> value);
+
+    runtime::Ref<runtime::Material> material;
+    int nMatId = -1;
+    std::vector<UISpriteData> mSprites;
+    float mPixelSize = 1;
+    runtime::Ref<UIAtlas> mReplacement;
+    UIEnum::eCoordinates mCoordinates = UIEnum::eCoordinates::ePixels;
+    std::vector<UIAtlasSprite> sprites;
+    /// Whether the material uses premultiplied alpha; none until it is first asked for.
+    std::optional<bool> mPMA;
+    std::unordered_map<std::string, std::size_t> mSpriteIndices;
+    /// The number of sprites from which the map was built.
+    std::size_t mSpriteIndicesCount = 0;
+};
+
+}  // namespace LightQz
+
+extern template const runtime::Type& runtime::TypeOf<LightQz::UIAtlas>();
