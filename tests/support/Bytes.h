@@ -14,6 +14,7 @@ public:
         all.push_back(static_cast<uint8_t>(value));
         return *this;
     }
+    Bytes& Short(int value) { return Byte(value & 0xFF).Byte(value >> 8 & 0xFF); }
     template <class... Values>
     Bytes& Int(Values... values) {
         (Word(static_cast<uint32_t>(values)), ...);
@@ -25,7 +26,7 @@ public:
         return *this;
     }
     Bytes& Text(std::string_view text) {
-        Byte(static_cast<int>(text.size() & 0xFF)).Byte(static_cast<int>(text.size() >> 8));
+        Short(static_cast<int>(text.size()));
         all.insert(all.end(), text.begin(), text.end());
         return *this;
     }

@@ -17,6 +17,10 @@
 #include "resources/core/TextureResource.h"
 #include "resources/download/DynamicResource.h"
 #include "resources/download/PackageManager.h"
+#include "resources/loaders/JointResource.h"
+#include "resources/loaders/MaterialResource.h"
+#include "resources/loaders/MergerResource.h"
+#include "resources/loaders/MeshResource.h"
 #include "resources/tables/FeatureCsv.h"
 #include "runtime/core/Log.h"
 #include "runtime/platform/Device.h"
@@ -76,10 +80,14 @@ void ResourceSingleton::RegisterManagers() {
     if (!GlobalConfig::s_UseLuaScript) {
         RegManager(eResType::eCsvList, std::make_unique<CsvListResourceManager>());
     }
+    RegManager(eResType::eMesh, std::make_unique<MeshResourceManager>());
+    RegManager(eResType::eBone, std::make_unique<JointResourceManager>());
+    RegManager(eResType::eMaterial, std::make_unique<MaterialResourceManager>());
     RegManager(eResType::eTex, std::make_unique<TextureResourceManager>());
     RegManager(eResType::eUITex, std::make_unique<UITextureResourceManager>());
     RegManager(eResType::eResInfo, std::make_unique<ResInfoResourceManager>());
     RegManager(eResType::eShader, std::make_unique<ShaderResourceManager>());
+    RegManager(eResType::eMerger, std::make_unique<MergerResourceManager>());
     RegManager(eResType::eDynamic, std::make_unique<DynamicResourceManager>());
     RegManager(eResType::eCustom, std::make_unique<CustomResourceManager>());
 }

@@ -5,6 +5,8 @@
 #include "kernel/core/LDebug.h"
 #include "kernel/data/EnginePlatform.h"
 #include "resources/core/ErrorTextures.h"
+#include "resources/loaders/TextureLoader.h"
+#include "runtime/core/Log.h"
 
 namespace LightQz {
 namespace {
@@ -14,6 +16,10 @@ float TextureCacheTime() {
 }
 
 }  // namespace
+
+TextureResource::TextureResource(std::shared_ptr<ResInfo> row) : Resource(std::move(row)) {}
+
+TextureResource::~TextureResource() = default;
 
 bool TextureResource::Compress() const {
     return Resource::Compress() && PlatformDefine::EngineRuntimePlatform() != eEnginePlatform::eFlash;
@@ -46,7 +52,35 @@ void TextureResource::UseError() {
 }
 
 bool TextureResource::LoadCustom() {
-    return IsLoaded();
+    return IsLoadBytes() ? HasData() && ParseSection() : IsLoaded();
+}
+
+void TextureResource::LoadCustomByParallel(const runtime::Value& /*state*/) {
+    if (!HasData()) {
+        runtime::Log::Error("纹理资源数据空，请检查资源" + Row().name());
+    }
+    if (!LoadCustom()) {
+        LogDamaged();
+    }
+}
+
+bool TextureResource::ParseSection() {
+    m_textureLoader = std::make_unique<TextureLoader>(GetOrgName(), m_Streamdata.get(), ResID());
+    try {
+        m_textureLoader->ProceedParsing(0, 0);
+    } catch (...) {
+        runtime::Log::Caught("Parsing " + name());
+    }
+    return m_textureLoader->IsComplete();
+}
+
+void TextureResource::OnLoaded(int32_t nUseData) {
+    // The loader is not needed afterwards, because `_DestoryRes` removes the texture that it registers.
+    const std::unique_ptr<TextureLoader> loader = std::move(m_textureLoader);
+    if (loader != nullptr && !m_tex2 && PlatformDefine::IsFlashOrWebGL() && !GlobalConfig::UseDevelop()) {
+        m_tex2 = loader->GetResult();
+    }
+    Resource::OnLoaded(nUseData);
 }
 
 runtime::Object* TextureResource::InstantiateSceneNode(eCullLayerDefine layer) {
@@ -56,6 +90,7 @@ runtime::Object* TextureResource::InstantiateSceneNode(eCullLayerDefine layer) {
 
 void TextureResource::_DestoryRes() {
     m_tex2 = nullptr;
+    m_textureLoader = nullptr;
     TextureManager::Inst->RemoveInnerTexture(ResID());  // The error texture is not registered under this id.
 }
 

@@ -23,16 +23,24 @@ public:
     bool ProceedParsing(double lastFrameTime, float timeOut);
     bool IsVaild() const { return m_bIsVaild; }
     bool IsFinifshed() const { return m_bParseFinished; }
+    /// Whether the whole section was read without an error.
+    bool IsComplete() const { return m_bParseFinished && m_bIsVaild; }
 
 protected:
     virtual int32_t EndToken() const = 0;
     /// Whether the loader ignores the time budget.
     virtual bool ParseAtOnce() const = 0;
     virtual void OnSetResourceVersion() {}
+    /// Reads the next token.
     virtual int32_t _LoadFlag();
     virtual void _Parse(int32_t /*token*/) {}
+    /// Throws ApplicationError.
     virtual void SendEOFError();
     virtual void ParseFinish() { m_bParseFinished = true; }
+
+    /// Logs the error and makes the loader invalid.
+    void Fail(const std::string& message);
+    void FailOnUnknownToken(int32_t token);
 
     runtime::Vec3 ReadVector();
     runtime::Vec2 ReadVector2();
@@ -46,8 +54,13 @@ protected:
     float m_fTimeout = 0;
     bool m_bIsVaild = true;
     bool m_bParseFinished = false;
-    /// A parse step sets it to receive the same token again in the next pass.
+    /// A parse step sets it to receive the same token again in the next pass, which may be in a later frame.
     bool m_bParsePause = false;
+
+private:
+    void ParseTokens();
+
+    int32_t m_token = 0;  // The token that was dispatched last.
 };
 
 }  // namespace LightQz

@@ -91,11 +91,20 @@ void Mesh::SetTriangles(const std::vector<uint32_t>& triangles) {
     Assign(MeshChannel::Triangles, triangles_, triangles);
 }
 
-void Mesh::SetUvs(int set, const std::vector<Vec4>& uvs, int width) {
+void Mesh::SetUvWidth(int set, int width) {
     if (width < 2 || width > 4) {
         throw ArgumentError("Texture coordinates have 2 to 4 components!");
     }
     uvWidths_.at(set) = width;
+}
+
+void Mesh::SetUvs(int set, std::vector<Vec4>&& uvs, int width) {
+    SetUvWidth(set, width);
+    Assign(UvChannel(set), uvs_[set], std::move(uvs));
+}
+
+void Mesh::SetUvs(int set, const std::vector<Vec4>& uvs, int width) {
+    SetUvWidth(set, width);
     Assign(UvChannel(set), uvs_[set], uvs);
 }
 

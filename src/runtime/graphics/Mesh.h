@@ -64,6 +64,7 @@ public:
     void SetTangents(const std::vector<Vec4>& tangents);
     void SetColors(std::vector<Color>&& colors);
     void SetColors(const std::vector<Color>& colors);
+    void SetUvs(int set, std::vector<Vec4>&& uvs, int width);
     void SetUvs(int set, const std::vector<Vec4>& uvs, int width);
     void SetUvs(int set, std::span<const Vec2> uvs);
     void SetBoneWeights(std::vector<BoneWeight> weights);
@@ -114,6 +115,7 @@ private:
     template <class T, class Values>
     bool Assign(MeshChannel channel, std::vector<T>& target, Values&& values);
     void PositionsChanged();
+    void SetUvWidth(int set, int width);
     const std::vector<uint32_t>& CheckTriangles() const;
 
     // What every draw reads comes first, so that it shares few cache lines.

@@ -1,0 +1,35 @@
+#include "resources/loaders/SplitMaterialLoader.h"
+
+#include <utility>
+
+#include "data/stream/RuvoStream.h"
+#include "kernel/core/LDebug.h"
+#include "kernel/data/WorldType.h"
+#include "resources/core/TextureResource.h"
+
+namespace LightQz {
+
+SplitMaterialLoader::SplitMaterialLoader(std::string resourceName, RuvoStream* stream)
+    : MaterialLoaderBase(std::move(resourceName), stream, true) {}
+
+std::shared_ptr<Resource> SplitMaterialLoader::GetResourceFromList(int32_t id) const {
+    if (std::shared_ptr<Resource> resource = m_dResourcesNeeded.Find(id)) {
+        return resource;
+    }
+    const std::string problem =
+        id == -1 ? "resource has unsolved error"
+                 : "material has " + std::to_string(id) + " resource but missing in resourcerelationship ";
+    LDebug::Error(problem + " resource ->(" + m_sResourceName + ")");
+    return nullptr;
+}
+
+runtime::Texture* SplitMaterialLoader::LoadSingleTexture() {
+    const int32_t id = m_stream->ReadInt();
+    const auto resource = id != -1 ? std::dynamic_pointer_cast<TextureResource>(GetResourceFromList(id)) : nullptr;
+    if (resource == nullptr) {
+        return ErrorTexture();
+    }
+    return dynamic_cast<runtime::Texture*>(resource->InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default));
+}
+
+}  // namespace LightQz
