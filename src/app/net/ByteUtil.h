@@ -40,6 +40,7 @@ private:
     static T ReadVarint(std::span<const uint8_t> bytes, std::size_t& pos) {
         std::size_t next = pos;
         T value = 0;
+#pragma GCC unroll 10
         for (unsigned shift = 0; shift < 8 * sizeof(T); shift += 7) {
             const uint8_t byte = ReadByte(bytes, next);
             value |= static_cast<T>(byte & 0x7F) << shift;

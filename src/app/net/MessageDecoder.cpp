@@ -32,25 +32,31 @@ inline int32_t MessageDecoder::readInt() {
     return value;
 }
 
-[[gnu::always_inline]] inline void MessageDecoder::SelectFunc(Kind kind) {
-    switch (kind) {
-        case Kind::Byte: readByte(); break;
-        case Kind::Short: readShort(); break;
-        case Kind::Int: readInt(); break;
-        case Kind::Long: {
-            const LightQz::RuvoLong value = buf.ReadRuvoLong();
-            pools.UIntListAdd(value.high());
-            pools.UIntListAdd(value._low);
-            break;
-        }
-        case Kind::Float: pools.FloatListAdd(buf.ReadFloat()); break;
-        case Kind::String: pools.StringListAdd(buf.ReadBigStringByte()); break;
-        case Kind::Message: readBean(); break;
-        default: break;
+/// Tests one bit for each kind, the most common first. A switch would become an indirect jump, which the processor
+/// predicts far worse.
+inline void MessageDecoder::SelectFunc(Kind kind) {
+    const auto is = [kind](Kind wanted) { return (static_cast<unsigned>(kind) & static_cast<unsigned>(wanted)) != 0; };
+    if (is(Kind::Int)) {
+        readInt();
+    } else if (is(Kind::Long)) {
+        const LightQz::RuvoLong value = buf.ReadRuvoLong();
+        pools.UIntListAdd(value.high());
+        pools.UIntListAdd(value._low);
+    } else if (is(Kind::Float)) {
+        pools.FloatListAdd(buf.ReadFloat());
+    } else if (is(Kind::Short)) {
+        readShort();
+    } else if (is(Kind::Byte)) {
+        readByte();
+    } else if (is(Kind::String)) {
+        pools.StringListAdd(buf.ReadBigStringByte());
+    } else if (is(Kind::Message)) {
+        readBean();
     }
 }
 
-bool MessageDecoder::Decode(int16_t id) {
+// Decode, readBean and readCollection have all their reads inlined, because a call costs as much as reading a value.
+[[gnu::flatten]] bool MessageDecoder::Decode(int16_t id) {
     bool complete = true;
     depth = 0;
     try {
@@ -67,11 +73,11 @@ bool MessageDecoder::Decode(int16_t id) {
     return complete;
 }
 
-std::span<const MessageDecoder::Field> MessageDecoder::FieldsOf(int16_t id) const {
+inline std::span<const MessageDecoder::Field> MessageDecoder::FieldsOf(int16_t id) const {
     return schema != nullptr ? schema->FieldsOf(id) : std::span<const Field>();
 }
 
-void MessageDecoder::SetData(std::span<const Field> fields) {
+inline void MessageDecoder::SetData(std::span<const Field> fields) {
     if (depth++ > kMaxMessageDepth) {
         throw runtime::ParseError("The message is nested too deep!");
     }
@@ -85,14 +91,14 @@ void MessageDecoder::SetData(std::span<const Field> fields) {
     --depth;
 }
 
-void MessageDecoder::readBean() {
+[[gnu::flatten, gnu::noinline]] void MessageDecoder::readBean() {
     if (const int16_t id = readShort(); id != SerializerType::NONE) {
         SetData(FieldsOf(id));
     }
 }
 
 /// A missing scalar field reads as 0, but a collection that is cut short fails the message.
-void MessageDecoder::readCollection(Field field) {
+[[gnu::flatten, gnu::noinline]] void MessageDecoder::readCollection(const Field& field) {
     const std::size_t shortReads = buf.ShortReads();
     switch (field.kind) {
         case Kind::Array: readArray(field.element); break;

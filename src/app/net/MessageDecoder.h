@@ -32,7 +32,7 @@ private:
     void SetData(std::span<const Field> fields);
     void SelectFunc(Kind kind);
     void readBean();
-    void readCollection(Field field);
+    void readCollection(const Field& field);
     void readArray(Kind element);
     void readList(Kind element);
     void readDic(Kind key, Kind value);

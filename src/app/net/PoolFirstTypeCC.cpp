@@ -1,5 +1,7 @@
 #include "app/net/PoolFirstTypeCC.h"
 
+#include <algorithm>
+
 #include "runtime/core/Errors.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Text.h"
@@ -56,13 +58,17 @@ void PoolFirstTypeCCAttr::Describe(runtime::TypeInfo<PoolFirstTypeCCAttr>& type)
     type.Name("PoolFirstTypeCCAttr").Field("mid", &PoolFirstTypeCCAttr::mid).Field("attr", &PoolFirstTypeCCAttr::attr);
 }
 
-PoolFirstTypeCC::PoolFirstTypeCC(const std::vector<PoolFirstTypeCCAttr>& poolFirstTypeCCAttrs)
-    : messages(1), dataDic(UINT16_MAX + 1) {
+PoolFirstTypeCC::PoolFirstTypeCC(const std::vector<PoolFirstTypeCCAttr>& poolFirstTypeCCAttrs) : messages(1) {
+    for (const PoolFirstTypeCCAttr& description : poolFirstTypeCCAttrs) {
+        lowestId = std::clamp(description.mid, INT16_MIN, lowestId);
+    }
     for (const PoolFirstTypeCCAttr& description : poolFirstTypeCCAttrs) {
         if (description.mid != static_cast<int16_t>(description.mid)) {
             continue;  // no frame can carry this id
         }
-        dataDic[static_cast<uint16_t>(description.mid)] = static_cast<uint32_t>(messages.size());
+        const auto slot = static_cast<std::size_t>(description.mid - lowestId);
+        dataDic.resize(std::max(dataDic.size(), slot + 1));
+        dataDic[slot] = static_cast<uint32_t>(messages.size());
         std::vector<Field>& fields = messages.emplace_back();
         for (const PoolFirstTypeCCAttrEx& attr : description.attr) {
             if (const Field field = CompileField(attr); field.kind != Kind::Nothing) {

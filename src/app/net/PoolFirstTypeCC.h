@@ -55,8 +55,21 @@ struct PoolFirstTypeCCAttr {
 /// several threads may read it.
 class PoolFirstTypeCC {
 public:
-    /// How a value is read. Field types that look the same on the wire share one kind.
-    enum class Kind : uint8_t { Nothing, Byte, Short, Int, Long, Float, String, Message, Array, List, Map };
+    /// How a value is read. Field types that look the same on the wire share one kind. Up to `Message`, each has
+    /// a bit of its own; the collections come after it.
+    enum class Kind : uint8_t {
+        Nothing = 0,
+        Byte = 1,
+        Short = 2,
+        Int = 4,
+        Long = 8,
+        Float = 16,
+        String = 32,
+        Message = 64,
+        Array = 128,
+        List,
+        Map,
+    };
     struct Field {
         Kind kind;
         Kind key;      // of a map: a scalar or `Nothing`
@@ -69,11 +82,15 @@ public:
     static std::shared_ptr<const PoolFirstTypeCC> Parse(std::string_view text);
 
     /// The fields that take bytes on the wire, in order. An unknown message has none.
-    std::span<const Field> FieldsOf(int16_t id) const { return messages[dataDic[static_cast<uint16_t>(id)]]; }
+    std::span<const Field> FieldsOf(int16_t id) const {
+        const auto slot = static_cast<std::size_t>(id - lowestId);
+        return messages[slot < dataDic.size() ? dataDic[slot] : 0];
+    }
 
 private:
     std::vector<std::vector<Field>> messages;  // the first entry is empty
-    std::vector<uint32_t> dataDic;             // the index into `messages` for every possible id
+    std::vector<uint32_t> dataDic;             // the index into `messages` for every id from the lowest to the highest
+    int32_t lowestId = 0;
 };
 
 /// Repairs JSON text whose quotation marks were doubled, and wraps it as the only member of an object.

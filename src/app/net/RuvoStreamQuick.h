@@ -32,7 +32,7 @@ public:
 
     std::size_t Length() const { return mCurrentLength; }
     std::size_t Position() const { return mCurrentPosition; }
-    void SetPosition(std::size_t position) { mCurrentPosition = position; }
+    void SetPosition(uint32_t position) { mCurrentPosition = position; }
     std::size_t Remaining() const { return mCurrentPosition < mCurrentLength ? mCurrentLength - mCurrentPosition : 0; }
     std::size_t ShortReads() const { return mShortReads; }
     std::size_t GetCapaticy() const { return mTempByteArray.size(); }
@@ -158,7 +158,7 @@ private:
     }
     /// Returns the address of the next bytes and advances past them, or null when too few remain.
     const uint8_t* Take(std::size_t count) {
-        if (count > Remaining()) [[unlikely]] {
+        if (mCurrentPosition + count > mCurrentLength) [[unlikely]] {
             ++mShortReads;
             return nullptr;
         }

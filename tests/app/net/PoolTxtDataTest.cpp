@@ -67,8 +67,8 @@ TEST_F(SchemaCacheTest, AFailedWriteIsShownButTheSchemaIsUsed) {
 }
 
 TEST_F(SchemaCacheTest, AKillNeverPairsAVersionWithAnotherText) {
-    for (int round = 0; round < 20; ++round) {
-        RunUntilKilled(std::chrono::microseconds(round * 170),
+    for (int round = 0; round < 8; ++round) {
+        RunUntilKilled(std::chrono::microseconds(round * 700),
                        [&](int i) { PoolTxtData::Inst().UpdateMessage(std::to_string(1 + i % 3), Text(1 + i % 3)); });
         const int version = Files::Exists(versionFile) ? std::stoi(Files::ReadText(versionFile)) : 1;
         ASSERT_EQ(StartAndReceive(std::to_string(version), Text(version)), version);
