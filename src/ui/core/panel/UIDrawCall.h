@@ -26,7 +26,8 @@ public:
     /// A draw call holds fewer vertices than this.
     static constexpr int s_MaxVertsNum = 65000;
 
-    static UIDrawCall* Create(UIPanel& owner, const UISurface& surface);
+    /// Returns a new or reused draw call whose buffers hold the widget.
+    static UIDrawCall* Create(UIPanel& owner, UIWidget& widget, const UISurface& surface);
     /// Parks the draw call for reuse. One with a creation callback is destroyed, since the callback may have changed
     /// it.
     static void Destroy(UIDrawCall* drawCall);
@@ -76,6 +77,9 @@ public:
     void CallOnRenderCallBack(runtime::Material* material) { m_onRender(material); }
 
     // Geometry.
+    /// Takes the widget and writes its vertices, or returns false if it needs another draw call. A plain draw call
+    /// takes the widgets with its own material, main texture and shader.
+    virtual bool TryInsertToMerger(UIWidget& widget, const UISurface& surface);
     /// Appends the widget's vertices to the buffers.
     virtual void UpdateBuffers(UIWidget& widget);
     /// Moves the content of the buffers into the mesh. Inconsistent buffers and too many vertices are logged, and
@@ -85,8 +89,6 @@ public:
 
     // Only merged draw calls keep track of their widgets.
     virtual bool SupportMergerState() const { return false; }
-    /// Takes the widget and writes its vertices, or returns false if it needs another draw call.
-    virtual bool TryInsertToMerger(UIWidget& /*widget*/, const UISurface& /*surface*/) { return false; }
     /// Records the widget without writing its vertices. Returns false if they would not fit.
     virtual bool AddWidget(UIWidget& /*widget*/, const UISurface& /*surface*/) { return true; }
     virtual void RemoveWidget(const UIWidget* /*widget*/) {}
@@ -132,10 +134,13 @@ protected:
     runtime::PropertyBlock mBlock;
 
 private:
-    bool BuffersAreConsistent() const;
+    void ClearBuffers();
+    /// Logs the error with the number of vertices, and empties the buffers and the mesh.
+    void RejectBuffers(const char* error);
     void FillMesh();
     void CreateMeshComponents();
     void ApplyShadowMode();
+    void ApplyFilterMode(runtime::Texture* texture) const;
     void UpdateMaterials();
     void ReleaseMaterial();
     void BeforeDraw(runtime::Renderer& renderer, runtime::Camera& camera);

@@ -157,11 +157,14 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
+    void OnNodeDestroyed() override;
     void OnInit() override;
     void OnStart() override;
     void OnAnchor() override;
 
 private:
+    struct Run;
+
     static void UpdateAllPanels();
     static void SortPanels();
     void UpdateSelf();
@@ -171,23 +174,28 @@ private:
     void ForgetCachedFrames();
 
     bool UsesRegion() const { return mClipping != UIEnum::eClipping::eNone; }
-    /// The clip rectangle in panel space. Without a region, it has the size of the screen.
-    runtime::Rect ClipRect() const;
+    runtime::Vec2 ClipCenter() const { return runtime::Vec2{mClipRange.x, mClipRange.y} + mClipOffset; }
     void UpdateTransformMatrix();
-    /// Returns the position of an anchored side in the parent's space.
-    float AnchoredPosition(const AnchorPoint& anchor, bool horizontal);
+    /// Returns the position of an anchored side in the parent's space. `source` is the anchor that finds the target.
+    float AnchoredPosition(const AnchorPoint& anchor, const AnchorPoint& source, bool horizontal);
 
     void SortWidgetsPanelIndex(std::size_t begin);
     void RemoveDestroyedWidgets();
     void FillAllDrawCalls();
     void RefillDirtyDrawCalls();
-    bool JoinRun(UIDrawCall& drawCall, UIWidget& widget, const UISurface& surface, const UISurface& runSurface);
-    UIDrawCall* StartRun(UIWidget& widget, const UISurface& surface);
-    void _AddDrawCall(UIDrawCall& drawCall);
+    /// Writes the widget into the run's draw call, or returns false if it needs another one.
+    static bool JoinRun(Run& run, UIWidget& widget, const UISurface& surface);
+    /// Creates the draw call of an empty run and writes the widget into it. Returns false if it cannot be drawn.
+    bool StartRun(Run& run, UIWidget& widget, const UISurface& surface);
+    /// Updates the geometry of the run's draw call, if it has one, and empties the run.
+    void FinishRun(Run& run);
     void ReleaseDrawCalls();
+    void MarkDrawCallsDirty();
     runtime::Vec3 DrawCallPosition();
-    runtime::Vec2 GetDrawCallOffset();
+    /// Returns the half pixel that aligns the UI with a screen of odd width or height. It needs the anchor camera.
+    runtime::Vec3 GetDrawCallOffset();
 
+    static constexpr float kInvisibleAlpha = 0.001f;
     static inline int mLateUpdateFrame = -1;
 
     runtime::Ref<runtime::Texture2D> mClipTexture;

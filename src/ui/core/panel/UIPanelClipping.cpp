@@ -1,0 +1,299 @@
+// The panel's clip region: visibility tests, anchoring, corners and sides, and constraining content.
+
+#include <algorithm>
+#include <cmath>
+
+#include "kernel/math/MathEx.h"
+#include "runtime/core/Clock.h"
+#include "runtime/core/Numbers.h"
+#include "runtime/graphics/Camera.h"
+#include "ui/core/WgtMath.h"
+#include "ui/core/WgtTools.h"
+#include "ui/core/panel/UIPanel.h"
+#include "ui/core/panel/UIRoot.h"
+
+namespace LightQz {
+
+using namespace runtime;
+
+namespace {
+
+/// Smaller changes of the clip region are ignored.
+bool ClipValueDiffers(float a, float b) {
+    return std::abs(a - b) > 0.001f;
+}
+
+Quad CornersOfRegion(Vec4 region) {
+    const float x0 = region.x - region.z * 0.5f, y0 = region.y - region.w * 0.5f;
+    const float x1 = x0 + region.z, y1 = y0 + region.w;
+    return {{{x0, y0, 0}, {x0, y1, 0}, {x1, y1, 0}, {x1, y0, 0}}};
+}
+
+/// Null stands for the world.
+Quad QuadInSpace(Quad worldPoints, const Transform* space) {
+    for (Vec3& point : worldPoints) {
+        point = space != nullptr ? space->ToLocal(point) : point;
+    }
+    return worldPoints;
+}
+
+Quad MovedQuad(Quad points, Vec3 offset) {
+    for (Vec3& point : points) {
+        point += offset;
+    }
+    return points;
+}
+
+}  // namespace
+
+void UIPanel::Setclipping(UIEnum::eClipping value) {
+    if (std::exchange(mClipping, value) != value) {
+        mResized = true;
+        mMatrixFrame = -1;
+    }
+}
+
+Texture2D* UIPanel::clipTexture() const {
+    return mClipTexture.Get();
+}
+
+void UIPanel::SetclipTexture(Texture2D* value) {
+    mClipTexture = value;
+}
+
+void UIPanel::SetbaseClipRegion(Vec4 value) {
+    if (ClipValueDiffers(value.x, mClipRange.x) || ClipValueDiffers(value.y, mClipRange.y) ||
+        ClipValueDiffers(value.z, mClipRange.z) || ClipValueDiffers(value.w, mClipRange.w)) {
+        mClipRange = value;
+        mResized = true;
+        mMatrixFrame = -1;
+        onClipMove(this);
+    }
+}
+
+void UIPanel::SetclipOffset(Vec2 value) {
+    if (ClipValueDiffers(value.x, mClipOffset.x) || ClipValueDiffers(value.y, mClipOffset.y)) {
+        mClipOffset = value;
+        InvalidateClipping();
+        onClipMove(this);
+    }
+}
+
+void UIPanel::InvalidateClipping() {
+    mResized = true;
+    mMatrixFrame = -1;
+    for (const Ref<UIPanel>& panel : list()) {
+        if (panel->mParentPanel == this) {
+            panel->InvalidateClipping();
+        }
+    }
+}
+
+int UIPanel::clipCount() const {
+    int count = 0;
+    for (const UIPanel* panel = this; panel != nullptr; panel = panel->mParentPanel.Get()) {
+        count += panel->hasClipping() ? 1 : 0;
+    }
+    return count;
+}
+
+Vec2 UIPanel::GetViewSize() const {
+    return UsesRegion() ? Vec2{mClipRange.z, mClipRange.w} : WgtTools::GetScreenSize();
+}
+
+Vec4 UIPanel::finalClipRegion() const {
+    const Vec2 center = UsesRegion() ? ClipCenter() : Vec2{};
+    const Vec2 size = GetViewSize();
+    return {center.x, center.y, size.x, size.y};
+}
+
+bool UIPanel::usedForUI() {
+    const Camera* camera = anchorCamera();
+    return camera != nullptr && camera->orthographic;
+}
+
+void UIPanel::UpdateTransformMatrix() {
+    const int frame = Time::FrameNumber();
+    if (mMatrixFrame != frame) {
+        mMatrixFrame = frame;
+        worldToLocal = Transform().WorldToLocal();
+        const Vec2 halfSize = GetViewSize() * 0.5f;
+        mMin = ClipCenter() - halfSize;
+        mMax = ClipCenter() + halfSize;
+    }
+}
+
+bool UIPanel::IsVisible(const Quad& worldCorners) {
+    UpdateTransformMatrix();
+    Vec3 min = worldToLocal.AffinePoint(worldCorners[0]), max = min;
+    for (std::size_t i = 1; i < worldCorners.size(); ++i) {
+        const Vec3 corner = worldToLocal.AffinePoint(worldCorners[i]);
+        min = Min(min, corner);
+        max = Max(max, corner);
+    }
+    return !(max.x < mMin.x || max.y < mMin.y || min.x > mMax.x || min.y > mMax.y);
+}
+
+bool UIPanel::IsVisibleWorldPos(Vec3 position) {
+    return mAlpha >= kInvisibleAlpha && (!hasClipping() || IsVisible({position, position, position, position}));
+}
+
+bool UIPanel::IsVisibleUIWidget(UIWidget* widget) {
+    if (widget == nullptr) {
+        throw NullReferenceError();
+    }
+    std::optional<Quad> corners;
+    for (UIPanel* panel = this; panel != nullptr; panel = panel->mParentPanel.Get()) {
+        if (!panel->hasClipping() && !widget->hideIfOffScreen) {
+            continue;
+        }
+        if (!corners) {
+            corners = widget->GetWorldCorners();
+        }
+        if (!panel->IsVisible(*corners)) {
+            return false;
+        }
+    }
+    return true;
+}
+
+bool UIPanel::Affects(const UIWidget* widget) const {
+    if (widget == nullptr || !widget->panel) {
+        return false;
+    }
+    for (const UIPanel* panel = this; panel != nullptr; panel = panel->mParentPanel.Get()) {
+        if (widget->panel == panel) {
+            return true;
+        }
+        if (!panel->hasCumulativeClipping()) {
+            return false;
+        }
+    }
+    return false;
+}
+
+float UIPanel::AnchoredPosition(const AnchorPoint& anchor, const AnchorPoint& source, bool horizontal) {
+    runtime::Transform* space = WgtTools::ParentOf(Transform());
+    const auto offset = static_cast<float>(anchor.absolute);
+    if (const std::optional<Quad> sides = source.GetSides(space)) {
+        const auto& [left, top, right, bottom] = *sides;
+        return offset + (horizontal ? WgtMath::Lerp(left.x, right.x, anchor.relative)
+                                    : WgtMath::Lerp(bottom.y, top.y, anchor.relative));
+    }
+    const Vec3 position = GetLocalPos(source, space);
+    return offset + (horizontal ? position.x : position.y);
+}
+
+void UIPanel::OnAnchor() {
+    if (!UsesRegion()) {
+        return;
+    }
+    const bool oneTarget = leftAnchor.target == rightAnchor.target && leftAnchor.target == bottomAnchor.target &&
+                           leftAnchor.target == topAnchor.target;
+    const auto side = [&](const AnchorPoint& anchor, bool horizontal, float unanchored) {
+        return anchor.target ? AnchoredPosition(anchor, oneTarget ? leftAnchor : anchor, horizontal) : unanchored;
+    };
+    const Quad current = CornersOfRegion(mClipRange);
+    const Vec2 origin = Vec2{Transform().LocalPosition().x, Transform().LocalPosition().y} + mClipOffset;
+    const float left = side(leftAnchor, true, current[0].x) - origin.x;
+    const float right = side(rightAnchor, true, current[2].x) - origin.x;
+    const float bottom = side(bottomAnchor, false, current[0].y) - origin.y;
+    const float top = side(topAnchor, false, current[2].y) - origin.y;
+    SetbaseClipRegion({MathEx::LerpNumber(left, right, 0.5f), MathEx::LerpNumber(bottom, top, 0.5f),
+                       std::max({right - left, 2.0f, mClipSoftness.x}),
+                       std::max({top - bottom, 2.0f, mClipSoftness.y})});
+}
+
+void UIPanel::SetRect(float x, float y, float newWidth, float newHeight) {
+    const auto evenSize = [](float size) { return static_cast<float>(std::max(RoundHalfUp(size) & ~1, 2)); };
+    SetbaseClipRegion({std::floor(x + 0.5f), std::floor(y + 0.5f), evenSize(newWidth), evenSize(newHeight)});
+    if (!isAnchored()) {
+        return;
+    }
+    runtime::Transform* space = WgtTools::ParentOf(Transform());
+    if (leftAnchor.target) {
+        leftAnchor.SetHorizontal(space, x);
+    }
+    if (rightAnchor.target) {
+        rightAnchor.SetHorizontal(space, x + newWidth);
+    }
+    if (bottomAnchor.target) {
+        bottomAnchor.SetVertical(space, y);
+    }
+    if (topAnchor.target) {
+        topAnchor.SetVertical(space, y + newHeight);
+    }
+}
+
+Quad UIPanel::GetLocalCorners() {
+    return UsesRegion() ? CornersOfRegion(finalClipRegion()) : QuadInSpace(GetWorldCorners(), &Transform());
+}
+
+Quad UIPanel::GetWorldCorners() {
+    Quad corners = CornersOfRegion(finalClipRegion());
+    if (UsesRegion()) {
+        for (Vec3& corner : corners) {
+            corner = Transform().ToWorld(corner);
+        }
+        return corners;
+    }
+    if (const Camera* camera = anchorCamera()) {
+        return WgtTools::GetWorldCornersDepth(*camera, GetCameraRayDistance());
+    }
+    return anchorOffset ? MovedQuad(corners, Transform().Position()) : corners;
+}
+
+Quad UIPanel::GetSides(runtime::Transform* relativeTo) {
+    if (UsesRegion()) {
+        const Quad corners = CornersOfRegion(finalClipRegion());
+        Quad sides;
+        for (std::size_t i = 0; i < sides.size(); ++i) {
+            sides[i] = Transform().ToWorld((corners[i] + corners[(i + 1) % corners.size()]) * 0.5f);
+        }
+        return QuadInSpace(sides, relativeTo);
+    }
+    if (const Camera* camera = anchorCamera(); camera != nullptr && anchorOffset) {
+        const Quad sides = WgtTools::GetSidesDepth(*camera, GetCameraRayDistance());
+        return QuadInSpace(MovedQuad(sides, Transform().Position()), relativeTo);
+    }
+    return UIRect::GetSides(relativeTo);
+}
+
+Vec3 UIPanel::CalculateConstrainOffset(Vec2 min, Vec2 max) {
+    constexpr float kEmptyLengthSquared = 1e-5f;
+    if (Dot(min, min) <= kEmptyLengthSquared && Dot(max, max) <= kEmptyLengthSquared) {
+        return {};
+    }
+    const Vec4 region = finalClipRegion();
+    const Vec2 center{region.x, region.y};
+    Vec2 halfSize = Vec2{region.z, region.w} * 0.5f;
+    if (softBorderPadding && mClipping == UIEnum::eClipping::eSoftClip) {
+        halfSize -= mClipSoftness;
+    }
+    const Vec2 offset = WgtMath::ConstrainRect(min, max, center - halfSize, center + halfSize);
+    return {offset.x, offset.y, 0};
+}
+
+bool UIPanel::ConstrainTargetToBounds(runtime::Transform* target, Bounds& bounds, bool immediate) {
+    const float pixelSize = !UsesRegion() && root() != nullptr ? root()->pixelSizeAdjustment() : 1;
+    const Vec3 min = bounds.Min() / pixelSize, max = bounds.Max() / pixelSize;
+    const Vec3 offset = CalculateConstrainOffset({min.x, min.y}, {max.x, max.y}) * pixelSize;
+    if (Dot(offset, offset) == 0) {
+        return false;
+    }
+    if (target == nullptr) {
+        throw NullReferenceError();
+    }
+    if (immediate) {
+        target->SetLocalPosition(target->LocalPosition() + offset);
+        bounds.center += offset;
+    }
+    return true;
+}
+
+bool UIPanel::ConstrainTargetToBoundsTransform(runtime::Transform* target, bool immediate) {
+    Bounds bounds = WgtMath::CalculateRelativeWidgetBounds(&Transform(), target, false, true);
+    return ConstrainTargetToBounds(target, bounds, immediate);
+}
+
+}  // namespace LightQz
