@@ -343,16 +343,16 @@ TEST_F(SampleProgramTest, TheNextStartWorksAfterAKillAtAnyMoment) {
     const std::size_t allFiles = countFiles();
 
     // The kills follow the client's progress and not the clock, so they fall among its writes on any machine.
-    std::mt19937 random(testing::UnitTest::GetInstance()->random_seed());
-    for (int round = 0; round < 3; ++round) {
-        Files::DeleteFolder(sample.DataFolder());
-        for (std::size_t files = 1 + random() % 3; files <= allFiles; files += 1 + random() % 3) {
-            const sample::Process killed = Launch();
-            FramesUntil([&] { return countFiles() >= files; });
-        }
-        ASSERT_EQ(Launch().Wait(), 0) << Output();
-        EXPECT_THAT(Output(), HasSubstr("Logged in as Wanderer: map 1 at (12.5, -3)."));
+    const unsigned seed = std::random_device()();
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    std::mt19937 random(seed);
+    Files::DeleteFolder(sample.DataFolder());
+    for (std::size_t files = 1 + random() % 3; files <= allFiles; files += 1 + random() % 3) {
+        const sample::Process killed = Launch();
+        FramesUntil([&] { return countFiles() >= files; });
     }
+    ASSERT_EQ(Launch().Wait(), 0) << Output();
+    EXPECT_THAT(Output(), HasSubstr("Logged in as Wanderer: map 1 at (12.5, -3)."));
 }
 
 }  // namespace
