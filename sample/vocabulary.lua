@@ -74,10 +74,11 @@ function words.atlas(spec)
                       borderLeft = border[1], borderRight = border[2], borderTop = border[3], borderBottom = border[4]}
     end
 
+    local UIAtlas = words.component("LightQz.CommonSystem.UICommon.UI.UIAtlas")
     local textureName = spec.name .. "_texture"
     local root = words.node(spec.name){
         materials = {atlas = {shader = "Unlit/Transparent Colored", textures = {_MainTex = words.asset(textureName)}}},
-        words.component("LightQz.CommonSystem.UICommon.UI.UIAtlas"){material = {material = "atlas"}, mSprites = sprites},
+        UIAtlas{material = {material = "atlas"}, mSprites = sprites},
     }
     addBundle(spec, "uiatlas", "ui/atlas/",
               {imageAsset(textureName, packed), {name = spec.name, kind = "tree", content = root}})

@@ -11,6 +11,7 @@
 #include "app/startup/screen/FirstLoadingView.h"
 #include "data/shader/ShaderManager.h"
 #include "kernel/app/EventMgr.h"
+#include "kernel/app/IntervalTimer.h"
 #include "resources/core/ErrorTextures.h"
 #include "resources/core/ResourceRelationshipCsv.h"
 #include "runtime/core/Text.h"
@@ -168,7 +169,7 @@ TEST_F(SampleTest, ADamagedLuaPackageIsReplacedFromAnUnreliableOrigin) {
     EXPECT_EQ(requests, 2) << "The second start downloads no scripts.";
 }
 
-TEST_F(SampleTest, TheHooksOfLowerFoldersReachLua) {
+TEST_F(SampleTest, TheHooksOfLowerFoldersAreConnected) {
     Bake(R"(script("LightQz.LuaEngineBridge", [[
         seen = {}
         LuaEngineBridge = {}
@@ -192,6 +193,8 @@ TEST_F(SampleTest, TheHooksOfLowerFoldersReachLua) {
     const int id = Eval<int>("LuaCallBackMgr.Register(function(value) seen.callback = value end)");
     luaBridge::CallBackManager::CallVoidDelegate(id, {.value0 = 5});
     RunUntilLua("seen.callback == 5");
+
+    RunUntil([] { return IntervalTimer::getDistanceTime() > 0; });
 
     client.reset();
     EXPECT_TRUE(log.Contains("The scripts end."));
