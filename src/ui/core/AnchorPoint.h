@@ -33,6 +33,7 @@ public:
     void SetVertical(runtime::Transform* parent, float localY);
     /// Returns the sides of the target's rectangle or camera; none if it has neither.
     std::optional<Quad> GetSides(runtime::Transform* relativeTo) const;
+    /// Refreshes _HasTarget and _HasRect, and returns the former.
     bool CheckTarget();
 
     bool UnSerializable(RuvoStream& stream) override;
@@ -50,6 +51,8 @@ public:
     runtime::Ref<runtime::Camera> targetCam;
     bool _HasTarget = false;
     bool _HasRect = false;
+    /// False for the placeholders of a rectangle whose anchors were neither created nor loaded.
+    bool created = true;
 };
 
 }  // namespace LightQz

@@ -22,7 +22,7 @@ public:
 
     /// The callback id of the event that is being delivered.
     static inline int32_t s_UserID = 0;
-    static CallbackIds s_DicSubmitID, s_DicBeforeClickID, s_DicClickID, s_DicAfterClickID, s_DicDoubleClickID,
+    static inline CallbackIds s_DicSubmitID, s_DicBeforeClickID, s_DicClickID, s_DicAfterClickID, s_DicDoubleClickID,
         s_DicDragID, s_DicPressID, s_DicTooltipID, s_DicKey, s_DicDrop, s_DicDragEnd, s_DicDragOut, s_DicDragOver,
         s_DicDragStart, s_DicProgressFiniish, s_DicScroll, s_DicSelect, s_DicHover, s_DicTouch, s_DicTouchPress,
         s_DicTouchDragged, s_DicReposition, s_DicPopListChange, s_DicFinish, s_Dictoggle, s_DicTextLabelChange,

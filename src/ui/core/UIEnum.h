@@ -11,7 +11,8 @@ enum class FontStyle : int32_t;
 /// The modes of the UI components. UI data stores their names or values, and Lua passes them as integers.
 namespace LightQz::UIEnum {
 
-/// Converts integers from data and from Lua. An integer that is no member gives the member with the value 0.
+/// Converts integers from data and from Lua. An integer that is no member gives the member with the value 0; only
+/// DisableCondition gives eDisableAfterForward instead.
 template <class Enum>
 struct Converter {
     static Enum IntToType(int value);

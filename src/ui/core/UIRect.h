@@ -11,16 +11,25 @@ namespace LightQz {
 class UIRoot;
 
 enum class AnchorType : int32_t { None, Unified, Advanced };
+void Describe(runtime::TypeInfo<AnchorType>& type);
 
 /// Base of widgets and panels: a rectangle with four anchors and links to the rectangles above and below it. It decides
 /// when anchors are evaluated; the subclasses do the geometry in OnAnchor.
 class UIRect : public StreamDataBehaviour {
 public:
+    UIRect();
+
     runtime::Node& cachedSceneNode() const { return GetNode(); }
     runtime::Transform& cachedTransform() const { return Transform(); }
     /// The nearest rectangle on a node above this one, or null.
-    UIRect* parent();
-    bool HasParent();
+    UIRect* parent() {
+        if (!mParentFound) [[unlikely]] {
+            FindParentRect();
+        }
+        return mParent.Get();
+    }
+    bool HasParent() { return parent() != nullptr; }
+    /// The UI root at or above the topmost rectangle, or null.
     UIRoot* root();
     /// The camera that draws this node's layer, or null.
     runtime::Camera* anchorCamera();
@@ -43,11 +52,15 @@ public:
     virtual bool GetIsAnchoredHorizontally() const;
     virtual bool GetIsAnchoredVertically() const;
     virtual bool GetCanBeAnchored() const { return true; }
+    /// Looks up the camera and the targets' rectangles again. The anchors are then evaluated in the next update.
     void ResetAnchors();
+    /// Evaluates the anchors at once.
     void UpdateAnchors();
     void ResetAndUpdateAnchors();
+    /// Creates the anchors and switches anchoring on, or resets them and switches it off.
     void UpdateAnchorPoint(AnchorType type);
-    /// Switches anchoring on and anchors all sides to the transform. The other setters leave the switch as it is.
+    /// Switches anchoring on and anchors all sides to the transform. The other setters leave the switch as it is,
+    /// and throw NullReferenceError if the rectangle has no anchors yet.
     void SetAnchorTransform(runtime::Transform* target);
     void SetAnchorGo(runtime::Node* target);
     void SetAnchorGoAbs(runtime::Node* target, int left, int bottom, int right, int top);
@@ -56,7 +69,10 @@ public:
                            float right, int rightOffset, float top, int topOffset);
     void SetAnchorAbsRel(float left, int leftOffset, float bottom, int bottomOffset, float right, int rightOffset,
                          float top, int topOffset);
+    /// Anchors the rectangle in pixels from the top left corner of its parent node.
     void SetScreenRect(int left, int top, int width, int height);
+    /// Recomputes the offsets of the anchors that have targets, so that they give this rectangle in the parent's space.
+    void MoveAnchorsTo(float x, float y, float width, float height);
 
     void Start() override;
     void Update() override;
@@ -68,7 +84,6 @@ public:
     float finalAlpha = 1;
 
 protected:
-    void Wake() override;
     void OnEnable() override;
     void OnDisable() override;
     /// Runs at the start and whenever the rectangle is enabled again after it.
@@ -77,7 +92,14 @@ protected:
     virtual void OnUpdate() {}
     /// Places the rectangle from its anchors. It is called only if one of them has a target.
     virtual void OnAnchor() {}
+    /// Returns the position of the anchor's target as this rectangle's camera sees it.
     runtime::Vec3 GetLocalPos(const AnchorPoint& anchor, runtime::Transform* relativeTo);
+    /// Returns the coordinates of the left, bottom, right and top side that the anchors give, in the space of the
+    /// parent node. A side without a target keeps its coordinate from `current`.
+    runtime::Vec4 GetAnchoredSides(runtime::Vec4 current);
+
+    /// Calls Invalidate on the rectangles below this one.
+    void InvalidateChildren();
 
     std::vector<runtime::Ref<UIRect>> mChildren;
     runtime::Ref<runtime::Camera> mCam;
@@ -86,11 +108,19 @@ protected:
     bool mParentFound = false;
 
 private:
+    /// In the order left, bottom, right, top.
+    std::array<AnchorPoint*, 4> Anchors() { return {&leftAnchor, &bottomAnchor, &rightAnchor, &topAnchor}; }
+    void FindParentRect();
+    void JoinChildList(UIRect& owner);
+    void LeaveChildList();
+    void SetAnchorTargets(runtime::Node* target);
     void UpdateAnchorsInternal(int frame);
-    void FindCameraFor(AnchorPoint& anchor);
+    static void FindCameraFor(AnchorPoint& anchor);
 
     runtime::Ref<UIRoot> mRoot;
     runtime::Ref<UIRect> mParent;
+    /// The rectangle whose mChildren holds this one. It can differ from mParent after the node was moved.
+    runtime::Ref<UIRect> mListedIn;
     AnchorType mAnchorType = AnchorType::None;
     int mUpdateFrame = -1;
     bool mIsAnchored = false;

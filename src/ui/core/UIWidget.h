@@ -6,6 +6,7 @@
 #include "runtime/math/Shapes.h"
 #include "ui/core/UIGeometry.h"
 #include "ui/core/UIRect.h"
+#include "ui/core/WgtMath.h"
 
 namespace runtime {
 class Material;
@@ -30,6 +31,9 @@ using HitCheck = runtime::Delegate<bool(runtime::Vec3 worldPosition)>;
 /// their vertices in OnFill. Setters only mark the widget; its panel rebuilds the geometry once per frame.
 class UIWidget : public UIRect {
 public:
+    /// A widget whose final alpha is at most this is not drawn.
+    static constexpr float kMinVisibleAlpha = 0.001f;
+
     // Colour and visibility.
     runtime::Color color() const { return mColor; }
     void Setcolor(runtime::Color value);
@@ -54,7 +58,7 @@ public:
     void Setpivot(UIEnum::ePivot value);
     UIEnum::ePivot rawPivot() const { return mPivot; }
     void SetrawPivot(UIEnum::ePivot value);
-    runtime::Vec2 pivotOffset() const;
+    runtime::Vec2 pivotOffset() const { return WgtMath::GetPivotOffset(mPivot); }
     runtime::Vec4 drawRegion() const { return mDrawRegion; }
     void SetdrawRegion(runtime::Vec4 value);
     runtime::Vec2 relativeSize() const { return {1, 1}; }
@@ -186,6 +190,16 @@ protected:
 
 private:
     void UpdateFinalAlpha(int frame);
+    /// Returns left, bottom, right and top of the whole rectangle in local space.
+    runtime::Vec4 LocalEdges() const {
+        const runtime::Vec2 offset = pivotOffset();
+        const auto w = static_cast<float>(mWidth), h = static_cast<float>(mHeight);
+        return {-offset.x * w, -offset.y * h, w - offset.x * w, h - offset.y * h};
+    }
+    /// Fits the collider to a new size, pivot or draw region, and marks the widget.
+    void OnShapeChanged();
+    void UpdateLocalToPanel(const UIPanel& owner, int frame);
+    UIScale& DistanceScale() const;
 
     OnRenderCallback mOnRender;
     runtime::Mat4 mLocalToPanel;
