@@ -23,7 +23,7 @@ struct Function {
     std::string name;
     int (*invoke)(Frame& frame) = nullptr;
     const LuaType* argumentTypes = nullptr;  // terminated by LuaType::None
-    alignas(void*) std::byte target[2 * sizeof(void*)] = {};
+    alignas(void*) std::byte target[4 * sizeof(void*)] = {};
     std::unique_ptr<Function> next;  // the next overload with the same name
 };
 

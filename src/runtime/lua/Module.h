@@ -48,6 +48,15 @@ public:
         return Function(name, +lambda);
     }
 
+    /// Binds a function that converts its own arguments. `invoke` gets a copy of `target` from its frame and returns
+    /// the number of results. `argumentTypes` must stay valid for the life of the process.
+    template <class Target>
+    Module& RawFunction(std::string_view name, int (*invoke)(detail::Frame&), const LuaType* argumentTypes,
+                        const Target& target) {
+        static_assert(std::is_trivially_copyable_v<Target> && sizeof(Target) <= sizeof(detail::Function::target));
+        return Add(MemberKind::Function, name, invoke, argumentTypes, &target, sizeof(target));
+    }
+
     /// Binds a static variable. A const variable is read-only in Lua.
     template <class T>
     Module& Property(std::string_view name, T* field) {

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+#include "ui/core/StreamDataBehaviour.h"
+#include "ui/facade/TemplateVariable.h"
+
+namespace ZUroz {
+
+/// The table on the root of a UI template that numbers the nodes and components which scripts may address. The UI
+/// facades and the Lua bridges resolve a component index through it on every call.
+///
+/// Binders nest. A component index has two decimal digits for each level, outermost first, and at most four levels:
+/// 1203 is variable 3 of the binder that is variable 12 of this one. An index that does not resolve is logged as an
+/// error and gives null.
+class TemplateBinder : public LightQz::StreamDataBehaviour {
+public:
+    runtime::Component* GetComponent(int32_t index);
+    /// Returns the bound node, or the node of the bound component. Index 0 is the binder's own node.
+    runtime::Node* GetSceneNode(int32_t index);
+
+    /// Resolves the variables and indexes them by number, once. The first lookup calls it.
+    void InitializeIfNot(bool recursively);
+    /// Forgets all variables. The UI facade calls it before it destroys the instance.
+    void Destory();
+
+    static void Describe(runtime::TypeInfo<TemplateBinder>& type);
+
+    /// Changes after the first lookup take effect only after `Destory`.
+    std::vector<TemplateVariable> Variables;
+
+private:
+    /// Variable numbers below this make up one level of a component index.
+    static constexpr int32_t kLevelSize = 100;
+
+    /// Returns the binder that holds the last level of `index`, and replaces `index` by that level's number.
+    TemplateBinder* FindInnermost(int32_t& index);
+    runtime::Component* FindComponent(int32_t id);
+    TemplateVariable* FindVariable(int32_t id);
+    void LogUnbound(int32_t id) const;
+    void LogLookupError(std::string_view text) const;
+
+    /// The position in `Variables` of each number below `kLevelSize`, or -1. Other numbers are searched for.
+    std::vector<int32_t> variableCaches;
+    bool init = false;
+};
+
+/// Marks the root of a story UI that a cut scene shows.
+class TemplateStoryUI : public LightQz::StreamDataBehaviour {
+public:
+    static void Describe(runtime::TypeInfo<TemplateStoryUI>& type);
+
+    int32_t UI_ID = 0;
+    /// The find id under which the cut-scene bridge has registered the node.
+    int32_t findID = 0;
+};
+
+}  // namespace ZUroz
+
+extern template const runtime::Type& runtime::TypeOf<ZUroz::TemplateBinder>();

@@ -1,0 +1,166 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "runtime/lua/Userdata.h"
+
+namespace runtime {
+class Node;
+}
+namespace LightQz {
+class UIRoot;
+}
+
+namespace luaBridge {
+
+class AlertEventLayer;
+class UIPanelTweenExpand;
+class UIToSceneComponent;
+class ViewMask;
+
+/// Builds the UI root and shows UI instances as views on its layers. Scripts call it with the find ids of
+/// `UIResFacade`. Each layer owns 1000 panel depths, in which its views are stacked in the order of opening. Operations
+/// on a view or node that does not exist do nothing. Main thread only.
+class UIShowFacade : public runtime::lua::Shared {
+public:
+    // The layers, from front to back. Views can be opened on `Effect` to `PhotoHide`.
+    static constexpr int32_t Effect = 0, Msg = 1, Tip = 2, Alert = 3, Story = 4, MainUI = 5, Photograph = 6,
+                             NpcTalkUI = 7, DefaultUI = 8, Head = 9, ZephanUIEffect = 10, PhotoHide = 11, DragDrop = 12,
+                             HidePool = 14;
+    // The position and scale of a layer that is moved out of sight.
+    static constexpr runtime::Vec3 HIDE_POS{5000, 5000, 0};
+    static constexpr runtime::Vec3 HIDE_S{0.00001f, 0.00001f, 0.00001f};
+
+    /// The facade, created on first use.
+    static const std::shared_ptr<UIShowFacade>& inst();
+    /// Forgets everything without destroying any node. For the end of the engine and for tests.
+    static void Reset();
+    UIShowFacade();
+    ~UIShowFacade() override;
+
+    // The root.
+    /// Loads the template "uiroot", sets it up and answers the callback id. If the root exists, it only answers.
+    static void InitRoot(int32_t callId);
+    // These throw NullReferenceError while there is no root.
+    static int32_t rootManualWidth();
+    static int32_t rootManualHeight();
+    static runtime::Vec3 GetUIRootPosition();
+    /// Makes the root fit the width of a screen that is narrower than 16:9, and the height of any other.
+    static void PixelAdapt();
+
+    // Views.
+    /// Opens an instance as a view. It becomes visible in the next frame. `UIToSceneComponent::Options` explains the
+    /// arguments. With an `eventLayerCallId` above 0, the next tap anywhere answers that callback id. Throws
+    /// ArgumentError for a layer without depths, and NullReferenceError for an unknown find id.
+    static void OpenView(int32_t uid, int32_t findId, int32_t layerType, int32_t positionType, float posX, float posY,
+                         bool isLocalPos, bool isShowMask, const std::string& aniDir, bool isSelfTween,
+                         bool isCloseCamera, bool isInitActive, bool isSetActiveClose, bool isDefaultUITween,
+                         float maskAlpha, int32_t noTweenDirIndex, int32_t eventLayerCallId, bool isExistGuide);
+    /// A hidden view keeps its position among the views of its layer.
+    static void HideView(int32_t findId);
+    static void ReShowView(int32_t findId);
+    /// `isKilledClose` skips the view's own tween. `isHideClose` keeps the scripts from being told to destroy the view.
+    static void CloseView(int32_t findId, bool isHideClose, bool isKilledClose);
+    /// Forgets a view, also one that is still open. `UIResFacade` calls it when it destroys the instance.
+    void DestoryComp(int32_t findId);
+    /// Forgets all views. The layers accept views again once the root has been rebuilt.
+    void ClearAllData();
+    /// Stops waiting for the tap that `OpenView` asked for.
+    static void CancelAlertClick();
+    /// Whether the mask that dims everything below the topmost masked view is shown.
+    static bool GetCurMaskState();
+    /// Whether the last change of a masked view switched the mask on or off.
+    static bool GetMaskChangeState();
+
+    // Panel depths.
+    /// The base depth of each layer that takes views.
+    static const std::map<int32_t, int32_t>& LayerDepth() { return inst()->m_layerDepth; }
+    /// Stacks the panels of another instance above a view.
+    static void SetChildDepth(int32_t parentFindId, int32_t childFindId);
+    /// Shifts the panel at a component index, or below 1 the root panel, and in a view also the panels below it.
+    static void ChangeDepthValue(int32_t parentFindId, int32_t componentId, int32_t value);
+    /// The depth directly above the topmost view of the layer.
+    static int32_t GetLayerMaxDepth(int32_t layerType);
+    static int32_t GetObjRootPanelDepth(int32_t fatherId);
+
+    // Layers.
+    runtime::Node* GetLayer(int32_t layerType) const;
+    /// Hides a layer by moving it out of sight, or else by making it transparent, or else by deactivating it.
+    void SetLayerVisible(int32_t layer, bool visible, bool isMovePos, bool isChangeAlpha);
+    /// Chooses whether the UI camera draws the layer. It draws the `showLayers` in any case.
+    void LayerIsShowInCamera(int32_t layer, bool visible, const std::vector<int32_t>& showLayers);
+    void SceneNodeIsShowInCamera(int32_t findId, bool visible);
+    static void SetHideLayerEnable(bool enable);
+    static void SetRockerVisible(bool visible);
+    static void ShowGlobalCollider();
+    static void HideGlobalCollider();
+    static void ScreenFadeIn(float seconds);
+    static void ScreenFadeOut(float seconds);
+
+    // Nodes of instances.
+    /// Moves an instance into the head layer, or with `isHide` into the hide layer.
+    static void SetHeadPanelParent(int32_t findId, bool isHide);
+    static void SetParentToLayer(int32_t fatherId, int32_t componentId, int32_t layerType);
+    /// Moves a node into a band of a layer. `addPanel` gives the default layer a panel of that depth and makes the
+    /// node's widgets look for their panel again. `adjustPos` keeps the local position instead of the world position.
+    static void SetParentTran(int32_t fatherId, int32_t componentId, int32_t layerType, const std::string& aniDir,
+                              bool addPanel, bool adjustPos, int32_t depth);
+    /// Moves a node into the hide layer.
+    static void HideSceneNode(int32_t findId, int32_t componentId);
+    static void SetBoxColliderThrough(int32_t fatherId, int32_t componentId, bool isThrough);
+
+    // Adapting to the screen. The application calls these when the orientation, the size or the focus has changed.
+    /// False while there is no root, while the bands are out or moving, and during a story.
+    bool CanOpAnchors() const;
+    /// Puts the adaptation nodes at the left and right edges of the screen.
+    void ResetAdaptNode();
+    /// Like ResetAdaptNode, but clear of a notch. Then the scripts update their anchors.
+    void MoveAnchors();
+    /// Updates the anchors of all views except those that the scripts shield.
+    void UpdateAnchorsWhenFocus();
+
+    const runtime::Type& ExactType() const override;
+    static void Describe(runtime::TypeInfo<UIShowFacade>& type);
+
+    // These are set when the root is built.
+    runtime::Ref<LightQz::UIRoot> uirootComponent;
+    /// Slides the bands at the edges of the screen, and animates the views.
+    std::shared_ptr<UIPanelTweenExpand> panelTween;
+    runtime::Ref<runtime::Node> screenTween, globalCollider, leftAdaptNode, rightAdaptNode;
+
+private:
+    using View = std::shared_ptr<UIToSceneComponent>;
+
+    void SetUpRoot(runtime::Node& root);
+    void SetUpLayers(runtime::Node& root);
+    void AnswerRootCall() const;
+    float UIWidth() const;
+    /// Moves the node below a layer's node, if both exist.
+    void MoveToLayer(runtime::Node* node, int32_t layerType, bool isResetPos) const;
+
+    View FindView(int32_t findId) const;
+    void SortDepths(const View& opening, bool isExistGuide);
+    void UpdateMask(const View& view, bool isShown);
+    void HideWorld(UIToSceneComponent& view);
+    void RestoreWorld(UIToSceneComponent& view);
+
+    std::map<int32_t, runtime::Ref<runtime::Node>> m_layerDic;
+    std::map<int32_t, int32_t> m_layerDepth;
+    /// The views by find id, from their first opening until their instance is destroyed.
+    std::map<int32_t, View> m_findDic;
+    /// The open and hidden views of each layer, oldest first.
+    std::map<int32_t, std::vector<View>> m_showList;
+    std::unique_ptr<ViewMask> m_mask;
+    std::shared_ptr<AlertEventLayer> m_eventLayer;
+    runtime::Ref<runtime::Node> m_rocker;
+    int32_t m_rootCallId = 0;
+    /// The number of open views that cover the game world.
+    int32_t m_CloseRenderCnt = 0;
+    bool m_isRootLoading = false;
+};
+
+}  // namespace luaBridge
