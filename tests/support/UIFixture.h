@@ -3,7 +3,7 @@
 #include "runtime/graphics/Camera.h"
 #include "runtime/graphics/Material.h"
 #include "runtime/platform/Device.h"
-#include "support/SceneFixture.h"
+#include "tests/support/SceneFixture.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/core/panel/UIRoot.h"
