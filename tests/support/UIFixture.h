@@ -5,6 +5,7 @@
 #include "runtime/platform/Device.h"
 #include "tests/support/SceneFixture.h"
 #include "ui/core/WgtTools.h"
+#include "ui/core/panel/UIDrawCall.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/core/panel/UIRoot.h"
 
