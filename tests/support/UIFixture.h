@@ -1,9 +1,11 @@
 #pragma once
 
 #include "runtime/graphics/Camera.h"
+#include "runtime/graphics/Graphics.h"
 #include "runtime/graphics/Material.h"
 #include "runtime/platform/Device.h"
 #include "tests/support/SceneFixture.h"
+#include "tests/support/UIShaders.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIDrawCall.h"
 #include "ui/core/panel/UIPanel.h"
@@ -25,21 +27,41 @@ public:
     int fills = 0;
 };
 
+/// A device that draws nothing and allocates nothing. `Screen::SetResolution` changes its size.
+class ResizableScreen final : public runtime::GraphicsDevice {
+public:
+    std::string Name() const override { return "resizable"; }
+    runtime::Vec2 ScreenSize() const override { return size_; }
+    bool SetScreenSize(int32_t width, int32_t height, bool) override {
+        size_ = {static_cast<float>(width), static_cast<float>(height)};
+        return true;
+    }
+    void Begin(const runtime::View&) override {}
+    void Clear(bool, bool, runtime::Color) override {}
+    void Draw(const runtime::DrawCall&) override {}
+    runtime::Image Read(runtime::RenderTexture*, int32_t, int32_t, int32_t width, int32_t height) override {
+        return {width, height};
+    }
+
+private:
+    runtime::Vec2 size_{800, 600};
+};
+
 /// A UI root with a camera and a panel, which has run its first frame. One UI unit is one pixel of a screen of 800 by
-/// 600, and the origin is the centre of the screen.
+/// 600, and the origin is the centre of the screen. A test that looks at the drawing installs another device.
 class UIFixture : public SceneFixture {
 protected:
     UIFixture() {
-        runtime::Screen::SetResolution(800, 600, false);
+        runtime::GraphicsDevice::Install(std::make_unique<ResizableScreen>());
         panel = LightQz::WgtTools::CreateUIRoot(false, runtime::Node::LayerNamed("UI"));
         root = &panel->GetNode();
         camera = root->GetBelow<runtime::Camera>();
-        material = runtime::Make<runtime::Material>();
+        material = runtime::Make<runtime::Material>(runtime::Shader::Find("Unlit/Transparent Colored"));
         Frames();
     }
     ~UIFixture() override {
         LightQz::StreamDataBehaviour::ResetCallbackIds();
-        runtime::Screen::SetResolution(oldWidth_, oldHeight_, false);
+        runtime::GraphicsDevice::Install(nullptr);
     }
 
     /// Adds a child node with the component, by default below the root. It starts in the next frame.
@@ -57,12 +79,9 @@ protected:
         return quad;
     }
 
+    UIShaders shaders;
     runtime::Node* root;
     LightQz::UIPanel* panel;
     runtime::Camera* camera;
     runtime::Ref<runtime::Material> material;
-
-private:
-    const int oldWidth_ = runtime::Screen::Width();
-    const int oldHeight_ = runtime::Screen::Height();
 };

@@ -12,8 +12,9 @@ namespace LightQz {
 class WgtHelper {
 public:
     static constexpr uint16_t WGT_FINISH = 0, WGT_TYPE_SCENENODE = 1, WGT_TYPE_SCRIPT = 2, WGT_TYPE_TRANSFORM = 3,
-        WGT_TYPE_BOXCOLLIDER = 4, WGT_TYPE_AUDIOSOURCE = 5, WGT_TYPE_CAMERA = 6, WGT_TYPE_ANIMATOR = 7, WGT_TYPE_ANIMATION = 8,
-        WGT_TYPE_PARTICLESYSTEM = 9, WGT_TYPE_MES33201HFILTER = 10, WGT_TYPE_MESHRENDER = 11;
+                              WGT_TYPE_BOXCOLLIDER = 4, WGT_TYPE_AUDIOSOURCE = 5, WGT_TYPE_CAMERA = 6,
+                              WGT_TYPE_ANIMATOR = 7, WGT_TYPE_ANIMATION = 8, WGT_TYPE_PARTICLESYSTEM = 9,
+                              WGT_TYPE_MES33201HFILTER = 10, WGT_TYPE_MESHRENDER = 11;
 
     // Ids in the shader table.
     static constexpr int32_t s_DefaultShaderID = 33201;
