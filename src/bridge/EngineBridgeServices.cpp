@@ -1,5 +1,6 @@
 #include "bridge/EngineBridge.h"
 #include "bridge/ServiceSet.h"
+#include "components/option/ComponentFunc.h"
 #include "data/csv/CsvWrapperManager.h"
 #include "data/files/DataBlockFactoryManager.h"
 #include "data/light/LightSingleton.h"
@@ -68,6 +69,7 @@ void EngineBridge_mobile::_AddExtendSingleton() {
 
 void EngineBridge::RegisterFolders() {
     PrimitiveFactory::InitPrimitiveMesh();
+    ComponentFunc::Install();
 }
 
 }  // namespace LightQz
