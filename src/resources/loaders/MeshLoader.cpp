@@ -198,7 +198,7 @@ void MeshLoader::FinishProcess() {
     }
     mesh->SetTriangles(std::move(m_triangles));
     mesh->SetBounds(m_bound);
-    if (m_bUpdateMesh) {
+    if (m_bUpdateMesh && mesh->BoneWeights().empty()) {  // Skinning runs on the CPU and needs the copy.
         mesh->DropCpuCopy();
     }
 }
