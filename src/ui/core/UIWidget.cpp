@@ -134,8 +134,7 @@ float UIWidget::CalculateFinalAlpha(int frame) {
 }
 
 bool UIWidget::isVisible() const {
-    return mIsVisibleByPanel && mIsVisibleByAlpha && mIsInFront && finalAlpha > kMinVisibleAlpha &&
-           WgtTools::GetActiveBehaviour(this);
+    return mIsVisibleByPanel && mIsVisibleByAlpha && mIsInFront && finalAlpha > kMinVisibleAlpha && ActiveAndEnabled();
 }
 
 bool UIWidget::UpdateVisibility(bool visibleByAlpha, bool visibleByPanel) {
