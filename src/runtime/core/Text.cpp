@@ -242,4 +242,9 @@ bool EqualNoCase(std::string_view a, std::string_view b) {
     return i == a.size() && j == b.size();
 }
 
+int Compare(std::string_view a, std::string_view b) {
+    const int order = ToLower(a).compare(ToLower(b));
+    return order != 0 ? order : b.compare(a);
+}
+
 }  // namespace runtime::text

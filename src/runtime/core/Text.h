@@ -33,5 +33,8 @@ std::string_view Trim(std::string_view text);
 std::string ToLower(std::string_view text);
 std::string ToUpper(std::string_view text);
 bool EqualNoCase(std::string_view a, std::string_view b);
+/// Compares alphabetically: case decides only between otherwise equal strings, and lower case comes first. The result
+/// is negative, zero or positive.
+int Compare(std::string_view a, std::string_view b);
 
 }  // namespace runtime::text

@@ -157,6 +157,8 @@ public:
     Rect rect;
     Vec2 pivot{0.5f, 0.5f};
     float pixelsPerUnit = 100;
+    /// The transparent pixels that were cut off at the left, bottom, right and top. UI layout adds them to `rect`.
+    Vec4 trimmed;
 
     static void Describe(TypeInfo<Sprite>& type);
 

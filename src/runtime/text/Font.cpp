@@ -55,6 +55,7 @@ Font* Font::FromBytes(std::vector<uint8_t> file, std::string_view name) {
 Font* Font::From(std::unique_ptr<FontFaces> faces, std::string_view name) {
     Font* font = Make<Font>();
     font->SetName(name);
+    font->names_ = {std::string(name)};
     font->faces_ = std::move(faces);
     font->atlas_ = std::make_unique<GlyphAtlas>();
     font->material_ = Make<runtime::Material>(Shader::FindOrStandIn("GUI/Text Shader"));

@@ -41,7 +41,7 @@ public:
     static Font* Load(std::string_view fileOrFamily);
     /// Loads a font file from memory. Throws ParseError for invalid data.
     static Font* FromBytes(std::vector<uint8_t> file, std::string_view name);
-    /// A font Only for bitmap fonts. on a given image.
+    /// Makes a bitmap font from stored glyphs, whose image is the main texture of the material.
     static Font* FromGlyphs(std::string_view name, Material* material, std::vector<Glyph> glyphs, int32_t size,
                             int32_t lineHeight);
     static std::vector<std::string> SystemFonts();
@@ -55,6 +55,9 @@ public:
 
     /// False for a bitmap font, which has one size and style for all requests.
     bool Dynamic() const { return faces_ != nullptr; }
+    /// The names of the typeface, the main one first. Renaming the object does not change them.
+    const std::vector<std::string>& Names() const { return names_; }
+    void SetNames(std::vector<std::string> names) { names_ = std::move(names); }
     int32_t Size() const { return size_; }
     int32_t LineHeight(int32_t size = 0) const;
     int32_t Ascent(int32_t size = 0) const;
@@ -87,6 +90,7 @@ private:
     std::unique_ptr<FontFaces> faces_;
     std::unique_ptr<GlyphAtlas> atlas_;
     std::unordered_map<uint64_t, Cell> cells_;  // The key combines character, size and style.
+    std::vector<std::string> names_;
     Ref<runtime::Material> material_;
     int32_t size_ = 16;
     int32_t lineHeight_ = 0;  // Only for bitmap fonts.

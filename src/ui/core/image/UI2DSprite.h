@@ -41,8 +41,10 @@ protected:
     void OnUpdate() override;
 
 private:
-    /// Returns the sprite's size before it was trimmed, or the texture's size without a sprite.
-    runtime::Vec2 ImageSize(const runtime::Texture& texture) const;
+    /// Returns the sprite's size before it was trimmed. Without a sprite there must be a texture, whose size it returns.
+    runtime::Vec2 ImageSize();
+    runtime::Vec2 RoundedImageSize();
+    runtime::Vec4 RoundedPadding() const;
 
     runtime::Ref<runtime::Sprite> mSprite;
     runtime::Ref<runtime::Shader> mShader;

@@ -29,7 +29,7 @@ public:
 
     bool hasBorder() { return GetBorder() != runtime::Vec4{}; }
     /// Returns left, bottom, right and top of the last fill's texture coordinates, after flipping.
-    runtime::Vec4 drawingUVs() const { return Flipped(mOuterUV); }
+    runtime::Vec4 drawingUVs() const { return FlippedUVs(mOuterUV); }
     runtime::Color drawingColor();
     virtual bool GetPremultipliedAlpha() { return false; }
     /// The scale from texture pixels to widget units.
@@ -70,6 +70,7 @@ protected:
 
     // Parts of GetDrawingDimensions. Rectangles, paddings and borders are left, bottom, right and top.
     runtime::Vec4 LocalRect() const;
+    runtime::Vec4 ScaledBorder() { return GetBorder() * GetPixelSize(); }
     /// Returns the local rectangle without the padding of an image of `size` pixels, which includes that padding.
     runtime::Vec4 TrimmedRect(runtime::Vec2 size, runtime::Vec4 padding) const;
     /// Returns the part of the rectangle that the draw region selects. It is never smaller than the border.
@@ -84,6 +85,7 @@ protected:
     void FitAspect(runtime::Vec2 size);
     /// Rounds to an integer and adds 1 if that is odd.
     static int RoundUpToEven(float value);
+    static runtime::Vec2 SizeOf(const runtime::Texture& texture);
 
     UIEnum::eUISpriteType mType = UIEnum::eUISpriteType::eSimple;
     bool mApplyGradient = false;
@@ -96,8 +98,9 @@ private:
 
     bool FlipsHorizontally() const;
     bool FlipsVertically() const;
-    runtime::Vec4 Flipped(runtime::Rect uv) const;
-    runtime::Vec4 ScaledBorder() { return GetBorder() * GetPixelSize(); }
+    /// Swaps left with right and bottom with top, as far as the widget is flipped.
+    runtime::Vec4 Flipped(runtime::Vec4 sides) const;
+    runtime::Vec4 FlippedUVs(runtime::Rect uv) const { return Flipped({uv.x, uv.y, uv.Right(), uv.Top()}); }
     runtime::Vec2 TileSize(const runtime::Texture& texture);
     SliceGrid MakeSliceGrid(runtime::Vec4 border);
 
@@ -105,10 +108,7 @@ private:
     void SlicedFill(QuadWriter& quads);
     void TiledFill(QuadWriter& quads);
     void FilledFill(QuadWriter& quads);
-    void RadialFill(QuadWriter& quads, runtime::Vec4 rect, runtime::Vec4 uv);
     void AdvancedFill(QuadWriter& quads);
-    /// Returns the colour of the vertices on one of the four horizontal lines of the slice grid, from the bottom.
-    runtime::Color RowColor(runtime::Color color, int line) const;
 
     UIEnum::eUISpriteFillDirection mFillDirection = UIEnum::eUISpriteFillDirection::eRadial360;
     UIEnum::eUISpriteFlip mFlip = UIEnum::eUISpriteFlip::eNothing;

@@ -63,7 +63,7 @@ protected:
 private:
     void SetGradientColor(runtime::Color& field, runtime::Color value);
     void ForgetSprite();
-    /// Returns border and padding together, in widget units.
+    /// Returns border and padding together in widget units, or zero for a type that is not sliced.
     runtime::Vec2 FrameSize();
 
     runtime::Ref<UIAtlas> mAtlas;

@@ -25,6 +25,10 @@ public:
     runtime::Vec4 Border() const;
     /// Returns left, bottom, right and top.
     runtime::Vec4 Padding() const;
+    /// Returns the sprite's size with a padding added on all sides.
+    runtime::Vec2 SizeWith(runtime::Vec4 padding) const {
+        return {float(width) + padding.x + padding.z, float(height) + padding.y + padding.w};
+    }
 
     bool UnSerializable(RuvoStream& stream) override;
     static void Describe(runtime::TypeInfo<UISpriteData>& type);

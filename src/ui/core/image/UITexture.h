@@ -50,6 +50,9 @@ protected:
 private:
     /// Returns the draw call into which a change may be written directly, or null.
     UIDrawCall* OwnDrawCall() const;
+    /// Stores the value and lets the panel sort the widget into a draw call again.
+    template <class T>
+    void Rebuild(runtime::Ref<T>& field, T* value);
 
     runtime::Rect mRect{0, 0, 1, 1};
     runtime::Ref<runtime::Texture> mTexture, mAlphaTexture;
