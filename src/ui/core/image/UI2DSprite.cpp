@@ -21,7 +21,6 @@ void UI2DSprite::Setsprite2D(runtime::Sprite* value) {
         RemoveFromPanel();
         nextSprite = nullptr;
         mSprite = value;
-        mChanged = true;
         CreatePanel();
     }
 }
@@ -59,10 +58,7 @@ void UI2DSprite::SetShader(runtime::Shader* shader) {
     if (mShader == shader) {
         return;
     }
-    // A material's own shader takes precedence, so nothing changes on the screen while there is one.
-    if (!mMat) {
-        RemoveFromPanel();
-    }
+    RemoveFromPanel();
     mShader = shader;
     if (!mMat) {
         mPMA.reset();

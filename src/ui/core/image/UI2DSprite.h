@@ -41,7 +41,8 @@ protected:
     void OnUpdate() override;
 
 private:
-    /// Returns the sprite's size before it was trimmed. Without a sprite there must be a texture, whose size it returns.
+    /// Returns the sprite's size before it was trimmed. Without a sprite there must be a texture, whose size it
+    /// returns.
     runtime::Vec2 ImageSize();
     runtime::Vec2 RoundedImageSize();
     runtime::Vec4 RoundedPadding() const;

@@ -17,8 +17,8 @@ static const runtime::Described<UIPhotoTexture> describedUIPhotoTexture;
 UIDrawCall* UITexture::OwnDrawCall() const {
     // A parked draw call may have been reused by another panel, and a merged one has textures of its own.
     UIDrawCall* call = drawCall.Get();
-    const bool own = call != nullptr && panel && call->panel == panel && call->widgetCount == 1 &&
-                     !call->SupportMergerState();
+    const bool own =
+        call != nullptr && panel && call->panel == panel && call->widgetCount == 1 && !call->SupportMergerState();
     return own && !mMat ? call : nullptr;
 }
 
