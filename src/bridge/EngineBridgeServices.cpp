@@ -17,6 +17,7 @@
 #include "resources/download/PackageManager.h"
 #include "resources/update/VersionManager.h"
 #include "script/state/LuaSingleton.h"
+#include "ui/core/panel/UIMergerDrawCall.h"
 
 // The list of everything that the engine consists of. The order of creation does not decide the order in which the
 // services are initialised and updated; their identities and update orders do (SingletonDeclare.h).
@@ -70,6 +71,7 @@ void EngineBridge_mobile::_AddExtendSingleton() {
 void EngineBridge::RegisterFolders() {
     PrimitiveFactory::InitPrimitiveMesh();
     ComponentFunc::Install();
+    UIMergerDrawNode::RegisterPool();
 }
 
 }  // namespace LightQz

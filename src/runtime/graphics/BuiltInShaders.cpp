@@ -144,7 +144,8 @@ BuiltInShader Ui(const char* program, Blend blend) {
     }
     if (program == program::kUiMasked) {
         shader.properties.push_back({Shader::Id("_Mask"), Kind::Texture, kOnes});
-    } else if (program == program::kUiMerged) {
+    }
+    if (program == program::kUiMerged || program == program::kUiMasked || program == program::kUiPacked) {
         shader.properties.push_back({Shader::Id("_Texture2"), Kind::Texture, kOnes});
     }
     return shader;

@@ -71,7 +71,7 @@ void UIPanel::SetAlpha(float value) {
     if (mAlpha == value) {
         return;
     }
-    const bool appears = mAlpha <= kInvisibleAlpha && value > kInvisibleAlpha;
+    const bool appears = mAlpha <= UIWidget::kMinVisibleAlpha && value > UIWidget::kMinVisibleAlpha;
     mAlpha = value;
     mResized = true;
     MarkDrawCallsDirty();
@@ -248,7 +248,7 @@ void UIPanel::UpdateWidgets(bool hasMoved) {
                 continue;
             }
             const bool mayBeCulled = !alwaysOnScreen && (isClipped || widget->hideIfOffScreen);
-            widget->UpdateVisibility(widget->CalculateCumulativeAlpha(frame) > kInvisibleAlpha,
+            widget->UpdateVisibility(widget->CalculateCumulativeAlpha(frame) > UIWidget::kMinVisibleAlpha,
                                      !mayBeCulled || IsVisibleUIWidget(widget));
         }
         if (!widget->UpdateGeometry(frame)) {

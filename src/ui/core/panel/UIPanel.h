@@ -176,8 +176,6 @@ private:
     bool UsesRegion() const { return mClipping != UIEnum::eClipping::eNone; }
     runtime::Vec2 ClipCenter() const { return runtime::Vec2{mClipRange.x, mClipRange.y} + mClipOffset; }
     void UpdateTransformMatrix();
-    /// Returns the position of an anchored side in the parent's space. `source` is the anchor that finds the target.
-    float AnchoredPosition(const AnchorPoint& anchor, const AnchorPoint& source, bool horizontal);
 
     void SortWidgetsPanelIndex(std::size_t begin);
     void RemoveDestroyedWidgets();
@@ -195,7 +193,6 @@ private:
     /// Returns the half pixel that aligns the UI with a screen of odd width or height. It needs the anchor camera.
     runtime::Vec3 GetDrawCallOffset();
 
-    static constexpr float kInvisibleAlpha = 0.001f;
     static inline int mLateUpdateFrame = -1;
 
     runtime::Ref<runtime::Texture2D> mClipTexture;

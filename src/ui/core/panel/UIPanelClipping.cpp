@@ -135,7 +135,8 @@ bool UIPanel::IsVisible(const Quad& worldCorners) {
 }
 
 bool UIPanel::IsVisibleWorldPos(Vec3 position) {
-    return mAlpha >= kInvisibleAlpha && (!hasClipping() || IsVisible({position, position, position, position}));
+    return mAlpha >= UIWidget::kMinVisibleAlpha &&
+           (!hasClipping() || IsVisible({position, position, position, position}));
 }
 
 bool UIPanel::IsVisibleUIWidget(UIWidget* widget) {
@@ -172,33 +173,14 @@ bool UIPanel::Affects(const UIWidget* widget) const {
     return false;
 }
 
-float UIPanel::AnchoredPosition(const AnchorPoint& anchor, const AnchorPoint& source, bool horizontal) {
-    runtime::Transform* space = WgtTools::ParentOf(Transform());
-    const auto offset = static_cast<float>(anchor.absolute);
-    if (const std::optional<Quad> sides = source.GetSides(space)) {
-        const auto& [left, top, right, bottom] = *sides;
-        return offset + (horizontal ? WgtMath::Lerp(left.x, right.x, anchor.relative)
-                                    : WgtMath::Lerp(bottom.y, top.y, anchor.relative));
-    }
-    const Vec3 position = GetLocalPos(source, space);
-    return offset + (horizontal ? position.x : position.y);
-}
-
 void UIPanel::OnAnchor() {
     if (!UsesRegion()) {
         return;
     }
-    const bool oneTarget = leftAnchor.target == rightAnchor.target && leftAnchor.target == bottomAnchor.target &&
-                           leftAnchor.target == topAnchor.target;
-    const auto side = [&](const AnchorPoint& anchor, bool horizontal, float unanchored) {
-        return anchor.target ? AnchoredPosition(anchor, oneTarget ? leftAnchor : anchor, horizontal) : unanchored;
-    };
     const Quad current = CornersOfRegion(mClipRange);
     const Vec2 origin = Vec2{Transform().LocalPosition().x, Transform().LocalPosition().y} + mClipOffset;
-    const float left = side(leftAnchor, true, current[0].x) - origin.x;
-    const float right = side(rightAnchor, true, current[2].x) - origin.x;
-    const float bottom = side(bottomAnchor, false, current[0].y) - origin.y;
-    const float top = side(topAnchor, false, current[2].y) - origin.y;
+    const auto [left, bottom, right, top] = GetAnchoredSides({current[0].x, current[0].y, current[2].x, current[2].y}) -
+                                            Vec4{origin.x, origin.y, origin.x, origin.y};
     SetbaseClipRegion({MathEx::LerpNumber(left, right, 0.5f), MathEx::LerpNumber(bottom, top, 0.5f),
                        std::max({right - left, 2.0f, mClipSoftness.x}),
                        std::max({top - bottom, 2.0f, mClipSoftness.y})});
@@ -207,22 +189,7 @@ void UIPanel::OnAnchor() {
 void UIPanel::SetRect(float x, float y, float newWidth, float newHeight) {
     const auto evenSize = [](float size) { return static_cast<float>(std::max(RoundHalfUp(size) & ~1, 2)); };
     SetbaseClipRegion({std::floor(x + 0.5f), std::floor(y + 0.5f), evenSize(newWidth), evenSize(newHeight)});
-    if (!isAnchored()) {
-        return;
-    }
-    runtime::Transform* space = WgtTools::ParentOf(Transform());
-    if (leftAnchor.target) {
-        leftAnchor.SetHorizontal(space, x);
-    }
-    if (rightAnchor.target) {
-        rightAnchor.SetHorizontal(space, x + newWidth);
-    }
-    if (bottomAnchor.target) {
-        bottomAnchor.SetVertical(space, y);
-    }
-    if (topAnchor.target) {
-        topAnchor.SetVertical(space, y + newHeight);
-    }
+    MoveAnchorsTo(x, y, newWidth, newHeight);
 }
 
 Quad UIPanel::GetLocalCorners() {

@@ -3,6 +3,7 @@ uniform vec4 _ClipRange0;
 uniform vec4 _ClipRange1;
 uniform vec4 _ClipRange2;
 uniform vec4 _ClipRange4;  // This is the fourth range.
+uniform vec4 _ClipArgs0;
 uniform vec4 _ClipArgs1;
 uniform vec4 _ClipArgs2;
 uniform vec4 _ClipArgs3;
@@ -26,6 +27,6 @@ void main() {
     vUv1 = aUv1.xy;
     vColor = aColor;
     vSource = aTangent;
-    vClip01 = vec4(aPosition.xy * _ClipRange0.zw + _ClipRange0.xy, RotatedClipPoint(_ClipRange1, _ClipArgs1));
+    vClip01 = vec4(RotatedClipPoint(_ClipRange0, _ClipArgs0), RotatedClipPoint(_ClipRange1, _ClipArgs1));
     vClip23 = vec4(RotatedClipPoint(_ClipRange2, _ClipArgs2), RotatedClipPoint(_ClipRange4, _ClipArgs3));
 }

@@ -1,5 +1,6 @@
-// Clipping and the grey state, shared by the fragment shaders of the user interface.
+// Sampling, clipping and the grey state, shared by the fragment shaders of the user interface.
 uniform sampler2D _MainTex_Alpha;
+uniform sampler2D _Texture2;
 uniform sampler2D _ClipTex;
 uniform vec4 _ClipRange0;
 uniform vec4 _ClipRange1;
@@ -15,6 +16,19 @@ in vec2 vUv1;
 in vec4 vClip01;
 in vec4 vClip23;
 in float vGray;
+
+vec4 MainTexel() {
+    vec4 texel = texture(_MainTex, vUv);
+    texel.a *= texture(_MainTex_Alpha, vUv).r;
+    return texel;
+}
+
+// In a merged draw call, the tangent's x selects the second texture. Other meshes have no tangents.
+vec4 SelectedTexel() {
+    vec4 first = MainTexel();
+    vec4 second = texture(_Texture2, vUv);
+    return vSource.x < 0.5 ? first : second;
+}
 
 float Inside(vec2 p, vec4 range, vec4 arguments) {
     vec2 inner = (1.0 - abs(p)) * arguments.xy;
