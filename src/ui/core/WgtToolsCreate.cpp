@@ -5,6 +5,8 @@
 
 #include "runtime/graphics/Camera.h"
 #include "ui/core/WgtTools.h"
+#include "ui/core/image/UIAtlas.h"
+#include "ui/core/image/UISprite.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/core/panel/UIRoot.h"
 
@@ -132,6 +134,16 @@ UIWidget* WgtTools::AddWidgetOfType(runtime::Node* parent, const runtime::Type& 
     widget->Setheight(100);
     widget->Setdepth(depth);
     return widget;
+}
+
+UISprite* WgtTools::AddSprite(runtime::Node* parent, UIAtlas* atlas, const std::string& spriteName, int depth) {
+    const UISpriteData* data = atlas != nullptr ? atlas->GetSprite(spriteName) : nullptr;
+    auto* sprite = AddWidget<UISprite>(parent, depth);
+    const bool sliced = data != nullptr && data->hasBorder();
+    sprite->SetSpriteType(sliced ? UIEnum::eUISpriteType::eSliced : UIEnum::eUISpriteType::eSimple);
+    sprite->Setatlas(atlas);
+    sprite->SetspriteName(spriteName);
+    return sprite;
 }
 
 UIWidget* WgtTools::DrawOfType(const std::string& id, const runtime::Type& type, const OnInitFunc& onInit) {
