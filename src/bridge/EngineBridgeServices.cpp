@@ -15,9 +15,13 @@
 #include "resources/core/ResourceSingleton.h"
 #include "resources/download/DownLoadHelperManager.h"
 #include "resources/download/PackageManager.h"
+#include "resources/tables/FeatureCsv.h"
 #include "resources/update/VersionManager.h"
 #include "script/state/LuaSingleton.h"
 #include "ui/core/panel/UIMergerDrawCall.h"
+#include "ui/language/CustomFontManager.h"
+#include "ui/language/LanguageSingleton.h"
+#include "ui/resources/UIAssetManagers.h"
 
 // The list of everything that the engine consists of. The order of creation does not decide the order in which the
 // services are initialised and updated; their identities and update orders do (SingletonDeclare.h).
@@ -36,6 +40,7 @@ void EngineBridge::_AddCommonSingleton() {
     m_services->Create<DataBlockFactoryManager>();
     m_services->Create<CsvWrapperManager>();
     m_services->Create<PackageManager>();
+    m_services->Keep(std::make_unique<CustomFontManager>());  // Font resources call it when they are destroyed.
     m_services->Create<ResourceSingleton>();
     m_services->Create<ShaderManager>();
     m_services->Create<VersionManager>();
@@ -62,6 +67,7 @@ void EngineBridge_mobile::_AddExtendSingleton() {
         m_services->Create<LightSingleton>();
     }
     m_services->Create<ThreadPoolSingleton>();
+    m_services->Create<LanguageSingleton>();
     // It is created last and so destroyed first: closing the Lua state runs finalizers that may use the others.
     if (GlobalConfig::s_UseLuaScript) {
         m_services->Create<LuaSingleton>();
@@ -71,6 +77,8 @@ void EngineBridge_mobile::_AddExtendSingleton() {
 void EngineBridge::RegisterFolders() {
     PrimitiveFactory::InitPrimitiveMesh();
     ComponentFunc::Install();
+    CsvWrapperManager::Inst->AddCSVCreate<FeatureCsv>(eAllCSV::eFeatureInfo);
+    RegisterUIAssetManagers(*ResourceSingleton::Inst);
     UIMergerDrawNode::RegisterPool();
 }
 

@@ -14,10 +14,15 @@
 #include "kernel/data/GF.h"
 #include "resources/core/AllResinfo_Csv.h"
 #include "resources/core/LoadProcess.h"
+#include "resources/core/ResourceSingleton.h"
 #include "resources/update/VersionManager.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/frame/FrameLoop.h"
 #include "runtime/platform/Device.h"
+#include "ui/language/LanaguageLoadProcessSub.h"
+#include "ui/language/LanguageSingleton.h"
+#include "ui/resources/FontConfigResource.h"
+#include "ui/resources/FontResource.h"
 
 namespace LightQz {
 namespace {
@@ -57,6 +62,34 @@ bool ArePreloadsDone(const LoadProcess& process) {
         return process.m_bDone;
     }
     return std::ranges::all_of(process.m_lstSubProcess, [](const auto& step) { return step->IsDone(); });
+}
+
+/// Renders the characters that a font's configuration lists. Returns false if the font or its configuration is missing.
+bool WarmUpFont(int32_t id) {
+    ResourceSingleton& resources = *ResourceSingleton::Inst;
+    const auto fontFile = resources.GetResource(id);
+    const auto configFile = resources.GetResource(id + DataConfig::s_FontTexStart - DataConfig::s_FontStart);
+    const auto* config = dynamic_cast<FontConfigResource*>(configFile.get());
+    const bool complete = config != nullptr && dynamic_cast<FontResource*>(fontFile.get()) != nullptr;
+    if (auto* font = complete ? dynamic_cast<runtime::Font*>(fontFile->InstantiateSceneNode({})) : nullptr) {
+        for (const FontConfigData& entry : config->Entries()) {
+            entry.CacheFont(*font);
+        }
+    }
+    resources.UnLoadResource(configFile);
+    resources.UnLoadResource(fontFile);
+    return complete;
+}
+
+void WarmUpFonts() {
+    if (DataConfig::s_bStopPreLoadFontConfig || GlobalConfig::UseDevelop()) {
+        return;
+    }
+    for (int32_t id = DataConfig::s_FontStart; id <= DataConfig::s_FontEnd; ++id) {
+        if (!WarmUpFont(id)) {
+            return;
+        }
+    }
 }
 
 }  // namespace
@@ -138,11 +171,17 @@ void EngineBridge::InitPreLoadResource() {
 }
 
 void EngineBridge::PreLoadFonts() {
-    if (DataConfig::s_bStopPreLoadFontConfig || GlobalConfig::UseDevelop()) {
+    if (DataConfig::s_bStopPreLoadFontConfig) {
         return;
     }
-    PreLoadIdRange(DataConfig::s_FontStart, DataConfig::s_FontEnd, "LoadFont");
-    PreLoadIdRange(DataConfig::s_FontTexStart, DataConfig::s_FontTexEnd, "LoadFontConfig");
+    if (const std::string& language = LanguageSingleton::Inst->GetCurLanguage(); !language.empty()) {
+        const auto step = std::make_shared<LanaguageLoadProcessSub>(language);
+        m_InitLoadProcess->AddSubProcess(step);
+        VersionManager::Inst->AddPreLoadProcess(step);
+    } else if (!GlobalConfig::UseDevelop()) {
+        PreLoadIdRange(DataConfig::s_FontStart, DataConfig::s_FontEnd, "LoadFont");
+        PreLoadIdRange(DataConfig::s_FontTexStart, DataConfig::s_FontTexEnd, "LoadFontConfig");
+    }
 }
 
 void EngineBridge::PreLoadIdRange(int32_t first, int32_t last, const char* description) {
@@ -167,6 +206,7 @@ void EngineBridge::OnEngineInited() {
     // Removing the handler first keeps a second start from adding it twice.
     runtime::FrameLoop::LowMemory().Remove(runtime::Bind<&EngineBridge::OnLowMemoryCallback>(this));
     runtime::FrameLoop::LowMemory().Add(runtime::Bind<&EngineBridge::OnLowMemoryCallback>(this));
+    WarmUpFonts();
 }
 
 std::optional<std::string> EngineBridge::FindStartUpFailure() const {

@@ -14,10 +14,10 @@ namespace {
 /// Returns the key for a system language, or an empty string if the client has none.
 std::string_view LanguageKeyOf(std::string_view systemLanguage) {
     static constexpr std::pair<std::string_view, std::string_view> kKeys[] = {
-        {"English", "english"}, {"French", "french"},         {"German", "german"},  {"Japanese", "japan"},
-        {"Korean", "korea"},    {"Portuguese", "portuguesa"}, {"Russian", "russia"}, {"Spanish", "spain"},
-        {"Thai", "thailand"},   {"Turkish", "turkey"},        {"Vietnamese", "vietnam"},
-        {"ChineseTraditional", "taiwan"},
+        {"English", "english"}, {"French", "french"},      {"German", "german"},
+        {"Japanese", "japan"},  {"Korean", "korea"},       {"Portuguese", "portuguesa"},
+        {"Russian", "russia"},  {"Spanish", "spain"},      {"Thai", "thailand"},
+        {"Turkish", "turkey"},  {"Vietnamese", "vietnam"}, {"ChineseTraditional", "taiwan"},
     };
     for (const auto& [name, key] : kKeys) {
         if (name == systemLanguage) {

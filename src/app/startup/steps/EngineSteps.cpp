@@ -8,9 +8,11 @@
 #include "bridge/EngineBridge.h"
 #include "data/shader/ShaderManager.h"
 #include "host/config/BuildConfig.h"
+#include "host/config/SettingBridge.h"
 #include "host/platform/SafeAreaUtils.h"
 #include "host/util/CLog.h"
 #include "host/util/Global.h"
+#include "host/util/StartConfig.h"
 #include "kernel/config/DataConfig.h"
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/config/RenderConfig.h"
@@ -26,6 +28,7 @@
 #include "script/calls/CsCallLuaMgr.h"
 #include "script/debug/BridgeDebuger.h"
 #include "script/state/LuaSingleton.h"
+#include "ui/language/LanguageSingleton.h"
 
 namespace ZUroz {
 
@@ -67,9 +70,28 @@ void InitEngineStep::CreateEngine() {
     engine.BeginAddSingleton();
     const runtime::Rect safeArea = SafeAreaUtils::Get();
     engine.SetPhoneSafeArea(safeArea.x, safeArea.y, safeArea.width, safeArea.height);
+    ChooseLanguage();
     engine.EndAddSingleton();
     MessageManager::Inst();
     Pass();
+}
+
+void InitEngineStep::ChooseLanguage() {
+    if (StartConfig::language.empty()) {
+        return;
+    }
+    LightQz::LanguageSingleton& languages = *LightQz::LanguageSingleton::Inst;
+    languages.SetShowLangs(StartConfig::language);
+    std::string language = SettingBridge::ReadValue("Language");
+    if (language.empty()) {
+        language = languages.GetDefaultLanguage();
+        if (language.empty()) {
+            return;
+        }
+        SettingBridge::SetValue("Language", language);
+    }
+    LightQz::LDebug::Error("当前语言：" + language);  // It is logged as an error so that it always appears.
+    languages.SetCurLanguage(language);
 }
 
 void InitEngineStep::OnEngineInitOK() {

@@ -20,6 +20,8 @@ public:
 
 private:
     void CreateEngine();
+    /// Makes the stored language current. At the first start, it stores the default one.
+    static void ChooseLanguage();
     void OnEngineInitOK();
 
     double engineInitTime = 0;
