@@ -1,0 +1,45 @@
+#pragma once
+
+#include <string>
+
+#include "runtime/core/Delegate.h"
+#include "runtime/scene/Node.h"
+#include "ui/core/StreamDataBehaviour.h"
+
+namespace LightQz {
+
+using OnSpringFinished = runtime::Delegate<void()>;
+
+/// Moves its node towards a position, slowing down as it comes closer, and disables itself on arrival. Grids and
+/// dragged objects start it with `Begin`.
+class SpringPosition : public StreamDataBehaviour {
+public:
+    /// Reuses or adds the node's spring and clears its `onFinished`.
+    static SpringPosition* Begin(runtime::Node& node, runtime::Vec3 position, float strength);
+    void Update() override;
+    static void Describe(runtime::TypeInfo<SpringPosition>& type);
+
+    /// The spring whose arrival is being announced, or null.
+    static inline SpringPosition* current = nullptr;
+
+    runtime::Vec3 target;
+    float strength = 10;
+    bool worldSpace = false;
+    bool ignoreTimeScale = false;
+    bool updateScrollView = false;
+    // On arrival, the spring calls the callback and then sends the message with itself as the argument.
+    OnSpringFinished onFinished;
+    runtime::Ref<runtime::Node> evtReceiver;
+    std::string callWhenFinished;
+
+private:
+    void MoveTo(runtime::Vec3 position);
+    void NotifyListeners();
+
+    /// The squared distance at which the spring has arrived. It is 0 until the first step.
+    float mThreshold = 0;
+};
+
+}  // namespace LightQz
+
+extern template const runtime::Type& runtime::TypeOf<LightQz::SpringPosition>();

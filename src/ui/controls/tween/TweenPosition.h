@@ -1,0 +1,30 @@
+#pragma once
+
+#include "ui/controls/tween/ValueTween.h"
+
+namespace LightQz {
+
+class UIRect;
+
+/// Moves its node. In local space, an anchored rectangle is moved through its anchors, by whole pixels.
+class TweenPosition : public ValueTween<TweenPosition, runtime::Vec3> {
+public:
+    TweenPosition() : ValueTween({}) {}
+    static TweenPosition* Begin(runtime::Node& node, float duration, runtime::Vec3 target);
+    runtime::Vec3 value();
+    void Setvalue(runtime::Vec3 value);
+    static void Describe(runtime::TypeInfo<TweenPosition>& type);
+    static TweenPosition* BeginWorldSpace(runtime::Node& node, float duration, runtime::Vec3 target, bool worldSpace);
+
+    bool worldSpace = false;
+
+protected:
+    void Wake() override;
+
+private:
+    runtime::Ref<UIRect> mRect;
+};
+
+}  // namespace LightQz
+
+extern template const runtime::Type& runtime::TypeOf<LightQz::TweenPosition>();
