@@ -82,13 +82,13 @@ void InitEngineStep::ChooseLanguage() {
     }
     LightQz::LanguageSingleton& languages = *LightQz::LanguageSingleton::Inst;
     languages.SetShowLangs(StartConfig::language);
-    std::string language = SettingBridge::ReadValue("Language");
+    std::string language = luaBridge::SettingBridge::ReadValue("Language");
     if (language.empty()) {
         language = languages.GetDefaultLanguage();
         if (language.empty()) {
             return;
         }
-        SettingBridge::SetValue("Language", language);
+        luaBridge::SettingBridge::SetValue("Language", language);
     }
     LightQz::LDebug::Error("当前语言：" + language);  // It is logged as an error so that it always appears.
     languages.SetCurLanguage(language);
