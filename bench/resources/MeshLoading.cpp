@@ -27,7 +27,7 @@ MeshSection Grid() {
     return mesh;
 }
 
-bool Measure(const char* what, const MeshSection& mesh) {
+bool Measure(const char* what, double limit, const MeshSection& mesh) {
     const Bytes file = mesh.Write();
     LightQz::RuvoStream stream = file.Stream();
     const auto load = [&] {
@@ -46,7 +46,7 @@ bool Measure(const char* what, const MeshSection& mesh) {
         benchmark::DoNotOptimize(bytes.data());
         benchmark::ClobberMemory();
     };
-    return WithinRatio(what, 3, load, copy);
+    return WithinRatio(what, limit, load, copy);
 }
 
 }  // namespace
@@ -57,9 +57,10 @@ int main() {
     mallopt(M_TRIM_THRESHOLD, 64 << 20);
 
     MeshSection mesh = Grid();
-    const bool rigid = Measure("A mesh of 60,000 vertices", mesh);
+    const bool rigid = Measure("A mesh of 60,000 vertices", 3, mesh);
     mesh.weights.assign(mesh.positions.size(), {2, 0, 0.5f, 1, 0.5f});
     mesh.bindPoses.resize(50);
-    const bool skinned = Measure("The same with two bones for each vertex", mesh);
+    // Bone weights grow from 13 bytes in the file to 32 in the mesh, so this limit is higher.
+    const bool skinned = Measure("The same with two bones for each vertex", 4, mesh);
     return rigid && skinned ? 0 : 1;
 }

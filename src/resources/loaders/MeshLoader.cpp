@@ -1,10 +1,12 @@
 #include "resources/loaders/MeshLoader.h"
 
 #include <algorithm>
+#include <cstring>
 #include <span>
 #include <utility>
 
 #include "data/stream/ReadCount.h"
+#include "kernel/core/EngineErrors.h"
 
 namespace LightQz {
 namespace {
@@ -16,36 +18,76 @@ using runtime::Vec2;
 using runtime::Vec3;
 using runtime::Vec4;
 
-constexpr uint32_t kMinBoneWeightSize = 1 + 2 + 4;
 constexpr uint32_t kBindPoseFloats = 16;
 
-/// Reads elements that are stored exactly as they lie in memory.
-template <class T>
-void ReadPackedElements(RuvoStream& stream, std::span<T> elements) {
-    stream.ReadWithLen({reinterpret_cast<uint8_t*>(elements.data()), elements.size_bytes()},
-                       static_cast<int32_t>(elements.size_bytes()));
+/// Returns a view of the next bytes and advances past them. Throws OutOfRanceError if fewer are left.
+const uint8_t* TakeMeshBytes(RuvoStream& stream, std::size_t size) {
+    stream.CheckRest(static_cast<int64_t>(size));
+    return stream.GetBuffer()->Next(static_cast<uint32_t>(size)).data();
 }
-static_assert(sizeof(Vec2) == 8 && sizeof(Vec3) == 12 && sizeof(Color) == 16);
 
-void ReadUvElements(RuvoStream& stream, std::span<Vec4> uvs) {
-    for (Vec4& uv : uvs) {
-        uv.x = stream.ReadFloat();
-        uv.y = stream.ReadFloat();
+// Elements as the file stores them, at any address. Vectors are filled straight from these, because `resize` and a copy
+// would write their memory twice.
+struct [[gnu::packed, gnu::may_alias]] StoredVec3 {
+    float x, y, z;
+    operator Vec3() const {
+        return {x, y, z};
     }
+};
+struct [[gnu::packed, gnu::may_alias]] StoredUv {
+    float u, v;
+    operator Vec4() const {
+        return {u, v, 0, 0};
+    }
+};
+struct [[gnu::packed, gnu::may_alias]] StoredColor {
+    float r, g, b, a;
+    operator Color() const {
+        return {r, g, b, a};
+    }
+};
+struct [[gnu::packed, gnu::may_alias]] StoredInfluence {
+    int16_t bone;
+    float weight;
+};
+
+template <class T, class Stored>
+void AppendElements(RuvoStream& stream, std::vector<T>& list, std::size_t count) {
+    const auto* stored = reinterpret_cast<const Stored*>(TakeMeshBytes(stream, count * sizeof(Stored)));
+    list.insert(list.end(), stored, stored + count);
 }
 
-void ReadBoneWeightElements(RuvoStream& stream, std::span<BoneWeight> weights) {
-    for (BoneWeight& weight : weights) {
-        const int stored = stream.ReadOneByte() >= 2 ? 2 : 1;  // Files hold two influences at most, whatever the count.
-        for (int i = 0; i < stored; ++i) {
-            weight.bones[i] = stream.ReadShort();
-            weight.weights[i] = stream.ReadFloat();
+/// Each vertex has an influence count and one or two influences, even if its count is 0 or above 2.
+void AppendBoneWeights(RuvoStream& stream, std::vector<BoneWeight>& list, std::size_t count) {
+    constexpr std::size_t kShort = 1 + sizeof(StoredInfluence), kLong = 1 + 2 * sizeof(StoredInfluence);
+    const int64_t start = stream.GetOffset();
+    const std::size_t available = std::min<std::size_t>(stream.GetRest(), count * kLong);
+    const uint8_t* bytes = TakeMeshBytes(stream, available);
+    std::size_t used = 0;
+    list.resize(list.size() + count);
+    for (BoneWeight& vertex : std::span(list).last(count)) {
+        const auto readInfluence = [&](int i) {
+            const StoredInfluence& stored = reinterpret_cast<const StoredInfluence*>(bytes + used + 1)[i];
+            vertex.bones[i] = stored.bone;
+            vertex.weights[i] = stored.weight;
+        };
+        if (used + kLong <= available && bytes[used] >= 2) {
+            readInfluence(0);
+            readInfluence(1);
+            used += kLong;
+        } else if (used + kShort <= available && bytes[used] < 2) {
+            readInfluence(0);
+            used += kShort;
+        } else {
+            throw OutOfRanceError("读取字节超出流限制");
         }
     }
+    stream.Seek(start + static_cast<int64_t>(used));
 }
 
-void ReadBindPoseElements(RuvoStream& stream, std::span<Mat4> poses) {
-    for (Mat4& pose : poses) {
+void AppendBindPoses(RuvoStream& stream, std::vector<Mat4>& list, std::size_t count) {
+    for (std::size_t i = 0; i < count; ++i) {
+        Mat4& pose = list.emplace_back();
         for (int row = 0; row < 4; ++row) {
             for (int column = 0; column < 4; ++column) {
                 pose.At(row, column) = stream.ReadFloat();
@@ -54,12 +96,29 @@ void ReadBindPoseElements(RuvoStream& stream, std::span<Mat4> poses) {
     }
 }
 
-/// Reads at most `s_uTimeOut` indexes and returns the largest.
-uint16_t ReadIndexElements(RuvoStream& stream, std::span<uint32_t> indexes) {
-    std::array<uint16_t, MeshLoader::s_uTimeOut> stored{};
-    ReadPackedElements(stream, std::span(stored).first(indexes.size()));
-    std::copy_n(stored.begin(), indexes.size(), indexes.begin());
-    return std::ranges::max(stored);
+/// Returns the largest index.
+uint16_t AppendIndexes(RuvoStream& stream, std::vector<uint32_t>& list, std::size_t count) {
+    const uint8_t* bytes = TakeMeshBytes(stream, count * sizeof(uint16_t));
+    list.resize(list.size() + count);
+    uint32_t* indexes = &list[list.size() - count];
+
+    // The compiler vectorises only loops of a fixed length, so the indexes are widened in blocks.
+    constexpr std::size_t kBlock = 8;
+    std::array<uint16_t, kBlock> largest{};
+    const auto widen = [&](std::size_t first, std::size_t size) {
+        std::array<uint16_t, kBlock> block;
+        std::memcpy(block.data(), bytes + first * sizeof(uint16_t), size * sizeof(uint16_t));
+        for (std::size_t i = 0; i < size; ++i) {
+            indexes[first + i] = block[i];
+            largest[i] = std::max(largest[i], block[i]);
+        }
+    };
+    std::size_t done = 0;
+    for (; done + kBlock <= count; done += kBlock) {
+        widen(done, kBlock);
+    }
+    widen(done, count % kBlock);
+    return std::ranges::max(largest);
 }
 
 }  // namespace
@@ -104,16 +163,15 @@ void MeshLoader::ReadDefinition() {
     m_stream->ReadBool();
 }
 
-/// Grows the list to the record's length in runs that end at the check points. `readRun` fills in one run, whose
-/// elements start as zeros. Returns false if a time-sliced loader must stop at a check point.
-template <class T, class ReadRun>
-bool MeshLoader::Fill(std::vector<T>& list, ReadRun readRun, uint32_t elementCost) {
+/// Grows the list to the record's length in runs that end at the check points. `append` reads one run.
+/// Returns false if a time-sliced loader must stop at a check point.
+template <class T, class Append>
+bool MeshLoader::Fill(std::vector<T>& list, Append append, uint32_t elementCost) {
     list.reserve(m_recordLength);
     while (list.size() < m_recordLength) {
         const std::size_t untilCheck = (s_uTimeOut - m_uTimeOutCount + elementCost - 1) / elementCost;
         const std::size_t count = std::min(untilCheck, m_recordLength - list.size());
-        list.resize(list.size() + count);
-        readRun(*m_stream, std::span(list).last(count));
+        append(*m_stream, list, count);
         m_uTimeOutCount += static_cast<uint32_t>(count) * elementCost;
         if (m_uTimeOutCount >= s_uTimeOut) {
             m_uTimeOutCount = 0;
@@ -127,27 +185,27 @@ bool MeshLoader::Fill(std::vector<T>& list, ReadRun readRun, uint32_t elementCos
 
 bool MeshLoader::ReadVertices() {
     if (!m_inRecord) {
-        const std::size_t minVertexSize = sizeof(Vec3) + (m_bHasNor ? sizeof(Vec3) : 0) +
-                                          std::ranges::count(m_bHasUV, true) * sizeof(Vec2) +
-                                          (m_bHasWeight ? kMinBoneWeightSize : 0) + (m_bHasColor ? sizeof(Color) : 0);
+        const std::size_t minVertexSize =
+            sizeof(Vec3) + (m_bHasNor ? sizeof(Vec3) : 0) + std::ranges::count(m_bHasUV, true) * sizeof(Vec2) +
+            (m_bHasWeight ? 1 + sizeof(StoredInfluence) : 0) + (m_bHasColor ? sizeof(Color) : 0);
         m_recordLength = ReadCountOrZero(*m_stream, static_cast<uint32_t>(minVertexSize));
         m_channels = {};
     }
-    if (!Fill(m_channels.positions, ReadPackedElements<Vec3>)) {
+    if (!Fill(m_channels.positions, AppendElements<Vec3, StoredVec3>)) {
         return false;
     }
-    if (m_bHasNor && !Fill(m_channels.normals, ReadPackedElements<Vec3>)) {
+    if (m_bHasNor && !Fill(m_channels.normals, AppendElements<Vec3, StoredVec3>)) {
         return false;
     }
     for (int set = 0; set < kUvSets; ++set) {
-        if (m_bHasUV[set] && !Fill(m_channels.uvs[set], ReadUvElements)) {
+        if (m_bHasUV[set] && !Fill(m_channels.uvs[set], AppendElements<Vec4, StoredUv>)) {
             return false;
         }
     }
-    if (m_bHasWeight && !Fill(m_channels.weights, ReadBoneWeightElements)) {
+    if (m_bHasWeight && !Fill(m_channels.weights, AppendBoneWeights)) {
         return false;
     }
-    return !m_bHasColor || Fill(m_channels.colors, ReadPackedElements<Color>);
+    return !m_bHasColor || Fill(m_channels.colors, AppendElements<Color, StoredColor>);
 }
 
 bool MeshLoader::ReadTriangles() {
@@ -156,8 +214,8 @@ bool MeshLoader::ReadTriangles() {
         m_triangles.clear();
         m_largestIndex = 0;
     }
-    return Fill(m_triangles, [this](RuvoStream& stream, std::span<uint32_t> indexes) {
-        m_largestIndex = std::max(m_largestIndex, ReadIndexElements(stream, indexes));
+    return Fill(m_triangles, [this](RuvoStream& stream, std::vector<uint32_t>& list, std::size_t count) {
+        m_largestIndex = std::max(m_largestIndex, AppendIndexes(stream, list, count));
     });
 }
 
@@ -166,7 +224,7 @@ bool MeshLoader::ReadBindPoses() {
         m_recordLength = ReadCountOrZero(*m_stream, kBindPoseFloats * sizeof(float));
         m_bindPose.clear();
     }
-    return Fill(m_bindPose, ReadBindPoseElements, kBindPoseFloats);
+    return Fill(m_bindPose, AppendBindPoses, kBindPoseFloats);
 }
 
 /// The indexes are checked at the end, because the triangles may be stored before the vertices.

@@ -49,8 +49,8 @@ private:
     bool ReadVertices();
     bool ReadTriangles();
     bool ReadBindPoses();
-    template <class T, class ReadRun>
-    bool Fill(std::vector<T>& list, ReadRun readRun, uint32_t elementCost = 1);
+    template <class T, class Append>
+    bool Fill(std::vector<T>& list, Append append, uint32_t elementCost = 1);
 
     bool m_bParseAtOnce;
     bool m_inRecord = false;         // The current record stopped at a check point.

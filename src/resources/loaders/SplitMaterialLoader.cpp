@@ -16,10 +16,12 @@ std::shared_ptr<Resource> SplitMaterialLoader::GetResourceFromList(int32_t id) c
     if (std::shared_ptr<Resource> resource = m_dResourcesNeeded.Find(id)) {
         return resource;
     }
-    const std::string problem =
-        id == -1 ? "resource has unsolved error"
-                 : "material has " + std::to_string(id) + " resource but missing in resourcerelationship ";
-    LDebug::Error(problem + " resource ->(" + m_sResourceName + ")");
+    if (id == -1) {
+        LDebug::Error("resource has unsolved error resource ->(" + m_sResourceName + ")");
+    } else {
+        LDebug::Error("material has " + std::to_string(id) +
+                      " resource but missing in resourcerelationship  resource ->(" + m_sResourceName + ")");
+    }
     return nullptr;
 }
 
