@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "resources/update/UpdateCallbacks.h"
 #include "runtime/core/Delegate.h"
 #include "runtime/core/Value.h"
 
@@ -137,6 +138,21 @@ public:
     void LazyInitCsv();
     /// Returns false if there is no pack. No list means all waiting tables.
     bool LoadCsvByNames(const std::optional<std::vector<std::string>>& names);
+
+    // Resource updates: EngineBridgeUpdate.cpp. VersionManager.h describes the operations.
+    void CheckAppUpdate(const OnCheckAppUpdate& callback);
+    void CheckResUpdate(OnCheckResUpdate callback, const std::vector<std::string>& vResIDAndVersion,
+                        int32_t cdnTopVersion, bool forceDownLoadResA, OnResUpdateError onCheckError);
+    void CheckMultiLanguageResUpdate(OnCheckResUpdate callback, const std::vector<std::string>& vResIDAndVersion,
+                                     int32_t cdnTopVersion, OnResUpdateError onCheckError,
+                                     const std::string& multiLanguage, int32_t curMultiLanguageVersion);
+    void CheckExtraUpdate(int32_t v, OnCheckExtraResUpdate callback, int32_t cdnTopVersion);
+    void StartResUpdate(OnResUpdateSuccess onSuccess, OnResUpdateProgress onProgress, OnResUpdateError onError);
+    void StartMultiLanguageResUpdate(OnResUpdateSuccess onSuccess, OnResUpdateProgress onProgress,
+                                     OnResUpdateError onError);
+    void StartExtraUpdate(OnResUpdateSuccess onSuccess, OnResUpdateProgress onProgress, OnResUpdateError onError);
+    bool PauseExtraUpdate(std::string& errorStr);
+    bool RestartExtraUpdate(std::string& errorStr);
 
     // Downloads and preloads: EngineBridgeResources.cpp.
     void SetStopUseHttpDownLoad(bool stop);
