@@ -209,9 +209,6 @@ void UIPanel::UpdateSelf() {
     } else {
         RefillDirtyDrawCalls();
     }
-    if (!ActiveAndEnabled()) {
-        ReleaseDrawCalls();  // A callback has disabled the panel.
-    }
 }
 
 void UIPanel::UpdateLayers() {

@@ -202,7 +202,8 @@ bool UIPanel::JoinRun(Run& run, UIWidget& widget, const UISurface& surface) {
 }
 
 bool UIPanel::StartRun(Run& run, UIWidget& widget, const UISurface& surface) {
-    if (surface.material == nullptr && surface.texture == nullptr && surface.shader == nullptr) {
+    const bool isEmpty = surface.material == nullptr && surface.texture == nullptr && surface.shader == nullptr;
+    if (isEmpty || !ActiveAndEnabled()) {  // A callback may have disabled the panel during this update.
         return false;
     }
     run.drawCall = GlobalConfig::s_bMergerUIDrawCall ? UIMergerDrawCall::Create(*this, widget, surface)

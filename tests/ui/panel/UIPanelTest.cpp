@@ -1,0 +1,318 @@
+#include "tests/support/Allocations.h"
+#include "tests/ui/panel/PanelFixture.h"
+#include "ui/core/UIBlankWidget.h"
+
+namespace {
+
+class UIPanelTest : public PanelFixture {
+protected:
+    static std::vector<int> Queues(const UIPanel* owner) {
+        std::vector<int> queues;
+        for (const Ref<UIDrawCall>& drawCall : owner->drawCalls) {
+            queues.push_back(drawCall->finalRenderQueue());
+        }
+        return queues;
+    }
+    UIPanel* AddPanelWithDrawCalls(UIPanel* above, int count) {
+        UIPanel* added = AddPanel(above);
+        for (int depth = 0; depth < count; ++depth) {
+            AddSurface(Atlas(), depth, added);
+        }
+        return added;
+    }
+};
+
+TEST_F(UIPanelTest, CutsItsWidgetsIntoRunsInDepthOrder) {
+    Material* atlas = Atlas();
+    SurfaceWidget* last = AddSurface(atlas, 9);
+    AddSurface(Atlas(), 7);
+    AddSurface(atlas, 5)->alphaTexture = Filled(kBlack);  // An alpha texture alone starts no run.
+    SurfaceWidget* first = AddSurface(atlas, 1);
+    AddSurface(atlas, 3)->SetAlpha(0);
+    SurfaceWidget* sixes = AddSurface(atlas, 10);
+    sixes->isRectRender = false;
+    sixes->vertexCount = 6;
+    Frames();
+
+    ASSERT_THAT(Runs(panel), ElementsAre(2, 1, 1, 1));
+    EXPECT_EQ(first->drawCall, panel->drawCalls[0]);
+    EXPECT_EQ(last->drawCall, panel->drawCalls[2]);
+    EXPECT_EQ(first->drawCall->depthStart, 1);
+    EXPECT_EQ(first->drawCall->depthEnd, 5);
+    EXPECT_THAT(MeshOf(first->drawCall).Triangles(), ElementsAre(2, 1, 0, 0, 3, 2, 6, 5, 4, 4, 7, 6));
+    EXPECT_THAT(MeshOf(sixes->drawCall).Triangles(), ElementsAre(2, 1, 0, 0, 3, 2, 5, 4, 1, 1, 2, 5));
+    EXPECT_EQ(UIDrawCall::Count(panel), 4);
+    EXPECT_THAT(log.Lines(), IsEmpty());
+}
+
+TEST_F(UIPanelTest, RebuildsOnlyWhenTheRunsChange) {
+    Material* atlas = Atlas();
+    Material* other = Atlas();
+    SurfaceWidget* lowest = AddSurface(atlas, 0);
+    SurfaceWidget* middle = AddSurface(atlas, 1);
+    AddSurface(atlas, 2);
+    SurfaceWidget* alone = AddSurface(other, 10);
+    Frames();
+
+    middle->GetNode().SetActive(false);
+    EXPECT_FALSE(panel->MRebuild());
+    Frames();
+    EXPECT_THAT(Runs(panel), ElementsAre(2, 1));
+
+    // A depth between two draw calls belongs to the earlier one.
+    middle->Setdepth(5);
+    middle->GetNode().SetActive(true);
+    EXPECT_FALSE(panel->MRebuild());
+    Frames();
+    EXPECT_THAT(Runs(panel), ElementsAre(3, 1));
+    alone->SetAlpha(0);
+    Frames();
+    EXPECT_THAT(Runs(panel), ElementsAre(3));
+    alone->SetAlpha(1);
+    Frames();
+    EXPECT_THAT(Runs(panel), ElementsAre(3, 1));
+
+    lowest->GetNode().SetActive(false);
+    EXPECT_TRUE(panel->MRebuild());
+    middle->SetMaterial(other);
+    Frames();
+    EXPECT_THAT(Runs(panel), ElementsAre(1, 2));
+
+    middle->isRectRender = false;
+    middle->vertexCount = 6;
+    middle->MarkAsChanged();
+    Frames(2);
+    EXPECT_THAT(Runs(panel), ElementsAre(1, 1, 1));
+}
+
+TEST_F(UIPanelTest, EffectSlotsTakeAPositionBetweenDrawCalls) {
+    UIPanel::s_bUseExSortingModel = true;
+    Material* atlas = Atlas();
+    SurfaceWidget* behind = AddSurface(atlas, 0);
+    auto* slot = Add<UIBlankWidget>();
+    slot->Setdepth(1);
+    const auto* effect = slot->GetNode().Add<SortingGroup>();
+    SurfaceWidget* inFront = AddSurface(atlas, 2);
+    UIPanel* next = AddPanelWithDrawCalls(panel, 1);
+    Frames();
+    EXPECT_THAT(Queues(panel), ElementsAre(3000, 3002));
+    EXPECT_EQ(effect->sortingOrder, 3001);
+    EXPECT_EQ(inFront->drawCall->GetNode().Get<SortingGroup>()->sortingOrder, 3002);
+    EXPECT_EQ(next->startingRenderQueue, 3003);
+
+    // The second draw call stays in front of the effect when the first one goes away.
+    behind->SetAlpha(0);
+    Frames();
+    EXPECT_THAT(Queues(panel), ElementsAre(3002));
+}
+
+TEST_F(UIPanelTest, HandsOutRenderQueuesAndSortingOrdersInDepthOrder) {
+    UIPanel* two = AddPanelWithDrawCalls(panel, 2);
+    UIPanel* three = AddPanelWithDrawCalls(two, 3);
+    UIPanel* last = AddPanelWithDrawCalls(three, 1);
+    Frames();
+    EXPECT_THAT(Queues(three), ElementsAre(3002, 3003, 3004));
+    EXPECT_THAT(Queues(last), ElementsAre(3005));
+    EXPECT_EQ(last->drawCalls[0]->sortingOrder(), 3);
+    EXPECT_EQ(UIPanel::nextUnusedDepth(), 4);
+
+    three->renderQueue = UIEnum::eUIPanelRenderQueue::eStartAt;
+    three->startingRenderQueue = 3100;
+    Frames();
+    EXPECT_THAT(Queues(last), ElementsAre(3103));
+    three->renderQueue = UIEnum::eUIPanelRenderQueue::eExplicit;
+    Frames();
+    EXPECT_THAT(Queues(three), ElementsAre(3100, 3100, 3100));
+    EXPECT_THAT(Queues(last), ElementsAre(3101));
+
+    last->Setdepth(1);  // At equal depth, the older panel comes first.
+    EXPECT_THAT(UIPanel::list(), ElementsAre(panel, two, last, three));
+    last->SetsortingOrder(77);
+    EXPECT_EQ(last->drawCalls[0]->GetNode().Get<MeshRenderer>()->SortingOrder(), 77);
+}
+
+TEST_F(UIPanelTest, AlphaAndLayerReachWidgetsAndDrawCalls) {
+    UIPanel* inner = AddPanel(panel);
+    SurfaceWidget* widget = AddSurface(Atlas(), 0, inner);
+    Frames();
+    panel->SetAlpha(0.5f);
+    inner->SetAlpha(0.5f);
+    inner->GetNode().SetLayer(9);
+    Frames();
+    EXPECT_EQ(MeshOf(widget->drawCall).Colors()[0].a, 0.25f);
+    EXPECT_EQ(widget->GetNode().Layer(), 9);
+    EXPECT_EQ(widget->drawCall->GetNode().Layer(), 9);
+
+    panel->SetAlpha(-1);
+    Frames();
+    EXPECT_THAT(Runs(inner), IsEmpty());
+    panel->SetAlpha(2);
+    Frames();
+    EXPECT_EQ(MeshOf(widget->drawCall).Colors()[0].a, 0.5f);
+}
+
+TEST_F(UIPanelTest, CullsWidgetsOutsideEveryClippingPanelAbove) {
+    UIPanel* clipper = AddPanel(panel, eClipping::eSoftClip);
+    UIPanel* inner = AddPanel(clipper);
+    SurfaceWidget* outside = AddSurface(Atlas(), 0, inner, {300, 0, 0});
+    Frames();
+    EXPECT_EQ(inner->clipCount(), 1);
+    EXPECT_EQ(panel->clipCount(), 0);
+    EXPECT_TRUE(inner->Affects(outside));
+    EXPECT_FALSE(panel->Affects(outside));
+    EXPECT_THAT(Runs(inner), IsEmpty());
+
+    clipper->SetclipOffset({160, 0});
+    Frames();
+    EXPECT_THAT(Runs(inner), ElementsAre(1));
+    inner->Transform().SetLocalPosition({0, 200, 0});
+    Frames();
+    EXPECT_THAT(Runs(inner), IsEmpty());
+
+    EXPECT_FALSE(clipper->IsVisibleWorldPos({}));
+    clipper->Setclipping(eClipping::eConstrainButDontClip);
+    EXPECT_TRUE(clipper->IsVisibleWorldPos({}));
+    clipper->SetAlpha(0.0005f);
+    EXPECT_FALSE(clipper->IsVisibleWorldPos({}));
+}
+
+TEST_F(UIPanelTest, RegionFollowsSettersAndAnchors) {
+    UIPanel* clipper = AddPanel(panel, eClipping::eSoftClip);
+    int moves = 0;
+    clipper->onClipMove.Add([&](UIPanel*) { ++moves; });
+    clipper->SetbaseClipRegion({0.0005f, 0.0005f, 200, 100});
+    EXPECT_EQ(moves, 0);
+    clipper->SetRect(10.4f, 20.6f, 101, 3);
+    EXPECT_EQ(moves, 1);
+    EXPECT_EQ(clipper->baseClipRegion(), (Vec4{10, 21, 100, 2}));
+    EXPECT_EQ(clipper->GetLocalCorners()[2], (Vec3{60, 22, 0}));
+    EXPECT_NEAR(clipper->GetSides(&root->Transform())[0].x, -40, 0.01f);
+
+    QuadWidget* target = AddQuad(root, {30, 0, 0});
+    target->Setheight(2);
+    Frames();
+    clipper->SetAnchorTransform(&target->Transform());
+    const Vec4 region = clipper->baseClipRegion();
+    EXPECT_NEAR(region.x, 30, 0.01f);
+    EXPECT_NEAR(region.z, 100, 0.01f);
+    EXPECT_EQ(region.w, 4) << "The region is at least as large as its soft border.";
+
+    // Without a region, the panel covers the camera's view.
+    EXPECT_NEAR(panel->GetLocalCorners()[0].x, -400, 0.01f);
+    EXPECT_NEAR(panel->GetSides(&root->Transform())[1].y, 300, 0.01f);
+}
+
+TEST_F(UIPanelTest, ConstrainsContentInsideTheSoftBorder) {
+    UIPanel* clipper = AddPanel(panel, eClipping::eSoftClip, {200, 200});
+    SurfaceWidget* widget = AddSurface(Atlas(), 0, clipper, {80, 0, 0});
+    Frames();
+    EXPECT_TRUE(clipper->ConstrainTargetToBoundsTransform(&widget->Transform(), true));
+    EXPECT_NEAR(widget->Transform().LocalPosition().x, 46, 0.01f);
+    clipper->softBorderPadding = false;
+    EXPECT_FALSE(clipper->ConstrainTargetToBoundsTransform(&widget->Transform(), true));
+}
+
+TEST_F(UIPanelTest, SurvivesCallbacksThatDestroyWidgetsOrThePanel) {
+    Material* atlas = Atlas();
+    const Ref<Material> keep = atlas;
+    SurfaceWidget* victim = AddSurface(atlas, 0);
+    AddSurface(atlas, 1);
+    victim->onChange = [victim] { Destroy(&victim->GetNode()); };
+
+    UIPanel* closedInUpdate = AddPanel(panel);
+    AddSurface(atlas, 0, closedInUpdate);
+    closedInUpdate->onGeometryUpdated = [closedInUpdate] { closedInUpdate->SetEnabled(false); };
+
+    UIPanel* closedInBuild = AddPanelWithDrawCalls(panel, 3);
+    closedInBuild->onCreateDrawCall = [closedInBuild](UIDrawCall*, MeshFilter*, MeshRenderer*) {
+        Destroy(&closedInBuild->GetNode());
+    };
+    Frames(4);
+    EXPECT_THAT(Runs(panel), ElementsAre(1));
+    EXPECT_EQ(UIDrawCall::activeList().size(), 1U);
+    EXPECT_THAT(log.Lines(), IsEmpty());
+
+    Destroy(&panel->drawCalls[0]->GetNode());
+    Frames(2);
+    EXPECT_THAT(Runs(panel), ElementsAre(1));
+}
+
+TEST_F(UIPanelTest, AThousandRoundsOfOpeningAndClosingLeaveNothingBehind) {
+    const auto counts = [] {
+        return std::array{Loaded<Node>().size(), Loaded<Material>().size(), Loaded<Mesh>().size()};
+    };
+    const Ref<Material> atlases[] = {Atlas(), Atlas(), Atlas()};
+    const auto round = [&](int number) {
+        GlobalConfig::s_bMergerUIDrawCall = number % 8 >= 4;
+        UIPanel* view = AddPanel(panel, number % 2 == 0 ? eClipping::eSoftClip : eClipping::eTextureMask);
+        if (number % 4 == 1) {
+            view->onCreateDrawCall = [](UIDrawCall*, MeshFilter*, MeshRenderer*) {};
+        }
+        for (int depth = 0; depth < 3; ++depth) {
+            AddSurface(atlases[depth].Get(), depth, view);
+        }
+        Frames();
+        ASSERT_GE(view->drawCalls.size(), 2U);
+        view->GetNode().SetActive(false);
+        view->GetNode().SetActive(true);
+        view->Refresh();
+        WgtTools::Destroy(&view->GetNode());
+        Frames();
+    };
+    const auto before = counts();
+    decltype(counts()) warm;
+    for (int number = 0; number < 1000; ++number) {
+        round(number);
+        warm = number == 7 ? counts() : warm;
+    }
+    EXPECT_EQ(counts(), warm) << "Parked draw calls and materials are reused.";
+    panel->SetEnabled(false);
+    Frames();
+    EXPECT_EQ(counts(), before) << "The last panel releases them.";
+    EXPECT_THAT(log.Lines(), IsEmpty());
+}
+
+/// Counts draw calls and changed meshes without allocating.
+class CountingDevice final : public GraphicsDevice {
+public:
+    std::string Name() const override { return "counter"; }
+    Vec2 ScreenSize() const override { return {800, 600}; }
+    void Begin(const View&) override {}
+    void Clear(bool, bool, Color) override {}
+    void Draw(const DrawCall& call) override {
+        ++stats_.drawCalls;
+        changedChannels |= call.mesh->TakeChanged();
+    }
+    Image Read(RenderTexture*, int32_t, int32_t, int32_t, int32_t) override { return {}; }
+
+    uint32_t changedChannels = 0;
+};
+
+TEST_F(UIPanelTest, AThousandWidgetsAllocateNothingAndUploadOnlyWhatChanged) {
+    GraphicsDevice::Install(std::make_unique<CountingDevice>());
+    auto& device = static_cast<CountingDevice&>(GraphicsDevice::Current());
+    Material* atlases[] = {Atlas(), Atlas()};
+    UIPanel* owners[] = {panel, AddPanel(panel, eClipping::eSoftClip)};
+    std::vector<SurfaceWidget*> widgets;
+    for (int i = 0; i < 1000; ++i) {
+        widgets.push_back(AddSurface(atlases[i / 500], i / 500, owners[i % 2]));
+    }
+    Frames(3);
+
+    device.changedChannels = 0;
+    const Allocations allocations;
+    Frames(3);
+    EXPECT_EQ(allocations.Count(), 0);
+    EXPECT_EQ(device.changedChannels, 0U);
+    EXPECT_EQ(device.LastFrame().drawCalls, 4);
+
+    for (SurfaceWidget* widget : widgets) {
+        widget->Transform().SetLocalPosition({5, 5, 0});
+    }
+    Frames();
+    EXPECT_EQ(allocations.Count(), 0);
+    EXPECT_EQ(device.changedChannels, ChannelBit(MeshChannel::Positions));
+    EXPECT_EQ(widgets.back()->fills, 1);
+}
+
+}  // namespace
