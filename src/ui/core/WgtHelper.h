@@ -16,6 +16,9 @@ public:
                               WGT_TYPE_ANIMATOR = 7, WGT_TYPE_ANIMATION = 8, WGT_TYPE_PARTICLESYSTEM = 9,
                               WGT_TYPE_MES33201HFILTER = 10, WGT_TYPE_MESHRENDER = 11;
 
+    /// Whether every node record of UI data begins with a debug string.
+    static constexpr bool IS_DEBUG = true;
+
     // Ids in the shader table.
     static constexpr int32_t s_DefaultShaderID = 33201;
     static constexpr int32_t s_DefaultShaderT2ID = 33221;

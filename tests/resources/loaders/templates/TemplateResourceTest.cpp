@@ -98,7 +98,7 @@ TEST_F(TemplateResourceTest, OnTheWebTheBytesComeFromABundle) {
     LoadCatalogue();
     const ScopedValue web(PlatformDefine::s_RuntimePlatform, eEnginePlatform::eWebGLNative);
     const auto flag = Resource::Make<IEngineSceneNodeResource>(
-        std::make_shared<ResInfo>("flag", "res/", kHero, eResType::eModel, 0, 1));
+        std::make_shared<ResInfo>("flag", "res/", 1, eResType::eModel, 0, kHero));
     flag->GetResInfo()->m_ResExr = 1;
     ASSERT_TRUE(flag->IsLoadAssetBundle());
     flag->SetAB(
