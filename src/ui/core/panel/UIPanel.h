@@ -52,6 +52,8 @@ public:
     void SetclipTexture(runtime::Texture2D* value);
     runtime::Vec4 baseClipRegion() const { return mClipRange; }
     void SetbaseClipRegion(runtime::Vec4 value);
+    runtime::Vec4 clipRange() const { return mClipRange; }
+    void SetclipRange(runtime::Vec4 value) { SetbaseClipRegion(value); }
     /// The base region moved by the clip offset, or the screen if the panel uses no region.
     runtime::Vec4 finalClipRegion() const;
     runtime::Vec2 clipOffset() const { return mClipOffset; }
@@ -64,6 +66,7 @@ public:
         return mClipping == UIEnum::eClipping::eSoftClip || mClipping == UIEnum::eClipping::eTextureMask;
     }
     bool hasCumulativeClipping() const { return clipCount() != 0; }
+    bool clipsChildren() const { return hasCumulativeClipping(); }
     /// Makes this panel and those below it test the visibility of all their widgets again.
     void InvalidateClipping();
     /// Returns whether the box around the corners touches the clip rectangle.

@@ -1,0 +1,99 @@
+// Main-thread time of a frame in which all 1,000 sprites of a panel move, on the OpenGL device. The floor transforms
+// the same quads into one mesh by hand and draws it with the same shader. Both wait for the rasteriser outside the
+// measured time.
+
+#include <GLES3/gl3.h>
+
+#include "bench/Ratio.h"
+#include "runtime/frame/FrameLoop.h"
+#include "runtime/graphics/gl/GlDevice.h"
+#include "tests/support/UIShaders.h"
+#include "ui/core/WgtTools.h"
+#include "ui/core/image/UIAtlas.h"
+#include "ui/core/image/UISprite.h"
+#include "ui/core/panel/UIDrawCall.h"
+
+using namespace LightQz;
+using namespace runtime;
+
+namespace {
+
+constexpr int kSprites = 1000;
+
+Vec3 PositionOf(int sprite, int frame) {
+    return {float((sprite * 37 + frame) % 1200 - 600), float(sprite * 53 % 680 - 340), 0};
+}
+
+/// Its destructor waits until the frame has been rasterised.
+struct PendingFrame {
+    ~PendingFrame() { glFinish(); }
+};
+
+}  // namespace
+
+int main() {
+    GraphicsDevice::Install(MakeGlDevice({1280, 720, "", false}));
+    FrameLoop::SetTargetRate(0);
+    const UIShaders shaders;
+    UIPanel* panel = WgtTools::CreateUIRoot(false, Node::LayerNamed("UI"));
+    Material* material = Make<Material>(Shader::Find("Unlit/Transparent Colored"));
+    material->SetMainTexture(Texture2D::White());
+    UIAtlas* atlas = Node::Create("Atlas")->Add<UIAtlas>();
+    atlas->SetspriteMaterial(material);
+    UISpriteData square;
+    square.SetRect(0, 0, 1, 1);
+    atlas->SetspriteList({square});
+    std::vector<UISprite*> sprites;
+    for (int i = 0; i < kSprites; ++i) {
+        sprites.push_back(WgtTools::AddChild_Wgt<UISprite>(&panel->GetNode()));
+        sprites[i]->Setatlas(atlas);
+        sprites[i]->SetDimensions(16, 16);
+    }
+    FrameLoop::Frame();
+
+    const UIDrawCall& drawCall = *panel->drawCalls.at(0);
+    const Camera& camera = *panel->anchorCamera();
+    Mesh* mesh = Make<Mesh>();
+    mesh->CopyFrom(*drawCall.GetNode().Get<MeshFilter>()->SharedMesh());
+    const std::vector<Vec3> corners = mesh->Positions();
+    std::vector<Vec3> positions(corners.size());
+    View view;
+    view.pixels = camera.PixelViewport();
+    view.view = camera.View();
+    view.projection = camera.Projection();
+    DrawCall call;
+    call.mesh = mesh;
+    call.material = material;
+    call.pass = &material->Shader()->Passes().front();
+    call.world = drawCall.Transform().World();
+
+    int frame = 0;
+    const bool within = WithinRatio(
+        "1,000 moving sprites", 3,
+        [&] {
+            ++frame;
+            for (int i = 0; i < kSprites; ++i) {
+                sprites[i]->Transform().SetLocalPosition(PositionOf(i, frame));
+            }
+            FrameLoop::Frame();
+            return PendingFrame();
+        },
+        [&] {
+            for (int i = 0; i < kSprites; ++i) {
+                const Mat4 matrix = Trs(PositionOf(i, frame), kNoRotation, {1, 1, 1});
+                for (int corner = i * 4; corner < i * 4 + 4; ++corner) {
+                    positions[corner] = matrix.AffinePoint(corners[corner]);
+                }
+            }
+            mesh->SetPositions(positions);
+            GraphicsDevice& device = GraphicsDevice::Current();
+            device.Begin(view);
+            device.Clear(true, true, camera.background);
+            device.Draw(call);
+            device.Present();
+            return PendingFrame();
+        });
+    FrameLoop::Reset();
+    GraphicsDevice::Install(nullptr);
+    return within ? 0 : 1;
+}
