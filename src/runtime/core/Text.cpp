@@ -107,18 +107,27 @@ char32_t Next(std::string_view text, std::size_t& position) {
     return character;
 }
 
-std::u16string ToUtf16(std::string_view text) {
-    std::u16string result;
-    result.reserve(text.size());
+void ToUtf16(std::string_view text, std::u16string& result) {
+    result.resize(text.size());  // No character has more units than bytes.
+    char16_t* out = result.data();
     for (std::size_t i = 0; i < text.size();) {
-        const char32_t character = Next(text, i);
-        if (character > 0xFFFF) {
-            result += static_cast<char16_t>(0xD7C0 + (character >> 10));
-            result += static_cast<char16_t>(0xDC00 + (character & 0x3FF));
+        const auto first = static_cast<unsigned char>(text[i]);
+        if (first < 0x80) {
+            *out++ = first;
+            ++i;
+        } else if (const char32_t character = Next(text, i); character > 0xFFFF) {
+            *out++ = static_cast<char16_t>(0xD7C0 + (character >> 10));
+            *out++ = static_cast<char16_t>(0xDC00 + (character & 0x3FF));
         } else {
-            result += static_cast<char16_t>(character);
+            *out++ = static_cast<char16_t>(character);
         }
     }
+    result.resize(static_cast<std::size_t>(out - result.data()));
+}
+
+std::u16string ToUtf16(std::string_view text) {
+    std::u16string result;
+    ToUtf16(text, result);
     return result;
 }
 
@@ -127,9 +136,8 @@ std::string ToUtf8(std::u16string_view text) {
     result.reserve(text.size());
     for (std::size_t i = 0; i < text.size(); ++i) {
         char32_t character = text[i];
-        if (character >= 0xD800 && character < 0xE000) {
-            const bool pair = character < 0xDC00 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
-            character = pair ? 0x10000 + ((character & 0x3FF) << 10) + (text[++i] & 0x3FF) : kBroken;
+        if (IsSurrogate(text[i])) {
+            character = IsPairAt(text, i) ? 0x10000 + ((character & 0x3FF) << 10) + (text[++i] & 0x3FF) : kBroken;
         }
         Append(result, character);
     }

@@ -11,7 +11,18 @@ namespace runtime::text {
 // Strings are UTF-8. Functions that count, cut or index characters work in UTF-16 code units, because stored positions
 // and lengths use them; a character above U+FFFF counts as two. Invalid bytes decode as U+FFFD.
 
+constexpr bool IsSurrogate(char16_t unit) {
+    return (unit & 0xF800) == 0xD800;
+}
+/// Whether the units at `index` and `index + 1` form one character.
+constexpr bool IsPairAt(std::u16string_view text, std::size_t index) {
+    return index < text.size() && (text[index] & 0xFC00) == 0xD800 && index + 1 < text.size() &&
+           (text[index + 1] & 0xFC00) == 0xDC00;
+}
+
 std::u16string ToUtf16(std::string_view text);
+/// Replaces the content of `result` and reuses its memory.
+void ToUtf16(std::string_view text, std::u16string& result);
 /// An unpaired surrogate becomes U+FFFD.
 std::string ToUtf8(std::u16string_view text);
 std::string ToUtf8(char32_t character);

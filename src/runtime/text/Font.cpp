@@ -159,14 +159,25 @@ void Font::SetHalves(const Glyph& whole, char32_t character) {
     }
 }
 
-bool Font::GetGlyph(char16_t character, Glyph& glyph, int32_t size, FontStyle style) const {
+const Glyph* Font::Stored(char16_t character, int32_t size, FontStyle style) const {
     const auto found =
         cells_.find(Dynamic() ? Key(character, UsedSize(size), Known(style)) : Key(character, 0, FontStyle::Normal));
-    if (found == cells_.end() || found->second.state == CellState::Missing) {
-        return false;
+    return found == cells_.end() || found->second.state == CellState::Missing ? nullptr : &found->second.glyph;
+}
+
+bool Font::GetGlyph(char16_t character, Glyph& glyph, int32_t size, FontStyle style) const {
+    const Glyph* stored = Stored(character, size, style);
+    if (stored != nullptr) {
+        glyph = *stored;
     }
-    glyph = found->second.glyph;
-    return true;
+    return stored != nullptr;
+}
+
+const Glyph* Font::RequestOne(char16_t character, int32_t size, FontStyle style) {
+    if (!text::IsSurrogate(character)) {
+        Request(text::ToUtf8(character), size, style);
+    }
+    return Stored(character, size, style);
 }
 
 bool Font::Has(char16_t character) const {
@@ -205,6 +216,7 @@ bool Font::MakeRoom() {
         atlas_->Clear();
         cells_.clear();
     }
+    recent_.fill({});
     full_ = false;
     return true;
 }

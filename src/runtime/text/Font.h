@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -51,6 +52,16 @@ public:
     void Request(std::string_view text, int32_t size = 0, FontStyle style = FontStyle::Normal);
     /// Returns false if the character is missing or was not requested.
     bool GetGlyph(char16_t character, Glyph& glyph, int32_t size = 0, FontStyle style = FontStyle::Normal) const;
+    /// Requests one character and returns its glyph, or null if it is missing. The result is valid until the end of the
+    /// frame. Surrogates are found only after their pair was passed to `Request`.
+    const Glyph* Find(char16_t character, int32_t size, FontStyle style) {
+        const uint64_t key = uint64_t{uint32_t(size)} << 32 | uint32_t(style) << 16 | character;
+        Recent& recent = recent_[(character + uint32_t(size) * 97 + uint32_t(style) * 389) % recent_.size()];
+        if (recent.key != key || recent.glyph == nullptr) [[unlikely]] {
+            recent = {key, RequestOne(character, size, style)};
+        }
+        return recent.glyph;
+    }
     bool Has(char16_t character) const;
 
     /// False for a bitmap font, which has one size and style for all requests.
@@ -81,8 +92,15 @@ private:
         CellState state = CellState::Ready;
     };
 
+    struct Recent {
+        uint64_t key = 0;
+        const Glyph* glyph = nullptr;
+    };
+
     static Font* From(std::unique_ptr<FontFaces> faces, std::string_view name);
     int32_t UsedSize(int32_t size) const;
+    const Glyph* Stored(char16_t character, int32_t size, FontStyle style) const;
+    const Glyph* RequestOne(char16_t character, int32_t size, FontStyle style);
     void Draw(Cell& cell, char32_t character);
     void SetHalves(const Glyph& whole, char32_t character);
     bool MakeRoom();
@@ -91,6 +109,7 @@ private:
     std::unique_ptr<GlyphAtlas> atlas_;
     std::unordered_map<uint64_t, Cell> cells_;  // The key combines character, size and style.
     std::vector<std::string> names_;
+    std::array<Recent, 1024> recent_;  // A direct-mapped cache of pointers into `cells_`, for `Find`.
     Ref<runtime::Material> material_;
     int32_t size_ = 16;
     int32_t lineHeight_ = 0;  // Only for bitmap fonts.

@@ -9,6 +9,7 @@
 #include "runtime/platform/Desktop.h"
 #include "runtime/platform/Files.h"
 #include "ui/core/UIWidget.h"
+#include "ui/text/WgtText.h"
 
 namespace LightQz {
 namespace {
@@ -176,6 +177,18 @@ std::string WgtTools::clipboard() {
 
 void WgtTools::Setclipboard(const std::string& text) {
     runtime::Desktop::SetClipboard(text);
+}
+
+std::string WgtTools::EncodeColor(runtime::Color color) {
+    return WgtText::EncodeColor24(color);
+}
+
+runtime::Color WgtTools::ParseColor(std::string_view text, int offset) {
+    return WgtText::ParseColor24(text, offset);
+}
+
+std::string WgtTools::StripSymbols(std::string_view text) {
+    return WgtText::StripSymbols(text);
 }
 
 }  // namespace LightQz

@@ -21,7 +21,7 @@ public:
     /// The text after the modifier.
     const std::string& printedText() override;
     UIEnum::eLabelModifier modifier() const { return mModifier; }
-    void Setmodifier(UIEnum::eLabelModifier value);
+    void Setmodifier(UIEnum::eLabelModifier value) { SetAndProcess(mModifier, value); }
 
     // Colours and effects.
     virtual bool applyGradient() const { return mApplyGradient; }
@@ -95,8 +95,8 @@ private:
     friend class UIFontGlobalData;  // It switches the font without a new layout.
 
     void AddEffect(int offset, VertexList& verts, UvList& uvs, ColorList& cols) const;
-    /// Shows the label's own text again if a link is recoloured.
-    void EndLinkHover();
+    /// Premultiplies the colour if the font's shader expects that.
+    runtime::Color ForShader(runtime::Color color) const;
 
     runtime::Color mGradientTop{1, 1, 1, 1}, mGradientBottom{0.7f, 0.7f, 0.7f, 1};
     UIEnum::eEffect mEffectStyle = UIEnum::eEffect::eNone;

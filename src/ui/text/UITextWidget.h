@@ -56,7 +56,7 @@ public:
     /// Tells the loader of UI data which size the font of that field needs, or returns -1.
     int GetFontSize(std::string_view fieldName) const { return fieldName == "mTrueTypeFont" ? mFontSize : -1; }
     runtime::FontStyle fontStyle() const { return mFontStyle; }
-    void SetfontStyle(runtime::FontStyle value);
+    void SetfontStyle(runtime::FontStyle value) { SetAndProcess(mFontStyle, value); }
     /// Whether shrunk text is rasterised again instead of being scaled.
     bool keepCrisp() const;
 
@@ -76,7 +76,7 @@ public:
 
     // Alignment and overflow.
     UIEnum::eAlignment alignment() const { return mAlignment; }
-    void Setalignment(UIEnum::eAlignment value);
+    void Setalignment(UIEnum::eAlignment value) { SetAndProcess(mAlignment, value); }
     UIEnum::eOverflow overflowMethod() const { return mOverflow; }
     void SetoverflowMethod(UIEnum::eOverflow value) { SetAndFlag(mOverflow, value); }
     bool shrinkToFit() const { return mOverflow == UIEnum::eOverflow::eShrinkContent; }
@@ -146,13 +146,14 @@ protected:
     void OnEnable() override;
     void OnStart() override;
     void OnAnchor() override;
-    /// The factor by which a dynamic font is rasterised larger than it is drawn.
+    /// The factor by which the font is rasterised larger than it is drawn.
     virtual float RasterScale() const { return 1; }
     /// The style that the dynamic font is asked for.
     virtual runtime::FontStyle RasterStyle() const { return mFontStyle; }
 
-    /// Processes the text if that is due. The result is valid until it is processed again.
-    std::u16string_view ProcessedUnits();
+    /// Processes the text if that is due, loads `WgtText` and returns the text, which is valid until it is processed
+    /// again.
+    std::u16string_view LoadProcessedText();
     /// The UI root's pixel size for a crisp font, else 1.
     float PixelDensity();
 
@@ -170,6 +171,14 @@ protected:
         if (field != value) {
             field = value;
             MarkAsChanged();
+        }
+    }
+    /// Stores a new value and processes the text at once.
+    template <class T>
+    void SetAndProcess(T& field, T value) {
+        if (field != value) {
+            SetAndFlag(field, value);
+            ProcessAndRequest();
         }
     }
 
@@ -195,11 +204,12 @@ private:
             ProcessText();
         }
     }
+    void ProcessIfMarkedOrResized();
     void LoadRegion(int rectWidth, int rectHeight) const;
     /// Converts `mScale` into the scale of the font's glyphs.
     float GlyphScale() const;
     /// Wraps the text, at smaller sizes if it may shrink. Returns false if it is too long even at the smallest size.
-    bool WrapAndShrink(float rasterScale);
+    bool WrapAndShrink();
     /// Applies the overflow rules that resize the widget, and returns whether its size changed.
     bool ResizeToText();
     /// Gives the positions of the processed text in local space.

@@ -115,7 +115,7 @@ public:
     static void ClearFonts();
     /// Restores the initial settings. For tests.
     static void Reset();
-    /// Has the dynamic font rasterise the characters.
+    /// Has the dynamic font rasterise the characters beyond 16 bits. All others are rasterised when they are looked up.
     static void Prepare(std::u16string_view text);
     /// Returns the bitmap font's symbol that starts at the index, or null.
     static BMSymbol* GetSymbol(std::u16string_view text, int index, int textLength);
@@ -135,7 +135,7 @@ public:
     /// Whether exactly these characters are one style, colour or end tag.
     static bool isbbCode(std::u16string_view text, int start, int len);
     static std::string StripSymbols(std::string_view text);
-    static std::u16string StripSymbols(std::u16string_view text);
+    static void StripSymbols(std::u16string_view text, std::u16string& stripped);
     /// Turns the next address with the prefix into a link, and moves the index behind it. Returns false if there is
     /// none.
     static bool ReplaceLink(std::u16string_view text, int& index, std::u16string_view prefix);
