@@ -49,7 +49,7 @@ public:
     /// not valid.
     bool Execute() const;
     bool Equals(std::nullptr_t) const { return !isValid(); }
-    bool Equals(const EventCallback& callback) const { return mCachedCallback == callback; }
+    bool Equals(const EventCallback& callback) const { return !mTarget && mCachedCallback == callback; }
     bool Equals(const EventDelegate& other) const;
     std::string ToString() const;
 

@@ -1,0 +1,60 @@
+#include "ui/controls/tween/SpringPosition.h"
+
+#include "runtime/core/Scope.h"
+#include "ui/core/WgtMath.h"
+#include "ui/core/panel/RealTime.h"
+
+template const runtime::Type& runtime::TypeOf<LightQz::SpringPosition>();
+
+namespace LightQz {
+
+static const runtime::Described<SpringPosition> describedSpringPosition;
+
+void SpringPosition::Describe(runtime::TypeInfo<SpringPosition>& type) {
+    type.Name("LightQz.CommonSystem.UICommon.Tweening.SpringPosition").Base<StreamDataBehaviour>()
+        .Field("target", &SpringPosition::target)
+        .Field("strength", &SpringPosition::strength)
+        .Field("worldSpace", &SpringPosition::worldSpace)
+        .Field("ignoreTimeScale", &SpringPosition::ignoreTimeScale)
+        .Field("updateScrollView", &SpringPosition::updateScrollView)
+        .Field("evtReceiver", &SpringPosition::evtReceiver)
+        .Field("callWhenFinished", &SpringPosition::callWhenFinished);
+}
+
+SpringPosition* SpringPosition::Begin(runtime::Node& node, runtime::Vec3 position, float strength) {
+    auto* spring = node.GetOrAdd<SpringPosition>();
+    spring->target = position;
+    spring->strength = strength;
+    spring->onFinished = nullptr;
+    if (!spring->Enabled()) {
+        spring->mThreshold = 0;
+        spring->SetEnabled(true);
+    }
+    return spring;
+}
+
+void SpringPosition::Update() {
+    const float delta = ignoreTimeScale ? RealTime::deltaTime() : runtime::Time::Delta();
+    const runtime::Vec3 position = worldSpace ? Transform().Position() : Transform().LocalPosition();
+    const float squaredDistance = runtime::Dot(target - position, target - position);
+    if (mThreshold == 0) { mThreshold = squaredDistance * 0.001f; }
+    if (squaredDistance <= mThreshold) {
+        MoveTo(target);
+        SetEnabled(false);  // This comes first, so that a listener can start the spring again.
+        NotifyListeners();
+    } else {
+        MoveTo(WgtMath::SpringLerpVec3(position, target, strength, delta));
+    }
+}
+
+void SpringPosition::MoveTo(runtime::Vec3 position) {
+    if (worldSpace) { Transform().SetPosition(position); } else { Transform().SetLocalPosition(position); }
+}
+
+void SpringPosition::NotifyListeners() {
+    const runtime::ScopedAssign announcing(current, this);
+    if (onFinished) { onFinished(); }
+    if (evtReceiver && !callWhenFinished.empty()) { evtReceiver->Send(callWhenFinished, this); }
+}
+
+}  // namespace LightQz

@@ -1,0 +1,259 @@
+#include "ui/controls/tween/UITweener.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "runtime/core/Clock.h"
+#include "runtime/core/Log.h"
+#include "runtime/core/Scope.h"
+#include "ui/core/WgtTools.h"
+
+template const runtime::Type& runtime::TypeOf<LightQz::UITweener>();
+
+namespace LightQz {
+
+using UIEnum::eUITweenerMethod;
+using UIEnum::eUITweenerStyle;
+
+namespace {
+
+const runtime::Described<UITweener> describedUITweener;
+
+/// The speed that stands for a duration of 0.
+constexpr float kInstantAmountPerDelta = 1000;
+
+const runtime::AnimationCurve& IdentityCurve() {
+    static const runtime::AnimationCurve curve = runtime::AnimationCurve::Linear(0, 0, 1, 1);
+    return curve;
+}
+
+float Squared(float value) {
+    return value * value;
+}
+
+float Bounce(float x) {
+    if (x < 0.363636f) {
+        return 7.5685f * Squared(x);
+    }
+    if (x < 0.727272f) {
+        return 7.5625f * Squared(x - 0.545454f) + 0.75f;
+    }
+    if (x < 0.90909f) {
+        return 7.5625f * Squared(x - 0.818181f) + 0.9375f;
+    }
+    return 7.5625f * Squared(x - 0.9545454f) + 0.984375f;
+}
+
+float Ease(eUITweenerMethod method, bool steeper, float v) {
+    using runtime::kPi;
+    switch (method) {
+        case eUITweenerMethod::eEaseIn: v = 1 - std::sin(kPi / 2 * (1 - v)); return steeper ? Squared(v) : v;
+        case eUITweenerMethod::eEaseOut: v = std::sin(kPi / 2 * v); return steeper ? 1 - Squared(1 - v) : v;
+        case eUITweenerMethod::eEaseInOut: {
+            v -= std::sin(2 * kPi * v) / (2 * kPi);
+            const float centered = 2 * v - 1;
+            return steeper ? std::copysign(1 - Squared(1 - std::abs(centered)), centered) * 0.5f + 0.5f : v;
+        }
+        case eUITweenerMethod::eBounceIn: return Bounce(v);
+        case eUITweenerMethod::eBounceOut: return 1 - Bounce(1 - v);
+        default: return v;
+    }
+}
+
+UITweener* FindUngroupedTween(const runtime::Node& node, const runtime::Type& type) {
+    for (runtime::Component* component : node.Components()) {
+        if (component != nullptr && !runtime::Object::LifeOf(component).destroyPending && type.Matches(component) &&
+            static_cast<UITweener*>(component)->tweenGroup == 0) {
+            return static_cast<UITweener*>(component);
+        }
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+void UITweener::Describe(runtime::TypeInfo<UITweener>& type) {
+    type.Name("LightQz.CommonSystem.UICommon.Tweening.UITweener")
+        .Base<StreamDataBehaviour>()
+        .Field("method", &UITweener::method)
+        .Field("style", &UITweener::style)
+        .Property("animationCurve", &UITweener::animationCurve, &UITweener::SetanimationCurve)
+        .Field("ignoreTimeScale", &UITweener::ignoreTimeScale)
+        .Field("delay", &UITweener::delay)
+        .Field("duration", &UITweener::duration)
+        .Field("steeperCurves", &UITweener::steeperCurves)
+        .Field("tweenGroup", &UITweener::tweenGroup)
+        .Field("useFixedUpdate", &UITweener::useFixedUpdate)
+        .Field("onFinished", &UITweener::onFinished)
+        .Field("evtReceiver", &UITweener::evtReceiver)
+        .Field("callWhenFinished", &UITweener::callWhenFinished);
+}
+
+// Settings.
+
+void UITweener::SettweenFactor(float value) {
+    mFactor = std::clamp(value, 0.0f, 1.0f);
+}
+
+float UITweener::amountPerDelta() {
+    if (duration == 0) {
+        return kInstantAmountPerDelta;
+    }
+    if (duration != mDuration) [[unlikely]] {
+        mDuration = duration;
+        mAmountPerDelta = std::copysign(1 / duration, mAmountPerDelta);
+    }
+    return mAmountPerDelta;
+}
+
+UIEnum::eDirection UITweener::direction() {
+    return amountPerDelta() < 0 ? UIEnum::eDirection::eReverse : UIEnum::eDirection::eForward;
+}
+
+void UITweener::SetDirection(bool forward) {
+    mAmountPerDelta = std::copysign(amountPerDelta(), forward ? 1.0f : -1.0f);
+}
+
+const runtime::AnimationCurve& UITweener::animationCurve() const {
+    return mCurve.Keys().empty() ? IdentityCurve() : mCurve;
+}
+
+void UITweener::SetanimationCurve(const runtime::AnimationCurve& curve) {
+    mCurve = curve.Keys() == IdentityCurve().Keys() ? runtime::AnimationCurve() : curve;
+}
+
+void UITweener::AddOnFinished(const EventCallback& callback, int32_t userID) {
+    EventDelegate::AddCallShot(onFinished, callback, userID, false);
+}
+
+// Starting.
+
+void UITweener::Play(bool forward) {
+    SetDirection(forward);
+    if (!Enabled()) {
+        SetEnabled(true);
+        mStarted = false;
+    }
+    DoUpdate();
+}
+
+void UITweener::Toggle() {
+    SetDirection(mFactor <= 0 || amountPerDelta() < 0);
+    SetEnabled(true);
+}
+
+void UITweener::ResetToBeginning() {
+    mStarted = false;
+    mFactor = amountPerDelta() < 0 ? 1 : 0;
+    Sample(mFactor, false);
+}
+
+void UITweener::Reset() {
+    if (!mStarted) {
+        SetStartToCurrentValue();
+        SetEndToCurrentValue();
+    }
+}
+
+UITweener* UITweener::BeginOfType(runtime::Node& node, const runtime::Type& type, float duration, float delay) {
+    UITweener* tween = FindUngroupedTween(node, type);
+    if (tween == nullptr) {
+        if (LifeOf(&node).destroying) {
+            runtime::Log::Error("Unable to add  to " + WgtTools::GetHierarchy(&node) + " " + node.Name());
+            return nullptr;
+        }
+        tween = static_cast<UITweener*>(node.Add(type));
+    }
+    tween->mStarted = false;
+    tween->mFactor = 0;
+    tween->duration = tween->mDuration = duration;
+    tween->delay = delay;
+    tween->mAmountPerDelta = duration > 0 ? 1 / duration : kInstantAmountPerDelta;
+    tween->style = eUITweenerStyle::eOnce;
+    tween->mCurve = {};
+    tween->evtReceiver = nullptr;
+    tween->callWhenFinished.clear();
+    tween->onFinished.clear();
+    tween->SetEnabled(true);
+    return tween;
+}
+
+void UITweener::FinishIfInstant() {
+    if (duration <= 0) {
+        Sample(1, true);
+        SetEnabled(false);
+    }
+}
+
+// Running.
+
+void UITweener::Update() {
+    if (!useFixedUpdate) {
+        DoUpdate();
+    }
+}
+
+void UITweener::FixedUpdate() {
+    if (useFixedUpdate) {
+        DoUpdate();
+    }
+}
+
+void UITweener::DoUpdate() {
+    const bool unscaled = ignoreTimeScale && !useFixedUpdate;
+    const double time = unscaled ? runtime::Time::UnscaledNow() : runtime::Time::Now();
+    float delta = unscaled ? runtime::Time::UnscaledDelta() : runtime::Time::Delta();
+    if (!mStarted) [[unlikely]] {
+        mStarted = true;
+        mStartTime = time + delay;
+        delta = 0;
+    }
+    if (time < mStartTime) {
+        return;
+    }
+    mFactor += duration == 0 ? 1 : amountPerDelta() * delta;
+    if (mFactor > 1 || mFactor < 0 || duration == 0) [[unlikely]] {
+        HandleEndReached();
+    } else {
+        Sample(mFactor, false);
+    }
+}
+
+void UITweener::HandleEndReached() {
+    if (style == eUITweenerStyle::eOnce) {
+        Finish();
+        return;
+    }
+    if (style == eUITweenerStyle::eLoop && mFactor > 1) {
+        mFactor -= std::floor(mFactor);
+    } else if (style == eUITweenerStyle::ePingPong && (mFactor > 1 || mFactor < 0)) {
+        const float overshoot = std::fmod(std::abs(mFactor), 1.0f);
+        mFactor = mFactor > 1 ? 1 - overshoot : overshoot;
+        mAmountPerDelta = -mAmountPerDelta;
+    }
+    Sample(mFactor, false);
+}
+
+void UITweener::Finish() {
+    SettweenFactor(mFactor);
+    Sample(mFactor, true);
+    SetEnabled(false);
+    if (current == this) {
+        return;
+    }
+    const runtime::ScopedAssign announcing(current, this);
+    EventDelegate::Execute(onFinished);
+    if (evtReceiver && !callWhenFinished.empty()) {
+        evtReceiver->Send(std::string(callWhenFinished), this);  // A receiver may clear the name by calling Begin.
+    }
+}
+
+void UITweener::Sample(float factor, bool isFinished) {
+    float value = std::clamp(factor, 0.0f, 1.0f);
+    if (method != eUITweenerMethod::eLinear) {
+        value = Ease(method, steeperCurves, value);
+    }
+    OnUpdate(mCurve.Keys().empty() ? std::clamp(value, 0.0f, 1.0f) : mCurve.At(value), isFinished);
+}
+
+}  // namespace LightQz
