@@ -10,6 +10,7 @@
 #include "ui/core/panel/UIDrawCall.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/core/panel/UIRoot.h"
+#include "ui/input/UICamera.h"
 
 /// A widget that draws one quad in its colour with its own material, and counts how often it was filled.
 class QuadWidget : public LightQz::UIWidget {
@@ -53,6 +54,7 @@ class UIFixture : public SceneFixture {
 protected:
     UIFixture() {
         runtime::GraphicsDevice::Install(std::make_unique<ResizableScreen>());
+        LightQz::UICamera::Reset();
         panel = LightQz::WgtTools::CreateUIRoot(false, runtime::Node::LayerNamed("UI"));
         root = &panel->GetNode();
         camera = root->GetBelow<runtime::Camera>();
@@ -60,6 +62,7 @@ protected:
         Frames();
     }
     ~UIFixture() override {
+        LightQz::UICamera::Reset();
         LightQz::StreamDataBehaviour::ResetCallbackIds();
         runtime::GraphicsDevice::Install(nullptr);
     }

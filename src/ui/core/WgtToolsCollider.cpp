@@ -7,6 +7,7 @@
 #include "ui/core/UIWidget.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/WgtTools.h"
+#include "ui/input/UICamera.h"
 
 namespace LightQz {
 namespace {
@@ -34,7 +35,16 @@ BoxCollider2DQuick* QuickBoxInUse(const runtime::Node& node) {
 
 /// Adds the kind of box that the event camera of the node's layer can hit.
 void AddBoxForEvents(runtime::Node& node) {
-    node.Add<runtime::BoxCollider>()->isTrigger = true;
+    const UICamera* events = UICamera::FindCameraForLayer(node.Layer());
+    const bool in2D = events != nullptr && (events->eventType == UIEnum::eUICameraEventType::eWorld_2D ||
+                                            events->eventType == UIEnum::eUICameraEventType::eUI_2D);
+    if (!in2D) {
+        node.Add<runtime::BoxCollider>()->isTrigger = true;
+    } else if (GlobalConfig::s_bUIUseSelfBoxCollider) {
+        node.Add<BoxCollider2DQuick>();
+    } else {
+        node.Add<runtime::BoxCollider2D>()->isTrigger = true;
+    }
 }
 
 }  // namespace

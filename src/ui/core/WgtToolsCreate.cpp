@@ -9,6 +9,7 @@
 #include "ui/core/image/UISprite.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/core/panel/UIRoot.h"
+#include "ui/input/UICamera.h"
 
 namespace LightQz {
 namespace {
@@ -49,7 +50,8 @@ UIPanel* FindPanelOnLayer(int layer, const runtime::Transform* child) {
 }
 
 bool HasOtherProjection(const UIRoot& root, bool advanced3D) {
-    const auto* camera = root.GetNode().GetBelow<runtime::Camera>();
+    UICamera* events = root.GetNode().GetBelow<UICamera>();
+    const runtime::Camera* camera = events != nullptr ? events->cachedCamera() : nullptr;
     return camera != nullptr && camera->orthographic == advanced3D;
 }
 
@@ -89,12 +91,13 @@ void AddRootCamera(runtime::Node& root, bool advanced3D) {
         camera->nearClip = -10;
         camera->farClip = 10;
     }
+    camera->GetNode().Add<UICamera>();
 }
 
 UIPanel* CreateImmediateModePanel() {
     for (const runtime::Ref<UIRoot>& root : UIRoot::list()) {
-        const auto* camera = root ? root->GetNode().GetBelow<runtime::Camera>() : nullptr;
-        if (camera != nullptr && camera->orthographic) {
+        UICamera* events = root ? UICamera::FindCameraForLayer(root->GetNode().Layer()) : nullptr;
+        if (events != nullptr && events->cachedCamera()->orthographic) {
             return WgtTools::AddChild_Wgt<UIPanel>(&root->GetNode());
         }
     }

@@ -49,6 +49,20 @@ void ShiftAndNormalize(runtime::Node* node, int adjustment) {
     }
 }
 
+/// Only enabled widgets on active nodes count. It builds no list, because hit tests call it every frame.
+int LeastRaycastDepthBelow(const runtime::Node& node) {
+    int depth = std::numeric_limits<int>::max();
+    for (const runtime::Node* child : node.Children()) {
+        if (child->Active()) {
+            if (auto* widget = child->Get<UIWidget>(); widget != nullptr && widget->Enabled()) {
+                depth = std::min(depth, widget->raycastDepth());
+            }
+            depth = std::min(depth, LeastRaycastDepthBelow(*child));
+        }
+    }
+    return depth;
+}
+
 }  // namespace
 
 int WgtTools::CalculateRaycastDepth(runtime::Node* node) {
@@ -58,14 +72,7 @@ int WgtTools::CalculateRaycastDepth(runtime::Node* node) {
     if (auto* own = node->Get<UIWidget>()) {
         return own->raycastDepth();
     }
-    const std::vector<UIWidget*> widgets = node->GetAllBelow<UIWidget>();
-    int depth = widgets.empty() ? 0 : std::numeric_limits<int>::max();
-    for (UIWidget* widget : widgets) {
-        if (widget->Enabled()) {
-            depth = std::min(depth, widget->raycastDepth());
-        }
-    }
-    return depth;
+    return node->GetBelow<UIWidget>() != nullptr ? LeastRaycastDepthBelow(*node) : 0;
 }
 
 int WgtTools::CalculateNextDepthIgnoreCollider(runtime::Node* node, bool ignoreChildrenWithColliders) {

@@ -8,6 +8,7 @@
 #include "ui/core/WgtMath.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIRoot.h"
+#include "ui/input/UICamera.h"
 
 namespace LightQz {
 namespace {
@@ -16,6 +17,11 @@ runtime::Camera* SearchCameraForLayer(int layer) {
     const auto drawsLayer = [layer](const runtime::Camera* camera) {
         return camera != nullptr && (camera->cullingMask >> (layer & 31) & 1) != 0;
     };
+    for (UICamera* events : UICamera::list()) {
+        if (drawsLayer(events->cachedCamera())) {
+            return events->cachedCamera();
+        }
+    }
     if (runtime::Camera* main = runtime::Camera::Main(); drawsLayer(main)) {
         return main;
     }

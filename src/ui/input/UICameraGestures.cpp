@@ -16,6 +16,15 @@ bool IsTrackedFinger(int32_t fingerID) {
     return fingerID >= 0 && fingerID < UICamera::MaxSupportFingerNum;
 }
 
+void MarkOverUI(const UICameraMouseOrTouch& touch) {
+    if (touch.pressed && touch.pressed != UICamera::fallThrough) {
+        UICameraState::Get().mIsOverUI = true;
+        if (IsTrackedFinger(touch.fingerID)) {
+            UICameraState::Get().mIsOverFingerUI.set(touch.fingerID);
+        }
+    }
+}
+
 void SendPress(UICameraMouseOrTouch& touch, bool pressed) {
     if (touch.pressed) {
         CallCameraHook(UICamera::onPress, pressed ? UICamera::s_DicPressID : UICamera::s_DicTouchPress, touch.pressed,
@@ -54,13 +63,8 @@ void BeginPress(UICameraMouseOrTouch& touch, float tooltipDelay) {
     touch.clickNotification = eClickNotification::eBasedOnDelta;
     touch.totalDelta = {};
     touch.dragStarted = false;
-    // This comes before the delivery, so that a press that closes its own view still does not reach the game world.
-    if (touch.pressed && touch.pressed != UICamera::fallThrough) {
-        state.mIsOverUI = true;
-        if (IsTrackedFinger(touch.fingerID)) {
-            state.mIsOverFingerUI.set(touch.fingerID);
-        }
-    }
+    // This comes before the delivery, so that a press that destroys its own view still does not reach the game world.
+    MarkOverUI(touch);
     SendPress(touch, true);
     if (state.mSelected != touch.pressed) {
         state.ReplaceSelection(touch.pressed.Get());
@@ -139,6 +143,7 @@ void UICamera::ProcessTouch(bool pressed, bool released) {
     if (pressed) {
         BeginPress(*touch, tooltipDelay);
     } else {
+        MarkOverUI(*touch);
         ContinuePress(*touch, click, drag);
     }
     if (wasPressed) {

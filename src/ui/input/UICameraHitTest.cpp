@@ -43,8 +43,12 @@ void RankCandidates(std::span<Collider2DQuick*> candidates, runtime::Vec3 point,
         if (!AcceptsHit(node, point) || !UICamera::LayerIsEquail(mask, node) || !UICamera::IsVisible(point, node)) {
             continue;
         }
-        UIDepthEntry entry{WgtTools::CalculateRaycastDepth(&node), &node, node.Get<UIWidget>(),
-                           collider->colliderRadius, collider->isPriortyCollider, collider->isThrough};
+        UIDepthEntry entry{WgtTools::CalculateRaycastDepth(&node),
+                           &node,
+                           node.Get<UIWidget>(),
+                           collider->colliderRadius,
+                           collider->isPriortyCollider,
+                           collider->isThrough};
         if (entry.depth != std::numeric_limits<int32_t>::max()) {
             const auto position = std::upper_bound(hits.begin(), hits.end(), entry, ComesBefore);
             hits.insert(position, std::move(entry));

@@ -2,6 +2,7 @@
 #include "runtime/physics/Collider.h"
 #include "tests/support/HostFixture.h"
 #include "tests/support/UIFixture.h"
+#include "ui/input/UICamera.h"
 
 namespace {
 
@@ -101,6 +102,7 @@ TEST_F(WgtToolsTest, BringingForwardRenumbersWithoutGaps) {
 }
 
 TEST_F(WgtToolsTest, AColliderOfTheCamerasKindFollowsItsWidget) {
+    root->GetBelow<UICamera>()->eventType = UIEnum::eUICameraEventType::eUI_3D;
     QuadWidget* solid = AddQuad();
     WgtTools::UpdateWidgetCollider(&solid->GetNode());
     EXPECT_FALSE(solid->hasBoxCollider());
@@ -109,11 +111,9 @@ TEST_F(WgtToolsTest, AColliderOfTheCamerasKindFollowsItsWidget) {
     const auto* box = solid->GetNode().Get<runtime::BoxCollider>();
     EXPECT_EQ(std::pair(box->center, box->size), std::pair(Vec3{-25, 0, 0}, Vec3{50, 100, 0}));
 
+    root->GetBelow<UICamera>()->eventType = UIEnum::eUICameraEventType::eUI_2D;
     Node* group = WgtTools::AddChildStepLayer(root);
     QuadWidget* flat = AddQuad(group);
-    flat->GetNode().Add<BoxCollider2DQuick>();
-    group->Add<BoxCollider2DQuick>();
-    flat->autoResizeBoxCollider = true;
     WgtTools::AddWidgetCollider(&flat->GetNode());
     flat->SetrawPivot(UIEnum::ePivot::eBottomLeft);
     flat->Setwidth(60);

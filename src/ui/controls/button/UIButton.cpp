@@ -20,7 +20,8 @@ static const runtime::Described<UIButton> describedUIButton;
 using UIEnum::eState;
 
 void UIButton::Describe(runtime::TypeInfo<UIButton>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIButton").Base<UIButtonColor>()
+    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIButton")
+        .Base<UIButtonColor>()
         .Field("dragHighlight", &UIButton::dragHighlight)
         .Field("hoverSprite", &UIButton::hoverSprite)
         .Field("pressedSprite", &UIButton::pressedSprite)
@@ -37,29 +38,42 @@ void UIButton::OnInit() {
     UIButtonColor::OnInit();
     mSprite = dynamic_cast<UISprite*>(mWidget.Get());
     mSprite2D = dynamic_cast<UI2DSprite*>(mWidget.Get());
-    if (mSprite) { mNormalSprite = mSprite->spriteName(); }
-    if (mSprite2D) { mNormalSprite2D = mSprite2D->sprite2D(); }
+    if (mSprite) {
+        mNormalSprite = mSprite->spriteName();
+    }
+    if (mSprite2D) {
+        mNormalSprite2D = mSprite2D->sprite2D();
+    }
 }
 
 void UIButton::OnEnable() {
-    if (!GetIsEnabled()) { SetState(eState::eDisabled, true); } else if (mInitDone) { OnHover(UICamera::IsHighlighted(&GetNode())); }
+    if (!GetIsEnabled()) {
+        SetState(eState::eDisabled, true);
+    } else if (mInitDone) {
+        OnHover(UICamera::IsHighlighted(&GetNode()));
+    }
 }
 
 bool UIButton::GetIsEnabled() const {
     const auto isOn = [](const runtime::Switchable* collider) { return collider != nullptr && collider->Enabled(); };
     const runtime::Node& node = GetNode();
-    return Enabled() && ((GlobalConfig::s_bUIUseSelfBoxCollider && isOn(node.Get<Collider2DQuick>())) || isOn(node.Get<runtime::Collider>()) || isOn(node.Get<runtime::Collider2D>()));
+    return Enabled() && ((GlobalConfig::s_bUIUseSelfBoxCollider && isOn(node.Get<Collider2DQuick>())) ||
+                         isOn(node.Get<runtime::Collider>()) || isOn(node.Get<runtime::Collider2D>()));
 }
 
 void UIButton::SetIsEnabled(bool value) {
-    if (GetIsEnabled() == value) { return; }
+    if (GetIsEnabled() == value) {
+        return;
+    }
     runtime::Switchable* collider = UICamera::FindCollider(GetNode());
     if (collider == nullptr) {
         SetEnabled(value);
         return;
     }
     collider->SetEnabled(value);
-    for (UIButton* button : GetNode().GetAll<UIButton>()) { button->SetState(value ? eState::eNormal : eState::eDisabled, false); }
+    for (UIButton* button : GetNode().GetAll<UIButton>()) {
+        button->SetState(value ? eState::eNormal : eState::eDisabled, false);
+    }
 }
 
 // Sprites.
@@ -72,7 +86,9 @@ void UIButton::SetState(eState newState, bool immediate) {
     };
     switch (newState) {
         case eState::eNormal: show(mNormalSprite, mNormalSprite2D); break;
-        case eState::eHover: show(hoverSprite.empty() ? mNormalSprite : hoverSprite, hoverSprite2D ? hoverSprite2D : mNormalSprite2D); break;
+        case eState::eHover:
+            show(hoverSprite.empty() ? mNormalSprite : hoverSprite, hoverSprite2D ? hoverSprite2D : mNormalSprite2D);
+            break;
         case eState::ePressed: show(pressedSprite, pressedSprite2D); break;
         case eState::eDisabled: show(disabledSprite, disabledSprite2D); break;
     }
@@ -87,7 +103,9 @@ void UIButton::SetnormalSprite(const std::string& name) {
     CacheDefaultColor();
     const bool wasShown = mSprite && mSprite->spriteName() == mNormalSprite;
     mNormalSprite = name;
-    if (wasShown || mState == eState::eNormal) { SetSpriteStr(mNormalSprite); }
+    if (wasShown || mState == eState::eNormal) {
+        SetSpriteStr(mNormalSprite);
+    }
 }
 
 runtime::Sprite* UIButton::normalSprite2D() {
@@ -99,20 +117,26 @@ void UIButton::SetnormalSprite2D(runtime::Sprite* sprite) {
     CacheDefaultColor();
     const bool wasShown = mSprite2D && mNormalSprite2D == mSprite2D->sprite2D();
     mNormalSprite2D = sprite;
-    if (wasShown || mState == eState::eNormal) { SetSprite(sprite); }
+    if (wasShown || mState == eState::eNormal) {
+        SetSprite(sprite);
+    }
 }
 
 void UIButton::SetSpriteStr(const std::string& name) {
     if (mSprite && !name.empty() && name != mSprite->spriteName()) {
         mSprite->SetspriteName(name);
-        if (pixelSnap) { mSprite->MakePixelPerfect(); }
+        if (pixelSnap) {
+            mSprite->MakePixelPerfect();
+        }
     }
 }
 
 void UIButton::SetSprite(runtime::Sprite* sprite) {
     if (mSprite2D && sprite != nullptr && sprite != mSprite2D->sprite2D()) {
         mSprite2D->Setsprite2D(sprite);
-        if (pixelSnap) { mSprite2D->MakePixelPerfect(); }
+        if (pixelSnap) {
+            mSprite2D->MakePixelPerfect();
+        }
     }
 }
 
@@ -123,15 +147,22 @@ bool UIButton::ReactsToDrag() const {
 }
 
 void UIButton::OnDragOver() {
-    if (ReactsToDrag()) { UIButtonColor::OnDragOver(); }
+    if (ReactsToDrag()) {
+        UIButtonColor::OnDragOver();
+    }
 }
 
 void UIButton::OnDragOut() {
-    if (ReactsToDrag()) { UIButtonColor::OnDragOut(); }
+    if (ReactsToDrag()) {
+        UIButtonColor::OnDragOut();
+    }
 }
 
 void UIButton::OnClick() {
-    if (current != nullptr || !GetIsEnabled() || UICamera::currentTouchID == UICamera::kRightButton || UICamera::currentTouchID == UICamera::kMiddleButton) { return; }
+    if (current != nullptr || !GetIsEnabled() || UICamera::currentTouchID == UICamera::kRightButton ||
+        UICamera::currentTouchID == UICamera::kMiddleButton) {
+        return;
+    }
     UIGlobaleEventManager::CallOnButtonItemPress(this);
     const runtime::ScopedAssign announcing(current, this);
     EventDelegate::Execute(onClick);

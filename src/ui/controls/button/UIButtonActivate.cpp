@@ -9,7 +9,8 @@ namespace LightQz {
 static const runtime::Described<UIButtonActivate> describedUIButtonActivate;
 
 void UIButtonActivate::Describe(runtime::TypeInfo<UIButtonActivate>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIButtonActivate").Base<StreamDataBehaviour>()
+    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIButtonActivate")
+        .Base<StreamDataBehaviour>()
         .Field("target", &UIButtonActivate::target)
         .Field("state", &UIButtonActivate::state)
         .Message("OnClick", &UIButtonActivate::OnClick);

@@ -15,7 +15,8 @@ static const runtime::Described<UIButtonColor> describedUIButtonColor;
 using UIEnum::eState;
 
 void UIButtonColor::Describe(runtime::TypeInfo<UIButtonColor>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIButtonColor").Base<UIWidgetContainer>()
+    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIButtonColor")
+        .Base<UIWidgetContainer>()
         .Field("tweenTarget", &UIButtonColor::tweenTarget)
         .Field("hover", &UIButtonColor::hover)
         .Field("hoverGray", &UIButtonColor::hoverGray)
@@ -34,7 +35,9 @@ void UIButtonColor::Describe(runtime::TypeInfo<UIButtonColor>& type) {
 
 void UIButtonColor::OnInit() {
     mInitDone = true;
-    if (!tweenTarget) { return; }
+    if (!tweenTarget) {
+        return;
+    }
     mWidget = tweenTarget->Get<UIWidget>();
     const auto* renderer = tweenTarget->Get<runtime::Renderer>();
     if (mWidget) {
@@ -53,7 +56,9 @@ void UIButtonColor::OnInit() {
 }
 
 void UIButtonColor::CacheDefaultColor() {
-    if (!mInitDone) { OnInit(); }
+    if (!mInitDone) {
+        OnInit();
+    }
 }
 
 runtime::Color UIButtonColor::defaultColor() {
@@ -73,7 +78,9 @@ void UIButtonColor::ResetDefaultColor() {
 }
 
 void UIButtonColor::SetnormalGray(bool value) {
-    if (std::exchange(mNormalGray, value) != value && mState == eState::eNormal && mWidget) { mWidget->SetgrayState(value); }
+    if (std::exchange(mNormalGray, value) != value && mState == eState::eNormal && mWidget) {
+        mWidget->SetgrayState(value);
+    }
 }
 
 // States.
@@ -97,7 +104,9 @@ auto UIButtonColor::LookOfState() const -> Look {
 
 void UIButtonColor::UpdateColor(bool instant) {
     CacheDefaultColor();
-    if (!tweenTarget) { return; }
+    if (!tweenTarget) {
+        return;
+    }
     const Look look = LookOfState();
     if (duration > 0) {
         TweenColor* tween = TweenColor::Begin(*tweenTarget, duration, look.color);
@@ -116,7 +125,9 @@ void UIButtonColor::UpdateColor(bool instant) {
 void UIButtonColor::React(eState newState) {
     if (GetIsEnabled()) {
         CacheDefaultColor();
-        if (tweenTarget) { SetState(newState, false); }
+        if (tweenTarget) {
+            SetState(newState, false);
+        }
     }
 }
 
@@ -125,29 +136,42 @@ void UIButtonColor::OnHover(bool isOver) {
 }
 
 void UIButtonColor::OnPress(bool isPressed) {
-    if (UICamera::currentTouch == nullptr) { return; }
+    if (UICamera::currentTouch == nullptr) {
+        return;
+    }
     if (isPressed) {
         React(eState::ePressed);
         return;
     }
     const UIEnum::eControlScheme scheme = UICamera::currentScheme();
-    const bool hovers = scheme == UIEnum::eControlScheme::eController || (scheme == UIEnum::eControlScheme::eMouse && UICamera::IsHighlighted(&GetNode()));
+    const bool hovers = scheme == UIEnum::eControlScheme::eController ||
+                        (scheme == UIEnum::eControlScheme::eMouse && UICamera::IsHighlighted(&GetNode()));
     React(hovers && UICamera::currentTouch->current == &GetNode() ? eState::eHover : eState::eNormal);
 }
 
 void UIButtonColor::Start() {
-    if (!GetIsEnabled()) { SetState(eState::eDisabled, true); }
+    if (!GetIsEnabled()) {
+        SetState(eState::eDisabled, true);
+    }
 }
 
 void UIButtonColor::OnEnable() {
-    if (mInitDone) { OnHover(UICamera::IsHighlighted(&GetNode())); }
+    if (mInitDone) {
+        OnHover(UICamera::IsHighlighted(&GetNode()));
+    }
     if (const PointerRecord touch = UICamera::currentTouch) {
-        if (touch->pressed == &GetNode()) { OnPress(true); } else if (touch->current == &GetNode()) { OnHover(true); }
+        if (touch->pressed == &GetNode()) {
+            OnPress(true);
+        } else if (touch->current == &GetNode()) {
+            OnHover(true);
+        }
     }
 }
 
 void UIButtonColor::OnDisable() {
-    if (!mInitDone || mState == eState::eNormal) { return; }
+    if (!mInitDone || mState == eState::eNormal) {
+        return;
+    }
     SetState(eState::eNormal, true);
     if (auto* tween = tweenTarget ? tweenTarget->Get<TweenColor>() : nullptr) {
         tween->Setvalue(mDefaultColor);

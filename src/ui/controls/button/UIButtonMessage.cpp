@@ -9,7 +9,8 @@ namespace LightQz {
 static const runtime::Described<UIButtonMessage> describedUIButtonMessage;
 
 void UIButtonMessage::Describe(runtime::TypeInfo<UIButtonMessage>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIButtonMessage").Base<StreamDataBehaviour>()
+    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIButtonMessage")
+        .Base<StreamDataBehaviour>()
         .Field("target", &UIButtonMessage::target)
         .Field("functionName", &UIButtonMessage::functionName)
         .Field("trigger", &UIButtonMessage::trigger)
@@ -22,17 +23,27 @@ void UIButtonMessage::Describe(runtime::TypeInfo<UIButtonMessage>& type) {
 }
 
 void UIButtonMessage::OnEnable() {
-    if (mStarted) { OnHover(UICamera::IsHighlighted(&GetNode())); }
+    if (mStarted) {
+        OnHover(UICamera::IsHighlighted(&GetNode()));
+    }
 }
 
 void UIButtonMessage::OnSelect(bool isSelected) {
-    if (!isSelected || UICamera::currentScheme() == UIEnum::eControlScheme::eController) { OnHover(isSelected); }
+    if (!isSelected || UICamera::currentScheme() == UIEnum::eControlScheme::eController) {
+        OnHover(isSelected);
+    }
 }
 
 void UIButtonMessage::SendIf(Trigger event) {
-    if (!Enabled() || event != trigger || functionName.empty()) { return; }
+    if (!Enabled() || event != trigger || functionName.empty()) {
+        return;
+    }
     runtime::Node& receiver = target ? *target : GetNode();
-    if (includeChildren) { receiver.Broadcast(functionName, &GetNode()); } else { receiver.Send(functionName, &GetNode()); }
+    if (includeChildren) {
+        receiver.Broadcast(functionName, &GetNode());
+    } else {
+        receiver.Send(functionName, &GetNode());
+    }
 }
 
 }  // namespace LightQz

@@ -8,7 +8,8 @@ template const runtime::Type& runtime::TypeOf<LightQz::UIButtonMotion>();
 namespace LightQz {
 
 void UIButtonMotion::Describe(runtime::TypeInfo<UIButtonMotion>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIButtonMotion").Base<StreamDataBehaviour>()
+    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIButtonMotion")
+        .Base<StreamDataBehaviour>()
         .Field("tweenTarget", &UIButtonMotion::tweenTarget)
         .Field("hover", &UIButtonMotion::hover)
         .Field("pressed", &UIButtonMotion::pressed)
@@ -20,30 +21,44 @@ void UIButtonMotion::Describe(runtime::TypeInfo<UIButtonMotion>& type) {
 
 void UIButtonMotion::Start() {
     if (!std::exchange(mStarted, true)) {
-        if (!tweenTarget) { tweenTarget = &Transform(); }
+        if (!tweenTarget) {
+            tweenTarget = &Transform();
+        }
         RememberRestPose(*tweenTarget);
     }
 }
 
 void UIButtonMotion::OnEnable() {
-    if (mStarted) { OnHover(UICamera::IsHighlighted(&GetNode())); }
+    if (mStarted) {
+        OnHover(UICamera::IsHighlighted(&GetNode()));
+    }
 }
 
 void UIButtonMotion::OnDisable() {
-    if (mStarted && tweenTarget) { StopTween(tweenTarget->GetNode()); }
+    if (mStarted && tweenTarget) {
+        StopTween(tweenTarget->GetNode());
+    }
 }
 
 void UIButtonMotion::OnHover(bool isOver) {
-    if (Enabled()) { MoveTo(isOver ? hover : runtime::Vec3{}); }
+    if (Enabled()) {
+        MoveTo(isOver ? hover : runtime::Vec3{});
+    }
 }
 
 void UIButtonMotion::OnPress(bool isPressed) {
     mPressed = isPressed;
-    if (!isPressed) { OnHover(UICamera::IsHighlighted(&GetNode())); } else if (Enabled()) { MoveTo(pressed); }
+    if (!isPressed) {
+        OnHover(UICamera::IsHighlighted(&GetNode()));
+    } else if (Enabled()) {
+        MoveTo(pressed);
+    }
 }
 
 void UIButtonMotion::OnSelect(bool isSelected) {
-    if (!isSelected || UICamera::currentScheme() == UIEnum::eControlScheme::eController) { OnHover(isSelected); }
+    if (!isSelected || UICamera::currentScheme() == UIEnum::eControlScheme::eController) {
+        OnHover(isSelected);
+    }
 }
 
 void UIButtonMotion::MoveTo(runtime::Vec3 change) {

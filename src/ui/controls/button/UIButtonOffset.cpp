@@ -9,7 +9,8 @@ namespace LightQz {
 static const runtime::Described<UIButtonOffset> describedUIButtonOffset;
 
 void UIButtonOffset::Describe(runtime::TypeInfo<UIButtonOffset>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIButtonOffset").Base<UIButtonMotion>()
+    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIButtonOffset")
+        .Base<UIButtonMotion>()
         .Message("OnDragOver", &UIButtonOffset::OnDragOver)
         .Message("OnDragOut", &UIButtonOffset::OnDragOut);
 }
@@ -26,11 +27,15 @@ void UIButtonOffset::StopTween(runtime::Node& target) {
 }
 
 void UIButtonOffset::OnDragOver() {
-    if (mPressed) { MoveTo(hover); }
+    if (mPressed) {
+        MoveTo(hover);
+    }
 }
 
 void UIButtonOffset::OnDragOut() {
-    if (mPressed) { MoveTo({}); }
+    if (mPressed) {
+        MoveTo({});
+    }
 }
 
 }  // namespace LightQz

@@ -12,7 +12,8 @@ namespace LightQz {
 static const runtime::Described<UIButtonScale> describedUIButtonScale;
 
 void UIButtonScale::Describe(runtime::TypeInfo<UIButtonScale>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIButtonScale").Base<StreamDataBehaviour>()
+    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIButtonScale")
+        .Base<StreamDataBehaviour>()
         .Field("tweenTarget", &UIButtonScale::tweenTarget)
         .Field("hover", &UIButtonScale::hover)
         .Field("pressed", &UIButtonScale::pressed)
@@ -22,13 +23,17 @@ void UIButtonScale::Describe(runtime::TypeInfo<UIButtonScale>& type) {
 
 void UIButtonScale::Start() {
     if (!std::exchange(mStarted, true)) {
-        if (!tweenTarget) { tweenTarget = &Transform(); }
+        if (!tweenTarget) {
+            tweenTarget = &Transform();
+        }
         mScale = tweenTarget->LocalScale();
     }
 }
 
 void UIButtonScale::OnPress(bool isPressed) {
-    if (!Enabled()) { return; }
+    if (!Enabled()) {
+        return;
+    }
     Start();
     mPressed = isPressed;
     if (isPressed && tweenTarget) {
@@ -41,7 +46,9 @@ void UIButtonScale::OnPress(bool isPressed) {
 }
 
 void UIButtonScale::LateUpdate() {
-    if (m_EffectState == EffectState::Idle || runtime::Time::Now() < mEndTime) { return; }
+    if (m_EffectState == EffectState::Idle || runtime::Time::Now() < mEndTime) {
+        return;
+    }
     if (m_EffectState == EffectState::Releasing) {
         m_EffectState = EffectState::Idle;
         ScaleTo(ReleasedScale(), 0);
@@ -54,7 +61,9 @@ void UIButtonScale::LateUpdate() {
 }
 
 void UIButtonScale::OnFocus(bool hasFocus) {
-    if (!hasFocus && Enabled() && m_EffectState == EffectState::Held) { ScaleTo(mScale, 0); }
+    if (!hasFocus && Enabled() && m_EffectState == EffectState::Held) {
+        ScaleTo(mScale, 0);
+    }
 }
 
 void UIButtonScale::OnDisable() {

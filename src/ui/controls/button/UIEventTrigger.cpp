@@ -10,7 +10,8 @@ namespace LightQz {
 static const runtime::Described<UIEventTrigger> describedUIEventTrigger;
 
 void UIEventTrigger::Describe(runtime::TypeInfo<UIEventTrigger>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIEventTrigger").Base<StreamDataBehaviour>()
+    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIEventTrigger")
+        .Base<StreamDataBehaviour>()
         .Field("onHoverOver", &UIEventTrigger::onHoverOver)
         .Field("onHoverOut", &UIEventTrigger::onHoverOut)
         .Field("onPress", &UIEventTrigger::onPress)
@@ -44,7 +45,9 @@ void UIEventTrigger::Run(EventDelegateList& list) {
 }
 
 void UIEventTrigger::RunIfCollidable(EventDelegateList& list) {
-    if (UICamera::HasCollider(&GetNode())) { Run(list); }
+    if (UICamera::HasCollider(&GetNode())) {
+        Run(list);
+    }
 }
 
 }  // namespace LightQz

@@ -9,7 +9,8 @@ namespace LightQz {
 static const runtime::Described<UIForwardEvents> describedUIForwardEvents;
 
 void UIForwardEvents::Describe(runtime::TypeInfo<UIForwardEvents>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIForwardEvents").Base<StreamDataBehaviour>()
+    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIForwardEvents")
+        .Base<StreamDataBehaviour>()
         .Field("target", &UIForwardEvents::target)
         .Field("onHover", &UIForwardEvents::onHover)
         .Field("onPress", &UIForwardEvents::onPress)

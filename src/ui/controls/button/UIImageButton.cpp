@@ -12,7 +12,8 @@ namespace LightQz {
 static const runtime::Described<UIImageButton> describedUIImageButton;
 
 void UIImageButton::Describe(runtime::TypeInfo<UIImageButton>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIImageButton").Base<StreamDataBehaviour>()
+    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIImageButton")
+        .Base<StreamDataBehaviour>()
         .Field("target", &UIImageButton::target)
         .Field("normalSprite", &UIImageButton::normalSprite)
         .Field("hoverSprite", &UIImageButton::hoverSprite)
@@ -36,27 +37,41 @@ void UIImageButton::SetisEnabled(bool value) {
 }
 
 void UIImageButton::OnEnable() {
-    if (!target) { target = GetNode().GetBelow<UISprite>(); }
+    if (!target) {
+        target = GetNode().GetBelow<UISprite>();
+    }
     UpdateImage();
 }
 
 void UIImageButton::OnHover(bool isOver) {
-    if (isEnabled()) { ShowSprite(isOver ? hoverSprite : normalSprite); }
+    if (isEnabled()) {
+        ShowSprite(isOver ? hoverSprite : normalSprite);
+    }
 }
 
 void UIImageButton::OnPress(bool isPressed) {
-    if (isPressed) { ShowSprite(pressedSprite); } else { UpdateImage(); }
+    if (isPressed) {
+        ShowSprite(pressedSprite);
+    } else {
+        UpdateImage();
+    }
 }
 
 void UIImageButton::UpdateImage() {
-    if (isEnabled()) { OnHover(UICamera::IsHighlighted(&GetNode())); } else { ShowSprite(disabledSprite); }
+    if (isEnabled()) {
+        OnHover(UICamera::IsHighlighted(&GetNode()));
+    } else {
+        ShowSprite(disabledSprite);
+    }
 }
 
 void UIImageButton::ShowSprite(const std::string& name) {
     UIAtlas* atlas = target ? target->atlas() : nullptr;
     if (atlas != nullptr && atlas->GetSprite(name) != nullptr) {
         target->SetspriteName(name);
-        if (pixelSnap) { target->MakePixelPerfect(); }
+        if (pixelSnap) {
+            target->MakePixelPerfect();
+        }
     }
 }
 

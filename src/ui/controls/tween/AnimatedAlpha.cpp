@@ -11,7 +11,8 @@ namespace LightQz {
 static const runtime::Described<AnimatedAlpha> describedAnimatedAlpha;
 
 void AnimatedAlpha::Describe(runtime::TypeInfo<AnimatedAlpha>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.Tweening.AnimatedAlpha").Base<StreamDataBehaviour>()
+    type.Name("LightQz.CommonSystem.UICommon.Tweening.AnimatedAlpha")
+        .Base<StreamDataBehaviour>()
         .Field("alpha", &AnimatedAlpha::alpha);
 }
 
@@ -21,8 +22,12 @@ void AnimatedAlpha::OnEnable() {
 }
 
 void AnimatedAlpha::LateUpdate() {
-if (mWidget) { mWidget->SetAlpha(alpha); }
-if (mPanel) { mPanel->SetAlpha(alpha); }
+    if (mWidget) {
+        mWidget->SetAlpha(alpha);
+    }
+    if (mPanel) {
+        mPanel->SetAlpha(alpha);
+    }
 }
 
 }  // namespace LightQz

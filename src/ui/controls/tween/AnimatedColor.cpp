@@ -10,7 +10,8 @@ namespace LightQz {
 static const runtime::Described<AnimatedColor> describedAnimatedColor;
 
 void AnimatedColor::Describe(runtime::TypeInfo<AnimatedColor>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.Tweening.AnimatedColor").Base<StreamDataBehaviour>()
+    type.Name("LightQz.CommonSystem.UICommon.Tweening.AnimatedColor")
+        .Base<StreamDataBehaviour>()
         .Field("color", &AnimatedColor::color);
 }
 
@@ -19,7 +20,9 @@ void AnimatedColor::OnEnable() {
 }
 
 void AnimatedColor::LateUpdate() {
-if (mWidget) { mWidget->Setcolor(color); }
+    if (mWidget) {
+        mWidget->Setcolor(color);
+    }
 }
 
 }  // namespace LightQz

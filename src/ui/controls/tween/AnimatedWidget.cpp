@@ -1,8 +1,8 @@
 #include "ui/controls/tween/AnimatedWidget.h"
 
+#include "runtime/core/Numbers.h"
 #include "runtime/scene/Node.h"
 #include "ui/core/UIWidget.h"
-#include "runtime/core/Numbers.h"
 
 template const runtime::Type& runtime::TypeOf<LightQz::AnimatedWidget>();
 
@@ -11,7 +11,8 @@ namespace LightQz {
 static const runtime::Described<AnimatedWidget> describedAnimatedWidget;
 
 void AnimatedWidget::Describe(runtime::TypeInfo<AnimatedWidget>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.Tweening.AnimatedWidget").Base<StreamDataBehaviour>()
+    type.Name("LightQz.CommonSystem.UICommon.Tweening.AnimatedWidget")
+        .Base<StreamDataBehaviour>()
         .Field("width", &AnimatedWidget::width)
         .Field("height", &AnimatedWidget::height);
 }
@@ -21,8 +22,10 @@ void AnimatedWidget::OnEnable() {
 }
 
 void AnimatedWidget::LateUpdate() {
-if (mWidget) { mWidget->Setwidth(runtime::RoundToInt(width));
-mWidget->Setheight(runtime::RoundToInt(height)); }
+    if (mWidget) {
+        mWidget->Setwidth(runtime::RoundToInt(width));
+        mWidget->Setheight(runtime::RoundToInt(height));
+    }
 }
 
 }  // namespace LightQz

@@ -11,7 +11,8 @@ namespace LightQz {
 static const runtime::Described<SpringPosition> describedSpringPosition;
 
 void SpringPosition::Describe(runtime::TypeInfo<SpringPosition>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.Tweening.SpringPosition").Base<StreamDataBehaviour>()
+    type.Name("LightQz.CommonSystem.UICommon.Tweening.SpringPosition")
+        .Base<StreamDataBehaviour>()
         .Field("target", &SpringPosition::target)
         .Field("strength", &SpringPosition::strength)
         .Field("worldSpace", &SpringPosition::worldSpace)
@@ -37,7 +38,9 @@ void SpringPosition::Update() {
     const float delta = ignoreTimeScale ? RealTime::deltaTime() : runtime::Time::Delta();
     const runtime::Vec3 position = worldSpace ? Transform().Position() : Transform().LocalPosition();
     const float squaredDistance = runtime::Dot(target - position, target - position);
-    if (mThreshold == 0) { mThreshold = squaredDistance * 0.001f; }
+    if (mThreshold == 0) {
+        mThreshold = squaredDistance * 0.001f;
+    }
     if (squaredDistance <= mThreshold) {
         MoveTo(target);
         SetEnabled(false);  // This comes first, so that a listener can start the spring again.
@@ -48,13 +51,21 @@ void SpringPosition::Update() {
 }
 
 void SpringPosition::MoveTo(runtime::Vec3 position) {
-    if (worldSpace) { Transform().SetPosition(position); } else { Transform().SetLocalPosition(position); }
+    if (worldSpace) {
+        Transform().SetPosition(position);
+    } else {
+        Transform().SetLocalPosition(position);
+    }
 }
 
 void SpringPosition::NotifyListeners() {
     const runtime::ScopedAssign announcing(current, this);
-    if (onFinished) { onFinished(); }
-    if (evtReceiver && !callWhenFinished.empty()) { evtReceiver->Send(callWhenFinished, this); }
+    if (onFinished) {
+        onFinished();
+    }
+    if (evtReceiver && !callWhenFinished.empty()) {
+        evtReceiver->Send(callWhenFinished, this);
+    }
 }
 
 }  // namespace LightQz

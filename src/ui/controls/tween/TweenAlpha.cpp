@@ -18,26 +18,44 @@ TweenAlpha* TweenAlpha::Begin(runtime::Node& node, float duration, float target,
 }
 
 float TweenAlpha::value() {
-FindTarget();
-if (mRect) { return mRect->GetAlpha(); }
-if (mSprite) { return mSprite->Color().a; }
-return mMaterial ? mMaterial->Color().a : 1;
+    FindTarget();
+    if (mRect) {
+        return mRect->GetAlpha();
+    }
+    if (mSprite) {
+        return mSprite->Color().a;
+    }
+    return mMaterial ? mMaterial->Color().a : 1;
 }
 
 void TweenAlpha::Setvalue(float value) {
-FindTarget();
-const auto withAlpha = [value](runtime::Color color) { return runtime::Color{color.r, color.g, color.b, value}; };
-if (mRect) { mRect->SetAlpha(value); } else if (mSprite) { mSprite->SetColor(withAlpha(mSprite->Color())); } else if (mMaterial) { mMaterial->SetColor(withAlpha(mMaterial->Color())); }
+    FindTarget();
+    const auto withAlpha = [value](runtime::Color color) { return runtime::Color{color.r, color.g, color.b, value}; };
+    if (mRect) {
+        mRect->SetAlpha(value);
+    } else if (mSprite) {
+        mSprite->SetColor(withAlpha(mSprite->Color()));
+    } else if (mMaterial) {
+        mMaterial->SetColor(withAlpha(mMaterial->Color()));
+    }
 }
 
 void TweenAlpha::FindTarget() {
-    if (std::exchange(mCached, true)) { return; }
+    if (std::exchange(mCached, true)) {
+        return;
+    }
     const runtime::Node& node = GetNode();
     mRect = node.Get<UIRect>();
     mSprite = node.Get<runtime::SpriteRenderer>();
-    if (mRect || mSprite) { return; }
-    if (auto* renderer = node.Get<runtime::Renderer>()) { mMaterial = renderer->OwnMaterial(); }
-    if (!mMaterial) { mRect = node.GetBelow<UIRect>(); }
+    if (mRect || mSprite) {
+        return;
+    }
+    if (auto* renderer = node.Get<runtime::Renderer>()) {
+        mMaterial = renderer->OwnMaterial();
+    }
+    if (!mMaterial) {
+        mRect = node.GetBelow<UIRect>();
+    }
 }
 
 }  // namespace LightQz

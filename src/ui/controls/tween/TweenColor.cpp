@@ -19,28 +19,50 @@ TweenColor* TweenColor::Begin(runtime::Node& node, float duration, runtime::Colo
 }
 
 runtime::Color TweenColor::value() {
-FindTarget();
-if (mWidget) { return mWidget->color(); }
-if (mSprite) { return mSprite->Color(); }
-if (mMaterial) { return mMaterial->Color(); }
-return mLight ? mLight->color : runtime::kBlack;
+    FindTarget();
+    if (mWidget) {
+        return mWidget->color();
+    }
+    if (mSprite) {
+        return mSprite->Color();
+    }
+    if (mMaterial) {
+        return mMaterial->Color();
+    }
+    return mLight ? mLight->color : runtime::kBlack;
 }
 
 void TweenColor::Setvalue(runtime::Color value) {
-FindTarget();
-if (mWidget) { mWidget->Setcolor(value); } else if (mSprite) { mSprite->SetColor(value); } else if (mMaterial) { mMaterial->SetColor(value); } else if (mLight) { mLight->color = value;
-mLight->SetEnabled(value.r + value.g + value.b > 0.01f); }
+    FindTarget();
+    if (mWidget) {
+        mWidget->Setcolor(value);
+    } else if (mSprite) {
+        mSprite->SetColor(value);
+    } else if (mMaterial) {
+        mMaterial->SetColor(value);
+    } else if (mLight) {
+        mLight->color = value;
+        mLight->SetEnabled(value.r + value.g + value.b > 0.01f);
+    }
 }
 
 void TweenColor::FindTarget() {
-    if (std::exchange(mCached, true)) { return; }
+    if (std::exchange(mCached, true)) {
+        return;
+    }
     const runtime::Node& node = GetNode();
     mWidget = node.Get<UIWidget>();
     mSprite = node.Get<runtime::SpriteRenderer>();
-    if (mWidget || mSprite) { return; }
-    if (auto* renderer = node.Get<runtime::Renderer>()) { mMaterial = renderer->OwnMaterial(); }
+    if (mWidget || mSprite) {
+        return;
+    }
+    if (auto* renderer = node.Get<runtime::Renderer>()) {
+        mMaterial = renderer->OwnMaterial();
+    }
     mLight = node.Get<runtime::Light>();
-    if (!mMaterial && !mLight) { mWidget = node.GetBelow<UIWidget>(); }
+    if (!mMaterial && !mLight) {
+        mWidget = node.GetBelow<UIWidget>();
+    }
 }
 
 }  // namespace LightQz

@@ -17,12 +17,14 @@ TweenFOV* TweenFOV::Begin(runtime::Node& node, float duration, float target) {
 }
 
 float TweenFOV::value() {
-const auto* camera = GetNode().Get<runtime::Camera>();
-return camera != nullptr ? camera->fieldOfView : 0;
+    const auto* camera = GetNode().Get<runtime::Camera>();
+    return camera != nullptr ? camera->fieldOfView : 0;
 }
 
 void TweenFOV::Setvalue(float value) {
-if (auto* camera = GetNode().Get<runtime::Camera>()) { camera->fieldOfView = value; }
+    if (auto* camera = GetNode().Get<runtime::Camera>()) {
+        camera->fieldOfView = value;
+    }
 }
 
 }  // namespace LightQz

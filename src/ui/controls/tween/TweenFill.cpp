@@ -17,12 +17,14 @@ TweenFill* TweenFill::Begin(runtime::Node& node, float duration, float target) {
 }
 
 float TweenFill::value() {
-const auto* sprite = GetNode().Get<UIBasicSprite>();
-return sprite != nullptr ? sprite->fillAmount() : 0;
+    const auto* sprite = GetNode().Get<UIBasicSprite>();
+    return sprite != nullptr ? sprite->fillAmount() : 0;
 }
 
 void TweenFill::Setvalue(float value) {
-if (auto* sprite = GetNode().Get<UIBasicSprite>()) { sprite->SetfillAmount(value); }
+    if (auto* sprite = GetNode().Get<UIBasicSprite>()) {
+        sprite->SetfillAmount(value);
+    }
 }
 
 }  // namespace LightQz

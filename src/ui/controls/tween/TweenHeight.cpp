@@ -9,7 +9,8 @@ namespace LightQz {
 static const runtime::Described<TweenHeight> describedTweenHeight;
 
 void TweenHeight::Describe(runtime::TypeInfo<TweenHeight>& type) {
-    DescribeEnds(type).Name("LightQz.CommonSystem.UICommon.Tweening.TweenHeight")
+    DescribeEnds(type)
+        .Name("LightQz.CommonSystem.UICommon.Tweening.TweenHeight")
         .Field("updateTable", &TweenHeight::updateTable);
 }
 
@@ -18,12 +19,14 @@ TweenHeight* TweenHeight::Begin(UIWidget& widget, float duration, int32_t target
 }
 
 int32_t TweenHeight::value() {
-const auto* widget = GetNode().Get<UIWidget>();
-return widget != nullptr ? widget->height() : 0;
+    const auto* widget = GetNode().Get<UIWidget>();
+    return widget != nullptr ? widget->height() : 0;
 }
 
 void TweenHeight::Setvalue(int32_t value) {
-if (auto* widget = GetNode().Get<UIWidget>()) { widget->Setheight(value); }
+    if (auto* widget = GetNode().Get<UIWidget>()) {
+        widget->Setheight(value);
+    }
 }
 
 }  // namespace LightQz

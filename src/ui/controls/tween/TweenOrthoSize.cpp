@@ -17,12 +17,14 @@ TweenOrthoSize* TweenOrthoSize::Begin(runtime::Node& node, float duration, float
 }
 
 float TweenOrthoSize::value() {
-const auto* camera = GetNode().Get<runtime::Camera>();
-return camera != nullptr ? camera->orthographicSize : 0;
+    const auto* camera = GetNode().Get<runtime::Camera>();
+    return camera != nullptr ? camera->orthographicSize : 0;
 }
 
 void TweenOrthoSize::Setvalue(float value) {
-if (auto* camera = GetNode().Get<runtime::Camera>()) { camera->orthographicSize = value; }
+    if (auto* camera = GetNode().Get<runtime::Camera>()) {
+        camera->orthographicSize = value;
+    }
 }
 
 }  // namespace LightQz

@@ -10,7 +10,8 @@ namespace LightQz {
 static const runtime::Described<TweenPosition> describedTweenPosition;
 
 void TweenPosition::Describe(runtime::TypeInfo<TweenPosition>& type) {
-    DescribeEnds(type).Name("LightQz.CommonSystem.UICommon.Tweening.TweenPosition")
+    DescribeEnds(type)
+        .Name("LightQz.CommonSystem.UICommon.Tweening.TweenPosition")
         .Field("worldSpace", &TweenPosition::worldSpace);
 }
 
@@ -19,19 +20,27 @@ TweenPosition* TweenPosition::Begin(runtime::Node& node, float duration, runtime
 }
 
 runtime::Vec3 TweenPosition::value() {
-return worldSpace ? Transform().Position() : Transform().LocalPosition();
+    return worldSpace ? Transform().Position() : Transform().LocalPosition();
 }
 
 void TweenPosition::Setvalue(runtime::Vec3 value) {
-runtime::Transform& transform = GetNode().Transform();
-if (worldSpace) { transform.SetPosition(value); } else if (mRect && mRect->isAnchored()) {
-const runtime::Vec3 offset = value - transform.LocalPosition();
-WgtMath::MoveRect(*mRect, offset.x, offset.y); } else { transform.SetLocalPosition(value); }
+    runtime::Transform& transform = GetNode().Transform();
+    if (worldSpace) {
+        transform.SetPosition(value);
+    } else if (mRect && mRect->isAnchored()) {
+        const runtime::Vec3 offset = value - transform.LocalPosition();
+        WgtMath::MoveRect(*mRect, offset.x, offset.y);
+    } else {
+        transform.SetLocalPosition(value);
+    }
 }
 
-TweenPosition* TweenPosition::BeginWorldSpace(runtime::Node& node, float duration, runtime::Vec3 target, bool worldSpace) {
+TweenPosition* TweenPosition::BeginWorldSpace(runtime::Node& node, float duration, runtime::Vec3 target,
+                                              bool worldSpace) {
     auto* tween = UITweener::Begin<TweenPosition>(node, duration);
-    if (tween != nullptr) { tween->worldSpace = worldSpace; }
+    if (tween != nullptr) {
+        tween->worldSpace = worldSpace;
+    }
     return AimAt(tween, target);
 }
 

@@ -7,7 +7,8 @@ namespace LightQz {
 static const runtime::Described<TweenRotation> describedTweenRotation;
 
 void TweenRotation::Describe(runtime::TypeInfo<TweenRotation>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.Tweening.TweenRotation").Base<UITweener>()
+    type.Name("LightQz.CommonSystem.UICommon.Tweening.TweenRotation")
+        .Base<UITweener>()
         .Field("from", &TweenRotation::from)
         .Field("to", &TweenRotation::to)
         .Field("quaternionLerp", &TweenRotation::quaternionLerp);
@@ -24,7 +25,8 @@ TweenRotation* TweenRotation::Begin(runtime::Node& node, float duration, runtime
 }
 
 void TweenRotation::OnUpdate(float factor, bool /*isFinished*/) {
-    Setvalue(quaternionLerp ? runtime::Slerp(runtime::FromEuler(from), runtime::FromEuler(to), factor) : runtime::FromEuler(runtime::Lerp(from, to, factor)));
+    Setvalue(quaternionLerp ? runtime::Slerp(runtime::FromEuler(from), runtime::FromEuler(to), factor)
+                            : runtime::FromEuler(runtime::Lerp(from, to, factor)));
 }
 
 }  // namespace LightQz

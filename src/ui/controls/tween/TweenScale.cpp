@@ -7,7 +7,8 @@ namespace LightQz {
 static const runtime::Described<TweenScale> describedTweenScale;
 
 void TweenScale::Describe(runtime::TypeInfo<TweenScale>& type) {
-    DescribeEnds(type).Name("LightQz.CommonSystem.UICommon.Tweening.TweenScale")
+    DescribeEnds(type)
+        .Name("LightQz.CommonSystem.UICommon.Tweening.TweenScale")
         .Field("updateTable", &TweenScale::updateTable);
 }
 
@@ -16,11 +17,11 @@ TweenScale* TweenScale::Begin(runtime::Node& node, float duration, runtime::Vec3
 }
 
 runtime::Vec3 TweenScale::value() {
-return Transform().LocalScale();
+    return Transform().LocalScale();
 }
 
 void TweenScale::Setvalue(runtime::Vec3 value) {
-GetNode().Transform().SetLocalScale(value);
+    GetNode().Transform().SetLocalScale(value);
 }
 
 }  // namespace LightQz

@@ -7,13 +7,15 @@ namespace LightQz {
 static const runtime::Described<TweenTransform> describedTweenTransform;
 
 void TweenTransform::Describe(runtime::TypeInfo<TweenTransform>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.Tweening.TweenTransform").Base<UITweener>()
+    type.Name("LightQz.CommonSystem.UICommon.Tweening.TweenTransform")
+        .Base<UITweener>()
         .Field("from", &TweenTransform::from)
         .Field("to", &TweenTransform::to)
         .Field("parentWhenFinished", &TweenTransform::parentWhenFinished);
 }
 
-TweenTransform* TweenTransform::Begin(runtime::Node& node, float duration, runtime::Transform* from, runtime::Transform* to) {
+TweenTransform* TweenTransform::Begin(runtime::Node& node, float duration, runtime::Transform* from,
+                                      runtime::Transform* to) {
     auto* tween = UITweener::Begin<TweenTransform>(node, duration);
     if (tween != nullptr) {
         tween->from = from;
@@ -25,15 +27,21 @@ TweenTransform* TweenTransform::Begin(runtime::Node& node, float duration, runti
 }
 
 void TweenTransform::OnUpdate(float factor, bool isFinished) {
-    if (!to) { return; }
+    if (!to) {
+        return;
+    }
     runtime::Transform& transform = Transform();
-    if (!mOwnPose) { mOwnPose = PoseOf(transform); }
+    if (!mOwnPose) {
+        mOwnPose = PoseOf(transform);
+    }
     const Pose start = from ? PoseOf(*from) : *mOwnPose;
     const Pose end = PoseOf(*to);
     transform.SetPosition(start.position * (1 - factor) + end.position * factor);
     transform.SetLocalScale(start.scale * (1 - factor) + end.scale * factor);
     transform.SetRotation(runtime::Slerp(start.rotation, end.rotation, factor));
-    if (parentWhenFinished && isFinished) { GetNode().SetParent(&to->GetNode(), runtime::Keep::World); }
+    if (parentWhenFinished && isFinished) {
+        GetNode().SetParent(&to->GetNode(), runtime::Keep::World);
+    }
 }
 
 }  // namespace LightQz

@@ -9,7 +9,8 @@ namespace LightQz {
 static const runtime::Described<TweenWidth> describedTweenWidth;
 
 void TweenWidth::Describe(runtime::TypeInfo<TweenWidth>& type) {
-    DescribeEnds(type).Name("LightQz.CommonSystem.UICommon.Tweening.TweenWidth")
+    DescribeEnds(type)
+        .Name("LightQz.CommonSystem.UICommon.Tweening.TweenWidth")
         .Field("updateTable", &TweenWidth::updateTable);
 }
 
@@ -18,12 +19,14 @@ TweenWidth* TweenWidth::Begin(UIWidget& widget, float duration, int32_t target) 
 }
 
 int32_t TweenWidth::value() {
-const auto* widget = GetNode().Get<UIWidget>();
-return widget != nullptr ? widget->width() : 0;
+    const auto* widget = GetNode().Get<UIWidget>();
+    return widget != nullptr ? widget->width() : 0;
 }
 
 void TweenWidth::Setvalue(int32_t value) {
-if (auto* widget = GetNode().Get<UIWidget>()) { widget->Setwidth(value); }
+    if (auto* widget = GetNode().Get<UIWidget>()) {
+        widget->Setwidth(value);
+    }
 }
 
 }  // namespace LightQz

@@ -14,7 +14,8 @@ static const runtime::Described<UIPlayTween> describedUIPlayTween;
 using UIEnum::eTrigger;
 
 void UIPlayTween::Describe(runtime::TypeInfo<UIPlayTween>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIPlayTween").Base<StreamDataBehaviour>()
+    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIPlayTween")
+        .Base<StreamDataBehaviour>()
         .Field("tweenTarget", &UIPlayTween::tweenTarget)
         .Field("tweenGroup", &UIPlayTween::tweenGroup)
         .Field("trigger", &UIPlayTween::trigger)
@@ -45,11 +46,15 @@ void UIPlayTween::Wake() {
 
 void UIPlayTween::Start() {
     mStarted = true;
-    if (!tweenTarget) { tweenTarget = &GetNode(); }
+    if (!tweenTarget) {
+        tweenTarget = &GetNode();
+    }
 }
 
 void UIPlayTween::OnEnable() {
-    if (mStarted) { OnHover(UICamera::IsHighlighted(&GetNode())); }
+    if (mStarted) {
+        OnHover(UICamera::IsHighlighted(&GetNode()));
+    }
     if (const PointerRecord& touch = UICamera::currentTouch) {
         if (trigger == eTrigger::eOnPress || trigger == eTrigger::eOnPressTrue) {
             mActivated = touch->pressed == &GetNode();
@@ -66,7 +71,10 @@ bool UIPlayTween::IsTriggeredBy(bool state, eTrigger both, eTrigger onTrue, eTri
 }
 
 void UIPlayTween::OnHover(bool isOver) {
-    if (!IsTriggeredBy(isOver, eTrigger::eOnHover, eTrigger::eOnHoverTrue, eTrigger::eOnHoverFalse) || isOver == mActivated) { return; }
+    if (!IsTriggeredBy(isOver, eTrigger::eOnHover, eTrigger::eOnHoverTrue, eTrigger::eOnHoverFalse) ||
+        isOver == mActivated) {
+        return;
+    }
     const runtime::Node* hovered = UICamera::hoveredObject();
     if (!isOver && hovered != nullptr && hovered != &GetNode() && hovered->IsBelow(GetNode())) {
         UICamera::RegistOnHover(runtime::Bind<&UIPlayTween::CustomHoverListener>(this));
@@ -99,15 +107,21 @@ void UIPlayTween::OnSelect(bool isSelected) {
 }
 
 void UIPlayTween::OnClick() {
-    if (Enabled() && trigger == eTrigger::eOnClick) { Play(true); }
+    if (Enabled() && trigger == eTrigger::eOnClick) {
+        Play(true);
+    }
 }
 
 void UIPlayTween::OnDoubleClick() {
-    if (Enabled() && trigger == eTrigger::eOnDoubleClick) { Play(true); }
+    if (Enabled() && trigger == eTrigger::eOnDoubleClick) {
+        Play(true);
+    }
 }
 
 void UIPlayTween::OnDragOver() {
-    if (trigger == eTrigger::eOnHover) { OnHover(true); }
+    if (trigger == eTrigger::eOnHover) {
+        OnHover(true);
+    }
 }
 
 void UIPlayTween::OnDragOut() {
@@ -123,7 +137,9 @@ void UIPlayTween::Play(bool forward) {
     mActive = 0;
     runtime::Node* node = tweenTarget ? tweenTarget.Get() : &GetNode();
     if (!node->ActiveInTree()) {
-        if (ifDisabledOnPlay != UIEnum::eEnableCondition::eEnableThenPlay) { return; }
+        if (ifDisabledOnPlay != UIEnum::eEnableCondition::eEnableThenPlay) {
+            return;
+        }
         WgtTools::SetActive(node, true);
     }
 
@@ -142,7 +158,8 @@ void UIPlayTween::Play(bool forward) {
 
 void UIPlayTween::PlayOne(UITweener& tween, bool forward) {
     ++mActive;
-    EventDelegate::AddCallShot(tween.onFinished, runtime::Bind<&UIPlayTween::OnFinished>(this), SelectCallbackId(s_DicFinish, &tween.GetNode()), true);
+    EventDelegate::AddCallShot(tween.onFinished, runtime::Bind<&UIPlayTween::OnFinished>(this),
+                               SelectCallbackId(s_DicFinish, &tween.GetNode()), true);
     if (playDirection == UIEnum::eDirection::eToggle) {
         tween.Toggle();
         return;
@@ -155,23 +172,33 @@ void UIPlayTween::PlayOne(UITweener& tween, bool forward) {
 }
 
 void UIPlayTween::Update() {
-    if (disableWhenFinished == UIEnum::eDisableCondition::eDoNotDisable || mTweens.empty()) { return; }
+    if (disableWhenFinished == UIEnum::eDisableCondition::eDoNotDisable || mTweens.empty()) {
+        return;
+    }
     bool endedInDirection = true;
     for (const runtime::Ref<UITweener>& tween : mTweens) {
         if (tween && tween->tweenGroup == tweenGroup) {
-            if (tween->Enabled()) { return; }
+            if (tween->Enabled()) {
+                return;
+            }
             endedInDirection &= static_cast<int32_t>(tween->direction()) == static_cast<int32_t>(disableWhenFinished);
         }
     }
     mTweens.clear();
-    if (endedInDirection) { WgtTools::SetActive(tweenTarget.Get(), false); }
+    if (endedInDirection) {
+        WgtTools::SetActive(tweenTarget.Get(), false);
+    }
 }
 
 void UIPlayTween::OnFinished(int32_t /*useID*/) {
-    if (--mActive != 0 || current != nullptr) { return; }
+    if (--mActive != 0 || current != nullptr) {
+        return;
+    }
     const runtime::ScopedAssign announcing(current, this);
     EventDelegate::Execute(onFinished);
-    if (evenReceiver && !callWhenFinished.empty()) { evenReceiver->Send(callWhenFinished); }
+    if (evenReceiver && !callWhenFinished.empty()) {
+        evenReceiver->Send(callWhenFinished);
+    }
     evenReceiver = nullptr;
 }
 
