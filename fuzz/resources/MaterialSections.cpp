@@ -1,5 +1,7 @@
 // Material sections, read as a material file and as part of a combined template. No material or texture may be left.
 
+#include <algorithm>
+
 #include "fuzz/resources/SectionFuzzing.h"
 #include "resources/loaders/CombineMaterialLoader.h"
 #include "resources/loaders/SplitMaterialLoader.h"
@@ -7,8 +9,11 @@
 static const FuzzTarget kMaterialSectionsTarget("MaterialSections", [](std::span<const uint8_t> bytes) {
     FuzzedSection input(bytes);
     const LightQz::CombineMaterialLoader::Textures textures{runtime::Texture2D::White()};
-    runtime::ObjectTable::Collect();
-    const std::size_t objects = runtime::ObjectTable::All().size();
+    const auto countObjects = [] {
+        runtime::ObjectTable::Collect();
+        return std::ssize(runtime::ObjectTable::All()) - std::ranges::count(runtime::ObjectTable::All(), nullptr);
+    };
+    const auto objects = countObjects();
 
     LightQz::SplitMaterialLoader split("material", &input.stream);
     input.Read(split);
@@ -17,6 +22,5 @@ static const FuzzTarget kMaterialSectionsTarget("MaterialSections", [](std::span
     input.Read(combined);
     combined.Destroy();
 
-    runtime::ObjectTable::Collect();
-    input.Require(runtime::ObjectTable::All().size() == objects);
+    input.Require(countObjects() == objects);
 });

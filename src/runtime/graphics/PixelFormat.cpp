@@ -9,14 +9,13 @@
 namespace runtime {
 namespace {
 
-uint8_t ToByte(float value) {
-    return static_cast<uint8_t>(std::clamp(value, 0.0f, 1.0f) * 255.0f + 0.5f);
-}
-
-/// Converts a colour component to an integer of this many bits. `Unpack` is the reverse.
+/// Converts a colour component to an integer of this many bits; NaN gives 0. `Unpack` is the reverse.
 uint32_t Quantize(float value, int bits) {
     const auto max = static_cast<float>((1 << bits) - 1);
-    return static_cast<uint32_t>(std::clamp(value, 0.0f, 1.0f) * max + 0.5f);
+    return value > 0 ? static_cast<uint32_t>(std::min(value, 1.0f) * max + 0.5f) : 0;
+}
+uint8_t ToByte(float value) {
+    return static_cast<uint8_t>(Quantize(value, 8));
 }
 float Unpack(uint32_t pixel, int shift, int bits) {
     const uint32_t max = (1U << bits) - 1;
