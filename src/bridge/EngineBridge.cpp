@@ -12,6 +12,8 @@
 #include "runtime/platform/Device.h"
 #include "runtime/platform/Files.h"
 #include "runtime/scene/Node.h"
+#include "ui/facade/UIResFacade.h"
+#include "ui/facade/UIShowFacade.h"
 
 namespace LightQz {
 
@@ -50,6 +52,8 @@ EngineBridge::~EngineBridge() {
     }
     ShutDown();
     m_services.reset();
+    luaBridge::UIShowFacade::Reset();
+    luaBridge::UIResFacade::Reset();
     SingletonManager::OnCreateCSV = nullptr;
 }
 

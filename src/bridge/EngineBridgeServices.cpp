@@ -22,6 +22,7 @@
 #include "ui/language/CustomFontManager.h"
 #include "ui/language/LanguageSingleton.h"
 #include "ui/resources/UIAssetManagers.h"
+#include "ui/resources/UIObjectSingleton.h"
 
 // The list of everything that the engine consists of. The order of creation does not decide the order in which the
 // services are initialised and updated; their identities and update orders do (SingletonDeclare.h).
@@ -68,6 +69,7 @@ void EngineBridge_mobile::_AddExtendSingleton() {
     }
     m_services->Create<ThreadPoolSingleton>();
     m_services->Create<LanguageSingleton>();
+    m_services->Create<UIObjectSingleton>();
     // It is created last and so destroyed first: closing the Lua state runs finalizers that may use the others.
     if (GlobalConfig::s_UseLuaScript) {
         m_services->Create<LuaSingleton>();

@@ -24,6 +24,7 @@
 #include "script/callbacks/CallBackManager.h"
 #include "script/calls/CsCallLuaMgr.h"
 #include "script/state/LuaSingleton.h"
+#include "ui/facade/UIShowFacade.h"
 
 namespace ZUroz {
 
@@ -158,6 +159,7 @@ void GameImpl::Update() {
     ForwardBackKey();
     DimWhenIdle();
     WatchScreen();
+    AdaptAnchors();
 }
 
 void GameImpl::LateUpdate() {
@@ -196,6 +198,25 @@ void GameImpl::WatchScreen() {
         _lastOri = orientation;
         lastScreenSize = size;
         needMoveAnchor = true;
+    }
+}
+
+void GameImpl::AdaptAnchors() {
+    if (!needMoveAnchor && !needUpdateAnchors) {
+        return;
+    }
+    luaBridge::UIShowFacade& ui = *luaBridge::UIShowFacade::inst();
+    if (!ui.CanOpAnchors()) {
+        return;  // The requests wait for a later frame.
+    }
+    if (needMoveAnchor) {
+        ui.MoveAnchors();
+        needMoveAnchor = false;
+    }
+    if (needUpdateAnchors) {
+        ui.UpdateAnchorsWhenFocus();
+        CsCallLuaMgr::UpdateAnchors();
+        needUpdateAnchors = false;
     }
 }
 

@@ -59,6 +59,7 @@ private:
     void ForwardBackKey();
     void DimWhenIdle();
     void WatchScreen();
+    void AdaptAnchors();
     static void LowBrightness();
     static void RecoverBrightness();
 

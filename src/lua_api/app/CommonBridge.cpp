@@ -15,6 +15,7 @@
 #include "runtime/platform/Files.h"
 #include "runtime/scene/Routine.h"
 #include "script/state/LuaSingleton.h"
+#include "ui/resources/UIObjectSingleton.h"
 
 namespace luaBridge {
 
@@ -22,6 +23,11 @@ using ZUroz::CLog;
 using ZUroz::FirstMeet;
 
 namespace {
+
+void PreLoadUIResByName(const std::string& uiName) {
+    LightQz::UIObjectSingleton::Require().PreLoadUIResByName(
+        uiName, [](runtime::Object*, int32_t, const runtime::Value&) {}, 0);
+}
 
 ZUroz::EventMgr& RequireEventMgr() {
     if (ZUroz::EventMgr::Inst == nullptr) {
@@ -92,6 +98,7 @@ const runtime::lua::Module kCommonBridgeModule =
         .Function("ShowFirstLoading", &CommonBridge::ShowFirstLoading)
         .Function("HideFirstLoading", &CommonBridge::HideFirstLoading)
         .Function("UnloadFirstLoading", &CommonBridge::UnloadFirstLoading)
+        .Function("PreLoadUIResByName", &PreLoadUIResByName)
         .Function("ClearLuaCache", &CommonBridge::ClearLuaCache)
         .Function("ClearGameRes", &CommonBridge::ClearGameRes)
         .Function("LuaDoFile", &CommonBridge::LuaDoFile)

@@ -28,7 +28,7 @@ public:
 
     static void Describe(runtime::TypeInfo<TemplateBinder>& type);
 
-    /// Changes after the first lookup take effect only after `Destory`.
+    /// After the first lookup, variables may only be appended.
     std::vector<TemplateVariable> Variables;
 
 private:
@@ -39,6 +39,7 @@ private:
     TemplateBinder* FindInnermost(int32_t& index);
     runtime::Component* FindComponent(int32_t id);
     TemplateVariable* FindVariable(int32_t id);
+    TemplateVariable* SearchVariable(int32_t id);
     void LogUnbound(int32_t id) const;
     void LogLookupError(std::string_view text) const;
 

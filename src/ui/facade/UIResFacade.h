@@ -58,7 +58,7 @@ public:
     /// Loads the paths under a new dynamic load group, which the receiver of `loadBack` must dissolve. If all paths are
     /// loaded, `loadBack` runs inside the call.
     void ShapeLoad(const Paths& paths, const LoadCallBack& loadBack, bool isTexture);
-    /// Cancels the unfinished shape loads with this callback and dissolves their groups.
+    /// Cancels the unfinished shape loads with this callback. Their groups are dissolved when the paths arrive.
     void UnloadShapeLoad(const LoadCallBack& loadBack);
 
     // Instances. The getters return null for a find id that is not registered.
@@ -115,7 +115,7 @@ private:
     /// Keeps the paths from being unloaded, and returns those that are not loaded.
     Paths ClaimPaths(const Paths& paths);
     void StartRequest(const Request& request, const Paths& missing);
-    void OnCellLoaded(const std::shared_ptr<ResLoadCell>& cell);
+    void OnPathLoaded(const std::string& path);
     void MainPanelLoaded(ResLoadComponent& request, const std::shared_ptr<ResLoadCell>& cell);
     void AllResLoadComplete(const Request& request);
     void FinishShapeLoad(const Request& request);
@@ -131,6 +131,10 @@ private:
     /// The paths that are loading.
     Cells m_nowLoads;
     std::unordered_map<int32_t, ResInstance> m_instances;
+    // The last answer of GetBinderByFindId.
+    runtime::Ref<ZUroz::TemplateBinder> m_lastBinder;
+    int32_t m_lastFindId = 0;
+    /// The shape loads that are neither finished nor cancelled.
     std::vector<Request> m_shapeLoads;
     Groups uIdDic, dynUIdDic;
     /// The number of load groups that keep each path. Paths without a group have no entry.

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "runtime/lua/Userdata.h"
+#include "ui/facade/ViewOptions.h"
 
 namespace runtime {
 class Node;
@@ -31,6 +32,8 @@ public:
     static constexpr int32_t Effect = 0, Msg = 1, Tip = 2, Alert = 3, Story = 4, MainUI = 5, Photograph = 6,
                              NpcTalkUI = 7, DefaultUI = 8, Head = 9, ZephanUIEffect = 10, PhotoHide = 11, DragDrop = 12,
                              HidePool = 14;
+    /// The UI name of the root's template.
+    static constexpr const char* kRootName = "uiroot";
     // The position and scale of a layer that is moved out of sight.
     static constexpr runtime::Vec3 HIDE_POS{5000, 5000, 0};
     static constexpr runtime::Vec3 HIDE_S{0.00001f, 0.00001f, 0.00001f};
@@ -43,23 +46,22 @@ public:
     ~UIShowFacade() override;
 
     // The root.
-    /// Loads the template "uiroot", sets it up and answers the callback id. If the root exists, it only answers.
+    /// Loads the root's template, sets it up and answers the callback id. If the root exists, it only answers.
     static void InitRoot(int32_t callId);
     // These throw NullReferenceError while there is no root.
     static int32_t rootManualWidth();
     static int32_t rootManualHeight();
     static runtime::Vec3 GetUIRootPosition();
+    static UIPanelTweenExpand& PanelTween();
     /// Makes the root fit the width of a screen that is narrower than 16:9, and the height of any other.
     static void PixelAdapt();
 
     // Views.
-    /// Opens an instance as a view. It becomes visible in the next frame. `UIToSceneComponent::Options` explains the
-    /// arguments. With an `eventLayerCallId` above 0, the next tap anywhere answers that callback id. Throws
-    /// ArgumentError for a layer without depths, and NullReferenceError for an unknown find id.
-    static void OpenView(int32_t uid, int32_t findId, int32_t layerType, int32_t positionType, float posX, float posY,
-                         bool isLocalPos, bool isShowMask, const std::string& aniDir, bool isSelfTween,
-                         bool isCloseCamera, bool isInitActive, bool isSetActiveClose, bool isDefaultUITween,
-                         float maskAlpha, int32_t noTweenDirIndex, int32_t eventLayerCallId, bool isExistGuide);
+    /// Opens an instance as a view, which becomes visible in the next frame. With an `eventLayerCallId` above 0, the
+    /// next tap anywhere answers that callback id. `isExistGuide` leaves depths free below the view for a tutorial.
+    /// Throws ArgumentError for a layer that takes no views, and NullReferenceError for an unknown find id.
+    static void OpenView(int32_t uid, int32_t findId, const ViewOptions& options, int32_t eventLayerCallId = 0,
+                         bool isExistGuide = false);
     /// A hidden view keeps its position among the views of its layer.
     static void HideView(int32_t findId);
     static void ReShowView(int32_t findId);
@@ -67,8 +69,10 @@ public:
     static void CloseView(int32_t findId, bool isHideClose, bool isKilledClose);
     /// Forgets a view, also one that is still open. `UIResFacade` calls it when it destroys the instance.
     void DestoryComp(int32_t findId);
-    /// Forgets all views. The layers accept views again once the root has been rebuilt.
+    /// Forgets all views. The layers accept views again after `InitRoot`.
     void ClearAllData();
+    /// Returns whether the view was closed by moving it out of sight, and clears that mark.
+    bool RemoveFakeCloseUI(int32_t findId);
     /// Stops waiting for the tap that `OpenView` asked for.
     static void CancelAlertClick();
     /// Whether the mask that dims everything below the topmost masked view is shown.
@@ -135,18 +139,23 @@ public:
 private:
     using View = std::shared_ptr<UIToSceneComponent>;
 
+    static void OnRootCreated(runtime::Object* created, int32_t useId, const runtime::Value& userData);
     void SetUpRoot(runtime::Node& root);
     void SetUpLayers(runtime::Node& root);
+    void OpenLayersForViews();
     void AnswerRootCall() const;
     float UIWidth() const;
     /// Moves the node below a layer's node, if both exist.
     void MoveToLayer(runtime::Node* node, int32_t layerType, bool isResetPos) const;
 
     View FindView(int32_t findId) const;
+    View CreateView(int32_t uid, int32_t findId, const ViewOptions& options);
+    void ForgetView(const View& view);
     void SortDepths(const View& opening, bool isExistGuide);
-    void UpdateMask(const View& view, bool isShown);
-    void HideWorld(UIToSceneComponent& view);
-    void RestoreWorld(UIToSceneComponent& view);
+    /// Counts the view for the mask, and as covering the game world.
+    void CountAsShown(const View& view);
+    /// Returns whether the view was the last to cover the game world.
+    bool CountAsNotShown(const View& view);
 
     std::map<int32_t, runtime::Ref<runtime::Node>> m_layerDic;
     std::map<int32_t, int32_t> m_layerDepth;
@@ -155,12 +164,11 @@ private:
     /// The open and hidden views of each layer, oldest first.
     std::map<int32_t, std::vector<View>> m_showList;
     std::unique_ptr<ViewMask> m_mask;
-    std::shared_ptr<AlertEventLayer> m_eventLayer;
+    std::unique_ptr<AlertEventLayer> m_eventLayer;
     runtime::Ref<runtime::Node> m_rocker;
     int32_t m_rootCallId = 0;
     /// The number of open views that cover the game world.
     int32_t m_CloseRenderCnt = 0;
-    bool m_isRootLoading = false;
 };
 
 }  // namespace luaBridge

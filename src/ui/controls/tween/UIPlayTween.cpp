@@ -1,5 +1,7 @@
 #include "ui/controls/tween/UIPlayTween.h"
 
+#include <algorithm>
+
 #include "runtime/core/Scope.h"
 #include "ui/controls/tween/UITweener.h"
 #include "ui/core/WgtTools.h"
@@ -154,6 +156,12 @@ void UIPlayTween::Play(bool forward) {
             PlayOne(*tween, forward != (playDirection == UIEnum::eDirection::eReverse));
         }
     }
+}
+
+bool UIPlayTween::IsPlaying() const {
+    return std::ranges::any_of(mTweens, [this](const runtime::Ref<UITweener>& tween) {
+        return tween && tween->tweenGroup == tweenGroup && tween->ActiveAndEnabled();
+    });
 }
 
 void UIPlayTween::PlayOne(UITweener& tween, bool forward) {

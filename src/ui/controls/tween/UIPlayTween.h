@@ -16,6 +16,8 @@ class UITweener;
 class UIPlayTween : public StreamDataBehaviour {
 public:
     void Play(bool forward);
+    /// Whether a tween of the last play is still running.
+    bool IsPlaying() const;
 
     // The messages of the event camera.
     void OnHover(bool isOver);

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "runtime/core/Delegate.h"
+#include "runtime/lua/Userdata.h"
+
+namespace luaBridge {
+
+struct ResLoadComponent;
+
+/// The record that `UIResFacade` keeps for a path that is loading or loaded. Scripts can inspect it.
+class ResLoadCell : public runtime::lua::Shared {
+public:
+    explicit ResLoadCell(std::string path = {}) : path(std::move(path)) {}
+
+    const runtime::Type& ExactType() const override;
+    static void Describe(runtime::TypeInfo<ResLoadCell>& type);
+
+    std::string path;
+    /// The requests that wait for the path, oldest first.
+    std::vector<std::shared_ptr<ResLoadComponent>> m_components;
+    /// The number of registered instances.
+    int32_t m_useCount = 0;
+    /// The scaled time in seconds at which the path was last released.
+    double destoryTime = 0;
+};
+
+/// One load request to `UIResFacade`, from a script or, as a shape load, from a widget.
+struct ResLoadComponent {
+    std::vector<std::string> allPaths;
+    bool isTexture = false;
+    /// The first of the paths that had to be loaded, and their number.
+    std::string mainPanelPath;
+    std::size_t m_count = 0;
+    /// The cells that have loaded so far.
+    std::vector<std::shared_ptr<ResLoadCell>> cellList;
+
+    // A script's request.
+    int32_t callId = 0;
+    int32_t allResCallId = 0;
+    std::vector<int32_t> findIds;
+
+    // A shape load. Its callback is empty once it is cancelled.
+    bool IsCShapeLoad() const { return dynUid != 0; }
+    int32_t dynUid = 0;
+    runtime::Delegate<void(int32_t)> loadBack;
+};
+
+}  // namespace luaBridge

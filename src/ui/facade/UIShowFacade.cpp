@@ -1,0 +1,309 @@
+#include "ui/facade/UIShowFacade.h"
+
+#include <algorithm>
+
+#include "script/calls/CsCallLuaMgr.h"
+#include "ui/core/panel/UIPanel.h"
+#include "ui/core/panel/UIRoot.h"
+#include "ui/facade/AlertEventLayer.h"
+#include "ui/facade/TemplateBinder.h"
+#include "ui/facade/UIPanelTweenExpand.h"
+#include "ui/facade/UIResFacade.h"
+#include "ui/facade/UIToSceneComponent.h"
+#include "ui/facade/ViewMask.h"
+
+// The views and their depths. UIShowFacadeRoot.cpp has the root, the layers and the screen.
+
+namespace luaBridge {
+
+using LightQz::UIPanel;
+
+namespace {
+
+/// It is never destroyed, because the facade must not touch runtime objects while the process exits.
+constinit std::shared_ptr<UIShowFacade>* showFacade = nullptr;
+
+/// The currency bar keeps its depths and stays last among the views of its layer.
+bool IsCurrencyBar(const UIToSceneComponent& view) {
+    return view.obj && view.obj->Name() == "ui_comm_currency_bar";
+}
+
+bool CoversWorld(const ViewOptions& options) {
+    return options.layerType == UIShowFacade::MainUI && options.isShowMask && options.isCloseCamera;
+}
+
+template <class T>
+void EraseFirst(std::vector<T>& list, const T& element) {
+    if (const auto found = std::ranges::find(list, element); found != list.end()) {
+        list.erase(found);
+    }
+}
+
+UIPanel* FindRootPanel(int32_t findId) {
+    const runtime::Node* root = UIResFacade::GetObjByFindId(findId);
+    return root != nullptr ? root->Get<UIPanel>() : nullptr;
+}
+
+}  // namespace
+
+const std::shared_ptr<UIShowFacade>& UIShowFacade::inst() {
+    if (showFacade == nullptr) {
+        showFacade = new std::shared_ptr<UIShowFacade>(std::make_shared<UIShowFacade>());
+    }
+    return *showFacade;
+}
+
+void UIShowFacade::Reset() {
+    delete std::exchange(showFacade, nullptr);
+}
+
+UIShowFacade::UIShowFacade()
+    : m_mask(std::make_unique<ViewMask>()), m_eventLayer(std::make_unique<AlertEventLayer>()) {}
+UIShowFacade::~UIShowFacade() = default;
+
+UIPanelTweenExpand& UIShowFacade::PanelTween() {
+    if (inst()->panelTween == nullptr) {
+        throw runtime::NullReferenceError("The UI root has not been built.");
+    }
+    return *inst()->panelTween;
+}
+
+// Opening and closing ----------------------------------------------------------------------------------------------
+//
+// The animations come after the bookkeeping: they raise an event whose handlers may open, close or destroy any view.
+
+void UIShowFacade::OpenView(int32_t uid, int32_t findId, const ViewOptions& options, int32_t eventLayerCallId,
+                            bool isExistGuide) {
+    UIShowFacade& facade = *inst();
+    if (!facade.uirootComponent || !facade.m_showList.contains(options.layerType)) {
+        throw runtime::ArgumentError("No view can be opened on the layer " + std::to_string(options.layerType) +
+                                     (facade.uirootComponent ? "." : " before the UI root is built."));
+    }
+    View view = facade.FindView(findId);
+    if (view != nullptr) {
+        view->options = options;
+    } else {
+        view = facade.CreateView(uid, findId, options);
+    }
+    if (!view->obj) {
+        return;
+    }
+    view->IsHideView = false;
+    PanelTween().AddWaitToAdjustPosUI(view);
+    facade.SortDepths(view, isExistGuide);
+    facade.CountAsShown(view);
+    if (eventLayerCallId > 0) {
+        facade.m_eventLayer->WaitForTap(eventLayerCallId);
+    }
+    PanelTween().DealAnim(view, true, false, false);
+}
+
+UIShowFacade::View UIShowFacade::CreateView(int32_t uid, int32_t findId, const ViewOptions& options) {
+    runtime::Node* node = UIResFacade::GetObjByFindId(findId);
+    if (node == nullptr) {
+        throw runtime::NullReferenceError("There is no UI instance under the handle " + std::to_string(findId) + ".");
+    }
+    runtime::Node& layer = *m_layerDic.at(options.layerType);
+    runtime::Node& parent = *PanelTween().GetLayerDirectionTran(options.layerType, options.aniDir);
+    const View view = m_findDic[findId] = std::make_shared<UIToSceneComponent>(findId, uid, options);
+    view->Attach(*node, layer, parent, m_layerDepth.at(options.layerType));
+    return view;
+}
+
+void UIShowFacade::HideView(int32_t findId) {
+    const View view = inst()->FindView(findId);
+    if (view == nullptr) {
+        return;
+    }
+    view->IsHideView = true;
+    const bool uncoveredWorld = inst()->CountAsNotShown(view);
+    PanelTween().DealAnim(view, false, true, false);
+    if (!view->options.isShowMask && view->IsHideView) {
+        PanelTween().CloseNow(view);
+    }
+    if (uncoveredWorld) {
+        ZUroz::CsCallLuaMgr::RoleReShow();
+    }
+}
+
+void UIShowFacade::ReShowView(int32_t findId) {
+    const View view = inst()->FindView(findId);
+    if (view == nullptr) {
+        return;
+    }
+    PanelTween().AddWaitToAdjustPosUI(view);
+    view->IsHideView = false;
+    inst()->CountAsShown(view);
+    if (!view->options.isShowMask) {
+        PanelTween().DelayReShowView(view);
+    }
+    PanelTween().DealAnim(view, true, false, false);
+}
+
+void UIShowFacade::CloseView(int32_t findId, bool isHideClose, bool isKilledClose) {
+    UIShowFacade& facade = *inst();
+    const View view = facade.FindView(findId);
+    if (view == nullptr) {
+        return;
+    }
+    EraseFirst(facade.m_showList.at(view->options.layerType), view);
+    view->IsHideView = false;
+    const bool uncoveredWorld = facade.CountAsNotShown(view);
+    PanelTween().DealAnim(view, false, isHideClose, isKilledClose);
+    if (uncoveredWorld) {
+        ZUroz::CsCallLuaMgr::RoleReShow();
+    }
+}
+
+void UIShowFacade::CountAsShown(const View& view) {
+    m_mask->OnShown(view);
+    if (CoversWorld(view->options)) {
+        ++view->worldCovers;
+        ++m_CloseRenderCnt;
+    }
+}
+
+bool UIShowFacade::CountAsNotShown(const View& view) {
+    m_mask->OnNoLongerShown(view);
+    if (view->worldCovers == 0) {
+        return false;
+    }
+    --view->worldCovers;
+    return --m_CloseRenderCnt == 0;
+}
+
+void UIShowFacade::DestoryComp(int32_t findId) {
+    const View view = FindView(findId);
+    if (view == nullptr) {
+        return;
+    }
+    ForgetView(view);
+    if (panelTween != nullptr) {
+        panelTween->Forget(view);
+    }
+}
+
+void UIShowFacade::ForgetView(const View& view) {
+    m_findDic.erase(view->findId);
+    for (auto& [layer, views] : m_showList) {
+        std::erase(views, view);
+    }
+    view->Detach();
+    m_CloseRenderCnt -= std::exchange(view->worldCovers, 0);
+    m_mask->Forget(view);
+}
+
+void UIShowFacade::ClearAllData() {
+    while (!m_findDic.empty()) {
+        ForgetView(View(m_findDic.begin()->second));
+    }
+    m_showList.clear();
+    if (panelTween != nullptr) {
+        panelTween->ForgetAllViews();
+    }
+}
+
+bool UIShowFacade::RemoveFakeCloseUI(int32_t findId) {
+    const View view = FindView(findId);
+    return view != nullptr && std::exchange(view->isFakeClosed, false);
+}
+
+UIShowFacade::View UIShowFacade::FindView(int32_t findId) const {
+    const auto found = m_findDic.find(findId);
+    return found != m_findDic.end() ? found->second : nullptr;
+}
+
+void UIShowFacade::CancelAlertClick() {
+    inst()->m_eventLayer->Cancel();
+}
+
+bool UIShowFacade::GetCurMaskState() {
+    return inst()->m_mask->IsShown();
+}
+
+bool UIShowFacade::GetMaskChangeState() {
+    return inst()->m_mask->WasSwitched();
+}
+
+// Depths -----------------------------------------------------------------------------------------------------------
+
+void UIShowFacade::SortDepths(const View& opening, bool isExistGuide) {
+    std::vector<View>& views = m_showList.at(opening->options.layerType);
+    int32_t running = m_layerDepth.at(opening->options.layerType) + 1;
+    const auto stack = [&running](UIToSceneComponent& view) {
+        view.Rebase(UIToSceneComponent::AddDepths(running, view.options.isShowMask ? 1 : 0));  // A depth for the mask.
+        running = view.maxDepth();
+    };
+    View currencyBar;
+    for (const View& view : views) {
+        if (view->IsHideView || !view->obj) {
+            continue;
+        }
+        if (IsCurrencyBar(*view)) {
+            currencyBar = view;
+        } else {
+            stack(*view);
+        }
+    }
+    opening->isExistGuide = isExistGuide;
+    stack(*opening);
+    views.push_back(opening);
+    if (currencyBar != nullptr) {
+        EraseFirst(views, currencyBar);
+        views.push_back(currencyBar);
+    }
+}
+
+void UIShowFacade::SetChildDepth(int32_t parentFindId, int32_t childFindId) {
+    const View parent = inst()->FindView(parentFindId);
+    if (const runtime::Node* child = parent != nullptr ? UIResFacade::GetObjByFindId(childFindId) : nullptr) {
+        parent->StackAbove(*child);
+    }
+}
+
+void UIShowFacade::ChangeDepthValue(int32_t parentFindId, int32_t componentId, int32_t value) {
+    UIPanel* panel = nullptr;
+    if (componentId < 1) {
+        panel = FindRootPanel(parentFindId);
+    } else if (ZUroz::TemplateBinder* binder = UIResFacade::GetBinderByFindId(parentFindId)) {
+        panel = dynamic_cast<UIPanel*>(binder->GetComponent(componentId));
+    }
+    if (panel == nullptr) {
+        return;
+    }
+    if (const View view = inst()->FindView(parentFindId)) {
+        view->ShiftPanels(panel->GetNode(), value);
+    } else {
+        panel->Setdepth(UIToSceneComponent::AddDepths(panel->depth(), value));
+    }
+}
+
+int32_t UIShowFacade::GetLayerMaxDepth(int32_t layerType) {
+    const auto found = inst()->m_showList.find(layerType);
+    if (found == inst()->m_showList.end()) {
+        return 0;
+    }
+    const std::vector<View>& views = found->second;
+    const std::size_t count = views.size() - (!views.empty() && IsCurrencyBar(*views.back()) ? 1 : 0);
+    return count > 0 ? UIToSceneComponent::AddDepths(views[count - 1]->maxDepth(), 1) : LayerDepth().at(layerType);
+}
+
+int32_t UIShowFacade::GetObjRootPanelDepth(int32_t fatherId) {
+    const UIPanel* panel = FindRootPanel(fatherId);
+    return panel != nullptr ? panel->depth() : 0;
+}
+
+const runtime::Type& UIShowFacade::ExactType() const {
+    return runtime::TypeOf<UIShowFacade>();
+}
+
+void UIShowFacade::Describe(runtime::TypeInfo<UIShowFacade>& type) {
+    type.Name("luaBridge.load.UIShowFacade")
+        .Field("uirootComponent", &UIShowFacade::uirootComponent)
+        .Field("screenTween", &UIShowFacade::screenTween)
+        .Field("globalCollider", &UIShowFacade::globalCollider)
+        .Field("leftAdaptNode", &UIShowFacade::leftAdaptNode)
+        .Field("rightAdaptNode", &UIShowFacade::rightAdaptNode);
+}
+
+}  // namespace luaBridge

@@ -1,0 +1,165 @@
+#include "ui/facade/UIToSceneComponent.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "kernel/app/IntervalTimer.h"
+#include "runtime/scene/Node.h"
+#include "ui/core/panel/UIPanel.h"
+#include "ui/facade/UIUtilsFacade.h"
+
+namespace luaBridge {
+
+using LightQz::UIPanel;
+
+namespace {
+
+constexpr runtime::Vec3 HidePos{10000, 10000, 0};
+constexpr int32_t kFakeCloseMilliseconds = 180000;
+/// The depths that are kept free for a tutorial guide.
+constexpr int32_t kGuideDepths = 50;
+
+/// Adds `offset` to the depth of every panel in the tree. Returns the highest result, or `atLeast` if that is higher.
+int32_t RaisePanels(const runtime::Node& tree, int64_t offset, int32_t atLeast) {
+    const std::vector<UIPanel*> panels = tree.GetAllBelow<UIPanel>(true);
+    for (UIPanel* panel : panels) {
+        panel->SetDepth(static_cast<int32_t>(panel->depth() + offset), panel == panels.back());
+        atLeast = std::max(atLeast, panel->depth());
+    }
+    return atLeast;
+}
+
+}  // namespace
+
+UIToSceneComponent::UIToSceneComponent(int32_t findId, int32_t uId, ViewOptions options)
+    : findId(findId), uId(uId), options(std::move(options)) {}
+
+UIToSceneComponent::~UIToSceneComponent() {
+    EndFakeClose();
+}
+
+void UIToSceneComponent::Attach(runtime::Node& node, runtime::Node& layer, runtime::Node& parent, int32_t baseDepth) {
+    obj = &node;
+    parentTran = &parent;
+    UIPanel* rootPanel = node.Get<UIPanel>();
+    if (rootPanel != nullptr) {
+        m_initDepth = rootPanel->depth();
+    }
+    RaisePanels(node, baseDepth, baseDepth);
+    m_minDepth = m_maxDepth = baseDepth;
+    if (const std::vector<UIPanel*> panels = node.GetAllBelow<UIPanel>(true); !panels.empty()) {
+        const auto [lowest, highest] = std::ranges::minmax(panels, {}, &UIPanel::depth);
+        m_minDepth = lowest->depth();
+        m_maxDepth = highest->depth();
+    }
+
+    UIUtilsFacade::SetSceneNodeParent(node, layer, true);
+    layoutPos = UIUtilsFacade::UIPanelLayout(node.Transform(), options.positionType, options.posX, options.posY,
+                                             options.isLocalPos, false);
+    MoveToLayoutPosition();
+    if (rootPanel != nullptr) {
+        m_initAlpah = rootPanel->GetAlpha();
+        rootPanel->SetAlpha(0);
+    }
+    node.SetActive(true);
+}
+
+void UIToSceneComponent::Detach() {
+    obj = nullptr;
+    parentTran = nullptr;
+    IsHideView = false;
+    delayedShow.Stop();
+    EndFakeClose();
+}
+
+// Each change of a node's parent or active state runs hooks that may destroy the view, so `obj` is tested again.
+
+void UIToSceneComponent::Place() {
+    if (obj && parentTran) {
+        UIUtilsFacade::SetSceneNodeParent(*obj, *parentTran, true);
+    }
+    MoveToLayoutPosition();
+    if (!options.isSetActiveClose) {
+        EndFakeClose();
+    }
+}
+
+void UIToSceneComponent::MoveToLayoutPosition() {
+    if (!obj) {
+        return;
+    }
+    runtime::Transform& transform = obj->Transform();
+    if (options.isLocalPos) {
+        transform.SetLocalPosition(layoutPos);
+        return;
+    }
+    transform.SetPosition(layoutPos);
+    const runtime::Vec3 local = transform.LocalPosition();
+    transform.SetLocalPosition({std::trunc(local.x), std::trunc(local.y), std::trunc(local.z)});
+}
+
+void UIToSceneComponent::Show() {
+    if (UIPanel* panel = obj ? obj->Get<UIPanel>() : nullptr) {
+        panel->SetAlpha(m_initAlpah);
+    }
+    if (obj && HasDirection()) {
+        obj->SetActive(false);  // Its widgets look for their panel again when they are enabled.
+    }
+    if (obj) {
+        obj->SetActive(options.isInitActive);
+    }
+}
+
+void UIToSceneComponent::Close() {
+    delayedShow.Stop();
+    if (!obj) {
+        return;
+    }
+    if (options.isSetActiveClose) {
+        obj->SetActive(false);
+        return;
+    }
+    EndFakeClose();
+    obj->Transform().SetLocalPosition(HidePos);
+    isFakeClosed = true;
+    m_fakeInterval = ZUroz::IntervalTimer::Inst()->SetInterval(
+        runtime::Bind<&UIToSceneComponent::OnFakeCloseExpired>(this), kFakeCloseMilliseconds, 1);
+}
+
+void UIToSceneComponent::EndFakeClose() {
+    isFakeClosed = false;
+    ZUroz::IntervalTimer::Inst()->ClearInterval(std::exchange(m_fakeInterval, -1));
+}
+
+void UIToSceneComponent::OnFakeCloseExpired() {
+    m_fakeInterval = -1;
+    if (obj) {
+        obj->SetActive(false);
+    }
+}
+
+void UIToSceneComponent::Rebase(int32_t base) {
+    if (!obj) {
+        return;
+    }
+    const int32_t start = AddDepths(base, isExistGuide ? kGuideDepths + 1 : 1);
+    m_maxDepth = RaisePanels(*obj, int64_t{start} - m_minDepth, start);
+    m_minDepth = start;
+}
+
+void UIToSceneComponent::StackAbove(const runtime::Node& tree) {
+    m_maxDepth = RaisePanels(tree, int64_t{m_maxDepth} - m_initDepth + 1, m_maxDepth);
+}
+
+void UIToSceneComponent::ShiftPanels(const runtime::Node& tree, int32_t value) {
+    for (UIPanel* panel : tree.GetAllBelow<UIPanel>(true)) {
+        const std::string& name = panel->GetNode().Name();
+        const bool isGuide = name.find("guide") != std::string::npos || name.find("Guide") != std::string::npos;
+        panel->Setdepth(AddDepths(panel->depth(), isGuide ? AddDepths(value, kGuideDepths) : value));
+        if (!isGuide) {
+            m_maxDepth = std::max(m_maxDepth, panel->depth());
+        }
+    }
+}
+
+}  // namespace luaBridge

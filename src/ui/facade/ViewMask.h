@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "runtime/core/Object.h"
+
+namespace runtime {
+class Node;
+}
+namespace LightQz {
+class UIPanel;
+class UIWidget;
+}  // namespace LightQz
+
+namespace luaBridge {
+
+class UIToSceneComponent;
+
+/// The one sprite that dims everything below the topmost view that asks for a mask. While it is shown, the head layer
+/// is out of sight. `UIShowFacade` tells it about every view that appears or disappears.
+class ViewMask {
+public:
+    using View = std::shared_ptr<UIToSceneComponent>;
+
+    /// Takes the mask's panel from the node, and its sprite from the node's first child.
+    void Attach(const runtime::Node& node);
+
+    void OnShown(const View& view);
+    void OnNoLongerShown(const View& view);
+    /// Takes back the openings of a view that were not closed.
+    void Forget(const View& view);
+
+    bool IsShown() const { return m_curMaskState; }
+    bool WasSwitched() const { return m_isChangeMaskState; }
+
+private:
+    void Release(const View& view, int32_t uses);
+    void Refresh(float alpha);
+    void UpdateDepth();
+
+    runtime::Ref<LightQz::UIPanel> m_maskPanel;
+    runtime::Ref<LightQz::UIWidget> m_maskSpt;
+    /// The masked views that are shown.
+    std::vector<View> m_maskComp;
+    /// Each opening counts, so it exceeds the number of views when one was opened twice.
+    int32_t m_maskUseCount = 0;
+    /// The uid of the view that keeps the mask below all layers, or 0.
+    int32_t m_maskBottomUId = 0;
+    bool m_curMaskState = false;
+    bool m_isChangeMaskState = false;
+};
+
+}  // namespace luaBridge
