@@ -207,12 +207,12 @@ int32_t FileHelper::LoadVersion(std::string_view loadPath) {
     return versions->a;
 }
 
-void FileHelper::SaveVersion(std::string_view savePath,
+bool FileHelper::SaveVersion(std::string_view savePath,
                              const std::optional<runtime::OrderedMap<int32_t, int32_t>>& mapResID2Version) {
     const Versions versions{GlobalConfig::s_nResVersion, GlobalConfig::s_nResVersionB,
                             GlobalConfig::s_bExtraPackDownloaded, mapResID2Version};
     LogSingle("保存单独热更文件的resID和version：", versions);
-    versions.Write(savePath);
+    return versions.Write(savePath);
 }
 
 void FileHelper::ClearFilesByPreSuffix(std::string_view dirPath, std::string_view prefix, std::string_view suffix) {

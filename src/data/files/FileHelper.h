@@ -33,7 +33,8 @@ public:
     // Load and save the versions in `GlobalConfig`, using the given path.
     /// Returns the version of A. Without a usable file, both versions become 1.
     static int32_t LoadVersion(std::string_view loadPath);
-    static void SaveVersion(std::string_view savePath,
+    /// On failure, logs an error, leaves the file unchanged and returns false.
+    static bool SaveVersion(std::string_view savePath,
                             const std::optional<runtime::OrderedMap<int32_t, int32_t>>& mapResID2Version);
 
     /// Deletes the files directly in the folder whose names have this prefix and suffix. Does nothing if any argument

@@ -193,10 +193,16 @@ eResHttpLoadStateType HttpFileDownload::DownLoadFile() {
     m_error.clear();
     try {
         int64_t localSize = LocalSize();
-        const int64_t size = GetFileContentLength();
+        const std::optional<int64_t> length = GetFileContentLength();
         if (m_abort) {
-            return eResHttpLoadStateType::eHttpStop;  // the size is unknown, which would discard the partial file
+            return eResHttpLoadStateType::eHttpStop;
         }
+        if (!length && localSize > 0) {
+            // Only the length can tell whether the local file is complete or worth resuming, so it is left alone.
+            m_error = "The server has not given the length of the file.";
+            return eResHttpLoadStateType::eHttpTryAgain;
+        }
+        const int64_t size = length.value_or(0);
         if (size > 0 && size == localSize) {
             Complete();
             LDebug::Log("资源本地已下载完成" + m_url + " ", Progress());
@@ -251,20 +257,19 @@ eResHttpLoadStateType HttpFileDownload::TryDownloadFileAgain() {
     return eResHttpLoadStateType::eHttpTryAgain;
 }
 
-int64_t HttpFileDownload::GetFileContentLength() {
+std::optional<int64_t> HttpFileDownload::GetFileContentLength() {
     if (m_nTotalSize != 0) {
-        return m_nTotalSize;
+        return m_nTotalSize.load();
     }
     runtime::HttpRequest request = CreateHttp();
     request.onHead = [](const runtime::HttpResponse&) { return false; };
     const runtime::HttpResponse response = runtime::Fetch(request);
-    if (response.status == 200) {
-        m_nTotalSize = response.contentLength;
-    } else {
+    if (response.status != 200) {
         const std::string reason = response.status == 0 ? response.error : "HTTP " + runtime::ToText(response.status);
         LDebug::Warning(reason, "---", m_url, 2);
+        return std::nullopt;
     }
-    return m_nTotalSize;
+    return m_nTotalSize = response.contentLength;
 }
 
 int32_t HttpFileDownload::GetTimeout() const {

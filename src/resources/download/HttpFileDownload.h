@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -46,7 +47,8 @@ private:
     eResHttpLoadStateType TryDownloadFileAgain();
     int64_t LocalSize() const;
     void Complete();
-    int64_t GetFileContentLength();
+    /// Nothing if the request fails, and -1 if the answer has no length.
+    std::optional<int64_t> GetFileContentLength();
     int32_t GetTimeout() const;
     runtime::HttpRequest CreateHttp() const;
     bool IsStopped() const;

@@ -3,27 +3,301 @@
 #include <algorithm>
 
 #include "data/files/FileHelper.h"
+#include "data/stream/RuvoStream.h"
+#include "kernel/config/DataConfig.h"
+#include "kernel/config/GlobalConfig.h"
+#include "kernel/core/LDebug.h"
 #include "kernel/core/SingletonDeclare.h"
-#include "resources/core/ResInfo.h"
+#include "kernel/data/GF.h"
+#include "resources/core/AllResinfo_Csv.h"
+#include "resources/core/ResInfoResourceManager.h"
+#include "resources/core/ResourceSingleton.h"
+#include "resources/update/HotfixChannel.h"
+#include "resources/update/ObsoleteFiles.h"
+#include "resources/update/PacketChannel.h"
+#include "resources/update/UpdateChannel.h"
+#include "runtime/core/Numbers.h"
+#include "runtime/platform/Files.h"
 
 namespace LightQz {
+namespace {
+
+using runtime::Bind;
+using runtime::ToText;
+
+constexpr char kVersionFile[] = "/res_version.Qz";
+constexpr std::string_view kSeparatedListFailed =
+    "Failure to download separated build version_list. Check cdn settings.";
+
+std::string RealTimeText() {
+    return ToText(static_cast<float>(GF::RealTimer()));
+}
+
+}  // namespace
 
 VersionManager::VersionManager()
     : Singleton(true, eSingletonInitDeclare::eVersionManager, eSingletonDeclare::eVersionManager) {}
 
+VersionManager::~VersionManager() = default;
+
+void VersionManager::InitSingleton() {
+    m_state = eUpdateState::eNone;
+    m_writablePath = ResInfo::s_writablePath;
+    m_strError = "Update failed";
+    m_hotfixChannel = std::make_unique<HotfixChannel>();
+    m_adiffChannel = std::make_unique<UpdateChannel>(
+        m_writablePath, GlobalConfig::s_bSplitABRes ? eUpdateType::eUpdateA : eUpdateType::eAll);
+    m_bdiffChannel = std::make_unique<UpdateChannel>(m_writablePath, eUpdateType::eUpdateB);
+    if (GlobalConfig::IsBranch()) {
+        m_branchChannel =
+            std::make_unique<UpdateChannel>(m_writablePath, eUpdateType::eBranch, GlobalConfig::s_branchTag);
+    }
+    m_packetChannel = std::make_unique<PacketChannel>(m_writablePath);
+}
+
 void VersionManager::UnInitSingleton() {
     m_state = eUpdateState::eNone;
+    m_writablePath.clear();
+    m_hotfixChannel.reset();
+    m_adiffChannel.reset();
+    m_bdiffChannel.reset();
+    m_branchChannel.reset();
+    m_multiLanguageChannel.reset();
+    m_packetChannel.reset();
+    m_onCheckResUpdate = nullptr;
+    m_onCheckExtraUpdate = nullptr;
+    m_onCheckError = nullptr;
+    m_run = {};
     m_preLoadResIds.clear();
     m_lstPreLoadPro.clear();
 }
 
-int32_t VersionManager::LoadVersion() {
-    return FileHelper::LoadVersion(ResInfo::s_writablePath + "/res_version.Qz");
+void VersionManager::ResetDiffABChannel() {
+    m_adiffChannel->Reset();
+    m_bdiffChannel->Reset();
+    m_packetChannel->Reset();
 }
 
 void VersionManager::AddPreLoadResId(int32_t resId) {
     if (std::ranges::find(m_preLoadResIds, resId) == m_preLoadResIds.end()) {
         m_preLoadResIds.push_back(resId);
+    }
+}
+
+// The stored versions.
+
+int32_t VersionManager::LoadVersion() {
+    const int32_t version = FileHelper::LoadVersion(ResInfo::s_writablePath + kVersionFile);
+    ObsoleteFiles::ClearUnusedRes(ResInfo::s_writablePath);
+    return version;
+}
+
+bool VersionManager::SaveVersion() {
+    return FileHelper::SaveVersion(m_writablePath + kVersionFile, CollectMappingResID2VersionMap());
+}
+
+const std::optional<runtime::OrderedMap<int32_t, int32_t>>& VersionManager::CollectMappingResID2VersionMap() {
+    auto& versions = GlobalConfig::s_mapResID2Version;
+    for (const auto& [id, version] : m_hotfixChannel->GetMapResID2Version()) {
+        (versions ? *versions : versions.emplace()).Set(id, version);
+    }
+    return versions;
+}
+
+std::shared_ptr<RuvoStream> VersionManager::LoadStreamSync(const std::string& filePath) {
+    if (!runtime::Files::Exists(filePath)) {
+        LDebug::Error("资源路径" + filePath, "不存在请检查！");
+        return nullptr;
+    }
+    return std::make_shared<RuvoStream>(runtime::Files::Read(filePath), true);
+}
+
+std::shared_ptr<AllResinfo_Csv> VersionManager::Catalogue() {
+    const ResInfoResourceManager* manager = ResourceSingleton::Inst->GetResInfoManager();
+    std::shared_ptr<AllResinfo_Csv> table = manager != nullptr ? manager->GetCsv() : nullptr;
+    if (table == nullptr) {
+        throw runtime::NullReferenceError("The catalogue is not loaded!");
+    }
+    return table;
+}
+
+int32_t VersionManager::CatalogueVersion() {
+    const AllResinfo_Csv::Row own = Catalogue()->GetResInfo(DataConfig::s_Resinfo);
+    if (own == nullptr) {
+        throw runtime::NullReferenceError("The catalogue has no row for itself!");
+    }
+    return own->m_Version;
+}
+
+// Checks.
+
+void VersionManager::CheckAppUpdate(const OnCheckAppUpdate& callback) {
+    LDebug::Warning("引擎不支持AppUpdate", {}, {}, 2);
+    if (callback) {
+        callback(false, 0);
+    }
+}
+
+void VersionManager::BeginCheck(OnCheckResUpdate callback, const std::vector<std::string>& vResIDAndVersion,
+                                OnResUpdateError onCheckError) {
+    m_state = eUpdateState::eReadyUpdate;
+    m_bCheckError = false;
+    m_onCheckResUpdate = std::move(callback);
+    m_onCheckError = std::move(onCheckError);
+    m_hotfixChannel->ParseResNames(vResIDAndVersion, *Catalogue());
+}
+
+void VersionManager::CheckResUpdate(OnCheckResUpdate callback, const std::vector<std::string>& vResIDAndVersion,
+                                    int32_t cdnTopVersion, bool forceDownLoadResA, OnResUpdateError onCheckError) {
+    LDebug::Log("CheckResUpdate " + RealTimeText() + " ", cdnTopVersion, " " + ToText(forceDownLoadResA));
+    BeginCheck(std::move(callback), vResIDAndVersion, std::move(onCheckError));
+    m_nDestVersion = CatalogueVersion();
+
+    const int32_t versionA = forceDownLoadResA ? 0 : m_nDestVersion;
+    m_adiffChannel->DownloadVersionList(versionA, Bind<&VersionManager::OnVersionALoaded>(this), cdnTopVersion,
+                                        Catalogue());
+    if (GlobalConfig::s_bExtraPackDownloaded) {
+        m_bdiffChannel->DownloadVersionList(GlobalConfig::s_nResVersionB, Bind<&VersionManager::OnVersionBLoaded>(this),
+                                            cdnTopVersion, Catalogue());
+    }
+    if (m_branchChannel != nullptr) {
+        m_branchChannel->DownloadVersionList(versionA, Bind<&VersionManager::OnVersionBranchLoaded>(this),
+                                             cdnTopVersion, Catalogue());
+    }
+}
+
+void VersionManager::CheckMultiLanguageResUpdate(OnCheckResUpdate callback,
+                                                 const std::vector<std::string>& vResIDAndVersion,
+                                                 int32_t cdnTopVersion, OnResUpdateError onCheckError,
+                                                 const std::string& multiLanguage, int32_t curMultiLanguageVersion) {
+    LDebug::Log("ChecMultiLanguageResUpdate " + RealTimeText() + " ", cdnTopVersion);
+    BeginCheck(std::move(callback), vResIDAndVersion, std::move(onCheckError));
+    m_multiLanguageChannel = std::make_unique<UpdateChannel>(m_writablePath, eUpdateType::eMultiLanguage);
+    m_multiLanguageChannel->SetMultiLanguageConfig(multiLanguage);
+    m_multiLanguageChannel->DownloadVersionList(
+        curMultiLanguageVersion, Bind<&VersionManager::OnVersionMultiLanguageLoaded>(this), cdnTopVersion, Catalogue());
+}
+
+void VersionManager::CheckExtraUpdate(int32_t v, OnCheckExtraResUpdate callback, int32_t cdnTopVersion) {
+    if (GlobalConfig::s_bExtraPackDownloaded) {
+        LDebug::Warning("已下载过资源扩展包", {}, {}, 2);
+        if (callback) {
+            callback(false, v, 0, 0);
+        }
+        return;
+    }
+    if (!GlobalConfig::s_bHasExtraPack) {
+        LDebug::Warning("引擎没有资源扩展包信息", {}, {}, 2);
+    }
+    m_onCheckExtraUpdate = std::move(callback);
+    m_state = eUpdateState::eReadyExtra;
+    GlobalConfig::s_nResVersionB = m_nDestVersionB = v;
+    m_totalSize = GlobalConfig::s_nExtraPackSize;
+    m_packetChannel->SetPacketInfo(v, GlobalConfig::s_nExtraPackSize);
+    m_bdiffChannel->DownloadVersionList(0, Bind<&VersionManager::OnExtraVersionLoaded>(this), cdnTopVersion,
+                                        Catalogue());
+}
+
+void VersionManager::NoteVersionList(std::string_view channel, int32_t state, std::string_view failure) {
+    LDebug::Log("OnVersion " + std::string(channel) + " Loaded : ", state);
+    if (state != 0) {
+        m_bCheckError = true;
+        m_strError = failure;
+        LDebug::Warning(m_strError, {}, {}, 2);
+    }
+}
+
+void VersionManager::OnVersionALoaded(int32_t state) {
+    NoteVersionList("A", state, "Failure to download complete build/A build version_list. Check cdn settings.");
+    OnResVersionLoaded();
+}
+
+void VersionManager::OnVersionBLoaded(int32_t state) {
+    NoteVersionList("B", state, "Failure to download B build version_list. Check cdn settings.");
+    OnResVersionLoaded();
+}
+
+void VersionManager::OnVersionBranchLoaded(int32_t state) {
+    NoteVersionList("Branch", state, kSeparatedListFailed);
+    OnResVersionLoaded();
+}
+
+void VersionManager::OnResVersionLoaded() {
+    if (m_adiffChannel->IsWaitingForVersionList()) {
+        return;
+    }
+    if (GlobalConfig::s_bExtraPackDownloaded && m_bdiffChannel->IsWaitingForVersionList()) {
+        LDebug::Log("B包版本配置尚未下载下来,请稍等!");
+        return;
+    }
+    if (m_branchChannel != nullptr && m_branchChannel->IsWaitingForVersionList()) {
+        LDebug::Log("分包版本配置尚未下载下载,请稍等!");
+        return;
+    }
+
+    bool needed = false;
+    int64_t size = 0;
+    const auto add = [&](const UpdateChannel* channel, int32_t& destVersion) {
+        if (channel != nullptr && channel->NeedUpdate()) {
+            needed = true;
+            size += channel->GetUpdateKb();
+            destVersion = channel->GetDestVersion();
+        }
+    };
+    add(m_bdiffChannel.get(), m_nDestVersionB);
+    add(m_adiffChannel.get(), m_nDestVersion);
+    add(m_branchChannel.get(), m_nDestVersion);
+    if (m_hotfixChannel->NeedHotFix()) {
+        needed = true;
+        size += m_hotfixChannel->GetHotFixKb();
+        m_nDestVersion = std::max(m_nDestVersion, m_hotfixChannel->GetDestVersion());
+    }
+    AnswerCheck(needed, size, "check res need_update ", "m_onCheckResUpdate is null");
+}
+
+void VersionManager::OnVersionMultiLanguageLoaded(int32_t state) {
+    NoteVersionList("MultiLanguage", state, kSeparatedListFailed);
+    const bool needed = m_multiLanguageChannel->NeedUpdate();
+    if (needed) {
+        m_nDestVersion = m_multiLanguageChannel->GetDestVersion();
+    }
+    AnswerCheck(needed, needed ? m_multiLanguageChannel->GetUpdateKb() : 0, "check multilanguage res need_update ",
+                "m_onCheckMultiLanguageResUpdate is null");
+}
+
+void VersionManager::AnswerCheck(bool needed, int64_t size, std::string_view logText, std::string_view noCallbackText) {
+    if (m_bCheckError) {
+        if (const OnResUpdateError onError = m_onCheckError) {
+            onError(std::string(m_strError));
+        } else {
+            LDebug::Warning("下载配置有异常,没有设置异常回调函数，异常原因:", m_strError, {}, 2);
+        }
+        return;
+    }
+    const OnCheckResUpdate answer = std::exchange(m_onCheckResUpdate, nullptr);
+    if (!answer) {
+        LDebug::Log(noCallbackText);
+        return;
+    }
+    if (needed) {
+        GlobalConfig::s_nResVersion = CatalogueVersion();  // Only the reload sets the target version.
+    }
+    LDebug::Log(logText, needed, ", v=" + ToText(m_nDestVersion) + "  " + RealTimeText());
+    m_totalSize = runtime::ToInt(static_cast<double>(size));
+    answer(needed, m_nDestVersion, m_totalSize);
+}
+
+void VersionManager::OnExtraVersionLoaded(int32_t /*state*/) {
+    int64_t downloaded = m_packetChannel->GetCacheFileSizeKb();
+    if (m_bdiffChannel->NeedUpdate()) {
+        m_nDestVersionB = m_bdiffChannel->GetDestVersion();
+        m_totalSize = runtime::ToInt(static_cast<double>(m_totalSize) + m_bdiffChannel->GetUpdateKb());
+        downloaded += m_bdiffChannel->GetCacheFileSizeKb();
+    }
+    if (const OnCheckExtraResUpdate answer = std::exchange(m_onCheckExtraUpdate, nullptr)) {
+        answer(true, m_nDestVersionB, m_totalSize, runtime::ToInt(static_cast<double>(downloaded)));
+    } else {
+        LDebug::Log("m_onCheckEtraUpdate is null");
     }
 }
 

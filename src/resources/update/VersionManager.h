@@ -1,17 +1,26 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "kernel/core/Singleton.h"
 #include "resources/update/UpdateCallbacks.h"
+#include "runtime/core/OrderedMap.h"
 
 namespace LightQz {
 
+class AllResinfo_Csv;
+class DownloadChannel;
+class HotfixChannel;
 class LoadProcessSub;
+class PacketChannel;
+class RuvoStream;
+class UpdateChannel;
 
 /// The state of a resource update.
 enum class eUpdateState : int32_t {
@@ -35,8 +44,16 @@ enum class eUpdateState : int32_t {
     eDone,
 };
 
-/// The version service. `LoadProcess` asks it which version of the resources is installed, and the engine facade tells
-/// it what was preloaded at engine start.
+/// The version service, which keeps the cached resources in step with the resource origin. The start-up steps reach it
+/// through the engine facade. A check finds out what there is to download, and a run applies it in this order, skipping
+/// what is not needed:
+///
+///     resources:   hotfixes, diff B, diff A, branch diff, reload of the catalogue and the preloaded data
+///     language:    its diff, the same reload
+///     extra pack:  its parts, diff B
+///
+/// New files have new names, and the versions are stored as the last step. So until a run has succeeded, a failure or
+/// a kill leaves the old version usable. Main thread only. VersionManagerRun.cpp has the steps of a run.
 class VersionManager : public Singleton {
 public:
     static inline VersionManager* Inst = nullptr;
@@ -47,9 +64,12 @@ public:
     static constexpr int32_t TYPE_DOWN = 0, TYPE_UNZIP = 1, TYPE_RELOAD = 2;
 
     VersionManager();
+    ~VersionManager() override;
 
-    void InitSingleton() override { m_state = eUpdateState::eNone; }
+    void InitSingleton() override;
     void UnInitSingleton() override;
+    /// Advances the check or the run in progress.
+    void UpdateForCreate(float fTime, float fDTime) override;
     bool IsAutoUpdate(bool /*bLogic*/) const override { return m_state != eUpdateState::eDone; }
     eUpdateState State() const { return m_state; }
 
@@ -83,17 +103,104 @@ public:
     void ResetDiffABChannel();
 
     /// Reads the installed versions from the writable folder into `GlobalConfig`. Returns the version of the base
-    /// resources, which is 1 before the first update.
+    /// resources, which is 1 before the first update. If the last update was killed while it deleted its obsolete
+    /// files, they are deleted now.
     int32_t LoadVersion();
+    /// Stores the versions in `GlobalConfig` and those of the downloaded hotfixes. Returns false if that fails.
+    bool SaveVersion();
+    /// Adds the downloaded hotfixes to `GlobalConfig::s_mapResID2Version` and returns that map.
+    const std::optional<runtime::OrderedMap<int32_t, int32_t>>& CollectMappingResID2VersionMap();
+    /// The whole file as a read stream. A missing file logs an error and gives null.
+    static std::shared_ptr<RuvoStream> LoadStreamSync(const std::string& filePath);
 
     // What has to be loaded again after the catalogue was updated.
     void AddPreLoadResId(int32_t resId);
     void AddPreLoadProcess(std::shared_ptr<LoadProcessSub> proc) { m_lstPreLoadPro.push_back(std::move(proc)); }
     const std::vector<int32_t>& PreLoadResIds() const { return m_preLoadResIds; }
     const std::vector<std::shared_ptr<LoadProcessSub>>& PreLoadProcesses() const { return m_lstPreLoadPro; }
+    /// The first of those steps that is a `LanguageStep`, or null. The caller names the class, which belongs to the UI.
+    template <class LanguageStep>
+    std::shared_ptr<LanguageStep> GetLanaguageLoadProcess() const {
+        for (const std::shared_ptr<LoadProcessSub>& step : m_lstPreLoadPro) {
+            if (auto found = std::dynamic_pointer_cast<LanguageStep>(step)) {
+                return found;
+            }
+        }
+        return nullptr;
+    }
 
 private:
+    struct Run {
+        OnResUpdateSuccess onSuccess;
+        OnResUpdateProgress onProgress;
+        OnResUpdateError onError;
+        // The values in `GlobalConfig` at the start, which a failed run restores.
+        int32_t resVersion = 0, resVersionB = 0;
+        bool extraPackDownloaded = false;
+        std::optional<runtime::OrderedMap<int32_t, int32_t>> mapResID2Version;
+    };
+    /// Receives the bytes of the new catalogue from the resource service; null if they could not be read.
+    using CatalogueFetch = std::optional<std::shared_ptr<RuvoStream>>;
+
+    // Checks: VersionManager.cpp.
+    /// Throws NullReferenceError before the catalogue is loaded.
+    static std::shared_ptr<AllResinfo_Csv> Catalogue();
+    static int32_t CatalogueVersion();
+    void BeginCheck(OnCheckResUpdate callback, const std::vector<std::string>& vResIDAndVersion,
+                    OnResUpdateError onCheckError);
+    void NoteVersionList(std::string_view channel, int32_t state, std::string_view failure);
+    void OnVersionALoaded(int32_t state);
+    void OnVersionBLoaded(int32_t state);
+    void OnVersionBranchLoaded(int32_t state);
+    void OnVersionMultiLanguageLoaded(int32_t state);
+    void OnExtraVersionLoaded(int32_t state);
+    void OnResVersionLoaded();
+    void AnswerCheck(bool needed, int64_t size, std::string_view logText, std::string_view noCallbackText);
+
+    // Runs: VersionManagerRun.cpp.
+    /// Channels that do not exist are null.
+    std::array<UpdateChannel*, 4> DiffChannels() const;
+    void BeginRun(OnResUpdateSuccess onSuccess, OnResUpdateProgress onProgress, OnResUpdateError onError);
+    void Download(DownloadChannel& channel, eUpdateState state);
+    /// Starts the first of the diffs A and branch that is needed. Returns false if neither is.
+    bool DownloadCatalogueDiff();
+    void StepChannel(DownloadChannel& channel, void (VersionManager::*onDone)());
+    void ReportDownload(DownloadChannel& channel);
+    void Report(int32_t type, float progress, int32_t size = 0, float speed = 0) const;
+    void OnHotfixDone();
+    void OnBDiffDone();
+    void OnADiffDone();
+    void OnPacketDone();
+    void UpdateResinfo();
+    void StepResinfo();
+    void ReloadResinfo(const std::shared_ptr<RuvoStream>& stream);
+    void StepPreLoadProcesses();
+    /// Stores the versions and deletes the files that the run has made obsolete. If that fails, so does the run.
+    bool Commit();
+    void Fail(std::string error);
+    void EndRun();
+
     eUpdateState m_state = eUpdateState::eNone;
+    std::string m_writablePath;
+    std::string m_strError;
+
+    std::unique_ptr<HotfixChannel> m_hotfixChannel;
+    std::unique_ptr<UpdateChannel> m_adiffChannel, m_bdiffChannel;
+    std::unique_ptr<UpdateChannel> m_branchChannel;  // Null unless this is a branch build.
+    std::unique_ptr<UpdateChannel> m_multiLanguageChannel;
+    std::unique_ptr<PacketChannel> m_packetChannel;
+
+    OnCheckResUpdate m_onCheckResUpdate;
+    OnCheckExtraResUpdate m_onCheckExtraUpdate;
+    OnResUpdateError m_onCheckError;
+    bool m_bCheckError = false;
+    int32_t m_nDestVersion = 0, m_nDestVersionB = 0;
+
+    Run m_run;
+    int32_t m_totalSize = 0;     // In kilobytes.
+    float m_downloadedSize = 0;  // Of the channels that have finished.
+    float m_parseProgress = 0;
+    std::shared_ptr<CatalogueFetch> m_resinfoStream;
     std::vector<int32_t> m_preLoadResIds;
     std::vector<std::shared_ptr<LoadProcessSub>> m_lstPreLoadPro;
 };

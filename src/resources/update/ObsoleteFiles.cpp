@@ -1,0 +1,66 @@
+#include "resources/update/ObsoleteFiles.h"
+
+#include "data/stream/RuvoStream.h"
+#include "kernel/config/GlobalConfig.h"
+#include "kernel/core/LDebug.h"
+#include "runtime/core/Numbers.h"
+#include "runtime/platform/Files.h"
+
+namespace LightQz {
+namespace {
+
+using runtime::Files;
+using runtime::ToText;
+
+/// The file is a sequence of strings: the versions, then the paths relative to the writable folder.
+std::string ObsoleteRecordPath(const std::string& writablePath) {
+    return writablePath + "/res_obsolete.Qz";
+}
+
+std::string InstalledVersions() {
+    return ToText(GlobalConfig::s_nResVersion) + " " + ToText(GlobalConfig::s_nResVersionB) + " " +
+           ToText(GlobalConfig::s_bExtraPackDownloaded);
+}
+
+template <class Action>
+void TryToClean(const Action& action) {
+    try {
+        action();
+    } catch (const runtime::Error& failure) {
+        LDebug::Warning("清理无用文件 ", failure.what(), {}, 2);
+    }
+}
+
+}  // namespace
+
+void ObsoleteFiles::Record(const std::string& writablePath, std::span<const std::string> paths) {
+    const std::string_view root = std::string_view(writablePath).substr(0, writablePath.find_last_not_of('/') + 1);
+    RuvoStream record({}, false);
+    record.WriteBigString(InstalledVersions());
+    for (const std::string_view path : paths) {
+        if (path.starts_with(root)) {
+            record.WriteBigString(path.substr(path.find_first_not_of("/\\", root.size())));
+        }
+    }
+    Files::Write(ObsoleteRecordPath(writablePath), record.GetByteBuffer());
+}
+
+void ObsoleteFiles::ClearUnusedRes(const std::string& writablePath) {
+    const std::string recordPath = ObsoleteRecordPath(writablePath);
+    if (!Files::Exists(recordPath)) {
+        return;
+    }
+    TryToClean([&] {
+        RuvoStream record(Files::Read(recordPath), true);
+        if (record.ReadBigString() != InstalledVersions()) {
+            return;  // The update ended before its versions were stored, so the files are still in use.
+        }
+        while (record.GetRest() > 0) {
+            const std::string name = record.ReadBigString();
+            TryToClean([&] { Files::Delete(Files::Inside(writablePath, name)); });
+        }
+    });
+    TryToClean([&] { Files::Delete(recordPath); });
+}
+
+}  // namespace LightQz
