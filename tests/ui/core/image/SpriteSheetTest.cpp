@@ -109,7 +109,7 @@ TEST_F(SpriteSheetTest, EveryTypeAndFillModeDraws) {
     Camera* background = Node::Create("background")->Add<Camera>();
     background->depth = -100;
     background->cullingMask = 0;
-    background->backgroundColor = kBlack;
+    background->background = kBlack;
     Frames(2);
     const Image sheet = GraphicsDevice::Current().Read(nullptr, 0, 0, 800, 600);
     if (const char* path = std::getenv("SPRITE_SHEET")) {
