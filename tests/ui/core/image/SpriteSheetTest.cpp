@@ -106,10 +106,7 @@ TEST_F(SpriteSheetTest, EveryTypeAndFillModeDraws) {
     FilledCells(eRadial360, 0.2f, {{-25, 25}, kRed}, {{25, 25}, kGreen});
     FilledCells(eRadial360, 0.65f, {{-25, 25}, kRed}, {{25, 25}, kGreen});
 
-    Camera* background = Node::Create("background")->Add<Camera>();
-    background->depth = -100;
-    background->cullingMask = 0;
-    background->background = kBlack;
+    camera->background = kBlack;
     Frames(2);
     const Image sheet = GraphicsDevice::Current().Read(nullptr, 0, 0, 800, 600);
     if (const char* path = std::getenv("SPRITE_SHEET")) {
