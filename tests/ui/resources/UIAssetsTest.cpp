@@ -45,6 +45,14 @@ protected:
         AddFile({.id = 61, .name = "main", .type = "font"},
                 BundleWriter().Add("Main.ttf", AssetKind::Font, "DejaVu Sans").Bytes());
     }
+    /// Gives a new resource the file as the downloader would.
+    template <class T>
+    static std::shared_ptr<T> Parse(const Bytes& file) {
+        const auto res = Resource::Make<T>(std::make_shared<ResInfo>("web", "res/", 1, eResType::eFont, 0, 61));
+        res->SetStream(std::make_shared<RuvoStream>(Compressed(file.all), true));
+        res->LoadCustom();
+        return res;
+    }
     template <class T>
     static T* ComponentOf(Resource& res) {
         return dynamic_cast<Node&>(*res.InstantiateSceneNodeAndCombine({})).Get<T>();
@@ -114,19 +122,10 @@ TEST_F(UIAssetsTest, ADynamicFontIsRegisteredByItsLowerCaseName) {
 }
 
 TEST_F(UIAssetsTest, PrerenderedFontsAreBuiltOncePerSize) {
-    LoadCatalogue();
-    const ScopedValue platform(PlatformDefine::s_RuntimePlatform, eEnginePlatform::eFlash);
     Bytes file;
     file.Int(1300, 1).Add(PrerenderedFont("Small", 12)).Add(TextureSection{.name = "first"}.Write());
     file.Int(7, 1).Add(PrerenderedFont("Large", 24, true)).Add(TextureSection{.name = "last"}.Write()).Int(1399);
-    const auto parse = [](const Bytes& bytes) {
-        const auto res = Resource::Make<LightQzFontResource>(
-            std::make_shared<ResInfo>("web", "res/", 1, eResType::eFont, 0, 61));
-        res->SetStream(std::make_shared<RuvoStream>(Compressed(bytes.all), true));
-        res->LoadCustom();
-        return res;
-    };
-    const auto res = parse(file);
+    const auto res = Parse<LightQzFontResource>(file);
 
     Glyph glyph;
     Font* large = FontOfSize(*res, 24);
@@ -143,18 +142,16 @@ TEST_F(UIAssetsTest, PrerenderedFontsAreBuiltOncePerSize) {
     res->Destroy();
     EXPECT_EQ(CustomFontManager::Inst->GetFontByFontName("large", 24), nullptr);
     EXPECT_EQ(CustomFontManager::Inst->GetFontByFontName("small", 0), nullptr);
-    EXPECT_FALSE(parse(Bytes().Int(1399))->IsLoaded());
+    EXPECT_FALSE(Parse<LightQzFontResource>(Bytes().Int(1399))->IsLoaded());
     EXPECT_TRUE(log.Contains("font num is 0: "));
-    EXPECT_THROW(parse(Bytes().Int(1300, 1000000)), Error);
+    EXPECT_THROW(Parse<LightQzFontResource>(Bytes().Int(1300, 1000000)), Error);
 }
 
 TEST_F(UIAssetsTest, TheLastRecordOfAFontConfigurationCounts) {
-    Service().RegManager(eResType::eFontConfig, std::make_unique<FontConfigResourceManager>());
     Bytes file;
     file.Int(1300, 1).Text("old").Int(10, 0).Text("x").Int(1300, 1).Text("main").Int(20, 1).Text("a").Text("你好");
-    AddCompressedFile({.id = 161, .name = "chars", .type = "fontconfig"}, file.Int(1399).all);
-    LoadCatalogue();
-    const auto entries = dynamic_cast<FontConfigResource&>(*Load(161)).Entries();
+    const auto res = Parse<FontConfigResource>(file.Int(1399));
+    const auto entries = res->Entries();
     ASSERT_EQ(entries.size(), 1u);
     EXPECT_EQ(entries[0].fontSize, 20);
     EXPECT_EQ(entries[0].chars, "你好");
