@@ -23,6 +23,9 @@
 #include "tests/support/BundleWriter.h"
 #include "tests/support/ClientFixture.h"
 #include "tests/support/TestServer.h"
+#include "host/config/SettingBridge.h"
+#include "host/util/StartConfig.h"
+#include "ui/language/LanguageSingleton.h"
 
 namespace {
 
@@ -105,6 +108,16 @@ TEST_F(ClientTest, TheScriptsMayUnloadTheLoadingScreenDuringTheHandOver) {
     StartToLogin();
     EXPECT_TRUE(Global::HasEnterSelectServer());
     EXPECT_TRUE(FirstMeet::IsDestory);
+}
+
+TEST_F(ClientTest, TheLanguageOfTheFirstStartIsStoredAndKept) {
+    for (const char* offered : {"korea|Korean;english|English", "english|English"}) {
+        StartConfig::language = offered;
+        StartToLogin();
+        EXPECT_EQ(LightQz::LanguageSingleton::Inst->GetCurLanguage(), "korea");
+        EXPECT_EQ(luaBridge::SettingBridge::ReadValue("Language"), "korea");
+        Quit();
+    }
 }
 
 TEST_F(ClientTest, TheDelegatesOfLowerFoldersAreInstalled) {
