@@ -9,8 +9,10 @@
 #include "app/startup/GameImpl.h"
 #include "app/startup/luapack/LuaPackage.h"
 #include "app/startup/screen/FirstLoadingView.h"
+#include "host/config/SettingBridge.h"
 #include "host/platform/SafeAreaUtils.h"
 #include "host/util/CryptoUtils.h"
+#include "host/util/StartConfig.h"
 #include "runtime/core/Text.h"
 #include "runtime/graphics/Graphics.h"
 #include "runtime/input/Input.h"
@@ -23,8 +25,6 @@
 #include "tests/support/BundleWriter.h"
 #include "tests/support/ClientFixture.h"
 #include "tests/support/TestServer.h"
-#include "host/config/SettingBridge.h"
-#include "host/util/StartConfig.h"
 #include "ui/language/LanguageSingleton.h"
 
 namespace {

@@ -27,7 +27,8 @@ inline runtime::Material* MakeUIMaterial(runtime::Texture* texture, const char* 
 /// An atlas on a node of its own. Without a texture, it gets a blank one of 128 by 128 pixels.
 inline LightQz::UIAtlas* MakeAtlas(std::vector<LightQz::UISpriteData> sprites, runtime::Texture* texture = nullptr) {
     auto* atlas = runtime::Node::Create("atlas")->Add<LightQz::UIAtlas>();
-    atlas->SetspriteMaterial(MakeUIMaterial(texture != nullptr ? texture : runtime::Make<runtime::Texture2D>(128, 128)));
+    atlas->SetspriteMaterial(
+        MakeUIMaterial(texture != nullptr ? texture : runtime::Make<runtime::Texture2D>(128, 128)));
     atlas->SetspriteList(std::move(sprites));
     return atlas;
 }

@@ -31,7 +31,14 @@ struct UIFontRecord {
 inline Bytes SpriteRecord(std::string_view name, int x, int y, int width, int height) {
     Bytes out;
     out.Text("LightQz.CommonSystem.UICommon.Internal.UISpriteData").Int(5).Text("name").Int(525).Text(name);
-    return out.Text("x").Int(522, x).Text("y").Int(522, y).Text("width").Int(522, width).Text("height").Int(522, height);
+    return out.Text("x")
+        .Int(522, x)
+        .Text("y")
+        .Int(522, y)
+        .Text("width")
+        .Int(522, width)
+        .Text("height")
+        .Int(522, height);
 }
 
 /// One pre-rendered font with the glyph "A". The glyph's advance is the size of the font.

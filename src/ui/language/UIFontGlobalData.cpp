@@ -5,6 +5,7 @@
 #include "ui/core/image/UIAtlas.h"
 #include "ui/core/image/UISprite.h"
 #include "ui/language/UIFontGlobalUtil.h"
+#include "ui/text/UILabel.h"
 #include "ui/text/font/UIFont.h"
 
 namespace LightQz {
@@ -12,6 +13,7 @@ namespace LightQz {
 static const runtime::Described<UIFontGlobalItemData> describedUIFontGlobalItemData;
 static const runtime::Described<UIFontGlobalSpriteData> describedUIFontGlobalSpriteData;
 static const runtime::Described<UIFontGlobalData> describedUIFontGlobalData;
+static const runtime::Described<UIFontGlobal> describedUIFontGlobal;
 
 bool UIFontGlobalData::CanUseGlobalFont(UIFont& font) {
     return !font.isDynamic() && font.replacement() == nullptr;
@@ -25,6 +27,18 @@ bool UIFontGlobalData::CanReplaceSprite(const std::string& name) {
         }
     }
     return uispriteDataDic->contains(name);
+}
+
+bool UIFontGlobalData::UpdateGlobalBMPFont(UILabel& label) {
+    const std::string& name = label.mFont->Name();
+    for (const UIFontGlobalItemData& item : itemDatas) {
+        if (item.srcFontName == name) {
+            label.mFont = item.uifont;
+            return true;
+        }
+    }
+    LDebug::Error("UIFont替换失败，找不到对应的BMFont" + name);
+    return false;
 }
 
 bool UIFontGlobalData::UpdateGlobalUISprite(UISprite& sprite) {
@@ -42,6 +56,12 @@ bool UIFontGlobalData::UpdateGlobalUISprite(UISprite& sprite) {
     sprite.isUIGlobalState = false;
     sprite.repleacedSrcAtlas = listed ? current : nullptr;
     return listed;
+}
+
+void UIFontGlobal::UpdatGlobalFont() {
+    if (UILabel* label = useGlobalUIFont ? GetNode().Get<UILabel>() : nullptr) {
+        UIFontGlobalUtil::UpdateGlobalUIFont(*label);
+    }
 }
 
 void UIFontGlobalItemData::Describe(runtime::TypeInfo<UIFontGlobalItemData>& type) {
@@ -63,6 +83,12 @@ void UIFontGlobalData::Describe(runtime::TypeInfo<UIFontGlobalData>& type) {
         .Field("uispriteDatas", &UIFontGlobalData::uispriteDatas)
         .Field("mAtlas", &UIFontGlobalData::mAtlas)
         .Field("spriteName", &UIFontGlobalData::spriteName);
+}
+
+void UIFontGlobal::Describe(runtime::TypeInfo<UIFontGlobal>& type) {
+    type.Name("LightQz.CommonSystem.UICommon.Ext.UIFontGlobal")
+        .Base<StreamDataBehaviour>()
+        .Field("useGlobalUIFont", &UIFontGlobal::useGlobalUIFont);
 }
 
 }  // namespace LightQz

@@ -1,9 +1,12 @@
 #include "ui/language/UIFontGlobalUtil.h"
 
 #include "kernel/core/LDebug.h"
+#include "kernel/data/WorldType.h"
 #include "resources/core/ResourceSingleton.h"
 #include "runtime/scene/Node.h"
 #include "ui/language/UIFontGlobalData.h"
+#include "ui/text/UILabel.h"
+#include "ui/text/font/UIFont.h"
 
 namespace LightQz {
 
@@ -11,6 +14,35 @@ auto UIFontGlobalUtil::GetState() -> State& {
     // It is never destroyed, because its references must not outlive the runtime's objects at exit.
     static State& state = *new State;
     return state;
+}
+
+void UIFontGlobalUtil::InitGlobalResGO() {
+    if (const std::shared_ptr<Resource> resource = GetState()._uifontRes) {
+        SetGlobalGO(dynamic_cast<runtime::Node*>(
+            resource->IsLoaded() ? resource->InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_UI) : nullptr));
+    }
+}
+
+void UIFontGlobalUtil::SetGlobalGO(runtime::Node* node) {
+    State& state = GetState();
+    LDebug::Log("start set uifont global go!");
+    state._globalBitMapRootGo = node;
+    const UILabel* label = node != nullptr ? node->Get<UILabel>() : nullptr;
+    if (label == nullptr) {
+        LDebug::Error("uifont global get uilabel fail!!" + (node != nullptr ? node->Name() : ""));
+        return;
+    }
+    const UIFont* font = label->bitmapFont();
+    if (font == nullptr) {
+        LDebug::Error("uifont global get uilabel fail bitmapFont is null!!" + node->Name());
+        return;
+    }
+    state._globalBitMapFont = font->GetNode().Get<UIFontGlobalData>();
+    if (state._globalBitMapFont) {
+        LDebug::Log("set uifont global go suc!");
+    } else {
+        LDebug::Error("uifont global get uilabel fail get data is null!!" + node->Name());
+    }
 }
 
 void UIFontGlobalUtil::DestroyGlobalFont() {
@@ -28,6 +60,13 @@ void UIFontGlobalUtil::OnLoaded(Resource& resource) {
     LDebug::Log("uifont global loadde success!" + resource.GetFullUrl());
     if (const OnUIFontGlobalLoadedCom callback = std::exchange(GetState()._onLoadedComCall, nullptr)) {
         callback();
+    }
+}
+
+void UIFontGlobalUtil::UpdateGlobalUIFont(UILabel& label) {
+    UIFontGlobalData* data = GetState()._globalBitMapFont.Get();
+    if (UIFont* font = label.bitmapFont(); data != nullptr && font != nullptr && data->CanUseGlobalFont(*font)) {
+        data->UpdateGlobalBMPFont(label);
     }
 }
 

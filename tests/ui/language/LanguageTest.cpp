@@ -31,8 +31,9 @@ protected:
         int32_t id = 61;
         for (const std::string name : {"thai", "extra", "unused"}) {
             const bool damaged = name == damagedFont;
-            AddFile({.id = id++, .name = name, .type = "font"},
-                    damaged ? std::vector<uint8_t>{0} : BundleWriter().Add(name, AssetKind::Font, "DejaVu Sans").Bytes());
+            AddFile(
+                {.id = id++, .name = name, .type = "font"},
+                damaged ? std::vector<uint8_t>{0} : BundleWriter().Add(name, AssetKind::Font, "DejaVu Sans").Bytes());
         }
         AddCompressedFile({.id = 261, .name = "languages", .type = "custom"}, Bytes().Text(config).all);
         AddCompressedFile({.id = 262, .name = "words", .type = "custom"}, translation.all);
@@ -53,10 +54,21 @@ protected:
     std::string config = R"([{"language": "english"}, {"language": "thailand", "orgFontName": ["Main", "Title"],
         "newFontName": ["Thai"], "newFontResName": ["THAI"], "addFontResName": ["extra"], "translationResName": "th"}])";
     Bytes translation = Bytes()
-                            .Int(9, 1).Text("go").Text("ไป")
-                            .Int(2).Text("yes").Text("ใช่").Text("yes").Text("ignored")
-                            .Int(1).Text("button").Int(2).Text("go").Text(R"({"fontSize": 30, "color": {"g": 255}})")
-                            .Text("now").Text("");
+                            .Int(9, 1)
+                            .Text("go")
+                            .Text("ไป")
+                            .Int(2)
+                            .Text("yes")
+                            .Text("ใช่")
+                            .Text("yes")
+                            .Text("ignored")
+                            .Int(1)
+                            .Text("button")
+                            .Int(2)
+                            .Text("go")
+                            .Text(R"({"fontSize": 30, "color": {"g": 255}})")
+                            .Text("now")
+                            .Text("");
     std::vector<CataloguePack::Cells> features{{"custom_1", "261"}, {"th", "262"}};
     std::string damagedFont;
 };
@@ -79,7 +91,8 @@ TEST_F(LanguageTest, TheDefaultIsTheDevicesLanguageIfItIsOffered) {
 TEST_F(LanguageTest, TheTableFormKeepsTheFirstRowOfALanguage) {
     CsvEx csv;
     csv.SetTitle(CsvEx::Names(7), CsvEx::Names(7), CsvEx::Types(7, eCsvValueType::eTypeString));
-    for (const CsvEx::TextRow& cells : {CsvEx::TextRow{"korea", "a;b", "c", "d", "", "", "ko"}, CsvEx::TextRow{"korea"}}) {
+    for (const CsvEx::TextRow& cells :
+         {CsvEx::TextRow{"korea", "a;b", "c", "d", "", "", "ko"}, CsvEx::TextRow{"korea"}}) {
         const int32_t row = csv.AddRow();
         for (std::size_t column = 0; column < cells.size(); ++column) {
             csv.SetData(row, int32_t(column), cells[column]);

@@ -27,7 +27,8 @@ protected:
         RegisterUIAssetManagers(Service());
     }
 
-    static std::vector<uint8_t> TreeBundle(const std::string& name, const std::string& type, const std::string& fields) {
+    static std::vector<uint8_t> TreeBundle(const std::string& name, const std::string& type,
+                                           const std::string& fields) {
         const std::string tree = R"({"materials": {"m": {"shader": "Unlit/Transparent Colored", "textures":
             {"_MainTex": {"asset": "sheet.png"}}}}, "components": [{"type": "LightQz.CommonSystem.UICommon.UI.)" +
                                  type + R"(", "fields": {)" + fields + "}}]}";
@@ -130,7 +131,8 @@ TEST_F(UIAssetsTest, PrerenderedFontsAreBuiltOncePerSize) {
     Glyph glyph;
     Font* large = FontOfSize(*res, 24);
     ASSERT_TRUE(large->GetGlyph('A', glyph));
-    EXPECT_EQ((std::array{glyph.advance, glyph.minX, glyph.maxX, glyph.minY, glyph.maxY}), (std::array{24, 1, 8, -3, 6}));
+    EXPECT_EQ((std::array{glyph.advance, glyph.minX, glyph.maxX, glyph.minY, glyph.maxY}),
+              (std::array{24, 1, 8, -3, 6}));
     EXPECT_EQ(glyph.bottomRight, (Vec2{0.25f, 1}));
     EXPECT_EQ(FontOfSize(*res, 24), large);
     EXPECT_EQ(CustomFontManager::Inst->GetFontByFontName("large", 24), large);

@@ -13,6 +13,7 @@
 #include "ui/core/WgtMath.h"
 #include "ui/core/image/ShaderName.h"
 #include "ui/core/image/UIAtlas.h"
+#include "ui/text/UILabel.h"
 
 template const runtime::Type& runtime::TypeOf<LightQz::UIFont>();
 
@@ -361,6 +362,14 @@ bool UIFont::CheckIfRelated(UIFont* a, UIFont* b) {
 void UIFont::MarkAsChanged() {
     for (UIFont* link = this; link != nullptr; link = link->replacement()) {
         link->mSprite.reset();
+    }
+    // Every font that is related to one of the chain is related to the chain's end.
+    UIFont* last = &Effective();
+    for (UILabel* label : runtime::All<UILabel>()) {
+        if (UIFont* used = label->bitmapFont(); label->Enabled() && CheckIfRelated(last, used)) {
+            label->SetbitmapFont(nullptr);
+            label->SetbitmapFont(used);
+        }
     }
     MarkSymbolsAsChanged();
 }
