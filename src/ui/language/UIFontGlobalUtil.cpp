@@ -7,6 +7,9 @@
 #include "ui/language/UIFontGlobalData.h"
 #include "ui/text/UILabel.h"
 #include "ui/text/font/UIFont.h"
+#include "runtime/core/Text.h"
+#include "ui/language/LanguageSingleton.h"
+#include "ui/resources/UIObjectSingleton.h"
 
 namespace LightQz {
 
@@ -14,6 +17,44 @@ auto UIFontGlobalUtil::GetState() -> State& {
     // It is never destroyed, because its references must not outlive the runtime's objects at exit.
     static State& state = *new State;
     return state;
+}
+
+bool UIFontGlobalUtil::LoadGlobalFont(OnUIFontGlobalLoadedCom onLoaded) {
+    State& state = GetState();
+    state._onLoadedComCall = nullptr;
+    const std::string& language = LanguageSingleton::Inst->GetCurLanguage();
+    if (language.empty()) {
+        LDebug::Error("uifont global get current language type fail!!");
+        return false;
+    }
+    const std::string name = runtime::text::ToLower(std::string(s_uifontGLobalResNamePrefix) + language);
+    const int32_t id = UIObjectSingleton::Inst->GetUIResourceId(name);
+    if (id == 0) {
+        LDebug::Error("uifont global get current language resID fail!!" + name);
+        return false;
+    }
+
+    LDebug::Log("uifont global try load res:" + name);
+    // An earlier request is released after the new one, so that the resource stays loaded.
+    ResourceSingleton& resources = *ResourceSingleton::Inst;
+    if (state._uifontRes != nullptr) {
+        state._uifontRes->RemoveEvent(&OnLoaded);
+    }
+    resources.UnLoadResource(std::exchange(state._uifontRes, resources.LoadResourceByID(id, &OnLoaded)));
+    LDebug::Log("uifont global res type:" + (state._uifontRes != nullptr ? state._uifontRes->name() : ""));
+    if (state._uifontRes == nullptr) {
+        LDebug::Error("uifont global get current language creat uiresource fail!!" + name);
+        return false;
+    }
+    if (!state._uifontRes->IsLoaded()) {
+        state._onLoadedComCall = std::move(onLoaded);
+        return true;
+    }
+    LDebug::Log("uifont global has loaded!" + state._uifontRes->GetFullUrl());
+    if (onLoaded) {
+        onLoaded();
+    }
+    return true;
 }
 
 void UIFontGlobalUtil::InitGlobalResGO() {
