@@ -3,13 +3,13 @@
 #include "kernel/core/LDebug.h"
 #include "kernel/data/WorldType.h"
 #include "resources/core/ResourceSingleton.h"
+#include "runtime/core/Text.h"
 #include "runtime/scene/Node.h"
+#include "ui/language/LanguageSingleton.h"
 #include "ui/language/UIFontGlobalData.h"
+#include "ui/resources/UIObjectSingleton.h"
 #include "ui/text/UILabel.h"
 #include "ui/text/font/UIFont.h"
-#include "runtime/core/Text.h"
-#include "ui/language/LanguageSingleton.h"
-#include "ui/resources/UIObjectSingleton.h"
 
 namespace LightQz {
 

@@ -1,7 +1,9 @@
 #include "tests/support/AtlasMaker.h"
 #include "tests/support/FontWriter.h"
+#include "tests/support/UIFacadeFixture.h"
 #include "tests/support/UIFixture.h"
 #include "ui/core/image/UISprite.h"
+#include "ui/language/LanguageSingleton.h"
 #include "ui/language/UIFontGlobalData.h"
 #include "ui/language/UIFontGlobalUtil.h"
 #include "ui/text/UILabel.h"
@@ -75,6 +77,35 @@ TEST_F(GlobalFontTest, ALabelFollowsTheAtlasOfItsFont) {
     Frames();
     EXPECT_EQ(label->geometry.uvs.at(0), before + (Vec2{0.5f, 0}));
     EXPECT_EQ(label->drawCall->mainTexture(), translated->texture());
+}
+
+using GlobalFontLoadTest = UIFacadeFixture;
+
+TEST_F(GlobalFontLoadTest, TheTemplateOfTheLanguageIsLoadedInstantiatedAndReleased) {
+    const std::string font = tree::Component("UI.UIFont") + "," + tree::Component("Ext.UIFontGlobalData");
+    const int32_t id = AddTemplate(
+        "ui_uifontglobal_english",
+        tree::Node("global", tree::Component("UI.UILabel", R"("mFont": "font")"), tree::Node("font", font)));
+    LanguageSingleton& languages = AddService<LanguageSingleton>();
+    StartUI();
+    EXPECT_FALSE(UIFontGlobalUtil::LoadGlobalFont({}));
+    languages.SetCurLanguage("korea");
+    EXPECT_FALSE(UIFontGlobalUtil::LoadGlobalFont({}));
+
+    int calls = 0;
+    languages.SetCurLanguage("English");
+    ASSERT_TRUE(UIFontGlobalUtil::LoadGlobalFont([&calls] { ++calls; }));
+    FramesUntil([&calls] { return calls == 1; });
+    UIFontGlobalUtil::LoadGlobalFont([&calls] { ++calls; });
+    EXPECT_EQ(calls, 2);
+    log.Clear();
+    UIFontGlobalUtil::InitGlobalResGO();
+    EXPECT_FALSE(log.Contains("fail"));
+    EXPECT_EQ(Loaded<UIFontGlobalData>().size(), 2u);
+
+    UIFontGlobalUtil::DestroyGlobalFont();
+    EXPECT_EQ(Loaded<UIFontGlobalData>().size(), 1u);
+    EXPECT_EQ(Service().GetResource(id)->GetRef(), 2);
 }
 
 }  // namespace
