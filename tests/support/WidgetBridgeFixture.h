@@ -34,7 +34,7 @@ protected:
     }
     /// Binds the component, by default in the instance's own binder.
     void Bind(int32_t id, runtime::Component& component, ZUroz::TemplateBinder* in = nullptr) {
-        AddVariable(in, id, component.GetNode(), component.ExactType().Name());
+        AddVariable(in, id, component.GetNode(), std::string(component.ExactType().ShortName()));
     }
     void Bind(int32_t id, runtime::Node& node, ZUroz::TemplateBinder* in = nullptr) {
         AddVariable(in, id, node, "SceneNode");

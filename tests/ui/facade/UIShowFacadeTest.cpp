@@ -1,0 +1,230 @@
+#include <gmock/gmock.h>
+
+#include "tests/support/UIFacadeFixture.h"
+#include "ui/facade/UIPanelTweenExpand.h"
+#include "ui/facade/UIUtilsFacade.h"
+#include "ui/input/UIEventListener.h"
+
+namespace {
+
+using LightQz::UIPanel;
+using luaBridge::UIResFacade;
+using luaBridge::UIShowFacade;
+using luaBridge::UIUtilsFacade;
+using luaBridge::ViewOptions;
+using runtime::Vec3;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class UIShowFacadeTest : public UIFacadeFixture {
+protected:
+    static constexpr int32_t kDefault = UIShowFacade::DefaultUI;
+
+    UIShowFacadeTest() {
+        AddTemplate("view", tree::Node("view", tree::Panel(2) + "," + tree::Binder(R"([1, "guide", "UIPanel"])"),
+                                       tree::Node("guide", tree::Panel(5))));
+        AddTemplate("bar", tree::Node("ui_comm_currency_bar", tree::Panel()));
+        StartUI();
+    }
+
+    int32_t Open(const ViewOptions& options, const std::string& path = "view") {
+        const int32_t findId = NewInstance(path);
+        UIShowFacade::OpenView(100 + findId, findId, options);
+        return findId;
+    }
+    static runtime::Node& NodeOf(int32_t findId) { return *UIResFacade::GetObjByFindId(findId); }
+    static runtime::Node& Part(std::string_view path) {
+        return *UIShowFacade::inst()->uirootComponent->GetNode().Child(path);
+    }
+    static int32_t Depth(int32_t findId) { return UIShowFacade::GetObjRootPanelDepth(findId); }
+    static int32_t MaskDepth() { return Part("photohidelayer/reduceDWLayer").Get<UIPanel>()->depth(); }
+    static float BandX(const std::string& path) { return Part("photohidelayer/" + path).Transform().LocalPosition().x; }
+    static void Close(int32_t findId) { UIShowFacade::CloseView(findId, false, false); }
+};
+
+TEST_F(UIShowFacadeTest, ViewsAreStackedWithTheMaskBelowTheTopmost) {
+    const int32_t plain = Open({.layerType = kDefault});
+    EXPECT_EQ(Depth(plain), 3002);
+    const int32_t lower = Open({.layerType = kDefault, .isShowMask = true});
+    EXPECT_EQ(Depth(lower), 3007);
+    EXPECT_EQ(MaskDepth(), 3006);
+    EXPECT_TRUE(UIShowFacade::GetMaskChangeState());
+    EXPECT_EQ(Part("headlayer").Transform().LocalPosition(), UIShowFacade::HIDE_POS);
+
+    const int32_t upper = NewInstance("view");
+    UIShowFacade::OpenView(1, upper, {.layerType = kDefault, .isShowMask = true}, 0, true);
+    EXPECT_EQ(Depth(upper), 3062);
+    EXPECT_EQ(MaskDepth(), 3061);
+    EXPECT_FALSE(UIShowFacade::GetMaskChangeState());
+    EXPECT_EQ(UIShowFacade::GetLayerMaxDepth(kDefault), 3066);
+
+    // A view that is hidden and then closed, or closed twice, is counted down once.
+    UIShowFacade::HideView(upper);
+    Close(upper);
+    Close(upper);
+    EXPECT_EQ(MaskDepth(), 3006);
+    const int32_t bottom = Open({.layerType = kDefault, .isShowMask = true, .noTweenDirIndex = 2});
+    EXPECT_EQ(MaskDepth(), -1);
+    Close(bottom);
+    Close(lower);
+    EXPECT_FALSE(Part("photohidelayer/reduceDWLayer/mask").Active());
+    EXPECT_EQ(Part("headlayer").Transform().LocalPosition(), Vec3{});
+}
+
+TEST_F(UIShowFacadeTest, CurrencyBarAndChildDepths) {
+    const int32_t bar = Open({.layerType = kDefault}, "bar");
+    EXPECT_EQ(UIShowFacade::GetLayerMaxDepth(kDefault), 3000);
+    const int32_t view = Open({.layerType = kDefault});
+    EXPECT_EQ(Depth(bar), 3002);
+    EXPECT_EQ(UIShowFacade::GetLayerMaxDepth(kDefault), 3006);
+
+    const int32_t child = NewInstance("view");
+    UIShowFacade::SetChildDepth(view, child);
+    EXPECT_EQ(Depth(child), 3006);
+    UIShowFacade::ChangeDepthValue(view, 1, 10);
+    EXPECT_EQ(NodeOf(view).Child("guide")->Get<UIPanel>()->depth(), 3065);
+    EXPECT_EQ(UIShowFacade::GetLayerMaxDepth(kDefault), 3010);
+    EXPECT_EQ(UIShowFacade::GetLayerMaxDepth(UIShowFacade::DragDrop), 0);
+    EXPECT_THROW(UIShowFacade::OpenView(1, child, {.layerType = UIShowFacade::DragDrop}), runtime::ArgumentError);
+}
+
+TEST_F(UIShowFacadeTest, ViewIsPlacedAndShownInTheNextFrame) {
+    const int32_t view = Open({.layerType = UIShowFacade::MainUI, .posX = 30, .posY = 40, .aniDir = "Expbar"});
+    EXPECT_EQ(NodeOf(view).Get<UIPanel>()->GetAlpha(), 0);
+    Frames();
+    EXPECT_EQ(NodeOf(view).Get<UIPanel>()->GetAlpha(), 1);
+    EXPECT_EQ(NodeOf(view).Parent()->Name(), "expbarTran");
+    EXPECT_EQ(NodeOf(view).Transform().LocalPosition(), (Vec3{30, 40, 0}));
+
+    // Neither pending step shows a view that was hidden or closed meanwhile.
+    const int32_t hidden = Open({.layerType = kDefault});
+    UIShowFacade::HideView(hidden);
+    UIShowFacade::HideView(view);
+    UIShowFacade::ReShowView(view);
+    Close(view);
+    Wait(1);
+    EXPECT_FALSE(NodeOf(hidden).Active());
+    EXPECT_FALSE(NodeOf(view).Active());
+}
+
+TEST_F(UIShowFacadeTest, ViewOutOfSightIsDeactivatedAfterThreeMinutes) {
+    const ViewOptions options{.layerType = kDefault, .isSetActiveClose = false};
+    const int32_t closed = Open(options);
+    const int32_t reopened = Open(options);
+    Close(closed);
+    Close(reopened);
+    UIShowFacade::OpenView(1, reopened, options);
+    Wait(179);
+    EXPECT_EQ(NodeOf(closed).Transform().LocalPosition().x, 10000);
+    EXPECT_TRUE(NodeOf(closed).Active());
+    Wait(2);
+    EXPECT_FALSE(NodeOf(closed).Active());
+    EXPECT_TRUE(NodeOf(reopened).Active());
+    EXPECT_EQ(NodeOf(reopened).Transform().LocalPosition().x, 0);
+}
+
+TEST_F(UIShowFacadeTest, RolesAreShownAgainWhenTheLastCoveringViewCloses) {
+    const ViewOptions options{.layerType = UIShowFacade::MainUI, .isShowMask = true, .isCloseCamera = true};
+    const int32_t first = Open(options);
+    const int32_t second = Open(options);
+    Close(first);
+    EXPECT_THAT(lua.TakeCalls(), IsEmpty());
+    Close(second);
+    EXPECT_THAT(lua.TakeCalls(), ElementsAre("CharacterMgr.RoleReShow()"));
+}
+
+TEST_F(UIShowFacadeTest, BandsSlideOutWhileAViewHoldsThem) {
+    luaBridge::UIPanelTweenExpand& bands = UIShowFacade::PanelTween();
+    bands.PlaySingleDirectionAnim(2, true);
+    bands.SetDirVisible(3, false);
+    EXPECT_THAT(bands.GetAllHideUIDirection(), ElementsAre(2));
+    const int32_t view = Open({.layerType = kDefault, .isDefaultUITween = true, .noTweenDirIndex = 9});
+    EXPECT_TRUE(bands.IsAllDefaultUIHide());
+    EXPECT_TRUE(bands.IsPlayingTween());
+    Wait(0.5);
+    EXPECT_FALSE(bands.IsPlayingTween());
+    EXPECT_FALSE(UIShowFacade::inst()->CanOpAnchors());
+    EXPECT_EQ(BandX("defaultlayer/leftTran"), 500);
+    EXPECT_EQ(BandX("mainlayer/leftTran"), 0);
+
+    Close(view);
+    Frames(2);
+    bands.PlayAnim(true, -1);  // Reversing them halfway must not leave them playing for ever.
+    bands.PlayAnim(false, -1);
+    Wait(0.5);
+    EXPECT_TRUE(UIShowFacade::inst()->CanOpAnchors());
+    EXPECT_EQ(BandX("defaultlayer/leftTran"), 0);
+    EXPECT_EQ(BandX("defaultlayer/rightTran"), 500);
+    EXPECT_THROW(bands.PlaySingleDirectionAnim(16, true), runtime::IndexError);
+}
+
+TEST_F(UIShowFacadeTest, EachViewHasItsOwnPendingClose) {
+    const ViewOptions options{.layerType = kDefault, .isSelfTween = true, .isDefaultUITween = true};
+    const int32_t reopened = Open(options);
+    const int32_t closed = Open(options);
+    const int32_t hidden = Open(options);
+    Wait(0.5);
+    Close(reopened);
+    Close(closed);
+    UIShowFacade::HideView(hidden);
+    Frames(3);
+    EXPECT_TRUE(NodeOf(closed).Active());
+    EXPECT_LT(NodeOf(closed).Transform().LocalPosition().y, 0);
+    UIShowFacade::OpenView(0, reopened, options);
+    Wait(0.5);
+    EXPECT_THAT(lua.TakeCalls(), ElementsAre("UIShowMgr.CallControlDestroyById(" + std::to_string(100 + closed) + ")"));
+    EXPECT_FALSE(NodeOf(closed).Active());
+    EXPECT_FALSE(NodeOf(hidden).Active());
+    EXPECT_TRUE(NodeOf(reopened).Active());
+    EXPECT_EQ(NodeOf(reopened).Transform().LocalPosition().y, 0);
+}
+
+TEST_F(UIShowFacadeTest, EventLayerReportsOneTap) {
+    runtime::Node& layer = Part("photohidelayer/alertlayer/eventLayer");
+    EXPECT_FALSE(layer.Active());
+    UIShowFacade::OpenView(1, NewInstance("view"), {.layerType = UIShowFacade::Alert}, 12);
+    auto* listener = layer.Get<LightQz::UIEventListener>();
+    listener->CallOnPress(&layer, true);
+    EXPECT_TRUE(layer.Active());
+    listener->CallOnPress(&layer, false);
+    listener->CallonClick(&layer);
+    EXPECT_FALSE(layer.Active());
+    EXPECT_THAT(lua.Flush(), ElementsAre("LuaCallBackMgr.CallEventCallbackDic(1) int0=12"));
+}
+
+TEST_F(UIShowFacadeTest, AdaptationNodesAvoidTheNotch) {
+    const auto edges = [] {
+        UIShowFacade::PixelAdapt();
+        UIShowFacade::inst()->MoveAnchors();
+        return std::pair(std::round(BandX("leftAdaptNode")), std::round(BandX("rightAdaptNode")));
+    };
+    runtime::Screen::SetResolution(2340, 1080, false);
+    ZUroz::Global::originalScreenSize = {2340, 1080};
+    ZUroz::SafeAreaUtils::notchHeight = 90;
+    EXPECT_EQ(edges(), std::pair(-720.0f, 780.0f));
+    EXPECT_THAT(lua.TakeCalls(), ElementsAre("MainViewMgr.UpdateAnchors()"));
+    runtime::Device::Current().orientation = runtime::ScreenOrientation::LandscapeRight;
+    EXPECT_EQ(edges(), std::pair(-780.0f, 720.0f));
+
+    for (const auto& [width, height, fitWidth] : {std::tuple(1920, 1080, false), std::tuple(1280, 1024, true)}) {
+        runtime::Screen::SetResolution(width, height, false);
+        UIShowFacade::PixelAdapt();
+        EXPECT_EQ(UIShowFacade::inst()->uirootComponent->fitWidth, fitWidth);
+    }
+}
+
+TEST_F(UIShowFacadeTest, LayoutKeepsThePanelInsideTheScreen) {
+    runtime::Node& node = NodeOf(NewInstance("view"));
+    node.Transform().SetLocalPosition({7, 8, 9});
+    UIPanel* panel = node.Get<UIPanel>();
+    panel->Setclipping(LightQz::UIEnum::eClipping::eSoftClip);
+    panel->SetbaseClipRegion({10, 20, 200, 100});
+    panel->SetclipOffset({5, 0});
+    const Vec3 expected[] = {{10.5f, 2, 0},  {-15, -20, 0}, {-544, 8, 0},    {7, 288, 0},    {514, 8, 0}, {7, -328, 0},
+                             {-544, 288, 0}, {514, 288, 0}, {-544, -328, 0}, {514, -328, 0}, {}};
+    for (int32_t type = 0; type < std::ssize(expected); ++type) {
+        EXPECT_EQ(UIUtilsFacade::UIPanelLayout(node.Transform(), type, 10.5f, 2, true, false), expected[type]) << type;
+    }
+}
+
+}  // namespace
