@@ -173,6 +173,7 @@ runtime::Node* UIPanelTweenExpand::GetLayerDirectionTran(int32_t layerType, std:
 // Views ------------------------------------------------------------------------------------------------------------
 
 void UIPanelTweenExpand::DealAnim(const View& view, bool isOpen, bool isHideClose, bool isKilledClose) {
+    const auto self = shared_from_this();  // A handler of the bands' event may rebuild the root, which replaces this.
     const ViewOptions& options = view->options;
     view->isHideClose = isHideClose;
     const bool playsSelfTween = options.isDefaultUITween && options.isSelfTween && !isKilledClose;

@@ -143,6 +143,7 @@ void UIShowFacade::SetUpRoot(Node& root) {
     m_eventLayer->Attach(RequireRootNode(*GetLayer(Alert), "eventLayer"));
     uirootComponent = &rootComponent;
     OpenLayersForViews();
+    LightQz::UIFontGlobalUtil::InitGlobalResGO();
     AnswerRootCall();
 
     ScaleTouchRadius();

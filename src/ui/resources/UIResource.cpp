@@ -54,6 +54,9 @@ void UIResource::Localize(const runtime::Node& instance) {
     if (languages == nullptr || languages->GetCurLanguage().empty() || !LanguageSingleton::_isSuppurtMultiLan) {
         return;
     }
+    for (UILabel* label : instance.GetAllBelow<UILabel>(true)) {
+        UIFontGlobalUtil::UpdateGlobalUIFont(*label);
+    }
     if (LanguageSingleton::s_RepleceUIAtlasEnable) {
         for (UISprite* sprite : instance.GetAllBelow<UISprite>(true)) {
             UIFontGlobalUtil::UpdateGlobalUISprite(*sprite);
