@@ -35,6 +35,10 @@ void KeepPressedCamera(UICameraMouseOrTouch& touch, bool pressed) {
     }
 }
 
+bool IsMouseMove(runtime::Vec2 delta) {
+    return runtime::Dot(delta, delta) > kLeastSquaredMouseMove;
+}
+
 /// Copies the mouse position into the three records. Returns whether the mouse moved.
 bool ReadMousePosition() {
     UICameraState& state = UICameraState::Get();
@@ -49,7 +53,7 @@ bool ReadMousePosition() {
         button->pos = state.mLastPos;
         button->delta = delta;
     }
-    return runtime::Dot(delta, delta) > kLeastSquaredMouseMove;
+    return IsMouseMove(delta);
 }
 
 /// Returns 1 or -1 while the axis is pushed, but only once per repeat interval, and otherwise 0.
@@ -124,6 +128,9 @@ void UICamera::ProcessFinger(const UICameraTouch& input) {
     SetcurrentKey(0);
     Raycast(*touch);
     KeepPressedCamera(*touch, pressed);
+    if (pressed) {
+        touch->pressTime = RealTime::time();  // The record is an old one if no camera saw the end of its touch.
+    }
     if (input.tapCount > 1) {
         touch->clickTime = RealTime::time();
     }
@@ -143,8 +150,11 @@ void UICamera::ProcessMouse() {
     }
     // A touch device never reports mouse movement, so it stays in the touch scheme. On a desktop, where the left button
     // counts as a finger, moving the mouse brings hovering and the wheel back.
-    if (currentScheme() == eControlScheme::eTouch && Input::Axis("Mouse X") == 0 && Input::Axis("Mouse Y") == 0) {
-        return;
+    if (currentScheme() == eControlScheme::eTouch) {
+        if (!IsMouseMove(Input::MousePosition() - mouse0()->pos)) {
+            return;
+        }
+        SetcurrentKey(Key::Mouse0);
     }
 
     UICameraState& state = UICameraState::Get();

@@ -77,8 +77,9 @@ void UIPlayTween::OnHover(bool isOver) {
         isOver == mActivated) {
         return;
     }
+    // While the pointer leaves, this node still counts as hovered, so the listener decides once the next one is known.
     const runtime::Node* hovered = UICamera::hoveredObject();
-    if (!isOver && hovered != nullptr && hovered != &GetNode() && hovered->IsBelow(GetNode())) {
+    if (!isOver && hovered != nullptr && hovered->IsBelow(GetNode())) {
         UICamera::RegistOnHover(runtime::Bind<&UIPlayTween::CustomHoverListener>(this));
         return;
     }
