@@ -243,6 +243,14 @@ void LifeCycle::RunList() {
     }
 }
 
+void LifeCycle::SetFixedUpdates(Behaviour& behaviour, bool wanted) {
+    if (wanted && behaviour.ActiveAndEnabled()) {
+        Get().Add(behaviour, kFixedList);
+    } else {
+        Get().Remove(behaviour, kFixedList);
+    }
+}
+
 void LifeCycle::FixedUpdate() {
     RunList<kFixedList, &Behaviour::FixedUpdate>();
 }

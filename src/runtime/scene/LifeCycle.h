@@ -21,6 +21,10 @@ public:
     /// The node and all its descendants are being destroyed.
     static void OnDestroying(Node& node);
 
+    /// Takes a behaviour out of the fixed steps or puts it back, for a class whose instances mostly do not need them.
+    /// Enabling the behaviour again also puts it back.
+    static void SetFixedUpdates(Behaviour& behaviour, bool wanted);
+
     // Steps of the frame loop. An exception from one hook is logged and does not stop the others.
     static void FixedUpdate();
     static void Update();

@@ -42,11 +42,16 @@ TEST_F(TweenTest, EasingMethodsAndCurves) {
         bool steeper;
         float at, expected;
     } cases[] = {
-        {Method::eLinear, false, 7, 1},             {Method::eEaseIn, false, 0.5f, 0.29289f},
-        {Method::eEaseIn, true, 0.5f, 0.08579f},    {Method::eEaseOut, false, 0.5f, 0.70711f},
-        {Method::eEaseOut, true, 0.5f, 0.91421f},   {Method::eEaseInOut, false, 0.25f, 0.09085f},
-        {Method::eEaseInOut, true, 0.25f, 0.01651f}, {Method::eBounceIn, false, 0.2f, 0.30274f},
-        {Method::eBounceIn, false, 0.8f, 0.94f},    {Method::eBounceOut, false, 0.5f, 0.23437f},
+        {Method::eLinear, false, 7, 1},
+        {Method::eEaseIn, false, 0.5f, 0.29289f},
+        {Method::eEaseIn, true, 0.5f, 0.08579f},
+        {Method::eEaseOut, false, 0.5f, 0.70711f},
+        {Method::eEaseOut, true, 0.5f, 0.91421f},
+        {Method::eEaseInOut, false, 0.25f, 0.09085f},
+        {Method::eEaseInOut, true, 0.25f, 0.01651f},
+        {Method::eBounceIn, false, 0.2f, 0.30274f},
+        {Method::eBounceIn, false, 0.8f, 0.94f},
+        {Method::eBounceOut, false, 0.5f, 0.23437f},
     };
     TweenPosition* tween = AddSlide();
     for (const auto& [method, steeper, at, expected] : cases) {
@@ -90,8 +95,10 @@ TEST_F(TweenTest, StylesHandleTheEnds) {
 TEST_F(TweenTest, DelayAndTimeScale) {
     TweenAlpha* unscaled = TweenAlpha::Begin(*node, 0.1f, 0, 0.5f);
     TweenPosition* scaled = AddSlide();
-    scaled->useFixedUpdate = true;
     scaled->PlayForward();
+    Frames(2, 0.03);
+    scaled->useFixedUpdate = true;
+    scaled->ResetToBeginning();
     runtime::Time::SetScale(0);
     Frames(20);
     EXPECT_EQ(unscaled->value(), 1);

@@ -52,7 +52,8 @@ TEST_F(UIButtonTest, ATapTintsAnnouncesAndClicks) {
     int announced = 0;
     UIGlobaleEventManager::s_onButtonPress.Add(
         [&](UIButton* pressed) { announced += pressed == button && clicks == 0 && UIButton::current == nullptr; });
-    EventDelegate::AddCallShot(button->onClick, [&](int32_t) { button->OnClick(); }, 0, false);
+    EventDelegate::AddCallShot(
+        button->onClick, [&](int32_t) { button->OnClick(); }, 0, false);
     button->pressGray = true;
     Touch(Phase::Began, {});
     EXPECT_EQ(widget->color(), button->pressed);
@@ -115,7 +116,8 @@ TEST_F(UIButtonTest, ACallbackMayDestroyTheTweeningButton) {
     node->Add<UIButtonScale>();
     MoveMouse({});
     EventDelegate::SetCallback(button->onClick, [&](int32_t) { runtime::Destroy(node); });
-    EventDelegate::AddCallShot(button->onClick, [&](int32_t) { ++clicks; }, 0, true);
+    EventDelegate::AddCallShot(
+        button->onClick, [&](int32_t) { ++clicks; }, 0, true);
     Tap();
     Pause();
     EXPECT_EQ(clicks, 1);

@@ -22,15 +22,16 @@ public:
         type.Name("EventRecorder").Base<StreamDataBehaviour>();
         [&]<std::size_t... I>(std::index_sequence<I...>) {
             (type.Message(std::string("On") + kNames[I], &EventRecorder::Record<I>), ...);
-        }(std::make_index_sequence<std::size(kNames)>());
+        }
+        (std::make_index_sequence<std::size(kNames)>());
     }
     static inline std::string events;
     std::function<void(std::string_view)> after;
 
 private:
-    static constexpr const char* kNames[] = {"Press", "Click",     "DoubleClick", "LongPress", "Select",
-                                             "Hover", "DragStart", "Drag",        "DragOver",  "DragOut",
-                                             "DragEnd", "Drop",    "Scroll",      "Tooltip",   "Navigate"};
+    static constexpr const char* kNames[] = {"Press",   "Click",     "DoubleClick", "LongPress", "Select",
+                                             "Hover",   "DragStart", "Drag",        "DragOver",  "DragOut",
+                                             "DragEnd", "Drop",      "Scroll",      "Tooltip",   "Navigate"};
     template <std::size_t I>
     void Record(const runtime::Value& argument) {
         std::string text = argument.AsObject() != nullptr ? argument.AsObject()->Name() : argument.ToText();
@@ -298,7 +299,9 @@ TEST_F(UICameraTest, AReceiverMayDestroyAnythingOrThrowAtAnyEvent) {
         [](Node* node) { runtime::Destroy(&node->Root()); },
         [](Node*) { runtime::Destroy(UICamera::first()); },
         [](Node*) { UICamera::RemoveTouch(UICamera::currentTouchID); },
-        [](Node*) { UICamera::_Raycast({400, 300, 0}); },
+        [](Node*) {
+            UICamera::_Raycast({400, 300, 0});
+        },
         [](Node*) { throw runtime::ArgumentError("receiver"); },
     };
     for (const auto& action : actions) {

@@ -6,6 +6,7 @@
 #include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Scope.h"
+#include "runtime/scene/LifeCycle.h"
 #include "ui/core/WgtTools.h"
 
 template const runtime::Type& runtime::TypeOf<LightQz::UITweener>();
@@ -188,7 +189,9 @@ void UITweener::FinishIfInstant() {
 // Running.
 
 void UITweener::Update() {
-    if (!useFixedUpdate) {
+    if (useFixedUpdate) [[unlikely]] {
+        runtime::LifeCycle::SetFixedUpdates(*this, true);  // The flag may have been set while the tween was running.
+    } else {
         DoUpdate();
     }
 }
@@ -196,24 +199,30 @@ void UITweener::Update() {
 void UITweener::FixedUpdate() {
     if (useFixedUpdate) {
         DoUpdate();
+    } else {
+        runtime::LifeCycle::SetFixedUpdates(*this, false);
     }
 }
 
 void UITweener::DoUpdate() {
     const bool unscaled = ignoreTimeScale && !useFixedUpdate;
-    const double time = unscaled ? runtime::Time::UnscaledNow() : runtime::Time::Now();
     float delta = unscaled ? runtime::Time::UnscaledDelta() : runtime::Time::Delta();
-    if (!mStarted) [[unlikely]] {
-        mStarted = true;
-        mStartTime = time + delay;
-        delta = 0;
-    }
-    if (time < mStartTime) {
-        return;
+    if (!mStarted || mDelayed) [[unlikely]] {
+        const double time = unscaled ? runtime::Time::UnscaledNow() : runtime::Time::Now();
+        if (!std::exchange(mStarted, true)) {
+            mStartTime = time + delay;
+            delta = 0;
+        }
+        mDelayed = time < mStartTime;
+        if (mDelayed) {
+            return;
+        }
     }
     mFactor += duration == 0 ? 1 : amountPerDelta() * delta;
     if (mFactor > 1 || mFactor < 0 || duration == 0) [[unlikely]] {
         HandleEndReached();
+    } else if (method == eUITweenerMethod::eLinear && mCurve.Keys().empty()) {
+        OnUpdate(mFactor, false);
     } else {
         Sample(mFactor, false);
     }
@@ -249,10 +258,7 @@ void UITweener::Finish() {
 }
 
 void UITweener::Sample(float factor, bool isFinished) {
-    float value = std::clamp(factor, 0.0f, 1.0f);
-    if (method != eUITweenerMethod::eLinear) {
-        value = Ease(method, steeperCurves, value);
-    }
+    const float value = Ease(method, steeperCurves, std::clamp(factor, 0.0f, 1.0f));
     OnUpdate(mCurve.Keys().empty() ? std::clamp(value, 0.0f, 1.0f) : mCurve.At(value), isFinished);
 }
 

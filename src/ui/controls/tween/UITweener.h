@@ -97,6 +97,8 @@ private:
     float mAmountPerDelta = 1000;
     float mFactor = 0;
     bool mStarted = false;
+    /// The start time has not come yet.
+    bool mDelayed = false;
 };
 
 }  // namespace LightQz
