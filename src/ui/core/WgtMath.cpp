@@ -8,6 +8,7 @@
 #include "runtime/core/Numbers.h"
 #include "runtime/graphics/Camera.h"
 #include "runtime/platform/Device.h"
+#include "ui/core/CornerBounds.h"
 #include "ui/core/UIWidget.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIPanel.h"
@@ -24,55 +25,19 @@ float ConstrainAxis(float minRect, float maxRect, float minArea, float maxArea) 
     return std::max(minArea - excess - minRect, 0.0f) - std::max(maxRect - (maxArea + excess), 0.0f);
 }
 
-/// Collects the corners of rectangles in one space.
-class CornerBounds {
-public:
-    explicit CornerBounds(const runtime::Mat4& worldToLocal) : worldToLocal_(worldToLocal) {}
-
-    void Add(UIRect& rect) {
-        for (const runtime::Vec3& corner : rect.GetWorldCorners()) {
-            const runtime::Vec3 point = worldToLocal_.AffinePoint(corner);
-            min_ = isSet_ ? Min(min_, point) : point;
-            max_ = isSet_ ? Max(max_, point) : point;
-            isSet_ = true;
+/// Without `considerChildren`, a widget on the node stands for everything below it.
+void AddWidgetTree(CornerBounds& bounds, const runtime::Node& node, bool considerInactive, bool isRoot,
+                   bool considerChildren) {
+    if (!bounds.Enter(node, considerInactive, isRoot) || (bounds.AddWidgetOf(node) && !considerChildren)) {
+        return;
+    }
+    for (const runtime::Node* child : node.Children()) {
+        const UIWidget* widget = child->Get<UIWidget>();
+        if (widget == nullptr || !widget->Enabled() || widget->needCalculateBound) {
+            AddWidgetTree(bounds, *child, considerInactive, false, true);
         }
     }
-
-    void AddTree(const runtime::Node& node, bool considerInactive, bool isRoot, bool considerChildren) {
-        if (!considerInactive && !node.ActiveInTree()) {
-            return;
-        }
-        if (UIPanel* panel = isRoot ? nullptr : node.Get<UIPanel>()) {
-            if (!panel->Enabled()) {
-                return;
-            }
-            if (panel->clipping() != UIEnum::eClipping::eNone) {
-                Add(*panel);
-                return;
-            }
-        }
-        if (UIWidget* widget = node.Get<UIWidget>(); widget != nullptr && widget->Enabled()) {
-            Add(*widget);
-        }
-        for (int i = 0; considerChildren && i < node.ChildCount(); ++i) {
-            const runtime::Node& child = *node.ChildAt(i);
-            const UIWidget* widget = child.Get<UIWidget>();
-            if (widget == nullptr || !widget->Enabled() || widget->needCalculateBound) {
-                AddTree(child, considerInactive, false, true);
-            }
-        }
-    }
-
-    /// Without any corner, the result is a box of size 0 at `emptyCenter`.
-    runtime::Bounds Result(runtime::Vec3 emptyCenter) const {
-        return isSet_ ? runtime::Bounds::FromMinMax(min_, max_) : runtime::Bounds{emptyCenter, {}};
-    }
-
-private:
-    runtime::Mat4 worldToLocal_;
-    runtime::Vec3 min_, max_;
-    bool isSet_ = false;
-};
+}
 
 int SpringSteps(float deltaTime) {
     return runtime::RoundToInt(std::min(deltaTime, 1.0f) * 1000);
@@ -244,7 +209,7 @@ runtime::Bounds WgtMath::CalculateRelativeWidgetBounds(runtime::Transform* relat
         return {};
     }
     CornerBounds bounds(relativeTo->WorldToLocal());
-    bounds.AddTree(content->GetNode(), considerInactive, true, considerChildren);
+    AddWidgetTree(bounds, content->GetNode(), considerInactive, true, considerChildren);
     return bounds.Result({});
 }
 

@@ -1,6 +1,7 @@
 #include "ui/controls/tween/SpringPosition.h"
 
 #include "runtime/core/Scope.h"
+#include "ui/controls/scroll/UIScrollView.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/panel/RealTime.h"
 
@@ -34,6 +35,10 @@ SpringPosition* SpringPosition::Begin(runtime::Node& node, runtime::Vec3 positio
     return spring;
 }
 
+void SpringPosition::Start() {
+    mSv = updateScrollView ? GetNode().GetAbove<UIScrollView>(true) : nullptr;
+}
+
 void SpringPosition::Update() {
     const float delta = ignoreTimeScale ? RealTime::deltaTime() : runtime::Time::Delta();
     const runtime::Vec3 position = worldSpace ? Transform().Position() : Transform().LocalPosition();
@@ -47,6 +52,9 @@ void SpringPosition::Update() {
         NotifyListeners();
     } else {
         MoveTo(WgtMath::SpringLerpVec3(position, target, strength, delta));
+    }
+    if (mSv) {
+        mSv->UpdateScrollbars(true);
     }
 }
 

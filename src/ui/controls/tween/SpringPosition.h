@@ -8,6 +8,8 @@
 
 namespace LightQz {
 
+class UIScrollView;
+
 using OnSpringFinished = runtime::Delegate<void()>;
 
 /// Moves its node towards a position, slowing down as it comes closer, and disables itself on arrival. Grids and
@@ -16,6 +18,7 @@ class SpringPosition : public StreamDataBehaviour {
 public:
     /// Reuses or adds the node's spring and clears its `onFinished`.
     static SpringPosition* Begin(runtime::Node& node, runtime::Vec3 position, float strength);
+    void Start() override;
     void Update() override;
     static void Describe(runtime::TypeInfo<SpringPosition>& type);
 
@@ -26,6 +29,7 @@ public:
     float strength = 10;
     bool worldSpace = false;
     bool ignoreTimeScale = false;
+    /// Keeps the bars of the scroll view above the node up to date. It is read when the spring starts.
     bool updateScrollView = false;
     // On arrival, the spring calls the callback and then sends the message with itself as the argument.
     OnSpringFinished onFinished;
@@ -36,6 +40,7 @@ private:
     void MoveTo(runtime::Vec3 position);
     void NotifyListeners();
 
+    runtime::Ref<UIScrollView> mSv;
     /// The squared distance at which the spring has arrived. It is 0 until the first step.
     float mThreshold = 0;
 };

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "runtime/core/Clock.h"
+#include "ui/controls/scroll/UIScrollView.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIDrawCall.h"
 #include "ui/core/panel/UIDrawCallMaterialCache.h"
@@ -209,6 +210,9 @@ void UIPanel::UpdateSelf() {
     } else {
         RefillDirtyDrawCalls();
     }
+    if (auto* view = std::exchange(mUpdateScroll, false) ? GetNode().Get<UIScrollView>() : nullptr) {
+        view->UpdateScrollbars(true);
+    }
 }
 
 void UIPanel::UpdateLayers() {
@@ -229,6 +233,13 @@ void UIPanel::UpdateLayers() {
 }
 
 void UIPanel::UpdateWidgets(bool hasMoved) {
+    const bool forced =
+        !cullWhileDragging && std::ranges::any_of(UIScrollView::list(), [this](const UIScrollView* view) {
+            return view->panel() == this && view->isDragging();
+        });
+    if (std::exchange(mForced, forced) != forced) {
+        mResized = true;
+    }
     const bool isClipped = hasCumulativeClipping();
     const bool testsAll = std::exchange(mResized, false) || (hasMoved && !alwaysOnScreen);
     const int frame = Time::FrameNumber();
@@ -244,8 +255,8 @@ void UIPanel::UpdateWidgets(bool hasMoved) {
             if (widget->panel != this) {
                 continue;
             }
-            const bool mayBeCulled = !alwaysOnScreen && (isClipped || widget->hideIfOffScreen);
-            widget->UpdateVisibility(widget->CalculateCumulativeAlpha(frame) > UIWidget::kMinVisibleAlpha,
+            const bool mayBeCulled = !forced && !alwaysOnScreen && (isClipped || widget->hideIfOffScreen);
+            widget->UpdateVisibility(forced || widget->CalculateCumulativeAlpha(frame) > UIWidget::kMinVisibleAlpha,
                                      !mayBeCulled || IsVisibleUIWidget(widget));
         }
         if (!widget->UpdateGeometry(frame)) {

@@ -215,6 +215,10 @@ private:
     bool mRebuild = false;
     /// Whether the next update tests the visibility of every widget.
     bool mResized = false;
+    /// Whether all widgets are shown because the panel's scroll view is being dragged.
+    bool mForced = false;
+    /// A widget was added, so the panel's scroll view must measure its content again.
+    bool mUpdateScroll = false;
 };
 
 }  // namespace LightQz

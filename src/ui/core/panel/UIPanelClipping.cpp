@@ -7,6 +7,8 @@
 #include "runtime/core/Clock.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/graphics/Camera.h"
+#include "ui/controls/scroll/UIScrollView.h"
+#include "ui/controls/tween/SpringPosition.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIPanel.h"
@@ -67,6 +69,9 @@ void UIPanel::SetbaseClipRegion(Vec4 value) {
         mClipRange = value;
         mResized = true;
         mMatrixFrame = -1;
+        if (auto* view = GetNode().Get<UIScrollView>()) {
+            view->UpdatePosition();
+        }
         onClipMove(this);
     }
 }
@@ -254,6 +259,13 @@ bool UIPanel::ConstrainTargetToBounds(runtime::Transform* target, Bounds& bounds
     if (immediate) {
         target->SetLocalPosition(target->LocalPosition() + offset);
         bounds.center += offset;
+        if (auto* spring = target->GetNode().Get<SpringPosition>()) {
+            spring->SetEnabled(false);
+        }
+    } else {
+        SpringPosition* spring = SpringPosition::Begin(target->GetNode(), target->LocalPosition() + offset, 13);
+        spring->ignoreTimeScale = true;
+        spring->worldSpace = false;
     }
     return true;
 }

@@ -51,6 +51,7 @@ void UIPanel::AddWidget(UIWidget* widget) {
     if (widget->isBlankWidgeNode) {
         return;
     }
+    mUpdateScroll = true;
     const auto sortsBefore = [&](std::size_t index) {
         return !widgets[index] || UIWidget::PanelCompareFunc(widget, widgets[index].Get()) < 0;
     };

@@ -1,0 +1,57 @@
+#include "ui/controls/scroll/SpringPanel.h"
+
+#include "runtime/core/Scope.h"
+#include "ui/controls/scroll/UIScrollView.h"
+#include "ui/core/WgtMath.h"
+#include "ui/core/panel/RealTime.h"
+#include "ui/core/panel/UIPanel.h"
+
+template const runtime::Type& runtime::TypeOf<LightQz::SpringPanel>();
+
+namespace LightQz {
+
+using namespace runtime;
+
+static const Described<SpringPanel> describedSpringPanel;
+
+void SpringPanel::Describe(TypeInfo<SpringPanel>& type) {
+    type.Name("LightQz.CommonSystem.UICommon.Internal.SpringPanel")
+        .Base<StreamDataBehaviour>()
+        .Field("target", &SpringPanel::target)
+        .Field("strength", &SpringPanel::strength);
+}
+
+SpringPanel* SpringPanel::Begin(Node& node, Vec3 position, float strength) {
+    auto* spring = node.GetOrAdd<SpringPanel>();
+    spring->target = position;
+    spring->strength = strength;
+    spring->onFinished = nullptr;
+    spring->SetEnabled(true);
+    return spring;
+}
+
+void SpringPanel::AdvanceTowardsPosition() {
+    const Vec3 before = Transform().LocalPosition();
+    const float deltaTime = RealTime::deltaTime();
+    Vec3 after = WgtMath::SpringLerpVec3(before, target, strength, deltaTime);
+    // Far from the origin, the last steps are smaller than a float can represent, and the spring would never arrive.
+    const bool isStuck = after == before && WgtMath::SpringLerpStrength(strength, deltaTime) > 0;
+    const bool hasArrived = Dot(after - target, after - target) < 0.01f || isStuck;
+    if (hasArrived) {
+        after = target;
+        SetEnabled(false);
+    }
+    Transform().SetLocalPosition(after);
+    if (auto* panel = GetNode().Get<UIPanel>()) {
+        panel->SetclipOffset(panel->clipOffset() - Vec2{after.x - before.x, after.y - before.y});
+    }
+    if (auto* view = GetNode().Get<UIScrollView>()) {
+        view->UpdateScrollbars(false);
+    }
+    if (hasArrived && onFinished) {
+        const ScopedAssign announcing(current, this);
+        onFinished(SelectCallbackId(s_DicFinish, &GetNode()));
+    }
+}
+
+}  // namespace LightQz

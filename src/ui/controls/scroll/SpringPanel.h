@@ -1,0 +1,32 @@
+#pragma once
+
+#include "runtime/core/Delegate.h"
+#include "runtime/scene/Node.h"
+#include "ui/core/StreamDataBehaviour.h"
+
+namespace LightQz {
+
+using OnFinished = runtime::Delegate<void(int32_t userID)>;
+
+/// Moves a panel's node towards a local position while its clip region stays in place on the screen, and disables
+/// itself on arrival. Scroll views and the centring behaviours start it with `Begin`.
+class SpringPanel : public StreamDataBehaviour {
+public:
+    /// Reuses or adds the node's spring, clears its `onFinished` and enables it.
+    static SpringPanel* Begin(runtime::Node& node, runtime::Vec3 position, float strength);
+    /// Runs one frame's step.
+    virtual void AdvanceTowardsPosition();
+    void Update() override { AdvanceTowardsPosition(); }
+    static void Describe(runtime::TypeInfo<SpringPanel>& type);
+
+    /// The spring whose arrival is being announced, or null.
+    static inline SpringPanel* current = nullptr;
+
+    runtime::Vec3 target;
+    float strength = 10;
+    OnFinished onFinished;
+};
+
+}  // namespace LightQz
+
+extern template const runtime::Type& runtime::TypeOf<LightQz::SpringPanel>();

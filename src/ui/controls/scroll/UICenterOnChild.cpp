@@ -1,0 +1,138 @@
+#include "ui/controls/scroll/UICenterOnChild.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "runtime/core/Log.h"
+#include "ui/controls/scroll/UIScrollView.h"
+#include "ui/controls/scroll/UIWrapContent.h"
+#include "ui/core/WgtMath.h"
+#include "ui/core/panel/UIPanel.h"
+#include "ui/input/UICamera.h"
+
+template const runtime::Type& runtime::TypeOf<LightQz::UICenterOnChild>();
+
+namespace LightQz {
+
+using namespace runtime;
+
+static const Described<UICenterOnChild> describedUICenterOnChild;
+
+void UICenterOnChild::Describe(TypeInfo<UICenterOnChild>& type) {
+    type.Name("LightQz.CommonSystem.UICommon.Interaction.UICenterOnChild")
+        .Base<StreamDataBehaviour>()
+        .Field("springStrength", &UICenterOnChild::springStrength)
+        .Field("nextPageThreshold", &UICenterOnChild::nextPageThreshold);
+}
+
+void UICenterOnChild::OnEnable() {
+    if (mScrollView) {
+        mScrollView->centerOnChild = this;
+        Recenter();
+    }
+}
+
+void UICenterOnChild::OnDisable() {
+    if (mScrollView) {
+        mScrollView->centerOnChild = nullptr;
+    }
+}
+
+void UICenterOnChild::OnDragFinished(int32_t /*userID*/) {
+    if (Enabled()) {
+        Recenter();
+    }
+}
+
+bool UICenterOnChild::AttachToScrollView() {
+    mScrollView = GetNode().GetAbove<UIScrollView>(true);
+    if (!mScrollView) {
+        Log::Warning(
+            "UICenterOnChild requires LightQz.CommonSystem.UICommon.Interaction.UIScrollView on a parent System.Object "
+            "in order to work UICenterOnChild");
+        SetEnabled(false);
+        return false;
+    }
+    const OnDragNotification handler = Bind<&UICenterOnChild::OnDragFinished>(this);
+    mScrollView->centerOnChild = this;
+    mScrollView->RegistonDragFinished(handler);
+    return true;
+}
+
+void UICenterOnChild::Recenter() {
+    if ((mScrollView || AttachToScrollView()) && mScrollView->panel() != nullptr && GetNode().ChildCount() > 0) {
+        CollectCandidates();
+        CenterOnTranform(ChooseCandidate());
+    }
+}
+
+Vec3 UICenterOnChild::PanelCenter() const {
+    const Quad corners = mScrollView->panel()->GetWorldCorners();
+    return (corners[0] + corners[2]) * 0.5f;
+}
+
+void UICenterOnChild::CollectCandidates() {
+    mCandidates.clear();
+    for (const Node* child : GetNode().Children()) {
+        mCandidates.push_back(&child->Transform());
+    }
+}
+
+runtime::Transform* UICenterOnChild::ChooseCandidate() const {
+    Vec3 momentum = mScrollView->currentMomentum() * mScrollView->momentumAmount;
+    const Vec3 pickingPoint = PanelCenter() - WgtMath::SpringDampenVec3(momentum, 9, 2) * 0.01f;
+    runtime::Transform* nearest = nullptr;
+    float nearestDistance = std::numeric_limits<float>::max();
+    int nearestRank = 0, activeCount = 0;
+    for (runtime::Transform* candidate : mCandidates) {
+        if (!candidate->GetNode().ActiveInTree()) {
+            continue;
+        }
+        const Vec3 offset = candidate->Position() - pickingPoint;
+        if (Dot(offset, offset) < nearestDistance) {
+            nearestDistance = Dot(offset, offset);
+            nearest = candidate;
+            nearestRank = activeCount;
+        }
+        ++activeCount;
+    }
+
+    const int step = nearest != nullptr && mCenteredObject == &nearest->GetNode() ? PageStep() : 0;
+    if (step == 0) {
+        return nearest;
+    }
+    const int count = static_cast<int>(mCandidates.size());
+    const bool wraps = GetNode().Get<UIWrapContent>() != nullptr;
+    const int page = nearestRank + step;
+    return mCandidates[static_cast<std::size_t>(wraps ? (page + count) % count : std::clamp(page, 0, count - 1))];
+}
+
+int UICenterOnChild::PageStep() const {
+    if (!(nextPageThreshold > 0) || UICamera::currentTouch == nullptr) {
+        return 0;
+    }
+    const Vec2 total = UICamera::currentTouch->totalDelta;
+    const Vec3 swipe = Transform().Rotation() * Vec3{total.x, total.y, 0};
+    const float delta = mScrollView->movement == UIEnum::eMovement::eHorizontal ? swipe.x
+                        : mScrollView->movement == UIEnum::eMovement::eVertical ? swipe.y
+                                                                                : Length(swipe);
+    return delta > nextPageThreshold ? -1 : delta < -nextPageThreshold ? 1 : 0;
+}
+
+void UICenterOnChild::CenterOnTranform(runtime::Transform* target) {
+    if (!mScrollView || mScrollView->panel() == nullptr) {
+        return;
+    }
+    mCenteredObject = target != nullptr ? &target->GetNode() : nullptr;
+    if (target != nullptr) {
+        const runtime::Transform& panel = mScrollView->Transform();
+        const Vec3 offset = panel.ToLocal(target->Position()) - panel.ToLocal(PanelCenter());
+        const Vec3 position = panel.LocalPosition() - mScrollView->AlongMovableAxes({offset.x, offset.y});
+        SpringPanel::Begin(panel.GetNode(), position, springStrength)->onFinished = onFinished;
+    }
+    if (onCenter) {
+        onCenter(mCenteredObject.Get());
+    }
+}
+
+}  // namespace LightQz

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <vector>
+
+#include "ui/controls/scroll/SpringPanel.h"
+
+namespace LightQz {
+
+class UIScrollView;
+
+using OnCenterCallback = runtime::Delegate<void(runtime::Node* centered)>;
+
+/// Makes the scroll view above it come to rest with one child of this node at its centre. The view calls it after a
+/// drag and while it coasts; `UICenterOnClick` and Lua call it too.
+class UICenterOnChild : public StreamDataBehaviour {
+public:
+    runtime::Node* centeredObject() const { return mCenteredObject.Get(); }
+    /// Centres the child that the view is heading for, or the neighbouring one after a swipe.
+    void Recenter();
+    /// A null target clears `centeredObject`.
+    void CenterOnTranform(runtime::Transform* target);
+    void OnDragFinished(int32_t userID);
+
+    void Start() override { Recenter(); }
+    static void Describe(runtime::TypeInfo<UICenterOnChild>& type);
+
+    float springStrength = 8;
+    /// A swipe of more pixels than this turns the page. With 0, there is no paging.
+    float nextPageThreshold = 0;
+    /// Called when the spring has arrived.
+    OnFinished onFinished;
+    /// Called when a child has been chosen, with null if there is none.
+    OnCenterCallback onCenter;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    bool AttachToScrollView();
+    runtime::Vec3 PanelCenter() const;
+    void CollectCandidates();
+    runtime::Transform* ChooseCandidate() const;
+    /// Returns -1 or 1 if the current touch is a swipe to the previous or the next page, and otherwise 0.
+    int PageStep() const;
+
+    runtime::Ref<UIScrollView> mScrollView;
+    runtime::Ref<runtime::Node> mCenteredObject;
+    /// It is valid only during Recenter, and is kept for its capacity.
+    std::vector<runtime::Transform*> mCandidates;
+};
+
+}  // namespace LightQz
+
+extern template const runtime::Type& runtime::TypeOf<LightQz::UICenterOnChild>();

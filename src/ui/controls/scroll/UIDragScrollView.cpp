@@ -1,0 +1,30 @@
+#include "ui/controls/scroll/UIDragScrollView.h"
+
+#include "ui/controls/scroll/UIScrollView.h"
+#include "ui/controls/scroll/UIWrapContent.h"
+
+template const runtime::Type& runtime::TypeOf<LightQz::UIDragScrollView>();
+
+namespace LightQz {
+
+static const runtime::Described<UIDragScrollView> describedUIDragScrollView;
+
+void UIDragScrollView::Describe(runtime::TypeInfo<UIDragScrollView>& type) {
+    type.Name("LightQz.CommonSystem.UICommon.Interaction.UIDragScrollView").Base<ScrollViewForwarder>();
+}
+
+void UIDragScrollView::OnEnable() {
+    UpgradeSettings();
+    if (mStarted && (mAutoFind || !mScroll)) {
+        FindScrollView();
+    }
+}
+
+void UIDragScrollView::OnDisable() {
+    // A wrapping list deactivates its items as it scrolls, which must not end the drag.
+    if (mPressed && mScroll && mScroll->GetNode().GetBelow<UIWrapContent>() == nullptr) {
+        ScrollViewForwarder::OnDisable();
+    }
+}
+
+}  // namespace LightQz

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "runtime/math/Shapes.h"
+#include "ui/core/panel/UIPanel.h"
+
+namespace LightQz {
+
+/// Collects the corners of widgets and panels in one space. `WgtMath` and `MyWgtMath` fill it as they walk a tree.
+class CornerBounds {
+public:
+    explicit CornerBounds(const runtime::Mat4& worldToLocal) : worldToLocal_(worldToLocal) {}
+
+    void Add(UIRect& rect) {
+        for (const runtime::Vec3& corner : rect.GetWorldCorners()) {
+            const runtime::Vec3 point = worldToLocal_.AffinePoint(corner);
+            min_ = isSet_ ? Min(min_, point) : point;
+            max_ = isSet_ ? Max(max_, point) : point;
+            isSet_ = true;
+        }
+    }
+
+    /// Adds the node's widget if it has an enabled one, and returns whether it has.
+    bool AddWidgetOf(const runtime::Node& node) {
+        UIWidget* widget = node.Get<UIWidget>();
+        if (widget == nullptr || !widget->Enabled()) {
+            return false;
+        }
+        Add(*widget);
+        return true;
+    }
+
+    /// Returns whether a walk looks at the node's content. Below the root, a disabled panel hides its content, and a
+    /// clipping panel is added in place of it.
+    bool Enter(const runtime::Node& node, bool considerInactive, bool isRoot) {
+        if (!considerInactive && !node.ActiveInTree()) {
+            return false;
+        }
+        UIPanel* panel = isRoot ? nullptr : node.Get<UIPanel>();
+        if (panel != nullptr && panel->Enabled() && panel->clipping() != UIEnum::eClipping::eNone) {
+            Add(*panel);
+            return false;
+        }
+        return panel == nullptr || panel->Enabled();
+    }
+
+    /// Without any corner, the result is a box of size 0 at `emptyCenter`.
+    runtime::Bounds Result(runtime::Vec3 emptyCenter) const {
+        return isSet_ ? runtime::Bounds::FromMinMax(min_, max_) : runtime::Bounds{emptyCenter, {}};
+    }
+
+private:
+    runtime::Mat4 worldToLocal_;
+    runtime::Vec3 min_, max_;
+    bool isSet_ = false;
+};
+
+}  // namespace LightQz

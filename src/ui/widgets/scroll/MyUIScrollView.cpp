@@ -1,0 +1,78 @@
+#include "ui/widgets/scroll/MyUIScrollView.h"
+
+#include "kernel/math/MathEx.h"
+#include "runtime/core/Log.h"
+#include "runtime/core/Scope.h"
+#include "ui/controls/scroll/SpringPanel.h"
+#include "ui/core/WgtMath.h"
+#include "ui/core/panel/UIPanel.h"
+#include "ui/facade/scroll/MyWgtMath.h"
+
+template const runtime::Type& runtime::TypeOf<LightQz::MyUIScrollView>();
+
+namespace LightQz {
+
+using namespace runtime;
+
+static const Described<MyUIScrollView> describedMyUIScrollView;
+
+void MyUIScrollView::Describe(TypeInfo<MyUIScrollView>& type) {
+    type.Name("WgtExtend.List.MyUIScrollView")
+        .Base<UIScrollView>()
+        .Field("CalcCellSize", &MyUIScrollView::CalcCellSize)
+        .Field("springBack", &MyUIScrollView::springBack)
+        .Field("PixelFix", &MyUIScrollView::PixelFix);
+}
+
+void MyUIScrollView::RegiestGetSection(UIGrid*, GetSection callback, int32_t callbackID) {
+    GetSectionCallback = std::move(callback);
+    callbakcID = callbackID;
+    RegistonDragFinished(Bind<&MyUIScrollView::OnDragFinished>(this));
+}
+
+void MyUIScrollView::RemoveGetSection() {
+    RemoveonDragFinished(Bind<&MyUIScrollView::OnDragFinished>(this));
+    grid = nullptr;
+    GetSectionCallback = nullptr;
+}
+
+void MyUIScrollView::OnDragFinished(int32_t /*userID*/) {}
+
+Bounds MyUIScrollView::bounds() {
+    if (!std::exchange(mCalculatedBounds, true)) {
+        mBounds = PixelFix ? WgtMath::CalculateRelativeWidgetBounds(&Transform(), &Transform(), false, false)
+                           : MyWgtMath::CalculateRelativeWidgetBounds(&Transform(), &Transform(), false);
+    }
+    return mBounds;
+}
+
+void MyUIScrollView::UpdateScrollbarsInfo(UIProgressBar*, float, float, float, float, bool) {}
+
+float MyUIScrollView::GetVerticalBoundPanelRatio() {
+    if (FindPanel() == nullptr) {
+        throw NullReferenceError();
+    }
+    return (bounds().Size().y + 2 * SoftBorder().y) / mPanel->height();
+}
+
+void MyUIScrollView::ScrollNoActive(float delta) {
+    if (Enabled()) {
+        AddWheelDelta(delta);
+    }
+}
+
+void MyUIScrollView::SpringResetPosition() {
+    if (!springBack || FindPanel() == nullptr || mPanel->clipping() != UIEnum::eClipping::eSoftClip) {
+        return;
+    }
+    DisableSpring();
+    const Bounds content = WgtMath::CalculateRelativeWidgetBoundConsider(&Transform(), false);
+    const Vec4 clip = mPanel->finalClipRegion();
+    if (content.extents.x == 0 || content.extents.y == 0 || clip.w < content.Size().y) {
+        return;
+    }
+    const Vec3 offset = AlongMovableAxes(Vec2{clip.x, clip.y} - ClipCenterAt(content, PivotAmount()));
+    SpringPanel::Begin(GetNode(), Transform().LocalPosition() + offset, 100);
+}
+
+}  // namespace LightQz
