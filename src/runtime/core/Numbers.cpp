@@ -198,10 +198,8 @@ int64_t ToInt64(double value) {
 }
 
 int32_t RoundToInt(float value) {
-    const double whole = std::floor(static_cast<double>(value));
-    const double rest = value - whole;
-    const bool up = rest > 0.5 || (rest == 0.5 && std::fmod(whole, 2) != 0);
-    return ToInt(up ? whole + 1 : whole);
+    // The rounding mode is never changed from its default, in which halves go to the even neighbour.
+    return ToInt(std::rint(value));
 }
 
 int32_t RoundHalfUp(float value) {

@@ -6,6 +6,15 @@
 namespace LightQz {
 namespace {
 
+/// Vertices that are not yet in the output lists.
+struct VertexBatch {
+    static constexpr std::size_t kSize = 256;
+
+    std::array<runtime::Vec3, kSize> verts;
+    std::array<runtime::Vec2, kSize> uvs;
+    std::array<runtime::Color, kSize> cols;
+};
+
 /// One run of printing: the pen, the current colours and the lists that receive the quads.
 class GlyphPrinter {
 public:
@@ -82,6 +91,7 @@ private:
     }
 
     void EndLine() {
+        Flush();
         AlignLine(m_verts, m_lineStart, m_x, 4);
         m_x = 0;
         m_y += WgtText::finalLineHeight;
@@ -91,6 +101,7 @@ private:
     bool MakeRoom(float width) {
         if (ExceedsRegion(m_x + width)) [[unlikely]] {
             if (m_x == 0) {
+                Flush();
                 return false;
             }
             EndLine();
@@ -219,7 +230,7 @@ private:
         Color color0, color1;
     };
 
-    void AddStyledQuad(const PrintedQuad& quad) {
+    [[gnu::always_inline]] void AddStyledQuad(const PrintedQuad& quad) {
         if (!m_style.bold) [[likely]] {
             AddQuad(quad);
             return;
@@ -232,18 +243,36 @@ private:
         }
     }
 
-    void AddQuad(const PrintedQuad& quad) {
-        const auto [v0, v1, slant, uv, color0, color1] = quad;
-        m_verts.insert(
-            m_verts.end(),
-            {{v0.x - slant, v0.y, 0}, {v0.x + slant, v1.y, 0}, {v1.x + slant, v1.y, 0}, {v1.x - slant, v0.y, 0}});
+    [[gnu::always_inline]] void AddQuad(const PrintedQuad& quad) {
+        if (m_batchSize == m_batch.verts.size()) [[unlikely]] {
+            Flush();
+        }
+        runtime::Vec3* verts = &m_batch.verts[m_batchSize];
+        verts[0] = {quad.v0.x - quad.slant, quad.v0.y, 0};
+        verts[1] = {quad.v0.x + quad.slant, quad.v1.y, 0};
+        verts[2] = {quad.v1.x + quad.slant, quad.v1.y, 0};
+        verts[3] = {quad.v1.x - quad.slant, quad.v0.y, 0};
+        std::ranges::copy(quad.uv, &m_batch.uvs[m_batchSize]);
+        Color* cols = &m_batch.cols[m_batchSize];
+        cols[0] = cols[3] = quad.color0;
+        cols[1] = cols[2] = quad.color1;
+        m_batchSize += 4;
+    }
+
+    /// Appends the collected quads to the lists, which is much faster than appending each on its own.
+    void Flush() {
+        m_verts.insert(m_verts.end(), m_batch.verts.begin(), m_batch.verts.begin() + m_batchSize);
         if (m_uvs != nullptr) {
-            m_uvs->insert(m_uvs->end(), uv.begin(), uv.end());
+            m_uvs->insert(m_uvs->end(), m_batch.uvs.begin(), m_batch.uvs.begin() + m_batchSize);
         }
         if (m_cols != nullptr) {
-            m_cols->insert(m_cols->end(), {color0, color1, color1, color0});
+            m_cols->insert(m_cols->end(), m_batch.cols.begin(), m_batch.cols.begin() + m_batchSize);
         }
+        m_batchSize = 0;
     }
+
+    static inline VertexBatch m_batch;
+    std::size_t m_batchSize = 0;
 
     VertexList& m_verts;
     UvList* const m_uvs;
