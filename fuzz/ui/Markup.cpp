@@ -14,7 +14,7 @@ using namespace LightQz;
 /// Bytes below 16, except the line break, stand for tags and characters that random input would rarely form.
 std::string ExpandMarkup(std::span<const uint8_t> bytes) {
     constexpr std::string_view kPieces[] = {"[-]",    "[b]", "[u]", "[s]", "[sub]", "[ff0000]", "[00ff0080]", "[url=",
-                                            "[/url]", ":)",  "\n",  "中",  "😀",    "\u2009",   "http://",    " "};
+                                            "[/url]", ":)",  "\n",  "中",  "😀",     "\u2009",   "http://",    " "};
     std::string text;
     for (const uint8_t byte : bytes) {
         if (byte < std::size(kPieces)) {

@@ -3,8 +3,9 @@
 #include "tests/support/AtlasMaker.h"
 #include "ui/text/font/UIFont.h"
 
-/// A bitmap font of size 20 with the printable ASCII characters, "中" and "文". Each glyph is 8 by 16 pixels, at the offset
-/// (1, 2), and advances by 10; "V" moves 2 closer to an "A" before it. The symbol ":)" is 16 pixels wide and high.
+/// A bitmap font of size 20 with the printable ASCII characters, "中" and "文". Each glyph is 8 by 16 pixels, at the
+/// offset (1, 2), and advances by 10; "V" moves 2 closer to an "A" before it. The symbol ":)" is 16 pixels wide and
+/// high.
 inline LightQz::UIFont* MakeFixedFont() {
     LightQz::BMFont table;
     table.SetcharSize(20);

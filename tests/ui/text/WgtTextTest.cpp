@@ -83,7 +83,8 @@ TEST_F(WgtTextTest, OnlyExactTagsAreMarkup) {
     EXPECT_EQ(WgtText::StripSymbols("[b][ff0000]中[-][/B][80][FF00ff80][SUB][/sup][url=a]y[/URL][c][i][u][s]"), "中y");
     EXPECT_EQ(WgtText::StripSymbols("a[url=no end"), "a");
     EXPECT_EQ(WgtText::StripSymbols("[[b]b]"), "[b]");
-    for (const char* plain : {"[fg0000]", "[8g]", "[Sub]", "[g]", "[/g]", "[URL=a]", "[url]", "[url=", "[]", "x[b", "[abc]"}) {
+    for (const char* plain :
+         {"[fg0000]", "[8g]", "[Sub]", "[g]", "[/g]", "[URL=a]", "[url]", "[url=", "[]", "x[b", "[abc]"}) {
         EXPECT_EQ(WgtText::StripSymbols(plain), plain);
     }
     EXPECT_TRUE(WgtText::isbbCode(u"x[/url]", 1, 6));
@@ -185,8 +186,7 @@ TEST_F(WgtTextTest, TextIsWrappedInFiveColumns) {
 TEST_F(WgtTextTest, WrappedLinesCarryTheirColours) {
     WgtText::regionWidth = 50;
     EXPECT_TRUE(WgtText::WrapText(u"[ff0000]aaa bbb[-]\nc", true));
-    EXPECT_EQ(text::ToUtf8(WgtText::outString),
-              "[FFFFFF][ff0000]aaa[-][-]\n[FFFFFF][FF0000]bbb[-][-]\n[FFFFFF]c[-]");
+    EXPECT_EQ(text::ToUtf8(WgtText::outString), "[FFFFFF][ff0000]aaa[-][-]\n[FFFFFF][FF0000]bbb[-][-]\n[FFFFFF]c[-]");
 }
 
 TEST_F(WgtTextTest, ACharacterBeyond16BitsIsNeverCutInHalf) {
@@ -233,7 +233,8 @@ TEST_F(WgtTextTest, GlyphsAndSymbolsArePrintedAndWrapped) {
     WgtText::tint = {1, 0, 0, 0.5f};
     Print(u"a :)b");
     ASSERT_EQ(verts.size(), 12u);
-    EXPECT_THAT(std::span(verts).first(4), ElementsAre(Vec3{1, -18, 0}, Vec3{1, -2, 0}, Vec3{9, -2, 0}, Vec3{9, -18, 0}));
+    EXPECT_THAT(std::span(verts).first(4),
+                ElementsAre(Vec3{1, -18, 0}, Vec3{1, -2, 0}, Vec3{9, -2, 0}, Vec3{9, -18, 0}));
     EXPECT_EQ(verts[6], (Vec3{36, 0, 0}));
     EXPECT_EQ(verts[8], (Vec3{1, -38, 0}));
     EXPECT_EQ(uvs[0], (Vec2{0.125f, 0.75f}));
