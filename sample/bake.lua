@@ -8,15 +8,7 @@ local settings = require("formats.settings")
 local vocabulary = require("vocabulary")
 
 local content = vocabulary.content
-
-local function sortedKeys(map)
-    local keys = {}
-    for key in pairs(map) do
-        keys[#keys + 1] = key
-    end
-    table.sort(keys)
-    return keys
-end
+local sortedKeys = vocabulary.sortedKeys
 
 -- Returns the resource's file and its extension. Bundles are stored as they are; all other files are compressed.
 local function encodeResource(resource)

@@ -12,7 +12,8 @@ settings{
 scripts "lua"
 
 -- The client detects the format of an image by its content, not by its name.
-file("firstloading/tex_first_loading_default.jpg", image.encode(image.load("images/lake.png")))
+local lake = image.load("images/lake.png")
+file("firstloading/tex_first_loading_default.jpg", image.encode(lake))
 
 csv "shaderindex"
 shaders{id = 8, name = "allshaderes"}
@@ -30,3 +31,11 @@ texture{id = 11, name = "distortion1", folder = "errorres/", image = image.solid
 texture{id = 12, name = "distortion1_a", folder = "errorres/", image = image.solid(1, 1, 1)}
 texture{id = 14, name = "transparent", folder = "errorres/", image = image.solid(0, 0, 0, 0)}
 texture{id = 15, name = "defaulttex", folder = "errorres/", image = image.solid(1, 1, 1)}
+
+-- The UI. The atlas comes last, because each screen may add sprites to it.
+font{id = 61, name = "main", family = "WenQuanYi Micro Hei"}
+uitexture{id = 117000001, name = "lake", image = lake}
+for _, name in ipairs{"art", "kit", "uiroot", "login", "gallery"} do
+    include("screens/" .. name .. ".lua")
+end
+atlas{id = 116000001, name = "common", sprites = sprites}

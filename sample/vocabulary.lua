@@ -17,6 +17,15 @@ function words.include(path)
     describe(tools.read(path), path)
 end
 
+function words.sortedKeys(map)
+    local keys = {}
+    for key in pairs(map) do
+        keys[#keys + 1] = key
+    end
+    table.sort(keys)
+    return keys
+end
+
 -- Resources ----------------------------------------------------------------------------------------------------------
 
 -- Adds a resource of any type. Its file is a bundle of `assets`, each {name, kind, content}, or else the string `data`
@@ -174,4 +183,4 @@ function words.file(path, data)
     content.files[path] = data
 end
 
-return {content = content, describe = describe}
+return {content = content, describe = describe, sortedKeys = words.sortedKeys}

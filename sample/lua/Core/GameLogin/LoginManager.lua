@@ -4,10 +4,10 @@ local Messages = require("Sample.Messages")
 require("Core.GlobalEvent.Manager.LuaEventMgr")
 require("Core.Net.Sockets.SocketManager")
 
-LoginManager = {playerName = "Wanderer", world = nil}
+LoginManager = {playerName = "Wanderer", started = false, world = nil}
 
 function LoginManager.Login()
-    LoginManager.world = nil
+    LoginManager.started, LoginManager.world = true, nil
     SocketManager.Connect(ZUroz.Config.BuildConfig.serversUrl)
 end
 

@@ -1,23 +1,31 @@
--- Decides what the player sees. The client hands over to the scripts by calling InstOpenLogin.
-local CommonBridge = luaBridge.EngineBridge.CommonBridge
+-- Decides which screen the player sees. The client hands over to the scripts by calling InstOpenLogin.
+require("Sample.GalleryView")
+require("Sample.LoginView")
 
 UIShowMgr = {}
 
+local GREETING_SECONDS = 1.5
 local RETRY_SECONDS = 3
 
 function UIShowMgr.InstOpenLogin()
-    CommonBridge.ShowFirstLoading("Connecting to the server...")
-    LoginManager.Login()
+    luaBridge.load.UIShowFacade.InitRoot(LuaCallBackMgr.RegisterOnce(function()
+        -- Unloading the loading screen also tells the client that the start-up is over.
+        LoginView.Open(luaBridge.EngineBridge.CommonBridge.UnloadFirstLoading)
+    end))
 end
 
+local entered = false
+
 LuaEventMgr.Listen("LoggedIn", function(world)
-    -- Unloading the loading screen tells the client that the start-up is over. A new one then shows the greeting.
-    CommonBridge.UnloadFirstLoading()
-    CommonBridge.ShowFirstLoading(("Welcome, %s. You are on map %d."):format(LoginManager.playerName, world.map))
+    LoginView.SetStatus(("Welcome, [ffcc73]%s[-]. You are on map %d."):format(LoginManager.playerName, world.map))
+    if not entered then
+        entered = true
+        CallTimer.After(GREETING_SECONDS, function() GalleryView.Open(LoginView.Close) end)
+    end
 end)
 
 LuaEventMgr.Listen("SocketError", function()
-    CommonBridge.ShowFirstLoading("There is no connection to the server. Trying again...")
+    LoginView.SetStatus("There is no connection. Trying again...")
     CallTimer.After(RETRY_SECONDS, LoginManager.Login)
 end)
 

@@ -1,0 +1,34 @@
+-- The login screen: a click logs in, and the status line shows what the server answers.
+local View = require("Sample.View")
+local CLog = ZUroz.Log.CLogLib.CLog
+local UILabelBridge = luaBridge.UIBridge.UILabelBridge
+
+LoginView = {view = nil}
+
+function LoginView.SetStatus(text)
+    local view = LoginView.view
+    if view then
+        UILabelBridge.textSet(view.id, view.parts.status, text)
+        CLog.InfoU("Status: " .. UILabelBridge.text(view.id, view.parts.status))
+    end
+end
+
+function LoginView.Open(onOpen)
+    View.Open("login", luaBridge.load.UIShowFacade.DefaultUI, function(view)
+        LoginView.view = view
+        view:OnClick("enter", function()
+            if not LoginManager.started then
+                LoginView.SetStatus("Connecting...")
+                LoginManager.Login()
+            end
+        end)
+        onOpen()
+    end)
+end
+
+function LoginView.Close()
+    if LoginView.view then
+        LoginView.view:Close()
+        LoginView.view = nil
+    end
+end

@@ -1,0 +1,45 @@
+-- An open UI template. Bridges address a widget by two numbers: `view.id` and the widget's index in `view.parts`.
+local UIEventListenerBridge = luaBridge.UIBridge.UIEventListenerBridge
+local UIResFacade = luaBridge.load.UIResFacade
+local UIShowFacade = luaBridge.load.UIShowFacade
+
+local View = {}
+View.__index = View
+
+-- Loads the template, opens it on a layer and then calls `onOpen` with the view.
+function View.Open(name, layer, onOpen)
+    local loaded = LuaCallBackMgr.RegisterOnce(function(findId)
+        local uid, custom, x, y, isLocal, hasMask, direction = findId, 0, 0, 0, true, false, "Default"
+        local ownTween, hidesWorld, active, closesByDeactivating, slidesBands = false, false, true, true, false
+        local maskAlpha, keptBand, tapCallback, hasGuide = 0.5, -1, 0, false
+        UIShowFacade.OpenView(uid, findId, layer, custom, x, y, isLocal, hasMask, direction, ownTween, hidesWorld, active,
+                              closesByDeactivating, slidesBands, maskAlpha, keptBand, tapCallback, hasGuide)
+        onOpen(setmetatable({id = findId, parts = require("Sample.Parts." .. name), callbackIds = {}}, View))
+    end)
+    UIResFacade.LoadByPath(0, loaded, false, {name}, false, 0)
+end
+
+-- Returns a callback id for a bridge. The callback is dropped when the view closes.
+function View:Callback(callback)
+    local id = LuaCallBackMgr.Register(callback)
+    table.insert(self.callbackIds, id)
+    return id
+end
+
+function View:OnClick(part, callback)
+    UIEventListenerBridge.RegistonClick(self.id, self.parts[part], self:Callback(callback))
+end
+
+-- Calls the view's `onClose` function if it has one, and destroys the view.
+function View:Close()
+    if self.onClose then
+        self.onClose()
+    end
+    for _, id in ipairs(self.callbackIds) do
+        LuaCallBackMgr.Remove(id)
+    end
+    UIShowFacade.CloseView(self.id, false, true)
+    UIResFacade.DestroyObject(self.id)
+end
+
+return View

@@ -1,0 +1,31 @@
+-- The screen after the login: a row of buttons, one for each file in tabs/. lua/Sample/GalleryView.lua drives it.
+local tabs = {}
+
+-- tab("bars", {title = "Bars", ...}) adds the template "tab_bars" with these children. They have an area of 1080x520
+-- pixels around the origin. The script lua/Sample/Tabs/bars.lua drives them.
+function tab(name, spec)
+    tabs[#tabs + 1] = {name = name, title = spec.title}
+    view("tab_" .. name, {UIPanel{}, group("content", {at = {0, -36}, unpack(spec)})})
+end
+
+for _, path in ipairs(tools.list("screens/tabs")) do
+    include("screens/tabs/" .. path)
+end
+
+local buttons, names, step = {}, {}, math.min(180, 1128 / #tabs)
+for i, entry in ipairs(tabs) do
+    buttons[i] = button(entry.name, {text = entry.title, at = {(i - 0.5 - #tabs / 2) * step, 0}, size = {step - 8, 48},
+                                     fontSize = 19, bind = entry.name})
+    names[i] = ("%q"):format(entry.name)
+end
+script("Sample.TabNames", "return {" .. table.concat(names, ", ") .. "}\n")
+
+view("gallery", {
+    UIPanel{},
+    backdrop(),
+    group("tabs", {
+        at = {0, 288}, buttons,
+        sprite("marker", {sprite = "frame", size = {step - 4, 52}, depth = 8, color = colors.gold, bind = "marker"}),
+    }),
+    window("page", {at = {0, -36}, size = {1120, 560}}),
+})

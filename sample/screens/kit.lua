@@ -1,0 +1,129 @@
+-- Functions that build the nodes of the sample's screens. Positions are in pixels from the parent's centre, y up, on a
+-- screen of at least 1280x720.
+
+-- Returns the component type of the UI toolkit with this name below its namespace, such as "UI.UILabel".
+function toolkit(name)
+    return component("LightQz.CommonSystem.UICommon." .. name)
+end
+
+UIPanel = toolkit "UI.UIPanel"
+UIWidget = toolkit "Internal.UIWidget"
+UISprite = toolkit "UI.UISprite"
+UITexture = toolkit "UI.UITexture"
+UILabel = toolkit "UI.UILabel"
+UIButton = toolkit "Interaction.UIButton"
+UIButtonScale = toolkit "Interaction.UIButtonScale"
+local BoxCollider = component "LightQz.CommonSystem.Proxy.UPhysics.BoxCollider2DQuick"
+local TemplateBinder = component "ZUroz.TemplateBinder.TemplateBinder"
+
+local function merge(fields, more)
+    for key, value in pairs(more or {}) do
+        fields[key] = value
+    end
+    return fields
+end
+
+-- The fields that make a widget cover the panel at the root of its template, which is the whole screen.
+function fullScreen(fields)
+    local function side(relative)
+        return {target = "", relative = relative, absolute = 0}
+    end
+    return merge({mIsAnchored = true, mAnchorType = 1, updateAnchors = "eOnUpdate", leftAnchor = side(0),
+                  rightAnchor = side(1), bottomAnchor = side(0), topAnchor = side(1)}, fields)
+end
+
+function collider(width, height)
+    return BoxCollider{size = {width, height}}
+end
+
+-- The following functions return a node. Its description may have these members, and further components and children:
+--     at = {x, y}, size = {width, height}, depth, color, active
+--     fields = {...}             further fields of the widget
+--     bind = "status"            the name under which scripts address the widget; see `view`
+--     bind = {go = "UIButton"}   several names, each with the class of one of the node's components, or "SceneNode"
+
+-- A node with a position. `widget` is optional.
+function group(name, spec, widget)
+    local at = spec.at or {0, 0}
+    local bind = type(spec.bind) == "string" and {[spec.bind] = widget and widget.type or "SceneNode"} or spec.bind
+    return node(name){position = {at[1], at[2], 0}, active = spec.active, bind = bind, {widget}, {unpack(spec)}}
+end
+
+local function widgetNode(name, spec, Widget, fields)
+    local size = spec.size or {100, 100}
+    merge(fields, {mWidth = size[1], mHeight = size[2], mDepth = spec.depth, mColor = spec.color})
+    return group(name, spec, Widget(merge(fields, spec.fields)))
+end
+
+-- sprite("knob", {sprite = "circle", size = {20, 20}}). A sprite is sliced unless `fields` gives another mType.
+function sprite(name, spec)
+    return widgetNode(name, spec, UISprite, {mAtlas = asset "common", mSpriteName = spec.sprite or "box", mType = "eSliced"})
+end
+
+-- label("title", {text = "Hello", fontSize = 30, pivot = "eLeft"}). Without a size it is as large as its text.
+function label(name, spec)
+    return widgetNode(name, spec, UILabel, {
+        mTrueTypeFont = asset "main", mText = spec.text, mFontSize = spec.fontSize or 20, mPivot = spec.pivot,
+        mOverflow = spec.size and "eClampContent" or "eResizeFreely", mColor = colors.text, mDepth = 10,
+    })
+end
+
+-- button("ok", {text = "OK", bind = "ok"}). A `primary` button is golden. Its label is the child "label".
+function button(name, spec)
+    local size, depth = spec.size or {180, 48}, spec.depth or 5
+    local color = spec.primary and colors.gold or colors.plain
+    local function shade(factor)
+        return {math.min(1, color[1] * factor), math.min(1, color[2] * factor), math.min(1, color[3] * factor), 1}
+    end
+    return sprite(name, {
+        sprite = "button", at = spec.at, size = size, depth = depth, color = color, bind = spec.bind,
+        collider(size[1], size[2]),
+        UIButton{hover = shade(1.2), pressed = shade(0.8), duration = 0.08},
+        UIButtonScale{hover = {1, 1, 1}, pressed = {0.96, 0.96, 1}, duration = 0.08},
+        label("label", {text = spec.text, fontSize = spec.fontSize, at = {0, 1}, depth = depth + 1,
+                        color = spec.primary and colors.dark or colors.text}),
+        {unpack(spec)},
+    })
+end
+
+-- A dark window with a thin golden frame.
+function window(name, spec)
+    return sprite(name, merge({
+        color = colors.window, depth = 1,
+        [#spec + 1] = sprite("frame", {sprite = "frame", size = spec.size, depth = 2, color = {1, 0.8, 0.45, 0.35}}),
+    }, spec))
+end
+
+function backdrop()
+    return node "backdrop" {UITexture(fullScreen{mTexture = asset "lake", mDepth = -10})}
+end
+
+local nextTemplateId = 115000001
+
+-- Adds a template with a root node of the same name on the UI's layer. Each `bind` in the tree becomes a variable of
+-- the root's binder, and the Lua module "Sample.Parts.NAME" maps the names to their component indexes.
+function view(name, members)
+    local root = node(name)(merge({layer = 5}, members))
+    local variables, lines = {}, {}
+    local function collect(current, path)
+        for _, part in ipairs(sortedKeys(current.bind or {})) do
+            local class = current.bind[part]
+            for _, candidate in ipairs(current.components or {}) do
+                class = candidate.type:match("[^.]*$") == class and candidate.type or class
+            end
+            variables[#variables + 1] = {Id = #variables + 1, gObj = path, TypeName = class, Alias = part}
+            lines[#variables] = ("    %s = %d,\n"):format(part, #variables)
+        end
+        current.bind = nil
+        for _, child in ipairs(current.children or {}) do
+            collect(child, path == "" and child.name or path .. "/" .. child.name)
+        end
+    end
+    collect(root, "")
+    root.components = root.components or {}
+    table.insert(root.components, TemplateBinder{Variables = variables})
+
+    template{id = nextTemplateId, name = name, root = root}
+    nextTemplateId = nextTemplateId + 1
+    script("Sample.Parts." .. name, "return {\n" .. table.concat(lines) .. "}\n")
+end
