@@ -12,6 +12,6 @@ view("login", {
         at = {0, -150}, size = {460, 170},
         button("enter", {text = "Enter the world", at = {0, 24}, size = {300, 64}, fontSize = 26, primary = true,
                          bind = "enter"}),
-        label("status", {text = "Not connected", at = {0, -46}, color = colors.faint, bind = "status"}),
+        label("status", {at = {0, -46}, color = colors.faint, bind = "status"}),
     }),
 })

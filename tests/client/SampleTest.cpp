@@ -7,8 +7,6 @@
 #include <random>
 #include <set>
 
-#include "app/startup/FirstMeet.h"
-#include "app/startup/screen/FirstLoadingView.h"
 #include "data/shader/ShaderManager.h"
 #include "kernel/app/EventMgr.h"
 #include "kernel/app/IntervalTimer.h"
@@ -19,11 +17,11 @@
 #include "runtime/graphics/Image.h"
 #include "runtime/graphics/Texture.h"
 #include "runtime/input/Input.h"
-#include "runtime/screen/ScreenText.h"
 #include "sample/program/Process.h"
 #include "script/callbacks/CallBackManager.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/ClientFixture.h"
+#include "ui/text/UILabel.h"
 
 namespace {
 
@@ -76,16 +74,11 @@ using testing::UnorderedElementsAre;
 /// The whole client on the sample.
 class SampleTest : public ClientFixture {
 protected:
-    void PlayToTheAnswer() {
-        Start();
-        RunUntilLua("LoginManager.world");
-    }
-
     /// The logged errors, without those that a good start logs too.
     std::vector<std::string> Errors() const {
         // The first is a timing. The others name the built-in resources that the sample does not have.
         const testing::Matcher<std::string> expected =
-            testing::ContainsRegex("AllResInfo_Csv_load:|(Error Resource ID-|资源不存在)--(3|6|16|19|34|61)$");
+            testing::ContainsRegex("AllResInfo_Csv_load:|(Error Resource ID-|资源不存在)--(3|6|16|19|34)$");
         std::vector<std::string> errors;
         for (const LogLine& line : log.Lines()) {
             if (line.level >= LogLevel::Error && !expected.Matches(line.text)) {
@@ -109,7 +102,39 @@ TEST_F(SampleTest, TheScriptLogsInAndReadsTheAnswerAcrossThreads) {
 
     RunUntil([] { return LightQz::ErrorTextures::GetErrorTex(LightQz::GlobalConfig::s_TRANSPARENTERROR) != nullptr; });
     EXPECT_NE(LightQz::ShaderManager::Inst->GetShader(33201), nullptr);
-    EXPECT_THAT(FirstMeet::Instance().loadingview->lab_desc->text, HasSubstr("Welcome, Wanderer"));
+    EXPECT_THAT(PartNode("LoginView.view", "status").Get<LightQz::UILabel>()->text(), HasSubstr("You are on map 1."));
+    Quit();
+    EXPECT_THAT(Errors(), IsEmpty());
+}
+
+TEST_F(SampleTest, TheLoginScreenDrawsAndItsButtonReactsToThePress) {
+    Bake();
+    options.openGl = true;
+    options.width = 640, options.height = 360;
+    PlayToLoginScreen();
+    const Vec2 button = ScreenPoint(PartNode("LoginView.view", "enter"));
+    const auto redAt = [this](float x, float y) {
+        return client->Screenshot().At(static_cast<int>(x), 359 - static_cast<int>(y))[0];
+    };
+    EXPECT_GT(redAt(195, 83), 240) << "The backdrop's moon.";
+    const int idle = redAt(button.x - 65, button.y);
+    EXPECT_GT(idle, 200);
+
+    Input::ReportMouse({button.x, 360 - button.y});
+    Input::ReportKey(Key::Mouse0, true);
+    RunFrames(10);
+    EXPECT_LT(redAt(button.x - 65, button.y), idle - 20);
+    EXPECT_THAT(sample.gameServer.Logins(), IsEmpty());
+    Input::ReportKey(Key::Mouse0, false);
+    RunUntilLua("LoginManager.world");
+}
+
+TEST_F(SampleTest, ATabOfTheSecondScreenIsDrivenByItsScript) {
+    Bake();
+    PlayToTab("basics");
+    ClickPart("GalleryView.tab", "turn");
+    EXPECT_EQ(PartNode("GalleryView.tab", "square").Transform().LocalEuler().z, 15);
+    EXPECT_FALSE(Eval<bool>("LoginView.view"));
     Quit();
     EXPECT_THAT(Errors(), IsEmpty());
 }
@@ -138,8 +163,10 @@ TEST_F(SampleTest, OnlyTheConfiguredHostsAreContacted) {
     // An error and a held mouse button are what the client would report to its telemetry hosts.
     const auto play = [this] {
         ContactedHosts::Take();
-        Start();
         Input::ReportKey(Key::Mouse0, true);
+        PlayToLoginScreen();
+        Input::ReportKey(Key::Mouse0, false);
+        RunLua("LoginManager.Login()");
         RunUntilLua("LoginManager.world");
         Log::Error("An error worth reporting.");
         RunFrames(100);
@@ -222,18 +249,18 @@ TEST_F(SampleTest, ErrorsInAFrameAndInAHandlerAreLoggedAndTheGameGoesOn) {
     }
 }
 
-TEST_F(SampleTest, QuittingAtAnyStageUpToTheAnswerEndsAllThreads) {
+TEST_F(SampleTest, QuittingAtAnyStageUpToTheLoginScreenEndsAllThreads) {
     Bake();
     const auto countThreads = [] { return Files::ListFolders("/proc/self/task").size(); };
     PlayToTheAnswer();  // It starts the threads that last as long as the process.
     Quit();
     const std::size_t threads = countThreads();
 
-    bool answered = false;
-    for (int frames = 0; !answered; frames += 1 + frames / 8) {
+    bool shown = false;
+    for (int frames = 0; !shown; frames += 1 + frames / 8) {
         Start();
         RunFrames(frames);
-        answered = Global::HasEnterSelectServer();
+        shown = Global::HasEnterSelectServer();
         client.reset();
         ASSERT_THAT(Loaded<Node>(), IsEmpty()) << "after " << frames << " frames";
         Quit();
@@ -260,7 +287,7 @@ TEST_F(SampleTest, TreesImagesAndAtlasesAreBakedWithTheirDependencies) {
         local Camera = component "NativeEngine.Camera"
         local function gradient(x, y) return y / 4, 0, 0 end
         uitexture{id = 901, name = "paper", image = image.paint(2, 4, gradient)}
-        font{id = 902, name = "main", family = "DejaVu Sans"}
+        font{id = 902, name = "other", family = "DejaVu Sans"}
         atlas{id = 903, name = "icons", sprites = {{name = "wide", image = image.paint(254, 4, gradient)},
                                                    {name = "blue", image = image.solid(0, 0, 1), border = 1}}}
         template{id = 904, name = "screen", root = node "screen" {
@@ -274,7 +301,7 @@ TEST_F(SampleTest, TreesImagesAndAtlasesAreBakedWithTheirDependencies) {
 
     const Image paper = open("/ui/texture/paper.assetbundle")->Load<Texture2D>("paper")->ToImage();
     EXPECT_GT(paper.At(0, 0)[0], paper.At(0, 3)[0]) << "The baker's rows count from the top.";
-    EXPECT_NE(open("/ui/font/main.assetbundle")->Load("main"), nullptr);
+    EXPECT_NE(open("/ui/font/other.assetbundle")->Load("other"), nullptr);
     const Image icons = open("/ui/atlas/icons.assetbundle")->Load<Texture2D>("icons_texture")->ToImage();
     ASSERT_EQ(icons.height, 12);
     EXPECT_EQ(icons.At(0, 0)[2], 255) << "The second sprite starts a new row, and its edge is repeated.";
@@ -355,7 +382,7 @@ TEST_F(SampleProgramTest, TheNextStartWorksAfterAKillAtAnyMoment) {
         FramesUntil([&] { return countFiles() >= files; });
     }
     ASSERT_EQ(Launch().Wait(), 0) << Output();
-    EXPECT_THAT(Output(), HasSubstr("Logged in as Wanderer: map 1 at (12.5, -3)."));
+    EXPECT_THAT(Output(), HasSubstr("Status: Not connected"));
 }
 
 }  // namespace

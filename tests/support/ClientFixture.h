@@ -10,17 +10,20 @@
 #include "app/startup/Game.h"
 #include "client/Client.h"
 #include "host/util/CLogger.h"
+#include "runtime/graphics/Camera.h"
 #include "runtime/lua/State.h"
 #include "sample/program/Sample.h"
 #include "script/loader/LuaFileUtils.h"
 #include "script/state/LuaSingleton.h"
 #include "tests/support/EngineFixture.h"
+#include "ui/facade/UIResFacade.h"
+#include "ui/input/UICamera.h"
 
 /// The whole client in the test's process, with the sample's servers running. For the tests in tests/client:
 ///
 ///     Bake("script('Core.Main.LuaGlobal', 'error()')");  // the sample, with changes in the words of content.lua
-///     StartToLogin();
-///     Click(640, 360);
+///     PlayToLoginScreen();
+///     ClickPart("LoginView.view", "enter");
 ///     RunUntilLua("LoginManager.world");
 ///     EXPECT_EQ(Eval<int>("LoginManager.world.map"), 1);
 ///
@@ -80,6 +83,41 @@ protected:
     void Click(int32_t x, int32_t y) {
         Client::Click(x, y);
         RunFrames(3);
+    }
+
+    // The sample's screens. `view` is a Lua expression for a view of Sample.View, and `part` the name of a bound node.
+    void PlayToLoginScreen() {
+        Start();
+        RunUntil(&ZUroz::Global::HasEnterSelectServer);
+        RunFrames(3);
+    }
+    void PlayToTheAnswer() {
+        PlayToLoginScreen();
+        ClickPart("LoginView.view", "enter");
+        RunUntilLua("LoginManager.world");
+    }
+    /// Logs in and opens a tab of the second screen. The tab's view is then "GalleryView.tab".
+    void PlayToTab(const std::string& name) {
+        PlayToTheAnswer();
+        RunUntilLua("GalleryView.tab");
+        RunFrames(3);
+        ClickPart("GalleryView.view", name);
+        RunUntilLua("GalleryView.tab and GalleryView.tabName == '" + name + "'");
+        RunFrames(3);
+    }
+    static runtime::Node& PartNode(const std::string& view, const std::string& part) {
+        const runtime::Ref<runtime::Node> node = luaBridge::UIResFacade::GetObjByFindIdAndComponentID(
+            Eval<int>(view + ".id"), Eval<int>(view + ".parts." + part));
+        return *node;
+    }
+    /// The position of a node in pixels from the top left.
+    static runtime::Vec2 ScreenPoint(const runtime::Node& node) {
+        const runtime::Vec3 point = LightQz::UICamera::mainCamera()->WorldToScreen(node.Transform().Position());
+        return {point.x, static_cast<float>(runtime::Screen::Height()) - point.y};
+    }
+    void ClickPart(const std::string& view, const std::string& part) {
+        const runtime::Vec2 point = ScreenPoint(PartNode(view, part));
+        Click(static_cast<int32_t>(point.x), static_cast<int32_t>(point.y));
     }
 
     static void RunLua(std::string_view code) { LightQz::LuaSingleton::RequireState().Run(code, "test"); }

@@ -16,6 +16,7 @@ end
 function LoginView.Open(onOpen)
     View.Open("login", luaBridge.load.UIShowFacade.DefaultUI, function(view)
         LoginView.view = view
+        LoginView.SetStatus("Not connected")
         view:OnClick("enter", function()
             if not LoginManager.started then
                 LoginView.SetStatus("Connecting...")

@@ -1,0 +1,62 @@
+#include "lua_api/ui/WidgetBridge.h"
+#include "runtime/scene/Node.h"
+#include "runtime/scene/Transform.h"
+#include "ui/facade/UIShowFacade.h"
+#include "ui/facade/UIUtilsFacade.h"
+
+namespace luaBridge {
+
+namespace {
+
+using runtime::Transform;
+using runtime::Vec3;
+
+/// Gives scripts the parent, position, rotation and scale of a node of a UI instance.
+struct TransformBridge {
+    static bool SetParent(IdPair childAddress, IdPair parentAddress, bool isResetPos) {
+        runtime::Node* child = childAddress.FindNode(RootIndex::ZeroAndMinusOne, Checked::Fully);
+        runtime::Node* parent = parentAddress.FindNode(RootIndex::ZeroAndMinusOne, Checked::Fully);
+        if (child == nullptr || parent == nullptr) {
+            return false;
+        }
+        UIUtilsFacade::SetSceneNodeParent(*child, *parent, isResetPos);
+        return true;
+    }
+    static void SetParentToLayer(IdPair address, int32_t layerType) {
+        UIShowFacade::SetParentToLayer(address.fatherId, address.componentId, layerType);
+    }
+    static void SetParentActive(Transform& transform, bool isActive) {
+        UIUtilsFacade::SetSceneNodeParentActive(transform.GetNode(), isActive);
+    }
+    static void RemoveParent(Transform& transform) { transform.GetNode().SetParent(nullptr, runtime::Keep::World); }
+    static void ResetTransform(Transform& transform) { UIUtilsFacade::ResetTransform(transform, true); }
+    static Vec3 WorldToLocal(Transform& transform, Vec3 point) { return transform.WorldToLocal().AffinePoint(point); }
+    static Vec3 WorldToLayer(Vec3 point, int32_t layerType) {
+        runtime::Node* layer = UIShowFacade::inst()->GetLayer(layerType);
+        return layer != nullptr ? WorldToLocal(layer->Transform(), point) : Vec3{};
+    }
+};
+
+const auto kTransformBridge =
+    WidgetBridge<Transform>("TransformBridge", RootIndex::ZeroAndMinusOne)
+        .GetSet("Position", &Transform::Position, &Transform::SetPosition)
+        .GetSet("LocalPosition", &Transform::LocalPosition, &Transform::SetLocalPosition)
+        .GetSet("Rotate", &Transform::Euler, &Transform::SetEuler)
+        .GetSet("LocalRotate", &Transform::LocalEuler, &Transform::SetLocalEuler)
+        .GetSet("EulerAngles", &Transform::Euler, &Transform::SetEuler)
+        .GetSet("LocalEulerAngles", &Transform::LocalEuler, &Transform::SetLocalEuler)
+        .GetSet("LocalScale", &Transform::LocalScale, &Transform::SetLocalScale)
+        .Function("GetScale", &Transform::Scale)
+        .Function("InverseTransformPoint", &Transform::ToLocal)
+        .Function("TransformPoint", &Transform::ToWorld)
+        .Function("WorldToLocalMatrixMultiplyPoint3x4", &TransformBridge::WorldToLocal)
+        .Function("ResetTransform", &TransformBridge::ResetTransform)
+        .Function("RemoveParent", &TransformBridge::RemoveParent)
+        .Function("SetParentActive", &TransformBridge::SetParentActive)
+        .Static("SetParent", &TransformBridge::SetParent)
+        .Static("SetParentToLayer", &TransformBridge::SetParentToLayer)
+        .Static("WorldToLocalMatrixMultiplyPoint3x4InHeadPanel", &TransformBridge::WorldToLayer);
+
+}  // namespace
+
+}  // namespace luaBridge

@@ -1,0 +1,96 @@
+#include <algorithm>
+#include <vector>
+
+#include "lua_api/ui/WidgetBridge.h"
+#include "runtime/scene/Node.h"
+#include "script/calls/CsCallLuaMgr.h"
+#include "ui/input/UICamera.h"
+
+namespace luaBridge {
+
+namespace {
+
+using LightQz::UICamera;
+
+/// Gives scripts the settings of one event camera and the state that all of them share. It also keeps two lists of
+/// callback ids, which only the scripts trigger.
+struct UICameraBridge {
+    static inline std::vector<int> OnScreenResizeList, OnHoverList;
+
+    static void RemoveFirst(std::vector<int>& ids, int id) {
+        if (const auto found = std::ranges::find(ids, id); found != ids.end()) {
+            ids.erase(found);
+        }
+    }
+    static void CallOnHover(int goComponentId, bool isOver) {
+        // The called script may change the list.
+        for (std::size_t i = 0; i < OnHoverList.size(); ++i) {
+            ZUroz::CsCallLuaMgr::LuaCallBackMgrCallBoolDelegate(OnHoverList[i], goComponentId, isOver);
+        }
+    }
+    static bool IsHoveredSameObject(IdPair address) {
+        const runtime::Node* node = address.FindNode(RootIndex::ZeroAndMinusOne);
+        return node != nullptr && node == UICamera::hoveredObject();
+    }
+};
+
+const auto kUICameraBridge = WidgetBridge<UICamera>("UICameraBridge")
+.Property("evtsGoToColliders", &UICamera::evtsGoToColliders)
+.Property("evtReceiverMask", &UICamera::evtReceiverMask)
+.Property("debug", &UICamera::debug)
+.Property("useMouse", &UICamera::useMouse)
+.Property("useTouch", &UICamera::useTouch)
+.Property("useKeyboard", &UICamera::useKeyboard)
+.Property("useController", &UICamera::useController)
+.Property("allowMultiTouch", &UICamera::allowMultiTouch)
+.Property("stickyTooltip", &UICamera::stickyTooltip)
+.Property("tooltipDelay", &UICamera::tooltipDelay)
+.Property("longPressTooltip", &UICamera::longPressTooltip)
+.Property("doubleClickInterval", &UICamera::doubleClickInterval)
+.Property("mouseDragThreshold", &UICamera::mouseDragThreshold)
+.Property("mouseClickThreshold", &UICamera::mouseClickThreshold)
+.Property("touchDragThreshold", &UICamera::touchDragThreshold)
+.Property("touchClickThreshold", &UICamera::touchClickThreshold)
+.Property("rangeDistance", &UICamera::rangeDistance)
+.Property("horizontalAxisName", &UICamera::horizontalAxisName)
+.Property("verticalAxisName", &UICamera::verticalAxisName)
+.Property("horizontalPanAxisName", &UICamera::horizontalPanAxisName)
+.Property("verticalPanAxisName", &UICamera::verticalPanAxisName)
+.Property("scrollAxisName", &UICamera::scrollAxisName)
+.Property("commandClick", &UICamera::commandClick)
+.Function("ProcessMouse", &UICamera::ProcessMouse)
+.Function("ProcessTouches", &UICamera::ProcessTouches)
+.Function("ProcessOthers", &UICamera::ProcessOthers)
+.Function("ProcessTouch", &UICamera::ProcessTouch)
+.StaticProperty("showTooltips", &UICamera::showTooltips)
+.StaticProperty("ignoreAllEvents", &UICamera::ignoreAllEvents)
+.StaticProperty("ignoreControllerInput", &UICamera::ignoreControllerInput)
+.StaticProperty("lastWorldPosition", &UICamera::lastWorldPosition)
+.StaticProperty("currentTouchID", &UICamera::currentTouchID)
+.StaticProperty("autoResetLockState", &UICamera::autoResetLockState)
+.StaticProperty("isDragging", &UICamera::isDragging)
+.StaticProperty("disableController", &UICamera::disableController, &UICamera::SetdisableController)
+.StaticProperty("lastEventPosition", &UICamera::lastEventPosition, &UICamera::SetlastEventPosition)
+.Static("inputHasFocus", &UICamera::inputHasFocus)
+.Static("isOverUI", &UICamera::isOverUI)
+.Static("uiHasFocus", &UICamera::uiHasFocus)
+.Static("hoveredObject", &UICamera::hoveredObject)
+.Static("CountInputSources", &UICamera::CountInputSources)
+.Static("dragCount", &UICamera::dragCount)
+.Static("GetAxis", &UICamera::GetAxis)
+.Static("RemoveTouch", &UICamera::RemoveTouch)
+.Static("_Raycast", &UICamera::_Raycast)
+.Static("EngineCallCameraUpdate", &UICamera::EngineCallCameraUpdate)
+.Static("CancelNextTooltip", &UICamera::CancelNextTooltip)
+.Static("HideTooltip", [] { UICamera::HideTooltip(); })
+.Static("IsHoveredSameObject", &UICameraBridge::IsHoveredSameObject)
+.Static("RegistOnScreenResize", [](int id) { UICameraBridge::OnScreenResizeList.push_back(id); })
+.Static("RemoveOnScreenResize", [](int id) { UICameraBridge::RemoveFirst(UICameraBridge::OnScreenResizeList, id); })
+.Static("CallOnScreenResize", [] { ZUroz::CsCallLuaMgr::LuaCallBackMgrCallOnScreenResizeDic(UICameraBridge::OnScreenResizeList); })
+.Static("RegistOnHover", [](int id) { UICameraBridge::OnHoverList.push_back(id); })
+.Static("RemoveOnHover", [](int id) { UICameraBridge::RemoveFirst(UICameraBridge::OnHoverList, id); })
+.Static("CallOnHover", &UICameraBridge::CallOnHover);
+
+}  // namespace
+
+}  // namespace luaBridge

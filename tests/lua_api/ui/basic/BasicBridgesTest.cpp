@@ -1,0 +1,61 @@
+#include <gmock/gmock.h>
+
+#include "components/collision/Collider2DQuick.h"
+#include "tests/support/WidgetBridgeFixture.h"
+#include "ui/input/UICamera.h"
+
+namespace {
+
+using BasicBridgesTest = WidgetBridgeFixture;
+
+TEST_F(BasicBridgesTest, SetParentKeepsOrResetsThePositionAndRefusesAMissingNode) {
+    runtime::Node& child = Bind<LightQz::UIWidget>(1)->GetNode();
+    runtime::Node& parent = Bind<LightQz::UIWidget>(2)->GetNode();
+    lua.Run("T = UI.TransformBridge; T.SetLocalPosition(h, 1, 30, 0, 0); T.SetLocalPosition(h, 2, 10, 0, 0)");
+    EXPECT_FALSE(lua.Eval<bool>("T.SetParent(h, 1, h + 1, 2, false)"));
+    EXPECT_EQ(child.Parent(), instance);
+
+    EXPECT_TRUE(lua.Eval<bool>("T.SetParent(h, 1, h, 2, false)"));
+    EXPECT_EQ(child.Parent(), &parent);
+    EXPECT_NEAR(lua.Eval<float>("T.GetLocalPosition(h, 1).x"), 20, 0.001);
+    lua.Run("T.SetParent(h, 1, h, -1, true)");
+    EXPECT_EQ(child.Parent(), instance);
+    EXPECT_EQ(lua.Eval<float>("T.GetLocalPosition(h, 1).x"), 0);
+
+    lua.Run("T.RemoveParent(h, 0)");
+    EXPECT_EQ(instance->Parent(), nullptr);
+    EXPECT_EQ(lua.Eval<float>("T.WorldToLocalMatrixMultiplyPoint3x4InHeadPanel(1, 2, 3, 13).y"), 0);
+    EXPECT_NE(lua.ErrorOf("T.GetPosition(h, 9)"), "");
+}
+
+TEST_F(BasicBridgesTest, AColliderLeavesTheHitTestsWithoutBeingDisabled) {
+    auto* collider = Bind<LightQz::BoxCollider2DQuick>(1);
+    const auto isHit = [this] { return lua.Eval<bool>("UI.UICameraBridge._Raycast(410, 300, 0)"); };
+    Add<LightQz::UIWidget>(&collider->GetNode());
+    LightQz::UICamera::first()->eventType = LightQz::UIEnum::eUICameraEventType::eUI_2D;
+    lua.Run("UI.BoxCollider2DQuickBridge.sizeSet(h, 1, 40, 40)");
+    Frames(1);
+    EXPECT_TRUE(isHit());
+    lua.Run("UI.BoxCollider2DQuickBridge.SetIsEnabled(h, 1, false)");
+    EXPECT_FALSE(isHit());
+    EXPECT_TRUE(collider->Enabled());
+    lua.Run("UI.BoxCollider2DQuickBridge.SetIsEnabled(h, 1, true)");
+    EXPECT_TRUE(isHit());
+}
+
+TEST_F(BasicBridgesTest, AHoverCallbackMayRemoveItselfWhileTheListIsCalled) {
+    lua.Run(R"(
+        local C = UI.UICameraBridge
+        called = ""
+        function LuaCallBackMgr.CallBoolDelegate(id)
+            called = called .. id
+            C.RemoveOnHover(id)
+        end
+        C.RegistOnHover(1); C.RegistOnHover(1); C.RegistOnHover(2)
+        C.CallOnHover(0, true)
+        C.CallOnHover(0, true)
+    )");
+    EXPECT_EQ(lua.Eval<std::string>("called"), "121");
+}
+
+}  // namespace
