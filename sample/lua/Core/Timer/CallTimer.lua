@@ -1,20 +1,19 @@
--- Runs functions after a delay. The client calls SingletonUpdate in every logic frame.
+-- Runs functions after a delay. The client calls SingletonUpdate in every logic frame. Not every frame is one, so the
+-- delta times that it passes do not add up to the time.
 CallTimer = {}
 
-local timers = {}
+local timers, now = {}, 0
 
 function CallTimer.After(seconds, action)
-    timers[#timers + 1] = {remaining = seconds, action = action}
+    timers[#timers + 1] = {due = now + seconds, action = action}
 end
 
 function CallTimer.SingletonUpdate(time, deltaTime)
+    now = time
     -- Backwards, so that removing a timer or adding one does not disturb the loop.
     for i = #timers, 1, -1 do
-        local timer = timers[i]
-        timer.remaining = timer.remaining - deltaTime
-        if timer.remaining <= 0 then
-            table.remove(timers, i)
-            timer.action()
+        if timers[i].due <= now then
+            table.remove(timers, i).action()
         end
     end
 end

@@ -18,11 +18,11 @@ void SetColliderIsEnabled(BoxCollider2DQuick& collider, bool isEnabled) {
 
 /// Gives scripts the box with which a UI node is hit.
 const auto kBoxCollider2DQuickBridge = WidgetBridge<BoxCollider2DQuick>("BoxCollider2DQuickBridge")
-    .Property("offset", &BoxCollider2DQuick::offset)
-    .Property("size", &BoxCollider2DQuick::size)
-    .Function("OverlapPoint", &BoxCollider2DQuick::OverlapPoint)
-    .Setter("SetThrough", &BoxCollider2DQuick::isThrough)
-    .Function("SetIsEnabled", &SetColliderIsEnabled);
+                                           .Property("offset", &BoxCollider2DQuick::offset)
+                                           .Property("size", &BoxCollider2DQuick::size)
+                                           .Function("OverlapPoint", &BoxCollider2DQuick::OverlapPoint)
+                                           .Setter("SetThrough", &BoxCollider2DQuick::isThrough)
+                                           .Function("SetIsEnabled", &SetColliderIsEnabled);
 
 }  // namespace
 

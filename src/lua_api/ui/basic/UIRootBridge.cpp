@@ -8,21 +8,22 @@ namespace {
 using LightQz::UIRoot;
 
 /// Gives scripts the scaling settings of a UI root.
-const auto kUIRootBridge = WidgetBridge<UIRoot>("UIRootBridge")
-.Property("manualWidth", &UIRoot::manualWidth)
-.Property("manualHeight", &UIRoot::manualHeight)
-.Property("minimumHeight", &UIRoot::minimumHeight)
-.Property("maximumHeight", &UIRoot::maximumHeight)
-.Property("fitWidth", &UIRoot::fitWidth)
-.Property("fitHeight", &UIRoot::fitHeight)
-.Property("adjustByDPI", &UIRoot::adjustByDPI)
-.Property("shrinkPortraitUI", &UIRoot::shrinkPortraitUI)
-.Function("activeHeight", &UIRoot::activeHeight)
-.Function("pixelSizeAdjustment", &UIRoot::pixelSizeAdjustment)
-.Function("GetPixelSizeAdjustment", &UIRoot::GetPixelSizeAdjustment)
-.Function("UpdateScale", [](UIRoot& root, bool /*updateAnchors*/) { root.UpdateScale(); })
-.Static("Broadcast", &UIRoot::Broadcast)
-.Static("BroadcastParam", &UIRoot::BroadcastParam);
+const auto kUIRootBridge =
+    WidgetBridge<UIRoot>("UIRootBridge")
+        .Property("manualWidth", &UIRoot::manualWidth)
+        .Property("manualHeight", &UIRoot::manualHeight)
+        .Property("minimumHeight", &UIRoot::minimumHeight)
+        .Property("maximumHeight", &UIRoot::maximumHeight)
+        .Property("fitWidth", &UIRoot::fitWidth)
+        .Property("fitHeight", &UIRoot::fitHeight)
+        .Property("adjustByDPI", &UIRoot::adjustByDPI)
+        .Property("shrinkPortraitUI", &UIRoot::shrinkPortraitUI)
+        .Function("activeHeight", &UIRoot::activeHeight)
+        .Function("pixelSizeAdjustment", &UIRoot::pixelSizeAdjustment)
+        .Function("GetPixelSizeAdjustment", &UIRoot::GetPixelSizeAdjustment)
+        .Function("UpdateScale", [](UIRoot& root, bool /*updateAnchors*/) { root.UpdateScale(); })
+        .Static("Broadcast", &UIRoot::Broadcast)
+        .Static("BroadcastParam", &UIRoot::BroadcastParam);
 
 }  // namespace
 
