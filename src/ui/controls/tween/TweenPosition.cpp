@@ -24,14 +24,21 @@ runtime::Vec3 TweenPosition::value() {
 }
 
 void TweenPosition::Setvalue(runtime::Vec3 value) {
-    runtime::Transform& transform = GetNode().Transform();
     if (worldSpace) {
-        transform.SetPosition(value);
+        Transform().SetPosition(value);
     } else if (mRect && mRect->isAnchored()) {
-        const runtime::Vec3 offset = value - transform.LocalPosition();
+        const runtime::Vec3 offset = value - Transform().LocalPosition();
         WgtMath::MoveRect(*mRect, offset.x, offset.y);
     } else {
-        transform.SetLocalPosition(value);
+        Transform().SetLocalPosition(value);
+    }
+}
+
+void TweenPosition::OnUpdate(float factor, bool isFinished) {
+    if (worldSpace || (mRect && mRect->isFullyAnchored())) [[unlikely]] {
+        ValueTween::OnUpdate(factor, isFinished);
+    } else {
+        GetNode().Transform().SetLocalPosition(ValueAt(factor));  // This is what Setvalue does, without the call.
     }
 }
 

@@ -20,6 +20,7 @@ public:
 
 protected:
     void Wake() override;
+    void OnUpdate(float factor, bool isFinished) override;
 
 private:
     runtime::Ref<UIRect> mRect;

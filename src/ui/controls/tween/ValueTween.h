@@ -22,11 +22,12 @@ public:
 protected:
     explicit ValueTween(T initial) : from(initial), to(initial) {}
 
-    void OnUpdate(float factor, bool /*isFinished*/) override {
+    void OnUpdate(float factor, bool /*isFinished*/) override { self().Setvalue(ValueAt(factor)); }
+    T ValueAt(float factor) const {
         if constexpr (std::is_integral_v<T>) {
-            self().Setvalue(runtime::RoundToInt(from * (1 - factor) + to * factor));
+            return runtime::RoundToInt(from * (1 - factor) + to * factor);
         } else {
-            self().Setvalue(from * (1 - factor) + to * factor);
+            return from * (1 - factor) + to * factor;
         }
     }
     /// Aims a tween that `UITweener::Begin` returned from the current value at `target`. It passes null through.
