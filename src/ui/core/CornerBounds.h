@@ -1,6 +1,7 @@
 #pragma once
 
 #include "runtime/math/Shapes.h"
+#include "runtime/scene/Node.h"
 #include "ui/core/panel/UIPanel.h"
 
 namespace LightQz {
