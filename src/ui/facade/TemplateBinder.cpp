@@ -31,9 +31,12 @@ TemplateBinder* AsBinder(runtime::Component* component) {
 
 }  // namespace
 
-runtime::Component* TemplateBinder::GetComponent(int32_t index) {
-    TemplateBinder* binder = index < kLevelSize ? this : FindInnermost(index);
-    return binder != nullptr ? binder->FindComponent(index) : nullptr;
+runtime::Component* TemplateBinder::ResolveComponent(int32_t index) {
+    if (index < kLevelSize) {
+        return FindComponent(index);
+    }
+    TemplateBinder* binder = FindInnermost(index);
+    return binder != nullptr ? binder->GetComponent(index) : nullptr;
 }
 
 runtime::Node* TemplateBinder::GetSceneNode(int32_t index) {
@@ -59,7 +62,8 @@ TemplateBinder* TemplateBinder::FindInnermost(int32_t& index) {
     const auto ids = std::span(digits).last(index < 10000 ? 2 : index < 1000000 ? 3 : 4);
     TemplateBinder* binder = this;
     for (std::size_t level = 0; level + 1 < ids.size(); ++level) {
-        runtime::Component* component = binder->FindComponent(ids[level]);
+        runtime::Component* component =
+            ids[level] < kLevelSize ? binder->GetComponent(ids[level]) : FindComponent(ids[level]);
         if (component == nullptr) {
             return nullptr;
         }
@@ -76,44 +80,35 @@ TemplateBinder* TemplateBinder::FindInnermost(int32_t& index) {
     return binder;
 }
 
-inline runtime::Component* TemplateBinder::FindComponent(int32_t id) {
+runtime::Component* TemplateBinder::FindComponent(int32_t id) {
     TemplateVariable* variable = FindVariable(id);
     runtime::Component* component = variable != nullptr ? variable->Component() : nullptr;
-    if (component == nullptr) [[unlikely]] {
+    if (component == nullptr) {
         LogUnbound(id);
+    } else if (id >= 0 && id < kLevelSize) {
+        m_components.resize(std::max<std::size_t>(m_components.size(), id + 1));
+        m_components[id] = component;
     }
     return component;
 }
 
-inline TemplateVariable* TemplateBinder::FindVariable(int32_t id) {
-    const auto slot = static_cast<std::size_t>(id);
-    if (slot < variableCaches.size() && static_cast<std::size_t>(variableCaches[slot]) < Variables.size()) [[likely]] {
-        return &Variables[variableCaches[slot]];
-    }
-    return SearchVariable(id);
-}
-
-TemplateVariable* TemplateBinder::SearchVariable(int32_t id) {
+TemplateVariable* TemplateBinder::FindVariable(int32_t id) {
     InitializeIfNot(false);
-    const auto found = std::ranges::find(Variables, id, &TemplateVariable::Id);
-    return found != Variables.end() ? &*found : nullptr;
+    const auto found = variableCaches.find(id);
+    return found != variableCaches.end() && found->second < Variables.size() ? &Variables[found->second] : nullptr;
 }
 
 void TemplateBinder::InitializeIfNot(bool recursively) {
-    if (std::exchange(init, true)) {
-        return;
-    }
-    for (TemplateVariable& variable : Variables) {
+    while (m_indexed < Variables.size()) {
+        const std::size_t position = m_indexed++;
+        TemplateVariable& variable = Variables[position];
         variable.ResolveComponent();
         if (TemplateBinder* nested = recursively ? AsBinder(variable.Component()) : nullptr) {
             nested->InitializeIfNot(true);
         }
-        if (FindVariable(variable.Id) != &variable) {
+        if (!variableCaches.try_emplace(variable.Id, position).second) {
             runtime::Log::Information("the same id:" + std::to_string(variable.Id) +
                                       " templatebinder sceneNode:" + GetNode().Name());
-        } else if (variable.Id >= 0 && variable.Id < kLevelSize) {
-            variableCaches.resize(std::max<std::size_t>(variableCaches.size(), variable.Id + 1), -1);
-            variableCaches[variable.Id] = static_cast<int32_t>(&variable - Variables.data());
         }
     }
 }
@@ -121,10 +116,11 @@ void TemplateBinder::InitializeIfNot(bool recursively) {
 void TemplateBinder::Destory() {
     Variables.clear();
     variableCaches.clear();
-    init = false;
+    m_components.clear();
+    m_indexed = 0;
 }
 
-[[gnu::cold]] void TemplateBinder::LogUnbound(int32_t id) const {
+void TemplateBinder::LogUnbound(int32_t id) const {
     const runtime::Node* parent = GetNode().Parent();
     LogLookupError("find error bind variable id : " + std::to_string(id) +
                    " parent = " + (parent != nullptr ? parent->Name() : ""));

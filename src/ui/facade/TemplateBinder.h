@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "ui/core/StreamDataBehaviour.h"
@@ -17,11 +18,15 @@ namespace ZUroz {
 /// error and gives null.
 class TemplateBinder : public LightQz::StreamDataBehaviour {
 public:
-    runtime::Component* GetComponent(int32_t index);
+    runtime::Component* GetComponent(int32_t index) {
+        const auto slot = static_cast<std::size_t>(index);
+        runtime::Component* known = slot < m_components.size() ? m_components[slot].Get() : nullptr;
+        return known != nullptr ? known : ResolveComponent(index);
+    }
     /// Returns the bound node, or the node of the bound component. Index 0 is the binder's own node.
     runtime::Node* GetSceneNode(int32_t index);
 
-    /// Resolves the variables and indexes them by number, once. The first lookup calls it.
+    /// Resolves the variables and indexes them by number, each once. Lookups call it.
     void InitializeIfNot(bool recursively);
     /// Forgets all variables. The UI facade calls it before it destroys the instance.
     void Destory();
@@ -37,15 +42,18 @@ private:
 
     /// Returns the binder that holds the last level of `index`, and replaces `index` by that level's number.
     TemplateBinder* FindInnermost(int32_t& index);
+    runtime::Component* ResolveComponent(int32_t index);
     runtime::Component* FindComponent(int32_t id);
     TemplateVariable* FindVariable(int32_t id);
-    TemplateVariable* SearchVariable(int32_t id);
     void LogUnbound(int32_t id) const;
     void LogLookupError(std::string_view text) const;
 
-    /// The position in `Variables` of each number below `kLevelSize`, or -1. Other numbers are searched for.
-    std::vector<int32_t> variableCaches;
-    bool init = false;
+    /// The position in `Variables` of each number.
+    std::unordered_map<int32_t, std::size_t> variableCaches;
+    /// The components that were found, by their numbers below `kLevelSize`.
+    std::vector<runtime::Ref<runtime::Component>> m_components;
+    /// The number of variables that InitializeIfNot has handled.
+    std::size_t m_indexed = 0;
 };
 
 /// Marks the root of a story UI that a cut scene shows.

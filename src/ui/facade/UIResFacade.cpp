@@ -263,14 +263,17 @@ runtime::Node* UIResFacade::GetObjByFindId(int32_t findId) {
 }
 
 ZUroz::TemplateBinder* UIResFacade::GetBinderByFindId(int32_t findId) {
-    // Scripts make many calls in a row on one instance.
-    UIResFacade& facade = *inst();
-    if (findId != facade.m_lastFindId || !facade.m_lastBinder) [[unlikely]] {
-        const ResInstance* instance = facade.FindInstantiated(findId);
-        facade.m_lastBinder = instance != nullptr ? instance->m_binder : nullptr;
-        facade.m_lastFindId = findId;
+    const CachedBinder& cached = inst()->CacheSlot(findId);
+    return cached.findId == findId && cached.binder ? cached.binder.Get() : inst()->FindAndCacheBinder(findId);
+}
+
+[[gnu::noinline]] ZUroz::TemplateBinder* UIResFacade::FindAndCacheBinder(int32_t findId) {
+    const ResInstance* instance = FindInstantiated(findId);
+    if (instance == nullptr) {
+        return nullptr;
     }
-    return facade.m_lastBinder.Get();
+    CacheSlot(findId) = {instance->m_binder, findId};
+    return instance->m_binder.Get();
 }
 
 runtime::Node* UIResFacade::GetObjByFindIdAndComponentID(int32_t fatherId, int32_t componentId) {
@@ -304,7 +307,7 @@ void UIResFacade::DestroyObject(int32_t findId) {
     if (removed.empty()) {
         return;
     }
-    facade.m_lastBinder = nullptr;
+    facade.CacheSlot(findId) = {};
     const ResInstance& instance = removed.mapped();
     const std::string& path = instance.m_cell->path;
     if (instance.m_binder) {

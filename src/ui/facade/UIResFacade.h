@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -106,6 +107,10 @@ private:
         runtime::Ref<ZUroz::TemplateBinder> m_binder{};
         runtime::Ref<runtime::Texture> m_texture{};
     };
+    struct CachedBinder {
+        runtime::Ref<ZUroz::TemplateBinder> binder;
+        int32_t findId = 0;
+    };
     /// The paths of each load group, by uid.
     using Groups = std::unordered_map<int32_t, Paths>;
     using Request = std::shared_ptr<ResLoadComponent>;
@@ -126,14 +131,17 @@ private:
     ResInstance* FindInstance(int32_t findId);
     /// Like FindInstance, but it first creates the instance's nodes if there are none.
     ResInstance* FindInstantiated(int32_t findId);
+    CachedBinder& CacheSlot(int32_t findId) {
+        return m_binderCache[static_cast<uint32_t>(findId) % m_binderCache.size()];
+    }
+    ZUroz::TemplateBinder* FindAndCacheBinder(int32_t findId);
 
     Cells m_pathDic;
     /// The paths that are loading.
     Cells m_nowLoads;
     std::unordered_map<int32_t, ResInstance> m_instances;
-    // The last answer of GetBinderByFindId.
-    runtime::Ref<ZUroz::TemplateBinder> m_lastBinder;
-    int32_t m_lastFindId = 0;
+    /// Recent answers of GetBinderByFindId, by the low bits of the find id. Every widget call of a script asks for one.
+    std::array<CachedBinder, 256> m_binderCache;
     /// The shape loads that are neither finished nor cancelled.
     std::vector<Request> m_shapeLoads;
     Groups uIdDic, dynUIdDic;
