@@ -1,5 +1,6 @@
 #include "ui/controls/tween/TweenHeight.h"
 
+#include "ui/controls/grid/UITable.h"
 #include "ui/core/UIWidget.h"
 
 template const runtime::Type& runtime::TypeOf<LightQz::TweenHeight>();
@@ -27,6 +28,11 @@ void TweenHeight::Setvalue(int32_t value) {
     if (auto* widget = GetNode().Get<UIWidget>()) {
         widget->Setheight(value);
     }
+}
+
+void TweenHeight::OnUpdate(float factor, bool isFinished) {
+    ValueTween::OnUpdate(factor, isFinished);
+    updateTable = updateTable && UITable::RepositionAbove(GetNode());
 }
 
 }  // namespace LightQz

@@ -15,7 +15,11 @@ public:
     void Setvalue(int32_t value);
     static void Describe(runtime::TypeInfo<TweenHeight>& type);
 
+    /// Lays out the table above the node after every step. It is cleared if there is no table.
     bool updateTable = false;
+
+protected:
+    void OnUpdate(float factor, bool isFinished) override;
 };
 
 }  // namespace LightQz

@@ -1,5 +1,7 @@
 #include "ui/controls/tween/TweenScale.h"
 
+#include "ui/controls/grid/UITable.h"
+
 template const runtime::Type& runtime::TypeOf<LightQz::TweenScale>();
 
 namespace LightQz {
@@ -22,6 +24,11 @@ runtime::Vec3 TweenScale::value() {
 
 void TweenScale::Setvalue(runtime::Vec3 value) {
     GetNode().Transform().SetLocalScale(value);
+}
+
+void TweenScale::OnUpdate(float factor, bool isFinished) {
+    ValueTween::OnUpdate(factor, isFinished);
+    updateTable = updateTable && UITable::RepositionAbove(GetNode());
 }
 
 }  // namespace LightQz

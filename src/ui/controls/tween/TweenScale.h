@@ -13,7 +13,11 @@ public:
     void Setvalue(runtime::Vec3 value);
     static void Describe(runtime::TypeInfo<TweenScale>& type);
 
+    /// Lays out the table above the node after every step. It is cleared if there is no table.
     bool updateTable = false;
+
+protected:
+    void OnUpdate(float factor, bool isFinished) override;
 };
 
 }  // namespace LightQz

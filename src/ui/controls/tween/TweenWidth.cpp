@@ -1,5 +1,6 @@
 #include "ui/controls/tween/TweenWidth.h"
 
+#include "ui/controls/grid/UITable.h"
 #include "ui/core/UIWidget.h"
 
 template const runtime::Type& runtime::TypeOf<LightQz::TweenWidth>();
@@ -27,6 +28,11 @@ void TweenWidth::Setvalue(int32_t value) {
     if (auto* widget = GetNode().Get<UIWidget>()) {
         widget->Setwidth(value);
     }
+}
+
+void TweenWidth::OnUpdate(float factor, bool isFinished) {
+    ValueTween::OnUpdate(factor, isFinished);
+    updateTable = updateTable && UITable::RepositionAbove(GetNode());
 }
 
 }  // namespace LightQz
