@@ -1,6 +1,7 @@
 #include "resources/update/ChannelHelper.h"
 
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <mutex>
 #include <optional>
@@ -15,6 +16,7 @@
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Text.h"
 #include "runtime/platform/Files.h"
+#include "runtime/platform/RandomAccessFile.h"
 
 namespace LightQz {
 namespace {
@@ -22,7 +24,7 @@ namespace {
 using runtime::Files;
 using runtime::ToText;
 
-/// Held during every unpack, because they share the staging folder.
+/// Held during every unpack, because they share the staging folder and the copy buffer.
 std::mutex s_unpackLock;
 
 template <class Stream>
@@ -56,16 +58,6 @@ std::optional<PacketEntry> ReadPacketEntry(Stream& stream, const std::string& sa
     return entry;
 }
 
-template <class Stream>
-void CopyPacketEntry(Stream& stream, int32_t length, const std::string& path) {
-    Files::WriteBlocks(path, [&](std::span<uint8_t> block) {
-        const int32_t size = std::min(length, static_cast<int32_t>(block.size()));
-        stream.ReadWithLen(block, size);
-        length -= size;
-        return static_cast<std::size_t>(size);
-    });
-}
-
 /// One packet on its way into the cache. Whatever has not been installed is deleted with the object.
 class StagedPacket {
 public:
@@ -85,12 +77,13 @@ public:
         if (!ReadPacketTag(stream)) {
             return false;
         }
+        Files::MakeFolder(m_folder);
         for (int32_t left = stream.ReadInt(); left > 0; --left) {
             std::optional<PacketEntry> entry = ReadPacketEntry(stream, m_saveDir);
             if (!entry) {
                 return false;
             }
-            CopyPacketEntry(stream, entry->length, StagedPath(entries.size()));
+            Stage(entry->length);
             entries.push_back(std::move(*entry));
             Rest();
         }
@@ -163,7 +156,21 @@ public:
     std::vector<PacketEntry> entries;
 
 private:
+    static constexpr int32_t BUFFER_SIZE = 256 * 1024;
+
     std::string StagedPath(std::size_t index) const { return m_folder + "/" + ToText(index); }
+    /// Copies the content of the next entry.
+    void Stage(int32_t length) {
+        runtime::RandomAccessFile file(StagedPath(entries.size()), runtime::RandomAccessFile::Access::ReadWrite);
+        if (file.Length() > 0) {
+            file.Truncate();  // A killed process has left it.
+        }
+        while (length > 0) {
+            const int32_t size = stream.ReadWithLen(m_buffer, std::min(length, BUFFER_SIZE));
+            file.Write(std::span(m_buffer).first(static_cast<std::size_t>(size)));
+            length -= size;
+        }
+    }
     void Rest() {
         if (m_pace == Pace::Background && ++m_filesSinceRest > GlobalConfig::s_nSleepVerifyB) {
             m_filesSinceRest = 0;
@@ -175,6 +182,7 @@ private:
     const std::string m_saveDir, m_folder;
     const Pace m_pace;
     int32_t m_filesSinceRest = 0;
+    static inline std::array<uint8_t, BUFFER_SIZE> m_buffer;  // Guarded by the lock.
 };
 
 }  // namespace
@@ -220,7 +228,7 @@ bool ChannelHelper::UnZipFromStream(RuvoStream& binStream, const std::string& sa
         if (!entry) {
             return false;
         }
-        CopyPacketEntry(binStream, entry->length, entry->path);
+        Files::WriteWithoutSync(entry->path, binStream.GetBuffer()->Next(static_cast<uint32_t>(entry->length)));
     }
     return tagged;
 }

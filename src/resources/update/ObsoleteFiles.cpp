@@ -3,6 +3,7 @@
 #include "data/stream/RuvoStream.h"
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/core/LDebug.h"
+#include "resources/download/WorkerJob.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/platform/Files.h"
 
@@ -31,6 +32,24 @@ void TryToClean(const Action& action) {
     }
 }
 
+void DeleteRecordedFiles(const std::string& writablePath, const std::string& installedVersions) {
+    const std::string recordPath = ObsoleteRecordPath(writablePath);
+    if (!Files::Exists(recordPath)) {
+        return;
+    }
+    TryToClean([&] {
+        RuvoStream record(Files::Read(recordPath), true);
+        if (record.ReadBigString() != installedVersions) {
+            return;  // The update ended before its versions were stored, so the files are still in use.
+        }
+        while (record.GetRest() > 0) {
+            const std::string name = record.ReadBigString();
+            TryToClean([&] { Files::Delete(Files::Inside(writablePath, name)); });
+        }
+    });
+    TryToClean([&] { Files::Delete(recordPath); });
+}
+
 }  // namespace
 
 void ObsoleteFiles::Record(const std::string& writablePath, std::span<const std::string> paths) {
@@ -46,21 +65,17 @@ void ObsoleteFiles::Record(const std::string& writablePath, std::span<const std:
 }
 
 void ObsoleteFiles::ClearUnusedRes(const std::string& writablePath) {
-    const std::string recordPath = ObsoleteRecordPath(writablePath);
-    if (!Files::Exists(recordPath)) {
-        return;
-    }
-    TryToClean([&] {
-        RuvoStream record(Files::Read(recordPath), true);
-        if (record.ReadBigString() != InstalledVersions()) {
-            return;  // The update ended before its versions were stored, so the files are still in use.
-        }
-        while (record.GetRest() > 0) {
-            const std::string name = record.ReadBigString();
-            TryToClean([&] { Files::Delete(Files::Inside(writablePath, name)); });
-        }
-    });
-    TryToClean([&] { Files::Delete(recordPath); });
+    DeleteRecordedFiles(writablePath, InstalledVersions());
+}
+
+std::shared_ptr<WorkerJob> ObsoleteFiles::QueueClearUnusedRes(const std::string& writablePath) {
+    struct Job : WorkerJob {
+        void Run() const { DeleteRecordedFiles(folder, versions); }
+        std::string folder, versions;
+    };
+    const auto job = std::make_shared<Job>(Job{{}, writablePath, InstalledVersions()});
+    WorkerJob::Queue(job, eWorkerThreadType::eWorkerIO);
+    return job;
 }
 
 }  // namespace LightQz

@@ -1,9 +1,12 @@
 #pragma once
 
+#include <memory>
 #include <span>
 #include <string>
 
 namespace LightQz {
+
+struct WorkerJob;
 
 /// The record of the files that an update deletes once its versions are stored. `VersionManager` writes it before it
 /// stores them, so that the next start can finish the deletion after a kill. `writablePath` is the folder of the record
@@ -15,6 +18,8 @@ public:
     /// Deletes the recorded files if `GlobalConfig` has the recorded versions, and then the record. Failures are
     /// logged.
     static void ClearUnusedRes(const std::string& writablePath);
+    /// The same on an IO worker, because deleting thousands of files takes longer than a frame.
+    static std::shared_ptr<WorkerJob> QueueClearUnusedRes(const std::string& writablePath);
 };
 
 }  // namespace LightQz

@@ -21,6 +21,7 @@ class LoadProcessSub;
 class PacketChannel;
 class RuvoStream;
 class UpdateChannel;
+struct WorkerJob;
 
 /// The state of a resource update.
 enum class eUpdateState : int32_t {
@@ -134,6 +135,7 @@ private:
         OnResUpdateSuccess onSuccess;
         OnResUpdateProgress onProgress;
         OnResUpdateError onError;
+        std::shared_ptr<WorkerJob> cleanup{};  // The success callback waits for it.
         // The values in `GlobalConfig` at the start, which a failed run restores.
         int32_t resVersion = 0, resVersionB = 0;
         bool extraPackDownloaded = false;
@@ -175,7 +177,8 @@ private:
     void StepResinfo();
     void ReloadResinfo(const std::shared_ptr<RuvoStream>& stream);
     void StepPreLoadProcesses();
-    /// Stores the versions and deletes the files that the run has made obsolete. If that fails, so does the run.
+    /// Stores the versions and starts to delete the files that the run has made obsolete. If storing fails, so does the
+    /// run.
     bool Commit();
     void Fail(std::string error);
     void EndRun();

@@ -379,7 +379,7 @@ bool VersionManager::Commit() {
         LDebug::Error(m_strError);
         return false;
     }
-    ObsoleteFiles::ClearUnusedRes(m_writablePath);
+    m_run.cleanup = ObsoleteFiles::QueueClearUnusedRes(m_writablePath);
     for (UpdateChannel* channel : finished) {
         channel->Clear();
     }
@@ -400,6 +400,9 @@ void VersionManager::Fail(std::string error) {
 }
 
 void VersionManager::EndRun() {
+    if (m_run.cleanup != nullptr && !m_run.cleanup->done) {
+        return;
+    }
     // The run ends before its callback, which may start the next check or run.
     const Run run = std::exchange(m_run, {});
     if (std::exchange(m_state, eUpdateState::eDone) == eUpdateState::eError) {
