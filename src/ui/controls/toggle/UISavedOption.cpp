@@ -1,0 +1,77 @@
+#include "ui/controls/toggle/UISavedOption.h"
+
+#include "runtime/platform/Settings.h"
+#include "ui/controls/bar/UIProgressBar.h"
+#include "ui/controls/toggle/UIToggle.h"
+
+namespace LightQz {
+
+static const runtime::Described<UISavedOption> describedUISavedOption;
+
+using runtime::Bind;
+using runtime::Settings;
+
+void UISavedOption::Describe(runtime::TypeInfo<UISavedOption>& type) {
+    type.Name("LightQz.CommonSystem.UICommon.Interaction.UISavedOption")
+        .Base<StreamDataBehaviour>()
+        .Field("keyName", &UISavedOption::keyName);
+}
+
+std::string UISavedOption::key() const {
+    return keyName.empty() ? "Wgt State: " + GetNode().Name() : keyName;
+}
+
+void UISavedOption::Wake() {
+    mCheck = GetNode().Get<UIToggle>();
+    mSlider = GetNode().Get<UIProgressBar>();
+}
+
+void UISavedOption::OnEnable() {
+    if (mCheck) {
+        EventDelegate::AddCallShot(mCheck->onChange, Bind<&UISavedOption::SaveState>(this),
+                                   SelectCallbackId(s_DicCheckChange, &GetNode()), false);
+        mCheck->Setvalue(Settings::Int(key(), mCheck->startsActive ? 1 : 0) != 0);
+    } else if (mSlider) {
+        EventDelegate::AddCallShot(mSlider->onChange, Bind<&UISavedOption::SaveProgress>(this),
+                                   SelectCallbackId(s_DicSliderChange, &GetNode()), false);
+        mSlider->SetValue(Settings::Float(key(), mSlider->Value()));
+    } else {
+        RestoreGroup();
+    }
+}
+
+void UISavedOption::OnDisable() {
+    if (mCheck) {
+        EventDelegate::RemoveCall(mCheck->onChange, Bind<&UISavedOption::SaveState>(this));
+    } else if (mSlider) {
+        EventDelegate::RemoveCall(mSlider->onChange, Bind<&UISavedOption::SaveProgress>(this));
+    } else {
+        SaveGroup();
+    }
+}
+
+void UISavedOption::RestoreGroup() {
+    const std::string selected = Settings::Text(key());
+    for (UIToggle* toggle : GetNode().GetAllBelow<UIToggle>(true)) {
+        toggle->Setvalue(toggle->GetNode().Name() == selected);
+    }
+}
+
+void UISavedOption::SaveGroup() {
+    for (const UIToggle* toggle : GetNode().GetAllBelow<UIToggle>(true)) {
+        if (toggle->value()) {
+            Settings::SetText(key(), toggle->GetNode().Name());
+            return;
+        }
+    }
+}
+
+void UISavedOption::SaveState(int32_t /*useID*/) {
+    Settings::SetInt(key(), mCheck->value() ? 1 : 0);
+}
+
+void UISavedOption::SaveProgress(int32_t /*useID*/) {
+    Settings::SetFloat(key(), mSlider->Value());
+}
+
+}  // namespace LightQz
