@@ -32,6 +32,11 @@ function fullScreen(fields)
                   rightAnchor = side(1), bottomAnchor = side(0), topAnchor = side(1)}, fields)
 end
 
+-- A field's reference to the node of its own component, or to the node at a path from there. ".." is the parent.
+function here(path)
+    return {here = path or ""}
+end
+
 function collider(width, height)
     return BoxCollider{size = {width, height}}
 end
@@ -78,7 +83,7 @@ function button(name, spec)
     return sprite(name, {
         sprite = "button", at = spec.at, size = size, depth = depth, color = color, bind = spec.bind,
         collider(size[1], size[2]),
-        UIButton{hover = shade(1.2), pressed = shade(0.8), duration = 0.08},
+        UIButton{tweenTarget = here(), hover = shade(1.2), pressed = shade(0.8), duration = 0.08},
         UIButtonScale{hover = {1, 1, 1}, pressed = {0.96, 0.96, 1}, duration = 0.08},
         label("label", {text = spec.text, fontSize = spec.fontSize, at = {0, 1}, depth = depth + 1,
                         color = spec.primary and colors.dark or colors.text}),
@@ -98,6 +103,27 @@ function backdrop()
     return node "backdrop" {UITexture(fullScreen{mTexture = asset "lake", mDepth = -10})}
 end
 
+local function join(path, relative)
+    for name in relative:gmatch("[^/]+") do
+        path = name == ".." and (path:match("(.*)/") or "") or path == "" and name or path .. "/" .. name
+    end
+    return path
+end
+
+-- Returns a copy of the value in which each `here` has become a path from the root.
+local function resolve(value, path)
+    if type(value) ~= "table" then
+        return value
+    elseif value.here then
+        return join(path, value.here)
+    end
+    local copy = {}
+    for key, member in pairs(value) do
+        copy[key] = resolve(member, path)
+    end
+    return copy
+end
+
 local nextTemplateId = 115000001
 
 -- Adds a template with a root node of the same name on the UI's layer. Each `bind` in the tree becomes a variable of
@@ -114,9 +140,9 @@ function view(name, members)
             variables[#variables + 1] = {Id = #variables + 1, gObj = path, TypeName = class, Alias = part}
             lines[#variables] = ("    %s = %d,\n"):format(part, #variables)
         end
-        current.bind = nil
+        current.bind, current.components = nil, resolve(current.components, path)
         for _, child in ipairs(current.children or {}) do
-            collect(child, path == "" and child.name or path .. "/" .. child.name)
+            collect(child, join(path, child.name))
         end
     end
     collect(root, "")

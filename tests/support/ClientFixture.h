@@ -79,10 +79,11 @@ protected:
     void RunFrames(int count) {
         RunUntil([&count] { return count-- == 0; });
     }
-    /// Presses and releases at a position in pixels from the top left, and runs the frames that deliver both.
+    /// Presses and releases at a position in pixels from the top left, and runs the frames that deliver both
+    /// to the scripts.
     void Click(int32_t x, int32_t y) {
         Client::Click(x, y);
-        RunFrames(3);
+        RunFrames(6);
     }
 
     // The sample's screens. `view` is a Lua expression for a view of Sample.View, and `part` the name of a bound node.

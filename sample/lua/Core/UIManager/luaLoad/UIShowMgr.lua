@@ -9,6 +9,9 @@ local RETRY_SECONDS = 3
 
 function UIShowMgr.InstOpenLogin()
     luaBridge.load.UIShowFacade.InitRoot(LuaCallBackMgr.RegisterOnce(function()
+        -- The client fits the UI to the screen once. Fitting both sides keeps all of it visible in a resized window.
+        local root = luaBridge.load.UIShowFacade.uirootComponent
+        root.fitWidth, root.fitHeight = true, true
         -- Unloading the loading screen also tells the client that the start-up is over.
         LoginView.Open(luaBridge.EngineBridge.CommonBridge.UnloadFirstLoading)
     end))
