@@ -23,10 +23,11 @@ protected:
     void OnStart() override;
     float LocalToValue(runtime::Vec2 point) override;
 
+    float mSize = 1;
+
 private:
     float HalfSize() const;
 
-    float mSize = 1;
     // The fields of older UI data. They count unless `mDir` is eUpgraded.
     float mScroll = 0;
     UIEnum::eUIScrollBarDirection mDir = UIEnum::eUIScrollBarDirection::eUpgraded;

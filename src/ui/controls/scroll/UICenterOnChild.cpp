@@ -4,6 +4,8 @@
 #include <limits>
 
 #include "runtime/core/Log.h"
+#include "ui/controls/bar/UIProgressBar.h"
+#include "ui/controls/grid/UIGrid.h"
 #include "ui/controls/scroll/UIScrollView.h"
 #include "ui/controls/scroll/UIWrapContent.h"
 #include "ui/core/WgtMath.h"
@@ -56,6 +58,11 @@ bool UICenterOnChild::AttachToScrollView() {
     const OnDragNotification handler = Bind<&UICenterOnChild::OnDragFinished>(this);
     mScrollView->centerOnChild = this;
     mScrollView->RegistonDragFinished(handler);
+    for (UIProgressBar* bar : {mScrollView->horizontalScrollBar.Get(), mScrollView->verticalScrollBar.Get()}) {
+        if (bar != nullptr) {
+            bar->RegistonDragFinished(handler);
+        }
+    }
     return true;
 }
 
@@ -72,6 +79,10 @@ Vec3 UICenterOnChild::PanelCenter() const {
 }
 
 void UICenterOnChild::CollectCandidates() {
+    if (auto* grid = GetNode().Get<UIGrid>()) {
+        mCandidates = grid->GetChildList();
+        return;
+    }
     mCandidates.clear();
     for (const Node* child : GetNode().Children()) {
         mCandidates.push_back(&child->Transform());

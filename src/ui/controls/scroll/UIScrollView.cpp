@@ -6,6 +6,7 @@
 #include "kernel/math/MathEx.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/platform/Device.h"
+#include "ui/controls/bar/UIProgressBar.h"
 #include "ui/controls/scroll/SpringPanel.h"
 #include "ui/controls/scroll/UICenterOnChild.h"
 #include "ui/core/WgtMath.h"
@@ -33,6 +34,8 @@ void UIScrollView::Describe(TypeInfo<UIScrollView>& type) {
         .Field("scrollWheelFactor", &UIScrollView::scrollWheelFactor)
         .Field("momentumAmount", &UIScrollView::momentumAmount)
         .Field("dampenStrength", &UIScrollView::dampenStrength)
+        .Field("horizontalScrollBar", &UIScrollView::horizontalScrollBar)
+        .Field("verticalScrollBar", &UIScrollView::verticalScrollBar)
         .Field("showScrollBars", &UIScrollView::showScrollBars)
         .Field("customMovement", &UIScrollView::customMovement)
         .Field("contentPivot", &UIScrollView::contentPivot)

@@ -2,6 +2,7 @@
 
 #include "kernel/math/MathEx.h"
 #include "runtime/graphics/Camera.h"
+#include "ui/controls/bar/UIProgressBar.h"
 #include "ui/controls/scroll/SpringPanel.h"
 #include "ui/controls/scroll/UICenterOnChild.h"
 #include "ui/controls/scroll/UIScrollView.h"
@@ -145,6 +146,12 @@ void UIScrollView::AddWheelDelta(float delta) {
 
 void UIScrollView::OnPan(Vec2 delta) {
     if (HasScrollbars()) {
+        if (horizontalScrollBar) {
+            horizontalScrollBar->OnPan(delta);
+        }
+        if (verticalScrollBar) {
+            verticalScrollBar->OnPan(delta);
+        }
     } else if (canMoveHorizontally()) {
         Scroll(delta.x);
     } else if (canMoveVertically()) {

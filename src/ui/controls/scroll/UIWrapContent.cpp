@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "runtime/core/Numbers.h"
-#include "runtime/core/Text.h"
+#include "ui/controls/grid/UIGrid.h"
 #include "ui/controls/scroll/UIScrollView.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIPanel.h"
@@ -49,20 +49,17 @@ bool UIWrapContent::CacheScrollView() {
 
 void UIWrapContent::SortBasedOnScrollMovement() {
     if (CacheScrollView()) {
-        using Item = const runtime::Transform*;
-        LayOutChildren(mHorizontal ? +[](Item a, Item b) { return -(a->LocalPosition().x < b->LocalPosition().x); }
-                                   : +[](Item a, Item b) { return -(a->LocalPosition().y > b->LocalPosition().y); });
+        LayOutChildren(mHorizontal ? UIGrid::SortHorizontal : UIGrid::SortVertical);
     }
 }
 
 void UIWrapContent::SortAlphabetically() {
     if (CacheScrollView()) {
-        using Item = const runtime::Transform*;
-        LayOutChildren([](Item a, Item b) { return text::Compare(a->Name(), b->Name()); });
+        LayOutChildren(UIGrid::SortByName);
     }
 }
 
-void UIWrapContent::LayOutChildren(int (*compare)(const runtime::Transform*, const runtime::Transform*)) {
+void UIWrapContent::LayOutChildren(int (*compare)(const runtime::Transform&, const runtime::Transform&)) {
     mChildren.clear();
     for (const Node* child : GetNode().Children()) {
         if (!hideInactive || child->ActiveInTree()) {
@@ -70,7 +67,7 @@ void UIWrapContent::LayOutChildren(int (*compare)(const runtime::Transform*, con
         }
     }
     std::stable_sort(mChildren.begin(), mChildren.end(),
-                     [compare](const auto& a, const auto& b) { return compare(a.Get(), b.Get()) < 0; });
+                     [compare](const auto& a, const auto& b) { return compare(*a, *b) < 0; });
     ResetChildPositions();
 }
 
@@ -121,9 +118,22 @@ void UIWrapContent::WrapContent() {
                                             false);
         }
     }
+    if (cullContent && !allWithinRange) {
+        ActivateItemsIfAllAreCulled();
+    }
     if (mScroll) {
         mScroll->restrictWithinPanel = !allWithinRange;
         mScroll->InvalidateBounds();
+    }
+}
+
+void UIWrapContent::ActivateItemsIfAllAreCulled() {
+    if (std::ranges::none_of(mChildren, [](const auto& item) { return item && item->GetNode().Active(); })) {
+        for (std::size_t i = 0; i < mChildren.size(); ++i) {
+            if (mChildren[i]) {
+                mChildren[i]->GetNode().SetActive(true);
+            }
+        }
     }
 }
 

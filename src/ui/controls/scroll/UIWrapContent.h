@@ -41,7 +41,9 @@ public:
 private:
     /// Returns whether there is a horizontal or vertical scroll view.
     bool CacheScrollView();
-    void LayOutChildren(int (*compare)(const runtime::Transform*, const runtime::Transform*));
+    void LayOutChildren(int (*compare)(const runtime::Transform&, const runtime::Transform&));
+    /// A view that is scrolled far past the end needs active items to measure, or it would never spring back.
+    void ActivateItemsIfAllAreCulled();
     /// Returns the coordinate along the list.
     float Along(runtime::Vec3 vector) const { return mHorizontal ? vector.x : vector.y; }
     int32_t RealIndex(runtime::Vec3 position) const;

@@ -1,6 +1,8 @@
 #include "ui/facade/scroll/MyWgtMath.h"
 
 #include "ui/core/CornerBounds.h"
+#include "ui/widgets/list/MyUIGridItem.h"
+#include "ui/widgets/tree/MyTreeRow.h"
 
 namespace LightQz {
 
@@ -9,7 +11,8 @@ using namespace runtime;
 namespace {
 
 bool IsListItemOrMarker(const Node& node) {
-    return node.Name() == "_leftBomSign" || node.Name() == "_rightTopSign";
+    return node.Get<MyUIGridItem>() != nullptr || node.Get<MyTreeRow>() != nullptr || node.Name() == "_leftBomSign" ||
+           node.Name() == "_rightTopSign";
 }
 
 void AddListItems(CornerBounds& bounds, const Node& node, bool considerInactive, bool isRoot) {

@@ -3,6 +3,8 @@
 #include "kernel/math/MathEx.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Scope.h"
+#include "ui/controls/bar/UIScrollBar.h"
+#include "ui/controls/grid/UIGrid.h"
 #include "ui/controls/scroll/SpringPanel.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/panel/UIPanel.h"
@@ -24,7 +26,8 @@ void MyUIScrollView::Describe(TypeInfo<MyUIScrollView>& type) {
         .Field("PixelFix", &MyUIScrollView::PixelFix);
 }
 
-void MyUIScrollView::RegiestGetSection(UIGrid*, GetSection callback, int32_t callbackID) {
+void MyUIScrollView::RegiestGetSection(UIGrid* itemGrid, GetSection callback, int32_t callbackID) {
+    grid = itemGrid;
     GetSectionCallback = std::move(callback);
     callbakcID = callbackID;
     RegistonDragFinished(Bind<&MyUIScrollView::OnDragFinished>(this));
@@ -36,7 +39,29 @@ void MyUIScrollView::RemoveGetSection() {
     GetSectionCallback = nullptr;
 }
 
-void MyUIScrollView::OnDragFinished(int32_t /*userID*/) {}
+void MyUIScrollView::OnDragFinished(int32_t /*userID*/) {
+    if (!grid || !mPanel) {
+        return;
+    }
+    const auto items = grid->GetChildList();
+    if (items.empty()) {
+        return;
+    }
+    float length = grid->cellHeight * static_cast<float>(items.size());
+    if (CalcCellSize) {
+        const auto* first = items.front()->GetNode().Get<UIWidget>();
+        const auto* last = items.back()->GetNode().Get<UIWidget>();
+        if (first == nullptr || last == nullptr) {
+            Log::Error("Grid下Item没有挂UIWidget组件！");
+            return;
+        }
+        length = std::abs(items.back()->LocalPosition().y - items.front()->LocalPosition().y) +
+                 static_cast<float>(first->height() / 2 + last->height() / 2);
+    }
+    if (mPanel->clipOffset().y < mPanel->height() - length && GetSectionCallback) {
+        GetSectionCallback(callbakcID);
+    }
+}
 
 Bounds MyUIScrollView::bounds() {
     if (!std::exchange(mCalculatedBounds, true)) {
@@ -46,7 +71,23 @@ Bounds MyUIScrollView::bounds() {
     return mBounds;
 }
 
-void MyUIScrollView::UpdateScrollbarsInfo(UIProgressBar*, float, float, float, float, bool) {}
+void MyUIScrollView::UpdateScrollbarsInfo(UIProgressBar* bar, float contentMin, float contentMax, float contentSize,
+                                          float viewSize, bool inverted) {
+    if (bar == nullptr) {
+        return;
+    }
+    const ScopedAssign ignoring(mIgnoreCallbacks, true);
+    float hidden = 0;
+    if (viewSize < contentSize) {
+        const float before = MathEx::Clamp01(contentMin / contentSize);
+        const float after = MathEx::Clamp01(contentMax / contentSize);
+        hidden = before + after;
+        bar->Set(BarValue(before, after, inverted), true);
+    }
+    if (auto* scrollBar = dynamic_cast<UIScrollBar*>(bar)) {
+        scrollBar->SetbarSize(1 - hidden);
+    }
+}
 
 float MyUIScrollView::GetVerticalBoundPanelRatio() {
     if (FindPanel() == nullptr) {

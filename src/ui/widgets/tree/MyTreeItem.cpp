@@ -1,5 +1,6 @@
 #include "ui/widgets/tree/MyTreeItem.h"
 
+#include "runtime/scene/Transform.h"
 #include "ui/core/image/UISprite.h"
 #include "ui/text/UILabel.h"
 

@@ -1,0 +1,139 @@
+// The Lua module that loads images from web addresses, such as the portraits in a list of players. An image stays
+// cached while a request for its address is outstanding, and can be kept as a JPEG file in the writable folder.
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "host/util/FileUtils.h"
+#include "host/util/HttpUtils.h"
+#include "lua_api/ui/WidgetBridge.h"
+#include "runtime/core/Text.h"
+#include "runtime/graphics/Texture.h"
+#include "runtime/platform/Files.h"
+#include "script/calls/CsCallLuaMgr.h"
+#include "ui/core/image/UITexture.h"
+
+namespace luaBridge {
+namespace {
+
+using runtime::Texture2D;
+
+/// The textures that scripts have asked for. All maps are keyed by the address.
+class UrlTextureCache {
+public:
+    static UrlTextureCache& Get() {
+        static auto& cache = *new UrlTextureCache;
+        return cache;
+    }
+
+    /// Counts a request, and calls Lua when the texture is cached. That may be inside this call.
+    void Load(const std::string& url, int32_t loadType) {
+        ++askLoadCountDic[url];
+        const std::string fileName = url.substr(url.rfind('/') + 1);
+        if (loadType != kMemoryOnly && IsSafeCopyName(fileName)) {
+            if (loadType == kPreferLocalCopy && runtime::Files::Exists(CopyFolder() + fileName)) {
+                Fetch(url, CopyFolder() + fileName);
+                return;
+            }
+            needLoadTextureDic[url] = fileName;
+        }
+        if (loadType != kAlwaysDownload && Contains(url)) {
+            ZUroz::CsCallLuaMgr::DoLoadTextureCompleteFunc(url);
+        } else {
+            Fetch(url, url);
+        }
+    }
+
+    /// Withdraws one request. After the last one, the texture leaves the cache.
+    void Withdraw(const std::string& url, bool destroyTexture) {
+        const auto count = askLoadCountDic.find(url);
+        if (count == askLoadCountDic.end() || --count->second > 0) {
+            return;
+        }
+        askLoadCountDic.erase(count);
+        if (destroyTexture) {
+            runtime::Destroy(Find(url));
+        }
+        loadTextureDic.erase(url);
+    }
+
+    /// An address whose download failed is cached without a texture.
+    bool Contains(const std::string& url) const { return loadTextureDic.contains(url); }
+    Texture2D* Find(const std::string& url) const {
+        const auto found = loadTextureDic.find(url);
+        return found != loadTextureDic.end() ? found->second.Get() : nullptr;
+    }
+
+private:
+    // The load types. Every type but the first also saves a local copy.
+    static constexpr int32_t kMemoryOnly = 0, kPreferLocalCopy = 1, kAlwaysDownload = 2;
+
+    static std::string CopyFolder() { return runtime::Files::PersistentFolder() + "/"; }
+
+    /// The address names the copy, so it must not be able to name one of the client's own files in that folder.
+    static bool IsSafeCopyName(const std::string& name) {
+        constexpr std::string_view kOwnEndings[] = {".zip", ".dll", ".txt", ".json", ".qz", ".a"};
+        const std::string lower = runtime::text::ToLower(name);
+        return !name.empty() && name != "." && name != ".." &&
+               name.find_first_of(std::string_view("\\\0", 2)) == std::string::npos &&
+               std::ranges::none_of(kOwnEndings, [&](std::string_view ending) { return lower.ends_with(ending); });
+    }
+
+    /// Reads `source`, which is the address itself or its local copy, and caches the result under the address.
+    void Fetch(const std::string& url, const std::string& source) {
+        ZUroz::HttpUtils::Inst().GetTextureStr(
+            source, [this, url](const std::string&, Texture2D* texture) { OnFetched(url, texture); });
+    }
+
+    void OnFetched(const std::string& url, Texture2D* texture) {
+        if (!askLoadCountDic.contains(url)) {
+            runtime::Destroy(texture);
+            return;
+        }
+        if (!loadTextureDic.try_emplace(url, texture).second) {
+            runtime::Destroy(texture);
+        }
+        const auto copy = needLoadTextureDic.find(url);
+        if (const Texture2D* cached = Find(url); cached != nullptr && copy != needLoadTextureDic.end()) {
+            ZUroz::FileUtils::CreateFile(CopyFolder(), copy->second, runtime::EncodeJpeg(cached->ToImage()));
+            needLoadTextureDic.erase(copy);
+        }
+        ZUroz::CsCallLuaMgr::DoLoadTextureCompleteFunc(url);
+    }
+
+    std::unordered_map<std::string, runtime::Ref<Texture2D>> loadTextureDic;
+    /// The number of outstanding requests, which is at least 1.
+    std::unordered_map<std::string, int64_t> askLoadCountDic;
+    /// The file name of a local copy that has yet to be written.
+    std::unordered_map<std::string, std::string> needLoadTextureDic;
+};
+
+int32_t GetTextureWidthByUrl(const std::string& url) {
+    const Texture2D* texture = UrlTextureCache::Get().Find(url);
+    return texture != nullptr ? texture->Width() : 0;
+}
+
+int32_t GetTextureHeightByUrl(const std::string& url) {
+    const Texture2D* texture = UrlTextureCache::Get().Find(url);
+    return texture != nullptr ? texture->Height() : 0;
+}
+
+void SetTextureByUITexturenId(const std::string& url, IdPair address) {
+    const UrlTextureCache& cache = UrlTextureCache::Get();
+    if (auto* widget = cache.Contains(url) ? address.Find<LightQz::UITexture>() : nullptr) {
+        widget->SetMainTexture(cache.Find(url));
+    }
+}
+
+const auto kUrlLoadTextureBridge =
+    WidgetBridge<LightQz::UITexture>("UrlLoadTextureBridge")
+        .Static("LoadTextureByUrl",
+                [](const std::string& url, int32_t type) { UrlTextureCache::Get().Load(url, type); })
+        .Static("GetTextureWidthByUrl", &GetTextureWidthByUrl)
+        .Static("GetTextureHeightByUrl", &GetTextureHeightByUrl)
+        .Static("StopLoadCompleteByUrl", [](const std::string& url) { UrlTextureCache::Get().Withdraw(url, false); })
+        .Static("StopLoadAndDestoryByUrl", [](const std::string& url) { UrlTextureCache::Get().Withdraw(url, true); })
+        .Static("SetTextureByUITexturenId", &SetTextureByUITexturenId);
+
+}  // namespace
+}  // namespace luaBridge

@@ -1,0 +1,76 @@
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "runtime/graphics/Texture.h"
+#include "tests/support/TestServer.h"
+#include "tests/support/WidgetBridgeFixture.h"
+#include "ui/core/image/UITexture.h"
+
+using runtime::Files;
+
+class UrlLoadTextureBridgeTest : public WidgetBridgeFixture {
+protected:
+    UrlLoadTextureBridgeTest() {
+        runtime::Node::Create("Game");
+        lua.Run(R"(
+            T, done = UI.UrlLoadTextureBridge, {}
+            LuaUrlLoadTexture = LuaUrlLoadTexture or {}
+            function LuaUrlLoadTexture.DoLoadTextureCompleteFunc(key) done[#done + 1] = key end)");
+    }
+    ~UrlLoadTextureBridgeTest() override { Files::Delete(copy); }
+
+    /// Serves an image of 8 by 4 pixels, and makes its address the Lua variable `url`.
+    void Serve(const std::string& path) {
+        const std::vector<uint8_t> file = runtime::EncodeJpeg(runtime::Image(8, 4));
+        server.Set(path, TestServer::Answer{.body = {file.begin(), file.end()}});
+        lua.Run("url = '" + server.Url(path) + "'");
+    }
+    void WaitForCompletions(int count) {
+        for (int i = 0; i < 60000 && lua.Eval<int32_t>("#done") < count; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            Frames();
+        }
+        ASSERT_EQ(lua.Eval<int32_t>("#done"), count);
+    }
+
+    TestServer server;
+    LightQz::UITexture* image = Bind<LightQz::UITexture>(1);
+    const std::string copy = Files::PersistentFolder() + "/portrait.png";
+};
+
+TEST_F(UrlLoadTextureBridgeTest, ATextureIsCachedUntilItsLastRequestIsWithdrawn) {
+    Serve("/a/portrait.png");
+    lua.Run("T.LoadTextureByUrl(url, 0); T.LoadTextureByUrl(url, 0); T.SetTextureByUITexturenId(url, -5, 1)");
+    WaitForCompletions(2);
+    lua.Run("T.LoadTextureByUrl(url, 0); T.SetTextureByUITexturenId(url, h, 9); T.SetTextureByUITexturenId(url, h, 1)");
+    EXPECT_TRUE(lua.Eval<bool>("done[3] == url and T.GetTextureWidthByUrl(url) == 8"));
+    const runtime::Ref<runtime::Texture> texture = image->GetMainTexture();
+    lua.Run("T.StopLoadAndDestoryByUrl(url); T.StopLoadAndDestoryByUrl(url)");
+    EXPECT_TRUE(texture);
+    lua.Run("T.StopLoadAndDestoryByUrl(url)");
+    EXPECT_FALSE(texture);
+    EXPECT_EQ(lua.Eval<int32_t>("T.GetTextureHeightByUrl(url)"), 0);
+    EXPECT_FALSE(Files::Exists(copy));
+    Frames();
+}
+
+TEST_F(UrlLoadTextureBridgeTest, ALocalCopyAnswersUnderTheWebAddress) {
+    Serve("/b/portrait.png");
+    lua.Run("T.LoadTextureByUrl(url, 1)");
+    WaitForCompletions(1);
+    lua.Run("T.StopLoadCompleteByUrl(url); T.LoadTextureByUrl(url, 1)");
+    WaitForCompletions(2);
+    EXPECT_TRUE(lua.Eval<bool>("done[2] == url and T.GetTextureHeightByUrl(url) == 4"));
+    EXPECT_EQ(server.Requests().size(), 1u);
+    lua.Run("T.StopLoadCompleteByUrl(url)");
+}
+
+TEST_F(UrlLoadTextureBridgeTest, AnAddressCannotOverwriteTheClientsFilesAndAFailureCompletes) {
+    Serve("/scripts.ZIP");
+    lua.Run("missing = url .. '/portrait.png'; T.LoadTextureByUrl(url, 2); T.LoadTextureByUrl(missing, 2)");
+    WaitForCompletions(2);
+    EXPECT_TRUE(lua.Eval<bool>("T.GetTextureWidthByUrl(url) == 8 and T.GetTextureWidthByUrl(missing) == 0"));
+    EXPECT_FALSE(Files::Exists(Files::PersistentFolder() + "/scripts.ZIP") || Files::Exists(copy));
+    lua.Run("T.StopLoadCompleteByUrl(url); T.StopLoadCompleteByUrl(missing)");
+}

@@ -1,0 +1,108 @@
+#include "tests/ui/scroll/ScrollFixture.h"
+#include "ui/controls/scroll/UICenterOnChild.h"
+#include "ui/controls/scroll/UICenterOnClick.h"
+#include "ui/controls/scroll/UIWrapContent.h"
+#include "ui/facade/scroll/UICenterOnSelect.h"
+
+using namespace LightQz;
+using namespace runtime;
+
+class CenteringTest : public ScrollFixture {
+protected:
+    UICenterOnChild* MakeCarousel() {
+        MakeList(10, eMovement::eHorizontal);
+        auto* centering = content->Add<UICenterOnChild>();
+        Settle();
+        return centering;
+    }
+};
+
+TEST_F(CenteringTest, TheNearestChildIsCentredAndAFlingGoesFurther) {
+    UICenterOnChild* centering = MakeCarousel();
+    EXPECT_EQ(centering->centeredObject(), content->ChildAt(1));
+    Grab({-1, 0});
+    DragBy({-70, 0});
+    Frames(20, 0.1);
+    Release();
+    Settle();
+    EXPECT_NEAR(Scrolled(), 100, 0.01);
+
+    Grab({-1, 0});
+    DragBy({-40, 0});
+    Release();
+    Settle();
+    const int index = centering->centeredObject()->SiblingIndex();
+    EXPECT_GT(index, 2);
+    EXPECT_NEAR(Scrolled(), 100 * (index - 1), 0.01);
+}
+
+TEST_F(CenteringTest, ASwipeTurnsOnePageAndOnlyAWrappingListGoesRound) {
+    UICenterOnChild* centering = MakeCarousel();
+    centering->nextPageThreshold = 45;
+    const auto swipe = [&](float direction) {
+        Grab({direction, 0});
+        Release();
+        Settle();
+        return centering->centeredObject()->SiblingIndex();
+    };
+    EXPECT_EQ(swipe(-1), 2);
+    EXPECT_EQ(swipe(1), 1);
+    EXPECT_EQ(swipe(1), 0);
+    EXPECT_EQ(swipe(1), 0);
+    content->Add<UIWrapContent>()->SetEnabled(false);
+    EXPECT_EQ(swipe(1), 9);
+}
+
+TEST_F(CenteringTest, NoActiveChildAndNoScrollViewAreReported) {
+    UICenterOnChild* centering = MakeCarousel();
+    Node* reported = content.Get();
+    centering->onCenter = [&](Node* centered) { reported = centered; };
+    WgtTools::SetActiveChildren(content.Get(), false);
+    centering->Recenter();
+    EXPECT_EQ(reported, nullptr);
+
+    auto* alone = Add<UICenterOnChild>();
+    Frames();
+    EXPECT_FALSE(alone->Enabled());
+    EXPECT_TRUE(log.Contains("UICenterOnChild requires"));
+}
+
+TEST_F(CenteringTest, AClickCentresTheItemWithOrWithoutACentringParent) {
+    MakeList(10, eMovement::eHorizontal);
+    content->ChildAt(2)->Add<UICenterOnClick>();
+    content->ChildAt(3)->Add<UICenterOnClick>();
+    Tap({100, 0});
+    Settle();
+    EXPECT_NEAR(Scrolled(), 100, 0.01);
+    const auto* centering = content->Add<UICenterOnChild>();
+    Tap({100, 0});
+    Settle();
+    EXPECT_EQ(centering->centeredObject(), content->ChildAt(3));
+    EXPECT_NEAR(Scrolled(), 200, 0.01);
+}
+
+TEST_F(CenteringTest, ASelectedItemIsCentredAsFarAsTheContentAllows) {
+    for (const eMovement movement : {eMovement::eVertical, eMovement::eHorizontal}) {
+        MakeList(10, movement);
+        for (const auto& [index, scrolled] : {std::pair{5, 400}, {9, 700}, {0, 0}}) {
+            content->ChildAt(index)->Add<UICenterOnSelect>()->OnItemSelect();
+            Settle();
+            EXPECT_NEAR(Scrolled(), scrolled, 0.01);
+        }
+    }
+}
+
+TEST_F(CenteringTest, ASelectionWaitsForItsDelayAndCanBeStopped) {
+    MakeList(10);
+    auto* select = content->ChildAt(5)->Add<UICenterOnSelect>();
+    select->delay = 0.45f;
+    select->OnItemSelect();
+    Frames(5, 0.1);
+    EXPECT_EQ(Scrolled(), 0);
+    Frames(2);
+    const float stopped = Scrolled();
+    EXPECT_GT(stopped, 0);
+    UICenterOnSelect::StopSpring(view.Get());
+    Settle();
+    EXPECT_EQ(Scrolled(), stopped);
+}

@@ -1,0 +1,306 @@
+#include "tests/support/Allocations.h"
+#include "tests/ui/scroll/ScrollFixture.h"
+#include "ui/controls/button/UIButton.h"
+#include "ui/controls/tween/SpringPosition.h"
+#include "ui/widgets/scroll/MyUIScrollBar.h"
+#include "ui/widgets/scroll/MyUIScrollView.h"
+
+using namespace LightQz;
+using namespace runtime;
+using UIEnum::eDragEffect;
+
+using UIScrollViewTest = ScrollFixture;
+
+TEST_F(UIScrollViewTest, ContentFollowsTheFingerAlongItsAxisWhileTheClipRegionStays) {
+    MakeList(10);
+    Vec2 reported;
+    view->RegistonDragingMoving([&](Vec2 delta, Vec2, int32_t) { reported = delta; });
+    Grab();
+    EXPECT_TRUE(view->isDragging());
+    EXPECT_NEAR(Scrolled(), 0, 0.01);
+    DragBy({30, 80});
+    EXPECT_NEAR(Scrolled(), 80, 0.01);
+    EXPECT_NEAR(clip->clipOffset().y, -80, 0.01);
+    EXPECT_EQ(reported, (Vec2{30, 130}));
+    Frames(20, 0.1);  // Holding still takes the momentum away.
+    Release();
+    Settle();
+    EXPECT_NEAR(Scrolled(), 80, 0.1);
+    EXPECT_EQ(events, "started finished stopped ");
+}
+
+TEST_F(UIScrollViewTest, AFlingCoastsUntilItStopsOrIsCaught) {
+    MakeList(30);
+    view->RegistonMomentumMove([this](int32_t) { events += events.ends_with("move ") ? "" : "move "; });
+    Grab();
+    DragBy({0, 40});
+    Release();
+    Settle();
+    EXPECT_GT(Scrolled(), 80);
+    EXPECT_EQ(events, "started finished move stopped ");
+
+    Grab();
+    DragBy({0, 40});
+    Release();
+    Touch(Phase::Began, {});
+    const float caught = Scrolled();
+    Settle();
+    EXPECT_EQ(Scrolled(), caught);
+    EXPECT_EQ(caught, std::round(caught));
+}
+
+TEST_F(UIScrollViewTest, EachDragEffectReturnsFromBeyondTheEdge) {
+    struct Case {
+        eDragEffect effect;
+        bool constrainOnDrag;
+        float held;
+        bool springs;
+    };
+    for (const Case& c :
+         {Case{eDragEffect::eMomentumAndSpring, false, -10 - 30, true}, Case{eDragEffect::eMomentum, false, -70, false},
+          Case{eDragEffect::eNone, false, -70, false}, Case{eDragEffect::eMomentum, true, 0, false}}) {
+        MakeList(10);
+        view->dragEffect = c.effect;
+        view->constrainOnDrag = c.constrainOnDrag;
+        Grab({0, -1});
+        DragBy({0, -10});
+        DragBy({0, -60});
+        EXPECT_NEAR(Scrolled(), c.held, 0.01);
+        Release();
+        EXPECT_EQ(Scrolled() < -1, c.springs);
+        Settle();
+        EXPECT_NEAR(Scrolled(), 0, 0.01);
+        EXPECT_EQ(events, "started finished stopped ");
+        Destroy(&clip->GetNode());
+    }
+}
+
+TEST_F(UIScrollViewTest, ComesToRestWhenTheEdgeIsNotOnAWholePixel) {
+    MakeList(10);
+    content->Transform().SetLocalPosition({0, 100.25f, 0});
+    Grab({0, -1});
+    DragBy({0, -40});
+    Release();
+    Settle();
+    EXPECT_EQ(events, "started finished stopped ");
+}
+
+TEST_F(UIScrollViewTest, TheWheelScrollsAndAReversalDiscardsWhatIsPending) {
+    MakeList(30);
+    MoveMouse({});
+    MoveMouse({1, 1});
+    Input::ReportScroll(-1);
+    Settle();
+    EXPECT_GT(Scrolled(), 5);
+    EXPECT_EQ(events, "stopped ");
+
+    const float start = Scrolled();
+    view->Scroll(5);
+    view->Scroll(-0.1f);
+    Settle();
+    EXPECT_GT(Scrolled(), start);
+
+    view->Scroll(3);
+    Settle();
+    EXPECT_NEAR(Scrolled(), 0, 0.01);
+}
+
+TEST_F(UIScrollViewTest, ATapIsNoDragUnlessTheStartIsNotSmoothed) {
+    MakeList(10);
+    Tap();
+    EXPECT_EQ(events, "stopped ");
+    view->smoothDragStart = false;
+    Grab();
+    EXPECT_NEAR(Scrolled(), 50, 0.01);
+    EXPECT_EQ(events, "stopped started ");
+}
+
+TEST_F(UIScrollViewTest, ContentThatFitsStaysAndAListThatShrinksInTheHandIsReleased) {
+    MakeList(10);
+    view->disableDragIfFits = true;
+    Grab();
+    while (content->ChildCount() > 2) {
+        Destroy(content->ChildAt(2));
+    }
+    Release();
+    EXPECT_FALSE(view->isDragging());
+    Grab();
+    DragBy({0, 50});
+    EXPECT_NEAR(Scrolled(), 0, 0.01);
+}
+
+TEST_F(UIScrollViewTest, DragAmountsAndThePivotIncludeTheSoftBorder) {
+    MakeList(10);
+    clip->SetclipSoftness({4, 4});
+    for (const auto& [amount, scrolled] : {std::pair{0.5f, 350}, {0.f, -4}, {7.f, 704}}) {
+        view->SetDragAmountAndUpdate(0.3f, amount);
+        EXPECT_NEAR(Scrolled(), scrolled, 0.01);
+        EXPECT_NEAR(clip->clipOffset().y, -scrolled, 0.01);
+        EXPECT_FALSE(view->RestrictWithinBounds(true, true, true));
+    }
+    Fill(5);
+    view->contentPivot = UIEnum::ePivot::eBottom;
+    view->ResetPosition();
+    EXPECT_NEAR(Scrolled(), 204, 0.01);
+}
+
+TEST_F(UIScrollViewTest, OldSettingsAreConvertedOnWaking) {
+    Node* node = Node::Create("list", root);
+    node->SetActive(false);
+    auto* unclipped = node->Add<UIPanel>();
+    auto* old = node->Add<UIScrollView>();
+    old->scale = {0, 2, 0};
+    old->relativePositionOnReset = {1, 1};
+    node->SetActive(true);
+    EXPECT_EQ(old->movement, eMovement::eCustom);
+    EXPECT_TRUE(old->canMoveVertically() && !old->canMoveHorizontally());
+    EXPECT_EQ(old->contentPivot, UIEnum::ePivot::eBottomRight);
+    EXPECT_EQ(unclipped->clipping(), UIEnum::eClipping::eConstrainButDontClip);
+}
+
+TEST_F(UIScrollViewTest, ThePanelSuspendsCullingAndConstrainsWithASpring) {
+    MakeList(10);
+    const auto* last = content->ChildAt(9)->Get<UIWidget>();
+    clip->cullWhileDragging = false;
+    Grab();
+    EXPECT_TRUE(last->drawCall);
+    Release();
+    Settle();
+    EXPECT_FALSE(last->isVisible());
+
+    content->Transform().SetLocalPosition({0, 0, 0});
+    EXPECT_TRUE(clip->ConstrainTargetToBoundsTransform(&content->Transform(), false));
+    EXPECT_EQ(content->Transform().LocalPosition().y, 0);
+    Settle();
+    EXPECT_NEAR(content->Transform().LocalPosition().y, 100, 0.01);
+}
+
+TEST_F(UIScrollViewTest, ASpringArrivesFarDownALongList) {
+    MakeList(1);
+    view->MoveRelative({0, 4e6f, 0});
+    int arrivals = 0;
+    SpringPanel::Begin(clip->GetNode(), {0, 4e6f + 100, 0}, 8)->onFinished = [&](int32_t) { ++arrivals; };
+    Frames(100);
+    EXPECT_EQ(arrivals, 1);
+    EXPECT_EQ(Scrolled(), 4e6f + 100);
+}
+
+TEST_F(UIScrollViewTest, DraggingAndCoastingAllocateNothingOnceWarm) {
+    MakeList(10);
+    view->RemoveonStoppedMoving(nullptr);
+    const auto scroll = [this] {
+        for (const float delta : {-2.f, 2.f}) {
+            view->Scroll(delta);
+            Frames(100);
+        }
+    };
+    scroll();
+    scroll();
+    const Allocations allocations;
+    scroll();
+    EXPECT_EQ(allocations.Count(), 0);
+}
+
+TEST_F(UIScrollViewTest, AnyHandlerMayClearRefillHideOrDestroyTheList) {
+    const std::function<void()> actions[] = {
+        [this] { Fill(0); },
+        [this] { Fill(4), view->ResetPosition(); },
+        [this] { clip->GetNode().SetActive(false); },
+        [this] { Destroy(&clip->GetNode()); },
+        [this] { Destroy(clip.Get()); },
+        [this] { Destroy(view.Get()); },
+    };
+    for (const auto& action : actions) {
+        for (int moment = 0; moment < 6; ++moment) {
+            MakeList<MyUIScrollView>(10);
+            const Ref<Node> list = &clip->GetNode();
+            bool done = false;
+            const auto at = [&](int now) {
+                return [&, now](auto...) { now == moment && !std::exchange(done, true) ? action() : void(); };
+            };
+            view->RegistonDragStarted(at(0));
+            view->RegistonDragingMoving(at(1));
+            clip->onClipMove.Add(at(2));
+            view->RegistonDragFinished(at(3));
+            view->RegistonMomentumMove(at(4));
+            view->RegistonStoppedMoving(at(5));
+            Grab();
+            DragBy({0, 60});
+            Release();
+            Frames(12, 0.5);
+            EXPECT_TRUE(done);
+            EXPECT_FALSE(view && view->isDragging()) << moment;
+            Destroy(list.Get());
+        }
+    }
+    EXPECT_THAT(log.Lines(), testing::IsEmpty());
+    EXPECT_THAT(UIScrollView::list(), testing::IsEmpty());
+}
+
+class ScrollBarsTest : public ScrollFixture {
+protected:
+    template <class Bar = UIScrollBar>
+    Bar* AttachBar() {
+        Bar* bar = Add<Bar>(nullptr, {250, 0, 0});
+        bar->SetforegroundWidget(AddQuad(&bar->GetNode()));
+        AddCollider(bar->foregroundWidget()->GetNode());
+        bar->SetfillDirection(UIEnum::eFillDirection::eTopToBottom);
+        bar->SetValue(0);
+        view->verticalScrollBar = bar;
+        view->CheckScrollbars();
+        view->UpdateScrollbars(true);
+        Frames();
+        return bar;
+    }
+};
+
+TEST_F(ScrollBarsTest, TheBarAndTheViewFollowEachOther) {
+    MakeList(10);
+    UIScrollBar* bar = AttachBar();
+    EXPECT_NEAR(bar->barSize(), 0.3, 1e-4);
+    view->MoveRelative({0, 175, 0});
+    EXPECT_NEAR(bar->Value(), 0.25, 1e-4);
+    bar->SetValue(0.5f);
+    EXPECT_NEAR(Scrolled(), 350, 0.1);
+    view->OnPan({0, -0.5f});
+    EXPECT_NEAR(Scrolled(), 700, 0.1);
+
+    clip->SetbaseClipRegion({0, 0, 300, 500});  // The view stays at the end.
+    EXPECT_NEAR(Scrolled(), 600, 0.1);
+    Fill(20);
+    Frames(2);
+    EXPECT_NEAR(bar->barSize(), 0.25, 1e-4);
+}
+
+TEST_F(ScrollBarsTest, TheBarFadesAccordingToItsCondition) {
+    MakeList(10);
+    UIScrollBar* bar = AttachBar();
+    EXPECT_EQ(bar->alpha(), 1);
+    view->showScrollBars = UIEnum::eShowCondition::eWhenDragging;
+    Frames(1, 0.1);
+    EXPECT_NEAR(bar->alpha(), 0.7, 1e-4);
+    Grab();
+    Frames(5);
+    EXPECT_EQ(bar->alpha(), 1);
+    Release();
+    view->showScrollBars = UIEnum::eShowCondition::eOnlyIfNeeded;
+    Fill(3);
+    Settle();
+    EXPECT_EQ(bar->alpha(), 0);
+}
+
+TEST_F(ScrollBarsTest, TheFixedThumbIsHiddenAndKeepsItsValueWhileTheContentFits) {
+    MakeList<MyUIScrollView>(10);
+    MyUIScrollBar* bar = AttachBar<MyUIScrollBar>();
+    bar->addBtn = AddTarget({250, -200, 0})->Add<UIButton>();
+    view->SetDragAmountAndUpdate(0, 0.5f);
+    EXPECT_FLOAT_EQ(bar->barSize(), 0.1f);
+    EXPECT_NEAR(bar->foregroundWidget()->drawRegion().y, 0.45, 1e-4);
+    EXPECT_NEAR(bar->foregroundWidget()->drawRegion().w, 0.55, 1e-4);
+    EXPECT_TRUE(bar->foregroundWidget()->GetNode().Active() && bar->addBtn->GetIsEnabled());
+
+    Fill(2);
+    view->UpdateScrollbars(true);
+    EXPECT_NEAR(bar->Value(), 0.5, 1e-4);
+    EXPECT_FALSE(bar->foregroundWidget()->GetNode().Active() || bar->addBtn->GetIsEnabled());
+}
