@@ -210,7 +210,10 @@ void CallBackManager::CallOnBackButtonClick() {
 }
 
 void CallBackManager::CallOnListLoadComplete(int32_t id, const ListLoadCompleteVo& vo) {
-    _LuaCallBackMgr().CallField("CallListLoadComplete", id, runtime::Value::Pack(vo.value0), vo.end);
+    // A scrolling list reports an empty list for each item that appears or disappears, which must not allocate.
+    static const runtime::Value emptyList = runtime::Value::Pack(std::vector<int32_t>());
+    const runtime::Value list = vo.value0.empty() ? emptyList : runtime::Value::Pack(vo.value0);
+    _LuaCallBackMgr().CallField("CallListLoadComplete", id, list, vo.end);
 }
 
 void CallBackManager::CallOnMoveEnd(int32_t id, runtime::Vec3 position) {

@@ -1,0 +1,122 @@
+// The bridges through which scripts lay out grids and tables and fill the list widgets.
+
+#include "lua_api/ui/WidgetBridge.h"
+#include "script/callbacks/CallBackManager.h"
+#include "ui/controls/tween/TweenAlpha.h"
+#include "ui/controls/tween/TweenPosition.h"
+#include "ui/widgets/list/MyReusableGrid.h"
+#include "ui/widgets/list/MyUIGridEx.h"
+#include "ui/widgets/list/MyUITable.h"
+
+namespace luaBridge {
+
+namespace {
+
+using LightQz::MyReusableGrid;
+using LightQz::MyUIGrid;
+using LightQz::MyUIGridEx;
+using LightQz::MyUITable;
+using LightQz::TweenAlpha;
+using LightQz::TweenPosition;
+using LightQz::UIGrid;
+
+/// The functions that fade and move the node of a list item.
+struct MyUIGridBridge {
+    static void StartHideItem(IdPair item, float duration) {
+        Restart(*item.GetNode(RootIndex::BelowOne).GetOrAdd<TweenAlpha>(), duration, 1.0f, 0.0f);
+    }
+    static void StartMoveItem(IdPair item, float duration, runtime::Vec2 target, int32_t callId) {
+        runtime::Node& node = item.GetNode(RootIndex::BelowOne);
+        TweenPosition& tween = *node.GetOrAdd<TweenPosition>();
+        // The handler is added first, because a very short move ends in the step that runs when it starts.
+        if (callId >= 0) {
+            moveEndCallId = callId;
+            tween.AddOnFinished(&OnMoveFinish, 1);
+        }
+        Restart(tween, duration, node.Transform().LocalPosition(), runtime::Vec3{target.x, target.y, 0});
+    }
+    static void ResetItemTween(IdPair item) {
+        const runtime::Node& node = item.GetNode(RootIndex::BelowOne);
+        if (auto* move = node.Get<TweenPosition>()) {
+            move->SetEnabled(false);
+        }
+        if (auto* fade = node.Get<TweenAlpha>()) {
+            Restart(*fade, 0.001f, 1.0f, 1.0f);
+        }
+    }
+
+    template <class Tween, class Value>
+    static void Restart(Tween& tween, float duration, Value from, Value to) {
+        tween.duration = duration;
+        tween.from = from;
+        tween.to = to;
+        tween.ResetToBeginning();
+        tween.PlayForward();
+    }
+    static void OnMoveFinish(int32_t /*userID*/) { CallBackManager::CallOnFinished(moveEndCallId); }
+
+    /// The callback id that the end of any item's move reports: the last one that a script gave.
+    static inline int32_t moveEndCallId = 0;
+};
+
+const auto kUIGridBridge = WidgetBridge<UIGrid>("UIGridBridge")
+                               .Property("cellWidth", &UIGrid::cellWidth)
+                               .Property("cellHeight", &UIGrid::cellHeight)
+                               .Setter("pivotSet", &UIGrid::pivot)
+                               .Function("Reposition", &UIGrid::Reposition);
+
+const auto kMyUIGridBridge = WidgetBridge<MyUIGrid>("MyUIGridBridge")
+                                 .Base("UIGridBridge")
+                                 .Function("arrangement", &MyUIGrid::arrangement)
+                                 .Function("SetData", &MyUIGrid::SetData)
+                                 .Static("SetContainer", [](IdPair grid, IdPair) { grid.Find<MyUIGrid>(); })
+                                 .GetSet("IsMoveTween", &MyUIGrid::isMoveTween)
+                                 .GetSet("JustOneMoveTween", &MyUIGrid::isJustOneMoveTween)
+                                 .GetSet("MaxPerLine", &MyUIGrid::maxPerLine)
+                                 .Function("SetItemLoadPath", &MyUIGrid::SetitemLoadPath)
+                                 .Function("DoRefresh", &MyUIGrid::Refresh)
+                                 .Function("DoPosInteger", &MyUIGrid::SetPosInteger)
+                                 .Function("DoClear", &MyUIGrid::Clear)
+                                 .Function("DoOnDestroy", &MyUIGrid::OnResDestroy, Checked::Binder)
+                                 .Function("CallReposition", &MyUIGrid::CallReposition)
+                                 .Static("StartHideItem", &MyUIGridBridge::StartHideItem)
+                                 .Static("StartMoveItem", &MyUIGridBridge::StartMoveItem)
+                                 .Static("ResetItemTween", &MyUIGridBridge::ResetItemTween);
+
+const auto kMyUIGridExBridge = WidgetBridge<MyUIGridEx>("MyUIGridExBridge")
+                                   .Base("MyUIGridBridge")
+                                   .Function("SetOnceInitCount", &MyUIGridEx::SetOnceInitCount)
+                                   .Function("DoOnDestroyEx", &MyUIGridEx::OnResDestroy, Checked::Binder);
+
+const auto kMyUITableBridge = WidgetBridge<MyUITable>("MyUITableBridge")
+                                  .Function("SetData", &MyUITable::SetData)
+                                  .GetSet("IsMoveTween", &MyUITable::isMoveTween)
+                                  .Function("SetItemLoadPath", &MyUITable::SetitemLoadPath)
+                                  .Function("DoRefresh", &MyUITable::Refresh)
+                                  .Function("DoPosInteger", &MyUITable::SetPosInteger)
+                                  .Function("DoClear", &MyUITable::Clear)
+                                  .Function("DoOnDestroy", &MyUITable::OnResDestroy, Checked::Binder)
+                                  .Function("Reposition", &MyUITable::Reposition)
+                                  .Function("GetTableSize", &MyUITable::GetTableSize)
+                                  .Function("GetXOffset", &MyUITable::xOffset)
+                                  .Function("GetYOffset", &MyUITable::yOffset)
+                                  .Setter("SetHideInactive", &MyUITable::hideInactive);
+
+void SetReusableData(MyReusableGrid& grid, int32_t count, int32_t loadCompleteId, int32_t showItemId,
+                     int32_t hideItemId) {
+    grid.SetCallBackIds(loadCompleteId, showItemId, hideItemId);
+    grid.SetData(count);
+}
+
+const auto kMyReusableGridBridge = WidgetBridge<MyReusableGrid>("MyReusableGridBridge")
+                                       .Function("SetItemLoadPath", &MyReusableGrid::SetItemLoadPath)
+                                       .Function("SetData", &SetReusableData, Checked::Component)
+                                       .Function("DeleteSomeData", &MyReusableGrid::DeleteSomeData, Checked::Component)
+                                       .Function("AddSomeData", &MyReusableGrid::AddSomeData, Checked::Component)
+                                       .Function("ScrollTo", &MyReusableGrid::ScrollTo, Checked::Component)
+                                       .Function("OnClear", &MyReusableGrid::Clear, Checked::Component)
+                                       .Function("DoOnDestroy", &MyReusableGrid::OnResDestroy, Checked::Component);
+
+}  // namespace
+
+}  // namespace luaBridge
