@@ -42,7 +42,8 @@ Row& GetItem(IdPair address) {
 
 void SetMyTreeData(IdPair row, float offset, const std::string& id, const std::string& parentID, int32_t /*level*/,
                    const std::string& name, bool expand) {
-    GetItem<MyTreeItem>(row).SetData({.offset = offset, .id = id, .parentID = parentID, .name = name, .expand = expand});
+    GetItem<MyTreeItem>(row).SetData(
+        {.offset = offset, .id = id, .parentID = parentID, .name = name, .expand = expand});
 }
 
 void SetTitleData(IdPair row, float offset, const std::string& id, const std::string& parentID, const std::string& name,

@@ -67,7 +67,8 @@ void MyReusableGrid::Clear() {
 
 void MyReusableGrid::OnResDestroy() {
     Clear();
-    dataCount = 0;
+    dataCount = m_placedCount = 0;
+    m_cells = {};
     poolItems.clear();
     showItems.clear();
     m_template.DestroyItems();
@@ -102,7 +103,7 @@ void MyReusableGrid::AddSomeData(int32_t count) {
 
 void MyReusableGrid::DeleteSomeData(int32_t count) {
     BeginChange(count);
-    if (m_placedCount > 0) {
+    if (isInit || m_placedCount > 0) {
         PlaceAll();
     }
 }
