@@ -10,6 +10,7 @@
 #include "script/state/LuaSingleton.h"
 #include "ui/input/UICamera.h"
 #include "ui/input/UIEventListener.h"
+#include "ui/widgets/button/MyUITab.h"
 
 namespace luaBridge {
 
@@ -214,6 +215,9 @@ const auto kBridge =
 const auto kVariables =
     runtime::lua::Module("luaBridge.UIBridge.UIEventListenerBridge")
         .Property("lisDic", &GetLisDic, [](runtime::lua::Reference table) { GetRegistrations().lisDic = table; });
+
+/// Tab bars report their buttons, too.
+[[maybe_unused]] const auto kTabClicks = ZUroz::MyUITab::s_onButtonClick = &UIEventListenerBridge::CallButtonClickFun;
 
 }  // namespace listener_bridge
 

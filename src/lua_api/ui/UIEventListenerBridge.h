@@ -17,7 +17,7 @@ public:
     /// Returns the listener of the addressed node, and adds one if it has none. Every index below 1 names the root.
     static LightQz::UIEventListener& GetListener(IdPair address);
     /// Stores the screen position of the last click in `Global`, and reports the world position of the clicked button
-    /// if a script has asked for that. The tab bar's bridge calls it, too.
+    /// if a script has asked for that. Tab bars call it, too.
     static void CallButtonClickFun(float x, float y);
     /// Forgets all registrations. For tests.
     static void Reset();

@@ -17,20 +17,11 @@ using UIEnum::eTrigger;
 
 void UIPlayTween::Describe(runtime::TypeInfo<UIPlayTween>& type) {
     type.Name("LightQz.CommonSystem.UICommon.Interaction.UIPlayTween")
-        .Base<StreamDataBehaviour>()
+        .Base<UIPlayTrigger>()
         .Field("tweenTarget", &UIPlayTween::tweenTarget)
         .Field("tweenGroup", &UIPlayTween::tweenGroup)
-        .Field("trigger", &UIPlayTween::trigger)
-        .Field("playDirection", &UIPlayTween::playDirection)
-        .Field("resetOnPlay", &UIPlayTween::resetOnPlay)
         .Field("resetIfDisabled", &UIPlayTween::resetIfDisabled)
-        .Field("ifDisabledOnPlay", &UIPlayTween::ifDisabledOnPlay)
-        .Field("disableWhenFinished", &UIPlayTween::disableWhenFinished)
         .Field("includeChildren", &UIPlayTween::includeChildren)
-        .Field("onFinished", &UIPlayTween::onFinished)
-        .Field("evenReceiver", &UIPlayTween::evenReceiver)
-        .Field("callWhenFinished", &UIPlayTween::callWhenFinished)
-        .Message("OnHover", &UIPlayTween::OnHover)
         .Message("OnPress", &UIPlayTween::OnPress)
         .Message("OnSelect", &UIPlayTween::OnSelect)
         .Message("OnClick", &UIPlayTween::OnClick)
@@ -39,38 +30,14 @@ void UIPlayTween::Describe(runtime::TypeInfo<UIPlayTween>& type) {
         .Message("OnDragOut", &UIPlayTween::OnDragOut);
 }
 
-void UIPlayTween::Wake() {
-    if (EventDelegate::IsValid(onFinished)) {
-        evenReceiver = nullptr;
-        callWhenFinished.clear();
-    }
-}
-
 void UIPlayTween::Start() {
-    mStarted = true;
+    UIPlayTrigger::Start();
     if (!tweenTarget) {
         tweenTarget = &GetNode();
     }
 }
 
-void UIPlayTween::OnEnable() {
-    if (mStarted) {
-        OnHover(UICamera::IsHighlighted(&GetNode()));
-    }
-    if (const PointerRecord& touch = UICamera::currentTouch) {
-        if (trigger == eTrigger::eOnPress || trigger == eTrigger::eOnPressTrue) {
-            mActivated = touch->pressed == &GetNode();
-        } else if (trigger == eTrigger::eOnHover || trigger == eTrigger::eOnHoverTrue) {
-            mActivated = touch->current == &GetNode();
-        }
-    }
-}
-
 // Triggers.
-
-bool UIPlayTween::IsTriggeredBy(bool state, eTrigger both, eTrigger onTrue, eTrigger onFalse) const {
-    return Enabled() && (trigger == both || trigger == (state ? onTrue : onFalse));
-}
 
 void UIPlayTween::OnHover(bool isOver) {
     if (!IsTriggeredBy(isOver, eTrigger::eOnHover, eTrigger::eOnHoverTrue, eTrigger::eOnHoverFalse) ||
@@ -204,11 +171,8 @@ void UIPlayTween::OnFinished(int32_t /*useID*/) {
         return;
     }
     const runtime::ScopedAssign announcing(current, this);
-    EventDelegate::Execute(onFinished);
-    if (evenReceiver && !callWhenFinished.empty()) {
-        evenReceiver->Send(callWhenFinished);
-    }
-    evenReceiver = nullptr;
+    AnnounceFinish();
+    evenReceiver = nullptr;  // The message is sent after the first finish only.
 }
 
 }  // namespace LightQz

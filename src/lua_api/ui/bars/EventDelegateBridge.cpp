@@ -1,0 +1,46 @@
+#include "lua_api/ui/WidgetBridge.h"
+#include "script/callbacks/CallBackManager.h"
+#include "ui/controls/play/UIPlayAnimation.h"
+#include "ui/controls/toggle/UIToggle.h"
+
+namespace luaBridge {
+
+namespace {
+
+using LightQz::StreamDataBehaviour;
+using LightQz::UIPlayAnimation;
+using LightQz::UIToggle;
+
+/// It is another function than the handler of the control's own bridge, so that both can be in one list.
+void QueueControlEvent(int32_t callbackId) {
+    CallBackManager::CallEventCallback(callbackId);
+}
+
+/// A second call changes the id in the map, but the list keeps delivering the first.
+template <class Control, auto List, StreamDataBehaviour::CallbackIds& ids>
+void AddControlEvent(IdPair address, int32_t callbackId) {
+    Control& control = address.Get<Control>();
+    ids[control.GetNode().Id()] = callbackId;
+    LightQz::EventDelegate::AddCallShot(control.*List, &QueueControlEvent, callbackId, false);
+}
+
+template <class Control, auto List, StreamDataBehaviour::CallbackIds& ids>
+void RemoveControlEvent(IdPair address) {
+    Control& control = address.Get<Control>();
+    ids.erase(control.GetNode().Id());
+    LightQz::EventDelegate::RemoveCall(control.*List, &QueueControlEvent);
+}
+
+const auto kEventDelegateBridge =
+    WidgetBridge<StreamDataBehaviour>("EventDelegateBridge")
+        .Static("AddEventToFinishedHandler",
+                &AddControlEvent<UIPlayAnimation, &UIPlayAnimation::onFinished, UIPlayAnimation::s_DicFinish>)
+        .Static("RemoveEventFromFinishedHandler",
+                &RemoveControlEvent<UIPlayAnimation, &UIPlayAnimation::onFinished, UIPlayAnimation::s_DicFinish>)
+        .Static("AddEventToChangeHandler", &AddControlEvent<UIToggle, &UIToggle::onChange, UIToggle::s_DicCheckChange>)
+        .Static("RemoveEventFromChangeHandler",
+                &RemoveControlEvent<UIToggle, &UIToggle::onChange, UIToggle::s_DicCheckChange>);
+
+}  // namespace
+
+}  // namespace luaBridge
