@@ -75,6 +75,8 @@ LuaCallBackMgr.CallItemClickDic = Dispatcher("stringBuffer0", "stringBuffer2")
 LuaCallBackMgr.CallTitleItemClickDic = Dispatcher("stringBuffer0", "stringBuffer2")
 LuaCallBackMgr.CallEventCallbackDic = Dispatcher()
 LuaCallBackMgr.CallOnFinishedDic = Dispatcher()
+LuaCallBackMgr.CallOnDragFinishedNotificationDic = Dispatcher()
+LuaCallBackMgr.CallOnDragStartNotificationDic = Dispatcher()
 LuaCallBackMgr.CallLoadCompleteDic = ListDispatcher()
 LuaCallBackMgr.CallListLoadCompleteDic = ListDispatcher()
 
