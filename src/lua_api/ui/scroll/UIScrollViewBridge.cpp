@@ -5,6 +5,7 @@
 #include "script/calls/CsCallLuaMgr.h"
 #include "ui/controls/scroll/SpringPanel.h"
 #include "ui/input/UIEventListener.h"
+#include "ui/widgets/list/MyUIGrid.h"
 #include "ui/widgets/scroll/MyUIDragScrollView.h"
 #include "ui/widgets/scroll/MyUIScrollView.h"
 
@@ -96,6 +97,11 @@ void ScrollInactiveView(MyUIScrollView& view, float delta) {
     view.LateUpdate();
 }
 
+/// Lua receives the section event among the drag-started events.
+void RegistScrollSection(MyUIScrollView& view, IdPair grid, int32_t callbackId) {
+    view.RegiestGetSection(grid.Find<LightQz::MyUIGrid>(), kScrollDragStarted, callbackId);
+}
+
 const auto kMyUIScrollViewBridge =
     WidgetBridge<MyUIScrollView>("MyUIScrollViewBridge")
         .GetSet("PixelFix", &MyUIScrollView::PixelFix)
@@ -103,6 +109,7 @@ const auto kMyUIScrollViewBridge =
         .Function("SetDragAmountAndUpdate", &MyUIScrollView::SetDragAmountAndUpdate)
         .Function("DoScrollNoActivite", &ScrollInactiveView)
         .Function("DoUpdateScrollbars", [](MyUIScrollView& view, bool) { view.UpdateScrollbars(true); })
+        .Function("RegiestGetSection", &RegistScrollSection)
         .Function("RemoveGetSection", &MyUIScrollView::RemoveGetSection)
         .Function("GetVerticalBoundPanelRatio", &MyUIScrollView::GetVerticalBoundPanelRatio)
         .Function("StopSpringPanel", &MyUIScrollView::DisableSpring)

@@ -4,6 +4,7 @@
 #include "ui/controls/grid/UIGrid.h"
 #include "ui/controls/scroll/SpringPanel.h"
 #include "ui/controls/scroll/UIWrapContent.h"
+#include "ui/widgets/list/MyUIGrid.h"
 #include "ui/widgets/scroll/MyUIScrollBar.h"
 #include "ui/widgets/scroll/MyUIScrollView.h"
 
@@ -72,6 +73,18 @@ TEST_F(ScrollBridgesTest, AScriptScrollsAndStopsTheView) {
     EXPECT_THAT(lua.ErrorOf("V.Press(h, 1, true); V.Drag(h, 1)"), HasSubstr("pointer event"));
     lua.Run("V.SetMovement(h, 1, 5)");
     EXPECT_FALSE(lua.Eval<bool>("V.canMoveHorizontally(h, 1) or V.canMoveVertically(h, 1)"));
+}
+
+TEST_F(ScrollBridgesTest, TheSectionEventNeedsATemplateGrid) {
+    AddQuad(&Bind<UIGrid>(3)->GetNode());
+    AddQuad(&Bind<MyUIGrid>(4)->GetNode());
+    clip->SetclipOffset({0, -500});
+    lua.Run("M.RegiestGetSection(h, 1, h, 3, 8)");
+    view->CallonDragFinished();
+    EXPECT_THAT(lua.Flush(), IsEmpty());
+    lua.Run("M.RegiestGetSection(h, 1, h, 4, 8)");
+    view->CallonDragFinished();
+    EXPECT_THAT(lua.Flush(), ElementsAre(HasSubstr("CallOnDragStartNotificationDic(1) int0=8")));
 }
 
 TEST_F(ScrollBridgesTest, TheFixedThumbBarAnswersBothBarModules) {

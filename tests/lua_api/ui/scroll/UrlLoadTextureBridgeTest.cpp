@@ -74,3 +74,16 @@ TEST_F(UrlLoadTextureBridgeTest, AnAddressCannotOverwriteTheClientsFilesAndAFail
     EXPECT_FALSE(Files::Exists(Files::PersistentFolder() + "/scripts.ZIP") || Files::Exists(copy));
     lua.Run("T.StopLoadCompleteByUrl(url); T.StopLoadCompleteByUrl(missing)");
 }
+
+TEST_F(UrlLoadTextureBridgeTest, ARequestThatIsWithdrawnWhileItLoadsIsNotReported) {
+    Serve("/c/portrait.png");
+    lua.Run("withdrawn = url; T.LoadTextureByUrl(url, 2); T.StopLoadCompleteByUrl(url)");
+    Serve("/c/other.png");
+    for (int round = 1; round <= 3; ++round) {
+        lua.Run("T.LoadTextureByUrl(url, 0)");
+        WaitForCompletions(round);
+        lua.Run("T.StopLoadAndDestoryByUrl(url)");
+    }
+    EXPECT_TRUE(lua.Eval<bool>("table.concat(done) == url:rep(3) and T.GetTextureWidthByUrl(withdrawn) == 0"));
+    EXPECT_FALSE(Files::Exists(copy));
+}
