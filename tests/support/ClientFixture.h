@@ -56,6 +56,7 @@ protected:
     /// Ends the client like a process does. It can then be started again on the files that it left.
     void Quit() {
         client.reset();
+        LightQz::UICamera::Reset();
         StopEngine();
         Restart();
     }
