@@ -1,5 +1,7 @@
 #include "ui/controls/toggle/UISavedOption.h"
 
+#include <algorithm>
+
 #include "runtime/platform/Settings.h"
 #include "ui/controls/bar/UIProgressBar.h"
 #include "ui/controls/toggle/UIToggle.h"
@@ -52,8 +54,15 @@ void UISavedOption::OnDisable() {
 
 void UISavedOption::RestoreGroup() {
     const std::string selected = Settings::Text(key());
-    for (UIToggle* toggle : GetNode().GetAllBelow<UIToggle>(true)) {
-        toggle->Setvalue(toggle->GetNode().Name() == selected);
+    const auto isSelected = [&selected](const UIToggle* toggle) { return toggle->GetNode().Name() == selected; };
+    const std::vector<UIToggle*> toggles = GetNode().GetAllBelow<UIToggle>(true);
+    const auto chosen = std::ranges::find_if(toggles, isSelected);
+    for (UIToggle* toggle : toggles) {
+        if (!isSelected(toggle) && chosen != toggles.end() && toggle->group == (*chosen)->group) {
+            toggle->Set(false, true);  // The chosen one cannot do this, because the toggles are not enabled yet.
+        } else {
+            toggle->Setvalue(isSelected(toggle));
+        }
     }
 }
 
