@@ -1,0 +1,61 @@
+// The Lua modules for image widgets in general, for atlas sprites, and for atlases.
+
+#include "lua_api/ui/WidgetBridge.h"
+#include "runtime/scene/Node.h"
+#include "ui/core/image/UIAtlas.h"
+#include "ui/core/image/UISprite.h"
+
+namespace luaBridge {
+namespace {
+
+using LightQz::UIAtlas;
+using LightQz::UIBasicSprite;
+using LightQz::UISprite;
+
+/// A nil name is an error only once the sprite has been found.
+void SetSpriteName(UISprite& sprite, const std::optional<std::string>& name) {
+    if (!name) {
+        throw runtime::NullReferenceError("The sprite name is nil.");
+    }
+    sprite.SetspriteName(*name);
+}
+
+const auto kUIBasicSpriteBridge = WidgetBridge<UIBasicSprite>("UIBasicSpriteBridge")
+                                      .Property("fillAmount", &UIBasicSprite::fillAmount, &UIBasicSprite::SetfillAmount)
+                                      .Property("invert", &UIBasicSprite::invert, &UIBasicSprite::Setinvert)
+                                      .Function("GetMinWidth", &UIBasicSprite::GetMinWidth)
+                                      .Function("GetMinHeight", &UIBasicSprite::GetMinHeight)
+                                      .Function("hasBorder", &UIBasicSprite::hasBorder)
+                                      .Function("GetPremultipliedAlpha", &UIBasicSprite::GetPremultipliedAlpha)
+                                      .Function("GetPixelSize", &UIBasicSprite::GetPixelSize)
+                                      .Static("InitTempData", [] {});
+
+const auto kUISpriteBridge =
+    WidgetBridge<UISprite>("UISpriteBridge")
+        .Property("spriteName", &UISprite::spriteName, &SetSpriteName, Checked::Fully)
+        .Function("name", [](UISprite& sprite) { return sprite.GetNode().Name(); })
+        .Function("nameSet", [](UISprite& sprite, const std::string& name) { sprite.GetNode().SetName(name); })
+        .Property("applyGradient", &UISprite::applyGradient, &UISprite::SetapplyGradient)
+        .Function("isValid", &UISprite::isValid)
+        .Function("GetBorder", &UISprite::GetBorder)
+        .Function("GetPixelSize", &UISprite::GetPixelSize)
+        .Function("GetMinWidth", &UISprite::GetMinWidth)
+        .Function("GetMinHeight", &UISprite::GetMinHeight)
+        .Function("GetDrawingDimensions", &UISprite::GetDrawingDimensions)
+        .Function("GetPremultipliedAlpha", &UISprite::GetPremultipliedAlpha)
+        .Function("MakePixelPerfect", &UISprite::MakePixelPerfect)
+        .Function("getSpriteType", &UISprite::SpriteType)
+        .Function("setSpriteType", &UISprite::SetSpriteType);
+
+const auto kUIAtlasBridge = WidgetBridge<UIAtlas>("UIAtlasBridge")
+                                .Property("pixelSize", &UIAtlas::pixelSize, &UIAtlas::SetpixelSize)
+                                .Function("premultipliedAlpha", &UIAtlas::premultipliedAlpha)
+                                .Function("GetRandomSprite", &UIAtlas::GetRandomSprite)
+                                .Function("MarkSpriteListAsChanged", &UIAtlas::MarkSpriteListAsChanged)
+                                .Function("SortAlphabetically", &UIAtlas::SortAlphabetically)
+                                .Function("GetListOfSprites", [](UIAtlas& atlas) { return atlas.GetListOfSprites(); })
+                                .Function("GetListOfSpritesMatch", &UIAtlas::GetListOfSpritesMatch)
+                                .Function("MarkAsChanged", &UIAtlas::MarkAsChanged);
+
+}  // namespace
+}  // namespace luaBridge

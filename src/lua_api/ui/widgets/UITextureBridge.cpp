@@ -1,0 +1,52 @@
+// The Lua module through which scripts show loaded textures.
+
+#include "lua_api/ui/WidgetBridge.h"
+#include "runtime/core/Log.h"
+#include "runtime/graphics/Texture.h"
+#include "runtime/scene/Node.h"
+#include "ui/core/image/UITexture.h"
+#include "ui/facade/UIResFacade.h"
+
+namespace luaBridge {
+namespace {
+
+using LightQz::UITexture;
+
+void ShowLoadedTexture(UITexture& widget, int32_t textureFindId, int32_t textureAlphaFindId, bool isChangeAlpha) {
+    runtime::Texture* texture = UIResFacade::GetTextureByFindId(textureFindId);
+    if (textureAlphaFindId != 0 && isChangeAlpha) {
+        widget.SetAlphaTexture(UIResFacade::GetTextureByFindId(textureAlphaFindId));
+    } else if (const runtime::Texture* alpha = widget.GetAlphaTexture()) {
+        runtime::Log::Error("不允许把有alpha通道的Texture切换成非alpha通道的！！！" + widget.GetNode().Name() +
+                            "  UITex.GetAlphaTexture():" + alpha->Name());
+    }
+    widget.SetMainTexture(texture);
+}
+
+runtime::Vec2 MainTextureSize(UITexture& widget) {
+    const runtime::Texture* texture = widget.GetMainTexture();
+    if (texture == nullptr) {
+        throw runtime::NullReferenceError("The widget " + widget.GetNode().Name() + " has no texture.");
+    }
+    return {static_cast<float>(texture->Width()), static_cast<float>(texture->Height())};
+}
+
+void ResizeFirstWidget(UITexture& texture, int width, int height) {
+    LightQz::UIWidget* widget = texture.GetNode().Get<LightQz::UIWidget>();
+    widget->Setwidth(width);
+    widget->Setheight(height);
+}
+
+const auto kUITextureBridge = WidgetBridge<UITexture>("UITextureBridge")
+                                  .GetSet("Border", &UITexture::GetBorder, &UITexture::SetBorder)
+                                  .Property("fixedAspect", &UITexture::fixedAspect, &UITexture::SetfixedAspect)
+                                  .Function("GetPremultipliedAlpha", &UITexture::GetPremultipliedAlpha)
+                                  .Function("GetDrawingDimensions", &UITexture::GetDrawingDimensions)
+                                  .Function("MakePixelPerfect", &UITexture::MakePixelPerfect)
+                                  .Function("setSize", &ResizeFirstWidget)
+                                  .Function("GetSize", &MainTextureSize)
+                                  .Function("SetMainTexture", &ShowLoadedTexture, Checked::Binder)
+                                  .Function("SetUVRect", &UITexture::SetuvRect, Checked::Binder);
+
+}  // namespace
+}  // namespace luaBridge
