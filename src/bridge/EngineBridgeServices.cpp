@@ -19,6 +19,7 @@
 #include "resources/update/VersionManager.h"
 #include "script/state/LuaSingleton.h"
 #include "ui/core/panel/UIMergerDrawCall.h"
+#include "ui/input/touch/TouchManager.h"
 #include "ui/language/CustomFontManager.h"
 #include "ui/language/LanguageSingleton.h"
 #include "ui/resources/UIAssetManagers.h"
@@ -61,7 +62,9 @@ void EngineBridge_mobile::_AddCommonSingleton() {
     EngineBridge::_AddCommonSingleton();
 }
 
-void EngineBridge_mobile::_AddInputSingleton() {}
+void EngineBridge_mobile::_AddInputSingleton() {
+    m_services->Create<TouchManager>();
+}
 
 void EngineBridge_mobile::_AddExtendSingleton() {
     if (GlobalConfig::Is3DGame()) {

@@ -11,6 +11,7 @@
 #include "runtime/platform/Device.h"
 #include "script/callbacks/CallBackManager.h"
 #include "script/calls/CsCallLuaMgr.h"
+#include "ui/controls/drag/UIDragDropRoot.h"
 #include "ui/controls/tween/TweenAlpha.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/core/panel/UIRoot.h"
@@ -156,6 +157,7 @@ void UIShowFacade::SetUpLayers(Node& root) {
     for (const auto& [layer, name] : kLayerNodes) {
         m_layerDic[layer] = &RequireRootNode(root, name);
     }
+    LightQz::UIDragDropRoot::root = &GetLayer(DragDrop)->Transform();
     m_rocker = &RequireRootNode(root, "joysticklayer");
     RequireRootComponent<UIPanel>(*m_rocker).Setdepth(kJoystickDepth);
     Node& mask = RequireRootNode(root, "reduceDWLayer");

@@ -4,7 +4,9 @@
 
 #include "runtime/platform/Device.h"
 #include "runtime/scene/Node.h"
+#include "ui/core/image/UIBasicSprite.h"
 #include "ui/core/panel/UIPanel.h"
+#include "ui/text/UILabel.h"
 
 namespace luaBridge {
 
@@ -69,6 +71,24 @@ void UIUtilsFacade::SetChildLayerByParentLayer(runtime::Node& child, const runti
 void UIUtilsFacade::SetLayer(runtime::Node* node, int32_t layer) {
     if (node != nullptr) {
         node->SetLayerBelow(layer);
+    }
+}
+
+void UIUtilsFacade::makeGoGrayByGO(runtime::Node* node, bool isGray, bool includeChild, bool includeLabel) {
+    if (node == nullptr) {
+        return;
+    }
+    if (includeLabel) {
+        for (LightQz::UILabel* label : node->GetAllBelow<LightQz::UILabel>(true)) {
+            label->SetGray(isGray);
+        }
+    }
+    if (includeChild) {
+        for (LightQz::UIBasicSprite* sprite : node->GetAllBelow<LightQz::UIBasicSprite>(true)) {
+            sprite->SetgrayState(isGray);
+        }
+    } else if (auto* sprite = node->Get<LightQz::UIBasicSprite>()) {
+        sprite->SetgrayState(isGray);
     }
 }
 

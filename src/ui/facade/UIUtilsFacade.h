@@ -31,6 +31,9 @@ public:
     /// Sets the layer of the node, which may be null, and of its descendants.
     static void SetLayer(runtime::Node* node, int32_t layer);
     static void SetSceneNodeParentActive(const runtime::Node& child, bool isActive);
+    /// Shows the node's sprite in grey or in colour. `includeChild` covers all sprites below the node, and
+    /// `includeLabel` all labels at and below it, including inactive ones. The node may be null.
+    static void makeGoGrayByGO(runtime::Node* node, bool isGray, bool includeChild, bool includeLabel);
 
     /// Returns the position of a view for a position type, and with `setTranPos` moves the view there. For `eCustom` it
     /// is (posX, posY), in local or world space. Otherwise it is a local position in whole units at which the view's

@@ -6,6 +6,7 @@
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIRoot.h"
 #include "ui/input/UICameraState.h"
+#include "ui/input/touch/TouchManager.h"
 
 namespace LightQz {
 
@@ -103,6 +104,9 @@ bool UICamera::IsPressed(const runtime::Node* node) {
 void UICameraState::ForgetReleasedFingers() {
     if (mReleaceFingerID.any()) {
         mIsOverFingerUI &= ~mReleaceFingerID;
+        if (TouchManager::Inst != nullptr && !TouchManager::Inst->IsAnyTouched()) {
+            mIsOverFingerUI.reset();
+        }
         mIsOverUI = mIsOverFingerUI.any();
         mReleaceFingerID.reset();
     }

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "runtime/scene/Component.h"
+
+namespace runtime {
+class Material;
+}
+
+namespace LightQz {
+
+class UIPanel;
+
+/// Clips an effect to the rectangle of its panel, by writing that to the effect's materials in every frame.
+class UIEffectClip : public runtime::Behaviour {
+public:
+    /// Collects the materials of the active renderers at and below the node.
+    void UpdateMatList();
+
+    void Update() override;
+    static void Describe(runtime::TypeInfo<UIEffectClip>& type);
+
+    /// By default it is the nearest panel at or above the node.
+    runtime::Ref<UIPanel> m_TargetPanel;
+
+protected:
+    void Wake() override;
+
+private:
+    std::vector<runtime::Ref<runtime::Material>> matList;
+};
+
+}  // namespace LightQz
+
+extern template const runtime::Type& runtime::TypeOf<LightQz::UIEffectClip>();

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <vector>
+
+#include "runtime/scene/Component.h"
+
+namespace runtime {
+class Renderer;
+}
+
+namespace LightQz {
+
+class UIPanel;
+
+/// Keeps the renderers of an effect at the sorting order of their panel, so that the effect is covered by the same
+/// views as the panel. It comes with a template, or a script adds it.
+class UIEffectSortOrderBind : public runtime::Behaviour {
+public:
+    /// The sorting order at which the panel is drawn.
+    static int32_t OrderOf(const UIPanel& panel);
+
+    /// Collects the renderers at and below the node, including inactive ones, and applies the order.
+    void UpdateRenderList();
+    void ResetSortingOrder();
+
+    void Start() override;
+    void Update() override;
+    static void Describe(runtime::TypeInfo<UIEffectSortOrderBind>& type);
+
+    /// By default it is the nearest panel at or above the node.
+    runtime::Ref<UIPanel> m_TargetPanel;
+    /// Applies the order in every frame, even if the panel's has not changed.
+    bool isForce = false;
+    int32_t orderOffset = 0;
+
+protected:
+    void OnEnable() override;
+
+private:
+    void FollowPanel();
+
+    std::vector<runtime::Ref<runtime::Renderer>> list;
+    int32_t m_SortOrder = 0;
+};
+
+}  // namespace LightQz
+
+extern template const runtime::Type& runtime::TypeOf<LightQz::UIEffectSortOrderBind>();

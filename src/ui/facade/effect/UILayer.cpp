@@ -1,0 +1,76 @@
+#include "ui/facade/effect/UILayer.h"
+
+#include "runtime/graphics/Renderer.h"
+#include "ui/core/image/UIBasicSprite.h"
+#include "ui/core/panel/UIPanel.h"
+#include "ui/facade/effect/UIEffectSortOrderBind.h"
+
+template const runtime::Type& runtime::TypeOf<LightQz::UILayer>();
+
+namespace LightQz {
+
+static const runtime::Described<UILayer> describedUILayer;
+
+void UILayer::Describe(runtime::TypeInfo<UILayer>& type) {
+    type.Name("ZUroz.UI.UILayer").Base<runtime::Behaviour>().Field("m_BackUI", &UILayer::m_BackUI);
+}
+
+void UILayer::Start() {
+    F_InitMatList();
+    const runtime::Node* parent = GetNode().Parent();
+    F_SetBackUI(m_BackUI || parent == nullptr ? m_BackUI.Get() : parent->GetAbove<UIBasicSprite>(true));
+}
+
+void UILayer::F_InitMatList() {
+    m_MatList.clear();
+    m_renderers.clear();
+    for (runtime::Renderer* renderer : GetNode().GetAllBelow<runtime::Renderer>(true)) {
+        if (renderer->SharedMaterial() != nullptr && dynamic_cast<runtime::SpriteRenderer*>(renderer) == nullptr) {
+            m_MatList.emplace_back(renderer->OwnMaterial())->SetQueue(kInitialQueue);
+            m_renderers.emplace_back(renderer);
+        }
+    }
+}
+
+void UILayer::F_SetBackUI(UIBasicSprite* sprite) {
+    if (m_attached && m_BackUI == sprite) {
+        return;
+    }
+    m_BackUI = sprite;
+    m_attached = sprite != nullptr;
+    if (sprite == nullptr) {
+        return;
+    }
+    // A widget holds one callback, so several effects on one sprite form a chain.
+    const OnRenderCallback own = runtime::Bind<&UILayer::UpdateDepth>(this);
+    if (const OnRenderCallback earlier = sprite->onRender()) {
+        sprite->SetonRender([earlier, own](runtime::Material* material) {
+            earlier(material);
+            own(material);
+        });
+    } else {
+        sprite->SetonRender(own);
+    }
+}
+
+void UILayer::UpdateDepth(runtime::Material* material) {
+    if (material == nullptr) {
+        return;
+    }
+    for (const runtime::Ref<runtime::Material>& own : m_MatList) {
+        if (own) {
+            own->SetQueue(material->Queue() + 1);
+        }
+    }
+    // Cameras compare queues only within one sorting order.
+    if (m_BackUI && m_BackUI->panel) {
+        const int32_t order = UIEffectSortOrderBind::OrderOf(*m_BackUI->panel);
+        for (const runtime::Ref<runtime::Renderer>& renderer : m_renderers) {
+            if (renderer) {
+                renderer->SetSortingOrder(order);
+            }
+        }
+    }
+}
+
+}  // namespace LightQz

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <vector>
+
+#include "runtime/scene/Component.h"
+
+namespace runtime {
+class Material;
+class Renderer;
+}  // namespace runtime
+
+namespace LightQz {
+
+class UIBasicSprite;
+
+/// Makes an effect draw directly after one UI sprite, so that the later draw calls of the sprite's panel cover it.
+class UILayer : public runtime::Behaviour {
+public:
+    /// Collects the materials at and below the node, including those of inactive nodes, and queues them behind the UI.
+    void F_InitMatList();
+    void F_SetBackUI(UIBasicSprite* sprite);
+    /// The sprite's draw call calls it with its material before each render.
+    void UpdateDepth(runtime::Material* material);
+
+    void Start() override;
+    static void Describe(runtime::TypeInfo<UILayer>& type);
+
+private:
+    static constexpr int32_t kInitialQueue = 3500;
+
+    std::vector<runtime::Ref<runtime::Material>> m_MatList;
+    std::vector<runtime::Ref<runtime::Renderer>> m_renderers;
+    /// By default it is the nearest sprite above the node.
+    runtime::Ref<UIBasicSprite> m_BackUI;
+    /// `UpdateDepth` is among the render callbacks of `m_BackUI`.
+    bool m_attached = false;
+};
+
+}  // namespace LightQz
+
+extern template const runtime::Type& runtime::TypeOf<LightQz::UILayer>();
