@@ -9,6 +9,12 @@
 #include "app/startup/steps/ConfigSteps.h"
 #include "app/startup/steps/EngineSteps.h"
 #include "app/startup/steps/PreparationSteps.h"
+#include "app/startup/update/CheckSteps.h"
+#include "app/startup/update/DiffSteps.h"
+#include "app/startup/update/DllHotLoaderStep.h"
+#include "app/startup/update/LuaIntegralityCheck.h"
+#include "app/startup/update/ReloadSteps.h"
+#include "app/startup/update/ResourceSteps.h"
 #include "host/config/BuildConfig.h"
 #include "host/config/ClickStreamMgr.h"
 #include "host/util/CLog.h"
@@ -22,6 +28,7 @@
 #include "runtime/input/Input.h"
 #include "runtime/scene/Node.h"
 #include "runtime/screen/ScreenText.h"
+#include "script/calls/CsCallLuaMgr.h"
 
 namespace ZUroz {
 
@@ -39,6 +46,18 @@ void AppendCacheBuster(std::string& url) {
 
 void LogLoaderConflict(const std::string& running, const std::string& refused) {
     runtime::Log::Error("FirstLoader冲突！正在加载" + running + "中，  无法加载：" + refused);
+}
+
+/// Adds the steps that update the scripts, in the form in which Lua is delivered.
+void AddLuaUpdateSteps(InitCommandQueue& queue, bool isReload) {
+    const std::string prefix = isReload ? "Reload " : "";
+    const int32_t code = isReload ? 1060000 : 160000;
+    if (Global::isLoadLuaByDiscreteFile) {
+        queue.AddCommand(prefix + "热更lua", std::make_shared<LuaDiffHotLoaderStep>(isReload), code);
+        queue.AddCommand(prefix + "检测lua完整性", std::make_shared<LuaIntegralityCheckStep>(isReload), code + 1000);
+    } else {
+        queue.AddCommand(prefix + "热更lua并检测lua完整性", std::make_shared<LoadLuaByZipMemoryStep>(isReload), code);
+    }
 }
 
 }  // namespace
@@ -87,11 +106,53 @@ void FirstMeet::DoFirstMeet() {
     queue.AddCommand("lua首包解压", std::make_shared<LuaFirstUnPackStep>(), 170000);
     queue.AddCommand("审核版本配置", std::make_shared<VerConfigStep>(), 130000);
     queue.AddCommand("下载初始配置", std::make_shared<StartConfigStep>(), 140000);
+    queue.AddCommand("热更DLL", std::make_shared<DllHotLoaderStep>(), 150000);
+    queue.AddCommand("热更nlib", std::make_shared<NlibDiffHotLoaderStep>(), 150000);
     queue.AddCommand("引擎初始化", std::make_shared<InitEngineStep>(), 180000);
-    queue.AddCommand("热更lua并检测lua完整性", std::make_shared<LoadLuaByZipMemoryStep>(false), 160000);
+    AddLuaUpdateSteps(queue, false);
     queue.AddCommand("Lua引擎初始化", std::make_shared<InitLuaStep>(), 180000);
+    queue.AddCommand("检测资源热更", std::make_shared<ResHotLoaderStep>(), 190000);
+    queue.AddCommand("检测AB包", std::make_shared<CheckExtraPackageStep>(), 200000);
     queue.AddCommand("初始化Shader阶段", std::make_shared<InitShaderStep>(), 206000);
     queue.AddCommand("配置表延后初始化", std::make_shared<InitLazyCSVStep>(), 210000);
+    queue.DoCommand();
+}
+
+void FirstMeet::ReCheckHotFix() {
+    InitCommandQueue& queue = *_initCmdQueue;
+    queue.Clear();
+    ShowLoading("Investigating Hot patch, please wait.", true);
+    queue.OnComplete = &CsCallLuaMgr::OffLineOpenLoginState;
+
+    queue.AddCommand("审核版本配置", std::make_shared<VerConfigStep>(), 1120000);
+    queue.AddCommand("下载初始配置", std::make_shared<StartConfigStep>(), 1130000);
+    queue.AddCommand("热更DLL检测", std::make_shared<DllHotCheckStep>(), 1140000);
+    queue.AddCommand("热更表格或资源检测", std::make_shared<CsvAndResCheckStep>(false), 1150000);
+    queue.AddCommand("热更Lua检测", std::make_shared<LuaHotCheckStep>(), 1160000);
+    queue.DoCommand();
+}
+
+void FirstMeet::DelayReloadProcess(bool serverExit) {
+    isServerExit = serverExit;
+    runtime::CallLater(this, 1, runtime::Bind<&FirstMeet::ReloadProcess>(this));
+}
+
+void FirstMeet::ReloadProcess() {
+    CLog::Info("重加载流程开始");
+    InitCommandQueue& queue = *_initCmdQueue;
+    queue.Clear();
+    ShowLoading("Reloading, please wait.", false, 1);
+    queue.OnComplete = &CsCallLuaMgr::OffLineOpenLoginState;
+
+    if (isServerExit) {
+        queue.AddCommand("Reload 审核版本配置", std::make_shared<VerConfigStep>(), 1030000);
+        queue.AddCommand("Reload 下载初始配置", std::make_shared<StartConfigStep>(), 1040000);
+        queue.AddCommand("Reload 热更资源检测", std::make_shared<CsvAndResCheckStep>(true), 1150000);
+        AddLuaUpdateSteps(queue, true);
+    }
+    queue.AddCommand("Reload lua数据清除，并重启lua虚拟机", std::make_shared<ReloadInitLuaStep>(isServerExit), 1170000);
+    queue.AddCommand("Reload 清除所有UI界面", std::make_shared<ClearAllPanelStep>(), 1180000);
+    queue.AddCommand("Reload lua配置初始化", std::make_shared<ReloadInitLazyCSVStep>(), 1190000);
     queue.DoCommand();
 }
 

@@ -31,6 +31,14 @@ public:
 
     /// Builds and starts the run of the first start.
     void DoFirstMeet();
+    /// Checks the origin for newer versions when the player returns to the login screen. A newer one needs a restart.
+    /// Otherwise the run ends in Lua's `LoginManager.CheckFinishOnLogin`.
+    void ReCheckHotFix();
+    /// Calls `ReloadProcess` after one second.
+    void DelayReloadProcess(bool serverExit);
+    /// Replaces the Lua state and the UI, opens the login screen and ends like `ReCheckHotFix`. If the game server has
+    /// closed, the scripts are updated first.
+    void ReloadProcess();
     /// Describes why the run cannot go on by itself: a dialog waits for the player, or a step is stuck.
     static std::optional<std::string> FindFailure();
 
@@ -74,6 +82,7 @@ private:
     static inline FirstMeet* _Instance = nullptr;
 
     std::shared_ptr<InitCommandQueue> _initCmdQueue;
+    bool isServerExit = false;  // of the pending reload
     std::string webRequestUrl;
     std::optional<std::vector<std::shared_ptr<NativeWebRequestDecorator>>> webRequests;
     std::vector<std::string> webRequestUrls;

@@ -3,6 +3,7 @@
 #include "app/startup/Game.h"
 #include "app/startup/InitCommandQueue.h"
 #include "host/config/ClickStreamMgr.h"
+#include "host/platform/PhoneInterface.h"
 #include "host/util/CLog.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
@@ -53,6 +54,13 @@ void InitProcessStep::PassFinish() {
     if (const auto queue = m_queue.lock()) {
         queue->OnPassFinish(shared_from_this());
     }
+}
+
+void InitProcessStep::ReAcvity() {
+    CallAfter(runtime::Seconds(1), [code = type + kRestartCode] {
+        ClickStreamMgr::SendClickData(code);
+        PhoneInterface::RestartApplication();
+    });
 }
 
 void InitProcessStep::CallAfter(const runtime::Wait& wait, runtime::Delegate<void()> callback) {

@@ -73,7 +73,12 @@ public:
     std::vector<eInitStep> prestage;
 
 protected:
+    /// What the update steps add to their click-stream code.
+    static constexpr int32_t kUpdateNeededCode = 100, kFirstDownloadCode = 200, kRestartCode = 300;
+
     virtual void Finish();
+    /// Restarts the application after one second, even if Lua unloads the loading screen meanwhile.
+    void ReAcvity();
 
     /// Returns a callback to a method of this step, for a dialog, a download or a task: `Callback<&MyStep::OnDone>()`.
     /// It keeps the step alive, so the step must not store it. During a call it also keeps the queue alive, because Lua

@@ -139,6 +139,8 @@ public:
     static inline std::string crashReportAppId;
     /// The attribution event codes for opening the application: one for the partner's package, one for all others.
     static inline std::string partnerPackageName, partnerOpenEvent, appOpenEvent;
+    /// The same two codes for a completed resource update.
+    static inline std::string partnerUpdateEvent, appUpdateEvent;
     static inline int sdkType = 1;
     /// The versions of the installed package. Updates do not change them.
     static inline int packageLuaVersion = 0, packageNlibVersion = 0;

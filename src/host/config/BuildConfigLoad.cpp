@@ -223,6 +223,8 @@ void BuildConfig::ApplyKey(const std::string& key, const std::string& value) {
         {"partnerPackageName", &partnerPackageName},
         {"partnerOpenEvent", &partnerOpenEvent},
         {"appOpenEvent", &appOpenEvent},
+        {"partnerUpdateEvent", &partnerUpdateEvent},
+        {"appUpdateEvent", &appUpdateEvent},
         {"hw_serviceCode", &hw_serviceCode},
         {"Korea_PayTidReq", &Korea_PayTidReq},
         {"Korea_PayOrder", &Korea_PayOrder},

@@ -98,6 +98,8 @@ const runtime::lua::Module kCommonBridgeModule =
         .Function("ShowFirstLoading", &CommonBridge::ShowFirstLoading)
         .Function("HideFirstLoading", &CommonBridge::HideFirstLoading)
         .Function("UnloadFirstLoading", &CommonBridge::UnloadFirstLoading)
+        .Function("ReCheckHotFix", [] { FirstMeet::Instance().ReCheckHotFix(); })
+        .Function("ReloadProcess", [](bool isServerExit) { FirstMeet::Instance().DelayReloadProcess(isServerExit); })
         .Function("PreLoadUIResByName", &PreLoadUIResByName)
         .Function("ClearLuaCache", &CommonBridge::ClearLuaCache)
         .Function("ClearGameRes", &CommonBridge::ClearGameRes)

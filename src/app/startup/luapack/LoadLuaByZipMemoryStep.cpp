@@ -6,6 +6,7 @@
 #include "app/startup/luapack/LuaDiffHelper.h"
 #include "app/startup/luapack/LuaPackage.h"
 #include "app/startup/luapack/QuickStreamHelper.h"
+#include "app/startup/screen/UpdateAlerts.h"
 #include "host/config/BuildConfig.h"
 #include "host/util/CLog.h"
 #include "host/util/CryptoUtils.h"
@@ -15,7 +16,6 @@
 #include "resources/download/MD5Checker.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Text.h"
-#include "runtime/frame/FrameLoop.h"
 #include "runtime/platform/Files.h"
 #include "script/loader/LuaFileUtils.h"
 
@@ -63,27 +63,6 @@ void MergeLuaDiff(const std::string& packagePath, const std::string& diffPath, c
 
 std::string LuaDownloadFailure(const std::string& url, const std::string& error) {
     return "下载" + url + "失败，错误信息为：" + error;
-}
-
-void ShowLuaNetworkAlert(int code, FirstAlertCallback retry) {
-    FirstMeet::Instance().ClearLoader();
-    FirstAlert::Show("Internet error. Verify internet connection and try again. error code：" + std::to_string(code),
-                     std::move(retry), {}, "Notice", "Try again");
-}
-
-void ShowLuaStorageAlert(int code) {
-    const FirstAlertCallback QuitGame = &runtime::FrameLoop::Quit;
-    FirstAlert::Show(
-        "Failure to download Cache file. Please make sure you have enough storage space and the relevant permissions. "
-        "error code：" +
-            std::to_string(code),
-        QuitGame, QuitGame);
-}
-
-/// The name of a file of the update from the start version to the target version.
-std::string LuaDiffName(int32_t startVersion, const char* extension) {
-    return "LuaDiff" + LuaDiffHelper::AbiTag() + "_" + std::to_string(startVersion) + "to" +
-           std::to_string(StartConfig::luaVersion) + extension;
 }
 
 }  // namespace
@@ -182,7 +161,7 @@ void LoadLuaByZipMemoryStep::CheckIntegrity() {
 }
 
 void LoadLuaByZipMemoryStep::DownloadVersionListFile() {
-    Download("version_list_" + LuaDiffHelper::AbiTag() + "_" + std::to_string(StartConfig::luaVersion) + ".txt",
+    Download(LuaDiffHelper::VersionListName(),
              "Checking the version of the game scripts.", kListTimeoutSeconds,
              Callback<&LoadLuaByZipMemoryStep::DownloadVersionListFileCallback>());
 }
@@ -192,7 +171,7 @@ void LoadLuaByZipMemoryStep::DownloadVersionListFileCallback(runtime::WebRequest
     // working package, so it counts as a failed download.
     if (request.Failed() || !ParseVersionListFile({request.Bytes().begin(), request.Bytes().end()})) {
         CLog::Error(LuaDownloadFailure(remotePath, request.Failed() ? request.Error() : "no start version 0"));
-        ShowLuaNetworkAlert(5001, Callback<&LoadLuaByZipMemoryStep::DownloadVersionListFile>());
+        UpdateAlerts::ShowNetworkError(5001, Callback<&LoadLuaByZipMemoryStep::DownloadVersionListFile>());
         return;
     }
     CLog::Info("下载" + remotePath + "成功");
@@ -232,14 +211,14 @@ void LoadLuaByZipMemoryStep::TryLoadLuaByZipMemory() {
 // The update.
 
 void LoadLuaByZipMemoryStep::DownloadAllLuaFile() {
-    Download(LuaDiffName(kWholePackage, ".txt"), "Looking for new game scripts.", kListTimeoutSeconds,
+    Download(LuaDiffHelper::DiffName(kWholePackage, ".txt"), "Looking for new game scripts.", kListTimeoutSeconds,
              Callback<&LoadLuaByZipMemoryStep::DownloadAllLuaFileCallback>());
 }
 
 void LoadLuaByZipMemoryStep::DownloadAllLuaFileCallback(runtime::WebRequest& request) {
     if (request.Failed()) {
         CLog::Error(LuaDownloadFailure(remotePath, request.Error()));
-        ShowLuaNetworkAlert(5002, Callback<&LoadLuaByZipMemoryStep::DownloadAllLuaFile>());
+        UpdateAlerts::ShowNetworkError(5002, Callback<&LoadLuaByZipMemoryStep::DownloadAllLuaFile>());
         return;
     }
     CLog::Info("下载" + remotePath + "成功");
@@ -251,14 +230,14 @@ void LoadLuaByZipMemoryStep::DownloadAllLuaFileCallback(runtime::WebRequest& req
 void LoadLuaByZipMemoryStep::DownloadDiffLuaFile() {
     const int32_t installed = BuildConfig::luaVersion();
     startVersion = versionInfoDict.contains(installed) && Files::Exists(originLuaZipPath) ? installed : kWholePackage;
-    Download(LuaDiffName(startVersion, ".zip"), "Downloading new game scripts.", kNoTimeout,
+    Download(LuaDiffHelper::DiffName(startVersion, ".zip"), "Downloading new game scripts.", kNoTimeout,
              Callback<&LoadLuaByZipMemoryStep::DownloadDiffLuaFileCallback>());
 }
 
 void LoadLuaByZipMemoryStep::DownloadDiffLuaFileCallback(runtime::WebRequest& request) {
     if (request.Failed()) {
         runtime::Log::Error(LuaDownloadFailure(remotePath, request.Error()));
-        ShowLuaNetworkAlert(5002, Callback<&LoadLuaByZipMemoryStep::DownloadDiffLuaFile>());
+        UpdateAlerts::ShowNetworkError(5002, Callback<&LoadLuaByZipMemoryStep::DownloadDiffLuaFile>());
         return;
     }
     CLog::Info("下载" + remotePath + "成功");
@@ -276,7 +255,7 @@ void LoadLuaByZipMemoryStep::InstallWholePackage(std::span<const uint8_t> bytes)
     if (IsSameMd5(LightQz::MD5Checker::CountMD5ByByteArray(bytes)) && SaveLuaPackage(originLuaZipPath, bytes)) {
         ExecuteLoadLuaByZipMemory(StartConfig::luaVersion);
     } else {
-        ShowLuaStorageAlert(5004);
+        UpdateAlerts::ShowStorageError(5004);
     }
 }
 
@@ -286,7 +265,7 @@ void LoadLuaByZipMemoryStep::ParseDiffLuaFile(std::span<const uint8_t> bytes) {
         if (Files::Exists(diffPath)) {
             Files::Delete(diffPath);
         }
-        ShowLuaStorageAlert(5005);
+        UpdateAlerts::ShowStorageError(5005);
         return;
     }
     MergeLuaDiff(originLuaZipPath, diffPath, allLuaList);

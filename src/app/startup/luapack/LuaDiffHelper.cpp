@@ -8,6 +8,7 @@
 #include "host/util/CLog.h"
 #include "host/util/FileUtils.h"
 #include "host/util/Global.h"
+#include "host/util/StartConfig.h"
 #include "resources/download/EncryptResInfo.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/Numbers.h"
@@ -88,6 +89,15 @@ void LuaDiffHelper::Reset() {
 
 std::string LuaDiffHelper::AbiTag() {
     return BuildConfig::Is64() ? "64" : "32";
+}
+
+std::string LuaDiffHelper::VersionListName() {
+    return "version_list_" + AbiTag() + "_" + std::to_string(StartConfig::luaVersion) + ".txt";
+}
+
+std::string LuaDiffHelper::DiffName(int startVersion, std::string_view extension) {
+    return "LuaDiff" + AbiTag() + "_" + std::to_string(startVersion) + "to" + std::to_string(StartConfig::luaVersion) +
+           std::string(extension);
 }
 
 std::string LuaDiffHelper::BuiltInPackagePath(const std::string& folder) {

@@ -31,6 +31,9 @@ public:
 
     /// "64" or "32", as in the names of the packages: compiled Lua depends on the pointer size.
     static std::string AbiTag();
+    // The names of files on the resource origin, for an update to the version of the start configuration.
+    static std::string VersionListName();
+    static std::string DiffName(int startVersion, std::string_view extension);
     /// The path that the built-in package has if it is in `folder`. Split-pack builds scramble its name.
     static std::string BuiltInPackagePath(const std::string& folder);
     /// The folder of the separate files, with a final "/".

@@ -37,7 +37,9 @@ std::vector<std::string> SplitListLines(std::string_view text) {
     return runtime::text::Split(runtime::text::Replace(text, "\r", ""), "\n");
 }
 
-bool AddVersionLine(const std::string& line, LuaPackagePatch::VersionList& versions) {
+}  // namespace
+
+bool LuaPackagePatch::AddVersionLine(const std::string& line, VersionList& versions) {
     const std::vector<std::string> fields = runtime::text::Split(line, " ");
     if (fields.size() != 4) {
         return false;
@@ -45,8 +47,6 @@ bool AddVersionLine(const std::string& line, LuaPackagePatch::VersionList& versi
     const std::optional<int32_t> start = runtime::ParseInt(fields[0]), size = runtime::ParseInt(fields[2]);
     return start && size && versions.try_emplace(*start, LuaVersionInfo{*size, fields[3]}).second;
 }
-
-}  // namespace
 
 LuaPackagePatch::VersionList LuaPackagePatch::ParseVersionList(std::string_view text) {
     VersionList versions;

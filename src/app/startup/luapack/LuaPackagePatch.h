@@ -14,7 +14,7 @@ class LuaPackageReader;
 /// One line of the Lua version list: the package that leads from a start version to the target version.
 struct LuaVersionInfo {
     int32_t size = 0;
-    std::string md5;  // In lower case.
+    std::string md5;
 };
 
 /// Reads the lists of a Lua update and applies its diff, for `LoadLuaByZipMemoryStep`.
@@ -26,6 +26,8 @@ public:
     /// A line holds the start version, an ignored field, the size and the MD5, separated by single spaces. A malformed
     /// line, or one that repeats a start version, is logged and skipped.
     static VersionList ParseVersionList(std::string_view text);
+    /// Adds one line of that list. Returns false if it is malformed or repeats a start version.
+    static bool AddVersionLine(const std::string& line, VersionList& versions);
     /// A line holds the relative path of one file of the target version, in package order.
     static std::vector<std::string> ParseAllLuaFile(std::string_view text);
 
