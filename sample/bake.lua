@@ -2,6 +2,7 @@
 -- the global `tools`. Catalogue rows, sizes, digests and dependencies are derived here.
 local bundle = require("formats.bundle")
 local catalogue = require("formats.catalogue")
+local diffpacket = require("formats.diffpacket")
 local json = require("formats.json")
 local packdesc = require("formats.packdesc")
 local settings = require("formats.settings")
@@ -71,16 +72,25 @@ local function relationRow(resource)
     return row
 end
 
-local function writeResources()
+-- The files of the latest version that has been written: resources by id, and scripts by path.
+local publishedResources, publishedScripts = {}, {}
+
+-- Returns the files that are new in this version, each {id, name, extension, type, version, data}. The catalogue is last.
+local function encodeResources(version)
     -- The catalogue lists itself, but cannot know its own size or digest.
-    local rows = {{1, "resinfo", 0, content.settings.resVersion, "bytes/", "resinfo", 0, "0", ""}}
-    local relations, templates = {}, {}
+    local rows = {{1, "resinfo", 0, version, "bytes/", "resinfo", 0, "0", ""}}
+    local relations, templates, changed = {}, {}, {}
     for _, id in ipairs(sortedKeys(content.resources)) do
         local resource = content.resources[id]
-        local file, extension = encodeResource(resource)
-        tools.write("package/" .. resource.folder .. resource.name .. extension, file)
-        rows[#rows + 1] = {id, resource.name, #file, resource.version or 1, resource.folder, resource.type,
-                           resource.extra or 0, tools.md5(file), ""}
+        local data, extension = encodeResource(resource)
+        local file = publishedResources[id]
+        if not file or file.data ~= data then
+            file = {id = id, name = resource.folder .. resource.name, extension = extension, type = resource.type,
+                    version = file and version or resource.version or version, data = data}
+            publishedResources[id], changed[#changed + 1] = file, file
+        end
+        rows[#rows + 1] = {id, resource.name, #data, file.version, resource.folder, resource.type, resource.extra or 0,
+                           tools.md5(data), ""}
         relations[#relations + 1] = relationRow(resource)
         if resource.type == "wgt" then
             templates[#templates + 1] = {resource.name, id}
@@ -97,46 +107,101 @@ local function writeResources()
         content.tables[name].name = name
         tables[#tables + 1] = content.tables[name]
     end
-    tools.write("package/bytes/resinfo.bytes", tools.zlib(catalogue(tables)))
+    changed[#changed + 1] = {id = 1, name = "bytes/resinfo", extension = ".bytes", type = "resinfo", version = version,
+                             data = tools.zlib(catalogue(tables))}
+    return changed
 end
 
--- Writes the Lua package, and what the origin needs to deliver it to a client that has none.
-local function writeScripts()
+-- Writes the diff from the previous version of the resources, with one part for each file.
+local function publishResources(version)
+    local size, parts = 0, {}
+    for i, file in ipairs(encodeResources(version)) do
+        local part = diffpacket{file}
+        tools.write(("origin/diff_%dto%d_%d.zip"):format(version - 1, version, i - 1), part)
+        size, parts[i] = size + #part, tools.md5(part) .. " " .. #part
+    end
+    tools.write(("origin/version_list_%d.txt"):format(version),
+                ("%d %d %d %d %s\n"):format(version - 1, version, size, #parts, table.concat(parts, " ")))
+end
+
+-- Writes a package stream to the origin. `files` maps paths to contents. Returns it and its line for a version list.
+local function publishPackage(name, from, to, files)
+    local paths, contents = sortedKeys(files), {}
+    for i, path in ipairs(paths) do
+        contents[i] = files[path]
+    end
+    local package = tools.luaPackage(paths, contents)
+    tools.write("origin/" .. name:format(from, to), package)
+    return package, ("%d %d %d %s\n"):format(from, to, #package, tools.md5(package):lower())
+end
+
+-- Writes the whole Lua package and the diff from the previous version, if there is one. Returns the whole package.
+local function publishScripts(version)
     -- The client requires these modules at every boot. Those that the game does not use define an empty table.
     for _, module in ipairs(tools.requiredModules()) do
         local path = module:gsub("%.", "/") .. ".lua"
         content.scripts[path] = content.scripts[path] or module:match("[^.]*$") .. " = {}\n"
     end
-    local paths, files = sortedKeys(content.scripts), {}
-    for i, path in ipairs(paths) do
-        files[i] = tools.scramble(content.scripts[path], content.settings.publicKey)
+    local all, changed = {}, {}
+    for path, source in pairs(content.scripts) do
+        all[path] = tools.scramble(source, content.settings.publicKey)
+        changed[path] = all[path] ~= publishedScripts[path] and all[path] or nil
     end
-    local package = tools.luaPackage(paths, files)
-    tools.write("package/origin_lua64.zip", package)
-
-    local version = content.settings.luaVersion
-    tools.write(("origin/LuaDiff64_0to%d.zip"):format(version), package)
-    tools.write(("origin/LuaDiff64_0to%d.txt"):format(version), table.concat(paths, "\n"))
-    tools.write(("origin/version_list_64_%d.txt"):format(version),
-                ("0 %d %d %s\n"):format(version, #package, tools.md5(package):lower()))
+    local package, list = publishPackage("LuaDiff64_%dto%d.zip", 0, version, all)
+    if next(publishedScripts) then
+        list = list .. select(2, publishPackage("LuaDiff64_%dto%d.zip", version - 1, version, changed))
+    end
+    tools.write(("origin/LuaDiff64_0to%d.txt"):format(version), table.concat(sortedKeys(all), "\n"))
+    tools.write(("origin/version_list_64_%d.txt"):format(version), list)
+    publishedScripts = all
+    return package
 end
 
-local function writeConfiguration()
+local function writePackage()
+    for _, file in ipairs(encodeResources(content.settings.resVersion)) do
+        tools.write("package/" .. file.name .. file.extension, file.data)
+    end
+    tools.write("package/origin_lua64.zip", publishScripts(content.settings.luaVersion))
     tools.write("package/buildconfig.txt", settings(content.settings))
     tools.write("package/pack_desc.Qz", packdesc())
-    tools.write("origin/ver.txt", "0")
-    tools.write("origin/start_config.txt",
-                settings{luaVersion = content.settings.luaVersion, resVersion = content.settings.resVersion})
+    for path, file in pairs(content.files) do
+        tools.write("package/" .. path, file)
+    end
+end
+
+-- `versions` holds the lines of the start configuration, and is raised to the new release.
+local function publishRelease(release, versions)
+    local function raise(key)
+        versions[key] = (versions[key] or 0) + 1
+        return versions[key]
+    end
+    release.change()
+    publishResources(raise "resVersion")
+    publishScripts(raise "luaVersion")
+    if release.codeModule then
+        tools.write(("origin/GameCode_%d.dll"):format(raise "codeVersion"),
+                    release.codeModule .. tools.signature(release.codeModule))
+    end
+    if release.nativeLibrary then
+        local version = raise "nlib_code_v"
+        local _, list = publishPackage("nlibDiff_%dto%d_x86_64.zip", 0, version, release.nativeLibrary)
+        tools.write(("origin/version_list_%d_x86_64.txt"):format(version), list)
+    end
 end
 
 -- `changes` is a further description that runs after content.lua.
 function Bake(changes)
+    content.settings.codePublicKey = tools.publicKey():gsub(".", function(byte) return ("%02x"):format(byte:byte()) end)
     vocabulary.describe(tools.read("content.lua"), "content.lua")
     vocabulary.describe(changes, "changes")
-    writeResources()
-    writeScripts()
-    writeConfiguration()
-    for path, file in pairs(content.files) do
-        tools.write("package/" .. path, file)
+    writePackage()
+
+    local versions = {luaVersion = content.settings.luaVersion, resVersion = content.settings.resVersion}
+    -- No diff leads to the installed version, so its list has an entry without parts.
+    tools.write(("origin/version_list_%d.txt"):format(versions.resVersion), ("0 %d 0 0\n"):format(versions.resVersion))
+    for _, release in ipairs(content.releases) do
+        publishRelease(release, versions)
     end
+    tools.write("origin/ver.txt", "0")
+    tools.write("origin/start_config.txt", settings(versions))
 end

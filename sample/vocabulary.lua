@@ -4,7 +4,7 @@ local bytes = require("formats.bytes")
 local csv = require("formats.csv")
 local image = require("formats.image")
 
-local content = {resources = {}, tables = {}, settings = {}, scripts = {}, files = {}}
+local content = {resources = {}, tables = {}, settings = {}, scripts = {}, files = {}, releases = {}}
 local words = setmetatable({image = image}, {__index = _G})
 
 -- Runs Lua code with these functions as its globals.
@@ -181,6 +181,15 @@ end
 -- Puts a file into the package that the client reads by its path and not through the catalogue.
 function words.file(path, data)
     content.files[path] = data
+end
+
+-- Updates ------------------------------------------------------------------------------------------------------------
+
+-- Publishes the next version of scripts and resources on the origin. `change` is called after the package has been
+-- written, and describes with the functions above what is new or different. Optionally, `codeModule` is the content of a
+-- new code module, and `nativeLibrary` maps the paths of a new native library's files to their contents.
+function words.release(spec)
+    content.releases[#content.releases + 1] = spec
 end
 
 return {content = content, describe = describe, sortedKeys = words.sortedKeys}

@@ -1,6 +1,9 @@
 #include "sample/program/Baker.h"
 
+#include <openssl/evp.h>
+
 #include <algorithm>
+#include <memory>
 #include <sstream>
 #include <tuple>
 
@@ -34,6 +37,8 @@ void FlipRows(runtime::Image& image) {
 /// What the baker's scripts cannot do themselves. They find these functions in the global table `tools`.
 struct Tools {
     std::string output;
+    /// Signs the code modules. Each bake makes a new pair of keys, so none is stored anywhere.
+    std::shared_ptr<EVP_PKEY> codeKey{EVP_PKEY_Q_keygen(nullptr, nullptr, "ED25519"), &EVP_PKEY_free};
 
     Bytes Read(std::string path) const { return Files::Read(Files::Inside(kSourceFolder, path)); }
     void Write(std::string path, Bytes bytes) const { Files::WriteWithoutSync(Files::Inside(output, path), bytes); }
@@ -54,6 +59,26 @@ struct Tools {
     Bytes Scramble(Bytes bytes, std::string key) const {
         ZUroz::CryptoUtils::Scramble(bytes, key);
         return bytes;
+    }
+
+    Bytes PublicKey() const {
+        Bytes key(32);
+        std::size_t size = key.size();
+        if (EVP_PKEY_get_raw_public_key(codeKey.get(), key.data(), &size) != 1) {
+            throw runtime::ApplicationError("Cannot create the key for the code modules.");
+        }
+        return key;
+    }
+
+    Bytes Signature(Bytes bytes) const {
+        const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), &EVP_MD_CTX_free);
+        Bytes signature(64);
+        std::size_t size = signature.size();
+        if (EVP_DigestSignInit(context.get(), nullptr, nullptr, nullptr, codeKey.get()) != 1 ||
+            EVP_DigestSign(context.get(), signature.data(), &size, bytes.data(), bytes.size()) != 1) {
+            throw runtime::ApplicationError("Cannot sign the code module.");
+        }
+        return signature;
     }
 
     Strings RequiredModules() const {
@@ -131,6 +156,8 @@ void AddTools(lua_State* state, Tools& tools) {
     AddTool<&Tools::Md5>(state, tools, "md5");
     AddTool<&Tools::Zlib>(state, tools, "zlib");
     AddTool<&Tools::Scramble>(state, tools, "scramble");
+    AddTool<&Tools::PublicKey>(state, tools, "publicKey");
+    AddTool<&Tools::Signature>(state, tools, "signature");
     AddTool<&Tools::RequiredModules>(state, tools, "requiredModules");
     AddTool<&Tools::LuaPackage>(state, tools, "luaPackage");
     AddTool<&Tools::ImageSize>(state, tools, "imageSize");

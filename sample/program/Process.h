@@ -21,6 +21,8 @@ public:
     /// Waits for the end. Returns the exit status as a shell does: 127 if the program could not be started, and 128
     /// plus the number of a signal that ended it.
     int Wait();
+    /// Whether `Wait` would return at once.
+    bool HasEnded() const;
 
 private:
     pid_t id_ = 0;

@@ -1,10 +1,11 @@
 // The sample's program, which ./run starts: it bakes the sample, runs its servers and starts the client on it. All
-// options go to the client.
+// options go to the client, except --update: it installs version 1 afresh and offers version 2 on the origin.
 
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
 
+#include "runtime/platform/Files.h"
 #include "sample/program/Process.h"
 #include "sample/program/Sample.h"
 
@@ -13,11 +14,18 @@ int main(int count, char** arguments) {
     try {
         // SAMPLE_FOLDER lets several samples run at the same time.
         const char* folder = std::getenv("SAMPLE_FOLDER");
-        const sample::Sample sample(folder != nullptr ? folder : sample::ProgramFolder() + "/sample-files");
-        sample.Bake();
+        const std::string root = folder != nullptr ? folder : sample::ProgramFolder() + "/sample-files";
+        std::vector<std::string> options(arguments + 1, arguments + count);
+        const bool update = std::erase(options, "--update") > 0;
+
+        const sample::Sample sample(update ? root + "/update" : root);
+        sample.Bake(update ? "include 'update.lua'" : "");
+        if (update) {
+            runtime::Files::DeleteFolder(sample.DataFolder());
+        }
         int status = kRestartStatus;
         while (status == kRestartStatus) {
-            status = sample::Process(sample.ClientCommand({arguments + 1, arguments + count})).Wait();
+            status = sample::Process(sample.ClientCommand(options)).Wait();
         }
         return status;
     } catch (const std::exception& error) {

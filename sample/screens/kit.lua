@@ -124,10 +124,11 @@ local function resolve(value, path)
     return copy
 end
 
-local nextTemplateId = 115000001
+local templateIds, nextTemplateId = {}, 115000001
 
 -- Adds a template with a root node of the same name on the UI's layer. Each `bind` in the tree becomes a variable of
--- the root's binder, and the Lua module "Sample.Parts.NAME" maps the names to their component indexes.
+-- the root's binder, and the Lua module "Sample.Parts.NAME" maps the names to their component indexes. It replaces an
+-- earlier template of that name.
 function view(name, members)
     local root = node(name)(merge({layer = 5}, members))
     local variables, lines = {}, {}
@@ -149,7 +150,9 @@ function view(name, members)
     root.components = root.components or {}
     table.insert(root.components, TemplateBinder{Variables = variables})
 
-    template{id = nextTemplateId, name = name, root = root}
-    nextTemplateId = nextTemplateId + 1
+    if not templateIds[name] then
+        templateIds[name], nextTemplateId = nextTemplateId, nextTemplateId + 1
+    end
+    template{id = templateIds[name], name = name, root = root}
     script("Sample.Parts." .. name, "return {\n" .. table.concat(lines) .. "}\n")
 end

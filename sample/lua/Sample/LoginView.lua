@@ -1,4 +1,5 @@
 -- The login screen: a click logs in, and the status line shows what the server answers.
+local Texts = require("Sample.Texts")
 local View = require("Sample.View")
 local CLog = ZUroz.Log.CLogLib.CLog
 local UILabelBridge = luaBridge.UIBridge.UILabelBridge
@@ -16,7 +17,7 @@ end
 function LoginView.Open(onOpen)
     View.Open("login", luaBridge.load.UIShowFacade.DefaultUI, function(view)
         LoginView.view = view
-        LoginView.SetStatus("Not connected")
+        LoginView.SetStatus(Texts.notConnected)
         view:OnClick("enter", function()
             if not LoginManager.started then
                 LoginView.SetStatus("Connecting...")

@@ -16,7 +16,13 @@ function LoginManager.SendLogin()
     SocketManager.Send(Messages.Login, {name = LoginManager.playerName})
 end
 
-function LoginManager.CheckFinishOnLogin() end
+-- The client calls it at the end of a check of the versions and of a reload. After a reload the login screen is still
+-- loading, and removes the loading screen itself.
+function LoginManager.CheckFinishOnLogin()
+    if LoginView.view then
+        luaBridge.EngineBridge.CommonBridge.UnloadFirstLoading()
+    end
+end
 
 SocketManager.Listen(Messages.EnterWorld, function(world)
     LoginManager.world = world

@@ -161,8 +161,7 @@ void LoadLuaByZipMemoryStep::CheckIntegrity() {
 }
 
 void LoadLuaByZipMemoryStep::DownloadVersionListFile() {
-    Download(LuaDiffHelper::VersionListName(),
-             "Checking the version of the game scripts.", kListTimeoutSeconds,
+    Download(LuaDiffHelper::VersionListName(), "Checking the version of the game scripts.", kListTimeoutSeconds,
              Callback<&LoadLuaByZipMemoryStep::DownloadVersionListFileCallback>());
 }
 

@@ -56,7 +56,8 @@ void ResHotLoaderStep::DoCheck() {
 }
 
 void ResHotLoaderStep::OnCheckResUpdateHandler(bool needUpdate, int32_t resVersion, int32_t size) {
-    CLog::Info("检测资源热更新耗时 " + ToText(MillisecondsSince(checkTime)) + "毫秒  资源版本号：" + ToText(resVersion));
+    CLog::Info("检测资源热更新耗时 " + ToText(MillisecondsSince(checkTime)) + "毫秒  资源版本号：" +
+               ToText(resVersion));
     new_res_version = resVersion;
     if (needUpdate) {
         ClickStreamMgr::SendClickData(190100);
