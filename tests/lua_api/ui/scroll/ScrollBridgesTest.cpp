@@ -4,6 +4,7 @@
 #include "ui/controls/grid/UIGrid.h"
 #include "ui/controls/scroll/SpringPanel.h"
 #include "ui/controls/scroll/UIWrapContent.h"
+#include "ui/facade/drag/CommonDragDropItem.h"
 #include "ui/widgets/list/MyUIGrid.h"
 #include "ui/widgets/scroll/MyUIScrollBar.h"
 #include "ui/widgets/scroll/MyUIScrollView.h"
@@ -101,4 +102,21 @@ TEST_F(ScrollBridgesTest, AWrappingListReportsItsItemsWhileItIsRegistered) {
     lua.Run("W.UnRegOnInitializeItem(h, 2); W.SortAlphabetically(h, 3)");
     EXPECT_THAT(lua.Flush(), IsEmpty());
     EXPECT_THAT(lua.ErrorOf("W.RegOnInitializeItem(h, 0, 6)"), HasSubstr("has no UIWrapContent"));
+}
+
+TEST_F(ScrollBridgesTest, ADropReportsTheTargetOrTheFailure) {
+    runtime::Node& target = Bind<QuadWidget>(3)->GetNode();
+    lua.Run("D = UI.UIDragDropItemBridge; D.SetRestriction(h, 3, 1); D.SetInteractable(h, 3, 0)");
+    EXPECT_TRUE(log.Contains("UIDragDropItemBridge.SetInteractable 找不到拖拽的CommonDragDropItem  fatherId："));
+    lua.Run("D.AddComponent(h, 2, h, 9, 12, 30, -1); D.AddComponent(h, 3, h, 0, 13, 40, -1)");
+    auto* item = content->Get<CommonDragDropItem>();
+    const auto dropOn = [&](runtime::Node* surface) {
+        item->OnDragCloneEndCallBack(item, surface);
+        return lua.Flush();
+    };
+    EXPECT_THAT(dropOn(&target), ElementsAre(HasSubstr("CallVoidDelegateList(1) int0=40 int1=12")));
+    EXPECT_THAT(dropOn(nullptr), IsEmpty());
+    lua.Run("D.AddComponent(h, 2, h, 9, 12, 30, 41); D.SetPressAndHoldDelay(h, 2, 0.5)");
+    EXPECT_THAT(dropOn(instance), ElementsAre(HasSubstr("int0=41 int1=12")));
+    EXPECT_EQ(item->restriction, UIEnum::eRestriction::ePressAndHold);
 }
