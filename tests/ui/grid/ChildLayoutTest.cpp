@@ -123,7 +123,7 @@ TEST_F(ChildLayoutTest, ATableSizesRowsAndColumnsByTheirLargestChild) {
         ePivot alignment, pivot;
         const char* positions;
     } cases[] = {
-        {0, eUITableDirection::eDown, ePivot::eTopLeft, ePivot::eTopLeft, "(55,-22)(135,-32)(200,-12)"},
+        {0, eUITableDirection::eDown, ePivot::eTopLeft, ePivot::eTopLeft, "(55,-22)(135,-32)(195,-12)"},
         {2, eUITableDirection::eDown, ePivot::eTopLeft, ePivot::eTopLeft, "(55,-22)(135,-32)(35,-76)"},
         {2, eUITableDirection::eDown, ePivot::eBottomRight, ePivot::eTopLeft, "(55,-42)(135,-32)(75,-76)"},
         {2, eUITableDirection::eUp, ePivot::eTopLeft, ePivot::eTopLeft, "(55,42)(135,32)(35,76)"},

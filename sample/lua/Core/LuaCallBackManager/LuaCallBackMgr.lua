@@ -80,4 +80,7 @@ LuaCallBackMgr.CallOnDragStartNotificationDic = Dispatcher()
 LuaCallBackMgr.CallLoadCompleteDic = ListDispatcher()
 LuaCallBackMgr.CallListLoadCompleteDic = ListDispatcher()
 
+-- The list widgets call this at once, with the id, a list that is read from index 0, and an index.
+LuaCallBackMgr.CallListLoadComplete = Call
+
 function LuaCallBackMgr.ForceCallOnBackButtonClick() end

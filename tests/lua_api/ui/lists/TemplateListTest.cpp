@@ -98,7 +98,8 @@ TEST_F(TemplateListTest, AScriptMayRefillClearOrDestroyAGridDuringItsReport) {
     for (const std::string action :
          {"Grid.SetData(h, 1, 9, 1)", "Grid.DoClear(h, 1)", "luaBridge.load.UIResFacade.DestroyObject(ids[2])",
           "UI.SceneNodeBridge.SetActive(h, 0, false)", "UI.SceneNodeBridge.SetActive(h, 0, true)",
-          "Grid.DoOnDestroy(h, 1); Grid.SetItemLoadPath(h, 1, 'item')", "luaBridge.load.UIResFacade.DestroyObject(h)"}) {
+          "Grid.DoOnDestroy(h, 1); Grid.SetItemLoadPath(h, 1, 'item')",
+          "luaBridge.load.UIResFacade.DestroyObject(h)"}) {
         SCOPED_TRACE(action);
         EXPECT_EQ(Report("onReport = function() " + action + " end; Grid.SetData(h, 1, 9, 3)").size(), 3u);
         Frames(4);
@@ -190,9 +191,9 @@ TEST_F(TemplateListTest, ItemMovesShareOneCallbackId) {
     EXPECT_THAT(lua.Flush(), testing::Contains("LuaCallBackMgr.CallOnFinishedDic(2) int0=6,6"));
     EXPECT_EQ(PositionOf(ids[0]), (Vec3{30, 40, 0}));
     const UIWidget* widget = UIResFacade::GetObjByFindId(ids[0])->Get<UIWidget>();
-    EXPECT_EQ(widget->alpha(), 0);
+    EXPECT_EQ(widget->color().a, 0);
     lua.Run("Grid.ResetItemTween(ids[1], 0)");
-    EXPECT_EQ(widget->alpha(), 1);
+    EXPECT_EQ(widget->color().a, 1);
 }
 
 }  // namespace

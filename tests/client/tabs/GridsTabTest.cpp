@@ -1,0 +1,80 @@
+#include <gmock/gmock.h>
+
+#include "runtime/input/Input.h"
+#include "tests/support/ClientFixture.h"
+#include "ui/core/image/UISprite.h"
+#include "ui/text/UILabel.h"
+#include "ui/widgets/list/MyMenuList.h"
+#include "ui/widgets/list/MyUIGridItem.h"
+#include "ui/widgets/tree/MyTreeRow.h"
+
+class GridsTabTest : public ClientFixture {
+protected:
+    GridsTabTest() {
+        Bake();
+        PlayToTab("grids");
+        RunUntil([] { return Items("bag").size() == 12 && Part("tree").ChildCount() > 0 && !Items("vault").empty(); });
+        RunFrames(60);
+        log.Clear();
+    }
+
+    static runtime::Node& Part(const std::string& name) { return PartNode("GalleryView.tab", name); }
+    static std::vector<LightQz::MyUIGridItem*> Items(const std::string& list) {
+        return Part(list).GetAllBelow<LightQz::MyUIGridItem>();
+    }
+    void ClickItem(const runtime::Component& item) {
+        const runtime::Vec2 point = ScreenPoint(*item.GetNode().Child("body"));
+        Click(static_cast<int32_t>(point.x), static_cast<int32_t>(point.y));
+    }
+    void ClickRow(const std::string& name) {
+        for (const LightQz::MyTreeRow* row : Part("tree").GetAllBelow<LightQz::MyTreeRow>()) {
+            if (row->Entry().name == name) {
+                return ClickItem(*row);
+            }
+        }
+        FAIL() << "No row shows " << name;
+    }
+};
+
+TEST_F(GridsTabTest, TheTreeOpensAndTheLongListScrollsUntilTheTabCloses) {
+    ClickRow("Highlands");
+    ClickRow("Copper Mine");
+    EXPECT_EQ(Part("chosen").Get<LightQz::UILabel>()->text(), "Copper Mine, Highlands");
+
+    ClickPart("GalleryView.tab", "last");
+    int32_t highest = 0;
+    for (const LightQz::MyUIGridItem* item : Items("vault")) {
+        highest = std::max(highest, item->sortIndex);
+        EXPECT_EQ(item->GetNode().Child("body/number")->Get<LightQz::UILabel>()->text(),
+                  std::to_string(item->sortIndex + 1));
+    }
+    EXPECT_EQ(highest, 99999);
+
+    RunLua("GalleryView.Show('basics')");
+    RunFrames(10);
+    EXPECT_THAT(runtime::Loaded<LightQz::MyUIGridItem>(), testing::IsEmpty());
+    EXPECT_THAT(log.Lines(), testing::IsEmpty());
+}
+
+TEST_F(GridsTabTest, TheMenuRefillsTheGridAndClosesOnAClickElsewhere) {
+    const runtime::Ref<LightQz::MyMenuList> menu = Part("menu").Get<LightQz::MyMenuList>();
+    ClickPart("GalleryView.tab", "amount");
+    ASSERT_TRUE(menu->curState);
+    EXPECT_NEAR(menu->BG->width(), 155, 1);
+    EXPECT_NEAR(menu->BG->height(), 131, 1);
+    ClickPart("GalleryView.tab", "amount");
+    EXPECT_TRUE(menu->curState) << "A click on a trigger keeps it open.";
+    ClickItem(*Items("entries").at(0));
+    RunFrames(4);
+    EXPECT_EQ(Items("bag").size(), 6u);
+    EXPECT_FALSE(menu->GetNode().Active());
+
+    RunLua(R"(Menu, h, i = luaBridge.UIBridge.MyMenuListBridge, GalleryView.tab.id, GalleryView.tab.parts.menu
+              Menu.SetIsAutoCreatePos(h, i, true)
+              Menu.DoAgainstMenuActive(h, i, 500, 720 - 60, 0))");
+    EXPECT_NEAR(ScreenPoint(menu->GetNode()).x, 504, 0.5);
+    EXPECT_NEAR(ScreenPoint(menu->GetNode()).y, 64, 0.5);
+    Click(20, 700);
+    EXPECT_FALSE(Eval<bool>("Menu.GetState(h, i)"));
+    EXPECT_THAT(log.Lines(), testing::IsEmpty());
+}
