@@ -153,7 +153,7 @@ void PhoneHelperOld::F_SetRadioVolume(int32_t volume) {
 }
 
 void PhoneHelperOld::LogNotOffered() {
-    runtime::Log::Information("The older phone plugin does not offer this operation.");
+    runtime::Log::Information("TODO");
 }
 
 }  // namespace ZUroz

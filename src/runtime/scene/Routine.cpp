@@ -6,6 +6,8 @@
 #include "runtime/core/Clock.h"
 #include "runtime/scene/Component.h"
 #include "runtime/scene/LifeCycle.h"
+#include "runtime/scene/Node.h"
+#include "runtime/scene/Transform.h"
 
 namespace runtime {
 
@@ -160,7 +162,9 @@ Routine StartRoutine(Component* host, Steps steps) {
         throw NullReferenceError("A routine needs a component to run on!");
     }
     Routine routine;
-    const Life& life = Object::LifeOf(host);
+    // A transform is always marked as being destroyed, so its node has to answer.
+    const bool isTransform = Object::LifeOf(host).alive && dynamic_cast<Transform*>(host) != nullptr && host->node_;
+    const Life& life = Object::LifeOf(isTransform ? static_cast<Object*>(host->node_) : host);
     if (life.alive && !life.destroying) {
         routine.state_ = std::make_shared<Routine::State>(*host, std::move(steps));
         host->hasRoutines_ = true;

@@ -100,6 +100,14 @@ TEST_F(RoutineTest, StepsOnceAFrame) {
     EXPECT_FALSE(Routine().Running());
 }
 
+TEST_F(RoutineTest, RunsOnATransformUntilItsNodeIsDestroyed) {
+    Node* node = Node::Create("other");
+    const Routine routine = StartRoutine(&node->Transform(), host->Count());
+    EXPECT_TRUE(routine.Running());
+    Destroy(node);
+    EXPECT_FALSE(routine.Running());
+}
+
 TEST_F(RoutineTest, OneStartedByAnotherWaitsForTheNextFrame) {
     struct Starter : Behaviour {
         void Update() override {
