@@ -7,6 +7,7 @@
 
 #include "runtime/core/Clock.h"
 #include "runtime/input/ScreenKeyboard.h"
+#include "runtime/platform/Desktop.h"
 
 namespace runtime {
 
@@ -20,7 +21,7 @@ constexpr float kAxisPerNotch = 0.1f;
 constexpr int32_t kMouseDevice = INT32_MIN;
 
 struct Report {
-    enum class Kind { Touch, Key, Mouse, Scroll, Text, Composing };
+    enum class Kind { Touch, Key, Mouse, Scroll, Text, Paste, Composing };
     Kind kind;
     int32_t code = 0;  // the touching device, or the key
     bool down = false;
@@ -179,6 +180,18 @@ bool TakeText(State& state, const Report& report) {
     return true;
 }
 
+bool TakePaste(State& state, const Report& report) {
+    if (!state.typed.empty()) {
+        return false;  // The text that was typed before must arrive first.
+    }
+    if (const auto keyboard = ScreenKeyboard::Current()) {
+        keyboard->Paste(report.text);
+    } else {
+        state.typed = report.text;
+    }
+    return true;
+}
+
 bool TakeComposing(State& state, const Report& report) {
     if (!report.text.empty() && !state.typed.empty()) {
         return false;  // text fields take typed text only while nothing is composed
@@ -194,6 +207,7 @@ bool Take(State& state, const Report& report) {
         case Report::Kind::Mouse: return TakeMouse(state, report);
         case Report::Kind::Scroll: state.notches += report.notches; return true;
         case Report::Kind::Text: return TakeText(state, report);
+        case Report::Kind::Paste: return TakePaste(state, report);
         case Report::Kind::Composing: return TakeComposing(state, report);
     }
     return true;
@@ -318,6 +332,9 @@ void Input::ReportKey(int32_t key, bool down) {
     if (down && (key == Key::Backspace || key == Key::Return || key == Key::KeypadEnter)) {
         state.reports.push_back(
             {.kind = Report::Kind::Text, .repeats = repeats, .text = key == Key::Backspace ? "\b" : "\n"});
+    }
+    if (down && !repeats && key == 'v' && (state.reported[Key::LeftControl] || state.reported[Key::RightControl])) {
+        state.reports.push_back({.kind = Report::Kind::Paste, .text = Desktop::Clipboard()});
     }
 }
 

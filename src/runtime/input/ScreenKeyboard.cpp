@@ -60,11 +60,33 @@ void ScreenKeyboard::Step() {
     }
 }
 
-void ScreenKeyboard::Type() {
+void ScreenKeyboard::Paste(std::string_view pasted) {
+    DropComposition();
+    for (std::size_t position = 0; position < pasted.size();) {
+        const char32_t character = text::Next(pasted, position);
+        if (character == '\n') {
+            Append(multiline_ ? "\n" : " ");
+        } else if (character >= ' ') {
+            Append(text::ToUtf8(character));
+        }
+    }
+}
+
+void ScreenKeyboard::Append(std::string_view character) {
+    if (limit_ <= 0 || text::Length(text) + text::Length(character) <= limit_) {
+        text += character;
+    }
+}
+
+void ScreenKeyboard::DropComposition() {
     if (text.ends_with(composed_)) {
         text.resize(text.size() - composed_.size());
     }
     composed_.clear();
+}
+
+void ScreenKeyboard::Type() {
+    DropComposition();
     const std::string& typed = Input::Typed();
     for (std::size_t position = 0; position < typed.size();) {
         const std::size_t begin = position;
@@ -76,8 +98,8 @@ void ScreenKeyboard::Type() {
                    (!multiline_ || Input::Held(Key::LeftControl) || Input::Held(Key::RightControl))) {
             Close();
             return;
-        } else if (limit_ <= 0 || text::Length(text) + text::Length(character) <= limit_) {
-            text += character;
+        } else {
+            Append(character);
         }
     }
     if (textBox) {

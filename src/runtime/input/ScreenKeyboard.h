@@ -8,8 +8,8 @@
 namespace runtime {
 
 /// The on-screen keyboard, used by text fields. On a desktop the physical keyboard feeds it: while it is open, typed
-/// keys go to its text instead of `Input::Down`. Return confirms (Control+Return in multi-line text), and Escape
-/// cancels.
+/// keys go to its text instead of `Input::Down`. Return confirms (Control+Return in multi-line text), Escape
+/// cancels, and Control+V pastes.
 class ScreenKeyboard {
 public:
     enum class State { Visible, Done, Canceled, LostFocus };
@@ -25,6 +25,8 @@ public:
     std::string text;
     State GetState() const { return state_; }
     void Close(bool done = true) { End(done ? State::Done : State::Canceled); }
+    /// Appends the text without its control characters. In single-line text a line break becomes a space.
+    void Paste(std::string_view pasted);
 
     /// Applies the text typed in this frame. `Input::Snapshot` calls it.
     static void Step();
@@ -33,6 +35,8 @@ public:
 private:
     void End(State state);
     void Type();
+    void DropComposition();
+    void Append(std::string_view character);
 
     State state_ = State::Visible;
     bool multiline_ = false;

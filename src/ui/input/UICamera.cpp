@@ -8,6 +8,7 @@
 #include "runtime/core/Scope.h"
 #include "runtime/graphics/Camera.h"
 #include "runtime/platform/Device.h"
+#include "ui/controls/popup/UIPopupList.h"
 #include "ui/core/panel/UIRoot.h"
 #include "ui/input/UICameraState.h"
 
@@ -255,6 +256,10 @@ void UICamera::ProcessEvents() {
 
 void UICamera::Notify(runtime::Node* node, std::string_view eventName, const runtime::Value& argument) {
     UICameraState& state = UICameraState::Get();
+    if (currentScheme() == UIEnum::eControlScheme::eController && UIPopupList::isOpen() &&
+        UIPopupList::current->source == node && node != nullptr) {
+        node = &UIPopupList::current->GetNode();
+    }
     if (state.mNotifying >= kMaxNestedDeliveries || node == nullptr || !node->ActiveInTree()) {
         return;
     }

@@ -2,6 +2,7 @@
 
 #include "runtime/core/Scope.h"
 #include "runtime/graphics/Camera.h"
+#include "ui/controls/popup/UIPopupList.h"
 #include "ui/input/UICameraState.h"
 
 namespace LightQz {
@@ -235,6 +236,7 @@ void UICamera::ProcessScrollAndTooltip() {
         Notify(state.mHover.Get(), "OnScroll", scroll);
     }
     if (currentScheme() == eControlScheme::eMouse && showTooltips && state.mTooltipTime != 0 && !mouse0()->dragged &&
+        !UIPopupList::isOpen() &&
         (state.mTooltipTime < RealTime::time() || GetKey(Key::LeftShift) || GetKey(Key::RightShift))) {
         currentTouch = mouse0();
         currentTouchID = kLeftButton;

@@ -1,6 +1,8 @@
 // The hovered node, the selected node and the tooltip.
 
 #include "runtime/graphics/Camera.h"
+#include "ui/controls/field/UIInput.h"
+#include "ui/controls/navigation/UIKeyNavigation.h"
 #include "ui/input/UICameraState.h"
 
 namespace LightQz {
@@ -57,6 +59,23 @@ void CancelPendingClick() {
     }
 }
 
+void MoveControllerIfNavigable(runtime::Node& node) {
+    if (node.Get<UIKeyNavigation>() != nullptr) {
+        UICamera::controller()->current = &node;
+    }
+}
+
+/// Returns the node on which the controller starts, or null.
+runtime::Node* FindFirstNavigable(bool onlyIfStartsSelected) {
+    for (const UIKeyNavigation* navigation : UIKeyNavigation::list()) {
+        if (navigation->constraint != UIEnum::eConstraint::eExplicit &&
+            (navigation->startsSelected || !onlyIfStartsSelected)) {
+            return &navigation->GetNode();
+        }
+    }
+    return nullptr;
+}
+
 void SendHoverOut(runtime::Node* node) {
     UICamera::Notify(node, "OnHover", false);
     UICamera::CallOnHover(node, false);
@@ -106,6 +125,7 @@ void UICamera::SethoveredObject(runtime::Node* node) {
     state.mHover = node;
     CancelPendingClick();
     if (state.mHover) {
+        MoveControllerIfNavigable(*node);
         borrowed.UseCameraOf(node);
         CallOnHover(node, true);
         Notify(node, "OnHover", true);
@@ -119,7 +139,18 @@ void UICamera::CallOnHover(runtime::Node* node, bool isOver) {
 }
 
 runtime::Node* UICamera::controllerNavigationObject() {
-    return KeepIfActive(controller()->current);
+    if (KeepIfActive(controller()->current) != nullptr || currentScheme() != UIEnum::eControlScheme::eController ||
+        !current || !current->useController || ignoreControllerInput) {
+        return controller()->current.Get();
+    }
+    runtime::Ref<runtime::Node> start = FindFirstNavigable(true);
+    if (!start && !UICameraState::Get().mHover) {
+        start = FindFirstNavigable(false);
+    }
+    if (start) {
+        SethoveredObject(start.Get());
+    }
+    return (controller()->current = start).Get();
 }
 
 void UICamera::SetcontrollerNavigationObject(runtime::Node* node) {
@@ -159,6 +190,8 @@ void UICameraState::ReplaceSelection(runtime::Node* node) {
 
 void UICameraState::AnnounceSelection() {
     if (runtime::Node* node = mSelected.Get()) {
+        MoveControllerIfNavigable(*node);
+        mInputFocus = node->ActiveInTree() && node->Get<UIInput>() != nullptr;
         CallCameraHook(UICamera::onSelect, UICamera::s_DicSelect, node, node, true);
         UICamera::Notify(node, "OnSelect", true);
     }

@@ -5,6 +5,7 @@
 #include "ui/core/WgtMath.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIRoot.h"
+#include "ui/controls/popup/UIPopupList.h"
 #include "ui/input/UICameraState.h"
 #include "ui/input/touch/TouchManager.h"
 
@@ -238,7 +239,7 @@ void UICamera::SetcurrentKey(int32_t key) {
 }
 
 bool UICamera::disableController() {
-    return UICameraState::Get().mDisableController;
+    return UICameraState::Get().mDisableController && !UIPopupList::isOpen();
 }
 
 void UICamera::SetdisableController(bool value) {

@@ -1,3 +1,4 @@
+#include "ui/controls/popup/UIPopupList.h"
 #include "ui/text/UILabel.h"
 
 #include <cmath>
@@ -82,6 +83,7 @@ void UILabel::Describe(runtime::TypeInfo<UILabel>& type) {
         .Field("mOverLinkEnable", &UILabel::mOverLinkEnable)
         .Field("mOverLinkColor", &UILabel::mOverLinkColor)
         .Field("mMultiplyColor", &UILabel::mMultiplyColor)
+        .Message("SetCurrentSelection", &UILabel::SetCurrentSelection)
         .Message("OnHover", &UILabel::OnHover);
 }
 
@@ -125,6 +127,12 @@ void UILabel::SeteffectColor(runtime::Color value) {
 int UILabel::quadsPerCharacter() const {
     using enum UIEnum::eEffect;
     return mEffectStyle == eShadow ? 2 : mEffectStyle == eOutline ? 5 : mEffectStyle == eOutline8 ? 9 : 1;
+}
+
+void UILabel::SetCurrentSelection(int32_t /*userID*/) {
+    if (const UIPopupList* list = UIPopupList::current.Get()) {
+        Settext(list->DisplayText(list->Value().value_or("")));
+    }
 }
 
 void UILabel::SetGray(bool isGray) {

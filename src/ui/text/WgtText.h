@@ -108,6 +108,8 @@ public:
     static inline std::u16string outString;
     /// The result of ReplaceLink.
     static inline std::u16string s_replaceStr;
+    /// The result of BackTextValue and DeleteTextValue. The end is exclusive.
+    static inline int searchStartIndex = 0, searchEndIndex = 0;
 
     // Fonts and glyphs.
     /// Computes the derived values. The baseline of a dynamic font is computed only with `request`.
@@ -141,6 +143,24 @@ public:
     static bool ReplaceLink(std::u16string_view text, int& index, std::u16string_view prefix);
     /// Turns all web addresses into links that show their underlined domain.
     static std::string ReplaceLinks(std::string_view text);
+
+    // Editing without cutting a tag or a surrogate pair in half. A tag is what `isbbCode` accepts.
+    /// Returns the length of the tag that starts at the index, or 0. `includeURL` also accepts a link's start tag.
+    static int CalculateIgnoreLength(std::u16string_view text, int idx, bool includeURL);
+    /// Returns the length of the tag that ends just before the index, or 0.
+    static int CalculateIgnoreReverseLength(std::u16string_view text, int idx);
+    /// Returns the number of code units outside tags and link tags.
+    static int CalculateTextValidLength(std::u16string_view text);
+    /// Returns the position behind that many visible code units. A link's start tag counts as visible.
+    static int CalculateTextValidIndex(std::u16string_view text, int len);
+    static int CalculatePlaces(std::u16string_view text) { return static_cast<int>(text.size()); }
+    // These return the caret position one visible character further, beyond any tags in between.
+    static int FindPreChar(std::u16string_view text, int endIndex);
+    static int FindNextChar(std::u16string_view text, int startIndex);
+    // These store the range that a backspace or a forward delete removes in `searchStartIndex` and `searchEndIndex`.
+    // They throw OutOfRanceError if there is no character on that side of the index.
+    static void BackTextValue(std::u16string_view text, int endIndex);
+    static void DeleteTextValue(std::u16string_view text, int startIndex);
 
     // Colours as hexadecimal digits. The parsers throw IndexError if the text is too short.
     static bool IsHex(char16_t ch);
