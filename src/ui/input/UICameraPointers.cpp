@@ -2,10 +2,10 @@
 
 #include "runtime/graphics/Camera.h"
 #include "runtime/platform/Device.h"
+#include "ui/controls/popup/UIPopupList.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIRoot.h"
-#include "ui/controls/popup/UIPopupList.h"
 #include "ui/input/UICameraState.h"
 #include "ui/input/touch/TouchManager.h"
 

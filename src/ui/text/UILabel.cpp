@@ -1,5 +1,5 @@
-#include "ui/controls/popup/UIPopupList.h"
 #include "ui/text/UILabel.h"
+#include "ui/controls/popup/UIPopupList.h"
 
 #include <cmath>
 

@@ -1,5 +1,6 @@
 #include "lua_api/ui/WidgetBridge.h"
 #include "script/callbacks/CallBackManager.h"
+#include "ui/controls/field/UIInput.h"
 #include "ui/controls/play/UIPlayAnimation.h"
 #include "ui/controls/toggle/UIToggle.h"
 
@@ -8,6 +9,7 @@ namespace luaBridge {
 namespace {
 
 using LightQz::StreamDataBehaviour;
+using LightQz::UIInput;
 using LightQz::UIPlayAnimation;
 using LightQz::UIToggle;
 
@@ -39,7 +41,10 @@ const auto kEventDelegateBridge =
                 &RemoveControlEvent<UIPlayAnimation, &UIPlayAnimation::onFinished, UIPlayAnimation::s_DicFinish>)
         .Static("AddEventToChangeHandler", &AddControlEvent<UIToggle, &UIToggle::onChange, UIToggle::s_DicCheckChange>)
         .Static("RemoveEventFromChangeHandler",
-                &RemoveControlEvent<UIToggle, &UIToggle::onChange, UIToggle::s_DicCheckChange>);
+                &RemoveControlEvent<UIToggle, &UIToggle::onChange, UIToggle::s_DicCheckChange>)
+        .Static("AddEventInputChangeHandler", &AddControlEvent<UIInput, &UIInput::onChange, UIInput::s_DicCheckChange>)
+        .Static("RemoveEventInputChangeHandler",
+                &RemoveControlEvent<UIInput, &UIInput::onChange, UIInput::s_DicCheckChange>);
 
 }  // namespace
 

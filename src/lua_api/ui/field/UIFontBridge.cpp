@@ -9,21 +9,21 @@ namespace {
 using LightQz::UIFont;
 
 const auto kUIFontBridge = WidgetBridge<UIFont>("UIFontBridge")
-    .Property("texWidth", &UIFont::texWidth, &UIFont::SettexWidth)
-    .Property("texHeight", &UIFont::texHeight, &UIFont::SettexHeight)
-    .Property("spriteName", &UIFont::spriteName, &UIFont::SetspriteName)
-    .Property("defaultSize", &UIFont::defaultSize, &UIFont::SetdefaultSize)
-    .Function("hasSymbols", &UIFont::hasSymbols)
-    .Function("premultipliedAlphaShader", &UIFont::premultipliedAlphaShader)
-    .Function("packedFontShader", &UIFont::packedFontShader)
-    .Function("isValid", &UIFont::isValid)
-    .Function("isDynamic", &UIFont::isDynamic)
-    .Function("MarkAsChanged", &UIFont::MarkAsChanged)
-    .Function("UpdateUVRect", &UIFont::UpdateUVRect)
-    .Function("AddSymbol", &UIFont::AddSymbol)
-    .Function("RemoveSymbol", &UIFont::RemoveSymbol)
-    .Function("RenameSymbolBefore", &UIFont::RenameSymbolBefore)
-    .Function("UsesSprite", &UIFont::UsesSprite);
+                               .Property("texWidth", &UIFont::texWidth, &UIFont::SettexWidth)
+                               .Property("texHeight", &UIFont::texHeight, &UIFont::SettexHeight)
+                               .Property("spriteName", &UIFont::spriteName, &UIFont::SetspriteName)
+                               .Property("defaultSize", &UIFont::defaultSize, &UIFont::SetdefaultSize)
+                               .Function("hasSymbols", &UIFont::hasSymbols)
+                               .Function("premultipliedAlphaShader", &UIFont::premultipliedAlphaShader)
+                               .Function("packedFontShader", &UIFont::packedFontShader)
+                               .Function("isValid", &UIFont::isValid)
+                               .Function("isDynamic", &UIFont::isDynamic)
+                               .Function("MarkAsChanged", &UIFont::MarkAsChanged)
+                               .Function("UpdateUVRect", &UIFont::UpdateUVRect)
+                               .Function("AddSymbol", &UIFont::AddSymbol)
+                               .Function("RemoveSymbol", &UIFont::RemoveSymbol)
+                               .Function("RenameSymbolBefore", &UIFont::RenameSymbolBefore)
+                               .Function("UsesSprite", &UIFont::UsesSprite);
 
 }  // namespace
 }  // namespace luaBridge

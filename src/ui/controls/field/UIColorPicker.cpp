@@ -19,7 +19,8 @@ const runtime::Described<UIColorPicker> describedUIColorPicker;
 runtime::AnimationCurve MakeHueCurve(std::initializer_list<float> values) {
     std::vector<runtime::CurveKey> keys;
     for (const float value : values) {
-        keys.push_back({.time = static_cast<float>(keys.size()) / static_cast<float>(values.size() - 1), .value = value});
+        keys.push_back(
+            {.time = static_cast<float>(keys.size()) / static_cast<float>(values.size() - 1), .value = value});
     }
     return runtime::AnimationCurve(std::move(keys));
 }

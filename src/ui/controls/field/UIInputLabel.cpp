@@ -90,7 +90,8 @@ std::string UIInput::ScrollTo(std::u16string_view shown, int position) {
     }
     // Offsets count visible characters only.
     const std::string before = ToUtf8(shown.substr(0, position));
-    const int visibleBefore = label->supportEncoding() ? runtime::text::Length(WgtText::StripSymbols(before)) : position;
+    const int visibleBefore =
+        label->supportEncoding() ? runtime::text::Length(WgtText::StripSymbols(before)) : position;
     if (const int limit = std::min(visibleBefore, offset); limit < mDrawStart) {
         mDrawStart = limit;
         label->Setalignment(UIEnum::eAlignment::eA_Left);

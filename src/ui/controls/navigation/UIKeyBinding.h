@@ -8,8 +8,8 @@
 
 namespace LightQz {
 
-/// A keyboard shortcut for its node: the key presses and clicks the node, selects it, or both. It is idle while an input
-/// field has the focus.
+/// A keyboard shortcut for its node: the key presses and clicks the node, selects it, or both. It is idle while an
+/// input field has the focus.
 class UIKeyBinding : public StreamDataBehaviour {
 public:
     /// Whether an enabled binding uses the key.

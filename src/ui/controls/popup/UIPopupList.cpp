@@ -213,11 +213,11 @@ void UIPopupList::TriggerCallbacks() {
     if (mExecuting) {
         return;
     }
-    const runtime::ScopedAssign executing(mExecuting, true);
     // A callback may close or open a list.
     const runtime::ScopeExit restoreCurrent([previous = std::exchange(current, this)] {
         current = previous && previous->mExecuting ? previous.Get() : OpenList();
     });
+    const runtime::ScopedAssign executing(mExecuting, true);
     const std::string item = mSelectedItem.value_or("");
     if (mLegacyEvent) {
         mLegacyEvent(item);

@@ -4,6 +4,7 @@
 
 #include "runtime/platform/Settings.h"
 #include "ui/controls/bar/UIProgressBar.h"
+#include "ui/controls/popup/UIPopupList.h"
 #include "ui/controls/toggle/UIToggle.h"
 
 namespace LightQz {
@@ -24,12 +25,19 @@ std::string UISavedOption::key() const {
 }
 
 void UISavedOption::Wake() {
+    mList = GetNode().Get<UIPopupList>();
     mCheck = GetNode().Get<UIToggle>();
     mSlider = GetNode().Get<UIProgressBar>();
 }
 
 void UISavedOption::OnEnable() {
-    if (mCheck) {
+    if (mList) {
+        EventDelegate::AddCallShot(mList->onChange, Bind<&UISavedOption::SaveSelection>(this),
+                                   SelectCallbackId(s_DicPopListChange, &GetNode()), false);
+        if (const std::string stored = Settings::Text(key()); !stored.empty()) {
+            mList->SetValue(stored);
+        }
+    } else if (mCheck) {
         EventDelegate::AddCallShot(mCheck->onChange, Bind<&UISavedOption::SaveState>(this),
                                    SelectCallbackId(s_DicCheckChange, &GetNode()), false);
         mCheck->Setvalue(Settings::Int(key(), mCheck->startsActive ? 1 : 0) != 0);
@@ -45,6 +53,8 @@ void UISavedOption::OnEnable() {
 void UISavedOption::OnDisable() {
     if (mCheck) {
         EventDelegate::RemoveCall(mCheck->onChange, Bind<&UISavedOption::SaveState>(this));
+    } else if (mList) {
+        EventDelegate::RemoveCall(mList->onChange, Bind<&UISavedOption::SaveSelection>(this));
     } else if (mSlider) {
         EventDelegate::RemoveCall(mSlider->onChange, Bind<&UISavedOption::SaveProgress>(this));
     } else {
@@ -73,6 +83,10 @@ void UISavedOption::SaveGroup() {
             return;
         }
     }
+}
+
+void UISavedOption::SaveSelection(int32_t /*useID*/) {
+    Settings::SetText(key(), mList->Value().value_or(""));
 }
 
 void UISavedOption::SaveState(int32_t /*useID*/) {

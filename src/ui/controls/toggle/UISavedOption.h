@@ -6,6 +6,7 @@
 
 namespace LightQz {
 
+class UIPopupList;
 class UIProgressBar;
 class UIToggle;
 
@@ -16,6 +17,7 @@ public:
     /// The key in the stored settings: `keyName`, or else one that is made from the node's name.
     std::string key() const;
     // The change handlers of the controls.
+    void SaveSelection(int32_t useID);
     void SaveState(int32_t useID);
     void SaveProgress(int32_t useID);
 
@@ -32,6 +34,7 @@ private:
     void RestoreGroup();
     void SaveGroup();
 
+    runtime::Ref<UIPopupList> mList;
     runtime::Ref<UIToggle> mCheck;
     runtime::Ref<UIProgressBar> mSlider;
 };
