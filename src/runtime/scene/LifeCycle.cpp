@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "runtime/core/Log.h"
+#include "runtime/core/Scope.h"
 #include "runtime/scene/Node.h"
 #include "runtime/scene/Routine.h"
 #include "runtime/scene/Scene.h"
@@ -31,6 +32,7 @@ struct LifeCycle::UpdateLists {
     std::size_t holes[kListCount] = {};
     int32_t pass = 0;                      // the number of the current update pass
     std::vector<Ref<Node>> nodesWithGaps;  // nodes with null entries among their components
+    std::vector<Component*> switching;  // the components whose nodes are being activated or deactivated
 
     void Add(Behaviour& behaviour, int index) {
         if (behaviour.listIndexes_[index] < 0) {
@@ -113,7 +115,10 @@ void LifeCycle::ActivityChanged(Node& node) {
     }
     // Update the flags of the whole tree first, then run the hooks. Hooks may change anything, so each step checks the
     // state again; the memory of destroyed components stays valid until the end of the frame.
-    std::vector<Component*> components;
+    // The components go on a shared stack, so that showing and hiding allocate nothing; nested calls use its top.
+    std::vector<Component*>& components = Get().switching;
+    const std::size_t begin = components.size();
+    const ScopeExit pop([&components, begin] { components.resize(begin); });
     const auto spread = [&](Node& below, auto& self) -> void {
         below.activeInTree_ = now;
         for (Component* component : below.components_) {
@@ -128,8 +133,10 @@ void LifeCycle::ActivityChanged(Node& node) {
         }
     };
     spread(node, spread);
+    const std::size_t end = components.size();
     if (now) {
-        for (Component* component : components) {
+        for (std::size_t i = begin; i < end; ++i) {
+            Component* component = components[i];
             const Life& life = Object::LifeOf(component);
             if (!component->woken_ && life.alive && !life.destroying && component->node_->activeInTree_) {
                 component->woken_ = true;
@@ -137,7 +144,8 @@ void LifeCycle::ActivityChanged(Node& node) {
             }
         }
     }
-    for (Component* component : components) {
+    for (std::size_t i = begin; i < end; ++i) {
+        Component* component = components[i];
         auto* switchable = dynamic_cast<Switchable*>(component);
         if (switchable != nullptr && Object::LifeOf(component).alive) {
             EnabledChanged(*switchable);

@@ -178,7 +178,7 @@ void UIDrawCall::OnDisable() {
     }
     if (mRenderer) {
         mRenderer->SetSharedMaterial(nullptr);
-        mRenderer->SetPropertyBlock(nullptr);
+        mRenderer->SetPropertyBlock(&mBlock);
     }
 }
 
@@ -388,9 +388,19 @@ std::string UIDrawCall::NormalizeShaderName(std::string_view name) {
     return text::Replace(text::Replace(base, " (SoftClip)", ""), " (TextureClip)", "");
 }
 
+/// A scrolling list rebuilds its draw calls whenever a row appears, so each shader's name is normalised only once.
+static std::string_view NormalizedNameOf(const Shader& shader) {
+    static auto& names = *new std::unordered_map<std::string, std::string>;
+    const auto [entry, isNew] = names.try_emplace(shader.Name());
+    if (isNew) {
+        entry->second = UIDrawCall::NormalizeShaderName(shader.Name());
+    }
+    return entry->second;
+}
+
 Material* UIDrawCall::CreateMaterial() {
     const Shader* source = mShader ? mShader.Get() : mMaterial ? mMaterial->Shader() : nullptr;
-    shaderName = source != nullptr ? NormalizeShaderName(source->Name()) : "Unlit/Transparent Colored";
+    shaderName = source != nullptr ? NormalizedNameOf(*source) : "Unlit/Transparent Colored";
     if (shaderName.ends_with(" UV")) {
         mUVFlowTime = Time::Now();
     }

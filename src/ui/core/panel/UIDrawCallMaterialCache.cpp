@@ -79,9 +79,10 @@ struct MaterialCaches {
     }
 
     ParkedMaterials unclipped{256, 128};
-    ParkedMaterials softClipped{128, 32};  // The keys are the names of the clipping variants.
+    ParkedMaterials softClipped{128, 32};  // The keys come from SoftClipKey.
     ParkedMaterials textureClipped{64, 32};
     ParkedMaterials merged{128, 32};
+    std::string softClipKey;
 };
 
 std::string SoftClipVariant(const std::string& shaderName, int clipCount) {
@@ -92,8 +93,12 @@ bool IsCachedClipCount(int clipCount) {
     return clipCount >= 1 && clipCount <= kMaxCachedClipCount;
 }
 
-std::string SoftClipKey(const std::string& shaderName, int clipCount) {
-    return SoftClipVariant(shaderName, IsCachedClipCount(clipCount) ? clipCount : kMaxCachedClipCount);
+/// The result is valid until the next call. It reuses one buffer, because scrolling lists ask for it all the time.
+const std::string& SoftClipKey(const std::string& shaderName, int clipCount) {
+    std::string& key = MaterialCaches::Get().softClipKey;
+    key = shaderName;
+    key += static_cast<char>('0' + (IsCachedClipCount(clipCount) ? clipCount : kMaxCachedClipCount));
+    return key;
 }
 
 /// If the variant is missing, it logs the error with the shader's name and uses the default UI shader.
