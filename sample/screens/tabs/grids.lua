@@ -16,7 +16,8 @@ local function item(name, size, spec)
         UIWidget{mWidth = size[1], mHeight = size[2], mPivot = "eTopLeft"}, spec.component or {},
         group("body", {
             at = {size[1] / 2, -size[2] / 2}, bind = {body = "SceneNode"},
-            UIWidget{mWidth = size[1], mHeight = size[2]}, collider(size[1], size[2]), UIDragScrollView{}, unpack(spec),
+            UIWidget{mWidth = size[1], mHeight = size[2], mDepth = 4}, collider(size[1], size[2]), UIDragScrollView{},
+            unpack(spec),
         }),
     })
 end
@@ -48,8 +49,8 @@ item("grid_slot", {cell, cell}, {
 })
 
 item("menu_entry", {150, 42}, {
-    sprite("back", {size = {146, 38}, depth = 4, color = colors.plain}),
-    label("text", {bind = "text"}),
+    sprite("back", {at = {-2, 2}, size = {146, 38}, depth = 4, color = colors.plain}),
+    label("text", {at = {-2, 2}, bind = "text"}),
 })
 
 -- A scroll view in a well below a heading. The list starts at the top left corner of the clip region.
@@ -74,7 +75,7 @@ tab("grids", {
     column("bag", 0, "Grid", MyUIGrid{maxPerLine = 4, cellWidth = cell, cellHeight = cell, isMoveTween = true}),
     button("amount", {text = "Amount", at = {0, -220}, size = {150, 44}, bind = "amount"}),
     group("menu", {
-        at = {-75, -60}, active = false, bind = {menu = "MyMenuList"}, UIPanel{mDepth = 5},
+        at = {-73, -62}, active = false, bind = {menu = "MyMenuList"}, UIPanel{mDepth = 5},
         MyMenuList{myUIGrid = here("entries"), targetMenu = here(), BG = here("back"), triggerObj = {here("../amount")},
                    isAutoCreatePos = false},
         sprite("back", {depth = 3, color = colors.gold}),

@@ -32,7 +32,7 @@ struct LifeCycle::UpdateLists {
     std::size_t holes[kListCount] = {};
     int32_t pass = 0;                      // the number of the current update pass
     std::vector<Ref<Node>> nodesWithGaps;  // nodes with null entries among their components
-    std::vector<Component*> switching;  // the components whose nodes are being activated or deactivated
+    std::vector<Component*> switching;     // the components whose nodes are being activated or deactivated
 
     void Add(Behaviour& behaviour, int index) {
         if (behaviour.listIndexes_[index] < 0) {

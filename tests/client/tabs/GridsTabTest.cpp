@@ -76,5 +76,14 @@ TEST_F(GridsTabTest, TheMenuRefillsTheGridAndClosesOnAClickElsewhere) {
     EXPECT_NEAR(ScreenPoint(menu->GetNode()).y, 64, 0.5);
     Click(20, 700);
     EXPECT_FALSE(Eval<bool>("Menu.GetState(h, i)"));
+
+    // The trigger is recognised by hovering, so the mouse must leave it before the press.
+    ClickPart("GalleryView.tab", "amount");
+    ASSERT_TRUE(menu->curState);
+    const runtime::Vec2 other = ScreenPoint(Part("last"));
+    runtime::Input::ReportMouse({other.x, static_cast<float>(runtime::Screen::Height()) - other.y});
+    RunFrames(2);
+    ClickPart("GalleryView.tab", "last");
+    EXPECT_FALSE(menu->curState);
     EXPECT_THAT(log.Lines(), testing::IsEmpty());
 }
