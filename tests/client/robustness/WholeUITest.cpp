@@ -6,10 +6,12 @@
 #include "app/startup/FirstMeet.h"
 #include "app/startup/screen/FirstLoadingView.h"
 #include "host/platform/SafeAreaUtils.h"
+#include "resources/core/ErrorTextures.h"
 #include "runtime/input/Input.h"
 #include "runtime/input/Keys.h"
 #include "runtime/scene/LifeCycle.h"
 #include "runtime/screen/ScreenText.h"
+#include "tests/support/Allocations.h"
 #include "tests/support/ClientFixture.h"
 #include "tests/support/UIFixture.h"
 
@@ -65,6 +67,43 @@ TEST_F(WholeUITest, TheBuildConfigurationCanShowTheLoadingScreen) {
     Start();
     ZUroz::BuildConfig::ShowLoading("Clearing the cache", true, 6);
     EXPECT_THAT(ZUroz::FirstMeet::Instance().loadingview->lab_desc->text, testing::HasSubstr("Clearing the cache"));
+}
+
+TEST_F(WholeUITest, AStillScreenOfSpritesAndLabelsAllocatesAndUploadsNothing) {
+    Bake(R"(
+        local members = {UIPanel{}}
+        for i = 1, 1200 do
+            local at = {i * 37 % 1200 - 600, i * 53 % 680 - 340}
+            members[i + 1] = i <= 1000 and sprite("s" .. i, {at = at, size = {24, 24}})
+                or label("l" .. i, {at = at, text = "金币 " .. i})
+        end
+        view("crowd", members)
+    )");
+    const auto open = [this] {
+        PlayToLoginScreen();
+        RunLua("require('Sample.View').Open('crowd', 8, function() LoginView.Close(); isOpen = true end)");
+        RunUntilLua("isOpen");
+        RunFrames(10);
+    };
+    open();
+    RunLua("jit.off()");  // The compiler allocates memory for each new trace.
+    RunUntil([] { return LightQz::ErrorTextures::GetErrorTex(LightQz::GlobalConfig::s_TRANSPARENTERROR) != nullptr; });
+    RunFrames(300);
+    {
+        const Allocations allocations;
+        for (int i = 0; i < 100; ++i) {
+            Time::Advance(0.02);
+            client->Frame();
+        }
+        EXPECT_EQ(allocations.Count(), 0);
+    }
+    Quit();
+
+    options.openGl = true;
+    options.width = 160, options.height = 90;
+    open();
+    EXPECT_EQ(GraphicsDevice::Current().LastFrame().drawCalls, 2) << "One for the atlas and one for the font.";
+    EXPECT_EQ(GraphicsDevice::Current().LastFrame().uploadedBytes, 0);
 }
 
 /// Defines Walk(view), which calls every function of every widget bridge. The errors about arguments show which types a
