@@ -71,9 +71,9 @@ tab("touch", {
     column("Joystick", 0, {text = "Press and drag in the field.", bind = "stickStatus"}, {
         group("pad", {at = {0, 20}, bind = "pad", collider(320, 340)}, UIWidget{mWidth = 320, mHeight = 340, mDepth = 4}),
         group("stick", {
-            Joystick{parentTrans = here "..", texArea = here "ring", texTouch = here "thumb", radiusPixel = 50},
+            Joystick{parentTrans = here "..", texArea = here "ring", texTouch = here "thumb", radiusPixel = 30},
             sprite("ring", {sprite = "stickRing", size = {128, 128}, depth = 12, color = colors.faint}),
-            sprite("thumb", {sprite = "circle", size = {48, 48}, depth = 13, color = colors.gold, bind = "thumb"}),
+            sprite("thumb", {sprite = "circle", size = {40, 40}, depth = 13, color = colors.gold, bind = "thumb"}),
         }),
     }),
     column("Chat", 360, nil, {lines, button("say", {text = "Next message", at = {0, -196}, bind = "say"})}),

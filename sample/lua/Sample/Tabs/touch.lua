@@ -11,7 +11,7 @@ local UIWidgetBridge = luaBridge.UIBridge.UIWidgetBridge
 local function SetUpSlots(view)
     local gems = {{1, 0.4, 0.42, 1}, {0.45, 0.9, 0.55, 1}, nil, nil, {0.45, 0.7, 1, 1}, nil, {0.85, 0.55, 1, 1}}
     local function Show(slot)
-        UIWidgetBridge.colorSet(view.id, view.parts["gem" .. slot], gems[slot] or {1, 1, 1, 0})
+        UIWidgetBridge.SetColor(view.id, view.parts["gem" .. slot], unpack(gems[slot] or {1, 1, 1, 0}))
         UIDragDropItemBridge.SetInteractable(view.id, view.parts["slot" .. slot], gems[slot] and 1 or 0)
     end
     local missed = view:Callback(function()
@@ -30,32 +30,34 @@ local function SetUpSlots(view)
     end
 end
 
--- The joystick reads no input itself, so the script passes the events of the field on to it.
+-- The joystick reads no input itself, so the script passes the pointer on to it in every frame of a press.
 local function SetUpJoystick(view)
     local finger = 0
+    local function Steer()
+        if GalleryView.tab == view and JoystickBridge.IsDraging() then
+            local point = UICameraBridge.lastEventPosition()
+            JoystickBridge.TouchDragProcess(point.x, point.y, 0, finger)
+            local direction, percent = JoystickBridge.GetDirXY(), JoystickBridge.GetMoveRate() * 100
+            local text = ("%.0f degrees at %.0f%%"):format(math.deg(math.atan2(direction.x, direction.y)) % 360, percent)
+            UILabelBridge.textSet(view.id, view.parts.stickStatus, text)
+            CallTimer.After(0, Steer)
+        end
+    end
     UIEventListenerBridge.RegistOnPress(view.id, view.parts.pad, view:Callback(function(_, pressed)
         if pressed then
             local point = UICameraBridge.lastEventPosition()
             JoystickBridge.ClickBegin(point.x, point.y, 0, finger)
             JoystickBridge.SetPos()
+            Steer()
         else
             JoystickBridge.ResetIfRelease(finger)
-        end
-    end))
-    UIEventListenerBridge.RegistOnDrag(view.id, view.parts.pad, view:Callback(function()
-        if JoystickBridge.IsDraging() then
-            local point = UICameraBridge.lastEventPosition()
-            JoystickBridge.TouchDragProcess(point.x, point.y, 0, finger)
-            local direction = JoystickBridge.GetDirXY()
-            local text = ("Direction %.1f, %.1f at %.0f%%"):format(direction.x, direction.y, JoystickBridge.GetMoveRate() * 100)
-            UILabelBridge.textSet(view.id, view.parts.stickStatus, text)
         end
     end))
 end
 
 local messages = {
     "[ffcc73]Mira:[-] Good morning! #f12",
-    "[8cc8ff]Tarn:[-] I lost my sword in the lake again #f29#f29",
+    "[8cc8ff]Tarn:[-] I lost my sword in the lake,\nagain! #f29#f29",
     "[ffcc73]Mira:[-] Meet me here: &PS*Old Pier",
     "[9be6a0]小雨:[-] 我马上就来 #f12 等等我",
     "[8cc8ff]Tarn:[-] Found it! #f12#f12#f12",
@@ -71,11 +73,11 @@ local function SetUpChat(view)
         end
     end
     -- The labels make their faces from this template. A load group keeps it loaded while the tab is open.
-    local group = UIResFacade.inst():LoadByPathWithAutoUid(0, view:Callback(function(findId)
+    local group = UIResFacade.inst:LoadByPathWithAutoUid(0, view:Callback(function(findId)
         UIResFacade.DestroyObject(findId)
         Show()
     end), false, {"ui_chat_face"}, false)
-    view.onClose = function() UIResFacade.inst():ExeDestroyResourcesByUid(group, true) end
+    view.onClose = function() UIResFacade.inst:ExeDestroyResourcesByUid(group, true) end
     view:OnClick("say", function()
         first = first + 1
         Show()

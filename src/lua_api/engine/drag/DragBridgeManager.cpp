@@ -87,7 +87,8 @@ void DragBridgeManager::Step() {
     const float y = MoveOnAxis(from.y, delta.y, bottom, top, bounded);
 
     if (drag->offsetCallbackId != 0) {
-        CallBackManager::CallOnDragingNotification(drag->offsetCallbackId, {std::abs(x - from.x), delta.x}, {std::abs(y - from.y), delta.y});
+        CallBackManager::CallOnDragingNotification(drag->offsetCallbackId, {std::abs(x - from.x), delta.x},
+                                                   {std::abs(y - from.y), delta.y});
     }
     target.SetLocalPosition({x, y, 0});
     if (drag->callbackId != 0) {
@@ -95,16 +96,15 @@ void DragBridgeManager::Step() {
     }
 }
 
-const runtime::lua::Module DragBridgeManager::kModule =
-    DeclareModule("luaBridge.manager.DragBridgeManager")
-        .Property("beginTargetX", &beginTargetX)
-        .Property("beginTargetY", &beginTargetY)
-        .Function("RegDrag", &RegDrag)
-        .Function("UpdateDragDic", &UpdateDragDic)
-        .Function("UnregDrag", &UnregDrag)
-        .Function("Clear", &Clear)
-        .Function("StartDrag", &StartDrag)
-        .Function("DoEndDragHandler", &DoEndDragHandler)
-        .Function("EqualToZero", &EqualToZero);
+const runtime::lua::Module DragBridgeManager::kModule = DeclareModule("luaBridge.manager.DragBridgeManager")
+                                                            .Property("beginTargetX", &beginTargetX)
+                                                            .Property("beginTargetY", &beginTargetY)
+                                                            .Function("RegDrag", &RegDrag)
+                                                            .Function("UpdateDragDic", &UpdateDragDic)
+                                                            .Function("UnregDrag", &UnregDrag)
+                                                            .Function("Clear", &Clear)
+                                                            .Function("StartDrag", &StartDrag)
+                                                            .Function("DoEndDragHandler", &DoEndDragHandler)
+                                                            .Function("EqualToZero", &EqualToZero);
 
 }  // namespace luaBridge

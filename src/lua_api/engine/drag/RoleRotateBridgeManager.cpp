@@ -44,12 +44,11 @@ void RoleRotateBridgeManager::Step() {
     }
 }
 
-const runtime::lua::Module RoleRotateBridgeManager::kModule =
-    DeclareModule("luaBridge.manager.RoleRotateBridgeManager")
-        .Property("startAngle", &startAngle)
-        .Property("curData", &curData)
-        .Function("RegDrag", &RegDrag)
-        .Function("UnregDrag", &UnregDrag)
-        .Function("DoEndDragHandler", &DoEndDragHandler);
+const runtime::lua::Module RoleRotateBridgeManager::kModule = DeclareModule("luaBridge.manager.RoleRotateBridgeManager")
+                                                                  .Property("startAngle", &startAngle)
+                                                                  .Property("curData", &curData)
+                                                                  .Function("RegDrag", &RegDrag)
+                                                                  .Function("UnregDrag", &UnregDrag)
+                                                                  .Function("DoEndDragHandler", &DoEndDragHandler);
 
 }  // namespace luaBridge

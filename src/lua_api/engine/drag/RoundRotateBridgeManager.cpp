@@ -23,7 +23,9 @@ float AngleOfOffset(float offset, float radius) {
 
 }  // namespace
 
-int32_t RoundRotateBridgeManager::RegDrag(int32_t traggleFatherId, int32_t traggleComponentId, int32_t targetFatherId, int32_t targetComponentId, float radius, bool vertical, int32_t callbackId, int32_t onBegin, int32_t onEnd) {
+int32_t RoundRotateBridgeManager::RegDrag(int32_t traggleFatherId, int32_t traggleComponentId, int32_t targetFatherId,
+                                          int32_t targetComponentId, float radius, bool vertical, int32_t callbackId,
+                                          int32_t onBegin, int32_t onEnd) {
     auto record = std::make_shared<RoundRotateData>();
     record->idx = NextIndex();
     if (UIResFacade::GetBinderByFindId(traggleFatherId) == nullptr) {
@@ -81,9 +83,11 @@ void RoundRotateBridgeManager::Step() {
     if (FollowPointer() == runtime::Vec2{} || drag == nullptr || !drag->target || drag->callbackId == 0) {
         return;
     }
-    const float offset = drag->vertical ? static_cast<float>(lastMouseY) - static_cast<float>(beginY) : static_cast<float>(lastMouseX) - static_cast<float>(beginX);
+    const float offset = drag->vertical ? static_cast<float>(lastMouseY) - static_cast<float>(beginY)
+                                        : static_cast<float>(lastMouseX) - static_cast<float>(beginX);
     const float current = drag->target->Transform().LocalEuler().z;
-    CallBackManager::CallFloat2Delegate(drag->callbackId, {.value1 = AngleOfOffset(offset, drag->radius) + beginTargetRZ - current, .value2 = current});
+    CallBackManager::CallFloat2Delegate(
+        drag->callbackId, {.value1 = AngleOfOffset(offset, drag->radius) + beginTargetRZ - current, .value2 = current});
 }
 
 const runtime::lua::Module RoundRotateBridgeManager::kModule =

@@ -9,7 +9,9 @@ namespace luaBridge {
 class RoundRotateBridgeManager : public DragRegistry<RoundRotateData> {
 public:
     /// Returns the index of the registration, or 0 if the trigger's instance is unknown.
-    static int32_t RegDrag(int32_t traggleFatherId, int32_t traggleComponentId, int32_t targetFatherId, int32_t targetComponentId, float radius, bool vertical, int32_t callbackId, int32_t onBegin, int32_t onEnd);
+    static int32_t RegDrag(int32_t traggleFatherId, int32_t traggleComponentId, int32_t targetFatherId,
+                           int32_t targetComponentId, float radius, bool vertical, int32_t callbackId, int32_t onBegin,
+                           int32_t onEnd);
     /// Throws KeyError for an unknown index.
     static void UnregDrag(int32_t index);
     /// Ends the drag and removes all registrations.

@@ -15,9 +15,16 @@ const auto kChatFaceLabelBridge =
         .Setter("SetIsFaceXReturn", &ChatFaceLabel::isFaceXReturn)
         .Function("GetLineNum", &ChatFaceLabel::lineNum)
         .Function("GetSize", &ChatFaceLabel::GetSize)
-        .Function("CalculateTxtSize", [](ChatFaceLabel& chat, ChatText text, int32_t maxW, int32_t /*fontSize*/) { return chat.CalculateTxtSize(text.value_or(""), maxW); })
-        .Function("CalculateSingleLineX", [](ChatFaceLabel& chat, ChatText text, int32_t fontSize) { return chat.CalculateSingleLineX(text.value_or(""), fontSize); })
-        .Function("StripSymbols", [](ChatFaceLabel& chat, ChatText text) { return text ? chat.StripSymbols(*text) : text; })
+        .Function("CalculateTxtSize",
+                  [](ChatFaceLabel& chat, ChatText text, int32_t maxW, int32_t /*fontSize*/) {
+                      return chat.CalculateTxtSize(text.value_or(""), maxW);
+                  })
+        .Function("CalculateSingleLineX",
+                  [](ChatFaceLabel& chat, ChatText text, int32_t fontSize) {
+                      return chat.CalculateSingleLineX(text.value_or(""), fontSize);
+                  })
+        .Function("StripSymbols",
+                  [](ChatFaceLabel& chat, ChatText text) { return text ? chat.StripSymbols(*text) : text; })
         .Function("Clear", &ChatFaceLabel::Clear, Checked::Component)
         .Function("Destory", &ChatFaceLabel::Destory, Checked::Component);
 

@@ -6,8 +6,8 @@ namespace {
 
 using LightQz::FilterScript;
 
-const auto kFilterScriptBridge =
-    WidgetBridge<FilterScript>("FilterScriptBridge").GetSet("ScaleVal", &FilterScript::ScaleVal, &FilterScript::SetScaleVal);
+const auto kFilterScriptBridge = WidgetBridge<FilterScript>("FilterScriptBridge")
+                                     .GetSet("ScaleVal", &FilterScript::ScaleVal, &FilterScript::SetScaleVal);
 
 }  // namespace
 }  // namespace luaBridge

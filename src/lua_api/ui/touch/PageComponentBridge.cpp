@@ -43,7 +43,8 @@ const auto kPageComponentBridge =
         .Function("Start", &PageComponent::Start)
         .Static("SetHandler", &SetPageHandler)
         .Static("RemoveHandler", [](IdPair, int32_t callbackId) { pageHandlerDic().erase(callbackId); })
-        .Static("CallonHandler", [](IdPair, int32_t callbackId) { ZUroz::CsCallLuaMgr::LuaCallBackMgrCallPagehandler(callbackId); });
+        .Static("CallonHandler",
+                [](IdPair, int32_t callbackId) { ZUroz::CsCallLuaMgr::LuaCallBackMgrCallPagehandler(callbackId); });
 
 }  // namespace
 }  // namespace luaBridge

@@ -53,6 +53,11 @@ void CommonDragDropItem::Trigger() {
     if (const runtime::Camera* camera = UICamera::mainCamera()) {
         const runtime::Vec3 onScreen = camera->WorldToScreen(position);
         mTouch->pos = {onScreen.x, onScreen.y};
+        // That distance includes the movement so far, which must not be applied a second time.
+        mTouch->delta = {};
+        if (!mTouch->dragStarted) {
+            mTouch->totalDelta = {};
+        }
     }
     StartDraggingCopy(*copy.GetOrAdd<CommonDragDropItem>());
 }

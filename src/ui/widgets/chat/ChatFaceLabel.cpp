@@ -2,11 +2,13 @@
 
 #include <array>
 
-#include "ui/controls/animation/UISpriteAnimation.h"
 #include "components/collision/Collider2DQuick.h"
 #include "kernel/data/StringProxy.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Text.h"
+#include "runtime/scene/Node.h"
+#include "runtime/text/Font.h"
+#include "ui/controls/animation/UISpriteAnimation.h"
 #include "ui/core/image/UISprite.h"
 #include "ui/facade/UIResFacade.h"
 #include "ui/facade/UIUtilsFacade.h"
@@ -76,7 +78,8 @@ float TypicalWidth(char16_t c) {
 }  // namespace
 
 void ChatFaceLabel::Describe(runtime::TypeInfo<ChatFaceLabel>& type) {
-    type.Name("WgtExtend.Label.ChatFaceLabel").Base<StreamDataBehaviour>()
+    type.Name("WgtExtend.Label.ChatFaceLabel")
+        .Base<StreamDataBehaviour>()
         .Field("label", &ChatFaceLabel::label)
         .Field("isFaceXReturn", &ChatFaceLabel::isFaceXReturn);
 }

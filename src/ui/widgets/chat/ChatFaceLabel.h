@@ -39,7 +39,8 @@ public:
 
     runtime::Vec2 GetSize() const;
     int32_t lineNum() const;
-    /// Returns the width of the last line and the number of lines, if the text is broken at any character beyond `maxW`.
+    /// Returns the width of the last line and the number of lines, if the text is broken at any character beyond
+    /// `maxW`.
     runtime::Vec2 CalculateTxtSize(std::string_view text, int32_t maxW);
     /// Estimates the width of the text on one line from the kinds of its characters.
     float CalculateSingleLineX(std::string_view text, int32_t fontSize);

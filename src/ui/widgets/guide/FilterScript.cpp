@@ -13,7 +13,8 @@ namespace LightQz {
 static const runtime::Described<FilterScript> describedFilterScript;
 
 void FilterScript::Describe(runtime::TypeInfo<FilterScript>& type) {
-    type.Name("WgtExtend.Guide.FilterScript").Base<runtime::Behaviour>()
+    type.Name("WgtExtend.Guide.FilterScript")
+        .Base<runtime::Behaviour>()
         .Field("scaleVal", &FilterScript::scaleVal)
         .Field("m_Texutre", &FilterScript::m_Texutre)
         .Field("m_Filter", &FilterScript::m_Filter);
@@ -37,7 +38,8 @@ void FilterScript::F_RefreshUVArea() {
     const runtime::Vec3 center = camera->WorldToScreen(m_Filter->Transform().Position());
     const float width = std::ceil(unitsPerPixel * screenWidth) / (scaleVal * static_cast<float>(m_Filter->width()));
     const float height = std::ceil(unitsPerPixel * screenHeight) / (scaleVal * static_cast<float>(m_Filter->height()));
-    m_Texutre->SetuvRect({0.5f - width * center.x / screenWidth, 0.5f - height * center.y / screenHeight, width, height});
+    m_Texutre->SetuvRect(
+        {0.5f - width * center.x / screenWidth, 0.5f - height * center.y / screenHeight, width, height});
 }
 
 }  // namespace LightQz

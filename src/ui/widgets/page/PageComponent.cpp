@@ -14,7 +14,8 @@ namespace LightQz {
 static const runtime::Described<PageComponent> describedPageComponent;
 
 void PageComponent::Describe(runtime::TypeInfo<PageComponent>& type) {
-    type.Name("WgtExtend.PagePackage.PageComponent").Base<StreamDataBehaviour>()
+    type.Name("WgtExtend.PagePackage.PageComponent")
+        .Base<StreamDataBehaviour>()
         .Field("frontButton", &PageComponent::frontButton)
         .Field("nextButton", &PageComponent::nextButton)
         .Field("pageShowLabel", &PageComponent::pageShowLabel)

@@ -1,0 +1,76 @@
+#include "tests/support/AtlasMaker.h"
+#include "tests/support/UIFixture.h"
+#include "ui/core/image/UISprite.h"
+#include "ui/facade/effect/UIEffectClip.h"
+#include "ui/facade/effect/UIEffectSortOrderBind.h"
+#include "ui/facade/effect/UILayer.h"
+#include "ui/facade/effect/UIMaterial.h"
+
+namespace {
+
+using namespace LightQz;
+
+class EffectComponentsTest : public UIFixture {
+protected:
+    runtime::Renderer* AddEffect(runtime::Node* parent = nullptr) {
+        auto* renderer = Add<runtime::MeshRenderer>(parent);
+        renderer->SetSharedMaterial(material.Get());
+        return renderer;
+    }
+};
+
+TEST_F(EffectComponentsTest, AnEffectFollowsTheOrderAndClipOfItsPanel) {
+    auto* inner = Add<UIPanel>(root, {30, 0, 0});
+    inner->Setclipping(UIEnum::eClipping::eSoftClip);
+    inner->SetbaseClipRegion({0, 0, 300, 120});
+    AddQuad(&inner->GetNode());
+    runtime::Renderer* effect = AddEffect(&inner->GetNode());
+    effect->GetNode().Add<UIEffectSortOrderBind>()->orderOffset = 2;
+    effect->GetNode().Add<UIEffectClip>();
+    Frames(2);
+    EXPECT_EQ(effect->SortingOrder(), inner->mDCSortOrder + 2);
+    inner->SetsortingOrder(10);
+    Frames();
+    EXPECT_EQ(effect->SortingOrder(), 12);
+
+    // The screen is 2 world units high.
+    const runtime::Vec4 range = effect->OwnMaterial()->Vector(runtime::Shader::Id("_ClipRange0"));
+    EXPECT_LT(Length(range - runtime::Vec4{-0.4f, 0.2f, 0.6f, -0.2f}), 1e-4) << ToText(range);
+}
+
+TEST_F(EffectComponentsTest, LayeredEffectsDrawRightAfterTheirSprite) {
+    panel->SetsortingOrder(7);
+    auto* sprite = Add<UISprite>();
+    sprite->Setatlas(MakeAtlas({MakeSpriteData("back", {0, 0, 16, 16})}));
+    sprite->SetspriteName("back");
+    runtime::Renderer* effects[] = {AddEffect(&sprite->GetNode()), AddEffect(&sprite->GetNode())};
+    for (runtime::Renderer* effect : effects) {
+        effect->GetNode().Add<UILayer>()->F_InitMatList();
+        EXPECT_EQ(effect->SharedMaterial()->Queue(), 3500);
+    }
+    Frames(2);
+    for (runtime::Renderer* effect : effects) {
+        EXPECT_EQ(effect->SharedMaterial()->Queue(), sprite->drawCall->renderQueue() + 1);
+        EXPECT_EQ(effect->SortingOrder(), sprite->drawCall->sortingOrder());
+    }
+}
+
+TEST_F(EffectComponentsTest, UIMaterialKeepsOwnSharedAndOverriddenValuesApart) {
+    runtime::Renderer* effect = AddEffect();
+    auto* control = effect->GetNode().Add<UIMaterial>();
+    material->SetColor({1, 0.5f, 0, 1});
+    control->SetMainTexAlpha(0.5f);
+    control->SetAlphaPropertyBlock(0.25f);
+    control->SetTex2Offset(1, 2);
+    EXPECT_EQ(material->Color().a, 0.5f);
+    EXPECT_EQ(*effect->GetPropertyBlock()->Find<runtime::Vec4>(runtime::Shader::Id("_Color")),
+              (runtime::Vec4{1, 0.5f, 0, 0.25f}));
+    EXPECT_EQ(control->GetTex2Offset(), (runtime::Vec2{1, 2}));
+    EXPECT_EQ(material->TextureOffset(runtime::Shader::Id("_Texture2")), runtime::Vec2{});
+
+    auto* bare = Add<UIMaterial>();
+    bare->SetAlphaPropertyBlock(0);
+    EXPECT_EQ(bare->GetMainTexOffset(), runtime::Vec2{});
+}
+
+}  // namespace
