@@ -121,7 +121,7 @@ local function publishResources(version)
         size, parts[i] = size + #part, tools.md5(part) .. " " .. #part
     end
     tools.write(("origin/version_list_%d.txt"):format(version),
-                ("%d %d %d %d %s\n"):format(version - 1, version, size, #parts, table.concat(parts, " ")))
+                ("%d %d %d %d %s"):format(version - 1, version, size, #parts, table.concat(parts, " ")))
 end
 
 -- Writes a package stream to the origin. `files` maps paths to contents. Returns it and its line for a version list.
@@ -143,7 +143,8 @@ local function publishScripts(version)
         content.scripts[path] = content.scripts[path] or module:match("[^.]*$") .. " = {}\n"
     end
     local all, changed = {}, {}
-    for path, source in pairs(content.scripts) do
+    for name, source in pairs(content.scripts) do
+        local path = "Scripts/" .. name  -- where the client looks if it unpacks the scripts into separate files
         all[path] = tools.scramble(source, content.settings.publicKey)
         changed[path] = all[path] ~= publishedScripts[path] and all[path] or nil
     end
@@ -198,7 +199,7 @@ function Bake(changes)
 
     local versions = {luaVersion = content.settings.luaVersion, resVersion = content.settings.resVersion}
     -- No diff leads to the installed version, so its list has an entry without parts.
-    tools.write(("origin/version_list_%d.txt"):format(versions.resVersion), ("0 %d 0 0\n"):format(versions.resVersion))
+    tools.write(("origin/version_list_%d.txt"):format(versions.resVersion), ("0 %d 0 0"):format(versions.resVersion))
     for _, release in ipairs(content.releases) do
         publishRelease(release, versions)
     end

@@ -1,0 +1,85 @@
+#include "tests/client/update/UpdatingClientFixture.h"
+
+namespace {
+
+using namespace runtime;
+using namespace ZUroz;
+using testing::HasSubstr;
+
+/// Version 1 of the sample at its login screen.
+class ReloadTest : public UpdatingClientFixture {
+protected:
+    void SetUp() override {
+        Offer();
+        ASSERT_EQ(Play(), kLogin);
+    }
+    /// Calls a function of the common bridge as a script does.
+    std::string CallBridge(const std::string& call) {
+        RunLua("luaBridge.EngineBridge.CommonBridge." + call);
+        return Outcome(&LoadingScreenIsGone);
+    }
+    void LogIn() {
+        RunFrames(3);
+        ClickPart("LoginView.view", "enter");
+        RunUntilLua("LoginManager.world");
+    }
+};
+
+TEST_F(ReloadTest, TheReturnToLoginRestartsOnlyForANewerVersion) {
+    RunLua("survivor = true");
+    EXPECT_EQ(CallBridge("ReCheckHotFix()"), kLogin);
+    EXPECT_TRUE(Eval<bool>("survivor"));
+
+    for (const char* offer : {"codeVersion=1", "nlib_code_v=1", "luaVersion=2"}) {
+        Offer(offer);
+        EXPECT_THAT(CallBridge("ReCheckHotFix()"), HasSubstr("There is a new update.")) << offer;
+        EXPECT_EQ(Confirm(&Never), kRestart);
+        SetUp();
+    }
+
+    Offer("resVersion=2");
+    EXPECT_THAT(CallBridge("ReCheckHotFix()"), HasSubstr("Your client will be"));
+    const double shown = Time::Now();
+    RunUntil(&Never);
+    EXPECT_TRUE(DesktopPlugin::restartRequested);
+    EXPECT_NEAR(Time::Now() - shown, 11, 1);
+}
+
+TEST_F(ReloadTest, AReloadReplacesLuaAndTheScreensAndTheGameCanBePlayedAgain) {
+    const std::size_t requests = Downloads().size();
+    std::vector<std::size_t> widgetCounts;
+    for (int round = 0; round < 3; ++round) {
+        LogIn();
+        RunUntilLua("GalleryView.tab");
+        RunLua("survivor = true; SocketManager.InstF_CloseSocketCon(false)");
+        const Ref<Node> oldScreen = &PartNode("GalleryView.view", "marker");
+
+        ASSERT_EQ(CallBridge("ReloadProcess(false)"), kLogin);
+        EXPECT_TRUE(Eval<bool>("survivor == nil"));
+        EXPECT_TRUE(Global::isReStartLuaSingleton);
+        RunFrames(3);
+        EXPECT_EQ(oldScreen, nullptr);
+        widgetCounts.push_back(All<LightQz::UIWidget>().size());
+    }
+    EXPECT_THAT(widgetCounts, testing::Each(widgetCounts.front()));
+    EXPECT_EQ(sample.gameServer.Logins().size(), 3u);
+    EXPECT_EQ(Downloads().size(), requests);
+    for (const LogLine& line : log.Lines()) {
+        EXPECT_NE(line.level, LogLevel::Exception) << line.text;
+    }
+}
+
+TEST_F(ReloadTest, AfterTheServerHasClosedNewScriptsNeedNoRestartButNewResourcesDo) {
+    Offer("luaVersion=2");
+    ASSERT_EQ(CallBridge("ReloadProcess(true)"), kLogin);
+    EXPECT_EQ(ShownVersions() + " " + BuildConfig::versionStr, "2/1 1_0_2_1");
+    LogIn();
+
+    Offer("luaVersion=2\nresVersion=2");
+    EXPECT_THAT(CallBridge("ReloadProcess(true)"), HasSubstr("Your client will be"));
+    EXPECT_EQ(Confirm(&Never), kRestart);
+    ASSERT_EQ(Play(), kLogin);
+    EXPECT_EQ(ShownVersions(), "2/2");
+}
+
+}  // namespace
