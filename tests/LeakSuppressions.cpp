@@ -7,8 +7,8 @@ extern "C" const char* __lsan_default_suppressions() {
 extern "C" const char* __lsan_default_options() {
     return "print_suppressions=0";
 }
-/// The sanitizer misjudges the thread-local storage of libraries that are loaded at run time, such as the GL driver, and
-/// the leak check then crashes now and then.
+/// The sanitizer misjudges the thread-local storage of libraries that are loaded at run time, such as the GL driver,
+/// and the leak check then crashes now and then.
 extern "C" const char* __asan_default_options() {
     return "intercept_tls_get_addr=0";
 }

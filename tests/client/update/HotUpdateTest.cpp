@@ -268,8 +268,9 @@ TEST_F(SeparateScriptsTest, TheIntegrityCheckFindsAMissingFileAndTheNextStartRes
     Offer();
     ASSERT_EQ(PlayWithSeparateFiles(), kLogin);
     EXPECT_EQ(CheckFiles(), LuaIntegralityCheck::STATE_DOWNLOAD_FAIL);
-    sample.origin.Set("/allfile_1.zip", Answer{.body = PackageOf({{"", "allfile_1.txt", "Scripts/Sample/Texts.lua;;"},
-                                                                  {"", "intruder", "x"}})});
+    sample.origin.Set(
+        "/allfile_1.zip",
+        Answer{.body = PackageOf({{"", "allfile_1.txt", "Scripts/Sample/Texts.lua;;"}, {"", "intruder", "x"}})});
     EXPECT_EQ(CheckFiles(), LuaIntegralityCheck::STATE_OK);
     EXPECT_THAT(Files::List(sample.DataFolder(), true), Not(Contains(EndsWith("intruder"))));
 

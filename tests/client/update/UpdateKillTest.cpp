@@ -33,11 +33,7 @@ protected:
                 auto answer = sample.origin.FileAnswer(path);
                 answer.pieceSize = answer.body.size() / 4 + 1;  // so that kills also hit the transfers
                 answer.pieceMilliseconds = 3;
-                const std::lock_guard lock(mutex_);
-                if (request.method == "GET" && finished_.contains(path) && !request.headers.contains("range")) {
-                    repeated_.push_back(path);
-                }
-                ++requests_;
+                NoteRequest(request.method, path);
                 return answer;
             });
         }
@@ -55,7 +51,8 @@ protected:
         return client.HasEnded() ? client.Wait() : kKilled;
     }
 
-    /// The digest of each file that the client has written, except its logs, and the value of each stored version.
+    /// The digest of each file that the client has written, except its logs and "settings", and the value of each
+    /// stored version.
     State Installed() const {
         State state;
         for (const std::string& path : Files::List(sample.DataFolder(), true)) {
@@ -101,8 +98,21 @@ protected:
     }
 
 private:
+    void NoteRequest(const std::string& method, const std::string& path) {
+        const std::lock_guard lock(mutex_);
+        ++requests_;
+        if (path == "/ver.txt") {
+            measured_.clear();
+        }
+        // In each start, the first GET of a part of the resource diff only reads its length from the headers.
+        const bool asksForLength = method == "HEAD" || (path.starts_with("/diff_") && measured_.insert(path).second);
+        if (!asksForLength && finished_.contains(path)) {
+            repeated_.push_back(path);
+        }
+    }
+
     std::mutex mutex_;
-    std::set<std::string> finished_;
+    std::set<std::string> finished_, measured_;
     std::vector<std::string> repeated_;
     std::atomic<int> requests_ = 0;
 

@@ -72,7 +72,8 @@ protected:
         ZUroz::FirstAlert::Instance->OnOkBtnClick();
         return Outcome(atLogin);
     }
-    /// Runs until `atLogin` holds, the client ends or a dialog opens. Returns one of the constants, or the dialog's text.
+    /// Runs until `atLogin` holds, the client ends or a dialog opens. Returns one of the constants, or the dialog's
+    /// text.
     std::string Outcome(bool (*atLogin)()) {
         RunUntil([atLogin] { return ZUroz::FirstAlert::Instance != nullptr || atLogin(); });
         if (!runtime::FrameLoop::Running()) {
