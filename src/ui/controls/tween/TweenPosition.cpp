@@ -24,13 +24,17 @@ runtime::Vec3 TweenPosition::value() {
 }
 
 void TweenPosition::Setvalue(runtime::Vec3 value) {
+    Place(Transform(), mRect.Get(), value, worldSpace);
+}
+
+void TweenPosition::Place(runtime::Transform& transform, UIRect* rect, runtime::Vec3 position, bool worldSpace) {
     if (worldSpace) {
-        Transform().SetPosition(value);
-    } else if (mRect && mRect->isAnchored()) {
-        const runtime::Vec3 offset = value - Transform().LocalPosition();
-        WgtMath::MoveRect(*mRect, offset.x, offset.y);
+        transform.SetPosition(position);
+    } else if (rect != nullptr && rect->isAnchored()) {
+        const runtime::Vec3 offset = position - transform.LocalPosition();
+        WgtMath::MoveRect(*rect, offset.x, offset.y);
     } else {
-        Transform().SetLocalPosition(value);
+        transform.SetLocalPosition(position);
     }
 }
 

@@ -15,11 +15,14 @@ public:
     void Setvalue(runtime::Vec3 value);
     static void Describe(runtime::TypeInfo<TweenPosition>& type);
     static TweenPosition* BeginWorldSpace(runtime::Node& node, float duration, runtime::Vec3 target, bool worldSpace);
+    /// Moves a node as Setvalue does. `rect` is the node's rectangle, or null.
+    static void Place(runtime::Transform& transform, UIRect* rect, runtime::Vec3 position, bool worldSpace);
+    /// Looks up the node's rectangle. Lua may call it again.
+    void Wake() override;
 
     bool worldSpace = false;
 
 protected:
-    void Wake() override;
     void OnUpdate(float factor, bool isFinished) override;
 
 private:

@@ -9,6 +9,7 @@
 #include "ui/core/WgtMath.h"
 #include "ui/core/image/ShaderName.h"
 #include "ui/core/image/UISprite.h"
+#include "ui/core/panel/UIPanel.h"
 #include "ui/text/font/UIFont.h"
 
 template const runtime::Type& runtime::TypeOf<LightQz::UIAtlas>();
@@ -95,6 +96,26 @@ std::optional<std::string> UIAtlas::GetRandomSprite(const std::string& prefix) {
     // The draw includes its upper limit.
     const auto drawn = static_cast<std::size_t>(MathEx::RandomMinMax(0, static_cast<float>(names.size())));
     return names[std::min(drawn, names.size() - 1)];
+}
+
+void UIAtlas::MoveSprite(const std::string& name, int dx, int dy) {
+    if (GetSprite(name) == nullptr) {
+        return;
+    }
+    UIAtlas& atlas = Effective();
+    UISpriteData& entry = atlas.mSprites[atlas.mSpriteIndices.at(name)];
+    // The sums wrap around instead of overflowing.
+    entry.x = static_cast<int>(int64_t{entry.x} + dx);
+    entry.y = static_cast<int>(int64_t{entry.y} + dy);
+    for (const runtime::Ref<UIPanel>& panel : UIPanel::list()) {
+        for (const runtime::Ref<UIWidget>& widget : panel->widgets) {
+            auto* sprite = dynamic_cast<UISprite*>(widget.Get());
+            if (sprite != nullptr && sprite->spriteName() == name && sprite->atlas() != nullptr &&
+                &sprite->atlas()->Effective() == &atlas) {
+                sprite->MarkAsChanged();
+            }
+        }
+    }
 }
 
 void UIAtlas::MarkSpriteListAsChanged() {

@@ -36,6 +36,8 @@ public:
     const UISpriteData* GetSprite(const std::string& name);
     /// Returns the prefix if it is a sprite's name, and otherwise a random name that starts with it.
     std::optional<std::string> GetRandomSprite(const std::string& prefix);
+    /// Shifts a sprite's rectangle in the texture, and rebuilds the widgets that draw it.
+    void MoveSprite(const std::string& name, int dx, int dy);
     /// Rebuilds the name map.
     void MarkSpriteListAsChanged();
     void SortAlphabetically();
