@@ -8,6 +8,7 @@
 #include "host/util/CLog.h"
 #include "host/util/Global.h"
 #include "kernel/config/GlobalConfig.h"
+#include "lua_api/engine/drag/DragBridgeManager.h"
 #include "resources/download/PackageManager.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
@@ -41,6 +42,7 @@ void ReloadInitLuaStep::Start() {
     CsCallLuaMgr::LuaGlobalResetData();
     LuaSingleton::Inst->UnInitSingleton();
     CallBackManager::ResetData();
+    luaBridge::DragBridgeManager::Clear();
     engineInitTime = runtime::Time::Real();
     CPUUseManager::Instance->AddTask(Callback<&ReloadInitLuaStep::DoInitLua1>(), true);
     CPUUseManager::Instance->AddTask(Callback<&ReloadInitLuaStep::DoInitLua2>(), true);
