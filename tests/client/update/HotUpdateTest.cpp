@@ -221,6 +221,22 @@ TEST_F(HotUpdateTest, TheDownloadTextChangesOnceASecondAndAtTheEnd) {
     EXPECT_EQ(shown(2, 0), "Extracting compressed file");
 }
 
+TEST_F(HotUpdateTest, ASplitBuildUpdatesItsBaseResourcesAndAsksForTheExtraPack) {
+    Bake("include 'update.lua' settings{is_split_res = true}");
+    sample.origin.Set("/version_list_a_2.txt", sample.origin.FileAnswer("/version_list_2.txt"));
+    sample.origin.Set("/version_list_b_2.txt", sample.origin.FileAnswer("/version_list_1.txt"));
+    for (const std::string part : {"1to2_0.zip", "1to2_1.zip", "1to2_2.zip"}) {
+        sample.origin.Set("/diff_a_" + part, sample.origin.FileAnswer("/diff_" + part));
+    }
+    Offer("resVersion=2\ncsvVersion=4");
+    ASSERT_EQ(Play(), kLogin);
+    EXPECT_EQ(ShownVersions(), "1/2");
+    EXPECT_EQ(BuildConfig::csv(), 4);
+    EXPECT_TRUE(log.Contains("检测B包信息返回：True _ 1 _ 0"));
+    EXPECT_FALSE(ExtraPackageLoaderController::isDone());
+    ExtraPackageLoaderController::SetDone();
+}
+
 TEST_F(HotUpdateTest, AnErrorOfTheExtraPackReachesLua) {
     Offer();
     ASSERT_EQ(Play(), kLogin);

@@ -29,7 +29,7 @@ void ExtraPackageLoaderController::StartExtraUpdate(int32_t /*successCallbackID*
 }
 
 void ExtraPackageLoaderController::OnResUpdateProgressHandler(int32_t type, float progress, int32_t size, float speed) {
-    // The version service stops at 0.99 when it has unpacked everything.
+    // The version service never reports more than 0.99 for the pack.
     if (type == LightQz::VersionManager::TYPE_UNZIP && LightQz::GlobalConfig::s_bExtraPackDownloaded &&
         std::abs(progress - 0.99f) < 0.001f) {
         progress = 1;
