@@ -11,6 +11,7 @@ UIWidget = toolkit "Internal.UIWidget"
 UISprite = toolkit "UI.UISprite"
 UITexture = toolkit "UI.UITexture"
 UILabel = toolkit "UI.UILabel"
+UIStretch = toolkit "UI.UIStretch"
 UIButton = toolkit "Interaction.UIButton"
 UIButtonScale = toolkit "Interaction.UIButtonScale"
 local BoxCollider = component "LightQz.CommonSystem.Proxy.UPhysics.BoxCollider2DQuick"
@@ -99,8 +100,12 @@ function window(name, spec)
     }, spec))
 end
 
+-- The image keeps its proportions and covers the screen, so its edges are cut off on a screen of another shape.
 function backdrop()
-    return node "backdrop" {UITexture(fullScreen{mTexture = asset "lake", mDepth = -10})}
+    return node "backdrop" {
+        UITexture{mTexture = asset "lake", mDepth = -10},
+        UIStretch{style = "eFillKeepingRatio", initialSize = {1280, 720}, runOnlyOnce = false},
+    }
 end
 
 local function join(path, relative)

@@ -96,6 +96,7 @@ const auto kUIShowFacadeModule =
         .Function("SetParentTran", &UIShowFacade::SetParentTran)
         .Function("HideSceneNode", &UIShowFacade::HideSceneNode)
         .Function("SetBoxColliderThrough", &UIShowFacade::SetBoxColliderThrough)
+        .Function("SetFullScreenColliderMask", &UIShowFacade::SetFullScreenColliderMask)
         .Function("CanOpAnchors", &UIShowFacade::CanOpAnchors)
         .Function("ResetAdaptNode", &UIShowFacade::ResetAdaptNode)
         .Function("MoveAnchors", &UIShowFacade::MoveAnchors)

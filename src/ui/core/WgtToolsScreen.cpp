@@ -7,6 +7,7 @@
 #include "ui/core/UIWidget.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/WgtTools.h"
+#include "ui/core/fit/UIAnchor.h"
 #include "ui/core/panel/UIRoot.h"
 #include "ui/input/UICamera.h"
 
@@ -88,7 +89,7 @@ void WgtTools::MakePixelPerfect(runtime::Transform& transform) {
     if (auto* widget = node.Get<UIWidget>()) {
         widget->MakePixelPerfect();
     }
-    if (node.Get<UIRoot>() == nullptr) {
+    if (node.Get<UIRoot>() == nullptr && node.Get<UIAnchor>() == nullptr) {
         transform.SetLocalPosition(Round(transform.LocalPosition()));
         transform.SetLocalScale(Round(transform.LocalScale()));
     }

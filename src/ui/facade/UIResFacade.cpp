@@ -13,6 +13,7 @@
 #include "ui/facade/ResLoadCell.h"
 #include "ui/facade/TemplateBinder.h"
 #include "ui/facade/UIShowFacade.h"
+#include "ui/facade/icon/UIIconLoadUtils.h"
 #include "ui/language/UIFontGlobalUtil.h"
 #include "ui/resources/UIObjectSingleton.h"
 #include "ui/resources/UIResource.h"
@@ -37,6 +38,7 @@ const std::shared_ptr<UIResFacade>& UIResFacade::inst() {
 }
 
 void UIResFacade::Reset() {
+    UIIconLoadUtils::Reset();
     delete std::exchange(resFacade, nullptr);
 }
 
@@ -359,6 +361,7 @@ void UIResFacade::DestroyAllObject() {
     }
     std::ranges::sort(findIds);
     std::ranges::for_each(findIds, &DestroyObject);
+    UIIconLoadUtils::inst().Clear();
     LightQz::UIFontGlobalUtil::DestroyGlobalFont();
 
     UIObjectSingleton& objects = UIObjectSingleton::Require();

@@ -116,6 +116,8 @@ public:
     /// Moves a node into the hide layer.
     static void HideSceneNode(int32_t findId, int32_t componentId);
     static void SetBoxColliderThrough(int32_t fatherId, int32_t componentId, bool isThrough);
+    /// Shows or hides the mask of the node's `AutoBoxCollider`.
+    static void SetFullScreenColliderMask(int32_t fatherId, int32_t componentId, bool isShowMask);
 
     // Adapting to the screen. The application calls these when the orientation, the size or the focus has changed.
     /// False while there is no root, while the bands are out or moving, and during a story.

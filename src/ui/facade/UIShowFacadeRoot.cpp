@@ -24,6 +24,7 @@
 #include "ui/facade/UIToSceneComponent.h"
 #include "ui/facade/UIUtilsFacade.h"
 #include "ui/facade/ViewMask.h"
+#include "ui/facade/layout/AutoFullScreen.h"
 #include "ui/input/UICamera.h"
 #include "ui/language/UIFontGlobalUtil.h"
 #include "ui/resources/UIObjectSingleton.h"
@@ -301,8 +302,18 @@ void UIShowFacade::SetParentTran(int32_t fatherId, int32_t componentId, int32_t 
 
 void UIShowFacade::SetBoxColliderThrough(int32_t fatherId, int32_t componentId, bool isThrough) {
     const Node* node = FindBoundNode(fatherId, componentId);
+    if (auto* automatic = node != nullptr ? node->Get<AutoBoxCollider>() : nullptr) {
+        automatic->SetIsThrough(isThrough);
+    }
     if (auto* collider = node != nullptr ? node->Get<LightQz::BoxCollider2DQuick>() : nullptr) {
         collider->isThrough = isThrough;
+    }
+}
+
+void UIShowFacade::SetFullScreenColliderMask(int32_t fatherId, int32_t componentId, bool isShowMask) {
+    const Node* node = FindBoundNode(fatherId, componentId);
+    if (auto* automatic = node != nullptr ? node->Get<AutoBoxCollider>() : nullptr) {
+        automatic->SetBg(isShowMask);
     }
 }
 

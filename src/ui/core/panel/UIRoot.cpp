@@ -4,8 +4,10 @@
 
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
+#include "runtime/graphics/Camera.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/WgtTools.h"
+#include "ui/core/fit/UIOrthoCamera.h"
 #include "ui/core/panel/UIDrawCallMaterialCache.h"
 
 template const runtime::Type& runtime::TypeOf<LightQz::UIRoot>();
@@ -114,6 +116,20 @@ void UIRoot::UpdateScale() {
 void UIRoot::Wake() {
     WgtTools::s_hasCamera = false;
     UIDrawCallMaterialCache::ClearAll();
+}
+
+void UIRoot::Start() {
+    auto* rival = GetNode().GetBelow<UIOrthoCamera>();
+    if (rival == nullptr) {
+        UpdateScale();
+        return;
+    }
+    Log::Warning("UIRoot should not be active at the same time as UIOrthoCamera. Disabling UIOrthoCamera." +
+                 rival->GetNode().Name());
+    rival->SetEnabled(false);
+    if (auto* camera = rival->GetNode().Get<Camera>()) {
+        camera->orthographicSize = 1;
+    }
 }
 
 void UIRoot::OnEnable() {

@@ -30,7 +30,8 @@ public:
     float GetPixelSizeAdjustment(int height) const;
     void UpdateScale();
 
-    void Start() override { UpdateScale(); }
+    /// Disables a `UIOrthoCamera` below the root, because both would scale the UI.
+    void Start() override;
     void Update() override { UpdateScale(); }
     static void Describe(runtime::TypeInfo<UIRoot>& type);
 

@@ -1,0 +1,125 @@
+#include "ui/facade/layout/AutoFullScreen.h"
+
+#include <cmath>
+
+#include "components/collision/Collider2DQuick.h"
+#include "host/platform/SafeAreaUtils.h"
+#include "runtime/core/Numbers.h"
+#include "runtime/scene/Node.h"
+#include "ui/core/image/UISprite.h"
+#include "ui/core/panel/UIRoot.h"
+#include "ui/facade/UIShowFacade.h"
+
+namespace luaBridge {
+
+using namespace runtime;
+
+static const Described<AutoBoxCollider> describedAutoBoxCollider;
+static const Described<AutoFullScreenBG> describedAutoFullScreenBG;
+
+void AutoFullScreen::Wake() {
+    uiroot = UIShowFacade::inst()->uirootComponent;
+    if (isAwakeAdjust) {
+        Adjust();
+    }
+}
+
+void AutoFullScreen::Update() {
+    if (isUpdateAdjust) {
+        Adjust();
+    }
+}
+
+Vec2 AutoFullScreen::VirtualScreenSize() const {
+    // Multiplying before dividing keeps a whole result exact, so that rounding up does not add a pixel.
+    const Rect screen = ZUroz::SafeAreaUtils::Get();
+    const auto width = static_cast<float>(uiroot->manualWidth), height = static_cast<float>(uiroot->manualHeight);
+    return uiroot->fitWidth ? Vec2{width, width * screen.height / screen.width}
+                            : Vec2{height * screen.width / screen.height, height};
+}
+
+void AutoFullScreen::Describe(TypeInfo<AutoFullScreen>& type) {
+    type.Name("ZUroz.UI.AutoFullScreen")
+        .Base<StreamDataBehaviour>()
+        .Field("isAwakeAdjust", &AutoFullScreen::isAwakeAdjust)
+        .Field("isUpdateAdjust", &AutoFullScreen::isUpdateAdjust);
+}
+
+// The collider.
+
+void AutoBoxCollider::Wake() {
+    SetIsThrough(isThrough);
+    SetBg(false);
+    AutoFullScreen::Wake();
+}
+
+LightQz::BoxCollider2DQuick& AutoBoxCollider::Collider() {
+    if (!boxcollider) {
+        boxcollider = GetNode().GetOrAdd<LightQz::BoxCollider2DQuick>();
+    }
+    return *boxcollider;
+}
+
+void AutoBoxCollider::SetIsThrough(bool value) {
+    Collider().isThrough = isThrough = value;
+}
+
+void AutoBoxCollider::SetBg(bool isShowMask) {
+    if (background) {
+        background->SetspriteName(isShowMask ? "comm_sp_0099" : "comm_sp_empty");
+    }
+}
+
+void AutoBoxCollider::Adjust() {
+    const Vec3 position = Transform().Position(), scale = Transform().Scale();
+    if (position == originPos) {
+        return;
+    }
+    originPos = position;
+    Collider().offset = {-position.x / scale.x, -position.y / scale.y};
+    if (uiroot) {
+        Collider().size = VirtualScreenSize();
+    }
+}
+
+void AutoBoxCollider::Describe(TypeInfo<AutoBoxCollider>& type) {
+    type.Name("ZUroz.UI.AutoBoxCollider")
+        .Base<AutoFullScreen>()
+        .Field("isThrough", &AutoBoxCollider::isThrough)
+        .Field("background", &AutoBoxCollider::background)
+        .Field("boxcollider", &AutoBoxCollider::boxcollider);
+}
+
+// The background.
+
+void AutoFullScreenBG::Wake() {
+    widget = GetNode().GetOrAdd<LightQz::UIWidget>();
+    originalW = widget->width();
+    originalH = widget->height();
+    AutoFullScreen::Wake();
+}
+
+void AutoFullScreenBG::Adjust() {
+    if (!uiroot) {
+        return;
+    }
+    Vec2 size = VirtualScreenSize();
+    if (!isForceFullScreen) {
+        size.x = size.x * static_cast<float>(originalW) / static_cast<float>(uiroot->manualWidth);
+        size.y = size.y * static_cast<float>(originalH) / static_cast<float>(uiroot->manualHeight);
+    }
+    const Vec2 extra = isNeedExtendBg ? extendSize : Vec2{};
+    widget->Setwidth(ToInt(std::ceil(size.x) + std::ceil(extra.x)));
+    widget->Setheight(ToInt(std::ceil(size.y) + std::ceil(extra.y)));
+    Transform().SetPosition({});
+}
+
+void AutoFullScreenBG::Describe(TypeInfo<AutoFullScreenBG>& type) {
+    type.Name("ZUroz.UI.AutoFullScreenBG")
+        .Base<AutoFullScreen>()
+        .Field("isForceFullScreen", &AutoFullScreenBG::isForceFullScreen)
+        .Field("isNeedExtendBg", &AutoFullScreenBG::isNeedExtendBg)
+        .Field("extendSize", &AutoFullScreenBG::extendSize);
+}
+
+}  // namespace luaBridge

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "runtime/math/Vectors.h"
+#include "ui/core/StreamDataBehaviour.h"
+
+namespace LightQz {
+class BoxCollider2DQuick;
+class UIRoot;
+class UISprite;
+class UIWidget;
+}  // namespace LightQz
+
+namespace luaBridge {
+
+/// Base of the components that make a part of a view cover the screen. They adjust it when they start, and optionally
+/// also when they wake and in every frame.
+class AutoFullScreen : public LightQz::StreamDataBehaviour {
+public:
+    virtual void Adjust() = 0;
+
+    void Start() override { Adjust(); }
+    void Update() override;
+    static void Describe(runtime::TypeInfo<AutoFullScreen>& type);
+
+    bool isAwakeAdjust = false;
+    bool isUpdateAdjust = false;
+
+protected:
+    void Wake() override;
+    /// The size of the screen in UI units. It needs `uiroot`.
+    runtime::Vec2 VirtualScreenSize() const;
+
+    /// The root of the show facade, or null if there was none when the component woke.
+    runtime::Ref<LightQz::UIRoot> uiroot;
+};
+
+/// Makes the box collider of its node cover the screen, so that a view catches the touches outside its window.
+class AutoBoxCollider : public AutoFullScreen {
+public:
+    bool IsThrough() const { return isThrough; }
+    void SetIsThrough(bool value);
+    /// Switches the background sprite, if there is one, between the dimming mask and an empty image.
+    void SetBg(bool isShowMask);
+    /// Does nothing unless the node has moved since the last adjustment.
+    void Adjust() override;
+    static void Describe(runtime::TypeInfo<AutoBoxCollider>& type);
+
+    runtime::Ref<LightQz::UISprite> background;
+
+protected:
+    void Wake() override;
+
+private:
+    LightQz::BoxCollider2DQuick& Collider();
+
+    bool isThrough = false;
+    runtime::Ref<LightQz::BoxCollider2DQuick> boxcollider;
+    /// The world position at the last adjustment.
+    runtime::Vec3 originPos{1, 1, 1};
+};
+
+/// Stretches the widget of its node over the screen, and centres the node there.
+class AutoFullScreenBG : public AutoFullScreen {
+public:
+    void Adjust() override;
+    static void Describe(runtime::TypeInfo<AutoFullScreenBG>& type);
+
+    /// If it is false, the widget's original size is scaled by the ratio of the screen to the design size.
+    bool isForceFullScreen = true;
+    /// Whether `extendSize` is added.
+    bool isNeedExtendBg = true;
+    runtime::Vec2 extendSize{5, 5};
+
+protected:
+    void Wake() override;
+
+private:
+    runtime::Ref<LightQz::UIWidget> widget;
+    int32_t originalW = 0, originalH = 0;
+};
+
+}  // namespace luaBridge

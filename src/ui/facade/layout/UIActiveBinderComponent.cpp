@@ -1,0 +1,65 @@
+#include "ui/facade/layout/UIActiveBinderComponent.h"
+
+#include "runtime/scene/Node.h"
+#include "ui/facade/UIUtilsFacade.h"
+
+namespace luaBridge {
+
+using namespace runtime;
+
+static const Described<UIActiveBinderComponent> describedUIActiveBinderComponent;
+static const Described<UIActiveBinderComponentRef> describedUIActiveBinderComponentRef;
+
+void UIActiveBinderComponent::BindAndChangeParent(Node& node, Node& newParent, bool isResetPos) {
+    if (node.Parent() == nullptr) {
+        throw NullReferenceError("The node " + node.Name() + " has no parent to be bound to.");
+    }
+    auto* binder = node.Parent()->GetOrAdd<UIActiveBinderComponent>();
+    UIUtilsFacade::SetSceneNodeParent(node, newParent, isResetPos);
+    binder->SetTarget(node);
+    node.GetOrAdd<UIActiveBinderComponentRef>()->binder = binder;
+}
+
+void UIActiveBinderComponent::SetTarget(Node& node) {
+    target = &node;
+    offsetPos = Transform().Position() - node.Transform().Position();
+}
+
+void UIActiveBinderComponent::SetValue(bool val) {
+    value = val;
+    if (!val || GetNode().ActiveInTree()) {
+        PlaceAndShowTarget();
+    }
+}
+
+void UIActiveBinderComponent::PlaceAndShowTarget() {
+    target->Transform().SetPosition(Transform().Position() - offsetPos);
+    target->SetActive(value);
+}
+
+void UIActiveBinderComponent::OnEnable() {
+    if (target && value) {
+        PlaceAndShowTarget();
+    }
+}
+
+void UIActiveBinderComponent::OnDisable() {
+    if (target) {
+        target->SetActive(false);
+    }
+}
+
+void UIActiveBinderComponent::OnNodeDestroyed() {
+    Destroy(target.Get());
+}
+
+// The binding is not described, because a clone must not hide or destroy the node that is bound to the original.
+void UIActiveBinderComponent::Describe(TypeInfo<UIActiveBinderComponent>& type) {
+    type.Name("ZUroz.UI.UIActiveBinderComponent").Base<Behaviour>();
+}
+
+void UIActiveBinderComponentRef::Describe(TypeInfo<UIActiveBinderComponentRef>& type) {
+    type.Name("ZUroz.UI.UIActiveBinderComponentRef").Base<Behaviour>();
+}
+
+}  // namespace luaBridge
