@@ -3,4 +3,8 @@ LuaEngineBridge = {}
 
 function LuaEngineBridge.BeginAddSingleton() end
 function LuaEngineBridge.EndAddSingleton() end
-function LuaEngineBridge.End() end
+
+-- The client calls it when it quits, and reports any UI instances that are left afterwards.
+function LuaEngineBridge.End()
+    luaBridge.load.UIResFacade.DestroyAllObject()
+end
