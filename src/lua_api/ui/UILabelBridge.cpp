@@ -71,7 +71,9 @@ const auto kUILabelBridge = WidgetBridge<UILabel>("UILabelBridge")
                                 .Function("GetUrlAtCharacterIndex", &UILabel::GetUrlAtCharacterIndex)
                                 .Function("CalculateOffsetToFit", &UILabel::CalculateOffsetToFit)
                                 .Function("SubstringCalculateOffset", &UILabel::SubstringCalculateOffset)
-                                .Function("Wrap", &WrapWithLabel)
+                                .Function("SetCurrentProgress", &UILabel::SetCurrentProgress)
+.Function("SetCurrentPercent", &UILabel::SetCurrentPercent)
+.Function("Wrap", &WrapWithLabel)
                                 .Function("UpdateWgtText", &UILabel::UpdateWgtText)
                                 .Function("SetGray", &UILabel::SetGray);
 

@@ -32,6 +32,7 @@ public:
     std::string GetDefaultLanguage();
 
     void SetLangList(LanguageConfig::Map languages);
+    const LanguageConfig::Map& GetLangList() const { return _dicLanguages; }
     void SetCurLanguage(std::string language);
     /// Empty while there is no language.
     const std::string& GetCurLanguage() const { return _curLanguage; }

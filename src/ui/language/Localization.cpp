@@ -5,6 +5,7 @@
 #include "resources/core/Resource.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
+#include "ui/language/style/UILabelStyleManager.h"
 
 namespace LightQz::Language {
 namespace {
@@ -56,6 +57,7 @@ void Localization::Load(RuvoStream& stream) {
     if (stream.ShortReads() != shortReads) {
         throw OutOfRanceError("The translation resource is incomplete");
     }
+    UILabelStyleManager::InitData(&stream);
 }
 
 void Localization::ReadTable(RuvoStream& stream, Table& table) {

@@ -23,7 +23,8 @@ public:
 
     static Localization& Inst();
 
-    /// Replaces all tables with those in the resource's stream. Damaged data throws; what was read before it stays.
+    /// Replaces all tables and the label styles with those in the resource's stream. Damaged data throws; what was read
+    /// before it stays.
     void LoadFormResource(Resource& resource);
     void Load(RuvoStream& stream);
     void Clear();

@@ -3,8 +3,12 @@
 #include "kernel/data/WorldType.h"
 #include "runtime/scene/Node.h"
 #include "ui/core/image/UISprite.h"
-#include "ui/language/LanguageSingleton.h"
+#include "ui/core/image/UITexture.h"
 #include "ui/language/UIFontGlobalUtil.h"
+#include "ui/language/localize/ImageLocalization.h"
+#include "ui/language/localize/LabelLocalization.h"
+#include "ui/language/style/UILabelMark.h"
+#include "ui/language/style/UILabelStyleManager.h"
 #include "ui/text/UILabel.h"
 
 namespace LightQz {
@@ -49,17 +53,39 @@ void UIResource::ComBinScenenode1(runtime::Object* obj, eCullLayerDefine /*layer
     instance->SetActive(false);
 }
 
-void UIResource::Localize(const runtime::Node& instance) {
+void UIResource::Localize(const runtime::Node& instance) const {
     const LanguageSingleton* languages = LanguageSingleton::Inst;
-    if (languages == nullptr || languages->GetCurLanguage().empty() || !LanguageSingleton::_isSuppurtMultiLan) {
+    if (languages == nullptr || languages->GetCurLanguage().empty()) {
         return;
     }
     for (UILabel* label : instance.GetAllBelow<UILabel>(true)) {
-        UIFontGlobalUtil::UpdateGlobalUIFont(*label);
+        if (LanguageSingleton::_isSuppurtMultiLan) {
+            UIFontGlobalUtil::UpdateGlobalUIFont(*label);
+        }
+        if (label->GetNode().Get<LabelLocalization>() == nullptr) {
+            label->GetNode().Add<LabelLocalization>()->TemplateText();
+        }
+    }
+    if (bUseUILabelMarkEnable) {
+        for (UITextWidget* label : instance.GetAllBelow<UITextWidget>(true)) {
+            const int32_t id = UILabelStyleManager::GetNewLabelHashCode(*label, &instance);
+            label->GetNode().GetOrAdd<UILabelMark>()->m_hashID = id;
+        }
     }
     if (LanguageSingleton::s_RepleceUIAtlasEnable) {
+        const auto addImageTexts = [&](runtime::Node& node) {
+            if (node.Get<ImageLocalizationEx>() == nullptr) {
+                node.Add<ImageLocalizationEx>()->root = &instance.Transform();
+            }
+        };
         for (UISprite* sprite : instance.GetAllBelow<UISprite>(true)) {
-            UIFontGlobalUtil::UpdateGlobalUISprite(*sprite);
+            if (LanguageSingleton::_isSuppurtMultiLan) {
+                UIFontGlobalUtil::UpdateGlobalUISprite(*sprite);
+            }
+            addImageTexts(sprite->GetNode());
+        }
+        for (UITexture* texture : instance.GetAllBelow<UITexture>(true)) {
+            addImageTexts(texture->GetNode());
         }
     }
 }

@@ -2,6 +2,7 @@
 
 #include "resources/core/ResourceManager.h"
 #include "resources/loaders/templates/SceneNodeTreeResource.h"
+#include "ui/language/LanguageSingleton.h"
 
 namespace runtime {
 class Transform;
@@ -30,7 +31,9 @@ public:
 
 private:
     /// Adapts a new instance to the current language.
-    static void Localize(const runtime::Node& instance);
+    void Localize(const runtime::Node& instance) const;
+
+    const bool bUseUILabelMarkEnable = LanguageSingleton::s_UILabelStyleEnable;
 };
 
 /// The manager of the UI templates.

@@ -8,7 +8,6 @@
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Text.h"
 #include "runtime/text/Font.h"
-#include "ui/core/WgtTools.h"
 #include "ui/core/panel/UICacheGeometries.h"
 #include "ui/input/UICamera.h"
 #include "ui/text/WgtText.h"
@@ -56,13 +55,6 @@ std::string WithoutOwnColor(std::u16string_view caption) {
         }
     }
     return runtime::text::ToUtf8(rest);
-}
-
-/// Appends a copy of a range of the list to the list itself.
-template <class List>
-void AppendOwnRange(List& list, int start, int end) {
-    list.resize(list.size() + (end - start));
-    std::copy(list.begin() + start, list.begin() + end, list.end() - (end - start));
 }
 
 }  // namespace
@@ -145,6 +137,12 @@ void UILabel::SetGray(bool isGray) {
     Setcolor(isGray ? runtime::Color{0.5f, 0.5f, 0.5f, 1} : mOldColor);
 }
 
+void UILabel::OnResizedToText() {
+    if (onChange) {
+        onChange();
+    }
+}
+
 float UILabel::RasterScale() const {
     return GlobalConfig::s_bHDUILable && trueTypeFont() != nullptr ? s_HDLabelScaleSize : 1;
 }
@@ -167,7 +165,7 @@ runtime::Texture* UILabel::GetMainTexture() {
 
 void UILabel::UpdateWgtText() {
     UITextWidget::UpdateWgtText();
-    WgtText::gradient = mApplyGradient && !(mFont && mFont->packedFontShader());
+    WgtText::gradient = mApplyGradient && !HasPackedFont();
     WgtText::gradientTop = mGradientTop;
     WgtText::gradientBottom = mGradientBottom;
 }
@@ -188,10 +186,6 @@ void UILabel::OnFill(VertexList& verts, UvList& uvs, ColorList& cols) {
     EndFill(offset, verts, uvs, cols);
 }
 
-runtime::Color UILabel::ForShader(runtime::Color color) const {
-    return mFont && mFont->premultipliedAlphaShader() ? WgtTools::ApplyPMA(color) : color;
-}
-
 std::u16string_view UILabel::BeginFill(float alpha) {
     const std::u16string_view processed = LoadProcessedText();
     WgtText::tint = ForShader({mColor.r, mColor.g, mColor.b, alpha});
@@ -206,7 +200,7 @@ void UILabel::EndFill(int offset, VertexList& verts, UvList& uvs, ColorList& col
     WgtText::ClearFonts();
     mhasLinkText = WgtText::pHasUrlLabel;
     ApplyOffset(verts, offset);
-    if (mFont && mFont->packedFontShader()) {
+    if (HasPackedFont()) {
         return;  // The vertex colours select the channels, so they must stay as they are.
     }
     AddEffect(offset, verts, uvs, cols);
@@ -232,21 +226,18 @@ void UILabel::AddEffect(int offset, VertexList& verts, UvList& uvs, ColorList& c
         }
     } else if (mEffectStyle == eOutlight) {
         for (int ring = 1; ring <= s_LableLightSteps; ++ring) {
-            const float c = std::abs(dx) / static_cast<float>(s_LableLightSteps) * static_cast<float>(ring);
-            addCopies({{c, c}, {-c, c}, {-c, -c}, {c, -c}, {c, 0}, {-c, 0}, {0, c}, {0, -c}}, dy);
+            for (const runtime::Vec2 shift : GlowRing(dx, ring, s_LableLightSteps)) {
+                addCopies({shift}, dy);
+            }
         }
     }
 }
 
 void UILabel::ApplyShadow(VertexList& verts, UvList& uvs, ColorList& cols, int start, int end, float x, float y,
                           float alphaFactor) const {
-    AppendOwnRange(verts, start, end);
-    AppendOwnRange(uvs, start, end);
-    AppendOwnRange(cols, start, end);
+    DuplicateAndMove(verts, uvs, cols, start, end, {x, y});
     const runtime::Color c = ForShader({mEffectColor.r, mEffectColor.g, mEffectColor.b, mEffectColor.a * finalAlpha});
     for (int i = start; i < end; ++i) {
-        verts[i].x += x;
-        verts[i].y += y;
         cols[i] = {c.r, c.g, c.b, c.a * cols[i].a * alphaFactor};
     }
 }

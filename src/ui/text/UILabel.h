@@ -83,6 +83,7 @@ public:
 
 protected:
     void OnUpdate() override;
+    void OnResizedToText() override;
     float RasterScale() const override;
     runtime::FontStyle RasterStyle() const override;
 
@@ -98,8 +99,6 @@ private:
     friend class UIFontGlobalData;  // It switches the font without a new layout.
 
     void AddEffect(int offset, VertexList& verts, UvList& uvs, ColorList& cols) const;
-    /// Premultiplies the colour if the font's shader expects that.
-    runtime::Color ForShader(runtime::Color color) const;
 
     runtime::Color mGradientTop{1, 1, 1, 1}, mGradientBottom{0.7f, 0.7f, 0.7f, 1};
     UIEnum::eEffect mEffectStyle = UIEnum::eEffect::eNone;

@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "kernel/data/StringProxy.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/input/Keys.h"
 #include "runtime/text/Font.h"
+#include "ui/controls/bar/UIProgressBar.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIDrawCall.h"
 #include "ui/core/panel/UIPanel.h"
@@ -53,7 +55,9 @@ void UITextWidget::Describe(runtime::TypeInfo<UITextWidget>& type) {
         .Field("mMaxLineWidth", &UITextWidget::mMaxLineWidth)
         .Field("mMaxLineHeight", &UITextWidget::mMaxLineHeight)
         .Field("mLineWidth", &UITextWidget::mLineWidth)
-        .Field("mMultiline", &UITextWidget::mMultiline);
+        .Field("mMultiline", &UITextWidget::mMultiline)
+        .Message("SetCurrentProgress", &UITextWidget::SetCurrentProgress)
+        .Message("SetCurrentPercent", &UITextWidget::SetCurrentPercent);
 }
 
 // The life cycle.
@@ -119,6 +123,18 @@ void UITextWidget::Settext(std::string_view value) {
     ProcessAndRequest();
     if (autoResizeBoxCollider) {
         ResizeCollider();
+    }
+}
+
+void UITextWidget::SetCurrentProgress() {
+    if (const UIProgressBar* bar = UIProgressBar::current) {
+        Settext(StringProxy::ToFixed(bar->Value(), 2));
+    }
+}
+
+void UITextWidget::SetCurrentPercent() {
+    if (const UIProgressBar* bar = UIProgressBar::current) {
+        Settext(runtime::ToText(runtime::RoundToInt(bar->Value() * 100)) + "%");
     }
 }
 
@@ -234,6 +250,36 @@ void UITextWidget::SetshouldBeProcessed(bool value) {
 void UITextWidget::MarkAsChanged() {
     SetshouldBeProcessed(true);
     UIWidget::MarkAsChanged();
+}
+
+// Helpers for effects.
+
+runtime::Color UITextWidget::ForShader(runtime::Color color) const {
+    return mFont && mFont->premultipliedAlphaShader() ? WgtTools::ApplyPMA(color) : color;
+}
+
+bool UITextWidget::HasPackedFont() const {
+    return mFont && mFont->packedFontShader();
+}
+
+void UITextWidget::DuplicateAndMove(VertexList& verts, UvList& uvs, ColorList& cols, int start, int end,
+                                    runtime::Vec2 shift) {
+    const auto duplicate = [=](auto& list) {
+        list.resize(list.size() + (end - start));
+        std::copy(list.begin() + start, list.begin() + end, list.end() - (end - start));
+    };
+    duplicate(verts);
+    duplicate(uvs);
+    duplicate(cols);
+    for (int i = start; i < end; ++i) {
+        verts[i].x += shift.x;
+        verts[i].y += shift.y;
+    }
+}
+
+std::array<runtime::Vec2, 8> UITextWidget::GlowRing(float radius, int ring, int ringCount) {
+    const float c = std::abs(radius) / static_cast<float>(ringCount) * static_cast<float>(ring);
+    return {{{c, c}, {-c, c}, {-c, -c}, {c, -c}, {c, 0}, {-c, 0}, {0, c}, {0, -c}}};
 }
 
 // Character positions.

@@ -34,6 +34,10 @@ public:
     UIEnum::eSymbolStyle symbolStyle() const { return mSymbols; }
     void SetsymbolStyle(UIEnum::eSymbolStyle value) { SetAndFlag(mSymbols, value); }
 
+    // Targets for the change events of controls. Each shows the value of the control that is notifying, if there is one.
+    void SetCurrentProgress();
+    void SetCurrentPercent();
+
     // The font. Setting one kind clears the other.
     bool isValid() const { return ambigiousFont() != nullptr; }
     UIFont* bitmapFont() const;
@@ -150,12 +154,23 @@ protected:
     virtual float RasterScale() const { return 1; }
     /// The style that the dynamic font is asked for.
     virtual runtime::FontStyle RasterStyle() const { return mFontStyle; }
+    /// Called when the overflow rule has changed the widget's size.
+    virtual void OnResizedToText() {}
 
     /// Processes the text if that is due, loads `WgtText` and returns the text, which is valid until it is processed
     /// again.
     std::u16string_view LoadProcessedText();
     /// The UI root's pixel size for a crisp font, else 1.
     float PixelDensity();
+    /// Premultiplies the colour if the font's shader expects that.
+    runtime::Color ForShader(runtime::Color color) const;
+    /// Such a font selects its channels by the vertex colours, so it cannot have a gradient or an effect.
+    bool HasPackedFont() const;
+    /// Appends a copy of the vertices from `start` to `end`, and then moves the originals.
+    static void DuplicateAndMove(VertexList& verts, UvList& uvs, ColorList& cols, int start, int end,
+                                 runtime::Vec2 shift);
+    /// Returns the offsets of the copies in one ring of a glow. Rings are counted from 1.
+    static std::array<runtime::Vec2, 8> GlowRing(float radius, int ring, int ringCount);
 
     /// Stores a new value and sets the flags for processing and for a refill.
     template <class T>
@@ -197,6 +212,8 @@ protected:
     bool mUseFloatSpacing = false;
     bool mOverflowEllipsis = false;
     bool mEncoding = true;
+    /// Whether wrapping only replaces spaces by line breaks.
+    bool mKeepCharCount = true;
 
 private:
     void ProcessIfMarked() {

@@ -153,8 +153,8 @@ void UITextWidget::ProcessText(bool legacyMode, bool full) {
     }
 
     // The handler may use the engine, so it runs last.
-    if (measured && ResizeToText() && onChange) {
-        onChange();
+    if (measured && ResizeToText()) {
+        OnResizedToText();
     }
     if (measured && legacyMode) {
         Setwidth(runtime::RoundToInt(mCalculatedSize.x));
@@ -185,7 +185,7 @@ bool UITextWidget::WrapAndShrink() {
             WgtText::defalutfontScale = mHDDefaultFontScale = fullScale != 1 ? shrink : WgtText::fontScale;
         }
         WgtText::Update(false);
-        const bool fits = WgtText::WrapTextEllipsis(mPrintedUnits, true, false, useEllipsis);
+        const bool fits = WgtText::WrapTextEllipsis(mPrintedUnits, mKeepCharCount, false, useEllipsis);
         mProcessedText = WgtText::outString;
         if (fits || mOverflow != eShrinkContent) {
             return true;

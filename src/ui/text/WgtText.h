@@ -41,6 +41,13 @@ struct MarkupStyle {
     bool ignoreGradient = false;
 };
 
+/// The style that an effect label gives all of its text. Markup cannot switch it off.
+struct ForcedStyle {
+    bool bBold = false, bItalic = false;
+    /// Italic glyphs lean to the left.
+    bool bReverseItalic = false;
+};
+
 /// The text engine of the UI: it parses markup, measures and wraps text, locates characters and prints glyph quads. A
 /// label writes its settings into the static fields, calls Update, runs some operations and calls ClearFonts. The
 /// engine is not reentrant. It works on UTF-16, since all positions count 16-bit units.
@@ -221,6 +228,24 @@ public:
     /// Appends the quads of a wrapped text; `uvs` and `cols` are optional. With `multiplyColor` the tint also
     /// multiplies tag colours and the gradient.
     static void Print(std::u16string_view text, VertexList& verts, UvList* uvs, ColorList* cols, bool multiplyColor);
+    /// Prints with `gradientMiddle` as a third colour, in groups of six vertices.
+    static void PrintForGradient3(std::u16string_view text, VertexList& verts, UvList* uvs, ColorList* cols,
+                                  bool multiplyColor);
+    /// Prints for the effect label: the tint always multiplies, and "[g]" switches the gradient off.
+    static void PrintTwoExt(std::u16string_view text, VertexList& verts, UvList* uvs, ColorList* cols,
+                            ForcedStyle forced);
+    /// The same with a third colour, whose position must lie between 0 (bottom) and 1 (top). Each glyph is two quads.
+    static void PrintThreeExt(std::u16string_view text, VertexList& verts, UvList* uvs, ColorList* cols,
+                              runtime::Color vCenterColor, float fColorPos, ForcedStyle forced);
+
+    // Helpers of the printers.
+    /// The factor is 0 at the bottom and 1 at the top.
+    static runtime::Color LerpFor3Color(runtime::Color top, runtime::Color middle, runtime::Color bottom, float factor);
+    /// The bounds may be in either order.
+    static float ClampFloat(float value, float a, float b);
+    static float ClampValue(float value) { return ClampFloat(value, 0, 1); }
+    /// Rounds to 8 bits per channel.
+    static runtime::Color Quantise(runtime::Color c);
 
 private:
     static int OffsetToFit(std::u16string_view text, bool skipMarkup);

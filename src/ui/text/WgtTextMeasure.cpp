@@ -24,7 +24,9 @@ void JustifyLine(std::span<runtime::Vec3> line, float scale, int elements) {
         const int left = runtime::RoundToInt(runtime::Lerp(x0 * scale, x1 * scale - width, progress));
         const int right = runtime::RoundToInt(runtime::Lerp(x0 * scale + width, x1 * scale, progress));
         for (int i = 0; i < elements; ++i) {
-            character[i].x = static_cast<float>(i == 0 || i < firstRight ? left : right);
+            // A group of six is a quad, followed by a left and a right corner.
+            const bool isLeft = elements == 6 ? i < 2 || i == 4 : i == 0 || i < firstRight;
+            character[i].x = static_cast<float>(isLeft ? left : right);
         }
     }
 }

@@ -1,305 +1,291 @@
-#include <algorithm>
+// The print operations of WgtText, and the printers of the complex label and the effect label.
 
-#include "ui/text/TextUnit.h"
-#include "ui/text/font/UIFont.h"
+#include <algorithm>
+#include <cmath>
+
+#include "runtime/core/Numbers.h"
+#include "ui/text/GlyphPrinter.h"
 
 namespace LightQz {
 namespace {
 
-/// Vertices that are not yet in the output lists.
-struct VertexBatch {
-    static constexpr std::size_t kSize = 256;
-
-    std::array<runtime::Vec3, kSize> verts;
-    std::array<runtime::Vec2, kSize> uvs;
-    std::array<runtime::Color, kSize> cols;
-};
-
-/// One run of printing: the pen, the current colours and the lists that receive the quads.
-class GlyphPrinter {
+/// Prints a gradient of three colours. Each glyph, symbol and line is six vertices: the lower quad, and then the two
+/// further corners of the upper quad.
+class SixVertexPrinter final : public GlyphPrinter {
 public:
-    using Color = runtime::Color;
-    using Vec2 = runtime::Vec2;
-
-    GlyphPrinter(VertexList& verts, UvList* uvs, ColorList* cols, ColorList& colorStack, bool multiplyColor)
-        : m_verts(verts), m_uvs(uvs), m_cols(cols), m_colorStack(colorStack), m_multiplyColor(multiplyColor) {
-        const Color base = multiplyColor ? WgtText::tint : runtime::kWhite;
-        SetGradient(base * WgtText::gradientBottom, base * WgtText::gradientTop, WgtText::tint.a);
-        m_colorStack.assign(1, multiplyColor ? runtime::kWhite : WgtText::tint);
-        if (UIFont* font = WgtText::bitmapFont.Get()) {
-            const runtime::Rect area = font->uvRect();
-            m_isBitmap = true;
-            m_uvOrigin = {area.x, area.Top()};
-            m_uvPerPixel = {area.width / static_cast<float>(font->texWidth()),
-                            -area.height / static_cast<float>(font->texHeight())};
-        }
-    }
-
-    void Print(std::u16string_view text) {
-        for (int p = 0; p < std::ssize(text);) {
-            const char16_t ch = text[p];
-            int length = 1;
-            if (ch == '\n') {
-                EndLine();
-                m_prev = 0;
-            } else if (ch < ' ') {
-                m_prev = ch;
-            } else if (ch == '[' && ReadMarkup(text, p)) {
-                length = WgtText::pindex - p;
-            } else if (const BMSymbol* symbol = TextUnit::SymbolAt(text, p)) {
-                if (!PrintSymbol(*symbol)) {
-                    return;
-                }
-                length = symbol->length();
-            } else if (!PrintCharacter(ch)) {
-                return;
-            }
-            p += length;
-        }
-        EndLine();
+    SixVertexPrinter(VertexList& verts, UvList* uvs, ColorList* cols, ColorList& colorStack, bool multiplyColor)
+        : GlyphPrinter(verts, uvs, cols, colorStack, multiplyColor) {
+        m_groupSize = 6;
+        TintGradient(multiplyColor ? WgtText::tint : runtime::kWhite);
     }
 
 private:
-    static Color Faded(Color color, float factor) { return {color.r, color.g, color.b, color.a * factor}; }
+    /// A horizontal edge of the six vertices.
+    struct Row {
+        float left, right, y;
+        Vec2 leftUv, rightUv;
+        Color color;
+    };
 
-    void SetGradient(Color bottom, Color top, float alphaFactor) {
-        m_gradientBottom = Faded(bottom, alphaFactor);
-        m_gradientTop = Faded(top, alphaFactor);
+    static std::array<PrintedVertex, 6> Join(const Row& first, const Row& middle, const Row& last) {
+        const auto left = [](const Row& row) { return PrintedVertex{{row.left, row.y}, row.leftUv, row.color}; };
+        const auto right = [](const Row& row) { return PrintedVertex{{row.right, row.y}, row.rightUv, row.color}; };
+        return {left(first), left(middle), right(middle), right(first), left(last), right(last)};
     }
 
-    /// Applies the tag at the index, if there is one.
-    bool ReadMarkup(std::u16string_view text, int index) {
+    /// Returns the rows at `v0.y`, in the middle and at `v1.y`. `split` is 0 at `v1.y` and 1 at `v0.y`.
+    static std::array<Row, 3> Rows(const PrintedQuad& quad, float split) {
+        const auto& [v0, v1, slant, uv, color0, color1] = quad;
+        const float shift = slant * (1 - 2 * split);
+        return {Row{v0.x - slant, v1.x - slant, v0.y, uv[0], uv[3], color0},
+                Row{v0.x + shift, v1.x + shift, v1.y + split * (v0.y - v1.y), uv[1] + (uv[0] - uv[1]) * split,
+                    uv[2] + (uv[3] - uv[2]) * split, color0},
+                Row{v0.x + slant, v1.x + slant, v1.y, uv[1], uv[2], color1}};
+    }
+
+    static float SplitAt(const PrintedQuad& quad, float y) {
+        const float height = quad.v0.y - quad.v1.y;
+        return height != 0 ? (WgtText::ClampFloat(y, quad.v0.y, quad.v1.y) - quad.v1.y) / height : 0;
+    }
+
+    void TintGradient(Color factor) {
+        m_gradientBottom = WgtText::gradientBottom * factor;
+        m_gradientMiddle = WgtText::gradientMiddle * factor;
+        m_gradientTop = WgtText::gradientTop * factor;
+    }
+
+    Color ColorAt(float factor) const {
+        return WgtText::LerpFor3Color(m_gradientTop, m_gradientMiddle, m_gradientBottom, factor);
+    }
+
+    int ReadMarkup(std::u16string_view text, int index) override {
         WgtText::pindex = index;
-        if (!WgtText::encoding || !WgtText::ParseSymbolDetail(text, &m_colorStack)) {
-            return false;
+        if (!WgtText::ParseSymbolDetail(text, &m_colorStack)) {
+            return 0;
         }
-        const Color tint = WgtText::tint;
-        const bool tinted = m_multiplyColor && !m_style.ignoreColor;
-        m_color = tinted ? m_colorStack.back() * tint : Faded(m_colorStack.back(), tint.a);
-        m_color.a *= WgtText::mAlpha;
-        for (std::size_t i = 0; i + 2 < m_colorStack.size(); ++i) {
-            m_color.a *= m_colorStack[i].a;
-        }
-        if (m_multiplyColor) {
-            SetGradient(WgtText::gradientBottom * m_color, WgtText::gradientTop * m_color, 1);
-        } else if (m_colorStack.size() > 1) {
-            SetGradient(m_color, m_color, tint.a);  // A colour tag replaces the gradient.
+        const Color tag = m_colorStack.back(), tint = WgtText::tint;
+        m_color = WithTagAlphas(m_style.ignoreColor ? Faded(tag, tint.a) : m_multiplyColor ? tag * tint : tag);
+        if (!m_multiplyColor && m_colorStack.size() > 1) {
+            m_gradientBottom = m_gradientMiddle = m_gradientTop = m_color;  // A colour tag replaces the gradient.
         } else {
-            SetGradient(WgtText::gradientBottom, WgtText::gradientTop, tint.a);
+            TintGradient(m_multiplyColor ? m_color : runtime::kWhite);
         }
-        return true;
+        return WgtText::pindex - index;
     }
 
-    void EndLine() {
-        Flush();
-        AlignLine(m_verts, m_lineStart, m_x, 4);
-        m_x = 0;
-        m_y += WgtText::finalLineHeight;
+    void AddSymbol(const PrintedQuad& quad) override {
+        const auto [first, middle, last] = Rows(quad, SplitAt(quad, (quad.v0.y - quad.v1.y) * 0.5f));
+        AddVertices(Join(first, middle, last));
     }
 
-    /// Starts a new line if this width does not fit. Returns false if it does not fit on an empty line.
-    bool MakeRoom(float width) {
-        if (ExceedsRegion(m_x + width)) [[unlikely]] {
-            if (m_x == 0) {
-                Flush();
-                return false;
-            }
-            EndLine();
+    void PrintGlyph(const GlyphInfo& glyph, Vec2 v0, Vec2 v1) override {
+        const PrintedQuad quad = GlyphQuad(glyph, v0, v1);
+        m_split = SplitAt(quad, -WgtText::fontScale * static_cast<float>(WgtText::fontSize) * 0.5f - m_y);
+        auto [first, middle, last] = Rows(quad, m_split);
+        if (m_style.bold) {
+            middle.left = quad.v0.x - quad.slant;
+            middle.right = quad.v1.x + quad.slant;
         }
-        return true;
+        if (WgtText::gradient && !IsPacked(glyph)) {
+            const float t0 = GradientFactor(v0.y), t1 = GradientFactor(v1.y);
+            first.color = ColorAt(t0);
+            middle.color = ColorAt(t1 + m_split * (t0 - t1));
+            last.color = ColorAt(t1);
+        }
+        AddStyledVertices(Join(first, middle, last));
     }
 
-    bool PrintSymbol(const BMSymbol& symbol) {
-        const auto scaled = [](int pixels) { return static_cast<float>(pixels) * WgtText::fontScale; };
-        if (!MakeRoom(scaled(symbol.advance()))) {
-            return false;
+    void PrintLine(const GlyphInfo& dash, float endX) override {
+        const float top = dash.v0.y - m_y - (m_style.strike ? 0 : WgtText::offsetUnderLine);
+        const Color color = Faded(m_color, WgtText::mBoldAlpha);
+        const PrintedQuad quad{{m_x, top}, {endX, top - WgtText::lineSizeHeight}, 0, MiddleColumnOf(dash), color, color};
+        auto [first, middle, last] = Rows(quad, m_split);
+        const std::array<Vec2, 4> uv = TextureCorners(dash);
+        middle.leftUv = middle.rightUv = uv[0] + (uv[2] - uv[0]) * m_split;
+        if (WgtText::gradient) {
+            const float t0 = GradientFactor(dash.v0.y), t1 = GradientFactor(dash.v1.y);
+            first.color = ColorAt(t0);
+            middle.color = ColorAt(std::abs(t1 - t0) < 0.5f ? t0 + (t1 - t0) * 0.5f : 0.5f);
+            last.color = ColorAt(t1);
+            first.color.a = middle.color.a = last.color.a = WgtText::mBoldAlpha;
         }
-        const float left = m_x + scaled(symbol.offsetX()), top = -(m_y + scaled(symbol.offsetY()));
-        const runtime::Rect uv = symbol.uvRect();
-        const bool colored = WgtText::symbolStyle == UIEnum::eSymbolStyle::eColored;
-        const Color color = colored ? m_color : Color{1, 1, 1, m_color.a};
-        AddQuad({{left, top - scaled(symbol.height())},
-                 {left + scaled(symbol.width()), top},
-                 0,
-                 CornersOf({uv.x, uv.y}, {uv.Right(), uv.Top()}),
-                 color,
-                 color});
-        m_x += WgtText::finalSpacingX + scaled(symbol.advance());
-        m_prev = 0;
-        return true;
+        AddStyledVertices(Join(first, middle, last));
     }
 
-    bool PrintCharacter(char16_t ch) {
-        constexpr float kScriptScale = 0.75f, kSubscriptShift = -0.4f, kSuperscriptShift = 0.05f;
-        const GlyphInfo* glyph = WgtText::GetGlyph(ch, m_prev);
-        if (glyph == nullptr) {
-            return true;
-        }
-        if (!MakeRoom(glyph->advance + std::min(WgtText::finalSpacingX, 0.0f))) {
-            return false;
-        }
-        Vec2 v0 = glyph->v0, v1 = glyph->v1;
-        const float advance = WgtText::finalSpacingX + glyph->advance;
-        float nextX = m_x + advance;
-        if (m_style.sub != MarkupStyle::Script::Normal) [[unlikely]] {
-            const float shift = m_style.sub == MarkupStyle::Script::Sub ? kSubscriptShift : kSuperscriptShift;
-            const Vec2 offset{0, shift * WgtText::fontScale * static_cast<float>(WgtText::fontSize)};
-            v0 = v0 * kScriptScale + offset;
-            v1 = v1 * kScriptScale + offset;
-            nextX = static_cast<float>(runtime::RoundToInt(m_x + advance * kScriptScale));
-        }
-        const bool hasLine = m_style.underline || m_style.strike;
-        if (hasLine || !WgtText::IsSpace(ch)) {
-            PrintGlyph(*glyph, v0, v1);
-        }
-        if (hasLine) [[unlikely]] {
-            PrintLine(ch, nextX);
-        }
-        m_x = nextX;
-        m_prev = ch;
-        return true;
+    Color m_gradientMiddle;
+    /// Where the last glyph was split. Its line is split at the same fraction.
+    float m_split = 0;
+};
+
+/// Prints the quads of an effect label. The tint always multiplies, flat colours have 8 bits per channel, and a tag can
+/// switch the gradient off.
+class EffectPrinter : public GlyphPrinter {
+public:
+    EffectPrinter(VertexList& verts, UvList* uvs, ColorList* cols, ColorList& colorStack, ForcedStyle forced)
+        : GlyphPrinter(verts, uvs, cols, colorStack, true), m_forced(forced) {
+        m_roundsScriptPen = false;
+        m_color = WgtText::Quantise(WgtText::tint);
+        TintGradient(WgtText::tint);
+        ForceStyle();
     }
 
-    void PrintGlyph(const GlyphInfo& glyph, Vec2 v0, Vec2 v1) {
-        constexpr float kItalicSlant = 0.1f;
-        const Vec2 pen{m_x, -m_y};
-        PrintedQuad quad{pen + v0, pen + v1, m_style.italic ? kItalicSlant * (v1.y - v0.y) : 0, TextureCorners(glyph),
-                         m_color,  m_color};
-        if (glyph.channel != 0 && glyph.channel != 15) {
-            quad.color0 = quad.color1 = PackedColor(glyph.channel);
-        } else if (WgtText::gradient) {
+protected:
+    bool HasGradient() const { return WgtText::gradient && !m_style.ignoreGradient; }
+
+    /// Returns the glyph without the gradient.
+    PrintedQuad FlatQuad(const GlyphInfo& glyph, Vec2 v0, Vec2 v1) const {
+        PrintedQuad quad = GlyphQuad(glyph, v0, v1);
+        if (m_forced.bReverseItalic) {
+            quad.slant = -quad.slant;
+        }
+        if (IsPacked(glyph)) {
+            quad.color0 = quad.color1 = WgtText::Quantise(quad.color0);
+        }
+        return quad;
+    }
+
+    /// The colour that multiplies the gradient.
+    Color m_gradientTint;
+
+private:
+    void TintGradient(Color factor) {
+        m_gradientTint = factor;
+        m_gradientBottom = WgtText::gradientBottom * factor;
+        m_gradientTop = WgtText::gradientTop * factor;
+    }
+
+    void ForceStyle() {
+        m_style.bold = m_style.bold || m_forced.bBold;
+        m_style.italic = m_style.italic || m_forced.bItalic;
+    }
+
+    int ReadMarkup(std::u16string_view text, int index) override {
+        int end = index;
+        if (!WgtText::ParseSymbol(text, end, &m_colorStack, WgtText::premultiply, m_style)) {
+            return 0;
+        }
+        const Color tag = m_colorStack.back();
+        const Color color = m_style.ignoreColor ? Faded(tag, WgtText::tint.a) : tag * WgtText::tint;
+        m_color = WgtText::Quantise(Faded(color, WgtText::mAlpha));
+        TintGradient(WithTagAlphas(color));
+        ForceStyle();
+        return end - index;
+    }
+
+    void PrintGlyph(const GlyphInfo& glyph, Vec2 v0, Vec2 v1) override {
+        PrintedQuad quad = FlatQuad(glyph, v0, v1);
+        if (HasGradient() && !IsPacked(glyph)) {
             quad.color0 = GradientAt(v0.y);
             quad.color1 = GradientAt(v1.y);
         }
         AddStyledQuad(quad);
     }
 
-    /// Prints the underline or strike-through from the pen to `endX`. It stretches the middle column of a dash glyph.
-    void PrintLine(char16_t ch, float endX) {
-        const GlyphInfo* dash = WgtText::GetGlyph(m_style.strike ? '-' : '_', ch);
-        if (dash == nullptr) {
-            return;
-        }
-        const float top =
-            m_style.strike ? dash->v0.y - m_y : std::max(dash->v0.y, dash->v1.y) - m_y - WgtText::offsetUnderLine;
-        const std::array<Vec2, 4> uv = TextureCorners(*dash);
-        const float middle = (uv[0].x + uv[2].x) * 0.5f;
-        const Color color = Faded(m_color, WgtText::mBoldAlpha);
-        PrintedQuad quad{{m_x, top}, {endX, top - WgtText::lineSizeHeight},
-                         0,          CornersOf({middle, uv[0].y}, {middle, uv[2].y}),
-                         color,      color};
-        if (WgtText::gradient) {
-            quad.color0 = GradientAt(dash->v0.y);
-            quad.color1 = GradientAt(dash->v1.y);
-            quad.color0.a = quad.color1.a = WgtText::mBoldAlpha;
-        }
-        AddStyledQuad(quad);
+    void PrintLine(const GlyphInfo& dash, float endX) override {
+        const auto colorAt = [this](float y) { return HasGradient() ? GradientAt(y) : m_color; };
+        AddStyledQuad({{m_x, dash.v0.y - m_y}, {endX, dash.v1.y - m_y}, 0, MiddleColumnOf(dash), colorAt(dash.v0.y),
+                       colorAt(dash.v1.y)});
     }
 
-    static std::array<Vec2, 4> CornersOf(Vec2 first, Vec2 opposite) {
-        return {first, Vec2{first.x, opposite.y}, opposite, Vec2{opposite.x, first.y}};
-    }
+    const ForcedStyle m_forced;
+};
 
-    std::array<Vec2, 4> TextureCorners(const GlyphInfo& glyph) const {
-        if (!m_isBitmap) {
-            return {glyph.u0, glyph.u1, glyph.u2, glyph.u3};
-        }
-        return CornersOf(m_uvOrigin + Scale(glyph.u0, m_uvPerPixel), m_uvOrigin + Scale(glyph.u2, m_uvPerPixel));
-    }
+/// Prints an effect label whose gradient has a middle colour. Each glyph is two quads, one for each half.
+class SplitEffectPrinter final : public EffectPrinter {
+public:
+    SplitEffectPrinter(VertexList& verts, UvList* uvs, ColorList* cols, ColorList& colorStack, ForcedStyle forced,
+                       Color centerColor, float centerPosition)
+        : EffectPrinter(verts, uvs, cols, colorStack, forced), m_centerColor(centerColor),
+          m_centerPosition(centerPosition) {}
 
-    /// The shader of packed fonts takes the colour from the lower half of each channel's range, and reads the glyph
-    /// from the channel that is in the upper half.
-    Color PackedColor(int channel) const {
-        const auto mark = [channel](int mask) { return channel == mask ? 0.51f : 0.0f; };
-        return m_color * 0.49f + Color{mark(4), mark(2), mark(1), mark(8)};
-    }
-
-    /// y is relative to the line, so each line has the whole gradient.
-    Color GradientAt(float y) const {
-        const float size = WgtText::pixelDensity * static_cast<float>(WgtText::finalSize);
-        return runtime::Lerp(m_gradientBottom, m_gradientTop, (size + y / WgtText::fontScale) / size);
-    }
-
-    struct PrintedQuad {
-        /// The first vertex and the one opposite to it.
-        Vec2 v0, v1;
-        /// Moves the edge at `v1.y` to the right, and the other one to the left.
-        float slant;
-        std::array<Vec2, 4> uv;
-        /// The colours of the edges at `v0.y` and `v1.y`.
-        Color color0, color1;
-    };
-
-    [[gnu::always_inline]] void AddStyledQuad(const PrintedQuad& quad) {
-        if (!m_style.bold) [[likely]] {
-            AddQuad(quad);
-            return;
-        }
-        for (const Vec2 offset : WgtText::mBoldOffset) {
-            PrintedQuad copy = quad;
-            copy.v0 += offset;
-            copy.v1 += offset;
-            AddQuad(copy);
+    /// Justified alignment moves each quad on its own. This moves the second half of each glyph back to its first.
+    void RejoinHalves(VertexList& verts) const {
+        for (const std::size_t start : m_justifiedGlyphs) {
+            const float gap = verts[start].x - verts[start + 5].x;
+            for (std::size_t i = start + 4; i < start + kGlyphSize; ++i) {
+                verts[i].x += gap;
+            }
         }
     }
 
-    [[gnu::always_inline]] void AddQuad(const PrintedQuad& quad) {
-        if (m_batchSize == m_batch.verts.size()) [[unlikely]] {
-            Flush();
-        }
-        runtime::Vec3* verts = &m_batch.verts[m_batchSize];
-        verts[0] = {quad.v0.x - quad.slant, quad.v0.y, 0};
-        verts[1] = {quad.v0.x + quad.slant, quad.v1.y, 0};
-        verts[2] = {quad.v1.x + quad.slant, quad.v1.y, 0};
-        verts[3] = {quad.v1.x - quad.slant, quad.v0.y, 0};
-        std::ranges::copy(quad.uv, &m_batch.uvs[m_batchSize]);
-        Color* cols = &m_batch.cols[m_batchSize];
-        cols[0] = cols[3] = quad.color0;
-        cols[1] = cols[2] = quad.color1;
-        m_batchSize += 4;
+private:
+    static constexpr std::size_t kGlyphSize = 8;
+
+    Color ColorAt(float factor) const {
+        const float t = WgtText::ClampValue(factor);
+        const Color center = m_centerColor * m_gradientTint;
+        return t <= m_centerPosition ? runtime::Lerp(m_gradientBottom, center, t / m_centerPosition)
+                                     : runtime::Lerp(m_gradientTop, center, (1 - t) / (1 - m_centerPosition));
     }
 
-    /// Appends the collected quads to the lists, which is much faster than appending each on its own.
-    void Flush() {
-        m_verts.insert(m_verts.end(), m_batch.verts.begin(), m_batch.verts.begin() + m_batchSize);
-        if (m_uvs != nullptr) {
-            m_uvs->insert(m_uvs->end(), m_batch.uvs.begin(), m_batch.uvs.begin() + m_batchSize);
+    void PrintGlyph(const GlyphInfo& glyph, Vec2 v0, Vec2 v1) override {
+        const PrintedQuad quad = FlatQuad(glyph, v0, v1);
+        Color color0 = quad.color0, middleColor = color0, color1 = color0;
+        if (HasGradient() && !IsPacked(glyph)) {
+            const float t0 = GradientFactor(v0.y), t1 = GradientFactor(v1.y);
+            color0 = ColorAt(t0);
+            middleColor = WgtText::Quantise(ColorAt((t0 + t1) * 0.5f));
+            color1 = ColorAt(t1);
         }
-        if (m_cols != nullptr) {
-            m_cols->insert(m_cols->end(), m_batch.cols.begin(), m_batch.cols.begin() + m_batchSize);
+        const std::array<Vec2, 4>& uv = quad.uv;
+        const float left = quad.v0.x, right = quad.v1.x, y0 = quad.v0.y, y1 = quad.v1.y, slant = quad.slant;
+        // This also holds for a glyph that is stored turned in its texture.
+        const Vec2 halfUv = (uv[1] - uv[0]) * 0.5f;
+        const PrintedVertex middleLeft{{left, y0 + (y1 - y0) * 0.5f}, uv[0] + halfUv, middleColor};
+        const PrintedVertex middleRight{{right, middleLeft.position.y}, uv[3] + halfUv, middleColor};
+        const PrintedVertex halves[kGlyphSize] = {
+            middleLeft, {{left + slant, y1}, uv[1], color1}, {{right + slant, y1}, uv[2], color1}, middleRight,
+            {{left - slant, y0}, uv[0], color0}, middleLeft, middleRight, {{right - slant, y0}, uv[3], color0}};
+
+        std::size_t start = VertexCount();
+        AddStyledVertices(halves);
+        if (WgtText::alignment == UIEnum::eAlignment::eA_Justified) {
+            for (; start < VertexCount(); start += kGlyphSize) {
+                m_justifiedGlyphs.push_back(start);
+            }
         }
-        m_batchSize = 0;
     }
 
-    static inline VertexBatch m_batch;
-    std::size_t m_batchSize = 0;
-
-    VertexList& m_verts;
-    UvList* const m_uvs;
-    ColorList* const m_cols;
-    ColorList& m_colorStack;
-    const MarkupStyle& m_style = WgtText::pstyle;
-    const bool m_multiplyColor;
-
-    bool m_isBitmap = false;
-    /// These map the pixels of a bitmap font's glyph image to texture coordinates.
-    Vec2 m_uvOrigin, m_uvPerPixel;
-    Color m_color = WgtText::tint;
-    Color m_gradientBottom, m_gradientTop;
-    /// The pen. y grows downwards.
-    float m_x = 0, m_y = 0;
-    int m_prev = 0;
-    int m_lineStart = static_cast<int>(m_verts.size());
+    const Color m_centerColor;
+    const float m_centerPosition;
+    /// The first vertex of each glyph, if the text is justified.
+    std::vector<std::size_t> m_justifiedGlyphs;
 };
 
 }  // namespace
 
 void WgtText::Print(std::u16string_view text, VertexList& verts, UvList* uvs, ColorList* cols, bool multiplyColor) {
-    mAlpha = 1;
-    pstyle = {};
-    pHasUrlLabel = false;
-    Prepare(text);
     GlyphPrinter(verts, uvs, cols, mColors, multiplyColor).Print(text);
+}
+
+void WgtText::PrintForGradient3(std::u16string_view text, VertexList& verts, UvList* uvs, ColorList* cols,
+                                bool multiplyColor) {
+    SixVertexPrinter(verts, uvs, cols, mColors, multiplyColor).Print(text);
+}
+
+void WgtText::PrintTwoExt(std::u16string_view text, VertexList& verts, UvList* uvs, ColorList* cols,
+                          ForcedStyle forced) {
+    EffectPrinter(verts, uvs, cols, mColors, forced).Print(text);
+}
+
+void WgtText::PrintThreeExt(std::u16string_view text, VertexList& verts, UvList* uvs, ColorList* cols,
+                            runtime::Color vCenterColor, float fColorPos, ForcedStyle forced) {
+    SplitEffectPrinter printer(verts, uvs, cols, mColors, forced, vCenterColor, fColorPos);
+    printer.Print(text);
+    printer.RejoinHalves(verts);
+}
+
+runtime::Color WgtText::LerpFor3Color(runtime::Color top, runtime::Color middle, runtime::Color bottom, float factor) {
+    return factor <= 0.5f ? runtime::Lerp(bottom, middle, factor * 2) : runtime::Lerp(middle, top, factor * 2 - 1);
+}
+
+float WgtText::ClampFloat(float value, float a, float b) {
+    return std::min(std::max(value, std::min(a, b)), std::max(a, b));
+}
+
+runtime::Color WgtText::Quantise(runtime::Color c) {
+    const auto channel = [](float value) { return static_cast<float>(runtime::RoundToInt(ClampValue(value) * 255)) / 255; };
+    return {channel(c.r), channel(c.g), channel(c.b), channel(c.a)};
 }
 
 }  // namespace LightQz

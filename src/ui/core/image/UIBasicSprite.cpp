@@ -6,7 +6,10 @@
 #include "kernel/math/MathEx.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/graphics/Texture.h"
+#include "runtime/scene/Node.h"
 #include "ui/core/WgtTools.h"
+#include "ui/language/LanguageSingleton.h"
+#include "ui/language/localize/ImageLocalization.h"
 
 // The properties and the layout of the image widgets. Their fills are in UIBasicSpriteFill.cpp.
 
@@ -20,6 +23,18 @@ using UIEnum::eUISpriteFlip;
 using UIEnum::eUISpriteType;
 
 static const runtime::Described<UIBasicSprite> describedUIBasicSprite;
+
+void UIBasicSprite::UpdateLocationImg() {
+    if (!LanguageSingleton::s_RepleceUIAtlasEnable) {
+        return;
+    }
+    if (!imgLocEx) {
+        imgLocEx = GetNode().Get<ImageLocalizationEx>();
+    }
+    if (imgLocEx) {
+        imgLocEx->UpdateImg(this);
+    }
+}
 
 void UIBasicSprite::SetfillDirection(UIEnum::eUISpriteFillDirection value) {
     mChanged |= std::exchange(mFillDirection, value) != value;

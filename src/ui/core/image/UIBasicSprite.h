@@ -4,6 +4,8 @@
 
 namespace LightQz {
 
+class ImageLocalizationEx;
+
 /// Base of the image widgets. It turns the drawing rectangle and the texture coordinates that a subclass's OnFill
 /// passes to FillRange into quads: simple, nine-sliced, tiled, partly filled, sliced with tiled parts, or mirrored.
 class UIBasicSprite : public UIWidget {
@@ -36,8 +38,8 @@ public:
     virtual float GetPixelSize() { return 1; }
     int GetMinWidth() override;
     int GetMinHeight() override;
-    /// Does nothing. Lua may call it.
-    void InitTempData() {}
+    /// Has the node's `ImageLocalizationEx` show the translated words of the current image, if a language is set.
+    void UpdateLocationImg();
 
     static void Describe(runtime::TypeInfo<UIBasicSprite>& type);
 
@@ -112,6 +114,7 @@ private:
 
     UIEnum::eUISpriteFillDirection mFillDirection = UIEnum::eUISpriteFillDirection::eRadial360;
     UIEnum::eUISpriteFlip mFlip = UIEnum::eUISpriteFlip::eNothing;
+    runtime::Ref<ImageLocalizationEx> imgLocEx;
     float mFillAmount = 1;
     bool mInvert = false;
     runtime::Rect mInnerUV, mOuterUV;

@@ -67,6 +67,7 @@ void UISprite::SetspriteName(const std::string& value) {
         ForgetSprite();
         mChanged = true;
     }
+    UpdateLocationImg();
     CallUpdateGlobalUISprite();
 }
 
@@ -113,6 +114,7 @@ void UISprite::OnInit() {
         centerType = eAdvancedType::eAT_Invisible;
     }
     UIBasicSprite::OnInit();
+    UpdateLocationImg();
 }
 
 void UISprite::OnUpdate() {

@@ -52,6 +52,7 @@ void UITexture::SetMainTexture(runtime::Texture* texture) {
         Rebuild(mTexture, texture);
     }
     msaveTexture2D = dynamic_cast<runtime::Texture2D*>(texture);
+    UpdateLocationImg();
 }
 
 runtime::Texture* UITexture::GetAlphaTexture() {
@@ -132,6 +133,11 @@ void UITexture::Wake() {
     };
     restore(mTexture, msaveTexture2D);
     restore(mAlphaTexture, msaveAlphaTexture2D);
+}
+
+void UITexture::OnInit() {
+    UIBasicSprite::OnInit();
+    UpdateLocationImg();
 }
 
 // Geometry.

@@ -45,6 +45,7 @@ public:
 
 protected:
     void Wake() override;
+    void OnInit() override;
     void OnUpdate() override;
 
 private:

@@ -1,0 +1,25 @@
+#include "ui/language/style/UILabelMark.h"
+
+#include "ui/language/style/UILabelStyleManager.h"
+
+namespace LightQz {
+
+static const runtime::Described<UILabelMark> describedUILabelMark;
+
+void UILabelMark::Describe(runtime::TypeInfo<UILabelMark>& type) {
+    type.Name("LightQz.CommonSystem.UICommon.Localization.LabelStyle.UILabelMark")
+        .Base<runtime::Behaviour>()
+        .Field("m_hashID", &UILabelMark::m_hashID);
+}
+
+void UILabelMark::Apply() {
+    if (m_hashID != 0) {
+        UILabelStyleManager::ApplyUILabelStyle(m_hashID, GetNode());
+    }
+}
+
+bool UILabelMark::StyleEnable() const {
+    return UILabelStyleManager::ContainsStyle(m_hashID);
+}
+
+}  // namespace LightQz

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <deque>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "runtime/math/Vectors.h"
+#include "ui/core/StreamDataBehaviour.h"
+#include "ui/core/UIEnum.h"
+
+namespace LightQz {
+
+class UILabel;
+class UIProgressBar;
+
+struct UITextListParagraph {
+    std::string text;
+    /// The text as it was last wrapped.
+    std::vector<std::string> lines;
+};
+
+/// Shows a log or a chat in one label, and scrolls it line by line when the user drags, turns the wheel or moves the
+/// scroll bar. The paragraphs outlive the list: all lists on nodes of the same name share them.
+class UITextList : public StreamDataBehaviour {
+public:
+    using Paragraphs = std::deque<UITextListParagraph>;
+
+    /// Appends a paragraph, and drops the oldest one if the history is full.
+    void Add(std::string text);
+    void Clear();
+    Paragraphs& paragraphs();
+    bool isValid() const;
+
+    /// From 0, which shows the first line, to 1.
+    float scrollValue() const { return mScroll; }
+    void SetscrollValue(float value);
+    // Messages of the event camera.
+    void OnScroll(float amount);
+    void OnDrag(runtime::Vec2 delta);
+
+    void Start() override;
+    void Update() override;
+    /// Forgets the paragraphs of all names. For tests.
+    static void Reset();
+    static void Describe(runtime::TypeInfo<UITextList>& type);
+
+    /// If none is set, the list takes the first label at or below its node when it starts.
+    runtime::Ref<UILabel> textLabel;
+    runtime::Ref<UIProgressBar> scrollBar;
+    /// A chat grows from the bottom and starts at its last line.
+    UIEnum::eUITextListStyle style = UIEnum::eUITextListStyle::eText;
+    int paragraphHistory = 100;
+
+private:
+    void OnScrollBar(int32_t id);
+    /// Wraps all paragraphs again.
+    void Rebuild();
+    void UpdateVisibleText();
+    float lineHeight() const;
+    int VisibleLineCount() const;
+    /// The number of lines that do not fit.
+    int scrollHeight() const;
+
+    std::shared_ptr<Paragraphs> mParagraphs;
+    float mScroll = 0;
+    int mTotalLines = 0;
+    int mLastWidth = 0, mLastHeight = 0;
+};
+
+}  // namespace LightQz
