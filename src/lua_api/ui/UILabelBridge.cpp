@@ -73,6 +73,7 @@ const auto kUILabelBridge = WidgetBridge<UILabel>("UILabelBridge")
                                 .Function("SubstringCalculateOffset", &UILabel::SubstringCalculateOffset)
                                 .Function("SetCurrentProgress", &UILabel::SetCurrentProgress)
 .Function("SetCurrentPercent", &UILabel::SetCurrentPercent)
+.Function("SetCurrentSelection", &UILabel::SetCurrentSelection)
 .Function("Wrap", &WrapWithLabel)
                                 .Function("UpdateWgtText", &UILabel::UpdateWgtText)
                                 .Function("SetGray", &UILabel::SetGray);

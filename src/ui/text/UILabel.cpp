@@ -1,5 +1,4 @@
 #include "ui/text/UILabel.h"
-#include "ui/controls/popup/UIPopupList.h"
 
 #include <cmath>
 
@@ -75,7 +74,6 @@ void UILabel::Describe(runtime::TypeInfo<UILabel>& type) {
         .Field("mOverLinkEnable", &UILabel::mOverLinkEnable)
         .Field("mOverLinkColor", &UILabel::mOverLinkColor)
         .Field("mMultiplyColor", &UILabel::mMultiplyColor)
-        .Message("SetCurrentSelection", &UILabel::SetCurrentSelection)
         .Message("OnHover", &UILabel::OnHover);
 }
 
@@ -119,12 +117,6 @@ void UILabel::SeteffectColor(runtime::Color value) {
 int UILabel::quadsPerCharacter() const {
     using enum UIEnum::eEffect;
     return mEffectStyle == eShadow ? 2 : mEffectStyle == eOutline ? 5 : mEffectStyle == eOutline8 ? 9 : 1;
-}
-
-void UILabel::SetCurrentSelection(int32_t /*userID*/) {
-    if (const UIPopupList* list = UIPopupList::current.Get()) {
-        Settext(list->DisplayText(list->Value().value_or("")));
-    }
 }
 
 void UILabel::SetGray(bool isGray) {

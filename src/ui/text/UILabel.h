@@ -42,8 +42,6 @@ public:
     /// Replaces the colour by opaque grey, or restores it.
     void SetGray(bool isGray);
 
-    /// A change callback for popup lists: it shows the selection of the list that is notifying.
-    void SetCurrentSelection(int32_t userID);
 
     // Links. A query gives none outside a link.
     std::optional<std::string> GetUrlAtPositionVec3(runtime::Vec3 worldPos);

@@ -9,6 +9,7 @@
 #include "runtime/input/Keys.h"
 #include "runtime/text/Font.h"
 #include "ui/controls/bar/UIProgressBar.h"
+#include "ui/controls/popup/UIPopupList.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIDrawCall.h"
 #include "ui/core/panel/UIPanel.h"
@@ -57,7 +58,8 @@ void UITextWidget::Describe(runtime::TypeInfo<UITextWidget>& type) {
         .Field("mLineWidth", &UITextWidget::mLineWidth)
         .Field("mMultiline", &UITextWidget::mMultiline)
         .Message("SetCurrentProgress", &UITextWidget::SetCurrentProgress)
-        .Message("SetCurrentPercent", &UITextWidget::SetCurrentPercent);
+        .Message("SetCurrentPercent", &UITextWidget::SetCurrentPercent)
+        .Message("SetCurrentSelection", &UITextWidget::SetCurrentSelection);
 }
 
 // The life cycle.
@@ -135,6 +137,12 @@ void UITextWidget::SetCurrentProgress() {
 void UITextWidget::SetCurrentPercent() {
     if (const UIProgressBar* bar = UIProgressBar::current) {
         Settext(runtime::ToText(runtime::RoundToInt(bar->Value() * 100)) + "%");
+    }
+}
+
+void UITextWidget::SetCurrentSelection(int32_t /*userID*/) {
+    if (const UIPopupList* list = UIPopupList::current.Get()) {
+        Settext(list->DisplayText(list->Value().value_or("")));
     }
 }
 

@@ -37,6 +37,7 @@ public:
     // Targets for the change events of controls. Each shows the value of the control that is notifying, if there is one.
     void SetCurrentProgress();
     void SetCurrentPercent();
+    void SetCurrentSelection(int32_t userID);
 
     // The font. Setting one kind clears the other.
     bool isValid() const { return ambigiousFont() != nullptr; }

@@ -15,6 +15,7 @@
 #include "ui/core/panel/UIPanel.h"
 #include "ui/input/UICamera.h"
 #include "ui/input/UIEventListener.h"
+#include "ui/language/table/Localization.h"
 #include "ui/text/UILabel.h"
 #include "ui/text/font/UIFont.h"
 
@@ -188,7 +189,7 @@ void UIPopupList::RemoveAt(std::size_t index) {
 }
 
 std::string UIPopupList::DisplayText(const std::string& item) const {
-    return item;
+    return isLocalized ? Localization::Get(item).value_or("") : item;
 }
 
 runtime::Value UIPopupList::data() const {
