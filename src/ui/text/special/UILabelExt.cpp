@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "runtime/core/Text.h"
+#include "runtime/graphics/Material.h"
 #include "runtime/scene/Node.h"
+#include "runtime/scene/Transform.h"
 #include "ui/language/style/UILabelMark.h"
 #include "ui/language/style/UILabelStyleManager.h"
 #include "ui/text/WgtText.h"
