@@ -72,9 +72,9 @@ const auto kUILabelBridge = WidgetBridge<UILabel>("UILabelBridge")
                                 .Function("CalculateOffsetToFit", &UILabel::CalculateOffsetToFit)
                                 .Function("SubstringCalculateOffset", &UILabel::SubstringCalculateOffset)
                                 .Function("SetCurrentProgress", &UILabel::SetCurrentProgress)
-.Function("SetCurrentPercent", &UILabel::SetCurrentPercent)
-.Function("SetCurrentSelection", &UILabel::SetCurrentSelection)
-.Function("Wrap", &WrapWithLabel)
+                                .Function("SetCurrentPercent", &UILabel::SetCurrentPercent)
+                                .Function("SetCurrentSelection", &UILabel::SetCurrentSelection)
+                                .Function("Wrap", &WrapWithLabel)
                                 .Function("UpdateWgtText", &UILabel::UpdateWgtText)
                                 .Function("SetGray", &UILabel::SetGray);
 

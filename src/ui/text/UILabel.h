@@ -42,7 +42,6 @@ public:
     /// Replaces the colour by opaque grey, or restores it.
     void SetGray(bool isGray);
 
-
     // Links. A query gives none outside a link.
     std::optional<std::string> GetUrlAtPositionVec3(runtime::Vec3 worldPos);
     std::optional<std::string> GetUrlAtPositionVec2(runtime::Vec2 localPos);

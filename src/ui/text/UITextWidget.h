@@ -34,7 +34,8 @@ public:
     UIEnum::eSymbolStyle symbolStyle() const { return mSymbols; }
     void SetsymbolStyle(UIEnum::eSymbolStyle value) { SetAndFlag(mSymbols, value); }
 
-    // Targets for the change events of controls. Each shows the value of the control that is notifying, if there is one.
+    // Targets for the change events of controls. Each shows the value of the control that is notifying, if there is
+    // one.
     void SetCurrentProgress();
     void SetCurrentPercent();
     void SetCurrentSelection(int32_t userID);

@@ -98,7 +98,8 @@ private:
     void PrintLine(const GlyphInfo& dash, float endX) override {
         const float top = dash.v0.y - m_y - (m_style.strike ? 0 : WgtText::offsetUnderLine);
         const Color color = Faded(m_color, WgtText::mBoldAlpha);
-        const PrintedQuad quad{{m_x, top}, {endX, top - WgtText::lineSizeHeight}, 0, MiddleColumnOf(dash), color, color};
+        const PrintedQuad quad{{m_x, top}, {endX, top - WgtText::lineSizeHeight}, 0, MiddleColumnOf(dash), color,
+                               color};
         auto [first, middle, last] = Rows(quad, m_split);
         const std::array<Vec2, 4> uv = TextureCorners(dash);
         middle.leftUv = middle.rightUv = uv[0] + (uv[2] - uv[0]) * m_split;
@@ -183,7 +184,11 @@ private:
 
     void PrintLine(const GlyphInfo& dash, float endX) override {
         const auto colorAt = [this](float y) { return HasGradient() ? GradientAt(y) : m_color; };
-        AddStyledQuad({{m_x, dash.v0.y - m_y}, {endX, dash.v1.y - m_y}, 0, MiddleColumnOf(dash), colorAt(dash.v0.y),
+        AddStyledQuad({{m_x, dash.v0.y - m_y},
+                       {endX, dash.v1.y - m_y},
+                       0,
+                       MiddleColumnOf(dash),
+                       colorAt(dash.v0.y),
                        colorAt(dash.v1.y)});
     }
 
@@ -195,7 +200,8 @@ class SplitEffectPrinter final : public EffectPrinter {
 public:
     SplitEffectPrinter(VertexList& verts, UvList* uvs, ColorList* cols, ColorList& colorStack, ForcedStyle forced,
                        Color centerColor, float centerPosition)
-        : EffectPrinter(verts, uvs, cols, colorStack, forced), m_centerColor(centerColor),
+        : EffectPrinter(verts, uvs, cols, colorStack, forced),
+          m_centerColor(centerColor),
           m_centerPosition(centerPosition) {}
 
     /// Justified alignment moves each quad on its own. This moves the second half of each glyph back to its first.
@@ -234,8 +240,9 @@ private:
         const PrintedVertex middleLeft{{left, y0 + (y1 - y0) * 0.5f}, uv[0] + halfUv, middleColor};
         const PrintedVertex middleRight{{right, middleLeft.position.y}, uv[3] + halfUv, middleColor};
         const PrintedVertex halves[kGlyphSize] = {
-            middleLeft, {{left + slant, y1}, uv[1], color1}, {{right + slant, y1}, uv[2], color1}, middleRight,
-            {{left - slant, y0}, uv[0], color0}, middleLeft, middleRight, {{right - slant, y0}, uv[3], color0}};
+            middleLeft,  {{left + slant, y1}, uv[1], color1}, {{right + slant, y1}, uv[2], color1},
+            middleRight, {{left - slant, y0}, uv[0], color0}, middleLeft,
+            middleRight, {{right - slant, y0}, uv[3], color0}};
 
         std::size_t start = VertexCount();
         AddStyledVertices(halves);
@@ -284,7 +291,9 @@ float WgtText::ClampFloat(float value, float a, float b) {
 }
 
 runtime::Color WgtText::Quantise(runtime::Color c) {
-    const auto channel = [](float value) { return static_cast<float>(runtime::RoundToInt(ClampValue(value) * 255)) / 255; };
+    const auto channel = [](float value) {
+        return static_cast<float>(runtime::RoundToInt(ClampValue(value) * 255)) / 255;
+    };
     return {channel(c.r), channel(c.g), channel(c.b), channel(c.a)};
 }
 

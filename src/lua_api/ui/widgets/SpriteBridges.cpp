@@ -2,8 +2,10 @@
 
 #include "lua_api/ui/WidgetBridge.h"
 #include "runtime/scene/Node.h"
+#include "script/calls/CsCallLuaMgr.h"
 #include "ui/core/image/UIAtlas.h"
 #include "ui/core/image/UISprite.h"
+#include "ui/facade/icon/UIIconLoadUtils.h"
 
 namespace luaBridge {
 namespace {
@@ -12,10 +14,28 @@ using LightQz::UIAtlas;
 using LightQz::UIBasicSprite;
 using LightQz::UISprite;
 
+/// The icon of a currency may be in another resource package's copy of the sprite's atlas. The scripts know which.
+void UseAtlasOfOwningPackage(UISprite& sprite, const std::string& spriteName) {
+    const std::string package = ZUroz::CsCallLuaMgr::JudgeIsInOtherPackage(spriteName);
+    if (package.empty()) {
+        return;
+    }
+    if (sprite.atlas() == nullptr) {
+        throw runtime::NullReferenceError("The sprite for " + spriteName + " has no atlas.");
+    }
+    const std::string atlasName = sprite.atlas()->GetNode().Name(), suffix = "-" + package;
+    if (atlasName.find(suffix) == atlasName.npos) {
+        UIIconLoadUtils::inst().LoadOtherPackageAtlas(sprite, atlasName + suffix);
+    }
+}
+
 /// A nil name is an error only once the sprite has been found.
 void SetSpriteName(UISprite& sprite, const std::optional<std::string>& name) {
     if (!name) {
         throw runtime::NullReferenceError("The sprite name is nil.");
+    }
+    if (name->find("_currency_") != name->npos) {
+        UseAtlasOfOwningPackage(sprite, *name);
     }
     sprite.SetspriteName(*name);
 }

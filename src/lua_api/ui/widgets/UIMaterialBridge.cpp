@@ -8,12 +8,13 @@ namespace {
 
 using LightQz::UIMaterial;
 
-const auto kUIMaterialBridge = WidgetBridge<UIMaterial>("UIMaterialBridge")
-    .GetSet("TextureOffset", &UIMaterial::GetTextureOffset, &UIMaterial::SetTextureOffset)
-    .GetSet("MainTexOffset", &UIMaterial::GetMainTexOffset, &UIMaterial::SetMainTexOffset)
-    .GetSet("Tex2Offset", &UIMaterial::GetTex2Offset, &UIMaterial::SetTex2Offset)
-    .Function("SetMainTexAlpha", &UIMaterial::SetMainTexAlpha, Checked::Component)
-    .Function("SetAlphaPropertyBlock", &UIMaterial::SetAlphaPropertyBlock, Checked::Component);
+const auto kUIMaterialBridge =
+    WidgetBridge<UIMaterial>("UIMaterialBridge")
+        .GetSet("TextureOffset", &UIMaterial::GetTextureOffset, &UIMaterial::SetTextureOffset)
+        .GetSet("MainTexOffset", &UIMaterial::GetMainTexOffset, &UIMaterial::SetMainTexOffset)
+        .GetSet("Tex2Offset", &UIMaterial::GetTex2Offset, &UIMaterial::SetTex2Offset)
+        .Function("SetMainTexAlpha", &UIMaterial::SetMainTexAlpha, Checked::Component)
+        .Function("SetAlphaPropertyBlock", &UIMaterial::SetAlphaPropertyBlock, Checked::Component);
 
 }  // namespace
 }  // namespace luaBridge

@@ -62,7 +62,8 @@ void ImageTextOverlay::ApplyStyle(UILabelExt& label, const ImageTextStyle& style
     label.SetfontSize(style.fontSize);
     // The style's position is measured from the centre of the image.
     const runtime::Vec2 size = image.GetLocalSize(), pivot = image.pivotOffset();
-    label.Transform().SetLocalPosition(style.localPos - runtime::Vec3{(pivot.x - 0.5f) * size.x, (pivot.y - 0.5f) * size.y, 0});
+    label.Transform().SetLocalPosition(style.localPos -
+                                       runtime::Vec3{(pivot.x - 0.5f) * size.x, (pivot.y - 0.5f) * size.y, 0});
     label.Transform().SetLocalEuler(style.localRot);
     // A label that follows its text would ignore the size.
     label.SetoverflowMethod(UIEnum::eOverflow::eShrinkContent);

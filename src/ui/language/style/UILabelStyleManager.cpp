@@ -46,8 +46,8 @@ bool IsIdFree(const UILabelStyleMainData& entry, const UILabelStyleSysData& tabl
     if (other == nullptr || other->m_objPath == entry.m_objPath) {
         return true;
     }
-    runtime::Log::Error("已经存在相同的guid，无法写入！！" + std::to_string(entry.m_hashID) + "(" + entry.m_objPath + "--" +
-                        other->m_objPath);
+    runtime::Log::Error("已经存在相同的guid，无法写入！！" + std::to_string(entry.m_hashID) + "(" + entry.m_objPath +
+                        "--" + other->m_objPath);
     return false;
 }
 
@@ -96,7 +96,8 @@ int32_t UILabelStyleManager::GetNewLabelHashCode(const runtime::Component& label
     return 0;
 }
 
-std::optional<std::string> UILabelStyleManager::GetNodePath(const runtime::Component& label, const runtime::Node* root) {
+std::optional<std::string> UILabelStyleManager::GetNodePath(const runtime::Component& label,
+                                                            const runtime::Node* root) {
     const runtime::Node& node = label.GetNode();
     std::string path = node.Name();
     for (const runtime::Node* child = &node; child->Parent() != nullptr && child->Parent() != root;

@@ -21,14 +21,22 @@ constexpr int32_t kFreeSideSize = 100000;
 /// Returns the fields in the order of the binary form.
 template <class Style>
 auto StoredFields(Style& s) {
-    return std::tie(s.eType, s.mPos, s.mRot, s.mTrueFont, s.mFontName, s.fontSize, s.alignment, s.effectStyle, s.effectColor, s.effectDistance, s.overflowMethod, s.applyGradient, s.gradientTop, s.gradientBottom, s.spacingX, s.spacingY, s.useFloatSpacing, s.floatSpacingX, s.floatSpacingY, s.overflowEllipsis, s.overflowWidth, s.color, s.grayState, s.pivot, s.width, s.height, s.depth, s.autoResizeBoxCollider, s.aspectRatio, s.EffectShadow, s.EffectShaodwColor, s.EffectShadowDensityX, s.EffectShadowDensityY, s.EffectShadowDistance, s.EffectShadowSize, s.EffectOutline, s.EffectOutlineColor, s.EffectOutlineDensityX, s.EffectOutlineDensityY, s.EffectOutlineSize, s.EffectGradient, s.EffectGradientColorUp, s.EffectGradientColorCenter, s.EffectCenterPos, s.EffectGradientColorDown);
+    return std::tie(s.eType, s.mPos, s.mRot, s.mTrueFont, s.mFontName, s.fontSize, s.alignment, s.effectStyle,
+                    s.effectColor, s.effectDistance, s.overflowMethod, s.applyGradient, s.gradientTop, s.gradientBottom,
+                    s.spacingX, s.spacingY, s.useFloatSpacing, s.floatSpacingX, s.floatSpacingY, s.overflowEllipsis,
+                    s.overflowWidth, s.color, s.grayState, s.pivot, s.width, s.height, s.depth, s.autoResizeBoxCollider,
+                    s.aspectRatio, s.EffectShadow, s.EffectShaodwColor, s.EffectShadowDensityX, s.EffectShadowDensityY,
+                    s.EffectShadowDistance, s.EffectShadowSize, s.EffectOutline, s.EffectOutlineColor,
+                    s.EffectOutlineDensityX, s.EffectOutlineDensityY, s.EffectOutlineSize, s.EffectGradient,
+                    s.EffectGradientColorUp, s.EffectGradientColorCenter, s.EffectCenterPos, s.EffectGradientColorDown);
 }
 
 /// Reads or writes the field, whichever its constness allows.
 template <class Field>
 void Transfer(RuvoStream& stream, Field& field) {
     using T = std::remove_const_t<Field>;
-    const auto with = [&]<class Stored, class Argument>(Stored (RuvoStream::*read)(), void (RuvoStream::*write)(Argument)) {
+    const auto with = [&]<class Stored, class Argument>(Stored (RuvoStream::*read)(),
+                                                        void (RuvoStream::*write)(Argument)) {
         if constexpr (std::is_const_v<Field>) {
             (stream.*write)(static_cast<Argument>(field));
         } else {

@@ -317,7 +317,8 @@ void Localization::SetKeyValue(const std::string& key, const std::string& value)
     Translations().mOldDictionary[key] = value;
 }
 
-void Localization::SetLanguageKeyVale(const std::string& languageName, const std::string& key, const std::string& text) {
+void Localization::SetLanguageKeyVale(const std::string& languageName, const std::string& key,
+                                      const std::string& text) {
     LoadIfUnset();
     TranslationState& state = Translations();
     const std::size_t column = state.AddLanguage(languageName);

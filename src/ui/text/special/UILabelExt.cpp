@@ -21,7 +21,9 @@ constexpr int kMaxEffectDensity = 8;
 struct CopyOffsets {
     /// Without `isSpread` there is one copy, at 0.
     CopyOffsets(float size, int density, bool isSpread)
-        : count(isSpread ? density + 1 : 1), first(isSpread ? -size / 2 : 0), step(size / static_cast<float>(density)) {}
+        : count(isSpread ? density + 1 : 1),
+          first(isSpread ? -size / 2 : 0),
+          step(size / static_cast<float>(density)) {}
 
     float operator[](int index) const { return first + step * static_cast<float>(index); }
 

@@ -106,7 +106,8 @@ void UITextList::Rebuild() {
     }
     WgtText::ClearFonts();
     if (auto* bar = dynamic_cast<UIScrollBar*>(scrollBar.Get())) {
-        bar->SetbarSize(mTotalLines == 0 ? 1 : 1 - static_cast<float>(scrollHeight()) / static_cast<float>(mTotalLines));
+        bar->SetbarSize(mTotalLines == 0 ? 1
+                                         : 1 - static_cast<float>(scrollHeight()) / static_cast<float>(mTotalLines));
     }
     UpdateVisibleText();
 }
