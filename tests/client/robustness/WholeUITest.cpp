@@ -63,6 +63,20 @@ TEST_F(WholeUITest, TheScriptsMoveTheirAnchorsAfterAResizeANotchAndFocus) {
     EXPECT_THAT(Exceptions(), testing::IsEmpty());
 }
 
+TEST_F(WholeUITest, TheBackdropCoversTheScreenWithoutDistortion) {
+    PlayToLoginScreen();
+    for (const Vec2 screen : {Vec2{600, 800}, Vec2{1800, 600}}) {
+        Resize(static_cast<int>(screen.x), static_cast<int>(screen.y));
+        RunFrames(5);
+        const LightQz::Quad corners = Node::Find("backdrop")->Get<LightQz::UIWidget>()->GetWorldCorners();
+        const Vec3 low = LightQz::UICamera::mainCamera()->WorldToScreen(corners[0]);
+        const Vec3 high = LightQz::UICamera::mainCamera()->WorldToScreen(corners[2]);
+        EXPECT_NEAR(std::max(low.x, low.y), 0, 0.5f);
+        EXPECT_NEAR(std::min(high.x - screen.x, high.y - screen.y), 0, 0.5f);
+        EXPECT_NEAR((high.x - low.x) / (high.y - low.y), 16.0f / 9, 0.01f);
+    }
+}
+
 TEST_F(WholeUITest, TheBuildConfigurationCanShowTheLoadingScreen) {
     Start();
     ZUroz::BuildConfig::ShowLoading("Clearing the cache", true, 6);
