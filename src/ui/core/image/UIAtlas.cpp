@@ -112,7 +112,7 @@ void UIAtlas::MoveSprite(const std::string& name, int dx, int dy) {
             auto* sprite = dynamic_cast<UISprite*>(widget.Get());
             if (sprite != nullptr && sprite->spriteName() == name && sprite->atlas() != nullptr &&
                 &sprite->atlas()->Effective() == &atlas) {
-                sprite->MarkAsChanged();
+                sprite->SetAtlasSprite(&entry);
             }
         }
     }
