@@ -98,6 +98,8 @@ void UITextList::Rebuild() {
     textLabel->printedSize();
     textLabel->UpdateWgtText();
     WgtText::rectHeight = WgtText::regionHeight = WgtText::kUnlimited;
+    // Each wrapped line opens with a tag of this colour.
+    WgtText::tint = textLabel->mMultiplyColor ? runtime::kWhite : textLabel->color();
     mTotalLines = 0;
     for (UITextListParagraph& paragraph : paragraphs()) {
         WgtText::WrapText(runtime::text::ToUtf16(paragraph.text), true);
