@@ -90,7 +90,7 @@ ordered_json Write(const Type& type, const void* address, int depth) {
             ordered_json object = ordered_json::object();
             for (const Field& field : type.Fields()) {
                 const Type& valueType = field.ValueType();
-                if (!field.CanWrite() || !HasJson(valueType)) {
+                if (!field.CanWrite() || field.IsComputed() || !HasJson(valueType)) {
                     continue;
                 }
                 if (const void* own = field.Address(const_cast<void*>(address))) {

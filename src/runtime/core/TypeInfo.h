@@ -65,20 +65,14 @@ public:
     /// Registers a property that is read with `get` and, unless `set` is null, written with `set`.
     template <class Get, class Set>
     TypeInfo& Property(std::string_view name, Get get, Set set) {
-        using F = std::remove_cvref_t<std::invoke_result_t<Get, const T&>>;
-        runtime::Field& field = type_.AddField(name);
-        field.valueType_ = &TypeOf<F>;
-        field.get_ = [get](const void* object, const std::function<void(const void*)>& take) {
-            const F& value = std::invoke(get, *static_cast<const T*>(object));
-            take(&value);
-        };
-        if constexpr (!std::is_same_v<Set, std::nullptr_t>) {
-            field.set_ = [set](void* object, const std::function<void(void*)>& fill) {
-                F value{};
-                fill(&value);
-                std::invoke(set, *static_cast<T*>(object), std::move(value));
-            };
-        }
+        AddProperty(name, get, set);
+        return *this;
+    }
+    /// Registers a property whose value follows from other fields, such as the width of a widget. It can be read and
+    /// written by name, but cloning does not call its setter.
+    template <class Get, class Set = std::nullptr_t>
+    TypeInfo& Computed(std::string_view name, Get get, Set set = nullptr) {
+        AddProperty(name, get, set).computed_ = true;
         return *this;
     }
 
@@ -100,6 +94,25 @@ public:
     }
 
 private:
+    template <class Get, class Set>
+    runtime::Field& AddProperty(std::string_view name, Get get, Set set) {
+        using F = std::remove_cvref_t<std::invoke_result_t<Get, const T&>>;
+        runtime::Field& field = type_.AddField(name);
+        field.valueType_ = &TypeOf<F>;
+        field.get_ = [get](const void* object, const std::function<void(const void*)>& take) {
+            const F& value = std::invoke(get, *static_cast<const T*>(object));
+            take(&value);
+        };
+        if constexpr (!std::is_same_v<Set, std::nullptr_t>) {
+            field.set_ = [set](void* object, const std::function<void(void*)>& fill) {
+                F value{};
+                fill(&value);
+                std::invoke(set, *static_cast<T*>(object), std::move(value));
+            };
+        }
+        return field;
+    }
+
     template <class P>
     static std::remove_cvref_t<P> Argument(const runtime::Value& value) {
         using Plain = std::remove_cvref_t<P>;

@@ -28,6 +28,8 @@ public:
     const std::string& Name() const { return name_; }
     const Type& ValueType() const { return valueType_(); }
     bool CanWrite() const { return address_ != nullptr || set_ != nullptr; }
+    /// Whether the value follows from other fields, so that cloning and writing JSON leave it out.
+    bool IsComputed() const { return computed_; }
 
     /// `object` must point to an object of the type on which the field was found. An unsigned 64-bit field is returned
     /// as an int64 with the same bits.
@@ -55,6 +57,7 @@ private:
     std::ptrdiff_t offset_ = 0;  // offset of the declaring class within the type
     void* (*address_)(void* object, std::int64_t member) = nullptr;
     std::int64_t member_ = 0;
+    bool computed_ = false;
     // For a property, the getter passes the value to `take`, and the setter stores the value that `fill` writes.
     std::function<void(const void* object, const std::function<void(const void*)>& take)> get_;
     std::function<void(void* object, const std::function<void(void*)>& fill)> set_;

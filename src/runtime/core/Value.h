@@ -36,8 +36,18 @@ public:
     template <class T>
     static Value Pack(T value) {
         Value packed;
-        packed.data_ = Packed{std::make_shared<const T>(std::move(value)), &TypeOf<T>()};
+        packed.data_ = Packed{std::make_shared<T>(std::move(value)), &TypeOf<T>()};
         return packed;
+    }
+    /// Like assigning `Pack(value)`, but reuses the memory if this already holds a `T` that no copy shares.
+    template <class T>
+    Value& Repack(T value) {
+        const T* held = If<T>();
+        if (held == nullptr || std::get<Packed>(data_).data.use_count() > 1) {
+            return *this = Pack(std::move(value));
+        }
+        *const_cast<T*>(held) = std::move(value);
+        return *this;
     }
 
     /// True for none and for a destroyed object.

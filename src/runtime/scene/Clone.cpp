@@ -82,7 +82,7 @@ void CopyFields(Component& from, Component& to, const Made& made) {
             if (void* address = field.Address(&to)) {
                 valueType.Copy(address, field.Address(&from));
                 Redirect(valueType, address, made);
-            } else if (field.CanWrite()) {
+            } else if (field.CanWrite() && !field.IsComputed()) {
                 const Value value = field.Get(&from);
                 field.Set(&to, MayRefer(valueType) ? Redirected(valueType, value, made) : value);
             }

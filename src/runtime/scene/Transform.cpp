@@ -13,7 +13,10 @@ void Transform::Describe(TypeInfo<Transform>& type) {
         .Property("localPosition", &Transform::LocalPosition, &Transform::SetLocalPosition)
         .Property("localEulerAngles", &Transform::LocalEuler, &Transform::SetLocalEuler)
         .Property("localRotation", &Transform::LocalRotation, &Transform::SetLocalRotation)
-        .Property("localScale", &Transform::LocalScale, &Transform::SetLocalScale);
+        .Property("localScale", &Transform::LocalScale, &Transform::SetLocalScale)
+        .Computed("position", &Transform::Position, &Transform::SetPosition)
+        .Computed("rotation", &Transform::Rotation, &Transform::SetRotation)
+        .Computed("eulerAngles", &Transform::Euler, &Transform::SetEuler);
 }
 
 void Transform::SetParent(runtime::Transform* parent) {

@@ -31,7 +31,8 @@ void UIRect::Describe(runtime::TypeInfo<UIRect>& type) {
         .Field("bottomAnchor", &UIRect::bottomAnchor)
         .Field("topAnchor", &UIRect::topAnchor)
         .Field("updateAnchors", &UIRect::updateAnchors)
-        .Field("finalAlpha", &UIRect::finalAlpha);
+        .Field("finalAlpha", &UIRect::finalAlpha)
+        .Computed("alpha", &UIRect::GetAlpha, &UIRect::SetAlpha);
 }
 
 UIRect::UIRect() {

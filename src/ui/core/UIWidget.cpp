@@ -47,7 +47,15 @@ void UIWidget::Describe(runtime::TypeInfo<UIWidget>& type) {
         .Field("m_fUIRootScale", &UIWidget::m_fUIRootScale)
         .Field("m_fUICameraSize", &UIWidget::m_fUICameraSize)
         .Field("m_fTrueCameraSize", &UIWidget::m_fTrueCameraSize)
-        .Field("m_fRadius", &UIWidget::m_fRadius);
+        .Field("m_fRadius", &UIWidget::m_fRadius)
+        .Computed("color", &UIWidget::color, &UIWidget::Setcolor)
+        .Computed("grayState", &UIWidget::grayState, &UIWidget::SetgrayState)
+        .Computed("width", &UIWidget::width, &UIWidget::Setwidth)
+        .Computed("height", &UIWidget::height, &UIWidget::Setheight)
+        .Computed("depth", &UIWidget::depth, &UIWidget::Setdepth)
+        .Computed("pivot", &UIWidget::pivot, &UIWidget::Setpivot)
+        .Computed("drawRegion", &UIWidget::drawRegion, &UIWidget::SetdrawRegion)
+        .Computed("isVisible", &UIWidget::isVisible);
 }
 
 // The life cycle.

@@ -89,7 +89,7 @@ void Pan(runtime::Vec2 axes) {
     if (runtime::Node* node = axes != runtime::Vec2{} ? ActivateController() : nullptr) {
         const runtime::Vec2 pan = axes * RealTime::deltaTime();
         CallCameraHook(UICamera::onPan, UICamera::s_DicTouch, node, node, pan);
-        UICamera::Notify(node, "OnPan", runtime::Value::Pack(pan));
+        UICamera::Notify(node, "OnPan", UICameraState::Get().PackDelta(pan));
     }
 }
 

@@ -101,7 +101,7 @@ void ContinuePress(UICameraMouseOrTouch& touch, float click, float drag) {
         SendDragOver(touch, touch.current);
     }
     CallCameraHook(UICamera::onDrag, UICamera::s_DicDragID, touch.dragged, touch.delta, touch.pos);
-    UICamera::Notify(touch.dragged.Get(), "OnDrag", runtime::Value::Pack(touch.delta));
+    UICamera::Notify(touch.dragged.Get(), "OnDrag", UICameraState::Get().PackDelta(touch.delta));
     touch.last = touch.current;
     if (clickWasCancelled || (touch.clickNotification == eClickNotification::eBasedOnDelta && moved > click)) {
         touch.clickNotification = eClickNotification::eNone;

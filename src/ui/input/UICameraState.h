@@ -32,6 +32,8 @@ struct UICameraState {
     void ReplaceSelection(runtime::Node* node);
     void AnnounceSelection();
     bool IsInForcedHitLog(const runtime::Node* node) const;
+    /// Returns the argument of a drag or pan message. It allocates only if a receiver has kept the previous one.
+    runtime::Value PackDelta(runtime::Vec2 delta) { return lastDelta.Repack(delta); }
 
     // The pointers. The touch records and their finger ids pair up by index.
     std::array<PointerRecord, 3> mMouse{NewRecord(), NewRecord(), NewRecord()};
@@ -71,6 +73,8 @@ struct UICameraState {
     /// The widgets with `isForceRayHit` that this hit test or the previous one found.
     std::vector<ForcedHit> s_logHitWidges;
     std::vector<runtime::Ref<runtime::Node>> s_throughCtrl;
+
+    runtime::Value lastDelta;
 
 private:
     static PointerRecord NewRecord() { return std::make_shared<UICameraMouseOrTouch>(); }

@@ -74,7 +74,9 @@ void UILabel::Describe(runtime::TypeInfo<UILabel>& type) {
         .Field("mOverLinkEnable", &UILabel::mOverLinkEnable)
         .Field("mOverLinkColor", &UILabel::mOverLinkColor)
         .Field("mMultiplyColor", &UILabel::mMultiplyColor)
-        .Message("OnHover", &UILabel::OnHover);
+        .Message("OnHover", &UILabel::OnHover)
+        .Computed("text", &UILabel::text, &UILabel::Settext)
+        .Computed("fontSize", &UILabel::fontSize, &UILabel::SetfontSize);
 }
 
 // Settings.

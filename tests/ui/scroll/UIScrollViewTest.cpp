@@ -199,6 +199,18 @@ TEST_F(UIScrollViewTest, DraggingAndCoastingAllocateNothingOnceWarm) {
     const Allocations allocations;
     scroll();
     EXPECT_EQ(allocations.Count(), 0);
+
+    Grab();
+    const auto drag = [this] {
+        for (int step = 0; step < 40; ++step) {
+            DragBy({0, step < 20 ? 3.f : -3.f});
+        }
+    };
+    drag();
+    drag();
+    const Allocations dragAllocations;
+    drag();
+    EXPECT_EQ(dragAllocations.Count(), 0);
 }
 
 TEST_F(UIScrollViewTest, AnyHandlerMayClearRefillHideOrDestroyTheList) {

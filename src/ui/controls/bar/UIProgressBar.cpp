@@ -57,7 +57,9 @@ void UIProgressBar::Describe(runtime::TypeInfo<UIProgressBar>& type) {
         .Field("mFill", &UIProgressBar::mFill)
         .Field("numberOfSteps", &UIProgressBar::numberOfSteps)
         .Field("onChange", &UIProgressBar::onChange)
-        .Message("OnPan", &UIProgressBar::OnPan);
+        .Message("OnPan", &UIProgressBar::OnPan)
+        .Computed("Value", &UIProgressBar::Value, &UIProgressBar::SetValue)
+        .Computed("alpha", &UIProgressBar::alpha, &UIProgressBar::Setalpha);
 }
 
 void UIProgressBar::Start() {

@@ -17,7 +17,8 @@ void UIScrollBar::Describe(runtime::TypeInfo<UIScrollBar>& type) {
         .Base<UISlider>()
         .Field("mSize", &UIScrollBar::mSize)
         .Field("mScroll", &UIScrollBar::mScroll)
-        .Field("mDir", &UIScrollBar::mDir);
+        .Field("mDir", &UIScrollBar::mDir)
+        .Computed("barSize", &UIScrollBar::barSize, &UIScrollBar::SetbarSize);
 }
 
 void UIScrollBar::Upgrade() {

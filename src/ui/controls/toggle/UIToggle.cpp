@@ -60,7 +60,8 @@ void UIToggle::Describe(runtime::TypeInfo<UIToggle>& type) {
         .Field("functionName", &UIToggle::functionName)
         .Field("checkSprite", &UIToggle::checkSprite)
         .Field("checkAnimation", &UIToggle::checkAnimation)
-        .Message("OnClick", &UIToggle::OnClick);
+        .Message("OnClick", &UIToggle::OnClick)
+        .Computed("value", &UIToggle::value, &UIToggle::Setvalue);
 }
 
 const std::vector<UIToggle*>& UIToggle::list() {

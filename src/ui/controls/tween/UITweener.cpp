@@ -87,7 +87,8 @@ void UITweener::Describe(runtime::TypeInfo<UITweener>& type) {
         .Field("useFixedUpdate", &UITweener::useFixedUpdate)
         .Field("onFinished", &UITweener::onFinished)
         .Field("evtReceiver", &UITweener::evtReceiver)
-        .Field("callWhenFinished", &UITweener::callWhenFinished);
+        .Field("callWhenFinished", &UITweener::callWhenFinished)
+        .Computed("tweenFactor", &UITweener::tweenFactor, &UITweener::SettweenFactor);
 }
 
 // Settings.

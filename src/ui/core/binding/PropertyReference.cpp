@@ -5,7 +5,6 @@
 #include "data/stream/RuvoStream.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
-#include "ui/core/binding/WidgetProperty.h"
 
 namespace LightQz {
 
@@ -35,7 +34,6 @@ void PropertyReference::Set(Component* component, std::string member) {
     mTarget = component;
     mName = std::move(member);
     mField = nullptr;
-    mProperty = nullptr;
 }
 
 bool PropertyReference::isEnabled() const {
@@ -51,21 +49,18 @@ bool PropertyReference::Cache() {
     if (!isValid()) {
         return false;
     }
-    if (mField == nullptr && mProperty == nullptr) {
+    if (mField == nullptr) {
         mField = mTarget->ExactType().FindField(mName);
-        mProperty = mField == nullptr ? WidgetProperty::Find(*mTarget, mName) : nullptr;
     }
-    return mField != nullptr || mProperty != nullptr;
+    return mField != nullptr;
 }
 
 const Type& PropertyReference::GetPropertyType() {
-    return !Cache() ? TypeOf<void>() : mField != nullptr ? mField->ValueType() : mProperty->valueType();
+    return Cache() ? mField->ValueType() : TypeOf<void>();
 }
 
 Value PropertyReference::Get() {
-    return !Cache()            ? Value()
-           : mField != nullptr ? mField->Get(dynamic_cast<void*>(target()))
-                               : mProperty->get(*mTarget);
+    return Cache() ? mField->Get(dynamic_cast<void*>(target())) : Value();
 }
 
 bool PropertyReference::Set(Value value) {
@@ -79,14 +74,10 @@ bool PropertyReference::Set(Value value) {
         Log::Error("Unable to convert " + value.Kind().Name() + " to " + type.Name());
         return false;
     }
-    if (mField != nullptr && mField->CanWrite()) {
+    if (mField->CanWrite()) {
         mField->Set(dynamic_cast<void*>(target()), value);
-    } else if (mProperty != nullptr && mProperty->set != nullptr) {
-        mProperty->set(*mTarget, value);
-    } else {
-        return false;
     }
-    return true;
+    return mField->CanWrite();
 }
 
 bool PropertyReference::Convert(Value& value, const Type& to) {

@@ -7,10 +7,7 @@
 
 namespace LightQz {
 
-struct WidgetProperty;
-
-/// Refers to a member of a component by name: a described field or property, or a `WidgetProperty`. It is one end of a
-/// `PropertyBinding`.
+/// Refers to a member of a component by name: a described field or property. It is one end of a `PropertyBinding`.
 class PropertyReference {
 public:
     PropertyReference() = default;
@@ -50,7 +47,6 @@ private:
     runtime::Ref<runtime::Component> mTarget;
     std::string mName;
     const runtime::Field* mField = nullptr;
-    const WidgetProperty* mProperty = nullptr;
 };
 
 }  // namespace LightQz

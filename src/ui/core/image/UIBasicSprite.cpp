@@ -163,7 +163,8 @@ void UIBasicSprite::Describe(runtime::TypeInfo<UIBasicSprite>& type) {
         .Field("leftType", &UIBasicSprite::leftType)
         .Field("rightType", &UIBasicSprite::rightType)
         .Field("bottomType", &UIBasicSprite::bottomType)
-        .Field("topType", &UIBasicSprite::topType);
+        .Field("topType", &UIBasicSprite::topType)
+        .Computed("fillAmount", &UIBasicSprite::fillAmount, &UIBasicSprite::SetfillAmount);
 }
 
 }  // namespace LightQz

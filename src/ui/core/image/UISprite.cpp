@@ -242,7 +242,11 @@ void UISprite::Describe(runtime::TypeInfo<UISprite>& type) {
         .Field("nAtlasId", &UISprite::nAtlasId)
         .Field("mSpriteName", &UISprite::mSpriteName)
         .Field("mFillCenter", &UISprite::mFillCenter)
-        .Field("isSpriteAnimation", &UISprite::isSpriteAnimation);
+        .Field("isSpriteAnimation", &UISprite::isSpriteAnimation)
+        .Computed(
+            "atlas", [](const UISprite& sprite) { return sprite.mAtlas; },
+            [](UISprite& sprite, const runtime::Ref<UIAtlas>& value) { sprite.Setatlas(value.Get()); })
+        .Computed("spriteName", &UISprite::spriteName, &UISprite::SetspriteName);
 }
 
 // LQzSprite.

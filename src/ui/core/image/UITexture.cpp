@@ -187,7 +187,8 @@ void UITexture::Describe(runtime::TypeInfo<UITexture>& type) {
         .Field("msaveAlphaTexture2D", &UITexture::msaveAlphaTexture2D)
         .Field("mShader", &UITexture::mShader)
         .Field("mBorder", &UITexture::mBorder)
-        .Field("mFixedAspect", &UITexture::mFixedAspect);
+        .Field("mFixedAspect", &UITexture::mFixedAspect)
+        .Computed("uvRect", &UITexture::uvRect, &UITexture::SetuvRect);
 }
 
 void UIPhotoTexture::Describe(runtime::TypeInfo<UIPhotoTexture>& type) {

@@ -299,7 +299,13 @@ void UIPanel::Describe(TypeInfo<UIPanel>& type) {
         .Field("mClipSoftness", &UIPanel::mClipSoftness)
         .Field("mClipOffset", &UIPanel::mClipOffset)
         .Field("mDepth", &UIPanel::mDepth)
-        .Field("mSortingOrder", &UIPanel::mSortingOrder);
+        .Field("mSortingOrder", &UIPanel::mSortingOrder)
+        .Computed("depth", &UIPanel::depth, &UIPanel::Setdepth)
+        .Computed("sortingOrder", &UIPanel::sortingOrder, &UIPanel::SetsortingOrder)
+        .Computed("clipOffset", &UIPanel::clipOffset, &UIPanel::SetclipOffset)
+        .Computed("baseClipRegion", &UIPanel::baseClipRegion, &UIPanel::SetbaseClipRegion)
+        .Computed("width", &UIPanel::width)
+        .Computed("height", &UIPanel::height);
 }
 
 }  // namespace LightQz
