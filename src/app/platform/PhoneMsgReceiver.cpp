@@ -7,6 +7,7 @@
 #include "host/util/CLog.h"
 #include "host/util/Global.h"
 #include "host/util/HttpUtils.h"
+#include "resources/update/repair/BackgroundDownloadHelper.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Text.h"
@@ -154,6 +155,7 @@ void PhoneMsgReceiver::OnReceiveBrightnessPermission(const std::string& text) {
 
 void PhoneMsgReceiver::OnReceiveResumeDownload() {
     Log::Information("OnReceiveResumeDownload");
+    LightQz::BackgroundDownloadHelper::GetInstance().ResumeDownload();
 }
 
 void PhoneMsgReceiver::OnReceiveTracerouteInfo(const std::string& result) {

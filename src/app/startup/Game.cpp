@@ -3,9 +3,35 @@
 #include "app/startup/CPUUseManager.h"
 #include "app/startup/GameImpl.h"
 #include "app/util/LogCatch.h"
+#include "kernel/core/LDebug.h"
+#include "resources/update/VersionManager.h"
+#include "runtime/core/Numbers.h"
 #include "runtime/scene/Node.h"
 
 namespace ZUroz {
+namespace {
+
+void LogRepairSuccess() {
+    LightQz::LDebug::Log("修复完成");
+}
+
+void LogRepairProgress(int32_t /*type*/, float totalProgress, int32_t curFileNum, int32_t totalFileNum) {
+    using runtime::ToText;
+    LightQz::LDebug::Log("修复中" + ToText(totalProgress) + "%, " + ToText(curFileNum) + "/" + ToText(totalFileNum));
+}
+
+void LogRepairError(const std::string& error) {
+    LightQz::LDebug::Error("修复失败：", error);
+}
+
+LightQz::VersionManager& RepairService() {
+    if (LightQz::VersionManager::Inst == nullptr) {
+        throw runtime::NullReferenceError("A repair needs the engine, which has not started.");
+    }
+    return *LightQz::VersionManager::Inst;
+}
+
+}  // namespace
 
 static const runtime::Described<Game> describedGame;
 
@@ -24,11 +50,21 @@ void Game::OnNodeDestroyed() {
     }
 }
 
+void Game::LiteCheck() {
+    RepairService().LiteCheck(&LogRepairSuccess, &LogRepairProgress, &LogRepairError);
+}
+
+void Game::DeepCheck() {
+    RepairService().DeepCheck(&LogRepairSuccess, &LogRepairProgress, &LogRepairError);
+}
+
 void Game::Describe(runtime::TypeInfo<Game>& type) {
     type.Name("ZUroz.Main.Game")
         .Base<runtime::Behaviour>()
         .Field("UseLuaScript", &Game::UseLuaScript)
-        .Field("UseCenterData", &Game::UseCenterData);
+        .Field("UseCenterData", &Game::UseCenterData)
+        .Message("LiteCheck", &Game::LiteCheck)
+        .Message("DeepCheck", &Game::DeepCheck);
 }
 
 }  // namespace ZUroz

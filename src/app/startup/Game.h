@@ -16,6 +16,10 @@ public:
     bool UseLuaScript = true;
     bool UseCenterData = false;
 
+    // The light and the deep repair of the resource cache, for manual use. Progress and result go to the engine log.
+    void LiteCheck();
+    void DeepCheck();
+
     static void Describe(runtime::TypeInfo<Game>& type);
 
 private:

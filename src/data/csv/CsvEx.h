@@ -126,8 +126,11 @@ public:
     static int32_t TextToInt(std::string_view cell);
     static bool TextToBool(std::string_view cell);
 
+    /// Makes the pooled readers return the cells of the skip set's columns, which they otherwise drop.
+    void KeepSkippedText() { m_bKeepSkippedText = true; }
+
 private:
-    static std::string _LoadStringByPool(RuvoStream& stream, int32_t column, const SkipSet* skip);
+    std::string _LoadStringByPool(RuvoStream& stream, int32_t column, const SkipSet* skip) const;
     template <class ReadText>
     ObjectRow ReadRow(RuvoStream& stream, ReadText readText) const;
     eCsvErrorInfo LoadNamed(RuvoStream& stream, const SkipSet* skip);
@@ -144,6 +147,7 @@ private:
     std::string m_strLine5;  // the row between types and data
     int32_t m_nRows = -1;    // fast-read mode: -1 until read
     bool m_bCorruptRowCount = false;
+    bool m_bKeepSkippedText = false;
     RuvoStream* m_lFastRead = nullptr;
     const SkipSet* m_mapSkipStrPool = nullptr;
 

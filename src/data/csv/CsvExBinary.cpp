@@ -166,8 +166,11 @@ CsvEx::ObjectRow CsvEx::GetLineCombinStr(RuvoStream& stream, const SkipSet* skip
     return ReadRow(stream, [&](int32_t col) { return _LoadStringByPool(stream, col, skip); });
 }
 
-std::string CsvEx::_LoadStringByPool(RuvoStream& stream, int32_t column, const SkipSet* skip) {
+std::string CsvEx::_LoadStringByPool(RuvoStream& stream, int32_t column, const SkipSet* skip) const {
     if (skip != nullptr && skip->contains(column)) {
+        if (m_bKeepSkippedText) {
+            return stream.ReadString();
+        }
         SkipText(stream);
         return "";
     }

@@ -98,6 +98,8 @@ eCsvErrorInfo AllResinfo_Csv::LoadStream(RuvoStream* stream) {
     if (m_bLoaded || stream == nullptr) {
         return CsvWrapper::LoadStream(stream);
     }
+    // The light repair needs the digests: it checks no row without one, and they are part of the origin's file names.
+    m_csv->KeepSkippedText();
     auto oldRows = std::exchange(m_mapResinfo, {});
     auto oldNames = std::exchange(m_mapNameResInfo, {});
     const auto restore = [&] {

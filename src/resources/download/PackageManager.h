@@ -61,6 +61,8 @@ public:
     /// Calls back when the pack has been handled. A pack that failed counts as handled and is not tried again in this
     /// run.
     void UnpackZip(const std::string& zipPath, OnUnpackCallback callback);
+    /// Lets every pack be unpacked again on demand. The deep repair calls it after it has emptied the cache.
+    void ForgetUnpackedPacks() { m_mapUnpacked.clear(); }
 
     /// Unpacks the built-in Lua scripts unless the writable folder has them already.
     void CheckUnpackLua(bool b64Bit, OnUnpackLua callback);

@@ -16,6 +16,8 @@
 #include "resources/update/ObsoleteFiles.h"
 #include "resources/update/PacketChannel.h"
 #include "resources/update/UpdateChannel.h"
+#include "resources/update/repair/DeepCheckChannel.h"
+#include "resources/update/repair/LiteCheckChannel.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/platform/Files.h"
 
@@ -25,7 +27,6 @@ namespace {
 using runtime::Bind;
 using runtime::ToText;
 
-constexpr char kVersionFile[] = "/res_version.Qz";
 constexpr std::string_view kSeparatedListFailed =
     "Failure to download separated build version_list. Check cdn settings.";
 
@@ -53,6 +54,8 @@ void VersionManager::InitSingleton() {
             std::make_unique<UpdateChannel>(m_writablePath, eUpdateType::eBranch, GlobalConfig::s_branchTag);
     }
     m_packetChannel = std::make_unique<PacketChannel>(m_writablePath);
+    m_liteCheckChannel = std::make_unique<LiteCheckChannel>(m_writablePath);
+    m_deepCheckChannel = std::make_unique<DeepCheckChannel>(m_writablePath);
 }
 
 void VersionManager::UnInitSingleton() {
@@ -64,6 +67,8 @@ void VersionManager::UnInitSingleton() {
     m_branchChannel.reset();
     m_multiLanguageChannel.reset();
     m_packetChannel.reset();
+    m_liteCheckChannel.reset();
+    m_deepCheckChannel.reset();
     m_onCheckResUpdate = nullptr;
     m_onCheckExtraUpdate = nullptr;
     m_onCheckError = nullptr;
@@ -299,6 +304,38 @@ void VersionManager::OnExtraVersionLoaded(int32_t /*state*/) {
     } else {
         LDebug::Log("m_onCheckEtraUpdate is null");
     }
+}
+
+// Repairs.
+
+void VersionManager::LiteCheck(OnResCheckSuccess onSuccess, OnResCheckProgress onProgress, OnResCheckError onError) {
+    if (AdmitRepair(onError)) {
+        m_liteCheckChannel->StartCheck(*Catalogue(), std::move(onSuccess), std::move(onProgress), std::move(onError));
+    }
+}
+
+void VersionManager::DeepCheck(OnResCheckSuccess onSuccess, OnResCheckProgress onProgress, OnResCheckError onError) {
+    if (AdmitRepair(onError)) {
+        ResetDiffABChannel();
+        m_deepCheckChannel->StartDeepCheck(*Catalogue(), std::move(onSuccess), std::move(onProgress),
+                                           std::move(onError));
+    }
+}
+
+bool VersionManager::IsRepairing() const {
+    return m_liteCheckChannel->IsRunning() || m_deepCheckChannel->IsRunning();
+}
+
+bool VersionManager::AdmitRepair(const OnResCheckError& onError) const {
+    if (m_state == eUpdateState::eDone && !IsRepairing()) {
+        return true;
+    }
+    const std::string error = "正在进行更新或者下载B包，此时不能进行修复";
+    LDebug::Error(error);
+    if (onError) {
+        onError(error);
+    }
+    return false;
 }
 
 }  // namespace LightQz

@@ -15,8 +15,10 @@
 namespace LightQz {
 
 class AllResinfo_Csv;
+class DeepCheckChannel;
 class DownloadChannel;
 class HotfixChannel;
+class LiteCheckChannel;
 class LoadProcessSub;
 class PacketChannel;
 class RuvoStream;
@@ -61,6 +63,8 @@ public:
 
     /// The tag at the head of diff packets and of the parts of the extra pack.
     static constexpr std::string_view VERSION_DIFF_TAG = "lqz";
+    /// The file of the installed versions, to be appended to the writable folder.
+    static constexpr char kVersionFile[] = "/res_version.Qz";
     /// The types of progress: downloading, unpacking, and reloading the catalogue and the preloaded data.
     static constexpr int32_t TYPE_DOWN = 0, TYPE_UNZIP = 1, TYPE_RELOAD = 2;
 
@@ -69,9 +73,9 @@ public:
 
     void InitSingleton() override;
     void UnInitSingleton() override;
-    /// Advances the check or the run in progress.
+    /// Advances the check, the run or the repair in progress.
     void UpdateForCreate(float fTime, float fDTime) override;
-    bool IsAutoUpdate(bool /*bLogic*/) const override { return m_state != eUpdateState::eDone; }
+    bool IsAutoUpdate(bool /*bLogic*/) const override { return m_state != eUpdateState::eDone || IsRepairing(); }
     eUpdateState State() const { return m_state; }
 
     // Checks. Each answers once, through `callback` or `onCheckError`. `cdnTopVersion` selects the version lists on the
@@ -97,7 +101,7 @@ public:
     bool PauseExtraUpdate(std::string& errorStr);
     bool RestartExtraUpdate(std::string& errorStr);
 
-    // Repairs. They are admitted only in `eDone`; otherwise `onError` is called inside the call.
+    // Repairs. They are admitted only in `eDone` and one at a time; otherwise `onError` is called inside the call.
     void LiteCheck(OnResCheckSuccess onSuccess, OnResCheckProgress onProgress, OnResCheckError onError);
     void DeepCheck(OnResCheckSuccess onSuccess, OnResCheckProgress onProgress, OnResCheckError onError);
     /// Makes the channels A and B and the extra pack's channel forget their checks and runs.
@@ -144,7 +148,7 @@ private:
     /// Receives the bytes of the new catalogue from the resource service; null if they could not be read.
     using CatalogueFetch = std::optional<std::shared_ptr<RuvoStream>>;
 
-    // Checks: VersionManager.cpp.
+    // Checks and repairs: VersionManager.cpp.
     /// Throws NullReferenceError before the catalogue is loaded.
     static std::shared_ptr<AllResinfo_Csv> Catalogue();
     static int32_t CatalogueVersion();
@@ -158,6 +162,9 @@ private:
     void OnExtraVersionLoaded(int32_t state);
     void OnResVersionLoaded();
     void AnswerCheck(bool needed, int64_t size, std::string_view logText, std::string_view noCallbackText);
+
+    bool IsRepairing() const;
+    bool AdmitRepair(const OnResCheckError& onError) const;
 
     // Runs: VersionManagerRun.cpp.
     /// Channels that do not exist are null.
@@ -192,6 +199,8 @@ private:
     std::unique_ptr<UpdateChannel> m_branchChannel;  // Null unless this is a branch build.
     std::unique_ptr<UpdateChannel> m_multiLanguageChannel;
     std::unique_ptr<PacketChannel> m_packetChannel;
+    std::unique_ptr<LiteCheckChannel> m_liteCheckChannel;
+    std::unique_ptr<DeepCheckChannel> m_deepCheckChannel;
 
     OnCheckResUpdate m_onCheckResUpdate;
     OnCheckExtraResUpdate m_onCheckExtraUpdate;

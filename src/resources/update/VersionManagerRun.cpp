@@ -17,6 +17,8 @@
 #include "resources/update/PacketChannel.h"
 #include "resources/update/UpdateChannel.h"
 #include "resources/update/VersionManager.h"
+#include "resources/update/repair/DeepCheckChannel.h"
+#include "resources/update/repair/LiteCheckChannel.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/platform/Files.h"
 
@@ -163,6 +165,10 @@ void VersionManager::BeginRun(OnResUpdateSuccess onSuccess, OnResUpdateProgress 
 // The frame.
 
 void VersionManager::UpdateForCreate(float /*fTime*/, float /*fDTime*/) {
+    if (m_liteCheckChannel != nullptr) {  // Frames may run before the service is initialised.
+        m_liteCheckChannel->Update();
+        m_deepCheckChannel->Update();
+    }
     for (std::size_t i = 0; i < DiffChannels().size(); ++i) {
         // It is looked up anew, because an answer may start a check that replaces the language channel.
         if (UpdateChannel* channel = DiffChannels()[i]) {

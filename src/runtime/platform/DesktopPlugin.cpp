@@ -17,6 +17,7 @@ namespace {
 constexpr std::string_view kNative = "com.corvel.tav.newplugin.NativeInterface";
 constexpr std::string_view kOlder = "com.corvel.tav.plugin.NativePlugin";
 constexpr std::string_view kBrightness = "com.lightqz.nativeplugin.Brightness";
+constexpr std::string_view kBackground = "com.corvel.tav.backgrounddownload.BackgroundDownloadMgr";
 
 // The phone's answers come as messages to this node, in a later frame.
 constexpr std::string_view kReceiver = "Game";
@@ -94,10 +95,15 @@ void DesktopPlugin::Install(const Set& set) {
         {"NativeEngine.Player", "currentActivity", {}},
         // The system: OpenGL ES 3.0, which the graphics device uses.
         {"android.content.pm.ConfigurationInfo", "reqGlEsVersion", 0x30000},
+        // Background downloads stay idle.
+        {kBackground, "NativeBackgroundDownloadGetState", false},
+        {kBackground, "NativeBackgroundDownloadGetStatus", 0},
+        {kBackground, "NativeBackgroundDownloadGetSpeed", 0},
         // Every other call does nothing.
         {kNative, "", {}},
         {kOlder, "", {}},
         {kBrightness, "", {}},
+        {kBackground, "", {}},
     };
     for (const Row& row : rows) {
         set(row.className, row.method, [answer = row.answer](auto) { return answer; });

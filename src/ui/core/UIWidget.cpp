@@ -1,5 +1,8 @@
 #include "ui/core/UIWidget.h"
 
+#include <algorithm>
+#include <limits>
+
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/config/RenderConfig.h"
 #include "runtime/animation/Animator.h"
@@ -204,7 +207,9 @@ void UIWidget::Setdepth(int value) {
 
 int UIWidget::raycastDepth() {
     const UIPanel* owner = CreatePanel();
-    return owner != nullptr ? runtime::ToInt(owner->depth() * 10000.0 + mDepth) : mDepth;
+    // The depth of a popup list's panel exceeds the range, and the hit test skips the largest integer.
+    constexpr double kLargest = std::numeric_limits<int32_t>::max() - 1;
+    return owner != nullptr ? runtime::ToInt(std::min(owner->depth() * 10000.0 + mDepth, kLargest)) : mDepth;
 }
 
 UIPanel* UIWidget::CreatePanel() {

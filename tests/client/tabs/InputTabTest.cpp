@@ -1,0 +1,41 @@
+#include "runtime/platform/Desktop.h"
+#include "tests/support/ClientFixture.h"
+#include "ui/text/UILabel.h"
+
+namespace {
+
+using InputTabTest = ClientFixture;
+
+TEST_F(InputTabTest, TypedPastedAndChosenTextsReachTheScript) {
+    using runtime::Input;
+    const std::string tab = "GalleryView.tab";
+    const auto textOf = [&](const char* part) { return PartNode(tab, part).Get<LightQz::UILabel>()->text(); };
+    const auto press = [&](std::initializer_list<int32_t> keys) {
+        for (const bool down : {true, false}) {
+            for (const int32_t key : keys) {
+                Input::ReportKey(key, down);
+            }
+        }
+        RunFrames(8);
+    };
+    Bake();
+    PlayToTab("input");
+
+    ClickPart(tab, "name");
+    Input::ReportText("Li 小");
+    runtime::Desktop::SetClipboard("龙龙");
+    press({runtime::Key::LeftControl, 'v'});
+    press({runtime::Key::Backspace});
+    ClickPart(tab, "level");
+    Input::ReportText("4x2");
+    press({runtime::Key::Return});
+    EXPECT_EQ(textOf("status"), "You submitted the level.");
+
+    ClickPart(tab, "class");
+    RunFrames(10);
+    const runtime::Vec2 item = ScreenPoint(*runtime::Node::Find("Drop-down List/3"));
+    Click(static_cast<int32_t>(item.x) + 50, static_cast<int32_t>(item.y) + 10);
+    EXPECT_EQ(textOf("summary"), "Li 小龙, level 42 剑客");
+}
+
+}  // namespace
