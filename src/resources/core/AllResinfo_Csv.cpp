@@ -98,6 +98,9 @@ eCsvErrorInfo AllResinfo_Csv::LoadStream(RuvoStream* stream) {
     if (m_bLoaded || stream == nullptr) {
         return CsvWrapper::LoadStream(stream);
     }
+    if (m_csv == nullptr) {
+        m_csv = std::make_unique<CsvEx>();
+    }
     // The light repair needs the digests: it checks no row without one, and they are part of the origin's file names.
     m_csv->KeepSkippedText();
     auto oldRows = std::exchange(m_mapResinfo, {});
