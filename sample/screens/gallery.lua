@@ -12,7 +12,7 @@ for _, path in ipairs(tools.list("screens/tabs")) do
     include("screens/tabs/" .. path)
 end
 
-local buttons, names, step = {}, {}, math.min(180, 1128 / #tabs)
+local buttons, names, step = {}, {}, math.min(180, math.floor(1128 / #tabs))
 for i, entry in ipairs(tabs) do
     buttons[i] = button(entry.name, {text = entry.title, at = {(i - 0.5 - #tabs / 2) * step, 0}, size = {step - 8, 48},
                                      fontSize = 19, bind = entry.name})

@@ -22,6 +22,8 @@ TEST_F(InputTabTest, TypedPastedAndChosenTextsReachTheScript) {
     PlayToTab("input");
 
     ClickPart(tab, "name");
+    EXPECT_EQ(runtime::Node::Find("Input Caret")->Transform().LocalPosition(), runtime::Vec3{})
+        << "The label's origin.";
     Input::ReportText("Li 小");
     runtime::Desktop::SetClipboard("龙龙");
     press({runtime::Key::LeftControl, 'v'});

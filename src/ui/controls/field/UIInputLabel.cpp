@@ -123,6 +123,7 @@ UITexture& UIInput::PrepareOverlay(runtime::Ref<UITexture>& widget, std::string_
         widget = WgtTools::AddWidget<UITexture>(&label->GetNode());
         widget->GetNode().SetName(name);
         widget->fillGeometry = false;
+        widget->SetrawPivot(label->pivot());  // Anchoring places the node by its pivot.
         widget->SetAnchorTransform(&label->Transform());
     }
     // The geometry is in the label's space, so the node must stay at the label's origin.
