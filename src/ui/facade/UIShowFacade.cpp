@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "runtime/scene/Node.h"
 #include "script/calls/CsCallLuaMgr.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/core/panel/UIRoot.h"

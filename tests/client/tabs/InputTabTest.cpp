@@ -35,6 +35,7 @@ TEST_F(InputTabTest, TypedPastedAndChosenTextsReachTheScript) {
 
     ClickPart(tab, "class");
     RunFrames(10);
+    EXPECT_EQ(LightQz::UICamera::selectedObject(), &PartNode(tab, "class"));
     const runtime::Vec2 item = ScreenPoint(*runtime::Node::Find("Drop-down List/3"));
     Click(static_cast<int32_t>(item.x) + 50, static_cast<int32_t>(item.y) + 10);
     EXPECT_EQ(textOf("summary"), "Li 小龙, level 42 剑客");

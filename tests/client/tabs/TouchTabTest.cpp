@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "tests/support/ClientFixture.h"
 #include "ui/controls/drag/UIDragDropItem.h"
 #include "ui/controls/drag/UIDragDropRoot.h"

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "runtime/core/Numbers.h"
 #include "tests/support/Bytes.h"
 #include "tests/support/FixedFont.h"
 #include "tests/support/UIFixture.h"

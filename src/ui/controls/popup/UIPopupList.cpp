@@ -250,7 +250,10 @@ void UIPopupList::Show() {
         OnSelect(false);
         return;
     }
-    runtime::Node* hovered = UICamera::hoveredObject();
+    // A finger does not move the hover, which may still be on an input field that was used before.
+    const bool byFinger =
+        UICamera::currentTouch != nullptr && UICamera::currentScheme() == UIEnum::eControlScheme::eTouch;
+    runtime::Node* hovered = byFinger ? UICamera::currentTouch->current.Get() : UICamera::hoveredObject();
     UICamera::SetselectedObject(hovered != nullptr ? hovered : &GetNode());
     source = mSelection = UICamera::selectedObject();
     if (!source) {

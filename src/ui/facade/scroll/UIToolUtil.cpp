@@ -1,5 +1,6 @@
 #include "ui/facade/scroll/UIToolUtil.h"
 
+#include "runtime/scene/Node.h"
 #include "ui/core/UIWidget.h"
 
 namespace LightQz {

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "runtime/math/Rotation.h"
 #include "runtime/math/Vectors.h"
 #include "ui/core/UIEnum.h"
 

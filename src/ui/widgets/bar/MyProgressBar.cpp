@@ -2,6 +2,7 @@
 
 #include "kernel/math/MathEx.h"
 #include "runtime/core/Numbers.h"
+#include "runtime/scene/Node.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/text/UILabel.h"
 
