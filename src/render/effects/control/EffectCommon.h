@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace runtime {
+class Material;
+class Node;
+}  // namespace runtime
+
+namespace LightQz {
+
+/// Helpers that the effect components share.
+struct EffectCommon {
+    /// The names from the root down to the node, joined by "/".
+    static std::string F_GetPath(const runtime::Node& node);
+    /// The own material of the node's mesh renderer, or else of its skinned renderer, or null.
+    static runtime::Material* FindOwnMaterial(runtime::Node& node);
+    /// The files with this ending below a folder of the application's data.
+    static std::vector<std::string> GetFileList(std::string_view folder, std::string_view extension, bool relative);
+};
+
+}  // namespace LightQz

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+
+#include "kernel/core/Singleton.h"
+#include "kernel/data/WorldType.h"
+#include "render/post/PostEffectType.h"
+#include "runtime/core/OrderedMap.h"
+
+namespace runtime {
+class Texture;
+}
+
+namespace LightQz {
+
+class PostEffect;
+class PostEffectGroup;
+
+/// The post-effect service. It keeps a group of effects for each world that has asked for one. An effect appears as an
+/// image-effect component on the world's camera node, with the parameters of its row in the post-effect table.
+class PostEffectSingleton : public Singleton {
+public:
+    PostEffectSingleton();
+    ~PostEffectSingleton() override;
+    static inline PostEffectSingleton* Inst = nullptr;
+
+    void InitSingleton() override;
+    void UnInitSingleton() override;
+    void OnEngineQualityLevelChange(int uNewLevel) override;
+
+    // These three create the world's group if necessary. Without a group, all other functions do nothing.
+    /// Also binds the group to the world's current camera world.
+    void AddGroup(eWorldType world);
+    void AddPostEffect(eWorldType world, ePostEffectType type);
+    /// A forbidden effect stays in its group but passes the image through.
+    void SetAllowPostEffect(eWorldType world, ePostEffectType type, bool allow);
+
+    void RemovePostEffect(eWorldType world, ePostEffectType type);
+    void DeletePostEffect(eWorldType world, ePostEffectType type);
+    void RemoveGroup(eWorldType world);
+    PostEffect* GetPostEffect(eWorldType world, ePostEffectType type) const;
+
+    // `name` is a field of the effect's component.
+    void SetFloat(eWorldType world, ePostEffectType type, const std::string& name, float value);
+    void SetTexture(eWorldType world, ePostEffectType type, int32_t passId, const std::string& name,
+                    runtime::Texture* texture);
+    void SetTextureByID(eWorldType world, ePostEffectType type, const std::string& name, int32_t resourceId);
+    void SetConst(eWorldType world, ePostEffectType type, int32_t passId, const std::string& name,
+                  std::span<const float> data, bool bFrag);
+
+private:
+    runtime::OrderedMap<eWorldType, std::unique_ptr<PostEffectGroup>> m_mapGroup;
+};
+
+}  // namespace LightQz

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+namespace LightQz {
+
+enum class ePostEffectType : int32_t {
+    eBloom = 1,
+    eMotionBlur,
+    eDistortion,
+    eSprite,
+    eGray,
+    eColorMul,
+    eDepthOfField,
+    eBit,
+    eBloomPlus,
+    eSceneDistortion,
+    eGlow,
+    eDepthDistortionEffect,
+    eGaussianBlur,
+    eMotionBlurPlus,
+    eTest = 50,
+    eTestGray,
+    eScreenTest = 100,
+};
+
+/// The kinds of parameters in the post-effect table.
+enum class ePostEffectDataType : int32_t { eFloat, eVector, eTexture, eOutRange };
+
+/// Converts values from data. Both functions throw OutOfRanceError for what they do not accept.
+struct PostEffectType {
+    /// Accepts every type except `eGlow` and `eGaussianBlur`.
+    static ePostEffectType GetPostEffectByUint(int32_t value);
+    static ePostEffectType StringToType(std::string_view name);
+};
+
+}  // namespace LightQz

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "data/files/DataBlockFile.h"
+
+namespace LightQz {
+
+/// Base of the blocks of a map's scene configuration.
+class SceneDataBlock : public DataBlock {
+public:
+    using DataBlock::DataBlock;
+
+    /// Appends the further resources that this block needs.
+    virtual void GetExtendResources(std::vector<std::string>& /*resources*/) const {}
+
+    std::string m_blockName;  // The name that tools display.
+};
+
+/// Base of the scene configurations of 2D and 3D maps. `SceneCfgResource` fills it.
+class SceneCfgBase : public DataBlockFile {
+public:
+    using DataBlockFile::DataBlockFile;
+
+    /// Returns `m_loadError`, so unlike in the base class, true means that reading failed.
+    bool Initialize(RuvoStream& stream) override;
+    virtual void GetExtendResource(std::vector<std::string>& /*resources*/) const {}
+
+    bool m_loadError = false;
+
+protected:
+    /// Logs an error and returns null for a block of another class.
+    static SceneDataBlock* _GetSceneBlock(DataBlock* block);
+};
+
+}  // namespace LightQz

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+namespace LightQz {
+
+struct PathNode;
+
+/// The route search on the road networks of 2D and 3D maps. It expands each point once, breadth first, so on a network
+/// with cycles the route need not be the lightest.
+class DAGSearch {
+public:
+    struct Route {
+        std::vector<const PathNode*> points;  // From the start to the end.
+        int32_t m_weight = 0;
+    };
+
+    /// Returns nothing if no link leads to the end. Links to missing points are skipped.
+    static std::optional<Route> Solve(const PathNode& start, const PathNode& end, std::span<const PathNode> points);
+};
+
+}  // namespace LightQz
