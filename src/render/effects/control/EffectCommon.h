@@ -17,7 +17,8 @@ struct EffectCommon {
     static std::string F_GetPath(const runtime::Node& node);
     /// The own material of the node's mesh renderer, or else of its skinned renderer, or null.
     static runtime::Material* FindOwnMaterial(runtime::Node& node);
-    /// The files with this ending below a folder of the application's data.
+    /// The sorted paths of the files with this extension below a folder of the shipped content. A relative path starts
+    /// with the name of the content folder. Throws IoError if `folder` leads out of the content.
     static std::vector<std::string> GetFileList(std::string_view folder, std::string_view extension, bool relative);
 };
 
