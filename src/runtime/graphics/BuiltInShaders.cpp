@@ -104,6 +104,7 @@ BuiltInShader Particle(Blend blend) {
                  {"_ScrollY", Kind::Float, {}},
                  {"_Scroll2X", Kind::Float, {}},
                  {"_Scroll2Y", Kind::Float, {}},
+                 {"_DissolveTiles", Kind::Vector, {}},
                  {"_ClipRange0", Kind::Vector, {}}});
 }
 

@@ -35,6 +35,10 @@ constexpr char kShadow[] = "shadow";
 /// Texture x _DetailTex x 2 x _TintColor x vertex colour x _MMultiplier. The two textures scroll by (_ScrollX,
 /// _ScrollY) and (_Scroll2X, _Scroll2Y) per second. _ClipRange0 clips to a left, top, right and bottom edge in world
 /// space, for effects inside clipping panels; all zeros turn clipping off.
+/// If _DissolveTiles is not zero, the z of the first uv set dissolves the surface: as it rises from 0 to 1, holes with
+/// soft edges grow until nothing is left. The holes follow a noise pattern, which the w of that set varies.
+/// _DissolveTiles holds the columns and rows of the texture sheet, so that all frames of a particle have the same
+/// pattern.
 constexpr char kParticle[] = "particle";
 /// Draws many combined particle meshes. The x of the second uv set is an index into the arrays _TransRow0 to
 /// _TransRow2 (matrix rows), _TintColorArr, _MMultiplierArr, _UVFrame1 and _UVTransform1 (offset in xy, scale in zw).

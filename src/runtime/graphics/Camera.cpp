@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/graphics/Graphics.h"
@@ -16,6 +17,7 @@ static const Described<ImageStep> describedStep;
 namespace {
 
 Camera* stepping = nullptr;
+Camera* innermostCamera = nullptr;
 
 }  // namespace
 
@@ -202,13 +204,17 @@ bool Camera::Draw(Shader* replacement) {
         return false;
     }
     struct Running {
-        explicit Running(Camera& camera) : camera(camera) { camera.rendering_ = true; }
+        explicit Running(Camera& camera) : camera(camera), outer(std::exchange(innermostCamera, &camera)) {
+            camera.rendering_ = true;
+        }
         ~Running() {
+            innermostCamera = outer;
             camera.rendering_ = false;
             RenderTexture::ReleaseTemporary(camera.scene_.Get());
             camera.scene_ = nullptr;
         }
         Camera& camera;
+        Camera* outer;
     } running(*this);
 
     LifeCycle::Guard(*this, [this] { beforeCull(*this); });
@@ -216,6 +222,7 @@ bool Camera::Draw(Shader* replacement) {
     if (!Object::LifeOf(this).alive || !(pixels.width >= 1 && pixels.height >= 1)) {
         return true;
     }
+    MeasureVelocity();
     steps_.clear();
     for (Component* component : GetNode().Components()) {
         if (component != nullptr && TypeOf<ImageStep>().Matches(component)) {
@@ -306,6 +313,21 @@ void Camera::RunSteps(RenderTexture* target, Rect pixels) {
         BlitInto(source, target, pixels);
         RenderTexture::ReleaseTemporary(source);
     }
+}
+
+void Camera::MeasureVelocity() {
+    const double now = Time::UnscaledNow();
+    if (now != lastRenderTime_) {
+        const Vec3 position = Transform().Position();
+        velocity_ =
+            lastRenderTime_ < 0 ? Vec3() : (position - lastPosition_) / static_cast<float>(now - lastRenderTime_);
+        lastPosition_ = position;
+        lastRenderTime_ = now;
+    }
+}
+
+Camera* Camera::Rendering() {
+    return innermostCamera;
 }
 
 Camera* Camera::InImageSteps() {

@@ -76,6 +76,10 @@ public:
 
     /// Renders all enabled cameras in order. The frame loop calls it.
     static void RenderAll();
+    /// The camera that is rendering, or null. If one renders inside another's callback, it is the inner one.
+    static Camera* Rendering();
+    /// The velocity in world space between the last two frames in which this camera rendered.
+    Vec3 Velocity() const { return velocity_; }
     /// The camera whose image steps are running, or null.
     static Camera* InImageSteps();
     /// The image that this camera drew before its image steps. It is valid only while they run.
@@ -92,6 +96,7 @@ private:
     static bool Before(const Camera* a, const Camera* b);
 
     bool Draw(Shader* replacement);
+    void MeasureVelocity();
     void Collect(class DrawList& list);
     void DrawScene(RenderTexture* target, Rect pixels, Shader* replacement);
     void RunSteps(RenderTexture* target, Rect pixels);
@@ -105,6 +110,9 @@ private:
     Mat4 projection_;
     Ref<RenderTexture> target_;
     Ref<RenderTexture> scene_;
+    Vec3 velocity_;
+    Vec3 lastPosition_;
+    double lastRenderTime_ = -1;  // Negative before the first render.
     bool hasProjection_ = false;
     bool rendering_ = false;
     std::vector<class ImageStep*> steps_;  // The enabled image steps of the current render.

@@ -164,7 +164,8 @@ void Camera::Collect(DrawList& list) {
         item.world = renderer.DrawMatrix();
         item.center = item.world.AffinePoint(renderer.LocalBounds().center);
         item.orderKey = DrawList::OrderKey(renderer.SortingLayer(), renderer.SortingOrder(), queue);
-        item.depthKey = DrawList::DepthKey(distanceOf(item.center), queue, static_cast<uint32_t>(renderer.Id()));
+        item.depthKey = DrawList::DepthKey(distanceOf(item.center) + renderer.sortingFudge, queue,
+                                           static_cast<uint32_t>(renderer.Id()));
         item.group = GroupOf(renderer, groups);
         if (item.group != nullptr) {
             item.group->queue_ = std::min(item.group->queue_, queue);

@@ -120,6 +120,36 @@ void Mesh::SetUvs(int set, std::span<const Vec2> uvs) {
     std::ranges::transform(uvs, target.begin(), widen);
 }
 
+template <class T>
+std::span<T> Mesh::Edit(MeshChannel channel, std::vector<T>& target, std::size_t count) {
+    MarkChanged(ChannelBit(channel));
+    target.resize(count);
+    return target;
+}
+
+std::span<Vec3> Mesh::EditPositions(std::size_t count) {
+    Edit(MeshChannel::Positions, positions_, count);
+    PositionsChanged();
+    return positions_;
+}
+
+std::span<Vec3> Mesh::EditNormals(std::size_t count) {
+    return Edit(MeshChannel::Normals, normals_, count);
+}
+
+std::span<Color> Mesh::EditColors(std::size_t count) {
+    return Edit(MeshChannel::Colors, colors_, count);
+}
+
+std::span<Vec4> Mesh::EditUvs(int set, std::size_t count, int width) {
+    SetUvWidth(set, width);
+    return Edit(UvChannel(set), uvs_[set], count);
+}
+
+std::span<uint32_t> Mesh::EditTriangles(std::size_t indexCount) {
+    return Edit(MeshChannel::Triangles, triangles_, indexCount);
+}
+
 void Mesh::SetBoneWeights(std::vector<BoneWeight> weights) {
     MarkChanged(0);
     boneWeights_ = std::move(weights);

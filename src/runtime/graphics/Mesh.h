@@ -73,6 +73,14 @@ public:
     void SetTriangles(std::vector<uint32_t>&& triangles);
     void SetTriangles(const std::vector<uint32_t>& triangles);
 
+    // For large meshes that change every frame. Each resizes a channel, marks it as changed and returns its storage,
+    // which keeps the old content and must be filled before any other use of the mesh.
+    std::span<Vec3> EditPositions(std::size_t count);
+    std::span<Vec3> EditNormals(std::size_t count);
+    std::span<Color> EditColors(std::size_t count);
+    std::span<Vec4> EditUvs(int set, std::size_t count, int width);
+    std::span<uint32_t> EditTriangles(std::size_t indexCount);
+
     /// The bounds follow the positions. After `SetBounds` they stay fixed until `RecalculateBounds` or `Clear`.
     const runtime::Bounds& Bounds() const;
     void SetBounds(const runtime::Bounds& bounds);
@@ -85,6 +93,8 @@ public:
     /// Frees the channels as soon as the device has uploaded them. Vertex count and bounds stay readable. A write after
     /// that starts from an empty mesh.
     void DropCpuCopy();
+    /// Cancels `DropCpuCopy`, unless the channels have already been freed.
+    void KeepCpuCopy() { hasCpuCopy_ = !channelsFreed_; }
     bool HasCpuCopy() const { return hasCpuCopy_; }
     /// Increases whenever the content changes.
     uint32_t Version() const { return version_; }
@@ -114,6 +124,8 @@ private:
     void MarkChanged(uint32_t channels);
     template <class T, class Values>
     bool Assign(MeshChannel channel, std::vector<T>& target, Values&& values);
+    template <class T>
+    std::span<T> Edit(MeshChannel channel, std::vector<T>& target, std::size_t count);
     void PositionsChanged();
     void SetUvWidth(int set, int width);
     const std::vector<uint32_t>& CheckTriangles() const;

@@ -81,6 +81,7 @@ void Renderer::Describe(TypeInfo<Renderer>& type) {
         .Field("sharedMaterial", &Renderer::material_)
         .Field("sortingLayer", &Renderer::sortingLayer_)
         .Field("sortingOrder", &Renderer::sortingOrder_)
+        .Field("sortingFudge", &Renderer::sortingFudge)
         .Field("castsShadows", &Renderer::castsShadows)
         .Field("receivesShadows", &Renderer::receivesShadows)
         .Field("lightMapIndex", &Renderer::lightMapIndex)

@@ -35,6 +35,8 @@ public:
     void SetSortingLayer(int32_t layer) { sortingLayer_ = layer; }
     int32_t SortingOrder() const { return sortingOrder_; }
     void SetSortingOrder(int32_t order) { sortingOrder_ = order; }
+    /// Added to the distance by which cameras sort this renderer.
+    float sortingFudge = 0;
 
     // The two shadow flags are only stored. Shadows are drawn by the "SHADOW" pass of a material that has one.
     bool castsShadows = true;

@@ -9,6 +9,7 @@
 
 namespace runtime {
 
+/// `Custom` acts like `Local`, because no data names a transform for it.
 enum class ParticleSpace : int32_t { Local, World, Custom };
 
 /// One value for all axes, or one for each.
@@ -17,7 +18,10 @@ struct AxisCurves {
     MinMaxCurve all, x, y, z;
 };
 
+/// The timing of the system and the start values of particles. Its curves run over the duration.
 struct MainModule {
+    /// What scales the effect: the node's world scale, its local scale, or the world scale for the start positions
+    /// only.
     enum class Scaling : int32_t { Hierarchy, Local, Shape };
 
     float duration = 5;
@@ -38,6 +42,7 @@ struct MainModule {
     bool useAutoRandomSeed = true;
 };
 
+/// When particles are born: per second, per unit that the node moves in world space, and in bursts.
 struct EmissionModule {
     struct Burst {
         float time = 0;
@@ -50,6 +55,8 @@ struct EmissionModule {
     std::vector<Burst> bursts;
 };
 
+/// Where particles start and in which direction. Cones, boxes and hemispheres emit along z. A circle lies in x and y
+/// and emits outwards, and an edge lies along x and emits along y.
 struct ShapeModule {
     enum class Kind : int32_t {
         Sphere = 0,
@@ -66,8 +73,8 @@ struct ShapeModule {
     struct Sweep {
         enum class Mode : int32_t { Random, Loop, PingPong, BurstSpread };
         Mode mode = Mode::Random;
-        MinMaxCurve speed = 1;
-        float spread = 0;  // Above 0, positions snap to multiples of this fraction.
+        MinMaxCurve speed = 1;  // Passes per second.
+        float spread = 0;       // Above 0, positions snap to multiples of this fraction.
     };
 
     bool enabled = true;
@@ -79,12 +86,14 @@ struct ShapeModule {
     float randomDirectionAmount = 0, sphericalDirectionAmount = 0;
 };
 
+/// A velocity over a particle's life, which is added to the particle's own.
 struct VelocityModule {
     bool enabled = false;
     ParticleSpace space = ParticleSpace::Local;
     MinMaxCurve x, y, z;
 };
 
+/// Slows particles that are faster than the limit. `dampen` is the fraction of the excess lost in 1/30 of a second.
 struct LimitVelocityModule {
     bool enabled = false;
     bool separateAxes = false;
@@ -92,6 +101,7 @@ struct LimitVelocityModule {
     float dampen = 0;
 };
 
+/// A colour over a particle's life, which multiplies its start colour.
 struct ColorModule {
     bool enabled = false;
     MinMaxGradient color;
@@ -103,12 +113,13 @@ struct AxisModule {
     AxisCurves values;
 };
 
+/// Plays the tiles of the texture as frames, row by row from the top left.
 struct TextureSheetModule {
     bool enabled = false;
     int32_t tilesX = 1, tilesY = 1;
     bool singleRow = false, useRandomRow = true;
     int32_t rowIndex = 0;
-    MinMaxCurve frameOverTime, startFrame;
+    MinMaxCurve frameOverTime, startFrame;  // Fractions of the number of frames.
     int32_t cycleCount = 1;
     float flipU = 0, flipV = 0;  // The fraction of the particles that are mirrored.
 };
@@ -124,5 +135,22 @@ struct ParticleSettings {
     AxisModule sizeOverLifetime, rotationOverLifetime;
     TextureSheetModule textureSheet;
 };
+
+void Describe(TypeInfo<ParticleSpace>& type);
+void Describe(TypeInfo<AxisCurves>& type);
+void Describe(TypeInfo<MainModule::Scaling>& type);
+void Describe(TypeInfo<MainModule>& type);
+void Describe(TypeInfo<EmissionModule::Burst>& type);
+void Describe(TypeInfo<EmissionModule>& type);
+void Describe(TypeInfo<ShapeModule::Kind>& type);
+void Describe(TypeInfo<ShapeModule::Sweep::Mode>& type);
+void Describe(TypeInfo<ShapeModule::Sweep>& type);
+void Describe(TypeInfo<ShapeModule>& type);
+void Describe(TypeInfo<VelocityModule>& type);
+void Describe(TypeInfo<LimitVelocityModule>& type);
+void Describe(TypeInfo<ColorModule>& type);
+void Describe(TypeInfo<AxisModule>& type);
+void Describe(TypeInfo<TextureSheetModule>& type);
+void Describe(TypeInfo<ParticleSettings>& type);
 
 }  // namespace runtime

@@ -1,14 +1,16 @@
 #pragma once
 
+#include <memory>
 #include <span>
 
 #include "runtime/animation/Animated.h"
-#include "runtime/graphics/Renderer.h"
 #include "runtime/particles/ParticleModules.h"
+#include "runtime/particles/ParticleRenderer.h"
 
 namespace runtime {
-
-class ParticleRenderer;
+namespace particles {
+class Simulation;
+}
 
 /// A copy of the state of one live particle.
 struct Particle {
@@ -18,60 +20,56 @@ struct Particle {
 };
 
 /// Emits and simulates particles on the CPU; the `ParticleRenderer` on its node draws them. It starts playing when it
-/// is enabled, if `playOnAwake` is set. Cloning copies the settings but not the particles.
+/// is enabled, if `playOnAwake` is set, and disabling stops and clears it. Cloning copies the settings but not the
+/// particles. Settings may hold any value: those that make no sense are limited to a usable range.
 class ParticleSystem final : public Animated {
 public:
+    ParticleSystem();
+    ~ParticleSystem() override;
+
     /// Adds a system together with its renderer.
     static ParticleSystem& AddTo(Node& node);
     ParticleRenderer* GetRenderer() const;
 
-    const ParticleSettings& Settings() const;
+    const ParticleSettings& Settings() const { return settings_; }
     /// Changes take effect in the next step. Do not keep the reference.
     ParticleSettings& EditSettings();
 
-    // These also apply to the systems on the nodes below.
+    // These four also apply to the systems on the nodes below.
     /// Resumes a paused system and restarts one that has stopped emitting.
     void Play();
     void Pause();
     /// Stops emitting; the live particles go on.
     void Stop();
     void Clear();
+    /// True while it emits or has live particles, unless it is paused.
     bool IsPlaying() const;
-    bool IsPaused() const;
+    bool IsPaused() const { return paused_; }
 
     int32_t ParticleCount() const;
-    /// Copies as many live particles as fit, and returns their number.
+    /// Copies as many live particles as fit, the oldest first, and returns their number.
     int32_t GetParticles(std::span<Particle> particles) const;
-    /// One value for each live particle, in the order of `GetParticles`. The renderer can pass it to the shader.
+    /// One value for each live particle, in the order of `GetParticles`. It is zero at birth and stays with its
+    /// particle. The renderer can pass it to the shader.
     std::span<Vec4> CustomData();
 
     static void Describe(TypeInfo<ParticleSystem>& type);
 
 protected:
     void Step(float seconds) override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend class ParticleRenderer;
+
+    void PlayAlone();
+
+    ParticleSettings settings_;
+    const std::unique_ptr<particles::Simulation> simulation_;
+    bool paused_ = false;
 };
 
-/// Draws all particles of the system on its node in one draw call, facing the camera that is rendering.
-class ParticleRenderer final : public Renderer {
-public:
-    enum class Mode : int32_t { Billboard, Stretch, HorizontalBillboard, VerticalBillboard, Mesh, None };
-    enum class Alignment : int32_t { View, World, Local, Facing, Velocity };
-    enum class Sort : int32_t { None, Distance, OldestInFront, YoungestInFront };
-
-    Mode renderMode = Mode::Billboard;
-    Alignment alignment = Alignment::View;
-    Ref<runtime::Mesh> mesh;
-    float normalDirection = 1;
-    float minParticleSize = 0, maxParticleSize = 0.5f;  // Fractions of the viewport.
-    float cameraVelocityScale = 0, lengthScale = 2, velocityScale = 0;
-    Sort sortMode = Sort::None;
-    float sortingFudge = 0;  // Added to the distance by which the camera sorts this renderer.
-    Vec3 pivot;
-    /// Passes the x of the custom data to the shader, as the z of the first uv set.
-    bool streamsCustomData = false;
-
-    runtime::Mesh* MeshToDraw() override;
-    static void Describe(TypeInfo<ParticleRenderer>& type);
-};
+extern template const Type& TypeOf<ParticleSystem>();
 
 }  // namespace runtime

@@ -11,7 +11,7 @@ struct MinMaxCurve {
     enum class Mode : int32_t { Constant, Curve, TwoCurves, TwoConstants };
 
     MinMaxCurve(float constant = 0) : constantMax(constant) {}
-    /// `time` runs from 0 to 1, and `random` chooses between the minimum and the maximum.
+    /// `time` runs from 0 to 1, and `random` chooses between the minimum and the maximum. The result is always finite.
     float At(float time, float random) const;
 
     Mode mode = Mode::Constant;
@@ -36,5 +36,8 @@ struct MinMaxGradient {
     bool operator==(const MinMaxGradient&) const = default;
     static void Describe(TypeInfo<MinMaxGradient>& type);
 };
+
+void Describe(TypeInfo<MinMaxCurve::Mode>& type);
+void Describe(TypeInfo<MinMaxGradient::Mode>& type);
 
 }  // namespace runtime
