@@ -1,6 +1,7 @@
 #include "bridge/EngineBridge.h"
 
 #include "bridge/ServiceSet.h"
+#include "components/collision/physics2d/UPhysics2D.h"
 #include "components/effects/Stage3DProxy.h"
 #include "data/shader/ShaderindexCsv.h"
 #include "kernel/config/EngineQualitySet.h"
@@ -38,6 +39,7 @@ void EngineBridge::Init() {
     runtime::Device::Current().developerConsoleVisible = GlobalConfig::UseDebug();
     ResInfo::s_writablePath = runtime::Files::PersistentFolder() + "/";
     ResInfo::s_readonlyPath = runtime::Files::StreamingFolder() + "/";
+    UPhysics2D::Setgravity({GlobalConfig::v_gravity.x, GlobalConfig::v_gravity.y});
     SetPhoneSafeArea(0, 0, static_cast<float>(runtime::Screen::Width()), static_cast<float>(runtime::Screen::Height()));
 
     SingletonManager::OnCreateCSV = &ShaderindexCsv::RegisterCSV;

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "components/collision/physics2d/UPhysics2D.h"
 #include "components/effects/Stage3DProxy.h"
 #include "data/light/LightSingleton.h"
 #include "kernel/config/DataConfig.h"
@@ -63,6 +64,12 @@ protected:
 };
 
 }  // namespace
+
+TEST_F(EngineBridgeTest, CreationSetsThe2DGravity) {
+    UPhysics2D::Setgravity({1, 2});
+    CreateEngine();
+    EXPECT_EQ(UPhysics2D::gravity(), (runtime::Vec2{0, -9.8f}));
+}
 
 TEST_F(EngineBridgeTest, ServicesDependOnTheGameTypeAndOnScripting) {
     CreateEngine();

@@ -1,27 +1,13 @@
 #pragma once
 
-#include <array>
-
+#include "components/collision/PickBox.h"
 #include "runtime/core/Object.h"
-#include "runtime/math/Rotation.h"
 
 namespace runtime {
 class Transform;
 }
 
 namespace LightQz {
-
-/// A box in world space, as the pick volumes cache it. With its initial zero axes it is never hit.
-struct PickBox {
-    runtime::Vec3 center;
-    runtime::Vec3 extents;
-    std::array<runtime::Vec3, 3> axes{};
-
-    void SetRotation(runtime::Quat rotation);
-    runtime::Vec3 Rotate(runtime::Vec3 offset) const;
-    /// Tries only the faces that look towards the ray, so a ray that starts inside misses. Edges count as hits.
-    bool IsRayCast(runtime::Vec3 origin, runtime::Vec3 direction) const;
-};
 
 /// Base of the pick volumes that engine objects carry in their option component; the object registry tests rays against
 /// them. A volume caches its world placement, and refreshes it when the changed flag of its transform is set.

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "components/collision/Collider2DQuick.h"
-#include "components/collision/Line.h"
+#include "components/collision/PolygonOutline.h"
 
 namespace LightQz {
 
@@ -14,11 +14,7 @@ public:
     /// The origin of `m_points`, in the node's local units.
     runtime::Vec2 m_offset;
     /// Changes take effect at the next `Pack` or when the collider is next enabled.
-    std::vector<runtime::Vec2> m_points{{0, 1},
-                                        {-0.9510565f, 0.309017f},
-                                        {-0.5877852f, -0.8090171f},
-                                        {0.5877854f, -0.8090169f},
-                                        {0.9510565f, 0.3090171f}};
+    std::vector<runtime::Vec2> m_points = PolygonOutline::kPentagon;
 
     /// Builds the edges and the bounds from `m_points`.
     void Pack();
@@ -34,16 +30,8 @@ protected:
     void OnEnable() override;
 
 private:
-    void _BuildLines();
-    void _MakeSideData();
-    void _MakeBounds();
-    bool ContainsLocal(float x, float y) const;
-
-    std::vector<Line> m_lines;  // without the horizontal edges
-    float m_left = 0, m_right = 0;
-    float m_top = 0, m_bottom = 0;  // the least and the greatest y
+    PolygonOutline m_outline;
     bool m_packed = false;
-    int32_t m_lastSide = 0;  // how many crossings the vertex between the last and the first edge counts for
 };
 
 }  // namespace LightQz

@@ -4,6 +4,10 @@
 #include "runtime/core/Object.h"
 #include "runtime/math/Vectors.h"
 
+namespace runtime {
+class Transform;
+}
+
 namespace LightQz {
 
 class ColliderEx;
@@ -55,6 +59,8 @@ public:
     void SetbarycentricCoordinate(runtime::Vec3 value) { m_UV = {value.x, value.y}; }
     int32_t triangleIndex() const { return m_FaceID; }
     const runtime::Ref<ColliderEx>& collider() const { return m_Collider; }
+    /// The transform that the collider follows, or null without a living collider.
+    runtime::Transform* transform() const;
 
     // These colliders have neither texture coordinates nor bodies.
     runtime::Vec2 textureCoord() const { return {}; }

@@ -15,7 +15,10 @@ public:
     /// A root gets a sorting group. Only one that exists already takes the `UseSortingGroup` setting.
     void SetIsRoot(bool value) override;
     void UseSortingGroup(bool bUse) override;
+    /// The first call finds or adds the sorting group of the node, without enabling or disabling it.
     void CheckSortingGroup();
+    /// Returns null before the component is made a root and before `CheckSortingGroup`.
+    runtime::SortingGroup* GetSortingGroup() const;
     /// Null removes the collider and the rigid body.
     void SetCollider(const ColliderShapeParamsBase* params) override;
 
@@ -28,3 +31,5 @@ private:
 };
 
 }  // namespace LightQz
+
+extern template const runtime::Type& runtime::TypeOf<LightQz::SceneNodeOption2D>();

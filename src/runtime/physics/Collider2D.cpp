@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "runtime/math/Planar.h"
 #include "runtime/scene/Transform.h"
 
 namespace runtime {
@@ -19,10 +20,6 @@ static const Described<PolygonCollider2D> describedPolygonCollider2D;
 static const Described<Rigidbody2D> describedRigidbody2D;
 
 namespace {
-
-float Cross2D(Vec2 a, Vec2 b) {
-    return a.x * b.y - a.y * b.x;
-}
 
 /// Calls `visit(from, to)` for each edge of the closed outline whose vertices `corner(index)` gives.
 template <class Corner, class Visit>

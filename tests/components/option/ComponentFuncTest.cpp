@@ -17,6 +17,7 @@ TEST_F(ComponentFuncTest, ExactNamesAreLookedUpAndAllOthersGoToTheFallback) {
     runtime::Component* added = lookup.FastAddComponent(node, box);
     EXPECT_EQ(added, node->Get<BoxCollider2DQuick>());
     EXPECT_EQ(lookup.FastGetComponent(node, "LightQz.CommonSystem.Proxy.UPhysics.Collider2DQuick"), added);
+    EXPECT_NE(lookup.FastAddComponent(node, "LightQz.CommonSystem.Proxy.UPhysics.ColliderBase"), nullptr);
     EXPECT_NE(lookup.FastAddComponent(node, ".SpriteRenderer"), nullptr);
     EXPECT_EQ(lookup.FastAddComponent(node, "NativeEngine.Transform"), nullptr);
 

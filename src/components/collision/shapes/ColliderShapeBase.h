@@ -33,7 +33,8 @@ private:
 class ColliderShapeBase {
 public:
     virtual ~ColliderShapeBase() = default;
-    /// Returns a shape in the node's space, or null unless the record is a circle, quad or triangle.
+    /// Returns a shape in the node's space, or null unless the record is a circle, quad or triangle whose type matches
+    /// its class.
     static std::unique_ptr<ColliderShapeBase> CreateColliderShape(const ColliderShapeParamsBase& params);
 
     eColliderShapeType Type() const { return m_Type; }

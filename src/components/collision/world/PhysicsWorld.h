@@ -16,7 +16,7 @@ namespace LightQz {
 
 /// Lets objects and cameras query the world without depending on the scene service, which fills the slots. While its
 /// slot is empty, a query returns false, 0 or null, leaves its outputs unchanged and logs one error; the functions that
-/// set the focus stay silent. On the ground, y is the world's z in a 3D game.
+/// set the focus or its offset stay silent. On the ground, y is the world's z in a 3D game.
 class PhysicsWorld {
 public:
     using Path = BetterList<runtime::Vec3>;

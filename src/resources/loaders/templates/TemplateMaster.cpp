@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "components/option/SceneNodeOption.h"
+#include "components/option/SceneNodeOption2D.h"
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/core/LDebug.h"
 #include "kernel/data/GF.h"
@@ -115,7 +115,7 @@ runtime::Node* TemplateMaster::Instantiate(eCullLayerDefine layer) const {
 }
 
 SceneNodeOption& TemplateMaster::_RebuildObjectInst(runtime::Node& root, eCullLayerDefine layer) const {
-    SceneNodeOption& option = *root.Add<SceneNodeOption>();
+    SceneNodeOption& option = GlobalConfig::Is2DGame() ? *root.Add<SceneNodeOption2D>() : *root.Add<SceneNodeOption>();
     RebuildNode(option, layer, *Root(), root);
     option._bHasAnyAnimation = m_bHasAniamiton;
     option.SetIsRoot(true);

@@ -2,9 +2,10 @@
 
 #include "components/collision/PolygonCollider2DQuick.h"
 #include "components/effects/CustomAnimationController.h"
-#include "components/option/SceneNodeOption.h"
+#include "components/option/SceneNodeOption2D.h"
 #include "resources/loaders/templates/OutterScriptHelper.h"
 #include "runtime/animation/ClipPlayer.h"
+#include "runtime/core/Scope.h"
 #include "runtime/graphics/Camera.h"
 #include "tests/resources/loaders/templates/TemplateFixture.h"
 
@@ -197,6 +198,17 @@ TEST_F(TemplateLoaderTest, SkinnedRenderersBindToTheBonesOfTheirOwnInstance) {
     EXPECT_EQ(option.GetRenderer(std::nullopt), &renderer);
     EXPECT_EQ(option._MeshNums, 1);
     EXPECT_FALSE(option._bHasAnyAnimation);
+}
+
+TEST_F(TemplateLoaderTest, InstancesOf2DGamesAreSortedAsOneGroup) {
+    TemplateSection section = OneNode(RendererRecord(7, 0, Bytes().Int(201, 203, 504, 0)));
+    section.materials = {PlainMaterial()};
+    EXPECT_EQ(Instantiate(section).Get<SceneNodeOption2D>(), nullptr);
+
+    const runtime::ScopedAssign gameType(GlobalConfig::s_GameType, 0);
+    const runtime::Node& root = *master->Instantiate(kLayer);
+    EXPECT_NE(root.Get<SceneNodeOption2D>(), nullptr);
+    EXPECT_NE(root.Get<runtime::SortingGroup>(), nullptr);
 }
 
 TEST_F(TemplateLoaderTest, OnlyParticleMaterialsOfCombinedEffectsAreSharedBetweenInstances) {
