@@ -17,6 +17,7 @@
 #include "resources/download/PackageManager.h"
 #include "resources/tables/FeatureCsv.h"
 #include "resources/update/VersionManager.h"
+#include "scene/core/SceneAssets.h"
 #include "script/state/LuaSingleton.h"
 #include "ui/core/panel/UIMergerDrawCall.h"
 #include "ui/input/touch/TouchManager.h"
@@ -85,6 +86,7 @@ void EngineBridge::RegisterFolders() {
     CsvWrapperManager::Inst->AddCSVCreate<FeatureCsv>(eAllCSV::eFeatureInfo);
     RegisterUIAssetManagers(*ResourceSingleton::Inst);
     UIMergerDrawNode::RegisterPool();
+    RegisterSceneAssets(*CsvWrapperManager::Inst, *ResourceSingleton::Inst);
 }
 
 }  // namespace LightQz

@@ -8,6 +8,8 @@
 #include "kernel/config/DataConfig.h"
 #include "kernel/core/EngineErrors.h"
 #include "kernel/pool/PoolManager.h"
+#include "scene/core/MapCsv.h"
+#include "scene/core/SceneCfgResource.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/EngineFixture.h"
 #include "tests/support/TestLua.h"
@@ -327,4 +329,17 @@ TEST_F(EngineBridgeTest, AnIdleFrameAllocatesNothing) {
     const Allocations allocations;
     Frames(4000);  // 80 seconds, so that the periodic work of the services is included.
     EXPECT_EQ(allocations.Count(), 0);
+}
+
+TEST_F(EngineBridgeTest, LoadsTheMapTableAndTheSceneConfigurationThatItNames) {
+    catalogue.AddTable("map", "issii", {{"7", "forest", "64x32", "1", "70000001"}});
+    AddCompressedFile({.id = 70000001, .name = "forest", .type = "scenecfg"}, {1, 2, 3});
+    StartEngine();
+
+    const MapCsv::Row map = CsvWrapperManager::Inst->GetCsv<MapCsv>(eAllCSV::eMap)->GetMapCsv(7);
+    ASSERT_NE(map, nullptr);
+    EXPECT_EQ(map->iSize_H, 32);
+    const auto config = std::dynamic_pointer_cast<SceneCfgResource>(Load(map->uSceneCfgResID));
+    ASSERT_NE(config, nullptr);
+    EXPECT_TRUE(config->IsLoaded());
 }

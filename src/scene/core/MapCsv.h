@@ -74,7 +74,7 @@ struct MAPCSV_STRUCT {
 class MapCsv : public CsvTable<&MAPCSV_STRUCT::nMapID> {
 public:
     Row GetMapCsv(int32_t mapId) const { return Find(mapId); }
-    /// Logs an error if it replaces a row.
+    /// Gives the row this id. Logs an error if it replaces a row.
     void AddMapCsv(int32_t mapId, Row row);
     void RemoveMapCsv(int32_t mapId) { Remove(mapId); }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -16,6 +17,10 @@ public:
     virtual void GetExtendResources(std::vector<std::string>& /*resources*/) const {}
 
     std::string m_blockName;  // The name that tools display.
+
+protected:
+    /// Runs `read`. Returns false if it read past the end of the stream, or if `ReadCount` refused one of its counts.
+    static bool TryRead(const RuvoStream& stream, const std::function<void()>& read);
 };
 
 /// Base of the scene configurations of 2D and 3D maps. `SceneCfgResource` fills it.

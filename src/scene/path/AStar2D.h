@@ -25,8 +25,12 @@ public:
     /// Replaces the blocked package by the one at this index of the list. An invalid index leaves none.
     static void UseDynamicBlock(int32_t index);
     static void ClearDynamicBlock();
-    /// Sets the extra cost of entering each cell, by cell index.
+    /// Sets the extra cost of entering each cell, by cell index, until the next `Initialization`.
     static void BuildBlockFactorTexture(std::span<const float> values);
+
+private:
+    struct State;
+    static State& Current();
 };
 
 }  // namespace LightQz

@@ -12,8 +12,10 @@ class TerrainBlockData;
 /// search.
 class AStarSearch {
 public:
+    /// With `logicCheck`, all cell tests ask the veto. Without it, only the searches do, and only on a map whose file
+    /// has no dynamic blocks.
     static void Initialization(const TerrainBlockData& grid, const DynamicBlock& dynamicBlocks, bool logicCheck);
-    /// Forgets the map and frees the buffers.
+    /// Forgets the map and the veto, and frees the buffers.
     static void Reset();
 
     /// Stores the start, the corners and the end of the path, and returns their number, or 0 if there is no path.
@@ -32,7 +34,12 @@ public:
     static void UseDynamicBlock(int32_t mapId, int32_t packageId);
     static void ClearDynamicBlock();
 
+    /// The veto, or an empty delegate. The 3D map replaces it at every load.
     static inline LogicCheck s_logicCheck;
+
+private:
+    struct State;
+    static State& Current();
 };
 
 }  // namespace LightQz

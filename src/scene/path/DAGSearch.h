@@ -15,10 +15,11 @@ class DAGSearch {
 public:
     struct Route {
         std::vector<const PathNode*> points;  // From the start to the end.
-        int32_t m_weight = 0;
+        int64_t m_weight = 0;
     };
 
-    /// Returns nothing if no link leads to the end. Links to missing points are skipped.
+    /// Returns nothing if no link leads to the end, or if the way back from it runs into a cycle of negative weight.
+    /// Links to missing points are skipped.
     static std::optional<Route> Solve(const PathNode& start, const PathNode& end, std::span<const PathNode> points);
 };
 

@@ -15,6 +15,7 @@ struct BlockPackage {
         int32_t m_left = 0, m_right = 0;
     };
 
+    /// Throws OutOfRanceError if the runs exceed the stream.
     void Load(RuvoStream& stream);
     void Save(RuvoStream& stream) const;
 
@@ -25,6 +26,8 @@ struct BlockPackage {
 /// The block "DynamicBlock" of a 3D map: its packages in stored order.
 class DynamicBlock : public SceneDataBlock {
 public:
+    using Packages = std::vector<BlockPackage>;
+
     DynamicBlock();
 
     /// A later package replaces an earlier one with the same id.
@@ -36,21 +39,24 @@ public:
     void Destroy() override;
 
     bool m_enable = false;  // True once a body has been read.
-    /// Shared with the searches, which outlive the map.
-    std::shared_ptr<const std::vector<BlockPackage>> m_blockPackage;
+    /// Never null. It is shared with the searches, which outlive the map.
+    std::shared_ptr<const Packages> m_blockPackage = std::make_shared<Packages>();
 
 protected:
-    explicit DynamicBlock(DBType type);
+    using CountReader = int32_t (*)(RuvoStream&, uint32_t);
+
+    DynamicBlock(DBType type, CountReader readCount);
 
 private:
     void _VersionInitialization() override;
     void _DataInitialization() override;
     bool _ReadVersion_1(RuvoStream& stream);
 
+    CountReader m_readCount;
     std::unordered_map<int32_t, int32_t> m_indexMap;
 };
 
-/// The same block of a 2D map.
+/// The same block of a 2D map. It reads a negative package count as 0 instead of refusing it.
 class DynamicBlock2D final : public DynamicBlock {
 public:
     DynamicBlock2D();

@@ -29,16 +29,38 @@ public:
 
     // Version 1 stores indexes as bytes, and version 2 as 16 bits. Reading returns false for damaged data, and `Save`
     // returns false, without writing, if an index does not fit.
-    bool Read(RuvoStream& stream);
-    bool Read_2(RuvoStream& stream);
+    bool Read(RuvoStream& stream) { return ReadRuns(stream, true); }
+    bool Read_2(RuvoStream& stream) { return ReadRuns(stream, false); }
     bool Save(RuvoStream& stream) const;
     void Save_2(RuvoStream& stream) const;
 
+    /// The runs follow each other from cell 0, so only their lengths count. One of more than 65535 cells is split.
     void BuildMapData(std::span<const PathMapNode> runs);
     /// Expands the runs for `Find`.
     void BuildFragmentTree(int32_t gridWidth);
-    /// A cell before the first run or after the last gets that run's road point.
+    /// A cell before the first run or after the last gets that run's road point. Without expanded runs the result is
+    /// `s_max`.
     int32_t Find(int32_t x, int32_t y) const;
+
+private:
+    /// A run as it is stored.
+    struct Run {
+        uint16_t m_index = 0;     // The road point.
+        uint16_t m_keyIndex = 0;  // The index of its length in `m_key`.
+    };
+    /// An expanded run.
+    struct FragmentNode {
+        int64_t m_left = 0;
+        uint16_t m_index = 0, m_length = 0;
+    };
+
+    bool ReadRuns(RuvoStream& stream, bool packed);
+    void SaveCountsAndKeys(RuvoStream& stream) const;
+
+    std::vector<uint16_t> m_key;  // The distinct run lengths.
+    std::vector<Run> m_runs;
+    int32_t m_nBlockWidth = 0;
+    std::vector<FragmentNode> m_nodes;
 };
 
 }  // namespace LightQz

@@ -8,10 +8,12 @@ namespace LightQz {
 class TerrainBlock2D;
 class TerrainBlockData;
 
-/// Returns whether a cell is walkable.
+/// Returns whether a cell is walkable. The line tests keep the delegate until the next `Initialization` or `Reset`, so
+/// it must not hold a plain pointer to a map that can be destroyed before then.
 using CanArriveInt = runtime::Delegate<bool(int32_t, int32_t)>;
 
 /// Tests whether a straight segment on the active 3D map crosses only walkable cells. Positions are world x and z.
+/// A segment that goes more than 1024 cells away from the grid is never walkable.
 class LineTestAlgorithm {
 public:
     static void Initialization(CanArriveInt canPass, const TerrainBlockData& grid);

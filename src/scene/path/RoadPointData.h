@@ -36,7 +36,7 @@ struct ShortCutData {
     PathNodeChild BuildChild(bool ordered, const PathNode& end) const;
 
     float m_weight = 0;
-    std::shared_ptr<const std::vector<runtime::Vec2>> m_data;
+    std::shared_ptr<const std::vector<runtime::Vec2>> m_data = std::make_shared<std::vector<runtime::Vec2>>();
 };
 
 /// The indexes of the two road points that the short cut with the same index joins.
@@ -48,13 +48,6 @@ struct ShortCutPairData {
 /// short cut.
 class RoadNetwork : public SceneDataBlock {
 public:
-    bool WriteBlockData(RuvoStream& stream) override;
-
-    std::vector<PathNode> m_roadPoint;
-    std::vector<ShortCutData> m_shortCutData;
-    std::vector<ShortCutPairData> m_shortCutPair;
-
-protected:
     /// What the stored forms differ in.
     struct Format {
         bool hasNumbers;        // Points and links begin with `m_index`.
@@ -62,21 +55,50 @@ protected:
         bool hasShortCuts;
     };
 
+    /// Returns null for an index outside the list.
+    PathNode* PointAt(int32_t index);
+    /// Also writes the links that were added for the short cuts.
+    bool WriteBlockData(RuvoStream& stream) override;
+
+    std::vector<PathNode> m_roadPoint;
+    std::vector<ShortCutData> m_shortCutData;
+    std::vector<ShortCutPairData> m_shortCutPair;
+
+protected:
     RoadNetwork(int32_t writeVersion, DBType type, Format writeFormat);
+    /// Returns false for damaged data, and leaves the network empty.
     bool Read(RuvoStream& stream, Format format);
+
+private:
+    void _DataInitialization() override;
+    /// Gives each link the position of its target.
+    void Match();
+    /// Adds the links of the short cuts. Returns false if a pair lacks one of its points or its short cut.
+    bool MatchNodes();
+
+    Format m_writeFormat;
 };
 
 /// The road network of a 3D map, in world x and z. Only version 3 can be searched.
 class RoadPointData final : public RoadNetwork {
 public:
     RoadPointData();
+    /// A deep copy takes the points and the short cuts, but not the pairs, whose links the points already have.
     void CloneTo(LeakTracker* other, bool bShallowCopy) const override;
+
+private:
+    void _VersionInitialization() override;
+    bool _ReadBlockOldVersion(RuvoStream& stream) override;
 };
 
 /// The road network of a 2D map.
 class PathPointData2D final : public RoadNetwork {
 public:
     PathPointData2D();
+
+private:
+    void _VersionInitialization() override;
+    bool _ReadBlockOldVersion(RuvoStream& stream) override;
 };
 
 }  // namespace LightQz
