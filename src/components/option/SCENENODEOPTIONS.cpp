@@ -44,6 +44,7 @@ void SCENENODEOPTIONS::DropReferences() {
     _mtrl = nullptr;
     _sharemesh = nullptr;
     _lastshader = nullptr;
+    _particle = nullptr;
     _ani = nullptr;
     _ator = nullptr;
     _cusAtor = nullptr;

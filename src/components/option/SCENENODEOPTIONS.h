@@ -17,6 +17,7 @@ class Collider2D;
 class Material;
 class Mesh;
 class Node;
+class ParticleSystem;
 class Renderer;
 class Shader;
 class Texture;
@@ -116,6 +117,7 @@ public:
     int32_t _lastQueue = 0;
     runtime::Vec4 _originColor;
 
+    runtime::Ref<runtime::ParticleSystem> _particle;
     runtime::Ref<runtime::ClipPlayer> _ani;
     runtime::Ref<runtime::Animator> _ator;  // cached in development mode only
     runtime::Ref<CustomAnimationController> _cusAtor;

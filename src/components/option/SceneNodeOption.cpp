@@ -13,6 +13,7 @@
 #include "runtime/animation/Animator.h"
 #include "runtime/animation/ClipPlayer.h"
 #include "runtime/graphics/Renderer.h"
+#include "runtime/particles/ParticleSystem.h"
 #include "runtime/physics/Collider.h"
 
 namespace LightQz {
@@ -427,6 +428,16 @@ void SceneNodeOption::ResetAnimator() {
 void SceneNodeOption::ReplayCustom() {
     if (_op != nullptr && _op->_cusAtor) {
         ForEachRecord([](SCENENODEOPTIONS& record) { record.ReplayCusAnim(); });
+    }
+}
+
+void SceneNodeOption::PlayParticleSystem() {
+    if (_CheckRenderer()) {
+        ForEachRecord([](SCENENODEOPTIONS& record) {
+            if (record._particle) {
+                record._particle->Play();
+            }
+        });
     }
 }
 

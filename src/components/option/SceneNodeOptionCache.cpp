@@ -11,6 +11,7 @@
 #include "runtime/animation/Animator.h"
 #include "runtime/animation/ClipPlayer.h"
 #include "runtime/graphics/Renderer.h"
+#include "runtime/particles/ParticleSystem.h"
 #include "runtime/physics/Collider2D.h"
 
 template const runtime::Type& runtime::TypeOf<LightQz::SceneNodeOption>();
@@ -110,7 +111,7 @@ struct SceneNodeOption::NodeComponents {
     explicit NodeComponents(const runtime::Node& node) {
         for (runtime::Component* component : node.Components()) {
             if (component != nullptr && !runtime::Object::LifeOf(component).destroyPending) {
-                Match(component, clipPlayer, animator, renderer, collider2D, filter, option, controller);
+                Match(component, clipPlayer, animator, renderer, collider2D, particle, filter, option, controller);
             }
         }
     }
@@ -122,6 +123,7 @@ struct SceneNodeOption::NodeComponents {
     runtime::Animator* animator = nullptr;
     runtime::Renderer* renderer = nullptr;
     runtime::Collider2D* collider2D = nullptr;
+    runtime::ParticleSystem* particle = nullptr;
     runtime::MeshFilter* filter = nullptr;
     SceneNodeOption* option = nullptr;
     CustomAnimationController* controller = nullptr;
@@ -185,6 +187,7 @@ void SceneNodeOption::FillRecord(SCENENODEOPTIONS& record, const NodeComponents&
         record._cusAtor = _ctrl = found.controller;
     }
     record._collider2D = found.collider2D;
+    record._particle = found.particle;
     if (found.renderer != nullptr) {
         record._render = found.renderer;
         record._mtrl = found.renderer->OwnMaterial();
@@ -267,6 +270,9 @@ void SceneNodeOption::Optimize() {
                 _rootName = child->first;
             }
         }
+        if (!_op->_particle) {
+            MoveToRoot(&SCENENODEOPTIONS::_particle);
+        }
         if (!_op->_ani) {
             MoveToRoot(&SCENENODEOPTIONS::_ani);
         }
@@ -295,6 +301,7 @@ void SceneNodeOption::RemoveEmptyChildren() {
         }
         SCENENODEOPTIONS& sibling = *record->_brother.front();
         MoveRenderer(sibling, *record);
+        record->_particle = std::exchange(sibling._particle, nullptr);
         record->_ani = std::exchange(sibling._ani, nullptr);
         record->_ator = std::exchange(sibling._ator, nullptr);
         record->_brother.erase(record->_brother.begin());

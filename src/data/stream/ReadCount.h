@@ -23,4 +23,11 @@ inline int32_t ReadCountOrZero(RuvoStream& lf, uint32_t minRecordSize) {
     return count;
 }
 
+/// The same for a count that is stored as a short.
+inline int32_t ReadShortCountOrZero(RuvoStream& lf, uint32_t minRecordSize) {
+    const int32_t count = std::max<int32_t>(lf.ReadShort(), 0);
+    lf.CheckRest(int64_t{count} * minRecordSize);
+    return count;
+}
+
 }  // namespace LightQz

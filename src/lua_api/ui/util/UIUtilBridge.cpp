@@ -11,6 +11,7 @@
 #include "runtime/graphics/Camera.h"
 #include "runtime/input/Input.h"
 #include "runtime/lua/Module.h"
+#include "runtime/particles/ParticleSystem.h"
 #include "ui/controls/scroll/UIScrollView.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/facade/UIResFacade.h"
@@ -147,6 +148,14 @@ struct UIUtilBridge {
             }
         }
     }
+    static void ResetParticleSystem(int32_t findId, int32_t index) {
+        if (const Node* node = FindNode(findId, index)) {
+            for (runtime::ParticleSystem* system : node->GetAllBelow<runtime::ParticleSystem>(true)) {
+                system->Stop();
+                system->Play();
+            }
+        }
+    }
     static void AddUIEffectSortOrderBind(int32_t findId, int32_t index, bool isForce) {
         if (Node* node = FindNode(findId, index)) {
             node->GetOrAdd<UIEffectSortOrderBind>()->isForce = isForce;
@@ -267,6 +276,7 @@ const auto kUIUtilBridge =
         .Function("ShakeGo", &UIUtilBridge::ShakeGo)
         .Function("makeGoGray", &UIUtilBridge::makeGoGray)
         .Function("SetChildsSpriteDepth", &UIUtilBridge::SetChildsSpriteDepth)
+        .Function("ResetParticleSystem", &UIUtilBridge::ResetParticleSystem)
         .Function("AddUIEffectSortOrderBind", &UIUtilBridge::AddUIEffectSortOrderBind)
         .Function("UIEffectSortOrderAddChild", &UIUtilBridge::UIEffectSortOrderAddChild)
         .Function("UIEffectSortOrderUpdateRenderList", &UIUtilBridge::UIEffectSortOrderUpdateRenderList)
