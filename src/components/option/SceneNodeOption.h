@@ -54,8 +54,8 @@ public:
     SCENENODEOPTIONS* GetChildByName(std::string_view name) const;
     /// Dropping the result returns the record to the pool. `_childCount` stays as it is.
     OptionRecord RemoveChildByName(std::string_view name);
-    /// Gives the root record the first renderer, particle system and animations of the children where it has none, and removes the child
-    /// records that are then empty.
+    /// Gives the root record the first renderer, particle system and animations of the children where it has none, and
+    /// removes the child records that are then empty.
     void Optimize();
     /// Moves the first child's animation to the root record. False when there is none.
     bool OptimizeAnim();

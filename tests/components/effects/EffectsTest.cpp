@@ -2,11 +2,13 @@
 
 #include "components/effects/CustomAnimationController.h"
 #include "components/effects/Lenses.h"
+#include "components/effects/ParticleSystemProxy.h"
 #include "components/effects/PlayerEffectControl.h"
 #include "components/effects/Stage3DProxy.h"
 #include "data/anim/EffectCombineDataBeta.h"
 #include "runtime/core/Random.h"
 #include "runtime/graphics/Renderer.h"
+#include "runtime/particles/ParticleSystem.h"
 #include "tests/support/Bytes.h"
 #include "tests/support/SceneFixture.h"
 
@@ -120,6 +122,21 @@ TEST(RenderContextTest, TheContextIsAlwaysUsableAndLensesDoNotProject) {
     LensBase lens;
     lens.Setmatrix({});
     EXPECT_EQ(lens.matrix(), kIdentity);
+}
+
+TEST_F(EffectsTest, OnlyAConstantEmissionRateIsSetAndOnlyWithinItsRange) {
+    ParticleSystem& system = ParticleSystem::AddTo(*Node::Create("rain"));
+    EXPECT_TRUE(ParticleSystemProxy::SetROTConst(&system, 0));
+    EXPECT_TRUE(ParticleSystemProxy::SetROTConst(&system, 110));
+    EXPECT_TRUE(log.Lines().empty());
+    EXPECT_FALSE(ParticleSystemProxy::SetROTConst(nullptr, 5));
+    for (const float rate : {-0.5f, 110.5f, NAN}) {
+        EXPECT_FALSE(ParticleSystemProxy::SetROTConst(&system, rate));
+    }
+    system.EditSettings().emission.rateOverTime.mode = MinMaxCurve::Mode::TwoConstants;
+    EXPECT_FALSE(ParticleSystemProxy::SetROTConst(&system, 5));
+    EXPECT_EQ(system.Settings().emission.rateOverTime.constantMax, 110);
+    EXPECT_EQ(log.Lines().size(), 5U);
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "runtime/animation/Animator.h"
 #include "runtime/animation/ClipPlayer.h"
 #include "runtime/graphics/Renderer.h"
+#include "runtime/particles/ParticleSystem.h"
 #include "tests/support/SceneFixture.h"
 
 namespace {
@@ -311,6 +312,21 @@ TEST_F(SceneNodeOptionTest, AnimationsMoveToTheRootChangeSpeedInTheUpdateAndRest
     option._bNeedReCreateAnimator = true;
     option.DirtyVisible();
     EXPECT_EQ(animator->NormalizedTime(), 0);
+}
+
+TEST_F(SceneNodeOptionTest, EveryParticleSystemPlaysAlsoAfterItsRecordHasMoved) {
+    std::vector<ParticleSystem*> systems;
+    for (const char* name : {"spark", "spark", "spark", "smoke"}) {
+        systems.push_back(&ParticleSystem::AddTo(*Node::Create(name, root)));
+        systems.back()->Pause();
+    }
+    SceneNodeOption& option = Cache(root);
+    EXPECT_EQ(option._op->_particle, systems[0]);
+    EXPECT_EQ(option.GetChildByName("spark")->_particle, systems[1]);
+    option.PlayParticleSystem();
+    for (const ParticleSystem* system : systems) {
+        EXPECT_TRUE(system->IsPlaying());
+    }
 }
 
 TEST_F(SceneNodeOptionTest, MeshesBoundsAndStatistics) {

@@ -10,11 +10,13 @@ void LogUnsupportedShape(UnsupportedEmitShape shape) {
         LDebug::Error("ParticleSystemData.LoadEmitShape 目前不支持 Mesh 类型！");
     } else if (shape.IsDeprecated()) {
         LDebug::Warning(
-            "ParticleSystemData.LoadEmitShape， 使用了 Native2017 已经废弃的类型，请检查效果是否符合预期，并重新保存Template！",
+            "ParticleSystemData.LoadEmitShape， 使用了 Native2017 "
+            "已经废弃的类型，请检查效果是否符合预期，并重新保存Template！",
             shape.type, {}, 2);
     } else if (shape.type == UnsupportedEmitShape::kDonut) {
         LDebug::Warning(
-            "ParticleSystemData.LoadEmitShape，粒子发射器 暂未支持 ParticleSystemShapeType.Donut 形状，请检查！", {}, {}, 2);
+            "ParticleSystemData.LoadEmitShape，粒子发射器 暂未支持 ParticleSystemShapeType.Donut 形状，请检查！", {},
+            {}, 2);
     } else {
         LDebug::Warning("ParticleSystemData.LoadEmitShape Undef Type，请检查效果是否符合预期，并重新保存Template！",
                         shape.type, {}, 2);

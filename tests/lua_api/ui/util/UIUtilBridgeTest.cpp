@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "runtime/particles/ParticleSystem.h"
 #include "tests/support/WidgetBridgeFixture.h"
 #include "ui/controls/drag/UIDragDropRoot.h"
 #include "ui/facade/layout/AutoPlacement.h"
@@ -120,6 +121,15 @@ TEST_F(UIUtilBridgeTest, ThePanelBridgeReadsAndWritesAPanel) {
     }
     EXPECT_NE(lua.ErrorOf("P.clipOffset(h + 1, 1)"), "");
     EXPECT_NE(lua.ErrorOf("P.IsVisible(h, 1, {0, 0}, {0, 1, 0}, {1, 1, 0}, {1, 0, 0})"), "");
+}
+
+TEST_F(UIUtilBridgeTest, RestartsTheParticleSystemsBelowANode) {
+    ParticleSystem& system = ParticleSystem::AddTo(*Node::Create("sparks", &BindQuad(1, {})->GetNode()));
+    system.Stop();
+    lua.Run("Util.ResetParticleSystem(F, 99)");
+    EXPECT_FALSE(system.IsPlaying());
+    lua.Run("Util.ResetParticleSystem(F, 1)");
+    EXPECT_TRUE(system.IsPlaying());
 }
 
 }  // namespace

@@ -1,7 +1,9 @@
 #include "components/option/SceneNodeOption.h"
 #include "resources/loaders/particles/ParticleLoader.h"
 #include "resources/loaders/particles/ParticleSystemData.h"
+#include "runtime/graphics/Image.h"
 #include "tests/resources/loaders/templates/TemplateFixture.h"
+#include "tests/support/BundleWriter.h"
 #include "tests/support/ParticleWriter.h"
 
 namespace LightQz {
@@ -44,12 +46,12 @@ protected:
 TEST_F(ParticleRecordTest, CurvesStoreTheMaximumFirstAndColoursTheMinimum) {
     const Bytes weightedKey = Bytes().Short(1).Float(1, 2, 3, 4).Short(3).Float(5, 6).Short(2).Short(4);
     const auto& settings =
-        Loaded({.delay = Bytes().Short(9),  // An unknown mode has no fields.
-                .lifetime = Bytes().Short(3).Float(7, 2),
-                .speed = Bytes().Short(2).Float(10).Add(weightedKey).Add(P::LineKeys(0, 1)),
-                .color = Bytes().Short(2).Float(1, 0, 0, 1, 0, 0, 1, 0),
-                .colorOverLife =
-                    Bytes().Short(3).Add(P::GradientKeys({kRed})).Byte(1).Short(1).Float(0, 0.5).Short(-1)})
+        Loaded(
+            {.delay = Bytes().Short(9),  // An unknown mode has no fields.
+             .lifetime = Bytes().Short(3).Float(7, 2),
+             .speed = Bytes().Short(2).Float(10).Add(weightedKey).Add(P::LineKeys(0, 1)),
+             .color = Bytes().Short(2).Float(1, 0, 0, 1, 0, 0, 1, 0),
+             .colorOverLife = Bytes().Short(3).Add(P::GradientKeys({kRed})).Byte(1).Short(1).Float(0, 0.5).Short(-1)})
             .Settings();
     EXPECT_EQ(settings.main.startLifetime.At(0, 0), 2);
     EXPECT_EQ(settings.main.startLifetime.At(0, 1), 7);
@@ -67,26 +69,25 @@ TEST_F(ParticleRecordTest, CurvesStoreTheMaximumFirstAndColoursTheMinimum) {
 }
 
 TEST_F(ParticleRecordTest, EveryModuleReceivesItsValues) {
-    const auto& s =
-        Loaded({.duration = 3,
-                .loop = false,
-                .prewarm = true,
-                .size = P::PerAxis(P::Constant(1), P::Constant(2), P::Constant(3)),
-                .rotation = P::AllAxes(P::Constant(4)),
-                .gravity = P::Constant(5),
-                .space = 1,
-                .simulationSpeed = 6,
-                .unscaledTime = true,
-                .scalingMode = 2,
-                .playOnAwake = false,
-                .maxParticles = 77,
-                .rateOverDistance = P::Constant(8),
-                .bursts = {P::Burst(0, 1), Bytes().Float(0.5).Short(2).Short(3).Int(4).Float(0.25)},
-                .velocity = Bytes().Short(1).Add(P::Constant(9)).Add(P::Constant(10)).Add(P::Constant(11)),
-                .limitVelocity = Bytes().Byte(1).Add(P::Constant(12)).Float(0.75),
-                .sizeOverLife = P::AllAxes(P::Constant(13)),
-                .rotationOverLife = P::PerAxis(P::Constant(14), P::Constant(15), P::Constant(16))})
-            .Settings();
+    const auto& s = Loaded({.duration = 3,
+                            .loop = false,
+                            .prewarm = true,
+                            .size = P::PerAxis(P::Constant(1), P::Constant(2), P::Constant(3)),
+                            .rotation = P::AllAxes(P::Constant(4)),
+                            .gravity = P::Constant(5),
+                            .space = 1,
+                            .simulationSpeed = 6,
+                            .unscaledTime = true,
+                            .scalingMode = 2,
+                            .playOnAwake = false,
+                            .maxParticles = 77,
+                            .rateOverDistance = P::Constant(8),
+                            .bursts = {P::Burst(0, 1), Bytes().Float(0.5).Short(2).Short(3).Int(4).Float(0.25)},
+                            .velocity = Bytes().Short(1).Add(P::Constant(9)).Add(P::Constant(10)).Add(P::Constant(11)),
+                            .limitVelocity = Bytes().Byte(1).Add(P::Constant(12)).Float(0.75),
+                            .sizeOverLife = P::AllAxes(P::Constant(13)),
+                            .rotationOverLife = P::PerAxis(P::Constant(14), P::Constant(15), P::Constant(16))})
+                        .Settings();
     const runtime::MainModule& main = s.main;
     EXPECT_EQ(std::tuple(main.duration, main.loop, main.prewarm, main.simulationSpeed, main.useUnscaledTime,
                          main.playOnAwake, main.maxParticles, main.useAutoRandomSeed),
@@ -132,8 +133,9 @@ TEST_F(ParticleRecordTest, EachShapeHasItsOwnFields) {
     }
     for (const int type : {4, 8}) {
         const ShapeModule cone = load(type, Bytes().Float(2, 3, 4, 6).Add(type == 4 ? loop : burstSpread).Float(7));
-        EXPECT_EQ(std::tuple(cone.angle, cone.radius, cone.arc, cone.length, cone.arcSweep.spread, cone.radiusThickness),
-                  std::tuple(2, 3, 4, 6, 0.5f, 7));
+        EXPECT_EQ(
+            std::tuple(cone.angle, cone.radius, cone.arc, cone.length, cone.arcSweep.spread, cone.radiusThickness),
+            std::tuple(2, 3, 4, 6, 0.5f, 7));
     }
     for (const int type : {5, 15, 16}) {
         EXPECT_EQ(load(type, Bytes().Float(2, 3, 4)).scale, (runtime::Vec3{2, 3, 4}));
@@ -142,7 +144,8 @@ TEST_F(ParticleRecordTest, EachShapeHasItsOwnFields) {
     EXPECT_EQ(std::tuple(circle.radius, circle.arc, circle.arcSweep.speed.At(0, 0), circle.radiusThickness),
               std::tuple(2, 3, 9, 4));
     const ShapeModule edge = load(12, Bytes().Float(2).Short(2).Add(P::Constant(9)).Float(0.5));
-    EXPECT_EQ(std::tuple(edge.radius, edge.radiusSweep.speed.At(0, 0), edge.radiusSweep.spread), std::tuple(2, 9, 0.5f));
+    EXPECT_EQ(std::tuple(edge.radius, edge.radiusSweep.speed.At(0, 0), edge.radiusSweep.spread),
+              std::tuple(2, 9, 0.5f));
 }
 
 TEST_F(ParticleRecordTest, AnUnsupportedShapeEndsTheRecord) {
@@ -171,7 +174,8 @@ TEST_F(ParticleRecordTest, AnUnsupportedShapeEndsTheRecord) {
 TEST_F(ParticleRecordTest, OnlyASingleRowSheetStoresItsRow) {
     const auto load = [](const Bytes& animation) {
         const Bytes rest = Bytes().Add(P::Line(0, 1)).Add(P::Constant(2)).Int(3).Float(0.25, 0.5);
-        const auto& sheet = Loaded({.textureSheet = Bytes().Int(4, 8).Add(animation).Add(rest)}).Settings().textureSheet;
+        const auto& sheet =
+            Loaded({.textureSheet = Bytes().Int(4, 8).Add(animation).Add(rest)}).Settings().textureSheet;
         EXPECT_EQ(std::tuple(sheet.tilesX, sheet.tilesY, sheet.startFrame.At(0, 0), sheet.cycleCount, sheet.flipV),
                   std::tuple(4, 8, 2, 3, 0.5f));
         return std::tuple(sheet.singleRow, sheet.useRandomRow, sheet.rowIndex);
@@ -183,7 +187,8 @@ TEST_F(ParticleRecordTest, OnlyASingleRowSheetStoresItsRow) {
 
 TEST_F(ParticleRecordTest, EachRenderModeHasItsOwnFieldsAndTheMaterialAlwaysFollows) {
     const auto load = [](int mode, const Bytes& fields) -> ParticleRenderer& {
-        auto& renderer = *Loaded({.renderer = Bytes().Short(mode).Add(fields).Short(2).Float(9, 1, 2, 3)}).GetRenderer();
+        auto& renderer =
+            *Loaded({.renderer = Bytes().Short(mode).Add(fields).Short(2).Float(9, 1, 2, 3)}).GetRenderer();
         EXPECT_EQ(std::tuple(int(renderer.renderMode), int(renderer.sortMode), renderer.sortingFudge, renderer.pivot.z),
                   std::tuple(mode, 2, 9, 3));
         return renderer;
@@ -267,8 +272,9 @@ TEST_F(ParticleRecordTest, ATemplateResourceTakesTheTextureFromItsDependenciesAn
     constexpr int kEffect = 20000001, kTexture = 40000001;
     const P sparks{.renderer = P::Meshes("Quad", -1), .textureId = kTexture, .textureOffset = {0.5f, 0}};
     AddFile({.id = kEffect, .name = "fire", .type = "model", .extra = 1}, Effect(sparks).Write().all);
-    AddFile({.id = kTexture, .name = "spark", .type = "tex"}, TextureSection().Write().all);
-    catalogue.relations = {{kEffect, {kTexture}}};
+    AddFile({.id = kTexture, .name = "spark", .type = "tex"},
+            BundleWriter().Add("spark", runtime::AssetKind::Image, runtime::EncodePng(runtime::Image(1, 1))).Bytes());
+    catalogue.AddDependencies(kEffect, {kTexture});
     LoadCatalogue();
     const std::size_t materials = runtime::Loaded<runtime::Material>().size();
 
