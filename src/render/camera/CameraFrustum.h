@@ -17,7 +17,8 @@ struct IntersectionType {
     static int32_t ToInt(eIntersection value) { return static_cast<int32_t>(value); }
 };
 
-/// The view frustum of the active scene camera. The render service updates it once a frame.
+/// The view frustum of the active scene camera, always taken as a perspective one. The render service updates it once
+/// a frame. If the camera is destroyed, the planes stay as they were.
 class CameraFrustumCuller {
 public:
     static void Initialization(runtime::Camera* camera);
