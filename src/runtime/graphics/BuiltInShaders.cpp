@@ -257,18 +257,25 @@ BuiltInShader MakeBuiltIn(ShaderKind kind) {
                                            {"_gCoeff", Kind::Float, {0.5f, 0, 0, 0}},
                                            {"_bCoeff", Kind::Float, {0.5f, 0, 0, 0}}});
         case ShaderKind::Bloom: return Bloom();
-        case ShaderKind::GlowFilter:
-            return Step(program::kGlowFilter, {{"_Threshold", Kind::Float, {0.33f, 0, 0, 0}},
-                                               {"_Exposure", Kind::Float, {0.74f, 0, 0, 0}},
-                                               {"_Hide_MaxValue", Kind::Float, {0.98f, 0, 0, 0}}});
-        case ShaderKind::GlowDown: return Step(program::kGlowDown, {{"_Radius", Kind::Float, {0.1f, 0, 0, 0}}});
-        case ShaderKind::GlowUp:
-            return Step(program::kGlowUp,
+        case ShaderKind::BloomPlusFilter:
+            return Step(program::kBloomPlusFilter, {{"_Threshold", Kind::Float, {0.33f, 0, 0, 0}},
+                                                    {"_Exposure", Kind::Float, {0.74f, 0, 0, 0}},
+                                                    {"_Hide_MaxValue", Kind::Float, {0.98f, 0, 0, 0}}});
+        case ShaderKind::BloomPlusDown:
+            return Step(program::kBloomPlusDown, {{"_Radius", Kind::Float, {0.1f, 0, 0, 0}}});
+        case ShaderKind::BloomPlusUp:
+            return Step(program::kBloomPlusUp,
                         {{"_Radius", Kind::Float, {0.1f, 0, 0, 0}}, {"_Texture2", Kind::Texture, kNoTexture}});
-        case ShaderKind::GlowAdd:
-            return Step(program::kGlowAdd, {{"_Radius", Kind::Float, {0.1f, 0, 0, 0}},
-                                            {"_Intensity", Kind::Float, {0.8f, 0, 0, 0}},
-                                            {"_Texture2", Kind::Texture, kNoTexture}});
+        case ShaderKind::BloomPlusAdd:
+            return Step(program::kBloomPlusAdd, {{"_Radius", Kind::Float, {0.1f, 0, 0, 0}},
+                                                 {"_Intensity", Kind::Float, {0.8f, 0, 0, 0}},
+                                                 {"_Texture2", Kind::Texture, kNoTexture}});
+        case ShaderKind::Glow:
+            return Made(kTransparent, {Blended(program::kGlow, Blend::Add)},
+                        {{"_MainTex", Kind::Texture, kOnes}, {"_GlowColor", Kind::Vector, {}}});
+        case ShaderKind::DistortionMap:
+            return Made(kTransparent, {Blended(program::kDistortionMap, Blend::Alpha)},
+                        {{"_Texture2", Kind::Texture, kNoTexture}});
         case ShaderKind::StandIn: break;
     }
     return Made(kSolid, {Pass(program::kFlat)}, {{"_Color", Kind::Vector, {1, 0, 1, 1}}});

@@ -15,6 +15,7 @@ namespace program {
 
 // Programs for objects in the scene. All of them except the sky apply fog.
 /// Texture x _Color, lit by the lights of the draw call and the ambient light, or by the renderer's light map.
+/// Unless _LightDir.xyz is zero, a light in that direction adds a white highlight; with a w of 1, on the far side.
 constexpr char kLit[] = "lit";
 /// Like `kLit`, but pixels with alpha below _Cutoff are discarded.
 constexpr char kLitCutout[] = "lit_cutout";
@@ -23,6 +24,7 @@ constexpr char kLitCutout[] = "lit_cutout";
 constexpr char kLampLit[] = "lamp_lit";
 constexpr char kLampLitCutout[] = "lamp_lit_cutout";
 /// Texture x _Color.
+/// Alpha is 0 where u is below _CutX or, if _Rev is 1, everywhere else, which cuts transparent and cutout materials.
 constexpr char kUnlit[] = "unlit";
 constexpr char kUnlitCutout[] = "unlit_cutout";
 /// Draws many combined meshes, each in its own colour. The x of the third uv set is an index into _ArrColor.
@@ -47,6 +49,10 @@ constexpr char kParticleMerged[] = "particle_merged";
 constexpr char kSprite[] = "sprite";
 /// _Color x vertex colour, with the texture's alpha.
 constexpr char kText[] = "text";
+/// Texture x _GlowColor, for drawing a surface a second time at its own depth.
+constexpr char kGlow[] = "glow";
+/// _Texture2 as it is, for drawing an object into a distortion map.
+constexpr char kDistortionMap[] = "distortion_map";
 /// A panorama texture x _Color, centred on the camera and drawn at the far plane. Its u runs once around the horizon
 /// and its v from bottom to top.
 constexpr char kSky[] = "sky";
@@ -82,30 +88,33 @@ constexpr char kCopy[] = "copy";
 /// Converts to grey with the weights in _hide_ColorToIlluminance.xyz.
 constexpr char kGray[] = "image_gray";
 /// Draws the animated sprite sheet _Texture1 over the image _Texture2. _SpriteParameter.xy is the number of columns and
-/// rows, and its w the frames per second.
+/// rows, its z the first frame and its w the frames per second.
 constexpr char kSheet[] = "image_sheet";
-/// Displaces the image _Texture1 by (_Texture2.rg x 2 + _Offset) x _Power.
+/// Displaces the image _Texture1 by (_Texture2.rg x 2 + _Offset) x _Power x 20 times its size.
 constexpr char kDistort[] = "image_distort";
 /// Blurs away from the centre. _fSampleDist scales the sample spacing; the blend factor is distance x _fSampleStrength.
 constexpr char kRadialBlur[] = "image_radial_blur";
-/// Writes the velocity (uv - _UvCenter.xy) x _UvCenter.zw + _UvDir.zw as a colour.
+/// Writes the velocity (uv - _UvCenter.xy) x _UvCenter.zw + _UvDir.xy x 2 - 1 as a colour.
 constexpr char kVelocity[] = "image_velocity";
-/// Blurs _Texture1 with _SampleNum.x samples along the velocity in _MainTex, divided by _VelocityScale.x. The alpha of
-/// _Texture2 scales the velocity.
+/// Blurs _Texture1 with _SampleNum.x samples along the velocity in _MainTex. A velocity of 1 covers _VelocityScale.xy
+/// thousandths of the image. The alpha of _Texture2 scales the velocity.
 constexpr char kVelocityBlur[] = "image_velocity_blur";
-/// A Gaussian blur along _Offsets.xy, in pixels.
+/// A Gaussian blur. _Offsets.xy is the horizontal and the vertical spacing of its samples, in pixels of the source or
+/// the destination, whichever are larger. A spacing of 0 leaves that direction sharp.
 constexpr char kBlur[] = "image_blur";
-/// Blends from _MainTex to _BlurTex as the scene's depth (0 near, 1 far) departs from _FocalDistance.
+/// Blends from _MainTex to _BlurTex as the scene's depth (0 near, 1 far) departs from _FocalDistance. As with a lens,
+/// the ratio of the distances counts: the blur is complete at twice the focal distance and at two thirds of it.
 constexpr char kFocus[] = "image_focus";
 /// Draws the scene's depth as grey, from 0 at the near plane to 1 at the far plane.
 constexpr char kDepth[] = "image_depth";
-/// Displaces _TexAll by _DistortionMap.rg x _DistortStrength + _DistortOffset texels, wherever _TexMainDepth is nearer
-/// than _TexAllDepth.
+/// Displaces _TexAll by (_DistortionMap.rg x 2 - _DistortOffset x _DistortionMap.a) x _DistortStrength x 20 times its
+/// size, wherever _TexMainDepth is nearer than _TexAllDepth.
 constexpr char kDepthDistort[] = "image_depth_distort";
 /// Computes (colour - middle) x (1 + _contrast) + middle + _brightness, raised to the power 1 / _gamma. The middle is
 /// (_rCoeff, _gCoeff, _bCoeff).
 constexpr char kLevels[] = "image_levels";
-/// Keeps what is brighter than _Threshold, with a soft knee. _Cutoff limits the brightness.
+/// Keeps what is brighter than _Threshold; the closer _Cutoff is to the threshold, the more of it. _PrefilterOffs
+/// shifts the source, in texels.
 constexpr char kBloomFilter[] = "bloom_filter";
 /// Downsamples to half the size with four samples.
 constexpr char kBloomDown[] = "bloom_down";
@@ -113,15 +122,14 @@ constexpr char kBloomDown[] = "bloom_down";
 constexpr char kBloomUp[] = "bloom_up";
 /// Blurs, multiplies by _Intensity and adds _BaseTex.
 constexpr char kBloomAdd[] = "bloom_add";
-// Glow is a second kind of bloom, with the same steps and other properties.
-/// Keeps what is brighter than _Threshold x _Exposure, up to _Hide_MaxValue.
-constexpr char kGlowFilter[] = "glow_filter";
-/// Blurs by _Radius texels.
-constexpr char kGlowDown[] = "glow_down";
-/// Blurs by _Radius texels and adds _Texture2.
-constexpr char kGlowUp[] = "glow_up";
-/// Blurs by _Radius texels, multiplies by _Intensity and adds _Texture2.
-constexpr char kGlowAdd[] = "glow_add";
+// Bloom plus has the same steps with other properties. They blur by 0.5 + 5 x _Radius texels, and _Texture2 replaces
+// _BaseTex.
+/// Keeps what exceeds _Threshold, multiplied by _Exposure, up to _Hide_MaxValue.
+constexpr char kBloomPlusFilter[] = "bloom_plus_filter";
+constexpr char kBloomPlusDown[] = "bloom_plus_down";
+/// Averages instead of adding, so that the number of levels changes the width of the bloom but not its brightness.
+constexpr char kBloomPlusUp[] = "bloom_plus_up";
+constexpr char kBloomPlusAdd[] = "bloom_plus_add";
 
 }  // namespace program
 
@@ -172,10 +180,12 @@ enum class ShaderKind : uint8_t {
     DepthDistort,
     Levels,
     Bloom,
-    GlowFilter,
-    GlowDown,
-    GlowUp,
-    GlowAdd,
+    BloomPlusFilter,
+    BloomPlusDown,
+    BloomPlusUp,
+    BloomPlusAdd,
+    Glow,
+    DistortionMap,
     StandIn,  // Plain magenta, for names that are not registered.
 };
 

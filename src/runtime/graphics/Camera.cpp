@@ -122,6 +122,7 @@ void Camera::CopyFrom(const Camera& other) {
     nearClip = other.nearClip;
     farClip = other.farClip;
     hdr = other.hdr;
+    alwaysWritesDepth = other.alwaysWritesDepth;
     wantsDepthTexture = other.wantsDepthTexture;
     multisampling = other.multisampling;
     viewport_ = other.viewport_;
@@ -191,14 +192,10 @@ Ray Camera::ScreenRay(Vec2 point) const {
 // Drawing -------------------------------------------------------------------------------------------------------
 
 bool Camera::Render() {
-    return Draw(nullptr);
+    return RenderWith({});
 }
 
-bool Camera::RenderWith(Shader* replacement) {
-    return replacement != nullptr && !replacement->Passes().empty() && Draw(replacement);
-}
-
-bool Camera::Draw(Shader* replacement) {
+bool Camera::RenderWith(const ChoosePass& replacement) {
     if (rendering_) {
         Log::Warning("The camera \"" + Name() + "\" was asked to draw while it draws!");
         return false;
@@ -288,8 +285,10 @@ void Camera::RunSteps(RenderTexture* target, Rect pixels) {
 
     const Vec2 size = GraphicsDevice::Current().SizeOf(target);
     const bool whole = pixels == Rect{0, 0, size.x, size.y};
+    // A handler or a step may destroy the target. Drawing into it would make the device allocate it again.
+    const auto targetExists = [target] { return target == nullptr || Object::LifeOf(target).alive; };
     RenderTexture* source = scene_.Get();
-    for (std::size_t i = 0; i < steps_.size(); ++i) {
+    for (std::size_t i = 0; i < steps_.size() && targetExists(); ++i) {
         const bool last = i + 1 == steps_.size();
         RenderTexture* destination =
             last && whole ? target
@@ -309,8 +308,10 @@ void Camera::RunSteps(RenderTexture* target, Rect pixels) {
         }
         source = destination;
     }
-    if (!whole) {
+    if (!whole && targetExists()) {
         BlitInto(source, target, pixels);
+    }
+    if (source != scene_.Get() && source != target) {
         RenderTexture::ReleaseTemporary(source);
     }
 }

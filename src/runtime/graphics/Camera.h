@@ -29,6 +29,8 @@ public:
     float nearClip = 0.3f;
     float farClip = 1000;
     bool hdr = false;  // If true, image steps receive colours above 1 unclamped.
+    /// If true, transparent objects write depth too, so that image steps can tell how far away they are.
+    bool alwaysWritesDepth = false;
     // These two are only stored. Image steps can always read the scene's depth, and there is no multisampling.
     bool wantsDepthTexture = false;
     bool multisampling = false;
@@ -68,8 +70,10 @@ public:
 
     /// Renders immediately, even inside another camera's image step. Returns false if this camera is already rendering.
     bool Render();
-    /// Draws everything with the first pass of this shader.
-    bool RenderWith(Shader* replacement);
+    /// Returns the one pass that a material is drawn with, or null to leave its objects out.
+    using ChoosePass = Delegate<const ShaderPass*(const Material&)>;
+    /// Renders immediately with replacement passes, and without the sky box.
+    bool RenderWith(const ChoosePass& replacement);
 
     DelegateList<void(Camera&)> beforeCull;
     DelegateList<void(Camera&)> afterRender;
@@ -95,10 +99,9 @@ private:
     static std::vector<Camera*>& AllEnabled();
     static bool Before(const Camera* a, const Camera* b);
 
-    bool Draw(Shader* replacement);
     void MeasureVelocity();
     void Collect(class DrawList& list);
-    void DrawScene(RenderTexture* target, Rect pixels, Shader* replacement);
+    void DrawScene(RenderTexture* target, Rect pixels, const ChoosePass& replacement);
     void RunSteps(RenderTexture* target, Rect pixels);
     void CopyBackground(RenderTexture* target, Rect pixels);
     Vec2 TargetSize() const;

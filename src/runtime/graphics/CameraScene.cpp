@@ -198,7 +198,7 @@ void Camera::Collect(DrawList& list) {
     list.Sort();
 }
 
-void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) {
+void Camera::DrawScene(RenderTexture* target, Rect pixels, const ChoosePass& replacement) {
     const DrawList::Lease lease;
     DrawList& list = *lease;
     Collect(list);
@@ -210,6 +210,7 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) 
     view.view = View();
     view.projection = Projection();
     view.eye = Transform().Position();
+    view.alwaysWritesDepth = alwaysWritesDepth;
     view.nearClip = nearClip;
     view.farClip = farClip;
     device.Begin(view);
@@ -218,11 +219,11 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) 
     }
 
     DrawCall call;
-    const auto draw = [&](const std::vector<ShaderPass>& passes) {
+    const auto draw = [&](std::span<const ShaderPass> passes) {
         // Merging a shader with several passes would change the order in which they are drawn.
-        const bool merge = device.batching && (passes.size() == 1 || replacement != nullptr);
+        const bool merge = device.batching && passes.size() == 1;
         for (const ShaderPass& pass : passes) {
-            if (replacement != nullptr || call.material->PassEnabled(pass)) {
+            if (replacement || call.material->PassEnabled(pass)) {
                 call.pass = &pass;
                 if (merge) {
                     list.batcher.Add(call);
@@ -231,18 +232,18 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) 
                     device.Draw(call);
                 }
             }
-            if (replacement != nullptr) {
-                break;  // Only the first pass of a replacement shader is drawn.
-            }
         }
     };
-    const auto passesOf = [replacement](const Material& material) -> const std::vector<ShaderPass>& {
-        const Shader* shader = replacement != nullptr ? replacement : material.Shader();
-        return (shader != nullptr ? shader : Shader::StandIn())->Passes();
+    const auto passesOf = [&replacement](const Material& material) -> std::span<const ShaderPass> {
+        if (replacement) {
+            const ShaderPass* pass = replacement(material);
+            return {pass, pass != nullptr ? 1U : 0U};
+        }
+        return (material.Shader() != nullptr ? material.Shader() : Shader::StandIn())->Passes();
     };
 
     Material* sky = RenderSettings::Current().skyBox.Get();
-    if (clearFlags == ClearFlags::SkyBox && sky != nullptr && replacement == nullptr) {
+    if (clearFlags == ClearFlags::SkyBox && sky != nullptr && !replacement) {
         call.mesh = Mesh::Primitive(Mesh::Kind::Cube);
         call.material = sky;
         const float size = nearClip + farClip;  // The faces of the cube lie between the two clip planes.
@@ -261,7 +262,7 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, Shader* replacement) 
         call.color = item.color;
         call.world = item.world;
         call.lights = nullptr;
-        const std::vector<ShaderPass>& passes = passesOf(*item.material);
+        const std::span<const ShaderPass> passes = passesOf(*item.material);
         if (std::ranges::any_of(passes, &ShaderPass::lit)) {
             FillLights(activeLights, item, lights);
             call.lights = &lights;

@@ -54,6 +54,7 @@ void DrawOver(Texture* source, RenderTexture* destination, Rect pixels, Material
         view.scene = camera->Scene();
         view.nearClip = camera->nearClip;
         view.farClip = camera->farClip;
+        view.orthographic = camera->orthographic;
     }
     GraphicsDevice& device = GraphicsDevice::Current();
     device.Begin(view);

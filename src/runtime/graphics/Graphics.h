@@ -46,10 +46,12 @@ struct View {
     Mat4 view = kIdentity;
     Mat4 projection = kIdentity;
     Vec3 eye;
+    bool alwaysWritesDepth = false;  // Overrides `ShaderPass::depthWrite`.
     // For image steps: what the current camera drew, whose depth buffer shaders may read, and its clip planes.
     RenderTexture* scene = nullptr;
     float nearClip = 0.3f;
     float farClip = 1000;
+    bool orthographic = false;
 };
 
 /// The work that a device did during one frame.

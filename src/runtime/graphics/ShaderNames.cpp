@@ -80,8 +80,8 @@ constexpr Entry kNames[] = {
     {"Hidden/merge/particle/particle_uv_alpha_vectex_colored", ShaderKind::MergedParticleAlpha},
     {"Hidden/merge/particle/merge_static_add_color_billboard", ShaderKind::ParticleAdd},
     {"Hidden/merge/particle/merge_static_add_vertex_billboard", ShaderKind::ParticleAdd},
-    {"hidden/textured_distortion_map", ShaderKind::UnlitTransparent},
-    {"Hidden/lightqz/3d/normal/glow_sample", ShaderKind::Unlit},
+    {"hidden/textured_distortion_map", ShaderKind::DistortionMap},
+    {"Hidden/lightqz/3d/normal/glow_sample", ShaderKind::Glow},
     {"lightqz/2d/effect/view_mask", ShaderKind::Sprite},
     {"Skel2D/Skeleton", ShaderKind::Sprite},
 
@@ -124,10 +124,10 @@ constexpr Entry kNames[] = {
     {"lightqz/imageeffect/dof_lerp", ShaderKind::Focus},
     {"lightqz/imageeffect/render_depth", ShaderKind::Depth},
     {"lightqz/imageeffect/depth_distortion", ShaderKind::DepthDistort},
-    {"lightqz/imageeffect/bloom_plus__prefilter", ShaderKind::GlowFilter},
-    {"lightqz/imageeffect/bloom_plus_downsample", ShaderKind::GlowDown},
-    {"lightqz/imageeffect/bloom_plus_upsample", ShaderKind::GlowUp},
-    {"lightqz/imageeffect/bloom_plus_upsample_final", ShaderKind::GlowAdd},
+    {"lightqz/imageeffect/bloom_plus__prefilter", ShaderKind::BloomPlusFilter},
+    {"lightqz/imageeffect/bloom_plus_downsample", ShaderKind::BloomPlusDown},
+    {"lightqz/imageeffect/bloom_plus_upsample", ShaderKind::BloomPlusUp},
+    {"lightqz/imageeffect/bloom_plus_upsample_final", ShaderKind::BloomPlusAdd},
 
     // This client's own.
     {"Sprite", ShaderKind::Sprite},

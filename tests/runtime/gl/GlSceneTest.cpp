@@ -115,6 +115,7 @@ public:
         material->SetKeyword("ANTI_FLICKER", true);
         PropertyBlock& values = material->Values();
         values.SetFloat(Shader::Id("_Threshold"), 0.7f);
+        values.SetFloat(Shader::Id("_Cutoff"), 1);
         values.SetFloat(Shader::Id("_SampleScale"), 1);
         values.SetFloat(Shader::Id("_Intensity"), 2);
 
@@ -167,7 +168,7 @@ public:
         second->clearFlags = ClearFlags::Nothing;
         second->cullingMask = 1U << 3;
         second->SetTarget(seen);
-        second->RenderWith(Shader::Find("Hidden/lightqz/3d/normal/glow_sample"));
+        second->RenderWith([](const Material&) { return &Shader::Find(kSolid)->Passes().front(); });
         Blit(seen, destination);
         RenderTexture::ReleaseTemporary(seen);
     }

@@ -275,7 +275,7 @@ TEST_F(CameraTest, DrawsOnRequestInsideAnothersStepButNotWithinItself) {
     camera->GetNode().Add<TestStep>()->draw = [&](RenderTexture& source, RenderTexture* destination) {
         target->SetDepthFrom(&source);
         self = camera->Render();
-        inside = other->RenderWith(Shader::Find("Hidden/lightqz/3d/normal/glow_sample"));
+        inside = other->RenderWith([](const Material&) { return &Shader::StandIn()->Passes().front(); });
         Blit(target, destination);
     };
     EXPECT_EQ(Drawn(), "cube cube Copy");

@@ -133,6 +133,7 @@ private:
     LightsBlock lights_;
     Color fogColor_;
     bool viewMirrors_ = false;
+    bool alwaysWritesDepth_ = false;
 
     DeviceValues values_;
     const int32_t lightMapId_ = Shader::Id("_LightMap");
@@ -264,7 +265,8 @@ void GlDevice::Begin(const View& view) {
     glBindBuffer(GL_UNIFORM_BUFFER, frameBlock_);
     glBufferData(GL_UNIFORM_BUFFER, sizeof(block), &block, GL_DYNAMIC_DRAW);
     values_.sceneDepth = view.scene != nullptr ? textures_.DepthOf(*view.scene) : 0;
-    values_.clips = {view.nearClip, view.farClip, 0, 0};
+    values_.clips = {view.nearClip, view.farClip, view.orthographic ? 1.0f : 0.0f, 0};
+    alwaysWritesDepth_ = view.alwaysWritesDepth;
     // The projection of a reflection mirrors, too.
     viewMirrors_ = Mirrors(view.view) != (view.projection.m[0] * view.projection.m[5] < 0);
     CheckOperation("Begin");
@@ -350,8 +352,8 @@ void GlDevice::SetStates(const ShaderPass& pass, bool counterClockwise, bool onc
     if (changes(depthTest_, static_cast<int>(pass.depthTest))) {
         glDepthFunc(pass.depthTest == DepthTest::Always ? GL_ALWAYS : GL_LEQUAL);
     }
-    if (changes(depthWrite_, pass.depthWrite)) {
-        glDepthMask(pass.depthWrite);
+    if (changes(depthWrite_, pass.depthWrite || alwaysWritesDepth_)) {
+        glDepthMask(depthWrite_ != 0);
     }
     if (changes(colorWrite_, pass.colorWrite)) {
         const GLboolean on = pass.colorWrite;

@@ -1,3 +1,3 @@
 void main() {
-    oColor = vec4(Quarter(1.0), 1.0);
+    oColor = vec4(Quarter(DOWN_TEXELS), 1.0);
 }

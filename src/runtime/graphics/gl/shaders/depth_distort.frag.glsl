@@ -6,7 +6,9 @@ uniform float _DistortStrength;
 uniform float _DistortOffset;
 
 void main() {
-    vec2 direction = texture(_DistortionMap, vUv).rg * _DistortStrength + _DistortOffset / vec2(textureSize(_TexAll, 0));
-    bool near = texture(_TexMainDepth, vUv).r < texture(_TexAllDepth, vUv).r;
-    oColor = texture(_TexAll, near ? vUv + direction : vUv);
+    // The map was blended over transparent black, so its colour is already multiplied by its alpha.
+    vec4 map = texture(_DistortionMap, vUv);
+    vec2 shift = (map.rg * 2.0 - _DistortOffset * map.a) * _DistortStrength * 20.0;
+    bool visible = texture(_TexMainDepth, vUv).r < texture(_TexAllDepth, vUv).r;
+    oColor = texture(_TexAll, visible ? vUv + shift : vUv);
 }

@@ -36,6 +36,17 @@ vec3 Light(vec3 normal) {
     return sum;
 }
 
+uniform vec4 _LightDir;
+
+float Highlight(vec3 normal) {
+    if (_LightDir.xyz == vec3(0.0)) {
+        return 0.0;
+    }
+    vec3 toLight = normalize(_LightDir.w > 0.5 ? -_LightDir.xyz : _LightDir.xyz);
+    vec3 toEye = normalize(uEye.xyz - vPosition);
+    return pow(max(dot(reflect(-toLight, normal), toEye), 0.0), 12.0) * step(0.0001, dot(normal, toLight));
+}
+
 #ifdef LAMPS
 uniform vec4 _centerPos, _centerPos0, _centerPos1, _centerPos2, _centerPos3;
 uniform vec4 _maskColor, _maskColor0, _maskColor1, _maskColor2, _maskColor3;
@@ -61,5 +72,5 @@ void main() {
     }
 #endif
     vec3 normal = vNormal / max(length(vNormal), 0.00001);  // A mesh may have no normals.
-    oColor = vec4(Fogged(color.rgb * (Light(normal) + Lamps())), color.a);
+    oColor = vec4(Fogged(color.rgb * (Light(normal) + Lamps()) + Highlight(normal)), color.a);
 }

@@ -3,6 +3,6 @@ uniform vec4 _UvCenter;
 uniform vec4 _UvDir;
 
 void main() {
-    vec2 velocity = (vUv - _UvCenter.xy) * _UvCenter.zw + _UvDir.zw;
+    vec2 velocity = (vUv - _UvCenter.xy) * _UvCenter.zw + _UvDir.xy * 2.0 - 1.0;
     oColor = vec4(clamp(velocity * 0.5 + 0.5, 0.0, 1.0), 0.5, 1.0);
 }

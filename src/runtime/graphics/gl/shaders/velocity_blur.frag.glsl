@@ -7,7 +7,7 @@ void main() {
     vec2 stored = texture(_MainTex, vUv).rg * 255.0;
     vec2 velocity = (stored - 127.5) / 127.5;
     velocity *= step(vec2(1.0 / 127.0), abs(velocity)) * texture(_Texture2, vUv).a;
-    velocity /= max(abs(_VelocityScale.x), 0.0001);
+    velocity *= _VelocityScale.xy * 0.001;
     int count = clamp(int(_SampleNum.x), 1, 32);
     vec4 sum = vec4(0.0);
     for (int i = 0; i < count; ++i) {

@@ -1,4 +1,18 @@
-// Sampling kernels, shared by the bloom and glow shaders.
+// Sampling kernels of the bloom shaders, and the properties in which bloom plus differs.
+#ifdef PLUS
+uniform sampler2D _Texture2;
+uniform float _Radius;
+#define BASE _Texture2
+#define UP_TEXELS (0.5 + 5.0 * _Radius)
+#define DOWN_TEXELS UP_TEXELS
+#else
+uniform sampler2D _BaseTex;
+uniform float _SampleScale;
+#define BASE _BaseTex
+#define UP_TEXELS _SampleScale
+#define DOWN_TEXELS 1.0
+#endif
+
 float Brightness(vec3 color) {
     return max(color.r, max(color.g, color.b));
 }
