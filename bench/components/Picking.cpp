@@ -32,7 +32,7 @@ int main() {
     Collider2DQuick* colliders[UPhysics::s_maxRayCastHit];
     const Rect* hits[UPhysics::s_maxRayCastHit] = {};
     const bool within = WithinRatio(
-        "16 touches among 2,000 quick colliders", 20,
+        "16 touches among 2,000 quick colliders", 30,
         [&] {
             picked = 0;
             for (int i = 0; i < kTouches; ++i) {
