@@ -126,9 +126,9 @@ TEST_F(UIUtilBridgeTest, ThePanelBridgeReadsAndWritesAPanel) {
 TEST_F(UIUtilBridgeTest, RestartsTheParticleSystemsBelowANode) {
     ParticleSystem& system = ParticleSystem::AddTo(*Node::Create("sparks", &BindQuad(1, {})->GetNode()));
     system.Stop();
-    lua.Run("Util.ResetParticleSystem(F, 99)");
+    lua.Run("Util.ResetParticleSystem(h, 99)");
     EXPECT_FALSE(system.IsPlaying());
-    lua.Run("Util.ResetParticleSystem(F, 1)");
+    lua.Run("Util.ResetParticleSystem(h, 1)");
     EXPECT_TRUE(system.IsPlaying());
 }
 
