@@ -48,7 +48,10 @@ void SpriteSkinArea_o::F_Init() {
 // SpriteSkinAni_o
 
 void SpriteSkinAni_o::Describe(runtime::TypeInfo<SpriteSkinAni_o>& type) {
-    type.Name("Talo.EffectMake.SpriteSkinAni_o").Base<BaseEffect>().Base<SpriteSkinTexture>().Base<SpriteListAnimation>();
+    type.Name("Talo.EffectMake.SpriteSkinAni_o")
+        .Base<BaseEffect>()
+        .Base<SpriteSkinTexture>()
+        .Base<SpriteListAnimation>();
 }
 
 void SpriteSkinAni_o::F_Init() {

@@ -34,12 +34,13 @@ protected:
                components + "]";
     }
     /// A root whose child "link" drives the child "quad".
-    static std::string Linked(const std::string& sprite, const std::string& linkFields, const std::string& tables = "") {
+    static std::string Linked(const std::string& sprite, const std::string& linkFields,
+                              const std::string& tables = "") {
         return R"("components": [)" + Effect("SpriteMeshRender_o", tables) +
                R"(], "children": [{"name": "link", "components": [)" +
-               Effect("SpriteLink_o",
-                      R"("m_LinkObj": "quad", "m_Sprite)" + std::string(sprite.find("SpriteAni") != sprite.npos ? "Ani" : "Area") +
-                          R"(": "quad")" + linkFields) +
+               Effect("SpriteLink_o", R"("m_LinkObj": "quad", "m_Sprite)" +
+                                          std::string(sprite.find("SpriteAni") != sprite.npos ? "Ani" : "Area") +
+                                          R"(": "quad")" + linkFields) +
                R"(]}, {"name": "quad", )" + Quad(sprite) + "}]";
     }
     Node& Spawn(const std::string& members) {
@@ -68,7 +69,8 @@ protected:
     const std::string grid = R"("m_TexWidth": 2, "m_TexHeight": 2, "m_iRowNum": 2, "m_iColNum": 2)";
     const std::string frames = R"("v_TexWidth": 2, "v_TexHeight": 2, "m_SpriteRect": [[0, 1, 1, 1], [1, 1, 1, 1],
         [0, 0, 1, 1], {"v_StartPixel_X": 1, "v_PixelNum_X": 1, "v_PixelNum_Y": 1}])";
-    const std::string tables = R"("v_VertexPoint": [[-1, -1, 0], {"x": 1, "y": 1}], "v_UvPoint": [[0, 0], {"u": 1, "v": 1}],
+    const std::string tables =
+        R"("v_VertexPoint": [[-1, -1, 0], {"x": 1, "y": 1}], "v_UvPoint": [[0, 0], {"u": 1, "v": 1}],
         "v_ColorPoint": [{"r": 1, "a": 1}], "v_MeshDataList": [{"v_vVertex": [1, 0], "v_vUv": [0, 1], "v_vColor": [0, 0]},
         {"v_vVertex": [0, 1], "v_vUv": [0, 2]}, {"v_vVertex": [-1]}])";
     const Ref<Texture2D> sheet = Make<Texture2D>(2, 2);
@@ -95,7 +97,8 @@ TEST_F(SpriteEffectsTest, EveryVariantDrawsTheSameAnimation) {
     float x = 0;
     for (const std::string& members :
          {Quad(Effect("SpriteAni_n", grid)), Quad(Effect("SpriteAni_s", grid + R"(, "m_MeshFilter": "")")),
-          Quad(Effect("SpriteSkinAni_o", frames)), Linked(Effect("SpriteAni_o", frames + R"(, "m_vUv": [)" + uvs + "]"), "")}) {
+          Quad(Effect("SpriteSkinAni_o", frames)),
+          Linked(Effect("SpriteAni_o", frames + R"(, "m_vUv": [)" + uvs + "]"), "")}) {
         Spawn(members).Transform().SetPosition({x++, 0, 0});
     }
     Frames(2);
@@ -193,8 +196,9 @@ TEST_F(SpriteEffectsTest, ASharedMeshAreaWritesACopyAndIsShownOnlyWhileItsTintIs
 }
 
 TEST_F(SpriteEffectsTest, ALinkMovesSizesTintsAndSwitchesItsNode) {
-    Node& root = Spawn(Linked(Effect("SpriteArea_o", R"("v_bDataIndex": 0, "v_MeshRender": "", "v_PixelNum": [256, 128])"),
-                              R"(, "m_ParentList": [""], "v_Color": [1, 1, 1, 0.5], "v_UvOffset": [0, 2, 1, 0])", tables));
+    Node& root =
+        Spawn(Linked(Effect("SpriteArea_o", R"("v_bDataIndex": 0, "v_MeshRender": "", "v_PixelNum": [256, 128])"),
+                     R"(, "m_ParentList": [""], "v_Color": [1, 1, 1, 0.5], "v_UvOffset": [0, 2, 1, 0])", tables));
     Node &linkNode = *root.Child("link"), &quad = *root.Child("quad");
     auto& link = *linkNode.Get<SpriteLink_o>();
     root.Transform().SetLocalScale({2, 2, 2});
@@ -226,9 +230,10 @@ TEST_F(SpriteEffectsTest, ALinkMovesSizesTintsAndSwitchesItsNode) {
 }
 
 TEST_F(SpriteEffectsTest, ASpriteThatWakesAfterItsLinkHasRunStillWritesItsMesh) {
-    Node& root = Spawn(R"("components": [)" + Effect("SpriteLink_o", R"("m_SpriteArea": "quad", "v_Color": [0, 1, 0, 1])") +
-                       R"(], "children": [{"name": "quad", "active": false, )" +
-                       Quad(Effect("SpriteArea_o", R"("m_vVertex": [[1, 2, 3]])")) + "}]");
+    Node& root =
+        Spawn(R"("components": [)" + Effect("SpriteLink_o", R"("m_SpriteArea": "quad", "v_Color": [0, 1, 0, 1])") +
+              R"(], "children": [{"name": "quad", "active": false, )" +
+              Quad(Effect("SpriteArea_o", R"("m_vVertex": [[1, 2, 3]])")) + "}]");
     Frames();
     root.Child("quad")->SetActive(true);
     EXPECT_EQ(MeshOf(*root.Child("quad")).Positions(), (std::vector<Vec3>{{1, 2, 3}}));
@@ -237,9 +242,9 @@ TEST_F(SpriteEffectsTest, ASpriteThatWakesAfterItsLinkHasRunStillWritesItsMesh) 
 
 TEST_F(SpriteEffectsTest, DamagedDataLeavesTheMeshUnchangedOrAtLeastFinite) {
     const Mesh& original = *Mesh::Primitive(Mesh::Kind::Quad);
-    for (const std::string fields : {R"("v_bDataIndex": 0)", R"("v_bDataIndex": 1, "v_MeshRender": "")",
-                                     R"("v_bDataIndex": 2, "v_MeshRender": "")",
-                                     R"("v_bDataIndex": 3, "v_MeshRender": "")"}) {
+    for (const std::string fields :
+         {R"("v_bDataIndex": 0)", R"("v_bDataIndex": 1, "v_MeshRender": "")",
+          R"("v_bDataIndex": 2, "v_MeshRender": "")", R"("v_bDataIndex": 3, "v_MeshRender": "")"}) {
         const Node& quad = *Spawn(Linked(Effect("SpriteAni_o", frames + ", " + fields), "", tables)).Child("quad");
         Frames(2);
         EXPECT_EQ(MeshOf(quad).Positions(), original.Positions());
