@@ -30,7 +30,10 @@ private:
     void Wake() override;
     void OnEnable() override;
 
-    float m_fTime = 0;  // When it last played.
+    template <class Call>
+    void ForEachEffect(Call call);
+
+    double m_fTime = 0;  // The frame time at which it last played.
 };
 
 }  // namespace LightQz
