@@ -55,6 +55,11 @@ BuiltInShader Made(int32_t queue, std::vector<ShaderPass> passes, Properties own
     for (const Property& property : own) {
         shader.properties.push_back({Shader::Id(property.name), property.kind, property.value});
     }
+    if (shader.passes.front().lit) {
+        shader.properties.push_back({Shader::Id("_RimColor"), Kind::Vector, kOnes});
+        shader.properties.push_back({Shader::Id("_RimValue"), Kind::Float, {}});
+        shader.properties.push_back({Shader::Id("_Parameter"), Kind::Vector, {}});
+    }
     return shader;
 }
 
@@ -118,6 +123,15 @@ BuiltInShader MergedParticle(Blend blend) {
                  {"_TransRow0", Kind::Vector, {1, 0, 0, 0}},
                  {"_TransRow1", Kind::Vector, {0, 1, 0, 0}},
                  {"_TransRow2", Kind::Vector, {0, 0, 1, 0}}});
+}
+
+BuiltInShader TwoLayers(const char* program, Properties own) {
+    BuiltInShader shader = Made(kTransparent, {Blended(program, Blend::Add)}, own);
+    shader.properties.push_back({Shader::Id("_MainTex"), Kind::Texture, kOnes});
+    shader.properties.push_back({Shader::Id("_Color"), Kind::Vector, kOnes});
+    shader.properties.push_back({Shader::Id("_Range"), Kind::Float, {}});
+    shader.properties.push_back({Shader::Id("_ClipRange0"), Kind::Vector, {}});
+    return shader;
 }
 
 BuiltInShader Quads(const char* program) {
@@ -200,6 +214,17 @@ BuiltInShader MakeBuiltIn(ShaderKind kind) {
         case ShaderKind::ParticleAlpha: return Particle(Blend::Alpha);
         case ShaderKind::MergedParticleAdd: return MergedParticle(Blend::Add);
         case ShaderKind::MergedParticleAlpha: return MergedParticle(Blend::Alpha);
+        case ShaderKind::MaskedAdd:
+            return TwoLayers(program::kMasked, {{"_MaskTex", Kind::Texture, kOnes},
+                                                {"_Alpha", Kind::Vector, {0.5f, 0.5f, 0.5f, 0.5f}},
+                                                {"_AlphaCon", Kind::Float, {1, 0, 0, 0}}});
+        case ShaderKind::FlowAdd:
+            return TwoLayers(program::kFlow, {{"_DetailTex", Kind::Texture, kOnes},
+                                              {"_MMultiplier", Kind::Float, {2, 0, 0, 0}},
+                                              {"_ScrollX", Kind::Float, {}},
+                                              {"_ScrollY", Kind::Float, {}},
+                                              {"_Scroll2X", Kind::Float, {}},
+                                              {"_Scroll2Y", Kind::Float, {}}});
         case ShaderKind::Multiply: return Scene(kTransparent, Blended(program::kSprite, Blend::Multiply));
         case ShaderKind::Sprite: return Scene(kTransparent, Blended(program::kSprite, Blend::Alpha));
         case ShaderKind::Text: return Scene(kTransparent, Blended(program::kText, Blend::Alpha));
@@ -215,6 +240,17 @@ BuiltInShader MakeBuiltIn(ShaderKind kind) {
         case ShaderKind::UiMerged: return Ui(program::kUiMerged, Blend::Alpha);
         case ShaderKind::UiMergedAdd: return Ui(program::kUiMerged, Blend::Add);
         case ShaderKind::UiMergedPremultiplied: return Ui(program::kUiMerged, Blend::Premultiplied);
+        case ShaderKind::Spread:
+            return Step(program::kSpread, {{"_GrabTexture", Kind::Texture, kOnes},
+                                           {"_Intensity", Kind::Vector, {0.02f, 0.02f, 0.4f, 0}},
+                                           {"_R", Kind::Float, {1, 0, 0, 0}},
+                                           {"_Delta", Kind::Float, {0.7f, 0, 0, 0}},
+                                           {"_rCoeff", Kind::Float, {0.5f, 0, 0, 0}},
+                                           {"_gCoeff", Kind::Float, {0.5f, 0, 0, 0}},
+                                           {"_bCoeff", Kind::Float, {0.5f, 0, 0, 0}},
+                                           {"_brightness", Kind::Float, {1, 0, 0, 0}},
+                                           {"_contrast", Kind::Float, {1, 0, 0, 0}},
+                                           {"_gamma", Kind::Float, {1, 0, 0, 0}}});
         case ShaderKind::Copy: return Step(program::kCopy, {});
         case ShaderKind::Gray:
             return Step(program::kGray, {{"_hide_ColorToIlluminance", Kind::Vector, {0.299f, 0.587f, 0.114f, 0}}});

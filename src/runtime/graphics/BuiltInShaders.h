@@ -16,6 +16,7 @@ namespace program {
 // Programs for objects in the scene. All of them except the sky apply fog.
 /// Texture x _Color, lit by the lights of the draw call and the ambient light, or by the renderer's light map.
 /// Unless _LightDir.xyz is zero, a light in that direction adds a white highlight; with a w of 1, on the far side.
+/// _RimColor is added where the surface turns away from the viewer, with the strength _RimValue + _Parameter.z.
 constexpr char kLit[] = "lit";
 /// Like `kLit`, but pixels with alpha below _Cutoff are discarded.
 constexpr char kLitCutout[] = "lit_cutout";
@@ -45,6 +46,12 @@ constexpr char kParticle[] = "particle";
 /// Draws many combined particle meshes. The x of the second uv set is an index into the arrays _TransRow0 to
 /// _TransRow2 (matrix rows), _TintColorArr, _MMultiplierArr, _UVFrame1 and _UVTransform1 (offset in xy, scale in zw).
 constexpr char kParticleMerged[] = "particle_merged";
+/// Texture x _Color x 2 x _Alpha x vertex colour. Alpha is multiplied by _AlphaCon, and by the red and the alpha of
+/// _MaskTex. As _Range goes from 0 to 1 the surface dissolves, its darkest parts first. It clips like `kParticle`.
+constexpr char kMasked[] = "masked";
+/// Texture x _DetailTex x _Color x vertex colour, brightened by the factor _MMultiplier. It scrolls and clips like
+/// `kParticle`, and dissolves like `kMasked`.
+constexpr char kFlow[] = "flow";
 /// Texture x _Color x vertex colour.
 constexpr char kSprite[] = "sprite";
 /// _Color x vertex colour, with the texture's alpha.
@@ -85,6 +92,11 @@ constexpr char kUiMerged[] = "ui_merged";
 
 // Programs for image steps, which draw one rectangle over the whole target. _MainTex is the source.
 constexpr char kCopy[] = "copy";
+/// Draws a shock wave over _GrabTexture: a ring of the outer radius _R and the width _Delta, where the corners are at
+/// radius 1. The ring pushes the image outwards by up to _Intensity.xy in uv, and brightens it by up to the fraction
+/// _Intensity.z. Then the colour is multiplied by _brightness, scaled by _contrast about (_rCoeff, _gCoeff, _bCoeff),
+/// and raised to the power 1 / _gamma.
+constexpr char kSpread[] = "image_spread";
 /// Converts to grey with the weights in _hide_ColorToIlluminance.xyz.
 constexpr char kGray[] = "image_gray";
 /// Draws the animated sprite sheet _Texture1 over the image _Texture2. _SpriteParameter.xy is the number of columns and
@@ -152,6 +164,8 @@ enum class ShaderKind : uint8_t {
     ParticleAlpha,
     MergedParticleAdd,
     MergedParticleAlpha,
+    MaskedAdd,
+    FlowAdd,
     Multiply,
     Sprite,
     Text,
@@ -167,6 +181,7 @@ enum class ShaderKind : uint8_t {
     UiMerged,
     UiMergedAdd,
     UiMergedPremultiplied,
+    Spread,
     Copy,
     Gray,
     Sheet,

@@ -133,6 +133,9 @@ constexpr Entry kNames[] = {
     {"Sprite", ShaderKind::Sprite},
     {"Text", ShaderKind::Text},
     {"Sky", ShaderKind::Sky},
+    {"ColorMaskAdd", ShaderKind::MaskedAdd},
+    {"ColorMaskFlow", ShaderKind::FlowAdd},
+    {"Spread", ShaderKind::Spread},
     {"Copy", ShaderKind::Copy},
 };
 
@@ -197,6 +200,9 @@ ShaderKind GuessBuiltIn(std::string_view name) {
     if (has({"skybox", "sky_box"})) {
         return ShaderKind::Sky;
     }
+    if (words.ends_with("/spread")) {
+        return ShaderKind::Spread;
+    }
     if (has({"imageeffect", "image effect", "image_effect", "screen_texture"})) {
         return has({"gray", "grey"})    ? ShaderKind::Gray
                : has({"gauss", "blur"}) ? ShaderKind::Blur
@@ -211,6 +217,9 @@ ShaderKind GuessBuiltIn(std::string_view name) {
             return adds ? ShaderKind::MergedParticleAdd : ShaderKind::MergedParticleAlpha;
         }
         return adds ? ShaderKind::ParticleAdd : ShaderKind::ParticleAlpha;
+    }
+    if (has({"colormask", "color_mask", "maskadd", "mask_add", "maskflow", "mask_flow"})) {
+        return has({"flow"}) ? ShaderKind::FlowAdd : ShaderKind::MaskedAdd;
     }
     if (has({"unlit/", "ui/", "gui/", "/ui"})) {
         return has({"premultiplied"})               ? ShaderKind::UiPremultiplied

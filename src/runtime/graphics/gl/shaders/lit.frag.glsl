@@ -64,6 +64,19 @@ vec3 Lamps() {
 }
 #endif
 
+uniform vec4 _RimColor;
+uniform float _RimValue;
+uniform vec4 _Parameter;
+
+vec3 Rim(vec3 normal) {
+    float strength = _RimValue + _Parameter.z;
+    if (strength <= 0.0) {
+        return vec3(0.0);
+    }
+    float grazing = 1.0 - abs(dot(normal, normalize(uEye.xyz - vPosition)));
+    return _RimColor.rgb * (_RimColor.a * strength * grazing * grazing);
+}
+
 void main() {
     vec4 color = texture(_MainTex, vUv) * _Color;
 #ifdef CUTOUT
@@ -72,5 +85,5 @@ void main() {
     }
 #endif
     vec3 normal = vNormal / max(length(vNormal), 0.00001);  // A mesh may have no normals.
-    oColor = vec4(Fogged(color.rgb * (Light(normal) + Lamps()) + Highlight(normal)), color.a);
+    oColor = vec4(Fogged(color.rgb * (Light(normal) + Lamps()) + Highlight(normal) + Rim(normal)), color.a);
 }
