@@ -50,7 +50,7 @@ constexpr char kParticleMerged[] = "particle_merged";
 /// _MaskTex. As _Range goes from 0 to 1 the surface dissolves, its darkest parts first. It clips like `kParticle`.
 constexpr char kMasked[] = "masked";
 /// Texture x _DetailTex x _Color x vertex colour, brightened by the factor _MMultiplier. It scrolls and clips like
-/// `kParticle`, and dissolves like `kMasked`.
+/// `kParticle`, and dissolves like `kMasked`. Both textures are tiled, even if they are set to clamp.
 constexpr char kFlow[] = "flow";
 /// Texture x _Color x vertex colour.
 constexpr char kSprite[] = "sprite";

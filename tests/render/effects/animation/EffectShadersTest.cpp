@@ -59,7 +59,9 @@ protected:
 TEST_F(EffectShadersTest, MaskLimitsWhatIsAddedAndRangeDissolvesDarkPartsFirst) {
     Renderer& renderer = AddMesh("Custom/Effect/ColorMaskAdd");
     PropertyBlock& values = renderer.OwnMaterial()->Values();
-    values.SetTexture(Shader::Id("_MaskTex"), Halves(0.4f, 1));
+    Texture2D* halves = Halves(0.4f, 1);
+    halves->SetRepeat(true);
+    values.SetTexture(Shader::Id("_MaskTex"), halves);
     auto* mask = renderer.GetNode().Add<ColorMaskAdd_o>();
     ExpectRed(0.4f, 1);
     mask->m_maskOff = {0.5f, 0};
@@ -82,12 +84,13 @@ TEST_F(EffectShadersTest, FlowScrollsItsTwoTexturesApart) {
     renderer.OwnMaterial()->SetMainTexture(Halves(0.2f, 0.4f));
     renderer.OwnMaterial()->Values().SetTexture(Shader::Id("_DetailTex"), Halves(0.5f, 1));
     auto* flow = renderer.GetNode().Add<ColorMaskFlow_o>();
-    flow->m_scrollX = 2;
-    flow->m_scrollX2 = 0;
-    ExpectRed(0.2f, 0.8f);
+    flow->m_scrollX = flow->m_scrollX2 = 0;
     RenderAfter(0.25);
+    ExpectRed(0.2f, 0.8f);
+    const auto halfWayByNow = static_cast<float>(0.5 / Time::Now());
+    flow->m_scrollX = halfWayByNow;
     ExpectRed(0.4f, 0.4f);
-    flow->m_scrollX2 = 2;
+    flow->m_scrollX2 = halfWayByNow;
     flow->m_color.r = 0.5f;
     ExpectRed(0.4f, 0.1f);
 }

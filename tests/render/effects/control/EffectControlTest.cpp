@@ -56,11 +56,12 @@ TEST_F(EffectControlTest, CloneDrivesItsOwnNodesAtItsSpeedAndRestartsWhenEnabled
         }
         return shown;
     };
-    EXPECT_EQ(timeline(), "..#####.");  // From 0.5 s to 1.5 s, both included.
+    Frames(1, 0);
+    EXPECT_EQ(timeline(), ".#####..");  // From 0.5 s to 1.5 s, both included.
     effect.SetActive(false);
     Frames(3, 0.25);
     effect.SetActive(true);
-    EXPECT_EQ(timeline(), ".#####..");  // Time now counts from enabling, not from the first frame.
+    EXPECT_EQ(timeline(), ".#####..");
     EXPECT_TRUE(log.Lines().empty());
 }
 

@@ -18,6 +18,8 @@ protected:
         Input::Reset();
     }
 
+    /// The frames are slightly longer than 0.25 s, so that rounding cannot put off a call that is due.
+    static void Quarters(int count) { Frames(count, 0.2501); }
     void WriteTemplate(const std::string& path) const {
         Files::Write(content + "/" + path + ".template", BundleWriter().Add(path, AssetKind::Tree, "{}").Bytes());
     }
@@ -39,7 +41,7 @@ TEST_F(OrderPreviewTest, ShowActivatesTheChildrenInTurnAndStartsOver) {
         "components": [{"type": "Talo.EffectMake.OrderShow", "fields": {"m_ShowTime": 0.5}}]})");
     std::string steps;
     for (int i = 0; i < 12; ++i) {
-        Frames(1, 0.25);
+        Quarters(1);
         steps += root.Child("a")->Active() ? "a" : "";
         steps += root.Child("b")->Active() ? "b" : "";
         steps += log.Contains("轮流显示完成!!!") ? "!" : "";
@@ -58,12 +60,12 @@ TEST_F(OrderPreviewTest, LoadShowsEachTemplateFileAndPassesOverADamagedOne) {
     EXPECT_THROW(EffectCommon::GetFileList("../", ".template", false), IoError);
 
     Node& tool = Instantiate(R"({"components": [{"type": "Talo.EffectMake.OrderLoad", "fields": {"m_ObjPath": "fx"}}]})");
-    Frames(5, 0.25);
+    Quarters(5);
     EXPECT_EQ(LoggedOnSpace(), "a");
-    Frames(4, 0.25);
+    Quarters(4);
     EXPECT_EQ(Node::Find("a"), nullptr);
     EXPECT_EQ(LoggedOnSpace(), "");
-    Frames(4, 0.25);
+    Quarters(4);
     EXPECT_NE(Node::Find("c"), nullptr);
     Destroy(&tool);
     EXPECT_EQ(Node::Find("c"), nullptr);
@@ -74,14 +76,14 @@ TEST_F(OrderPreviewTest, CompareShowsPairsSideBySideForAsLongAsTheFirstListLasts
         WriteTemplate(path);
     }
     Node::Create()->Add<OrderCompare>();
-    Frames(5, 0.25);
+    Quarters(5);
     ASSERT_TRUE(Node::Find("new1") && Node::Find("old1"));
     EXPECT_EQ(Node::Find("new1")->Transform().Position(), (Vec3{2, 0, 0}));
     EXPECT_EQ(Node::Find("old1")->Transform().Position(), (Vec3{-2, 0, 0}));
-    Frames(4, 0.25);
+    Quarters(4);
     EXPECT_FALSE(Node::Find("new1") || Node::Find("old1"));
     EXPECT_EQ(LoggedOnSpace(), "new2");
-    Frames(4, 0.25);
+    Quarters(4);
     EXPECT_TRUE(log.Contains("轮流显示完成!!!"));
     EXPECT_EQ(Node::Find("new2"), nullptr);
 }

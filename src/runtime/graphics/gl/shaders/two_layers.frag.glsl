@@ -7,15 +7,20 @@ in vec2 vPosition;
 #ifdef FLOW
 uniform sampler2D _DetailTex;
 
-vec4 SecondLayer() {
-    return texture(_DetailTex, vUv1);
+// The gradients are those of the unwrapped coordinates, so that the mip level does not jump at the seam.
+vec4 Tiled(sampler2D image, vec2 uv) {
+    return textureGrad(image, fract(uv), dFdx(uv), dFdy(uv));
+}
+
+vec4 Layers() {
+    return Tiled(_MainTex, vUv) * Tiled(_DetailTex, vUv1);
 }
 #else
 uniform sampler2D _MaskTex;
 
-vec4 SecondLayer() {
+vec4 Layers() {
     vec4 mask = texture(_MaskTex, vUv1);
-    return vec4(1.0, 1.0, 1.0, mask.r * mask.a);
+    return texture(_MainTex, vUv) * vec4(1.0, 1.0, 1.0, mask.r * mask.a);
 }
 #endif
 
@@ -27,7 +32,7 @@ float Undissolved(vec4 texel) {
 }
 
 void main() {
-    vec4 texel = texture(_MainTex, vUv) * SecondLayer();
+    vec4 texel = Layers();
     if (_ClipRange0 != vec4(0.0) && vPosition != clamp(vPosition, _ClipRange0.xw, _ClipRange0.zy)) {
         discard;
     }
