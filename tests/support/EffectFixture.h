@@ -10,8 +10,6 @@
 /// A scene into which a test loads effects from bundles, as the client does.
 class EffectFixture : public SceneFixture {
 protected:
-    ~EffectFixture() override { runtime::Bundle::Reset(); }
-
     /// Loads a node tree in the JSON form of NodeTree.h. The result is a template, whose components never wake.
     static runtime::Node* LoadTemplate(std::string_view json) {
         auto bytes = BundleWriter().Add("effect", runtime::AssetKind::Tree, json).Bytes();

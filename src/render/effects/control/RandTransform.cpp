@@ -3,11 +3,14 @@
 #include <algorithm>
 
 #include "runtime/core/Clock.h"
+#include "runtime/core/Log.h"
 #include "runtime/core/Random.h"
 #include "runtime/scene/Node.h"
 
 namespace LightQz {
 namespace {
+
+constexpr int32_t kMaxGenerations = 8;
 
 /// Each component is uniform between minus and plus the matching component of `limit`.
 runtime::Vec3 RandomOffset(runtime::Vec3 limit) {
@@ -99,7 +102,15 @@ void RandTransform::AddCopy(bool replaceOldest) {
     if (original == nullptr) {
         return;
     }
+    // A copy gets its first update in this same frame, so a cycle in a template would never let the frame end.
+    if (GetNode().IsBelow(*original) || generation_ >= kMaxGenerations) {
+        runtime::Log::ErrorOnce("The effect " + original->Name() + " scatters itself");
+        return;
+    }
     runtime::Node* copy = runtime::Clone(original);
+    for (RandTransform* inner : copy->GetAllBelow<RandTransform>(true)) {
+        inner->generation_ = generation_ + 1;
+    }
     copy->Transform().Rotate(angles_);
     if (v_bHangCurObj) {
         copy->SetParent(&GetNode(), runtime::Keep::World);

@@ -36,6 +36,7 @@ private:
     void DrawAngles();
     void AddCopy(bool replaceOldest);
 
+    int32_t generation_ = 0;  // 0 in an instantiated template, 1 in a copy made by that, and so on.
     runtime::Vec3 position_;
     runtime::Vec3 angles_;
     bool m_bRotation = false;  // `angles_` has been drawn.

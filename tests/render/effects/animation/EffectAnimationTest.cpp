@@ -153,7 +153,8 @@ TEST_F(EffectAnimationTest, SpreadPassesItsFieldsAndOwnsItsMaterialOnlyWhileEnab
     GraphicsDevice::Install(std::make_unique<RecordingDevice>(1, 1));
     const auto& drawn = static_cast<RecordingDevice&>(GraphicsDevice::Current()).drawn;
     Bundle::FromBytes(BundleWriter().Add("wave", AssetKind::Shader, "Custom/Spread").Bytes());
-    const std::string json = R"({"components": [{"type": "NativeEngine.Camera"}, {"type": "Talo.Effect.Spread", "fields": {
+    const std::string json =
+        R"({"components": [{"type": "NativeEngine.Camera"}, {"type": "Talo.Effect.Spread", "fields": {
         "shader": {"asset": "wave"}, "m_intensity": [1, 2, 3, 4], "V_R": 5, "V_Delta": 6, "redCoeff": 7,
         "greenCoeff": 8, "blueCoeff": 9, "brightness": 20, "contrast": -50, "gamma": 10}}]})";
     Node& camera = Instantiate(json);

@@ -96,8 +96,7 @@ TEST_F(EffectShadersTest, FlowScrollsItsTwoTexturesApart) {
 }
 
 TEST_F(EffectShadersTest, RimLightsTheOutlineButNotTheMiddle) {
-    Renderer& ball =
-        AddMesh("Custom/ModelBase/NormalViewFlashAlphaTest_Specular", Mesh::Primitive(Mesh::Kind::Sphere));
+    Renderer& ball = AddMesh("Custom/ModelBase/NormalViewFlashAlphaTest_Specular", Mesh::Primitive(Mesh::Kind::Sphere));
     ball.Transform().SetLocalScale({2, 2, 2});
     PropertyBlock& values = ball.OwnMaterial()->Values();
     ball.OwnMaterial()->SetColor(kBlack);

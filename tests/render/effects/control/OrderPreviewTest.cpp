@@ -15,7 +15,6 @@ protected:
     ~OrderPreviewTest() override {
         Files::SetFolders("", previousContent);
         Files::DeleteFolder(content);
-        Input::Reset();
     }
 
     /// The frames are slightly longer than 0.25 s, so that rounding cannot put off a call that is due.
@@ -55,11 +54,13 @@ TEST_F(OrderPreviewTest, LoadShowsEachTemplateFileAndPassesOverADamagedOne) {
     Files::WriteText(content + "/fx/b.template", "damaged");
     WriteTemplate("fx/deep/c");
     Files::WriteText(content + "/fx/a.template.meta", "");
-    EXPECT_EQ(EffectCommon::GetFileList("fx", ".template", true),
-              (std::vector<std::string>{"content/fx/a.template", "content/fx/b.template", "content/fx/deep/c.template"}));
+    EXPECT_EQ(
+        EffectCommon::GetFileList("fx", ".template", true),
+        (std::vector<std::string>{"content/fx/a.template", "content/fx/b.template", "content/fx/deep/c.template"}));
     EXPECT_THROW(EffectCommon::GetFileList("../", ".template", false), IoError);
 
-    Node& tool = Instantiate(R"({"components": [{"type": "Talo.EffectMake.OrderLoad", "fields": {"m_ObjPath": "fx"}}]})");
+    Node& tool =
+        Instantiate(R"({"components": [{"type": "Talo.EffectMake.OrderLoad", "fields": {"m_ObjPath": "fx"}}]})");
     Quarters(5);
     EXPECT_EQ(LoggedOnSpace(), "a");
     Quarters(4);

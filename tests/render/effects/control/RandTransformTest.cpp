@@ -95,5 +95,18 @@ TEST_F(RandTransformTest, SpeedShortensTheIntervalAndAZeroScaleGivesNoNaN) {
     }
 }
 
+TEST_F(RandTransformTest, TemplatesThatScatterThemselvesOrEachOtherLetTheFrameEnd) {
+    scatter.v_ObjList = {&node};
+    Frames();
+    EXPECT_EQ(node.ChildCount(), 0);
+
+    Node* spark = node.Parent()->Child("spark");
+    spark->Add<RandTransform>()->v_ObjList = {&node};
+    scatter.v_ObjList = {spark};
+    scatter.F_Play();
+    Frames();
+    EXPECT_GT(node.ChildCount(), 0);
+}
+
 }  // namespace
 }  // namespace LightQz
