@@ -26,9 +26,9 @@ public:
     ~PostEffectSingleton() override;
     static inline PostEffectSingleton* Inst = nullptr;
 
+    /// Registers the table and installs the delegates of `EngineQualitySet` and `PostEffectProxy`.
     void InitSingleton() override;
     void UnInitSingleton() override;
-    void OnEngineQualityLevelChange(int uNewLevel) override;
 
     // These three create the world's group if necessary. Without a group, all other functions do nothing.
     /// Also binds the group to the world's current camera world.
@@ -38,7 +38,8 @@ public:
     void SetAllowPostEffect(eWorldType world, ePostEffectType type, bool allow);
 
     void RemovePostEffect(eWorldType world, ePostEffectType type);
-    void DeletePostEffect(eWorldType world, ePostEffectType type);
+    void DeletePostEffect(eWorldType world, ePostEffectType type) { RemovePostEffect(world, type); }
+    /// Leaves the components of the group's effects on the camera.
     void RemoveGroup(eWorldType world);
     PostEffect* GetPostEffect(eWorldType world, ePostEffectType type) const;
 
@@ -47,10 +48,17 @@ public:
     void SetTexture(eWorldType world, ePostEffectType type, int32_t passId, const std::string& name,
                     runtime::Texture* texture);
     void SetTextureByID(eWorldType world, ePostEffectType type, const std::string& name, int32_t resourceId);
+    /// Only stores the constant; see `POSTEFFECTINFO`.
     void SetConst(eWorldType world, ePostEffectType type, int32_t passId, const std::string& name,
                   std::span<const float> data, bool bFrag);
 
 private:
+    PostEffectGroup* FindGroup(eWorldType world) const;
+    PostEffectGroup& GetOrAddGroup(eWorldType world);
+    void SetFloatProxy(int32_t world, int32_t type, const std::string& name, float value);
+    void AllowInTrueWorld(int32_t type, bool allow);
+    void RemoveDelegates();
+
     runtime::OrderedMap<eWorldType, std::unique_ptr<PostEffectGroup>> m_mapGroup;
 };
 

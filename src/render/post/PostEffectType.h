@@ -33,6 +33,9 @@ struct PostEffectType {
     /// Accepts every type except `eGlow` and `eGaussianBlur`.
     static ePostEffectType GetPostEffectByUint(int32_t value);
     static ePostEffectType StringToType(std::string_view name);
+
+    /// The names that `StringToType` accepts.
+    static constexpr std::string_view s_AllTypes[] = {"SceneDistortion"};
 };
 
 }  // namespace LightQz
