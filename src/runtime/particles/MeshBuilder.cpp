@@ -80,7 +80,7 @@ void MeshBuilder::Sort(ParticleRenderer::Sort mode, const Simulation& simulation
     std::ranges::sort(order_, [](Entry a, Entry b) { return a.key != b.key ? a.key < b.key : a.index < b.index; });
 }
 
-void MeshBuilder::BuildQuads(const ParticleRenderer& renderer, const Simulation& simulation, const Placement& placement,
+[[gnu::flatten]] void MeshBuilder::BuildQuads(const ParticleRenderer& renderer, const Simulation& simulation, const Placement& placement,
                              Mesh& target) {
     const std::span<const Simulation::Motion> motions = simulation.Motions();
     const std::span<const Simulation::Look> looks = simulation.Looks();

@@ -170,7 +170,7 @@ inline bool Simulation::Move(Motion& motion, Look& look, float seconds, float da
     return Dot(motion.position, motion.position) < kFarthest * kFarthest;
 }
 
-void Simulation::MoveAll(float seconds) {
+[[gnu::flatten]] void Simulation::MoveAll(float seconds) {
     const float damping = Damping(seconds);
     Vec3 lowest{kFarthest, kFarthest, kFarthest};
     Vec3 highest = -lowest;
