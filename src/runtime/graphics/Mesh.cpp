@@ -11,6 +11,18 @@ namespace runtime {
 template const Type& TypeOf<Mesh>();
 static const Described<Mesh> describedMesh;
 
+static bool AllIndexesBelow(std::span<const uint32_t> indexes, uint32_t count) {
+    // The compiler vectorises a loop of fixed length without an early exit.
+    constexpr std::size_t kBlock = 48;
+    uint32_t beyond = 0;
+    for (; indexes.size() >= kBlock; indexes = indexes.subspan(kBlock)) {
+        for (std::size_t i = 0; i < kBlock; ++i) {
+            beyond |= indexes[i] >= count ? ~0U : 0;
+        }
+    }
+    return beyond == 0 && std::ranges::all_of(indexes, [count](uint32_t index) { return index < count; });
+}
+
 void Mesh::MarkChanged(uint32_t channels) {
     ++version_;
     hasCpuCopy_ = true;
@@ -180,7 +192,7 @@ void Mesh::CopyFrom(const Mesh& other) {
 const std::vector<uint32_t>& Mesh::CheckTriangles() const {
     const auto count = static_cast<uint32_t>(positions_.size());
     const auto exists = [count](uint32_t index) { return index < count; };
-    if (triangles_.size() % 3 == 0 && std::ranges::all_of(triangles_, exists)) {
+    if (triangles_.size() % 3 == 0 && AllIndexesBelow(triangles_, count)) {
         trianglesValid_ = true;
         return triangles_;
     }

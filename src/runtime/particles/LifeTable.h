@@ -7,59 +7,53 @@
 
 namespace runtime::particles {
 
-/// A curve or gradient over a particle's life, sampled in advance, because the simulation reads it for every particle
-/// in every frame.
-template <class Value>
+/// Three curves or a gradient over a particle's life, sampled in advance, because the simulation reads them for every
+/// particle in every frame.
 class LifeTable {
 public:
-    void Bake(const MinMaxCurve& curve) {
-        using enum MinMaxCurve::Mode;
-        Sample(curve, curve.mode == Curve || curve.mode == TwoCurves,
-               curve.mode == TwoCurves || curve.mode == TwoConstants);
-    }
-    void Bake(const MinMaxGradient& colors) {
-        using enum MinMaxGradient::Mode;
-        const bool overTime = colors.mode == Gradient || colors.mode == TwoGradients;
-        randomPoint_ = colors.mode == RandomColor;
-        stepped_ = (overTime || randomPoint_) && colors.gradientMax.mode == runtime::Gradient::Mode::Fixed;
-        Sample(colors, overTime || randomPoint_, colors.mode == TwoColors || colors.mode == TwoGradients);
-    }
+    /// `trait` selects the random number with which a particle chooses between the minimum and the maximum.
+    explicit LifeTable(Trait trait) : trait_(trait) {}
 
-    /// `life` must lie between 0 and 1. The table must have been baked.
-    Value At(float life, uint32_t seed, Trait trait) const {
-        const float position = (randomPoint_ ? RandomOf(seed, trait) : life) * segments_;
+    /// Bakes the curves into x, y and z. The fourth value is 0.
+    void Bake(const MinMaxCurve& x, const MinMaxCurve& y, const MinMaxCurve& z);
+    void Bake(const MinMaxGradient& colors);
+    void Clear();
+    bool Empty() const { return high_.empty(); }
+
+    /// `life` must lie between 0 and 1, and the table must not be empty.
+    Float4 At(float life, uint32_t seed) const {
+        const float position = (randomPoint_ ? RandomOf(seed, trait_) : life) * segments_;
         const auto index = static_cast<int32_t>(position);
-        const float blend = stepped_ ? 0 : position - static_cast<float>(index);
-        const Value high = Mix(high_[index], high_[index + 1], blend);
-        return low_.empty() ? high : Mix(Mix(low_[index], low_[index + 1], blend), high, RandomOf(seed, trait));
+        const float blend = position - static_cast<float>(index);
+        const Float4 high = high_[index].At(blend);
+        if (low_.empty()) {
+            return high;
+        }
+        const Float4 low = low_[index].At(blend);
+        return low + (high - low) * Choice(seed);
     }
 
 private:
-    static constexpr int32_t kSegments = 128;
+    struct Segment {
+        Float4 start, change;
+        Float4 At(float blend) const { return start + change * blend; }
+    };
 
-    static Value Mix(Value a, Value b, float blend) { return a + (b - a) * blend; }
-
-    template <class Source>
-    void Sample(const Source& source, bool varies, bool hasRange) {
-        const int32_t segments = varies ? kSegments : 0;
-        segments_ = static_cast<float>(segments);
-        high_.clear();
-        low_.clear();
-        // The sample after the end lets `At` blend without a test for the last segment.
-        for (int32_t i = 0; i <= segments + 1; ++i) {
-            const float time = Within(static_cast<float>(i) / kSegments, 0, 1);
-            high_.push_back(source.At(time, randomPoint_ ? time : 1));
-            if (hasRange) {
-                low_.push_back(source.At(time, 0));
-            }
-        }
+    Float4 Choice(uint32_t seed) const {
+        const float choice = RandomOf(seed, trait_);
+        // Each axis of a velocity makes its own choice, so that particles scatter in a volume and not along a line.
+        return trait_ == Trait::Velocity ? Float4{choice, RandomOf(seed + 1, trait_), RandomOf(seed + 2, trait_), 0}
+                                         : Float4{choice, choice, choice, choice};
     }
+    /// `valueAt` takes the time and the random number. A stepped table does not blend between its samples.
+    template <class Function>
+    void Sample(const Function& valueAt, bool varies, bool hasRange, bool stepped);
 
-    std::vector<Value> high_;
-    std::vector<Value> low_;  // Empty unless each particle chooses between two values.
-    float segments_ = 0;
-    bool stepped_ = false;      // Neighbouring samples are not blended.
+    Trait trait_;
     bool randomPoint_ = false;  // Each particle keeps one random point of the table.
+    float segments_ = 0;
+    std::vector<Segment> high_;
+    std::vector<Segment> low_;  // Empty unless each particle chooses between two values.
 };
 
 }  // namespace runtime::particles

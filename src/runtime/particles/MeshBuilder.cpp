@@ -1,6 +1,7 @@
 #include "runtime/particles/MeshBuilder.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "runtime/particles/TextureSheet.h"
 
@@ -19,7 +20,7 @@ public:
         constexpr uint32_t kDissolvePatterns = 256;
         const uint32_t seed = simulation.Looks()[index].seed;
         if (const TextureSheetModule& sheet = simulation.Settings().textureSheet; sheet.enabled) {
-            tile_ = TileOf(sheet, simulation.Motions()[index].life, seed);
+            tile_ = TileOf(sheet, simulation.Motions()[index].Life(), seed);
         }
         if (renderer.streamsCustomData) {
             custom_ = {Bounded(simulation.CustomData()[index].x), static_cast<float>(seed % kDissolvePatterns)};
@@ -33,6 +34,15 @@ private:
     Rect tile_{0, 0, 1, 1};
     Vec2 custom_;
 };
+
+/// Stores the x, y and z of four points. Each of the first three also overwrites a part of the next one, which is
+/// faster than leaving out its fourth value.
+void WriteCorners(const Float4 (&points)[4], Vec3* corners) {
+    std::memcpy(static_cast<void*>(corners), &points[0], sizeof(Float4));
+    std::memcpy(static_cast<void*>(corners + 1), &points[1], sizeof(Float4));
+    std::memcpy(static_cast<void*>(corners + 2), &points[2], sizeof(Float4));
+    corners[3] = Xyz(points[3]);
+}
 
 bool IsLit(const Material* material) {
     return material != nullptr && material->Shader() != nullptr &&
@@ -73,36 +83,46 @@ void MeshBuilder::Sort(ParticleRenderer::Sort mode, const Simulation& simulation
     }
     uint32_t index = 0;
     for (const Simulation::Motion& motion : simulation.Motions()) {
-        const float age = motion.life * motion.lifetime;
+        const float age = motion.Life() * simulation.Looks()[index].lifetime;
         const float key = mode == Distance ? -placement.DepthOf(motion.position) : mode == OldestInFront ? age : -age;
         order_.push_back({key, index++});
     }
     std::ranges::sort(order_, [](Entry a, Entry b) { return a.key != b.key ? a.key < b.key : a.index < b.index; });
 }
 
-[[gnu::flatten]] void MeshBuilder::BuildQuads(const ParticleRenderer& renderer, const Simulation& simulation, const Placement& placement,
-                             Mesh& target) {
+template <class FrameOf>
+[[gnu::flatten]] void MeshBuilder::WriteQuads(const Simulation& simulation, const FrameOf& frameOf, Mesh& target) const {
     const std::span<const Simulation::Motion> motions = simulation.Motions();
     const std::span<const Simulation::Look> looks = simulation.Looks();
     Vec3* positions = target.EditPositions(motions.size() * 4).data();
     Color* colors = target.EditColors(motions.size() * 4).data();
-    const bool needsVelocity = placement.NeedsVelocity();
     for (std::size_t i = 0; i < motions.size(); ++i, positions += 4, colors += 4) {
-        const Simulation::Motion& motion = motions[IndexAt(i)];
+        const Simulation::Motion motion = motions[IndexAt(i)];
         const Simulation::Look& look = looks[IndexAt(i)];
-        const Vec3 velocity = needsVelocity ? simulation.VelocityOf(motion, look) : Vec3();
-        const Placement::Frame frame =
-            placement.OfQuad(motion.position, velocity, simulation.SizeOf(motion, look), look.rotation);
-        const Vec3 rising = (frame.axes.right + frame.axes.up) * 0.5f;
-        const Vec3 falling = (frame.axes.right - frame.axes.up) * 0.5f;
-        positions[0] = frame.center - rising;
-        positions[1] = frame.center - falling;
-        positions[2] = frame.center + rising;
-        positions[3] = frame.center + falling;
-        colors[0] = colors[1] = colors[2] = colors[3] = simulation.ColorOf(motion, look);
+        const Color color = simulation.ColorOf(motion, look);
+        const auto [center, axes] = frameOf(motion, look, simulation.SizeOf(motion, look));
+        const Float4 rising = (axes.right + axes.up) * 0.5f;
+        const Float4 falling = (axes.right - axes.up) * 0.5f;
+        WriteCorners({center - rising, center - falling, center + rising, center + falling}, positions);
+        colors[0] = colors[1] = colors[2] = colors[3] = color;
+    }
+}
+
+void MeshBuilder::BuildQuads(const ParticleRenderer& renderer, const Simulation& simulation, const Placement& placement,
+                             Mesh& target) {
+    const auto plainFrame = [&](const Simulation::Motion& motion, const Simulation::Look& look, Float4 size) {
+        return placement.OfPlainQuad(motion.position, size, look.rotation.z);
+    };
+    const auto anyFrame = [&](const Simulation::Motion& motion, const Simulation::Look& look, Float4 size) {
+        return placement.OfQuad(motion.position, simulation.VelocityOf(motion, look), size, look.rotation);
+    };
+    if (placement.IsPlain()) {
+        WriteQuads(simulation, plainFrame, target);
+    } else {
+        WriteQuads(simulation, anyFrame, target);
     }
     WriteQuadUvs(renderer, simulation, target);
-    WriteQuadTriangles(motions.size(), target);
+    WriteQuadTriangles(simulation.Motions().size(), target);
     if (IsLit(renderer.SharedMaterial())) {
         WriteQuadNormals(Within(renderer.normalDirection, 0, 1), target);
     } else {
@@ -162,17 +182,17 @@ bool MeshBuilder::BuildMeshes(const ParticleRenderer& renderer, const Simulation
         const auto [center, axes] = placement.OfMesh(motion.position, simulation.VelocityOf(motion, look),
                                                      simulation.SizeOf(motion, look), look.rotation);
         // These axes keep normals perpendicular under an uneven scale. They point inwards if the particle is mirrored.
-        const Placement::Axes normalAxes{Cross(axes.up, axes.forward), Cross(axes.forward, axes.right),
-                                         Cross(axes.right, axes.up)};
-        const bool mirrored = Dot(normalAxes.forward, axes.forward) < 0;
+        const Vec3 right = Xyz(axes.right), up = Xyz(axes.up), forward = Xyz(axes.forward);
+        const Placement::Axes normalAxes{Wide(Cross(up, forward)), Wide(Cross(forward, right)), Wide(Cross(right, up))};
+        const bool mirrored = Dot(Cross(right, up), forward) < 0;
         const Color tint = simulation.ColorOf(motion, look);
         const UvMapping mapping(renderer, simulation, IndexAt(i));
         for (std::size_t v = 0; v < vertices; ++v) {
-            *position++ = center + axes.Apply(source->Positions()[v]);
+            *position++ = Xyz(center + axes.Apply(Wide(source->Positions()[v])));
             *color++ = hasColors ? tint * source->Colors()[v] : tint;
             *uv++ = hasUvs ? mapping.Map(source->Uvs()[v].x, source->Uvs()[v].y) : mapping.Map(0, 0);
             if (hasNormals) {
-                *normal++ = DirectionOr(normalAxes.Apply(source->Normals()[v]), {0, 1, 0}) * (mirrored ? -1.0f : 1.0f);
+                *normal++ = DirectionOr(Xyz(normalAxes.Apply(Wide(source->Normals()[v]))), {0, 1, 0}) * (mirrored ? -1.0f : 1.0f);
             }
         }
         const auto first = static_cast<uint32_t>(i * vertices);

@@ -29,6 +29,9 @@ private:
     std::size_t IndexAt(std::size_t position) const { return order_.empty() ? position : order_[position].index; }
     void BuildQuads(const ParticleRenderer& renderer, const Simulation& simulation, const Placement& placement,
                     Mesh& target);
+    /// Writes the positions and colours.
+    template <class FrameOf>
+    void WriteQuads(const Simulation& simulation, const FrameOf& frameOf, Mesh& target) const;
     void WriteQuadUvs(const ParticleRenderer& renderer, const Simulation& simulation, Mesh& target);
     void WriteQuadTriangles(std::size_t count, Mesh& target);
     bool BuildMeshes(const ParticleRenderer& renderer, const Simulation& simulation, const Placement& placement,

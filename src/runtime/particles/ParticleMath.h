@@ -1,5 +1,6 @@
 #pragma once
 
+#include <bit>
 #include <cstdint>
 
 #include "runtime/math/Vectors.h"
@@ -38,12 +39,31 @@ inline Vec3 DirectionOr(Vec3 v, Vec3 fallback) {
     return squared > 1e-30f && squared < 1e36f ? v / std::sqrt(squared) : fallback;
 }
 
+/// Four floats that the processor computes in one instruction. The loops over all particles hold vectors and colours in
+/// it, which makes them about twice as fast as with `Vec3`.
+using Float4 [[gnu::vector_size(16)]] = float;
+
+inline Float4 Wide(Vec3 v, float w = 0) {
+    return Float4{v.x, v.y, v.z, w};
+}
+inline Float4 Wide(Color color) {
+    return std::bit_cast<Float4>(color);
+}
+inline Vec3 Xyz(Float4 v) {
+    return {v[0], v[1], v[2]};
+}
+// Both return the value of `b` where that of `a` is NaN.
+inline Float4 Least(Float4 a, Float4 b) {
+    return a < b ? a : b;
+}
+inline Float4 Most(Float4 a, Float4 b) {
+    return a > b ? a : b;
+}
+
 /// The random choices that stay the same throughout a particle's life.
 enum class Trait : uint32_t {
     Gravity,
-    VelocityX,
-    VelocityY,
-    VelocityZ,
+    Velocity,
     Limit,
     Color,
     Size,

@@ -13,42 +13,33 @@ constexpr Vec3 kGravity{0, -9.81f, 0};
 constexpr float kLongestStep = 0.05f;
 constexpr int32_t kMostStepsInFrame = 8;
 constexpr int32_t kMostPrewarmSteps = 64;
-/// A particle dies at this distance from the origin, which keeps every later computation finite.
-constexpr float kFarthest = 1e9f;
+/// Positions are limited to this, which keeps every later computation finite.
+constexpr Float4 kFarthest{1e9f, 1e9f, 1e9f, 1e9f};
 
 }  // namespace
 
 Simulation::Simulation(const ParticleSettings& settings)
     : settings_(settings), emission_(settings), shape_(settings.shape) {}
 
-void Simulation::AxisTables::Bake(const AxisModule& module) {
-    enabled = module.enabled;
-    separate = module.values.separateAxes;
-    if (enabled && separate) {
-        x.Bake(module.values.x);
-        y.Bake(module.values.y);
-        z.Bake(module.values.z);
-    } else if (enabled) {
-        x.Bake(module.values.all);
-    }
-}
-
 void Simulation::Bake() {
     baked_ = true;
-    size_.Bake(settings_.sizeOverLifetime);
-    spin_.Bake(settings_.rotationOverLifetime);
-    velocity_.enabled = settings_.velocityOverLifetime.enabled;
-    if (velocity_.enabled) {
-        velocity_.x.Bake(settings_.velocityOverLifetime.x);
-        velocity_.y.Bake(settings_.velocityOverLifetime.y);
-        velocity_.z.Bake(settings_.velocityOverLifetime.z);
+    for (LifeTable* table : {&velocity_, &speedLimit_, &color_, &size_, &spin_}) {
+        table->Clear();
     }
-    hasColor_ = settings_.colorOverLifetime.enabled;
-    if (hasColor_) {
-        color_.Bake(settings_.colorOverLifetime.color);
+    if (const VelocityModule& velocity = settings_.velocityOverLifetime; velocity.enabled) {
+        velocity_.Bake(velocity.x, velocity.y, velocity.z);
     }
     if (settings_.limitVelocity.enabled) {
-        speedLimit_.Bake(settings_.limitVelocity.limit);
+        speedLimit_.Bake(settings_.limitVelocity.limit, 0, 0);
+    }
+    if (settings_.colorOverLifetime.enabled) {
+        color_.Bake(settings_.colorOverLifetime.color);
+    }
+    if (const auto& [enabled, size] = settings_.sizeOverLifetime; enabled) {
+        size.separateAxes ? size_.Bake(size.x, size.y, size.z) : size_.Bake(size.all, size.all, size.all);
+    }
+    if (const auto& [enabled, spin] = settings_.rotationOverLifetime; enabled) {
+        spin.separateAxes ? spin_.Bake(spin.x, spin.y, spin.z) : spin_.Bake(0, 0, spin.all);
     }
 }
 
@@ -64,7 +55,7 @@ void Simulation::Resize(std::size_t count) {
 }
 
 Bounds Simulation::PositionBounds() const {
-    return motions_.empty() ? Bounds() : Bounds::FromMinMax(lowestPosition_, highestPosition_);
+    return motions_.empty() ? Bounds() : Bounds::FromMinMax(Xyz(lowestPosition_), Xyz(highestPosition_));
 }
 
 // Time ----------------------------------------------------------------------------------------------------------
@@ -102,9 +93,7 @@ void Simulation::Run(float seconds, int32_t mostSteps) {
     for (int32_t stepsLeft = steps - 1; stepsLeft >= 0; --stepsLeft) {
         // Rounding down keeps prewarming from running into the second cycle, whose bursts would then fire twice.
         const float step = steps > 1 ? std::nextafter(seconds / static_cast<float>(steps), 0.0f) : seconds;
-        const Vec3 gravity = pose_.fromWorld.Direction(kGravity);
-        leastGravity_ = gravity * settings_.main.gravityModifier.At(emission_.CycleTime(), 0);
-        mostGravity_ = gravity * settings_.main.gravityModifier.At(emission_.CycleTime(), 1);
+        UpdateGravity();
         MoveAll(step);
 
         shape_.Advance(step, emission_.CycleTime(), random_);
@@ -118,16 +107,22 @@ void Simulation::Run(float seconds, int32_t mostSteps) {
 
 // Movement ------------------------------------------------------------------------------------------------------
 
-Vec3 Simulation::AddedVelocity(float life, uint32_t seed) const {
-    // Each axis makes its own random choice, so that particles scatter in a volume and not along a line.
-    const Vec3 velocity{velocity_.x.At(life, seed, Trait::VelocityX), velocity_.y.At(life, seed, Trait::VelocityY),
-                        velocity_.z.At(life, seed, Trait::VelocityZ)};
+void Simulation::UpdateGravity() {
+    const Float4 gravity = Wide(pose_.fromWorld.Direction(kGravity));
+    const float least = settings_.main.gravityModifier.At(emission_.CycleTime(), 0);
+    const float most = settings_.main.gravityModifier.At(emission_.CycleTime(), 1);
+    leastGravity_ = gravity * least;
+    gravityRange_ = gravity * (most - least);
+    gravityVaries_ = least != most;
+}
+
+Float4 Simulation::AddedVelocity(float life, uint32_t seed) const {
     const bool inWorld = settings_.velocityOverLifetime.space == ParticleSpace::World;
-    return (inWorld ? pose_.fromWorld : pose_.fromEmitter).Direction(velocity);
+    return Wide((inWorld ? pose_.fromWorld : pose_.fromEmitter).Direction(Xyz(velocity_.At(life, seed))));
 }
 
 Vec3 Simulation::ExcessVelocity(Vec3 velocity, float life, uint32_t seed) const {
-    const float limit = std::max(speedLimit_.At(life, seed, Trait::Limit), 0.0f) * pose_.speedScale;
+    const float limit = Within(speedLimit_.At(life, seed)[0], 0, kLargestValue) * pose_.speedScale;
     if (settings_.limitVelocity.separateAxes) {
         return velocity - Max(Min(velocity, {limit, limit, limit}), {-limit, -limit, -limit});
     }
@@ -140,52 +135,52 @@ float Simulation::Damping(float seconds) const {
     return limit.enabled ? 1 - std::pow(1 - Within(limit.dampen, 0, 1), seconds * 30) : 0;
 }
 
-inline bool Simulation::Move(Motion& motion, Look& look, float seconds, float damping) const {
-    const float aging = seconds / motion.lifetime;
-    const float midLife = motion.life + aging / 2;
-    motion.life += aging;
-    if (!(motion.life < 1)) {
+bool Simulation::Move(Motion& motion, Look& look, float seconds, float damping) const {
+    const float aging = motion.velocity[3] * seconds;
+    if (!(motion.Life() + aging < 1)) {
         return false;
     }
-    Vec3 gravity = mostGravity_;
-    if (leastGravity_ != mostGravity_) {
-        gravity = Lerp(leastGravity_, mostGravity_, RandomOf(look.seed, Trait::Gravity));
+    Float4 gravity = leastGravity_;
+    if (gravityVaries_) {
+        gravity += gravityRange_ * RandomOf(look.seed, Trait::Gravity);
     }
     // Using the values in the middle of the step makes the path almost independent of the frame rate.
-    Vec3 velocity = motion.velocity + gravity * (seconds / 2);
+    const float midLife = motion.Life() + aging / 2;
+    Float4 velocity = motion.velocity + gravity * (seconds / 2);
     motion.velocity += gravity * seconds;
-    if (velocity_.enabled) {
+    if (!velocity_.Empty()) {
         velocity += AddedVelocity(midLife, look.seed);
     }
     if (damping > 0) {
-        const Vec3 loss = ExcessVelocity(velocity, midLife, look.seed) * damping;
+        const Float4 loss = Wide(ExcessVelocity(Xyz(velocity), midLife, look.seed) * damping);
         velocity -= loss;
         motion.velocity -= loss;
     }
-    motion.position += velocity * seconds;
-    if (spin_.enabled) {
-        const Vec3 spin = spin_.At(midLife, look.seed, Trait::Spin) * seconds;
-        look.rotation += spin_.separate ? spin : Vec3{0, 0, spin.z};
+    if (!spin_.Empty()) {
+        look.rotation += Xyz(spin_.At(midLife, look.seed) * seconds);
     }
-    return Dot(motion.position, motion.position) < kFarthest * kFarthest;
+    motion.position = Most(Least(motion.position + velocity * seconds, kFarthest), -kFarthest);
+    return true;
 }
 
 [[gnu::flatten]] void Simulation::MoveAll(float seconds) {
     const float damping = Damping(seconds);
-    Vec3 lowest{kFarthest, kFarthest, kFarthest};
-    Vec3 highest = -lowest;
+    const std::span motions(motions_);
+    const std::span looks(looks_);
+    const std::span customData(customData_);
+    Float4 lowest = kFarthest, highest = -kFarthest;
     std::size_t kept = 0;
-    for (std::size_t i = 0, count = motions_.size(); i < count; ++i) {
-        Motion motion = motions_[i];
-        if (!Move(motion, looks_[i], seconds, damping)) {
+    for (std::size_t i = 0; i < motions.size(); ++i) {
+        Motion motion = motions[i];
+        if (!Move(motion, looks[i], seconds, damping)) {
             continue;
         }
-        lowest = Min(lowest, motion.position);
-        highest = Max(highest, motion.position);
-        motions_[kept] = motion;
+        lowest = Least(lowest, motion.position);
+        highest = Most(highest, motion.position);
+        motions[kept] = motion;
         if (kept != i) {
-            looks_[kept] = looks_[i];
-            customData_[kept] = customData_[i];
+            looks[kept] = looks[i];
+            customData[kept] = customData[i];
         }
         ++kept;
     }
@@ -207,17 +202,16 @@ Vec3 Simulation::StartValues(const AxisCurves& curves, float cycleTime) {
 
 void Simulation::Spawn(const Birth& birth, Vec3 offset) {
     const MainModule& main = settings_.main;
-    Motion motion;
-    motion.lifetime = main.startLifetime.At(birth.cycleTime, random_.Next());
-    if (motion.lifetime <= birth.age) {
+    Look look;
+    look.lifetime = main.startLifetime.At(birth.cycleTime, random_.Next());
+    if (look.lifetime <= birth.age) {
         return;
     }
     const EmitterShape::Start start = shape_.Place(birth, random_);
     const Vec3 direction = pose_.fromEmitter.Direction(start.direction);
-    motion.position = pose_.fromEmitter.AffinePoint(Scale(start.position, pose_.shapeScale)) + offset;
-    motion.velocity = direction * main.startSpeed.At(birth.cycleTime, random_.Next());
+    Motion motion{Wide(pose_.fromEmitter.AffinePoint(Scale(start.position, pose_.shapeScale)) + offset),
+                  Wide(direction * main.startSpeed.At(birth.cycleTime, random_.Next()), 1 / look.lifetime)};
 
-    Look look;
     look.seed = random_.NextSeed();
     look.color = main.startColor.At(birth.cycleTime, random_.Next());
     look.size = StartValues(main.startSize, birth.cycleTime);
@@ -231,8 +225,8 @@ void Simulation::Spawn(const Birth& birth, Vec3 offset) {
     }
 
     if (Move(motion, look, birth.age, Damping(birth.age))) {
-        lowestPosition_ = Min(lowestPosition_, motion.position);
-        highestPosition_ = Max(highestPosition_, motion.position);
+        lowestPosition_ = Least(lowestPosition_, motion.position);
+        highestPosition_ = Most(highestPosition_, motion.position);
         motions_.push_back(motion);
         looks_.push_back(look);
         customData_.emplace_back();

@@ -14,19 +14,21 @@ public:
     /// A larger `maxParticles` is reduced to this.
     static constexpr int32_t kMostParticles = 100000;
 
-    /// What changes in every step.
+    /// What changes in every step. The life is the fourth value of the position, so that moving a particle also ages it.
     struct Motion {
-        Vec3 position;
-        Vec3 velocity;   // Without the velocity over lifetime.
-        float life = 0;  // The fraction of the lifetime that has passed. It is below 1.
-        float lifetime = 0;
+        Float4 position;
+        Float4 velocity;  // Without the velocity over lifetime.
+
+        /// The fraction of the lifetime that has passed. It is below 1.
+        float Life() const { return position[3]; }
     };
     /// The start values, apart from the rotation, which is the current one.
     struct Look {
         Color color;
         Vec3 size;
-        uint32_t seed = 0;
+        float lifetime = 0;
         Vec3 rotation;
+        uint32_t seed = 0;
     };
 
     explicit Simulation(const ParticleSettings& settings);
@@ -49,40 +51,29 @@ public:
 
     // The current values of a particle, with the modules over lifetime applied.
     Vec3 VelocityOf(const Motion& motion, const Look& look) const {
-        return velocity_.enabled ? motion.velocity + AddedVelocity(motion.life, look.seed) : motion.velocity;
+        return Xyz(velocity_.Empty() ? motion.velocity : motion.velocity + AddedVelocity(motion.Life(), look.seed));
     }
     Color ColorOf(const Motion& motion, const Look& look) const {
-        return hasColor_ ? look.color * color_.At(motion.life, look.seed, Trait::Color) : look.color;
+        const Float4 start = Wide(look.color);
+        return std::bit_cast<Color>(color_.Empty() ? start : start * color_.At(motion.Life(), look.seed));
     }
-    Vec3 SizeOf(const Motion& motion, const Look& look) const {
-        return size_.enabled ? Scale(look.size, size_.At(motion.life, look.seed, Trait::Size)) : look.size;
+    Float4 SizeOf(const Motion& motion, const Look& look) const {
+        return size_.Empty() ? Wide(look.size) : Wide(look.size) * size_.At(motion.Life(), look.seed);
     }
 
     /// The box around the positions of all particles, in the simulation space.
     Bounds PositionBounds() const;
 
 private:
-    /// The tables of a module that has one curve for all axes or one for each.
-    struct AxisTables {
-        void Bake(const AxisModule& module);
-        Vec3 At(float life, uint32_t seed, Trait trait) const {
-            const float first = x.At(life, seed, trait);
-            return separate ? Vec3{first, y.At(life, seed, trait), z.At(life, seed, trait)} : Vec3{first, first, first};
-        }
-
-        bool enabled = false;
-        bool separate = false;
-        LifeTable<float> x, y, z;
-    };
-
     void Bake();
     void Begin();
     /// Runs `seconds` in at most `mostSteps` steps, while the emitter moves in a straight line to its current position.
     void Run(float seconds, int32_t mostSteps);
+    void UpdateGravity();
     void MoveAll(float seconds);
     /// Returns false if the particle has died.
     bool Move(Motion& motion, Look& look, float seconds, float damping) const;
-    Vec3 AddedVelocity(float life, uint32_t seed) const;
+    Float4 AddedVelocity(float life, uint32_t seed) const;
     /// The part of the velocity that exceeds the limit.
     Vec3 ExcessVelocity(Vec3 velocity, float life, uint32_t seed) const;
     /// The fraction of the excess velocity that a particle loses in this time.
@@ -100,14 +91,14 @@ private:
 
     EmitterPose pose_;
     Vec3 lastPosition_;
-    Vec3 leastGravity_, mostGravity_;  // Each particle has a value between these.
-    Vec3 lowestPosition_, highestPosition_;
+    Float4 leastGravity_{}, gravityRange_{};  // Each particle adds a random part of the range.
+    bool gravityVaries_ = false;
+    Float4 lowestPosition_{}, highestPosition_{};
 
+    // The tables of disabled modules are empty.
     bool baked_ = false;
-    AxisTables velocity_, size_, spin_;
-    bool hasColor_ = false;
-    LifeTable<Color> color_;
-    LifeTable<float> speedLimit_;
+    LifeTable velocity_{Trait::Velocity}, speedLimit_{Trait::Limit};
+    LifeTable color_{Trait::Color}, size_{Trait::Size}, spin_{Trait::Spin};
 
     std::vector<Motion> motions_;
     std::vector<Look> looks_;

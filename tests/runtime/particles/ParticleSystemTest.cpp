@@ -222,8 +222,8 @@ TEST_F(ParticleSystemTest, OnlyUnscaledSystemsRunWhileTimeStands) {
 TEST_F(ParticleSystemTest, AClonePlaysAfreshAndRepeatsAFixedSeed) {
     for (const bool automatic : {false, true}) {
         NewSystem();
+        FromJson(R"({"settings": {"shape": {"kind": "Sphere"}}})", *system);
         Edit().main.useAutoRandomSeed = automatic;
-        Edit().shape.enabled = true;
         renderer->renderMode = ParticleRenderer::Mode::Stretch;
         Burst();
         system->Pause();
