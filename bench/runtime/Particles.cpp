@@ -80,7 +80,9 @@ private:
         float age = 0, lifetime = 0;
     };
 
-    static Drop NewDrop() { return {{}, {Random::Range(-2.0f, 2.0f), Random::Range(-2.0f, 2.0f), 5}, 0, Random::Range(1.0f, 3.0f)}; }
+    static Drop NewDrop() {
+        return {{}, {Random::Range(-2.0f, 2.0f), Random::Range(-2.0f, 2.0f), 5}, 0, Random::Range(1.0f, 3.0f)};
+    }
 
     std::vector<Drop> drops_ = std::vector<Drop>(kParticles);
     std::vector<Vec3> positions_ = std::vector<Vec3>(kParticles * 4);
@@ -112,7 +114,8 @@ int main() {
     for (int i = 0; i < 200; ++i) {
         frame();
     }
-    std::printf("%d live particles in %d draw call\n", system.ParticleCount(), GraphicsDevice::Current().LastFrame().drawCalls);
+    std::printf("%d live particles in %d draw call\n", system.ParticleCount(),
+                GraphicsDevice::Current().LastFrame().drawCalls);
 
     HandWrittenFountain byHand;
     const bool within = WithinRatio("50,000 particles with colour and size over life", 3, frame,

@@ -91,7 +91,8 @@ void MeshBuilder::Sort(ParticleRenderer::Sort mode, const Simulation& simulation
 }
 
 template <class FrameOf>
-[[gnu::flatten]] void MeshBuilder::WriteQuads(const Simulation& simulation, const FrameOf& frameOf, Mesh& target) const {
+[[gnu::flatten]] void MeshBuilder::WriteQuads(const Simulation& simulation, const FrameOf& frameOf,
+                                              Mesh& target) const {
     const std::span<const Simulation::Motion> motions = simulation.Motions();
     const std::span<const Simulation::Look> looks = simulation.Looks();
     Vec3* positions = target.EditPositions(motions.size() * 4).data();
@@ -192,7 +193,8 @@ bool MeshBuilder::BuildMeshes(const ParticleRenderer& renderer, const Simulation
             *color++ = hasColors ? tint * source->Colors()[v] : tint;
             *uv++ = hasUvs ? mapping.Map(source->Uvs()[v].x, source->Uvs()[v].y) : mapping.Map(0, 0);
             if (hasNormals) {
-                *normal++ = DirectionOr(Xyz(normalAxes.Apply(Wide(source->Normals()[v]))), {0, 1, 0}) * (mirrored ? -1.0f : 1.0f);
+                *normal++ = DirectionOr(Xyz(normalAxes.Apply(Wide(source->Normals()[v]))), {0, 1, 0}) *
+                            (mirrored ? -1.0f : 1.0f);
             }
         }
         const auto first = static_cast<uint32_t>(i * vertices);

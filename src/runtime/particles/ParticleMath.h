@@ -61,19 +61,7 @@ inline Float4 Most(Float4 a, Float4 b) {
 }
 
 /// The random choices that stay the same throughout a particle's life.
-enum class Trait : uint32_t {
-    Gravity,
-    Velocity,
-    Limit,
-    Color,
-    Size,
-    Spin,
-    Frame,
-    StartFrame,
-    Row,
-    FlipU,
-    FlipV
-};
+enum class Trait : uint32_t { Gravity, Velocity, Limit, Color, Size, Spin, Frame, StartFrame, Row, FlipU, FlipV };
 
 constexpr uint32_t Scramble(uint32_t bits) {
     bits = (bits ^ bits >> 16) * 0x7FEB352DU;

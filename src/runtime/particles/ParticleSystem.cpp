@@ -90,8 +90,8 @@ int32_t ParticleSystem::GetParticles(std::span<Particle> particles) const {
     for (std::size_t i = 0; i < count; ++i) {
         const auto& motion = simulation_->Motions()[i];
         const auto& look = simulation_->Looks()[i];
-        particles[i] = {particles::Xyz(motion.position), simulation_->VelocityOf(motion, look), (1 - motion.Life()) * look.lifetime,
-                        look.lifetime, simulation_->ColorOf(motion, look)};
+        particles[i] = {particles::Xyz(motion.position), simulation_->VelocityOf(motion, look),
+                        (1 - motion.Life()) * look.lifetime, look.lifetime, simulation_->ColorOf(motion, look)};
     }
     return static_cast<int32_t>(count);
 }

@@ -14,7 +14,8 @@ public:
     /// A larger `maxParticles` is reduced to this.
     static constexpr int32_t kMostParticles = 100000;
 
-    /// What changes in every step. The life is the fourth value of the position, so that moving a particle also ages it.
+    /// What changes in every step. The life is the fourth value of the position, so that moving a particle also ages
+    /// it.
     struct Motion {
         Float4 position;
         Float4 velocity;  // Without the velocity over lifetime.

@@ -71,6 +71,13 @@ TEST_F(MeshTest, TrianglesBeyondTheVerticesDrawNothingAndAreLoggedOnce) {
     }
     EXPECT_EQ(log.Lines().size(), 1u);
     EXPECT_EQ(mesh->Triangles().size(), 8u);  // stored as they came
+
+    // Long lists are checked in blocks.
+    for (const std::size_t invalid : {0, 70, 119}) {
+        std::ranges::fill(mesh->EditTriangles(120), 2);
+        mesh->EditTriangles(120)[invalid] = invalid == 0 ? 3 : UINT32_MAX;
+        EXPECT_EQ(mesh->TrianglesToDraw().size(), 117u);
+    }
 }
 
 TEST_F(MeshTest, ChannelsGoOnlyOnceTheDeviceHasThem) {

@@ -32,7 +32,8 @@ protected:
     std::vector<int32_t> Angles() const {
         std::vector<int32_t> angles;
         for (const Particle& particle : Live()) {
-            angles.push_back((RoundToInt(std::atan2(particle.velocity.y, particle.velocity.x) * kRadToDeg) + 360) % 360);
+            angles.push_back((RoundToInt(std::atan2(particle.velocity.y, particle.velocity.x) * kRadToDeg) + 360) %
+                             360);
         }
         return angles;
     }

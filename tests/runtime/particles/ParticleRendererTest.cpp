@@ -89,7 +89,8 @@ TEST_F(ParticleRendererTest, AlignedParticlesFaceAlongTheirStartDirection) {
         Edit().shape.kind = ShapeModule::Kind::Sphere;
         Burst();
         const std::vector<Vec3>& corners = renderer->MeshToDraw()->Positions();
-        EXPECT_THAT(Cross(corners[3] - corners[0], corners[1] - corners[0]), IsNear(Normalize(corners[0] + corners[2])));
+        EXPECT_THAT(Cross(corners[3] - corners[0], corners[1] - corners[0]),
+                    IsNear(Normalize(corners[0] + corners[2])));
     }
 }
 
@@ -175,7 +176,8 @@ TEST_F(ParticleRendererTest, SortModesOrderTheQuadsWithTheirCustomData) {
     for (int i = 0; i < 3; ++i) {
         system->CustomData()[i].x = float(i);
     }
-    for (const auto& [mode, wanted] : {std::pair{None, "012"}, {Distance, "120"}, {OldestInFront, "210"}, {YoungestInFront, "012"}}) {
+    for (const auto& [mode, wanted] :
+         {std::pair{None, "012"}, {Distance, "120"}, {OldestInFront, "210"}, {YoungestInFront, "012"}}) {
         renderer->sortMode = mode;
         const Mesh& mesh = *renderer->MeshToDraw();
         std::string order;
@@ -235,7 +237,8 @@ TEST_F(ParticleRendererTest, TheSortingFudgeReordersSystems) {
 TEST_F(ParticleRendererTest, AWarmSystemAllocatesNothingAndItsMeshGoesWithIt) {
     FromJson(R"({"main": {"duration": 0.3, "maxParticles": 100}, "shape": {"enabled": true},
         "emission": {"rateOverTime": {"constantMax": 400}, "bursts": [{}]}, "textureSheet": {"enabled": true},
-        "colorOverLifetime": {"enabled": true, "color": {"mode": "TwoGradients"}}})", Edit());
+        "colorOverLifetime": {"enabled": true, "color": {"mode": "TwoGradients"}}})",
+             Edit());
     Edit().main.startLifetime = Between(0.1f, 0.3f);
     renderer->sortMode = ParticleRenderer::Sort::Distance;
     renderer->streamsCustomData = true;

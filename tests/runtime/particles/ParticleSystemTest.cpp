@@ -38,7 +38,8 @@ TEST_F(ParticleSystemTest, CountsFollowTheEmissionSettings) {
         {R"({"emission": {"bursts": [{"cycleCount": 3, "repeatInterval": 0}]}})", 90},
         {R"({"emission": {"bursts": [{"time": 1, "cycleCount": 0, "repeatInterval": 0.4}]}})", 120},
         {R"({"main": {"duration": 1, "startDelay": {"constantMax": 1}}, "emission": {"bursts": [{}]}})", 60},
-        {R"({"main": {"duration": 1, "prewarm": true, "startDelay": {"constantMax": 9}}, "emission": {"bursts": [{}]}})", 120},
+        {R"({"main": {"duration": 1, "prewarm": true, "startDelay": {"constantMax": 9}}, "emission": {"bursts": [{}]}})",
+         120},
         {R"({"main": {"duration": 1, "prewarm": true, "loop": false}, "emission": {"bursts": [{}]}})", 30},
         {R"({"main": {"maxParticles": 7}, "emission": {"rateOverTime": {"constantMax": 100}}})", 7},
         {R"({"main": {"simulationSpeed": 0.5}, "emission": {"rateOverTime": {"constantMax": 10}}})", 12},
@@ -46,7 +47,8 @@ TEST_F(ParticleSystemTest, CountsFollowTheEmissionSettings) {
         {R"({"main": {"startLifetime": {"constantMax": 0}}, "emission": {"bursts": [{}]}})", 0},
         // The rate rises from 0 to 20 in half of the duration.
         {R"({"emission": {"rateOverTime": {"mode": "Curve", "multiplier": 40.8, "curveMax": {"keys": [
-            {"time": 0, "value": 0, "outTangent": 1}, {"time": 1, "value": 1, "inTangent": 1}]}}}})", 25},
+            {"time": 0, "value": 0, "outTangent": 1}, {"time": 1, "value": 1, "inTangent": 1}]}}}})",
+         25},
     };
     for (const auto& one : cases) {
         for (const int frames : {1, 125}) {
@@ -222,7 +224,7 @@ TEST_F(ParticleSystemTest, OnlyUnscaledSystemsRunWhileTimeStands) {
 TEST_F(ParticleSystemTest, AClonePlaysAfreshAndRepeatsAFixedSeed) {
     for (const bool automatic : {false, true}) {
         NewSystem();
-        FromJson(R"({"settings": {"shape": {"kind": "Sphere"}}})", *system);
+        FromJson(R"({"settings": {"shape": {"enabled": true}}})", *system);
         Edit().main.useAutoRandomSeed = automatic;
         renderer->renderMode = ParticleRenderer::Mode::Stretch;
         Burst();

@@ -37,7 +37,8 @@ private:
             case Type::Kind::Float: *static_cast<float*>(address) = Float(); break;
             case Type::Kind::Integer:
             case Type::Kind::Enum: {
-                const int32_t value = Extreme() ? Pick({INT32_MIN, -1, 8, 10, 12, 15, 16, INT32_MAX}) : int32_t(random_() % 5);
+                const int32_t value =
+                    Extreme() ? Pick({INT32_MIN, -1, 8, 10, 12, 15, 16, INT32_MAX}) : int32_t(random_() % 5);
                 std::memcpy(address, &value, sizeof(value));
                 break;
             }
@@ -75,7 +76,8 @@ private:
 template <class T>
 bool AllFinite(const std::vector<T>& values) {
     const auto* floats = reinterpret_cast<const float*>(values.data());
-    return std::all_of(floats, floats + values.size() * sizeof(T) / sizeof(float), [](float f) { return std::isfinite(f); });
+    return std::all_of(floats, floats + values.size() * sizeof(T) / sizeof(float),
+                       [](float f) { return std::isfinite(f); });
 }
 
 using RandomSettingsTest = ParticleFixture;
