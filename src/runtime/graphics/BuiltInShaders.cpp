@@ -30,7 +30,7 @@ ShaderPass Pass(std::string_view program) {
                program == program::kLampLitCutout;
     pass.mergeable = pass.lit || program == program::kUnlit || program == program::kUnlitCutout ||
                      program == program::kUnlitMerged || program == program::kFlat || program == program::kParticle ||
-                     program == program::kSprite || program == program::kText;
+                     program == program::kParticleFiltered || program == program::kSprite || program == program::kText;
     return pass;
 }
 
@@ -90,6 +90,19 @@ BuiltInShader MergedUnlit(int32_t queue, ShaderPass pass) {
     return shader;
 }
 
+BuiltInShader MergedFoliage(int32_t queue, ShaderPass pass, float cutoff) {
+    pass.cull = Cull::Off;
+    return Made(queue, {std::move(pass)},
+                {{"_MainTex", Kind::Texture, kOnes},
+                 {"_Color", Kind::Vector, kOnes},
+                 {"_Cutoff", Kind::Float, {cutoff, 0, 0, 0}},
+                 {"_lightingColorArr", Kind::Vector, kOnes},
+                 {"_shadowColorArr", Kind::Vector, kOnes},
+                 {"_rotXArr", Kind::Vector, {}},
+                 {"_shadowColorIntensityArr", Kind::Float, {}},
+                 {"_ambientColorIntensityArr", Kind::Float, {}}});
+}
+
 BuiltInShader Character() {
     ShaderPass shadow = Blended(program::kShadow, Blend::Alpha);
     shadow.name = "SHADOW";
@@ -99,8 +112,8 @@ BuiltInShader Character() {
         {{"_MainTex", Kind::Texture, kOnes}, {"_Color", Kind::Vector, kOnes}, {"_SDirection", Kind::Vector, {}}});
 }
 
-BuiltInShader Particle(Blend blend) {
-    return Made(kTransparent, {Blended(program::kParticle, blend)},
+BuiltInShader Particle(Blend blend, const char* program = program::kParticle) {
+    return Made(kTransparent, {Blended(program, blend)},
                 {{"_MainTex", Kind::Texture, kOnes},
                  {"_DetailTex", Kind::Texture, kOnes},
                  {"_TintColor", Kind::Vector, {0.5f, 0.5f, 0.5f, 0.5f}},
@@ -111,6 +124,18 @@ BuiltInShader Particle(Blend blend) {
                  {"_Scroll2Y", Kind::Float, {}},
                  {"_DissolveTiles", Kind::Vector, {}},
                  {"_ClipRange0", Kind::Vector, {}}});
+}
+
+BuiltInShader FilteredParticle(Blend blend) {
+    BuiltInShader shader = Particle(blend, program::kParticleFiltered);
+    shader.properties.push_back({Shader::Id("_Texture2"), Kind::Texture, kOnes});
+    return shader;
+}
+
+BuiltInShader MergedBillboards() {
+    BuiltInShader shader = Particle(Blend::Add, program::kBillboardsMerged);
+    shader.properties.push_back({Shader::Id("_TransPos"), Kind::Vector, {0, 0, 0, 1}});
+    return shader;
 }
 
 BuiltInShader MergedParticle(Blend blend) {
@@ -200,6 +225,8 @@ BuiltInShader MakeBuiltIn(ShaderKind kind) {
         case ShaderKind::LitTransparent: return Scene(kTransparent, Blended(program::kLit, Blend::Alpha, Cull::Back));
         case ShaderKind::LampLit: return LampLit(Scene(kSolid, Pass(program::kLampLit)));
         case ShaderKind::LampLitCutout: return LampLit(CutOut(program::kLampLitCutout));
+        case ShaderKind::LampLitTransparent:
+            return LampLit(Scene(kTransparent, Blended(program::kLampLit, Blend::Alpha, Cull::Back)));
         case ShaderKind::Character: return Character();
         case ShaderKind::Unlit: return Scene(kSolid, Pass(program::kUnlit));
         case ShaderKind::UnlitCutout: return CutOut(program::kUnlitCutout);
@@ -207,11 +234,17 @@ BuiltInShader MakeBuiltIn(ShaderKind kind) {
         case ShaderKind::MergedUnlit: return MergedUnlit(kSolid, Pass(program::kUnlitMerged));
         case ShaderKind::MergedUnlitTransparent:
             return MergedUnlit(kTransparent, Blended(program::kUnlitMerged, Blend::Alpha));
+        case ShaderKind::MergedFoliage: return MergedFoliage(kCutOut, Pass(program::kFoliageMerged), 0.5f);
+        case ShaderKind::MergedFoliageTransparent:
+            return MergedFoliage(kTransparent, Blended(program::kFoliageMerged, Blend::Alpha), 0);
         case ShaderKind::Flat: return Made(kSolid, {Pass(program::kFlat)}, {{"_Color", Kind::Vector, kOnes}});
         case ShaderKind::FlatTransparent:
             return Made(kTransparent, {Blended(program::kFlat, Blend::Alpha)}, {{"_Color", Kind::Vector, kOnes}});
         case ShaderKind::ParticleAdd: return Particle(Blend::Add);
         case ShaderKind::ParticleAlpha: return Particle(Blend::Alpha);
+        case ShaderKind::FilteredParticleAdd: return FilteredParticle(Blend::Add);
+        case ShaderKind::FilteredParticleAlpha: return FilteredParticle(Blend::Alpha);
+        case ShaderKind::MergedBillboardsAdd: return MergedBillboards();
         case ShaderKind::MergedParticleAdd: return MergedParticle(Blend::Add);
         case ShaderKind::MergedParticleAlpha: return MergedParticle(Blend::Alpha);
         case ShaderKind::MaskedAdd:

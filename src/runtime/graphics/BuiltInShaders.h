@@ -30,6 +30,11 @@ constexpr char kUnlit[] = "unlit";
 constexpr char kUnlitCutout[] = "unlit_cutout";
 /// Draws many combined meshes, each in its own colour. The x of the third uv set is an index into _ArrColor.
 constexpr char kUnlitMerged[] = "unlit_merged";
+/// Draws many combined plants, each lit by values of its own. The index into the arrays is the x of the third uv set,
+/// or of the second if the mesh has no third. Texture x _Color is multiplied by _lightingColorArr, which blends into
+/// _shadowColorArr as the normal turns away from _rotXArr.xyz, by up to _shadowColorIntensityArr. The ambient light x
+/// _ambientColorIntensityArr is added to that. Pixels with alpha below _Cutoff are discarded.
+constexpr char kFoliageMerged[] = "foliage_merged";
 /// _Color without a texture.
 constexpr char kFlat[] = "flat";
 /// Projects every vertex along _SDirection.xyz onto the height _SDirection.w and draws in half-transparent black. It
@@ -43,6 +48,11 @@ constexpr char kShadow[] = "shadow";
 /// _DissolveTiles holds the columns and rows of the texture sheet, so that all frames of a particle have the same
 /// pattern.
 constexpr char kParticle[] = "particle";
+/// Like `kParticle`, multiplied by the filter texture _Texture2, which scrolls like _DetailTex.
+constexpr char kParticleFiltered[] = "particle_filtered";
+/// Like `kParticle`, for many combined billboards. The x of the third uv set is an index into two arrays: the vertex is
+/// rotated by _TransMatrix about the pivot _TransPos.xyz.
+constexpr char kBillboardsMerged[] = "billboards_merged";
 /// Draws many combined particle meshes. The x of the second uv set is an index into the arrays _TransRow0 to
 /// _TransRow2 (matrix rows), _TintColorArr, _MMultiplierArr, _UVFrame1 and _UVTransform1 (offset in xy, scale in zw).
 constexpr char kParticleMerged[] = "particle_merged";
@@ -152,16 +162,22 @@ enum class ShaderKind : uint8_t {
     LitTransparent,
     LampLit,
     LampLitCutout,
+    LampLitTransparent,
     Character,  // Lit, with a second pass that projects a shadow onto the ground.
     Unlit,
     UnlitCutout,
     UnlitTransparent,
     MergedUnlit,
     MergedUnlitTransparent,
+    MergedFoliage,
+    MergedFoliageTransparent,
     Flat,
     FlatTransparent,
     ParticleAdd,
     ParticleAlpha,
+    FilteredParticleAdd,
+    FilteredParticleAlpha,
+    MergedBillboardsAdd,
     MergedParticleAdd,
     MergedParticleAlpha,
     MaskedAdd,

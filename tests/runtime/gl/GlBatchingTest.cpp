@@ -130,7 +130,7 @@ TEST_F(GlBatchingTest, EveryKindOfShaderKeepsItsImage) {
         {"lightqz/3d/normal/opaque/texture", program::kUnlit, 1},
         {"lightqz/3d/normal/transparent/texture", program::kUnlit, 1},
         {"Hidden/merge/static/transparent/texture", program::kUnlitMerged, 1},
-        {"lightqz/particle/particle_uv_add", program::kParticle, 1},
+        {"lightqz/particle/particle_uv_add", program::kParticleFiltered, 1},
         {"Text", program::kText, 1},
         {"Unlit/Transparent Colored", program::kUi, kCount},
         {"Hidden/merge/particle/particle_alpha_color", program::kParticleMerged, kCount},

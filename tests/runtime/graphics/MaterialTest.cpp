@@ -28,7 +28,7 @@ TEST_F(MaterialTest, ShadersAreFoundByTheNamesOfTheList) {
     } cases[] = {
         {"runtime/diffuse", program::kLit, Blend::Off, 2000},
         {"lightqz/surface/cutoff", program::kLitCutout, Blend::Off, 2450},
-        {"lightqz/particle/particle_uv_add", program::kParticle, Blend::Add, 3000},
+        {"lightqz/particle/particle_uv_add", program::kParticleFiltered, Blend::Add, 3000},
         {"Unlit/Transparent Colored", program::kUi, Blend::Alpha, 3000},
         {"Hidden/Unlit/Transparent Colored 2", program::kUi, Blend::Alpha, 3000},
         {"Hidden/Unlit/T2/Transparent Colored Add_T2 (TextureClip)", program::kUi, Blend::Add, 3000},

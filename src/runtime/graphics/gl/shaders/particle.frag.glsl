@@ -5,6 +5,11 @@ in vec4 vColor;
 in vec2 vUv1;
 in vec2 vPosition;
 
+#ifdef FILTER
+uniform sampler2D _Texture2;
+in vec2 vFilterUv;
+#endif
+
 float RandomAt(ivec2 cell, int variant) {
     uint bits = uint(cell.x) * 0x9E3779B1u + uint(cell.y) * 0x85EBCA77u + uint(variant) * 0xC2B2AE3Du;
     bits = (bits ^ (bits >> 15)) * 0x2C1B3C6Du;
@@ -35,6 +40,9 @@ void main() {
         discard;
     }
     vec4 color = texture(_MainTex, vUv) * texture(_DetailTex, vUv1) * vColor;
+#ifdef FILTER
+    color *= texture(_Texture2, vFilterUv);
+#endif
     oColor = vec4(Fogged(color.rgb), clamp(color.a, 0.0, 1.0));
     if (vDissolve.z > 0.0) {
         oColor.a *= Undissolved();
