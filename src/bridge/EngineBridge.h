@@ -11,8 +11,9 @@
 #include "runtime/core/Value.h"
 
 namespace runtime {
+class Camera;
 class Node;
-}
+}  // namespace runtime
 
 namespace LightQz {
 
@@ -159,6 +160,15 @@ public:
     /// Downloads a file from the first of the addresses that has it, and stores it at `localPath`.
     bool DownDynamicResource(const std::string& localPath, const std::vector<std::string>& urls, bool canStop,
                              runtime::Delegate<void(std::shared_ptr<RuvoStream>)> onLoaded);
+
+    // The main camera: EngineBridgeRender.cpp.
+    /// Null before `Start` and after `OnExit`.
+    runtime::Camera* GetMainCamera() const;
+    /// Applies the render configuration to the main camera again, if that is orthographic.
+    void ScaleViewPort(float mapScale, float objectScale);
+    /// Draws the scene without characters and effects. The UI facade asks for this while a view covers the world.
+    void DisableMonsterRendering();
+    void EnableMonsterRendering();
 
     // Operations of an older display API. The runtime does their work, so they have no effect.
     void SwitchGameInput(bool /*enabled*/) {}

@@ -12,6 +12,7 @@
 #include "runtime/core/Numbers.h"
 #include "runtime/frame/FrameLoop.h"
 #include "script/state/LuaSingleton.h"
+#include "ui/facade/UIShowFacade.h"
 
 namespace LightQz {
 
@@ -84,6 +85,7 @@ void EngineBridge::ShutDown() {
         return;
     }
     GlobalConfig::s_EngineInited = GlobalConfig::s_EngineIsRuning = false;
+    luaBridge::UIShowFacade::onWorldCovered = nullptr;  // Views may still be destroyed after the main camera.
     // The creator may keep the load processes, and their resources must not outlive the services.
     m_InitLoadProcess->Clear();
     m_mapLoadProcess->Clear();

@@ -4,7 +4,6 @@
 #include "data/csv/CsvWrapperManager.h"
 #include "data/files/DataBlockFactoryManager.h"
 #include "data/light/LightSingleton.h"
-#include "data/primitive/PrimitiveFactory.h"
 #include "data/render/TextureManager.h"
 #include "data/shader/ShaderManager.h"
 #include "kernel/config/GlobalConfig.h"
@@ -12,6 +11,7 @@
 #include "kernel/data/EnginePlatform.h"
 #include "kernel/parallel/ThreadPoolSingleton.h"
 #include "kernel/pool/VectorCacheManager.h"
+#include "render/camera/RenderSingleton.h"
 #include "resources/core/ResourceSingleton.h"
 #include "resources/download/DownLoadHelperManager.h"
 #include "resources/download/PackageManager.h"
@@ -39,6 +39,7 @@ void EngineBridge::_OnAddEngineSingleton() {
 
 void EngineBridge::_AddCommonSingleton() {
     m_services->Create<TextureManager>();
+    m_services->Create<RenderSingleton>();
     m_services->Create<DownLoadHelperManager>();
     m_services->Create<DataBlockFactoryManager>();
     m_services->Create<CsvWrapperManager>();
@@ -81,7 +82,6 @@ void EngineBridge_mobile::_AddExtendSingleton() {
 }
 
 void EngineBridge::RegisterFolders() {
-    PrimitiveFactory::InitPrimitiveMesh();
     ComponentFunc::Install();
     CsvWrapperManager::Inst->AddCSVCreate<FeatureCsv>(eAllCSV::eFeatureInfo);
     RegisterUIAssetManagers(*ResourceSingleton::Inst);

@@ -23,6 +23,7 @@
 #include "ui/language/LanguageSingleton.h"
 #include "ui/resources/FontConfigResource.h"
 #include "ui/resources/FontResource.h"
+#include "ui/facade/UIShowFacade.h"
 
 namespace LightQz {
 namespace {
@@ -112,6 +113,9 @@ void EngineBridge::InitEngine() {
     if (!std::exchange(m_bFoldersRegistered, true)) {
         RegisterFolders();
     }
+    luaBridge::UIShowFacade::onWorldCovered = [this](bool isCovered) {
+        isCovered ? DisableMonsterRendering() : EnableMonsterRendering();
+    };
     Resource::s_FilePath = RemoteResourceRoot();
     Stage3DProxy::s_GlobleStage3D->SetDeviceReCreate(runtime::Bind<&EngineBridge::OnDeviceReCreate>(this));
 }

@@ -8,7 +8,7 @@ namespace LightQz {
 /// The built-in meshes that templates and particles name. Each exists once and is shared by everyone who draws it.
 class PrimitiveFactory {
 public:
-    /// Creates all six meshes. The application calls it once at start-up.
+    /// Creates all six meshes. The render service calls it once at start-up.
     static void InitPrimitiveMesh();
     /// Returns null before `InitPrimitiveMesh`. For a type that is not a primitive, logs an error and returns null.
     static runtime::Mesh* GetPrimitive(eMeshType mesh);

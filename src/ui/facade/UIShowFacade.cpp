@@ -159,18 +159,23 @@ void UIShowFacade::CloseView(int32_t findId, bool isHideClose, bool isKilledClos
 void UIShowFacade::CountAsShown(const View& view) {
     m_mask->OnShown(view);
     if (CoversWorld(view->options)) {
-        ++view->worldCovers;
-        ++m_CloseRenderCnt;
+        AddWorldCovers(view, 1);
     }
 }
 
 bool UIShowFacade::CountAsNotShown(const View& view) {
     m_mask->OnNoLongerShown(view);
-    if (view->worldCovers == 0) {
-        return false;
+    return view->worldCovers > 0 && AddWorldCovers(view, -1);
+}
+
+bool UIShowFacade::AddWorldCovers(const View& view, int32_t count) {
+    view->worldCovers += count;
+    m_CloseRenderCnt += count;
+    const bool uncovered = count < 0 && m_CloseRenderCnt == 0;
+    if (onWorldCovered && (count > 0 || uncovered)) {
+        onWorldCovered(!uncovered);
     }
-    --view->worldCovers;
-    return --m_CloseRenderCnt == 0;
+    return uncovered;
 }
 
 void UIShowFacade::DestoryComp(int32_t findId) {
@@ -190,7 +195,7 @@ void UIShowFacade::ForgetView(const View& view) {
         std::erase(views, view);
     }
     view->Detach();
-    m_CloseRenderCnt -= std::exchange(view->worldCovers, 0);
+    AddWorldCovers(view, -view->worldCovers);
     m_mask->Forget(view);
 }
 

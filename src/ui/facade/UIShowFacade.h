@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "runtime/core/Delegate.h"
 #include "runtime/lua/Userdata.h"
 #include "ui/facade/ViewOptions.h"
 
@@ -132,6 +133,10 @@ public:
     const runtime::Type& ExactType() const override;
     static void Describe(runtime::TypeInfo<UIShowFacade>& type);
 
+    /// Receives true whenever a view that covers the game world is shown, and false when the last of them has gone. The
+    /// engine facade installs it, and stops drawing characters and effects in between.
+    static inline runtime::Delegate<void(bool)> onWorldCovered;
+
     // These are set when the root is built.
     runtime::Ref<LightQz::UIRoot> uirootComponent;
     /// Slides the bands at the edges of the screen, and animates the views.
@@ -158,6 +163,8 @@ private:
     void CountAsShown(const View& view);
     /// Returns whether the view was the last to cover the game world.
     bool CountAsNotShown(const View& view);
+    /// Changes how often the view counts as covering the game world. Returns whether that uncovered the world.
+    bool AddWorldCovers(const View& view, int32_t count);
 
     std::map<int32_t, runtime::Ref<runtime::Node>> m_layerDic;
     std::map<int32_t, int32_t> m_layerDepth;
