@@ -19,11 +19,11 @@
 #include "runtime/core/Numbers.h"
 #include "runtime/frame/FrameLoop.h"
 #include "runtime/platform/Device.h"
+#include "ui/facade/UIShowFacade.h"
 #include "ui/language/LanaguageLoadProcessSub.h"
 #include "ui/language/LanguageSingleton.h"
 #include "ui/resources/FontConfigResource.h"
 #include "ui/resources/FontResource.h"
-#include "ui/facade/UIShowFacade.h"
 
 namespace LightQz {
 namespace {

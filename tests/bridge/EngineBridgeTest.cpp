@@ -8,6 +8,7 @@
 #include "kernel/config/DataConfig.h"
 #include "kernel/core/EngineErrors.h"
 #include "kernel/pool/PoolManager.h"
+#include "runtime/graphics/Camera.h"
 #include "scene/core/MapCsv.h"
 #include "scene/core/SceneCfgResource.h"
 #include "tests/support/Allocations.h"
@@ -160,6 +161,19 @@ TEST_F(EngineBridgeTest, StartUpWithoutAnyPreloadCompletesAndASecondStartKeepsTh
     EXPECT_EQ(engine->GameState(), eGameState::eListenAdded);
     EXPECT_TRUE(GlobalConfig::s_EngineInited);
     EXPECT_EQ(startedCalls, 1);
+}
+
+TEST_F(EngineBridgeTest, OnlyAnOrthographicMainCameraIsRescaled) {
+    StartWithService();
+    const runtime::Camera& camera = *engine->GetMainCamera();
+    const ScopedValue height(RenderConfig::ValildVisibleHeight, 7);
+    engine->ScaleViewPort(2, 2);
+    EXPECT_NE(camera.farClip, RenderConfig::Far);
+
+    const ScopedValue orthographic(RenderConfig::UseOrtho, true);
+    engine->ScaleViewPort(2, 2);
+    EXPECT_EQ(camera.orthographicSize, 7);
+    EXPECT_EQ(camera.farClip, RenderConfig::Far);
 }
 
 TEST_F(EngineBridgeTest, WithoutNeedRuntimeTheEngineIsUpAtOnce) {

@@ -21,6 +21,7 @@
 #include "script/callbacks/CallBackManager.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/ClientFixture.h"
+#include "ui/facade/UIShowFacade.h"
 #include "ui/text/UILabel.h"
 
 namespace {
@@ -226,6 +227,25 @@ TEST_F(SampleTest, TheHooksOfLowerFoldersAreConnected) {
     client.reset();
     EXPECT_TRUE(log.Contains("The scripts end."));
     EXPECT_TRUE(Global::isQuitGame);
+}
+
+TEST_F(SampleTest, OnlyTheSceneIsDrawnWhileAViewCoversTheWorld) {
+    using luaBridge::UIShowFacade;
+    constexpr uint32_t kEverything = 275, kOnlyScene = 272;
+    Bake();
+    PlayToLoginScreen();
+    const Camera& camera = *Global::m_Engine->GetMainCamera();
+    EXPECT_EQ(camera.cullingMask, kEverything);
+
+    const int view = Eval<int>("LoginView.view.id");
+    UIShowFacade::OpenView(view, view, {.layerType = UIShowFacade::MainUI, .isShowMask = true, .isCloseCamera = true});
+    EXPECT_EQ(camera.cullingMask, kOnlyScene);
+    UIShowFacade::HideView(view);
+    EXPECT_EQ(camera.cullingMask, kEverything);
+    UIShowFacade::ReShowView(view);
+    EXPECT_EQ(camera.cullingMask, kOnlyScene);
+    UIShowFacade::inst()->DestoryComp(view);  // It is destroyed without being closed.
+    EXPECT_EQ(camera.cullingMask, kEverything);
 }
 
 TEST_F(SampleTest, ErrorsInAFrameAndInAHandlerAreLoggedAndTheGameGoesOn) {

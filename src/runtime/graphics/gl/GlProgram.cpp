@@ -77,6 +77,7 @@ void GlProgram::FindUniforms() {
         {"uLightMapScale", Source::LightMapScale},
         {"uSceneDepth", Source::SceneDepth},
         {"uClips", Source::Clips},
+        {"uHasUv2", Source::HasUv2},
     };
     constexpr std::string_view kCountEnd = "_Count";
 
@@ -227,6 +228,11 @@ void GlProgram::Set(const DrawCall& call, const DeviceValues& values, GlTextures
                 }
                 break;
             case Source::Clips: Upload(uniform, &values.clips.x, 4); break;
+            case Source::HasUv2: {
+                const float has = call.mesh->Uvs(2).empty() ? 0 : 1;
+                Upload(uniform, &has, 1);
+                break;
+            }
             default: SetProperty(uniform, call, textures); break;
         }
     }

@@ -52,6 +52,7 @@ private:
         LightMapScale,
         SceneDepth,
         Clips,
+        HasUv2,
     };
     struct Uniform {
         Source source = Source::Property;

@@ -1,4 +1,5 @@
 uniform mat4 uNormal;
+uniform float uHasUv2;  // 1 if the mesh has a third uv set.
 uniform vec4 _Color;
 uniform vec4 _lightingColorArr[ENTRIES];
 uniform vec4 _shadowColorArr[ENTRIES];
@@ -15,8 +16,7 @@ void main() {
     vDepth = -(uView * position).z;
     vUv = MainUv();
 
-    // A uv set that the mesh has reads with w = 1, and a missing one as all zeros.
-    float index = aUv2 != vec4(0.0) ? aUv2.x : aUv1.x;
+    float index = uHasUv2 > 0.0 ? aUv2.x : aUv1.x;
     int entry = clamp(int(index + 0.5), 0, min(_lightingColorArr_Count, ENTRIES) - 1);
     vec3 normal = mat3(uNormal) * aNormal;
     vec3 toLight = _rotXArr[entry].xyz;
