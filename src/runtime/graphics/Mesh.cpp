@@ -184,6 +184,7 @@ void Mesh::CopyFrom(const Mesh& other) {
     bindPoses_ = other.bindPoses_;
     triangles_ = other.triangles_;
     vertexCount_ = other.vertexCount_;
+    placement_ = other.placement_;
     bounds_ = other.Bounds();
     boundsFixed_ = other.boundsFixed_;
     boundsStale_ = false;

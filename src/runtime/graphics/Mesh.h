@@ -27,6 +27,11 @@ constexpr uint32_t ChannelBit(MeshChannel channel) {
     return 1U << static_cast<uint32_t>(channel);
 }
 
+/// How the vertices of a mesh get their positions. Except for `Stored`, the device computes world positions and uvs
+/// from the other channels and from material properties, before the program of any shader runs. The geometry is
+/// described in gl/shaders/ribbon.glsl and gl/shaders/link_lines.glsl.
+enum class VertexPlacement : uint8_t { Stored, Ribbon, Bolt, Beam };
+
 /// A triangle list with its vertex channels, as renderers draw it. Channels may be set in any order and with any
 /// length; a missing channel draws as white or zero. The front of a triangle a, b, c faces along (b-a)x(c-a).
 ///
@@ -87,6 +92,9 @@ public:
     void RecalculateBounds();
     void RecalculateNormals();
 
+    VertexPlacement Placement() const { return placement_; }
+    void SetPlacement(VertexPlacement placement) { placement_ = placement; }
+
     int32_t VertexCount() const { return vertexCount_; }
     /// Empties all channels and keeps their storage for the next fill.
     void Clear();
@@ -138,6 +146,7 @@ private:
     bool channelsFreed_ = false;
     mutable bool trianglesValid_ = true;  // False if they are invalid or have not been checked since they changed.
     mutable bool boundsStale_ = false;
+    VertexPlacement placement_ = VertexPlacement::Stored;
     std::vector<Vec3> positions_;
     std::vector<Color> colors_;
     std::vector<uint32_t> triangles_;

@@ -212,7 +212,7 @@ ShaderKind GuessBuiltIn(std::string_view name) {
     if (has({"quad", "screenspace", "screen_space"})) {
         return has({"text", "word"}) && !has({"texture"}) ? ShaderKind::QuadText : ShaderKind::Quads;
     }
-    if (has({"particle", "trail", "chain"})) {
+    if (has({"particle", "trail", "chain", "smoke", "bolt", "lightning", "beam", "/link"})) {
         if (has({"merge"}) && !has({"static"})) {
             return adds ? ShaderKind::MergedParticleAdd : ShaderKind::MergedParticleAlpha;
         }

@@ -97,7 +97,7 @@ public:
     void DropMesh(uint32_t handle) override;
 
 private:
-    /// A program with its variants by keywords.
+    /// A program with its variants by keywords and vertex placement.
     struct ProgramSet {
         ProgramText text;
         std::vector<std::pair<uint32_t, std::unique_ptr<GlProgram>>> variants;
@@ -313,17 +313,19 @@ GlProgram* GlDevice::ProgramFor(ProgramSet& set, const DrawCall& call) {
             }
         }
     }
+    const VertexPlacement placement = call.mesh->Placement();
+    const uint32_t variant = keywords | static_cast<uint32_t>(placement) << std::size(kProgramKeywords);
     for (const auto& [key, program] : set.variants) {
-        if (key == keywords) {
+        if (key == variant) {
             return program.get();
         }
     }
-    std::unique_ptr<GlProgram> program = GlProgram::Make(set.text, keywords, call.pass->program);
+    std::unique_ptr<GlProgram> program = GlProgram::Make(WithPlacement(set.text, placement), keywords, call.pass->program);
     if (program == nullptr) {
         program = GlProgram::Make(StandInText(), 0, "for missing ones");
     }
     program_ = nullptr;  // Creating a program made it current.
-    return set.variants.emplace_back(keywords, std::move(program)).second.get();
+    return set.variants.emplace_back(variant, std::move(program)).second.get();
 }
 
 void GlDevice::SetStates(const ShaderPass& pass, bool counterClockwise, bool oncePerPixel) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "runtime/graphics/BuiltInShaders.h"
+#include "runtime/graphics/Mesh.h"
 
 namespace runtime {
 namespace {
@@ -77,7 +78,9 @@ constexpr ProgramFiles kPrograms[] = {
 ProgramText Assemble(const ProgramFiles& files, int32_t entries) {
     const std::string head = "#define ENTRIES " + std::to_string(entries) + "\n" + files.defines + glsl::common;
     ProgramText text;
-    text.vertex = head + glsl::common_vertex + files.vertex;
+    text.vertex = head + glsl::common_vertex;
+    text.vertexBody = text.vertex.size();
+    text.vertex += files.vertex;
     text.fragment = head + glsl::common_fragment + files.library + files.fragment;
     for (std::size_t i = 0; i < std::size(kProgramKeywords); ++i) {
         if (text.fragment.find(kProgramKeywords[i]) != std::string::npos) {
@@ -98,6 +101,18 @@ bool FindProgramText(std::string_view name, int32_t maxVertexUniforms, ProgramTe
     text = Assemble(*files, std::clamp((maxVertexUniforms - 40) / (name == program::kQuads ? 3 : 7), 16, 128));
     text.oncePerPixel = name == program::kShadow;
     return true;
+}
+
+ProgramText WithPlacement(ProgramText text, VertexPlacement placement) {
+    std::string functions;
+    switch (placement) {
+        case VertexPlacement::Stored: return text;
+        case VertexPlacement::Ribbon: functions = glsl::ribbon; break;
+        case VertexPlacement::Bolt: functions = "#define BOLT\n"; [[fallthrough]];
+        case VertexPlacement::Beam: functions += glsl::link_lines; break;
+    }
+    text.vertex.insert(text.vertexBody, functions + glsl::placed_vertex);
+    return text;
 }
 
 ProgramText StandInText() {

@@ -11,6 +11,5 @@ uniform mat4 uWorld;
 uniform vec4 _MainTex_ST;
 out vec2 vUv;
 
-vec2 MainUv() {
-    return aUv.xy * _MainTex_ST.xy + _MainTex_ST.zw;
-}
+// This is a macro so that it reads the uv that placed_vertex.glsl substitutes.
+#define MainUv() (aUv.xy * _MainTex_ST.xy + _MainTex_ST.zw)
