@@ -2,7 +2,7 @@
 
 #include "components/collision/PickBox.h"
 #include "components/collision/RayEx.h"
-#include "components/collision/colliders/CloneTarget.h"
+#include "kernel/core/CloneTarget.h"
 #include "components/collision/colliders/PointRange.h"
 
 namespace LightQz {

@@ -1,6 +1,6 @@
 #include "components/collision/colliders/Collider2DEx.h"
 
-#include "components/collision/colliders/CloneTarget.h"
+#include "kernel/core/CloneTarget.h"
 #include "runtime/scene/Transform.h"
 
 namespace LightQz {

@@ -1,7 +1,7 @@
 #include "components/collision/colliders/Collider2DQuickEx.h"
 
 #include "components/collision/RayEx.h"
-#include "components/collision/colliders/CloneTarget.h"
+#include "kernel/core/CloneTarget.h"
 #include "runtime/math/Planar.h"
 #include "runtime/scene/Transform.h"
 

@@ -1,6 +1,6 @@
 #include "components/collision/colliders/ColliderEx.h"
 
-#include "components/collision/colliders/CloneTarget.h"
+#include "kernel/core/CloneTarget.h"
 #include "components/collision/colliders/PointRange.h"
 #include "runtime/scene/Transform.h"
 

@@ -1,6 +1,6 @@
 #include "components/collision/physics2d/InertColliders2D.h"
 
-#include "components/collision/colliders/CloneTarget.h"
+#include "kernel/core/CloneTarget.h"
 
 namespace LightQz {
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "kernel/core/CloneTarget.h"
 #include "kernel/data/ObjectTypes.h"
 #include "kernel/data/WorldType.h"
 #include "render/camera/RenderSingleton.h"

@@ -1,5 +1,6 @@
 #include "render/effects/trails/LightingBoltBehaviour.h"
 
+#include "kernel/core/CloneTarget.h"
 #include "kernel/data/ObjectTypes.h"
 #include "kernel/math/MathEx.h"
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "kernel/core/CloneTarget.h"
 #include "kernel/math/MathEx.h"
 #include "kernel/math/Matrix3DUtils.h"
 #include "runtime/core/Clock.h"

@@ -1,5 +1,6 @@
 #include "render/effects/trails/LinkTargetBehaviour.h"
 
+#include "kernel/core/CloneTarget.h"
 #include "kernel/data/ObjectTypes.h"
 
 namespace LightQz {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "kernel/core/CloneTarget.h"
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/core/LDebug.h"
 
