@@ -2,8 +2,8 @@
 
 #include "components/collision/PickBox.h"
 #include "components/collision/RayEx.h"
-#include "kernel/core/CloneTarget.h"
 #include "components/collision/colliders/PointRange.h"
+#include "kernel/core/CloneTarget.h"
 
 namespace LightQz {
 

@@ -1,7 +1,7 @@
 #include "components/collision/colliders/BoxCollider2DEx.h"
 
-#include "kernel/core/CloneTarget.h"
 #include "components/collision/colliders/PointRange.h"
+#include "kernel/core/CloneTarget.h"
 #include "runtime/math/Planar.h"
 #include "runtime/scene/Transform.h"
 

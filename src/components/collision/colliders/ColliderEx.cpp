@@ -1,7 +1,7 @@
 #include "components/collision/colliders/ColliderEx.h"
 
-#include "kernel/core/CloneTarget.h"
 #include "components/collision/colliders/PointRange.h"
+#include "kernel/core/CloneTarget.h"
 #include "runtime/scene/Transform.h"
 
 namespace LightQz {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "kernel/core/CloneTarget.h"
 #include "kernel/config/GlobalConfig.h"
+#include "kernel/core/CloneTarget.h"
 #include "kernel/core/LDebug.h"
 
 namespace LightQz {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "kernel/core/CloneTarget.h"
 #include "kernel/config/GlobalConfig.h"
+#include "kernel/core/CloneTarget.h"
 #include "kernel/data/ObjectTypes.h"
 #include "runtime/core/Random.h"
 

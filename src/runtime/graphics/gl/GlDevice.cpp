@@ -320,7 +320,8 @@ GlProgram* GlDevice::ProgramFor(ProgramSet& set, const DrawCall& call) {
             return program.get();
         }
     }
-    std::unique_ptr<GlProgram> program = GlProgram::Make(WithPlacement(set.text, placement), keywords, call.pass->program);
+    std::unique_ptr<GlProgram> program =
+        GlProgram::Make(WithPlacement(set.text, placement), keywords, call.pass->program);
     if (program == nullptr) {
         program = GlProgram::Make(StandInText(), 0, "for missing ones");
     }

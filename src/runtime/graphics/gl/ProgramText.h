@@ -18,8 +18,8 @@ struct ProgramText {
     std::string vertex;
     std::string fragment;
     std::size_t vertexBody = 0;  // The offset in `vertex` at which the common declarations end.
-    uint32_t keywords = 0;      // One bit for each entry of `kProgramKeywords` that the source tests.
-    bool oncePerPixel = false;  // Overlapping triangles blend into a pixel only once, as shadows need.
+    uint32_t keywords = 0;       // One bit for each entry of `kProgramKeywords` that the source tests.
+    bool oncePerPixel = false;   // Overlapping triangles blend into a pixel only once, as shadows need.
 };
 
 /// Returns false for an unknown name. `maxVertexUniforms` is the driver's limit of uniform vectors in a vertex shader.

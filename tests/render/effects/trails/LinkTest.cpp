@@ -8,8 +8,15 @@ namespace {
 using Links = TrailFixture;
 
 TEST_F(Links, TheRecordsGiveTheMeshAndTheShaderArrays) {
-    const LinesData data{.lines = 3, .segments = 25, .uvSpeed = 2, .height = 3, .center = 0.25f, .width = 4,
-                         .minAngle = 90, .maxAngle = 90, .jitter = -5};
+    const LinesData data{.lines = 3,
+                         .segments = 25,
+                         .uvSpeed = 2,
+                         .height = 3,
+                         .center = 0.25f,
+                         .width = 4,
+                         .minAngle = 90,
+                         .maxAngle = 90,
+                         .jitter = -5};
     auto& bolt = Spawn<LightingBoltBehaviour>(BoltRecord(kMissing, data));
     auto& beam = Spawn<LinkTargetBehaviour>(BeamRecord(kMissing, data));
     bolt.destPos = beam.destPos = {0, 0, 7};
@@ -82,11 +89,12 @@ TEST_F(Links, OddListsAndForeignMeshesAreHarmless) {
     EXPECT_TRUE(Spawn<LinkTargetBehaviour>(SpecialScript(547, beam, {}, LinesData().Bolt(1))).segementNum.empty());
     EXPECT_FALSE(Parse(TemplateSection{.nodes = {{1, "", -1, SpecialScript(547, beam, {}, onlySegments)}}}.Write()));
 
-    auto& onCube = Spawn<LinkTargetBehaviour>(RendererRecord(8, 0, {}).Add(BeamRecord(kMissing, {})));
-    onCube.srcPos = {1, 2, 3};
+    auto& onMesh =
+        Spawn<LinkTargetBehaviour>(RendererRecord(8, 0, Bytes().Int(201, 203)).Add(BeamRecord(kMissing, {})));
+    onMesh.srcPos = {1, 2, 3};
     Frames(1, kStep);
-    EXPECT_EQ(MeshOf(onCube)->Placement(), runtime::VertexPlacement::Stored);
-    EXPECT_EQ(onCube.Transform().Position(), Vec3());
+    EXPECT_EQ(MeshOf(onMesh)->Placement(), runtime::VertexPlacement::Stored);
+    EXPECT_EQ(onMesh.Transform().Position(), Vec3());
 }
 
 TEST_F(Links, AChainGrowsToItsDestinationAndFacesTheCameraOfItsWorld) {
@@ -108,7 +116,7 @@ TEST_F(Links, AChainGrowsToItsDestinationAndFacesTheCameraOfItsWorld) {
     }
 
     RenderSingleton& render = AddService<RenderSingleton>();
-    const auto world = std::make_shared<CameraWorld>(eWorldType::eTrueWorld, nullptr, true);
+    const auto world = std::make_shared<CameraWorld>(eWorldType::eTrueWorld);
     world->Init();
     render.AddCameraWorld(world);
     world->GetRoot()->Transform().SetPosition({1, 10, 0});

@@ -132,9 +132,9 @@ TEST_F(Ribbons, OddSettingsAreRepairedAndGiveNoNaN) {
 }
 
 TEST_F(Ribbons, SmokeIsShakenAlongASineAndFadesWithAge) {
-    auto& smoke = Spawn<SmokeTrailBehaviour>(SmokeRecord(
-        kMissing, {FloatField("WidthShakeStrong", 3), IntField("WidthSinCycle", 0), FloatField("WidthShakeSpeed", 2),
-                   FloatField("SegmentAlphaDecline", 8)}));
+    auto& smoke = Spawn<SmokeTrailBehaviour>(
+        SmokeRecord(kMissing, {FloatField("WidthShakeStrong", 3), IntField("WidthSinCycle", 0),
+                               FloatField("WidthShakeSpeed", 2), FloatField("SegmentAlphaDecline", 8)}));
     Move(smoke, {0, 0, 0.5f}, 6);  // The offsets exceed the reset distance, which applies only to the node's motion.
     const runtime::Mesh& mesh = *MeshOf(smoke);
     for (int pair = 0; pair < 6; ++pair) {

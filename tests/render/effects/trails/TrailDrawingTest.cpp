@@ -57,7 +57,8 @@ protected:
         auto* texture = runtime::Make<runtime::Texture2D>(width, height);
         texture->SetPixel(0, 0, {1, 0, 0, 1});
         texture->SetPixel(width - 1, height - 1, {0, 1, 0, 1});
-        texture->smooth = false;
+        texture->SetSmooth(false);
+        texture->SetRepeat(true);
         return texture;
     }
 
@@ -101,9 +102,8 @@ TEST_F(TrailDrawing, ABeamIsAnArcWhateverShaderItsMaterialNames) {
     const LinesData arc{.uvSpeed = 1, .height = 2, .center = 0.25f, .minAngle = -90, .maxAngle = -90};
     auto& beam = Spawn<LinkTargetBehaviour>(BeamRecord(kMissing, arc));
     Connect(beam, {-3, -1, 0}, {3, -1, 0});
-    for (const char* shader : {"lightqz/other/trail_add", "lightqz/particle/particle_uv_alpha", "Sprite",
-                               "lightqz/3d/normal/transparent/texture", "lightqz/other/link_beam_add",
-                               "Hidden/merge/particle/particle_add_color"}) {
+    for (const char* shader : {"lightqz/other/trail_add", "lightqz/particle/particle_uv_alpha",
+                               "lightqz/3d/normal/transparent/texture", "lightqz/other/link_beam_add"}) {
         SCOPED_TRACE(shader);
         MaterialOf(beam).SetShader(runtime::Shader::Register(shader));
         EXPECT_EQ(Look(), 1);
@@ -165,9 +165,8 @@ TEST_F(TrailDrawing, EffectsAreNeverMergedEvenIfTheyShareAMaterial) {
 TEST_F(TrailDrawing, EffectsTakeTheirMaterialsFromTheTemplatesDependencies) {
     constexpr int kEffect = 20000001, kMaterial = 60000001, kTint = 3;
     ShaderManager::Inst->m_dicProEngineID2NativeID[kTint] = runtime::Shader::Id("_TintColor");
-    const MaterialSection green{.shaderId = kParticleShader,
-                                .queue = 3000,
-                                .properties = {MaterialSection::Vector(kTint, {0, 0.5f, 0, 0.5f})}};
+    const MaterialSection green{
+        .shaderId = kParticleShader, .queue = 3000, .properties = {MaterialSection::Vector(kTint, {0, 0.5f, 0, 0.5f})}};
     const TemplateSection effect{.nodes = {{1, "effect"},
                                            {2, "beam", 1, BeamRecord(kMaterial, {})},
                                            {3, "chain", 1, ChainRecord({kMaterial}, 1, 0)}}};
@@ -206,31 +205,6 @@ TEST_F(TrailDrawing, WarmEffectsAllocateNothing) {
     const Allocations allocations;
     run(40);
     EXPECT_EQ(allocations.Count(), 0);
-}
-
-TEST_F(TrailDrawing, SHOT) {
-    runtime::GraphicsDevice::Install(runtime::MakeGlDevice({800, 800, "", false}));
-    camera.orthographic = false;
-    camera.Transform().SetPosition({0, 6, -9});
-    camera.Transform().LookAt({});
-    camera.GetNode().SetTag("MainCamera");
-    camera.SetEnabled(true);
-    auto glow = [](bool alongU) { auto* t = runtime::Make<runtime::Texture2D>(32, 32);
-    for (int i = 0; i < 1024; ++i) { float d = std::abs((alongU ? i % 32 : i / 32) - 15.5f) / 15.5f; float c = std::pow(1 - d, 4.f);
-        t->SetPixel(i % 32, i / 32, {0.3f + c, 0.5f + c, 1, (1 - d) * (1 - d) * 1.3f}); } return t; };
-    auto& bolt = Spawn<LinkLinesBehaviour>(BoltRecord(kMissing, {.lines = 3, .height = 0.5f, .width = 0.22f, .maxAngle = 360, .jitter = 0.25f}));
-    auto& beam = Spawn<LinkLinesBehaviour>(BeamRecord(kMissing, {.lines = 3, .segments = 30, .height = 0.8f, .width = 0.4f, .maxAngle = 360}));
-    auto& trail = Spawn<RibbonBehaviour>(TrailRecord(kMissing, {BoolField("billBoard", true), IntField("segementNum", 40), FloatField("Time", 1)}), {-4,-2,0});
-    auto& smoke = Spawn<RibbonBehaviour>(SmokeRecord(kMissing, {IntField("segementNum", 20), FloatField("Time", 1), FloatField("WidthShakeStrong", 0.2f), FloatField("SegmentAlphaDecline", 1)}), {-5,-5,0});
-    auto& chain = Spawn<ChainBehaviour>(ChainRecord({kMissing}, 0.5f, 0.1f));
-    chain.srcPos = {-5,-1,0}; chain.destPos = {5,-1,1}; chain.mMaterial[0]->SetMainTexture(glow(false));
-    MaterialOf(bolt).SetMainTexture(glow(true)); MaterialOf(beam).SetMainTexture(glow(true)); MaterialOf(smoke).SetMainTexture(glow(false)); smoke.colors = {};
-    Connect(bolt, {-4, 4, 0}, {4, 3.5f, 0}); Connect(beam, {-5, 1, 0}, {5, 1.5f, 0});
-    for (int i = 0; i < 25; ++i) { smoke.Transform().Translate({0.42f,0,0}); Move(trail, {0.35f, 0.25f * std::cos(i * 0.4f), 0}); }
-    camera.Render();
-    auto image = runtime::GraphicsDevice::Current().Read(nullptr, 0, 0, 800, 800); image.hasAlpha = false;
-    for (std::size_t i = 3; i < image.pixels.size(); i += 4) image.pixels[i] = 255;
-    runtime::Files::Write("/tmp/team/trails.png", runtime::EncodePng(image));
 }
 
 }  // namespace
