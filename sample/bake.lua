@@ -11,10 +11,10 @@ local vocabulary = require("vocabulary")
 local content = vocabulary.content
 local sortedKeys = vocabulary.sortedKeys
 
--- Returns the resource's file and its extension. Bundles are stored as they are; all other files are compressed.
+-- Returns the resource's file and its extension. Bundles are never compressed.
 local function encodeResource(resource)
     if not resource.assets then
-        return tools.zlib(resource.data), resource.extension
+        return resource.plain and resource.data or tools.zlib(resource.data), resource.extension
     end
     local assets = {}
     for i, asset in ipairs(resource.assets) do
@@ -56,7 +56,7 @@ local function relationRow(resource)
             end
         end
     end
-    search(resource.assets)
+    search(resource.assets or resource.tree)
     if next(needed) == nil then
         return nil
     end
@@ -92,7 +92,7 @@ local function encodeResources(version)
         rows[#rows + 1] = {id, resource.name, #data, file.version, resource.folder, resource.type, resource.extra or 0,
                            tools.md5(data), ""}
         relations[#relations + 1] = relationRow(resource)
-        if resource.type == "wgt" then
+        if resource.type == "wgt" or resource.type == "effect" then
             templates[#templates + 1] = {resource.name, id}
         end
     end

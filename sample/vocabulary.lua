@@ -3,6 +3,8 @@
 local bytes = require("formats.bytes")
 local csv = require("formats.csv")
 local image = require("formats.image")
+local particles = require("formats.particles")
+local template = require("formats.template")
 
 local content = {resources = {}, tables = {}, settings = {}, scripts = {}, files = {}, releases = {}}
 local words = setmetatable({image = image}, {__index = _G})
@@ -29,7 +31,8 @@ end
 -- Resources ----------------------------------------------------------------------------------------------------------
 
 -- Adds a resource of any type. Its file is a bundle of `assets`, each {name, kind, content}, or else the string `data`
--- with the file name `extension`. It replaces an earlier resource with the same id.
+-- with the file name `extension`, which is compressed unless the resource is `plain`. It replaces an earlier resource
+-- with the same id.
 function words.resource(resource)
     assert(resource.id and resource.name and resource.type, "A resource needs an id, a name and a type.")
     assert(resource.name == resource.name:lower(), "The name " .. resource.name .. " must be in lower case.")
@@ -45,9 +48,10 @@ local function imageAsset(name, source)
     return {name = name, kind = "image", content = image.encode(source)}
 end
 
--- texture{id = 9, name = "errortex", image = image.solid(1, 0, 1)}
+-- texture{id = 9, name = "errortex", image = image.solid(1, 0, 1)}. It returns its argument, for effects to refer to.
 function words.texture(spec)
     addBundle(spec, "tex", "texture/", {imageAsset(spec.name, spec.image)})
+    return spec
 end
 
 -- The same for a texture of the UI. Trees refer to it as asset(name).
@@ -141,6 +145,34 @@ end
 -- A field's reference to an asset, or to the node at `path` in it. The resource that has the asset is loaded first.
 function words.asset(name, path)
     return {asset = name, path = path}
+end
+
+-- Effects ------------------------------------------------------------------------------------------------------------
+
+-- effect{id = 30000001, name = "sparks", root = node "sparks" {particles{...}}}. It is stored as a token stream, so its
+-- components are those below. Scripts load it by its name, like a template.
+function words.effect(spec)
+    words.resource{id = spec.id, name = spec.name, type = "effect", folder = spec.folder or "effect/",
+                   version = spec.version, data = template(spec.root), extension = ".Qz", plain = true, tree = spec.root}
+end
+
+local function findShader(name)
+    for _, row in ipairs(content.tables.shaderindex.rows) do
+        if row[1] == name then
+            return {name = name, id = tonumber(row[2])}
+        end
+    end
+    error("The table shaderindex lacks the shader " .. name .. ".")
+end
+
+-- A looping particle system. A pair of numbers is a range from which each particle draws its value.
+--     shader = "name", texture = texture{...}
+--     rate = 10, box = {width, height, depth}        particles per second, and where they appear
+--     lifetime, size, velocity = {x = ..., y = ...}
+--     colors = {{time, red, green, blue, alpha}}     over a particle's life, from 0 to 1
+function words.particles(spec)
+    local settings = setmetatable({shader = findShader(spec.shader)}, {__index = spec})
+    return {type = "particles", token = 542, data = particles(settings), needs = words.asset(spec.texture.name)}
 end
 
 -- Tables, settings, scripts, files -----------------------------------------------------------------------------------

@@ -12,6 +12,7 @@
 #include "kernel/parallel/ThreadPoolSingleton.h"
 #include "kernel/pool/VectorCacheManager.h"
 #include "render/camera/RenderSingleton.h"
+#include "objects/engine/EffectResource.h"
 #include "resources/core/ResourceSingleton.h"
 #include "resources/download/DownLoadHelperManager.h"
 #include "resources/download/PackageManager.h"
@@ -84,6 +85,7 @@ void EngineBridge_mobile::_AddExtendSingleton() {
 void EngineBridge::RegisterFolders() {
     ComponentFunc::Install();
     CsvWrapperManager::Inst->AddCSVCreate<FeatureCsv>(eAllCSV::eFeatureInfo);
+    ResourceSingleton::Inst->RegManager(eResType::eEffect, std::make_unique<EffectResourceManager>());
     RegisterUIAssetManagers(*ResourceSingleton::Inst);
     UIMergerDrawNode::RegisterPool();
     RegisterSceneAssets(*CsvWrapperManager::Inst, *ResourceSingleton::Inst);

@@ -18,6 +18,7 @@ function LoginView.Open(onOpen)
     View.Open("login", luaBridge.load.UIShowFacade.DefaultUI, function(view)
         LoginView.view = view
         LoginView.SetStatus(Texts.notConnected)
+        view:PlayEffect("sparks", "sparks")
         view:OnClick("enter", function()
             if not LoginManager.started then
                 LoginView.SetStatus("Connecting...")

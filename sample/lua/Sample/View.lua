@@ -1,7 +1,9 @@
 -- An open UI template. Bridges address a widget by two numbers: `view.id` and the widget's index in `view.parts`.
+local SceneNodeBridge = luaBridge.UIBridge.SceneNodeBridge
 local UIEventListenerBridge = luaBridge.UIBridge.UIEventListenerBridge
 local UIResFacade = luaBridge.load.UIResFacade
 local UIShowFacade = luaBridge.load.UIShowFacade
+local UIUtilBridge = luaBridge.utils.UIUtilBridge
 
 local View = {}
 View.__index = View
@@ -14,7 +16,8 @@ function View.Open(name, layer, onOpen)
         local maskAlpha, keptBand, tapCallback, hasGuide = 0.5, -1, 0, false
         UIShowFacade.OpenView(uid, findId, layer, custom, x, y, isLocal, hasMask, direction, ownTween, hidesWorld, active,
                               closesByDeactivating, slidesBands, maskAlpha, keptBand, tapCallback, hasGuide)
-        onOpen(setmetatable({id = findId, parts = require("Sample.Parts." .. name), callbackIds = {}}, View))
+        onOpen(setmetatable({id = findId, parts = require("Sample.Parts." .. name), callbackIds = {},
+                             effectIds = {}}, View))
     end)
     UIResFacade.LoadByPath(0, loaded, false, {name}, false, 0)
 end
@@ -30,6 +33,21 @@ function View:OnClick(part, callback)
     UIEventListenerBridge.RegistonClick(self.id, self.parts[part], self:Callback(callback))
 end
 
+-- Loads an effect and plays it on a part. The part must be inactive until then, because its UIEffectClip looks for
+-- materials when it first becomes active.
+function View:PlayEffect(part, name)
+    local loaded = LuaCallBackMgr.RegisterOnce(function(effectId)
+        if self.closed then
+            UIResFacade.DestroyObject(effectId)
+            return
+        end
+        table.insert(self.effectIds, effectId)
+        UIUtilBridge.UIEffectSortOrderAddChild(self.id, self.parts[part], effectId, 0)
+        SceneNodeBridge.SetActive(self.id, self.parts[part], true)
+    end)
+    UIResFacade.LoadByPath(0, loaded, false, {name}, false, 0)
+end
+
 -- Calls the view's `onClose` function if it has one, and destroys the view.
 function View:Close()
     if self.onClose then
@@ -38,6 +56,10 @@ function View:Close()
     for _, id in ipairs(self.callbackIds) do
         LuaCallBackMgr.Remove(id)
     end
+    for _, id in ipairs(self.effectIds) do
+        UIResFacade.DestroyObject(id)
+    end
+    self.closed = true
     UIShowFacade.CloseView(self.id, false, true)
     UIResFacade.DestroyObject(self.id)
 end

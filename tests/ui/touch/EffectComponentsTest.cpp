@@ -1,6 +1,7 @@
 #include "tests/support/AtlasMaker.h"
 #include "tests/support/UIFixture.h"
 #include "ui/core/image/UISprite.h"
+#include "ui/facade/effect/ChangeEffectRenderQ.h"
 #include "ui/facade/effect/UIEffectClip.h"
 #include "ui/facade/effect/UIEffectSortOrderBind.h"
 #include "ui/facade/effect/UILayer.h"
@@ -18,6 +19,21 @@ protected:
         return renderer;
     }
 };
+
+TEST_F(EffectComponentsTest, AnEffectIsRaisedAboveItsPanelOnce) {
+    for (const auto [panelOrder, step, expected] : {std::array{0, 1, 2}, std::array{5, 3, 8}}) {
+        auto* inner = Add<UIPanel>(root);
+        inner->SetsortingOrder(panelOrder);
+        auto* raise = Add<ChangeEffectRenderQ>(&inner->GetNode());
+        raise->SetStep(step);
+        runtime::Renderer* hidden = AddEffect(&raise->GetNode());
+        hidden->GetNode().SetActive(false);
+        Frames();
+        raise->SetStep(100);
+        Frames();
+        EXPECT_EQ(hidden->SortingOrder(), expected);
+    }
+}
 
 TEST_F(EffectComponentsTest, AnEffectFollowsTheOrderAndClipOfItsPanel) {
     auto* inner = Add<UIPanel>(root, {30, 0, 0});
