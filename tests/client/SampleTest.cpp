@@ -17,6 +17,7 @@
 #include "runtime/graphics/Image.h"
 #include "runtime/graphics/Texture.h"
 #include "runtime/input/Input.h"
+#include "runtime/particles/ParticleSystem.h"
 #include "sample/program/Process.h"
 #include "script/callbacks/CallBackManager.h"
 #include "tests/support/Allocations.h"
@@ -128,6 +129,34 @@ TEST_F(SampleTest, TheLoginScreenDrawsAndItsButtonReactsToThePress) {
     EXPECT_THAT(sample.gameServer.Logins(), IsEmpty());
     Input::ReportKey(Key::Mouse0, false);
     RunUntilLua("LoginManager.world");
+}
+
+TEST_F(SampleTest, TheLoginEffectIsClippedToItsPanelAndDrawnBetweenTheWindowAndTheButton) {
+    // These particles would cover the whole screen.
+    Bake(R"(effect{id = 30000001, name = "sparks", root = node "sparks" {particles{
+        shader = "lightqz/particle/particle_add_color", texture = {id = 15, name = "defaulttex"}, rate = 100,
+        box = {1280, 720, 1}, lifetime = 5, size = 360, velocity = {x = 0, y = 0}, colors = {{0, 0, 0, 1, 1}}}}})");
+    options.openGl = true;
+    options.width = 320, options.height = 180;
+    PlayToLoginScreen();
+    RunUntil([] { return PartNode("LoginView.view", "sparks").ActiveInTree(); });
+    RunFrames(3);
+
+    const runtime::Image image = client->Screenshot();
+    const auto blueAt = [&image](int x, int y) { return image.At(x, 179 - y)[2]; };
+    // The window covers x from 103 to 217 and y from 107 to 148.
+    for (const auto& [x, y] : {std::pair(105, 127), std::pair(214, 127), std::pair(160, 109), std::pair(160, 146)}) {
+        EXPECT_EQ(blueAt(x, y), 255) << x << ", " << y;
+    }
+    for (const auto& [x, y] : {std::pair(100, 127), std::pair(219, 127), std::pair(160, 104), std::pair(160, 151)}) {
+        EXPECT_LT(blueAt(x, y), 160) << x << ", " << y;
+    }
+    EXPECT_LT(blueAt(127, 121), 160) << "The button.";
+
+    RunLua("LoginView.Close()");
+    RunFrames(2);
+    EXPECT_THAT(runtime::Loaded<runtime::ParticleSystem>(), testing::SizeIs(1)) << "Only the template's remains.";
+    EXPECT_THAT(Errors(), IsEmpty());
 }
 
 TEST_F(SampleTest, ATabOfTheSecondScreenIsDrivenByItsScript) {

@@ -6,5 +6,8 @@ function LuaEngineBridge.EndAddSingleton() end
 
 -- The client calls it when it quits, and reports any UI instances that are left afterwards.
 function LuaEngineBridge.End()
+    if LoginView then
+        LoginView.Close()  -- It destroys its effect, which would otherwise be counted as left.
+    end
     luaBridge.load.UIResFacade.DestroyAllObject()
 end

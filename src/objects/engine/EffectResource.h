@@ -15,7 +15,8 @@ public:
 class EffectResourceManager : public ResourceManagerOf<EffectResource> {
 public:
     EffectResourceManager()
-        : ResourceManagerOf(eResType::eEffect, "effect", AutoUnload::Yes, GlobalConfig::s_CacheEffect ? kDefaultCacheTime : 0) {}
+        : ResourceManagerOf(eResType::eEffect, "effect", AutoUnload::Yes,
+                            GlobalConfig::s_CacheEffect ? kDefaultCacheTime : 0) {}
 };
 
 }  // namespace LightQz

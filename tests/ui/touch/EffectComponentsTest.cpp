@@ -21,7 +21,7 @@ protected:
 };
 
 TEST_F(EffectComponentsTest, AnEffectIsRaisedAboveItsPanelOnce) {
-    for (const auto [panelOrder, step, expected] : {std::array{0, 1, 2}, std::array{5, 3, 8}}) {
+    for (const auto& [panelOrder, step, expected] : {std::array{0, 1, 2}, std::array{5, 3, 8}}) {
         auto* inner = Add<UIPanel>(root);
         inner->SetsortingOrder(panelOrder);
         auto* raise = Add<ChangeEffectRenderQ>(&inner->GetNode());
