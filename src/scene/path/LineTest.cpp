@@ -63,7 +63,9 @@ public:
             if (m_kind == Kind::Map3D && y != start.y) {
                 last = earlier(last, end.x);
             }
-            if (!walkRow(y, first, last)) {
+            // The start cell is tested even if rounding puts the first crossing behind it.
+            const bool behindStart = y == start.y && earlier(first, last) != first;
+            if (!walkRow(y, first, behindStart ? first : last)) {
                 return false;
             }
             first = last;

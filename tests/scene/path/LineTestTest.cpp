@@ -63,7 +63,7 @@ Walked ReferenceWalk(bool is2D, float size, runtime::Vec2 a, runtime::Vec2 b) {
     float crossing = a.x + float(sx) * toEdge / k;
     int column = cx0, xb = int(crossing * rev), y = cy0;
     do {
-        row(y, column, xb);
+        row(y, column, y == cy0 && (xb - cx0) * sx < 0 ? cx0 : xb);
         column = xb;
         crossing += float(sx) * (size / k);
         xb = int(crossing * rev);
@@ -107,7 +107,7 @@ TEST_F(LineTestTest, WalksTheCellsOfASegmentUpToTheFirstBlockedOne) {
     }
 }
 
-TEST_F(LineTestTest, WalksExactlyTheCellsThatTheReferenceDoesAndAlwaysReachesTheEndCell) {
+TEST_F(LineTestTest, WalksExactlyTheCellsThatTheReferenceDoesAndAlwaysTestsBothEnds) {
     std::mt19937 random(3);
     for (const float size : {1.0f, 0.25f, 0.3f}) {
         UseCellSize(size);
@@ -121,6 +121,7 @@ TEST_F(LineTestTest, WalksExactlyTheCellsThatTheReferenceDoesAndAlwaysReachesThe
             const runtime::Vec2 from{coordinate(), coordinate()}, to{coordinate(), coordinate()};
             ASSERT_TRUE(Connected(is2D, from, to));
             ASSERT_EQ(walked, ReferenceWalk(is2D, size, from, to)) << "size " << size << ", round " << round;
+            ASSERT_EQ(walked.front(), (GridCell{int(from.x * (1 / size)), int(from.y * (1 / size))}));
             ASSERT_EQ(LastArrival(is2D), (GridCell{int(to.x * (1 / size)), int(to.y * (1 / size))}));
         }
     }
