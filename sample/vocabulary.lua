@@ -44,13 +44,14 @@ local function addBundle(spec, type, folder, assets)
                    assets = assets}
 end
 
-local function imageAsset(name, source)
-    return {name = name, kind = "image", content = image.encode(source)}
+local function imageAsset(name, source, tiling)
+    return {name = name, kind = tiling and "tilingImage" or "image", content = image.encode(source)}
 end
 
--- texture{id = 9, name = "errortex", image = image.solid(1, 0, 1)}. It returns its argument, for effects to refer to.
+-- texture{id = 9, name = "errortex", image = image.solid(1, 0, 1)}. With `tiling = true` it repeats. It returns its
+-- argument, for effects to refer to.
 function words.texture(spec)
-    addBundle(spec, "tex", "texture/", {imageAsset(spec.name, spec.image)})
+    addBundle(spec, "tex", "texture/", {imageAsset(spec.name, spec.image, spec.tiling)})
     return spec
 end
 

@@ -201,7 +201,8 @@ std::shared_ptr<BundleRequest> Bundle::LoadNamesAsync(std::vector<std::string> n
         if (found == indices_.end() || slots_[found->second].object) {
             continue;
         }
-        if (const BundleFile::Entry& entry = file_->Entries()[found->second]; entry.kind == AssetKind::Image) {
+        const BundleFile::Entry& entry = file_->Entries()[found->second];
+        if (entry.kind == AssetKind::Image || entry.kind == AssetKind::TilingImage) {
             try {
                 jobs->push_back({found->second, file_->Content(entry), {}});
             } catch (const Error&) {
@@ -262,9 +263,13 @@ void Bundle::CreateAsset(const BundleFile::Entry& entry, const Image* decoded, R
             asset = Shader::Register(ContentAsString(*file_, entry));
             return;
         case AssetKind::Image:
-            asset =
+        case AssetKind::TilingImage: {
+            Texture2D* texture =
                 decoded != nullptr ? Texture2D::From(*decoded) : Texture2D::From(DecodeImage(file_->Content(entry)));
+            texture->SetRepeat(entry.kind == AssetKind::TilingImage);
+            asset = texture;
             break;
+        }
         case AssetKind::Font: {
             const std::string family = ContentAsString(*file_, entry);
             if (family.find_first_of("/\\") != std::string::npos) {

@@ -24,12 +24,13 @@ namespace runtime {
 
 /// What the content of an asset is, and which object `Bundle::Load` makes of it.
 enum class AssetKind : uint8_t {
-    Image = 1,   // a PNG or JPEG file; gives a Texture2D
-    Shader = 2,  // the name of a shader; gives the Shader
-    Font = 3,    // the name of a font family; gives a Font
-    Bytes = 4,   // anything; gives a BytesAsset
-    Tree = 5,    // JSON as described in NodeTree.h; gives the root Node of a template
-    Scene = 6,   // the same JSON; gives no object, but a scene for `Scene::LoadAdditive`
+    Image = 1,        // a PNG or JPEG file; gives a Texture2D
+    Shader = 2,       // the name of a shader; gives the Shader
+    Font = 3,         // the name of a font family; gives a Font
+    Bytes = 4,        // anything; gives a BytesAsset
+    Tree = 5,         // JSON as described in NodeTree.h; gives the root Node of a template
+    Scene = 6,        // the same JSON; gives no object, but a scene for `Scene::LoadAdditive`
+    TilingImage = 7,  // like Image, but the texture repeats, as scrolling and tiled materials need
 };
 
 /// Random access to the bytes of a bundle, for sources that transform what they read. One thread uses it at a time,

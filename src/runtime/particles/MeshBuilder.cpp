@@ -159,11 +159,10 @@ void MeshBuilder::WriteQuadTriangles(std::size_t count, Mesh& target) {
 
 bool MeshBuilder::BuildMeshes(const ParticleRenderer& renderer, const Simulation& simulation,
                               const Placement& placement, Mesh& target) {
-    Mesh* source = renderer.mesh.Get();
+    Mesh* source = renderer.ParticleMesh();
     if (source == nullptr || source->TrianglesToDraw().empty()) {
         return false;
     }
-    source->KeepCpuCopy();
     quadsWithTriangles_ = quadsWithPlainUvs_ = 0;
     const std::vector<uint32_t>& triangles = source->TrianglesToDraw();
     const std::size_t vertices = source->Positions().size();

@@ -94,12 +94,19 @@ void Describe(TypeInfo<ParticleRenderer::Sort>& type) {
         .Value("YoungestInFront", YoungestInFront);
 }
 
+void ParticleRenderer::SetParticleMesh(runtime::Mesh* mesh) {
+    particleMesh_ = mesh;
+    if (mesh != nullptr) {
+        mesh->KeepCpuCopy();
+    }
+}
+
 void ParticleRenderer::Describe(TypeInfo<ParticleRenderer>& type) {
     type.Name("NativeEngine.ParticleSystemRenderer")
         .Base<Renderer>()
         .Field("renderMode", &ParticleRenderer::renderMode)
         .Field("alignment", &ParticleRenderer::alignment)
-        .Field("mesh", &ParticleRenderer::mesh)
+        .Field("mesh", &ParticleRenderer::particleMesh_)
         .Field("normalDirection", &ParticleRenderer::normalDirection)
         .Field("minParticleSize", &ParticleRenderer::minParticleSize)
         .Field("maxParticleSize", &ParticleRenderer::maxParticleSize)

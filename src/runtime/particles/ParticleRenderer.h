@@ -27,7 +27,9 @@ public:
 
     Mode renderMode = Mode::Billboard;
     Alignment alignment = Alignment::View;
-    Ref<runtime::Mesh> mesh;
+    /// The shape of each particle in the mode `Mesh`. Particles are built on the CPU, so the mesh keeps its CPU copy.
+    runtime::Mesh* ParticleMesh() const { return particleMesh_.Get(); }
+    void SetParticleMesh(runtime::Mesh* mesh);
     /// For lit materials: at 1 the normals of a billboard face the viewer, and at 0 they point to its corners.
     float normalDirection = 1;
     float minParticleSize = 0, maxParticleSize = 0.5f;  // Fractions of the viewport's width. They ignore meshes.
@@ -52,6 +54,7 @@ protected:
     void OnNodeDestroyed() override;
 
 private:
+    Ref<runtime::Mesh> particleMesh_;
     const ParticleSystem* System() const;
 
     mutable Ref<ParticleSystem> system_;

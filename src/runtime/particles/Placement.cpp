@@ -78,8 +78,8 @@ Placement::Placement(const ParticleRenderer& renderer, const ParticleSettings& s
             shared_ = alignment_ == Alignment::Local ? AxesOf(pose_.rotation) : LookingAlong(viewForward_, viewUp_);
         }
     }
-    if (renderer.renderMode == Mode::Mesh && renderer.mesh) {
-        pivot_ *= Wide(Bounded(renderer.mesh->Bounds().Size()));
+    if (renderer.renderMode == Mode::Mesh && renderer.ParticleMesh()) {
+        pivot_ *= Wide(Bounded(renderer.ParticleMesh()->Bounds().Size()));
     }
     const bool tilts = alignedAtBirth || settings.main.startRotation.separateAxes ||
                        (settings.rotationOverLifetime.enabled && settings.rotationOverLifetime.values.separateAxes);

@@ -103,6 +103,10 @@ TEST_F(BundleTest, LoadsEachKindOfAssetOnceByFullOrShortName) {
     EXPECT_EQ(bundle->Load("missing"), nullptr);
     EXPECT_EQ(bundle->Load<Font>("skin"), nullptr);
 
+    EXPECT_FALSE(skin->Repeat());
+    Bundle* tiles = Bundle::FromBytes(BundleWriter().Add("water", AssetKind::TilingImage, Png()).Bytes());
+    EXPECT_TRUE(tiles->Load<Texture2D>("water")->Repeat());
+
     const int32_t firstId = skin->Id();
     Destroy(skin);
     EXPECT_NE(bundle->Load("skin")->Id(), firstId);
@@ -154,7 +158,7 @@ TEST_F(BundleTest, RefusesDamagedFiles) {
         {changed(4, 2), "unknown version 2"},
         {changed(8, 0xFF), "cut short"},
         {changed(whole.size(), 0), "after its last asset"},
-        {BundleWriter().Add("a", AssetKind{7}, "").Bytes(), "unknown kind"},
+        {BundleWriter().Add("a", AssetKind{8}, "").Bytes(), "unknown kind"},
         {BundleWriter().Add("a", AssetKind::Bytes, "").Add("A", AssetKind::Bytes, "").Bytes(), "used twice"},
     };
     for (const auto& [bytes, error] : cases) {

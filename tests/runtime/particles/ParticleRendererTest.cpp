@@ -195,10 +195,10 @@ TEST_F(ParticleRendererTest, MeshParticlesKeepTheirFacesOutwardsWhenMirrored) {
     renderer->MeshToDraw();
     renderer->renderMode = Mode::Mesh;
     EXPECT_EQ(renderer->MeshToDraw(), nullptr);
-    renderer->mesh = Mesh::Primitive(Mesh::Kind::Cube);
+    renderer->SetParticleMesh(Mesh::Primitive(Mesh::Kind::Cube));
     node->Transform().SetLocalScale({-2, 1, 3});
     const Mesh& mesh = *renderer->MeshToDraw();
-    EXPECT_EQ(mesh.VertexCount(), 2 * renderer->mesh->VertexCount());
+    EXPECT_EQ(mesh.VertexCount(), 2 * renderer->ParticleMesh()->VertexCount());
     EXPECT_THAT(mesh.Bounds().Size(), IsNear(Vec3{2, 1, 3}));
     for (std::size_t i = 0; i < mesh.Triangles().size(); i += 3) {
         const auto corner = [&](std::size_t offset) { return mesh.Positions()[mesh.Triangles()[i + offset]]; };

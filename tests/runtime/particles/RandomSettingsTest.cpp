@@ -93,7 +93,7 @@ TEST_F(RandomSettingsTest, AnySettingsGiveAFiniteMesh) {
         scrambler.Fill(*renderer);
         Edit().main.maxParticles = std::min(Edit().main.maxParticles, 10);
         renderer->SetEnabled(true);
-        renderer->mesh = Mesh::Primitive(Mesh::Kind::Quad);
+        renderer->SetParticleMesh(Mesh::Primitive(Mesh::Kind::Quad));
         renderer->SetSharedMaterial(lit.Get());
         camera->orthographic = seed % 2 == 0;
         for (const double seconds : {0.02, 0.0, 0.3, 0.02, 2.0, 1e7, 0.02}) {
@@ -125,7 +125,7 @@ TEST_F(RandomSettingsTest, HugeCountsAreLimited) {
     Edit().emission.rateOverTime = 1e30f;
     Edit().emission.bursts = {{0, INT32_MAX, INT32_MAX, INT32_MAX, 0}};
     renderer->renderMode = ParticleRenderer::Mode::Mesh;
-    renderer->mesh = Mesh::Primitive(Mesh::Kind::Sphere);
+    renderer->SetParticleMesh(Mesh::Primitive(Mesh::Kind::Sphere));
     const Allocations allocations;
     Frames(1);
     EXPECT_EQ(system->ParticleCount(), 100000);

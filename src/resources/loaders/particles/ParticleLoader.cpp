@@ -57,7 +57,7 @@ bool ParticleLoader::Load(runtime::ParticleSystem& system, RuvoStream& stream, c
     runtime::ParticleRenderer& renderer = *system.GetRenderer();
     rendererRecord.Apply(renderer);
     if (rendererRecord.NeedsMesh()) {
-        renderer.mesh = FindParticleMesh(system, rendererRecord, resources);
+        renderer.SetParticleMesh(FindParticleMesh(system, rendererRecord, resources));
     }
     runtime::Material* original = materialRecord.NewMaterial();
     renderer.SetSharedMaterial(original);

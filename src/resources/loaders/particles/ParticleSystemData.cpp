@@ -56,9 +56,9 @@ void ParticleSystemData::SetRelativeResource(runtime::ParticleSystem& system, co
     m_renderer.Apply(renderer);
     if (m_renderer.NeedsMesh()) {
         if (m_renderer.shootModelResID == kPrimitiveMesh) {
-            renderer.mesh = m_renderer.FindPrimitive(system);
+            renderer.SetParticleMesh(m_renderer.FindPrimitive(system));
         } else if (getMesh) {
-            renderer.mesh = getMesh(m_renderer.shootModelResID);
+            renderer.SetParticleMesh(getMesh(m_renderer.shootModelResID));
         } else {
             m_renderer.LogMissingMesh(system);
         }

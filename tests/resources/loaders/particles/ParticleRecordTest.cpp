@@ -200,7 +200,7 @@ TEST_F(ParticleRecordTest, EachRenderModeHasItsOwnFieldsAndTheMaterialAlwaysFoll
               std::tuple(4, 5, 6));
     EXPECT_EQ(load(2, sizes).minParticleSize, 0.25f);
     EXPECT_EQ(load(3, sizes).maxParticleSize, 0.75f);
-    EXPECT_EQ(load(4, Bytes().Text("Cube").Int(0).Short(1)).mesh, PrimitiveFactory::s_mCube);
+    EXPECT_EQ(load(4, Bytes().Text("Cube").Int(0).Short(1)).ParticleMesh(), PrimitiveFactory::s_mCube);
     load(5, {});
 
     ParticleRenderer& hidden = *Loaded({.renderer = {}, .tint = kRed, .multiplier = 3}).GetRenderer();
@@ -244,7 +244,9 @@ TEST_F(ParticleRecordTest, ATruncatedRecordFailsWhereverItEnds) {
 
 TEST_F(ParticleRecordTest, InstancesOfATemplatePlayAndAreCachedByTheOptionComponent) {
     TemplateSection effect = Effect({.bursts = {P::Burst(0, 20)}, .renderer = P::Meshes("", 0), .tint = kRed});
-    effect.meshes = {MeshSection::Quad().Write()};
+    MeshSection quad = MeshSection::Quad();
+    quad.releaseAfterUpload = true;
+    effect.meshes = {quad.Write()};
     for (const bool combined : {false, true}) {
         effect.records = Bytes().Int(549).Byte(combined);
         runtime::Node& first = Instantiate(effect);
@@ -255,7 +257,8 @@ TEST_F(ParticleRecordTest, InstancesOfATemplatePlayAndAreCachedByTheOptionCompon
         EXPECT_EQ(record._render, system.GetRenderer());
         EXPECT_EQ(record._mtrl->GetColor(runtime::Shader::Id("_TintColor")), kRed);
         EXPECT_EQ(record._mtrl == second.Get<SceneNodeOption>()->_op->_mtrl, combined);
-        EXPECT_EQ(system.GetRenderer()->mesh, loader->GetMesh(0));
+        EXPECT_EQ(system.GetRenderer()->ParticleMesh(), loader->GetMesh(0));
+        EXPECT_TRUE(loader->GetMesh(0)->HasCpuCopy()) << "Another renderer may upload it first.";
 
         first.SetActive(true);
         Frames(2);
@@ -281,7 +284,7 @@ TEST_F(ParticleRecordTest, ATemplateResourceTakesTheTextureFromItsDependenciesAn
     const auto effect = Load(kEffect);
     auto& root = dynamic_cast<runtime::Node&>(*effect->InstantiateSceneNodeAndCombine(kLayer));
     const ParticleRenderer& renderer = *root.GetBelow<ParticleRenderer>();
-    EXPECT_EQ(renderer.mesh, PrimitiveFactory::s_mQuad);
+    EXPECT_EQ(renderer.ParticleMesh(), PrimitiveFactory::s_mQuad);
     EXPECT_NE(renderer.SharedMaterial()->MainTexture(), nullptr);
     EXPECT_EQ(renderer.SharedMaterial()->TextureOffset(runtime::Shader::Id("_MainTex")).x, 0.5f);
     EXPECT_TRUE(log.Lines().empty()) << log.Lines().front().text;
