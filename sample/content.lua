@@ -19,6 +19,8 @@ csv "shaderindex"
 shaders{id = 8, name = "allshaderes"}
 shaderproperties{"_MainTex", "_Color", "_Cutoff"}
 
+csv "posteffect"
+
 -- The textures that the engine loads by fixed ids.
 local function shadow(x, y)
     local distance = math.sqrt((x - 16) ^ 2 + (y - 16) ^ 2) / 16

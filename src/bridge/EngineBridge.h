@@ -27,7 +27,9 @@ class SingletonManager;
 class Stage3DProxy;
 class View3D;
 enum class eEngineQuality : int32_t;
+enum class ePostEffectType : int32_t;
 enum class eWorkerThreadType : int32_t;
+enum class eWorldType : int32_t;
 enum class ThreadPriority : int32_t;
 
 /// The start-up states of the engine. It passes through 0, 4, 5, 7 and 8; the others are never entered.
@@ -130,6 +132,12 @@ public:
     void OnQLevelChange(int32_t level);
     int32_t GetDeviceLevel() const;
     void SetThreadPoolPriority(eWorkerThreadType pool, ThreadPriority priority);
+
+    // Post effects: EngineBridgePostEffects.cpp. Opening distortion at the highest quality level sets
+    // `EngineQualitySet::s_OpenRunTimerDistortion`, and closing it in any world clears that flag.
+    void OpenPostEffect(ePostEffectType type, eWorldType world);
+    void ClosePostEffect(ePostEffectType type, eWorldType world);
+    void DeletePostEffect(ePostEffectType type, eWorldType world) { ClosePostEffect(type, world); }
 
     // Tables: EngineBridgeCsv.cpp.
     /// Loads the csv pack, unless start-up loads it (the callback receives false at once) or Lua is in use (it is never

@@ -13,6 +13,7 @@
 #include "kernel/pool/VectorCacheManager.h"
 #include "objects/engine/EffectResource.h"
 #include "render/camera/RenderSingleton.h"
+#include "render/post/PostEffectSingleton.h"
 #include "resources/core/ResourceSingleton.h"
 #include "resources/download/DownLoadHelperManager.h"
 #include "resources/download/PackageManager.h"
@@ -74,6 +75,7 @@ void EngineBridge_mobile::_AddExtendSingleton() {
         m_services->Create<LightSingleton>();
     }
     m_services->Create<ThreadPoolSingleton>();
+    m_services->Create<PostEffectSingleton>();
     m_services->Create<LanguageSingleton>();
     m_services->Create<UIObjectSingleton>();
     // It is created last and so destroyed first: closing the Lua state runs finalizers that may use the others.
