@@ -2,7 +2,6 @@
 #include "render/camera/RenderSingleton.h"
 #include "render/post/PostEffectCsv.h"
 #include "render/post/image/Distortion.h"
-#include "runtime/graphics/Graphics.h"  // ZAP
 #include "tests/support/ClientFixture.h"
 
 namespace {
@@ -41,23 +40,6 @@ TEST_F(PostEffectsInClient, GreyAppliesToTheWorldButNotToTheUI) {
     EXPECT_EQ(worldAndButton(), std::pair(std::vector{150, 150, 150}, plain.second));
     Engine().ClosePostEffect(Effect::eGray, kWorld);
     EXPECT_EQ(worldAndButton(), plain);
-    { // DUMP
-        runtime::Camera& c = WorldCamera();
-        c.Transform().SetPosition({}); c.Transform().SetRotation(runtime::kNoRotation); c.fieldOfView = 60;
-        runtime::GraphicsDevice::Current().SetScreenSize(1280, 720, false);
-        runtime::Node* n = runtime::Node::Create("q");
-        n->Transform().SetPosition({0, 0, 30}); n->Transform().SetLocalScale({61.6f, 34.7f, 1});
-        n->Add<runtime::MeshFilter>()->SetSharedMesh(runtime::Mesh::Primitive(runtime::Mesh::Kind::Quad));
-        auto* m = runtime::Make<runtime::Material>(runtime::Shader::Find("lightqz/3d/normal/opaque/texture"));
-        m->SetMainTexture(runtime::Texture2D::From(runtime::DecodeImage(runtime::Files::Read("sample/images/lake.png"))));
-        n->Add<runtime::MeshRenderer>()->SetSharedMaterial(m);
-        Engine().SetEnegineQuality(2);
-        for (int t : {6, 1, 9, 2, 14, 13}) {
-            Engine().OpenPostEffect(Effect(t), kWorld); RunFrames(2);
-            runtime::Files::Write("/tmp/team/post_png/big" + std::to_string(100 + t) + ".png", runtime::EncodePng(client->Screenshot()));
-            Engine().ClosePostEffect(Effect(t), kWorld);
-        }
-    } // END
 }
 
 TEST_F(PostEffectsInClient, EveryRowOpensAndQualityAndScenesControlIt) {

@@ -260,13 +260,13 @@ TEST_F(PostEffects, RegisteredObjectsWearTheDistortionMaterialForThatCameraOnly)
 TEST_F(PostEffects, SwitchingEveryEffectAThousandTimesLeavesNothingBehind) {
     runtime::GraphicsDevice::Install(nullptr);
     const std::shared_ptr<Resource> texture = Load(12);
-    const auto cycle = [this] {
+    const auto cycle = [this](bool startActive) {
+        runtime::Node& node = camera->GetNode();
+        node.SetActive(startActive);
         OpenAll();
         runtime::Camera::RenderAll();
-        for (PostEffectsBase* effect : camera->GetNode().GetAll<PostEffectsBase>()) {
-            effect->SetEnabled(false);
-            effect->SetEnabled(true);
-        }
+        node.SetActive(false);
+        node.SetActive(true);
         Frames(1);
         for (const Effect type : kVisibleEffects) {
             Close(type);
@@ -275,7 +275,7 @@ TEST_F(PostEffects, SwitchingEveryEffectAThousandTimesLeavesNothingBehind) {
     runtime::Blit(nullptr, nullptr);  // It creates the runtime's copy material.
     const std::vector<std::size_t> before = LiveObjects();
     for (int i = 0; i < 1000; ++i) {
-        cycle();
+        cycle(i % 4 != 0);
     }
     EXPECT_EQ(LiveObjects(), before);
     EXPECT_EQ(texture->GetRef(), 2);

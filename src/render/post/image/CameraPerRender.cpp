@@ -23,27 +23,31 @@ void CameraPerRender::Describe(runtime::TypeInfo<CameraPerRender>& type) {
 }
 
 void CameraPerRender::Init(int32_t layer, runtime::Texture* tex) {
+    CreateResources();  // The node may not have been active yet.
     nLayer = layer;
     distorMapMat->Values().SetTexture(runtime::Shader::Id("_Texture2"), tex);
 }
 
-void CameraPerRender::OnEnable() {
+void CameraPerRender::CreateResources() {
     if (!distorMapMat) {
         distorMapMat = runtime::Make<runtime::Material>(runtime::Shader::Find("hidden/textured_distortion_map"));
     }
     runtime::Camera* camera = GetNode().Get<runtime::Camera>();
-    if (camera == nullptr) {
-        return;
-    }
-    if (!target) {
+    if (camera != nullptr && !target) {
         const runtime::Rect pixels = camera->PixelViewport();
         target = runtime::Make<runtime::RenderTexture>(std::max(runtime::ToInt(pixels.width), 1),
                                                        std::max(runtime::ToInt(pixels.height), 1));
         target->SetName("renderTarget");
+        camera->SetTarget(target.Get());
     }
-    camera->SetTarget(target.Get());
-    camera->beforeCull.Add(runtime::Bind<&CameraPerRender::OnPreCull>(this));
-    camera->afterRender.Add(runtime::Bind<&CameraPerRender::OnPostRender>(this));
+}
+
+void CameraPerRender::OnEnable() {
+    CreateResources();
+    if (runtime::Camera* camera = GetNode().Get<runtime::Camera>()) {
+        camera->beforeCull.Add(runtime::Bind<&CameraPerRender::OnPreCull>(this));
+        camera->afterRender.Add(runtime::Bind<&CameraPerRender::OnPostRender>(this));
+    }
 }
 
 void CameraPerRender::OnDisable() {

@@ -20,7 +20,7 @@ public:
     /// Gives the material to the descendants of `parent` that draw a mesh, until the camera has rendered.
     void SetMaterial(runtime::Material* newMat, const runtime::Node& parent);
 
-    /// It exists from the first enabling until the component is destroyed.
+    /// It exists from `Init` or the first enabling until the component is destroyed.
     runtime::Ref<runtime::RenderTexture> target;
     /// The registered nodes. Each render leaves their descendants on layer 0.
     std::vector<runtime::Ref<runtime::Node>> distortionObjs;
@@ -28,6 +28,7 @@ public:
     static void Describe(runtime::TypeInfo<CameraPerRender>& type);
 
 private:
+    void CreateResources();
     void OnEnable() override;
     void OnDisable() override;
     void OnNodeDestroyed() override;
