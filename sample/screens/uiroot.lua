@@ -27,7 +27,7 @@ view("uiroot", {
     UIPanel{},
     node "camera" {
         Camera{orthographic = true, orthographicSize = 1, nearClipPlane = -10, farClipPlane = 10, cullingMask = 2 ^ 5,
-               clearFlags = 2, backgroundColor = {0.05, 0.06, 0.12, 1}, depth = 10},
+               clearFlags = 3, depth = 10},  -- It clears only the depth, so the world shows behind the UI.
         -- By default, a press that lasts longer than 0.3 seconds is not a click.
         UICamera{eventType = "eUI_2D", clickStationaryMaxTime = 10},
     },

@@ -23,7 +23,6 @@ TEST_F(PostEffectsInClient, GreyAppliesToTheWorldButNotToTheUI) {
     PlayToLoginScreen();
     // The login screen normally hides the world.
     runtime::Node::Find("backdrop")->SetActive(false);
-    LightQz::UICamera::mainCamera()->clearFlags = runtime::ClearFlags::Depth;
     WorldCamera().background = {0, 1, 0, 1};
     const runtime::Vec2 button = ScreenPoint(PartNode("LoginView.view", "enter"));
     const auto worldAndButton = [&] {
