@@ -32,7 +32,6 @@ constexpr EffectKind kEffectKinds[] = {
     {548, "LightQz.RenderSystem.SpeEffect.LinkTargetBehaviour"},
     {550, "LightQz.CommonSystem.Proxy.Component.ChainBehaviour"},
     {551, "LightQz.RenderSystem.SpeEffect.SmokeTrailBehaviour"},
-    {546, "LightQz.RenderSystem.SpeEffect.RibbonBehaviour"},  // This class is abstract.
 };
 
 /// Whether all floats in a value of this type, or in the fields of an object, are between -1e9 and 1e9.
@@ -140,12 +139,14 @@ void ReadEffectRecord(std::span<const uint8_t> bytes) {
     }
     // Half of the inputs pair the constructor with the script of another one.
     const uint8_t choice = bytes[kFrames];
-    const auto constructor = OutterScriptHelper::GetSpecialConstructor(kEffectKinds[choice & 7].token);
-    constructor->reflectData.tScriptType =
-        runtime::Types::Find(kEffectKinds[(choice < 128 ? choice : choice >> 3) & 7].type);
+    const auto kindOf = [](int index) { return kEffectKinds[index % std::size(kEffectKinds)]; };
+    const auto constructor = OutterScriptHelper::GetSpecialConstructor(kindOf(choice).token);
+    constructor->reflectData.tScriptType = runtime::Types::Find(kindOf(choice < 128 ? choice : choice / 8).type);
     RuvoStream stream(std::vector(bytes.begin() + kFrames + 1, bytes.end()), true);
     ReadScriptFields(stream, constructor->reflectData);
-    constructor->LoadData(stream);  // Reads past the end give zeros, so short inputs also reach the effect.
+    if (!constructor->LoadData(stream) || stream.ShortReads() > 0) {
+        return;  // The template loader rejects such a record.
+    }
 
     const EffectScene scene;
     InstantiatedObjects master;

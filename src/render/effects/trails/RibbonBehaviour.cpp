@@ -215,13 +215,14 @@ bool RibbonBehaviour::UpdateTrail(float time) {
 
 void RibbonBehaviour::UpdateUVColor() {
     const std::size_t count = sections.size();
-    for (std::size_t pair = 0; pair < m_points.size() / 2; ++pair) {
-        float life = 0;
-        if (pair < count) {
-            life = 1 - static_cast<float>(pair) / static_cast<float>(count);
-            m_meshColors[2 * pair] = m_meshColors[2 * pair + 1] = colors.At(life);
-        }
+    for (std::size_t pair = 0; pair < count; ++pair) {
+        const float life = 1 - static_cast<float>(pair) / static_cast<float>(count);
+        m_meshColors[2 * pair] = m_meshColors[2 * pair + 1] = colors.At(life);
         m_drawWidthDirs[2 * pair].w = m_drawWidthDirs[2 * pair + 1].w = width.At(life) * 0.5f;
+    }
+    const float headHalfWidth = width.At(0) * 0.5f;
+    for (std::size_t vertex = 2 * count; vertex < m_drawWidthDirs.size(); ++vertex) {
+        m_drawWidthDirs[vertex].w = headHalfWidth;
     }
     AdjustStrip(m_meshColors, m_drawWidthDirs);
     m_mesh->SetColors(m_meshColors);
