@@ -11,7 +11,7 @@ class Camera;
 
 namespace LightQz {
 
-/// Base of `ChainBehaviour`, with the world positions of the two ends. Data also finds the chain by this type.
+/// Base of `ChainBehaviour`, with the world positions of the two ends.
 class LinkBehaviourBase : public RuvoBehaviour {
 public:
     void CloneTo(RuvoBehaviour* other) const override;

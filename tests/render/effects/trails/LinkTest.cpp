@@ -85,7 +85,7 @@ TEST_F(Links, OddListsAndForeignMeshesAreHarmless) {
     const std::string beam = "RenderSystem.SpeEffect.LinkTargetBehaviour";
     EXPECT_EQ(ArrayOf(Spawn<LinkTargetBehaviour>(SpecialScript(548, beam, {}, onlySegments)), "_LineInfo")[0],
               (Vec4{3, 0, 0, 0}));
-    // A bolt's data is not applied to a beam, and a bolt's record is too long for a beam's data.
+    // A bolt's data is not applied to a beam. Data that ends too early fails the template.
     EXPECT_TRUE(Spawn<LinkTargetBehaviour>(SpecialScript(547, beam, {}, LinesData().Bolt(1))).segementNum.empty());
     EXPECT_FALSE(Parse(TemplateSection{.nodes = {{1, "", -1, SpecialScript(547, beam, {}, onlySegments)}}}.Write()));
 
