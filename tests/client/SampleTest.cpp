@@ -263,7 +263,6 @@ TEST_F(SampleTest, OnlyTheSceneIsDrawnWhileAViewCoversTheWorld) {
     constexpr uint32_t kEverything = 275, kOnlyScene = 272;
     Bake();
     PlayToLoginScreen();
-    RunLua("function CharacterMgr.RoleReShow() end");
     const Camera& camera = *Global::m_Engine->GetMainCamera();
     EXPECT_EQ(camera.cullingMask, kEverything);
 

@@ -1,6 +1,7 @@
 #include "components/option/ComponentFunc.h"
 
 #include "kernel/data/GF.h"
+#include "runtime/core/Required.h"
 #include "runtime/graphics/Renderer.h"
 
 namespace LightQz {
@@ -21,13 +22,6 @@ const runtime::Type* ComponentTypeOfKey(std::string_view key) {
                                                                                                         : nullptr;
 }
 
-runtime::Node& RequireNode(runtime::Node* node) {
-    if (node == nullptr) {
-        throw runtime::NullReferenceError();
-    }
-    return *node;
-}
-
 }  // namespace
 
 void ComponentFunc::Install() {
@@ -37,7 +31,7 @@ void ComponentFunc::Install() {
 
 runtime::Component* ComponentFunc::FastGetComponent(runtime::Node* node, const std::string& typeName) {
     const runtime::Type* type = ComponentTypeOfKey(typeName);
-    return type != nullptr ? RequireNode(node).Get(*type) : IComponentFunc::FastGetComponent(node, typeName);
+    return type != nullptr ? runtime::Required(node).Get(*type) : IComponentFunc::FastGetComponent(node, typeName);
 }
 
 runtime::Component* ComponentFunc::FastAddComponent(runtime::Node* node, const std::string& typeName) {
@@ -46,7 +40,7 @@ runtime::Component* ComponentFunc::FastAddComponent(runtime::Node* node, const s
         return IComponentFunc::FastAddComponent(node, typeName);
     }
     const bool isAudioSource = typeName == kNativeAudioSourceKey || typeName == kMiddlewareAudioSourceKey;
-    return isAudioSource ? RequireNode(node).Get(*type) : TryAdd(RequireNode(node), *type);
+    return isAudioSource ? runtime::Required(node).Get(*type) : TryAdd(runtime::Required(node), *type);
 }
 
 runtime::Component* ComponentFunc::TryAdd(runtime::Node& node, const runtime::Type& type) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/core/Errors.h"
+#include "runtime/core/Required.h"
 
 namespace LightQz {
 
@@ -8,11 +8,7 @@ namespace LightQz {
 /// another class.
 template <class Target, class Base>
 Target& CloneTarget(Base* other) {
-    auto* target = dynamic_cast<Target*>(other);
-    if (target == nullptr) {
-        throw runtime::NullReferenceError();
-    }
-    return *target;
+    return runtime::Required(dynamic_cast<Target*>(other));
 }
 
 }  // namespace LightQz

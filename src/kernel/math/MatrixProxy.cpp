@@ -1,6 +1,7 @@
 #include "kernel/math/MatrixProxy.h"
 
 #include "kernel/math/ElementAt.h"
+#include "runtime/core/Required.h"
 #include "runtime/core/Types.h"
 
 namespace LightQz {
@@ -110,11 +111,7 @@ std::array<Vec4, 3> MatrixProxy::Decompose(const Mat4& matrix, std::string_view 
 
 bool MatrixProxy::Recompose(Mat4& M, const runtime::Value& vcp, std::string_view orientationStyle) {
     const auto parts = [&vcp]<class V>(std::type_identity<V>) -> const std::vector<V>& {
-        const std::vector<V>* list = vcp.If<std::vector<V>>();
-        if (list == nullptr) {
-            throw runtime::NullReferenceError();
-        }
-        return *list;
+        return runtime::Required(vcp.If<std::vector<V>>());
     };
     return orientationStyle == OrientationStyleEuler
                ? RecomposeToEuler(M, parts(std::type_identity<Vec3>()), orientationStyle)

@@ -2,6 +2,7 @@
 
 #include "components/collision/colliders/PointRange.h"
 #include "kernel/core/CloneTarget.h"
+#include "runtime/core/Required.h"
 #include "runtime/scene/Transform.h"
 
 namespace LightQz {
@@ -73,10 +74,7 @@ void ColliderEx::AutoCalculate(std::span<const float> vertex) {
 }
 
 BoundsEx& ColliderEx::StoredBounds() const {
-    if (m_bounds == nullptr) {
-        throw runtime::NullReferenceError();
-    }
-    return *m_bounds;
+    return runtime::Required(m_bounds.get());
 }
 
 }  // namespace LightQz

@@ -17,7 +17,7 @@ namespace glsl {
 struct ProgramFiles {
     std::string_view name;
     const char* vertex;
-    const char* library;  // Functions that the fragment shader calls.
+    const char* functions;  // What the fragment shader calls.
     const char* fragment;
     const char* defines = "";
 };
@@ -81,7 +81,7 @@ ProgramText Assemble(const ProgramFiles& files, int32_t entries) {
     text.vertex = head + glsl::common_vertex;
     text.vertexBody = text.vertex.size();
     text.vertex += files.vertex;
-    text.fragment = head + glsl::common_fragment + files.library + files.fragment;
+    text.fragment = head + glsl::common_fragment + files.functions + files.fragment;
     for (std::size_t i = 0; i < std::size(kProgramKeywords); ++i) {
         if (text.fragment.find(kProgramKeywords[i]) != std::string::npos) {
             text.keywords |= 1u << i;
