@@ -11,9 +11,9 @@ effect{id = 30000001, name = "sparks", root = node "sparks" {
     node "emitter" {
         position = {0, -100, 0},
         particles{
-            shader = "lightqz/particle/particle_add_color", texture = spark, rate = 16, box = {520, 1, 1},
+            shader = "lightqz/particle/particle_add_color", texture = spark, rate = 10, box = {520, 1, 1},
             lifetime = {3, 5}, size = {10, 30}, velocity = {x = {-12, 12}, y = {25, 60}},
-            colors = {{0, 1, 0.8, 0.4, 1}, {0.6, 1, 0.55, 0.2, 0.8}, {1, 0.9, 0.3, 0.1, 0}},
+            colors = {{0, 1, 0.8, 0.4, 0.55}, {0.6, 1, 0.55, 0.2, 0.7}, {1, 0.9, 0.3, 0.1, 0}},
         },
     },
 }}
