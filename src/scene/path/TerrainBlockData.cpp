@@ -52,9 +52,9 @@ void TerrainBlockData::_VersionInitialization() {
 }
 
 bool TerrainBlockData::_ReadVersion_2(RuvoStream& stream) {
-    // Cells past the end of the stream stay walkable.
-    stream.ReadWithLen(*m_data, static_cast<int32_t>(std::min<std::size_t>(m_data->size(), stream.GetRest())));
-    return true;
+    const std::size_t stored = std::min<std::size_t>(m_data->size(), stream.GetRest());
+    stream.ReadWithLen(*m_data, static_cast<int32_t>(stored));
+    return stored == m_data->size();
 }
 
 bool TerrainBlockData::WriteBlockData(RuvoStream& stream) {

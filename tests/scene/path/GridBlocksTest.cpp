@@ -35,6 +35,7 @@ TEST(TerrainGridTest, A3DBodyHasOneByteForEachCell) {
     EXPECT_FALSE(ReadBlockBody(grid, 1, body));
     EXPECT_TRUE(ReadBlockBody(grid, 3, body));
     EXPECT_THAT(*grid.m_data, testing::Each(0));
+    EXPECT_FALSE(ReadBlockBody(grid, 2, Bytes().Byte(0).Byte(254)));
 
     ASSERT_TRUE(ReadBlockBody(grid, 2, body));
     EXPECT_TRUE(grid.GetTerrainBlock(2, 0));
