@@ -115,6 +115,10 @@ Node& Node::Root() {
     return *root;
 }
 
+std::string Node::Path(char separator) const {
+    return parent_ != nullptr ? parent_->Path(separator) + separator + Name() : Name();
+}
+
 bool Node::IsBelow(const Node& other) const {
     for (const Node* node = this; node != nullptr; node = node->parent_) {
         if (node == &other) {

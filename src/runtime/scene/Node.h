@@ -37,6 +37,8 @@ public:
     bool SetParent(Node* parent, Keep keep);
     Node& Root();
     bool IsBelow(const Node& other) const;  // also true for the node itself
+    /// The names from the root down to this node, joined by the separator.
+    std::string Path(char separator = '/') const;
     std::span<Node* const> Children() const { return children_; }
     int32_t ChildCount() const { return static_cast<int32_t>(children_.size()); }
     Node* ChildAt(int32_t index) const;  // throws IndexError

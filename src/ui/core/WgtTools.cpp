@@ -28,10 +28,7 @@ std::vector<runtime::Node*> ChildrenOf(const runtime::Node& node) {
 // The hierarchy.
 
 std::string WgtTools::GetHierarchy(const runtime::Node* node) {
-    if (node == nullptr) {
-        return {};
-    }
-    return node->Parent() != nullptr ? GetHierarchy(node->Parent()) + "\\" + node->Name() : node->Name();
+    return node != nullptr ? node->Path('\\') : std::string();
 }
 
 runtime::Node* WgtTools::GetRoot(runtime::Node* node) {

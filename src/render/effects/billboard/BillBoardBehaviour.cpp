@@ -1,9 +1,9 @@
 #include "render/effects/billboard/BillBoardBehaviour.h"
 
 #include "kernel/config/GlobalConfig.h"
+#include "kernel/core/CloneTarget.h"
 #include "kernel/core/LDebug.h"
 #include "render/camera/RenderSingleton.h"
-#include "runtime/core/Required.h"
 #include "runtime/graphics/Camera.h"
 #include "runtime/scene/Node.h"
 
@@ -27,7 +27,7 @@ void BillBoardBehaviour::Describe(runtime::TypeInfo<BillBoardBehaviour>& type) {
 }
 
 void BillBoardBehaviour::CloneTo(RuvoBehaviour* other) const {
-    runtime::Required(dynamic_cast<BillBoardBehaviour*>(other)).m_uRotAxis = m_uRotAxis;
+    CloneTarget<BillBoardBehaviour>(other).m_uRotAxis = m_uRotAxis;
     RuvoBehaviour::CloneTo(other);
 }
 

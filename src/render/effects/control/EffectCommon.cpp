@@ -7,7 +7,7 @@
 namespace LightQz {
 
 std::string EffectCommon::F_GetPath(const runtime::Node& node) {
-    return node.Parent() != nullptr ? F_GetPath(*node.Parent()) + "/" + node.Name() : node.Name();
+    return node.Path();
 }
 
 runtime::Material* EffectCommon::FindOwnMaterial(runtime::Node& node) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "kernel/core/CloneTarget.h"
 #include "kernel/core/LDebug.h"
 #include "runtime/core/Numbers.h"
 
@@ -70,9 +71,7 @@ void ParticleDissolutionBehaviour::LateUpdate() {
 
 void ParticleDissolutionBehaviour::CloneTo(RuvoBehaviour* other) const {
     RuvoBehaviour::CloneTo(other);
-    if (auto* copy = dynamic_cast<ParticleDissolutionBehaviour*>(other)) {
-        copy->mConrtolMode = mConrtolMode;
-    }
+    CloneTarget<ParticleDissolutionBehaviour>(other).mConrtolMode = mConrtolMode;
 }
 
 RuvoBehaviour* ParticleDissolutionBehaviour::NewEmpty() const {

@@ -377,11 +377,7 @@ void ParticleMaterialRecord::Apply(runtime::Material& material, const RelatedRes
 }
 
 std::string GetPSPath(const runtime::ParticleSystem& system) {
-    std::string path = system.GetNode().Name();
-    for (const runtime::Node* node = system.GetNode().Parent(); node != nullptr; node = node->Parent()) {
-        path.insert(0, node->Name() + "/");
-    }
-    return path;
+    return system.GetNode().Path();
 }
 
 }  // namespace LightQz
