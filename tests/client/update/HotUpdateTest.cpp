@@ -54,6 +54,14 @@ TEST_F(HotUpdateTest, ThreeStartsLeadToTheChangedLoginScreenAndTheNextOneDownloa
                 testing::Each(testing::AnyOf("/ver.txt", "/start_config.txt", "/version_list_2.txt")));
 }
 
+TEST_F(HotUpdateTest, AReleaseCanReplaceAnEffect) {
+    Bake(R"(settings{hotload = true}
+        release{change = function() effect{id = 30000001, name = "sparks", root = node "sparks" {node "new" {}}} end})");
+    ASSERT_EQ(Play(), kLogin);
+    RunUntil([] { return PartNode("LoginView.view", "sparks").ActiveInTree(); });
+    EXPECT_NE(PartNode("LoginView.view", "sparks").ChildAt(0)->Child("new"), nullptr);
+}
+
 TEST_F(HotUpdateTest, AFaultyOriginGivesADialogWhoseRetryWorksAndTheOldVersionStaysUsable) {
     const struct {
         const char *offer, *path;
