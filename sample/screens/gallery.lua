@@ -8,6 +8,11 @@ function tab(name, spec)
     view("tab_" .. name, {UIPanel{}, group("content", {at = {0, -36}, unpack(spec)})})
 end
 
+-- The title of a column of a tab.
+function heading(text, x)
+    return label(text, {text = text, at = {x, 230}, fontSize = 24, color = colors.gold})
+end
+
 for _, path in ipairs(tools.list("screens/tabs")) do
     include("screens/tabs/" .. path)
 end

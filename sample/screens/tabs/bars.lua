@@ -3,10 +3,6 @@ local UIProgressBar = toolkit "Interaction.UIProgressBar"
 local UISlider = toolkit "Interaction.UISlider"
 local UIToggle = toolkit "Interaction.UIToggle"
 
-local function heading(text, x)
-    return label(text, {text = text, at = {x, 230}, fontSize = 24, color = colors.gold})
-end
-
 -- The slider finds the collider on its own node, which is taller than the track so that it is easy to hit.
 local function slider(name, y, color, value)
     return group(name, {

@@ -1,8 +1,4 @@
 -- Sprites, markup in labels, and buttons.
-local function heading(text, x)
-    return label(text, {text = text, at = {x, 230}, fontSize = 24, color = colors.gold})
-end
-
 local fills = {}
 for i, direction in ipairs{"eHorizontal", "eVertical", "eRadial90", "eRadial360"} do
     fills[i] = sprite(direction, {

@@ -3,7 +3,8 @@ local UILabelExt = toolkit "UI.UILabelExt"
 local UIComplexLabel = toolkit "UI.UIComplexLabel"
 local TypewriterEffect = toolkit "Interaction.TypewriterEffect"
 
-local function heading(name, x)
+-- The script sets its text in the current language.
+local function translatedHeading(name, x)
     return label(name, {at = {x, 230}, fontSize = 24, color = colors.gold, bind = name})
 end
 
@@ -16,7 +17,7 @@ end
 
 tab("labels", {
     title = "Labels",
-    heading("effects", -280),
+    translatedHeading("effects", -280),
     styled("Shadow", 1, UILabelExt, {
         mEffectShadow = true, mEffectShadowColor = {0.35, 0.4, 0.9, 0.25}, mEffectShadowDistance = {3, -3},
         mEffectShadowSize = {3, 3}, mEffectShadowDensityX = 2, mEffectShadowDensityY = 2,
@@ -37,7 +38,7 @@ tab("labels", {
         mGradientBottom = {0.3, 0.4, 1, 1},
     }),
 
-    heading("typewriter", 260),
+    translatedHeading("typewriter", 260),
     sprite("page", {at = {260, 50}, size = {460, 260}, depth = 3, color = colors.well}),
     label("story", {
         at = {55, 158}, size = {410, 220}, pivot = "eTopLeft", fontSize = 24, fields = {mSpacingY = 10},

@@ -16,10 +16,6 @@ for frame = 0, 7 do
     end))
 end
 
-local function heading(text, x)
-    return label(text, {text = text, at = {x, 230}, fontSize = 24, color = colors.gold})
-end
-
 -- A tween runs while it is enabled, so one that waits for the script starts disabled.
 local function lane(name, text, y, method)
     return group(name, {

@@ -41,7 +41,7 @@ view("ui_chat_face", {
 local function column(title, x, hint, spec)
     return group(title, {
         at = {x, 0},
-        label("title", {text = title, at = {0, 230}, fontSize = 24, color = colors.gold}),
+        heading(title, 0),
         sprite("well", {at = {0, 20}, size = {320, 340}, depth = 3, color = colors.well}),
         {hint and label("hint", {text = hint.text, at = {0, -196}, color = colors.faint, bind = hint.bind})},
         spec,

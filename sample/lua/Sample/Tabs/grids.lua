@@ -70,14 +70,13 @@ local function StartTree(view)
     -- Unlike the grids, a tree does not load its templates. The load group keeps them until the view closes.
     local loaded = LuaCallBackMgr.RegisterOnce(function(unusedInstance)
         UIResFacade.DestroyObject(unusedInstance)
-        if not view.isClosed then
+        if not view.closed then
             UI.MyTreeBridge.SetTitleAndItemName(view.id, view.parts.tree, "tree_title", "tree_item")
             Build()
         end
     end)
     UIResFacade.LoadByPath(0, loaded, false, {"tree_title", "tree_item"}, false, view.id)
     function view.onClose()
-        view.isClosed = true
         UIResFacade.DestroyResourcesByUid(view.id)
     end
 end
