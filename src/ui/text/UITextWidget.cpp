@@ -11,6 +11,7 @@
 #include "ui/controls/bar/UIProgressBar.h"
 #include "ui/controls/popup/UIPopupList.h"
 #include "ui/core/WgtTools.h"
+#include "ui/core/image/ShaderName.h"
 #include "ui/core/panel/UIDrawCall.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/text/WgtText.h"
@@ -80,8 +81,7 @@ void UITextWidget::OnStart() {
     if (!std::exchange(mMultiline, true)) {
         mMaxLineCount = 1;
     }
-    const runtime::Shader* shader = GetShader();
-    mPremultiply = shader != nullptr && shader->Name().find("Premultiplied") != std::string::npos;
+    mPremultiply = ShaderNameContains(GetShader(), kPremultipliedShaderWord);
     ProcessAndRequest();
 }
 
