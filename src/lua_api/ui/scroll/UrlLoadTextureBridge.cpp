@@ -71,10 +71,11 @@ private:
     static std::string CopyFolder() { return runtime::Files::PersistentFolder() + "/"; }
 
     /// The address names the copy, so it must not be able to name one of the client's own files in that folder.
+    /// The file of `runtime::Settings` has no extension.
     static bool IsSafeCopyName(const std::string& name) {
         constexpr std::string_view kOwnEndings[] = {".zip", ".dll", ".txt", ".json", ".qz", ".a"};
         const std::string lower = runtime::text::ToLower(name);
-        return !name.empty() && name != "." && name != ".." &&
+        return !name.empty() && name != "." && name != ".." && lower != "settings" &&
                name.find_first_of(std::string_view("\\\0", 2)) == std::string::npos &&
                std::ranges::none_of(kOwnEndings, [&](std::string_view ending) { return lower.ends_with(ending); });
     }

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "runtime/graphics/Texture.h"
+#include "runtime/platform/Settings.h"
 #include "tests/support/TestServer.h"
 #include "tests/support/WidgetBridgeFixture.h"
 #include "ui/core/image/UITexture.h"
@@ -73,6 +74,19 @@ TEST_F(UrlLoadTextureBridgeTest, AnAddressCannotOverwriteTheClientsFilesAndAFail
     EXPECT_TRUE(lua.Eval<bool>("T.GetTextureWidthByUrl(url) == 8 and T.GetTextureWidthByUrl(missing) == 0"));
     EXPECT_FALSE(Files::Exists(Files::PersistentFolder() + "/scripts.ZIP") || Files::Exists(copy));
     lua.Run("T.StopLoadCompleteByUrl(url); T.StopLoadCompleteByUrl(missing)");
+}
+
+TEST_F(UrlLoadTextureBridgeTest, AnAddressCannotOverwriteThePlayersSettings) {
+    runtime::Settings::SetText("portraitTest", "kept");
+    Serve("/d/settings");
+    lua.Run("T.LoadTextureByUrl(url, 2)");
+    WaitForCompletions(1);
+    lua.Run("T.StopLoadCompleteByUrl(url)");
+
+    runtime::Settings::Reset();  // The next read comes from the file.
+    EXPECT_EQ(runtime::Settings::Text("portraitTest"), "kept");
+    Files::Delete(Files::PersistentFolder() + "/settings");
+    runtime::Settings::Reset();
 }
 
 TEST_F(UrlLoadTextureBridgeTest, ARequestThatIsWithdrawnWhileItLoadsIsNotReported) {
