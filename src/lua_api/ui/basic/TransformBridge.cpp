@@ -30,10 +30,9 @@ struct TransformBridge {
     }
     static void RemoveParent(Transform& transform) { transform.GetNode().SetParent(nullptr, runtime::Keep::World); }
     static void ResetTransform(Transform& transform) { UIUtilsFacade::ResetTransform(transform, true); }
-    static Vec3 WorldToLocal(Transform& transform, Vec3 point) { return transform.WorldToLocal().AffinePoint(point); }
     static Vec3 WorldToLayer(Vec3 point, int32_t layerType) {
         runtime::Node* layer = UIShowFacade::inst()->GetLayer(layerType);
-        return layer != nullptr ? WorldToLocal(layer->Transform(), point) : Vec3{};
+        return layer != nullptr ? layer->Transform().ToLocal(point) : Vec3{};
     }
 };
 
@@ -49,7 +48,7 @@ const auto kTransformBridge =
         .Function("GetScale", &Transform::Scale)
         .Function("InverseTransformPoint", &Transform::ToLocal)
         .Function("TransformPoint", &Transform::ToWorld)
-        .Function("WorldToLocalMatrixMultiplyPoint3x4", &TransformBridge::WorldToLocal)
+        .Function("WorldToLocalMatrixMultiplyPoint3x4", &Transform::ToLocal)
         .Function("ResetTransform", &TransformBridge::ResetTransform)
         .Function("RemoveParent", &TransformBridge::RemoveParent)
         .Function("SetParentActive", &TransformBridge::SetParentActive)

@@ -58,18 +58,15 @@ struct UIUtilBridge {
         const Vec3 screen = Require(Camera::Main(), "scene camera").WorldToScreen(point);
         return ScreenToUIWorld({screen.x, screen.y, 0});
     }
-    static Vec3 WorldToLocal(const Node& space, Vec3 point) {
-        return space.Transform().WorldToLocal().AffinePoint(point);
-    }
     static Vec3 WorldToLayer(Vec3 point, int32_t layerType) {
         const Node* layer = UIShowFacade::inst()->GetLayer(layerType);
-        return layer != nullptr ? WorldToLocal(*layer, point) : Vec3{};
+        return layer != nullptr ? layer->Transform().ToLocal(point) : Vec3{};
     }
 
     static void WorldToUILocalPosByGo(const std::array<float, 3>& position, int32_t spaceId, int32_t spaceIndex,
                                       int32_t findId, int32_t index) {
         const Vec3 world = SceneToUIWorld({position[0], position[1], position[2]});
-        GetNode(findId, index).Transform().SetLocalPosition(WorldToLocal(GetNode(spaceId, spaceIndex), world));
+        GetNode(findId, index).Transform().SetLocalPosition(GetNode(spaceId, spaceIndex).Transform().ToLocal(world));
     }
     static void WorldToUILocalPosByGoInHeadPanel(float x, float y, float z, int32_t findId, int32_t index,
                                                  int32_t layerType) {
@@ -80,7 +77,7 @@ struct UIUtilBridge {
     static Vec3 GetMousePosition() { return {Input::MousePosition().x, Input::MousePosition().y, 0}; }
     static Vec3 GetRelateMousePiont(int32_t findId, int32_t index) {
         const Node& node = IdPair{findId, index}.GetNode(RootIndex::None);
-        return WorldToLocal(Require(node.Parent(), "parent node"), ScreenToUIWorld(GetMousePosition()));
+        return Require(node.Parent(), "parent node").Transform().ToLocal(ScreenToUIWorld(GetMousePosition()));
     }
     static Vec3 WorldPosToLayoutLocalPos(float offsetX, float offsetY, int32_t findId, int32_t index, int32_t layout) {
         const Node* node = FindNode(findId, index);
