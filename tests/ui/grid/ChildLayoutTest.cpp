@@ -116,6 +116,18 @@ TEST_F(ChildLayoutTest, AGridLaysOutOnceForEachRequestAndAnimatesAllButTheFirst)
     EXPECT_EQ(Positions(grid), "(-200,0)(200,0)") << "A spring that has arrived must not swallow the pivot's shift.";
 }
 
+TEST_F(ChildLayoutTest, TheLastOfTwoAnimatedLayoutsInOneFrameWins) {
+    UIGrid* grid = MakeGrid(3);
+    grid->animateSmoothly = grid->hideInactive = true;
+    Frames(2);
+    for (const bool isShown : {false, true}) {
+        Child(grid, 0).SetActive(isShown);
+        grid->Reposition();
+    }
+    Frames(10, 0.1);
+    EXPECT_EQ(Positions(grid), "(0,0)(200,0)(400,0)");
+}
+
 TEST_F(ChildLayoutTest, ATableSizesRowsAndColumnsByTheirLargestChild) {
     const struct {
         int columns;

@@ -18,6 +18,11 @@ float SnapToCell(float position, float cellSize) {
     return cellSize > 0 ? std::nearbyint(position / cellSize) * cellSize : position;
 }
 
+bool HasRunningSpring(const runtime::Node& node) {
+    const auto* spring = node.Get<SpringPosition>();
+    return spring != nullptr && spring->Enabled();
+}
+
 }  // namespace
 
 void UIGrid::Describe(runtime::TypeInfo<UIGrid>& type) {
@@ -116,7 +121,8 @@ void UIGrid::ResetPosition(const Children& children) {
 
 void UIGrid::MoveChild(runtime::Transform& child, runtime::Vec3 position) const {
     const runtime::Vec3 way = position - child.LocalPosition();
-    if (animateSmoothly && runtime::Dot(way, way) >= 0.0001f) {
+    // A running spring needs the new target even if the child is there now, or it would carry the child to the old one.
+    if (animateSmoothly && (runtime::Dot(way, way) >= 0.0001f || HasRunningSpring(child.GetNode()))) {
         SpringPosition* spring = SpringPosition::Begin(child.GetNode(), position, 15);
         spring->ignoreTimeScale = true;
         spring->updateScrollView = true;
