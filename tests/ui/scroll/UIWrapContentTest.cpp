@@ -1,5 +1,6 @@
 #include "ui/controls/scroll/UIWrapContent.h"
 
+#include "tests/support/Allocations.h"
 #include "tests/ui/scroll/ScrollFixture.h"
 
 using namespace LightQz;
@@ -29,6 +30,15 @@ TEST_F(UIWrapContentTest, ItemsMoveToTheOtherEndAndAreCulled) {
     EXPECT_FALSE(view->restrictWithinPanel);
     EXPECT_FALSE(content->ChildAt(1)->Active());
     EXPECT_TRUE(content->ChildAt(4)->Active());
+}
+
+TEST_F(UIWrapContentTest, ScrollingAllocatesNothingWhileTheSameItemsAreInView) {
+    MakeWrappingList(eMovement::eVertical);
+    Frames();
+    view->MoveRelative({0, 10, 0});
+    const Allocations allocations;
+    view->MoveRelative({0, 5, 0});
+    EXPECT_EQ(allocations.Count(), 0);
 }
 
 TEST_F(UIWrapContentTest, ALimitedListSpringsBackAtBothEnds) {

@@ -114,8 +114,11 @@ void UIWrapContent::WrapContent() {
         }
         if (cullContent && item && !UICamera::IsPressed(&item->GetNode())) {
             const float distance = Along(position) - center + cullOffset;
-            WgtTools::SetActiveCompatiblity(&item->GetNode(), viewMin - pitch < distance && distance < viewMax + pitch,
-                                            false);
+            const bool isInView = viewMin - pitch < distance && distance < viewMax + pitch;
+            // Activating collects all widgets of the item, which is too slow to repeat for every scroll step.
+            if (isInView != item->GetNode().Active()) {
+                WgtTools::SetActiveCompatiblity(&item->GetNode(), isInView, false);
+            }
         }
     }
     if (cullContent && !allWithinRange) {
