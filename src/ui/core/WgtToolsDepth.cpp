@@ -2,13 +2,10 @@
 
 #include <algorithm>
 
-#include "components/collision/Collider2DQuick.h"
-#include "kernel/config/GlobalConfig.h"
 #include "runtime/core/Numbers.h"
-#include "runtime/physics/Collider.h"
-#include "runtime/physics/Collider2D.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIPanel.h"
+#include "ui/input/UICamera.h"
 
 namespace LightQz {
 namespace {
@@ -18,11 +15,6 @@ constexpr int kAdjustedWidgets = 2;
 
 int AddToDepth(int depth, int amount) {
     return runtime::ToInt(static_cast<double>(depth) + amount);
-}
-
-bool HasAnyCollider(const runtime::Node& node) {
-    return node.Get<runtime::Collider>() != nullptr || node.Get<runtime::Collider2D>() != nullptr ||
-           (GlobalConfig::s_bUIUseSelfBoxCollider && node.Get<Collider2DQuick>() != nullptr);
 }
 
 /// Sorts widgets or panels and numbers their depths from 0. Neighbours that shared a depth still share one.
@@ -81,7 +73,8 @@ int WgtTools::CalculateNextDepthIgnoreCollider(runtime::Node* node, bool ignoreC
     }
     std::optional<int> largest;
     for (const UIWidget* widget : node->GetAllBelow<UIWidget>()) {
-        if (!ignoreChildrenWithColliders || &widget->GetNode() == node || !HasAnyCollider(widget->GetNode())) {
+        const runtime::Node& owner = widget->GetNode();
+        if (!ignoreChildrenWithColliders || &owner == node || UICamera::FindCollider(owner) == nullptr) {
             largest = std::max(largest.value_or(widget->depth()), widget->depth());
         }
     }

@@ -15,14 +15,12 @@ namespace LightQz {
 namespace {
 
 runtime::Camera* SearchCameraForLayer(int layer) {
+    if (UICamera* events = UICamera::FindCameraForLayer(layer)) {
+        return events->cachedCamera();
+    }
     const auto drawsLayer = [layer](const runtime::Camera* camera) {
         return camera != nullptr && (camera->cullingMask >> (layer & 31) & 1) != 0;
     };
-    for (UICamera* events : UICamera::list()) {
-        if (drawsLayer(events->cachedCamera())) {
-            return events->cachedCamera();
-        }
-    }
     if (runtime::Camera* main = runtime::Camera::Main(); drawsLayer(main)) {
         return main;
     }
