@@ -162,6 +162,13 @@ protected:
     void OnStart() override;
     void OnUpdate() override;
     void OnAnchor() override;
+    /// Returns left, bottom, right and top of the whole rectangle in local space.
+    runtime::Vec4 LocalEdges() const {
+        const runtime::Vec2 offset = pivotOffset();
+        const auto w = static_cast<float>(mWidth), h = static_cast<float>(mHeight);
+        return {-offset.x * w, -offset.y * h, w - offset.x * w, h - offset.y * h};
+    }
+
     virtual void _OnDepthChanged() {}
     /// Applies the step that `m_uiscale` chose for the current distance.
     virtual void _UseInfo(const LQzAttachFontInfo& /*info*/) {}
@@ -190,12 +197,6 @@ protected:
 
 private:
     void UpdateFinalAlpha(int frame);
-    /// Returns left, bottom, right and top of the whole rectangle in local space.
-    runtime::Vec4 LocalEdges() const {
-        const runtime::Vec2 offset = pivotOffset();
-        const auto w = static_cast<float>(mWidth), h = static_cast<float>(mHeight);
-        return {-offset.x * w, -offset.y * h, w - offset.x * w, h - offset.y * h};
-    }
     /// Fits the collider to a new size, pivot or draw region, and marks the widget.
     void OnShapeChanged();
     void UpdateLocalToPanel(const UIPanel& owner, int frame);

@@ -107,7 +107,7 @@ void UI2DSprite::OnUpdate() {
 
 Vec4 UI2DSprite::GetDrawingDimensions() {
     const bool trim = mSprite && mType != UIEnum::eUISpriteType::eTiled;
-    return ApplyDrawRegion(trim ? TrimmedRect(RoundedImageSize(), RoundedPadding()) : LocalRect(),
+    return ApplyDrawRegion(trim ? TrimmedRect(RoundedImageSize(), RoundedPadding()) : LocalEdges(),
                            mFixedAspect ? Vec4{} : ScaledBorder());
 }
 

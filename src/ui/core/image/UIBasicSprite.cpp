@@ -101,12 +101,6 @@ Vec2 UIBasicSprite::SizeOf(const runtime::Texture& texture) {
     return {float(texture.Width()), float(texture.Height())};
 }
 
-Vec4 UIBasicSprite::LocalRect() const {
-    const Vec2 offset = pivotOffset();
-    const float left = -offset.x * float(mWidth), bottom = -offset.y * float(mHeight);
-    return {left, bottom, left + float(mWidth), bottom + float(mHeight)};
-}
-
 Vec4 UIBasicSprite::TrimmedRect(Vec2 size, Vec4 padding) const {
     Vec2 unitsPerPixel{1, 1};
     if (size.x >= 1 && size.y >= 1 && IsStretched()) {
@@ -116,7 +110,7 @@ Vec4 UIBasicSprite::TrimmedRect(Vec2 size, Vec4 padding) const {
         unitsPerPixel = {1 / size.x * float(mWidth), 1 / size.y * float(mHeight)};
     }
     padding = Flipped(padding);
-    const Vec4 rect = LocalRect();
+    const Vec4 rect = LocalEdges();
     return {rect.x + padding.x * unitsPerPixel.x, rect.y + padding.y * unitsPerPixel.y,
             rect.z - padding.z * unitsPerPixel.x, rect.w - padding.w * unitsPerPixel.y};
 }

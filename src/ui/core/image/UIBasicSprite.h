@@ -71,7 +71,6 @@ protected:
     virtual void MirrowFill(VertexList& verts, UvList& uvs, ColorList& cols);
 
     // Parts of GetDrawingDimensions. Rectangles, paddings and borders are left, bottom, right and top.
-    runtime::Vec4 LocalRect() const;
     runtime::Vec4 ScaledBorder() { return GetBorder() * GetPixelSize(); }
     /// Returns the local rectangle without the padding of an image of `size` pixels, which includes that padding.
     runtime::Vec4 TrimmedRect(runtime::Vec2 size, runtime::Vec4 padding) const;

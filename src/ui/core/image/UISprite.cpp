@@ -171,7 +171,7 @@ Vec4 UISprite::GetDrawingDimensions() {
     const Vec4 border = mAtlas ? ScaledBorder() : Vec4{};
     const UISpriteData* sprite = GetAtlasSprite();
     if (sprite == nullptr || mType == eUISpriteType::eTiled) {
-        return ApplyDrawRegion(LocalRect(), border);
+        return ApplyDrawRegion(LocalEdges(), border);
     }
     Vec4 padding = sprite->Padding();
     if (const float scale = GetPixelSize(); mType != eUISpriteType::eSimple && scale != 1) {

@@ -158,7 +158,7 @@ void UITexture::OnUpdate() {
 
 runtime::Vec4 UITexture::GetDrawingDimensions() {
     const runtime::Texture* texture = GetMainTexture();
-    return ApplyDrawRegion(texture != nullptr ? TrimmedRect(SizeOf(*texture), {}) : LocalRect(),
+    return ApplyDrawRegion(texture != nullptr ? TrimmedRect(SizeOf(*texture), {}) : LocalEdges(),
                            mFixedAspect ? runtime::Vec4{} : GetBorder());
 }
 
