@@ -10,7 +10,7 @@ class ImageLocalizationEx;
 /// passes to FillRange into quads: simple, nine-sliced, tiled, partly filled, sliced with tiled parts, or mirrored.
 class UIBasicSprite : public UIWidget {
 public:
-    /// Draw calls pass it to the material beside the panel's alpha.
+    /// Draw calls pass it to the material beside the panel's alpha. The shaders draw in grey from this v upwards.
     static constexpr int UIPanelCheckAddUVVal = 10;
     /// A grey widget adds it to every v coordinate, by which the shader recognises it.
     static constexpr int GrayAddUVVal = 20;

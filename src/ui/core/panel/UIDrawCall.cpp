@@ -10,6 +10,7 @@
 #include "ui/core/WgtHelper.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/WgtTools.h"
+#include "ui/core/image/UIBasicSprite.h"
 #include "ui/core/panel/UIDrawCallMaterialCache.h"
 #include "ui/core/panel/UIShaderProperties.h"
 
@@ -461,7 +462,7 @@ void UIDrawCall::UpdateMaterials() {
     if (panel->finalAlpha != mPanelAlphaMix) {
         mPanelAlphaMix = panel->finalAlpha;
         mDynamicMat->Values().SetVector(UIShaderProperties::Get().panelAlphaMix,
-                                        {mPanelAlphaMix, UIShaderProperties::kGrayThreshold, 0, 0});
+                                        {mPanelAlphaMix, UIBasicSprite::UIPanelCheckAddUVVal, 0, 0});
     }
 }
 

@@ -7,6 +7,7 @@
 #include "runtime/graphics/Material.h"
 #include "ui/core/WgtHelper.h"
 #include "ui/core/WgtTools.h"
+#include "ui/core/image/UIBasicSprite.h"
 #include "ui/core/panel/UIShaderProperties.h"
 
 namespace LightQz {
@@ -48,7 +49,7 @@ public:
 
         material->Values().Clear();
         material->Values().SetVector(UIShaderProperties::Get().panelAlphaMix,
-                                     {1, UIShaderProperties::kGrayThreshold, 0, 0});
+                                     {1, UIBasicSprite::UIPanelCheckAddUVVal, 0, 0});
         while (!material->Keywords().empty()) {
             material->SetKeyword(std::string(*material->Keywords().begin()), false);
         }

@@ -11,8 +11,6 @@ namespace LightQz {
 struct UIShaderProperties {
     /// A shader clips to at most this many panels.
     static constexpr int kMaxClips = 4;
-    /// A grey widget adds 20 to its v coordinates. The shaders draw everything from this value upwards in grey.
-    static constexpr float kGrayThreshold = 10;
     /// The clip arguments for a hard edge without rotation: the sharpness in x and y, the sine and the cosine.
     static constexpr runtime::Vec4 kHardEdge{1000, 1000, 0, 1};
 
