@@ -8,7 +8,7 @@
 namespace LightQz {
 
 // The callbacks of `VersionManager`. All are called on the main thread and may start the next operation. Sizes are in
-// kilobytes, progress runs from 0 to 1, and error texts are meant for the player.
+// kilobytes, and error texts are meant for the player. Progress runs from 0 to 1; during the reload it can exceed 1.
 
 using OnCheckResUpdate = runtime::Delegate<void(bool needed, int32_t resVersion, int32_t packetSize)>;
 /// `downloadedSize` is the share of `packetSize` that is on disk already.
