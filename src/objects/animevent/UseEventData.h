@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "kernel/pool/PoolBase.h"
+#include "runtime/core/Delegate.h"
+#include "runtime/core/Value.h"
+
+namespace LightQz {
+
+/// Called with the event's end parameter and use id when the event's life is over.
+using OnAEventEnd = runtime::Delegate<void(const runtime::Value&, int32_t)>;
+/// Called with the same arguments when another event is passed or the state machine returns to its root.
+using OnAEventInterrupt = runtime::Delegate<void(const runtime::Value&, int32_t)>;
+
+/// A game event on its way to an animation-event state machine. The caller takes one with `Take<UseEventData>()`, fills
+/// it and passes it on; the last receiver returns it with `GiveBack`.
+class UseEventData final : public PoolObject {
+public:
+    static constexpr ePoolObjectType kPoolType = ePoolObjectType::eEventData;
+
+    explicit UseEventData(std::string strname = "eventdata") : PoolObject(kPoolType, std::move(strname)) {}
+
+    void Initialize() override;
+    /// Returns a record from the pool. Release the pointer and return the record with `GiveBack`, or let it be deleted.
+    std::unique_ptr<LeakTracker> NewEmpty() const override;
+    /// Copies neither the callbacks nor the end parameter.
+    void CloneTo(LeakTracker* other, bool bShallowCopy) const override;
+    /// Copies everything but the interrupt callback. Null is ignored.
+    void _CloneTo(UseEventData* other) const;
+    /// Calls the interrupt callback with the use id 0 and clears it.
+    void OnInterrupt();
+
+    int32_t nEvent = 0;  // 0 asks for a return to the root
+    int32_t nState = 0;  // The animation object overwrites it with its game state.
+    runtime::Value exr;  // for skill events, the animation id as an int32
+    int32_t exrn = 0;    // the use id
+    OnAEventEnd onAnimEnd;
+    runtime::Value onEndPrm = -1;
+    float fFadeTime = -1;
+    float fEndTime = 0;
+    OnAEventInterrupt onInterrupt;
+};
+
+/// The pool of the records. `RegisterAnimEventAssets` registers it.
+class UseEventDataPool final : public PoolBase {
+public:
+    UseEventDataPool() : PoolBase(256) {}
+
+    /// Clears the record, so that idle records keep no callback targets alive.
+    void Delete(PoolObject* obj) override;
+
+private:
+    std::unique_ptr<PoolObject> _Create() override { return std::make_unique<UseEventData>(); }
+};
+
+}  // namespace LightQz
