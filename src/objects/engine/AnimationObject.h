@@ -1,0 +1,219 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "objects/engine/DynamicObject.h"
+#include "runtime/animation/ClipPlayer.h"
+
+namespace LightQz {
+
+class AnimationEventLeaf;
+class ConcomitantEffect;
+class LQzAnimationEvent;
+struct OBJECTANIMTION;
+
+/// Animation indexes that are played one after the other. Lists are compared by identity, not by content.
+using AnimationList = std::shared_ptr<const std::vector<int32_t>>;
+
+/// A dynamic object that plays clips by their index in the animation table. Each clip is a resource of its own, which
+/// is requested when its animation is first wanted. The request stays pending until the clip arrives, and then starts
+/// at the time it would have reached. The object also owns its animation-event player and its accompanying effects.
+///
+/// This class keeps the books; each kind plays the clips by overriding `__PlayAnim` and `__PlayAnimQueued`.
+class AnimationObject : public DynamicObject {
+public:
+    AnimationObject(uint32_t handle, ObjectBaseInfo* info, OnCreated notify);
+    /// The second phase of construction, which `runtime::Make` runs. A kind with its own `Init` calls this one first.
+    void Init();
+
+    void Destroy() override;
+    bool Update(float fTime, float fDTime) override;
+    bool LateUpdate(float fTime, float fDTime) override;
+    void Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated notify) override;
+
+    // Requests. A new request replaces a pending one. Fades and offsets are in seconds.
+    /// Index 0 is ignored, and so is the started animation unless `bForce` is set.
+    virtual void PlayAnimationFade(int32_t nameid, float fFadeLen, bool bForce, float fOffset = 0);
+    /// The clips of a queue are not requested; they must be present.
+    void PlayAnimationQueued(const AnimationList& names, float fFade, bool bForce);
+    /// Also requests the animation, unless another request has been started.
+    void SetDefaultAnimName(int32_t index);
+    /// Makes the default animation the requested one and resets the event player.
+    void ResetAnim();
+    void StopAnim() { _StopPlay(); }
+    void SetAnimAutoUpdate(bool automatic);
+    /// Restarts the animation that the event player reports as current.
+    void ReplayCurrentAnimId();
+
+    // Clips and their resources.
+    /// Requests the clip unless it is present or loading. Returns whether it is present.
+    virtual bool QuestAnimationByAnimID(int32_t index);
+    bool QuestAnimation(const std::string& name);
+    /// Requests the resource of a clip. `dependResID` is 0 or a resource that must be loaded with it.
+    virtual void AddSkeletonAnimation(int32_t index, int32_t resID, int32_t dependResID);
+    void AddAnimation(int32_t resID, int32_t index, int32_t dependResID);
+    /// Removes the loaded-callback from every animation resource that has been requested.
+    void RemoveEvent(const runtime::Delegate<void(Resource&)>& callback);
+    virtual bool HasAnimation(int32_t index);
+    /// 0 if the clip was never requested, 1 while it is loading, 2 if it is present.
+    virtual int32_t HasAnimationByID(int32_t index);
+    /// Like `HasAnimationByID`, but a loaded resource also gives 2.
+    int32_t GetAnimationResourceState(int32_t index);
+
+    // State.
+    bool AnimLoaded() const { return m_bAnimInited; }
+    /// False while a request is pending.
+    bool LastAminEventPlayed() const { return m_bLastAnimEventPlayed; }
+    int32_t GetCurrentAnimId() const { return m_uLastQuestAnim; }  // requested
+    int32_t GetCurAni() const { return m_uStartPlayAnim; }         // started
+    int32_t GetAnimationID() const { return m_animIdx; }           // playing
+    int32_t GetDefaultAnim() const { return m_DefaultAnim; }
+    bool IsAnimStarted(int32_t index) const { return index == m_uStartPlayAnim; }
+    bool IsPlayAnimation(int32_t index) const { return m_anim && IsAnimStarted(index); }
+
+    // Lengths in seconds, which need no loaded clip.
+    /// Practically endless for a looping animation, and -1 for one that the model does not have.
+    virtual float GetAnimationLifeByAnimID(int32_t index);
+    /// The length of one pass, or 0.
+    virtual float GetAnimationClipLifeByAnimID(int32_t index);
+    static float GetAnimationClipLife(int32_t resID);
+    /// Logs and returns 0 if the model does not have the animation.
+    int32_t GetAnimationResID(int32_t index) const;
+    /// The model's row of the table "objectanimationresid", or null.
+    std::shared_ptr<const OBJECTANIMTION> GetAnimationCSV() const;
+
+    // Time and poses. Setting a pose stops playback; a pose whose clip is missing is applied when the clip arrives.
+    float GetAnimTime() override { return GetAnimTimeByAnimId(m_animIdx); }
+    float GetAnimTimeByAnimId(int32_t index) const;
+    float GetAnimPercent() override;
+    void SetAnimTime(float seconds) override;
+    void SetAnimPercent(float fraction) override { SetAnimPercentByAnimId(m_animIdx, fraction); }
+    void SetAnimPercentByAnimId(int32_t index, float fraction);
+    void SetAnimPercentByAnimName(const std::string& name, float fraction);
+
+    // The speed of a clip is the object's rate times the factor of its index.
+    /// A rate that is set before instantiation is lost.
+    virtual void SetAnimationRate(float rate) { InnerSetAnimationRate(rate); }
+    void SetAnimationRateByID(int32_t index, float factor);
+    float GetCurAniRate() const;
+
+    // The animation-event tree: AnimationObjectEvents.cpp. Without a player these do nothing or return 0.
+    LQzAnimationEvent* AnimEvent() const { return m_aniEvent.get(); }
+    virtual void SetUseAnimationEventTree(bool use, int32_t treeId);
+    /// Whether the record has these values already.
+    bool NeedSetTree(bool use, int32_t treeId) const;
+    int32_t GetAnimationEventTree() const { return m_ObjectInfo->m_bUseAnimTree ? m_ObjectInfo->m_nAnimTree : 0; }
+    void SetAnimationTree(int32_t treeId);
+    /// The event id 0 returns the tree to its root.
+    void PassEvent(UseEventData* usd) override;
+    void PassFullEvent(int32_t nEventTree, UseEventData* usd) override;
+    void ReSetEvent(float fFadeTime);
+    void ResetAnimation();
+    void SetRootAnimClip(int32_t clipId);
+    int32_t GetCurGameState() const { return m_uAnimState; }
+    void SetCurGameState(int32_t state) { m_uAnimState = state; }
+    float GetAnimationProcess() const;
+    bool IsAnimationProtected() const;
+    const AnimationEventLeaf* GetCurAniEventLeaf() const;
+
+protected:
+    ~AnimationObject() override;
+
+    void _GetSceneNodeByRes(Resource& resource) override;
+    void _UpdateObjectInfo(Resource& resource) override;
+    void OnInited() override;
+
+    // Playback, which each kind implements. The base versions of the first three throw AbstractMethodError.
+    /// Starts the clip, sets `m_animIdx` and calls `__NotityAnimStart`.
+    virtual void __PlayAnim(int32_t nameid, float fFade, float offset);
+    virtual void __PlayAnimQueued(const AnimationList& names, float fFade);
+    virtual void __PlayInvAnim(int32_t nameid);
+    virtual void _StartPlay() {}
+    virtual void _StopPlay();
+    /// Ends the accompanying effects of the previous animation and starts that of this one.
+    void __NotityAnimStart(int32_t nameid);
+
+    void _UseAnimation(int32_t nameid, float fFadeLen, bool bForce);
+    void _UseAnimationQueued(const AnimationList& names, float fFade, bool bForce);
+    void _InnerPlay(float fLen);
+    void _InnerPlayQueued(float fLen);
+    void _InnerInvPlay();
+
+    /// Finds the node's clip player and caches its states.
+    virtual void _GetAnimation();
+    /// Whether there is a clip player.
+    virtual bool _CheckAnimation();
+    virtual bool _QuestAnimationByAnimID(int32_t index);
+    virtual void OnAnimationLoaded(Resource& resource);
+    /// Adds the loaded clip of the index to the player. Returns whether the clip exists.
+    virtual bool CreateAnimationClip(int32_t index);
+    /// Releases all animation resources.
+    virtual void DestroyResource();
+    virtual void InnerSetAnimationRate(float rate);
+
+    /// What the object keeps for one animation index.
+    struct AnimationSlot {
+        std::shared_ptr<Resource> resource;           // The object holds one reference to it.
+        runtime::ClipPlayer::State* state = nullptr;  // It belongs to `m_anim`; read it through `StateOf`.
+        float speed = 1;
+    };
+    /// Null for an index outside the animation table.
+    AnimationSlot* SlotOf(int32_t index);
+    const AnimationSlot* SlotOf(int32_t index) const;
+    runtime::ClipPlayer::State* StateOf(int32_t index) const;
+
+    std::vector<AnimationSlot> m_animations;
+    runtime::Ref<runtime::ClipPlayer> m_anim;
+    bool m_bAnimInited = false;  // The clip player has been found.
+    bool m_bAutoUpdateAnim = true;
+    int32_t m_DefaultAnim = 1;
+    std::string m_strDefaultAnim = "stand";
+    float m_fAnimationRate = 1;
+
+    // What was requested last, and what was started last.
+    int32_t m_uLastQuestAnim = 0, m_uStartPlayAnim = 0;
+    AnimationList m_uLastQuestAnimList, m_uStartPlayAnimList;
+    bool m_bLastQueued = false;
+    bool m_bLastAnimEventPlayed = false;
+    float m_fLastFade = 0.2f;
+    float m_fLastOffset = 0;  // It grows with time, so that a late clip catches up.
+
+    // What is playing. The kinds write these.
+    int32_t m_animIdx = 0;
+    AnimationList m_animIdxList;
+    bool m_bLastIsQueued = false;
+    float m_fadetime = 0.2f;
+
+private:
+    struct PendingPose {
+        std::string name;
+        float fraction = 0;
+    };
+
+    void OnAnimLoaded(int32_t index, runtime::AnimationClip& clip);
+    void StartPendingRequest();
+    bool FollowParentAnimation();
+    bool _SampleAnimation(const std::string& name, float fraction);
+    void SampleState(const runtime::ClipPlayer::State& state, float seconds);
+    runtime::ClipPlayer* RootClipPlayer() const;
+
+    bool UsesTree() const { return m_aniEvent != nullptr && m_ObjectInfo->m_bUseAnimTree; }
+    void CreateEventPlayer();
+    void ReleaseEventPlayer();
+    void UpdateEventPlayer(float fDTime);
+    void _AutoRegConcomitantEvent(int32_t index);
+    void DeleteConcomitantEffects();
+
+    std::optional<PendingPose> m_pendingPose;
+    float m_fLastDetalTime = 0;
+    std::shared_ptr<LQzAnimationEvent> m_aniEvent;  // A call into the player holds it, as callbacks may replace it.
+    UseEventData* m_usd = nullptr;
+    int32_t m_uAnimState = 0;
+    int32_t m_nRootAnimId = 0;
+    std::vector<ConcomitantEffect*> m_lisAllConcomitantEffect;
+};
+
+}  // namespace LightQz

@@ -1,0 +1,120 @@
+#pragma once
+
+#include <span>
+
+#include "kernel/containers/BetterList.h"
+#include "objects/engine/ObjectWrapper.h"
+
+namespace LightQz {
+
+/// Receives the end position, and `m_nUseID` and `m_userData` of the object's record.
+using OnMoveEnd = runtime::Delegate<void(runtime::Vec3 position, int32_t useId, const runtime::Value& userData)>;
+using OnScaleEnd = runtime::Delegate<void()>;
+/// Receives the final facing in degrees.
+using OnRotateEnd = runtime::Delegate<void(float facing)>;
+
+/// An engine object that can move: it walks in a line or along a path, turns and scales over time, and hangs under a
+/// parent node. The bodies of displays, effects, sounds, videos and 2D objects derive from it.
+class DynamicObject : public ObjectWrapper {
+public:
+    // The motion flags. They are independent, so an object can turn while it walks.
+    static constexpr int32_t STATE_MOVING = 2, STATE_SCALING = 4, STATE_ROTATING = 8, STATE_MULPOINTMOVING = 32;
+
+    using ObjectWrapper::ObjectWrapper;
+
+    void Destroy() override;
+    bool Update(float fTime, float fDTime) override;
+    bool Ray(const runtime::Ray& ray) override;
+
+    /// The name of the instantiated resource.
+    const std::string& GetName() const { return m_strOrigName; }
+    int32_t GetResID() const { return m_nResID; }
+    const std::shared_ptr<Resource>& GetRes() const { return m_res; }
+
+    /// Does nothing before instantiation. An inactive object is hung under the parent when it is activated.
+    virtual void SetParent(runtime::Node* parent);
+    bool HasParent() const;
+    /// Makes the next two animation starts follow the animation of the dynamic object with this handle.
+    void SetParentEntityHandle(uint32_t handle);
+
+    // Motion. Speeds are in units per second, times in seconds and facings in degrees.
+    void SetListener(OnMoveEnd moveEnd, OnScaleEnd scaleEnd, OnRotateEnd rotateEnd);
+    void RemoveListener() { SetListener({}, {}, {}); }
+    /// Moves in a line to (x, 0, y). Refused during another such move, which includes its end listener.
+    virtual bool MoveTo(float x, float y, float speed);
+    /// Walks from the current position through the points, on the ground, and turns towards each.
+    void Go(std::span<const runtime::Vec3> path, float speed, float turnTime);
+    void Go(const BetterList<runtime::Vec3>& path, float speed, float turnTime);
+    /// A move that is under way keeps its progress.
+    void SetMoveSpeed(float speed);
+    /// Turns the shorter way.
+    virtual void RotateTo(float facing, float time);
+    virtual void RotateToPos(runtime::Vec3 point, float time);
+    virtual void RotateByDir(runtime::Vec3 direction, float time);
+    /// Changes the logic size evenly.
+    void SacleTo(float size, float time);
+    /// Ends a straight move without its listener. A path walk ends in the next update, with its listener.
+    void StopMove();
+    /// Ends turning and scaling, and empties the path.
+    void StopImp();
+    /// Clears these motion flags.
+    void SetMoveTransformState(int32_t flags) { m_DynamicState &= ~flags; }
+    int32_t DynamicState() const { return m_DynamicState; }
+    /// The points that have not been reached. During a segment, the first is its end.
+    BetterList<runtime::Vec3>& GetMovePath() { return m_vMovePath; }
+    /// The angle in radians of the direction from (x, y) to the target, measured clockwise from -y.
+    static float calcAngle(float x, float y, float targetX, float targetY);
+
+    // Hooks of the animated kinds.
+    virtual void SetAnimTime(float /*seconds*/) {}
+    virtual float GetAnimTime() { return 0; }
+    virtual void SetAnimPercent(float /*fraction*/) {}
+    virtual float GetAnimPercent() { return 0; }
+
+protected:
+    void _UpdateObjectInfo(Resource& resource) override;
+    void _SyncBone() override;
+    void __InnerSetPos() override;
+    void _SetActive() override;
+    void _SetSleep() override;
+
+    /// One step of the path walk. It sets `m_bGoEnd` when the path has run out, and `position` otherwise.
+    virtual void __AutoGoing(float fDTime, runtime::Vec3& position);
+    /// Starts a straight move between the two points. Returns false if one is under way.
+    bool StartMove(runtime::Vec3 from, runtime::Vec3 to, float speed);
+    /// Starts the segment from the first point of the path to the second, and removes the first.
+    void StartSegment(runtime::Vec3 from, runtime::Vec3 to);
+    /// Advances the current segment and returns the point that has been reached.
+    runtime::Vec3 AdvanceSegment(float fDTime);
+
+    bool m_bHasBones = false;  // The bone slots are filled from the node names.
+    int32_t m_DynamicState = 0;
+    runtime::Vec3 m_vSrcPos, m_vDestPos;  // of the straight move or the current segment
+    float m_fRunSpeed = 6, m_fRunTime = 6, m_fRunTiming = 0;
+    BetterList<runtime::Vec3> m_vMovePath;
+    bool m_bMovePathing = false;  // A segment is under way.
+    bool m_bGoEnd = false;
+    float m_fSrcDir = 0, m_fDestDir = 0;
+    float m_fRotateTime = 6, m_fRotateTiming = 1;  // The duration also serves for the turn at each segment.
+
+    runtime::Ref<runtime::Node> m_parent;
+    uint32_t m_uParentEntityHandle = 0;
+    int16_t m_sysTimes = 1;  // how many more animation starts keep the parent handle
+
+private:
+    void _UpdateDynamicState(float fDTime);
+    void _Rotating(float fDTime);
+    void _Scaling(float fDTime);
+    void _Moving(float fDTime);
+    void _Going(float fDTime);
+    void _MoveReset();
+    void RaiseMoveEnd(runtime::Vec3 position);
+
+    runtime::Vec3 m_vSrcScale, m_vDestScale;
+    float m_fSacleTime = 1, m_fSacleTiming = 1;
+    OnMoveEnd m_MoveEnd;
+    OnScaleEnd m_ScaleEnd;
+    OnRotateEnd m_RotateEnd;
+};
+
+}  // namespace LightQz

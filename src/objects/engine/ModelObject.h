@@ -1,0 +1,34 @@
+#pragma once
+
+#include "objects/engine/AnimationObject.h"
+#include "objects/registry/ObjectFactory.h"
+
+namespace LightQz {
+
+/// A character or prop with a skeleton and clip animation. It is the body of a 3D display.
+class ModelObject : public AnimationObject {
+public:
+    ModelObject(uint32_t handle, ObjectBaseInfo* info, OnCreated notify);
+
+    bool Update(float fTime, float fDTime) override;
+
+protected:
+    /// Undoes the previous user's outline, shaders, colour and hit flash.
+    void RealRevive() override;
+    void __PlayAnim(int32_t nameid, float fFade, float offset) override;
+    void __PlayAnimQueued(const AnimationList& names, float fFade) override;
+    void _StartPlay() override;
+
+private:
+    bool m_isPlaying = false;
+};
+
+class ModelObjectFactory : public ObjectFactory {
+public:
+    ModelObjectFactory();
+
+protected:
+    ObjectWrapper* CreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) override;
+};
+
+}  // namespace LightQz

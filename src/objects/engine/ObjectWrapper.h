@@ -1,0 +1,271 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+#include "objects/engine/BoneName.h"
+#include "objects/engine/EngineObject.h"
+#include "objects/registry/PickResult.h"
+
+namespace LightQz {
+
+class Resource;
+class UseEventData;
+
+/// The local placement of a node that `AddBone` creates.
+struct BoneOffsets {
+    runtime::Vec3 position;
+    runtime::Vec3 scale{1, 1, 1};
+    runtime::Vec3 euler;
+};
+
+/// The colours and the width of an outline.
+struct OutlineStyle {
+    runtime::Vec4 color1, color2;
+    float width = 0;
+};
+
+/// An engine object that shows one resource. It loads the resource, instantiates it as a node tree within the per-frame
+/// budgets, applies the record, and gives node and resource back when it is destroyed. A parked object keeps both.
+///
+/// Every setter writes to the record first and touches the node only while the object is ready, so values that are set
+/// during the load are not lost. Each section below names the source file that implements it.
+class ObjectWrapper : public EngineObject {
+public:
+    using EngineObject::EngineObject;
+
+    // Loading, parking and destruction: ObjectWrapper.cpp.
+    void Destroy() override;
+    bool IsInited() const final { return m_nObjectState == eObjectState::eReady; }
+    bool IsDestroyed() const { return m_bDestroyed; }
+    bool IsSleep() const { return m_bSleep; }
+    /// Advances the load. Returns false while the object is asleep or waits for the start budget.
+    bool Update(float fTime, float fDTime) override;
+    bool LateUpdate(float /*fTime*/, float /*fDTime*/) override { return true; }
+    /// From 0 to 1; the download is the first 0.7.
+    float GetProcess() const { return m_fObjectInitProcess; }
+    /// The root node, or null.
+    runtime::Node* GetObject() const;
+
+    /// True parks the object. False only clears the sleep flag.
+    virtual void SetDeepSleep(bool sleep);
+    /// Gives a parked object a new handle and record. Its next update applies the record and raises `notify`.
+    virtual void Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated notify);
+    /// Resets the main colour and the hit flash of the materials.
+    void SetReviveMatProperty();
+    /// Raises the creation notification again if the node exists.
+    void InitReadyObject();
+    // Together these make the next update start the load again.
+    void SetNeedInit() { m_nObjectState = eObjectState::eNotInstantiated; }
+    void SetNeedReloadResource(bool need) { m_bNeedLoadResource = need; }
+    /// Shows an instance of the resource until the object's own one is ready.
+    void UseDefaultResource(Resource* resource);
+    /// An important object starts its load even when the start budget is spent.
+    void SetImportObjectWrapper(bool important);
+
+    /// Refills both per-frame budgets. The registry calls it once per frame.
+    static void ResetInitNum();
+    // Asking spends budget, whatever the answer.
+    bool CanInited() const;
+    static bool CanInst();
+    static inline int32_t s_nFrameObjectInitNums = 4, s_nFrameObjectInstan = 1;
+    /// False instantiates in the resource's callback, outside the budget.
+    static inline bool s_bUseSmoothInst = true;
+
+    // Placement: ObjectWrapperTransform.cpp. Angles are in degrees.
+    runtime::Vec3 GetPos() const { return m_ObjectInfo->m_vPos; }
+    void GetPosValue(runtime::Vec3& position) const { position = GetPos(); }
+    runtime::Vec3 GetWorldPosValue();
+    bool UpdateHeight(float y);
+    // The node's scale is the product of the scale and the logic size.
+    runtime::Vec3 GetScale() const { return m_ObjectInfo->m_vScale; }
+    void SetScale(runtime::Vec3 scale);
+    void SetScaleXYZ(float x, float y, float z) { SetScale({x, y, z}); }
+    runtime::Vec3 GetLogicSize() const { return m_vLogicSize; }
+    void SetLogicSize(runtime::Vec3 size);
+    void SetLogicSizeXYZ(float x, float y, float z) { SetLogicSize({x, y, z}); }
+    float GetRotate() const { return m_ObjectInfo->m_vRotate.y; }
+    runtime::Vec3 GetVecRotate() const { return m_ObjectInfo->m_vRotate; }
+    /// Sets the facing, which turns the node about y, or about z in a 2D game.
+    virtual void SetRot(float facing);
+    void SetEuler(runtime::Vec3 euler);
+    /// Turns the object towards a map position.
+    virtual void SetDirection(runtime::Vec3 destination);
+    /// Converts a facing in the world to the facing on the map.
+    static float UpdateAngle(float facing);
+    float GetYDirection() const { return UpdateAngle(GetRotate()); }
+    /// The unit vector (cos y, 0, -sin y) of the facing y.
+    runtime::Vec3 GetDirectionXYZ() const;
+    void _ForceUpdateTransfrom();
+
+    void SetLayer(eLayerDefine layer) { m_ObjectInfo->m_elayer = layer; }
+    void SetCullLayer(eCullLayerDefine layer);
+    void SetWorldType(eWorldType world);
+    bool IsCopyObject() const { return m_ObjectInfo->m_worldType != eWorldType::eTrueWorld; }
+
+    // Bone slots: ObjectWrapperTransform.cpp. A value outside the slots is an empty slot that cannot be filled.
+    runtime::Node* GetBone(eBoneName bone) const;
+    SlotNodes& GetBoneMap() { return m_arrBone; }
+    std::array<runtime::Ref<SceneNodeOption>, kBoneSlots>& GetBoneMapVOZ() { return m_arrBoneOpt; }
+    /// Creates a node for an empty slot; a filled slot returns its node unchanged. Null before instantiation.
+    runtime::Node* AddBone(eBoneName bone, runtime::Node* parent, const BoneOffsets& offsets = {});
+    /// Empties the slot and leaves its node where it is.
+    void RemoveBone(eBoneName bone);
+    /// Returns false and leaves `position` unchanged if the slot is empty.
+    bool GetBonePos(eBoneName bone, bool world, runtime::Vec3& position) const;
+    /// Like `GetBonePos`, but fills an empty slot with a node at the root, and converts `position` to map units.
+    bool GetModelWorldBonePos(eBoneName bone, bool world, runtime::Vec3& position);
+
+    // Visibility and appearance: ObjectWrapperAppearance.cpp.
+    bool IsActive() const { return m_ObjectInfo->m_bActive; }
+    void SetActive(bool active);
+    bool IsVisible() const { return m_ObjectInfo->m_bVisbile; }
+    void SetVisible(bool visible) { SetShowFlag(m_ObjectInfo->m_bVisbile, visible); }
+    bool IsNeedShow() const { return m_ObjectInfo->m_bNeedShow; }
+    void SetNeedShow(bool show) { SetShowFlag(m_ObjectInfo->m_bNeedShow, show); }
+    bool IsShield() const { return m_ObjectInfo->m_bShield; }
+    void SetShield(bool shield) { SetShowFlag(m_ObjectInfo->m_bShield, shield); }
+    void UpdateShowState() { _Show(); }
+    /// Whether the root renderer is enabled.
+    bool IsShowing() const;
+    /// 0 before instantiation.
+    uint32_t ROVMask() const;
+    void SetROVMask(uint32_t mask);
+    int32_t GetVertexNum() const;
+    int32_t GetFaceNum() const;
+
+    /// Only stores the flag, which the display and its shadow feature read.
+    void SetCastShadow(bool cast) { m_ObjectInfo->m_bCastShadow = cast; }
+    bool GetCastShadow() const { return m_ObjectInfo->m_bCastShadow; }
+    void SetCastDistortion(bool distortion);
+    bool GetCastDistortion() const;
+    void SetCastGray(bool gray);
+    bool GetCastGray() const;
+    /// Switches the shaders to their outline variants and back. Objects attached to bones keep theirs.
+    void SetCastOutline(bool outline, const OutlineStyle& style);
+    /// Only sprites have an x-ray colour, which is 0xRRGGBB.
+    virtual void SetXRayColor(uint32_t /*color*/) {}
+
+    // The materials receive the colour times the colour scale.
+    void SetVecColor(float r, float g, float b);
+    /// A call that changes only `a` is ignored.
+    void SetVecColorScale(float r, float g, float b, float a);
+    void UseDefaultColorScale();
+    runtime::Vec4 GetColorScale() const { return m_ObjectInfo->m_vColorScale; }
+    void SetFlashLevel(float level);
+    void ForceSetAlpha(float alpha);
+    /// Returns false before instantiation. No node name means the root.
+    bool SetMaterialProperty(std::optional<std::string_view> nodeName, std::string_view property, runtime::Vec4 value);
+    void SetSortingOrder(int32_t order);
+    /// The speed factor of an effect's animations.
+    float UpdateScale() const { return m_fUpdateScale; }
+    virtual void SetUpdateScale(float scale);
+
+    // Picking: ObjectWrapperAppearance.cpp.
+    bool GetPick() const { return m_ObjectInfo->m_bCanPick; }
+    void SetPick(bool canPick) { m_ObjectInfo->m_bCanPick = canPick; }
+    void SetCollider(bool need) { m_ObjectInfo->m_bNeedCollider = need; }
+    void SetColliderSize(runtime::Vec3 center, runtime::Vec3 size);
+    /// Passes the record's collider shape to the option component.
+    virtual void UpdateCollider();
+    /// Whether the ray hits the object. The base throws AbstractMethodError.
+    virtual bool Ray(const runtime::Ray& ray);
+    PickResult& GetPickResult() { return m_oPickResult; }
+    int32_t PickWeight() const { return m_oPickResult._PickWeight; }
+    void SetPickWeight(int32_t weight) { m_oPickResult._PickWeight = weight; }
+    const runtime::Value& PickResultObj() const { return m_oPickResult._oCustom; }
+    void SetPickResultObj(runtime::Value value) { m_oPickResult._oCustom = std::move(value); }
+    bool DeepPick() const { return m_bDeepPick; }
+    void SetDeelPick(bool deep) { m_bDeepPick = deep; }
+
+    /// Deactivates the object for a random time between the two values, in milliseconds. The time runs once the object
+    /// is ready, and only for the kinds that call `UpdateDelay`.
+    void SetDelay(int32_t minimum, int32_t maximum);
+
+    // Game events for the animation-event tree. The object takes ownership of the record; one without a tree returns it
+    // to its pool at once.
+    virtual void PassEvent(UseEventData* usd);
+    virtual void PassFullEvent(int32_t nEventTree, UseEventData* usd);
+
+protected:
+    // The steps of the load, in the order in which `ResourceLoaded` runs them.
+    virtual void ResourceLoaded(Resource& resource);
+    /// Creates the node and makes the object ready. If the object is not ready afterwards, the load has failed.
+    virtual void _GetSceneNodeByRes(Resource& resource);
+    /// Fills the bone slots.
+    virtual void _SyncBone() {}
+    /// Applies the record to a new node.
+    virtual void _UpdateObjectInfo(Resource& resource);
+    /// Raises the creation notification.
+    virtual void OnInited();
+
+    /// Makes `node` the object's root and passes the object's settings to its option component, which it must have.
+    void AdoptNode(runtime::Node& node);
+    /// Requests the record's resource and stores it in `m_res`, which stays null for an unknown id.
+    void RequestResource(bool withCallback);
+    /// Applies the record of a revived object and raises its notification.
+    void FinishRevival();
+    void UpdateDownloadProgress();
+    void UpdateDelay();
+
+    // The steps of a revival.
+    virtual void SetReviveHandle(uint32_t handle);
+    virtual void RealRevive() {}
+    /// Applies the record to the kept node, except for the sorting order, the colour and the visibility group.
+    virtual void _ReSetResInfo(Resource& resource);
+    /// Gives the node back to its resource.
+    virtual void _DestroyInnerObject();
+
+    // These apply one value of the record to the node.
+    void __InnerSetPos() override;
+    virtual void __InnerSetScale();
+    virtual void __InnerSetRot();
+    virtual void __InnerSetEuler();
+    virtual void _Show();
+    virtual void _SetColor();
+    void _SetShader();
+    void _UpdateSortingOrder();
+    virtual void _SetActive();  // The base throws AbstractMethodError.
+    virtual void _SetSleep();   // The base throws AbstractMethodError.
+    /// Treats the node and its descendants, but not the nodes of bone slots and what is below them.
+    virtual void ChangeOutlineShaderWithoutBouns(runtime::Node& node, bool outline, const OutlineStyle& style);
+
+    runtime::Ref<runtime::Node> m_Object;
+    std::shared_ptr<Resource> m_res;
+    int32_t m_nResID = 0;
+    std::string m_strOrigName;  // the resource's own name
+    float m_fObjectInitProcess = 0;
+    bool m_bNeedLoadResource = true;  // The load has not been started.
+    bool m_bSleep = false;
+    bool m_bDestroyed = false;
+    bool m_ImportObjectWrapper = false;
+    bool m_bIsPreSetColor = false;  // A colour was set before the object was ready.
+    bool m_bDeepPick = false;
+    bool m_bUpdateScaleChanged = true;
+    float m_fUpdateScale = 1;
+    runtime::Vec3 m_vLogicSize{1, 1, 1};
+    SlotNodes m_arrBone;
+    std::array<runtime::Ref<SceneNodeOption>, kBoneSlots> m_arrBoneOpt;
+
+private:
+    void StartLoad();
+    void UpdateLoad(float fDTime);
+    void ReleasePlaceholder();
+    void ApplyPlacement(runtime::Vec3 euler);
+    void SetShowFlag(bool& flag, bool value);
+    void ApplyColorWhenReady();
+    void ChangeOutlineShader(runtime::Node& node, bool outline, const OutlineStyle& style);
+
+    PickResult m_oPickResult;
+    std::unordered_map<int32_t, int32_t> m_vObjectShaderId;  // by node id, the shaders that the outline replaced
+    runtime::Ref<runtime::Node> m_DefaultObject;             // the placeholder
+    float m_DefaultObjTime = 0;                              // seconds until the placeholder is shown
+    bool m_needDelay = true;
+    float m_delay = 0, m_delayMax = 0;  // milliseconds
+};
+
+}  // namespace LightQz
