@@ -142,6 +142,28 @@ const NeedLoadResource* LoadProcess::FindFailed() const {
     return nullptr;
 }
 
+bool LoadProcess::HasEnded() const {
+    const auto ended = [](const auto& entry) { return entry.second.res->IsLoaded() || entry.second.res->HasFailed(); };
+    const auto done = [](const auto& sub) { return sub->IsDone(); };
+    return m_bDone ||
+           (FindFailed() != nullptr && std::all_of(m_mapNeedDownLoadID.begin(), m_mapNeedDownLoadID.end(), ended) &&
+            std::all_of(m_lstSubProcess.begin(), m_lstSubProcess.end(), done));
+}
+
+bool LoadProcess::UnLockResource(int32_t id) {
+    const NeedLoadResource* entry = m_mapNeedDownLoadID.Find(id);
+    if (entry == nullptr) {
+        return false;
+    }
+    --m_TotleDownLoadResNumber;
+    m_DownLoadedResNumber -= entry->res->IsLoaded() ? 1 : 0;
+    m_TotalDownLoadSize = 0;
+    entry->res->RemoveEvent(Callback());
+    m_mapNeedDownLoadID.Remove(id);
+    ResourceSingleton::Inst->UnLockResource(id);
+    return true;
+}
+
 void LoadProcess::UnLoadResource() {
     for (const auto& [id, entry] : std::exchange(m_mapNeedDownLoadID, {})) {
         ResourceSingleton::Inst->UnLoadResource(entry.res, Callback());

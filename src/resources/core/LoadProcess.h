@@ -52,7 +52,11 @@ public:
     int64_t GetCurDownLoadedSize() const { return m_CurDownLoadSize; }
     /// The first resource whose load has failed, or null. A group with such a resource never completes.
     const NeedLoadResource* FindFailed() const;
+    /// Whether the group is done, or would be if its failed resources had loaded.
+    bool HasEnded() const;
 
+    /// Unlocks and releases one resource, and takes it out of the group. Returns false if the group does not hold it.
+    bool UnLockResource(int32_t id);
     /// Releases the resources. The counters keep their values.
     void UnLoadResource();
     /// Forgets the resources without releasing them, drops the steps and zeroes the counters.
