@@ -1,0 +1,45 @@
+#include "elements/ElementCombineLocation.h"
+
+#include "data/csv/CsvWrapperManager.h"
+#include "kernel/pool/PoolManager.h"
+#include "resources/tables/FeatureCsv.h"
+#include "runtime/core/Required.h"
+
+namespace LightQz {
+
+void ElementCombineLocation::Initialize() {
+    static_cast<ElementPlayOptions&>(*this) = {};
+    _uOthers.clear();
+    _uOthersPos.clear();
+    _uOthersPosYRotate.clear();
+    _SetPostition.Clear();
+    _bIsLimitState = false;
+    _oAddToItemData = nullptr;
+    _oAddToGroupData = nullptr;
+    _uHandleID = 0;
+}
+
+std::unique_ptr<LeakTracker> ElementCombineLocation::NewEmpty() const {
+    return std::unique_ptr<LeakTracker>(Take<ElementCombineLocation>());
+}
+
+void ElementCombineLocation::CloneTo(LeakTracker* other, bool bShallowCopy) const {
+    PoolObject::CloneTo(other, bShallowCopy);
+    auto* copy = dynamic_cast<ElementCombineLocation*>(other);
+    if (copy == nullptr || copy == this) {
+        return;
+    }
+    const auto append = [](auto& to, const auto& from) { to.insert(to.end(), from.begin(), from.end()); };
+    static_cast<ElementPlayOptions&>(*copy) = *this;
+    copy->_FlightDir = _FlightDir;
+    append(copy->_uOthers, _uOthers);
+    append(copy->_uOthersPos, _uOthersPos);
+    append(copy->_uOthersPosYRotate, _uOthersPosYRotate);
+}
+
+int32_t ElementCombineUtil::GetResId(const std::string& resName) {
+    const auto features = CsvWrapperManager::Inst->GetCsv<FeatureCsv>(eAllCSV::eFeatureInfo);
+    return runtime::Required(features.get()).GetFeatureIdByName(resName);
+}
+
+}  // namespace LightQz

@@ -1,0 +1,55 @@
+#include "elements/records/ElementArchive.h"
+
+#include <algorithm>
+
+#include "data/stream/ElementRuvoText.h"
+#include "data/stream/ReadCount.h"
+
+namespace LightQz {
+
+void ElementArchive::Marker(std::string_view marker) {
+    std::string stored(m_reading ? std::string_view() : marker);
+    Field(stored);
+}
+
+std::size_t ElementArchive::Count(std::size_t size, uint32_t minRecordSize) {
+    if (m_reading && !IsText()) {
+        return static_cast<std::size_t>(ReadCountOrZero(*m_stream, minRecordSize));
+    }
+    auto count = static_cast<int32_t>(size);
+    Other(count);
+    return static_cast<std::size_t>(std::max(count, 0));
+}
+
+template <auto WriteBinary, auto WriteText, auto ReadText, class T>
+void ElementArchive::Transfer(T& field) {
+    if (m_reading) {
+        field = (m_text->*ReadText)();
+    } else if (IsText()) {
+        (m_text->*WriteText)(field);
+    } else {
+        (m_stream->*WriteBinary)(field);
+    }
+}
+
+void ElementArchive::Other(bool& field) {
+    Transfer<&RuvoStream::WriteBool, &ElementRuvoText::WriteBool, &ElementRuvoText::ReadBool>(field);
+}
+
+void ElementArchive::Other(int32_t& field) {
+    Transfer<&RuvoStream::WriteInt, &ElementRuvoText::WriteInt, &ElementRuvoText::ReadInt>(field);
+}
+
+void ElementArchive::Other(uint32_t& field) {
+    Transfer<&RuvoStream::WriteUInt, &ElementRuvoText::WriteUInt, &ElementRuvoText::ReadUInt>(field);
+}
+
+void ElementArchive::Other(float& field) {
+    Transfer<&RuvoStream::WriteFloat, &ElementRuvoText::WriteFloat, &ElementRuvoText::ReadFloat>(field);
+}
+
+void ElementArchive::Other(std::string& field) {
+    Transfer<&RuvoStream::WriteString, &ElementRuvoText::WriteString, &ElementRuvoText::ReadString>(field);
+}
+
+}  // namespace LightQz
