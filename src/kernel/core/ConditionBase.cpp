@@ -22,10 +22,11 @@ void ConditionBase::SetOnAllTrue(SetCondition onAllTrue) {
 }
 
 bool ConditionBase::AllHold() const {
-    // By index and with a copy: a condition may change the group.
+    // By index and with a copy: a condition may change the group. A condition whose target has been destroyed can never
+    // become true, so it no longer counts.
     for (std::size_t i = 0; i < m_vCondition.size(); ++i) {
         const Condition condition = m_vCondition[i];
-        if (!condition()) {
+        if (!condition.TargetGone() && !condition()) {
             return false;
         }
     }

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "kernel/core/Singleton.h"
+#include "objects/display/DisplayObjectInfo.h"
 #include "objects/engine/DynamicObject.h"
 #include "objects/registry/ObjectFactory.h"
 #include "objects/registry/PickResult.h"
@@ -19,9 +20,6 @@ class DisplayObjectInfo;
 class DisplayObjectQz;
 class EmptyDisplayObject;
 class EquipData;
-
-using OnInitedDisplayObject = runtime::Delegate<void(DisplayObjectQz&, int32_t useId, const runtime::Value& userData)>;
-using OnDestroyDisplayObject = runtime::Delegate<void(DisplayObjectQz&)>;
 
 /// The registry of everything that a world shows. It creates, updates and destroys displays, anchors and engine
 /// objects, and everybody else reaches them through it by handle. Handle 0 always means none or failure. The handles of
