@@ -1,6 +1,7 @@
 #include "data/shader/ShaderManager.h"
 
 #include "data/csv/CsvWrapperManager.h"
+#include "data/shader/ShaderLooks.h"
 #include "data/stream/RuvoStream.h"
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/config/RenderConfig.h"
@@ -53,7 +54,8 @@ void ShaderManager::RegisterNewNames() {
         if (row == nullptr || row->sMatname.empty()) {
             continue;
         }
-        Shader* shader = Shader::Register(row->sMatname);
+        const runtime::ShaderLook* look = FindShaderLook(row->uMatid);
+        Shader* shader = look != nullptr ? Shader::Register(row->sMatname, *look) : Shader::Register(row->sMatname);
         if (GlobalConfig::UseDevelop()) {
             AddNewShader(shader);
         }

@@ -46,7 +46,8 @@ public:
                           nArrMatrix = -1, nArrMatrixRow0 = -1, nArrMatrixRow1 = -1, nArrMatrixRow2 = -1;
 
     // Shaders of single meshes.
-    static constexpr std::string_view strDiffuseShader = "runtime/diffuse", strOldCutoff = "runtime/diffuse_cutout",
+    static constexpr std::string_view strDiffuseShader = "Mobile/Diffuse",
+                                      strOldCutoff = "Legacy Shaders/Transparent/Cutout/Diffuse",
                                       strOpaqueTexture = "lightqz/3d/normal/opaque/texture",
                                       strTransparentTexture = "lightqz/3d/normal/transparent/texture",
                                       strSurDiffuse = "lightqz/surface/diffuse",

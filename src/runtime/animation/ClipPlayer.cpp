@@ -156,6 +156,7 @@ void ClipPlayer::State::FadeTo(float target, float seconds) {
 }
 
 void ClipPlayer::End(State& state) {
+    pose_.Settle();  // The clip may be unloaded once it has stopped.
     state.enabled = false;
     state.time = 0;
     state.weight = 0;
@@ -369,7 +370,7 @@ void ClipPlayer::Step(float delta) {
             Advance(*state, delta, due);
         }
     }
-    Sample();
+    WritePose(true);
     for (const auto& state : states_) {
         if (state->ended_) {
             End(*state);
@@ -397,6 +398,11 @@ void ClipPlayer::OnEnable() {
     }
 }
 
+void ClipPlayer::OnDisable() {
+    pose_.Settle();
+    Animated::OnDisable();
+}
+
 // The pose ------------------------------------------------------------------------------------------------------
 
 Pose::Tracks& ClipPlayer::TracksOf(State& state) {
@@ -407,6 +413,10 @@ Pose::Tracks& ClipPlayer::TracksOf(State& state) {
 }
 
 void ClipPlayer::Sample() {
+    WritePose(false);
+}
+
+void ClipPlayer::WritePose(bool defer) {
     mixed_.clear();
     for (const auto& state : states_) {
         if (state->enabled && state->weight > 0 && state->clip) {
@@ -419,7 +429,11 @@ void ClipPlayer::Sample() {
         TracksOf(state);
         const std::shared_ptr<Pose::Tracks> tracks = state.tracks_;  // writing may remove the state
         const Ref<AnimationClip> played = state.clip;
-        pose_.Write(*played, *tracks, timeOf(state));
+        if (defer) {
+            pose_.WriteDeferred(*played, tracks, timeOf(state));
+        } else {
+            pose_.Write(*played, *tracks, timeOf(state));
+        }
         return;
     }
     std::ranges::sort(mixed_, std::greater(), &State::layer);

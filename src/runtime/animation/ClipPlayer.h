@@ -72,7 +72,8 @@ public:
     Ref<AnimationClip> clip;
     bool playAutomatically = true;
     WrapMode wrapMode = WrapMode::Default;
-    // Kept for callers and clones. The player animates once per frame, whether or not its nodes are visible.
+    // Kept for callers and clones. Callers always see the pose of the current frame, but the curves of bones that
+    // nobody reads or draws are not evaluated.
     CullingType cullingType = CullingType::AlwaysAnimate;
     bool animatePhysics = false;
 
@@ -116,6 +117,7 @@ public:
 protected:
     void Step(float delta) override;
     void OnEnable() override;
+    void OnDisable() override;
 
 private:
     struct Waiting {
@@ -130,11 +132,14 @@ private:
     float SecondsLeft(const State& state) const;
     Pose::Tracks& TracksOf(State& state);
 
+    /// With `defer`, the transforms that a single clip animates are written only when they are next used.
+    void WritePose(bool defer);
+
     void StopOthers(const State& state, float fade, Stop stop);
     void DropWaiting(const State& state, Stop stop);
     void Start(State& state, float fade, Stop stop);
     void StartAgain(State& state, float fade, Stop stop);
-    static void End(State& state);
+    void End(State& state);
     bool Blocked(std::size_t index) const;
     void StartWaiting();
 

@@ -1,6 +1,7 @@
 #include "runtime/animation/Pose.h"
 
 #include <algorithm>
+#include <span>
 
 #include "runtime/core/Numbers.h"
 #include "runtime/graphics/Renderer.h"
@@ -180,10 +181,16 @@ Pose::Tracks Pose::Bind(const AnimationClip& clip, Node& root) {
         }
         track->curves[channel] = static_cast<int32_t>(i);
     }
+    const auto properties = std::ranges::stable_partition(
+        tracks.all, [this](const Tracks::Track& track) { return targets_[track.target].IsPlacement(); });
+    tracks.placements = tracks.all.size() - properties.size();
     return tracks;
 }
 
 void Pose::Clear() {
+    Settle();
+    ReleaseTransforms();
+    deferredClip_ = nullptr;
     targets_.clear();
     ++version_;
 }
@@ -199,7 +206,88 @@ void Pose::Sample(const AnimationClip& clip, Tracks::Track& track, float time, N
 }
 
 void Pose::Write(const AnimationClip& clip, Tracks& tracks, float time) {
-    for (std::size_t i = 0; i < tracks.all.size() && IsValid(tracks, clip); ++i) {
+    Settle();
+    WritePlacements(clip, tracks, time);
+    WriteProperties(clip, tracks, time);
+}
+
+void Pose::WriteDeferred(AnimationClip& clip, const std::shared_ptr<Tracks>& tracks, float time) {
+    if (!tracks->claimed) {
+        tracks->claimed = ClaimTransforms(*tracks);
+    }
+    if (!*tracks->claimed) {
+        Write(clip, *tracks, time);
+        return;
+    }
+    if (deferredTracks_ != tracks) {
+        Settle();  // The earlier clip may have animated channels that this one leaves alone.
+        deferredTracks_ = tracks;
+        deferredClip_ = &clip;
+    }
+    deferredTime_ = time;
+    SetPending();
+    WriteProperties(clip, *tracks, time);
+}
+
+void Pose::Apply() {
+    if (deferredClip_) {
+        WritePlacements(*deferredClip_, *deferredTracks_, deferredTime_);
+    }
+}
+
+bool Pose::ClaimTransforms(const Tracks& tracks) {
+    return tracks.placements > 0 &&
+           std::all_of(tracks.all.begin(), tracks.all.begin() + tracks.placements, [this](const Tracks::Track& track) {
+               const Ref<Object>& object = targets_[track.target].object;
+               return !object || Claim(static_cast<Transform&>(*object));
+           });
+}
+
+void Pose::ReleaseTransforms() {
+    for (const Target& target : targets_) {
+        if (target.IsPlacement() && target.object) {
+            Release(static_cast<Transform&>(*target.object));
+        }
+    }
+}
+
+// An equal value is not written, because that would still mark everything below the transform as changed.
+void Pose::WritePlacements(const AnimationClip& clip, Tracks& tracks, float time) {
+    if (!IsValid(tracks, clip)) {
+        return;
+    }
+    for (Tracks::Track& track : std::span(tracks.all).first(tracks.placements)) {
+        const Target& target = targets_[track.target];
+        auto* transform = static_cast<Transform*>(target.object.Get());
+        if (transform == nullptr) {
+            continue;
+        }
+        const auto animate = [&](auto before) {
+            Numbers numbers = Spread(before);
+            Sample(clip, track, time, numbers);
+            return numbers;
+        };
+        if (target.kind == Target::Kind::Position) {
+            if (const Vec3 next = ToVec3(animate(transform->LocalPosition())); next != transform->LocalPosition()) {
+                transform->SetLocalPosition(next);
+            }
+        } else if (target.kind == Target::Kind::Scale) {
+            if (const Vec3 next = ToVec3(animate(transform->LocalScale())); next != transform->LocalScale()) {
+                transform->SetLocalScale(next);
+            }
+        } else if (track.euler) {
+            if (const Vec3 next = ToVec3(animate(transform->LocalEuler())); next != transform->LocalEuler()) {
+                transform->SetLocalEuler(next);
+            }
+        } else if (const Quat next = Normalize(ToQuat(animate(transform->LocalRotation())));
+                   next != transform->LocalRotation()) {
+            transform->SetLocalRotation(next);
+        }
+    }
+}
+
+void Pose::WriteProperties(const AnimationClip& clip, Tracks& tracks, float time) {
+    for (std::size_t i = tracks.placements; i < tracks.all.size() && IsValid(tracks, clip); ++i) {
         Tracks::Track& track = tracks.all[i];
         Target& target = targets_[track.target];
         if (!target.object) {
@@ -209,29 +297,17 @@ void Pose::Write(const AnimationClip& clip, Tracks& tracks, float time) {
             target.Show(clip.Bindings()[track.curves[0]].ObjectAt(time));
             continue;
         }
-        if (track.euler) {
-            auto& transform = static_cast<Transform&>(*target.object);
-            const Vec3 before = transform.LocalEuler();
-            Numbers numbers = Spread(before);
-            Sample(clip, track, time, numbers);
-            if (ToVec3(numbers) != before) {
-                transform.SetLocalEuler(ToVec3(numbers));
-            }
-            continue;
-        }
         const Numbers before = target.Read();
         Numbers numbers = before;
         Sample(clip, track, time, numbers);
-        if (target.kind == Target::Kind::Rotation) {
-            numbers = Spread(Normalize(ToQuat(numbers)));
-        }
-        if (numbers != before) {  // an equal write would still mark everything below as changed
+        if (numbers != before) {
             target.Write(numbers);
         }
     }
 }
 
 void Pose::Mix(const AnimationClip& clip, Tracks& tracks, float time, float weight, int32_t layer) {
+    Settle();
     for (std::size_t i = 0; i < tracks.all.size() && IsValid(tracks, clip); ++i) {
         Tracks::Track& track = tracks.all[i];
         Target& target = targets_[track.target];

@@ -1,9 +1,12 @@
 #pragma once
 
 #include <array>
+#include <memory>
+#include <optional>
 #include <vector>
 
 #include "runtime/animation/AnimationClip.h"
+#include "runtime/scene/Transform.h"
 
 namespace runtime {
 
@@ -12,8 +15,13 @@ namespace runtime {
 ///
 /// Writing a property may run arbitrary code (a setter, or the hooks of a deactivated node), which may modify clips or
 /// this pose. In that case the write in progress stops early.
-class Pose {
+class Pose final : public DeferredPlacement {
 public:
+    Pose() = default;
+    ~Pose() { ReleaseTransforms(); }
+    Pose(const Pose&) = delete;
+    Pose& operator=(const Pose&) = delete;
+
     /// The curves of one clip, resolved to the properties that they animate.
     struct Tracks {
         struct Track {
@@ -23,7 +31,9 @@ public:
             std::array<int32_t, 4> segments{};              // the last evaluated segment of each curve
         };
         std::vector<Track> all;
-        int32_t clipVersion = 0;  // versions of the clip and the pose at the time of binding
+        std::size_t placements = 0;   // the number of tracks at the front of `all` that animate transforms
+        std::optional<bool> claimed;  // whether this pose could claim all those transforms, once it has tried
+        int32_t clipVersion = 0;      // versions of the clip and the pose at the time of binding
         int32_t poseVersion = 0;
     };
 
@@ -39,6 +49,8 @@ public:
     /// Writes one clip's values.
     void Write(const AnimationClip& clip, Tracks& tracks, float time);
     void Write(const AnimationClip& clip, Tracks&& tracks, float time) { Write(clip, tracks, time); }
+    /// Like `Write`, but the curves of transforms are evaluated only when one of them is used, or at `Settle`.
+    void WriteDeferred(AnimationClip& clip, const std::shared_ptr<Tracks>& tracks, float time);
 
     /// Adds one of several clips to the blend; call it from the highest layer down. If the weights of a layer add up to
     /// less than 1, the lower layers get the remainder.
@@ -67,6 +79,7 @@ private:
         Ref<Object> shown;
         float shownShare = 0;
 
+        bool IsPlacement() const { return kind <= Kind::Scale; }
         bool Same(const Target& other) const;
         Numbers Read() const;
         void Write(const Numbers& numbers);
@@ -77,7 +90,17 @@ private:
     static bool Find(const AnimationClip::Binding& binding, Node& node, Target& target, int32_t& channel, bool& euler);
     static void Sample(const AnimationClip& clip, Tracks::Track& track, float time, Numbers& numbers);
 
+    void Apply() override;
+    bool ClaimTransforms(const Tracks& tracks);
+    void ReleaseTransforms();
+    void WritePlacements(const AnimationClip& clip, Tracks& tracks, float time);
+    void WriteProperties(const AnimationClip& clip, Tracks& tracks, float time);
+
     std::vector<Target> targets_;
+    // The arguments of the last `WriteDeferred`.
+    Ref<AnimationClip> deferredClip_;
+    std::shared_ptr<Tracks> deferredTracks_;
+    float deferredTime_ = 0;
     int32_t version_ = 0;  // incremented by `Clear`
 };
 

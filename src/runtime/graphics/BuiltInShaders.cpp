@@ -20,14 +20,17 @@ constexpr Vec4 kNoTexture{0, 0, 0, 0};
 
 constexpr int32_t kSolid = 2000;
 constexpr int32_t kCutOut = 2450;
+constexpr int32_t kOnGround = 2500;
 constexpr int32_t kTransparent = 3000;
+constexpr int32_t kOverScene = 4000;
 
 ShaderPass Pass(std::string_view program) {
     ShaderPass pass;
     pass.name = "FORWARD";
     pass.program = program;
     pass.lit = program == program::kLit || program == program::kLitCutout || program == program::kLampLit ||
-               program == program::kLampLitCutout;
+               program == program::kLampLitCutout || program == program::kCharacter ||
+               program == program::kCharacterCutout;
     pass.mergeable = pass.lit || program == program::kUnlit || program == program::kUnlitCutout ||
                      program == program::kUnlitMerged || program == program::kFlat || program == program::kParticle ||
                      program == program::kParticleFiltered || program == program::kSprite || program == program::kText;
@@ -60,7 +63,17 @@ BuiltInShader Made(int32_t queue, std::vector<ShaderPass> passes, Properties own
         shader.properties.push_back({Shader::Id("_RimValue"), Kind::Float, {}});
         shader.properties.push_back({Shader::Id("_Parameter"), Kind::Vector, {}});
     }
+    const ShaderPass& first = shader.passes.front();
+    if (first.lit || first.program == program::kUnlit || first.program == program::kUnlitCutout) {
+        shader.properties.push_back({Shader::Id("_FlashCol"), Kind::Float, {}});
+    }
     return shader;
+}
+
+void AddProperties(BuiltInShader& shader, Properties properties) {
+    for (const Property& property : properties) {
+        shader.properties.push_back({Shader::Id(property.name), property.kind, property.value});
+    }
 }
 
 BuiltInShader Scene(int32_t queue, ShaderPass pass) {
@@ -103,13 +116,51 @@ BuiltInShader MergedFoliage(int32_t queue, ShaderPass pass, float cutoff) {
                  {"_ambientColorIntensityArr", Kind::Float, {}}});
 }
 
-BuiltInShader Character() {
+BuiltInShader Character(BuiltInShader shader) {
     ShaderPass shadow = Blended(program::kShadow, Blend::Alpha);
     shadow.name = "SHADOW";
     shadow.tag = "Vertex";
-    return Made(
-        kSolid, {Pass(program::kLit), shadow},
-        {{"_MainTex", Kind::Texture, kOnes}, {"_Color", Kind::Vector, kOnes}, {"_SDirection", Kind::Vector, {}}});
+    shadow.afterOpaque = true;
+    shader.passes.push_back(std::move(shadow));
+    AddProperties(shader, {{"_SDirection", Kind::Vector, {}},
+                           {"_Texture2", Kind::Texture, kOnes},
+                           {"_Texture3", Kind::Texture, kOnes},
+                           {"_Color1", Kind::Vector, kOnes},
+                           {"_Color2", Kind::Vector, kOnes},
+                           {"_ChangeSpeed", Kind::Float, {}},
+                           {"_FlowLightColor", Kind::Vector, {}},
+                           {"_Playing", Kind::Float, {}}});
+    return shader;
+}
+
+/// It writes depth, which keeps the shadow from being drawn over the body.
+BuiltInShader TransparentCharacter() {
+    ShaderPass pass = Pass(program::kCharacter);
+    pass.blend = Blend::Alpha;
+    return Character(Scene(kTransparent, std::move(pass)));
+}
+
+void AddOutline(BuiltInShader& shader) {
+    shader.passes.front().depthWrite = true;  // The model's depth hides the part of the rings that lies behind it.
+    for (const char* program : {program::kOutlineInner, program::kOutlineOuter}) {
+        ShaderPass ring = Pass(program);
+        ring.name = program;
+        ring.blend = Blend::Alpha;
+        ring.cull = Cull::Front;
+        shader.passes.push_back(std::move(ring));
+    }
+    AddProperties(shader, {{"_OutLineColor1", Kind::Vector, kOnes},
+                           {"_OutLineColor2", Kind::Vector, kOnes},
+                           {"_OutLineWidth", Kind::Float, {1, 0, 0, 0}}});
+}
+
+/// The silhouette is drawn first, so that the model does not count as being in front of itself.
+void AddXRay(BuiltInShader& shader) {
+    ShaderPass hidden = Blended(program::kXRay, Blend::Alpha, Cull::Back);
+    hidden.name = program::kXRay;
+    hidden.depthTest = DepthTest::Greater;
+    shader.passes.insert(shader.passes.begin(), std::move(hidden));
+    AddProperties(shader, {{"_XRayColor", Kind::Vector, {0.4f, 0.75f, 1, 0.9f}}});
 }
 
 BuiltInShader Particle(Blend blend, const char* program = program::kParticle) {
@@ -159,8 +210,8 @@ BuiltInShader TwoLayers(const char* program, Properties own) {
     return shader;
 }
 
-BuiltInShader Quads(const char* program) {
-    return Made(kTransparent, {Over(program, Blend::Alpha)},
+BuiltInShader Quads(const char* program, int32_t queue, Blend blend = Blend::Alpha) {
+    return Made(queue, {Over(program, blend)},
                 {{"_MainTex", Kind::Texture, kOnes},
                  {"_Color", Kind::Vector, kOnes},
                  {"_PosOffset", Kind::Vector, {0, 0, 1, 1}},
@@ -227,10 +278,18 @@ BuiltInShader MakeBuiltIn(ShaderKind kind) {
         case ShaderKind::LampLitCutout: return LampLit(CutOut(program::kLampLitCutout));
         case ShaderKind::LampLitTransparent:
             return LampLit(Scene(kTransparent, Blended(program::kLampLit, Blend::Alpha, Cull::Back)));
-        case ShaderKind::Character: return Character();
+        case ShaderKind::Character: return Character(Scene(kSolid, Pass(program::kCharacter)));
+        case ShaderKind::CharacterCutout: return Character(CutOut(program::kCharacterCutout));
+        case ShaderKind::CharacterTransparent: return TransparentCharacter();
+        case ShaderKind::GroundShadows:
+            return Made(kOnGround, {Blended(program::kGroundShadows, Blend::Alpha)},
+                        {{"_MainTex", Kind::Texture, kOnes}, {"_PosOffset", Kind::Vector, {}}});
+        case ShaderKind::ViewMask:
+            return Made(kTransparent, {Over(program::kViewMask, Blend::Multiply)}, {{"_Param", Kind::Vector, {}}});
         case ShaderKind::Unlit: return Scene(kSolid, Pass(program::kUnlit));
         case ShaderKind::UnlitCutout: return CutOut(program::kUnlitCutout);
         case ShaderKind::UnlitTransparent: return Scene(kTransparent, Blended(program::kUnlit, Blend::Alpha));
+        case ShaderKind::UnlitAdd: return Scene(kTransparent, Blended(program::kUnlit, Blend::Add));
         case ShaderKind::MergedUnlit: return MergedUnlit(kSolid, Pass(program::kUnlitMerged));
         case ShaderKind::MergedUnlitTransparent:
             return MergedUnlit(kTransparent, Blended(program::kUnlitMerged, Blend::Alpha));
@@ -260,10 +319,18 @@ BuiltInShader MakeBuiltIn(ShaderKind kind) {
                                               {"_Scroll2Y", Kind::Float, {}}});
         case ShaderKind::Multiply: return Scene(kTransparent, Blended(program::kSprite, Blend::Multiply));
         case ShaderKind::Sprite: return Scene(kTransparent, Blended(program::kSprite, Blend::Alpha));
+        case ShaderKind::SpriteOutline:
+            return Made(kTransparent, {Blended(program::kSpriteOutline, Blend::Alpha)},
+                        {{"_MainTex", Kind::Texture, kOnes},
+                         {"_Color", Kind::Vector, kOnes},
+                         {"_OutLineColor", Kind::Vector, kOnes},
+                         {"_Thickness", Kind::Float, {1, 0, 0, 0}}});
         case ShaderKind::Text: return Scene(kTransparent, Blended(program::kText, Blend::Alpha));
         case ShaderKind::Sky: return Scene(1000, Blended(program::kSky, Blend::Off));
-        case ShaderKind::Quads: return Quads(program::kQuads);
-        case ShaderKind::QuadText: return Quads(program::kQuadText);
+        case ShaderKind::Quads: return Quads(program::kQuads, kTransparent);
+        case ShaderKind::Overlay: return Quads(program::kOverlay, kOverScene);
+        case ShaderKind::OverlayOpaque: return Quads(program::kOverlay, kOverScene - 1, Blend::Off);
+        case ShaderKind::QuadText: return Quads(program::kQuadText, kOverScene);
         case ShaderKind::Ui: return Ui(program::kUi, Blend::Alpha);
         case ShaderKind::UiAdd: return Ui(program::kUi, Blend::Add);
         case ShaderKind::UiPremultiplied: return Ui(program::kUi, Blend::Premultiplied);
@@ -348,6 +415,17 @@ BuiltInShader MakeBuiltIn(ShaderKind kind) {
         case ShaderKind::StandIn: break;
     }
     return Made(kSolid, {Pass(program::kFlat)}, {{"_Color", Kind::Vector, {1, 0, 1, 1}}});
+}
+
+BuiltInShader MakeBuiltIn(const ShaderLook& look) {
+    BuiltInShader shader = MakeBuiltIn(look.kind);
+    switch (look.extra) {
+        case ShaderLook::Extra::None: break;
+        case ShaderLook::Extra::Outline: AddOutline(shader); break;
+        case ShaderLook::Extra::XRay: AddXRay(shader); break;
+        case ShaderLook::Extra::Gray: AddProperties(shader, {{"_Gray", Kind::Float, {1, 0, 0, 0}}}); break;
+    }
+    return shader;
 }
 
 }  // namespace runtime

@@ -17,6 +17,8 @@ namespace program {
 /// Texture x _Color, lit by the lights of the draw call and the ambient light, or by the renderer's light map.
 /// Unless _LightDir.xyz is zero, a light in that direction adds a white highlight; with a w of 1, on the far side.
 /// _RimColor is added where the surface turns away from the viewer, with the strength _RimValue + _Parameter.z.
+/// _FlashCol blends the result to white. If _Transforms is set, the mesh holds up to 100 copies of one model, numbered
+/// by the x of the second uv set: each is rotated by _Rotation, scaled by the w of its entry and moved by the xyz.
 constexpr char kLit[] = "lit";
 /// Like `kLit`, but pixels with alpha below _Cutoff are discarded.
 constexpr char kLitCutout[] = "lit_cutout";
@@ -24,7 +26,23 @@ constexpr char kLitCutout[] = "lit_cutout";
 /// _centerPos.xyz and the range _centerPos.w. The others use _maskColor0 and _centerPos0 up to 3.
 constexpr char kLampLit[] = "lamp_lit";
 constexpr char kLampLitCutout[] = "lamp_lit_cutout";
-/// Texture x _Color.
+/// Like `kLit`, for characters. Where the red of _Texture3 is set, the colour is tinted by a blend from _Color1 to
+/// _Color2, which repeats 2 x _ChangeSpeed times a second. While _Playing is 1, a band of _Texture2 x _FlowLightColor
+/// runs over the parts where the green of _Texture3 is set.
+constexpr char kCharacter[] = "character";
+constexpr char kCharacterCutout[] = "character_cutout";
+/// The two rings of an outline, in _OutLineColor1 (inner) and _OutLineColor2 (outer). They draw the back faces, pushed
+/// outwards along the normals; an _OutLineWidth of 1 is 0.4 % of the view's height.
+constexpr char kOutlineInner[] = "outline_inner";
+constexpr char kOutlineOuter[] = "outline_outer";
+/// A silhouette in _XRayColor, most opaque at its edges.
+constexpr char kXRay[] = "x_ray";
+/// Draws up to 100 textured squares in the node's horizontal plane. The y of a vertex is an index into _PosOffset,
+/// whose entry holds the centre (xy) and the size (zw).
+constexpr char kGroundShadows[] = "ground_shadows";
+/// Rises from 0 to 1 as distance x _Param.y - _Param.z does, where the distance is that from the node in world units.
+constexpr char kViewMask[] = "view_mask";
+/// Texture x _Color, with alpha x the red of _MainTex_Alpha. It flashes and draws copies like `kLit`.
 /// Alpha is 0 where u is below _CutX or, if _Rev is 1, everywhere else, which cuts transparent and cutout materials.
 constexpr char kUnlit[] = "unlit";
 constexpr char kUnlitCutout[] = "unlit_cutout";
@@ -64,6 +82,9 @@ constexpr char kMasked[] = "masked";
 constexpr char kFlow[] = "flow";
 /// Texture x _Color x vertex colour.
 constexpr char kSprite[] = "sprite";
+/// Like `kSprite` without _Color. The transparent texels within _Thickness texels of an opaque one get a blend from
+/// _Color to _OutLineColor.
+constexpr char kSpriteOutline[] = "sprite_outline";
 /// _Color x vertex colour, with the texture's alpha.
 constexpr char kText[] = "text";
 /// Texture x _GlowColor, for drawing a surface a second time at its own depth.
@@ -75,10 +96,13 @@ constexpr char kDistortionMap[] = "distortion_map";
 constexpr char kSky[] = "sky";
 
 /// Draws rectangles in screen space, ignoring the camera. The position, from -1 to 1, is _PosOffset.xy + vertex.xy x
-/// _PosOffset.zw; the uv is _UVOffset.xy + uv x _UVOffset.zw; the colour is _Color. If these properties are arrays, the
-/// z of the vertex is the index.
+/// _PosOffset.zw; the uv is _UVOffset.xy + uv x _UVOffset.zw, with v counted from the top; the colour is _Color, and
+/// alpha is multiplied by the red of _MainTex_Alpha. If the vectors are arrays, the z of the vertex is the index.
 constexpr char kQuads[] = "quads";
-/// Like `kQuads`, for glyphs. The vertex's entry in _PosUV holds its position (xy) and uv (zw). Only alpha is sampled.
+/// Like `kQuads`, with y running down the screen, as world-space overlays write it.
+constexpr char kOverlay[] = "overlay";
+/// Like `kOverlay`, for glyphs. The vertex's entry in _PosUV holds its position (xy) and uv (zw). Only alpha is
+/// sampled.
 constexpr char kQuadText[] = "quad_text";
 
 // Programs for the user interface. The colour is texture x vertex colour, and alpha is multiplied by the red of
@@ -163,10 +187,15 @@ enum class ShaderKind : uint8_t {
     LampLit,
     LampLitCutout,
     LampLitTransparent,
-    Character,  // Lit, with a second pass that projects a shadow onto the ground.
+    Character,  // It has a second pass that projects a shadow onto the ground, like the next two.
+    CharacterCutout,
+    CharacterTransparent,
+    GroundShadows,
+    ViewMask,
     Unlit,
     UnlitCutout,
     UnlitTransparent,
+    UnlitAdd,
     MergedUnlit,
     MergedUnlitTransparent,
     MergedFoliage,
@@ -184,9 +213,12 @@ enum class ShaderKind : uint8_t {
     FlowAdd,
     Multiply,
     Sprite,
+    SpriteOutline,
     Text,
     Sky,
     Quads,
+    Overlay,
+    OverlayOpaque,
     QuadText,
     Ui,
     UiAdd,
@@ -220,6 +252,19 @@ enum class ShaderKind : uint8_t {
     StandIn,  // Plain magenta, for names that are not registered.
 };
 
+/// A built-in shader with the additions that any model's shader may have.
+struct ShaderLook {
+    enum class Extra : uint8_t {
+        None,
+        Outline,  // Two more passes draw an outline.
+        XRay,     // An earlier pass shows the model where something is in front of it.
+        Gray,     // The colours are converted to grey. It applies to the unlit and the particle programs.
+    };
+    ShaderKind kind = ShaderKind::StandIn;
+    Extra extra = Extra::None;
+    bool operator==(const ShaderLook&) const = default;
+};
+
 /// Queue, passes and properties of a built-in shader.
 struct BuiltInShader {
     int32_t queue = 2000;
@@ -227,10 +272,13 @@ struct BuiltInShader {
     std::vector<ShaderProperty> properties;
 };
 BuiltInShader MakeBuiltIn(ShaderKind kind);
+BuiltInShader MakeBuiltIn(const ShaderLook& look);
 
 /// Finds the built-in shader for a known shader name. Returns false for any other name.
 bool FindShaderName(std::string_view name, ShaderKind& kind);
 /// Picks the built-in shader that best matches the words in a name, such as "particle", "add" or "cutout".
 ShaderKind GuessBuiltIn(std::string_view name);
+/// The same, where a name that ends in "_x_ray" is the twin of the shader without that ending.
+ShaderLook GuessLook(std::string_view name);
 
 }  // namespace runtime

@@ -91,7 +91,9 @@ void FillLights(const std::vector<ActiveLight>& activeLights, const DrawList::It
             continue;
         }
         if (!one.directional && radius < 0) {
-            radius = Length(Transformed(item.world, item.mesh->Bounds()).extents);
+            const bool posed = !item.bones.empty();
+            radius =
+                Length((posed ? item.renderer->WorldBounds() : Transformed(item.world, item.mesh->Bounds())).extents);
         }
         const float strength = one.StrengthAt(item.center, radius);
         if (strength > 0) {
@@ -161,6 +163,7 @@ void Camera::Collect(DrawList& list) {
         const int32_t queue = item.material->Queue();
         item.overrides = renderer.DrawOverrides();
         item.color = renderer.DrawColor();
+        item.bones = renderer.DrawBones();
         item.world = renderer.DrawMatrix();
         item.center = item.world.AffinePoint(renderer.LocalBounds().center);
         item.orderKey = DrawList::OrderKey(renderer.SortingLayer(), renderer.SortingOrder(), queue);
@@ -219,19 +222,14 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, const ChoosePass& rep
     }
 
     DrawCall call;
-    const auto draw = [&](std::span<const ShaderPass> passes) {
+    const auto draw = [&](const ShaderPass& pass, bool alone) {
+        call.pass = &pass;
         // Merging a shader with several passes would change the order in which they are drawn.
-        const bool merge = device.batching && passes.size() == 1;
-        for (const ShaderPass& pass : passes) {
-            if (replacement || call.material->PassEnabled(pass)) {
-                call.pass = &pass;
-                if (merge) {
-                    list.batcher.Add(call);
-                } else {
-                    list.batcher.Flush();
-                    device.Draw(call);
-                }
-            }
+        if (device.batching && alone) {
+            list.batcher.Add(call);
+        } else {
+            list.batcher.Flush();
+            device.Draw(call);
         }
     };
     const auto passesOf = [&replacement](const Material& material) -> std::span<const ShaderPass> {
@@ -248,27 +246,56 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, const ChoosePass& rep
         call.material = sky;
         const float size = nearClip + farClip;  // The faces of the cube lie between the two clip planes.
         call.world = Trs(view.eye, kNoRotation, {size, size, size});
-        draw(passesOf(*sky));
+        for (const ShaderPass& pass : passesOf(*sky)) {
+            if (sky->PassEnabled(pass)) {
+                draw(pass, false);
+            }
+        }
     }
     static std::vector<ActiveLight>& activeLights = *new std::vector<ActiveLight>;
     static LightSet& lights = *new LightSet;
     FindLights(Light::AllEnabled(), activeLights);
-    for (const DrawList::Entry& entry : list.order) {
-        const DrawList::Item& item = list.items[entry.item];
+    const auto select = [&call](const DrawList::Item& item) {
         call.renderer = item.renderer;
         call.mesh = item.mesh;
         call.material = item.material;
         call.overrides = item.overrides;
+        call.bones = item.bones;
         call.color = item.color;
         call.world = item.world;
         call.lights = nullptr;
+    };
+    const auto drawWaiting = [&] {
+        for (const auto& [index, pass] : list.afterOpaque) {
+            select(list.items[index]);
+            draw(*pass, false);
+        }
+        list.afterOpaque.clear();
+    };
+    for (const DrawList::Entry& entry : list.order) {
+        const DrawList::Item& item = list.items[entry.item];
+        const bool opaque = item.material->Queue() < DrawList::kTransparentQueue;
+        if (!opaque) {
+            drawWaiting();
+        }
+        select(item);
         const std::span<const ShaderPass> passes = passesOf(*item.material);
         if (std::ranges::any_of(passes, &ShaderPass::lit)) {
             FillLights(activeLights, item, lights);
             call.lights = &lights;
         }
-        draw(passes);
+        for (const ShaderPass& pass : passes) {
+            if (!replacement && !item.material->PassEnabled(pass)) {
+                continue;
+            }
+            if (pass.afterOpaque && opaque) {
+                list.afterOpaque.emplace_back(entry.item, &pass);
+            } else {
+                draw(pass, passes.size() == 1);
+            }
+        }
     }
+    drawWaiting();
     list.batcher.Flush();
 }
 

@@ -9,9 +9,9 @@ namespace {
 uint32_t ChannelsToMerge(const DrawCall& call) {
     const Mesh& mesh = *call.mesh;
     const std::size_t count = mesh.Positions().size();
-    if (!call.pass->mergeable || mesh.Placement() != VertexPlacement::Stored || !mesh.HasCpuCopy() ||
-        count > DrawBatcher::kMaxMeshVertices || mesh.Triangles().size() > DrawBatcher::kMaxMeshIndexes ||
-        call.world.Row(3) != Vec4{0, 0, 0, 1}) {
+    if (!call.pass->mergeable || !call.bones.empty() || mesh.Placement() != VertexPlacement::Stored ||
+        !mesh.HasCpuCopy() || count > DrawBatcher::kMaxMeshVertices ||
+        mesh.Triangles().size() > DrawBatcher::kMaxMeshIndexes || call.world.Row(3) != Vec4{0, 0, 0, 1}) {
         return 0;
     }
     uint32_t channels = ChannelBit(MeshChannel::Positions);

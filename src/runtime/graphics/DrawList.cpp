@@ -9,8 +9,6 @@
 namespace runtime {
 namespace {
 
-constexpr int32_t kTransparentQueue = 3000;
-
 struct Lists {
     std::deque<DrawList> lists;
     std::size_t inUse = 0;
@@ -96,6 +94,7 @@ void DrawList::Sort() {
 
 DrawList::Lease::Lease() : list_(Lists::Get().Acquire()) {
     list_.items.clear();
+    list_.afterOpaque.clear();
 }
 
 DrawList::Lease::~Lease() {

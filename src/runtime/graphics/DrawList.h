@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
+#include <utility>
 #include <vector>
 
 #include "runtime/graphics/DrawBatcher.h"
@@ -15,6 +17,7 @@ public:
         Mesh* mesh = nullptr;
         Material* material = nullptr;
         const PropertyBlock* overrides = nullptr;
+        std::span<const Mat4> bones;
         Mat4 world;
         Color color = kWhite;
         Vec3 center;
@@ -38,7 +41,13 @@ public:
     /// The items to draw, in drawing order.
     std::vector<Entry> order;
 
+    /// The passes that wait until the opaque items have been drawn, each with the index of its item.
+    std::vector<std::pair<int32_t, const ShaderPass*>> afterOpaque;
+
     DrawBatcher batcher;
+
+    /// The first render queue that is not opaque.
+    static constexpr int32_t kTransparentQueue = 3000;
 
     static uint64_t OrderKey(int32_t sortingLayer, int32_t sortingOrder, int32_t queue);
     /// Queues below 3000 sort from near to far, the others from far to near. The id breaks ties.

@@ -146,6 +146,7 @@ void RecordingDevice::Draw(const DrawCall& call) {
     entry.world = call.world;
     entry.color = call.color;
     entry.renderer = call.renderer;
+    entry.bones.assign(call.bones.begin(), call.bones.end());
     if (call.pass != nullptr) {
         entry.pass = call.pass->name;
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -32,6 +33,9 @@ struct DrawCall {
     Color color = kWhite;          // The vertex colour, if the mesh has no colours of its own.
     Renderer* renderer = nullptr;  // Null for `DrawMesh` and image steps; the first renderer of a merged call.
     const LightSet* lights = nullptr;
+    /// For a skinned mesh, the matrices that its bone weights refer to, which apply before `world`. The last one is not
+    /// a bone: it moves the vertices that have no valid bone.
+    std::span<const Mat4> bones;
 
     /// The value that the shader receives: the override, otherwise the material's value, otherwise null.
     const PropertyBlock::Data* Find(int32_t property) const;
@@ -57,7 +61,7 @@ struct View {
 /// The work that a device did during one frame.
 struct FrameStats {
     int32_t drawCalls = 0;
-    std::size_t uploadedBytes = 0;  // Vertices, indexes and pixels. Shader uniforms are not counted.
+    std::size_t uploadedBytes = 0;  // Vertices, indexes and pixels. Uniforms and bone matrices are not counted.
 };
 
 /// The drawing back end that cameras, image steps and start-up screens call: OpenGL, or a recorder in tests. A device
@@ -124,6 +128,7 @@ public:
         Color color;
         Ref<Renderer> renderer;
         std::vector<LightSet::Entry> lights;
+        std::vector<Mat4> bones;
     };
     std::vector<Drawn> drawn;
     int32_t clears = 0;

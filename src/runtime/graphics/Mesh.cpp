@@ -163,7 +163,7 @@ std::span<uint32_t> Mesh::EditTriangles(std::size_t indexCount) {
 }
 
 void Mesh::SetBoneWeights(std::vector<BoneWeight> weights) {
-    MarkChanged(0);
+    MarkChanged(ChannelBit(MeshChannel::Bones));
     boneWeights_ = std::move(weights);
 }
 
@@ -221,6 +221,7 @@ std::span<const std::byte> Mesh::Bytes(MeshChannel channel) const {
         case MeshChannel::Uv1: return bytes(uvs_[1]);
         case MeshChannel::Uv2: return bytes(uvs_[2]);
         case MeshChannel::Uv3: return bytes(uvs_[3]);
+        case MeshChannel::Bones: return bytes(boneWeights_);
         case MeshChannel::Triangles: return bytes(TrianglesToDraw());
     }
     return {};

@@ -17,9 +17,10 @@ struct BoneWeight {
     bool operator==(const BoneWeight&) const = default;
 };
 
-/// The arrays of a mesh that a device uploads. The value of a vertex channel is its attribute location in shaders.
-enum class MeshChannel : uint32_t { Positions, Normals, Tangents, Colors, Uv0, Uv1, Uv2, Uv3, Triangles };
-constexpr uint32_t kMeshChannelCount = 9;
+/// The arrays of a mesh that a device uploads. The value of a vertex channel is its attribute location in shaders;
+/// `Bones` has two, for the indexes and the weights.
+enum class MeshChannel : uint32_t { Positions, Normals, Tangents, Colors, Uv0, Uv1, Uv2, Uv3, Bones, Triangles };
+constexpr uint32_t kMeshChannelCount = 10;
 constexpr MeshChannel UvChannel(int set) {
     return static_cast<MeshChannel>(static_cast<int>(MeshChannel::Uv0) + set);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <unordered_map>
 
 #include "runtime/core/Delegate.h"
@@ -55,9 +56,10 @@ public:
 
 protected:
     virtual Bounds LocalBounds() const { return {}; }
-    // A camera puts these two into the draw call, right after `MeshToDraw` has returned a mesh.
+    // A camera puts these three into the draw call, right after `MeshToDraw` has returned a mesh.
     virtual const PropertyBlock* DrawOverrides() { return block_.get(); }
     virtual runtime::Color DrawColor() const { return kWhite; }
+    virtual std::span<const Mat4> DrawBones() const { return {}; }
     /// Returns the property block, creating it if necessary, for subclasses that set their own values.
     PropertyBlock& Overrides();
     // These register the renderer with the cameras, so overrides must call them.
@@ -105,14 +107,15 @@ private:
     mutable Ref<MeshFilter> filter_;
 };
 
-/// Draws a mesh that is deformed by the transforms of its bones. Skinning runs on the CPU.
+/// Draws a mesh that is deformed by the transforms of its bones. The vertex shader does the skinning, so a new pose
+/// uploads only the bone matrices.
 class SkinnedRenderer final : public Renderer {
 public:
     Mesh* SharedMesh() const { return mesh_.Get(); }
     void SetSharedMesh(Mesh* mesh) { mesh_ = mesh; }
     std::vector<Ref<runtime::Transform>> bones;
     Ref<runtime::Transform> rootBone;  // Only stored; the pose depends on `bones` alone.
-    runtime::Bounds localBounds;       // Only stored; `WorldBounds` is computed from the current pose.
+    runtime::Bounds localBounds;       // Only stored; `WorldBounds` is computed from the pose last drawn.
 
     /// Writes the mesh in its current pose, in the node's space without its scale.
     void Bake(Mesh& target) const;
@@ -123,21 +126,26 @@ public:
 
 protected:
     Bounds LocalBounds() const override;
-    void OnNodeDestroyed() override;
+    std::span<const Mat4> DrawBones() const override { return palette_; }
 
 private:
     /// Computes the skinning matrix of each bone, in the space of `DrawMatrix`. One more entry at the end is for
     /// vertices without a valid bone.
     void FillPalette(std::vector<Mat4>& palette) const;
-    static void Pose(const Mesh& source, const std::vector<Mat4>& palette, Mesh& target);
+    void MeasureBones();
+
+    /// The box around the vertices that one entry of the palette moves, before it moves them.
+    struct BoneBox {
+        std::size_t bone = 0;
+        runtime::Bounds box;
+    };
 
     Ref<Mesh> mesh_;
-    Ref<Mesh> posed_;
-    // The inputs from which `posed_` was computed.
-    std::vector<Mat4> posedPalette_;
-    Ref<Mesh> posedSource_;
-    uint32_t posedVersion_ = 0;
-    std::vector<Mat4> palette_;
+    std::vector<Mat4> palette_;  // The pose that was last drawn.
+    std::vector<BoneBox> boneBoxes_;
+    // The mesh from which `boneBoxes_` was computed.
+    int32_t measuredId_ = 0;
+    uint32_t measuredVersion_ = 0;
 };
 
 /// Draws a sprite in the scene, as a quad in the node's x and y with the sprite's pivot at the node.

@@ -4,6 +4,7 @@
 #include <deque>
 #include <map>
 #include <unordered_map>
+#include <utility>
 
 #include "runtime/core/Log.h"
 #include "runtime/graphics/BuiltInShaders.h"
@@ -22,43 +23,57 @@ public:
     }
 
     Shader* Find(std::string_view name) {
-        const auto found = shaders_.find(name);
-        if (found != shaders_.end() && found->second) {
-            return found->second.Get();
+        auto found = shaders_.find(name);
+        if (found == shaders_.end()) {
+            ShaderKind kind;
+            if (!FindShaderName(name, kind)) {
+                return nullptr;
+            }
+            found = shaders_.emplace(name, Entry{{kind}, nullptr}).first;
         }
-        ShaderKind kind;
-        if (FindShaderName(name, kind)) {
-            return Add(name, kind);
+        Entry& entry = found->second;
+        if (!entry.shader) {  // The entry outlives a reset that forgets all objects.
+            entry.shader = MakeShader(name, entry.look);
         }
-        // Admitted before all objects were forgotten.
-        return found != shaders_.end() ? Add(name, GuessBuiltIn(name)) : nullptr;
+        return entry.shader.Get();
     }
 
-    Shader* Add(std::string_view name, ShaderKind kind) {
-        Shader* shader = MakeShader(name, kind);
-        shaders_[std::string(name)] = shader;
-        return shader;
+    Shader* Set(std::string_view name, const ShaderLook& look) {
+        Entry& entry = shaders_[std::string(name)];
+        if (std::exchange(entry.look, look) != look && entry.shader) {
+            Fill(*entry.shader, look);
+        }
+        return Find(name);
     }
 
     Shader* StandIn() {
         if (!standIn_) {
-            standIn_ = MakeShader("Missing", ShaderKind::StandIn);
+            standIn_ = MakeShader("Missing", {ShaderKind::StandIn});
         }
         return standIn_.Get();
     }
 
 private:
-    static Shader* MakeShader(std::string_view name, ShaderKind kind) {
+    struct Entry {
+        ShaderLook look;
+        Ref<Shader> shader;
+    };
+
+    static Shader* MakeShader(std::string_view name, const ShaderLook& look) {
         Shader* shader = Make<Shader>();
         shader->SetName(name);
-        BuiltInShader content = MakeBuiltIn(kind);
-        shader->queue_ = content.queue;
-        shader->passes_ = std::move(content.passes);
-        shader->properties_ = std::move(content.properties);
+        Fill(*shader, look);
         return shader;
     }
 
-    std::map<std::string, Ref<Shader>, std::less<>> shaders_;
+    static void Fill(Shader& shader, const ShaderLook& look) {
+        BuiltInShader content = MakeBuiltIn(look);
+        shader.queue_ = content.queue;
+        shader.passes_ = std::move(content.passes);
+        shader.properties_ = std::move(content.properties);
+    }
+
+    std::map<std::string, Entry, std::less<>> shaders_;
     Ref<Shader> standIn_;
 };
 
@@ -110,7 +125,12 @@ Shader* Shader::StandIn() {
 
 Shader* Shader::Register(std::string_view name) {
     Shader* found = Find(name);
-    return found != nullptr ? found : ShaderList::Get().Add(name, GuessBuiltIn(name));
+    return found != nullptr ? found : ShaderList::Get().Set(name, GuessLook(name));
+}
+
+Shader* Shader::Register(std::string_view name, const ShaderLook& look) {
+    ShaderKind kind;
+    return FindShaderName(name, kind) ? Find(name) : ShaderList::Get().Set(name, look);
 }
 
 int32_t Shader::Id(std::string_view property) {

@@ -12,7 +12,8 @@ namespace runtime {
 
 enum class Blend { Off, Alpha, Premultiplied, Add, Multiply };
 enum class Cull { Off, Back, Front };
-enum class DepthTest { Less, Always };
+enum class DepthTest { Less, Always, Greater };
+struct ShaderLook;
 
 /// One pass of a shader: a built-in program with its blend, cull and depth state.
 struct ShaderPass {
@@ -27,6 +28,8 @@ struct ShaderPass {
     /// The program uses positions only through the world matrix and does not read tangents, so `DrawBatcher` may
     /// transform the vertices beforehand.
     bool mergeable = false;
+    /// Cameras draw the pass after the opaque queues, because it darkens surfaces that may be drawn after its mesh.
+    bool afterOpaque = false;
     std::string tag;              // A second name by which materials enable and disable the pass.
     mutable uint32_t handle = 0;  // The device's handle for this pass, or 0 before its first use.
 };
@@ -50,6 +53,9 @@ public:
     static Shader* StandIn();
     /// Returns the shader of this name. A new name is registered with the built-in shader that its words suggest.
     static Shader* Register(std::string_view name);
+    /// The same with a given look in place of the guess, which it also replaces if the name was registered before. The
+    /// names in ShaderNames.cpp keep their looks.
+    static Shader* Register(std::string_view name, const ShaderLook& look);
 
     /// The id of a property name. Ids start at 1 and stay the same while the process runs.
     static int32_t Id(std::string_view property);

@@ -22,6 +22,7 @@ constexpr Entry kNames[] = {
     {"runtime/diffuse", ShaderKind::Lit},
     {"Mobile/Diffuse", ShaderKind::Lit},
     {"runtime/diffuse_cutout", ShaderKind::LitCutout},
+    {"Legacy Shaders/Transparent/Cutout/Diffuse", ShaderKind::LitCutout},
     {"Custom/ModelBase/NormalViewFlashAlphaTest_Specular", ShaderKind::LitCutout},
     {"lightqz/surface/diffuse", ShaderKind::Lit},
     {"lightqz/surface/cutoff", ShaderKind::LitCutout},
@@ -31,6 +32,7 @@ constexpr Entry kNames[] = {
     {"lightqz/3d/normal/opaque/texture", ShaderKind::Unlit},
     {"lightqz/3d/normal/transparent/texture", ShaderKind::UnlitTransparent},
     {"lightqz/specific/talo/player_flow_light_phone", ShaderKind::Character},
+    {"lightqz/other/merge_dropitem", ShaderKind::Lit},
     {"lightqz/terrain/anim_leaf", ShaderKind::LitCutout},
     {"lightqz/terrain/ground_surface", ShaderKind::Lit},
     {"lightqz/terrain/ground_surface_custom_map", ShaderKind::Lit},
@@ -82,7 +84,7 @@ constexpr Entry kNames[] = {
     {"Hidden/merge/particle/merge_static_add_vertex_billboard", ShaderKind::MergedBillboardsAdd},
     {"hidden/textured_distortion_map", ShaderKind::DistortionMap},
     {"Hidden/lightqz/3d/normal/glow_sample", ShaderKind::Glow},
-    {"lightqz/2d/effect/view_mask", ShaderKind::Sprite},
+    {"lightqz/2d/effect/view_mask", ShaderKind::ViewMask},
     {"Skel2D/Skeleton", ShaderKind::Sprite},
 
     // The user interface. Those of the first group also come clipped: see `FindShaderName`.
@@ -239,7 +241,7 @@ ShaderKind GuessBuiltIn(std::string_view name) {
         return ShaderKind::FlatTransparent;
     }
     if (has({"player", "character", "role"})) {
-        return blends ? ShaderKind::LitTransparent : cuts ? ShaderKind::LitCutout : ShaderKind::Character;
+        return cuts ? ShaderKind::CharacterCutout : blends ? ShaderKind::CharacterTransparent : ShaderKind::Character;
     }
     const bool lit = has({"diffuse", "surface", "scenelight", "scene_light", "lightmap", "lambert", "specular",
                           "terrain", "ground", "grass", "leaf"});
@@ -253,6 +255,11 @@ ShaderKind GuessBuiltIn(std::string_view name) {
         return lit ? ShaderKind::LitTransparent : ShaderKind::UnlitTransparent;
     }
     return lit ? ShaderKind::Lit : ShaderKind::Unlit;
+}
+
+ShaderLook GuessLook(std::string_view name) {
+    const bool xRay = CutEnd(name, "_x_ray");
+    return {GuessBuiltIn(name), xRay ? ShaderLook::Extra::XRay : ShaderLook::Extra::None};
 }
 
 }  // namespace runtime

@@ -1,4 +1,4 @@
-#include <algorithm>
+#include <optional>
 
 #include "runtime/graphics/Renderer.h"
 
@@ -23,6 +23,40 @@ Vec3 Turned(const Mat4& matrix, Vec3 direction) {
     return length > 0 ? turned / length : turned;
 }
 
+/// Whether the entry `k` of a vertex's weights refers to one of the bones. skin.glsl applies the same rule.
+bool Moves(const BoneWeight& weight, int k, std::size_t bones) {
+    return weight.weights[k] != 0 && weight.bones[k] >= 0 && static_cast<std::size_t>(weight.bones[k]) < bones;
+}
+
+void Deform(const Mesh& source, const std::vector<Mat4>& palette, Mesh& target) {
+    std::vector<Vec3> positions = source.Positions();
+    std::vector<Vec3> normals = source.Normals();
+    std::vector<Vec4> tangents = source.Tangents();
+    const std::vector<BoneWeight>& weights = source.BoneWeights();
+    for (std::size_t i = 0; i < positions.size(); ++i) {
+        Mat4 blended;
+        float sum = 0;
+        for (int k = 0; k < 4 && i < weights.size(); ++k) {
+            if (Moves(weights[i], k, palette.size() - 1)) {
+                Mix(blended, palette[weights[i].bones[k]], weights[i].weights[k]);
+                sum += weights[i].weights[k];
+            }
+        }
+        const Mat4& matrix = sum > 0 ? blended : palette.back();
+        positions[i] = matrix.AffinePoint(positions[i]);
+        if (i < normals.size()) {
+            normals[i] = Turned(matrix, normals[i]);
+        }
+        if (i < tangents.size()) {
+            const Vec3 turned = Turned(matrix, {tangents[i].x, tangents[i].y, tangents[i].z});
+            tangents[i] = {turned.x, turned.y, turned.z, tangents[i].w};
+        }
+    }
+    target.SetPositions(std::move(positions));
+    target.SetNormals(std::move(normals));
+    target.SetTangents(std::move(tangents));
+}
+
 }  // namespace
 
 Mat4 SkinnedRenderer::DrawMatrix() const {
@@ -43,45 +77,6 @@ void SkinnedRenderer::FillPalette(std::vector<Mat4>& palette) const {
     palette.push_back(unbound);
 }
 
-void SkinnedRenderer::Pose(const Mesh& source, const std::vector<Mat4>& palette, Mesh& target) {
-    // Kept from call to call: characters are posed each frame.
-    static std::vector<Vec3>& positions = *new std::vector<Vec3>;
-    static std::vector<Vec3>& normals = *new std::vector<Vec3>;
-    static std::vector<Vec4>& tangents = *new std::vector<Vec4>;
-    positions = source.Positions();
-    normals = source.Normals();
-    tangents = source.Tangents();
-
-    const std::vector<BoneWeight>& weights = source.BoneWeights();
-    const std::size_t bones = palette.size() - 1;
-    for (std::size_t i = 0; i < positions.size(); ++i) {
-        Mat4 blended;
-        float sum = 0;
-        if (i < weights.size()) {
-            for (int k = 0; k < 4; ++k) {
-                const float weight = weights[i].weights[k];
-                const auto bone = static_cast<std::size_t>(weights[i].bones[k]);  // a negative one is far outside
-                if (weight != 0 && bone < bones) {
-                    Mix(blended, palette[bone], weight);
-                    sum += weight;
-                }
-            }
-        }
-        const Mat4& matrix = sum > 0 ? blended : palette.back();
-        positions[i] = matrix.AffinePoint(positions[i]);
-        if (i < normals.size()) {
-            normals[i] = Turned(matrix, normals[i]);
-        }
-        if (i < tangents.size()) {
-            const Vec3 turned = Turned(matrix, {tangents[i].x, tangents[i].y, tangents[i].z});
-            tangents[i] = {turned.x, turned.y, turned.z, tangents[i].w};
-        }
-    }
-    target.SetPositions(positions);
-    target.SetNormals(normals);
-    target.SetTangents(tangents);
-}
-
 void SkinnedRenderer::Bake(Mesh& target) const {
     target.Clear();
     if (!mesh_) {
@@ -89,7 +84,7 @@ void SkinnedRenderer::Bake(Mesh& target) const {
     }
     std::vector<Mat4> palette;
     FillPalette(palette);
-    Pose(*mesh_, palette, target);
+    Deform(*mesh_, palette, target);
     target.SetColors(mesh_->Colors());
     for (int set = 0; set < 4; ++set) {
         target.SetUvs(set, mesh_->Uvs(set), mesh_->UvWidth(set));
@@ -101,32 +96,54 @@ Mesh* SkinnedRenderer::MeshToDraw() {
     if (!mesh_) {
         return nullptr;
     }
+    mesh_->KeepCpuCopy();  // `Bake` and the palette read the channels after they have been uploaded.
+    if (measuredId_ != mesh_->Id() || measuredVersion_ != mesh_->Version() || palette_.size() != bones.size() + 1) {
+        MeasureBones();
+    }
     FillPalette(palette_);
-    const bool sameMesh = posed_ && posedSource_ == mesh_ && posedVersion_ == mesh_->Version();
-    if (sameMesh && palette_ == posedPalette_) {
-        return posed_.Get();
+    return mesh_.Get();
+}
+
+void SkinnedRenderer::MeasureBones() {
+    std::vector<std::optional<runtime::Bounds>> boxes(bones.size() + 1);
+    const std::vector<BoneWeight>& weights = mesh_->BoneWeights();
+    const std::vector<Vec3>& positions = mesh_->Positions();
+    for (std::size_t i = 0; i < positions.size(); ++i) {
+        const auto include = [point = positions[i]](std::optional<runtime::Bounds>& box) {
+            box = box.value_or(runtime::Bounds{point, {}});
+            box->Include(point);
+        };
+        bool bound = false;
+        for (int k = 0; k < 4 && i < weights.size(); ++k) {
+            if (Moves(weights[i], k, bones.size())) {
+                include(boxes[weights[i].bones[k]]);
+                bound = true;
+            }
+        }
+        if (!bound) {
+            include(boxes.back());
+        }
     }
-    if (!posed_) {
-        posed_ = Make<Mesh>();
-        posed_->SetName(mesh_->Name());
+    boneBoxes_.clear();
+    for (std::size_t i = 0; i < boxes.size(); ++i) {
+        if (boxes[i]) {
+            boneBoxes_.push_back({i, *boxes[i]});
+        }
     }
-    if (sameMesh) {
-        Pose(*mesh_, palette_, *posed_);
-    } else {
-        Bake(*posed_);
-    }
-    posedSource_ = mesh_;
-    posedVersion_ = mesh_->Version();
-    std::swap(posedPalette_, palette_);
-    return posed_.Get();
+    measuredId_ = mesh_->Id();
+    measuredVersion_ = mesh_->Version();
 }
 
 Bounds SkinnedRenderer::LocalBounds() const {
-    return posed_ ? posed_->Bounds() : mesh_ ? mesh_->Bounds() : Bounds();
-}
-
-void SkinnedRenderer::OnNodeDestroyed() {
-    Destroy(posed_.Get());
+    if (!mesh_ || measuredId_ != mesh_->Id() || boneBoxes_.empty()) {
+        return mesh_ ? mesh_->Bounds() : Bounds();
+    }
+    const auto posed = [this](const BoneBox& one) { return Transformed(palette_[one.bone], one.box); };
+    Bounds all = posed(boneBoxes_.front());
+    for (const BoneBox& one : std::span(boneBoxes_).subspan(1)) {
+        all.Include(posed(one));
+    }
+    return all;
 }
 
 void SkinnedRenderer::Describe(TypeInfo<SkinnedRenderer>& type) {

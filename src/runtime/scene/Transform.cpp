@@ -7,6 +7,24 @@ namespace runtime {
 template const Type& TypeOf<Transform>();
 static const Described<Transform> describedTransform;
 
+void DeferredPlacement::SetPending() {
+    pending_ = true;
+    ++Transform::writes_;  // Cached world matrices must be checked again.
+}
+
+bool DeferredPlacement::Claim(runtime::Transform& transform) {
+    if (transform.deferred_ == nullptr) {
+        transform.deferred_ = this;
+    }
+    return transform.deferred_ == this;
+}
+
+void DeferredPlacement::Release(runtime::Transform& transform) {
+    if (transform.deferred_ == this) {
+        transform.deferred_ = nullptr;
+    }
+}
+
 void Transform::Describe(TypeInfo<Transform>& type) {
     type.Name("NativeEngine.Transform")
         .Base<Component>()
@@ -25,7 +43,7 @@ void Transform::SetParent(runtime::Transform* parent) {
 }
 
 void Transform::CopyPlacement(const runtime::Transform& other) {
-    position_ = other.position_;
+    position_ = other.Settled().position_;
     rotation_ = other.rotation_;
     scale_ = other.scale_;
     axesDirty_ = true;
@@ -35,6 +53,7 @@ void Transform::CopyPlacement(const runtime::Transform& other) {
 }
 
 void Transform::Refresh() const {
+    Settled();
     const Mat4& above = parent_ != nullptr ? parent_->World() : kIdentity;
     checkedAt_ = writes_;
     if (computedAt_ != 0 && (parent_ == nullptr || parent_->computedAt_ <= computedAt_)) {
@@ -64,11 +83,13 @@ Vec3 Transform::DirectionToLocal(Vec3 direction) const {
 }
 
 void Transform::SetLocalPosition(Vec3 position) {
+    Settled();
     position_ = position;
     Invalidate();
 }
 
 void Transform::SetLocalRotation(Quat rotation) {
+    Settled();
     rotation_ = rotation;
     axesDirty_ = true;
     eulerKnown_ = false;
@@ -76,13 +97,14 @@ void Transform::SetLocalRotation(Quat rotation) {
 }
 
 void Transform::SetLocalScale(Vec3 scale) {
+    Settled();
     scale_ = scale;
     axesDirty_ = true;
     Invalidate();
 }
 
 Vec3 Transform::LocalEuler() const {
-    if (!eulerKnown_) {
+    if (!Settled().eulerKnown_) {
         euler_ = ToEuler(rotation_);
         eulerKnown_ = true;
     }
@@ -105,9 +127,9 @@ void Transform::SetPosition(Vec3 position) {
 }
 
 Quat Transform::Rotation() const {
-    Quat rotation = rotation_;
+    Quat rotation = LocalRotation();
     for (const runtime::Transform* above = parent_; above != nullptr; above = above->parent_) {
-        rotation = above->rotation_ * rotation;
+        rotation = above->LocalRotation() * rotation;
     }
     return rotation;
 }
@@ -129,9 +151,9 @@ void Transform::SetEuler(Vec3 degrees) {
 }
 
 Vec3 Transform::Scale() const {
-    Vec3 scale = scale_;
+    Vec3 scale = LocalScale();
     for (const runtime::Transform* above = parent_; above != nullptr; above = above->parent_) {
-        scale = runtime::Scale(above->scale_, scale);
+        scale = runtime::Scale(above->LocalScale(), scale);
     }
     return scale;
 }
@@ -156,7 +178,7 @@ void Transform::LookAt(Vec3 point, Vec3 up) {
 }
 
 void Transform::Rotate(Vec3 degrees) {
-    SetLocalRotation(rotation_ * FromEuler(degrees));
+    SetLocalRotation(LocalRotation() * FromEuler(degrees));
 }
 
 void Transform::RotateAround(Vec3 point, Vec3 axis, float degrees) {

@@ -5,15 +5,42 @@
 
 namespace runtime {
 
+/// Writes to transforms that are put off until one of these transforms is next read or written. The animation of a
+/// character that no camera shows then costs almost nothing, and no caller can tell the difference.
+class DeferredPlacement {
+public:
+    /// Performs the pending writes, if there are any.
+    void Settle() {
+        if (pending_) {
+            pending_ = false;
+            Apply();
+        }
+    }
+
+protected:
+    ~DeferredPlacement() = default;
+
+    virtual void Apply() = 0;
+    /// Announces that `Apply` has something to write to the transforms that were claimed.
+    void SetPending();
+    /// Returns false if another object has claimed the transform.
+    bool Claim(runtime::Transform& transform);
+    /// Every claimed transform must be released before this object is destroyed.
+    void Release(runtime::Transform& transform);
+
+private:
+    bool pending_ = false;
+};
+
 /// The position, rotation and scale of a node relative to its parent. Every node has exactly one, as its first
 /// component.
 class Transform final : public Component {
 public:
-    Vec3 LocalPosition() const { return position_; }
+    Vec3 LocalPosition() const { return Settled().position_; }
     void SetLocalPosition(Vec3 position);
-    Quat LocalRotation() const { return rotation_; }
+    Quat LocalRotation() const { return Settled().rotation_; }
     void SetLocalRotation(Quat rotation);
-    Vec3 LocalScale() const { return scale_; }
+    Vec3 LocalScale() const { return Settled().scale_; }
     void SetLocalScale(Vec3 scale);
     /// Euler angles in degrees. They read back as written; after any other change of rotation, each is in [0, 360).
     Vec3 LocalEuler() const;
@@ -70,8 +97,15 @@ public:
     static void Describe(TypeInfo<Transform>& type);
 
 private:
+    friend class DeferredPlacement;
     friend class Node;
 
+    const Transform& Settled() const {
+        if (deferred_ != nullptr) {
+            deferred_->Settle();
+        }
+        return *this;
+    }
     void SetParent(runtime::Transform* parent);
     void CopyPlacement(const Transform& other);
     void Invalidate() {
@@ -88,8 +122,9 @@ private:
     mutable bool changed_ = true;
     mutable bool eulerKnown_ = true;
     runtime::Transform* parent_ = nullptr;  // of the parent node
-    mutable uint64_t checkedAt_ = 0;        // value of writes_ at the last read
-    mutable uint64_t computedAt_ = 0;       // value of writes_ when world_ was computed; 0 if it is stale
+    DeferredPlacement* deferred_ = nullptr;
+    mutable uint64_t checkedAt_ = 0;   // value of writes_ at the last read
+    mutable uint64_t computedAt_ = 0;  // value of writes_ when world_ was computed; 0 if it is stale
     mutable Mat4 world_ = kIdentity;
     mutable Vec3 axes_[3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};  // rotated and scaled
     Vec3 position_;

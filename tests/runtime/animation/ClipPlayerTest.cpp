@@ -71,6 +71,46 @@ protected:
     ClipPlayer* player;
 };
 
+TEST_F(ClipPlayerTest, EveryUseOfATransformSeesThePoseOfTheFrame) {
+    Slide("slide", 0, 100, 100);
+    AnimationClip* lift = Slide("lift", 0, 0, 100);
+    lift->SetCurve("arm/hand", TypeOf<Transform>(), "m_LocalScale.y", AnimationCurve::Linear(0, 1, 100, 101));
+    Node* ring = Node::Create("ring", hand);
+    const auto second = [] {
+        Time::Advance(0.25);
+        FrameLoop::Frame();
+    };
+    const auto time = [this](const char* name) { return player->Find(name)->time; };
+    player->Play("slide");
+    second();
+    ring->Transform().SetChanged(false);
+
+    second();
+    EXPECT_TRUE(ring->Transform().Changed());
+    second();
+    EXPECT_NEAR(ring->Transform().Position().x, time("slide"), 0.001f);
+    second();
+    EXPECT_NEAR(Clone(arm)->Transform().LocalPosition().x, time("slide"), 0.001f);
+    second();
+    arm->Transform().SetLocalPosition({-1, 0, 0});  // A write after the frame's animation replaces it.
+    EXPECT_EQ(ring->Transform().Position().x, -1);
+
+    // What a clip has animated last stays when another one takes over.
+    player->Play("lift");
+    second();
+    second();
+    const float scale = 1 + time("lift");
+    player->Play("slide");
+    second();
+    second();
+    const float x = time("slide");
+    Destroy(player);
+    FrameLoop::Frame();
+    EXPECT_NEAR(ring->Transform().Scale().y, scale, 0.001f);
+    EXPECT_NEAR(arm->Transform().LocalPosition().x, x, 0.001f);
+    EXPECT_GT(x, 0);
+}
+
 TEST_F(ClipPlayerTest, OnceEndsAtItsLastPoseAndRewinds) {
     Slide("go", 0, 10, 1);
     EXPECT_FALSE(player->Play("nothing"));

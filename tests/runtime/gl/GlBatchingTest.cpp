@@ -134,7 +134,7 @@ TEST_F(GlBatchingTest, EveryKindOfShaderKeepsItsImage) {
         {"Text", program::kText, 1},
         {"Unlit/Transparent Colored", program::kUi, kCount},
         {"Hidden/merge/particle/particle_alpha_color", program::kParticleMerged, kCount},
-        {"lightqz/specific/talo/player_flow_light_phone", program::kLit, 2 * kCount},
+        {"lightqz/specific/talo/player_flow_light_phone", program::kCharacter, 2 * kCount},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.shader);

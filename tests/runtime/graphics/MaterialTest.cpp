@@ -72,7 +72,8 @@ TEST_F(MaterialTest, AdmittedNamesAreServedByWhatTheySay) {
         {"admitted/quad_base_image", program::kQuads, Blend::Alpha},
         {"admitted/model_texture_transparent", program::kUnlit, Blend::Alpha},
         {"Hidden/scene_light/admitted_road", program::kLampLit, Blend::Off},
-        {"admitted/player", program::kLit, Blend::Off},
+        {"admitted/player", program::kCharacter, Blend::Off},
+        {"admitted/player_x_ray", program::kXRay, Blend::Alpha},
         {"lightqz/admitted/texture_color_mul", program::kUnlit, Blend::Off},
     };
     for (const auto& one : cases) {

@@ -73,17 +73,12 @@ TEST_F(RendererTest, SkinnedMeshesFollowTheirBones) {
     EXPECT_TRUE(near(baked->Positions()[3], {0, 2, 0}));  // held by no bone that exists
     EXPECT_TRUE(near(baked->Normals()[1], {1, 0, 0}));
 
-    Mesh* drawn = renderer->MeshToDraw();
-    EXPECT_TRUE(near(renderer->DrawMatrix().AffinePoint(drawn->Positions()[1]), {12, 0, 0}));
-    const uint32_t version = drawn->Version();
-    EXPECT_EQ(renderer->MeshToDraw(), drawn);
-    EXPECT_EQ(drawn->Version(), version);  // nothing moved
-    Destroy(still);
-    turned->Transform().SetLocalEuler({});
-    EXPECT_TRUE(near(renderer->MeshToDraw()->Positions()[1], {0, 2, 0}));
-    const Ref<Mesh> watched = drawn;
-    Destroy(node);
-    EXPECT_FALSE(watched);
+    EXPECT_EQ(renderer->MeshToDraw(), mesh);
+    EXPECT_TRUE(near(renderer->WorldBounds().Min(), {10, 0, 0}));
+    EXPECT_TRUE(near(renderer->WorldBounds().Max(), {12, 2, 0}));
+    Destroy(turned);
+    renderer->Bake(*baked);
+    EXPECT_TRUE(near(baked->Positions()[1], {0, 2, 0}));
 }
 
 TEST_F(RendererTest, SpritesBecomeQuads) {

@@ -22,12 +22,10 @@ constexpr std::string_view kSceneLightCutout = "Hidden/scene_light/sl_cutout";
 /// The scene shaders, each with the scene-light shader that replaces it.
 constexpr std::pair<std::string_view, std::string_view> kSceneLightShaders[] = {
     {StaticMeshShaderConfig::strDiffuseShader, kSceneLightDiffuse},
-    {"Mobile/Diffuse", kSceneLightDiffuse},
     {"lightqz/3d/normal/static/diffuse", kSceneLightDiffuse},
     {"lightqz/surface/diffuse", kSceneLightDiffuse},
     {"Hidden/lightqz/scenelight/diffuse_spark", kSceneLightDiffuse},
     {StaticMeshShaderConfig::strOldCutoff, kSceneLightCutout},
-    {"Legacy Shaders/Transparent/Cutout/Diffuse", kSceneLightCutout},
     {"lightqz/3d/normal/static/cutout", kSceneLightCutout},
     {"lightqz/surface/cutoff", kSceneLightCutout},
     {"lightqz/terrain/ground_surface", "Hidden/scene_light/sl_ground_surface"},

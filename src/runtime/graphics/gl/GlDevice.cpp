@@ -11,6 +11,7 @@
 #include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
+#include "runtime/graphics/gl/GlBones.h"
 #include "runtime/graphics/gl/GlContext.h"
 #include "runtime/graphics/gl/GlMeshes.h"
 #include "runtime/graphics/gl/GlProgram.h"
@@ -80,6 +81,23 @@ const char* Text(GLenum name) {
     return text != nullptr ? text : "";
 }
 
+/// Whether the shader receives a texture, an array or a value other than zero for the property.
+bool IsInUse(const DrawCall& call, int32_t property) {
+    const PropertyBlock::Data* data = call.Find(property);
+    if (data == nullptr) {
+        const Shader* shader = call.material->Shader();
+        const ShaderProperty* declared = shader != nullptr ? shader->FindProperty(property) : nullptr;
+        return declared != nullptr && declared->kind != ShaderProperty::Kind::Texture && declared->value != Vec4();
+    }
+    if (const auto* number = std::get_if<float>(data)) {
+        return *number != 0;
+    }
+    if (const auto* vector = std::get_if<Vec4>(data)) {
+        return *vector != Vec4();
+    }
+    return !std::holds_alternative<PropertyBlock::TextureSlot>(*data) || call.FindTexture(property).texture;
+}
+
 class GlDevice final : public GraphicsDevice {
 public:
     explicit GlDevice(const GlOptions& options);
@@ -97,10 +115,10 @@ public:
     void DropMesh(uint32_t handle) override;
 
 private:
-    /// A program with its variants by keywords and vertex placement.
+    /// A program with the variants that have been drawn so far.
     struct ProgramSet {
         ProgramText text;
-        std::vector<std::pair<uint32_t, std::unique_ptr<GlProgram>>> variants;
+        std::vector<std::pair<ProgramVariant, std::unique_ptr<GlProgram>>> variants;
     };
     struct Pass {
         ProgramSet* programs = nullptr;
@@ -111,6 +129,7 @@ private:
     void FreeScreen();
     void PublishCapabilities() const;
     ProgramSet& ProgramsOf(const ShaderPass& pass);
+    bool IsOn(const ProgramSwitch& one, const DrawCall& call) const;
     GlProgram* ProgramFor(ProgramSet& set, const DrawCall& call);
     void SetStates(const ShaderPass& pass, bool counterClockwise, bool oncePerPixel);
     void SetLights(const LightSet* lights);
@@ -119,6 +138,7 @@ private:
     GlContext context_;
     GlTextures textures_{stats_};
     GlMeshes meshes_{stats_};
+    GlBones bones_;
     std::map<std::string, ProgramSet, std::less<>> programs_;
     GlTable<Pass> passes_;
     int32_t maxVertexUniforms_ = 256;
@@ -132,6 +152,7 @@ private:
     GLuint lightsBlock_ = 0;
     LightsBlock lights_;
     Color fogColor_;
+    bool fog_ = false;
     bool viewMirrors_ = false;
     bool alwaysWritesDepth_ = false;
 
@@ -261,6 +282,7 @@ void GlDevice::Begin(const View& view) {
          settings.fogEnd},
         {static_cast<float>(Time::Now()), 0, 0, 0},
     };
+    fog_ = settings.fog;
     fogColor_ = settings.fogColor;
     glBindBuffer(GL_UNIFORM_BUFFER, frameBlock_);
     glBufferData(GL_UNIFORM_BUFFER, sizeof(block), &block, GL_DYNAMIC_DRAW);
@@ -304,26 +326,29 @@ GlDevice::ProgramSet& GlDevice::ProgramsOf(const ShaderPass& pass) {
     return entry->second;
 }
 
-GlProgram* GlDevice::ProgramFor(ProgramSet& set, const DrawCall& call) {
-    uint32_t keywords = 0;
-    if (set.text.keywords != 0) {  // Only programs for image steps have keywords.
-        for (std::size_t i = 0; i < std::size(kProgramKeywords); ++i) {
-            if (call.material->Keyword(kProgramKeywords[i])) {
-                keywords |= set.text.keywords & 1u << i;
-            }
-        }
+bool GlDevice::IsOn(const ProgramSwitch& one, const DrawCall& call) const {
+    switch (one.source) {
+        case ProgramSwitch::Source::Property: return IsInUse(call, one.property);
+        case ProgramSwitch::Source::Keyword: return call.material->Keyword(one.macro);
+        case ProgramSwitch::Source::Fog: return fog_;
+        case ProgramSwitch::Source::LightMap: return values_.lightMapScale > 0;
     }
-    const VertexPlacement placement = call.mesh->Placement();
-    const uint32_t variant = keywords | static_cast<uint32_t>(placement) << std::size(kProgramKeywords);
+    return false;
+}
+
+GlProgram* GlDevice::ProgramFor(ProgramSet& set, const DrawCall& call) {
+    ProgramVariant variant{0, call.mesh->Placement(), !call.bones.empty()};
+    for (std::size_t i = 0; i < set.text.switches.size(); ++i) {
+        variant.switches |= uint64_t{IsOn(set.text.switches[i], call)} << i;
+    }
     for (const auto& [key, program] : set.variants) {
         if (key == variant) {
             return program.get();
         }
     }
-    std::unique_ptr<GlProgram> program =
-        GlProgram::Make(WithPlacement(set.text, placement), keywords, call.pass->program);
+    std::unique_ptr<GlProgram> program = GlProgram::Make(Specialized(set.text, variant), call.pass->program);
     if (program == nullptr) {
-        program = GlProgram::Make(StandInText(), 0, "for missing ones");
+        program = GlProgram::Make(StandInText(), "for missing ones");
     }
     program_ = nullptr;  // Creating a program made it current.
     return set.variants.emplace_back(variant, std::move(program)).second.get();
@@ -353,7 +378,9 @@ void GlDevice::SetStates(const ShaderPass& pass, bool counterClockwise, bool onc
         glFrontFace(counterClockwise ? GL_CCW : GL_CW);
     }
     if (changes(depthTest_, static_cast<int>(pass.depthTest))) {
-        glDepthFunc(pass.depthTest == DepthTest::Always ? GL_ALWAYS : GL_LEQUAL);
+        glDepthFunc(pass.depthTest == DepthTest::Always    ? GL_ALWAYS
+                    : pass.depthTest == DepthTest::Greater ? GL_GREATER
+                                                           : GL_LEQUAL);
     }
     if (changes(depthWrite_, pass.depthWrite || alwaysWritesDepth_)) {
         glDepthMask(depthWrite_ != 0);
@@ -416,6 +443,7 @@ void GlDevice::Draw(const DrawCall& call) {
     if (call.mesh == nullptr || call.material == nullptr || call.pass == nullptr) {
         return;
     }
+    FindLightMap(call);
     ProgramSet& set = ProgramsOf(*call.pass);
     GlProgram* program = ProgramFor(set, call);
     if (program == nullptr) {
@@ -429,7 +457,9 @@ void GlDevice::Draw(const DrawCall& call) {
     if (call.lights != nullptr || call.pass->lit) {
         SetLights(call.lights);
     }
-    FindLightMap(call);
+    if (!call.bones.empty()) {
+        values_.bones = bones_.Upload(call.bones);
+    }
 
     values_.world = call.world;
     values_.normalMatrix = NormalMatrix(call.world);

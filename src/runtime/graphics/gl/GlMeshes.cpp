@@ -1,10 +1,15 @@
 #include "runtime/graphics/gl/GlMeshes.h"
 
+#include <cstddef>
+
 namespace runtime {
+
+/// The attribute of the bone weights, which follows that of the bone indexes.
+constexpr GLuint kWeightsAttribute = static_cast<GLuint>(MeshChannel::Bones) + 1;
 
 GlMeshes::GlMeshes(FrameStats& stats) : stats_(stats) {
     // Shaders read these values for channels that a mesh lacks. They belong to the context, not to a vertex array.
-    for (GLuint attribute = 0; attribute < static_cast<GLuint>(MeshChannel::Triangles); ++attribute) {
+    for (GLuint attribute = 0; attribute <= kWeightsAttribute; ++attribute) {
         glVertexAttrib4f(attribute, 0, 0, 0, 0);
     }
     glVertexAttrib4f(static_cast<GLuint>(MeshChannel::Colors), 1, 1, 1, 1);
@@ -58,9 +63,13 @@ void GlMeshes::Upload(Item& item, const Mesh& mesh, MeshChannel channel) {
     }
 
     const GLint floats = channel == MeshChannel::Positions || channel == MeshChannel::Normals ? 3 : 4;
-    const std::size_t size = mesh.Positions().size() * floats * sizeof(float);
+    const bool bones = channel == MeshChannel::Bones;
+    const std::size_t size = mesh.Positions().size() * (bones ? sizeof(BoneWeight) : floats * sizeof(float));
     if (bytes.empty() || size == 0) {
         glDisableVertexAttribArray(index);
+        if (bones) {
+            glDisableVertexAttribArray(kWeightsAttribute);
+        }
         return;
     }
     if (bytes.size() < size) {  // A channel that is shorter than the positions is padded with zeros.
@@ -70,7 +79,14 @@ void GlMeshes::Upload(Item& item, const Mesh& mesh, MeshChannel channel) {
     }
     Fill(GL_ARRAY_BUFFER, buffer, bytes.first(size));
     glEnableVertexAttribArray(index);
-    glVertexAttribPointer(index, floats, GL_FLOAT, GL_FALSE, 0, nullptr);
+    if (bones) {
+        glVertexAttribPointer(index, 4, GL_INT, GL_FALSE, sizeof(BoneWeight), nullptr);
+        glEnableVertexAttribArray(kWeightsAttribute);
+        glVertexAttribPointer(kWeightsAttribute, 4, GL_FLOAT, GL_FALSE, sizeof(BoneWeight),
+                              reinterpret_cast<const void*>(offsetof(BoneWeight, weights)));
+    } else {
+        glVertexAttribPointer(index, floats, GL_FLOAT, GL_FALSE, 0, nullptr);
+    }
 }
 
 void GlMeshes::Fill(GLenum target, GLuint& buffer, std::span<const std::byte> bytes) {

@@ -10,14 +10,8 @@ namespace runtime {
 
 namespace {
 
-GLuint Compile(GLenum kind, const std::string& text, uint32_t keywords, std::string& errors) {
-    std::string head = "#version 300 es\n";
-    for (std::size_t i = 0; i < std::size(kProgramKeywords); ++i) {
-        if (keywords >> i & 1) {
-            head += "#define " + std::string(kProgramKeywords[i]) + "\n";
-        }
-    }
-    const char* parts[] = {head.c_str(), text.c_str()};
+GLuint Compile(GLenum kind, const std::string& text, std::string& errors) {
+    const char* parts[] = {"#version 300 es\n", text.c_str()};
     const GLuint shader = glCreateShader(kind);
     glShaderSource(shader, 2, parts, nullptr);
     glCompileShader(shader);
@@ -33,10 +27,10 @@ GLuint Compile(GLenum kind, const std::string& text, uint32_t keywords, std::str
 
 }  // namespace
 
-std::unique_ptr<GlProgram> GlProgram::Make(const ProgramText& text, uint32_t keywords, const std::string& name) {
+std::unique_ptr<GlProgram> GlProgram::Make(const ProgramText& text, const std::string& name) {
     std::string errors;
-    const GLuint vertex = Compile(GL_VERTEX_SHADER, text.vertex, keywords, errors);
-    const GLuint fragment = Compile(GL_FRAGMENT_SHADER, text.fragment, keywords, errors);
+    const GLuint vertex = Compile(GL_VERTEX_SHADER, text.vertex, errors);
+    const GLuint fragment = Compile(GL_FRAGMENT_SHADER, text.fragment, errors);
     std::unique_ptr<GlProgram> program(new GlProgram(glCreateProgram()));
     if (errors.empty()) {
         glAttachShader(program->name_, vertex);
@@ -78,6 +72,8 @@ void GlProgram::FindUniforms() {
         {"uSceneDepth", Source::SceneDepth},
         {"uClips", Source::Clips},
         {"uHasUv2", Source::HasUv2},
+        {"uBones", Source::Bones},
+        {"uBoneCount", Source::BoneCount},
     };
     constexpr std::string_view kCountEnd = "_Count";
 
@@ -228,6 +224,12 @@ void GlProgram::Set(const DrawCall& call, const DeviceValues& values, GlTextures
                 }
                 break;
             case Source::Clips: Upload(uniform, &values.clips.x, 4); break;
+            case Source::Bones: textures.BindName(uniform.unit, values.bones); break;
+            case Source::BoneCount: {
+                const auto count = static_cast<float>(call.bones.size() - 1);
+                Upload(uniform, &count, 1);
+                break;
+            }
             case Source::HasUv2: {
                 const float has = call.mesh->Uvs(2).empty() ? 0 : 1;
                 Upload(uniform, &has, 1);

@@ -20,6 +20,7 @@ struct DeviceValues {
     Texture* lightMap = nullptr;
     Vec4 lightMapScaleOffset;
     float lightMapScale = 0;
+    GLuint bones = 0;  // The texture that holds `DrawCall::bones`.
     GLuint sceneDepth = 0;
     Vec4 clips;  // The near and far clip planes of `sceneDepth`.
 };
@@ -29,7 +30,7 @@ struct DeviceValues {
 class GlProgram {
 public:
     /// Logs an error and returns null if the source does not compile or link.
-    static std::unique_ptr<GlProgram> Make(const ProgramText& text, uint32_t keywords, const std::string& name);
+    static std::unique_ptr<GlProgram> Make(const ProgramText& text, const std::string& name);
     ~GlProgram();
     GlProgram(const GlProgram&) = delete;
     GlProgram& operator=(const GlProgram&) = delete;
@@ -53,6 +54,8 @@ private:
         SceneDepth,
         Clips,
         HasUv2,
+        Bones,
+        BoneCount,
     };
     struct Uniform {
         Source source = Source::Property;

@@ -60,16 +60,11 @@ GlFormat FormatOf(PixelFormat format) {
     return {};
 }
 
-void BindForChange(GLuint name) {
-    glActiveTexture(GL_TEXTURE0 + kUploadUnit);
-    glBindTexture(GL_TEXTURE_2D, name);
-}
-
 /// Creates a texture with point filtering and clamped edges, and leaves it bound for changes.
 GLuint NewTexture() {
     GLuint name = 0;
     glGenTextures(1, &name);
-    BindForChange(name);
+    GlTextures::BindForChange(name);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
@@ -114,6 +109,11 @@ GlTextures::~GlTextures() {
     for (const Plain& plain : plain_) {
         glDeleteTextures(1, &plain.name);
     }
+}
+
+void GlTextures::BindForChange(GLuint name) {
+    glActiveTexture(GL_TEXTURE0 + kUploadUnit);
+    glBindTexture(GL_TEXTURE_2D, name);
 }
 
 void GlTextures::BindName(int32_t unit, GLuint name) {

@@ -21,6 +21,8 @@ public:
     /// driver cannot take it binds the error texture.
     void Bind(int32_t unit, const Texture* texture, Color missing);
     void BindName(int32_t unit, GLuint name);
+    /// Binds a texture to a unit that no program samples, and makes that unit the active one.
+    static void BindForChange(GLuint name);
     /// The frame buffer that draws into the texture, with its own or a borrowed depth buffer attached.
     GLuint FrameBuffer(const RenderTexture& texture);
     /// The depth texture that drawing into this texture uses, or 0 if there is none.

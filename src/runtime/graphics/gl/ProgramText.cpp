@@ -27,6 +27,13 @@ constexpr ProgramFiles kPrograms[] = {
     {program::kLitCutout, glsl::scene_vert, glsl::fog, glsl::lit_frag, "#define CUTOUT\n"},
     {program::kLampLit, glsl::scene_vert, glsl::fog, glsl::lit_frag, "#define LAMPS\n"},
     {program::kLampLitCutout, glsl::scene_vert, glsl::fog, glsl::lit_frag, "#define LAMPS\n#define CUTOUT\n"},
+    {program::kCharacter, glsl::scene_vert, glsl::fog, glsl::lit_frag, "#define CHARACTER\n"},
+    {program::kCharacterCutout, glsl::scene_vert, glsl::fog, glsl::lit_frag, "#define CHARACTER\n#define CUTOUT\n"},
+    {program::kOutlineInner, glsl::outline_vert, glsl::fog, glsl::outline_frag},
+    {program::kOutlineOuter, glsl::outline_vert, glsl::fog, glsl::outline_frag, "#define OUTER\n"},
+    {program::kXRay, glsl::scene_vert, "", glsl::x_ray_frag},
+    {program::kGroundShadows, glsl::ground_shadows_vert, glsl::fog, glsl::ground_shadows_frag},
+    {program::kViewMask, glsl::view_mask_vert, "", glsl::view_mask_frag},
     {program::kUnlit, glsl::scene_vert, glsl::fog, glsl::unlit_frag},
     {program::kUnlitCutout, glsl::scene_vert, glsl::fog, glsl::unlit_frag, "#define CUTOUT\n"},
     {program::kUnlitMerged, glsl::unlit_merged_vert, glsl::fog, glsl::sprite_frag},
@@ -40,9 +47,11 @@ constexpr ProgramFiles kPrograms[] = {
     {program::kMasked, glsl::two_layers_vert, glsl::fog, glsl::two_layers_frag},
     {program::kFlow, glsl::two_layers_vert, glsl::fog, glsl::two_layers_frag, "#define FLOW\n"},
     {program::kSprite, glsl::scene_vert, glsl::fog, glsl::sprite_frag},
+    {program::kSpriteOutline, glsl::scene_vert, glsl::fog, glsl::sprite_outline_frag},
     {program::kText, glsl::scene_vert, glsl::fog, glsl::text_frag},
     {program::kSky, glsl::sky_vert, "", glsl::sky_frag},
     {program::kQuads, glsl::quads_vert, "", glsl::vertex_color_frag},
+    {program::kOverlay, glsl::quads_vert, "", glsl::vertex_color_frag, "#define Y_DOWN\n"},
     {program::kQuadText, glsl::quad_text_vert, "", glsl::vertex_color_text_frag},
     {program::kUi, glsl::ui_vert, glsl::ui_clipping, glsl::ui_frag},
     {program::kUiText, glsl::ui_vert, glsl::ui_clipping, glsl::ui_text_frag},
@@ -74,6 +83,39 @@ constexpr ProgramFiles kPrograms[] = {
     {program::kDistortionMap, glsl::scene_vert, "", glsl::distortion_map_frag},
 };
 
+std::vector<ProgramSwitch> FindSwitches(const std::string& source) {
+    using Source = ProgramSwitch::Source;
+    constexpr std::pair<const char*, Source> kNamed[] = {
+        {"HIGH_QUALITY", Source::Keyword}, {"ANTI_FLICKER", Source::Keyword},    {"LINEAR_COLOR", Source::Keyword},
+        {"USES_FOG", Source::Fog},         {"USES_LIGHT_MAP", Source::LightMap},
+    };
+    std::vector<ProgramSwitch> switches;
+    for (const auto& [macro, from] : kNamed) {
+        if (source.find(macro) != std::string::npos) {
+            switches.push_back({macro, from});
+        }
+    }
+    constexpr std::string_view kHas = "HAS_";
+    for (std::size_t at = source.find(kHas); at != std::string::npos; at = source.find(kHas, at + 1)) {
+        const std::string macro = source.substr(at, source.find_first_of(" )\n", at) - at);
+        if (std::ranges::find(switches, macro, &ProgramSwitch::macro) == switches.end()) {
+            switches.push_back({macro, Source::Property, Shader::Id("_" + macro.substr(kHas.size()))});
+        }
+    }
+    return switches;
+}
+
+/// The code that runs before a program's own vertex shader and replaces its attributes.
+std::string VertexPrologue(const ProgramVariant& variant) {
+    switch (variant.placement) {
+        case VertexPlacement::Stored: break;
+        case VertexPlacement::Ribbon: return std::string(glsl::ribbon) + glsl::placed_vertex;
+        case VertexPlacement::Bolt: return std::string("#define BOLT\n") + glsl::link_lines + glsl::placed_vertex;
+        case VertexPlacement::Beam: return std::string(glsl::link_lines) + glsl::placed_vertex;
+    }
+    return variant.skinned ? glsl::skin : "";
+}
+
 /// `entries` is the length of the uniform arrays in programs that draw many meshes at once.
 ProgramText Assemble(const ProgramFiles& files, int32_t entries) {
     const std::string head = "#define ENTRIES " + std::to_string(entries) + "\n" + files.defines + glsl::common;
@@ -82,11 +124,7 @@ ProgramText Assemble(const ProgramFiles& files, int32_t entries) {
     text.vertexBody = text.vertex.size();
     text.vertex += files.vertex;
     text.fragment = head + glsl::common_fragment + files.functions + files.fragment;
-    for (std::size_t i = 0; i < std::size(kProgramKeywords); ++i) {
-        if (text.fragment.find(kProgramKeywords[i]) != std::string::npos) {
-            text.keywords |= 1u << i;
-        }
-    }
+    text.switches = FindSwitches(text.vertex + text.fragment);
     return text;
 }
 
@@ -98,20 +136,22 @@ bool FindProgramText(std::string_view name, int32_t maxVertexUniforms, ProgramTe
         return false;
     }
     // A program has up to seven arrays of equal length and about 40 other vectors.
-    text = Assemble(*files, std::clamp((maxVertexUniforms - 40) / (name == program::kQuads ? 3 : 7), 16, 128));
+    text =
+        Assemble(*files, std::clamp((maxVertexUniforms - 40) / (files->vertex == glsl::quads_vert ? 3 : 7), 16, 128));
     text.oncePerPixel = name == program::kShadow;
     return true;
 }
 
-ProgramText WithPlacement(ProgramText text, VertexPlacement placement) {
-    std::string functions;
-    switch (placement) {
-        case VertexPlacement::Stored: return text;
-        case VertexPlacement::Ribbon: functions = glsl::ribbon; break;
-        case VertexPlacement::Bolt: functions = "#define BOLT\n"; [[fallthrough]];
-        case VertexPlacement::Beam: functions += glsl::link_lines; break;
+ProgramText Specialized(ProgramText text, const ProgramVariant& variant) {
+    std::string macros;
+    for (std::size_t i = 0; i < text.switches.size(); ++i) {
+        if (variant.switches >> i & 1) {
+            macros += "#define " + text.switches[i].macro + "\n";
+        }
     }
-    text.vertex.insert(text.vertexBody, functions + glsl::placed_vertex);
+    text.vertex.insert(text.vertexBody, VertexPrologue(variant));
+    text.vertex.insert(0, macros);
+    text.fragment.insert(0, macros);
     return text;
 }
 

@@ -3,3 +3,11 @@ uniform float uPremultiplied;
 uniform sampler2D _MainTex;
 in vec2 vUv;
 out vec4 oColor;
+
+vec3 Flashed(vec3 color, float level) {
+    return mix(color, vec3(1.0), clamp(level, 0.0, 1.0));
+}
+
+vec3 Gray(vec3 color) {
+    return vec3(dot(color, vec3(0.299, 0.587, 0.114)));
+}

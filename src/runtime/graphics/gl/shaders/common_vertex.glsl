@@ -11,5 +11,13 @@ uniform mat4 uWorld;
 uniform vec4 _MainTex_ST;
 out vec2 vUv;
 
+// The clip position of a point on the ground, with the depth of a point 2 cm nearer to the camera. A shadow then covers
+// the ground, but not the feet that stand on it.
+vec4 OverGround(vec4 position) {
+    vec4 clip = uViewProjection * position;
+    vec4 nearer = uViewProjection * (position + vec4(vec3(0.0, 0.0, 0.02) * mat3(uView), 0.0));
+    return nearer.w > 0.1 ? vec4(clip.xy, nearer.z * clip.w / nearer.w, clip.w) : clip;
+}
+
 // This is a macro so that it reads the uv that placed_vertex.glsl substitutes.
 #define MainUv() (aUv.xy * _MainTex_ST.xy + _MainTex_ST.zw)

@@ -3,6 +3,7 @@ uniform vec4 uFogColor;
 in float vDepth;
 
 vec3 Fogged(vec3 color) {
+#ifdef USES_FOG
     float remaining = 1.0;
     if (uFog.x == 1.0) {
         remaining = (uFog.w - vDepth) / max(uFog.w - uFog.z, 0.0001);
@@ -13,4 +14,7 @@ vec3 Fogged(vec3 color) {
         remaining = exp(-density * density);
     }
     return mix(uFogColor.rgb, color, clamp(remaining, 0.0, 1.0));
+#else
+    return color;
+#endif
 }

@@ -8,15 +8,15 @@ uniform vec4 _Color;
 uniform float _Cutoff;
 uniform sampler2D uLightMap;
 uniform vec4 uLightMapScaleOffset;
-uniform float uLightMapScale;  // 0 means that there is no light map.
+uniform float uLightMapScale;
 in vec3 vNormal;
 in vec3 vPosition;
 in vec2 vUv1;
 
 vec3 Light(vec3 normal) {
-    if (uLightMapScale > 0.0) {
-        return texture(uLightMap, vUv1 * uLightMapScaleOffset.xy + uLightMapScaleOffset.zw).rgb * uLightMapScale;
-    }
+#ifdef USES_LIGHT_MAP
+    return texture(uLightMap, vUv1 * uLightMapScaleOffset.xy + uLightMapScaleOffset.zw).rgb * uLightMapScale;
+#else
     vec3 sum = mix(uAmbient[1].rgb, (normal.y > 0.0 ? uAmbient[0] : uAmbient[2]).rgb, abs(normal.y));
     for (int i = 0; i < int(uLightCount.x); ++i) {
         vec3 direction = uLightPosition[i].xyz - vPosition * uLightPosition[i].w;
@@ -34,6 +34,7 @@ vec3 Light(vec3 normal) {
         sum += uLightColor[i].rgb * strength;
     }
     return sum;
+#endif
 }
 
 uniform vec4 _LightDir;
@@ -77,6 +78,16 @@ vec3 Rim(vec3 normal) {
     return _RimColor.rgb * (_RimColor.a * strength * grazing * grazing);
 }
 
+#ifdef CHARACTER
+uniform sampler2D _Texture2;
+uniform sampler2D _Texture3;
+in vec4 vTint;
+in vec3 vFlowLight;
+in vec2 vFlowUv;
+#else
+uniform float _FlashCol;
+#endif
+
 void main() {
     vec4 color = texture(_MainTex, vUv) * _Color;
 #ifdef CUTOUT
@@ -85,5 +96,25 @@ void main() {
     }
 #endif
     vec3 normal = vNormal / max(length(vNormal), 0.00001);  // A mesh may have no normals.
-    oColor = vec4(Fogged(color.rgb * (Light(normal) + Lamps()) + Highlight(normal) + Rim(normal)), color.a);
+    color.rgb *= Light(normal) + Lamps();
+#ifdef HAS_LightDir
+    color.rgb += Highlight(normal);
+#endif
+#if defined(HAS_RimValue) || defined(HAS_Parameter)
+    color.rgb += Rim(normal);
+#endif
+#ifdef CHARACTER
+    vec2 mask = vec2(1.0);
+#ifdef HAS_Texture3
+    mask = texture(_Texture3, vUv).rg;
+#endif
+    color.rgb *= mix(vec3(1.0), vTint.rgb, mask.r);
+#ifdef HAS_Texture2
+    color.rgb += texture(_Texture2, fract(vFlowUv)).rgb * vFlowLight * mask.g;
+#endif
+    float flash = vTint.w;
+#else
+    float flash = _FlashCol;
+#endif
+    oColor = vec4(Fogged(Flashed(color.rgb, flash)), color.a);
 }

@@ -35,16 +35,25 @@ float Undissolved() {
 }
 
 void main() {
-    if (_ClipRange0 != vec4(0.0) &&
-        (any(lessThan(vPosition, _ClipRange0.xw)) || any(greaterThan(vPosition, _ClipRange0.zy)))) {
+#ifdef HAS_ClipRange0
+    if (any(lessThan(vPosition, _ClipRange0.xw)) || any(greaterThan(vPosition, _ClipRange0.zy))) {
         discard;
     }
-    vec4 color = texture(_MainTex, vUv) * texture(_DetailTex, vUv1) * vColor;
+#endif
+    vec4 color = texture(_MainTex, vUv) * vColor;
+#ifdef HAS_DetailTex
+    color *= texture(_DetailTex, vUv1);
+#endif
 #ifdef FILTER
     color *= texture(_Texture2, vFilterUv);
 #endif
+#ifdef HAS_Gray
+    color.rgb = Gray(color.rgb);
+#endif
     oColor = vec4(Fogged(color.rgb), clamp(color.a, 0.0, 1.0));
+#ifdef HAS_DissolveTiles
     if (vDissolve.z > 0.0) {
         oColor.a *= Undissolved();
     }
+#endif
 }

@@ -14,6 +14,10 @@ void main() {
     vec4 position = _PosOffset[Entry(_PosOffset_Count)];
     vec4 part = _UVOffset[Entry(_UVOffset_Count)];
     gl_Position = vec4(position.xy + aPosition.xy * position.zw, 0.0, 1.0);
+#ifdef Y_DOWN
+    gl_Position.y = -gl_Position.y;
+#endif
     vUv = MainUv() * part.zw + part.xy;
+    vUv.y = 1.0 - vUv.y;
     vColor = _Color[Entry(_Color_Count)];
 }

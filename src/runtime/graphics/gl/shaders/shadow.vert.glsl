@@ -11,6 +11,5 @@ void main() {
     }
     position.xyz += _SDirection.xyz * ((_SDirection.w - position.y) / _SDirection.y);
     vDepth = -(uView * position).z;
-    gl_Position = uViewProjection * position;
-    gl_Position.z -= 0.0005 * gl_Position.w;  // This keeps the shadow in front of the ground.
+    gl_Position = OverGround(position);
 }
