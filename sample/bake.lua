@@ -92,7 +92,7 @@ local function encodeResources(version)
         rows[#rows + 1] = {id, resource.name, #data, file.version, resource.folder, resource.type, resource.extra or 0,
                            tools.md5(data), ""}
         relations[#relations + 1] = relationRow(resource)
-        if resource.type == "wgt" or resource.type == "effect" then
+        if resource.type == "wgt" or resource.type == "effect" or resource.type == "uiatlas" then
             templates[#templates + 1] = {resource.name, id}
         end
     end

@@ -17,7 +17,7 @@ file("firstloading/tex_first_loading_default.jpg", image.encode(lake))
 
 csv "shaderindex"
 shaders{id = 8, name = "allshaderes"}
-shaderproperties{"_MainTex", "_Color", "_Cutoff"}
+shaderproperties{"_MainTex", "_Color", "_Cutoff", "_ScrollX", "_ScrollY"}
 
 csv "posteffect"
 
@@ -33,6 +33,14 @@ texture{id = 11, name = "distortion1", folder = "errorres/", image = image.solid
 texture{id = 12, name = "distortion1_a", folder = "errorres/", image = image.solid(1, 1, 1)}
 texture{id = 14, name = "transparent", folder = "errorres/", image = image.solid(0, 0, 0, 0)}
 texture{id = 15, name = "defaulttex", folder = "errorres/", image = image.solid(1, 1, 1)}
+
+-- The figures and the map.
+for _, name in ipairs{"kit/shapes", "kit/models", "kit/figures", "kit/maps", "people", "creatures", "props", "lake",
+                      "loot"} do
+    include("world/" .. name .. ".lua")
+end
+csv "photostage"
+csv "virtualpoint"
 
 -- The UI. The atlas comes last, because each screen may add sprites to it.
 font{id = 61, name = "main", family = "WenQuanYi Micro Hei"}

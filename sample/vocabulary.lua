@@ -32,7 +32,8 @@ end
 
 -- Adds a resource of any type. Its file is a bundle of `assets`, each {name, kind, content}, or else the string `data`
 -- with the file name `extension`, which is compressed unless the resource is `plain`. It replaces an earlier resource
--- with the same id.
+-- with the same id. `extra` is the extra value of its catalogue row. The resources that own the assets which `tree`
+-- refers to are loaded before it.
 function words.resource(resource)
     assert(resource.id and resource.name and resource.type, "A resource needs an id, a name and a type.")
     assert(resource.name == resource.name:lower(), "The name " .. resource.name .. " must be in lower case.")
@@ -154,10 +155,12 @@ end
 -- components are those below. Scripts load it by its name, like a template.
 function words.effect(spec)
     words.resource{id = spec.id, name = spec.name, type = "effect", folder = spec.folder or "effect/",
-                   version = spec.version, data = template(spec.root), extension = ".Qz", plain = true, tree = spec.root}
+                   version = spec.version, data = template.encode(spec.root), extension = ".Qz", plain = true,
+                   tree = spec.root}
 end
 
-local function findShader(name)
+-- Returns {name, id} of a shader of the table "shaderindex".
+function words.findShader(name)
     for _, row in ipairs(content.tables.shaderindex.rows) do
         if row[1] == name then
             return {name = name, id = tonumber(row[2])}
@@ -172,8 +175,9 @@ end
 --     lifetime, size, velocity = {x = ..., y = ...}
 --     colors = {{time, red, green, blue, alpha}}     over a particle's life, from 0 to 1
 function words.particles(spec)
-    local settings = setmetatable({shader = findShader(spec.shader)}, {__index = spec})
-    return {type = "particles", token = 542, data = particles(settings), needs = words.asset(spec.texture.name)}
+    local settings = setmetatable({shader = words.findShader(spec.shader)}, {__index = spec})
+    return {type = "particles", encode = template.outer(542, particles(settings)),
+            needs = words.asset(spec.texture.name)}
 end
 
 -- Tables, settings, scripts, files -----------------------------------------------------------------------------------
@@ -183,11 +187,19 @@ function words.csv(name)
     content.tables[name] = csv(tools.read("tables/" .. name .. ".csv"))
 end
 
--- Lists the shader properties that material files name by number, counted from 1.
+-- Adds a table whose rows are derived from other descriptions. Returns its list of rows, for the caller to fill.
+function words.derivedTable(name, types)
+    content.tables[name] = {types = types, rows = {}}
+    return content.tables[name].rows
+end
+
+-- Lists the shader properties that materials name by number. `propertyIds` then maps the names to these numbers.
 function words.shaderproperties(names)
     local number = 0
+    words.propertyIds = {}
     content.tables.shaderpropertyinfo = {body = bytes.list(names, function(name)
         number = number + 1
+        words.propertyIds[name] = number
         return bytes.string(name) .. bytes.int(number)
     end)}
 end

@@ -1,8 +1,8 @@
 -- Encodes one part of a resource diff. Each file is {id, name, type, version, data}; its name has no extension.
 local bytes = require("formats.bytes")
 
-local typeCodes = {tex = 0, effect = 2, resinfo = 6, shader = 7, uitex = 11, wgt = 19, uiatlas = 26, font = 28,
-                   custom = 34}
+local typeCodes = {tex = 0, effect = 2, model = 3, scenecfg = 4, resinfo = 6, shader = 7, anim = 9, animevent = 10,
+                   uitex = 11, material = 15, wgt = 19, floatstring = 21, uiatlas = 26, font = 28, custom = 34}
 
 return function(files)
     local entries = bytes.list(files, function(file)

@@ -1,4 +1,6 @@
 -- Images in memory: {width, height, pixels}, where the pixels are a string of RGBA bytes with the top row first.
+local ffi = require("ffi")
+
 local image = {}
 
 -- Loads a PNG or JPEG file below sample/.
@@ -14,14 +16,14 @@ function image.paint(width, height, colorAt)
     local function byte(value)
         return math.floor(math.max(0, math.min(1, value or 1)) * 255 + 0.5)
     end
-    local pixels = {}
-    for y = 0.5, height do
-        for x = 0.5, width do
-            local r, g, b, a = colorAt(x, y)
-            pixels[#pixels + 1] = string.char(byte(r), byte(g), byte(b), byte(a))
+    local pixels = ffi.new("uint8_t[?]", 4 * width * height)
+    for y = 0, height - 1 do
+        for x = 0, width - 1 do
+            local at, r, g, b, a = 4 * (y * width + x), colorAt(x + 0.5, y + 0.5)
+            pixels[at], pixels[at + 1], pixels[at + 2], pixels[at + 3] = byte(r), byte(g), byte(b), byte(a)
         end
     end
-    return {width = width, height = height, pixels = table.concat(pixels)}
+    return {width = width, height = height, pixels = ffi.string(pixels, 4 * width * height)}
 end
 
 function image.solid(r, g, b, a)

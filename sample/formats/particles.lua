@@ -1,13 +1,7 @@
 -- Encodes the record of a looping particle system that emits billboards from a box. vocabulary.lua lists the settings.
 local bytes = require("formats.bytes")
 
-local function floats(values)
-    local parts = {}
-    for i, value in ipairs(values) do
-        parts[i] = bytes.float(value)
-    end
-    return table.concat(parts)
-end
+local floats = bytes.floats
 
 -- A number is a constant, and {min, max} a random value for each particle.
 local function curve(value)

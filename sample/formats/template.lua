@@ -1,14 +1,66 @@
--- Encodes an object template in the token-stream format. A node is {name, position, components, children}, and each of
--- its components is {token, data}.
+-- Encodes object templates in the token-stream format.
 local bytes = require("formats.bytes")
 
-local function vector(value)
-    return bytes.float(value[1]) .. bytes.float(value[2]) .. bytes.float(value[3])
+local template = {}
+
+local token = {version = 16, meshType = 201, innerMesh = 202, joints = 401, nodes = 404, components = 405,
+               innerResources = 407, meshes = 408, materials = 409, endOfResources = 410, textures = 413,
+               endOfTemplate = 499, renderer = 501, rendererId = 502, rendererType = 503, material = 504, bones = 505,
+               localBounds = 508, endOfRenderer = 510, animation = 512, endOfNode = 599, jointData = 1000,
+               endOfJoints = 1099}
+
+-- Each of the next three functions returns the `encode` of a component: a function from its object id to its record.
+
+-- A component that reads its own data, such as a particle system.
+function template.outer(componentToken, data)
+    return function(id) return bytes.ints{componentToken, id} .. bytes.blob(data) end
 end
 
-local token = {version = 16, joints = 401, nodes = 404, components = 405, endOfNode = 599, endOfTemplate = 499}
+-- `mesh` and `material` index the template's own lists from 0. `skin` is optional: {bones, center, extents}, where
+-- `bones` holds the joint index for each bind pose of the mesh.
+function template.renderer(mesh, material, skin)
+    return function(id)
+        local skinItems = skin and bytes.ints{token.bones, 0} .. bytes.list(skin.bones, bytes.int) ..
+            bytes.int(token.localBounds) .. bytes.floats(skin.center) .. bytes.floats(skin.extents)
+        return bytes.ints{token.renderer, token.rendererId, id, token.rendererType, skin and 1 or 0,
+                          token.meshType, token.innerMesh, mesh, token.material, material} ..
+            (skinItems or "") .. bytes.int(token.endOfRenderer)
+    end
+end
 
-return function(root)
+-- A clip player without clips. The engine loads each clip when a script first asks for it.
+function template.animation()
+    local playAutomatically, alwaysAnimate, clipCount = false, 0, 0
+    return function(id)
+        return bytes.ints{token.animation, id} .. bytes.bool(playAutomatically) .. bytes.ints{alwaysAnimate, clipCount}
+    end
+end
+
+local function jointRecord(joints)
+    if not joints then
+        return bytes.int(token.joints) .. bytes.bool(false)
+    end
+    local noRotation, scale = {0, 0, 0}, {1, 1, 1}
+    return bytes.int(token.joints) .. bytes.bool(true) .. bytes.ints{token.version, 2, token.jointData} ..
+        bytes.list(joints, function(joint)
+            return bytes.string(joint.name) .. bytes.int(joint.parentIndex) .. bytes.floats(joint.position) ..
+                bytes.floats(noRotation) .. bytes.floats(scale)
+        end) .. bytes.int(token.endOfJoints)
+end
+
+local function innerResources(inner)
+    local function sections(listToken, list)
+        return bytes.ints{listToken, #list} .. table.concat(list)
+    end
+    return bytes.int(token.innerResources) .. sections(token.textures, inner.textures) ..
+        sections(token.materials, inner.materials) .. sections(token.meshes, inner.meshes) ..
+        bytes.int(token.endOfResources)
+end
+
+-- A node is {name, position, components, children}, and each of its components is {encode}. A combined template also
+-- has `inner`: the encoded sections {textures, materials, meshes}, and optionally `joints`, each {name, parentIndex,
+-- position}, which are built below the node "bip001".
+function template.encode(root, inner)
     local lastId = 0
     local function newId()
         lastId = lastId + 1
@@ -28,22 +80,23 @@ return function(root)
 
     local nodes = bytes.list(entries, function(entry)
         local node, layer, scale, rotation = entry.node, 0, {1, 1, 1}, {0, 0, 0}
-        return bytes.int(entry.id) .. bytes.int(newId()) .. bytes.int(layer) .. bytes.string(node.name) ..
-            bytes.bool(node.active ~= false) .. vector(node.position or {0, 0, 0}) .. vector(node.scale or scale) ..
-            vector(node.rotation or rotation) .. bytes.int(entry.parentId)
+        return bytes.ints{entry.id, newId(), layer} .. bytes.string(node.name) .. bytes.bool(node.active ~= false) ..
+            bytes.floats(node.position or {0, 0, 0}) .. bytes.floats(node.scale or scale) ..
+            bytes.floats(node.rotation or rotation) .. bytes.int(entry.parentId)
     end)
 
     local blocks = {}
     for _, entry in ipairs(entries) do
         blocks[#blocks + 1] = bytes.int(entry.id)
         for _, component in ipairs(entry.node.components or {}) do
-            blocks[#blocks + 1] = bytes.int(component.token) .. bytes.int(newId()) .. bytes.int(#component.data) ..
-                component.data
+            blocks[#blocks + 1] = component.encode(newId())
         end
         blocks[#blocks + 1] = bytes.int(token.endOfNode)
     end
 
-    return bytes.int(token.version) .. bytes.int(6) .. bytes.int(token.joints) .. bytes.bool(false) ..
-        bytes.int(token.nodes) .. nodes .. bytes.int(token.components) .. table.concat(blocks) ..
-        bytes.int(token.endOfTemplate)
+    return bytes.ints{token.version, 6} .. jointRecord(inner and inner.joints) ..
+        (inner and innerResources(inner) or "") .. bytes.int(token.nodes) .. nodes .. bytes.int(token.components) ..
+        table.concat(blocks) .. bytes.int(token.endOfTemplate)
 end
+
+return template
