@@ -45,7 +45,7 @@ csv "virtualpoint"
 -- The UI. The atlas comes last, because each screen may add sprites to it.
 font{id = 61, name = "main", family = "WenQuanYi Micro Hei"}
 uitexture{id = 117000001, name = "lake", image = lake}
-for _, name in ipairs{"art", "kit", "uiroot", "login", "gallery"} do
+for _, name in ipairs{"art", "kit", "uiroot", "login", "gallery", "hud"} do
     include("screens/" .. name .. ".lua")
 end
 atlas{id = 116000001, name = "common", sprites = sprites}

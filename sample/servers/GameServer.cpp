@@ -14,13 +14,41 @@
 namespace sample {
 namespace {
 
-enum MessageId : uint16_t { kLogin = 1, kEnterWorld = 2, kSchema = 64401 };
+enum MessageId : uint16_t {
+    kLogin = 1,
+    kEnterWorld = 2,
+    kLookAround = 3,
+    kPlayerAppears = 4,
+    kPlayerWalks = 5,
+    kSchema = 64401
+};
 
-/// The messages that the client must decode. Type -6 is an int and -8 a float.
+/// The messages that the client must decode. Type -6 is an int, -8 a float and -18 a string.
 constexpr std::string_view kSchemaText = R"([
     {"mid": 2, "attr": [{"name": "map", "type": -6}, {"name": "display", "type": -6},
-                        {"name": "x", "type": -8}, {"name": "z", "type": -8}]}
+                        {"name": "x", "type": -8}, {"name": "z", "type": -8}]},
+    {"mid": 4, "attr": [{"name": "id", "type": -6}, {"name": "display", "type": -6}, {"name": "name", "type": -18},
+                        {"name": "x", "type": -8}, {"name": "z", "type": -8}]},
+    {"mid": 5, "attr": [{"name": "id", "type": -6}, {"name": "x", "type": -8}, {"name": "z", "type": -8}]}
 ])";
+
+struct Place {
+    float x, z;
+};
+
+/// A player whom the server moves. It appears at the first place of its route and then visits the others in turn.
+struct OtherPlayer {
+    const char* name;
+    int32_t display;
+    Place route[3];
+};
+
+constexpr OtherPlayer kOtherPlayers[] = {
+    {"Tarn", 2, {{36.2f, 30.2f}, {42, 30}, {35, 24}}},
+    {"Mira", 3, {{28.2f, 30.4f}, {23, 30}, {30.5f, 33}}},
+    {"小雨", 4, {{36.5f, 36.5f}, {36.5f, 45}, {33, 32}}},
+};
+constexpr int kMillisecondsBetweenWalks = 2000;
 
 std::string BigEndian(uint32_t value, int size) {
     std::string bytes;
@@ -92,8 +120,26 @@ std::string SchemaFrame() {
 
 std::string EnterWorldFrame() {
     constexpr int32_t kMap = 1, kDisplay = 1;
-    constexpr float kX = 12.5f, kZ = -3;
+    constexpr float kX = 32, kZ = 28;
     return Frame(kEnterWorld, Int(kMap) + Int(kDisplay) + Float(kX) + Float(kZ));
+}
+
+std::string AppearanceFrames() {
+    std::string frames;
+    int32_t id = 0;
+    for (const OtherPlayer& player : kOtherPlayers) {
+        frames += Frame(kPlayerAppears, Int(++id) + Int(player.display) + String(player.name) +
+                                            Float(player.route[0].x) + Float(player.route[0].z));
+    }
+    return frames;
+}
+
+/// The players take turns. `walk` counts the walks of all of them from 0.
+std::string WalkFrame(std::size_t walk) {
+    const std::size_t index = walk % std::size(kOtherPlayers), round = walk / std::size(kOtherPlayers);
+    const auto& route = kOtherPlayers[index].route;
+    const Place& target = route[(round + 1) % std::size(route)];
+    return Frame(kPlayerWalks, Int(static_cast<int32_t>(index) + 1) + Float(target.x) + Float(target.z));
 }
 
 }  // namespace
@@ -107,8 +153,17 @@ std::vector<std::string> GameServer::Logins() const {
 
 void GameServer::Serve(const LoopbackServer::Connection& connection) {
     connection.Send(SchemaFrame());
-    const std::string loginHead = '\0' + BigEndian(kLogin, 2);
-    for (std::string received; connection.Receive(received);) {
+    const std::string loginHead = '\0' + BigEndian(kLogin, 2), lookAround = '\0' + BigEndian(kLookAround, 2);
+    bool seesOthers = false;
+    std::size_t walks = 0;
+    for (std::string received;;) {
+        if (seesOthers && !connection.WaitForBytes(kMillisecondsBetweenWalks)) {
+            connection.Send(WalkFrame(walks++));
+            continue;
+        }
+        if (!connection.Receive(received)) {
+            return;
+        }
         while (const std::optional<std::string> frame = TakeString(received)) {
             if (frame->starts_with(loginHead)) {
                 std::string fields = frame->substr(loginHead.size());
@@ -117,6 +172,9 @@ void GameServer::Serve(const LoopbackServer::Connection& connection) {
                     logins_.push_back(TakeString(fields).value_or(""));
                 }
                 connection.Send(EnterWorldFrame());
+            } else if (*frame == lookAround) {
+                seesOthers = true;
+                connection.Send(AppearanceFrames());
             }
         }
     }

@@ -9,7 +9,8 @@
 namespace sample {
 
 /// The sample's game server on 127.0.0.1. It sends its message schema to each client that connects, and answers a login
-/// with the player's place in the world. lua/Sample/Messages.lua is the client's side of the protocol.
+/// with the player's place in the world. A client that looks around then sees three other players walk about.
+/// lua/Sample/Messages.lua is the client's side of the protocol.
 class GameServer {
 public:
     GameServer();

@@ -3,6 +3,7 @@
 #include <arpa/inet.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
+#include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -19,6 +20,11 @@ bool LoopbackServer::Connection::Receive(std::string& buffer) const {
     const ssize_t size = recv(socket_, block, sizeof block, 0);
     buffer.append(block, size > 0 ? static_cast<std::size_t>(size) : 0);
     return size > 0;
+}
+
+bool LoopbackServer::Connection::WaitForBytes(int milliseconds) const {
+    pollfd request{socket_, POLLIN, 0};
+    return poll(&request, 1, milliseconds) > 0;
 }
 
 bool LoopbackServer::Connection::Send(std::string_view bytes) const {

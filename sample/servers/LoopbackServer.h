@@ -14,12 +14,14 @@ namespace sample {
 /// are built on it. Its destructor closes all connections and waits for their threads.
 class LoopbackServer {
 public:
-    /// One accepted connection. Each operation returns false once the peer or the server has closed it.
+    /// One accepted connection. `Receive`, `Send` and `Sleep` return false once the peer or the server has closed it.
     class Connection {
     public:
         explicit Connection(int socket) : socket_(socket) {}
         /// Waits for more bytes and appends them.
         bool Receive(std::string& buffer) const;
+        /// Returns whether `Receive` would return at once, after waiting for that at most so long.
+        bool WaitForBytes(int milliseconds) const;
         bool Send(std::string_view bytes) const;
         bool Sleep(int milliseconds) const;
 

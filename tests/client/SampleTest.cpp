@@ -79,8 +79,8 @@ protected:
     /// The logged errors, without those that a good start logs too.
     std::vector<std::string> Errors() const {
         // The first is a timing. The others name the built-in resources that the sample does not have.
-        const testing::Matcher<std::string> expected =
-            testing::ContainsRegex("AllResInfo_Csv_load:|(Error Resource ID-|资源不存在)--(3|6|16|19|34)$");
+        const testing::Matcher<std::string> expected = testing::ContainsRegex(
+            "AllResInfo_Csv_load:|resMgr 不存在|(Error Resource ID-|资源不存在)--(3|6|16|19|34)$");
         std::vector<std::string> errors;
         for (const LogLine& line : log.Lines()) {
             if (line.level >= LogLevel::Error && !expected.Matches(line.text)) {
@@ -98,8 +98,8 @@ TEST_F(SampleTest, TheScriptLogsInAndReadsTheAnswerAcrossThreads) {
     PlayToTheAnswer();
     EXPECT_THAT(sample.gameServer.Logins(), ElementsAre("Wanderer"));
     EXPECT_EQ(Eval<int>("LoginManager.world.map"), 1);
-    EXPECT_EQ(Eval<float>("LoginManager.world.x"), 12.5f);
-    EXPECT_EQ(Eval<float>("LoginManager.world.z"), -3);
+    EXPECT_EQ(Eval<float>("LoginManager.world.x"), 32);
+    EXPECT_EQ(Eval<float>("LoginManager.world.z"), 28);
     EXPECT_TRUE(Global::HasEnterSelectServer());
 
     RunUntil([] { return LightQz::ErrorTextures::GetErrorTex(LightQz::GlobalConfig::s_TRANSPARENTERROR) != nullptr; });
@@ -176,7 +176,7 @@ TEST_F(SampleTest, TheSecondStartUsesTheCachedSchema) {
     const std::string cache = sample.DataFolder() + "/messageLua.json";
     Files::WriteText(cache, text::Replace(Files::ReadText(cache), "\"map\"", "\"kept\""));
     PlayToTheAnswer();
-    EXPECT_EQ(Eval<float>("LoginManager.world.x"), 12.5f);
+    EXPECT_EQ(Eval<float>("LoginManager.world.x"), 32);
     EXPECT_THAT(Files::ReadText(cache), HasSubstr("kept"));
 }
 

@@ -3,4 +3,7 @@
 return {
     Login = {id = 1, {"name", "string"}},
     EnterWorld = {id = 2, {"map", "int"}, {"display", "int"}, {"x", "float"}, {"z", "float"}},
+    LookAround = {id = 3},
+    PlayerAppears = {id = 4, {"id", "int"}, {"display", "int"}, {"name", "string"}, {"x", "float"}, {"z", "float"}},
+    PlayerWalks = {id = 5, {"id", "int"}, {"x", "float"}, {"z", "float"}},
 }

@@ -11,6 +11,11 @@ function LoginManager.Login()
     SocketManager.Connect(ZUroz.Config.BuildConfig.serversUrl)
 end
 
+function LoginManager.Logout()
+    LoginManager.started, LoginManager.world = false, nil
+    SocketManager.InstF_CloseSocketCon(false)
+end
+
 -- The client calls it once the server has sent its message schema.
 function LoginManager.SendLogin()
     SocketManager.Send(Messages.Login, {name = LoginManager.playerName})

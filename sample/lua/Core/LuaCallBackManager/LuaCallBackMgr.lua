@@ -77,10 +77,19 @@ LuaCallBackMgr.CallEventCallbackDic = Dispatcher()
 LuaCallBackMgr.CallOnFinishedDic = Dispatcher()
 LuaCallBackMgr.CallOnDragFinishedNotificationDic = Dispatcher()
 LuaCallBackMgr.CallOnDragStartNotificationDic = Dispatcher()
+LuaCallBackMgr.CallOnInitedDisplayObjectDic = Dispatcher("uintBuffer0")
+LuaCallBackMgr.CallOnAEventEndDic = Dispatcher()
 LuaCallBackMgr.CallLoadCompleteDic = ListDispatcher()
 LuaCallBackMgr.CallListLoadCompleteDic = ListDispatcher()
 
 -- The list widgets call this at once, with the id, a list that is read from index 0, and an index.
 LuaCallBackMgr.CallListLoadComplete = Call
+
+-- A display calls this at once when it has stopped moving, with the id and its position.
+LuaCallBackMgr.CallOnMoveEndDicWithOutDelay = Call
+
+function LuaCallBackMgr.ForceCallOnTouch(id, handle, userData, label, kind, wantedFinger, _, finger, previous, position)
+    Call(id, finger, position)
+end
 
 function LuaCallBackMgr.ForceCallOnBackButtonClick() end

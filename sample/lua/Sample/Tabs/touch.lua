@@ -1,8 +1,6 @@
+local Joystick = require("Sample.Joystick")
 local ChatFaceLabelBridge = luaBridge.UIBridge.ChatFaceLabelBridge
-local JoystickBridge = luaBridge.joystick.JoystickBridge
-local UICameraBridge = luaBridge.UIBridge.UICameraBridge
 local UIDragDropItemBridge = luaBridge.UIBridge.UIDragDropItemBridge
-local UIEventListenerBridge = luaBridge.UIBridge.UIEventListenerBridge
 local UILabelBridge = luaBridge.UIBridge.UILabelBridge
 local UIResFacade = luaBridge.load.UIResFacade
 local UIWidgetBridge = luaBridge.UIBridge.UIWidgetBridge
@@ -30,29 +28,11 @@ local function SetUpSlots(view)
     end
 end
 
--- The joystick reads no input itself, so the script passes the pointer on to it in every frame of a press.
 local function SetUpJoystick(view)
-    local finger = 0
-    local function Steer()
-        if GalleryView.tab == view and JoystickBridge.IsDraging() then
-            local point = UICameraBridge.lastEventPosition()
-            JoystickBridge.TouchDragProcess(point.x, point.y, 0, finger)
-            local direction, percent = JoystickBridge.GetDirXY(), JoystickBridge.GetMoveRate() * 100
-            local text = ("%.0f degrees at %.0f%%"):format(math.deg(math.atan2(direction.x, direction.y)) % 360, percent)
-            UILabelBridge.textSet(view.id, view.parts.stickStatus, text)
-            CallTimer.After(0, Steer)
-        end
-    end
-    UIEventListenerBridge.RegistOnPress(view.id, view.parts.pad, view:Callback(function(_, pressed)
-        if pressed then
-            local point = UICameraBridge.lastEventPosition()
-            JoystickBridge.ClickBegin(point.x, point.y, 0, finger)
-            JoystickBridge.SetPos()
-            Steer()
-        else
-            JoystickBridge.ResetIfRelease(finger)
-        end
-    end))
+    Joystick(view, "pad", function(direction, deflection)
+        local degrees = math.deg(math.atan2(direction.x, direction.y)) % 360
+        UILabelBridge.textSet(view.id, view.parts.stickStatus, ("%.0f degrees at %.0f%%"):format(degrees, deflection * 100))
+    end)
 end
 
 local messages = {

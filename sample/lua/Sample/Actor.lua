@@ -1,0 +1,112 @@
+-- A figure in the world or on a photo stage. Bridges address its display object by `actor.handle`.
+local Events = require("Sample.AnimationEvents")
+local DisplayBridgeManager = luaBridge.manager.DisplayBridgeManager
+local EngineBridgeManager = luaBridge.EngineBridge.EngineBridgeManager
+
+local Actor = {}
+Actor.__index = Actor
+
+local TRUE_WORLD, RIGHT_HAND, SADDLE, FIRST_PART, LAST_PART = 0, 6, 15, 17, 21
+local TURN_SECONDS, DEFAULT_FADE = 0.12, -1
+
+-- Actor.New{display = 1, x = 32, z = 28}. The figure appears once it has loaded, and `onReady` is then called with it.
+-- Further optional members: `direction` in degrees, `speed` in metres per second, `world`, and `kind`, which a pick of
+-- the actor reports.
+function Actor.New(spec)
+    local actor = setmetatable({speed = spec.speed or 4.2}, Actor)
+    actor.readyId = LuaCallBackMgr.Register(function()
+        actor.ready = true
+        if spec.onReady then
+            spec.onReady(actor)
+        end
+    end)
+    actor.arrivedId = LuaCallBackMgr.Register(function() actor:OnArrived() end)
+    actor.eventEndId = LuaCallBackMgr.Register(function()
+        if actor.nextEvent then
+            actor:Play(actor.nextEvent)
+        end
+    end)
+    local size, important, shown, noCallback, waitsForAnimation = 1, true, true, 0, true
+    actor.handle = DisplayBridgeManager.CreateDisplayObject(
+        spec.display, spec.x or 0, spec.z or 0, spec.direction or 0, size, important, shown, actor.readyId, noCallback,
+        actor.arrivedId, spec.kind or 1, spec.world or TRUE_WORLD, waitsForAnimation)
+    return actor
+end
+
+function Actor:Delete()
+    LuaCallBackMgr.Remove(self.readyId)
+    LuaCallBackMgr.Remove(self.arrivedId)
+    LuaCallBackMgr.Remove(self.eventEndId)
+    DisplayBridgeManager.DeleteDisplayObject(self.handle)
+end
+
+function Actor:Position()
+    return DisplayBridgeManager.GetPosValue(self.handle, 0, 0, 0)
+end
+
+-- Plays an animation event by its name, such as "attack". One that does not loop is followed by the event `next`, or
+-- else by standing.
+function Actor:Play(event, next)
+    self.nextEvent = next
+    if event == "stand" then
+        DisplayBridgeManager.ReSetEvent(self.handle, DEFAULT_FADE)
+    else
+        local noCallback, wholeLength = 0, 0
+        DisplayBridgeManager.PassEvent(self.handle, Events[event], self.eventEndId, DEFAULT_FADE, noCallback, wholeLength)
+    end
+end
+
+-- Runs to a point, around obstacles. If the point is blocked, the actor stops as near to it as it can.
+function Actor:WalkTo(x, z)
+    EngineBridgeManager.Go(self.handle, x, 0, z, self.speed, TURN_SECONDS)
+    if DisplayBridgeManager.IsInPathing(self.handle) then
+        self.walking = true
+        self:Play("run")
+    end
+end
+
+function Actor:Stop()
+    if self.walking then
+        DisplayBridgeManager.StopMove(self.handle)
+        self:OnArrived()
+    end
+end
+
+function Actor:OnArrived()
+    self.walking = false
+    self:Play("stand")
+    LuaEventMgr.InstRaiseEvent("ActorArrived", self)
+end
+
+-- `outfit` is {suit, weapon}: the names of two models. Without a weapon the hand is empty.
+function Actor:Wear(outfit)
+    local flashes = false
+    if outfit.suit ~= self.suit then
+        for part = FIRST_PART, LAST_PART do
+            DisplayBridgeManager.ChangeEquipment(self.handle, outfit.suit, part, flashes)
+        end
+    end
+    if outfit.weapon ~= self.weapon then
+        if self.weapon then
+            DisplayBridgeManager.DetachObject(self.handle, RIGHT_HAND, self.weapon)
+        end
+        if outfit.weapon then
+            local isDisplay, scale, shown = false, 1, true
+            DisplayBridgeManager.AttachByInfo(self.handle, RIGHT_HAND, outfit.weapon, isDisplay, scale, shown, 0, 0, 0, flashes)
+        end
+    end
+    self.suit, self.weapon = outfit.suit, outfit.weapon
+end
+
+-- The rider then moves with this actor.
+function Actor:Carry(rider)
+    DisplayBridgeManager.AddRefObject(self.handle, rider.handle, SADDLE, false)
+    rider:Play("ride")
+end
+
+function Actor:SetDown(rider)
+    DisplayBridgeManager.RemoveRefObject(self.handle, rider.handle)
+    rider:Play("stand")
+end
+
+return Actor

@@ -1,0 +1,2 @@
+-- What the hero wears. The tab "Hero" changes it.
+return {suit = "wanderer", weapon = "sword"}

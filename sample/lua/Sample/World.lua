@@ -1,0 +1,88 @@
+-- The map with the hero and the other players. It raises the event "WorldEntered" once the map and the hero have loaded,
+-- and "WorldLeft" before they go.
+local Actor = require("Sample.Actor")
+local Messages = require("Sample.Messages")
+local NamePlate = require("Sample.NamePlate")
+local Outfit = require("Sample.Outfit")
+local CLog = ZUroz.Log.CLogLib.CLog
+local EngineBridgeManager = luaBridge.EngineBridge.EngineBridgeManager
+
+-- `players` maps the server's ids to the actors of the other players.
+World = {hero = nil, players = {}, entered = false}
+
+local CAMERA_BIAS = {0, 2.1, 0}  -- The camera looks at a point above the hero, so that the sky is in view.
+
+local function WaitForTheMap(hero)
+    if World.hero ~= hero then
+        return
+    elseif hero.ready and EngineBridgeManager.GetLoadProgress(true) >= 1 then
+        World.entered = true
+        LuaEventMgr.InstRaiseEvent("WorldEntered")
+    else
+        CallTimer.After(0, function() WaitForTheMap(hero) end)
+    end
+end
+
+-- `place` is the server's answer to the login.
+function World.Enter(place)
+    EngineBridgeManager.GoToMap(place.map, place.x, 0, place.z)
+    EngineBridgeManager.SetCameraBias(CAMERA_BIAS)
+    LostHpManager.Load()
+
+    World.hero = Actor.New{display = place.display, x = place.x, z = place.z, direction = 150,
+                           onReady = function(hero) hero:Wear(Outfit) end}
+    EngineBridgeManager.SetVIPObject(World.hero.handle)  -- The camera follows this display.
+    WaitForTheMap(World.hero)
+end
+
+local function Remove(actor)
+    NamePlate.Remove(actor)
+    actor:Delete()
+end
+
+function World.Leave()
+    if World.entered then
+        World.entered = false
+        LuaEventMgr.InstRaiseEvent("WorldLeft")
+    end
+    if World.hero then
+        for _, player in pairs(World.players) do
+            Remove(player)
+        end
+        Remove(World.hero)
+        World.hero, World.players = nil, {}
+        EngineBridgeManager.UnloadCurrentScene()
+    end
+end
+
+-- Asks the server for the other players. It then reports their movements for as long as the connection lasts.
+function World.LookAround()
+    SocketManager.Send(Messages.LookAround, {})
+end
+
+LuaEventMgr.Listen("WorldEntered", function()
+    NamePlate.Add(World.hero, "[ffd98a]" .. LoginManager.playerName)
+    World.LookAround()
+end)
+
+LuaEventMgr.Listen("ActorArrived", function(actor)
+    if actor == World.hero then
+        local position = actor:Position()
+        CLog.InfoU(("The hero stands at (%.1f, %.1f)."):format(position.x, position.z))
+    end
+end)
+
+SocketManager.Listen(Messages.PlayerAppears, function(message)
+    if World.entered and not World.players[message.id] then
+        local player = Actor.New{display = message.display, x = message.x, z = message.z, direction = 180, speed = 3}
+        World.players[message.id] = player
+        NamePlate.Add(player, message.name)
+    end
+end)
+
+SocketManager.Listen(Messages.PlayerWalks, function(message)
+    local player = World.players[message.id]
+    if player and player.ready then
+        player:WalkTo(message.x, message.z)
+    end
+end)
