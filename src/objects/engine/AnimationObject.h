@@ -195,6 +195,7 @@ private:
 
     void OnAnimLoaded(int32_t index, runtime::AnimationClip& clip);
     void StartPendingRequest();
+    void RequestPose(int32_t index, const std::string& name, float fraction);
     bool FollowParentAnimation();
     bool _SampleAnimation(const std::string& name, float fraction);
     void SampleState(const runtime::ClipPlayer::State& state, float seconds);
@@ -202,18 +203,19 @@ private:
 
     bool UsesTree() const { return m_aniEvent != nullptr && m_ObjectInfo->m_bUseAnimTree; }
     void CreateEventPlayer();
-    void ReleaseEventPlayer();
-    void UpdateEventPlayer(float fDTime);
+    void KeepEvent(UseEventData* usd);
     void _AutoRegConcomitantEvent(int32_t index);
-    void DeleteConcomitantEffects();
+    template <class Predicate>
+    void DeleteConcomitantEffectsIf(Predicate ends);
+    void ReleaseEvents();
 
     std::optional<PendingPose> m_pendingPose;
     float m_fLastDetalTime = 0;
-    std::shared_ptr<LQzAnimationEvent> m_aniEvent;  // A call into the player holds it, as callbacks may replace it.
+    std::unique_ptr<LQzAnimationEvent> m_aniEvent;
     UseEventData* m_usd = nullptr;
     int32_t m_uAnimState = 0;
     int32_t m_nRootAnimId = 0;
-    std::vector<ConcomitantEffect*> m_lisAllConcomitantEffect;
+    std::vector<std::shared_ptr<ConcomitantEffect>> m_lisAllConcomitantEffect;
 };
 
 }  // namespace LightQz

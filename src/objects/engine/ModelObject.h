@@ -18,6 +18,7 @@ protected:
     void __PlayAnim(int32_t nameid, float fFade, float offset) override;
     void __PlayAnimQueued(const AnimationList& names, float fFade) override;
     void _StartPlay() override;
+    void _StopPlay() override;
 
 private:
     bool m_isPlaying = false;

@@ -1,8 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 namespace LightQz {
+
+/// The type name with which some log lines about objects begin.
+inline constexpr std::string_view kGenericObjectTypeName = "Object";
 
 /// The kind of an engine object, which is also the index of its factory in the object registry.
 enum class eObjectType : int32_t {

@@ -10,6 +10,7 @@
 #include "objects/engine/BoneName.h"
 #include "objects/engine/EngineObject.h"
 #include "objects/registry/PickResult.h"
+#include "runtime/scene/Node.h"
 
 namespace LightQz {
 
@@ -49,7 +50,7 @@ public:
     /// From 0 to 1; the download is the first 0.7.
     float GetProcess() const { return m_fObjectInitProcess; }
     /// The root node, or null.
-    runtime::Node* GetObject() const;
+    runtime::Node* GetObject() const { return m_Object.Get(); }
 
     /// True parks the object. False only clears the sleep flag.
     virtual void SetDeepSleep(bool sleep);
@@ -186,8 +187,8 @@ public:
     /// is ready, and only for the kinds that call `UpdateDelay`.
     void SetDelay(int32_t minimum, int32_t maximum);
 
-    // Game events for the animation-event tree. The object takes ownership of the record; one without a tree returns it
-    // to its pool at once.
+    // Game events for the animation-event tree. The object takes ownership of the record. An animation object keeps it
+    // until the next event, and other kinds return it to its pool at once.
     virtual void PassEvent(UseEventData* usd);
     virtual void PassFullEvent(int32_t nEventTree, UseEventData* usd);
 
@@ -203,6 +204,8 @@ protected:
     /// Raises the creation notification.
     virtual void OnInited();
 
+    /// The root node while the object is ready. Null otherwise, also if the node was destroyed with its parent.
+    runtime::Node* ReadyNode() const { return IsInited() ? GetObject() : nullptr; }
     /// Makes `node` the object's root and passes the object's settings to its option component, which it must have.
     void AdoptNode(runtime::Node& node);
     /// Requests the record's resource and stores it in `m_res`, which stays null for an unknown id.
@@ -215,7 +218,7 @@ protected:
     // The steps of a revival.
     virtual void SetReviveHandle(uint32_t handle);
     virtual void RealRevive() {}
-    /// Applies the record to the kept node, except for the sorting order, the colour and the visibility group.
+    /// Applies the record to the kept node, except for the sorting order and the colour.
     virtual void _ReSetResInfo(Resource& resource);
     /// Gives the node back to its resource.
     virtual void _DestroyInnerObject();
@@ -255,11 +258,12 @@ private:
     void StartLoad();
     void UpdateLoad(float fDTime);
     void ReleasePlaceholder();
-    void ApplyPlacement(runtime::Vec3 euler);
+    void ApplyPlacement();
     void SetShowFlag(bool& flag, bool value);
     void ApplyColorWhenReady();
     void ChangeOutlineShader(runtime::Node& node, bool outline, const OutlineStyle& style);
 
+    bool m_bInstantiationFailed = false;  // The resource gave no node, so it is not asked again.
     PickResult m_oPickResult;
     std::unordered_map<int32_t, int32_t> m_vObjectShaderId;  // by node id, the shaders that the outline replaced
     runtime::Ref<runtime::Node> m_DefaultObject;             // the placeholder

@@ -1,0 +1,98 @@
+#include "objects/engine/EffectObject.h"
+
+#include "components/option/SceneNodeOption.h"
+#include "data/render/RenderObjectVisiableMask.h"
+#include "kernel/config/GlobalConfig.h"
+#include "runtime/animation/ClipPlayer.h"
+#include "runtime/graphics/Renderer.h"
+#include "runtime/particles/ParticleSystem.h"
+
+namespace LightQz {
+
+void EffectObject::SetUpdateScale(float scale) {
+    DynamicObject::SetUpdateScale(scale);
+    if (IsInited() && m_bUpdateScaleChanged) {
+        ApplyUpdateScale();
+    }
+}
+
+void EffectObject::SetDeepSleep(bool sleep) {
+    if (!sleep && m_nObjectState == eObjectState::eAsleep && m_voz) {
+        m_voz->ResetAnimator();
+        m_voz->ReplayCustom();
+    }
+    DynamicObject::SetDeepSleep(sleep);
+}
+
+void EffectObject::_UpdateObjectInfo(Resource& resource) {
+    DynamicObject::_UpdateObjectInfo(resource);
+    ApplyUpdateScale();
+}
+
+void EffectObject::_ReSetResInfo(Resource& resource) {
+    DynamicObject::_ReSetResInfo(resource);
+    if (m_bUpdateScaleChanged) {
+        ApplyUpdateScale();
+    }
+}
+
+void EffectObject::_SetColor() {
+    if (IsInited()) {
+        DynamicObject::_SetColor();
+    }
+}
+
+void EffectObject::ApplyUpdateScale() {
+    if (m_voz) {
+        UpdateAnimatorSpeed(*m_voz, m_fUpdateScale);
+    }
+    m_bUpdateScaleChanged = false;
+}
+
+void EffectObject::UpdateAnimatorSpeed(SceneNodeOption& option, float speed) {
+    option.SetCombinedEffectSpeed(speed);
+    option.ForEachRecord([speed](SCENENODEOPTIONS& record) {
+        if (record._ani) {
+            for (const auto& state : record._ani->States()) {
+                state->speed = speed;
+            }
+        }
+        if (record._particle) {
+            record._particle->SetSimulationSpeed(speed);
+        }
+    });
+}
+
+EffectObjectFactory::EffectObjectFactory() : ObjectFactory(eObjectType::eEffectObject, "effobj") {
+    SetcacheMax(GlobalConfig::s_CacheEffect ? GlobalConfig::s_nEffectCacheMax : 0);
+}
+
+ObjectWrapper* EffectObjectFactory::CreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) {
+    return handle != 0 ? runtime::Make<EffectObject>(handle, info, std::move(notify)) : nullptr;
+}
+
+void EffectObjectFactory::UpdateObjects(float fTime, float fDTime) {
+    ForEachObject([=](ObjectWrapper& object) {
+        if ((!object.IsInited() || CheckROV(object)) && object.NeedAutoUpdate()) {
+            object.Update(fTime, fDTime);
+        }
+    });
+}
+
+bool EffectObjectFactory::CheckROV(ObjectWrapper& object) {
+    const uint32_t mask = object.ROVMask();
+    if (mask == 0 || !object.m_voz->visible() || !object.m_voz->IsRoot()) {
+        return true;
+    }
+    const bool show = RenderObjectVisiableMask::TryShow(mask);
+    if (object.m_voz->_CheckRenderer() && object.IsShowing() != show) {
+        object.m_voz->ForEachRecord([show](SCENENODEOPTIONS& record) {
+            if (record._render) {
+                record._render->SetEnabled(show);
+            }
+        });
+    }
+    return show;
+}
+
+}  // namespace LightQz

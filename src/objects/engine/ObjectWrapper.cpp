@@ -1,0 +1,346 @@
+#include "objects/engine/ObjectWrapper.h"
+
+#include "components/option/SceneNodeOption.h"
+#include "kernel/config/DataConfig.h"
+#include "kernel/config/EngineQualitySet.h"
+#include "kernel/config/GlobalConfig.h"
+#include "kernel/core/EngineErrors.h"
+#include "kernel/core/LDebug.h"
+#include "kernel/math/MathEx.h"
+#include "kernel/pool/PoolManager.h"
+#include "objects/animevent/UseEventData.h"
+#include "objects/registry/ObjectSingleton.h"
+#include "resources/core/ResourceSingleton.h"
+#include "runtime/core/Required.h"
+
+namespace LightQz {
+namespace {
+
+constexpr float kProgressDownloaded = 0.7f, kProgressBonesFound = 0.9f;
+constexpr float kMaxInstantiationSeconds = 0.012f;  // per frame
+
+}  // namespace
+
+// Loading -------------------------------------------------------------------------------------------------------------
+
+void ObjectWrapper::ResetInitNum() {
+    s_nFrameObjectInitNums = EngineQualitySet::s_InitObjectSpeed;
+    s_nFrameObjectInstan = EngineQualitySet::s_InstObjectSpeed;
+}
+
+bool ObjectWrapper::CanInited() const {
+    return --s_nFrameObjectInitNums > 0 || m_ImportObjectWrapper;
+}
+
+bool ObjectWrapper::CanInst() {
+    return s_nFrameObjectInstan-- >= 1 && GlobalConfig::s_fInstSceneNodeElsp <= kMaxInstantiationSeconds;
+}
+
+void ObjectWrapper::SetImportObjectWrapper(bool important) {
+    m_ImportObjectWrapper = important;
+    if (IsInited() && m_voz) {
+        m_voz->_bImportRenderObject = important;
+    }
+}
+
+bool ObjectWrapper::Update(float /*fTime*/, float fDTime) {
+    if (m_nObjectState == eObjectState::eRevived) {
+        FinishRevival();
+    } else if (m_bNeedLoadResource) {
+        if (!CanInited()) {
+            return m_bSleep;
+        }
+        StartLoad();
+    }
+    if (m_nObjectState == eObjectState::eNotInstantiated) {
+        UpdateLoad(fDTime);
+    }
+    return !m_bSleep;
+}
+
+void ObjectWrapper::StartLoad() {
+    const eResType type = ResourceSingleton::Inst->GetResourceType(m_ObjectInfo->m_uResID);
+    if (type != eResType::eEffect && type != eResType::eModel && type != eResType::eSound) {
+        LDebug::Error("形象不可使用非，特效，模型，3D声音的资源作为形象", m_strOrigName);
+    }
+    RequestResource(!s_bUseSmoothInst);
+    if (m_res == nullptr) {
+        LDebug::Error("can\"t find res " + m_ObjectInfo->m_strResName +
+                      " ,m_ObjectInfo.m_uResID=" + std::to_string(m_nResID));
+    }
+    m_DefaultObjTime = DataConfig::s_ModelDelayTime;
+}
+
+void ObjectWrapper::RequestResource(bool withCallback) {
+    const OnResourceLoaded callback = runtime::Bind<&ObjectWrapper::ResourceLoaded>(this);
+    m_bNeedLoadResource = false;
+    m_bInstantiationFailed = false;
+    m_nResID = m_ObjectInfo->m_uResID;
+    ResourceSingleton& resources = *ResourceSingleton::Inst;
+    resources.UnLoadResource(m_res, callback);  // `SetNeedReloadResource` may have started the load a second time.
+    m_res = resources.LoadResourceByID(m_nResID, withCallback ? callback : nullptr, m_ObjectInfo->m_uDownWeigth);
+}
+
+void ObjectWrapper::UpdateDownloadProgress() {
+    if (m_nObjectState == eObjectState::eNotInstantiated && m_res != nullptr) {
+        m_fObjectInitProcess = kProgressDownloaded * m_res->GetDownLoadProcess();
+    }
+}
+
+void ObjectWrapper::UpdateLoad(float fDTime) {
+    UpdateDownloadProgress();
+    // This also runs without smooth instantiation, because a resource that was loaded already calls no callback.
+    if (m_res != nullptr && m_res->IsLoaded() && !m_bInstantiationFailed && CanInst()) {
+        ResourceLoaded(*m_res);
+    }
+    if (m_nObjectState == eObjectState::eNotInstantiated && m_ObjectInfo->m_bUseDefaultModel && !m_bDestroyed) {
+        if (m_DefaultObjTime > 0) {
+            m_DefaultObjTime -= fDTime;
+        } else {
+            UseDefaultResource(ResourceSingleton::Inst->GetDefaultModelRes().get());
+        }
+    }
+}
+
+void ObjectWrapper::ResourceLoaded(Resource& resource) {
+    if (m_nObjectState != eObjectState::eNotInstantiated) {
+        LDebug::Error("can not be here!");
+        return;
+    }
+    ReleasePlaceholder();
+    m_bInstantiationFailed = true;  // It stays set if the next call throws.
+    _GetSceneNodeByRes(resource);
+    if (!IsInited()) {
+        return;
+    }
+    m_bInstantiationFailed = false;
+    _SyncBone();
+    m_fObjectInitProcess = kProgressBonesFound;
+    _UpdateObjectInfo(resource);
+    OnInited();
+}
+
+void ObjectWrapper::_GetSceneNodeByRes(Resource& resource) {
+    runtime::Object* instance = resource.InstantiateSceneNodeAndCombine(m_ObjectInfo->m_eCulllayer);
+    auto* node = dynamic_cast<runtime::Node*>(instance);
+    if (node == nullptr || node->Get<SceneNodeOption>() == nullptr) {
+        resource.DestroySceneNode(instance);
+        LDebug::Error("The resource is not an object template: ", resource.GetOrgName());
+        return;
+    }
+    AdoptNode(*node);
+    m_strOrigName = resource.GetOrgName();
+}
+
+void ObjectWrapper::AdoptNode(runtime::Node& node) {
+    SceneNodeOption& option = runtime::Required(node.Get<SceneNodeOption>());
+    option._bImportRenderObject = m_ImportObjectWrapper;
+    option._fUpdateScale = m_fUpdateScale;
+    option._iEngineObjectHandle = m_uHandle;
+    m_Object = &node;
+    m_voz = &option;
+    m_fObjectInitProcess = kProgressDownloaded;
+    m_nObjectState = eObjectState::eReady;
+}
+
+void ObjectWrapper::ApplyPlacement() {
+    __InnerSetPos();
+    __InnerSetScale();
+    __InnerSetEuler();
+}
+
+void ObjectWrapper::_UpdateObjectInfo(Resource& /*resource*/) {
+    m_fObjectInitProcess = 1;
+    ApplyPlacement();
+    _UpdateSortingOrder();
+    _SetShader();
+    if (m_bIsPreSetColor) {
+        _SetColor();
+    }
+    _Show();
+    _SetActive();
+    if (m_voz) {
+        m_voz->SetROV(m_ObjectInfo->m_uROV);
+    }
+}
+
+void ObjectWrapper::OnInited() {
+    m_nObjectState = eObjectState::eReady;
+    if (const OnCreated notify = std::exchange(m_InitNotify, nullptr)) {
+        notify(*this, static_cast<uint32_t>(m_ObjectInfo->m_uUserData), m_ObjectInfo->m_UserObject);
+    }
+}
+
+void ObjectWrapper::InitReadyObject() {
+    if (m_Object) {
+        OnInited();
+    }
+}
+
+// The placeholder -----------------------------------------------------------------------------------------------------
+
+void ObjectWrapper::UseDefaultResource(Resource* resource) {
+    if (resource == nullptr || !resource->IsLoaded() || m_nObjectState != eObjectState::eNotInstantiated ||
+        m_DefaultObject) {
+        return;
+    }
+    // An override would take the placeholder's components for those of the real node.
+    ObjectWrapper::_GetSceneNodeByRes(*resource);
+    if (!IsInited()) {
+        return;
+    }
+    __InnerSetPos();
+    __InnerSetScale();
+    _Show();
+    _SetActive();
+    m_nObjectState = eObjectState::eNotInstantiated;
+    m_DefaultObject = std::exchange(m_Object, nullptr);
+}
+
+void ObjectWrapper::ReleasePlaceholder() {
+    if (runtime::Node* placeholder = std::exchange(m_DefaultObject, nullptr).Get()) {
+        ObjectSingleton::RemoveDefaultModel(placeholder);
+    }
+}
+
+// Delayed activation --------------------------------------------------------------------------------------------------
+
+void ObjectWrapper::SetDelay(int32_t minimum, int32_t maximum) {
+    m_needDelay = true;
+    m_delay = 0;
+    m_delayMax = MathEx::RandomMinMax(static_cast<float>(minimum), static_cast<float>(maximum));
+    SetActive(false);
+}
+
+void ObjectWrapper::UpdateDelay() {
+    if (!IsInited() || !m_needDelay) {
+        return;
+    }
+    m_delay += GlobalConfig::DTime_Ms();
+    if (m_delay > m_delayMax) {
+        m_needDelay = false;
+        SetActive(true);
+    }
+}
+
+// Parking and revival -------------------------------------------------------------------------------------------------
+
+void ObjectWrapper::SetDeepSleep(bool sleep) {
+    m_bSleep = sleep;
+    if (!sleep) {
+        return;
+    }
+    m_oPickResult._oCustom = nullptr;
+    _SetSleep();
+    m_nObjectState = eObjectState::eAsleep;
+    ObjectWrapper::SetUpdateScale(1);
+}
+
+void ObjectWrapper::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated notify) {
+    m_InitNotify = std::move(notify);
+    m_uHandle = handle;
+    if (info == nullptr) {
+        LDebug::Error("复活传入的信息为null");
+    }
+    if (info == nullptr || m_res == nullptr) {
+        LDebug::Error("res or info is null");
+        return;
+    }
+    GiveBack(std::exchange(m_ObjectInfo, info));
+    m_world = info->m_worldType;
+    SetReviveHandle(handle);
+    m_vLogicSize = {1, 1, 1};
+    SetDeepSleep(false);
+    RealRevive();
+    SetCullLayer(info->m_eCulllayer);
+    UpdateCollider();
+    m_nObjectState = eObjectState::eRevived;
+}
+
+void ObjectWrapper::SetReviveHandle(uint32_t handle) {
+    if (m_voz) {
+        m_voz->_iEngineObjectHandle = handle;
+    }
+}
+
+void ObjectWrapper::SetReviveMatProperty() {
+    if (m_voz) {
+        m_voz->ReSetMainColor();
+        m_voz->SetAllFloat("_FlashCol", 0);
+    }
+}
+
+void ObjectWrapper::FinishRevival() {
+    _ReSetResInfo(*m_res);
+    OnInited();
+    m_bNeedLoadResource = false;
+}
+
+void ObjectWrapper::_ReSetResInfo(Resource& /*resource*/) {
+    m_fObjectInitProcess = 1;
+    m_nObjectState = eObjectState::eReady;
+    ApplyPlacement();
+    _SetShader();
+    // Otherwise the node would stay in the visibility group of its previous user.
+    SetROVMask(m_ObjectInfo->m_uROV);
+    _Show();
+    _SetActive();
+}
+
+// Destruction ---------------------------------------------------------------------------------------------------------
+
+void ObjectWrapper::Destroy() {
+    if (std::exchange(m_bDestroyed, true)) {
+        return;
+    }
+    if (std::exchange(m_bNeedLoadResource, false) && m_res == nullptr) {
+        m_evtRealDestroy.Clear();  // Nobody hears of an object whose load never began.
+    } else {
+        m_arrBone = {};
+        m_arrBoneOpt = {};
+        _DestroyInnerObject();
+        const std::shared_ptr<Resource> resource = std::move(m_res);
+        if (ResourceSingleton::Inst != nullptr) {
+            ResourceSingleton::Inst->UnLoadResource(resource, runtime::Bind<&ObjectWrapper::ResourceLoaded>(this));
+        }
+        m_nResID = 0;
+    }
+    EngineObject::Destroy();
+}
+
+void ObjectWrapper::_DestroyInnerObject() {
+    if (m_nObjectState != eObjectState::eNotInstantiated && m_nObjectState != eObjectState::eReleased) {
+        m_nObjectState = eObjectState::eReleased;
+        SetActive(false);
+        runtime::Node* node = std::exchange(m_Object, nullptr).Get();
+        if (m_res != nullptr) {
+            m_res->DestroySceneNode(node);
+        }
+    }
+    ReleasePlaceholder();
+    m_voz = nullptr;
+}
+
+// Operations that only some kinds have --------------------------------------------------------------------------------
+
+bool ObjectWrapper::Ray(const runtime::Ray& /*ray*/) {
+    throw AbstractMethodError();
+}
+
+void ObjectWrapper::_SetActive() {
+    throw AbstractMethodError();
+}
+
+void ObjectWrapper::_SetSleep() {
+    throw AbstractMethodError();
+}
+
+void ObjectWrapper::PassEvent(UseEventData* usd) {
+    GiveBack(usd);
+}
+
+void ObjectWrapper::PassFullEvent(int32_t /*nEventTree*/, UseEventData* usd) {
+    GiveBack(usd);
+}
+
+}  // namespace LightQz
