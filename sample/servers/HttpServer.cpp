@@ -108,7 +108,7 @@ void HttpServer::Set(std::string path, Answer answer) {
     Set(std::move(path), [answer = std::move(answer)](const Request&) { return answer; });
 }
 
-void HttpServer::Set(std::string path, std::function<Answer(const Request&)> answer) {
+void HttpServer::SetFunction(std::string path, std::function<Answer(const Request&)> answer) {
     const std::lock_guard lock(mutex_);
     answers_.insert_or_assign(std::move(path), std::move(answer));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <cstdint>
 #include <functional>
 #include <map>
@@ -41,7 +42,10 @@ public:
 
     /// Replaces the answer for one path. A function runs on the thread of the connection.
     void Set(std::string path, Answer answer);
-    void Set(std::string path, std::function<Answer(const Request&)> answer);
+    template <std::invocable<const Request&> Function>
+    void Set(std::string path, Function answer) {
+        SetFunction(std::move(path), std::move(answer));
+    }
     /// The answer from the folder, for a test that wants to change it: `auto cut = FileAnswer(path); cut.cutAfter = 9`.
     Answer FileAnswer(std::string_view path) const;
 
@@ -50,6 +54,7 @@ public:
     std::vector<Request> Requests() const;
 
 private:
+    void SetFunction(std::string path, std::function<Answer(const Request&)> answer);
     void Serve(const LoopbackServer::Connection& connection);
     Answer FindAnswer(const Request& request);
 

@@ -1,12 +1,10 @@
 #include "objects/engine/AnimationObject.h"
 
 #include "components/option/SceneNodeOption.h"
-#include "data/csv/CsvWrapperManager.h"
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/core/EngineErrors.h"
 #include "kernel/core/LDebug.h"
 #include "objects/animevent/LQzAnimationEvent.h"
-#include "objects/engine/SceneNodeHelper.h"
 #include "objects/registry/ObjectSingleton.h"
 #include "objects/tables/ObjectAnimationResidCsv.h"
 #include "resources/core/AnimationCsv.h"

@@ -8,6 +8,19 @@
 #include "runtime/particles/ParticleSystem.h"
 
 namespace LightQz {
+namespace {
+
+template <class Visit>
+void ForEachOptionRecord(SceneNodeOption& option, const Visit& visit) {
+    if (option._op != nullptr) {
+        option._op->WithSiblings(visit);
+    }
+    for (const auto& [name, record] : option._child) {
+        record->WithSiblings(visit);
+    }
+}
+
+}  // namespace
 
 void EffectObject::SetUpdateScale(float scale) {
     DynamicObject::SetUpdateScale(scale);
@@ -51,14 +64,14 @@ void EffectObject::ApplyUpdateScale() {
 
 void EffectObject::UpdateAnimatorSpeed(SceneNodeOption& option, float speed) {
     option.SetCombinedEffectSpeed(speed);
-    option.ForEachRecord([speed](SCENENODEOPTIONS& record) {
+    ForEachOptionRecord(option, [speed](SCENENODEOPTIONS& record) {
         if (record._ani) {
             for (const auto& state : record._ani->States()) {
                 state->speed = speed;
             }
         }
         if (record._particle) {
-            record._particle->SetSimulationSpeed(speed);
+            record._particle->EditSettings().main.simulationSpeed = speed;
         }
     });
 }
@@ -86,7 +99,7 @@ bool EffectObjectFactory::CheckROV(ObjectWrapper& object) {
     }
     const bool show = RenderObjectVisiableMask::TryShow(mask);
     if (object.m_voz->_CheckRenderer() && object.IsShowing() != show) {
-        object.m_voz->ForEachRecord([show](SCENENODEOPTIONS& record) {
+        ForEachOptionRecord(*object.m_voz, [show](SCENENODEOPTIONS& record) {
             if (record._render) {
                 record._render->SetEnabled(show);
             }

@@ -167,6 +167,15 @@ void SceneNodeHelper::SetSceneNodeToLayer(Node& node, eCullLayerDefine layer) {
     node.SetLayerBelow(static_cast<int32_t>(layer));
 }
 
+void SceneNodeHelper::SetActiveNodesToLayer(Node& node, eCullLayerDefine layer) {
+    node.SetLayer(static_cast<int32_t>(layer));
+    for (Node* child : node.Children()) {
+        if (child->Active()) {
+            SetActiveNodesToLayer(*child, layer);
+        }
+    }
+}
+
 Renderer* SceneNodeHelper::GetSoloRenderer(Node& node) {
     const std::vector<Renderer*> renderers = node.GetAllBelow<Renderer>(true);
     if (renderers.size() != 1) {
@@ -183,7 +192,7 @@ float SceneNodeHelper::GetEffectTimeLen(Node& node) {
             longest = std::max(longest, animator->Controller()->Length());
         }
         if (const auto* particles = each.Get<runtime::ParticleSystem>()) {
-            const runtime::MainModule& main = particles->Modules().main;
+            const runtime::MainModule& main = particles->Settings().main;
             longest = std::max(longest, LastParticleDeath(main) / main.simulationSpeed);
         }
     });
@@ -322,7 +331,7 @@ void SceneNodeHelper::SetCastDistortion(Node& node, bool distortion) {
 Node* SceneNodeHelper::ShowBound(Node& node, const runtime::Bounds& bounds) {
     Node* box = Node::Create("Cube", &node);
     box->Add<runtime::MeshFilter>()->SetSharedMesh(runtime::Mesh::Primitive(runtime::Mesh::Kind::Cube));
-    box->Add<runtime::MeshRenderer>()->SetSharedMaterial(runtime::Material::Default());
+    box->Add<runtime::MeshRenderer>()->SetSharedMaterial(runtime::Make<runtime::Material>());
     box->Transform().SetLocalPosition(bounds.center - node.Transform().Position());
     box->Transform().SetLocalScale(runtime::Max(bounds.Size(), Vec3{0.01f, 0.01f, 0.01f}));
     return box;

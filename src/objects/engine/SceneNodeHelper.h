@@ -38,6 +38,8 @@ public:
     static void UpdateActive(runtime::Node& node, bool active);
     static void SetVisible(runtime::Node& node, bool visible);
     static void SetSceneNodeToLayer(runtime::Node& node, eCullLayerDefine layer);
+    /// Passes over the inactive descendants.
+    static void SetActiveNodesToLayer(runtime::Node& node, eCullLayerDefine layer);
     /// Warns and returns null unless there is exactly one renderer.
     static runtime::Renderer* GetSoloRenderer(runtime::Node& node);
     /// The longest playing time of the animators and particle systems, in seconds.

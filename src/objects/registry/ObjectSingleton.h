@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <bitset>
 #include <cstdint>
 #include <deque>
 #include <memory>
@@ -16,7 +17,7 @@
 
 namespace LightQz {
 
-class DisplayObjectInfo;
+class ConcomitantEffectManager;
 class DisplayObjectQz;
 class EmptyDisplayObject;
 class EquipData;
@@ -34,9 +35,9 @@ public:
     // The service and its frame: ObjectSingleton.cpp.
     ObjectSingleton();
     ~ObjectSingleton() override;
-    /// Registers the pools, tables, resource managers and factories of the object system.
+    /// Registers the pools, tables, resource managers and factories of the object system. A restart of the scripts
+    /// keeps them, and all objects.
     void InitSingleton() override;
-    bool IsNeedCleanup() const override { return false; }
     void UnInitSingleton() override { OnExit(); }
     /// Updates the displays and then the engine objects, and then runs their late updates in the same order.
     void SingletonUpdate(float fTime, float fDTime) override;
@@ -123,7 +124,7 @@ public:
     /// The lowest handle of a display with this id, or `kDisplaySlots`.
     uint32_t LookUpObjectWithDisplayId(int32_t displayID) const;
     /// The number of live displays without the copies of cut scenes.
-    int32_t DisplayObjectQzNums() const { return m_displayObjectNums; }
+    int32_t DisplayObjectQzNums() const { return static_cast<int32_t>(m_isCounted.count()); }
     /// The number of deleted displays that have not been destroyed yet.
     int32_t WaitingDisplayNums() const { return static_cast<int32_t>(m_arrDestroy.size()); }
     /// Makes every display sample its ground height again.
@@ -209,21 +210,21 @@ private:
         std::deque<uint32_t> vacant;
     };
 
-    void RegisterAssets();
+    static void RegisterAssets();
     void AddFactories();
     void DeleteObjectNow(uint32_t handle, bool isStatic, bool cache);
     void ReplayDeferredDeletions();
     void DestroyEngineObjects(ObjectMap& objects);
     void DestroyAllDisplays();
 
-    uint32_t GetDisplayHandle();
-    /// Takes the handle for a new display, and deals with a missing record or handle. See the source file.
     uint32_t TakeHandleFor(ObjectBaseInfo*& info);
     void RegisterCounted(uint32_t handle, DisplayObjectQz& display);
-    /// Destroys the newest display of the queue that is not delayed. Returns false if there is none.
-    bool DestroyOneDisplay(std::size_t& scanned, bool updateDelayed, float fTime, float fDTime);
+    template <class Visit>
+    bool DestroyOneDisplay(std::size_t& scanned, Visit visitDelayed);
+    void DestroyQueuedDisplays(float fTime, float fDTime);
 
-    void Unshield(uint32_t handle, DisplayObjectQz& display);
+    void Unshield(uint32_t handle);
+    void LeaveShieldCount(uint32_t handle);
     void _LookAndPick();
     bool UpdateFocus();
 
@@ -233,19 +234,19 @@ private:
     static inline uint32_t s_uHandle = 0;
     bool m_bInOWUpdating = false;  // The factories are updating their objects.
     std::vector<uint32_t> m_lisStaticWaitDelete, m_lisDynamicWaitDelete;
-    bool m_bInitialised = false;
+    std::unique_ptr<ConcomitantEffectManager> m_concomitantEffects;  // It exists once the service is initialised.
 
     // The registry owns the displays in these three, so plain pointers are safe.
     std::array<DisplayObjectQz*, kDisplaySlots> m_arrDisplayObjects{};
     std::array<EmptyDisplayObject*, kEmptyDisplaySlots> m_arrEmtpyDisObjs{};
     std::vector<DisplayObjectQz*> m_arrDestroy;
     HandleSource m_displayHandles, m_emptyHandles;
-    std::array<bool, kDisplaySlots> m_isCounted{};  // whether the slot's display is in `m_displayObjectNums`
-    int32_t m_displayObjectNums = 0;
+    std::bitset<kDisplaySlots> m_isCounted;  // by handle, the displays that are not copies
     std::vector<runtime::Ref<DisplayObjectQz>> m_CopyForCutScene;
     std::unique_ptr<EquipData> m_equipCache;
     uint32_t m_uMVPHandle = 0;
-    uint32_t m_uMVPOWHandle = 0;  // of the main player's body
+    uint32_t m_uMVPOWHandle = 0;                 // of the main player's body
+    std::bitset<kDisplaySlots> m_inShieldCount;  // by handle, the displays in `s_ShieldStrategyCount`
     std::set<uint32_t> m_setShieldDisHandle;
 
     runtime::DelegateList<void(PickResultCollection&)> m_extendPickResult;

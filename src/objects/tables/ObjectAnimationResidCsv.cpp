@@ -1,5 +1,6 @@
 #include "objects/tables/ObjectAnimationResidCsv.h"
 
+#include "data/csv/CsvWrapperManager.h"
 #include "resources/core/AnimationCsv.h"
 
 namespace LightQz {
@@ -36,6 +37,11 @@ void ObjectAnimationResidCsv::Columns(CsvCells& cell, OBJECTANIMTION& model) {
     for (std::size_t k = 1; k + 2 < columns && k < model.listID.size(); ++k) {
         cell(model.listID[k]);
     }
+}
+
+ObjectAnimationResidCsv::Row ObjectAnimationResidCsv::FindModel(int32_t uID) {
+    const auto table = CsvWrapperManager::Inst->GetCsv<ObjectAnimationResidCsv>(eAllCSV::eObjectAnimationResID);
+    return table != nullptr ? table->Find(uID) : nullptr;
 }
 
 }  // namespace LightQz

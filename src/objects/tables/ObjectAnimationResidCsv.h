@@ -37,6 +37,8 @@ class ObjectAnimationResidCsv : public CsvTable<&OBJECTANIMTION::uID> {
 public:
     /// Null for an unknown model.
     Row GetObjectAnimResIDCSV(int32_t uID) const { return Find(uID); }
+    /// Looks the model up in the table service's table. Null also if there is no such table.
+    static Row FindModel(int32_t uID);
     void AddObjectAnimResIDCSV(Row obj) { Add(std::move(obj)); }
 
     /// Takes the animation columns from the animation table.
