@@ -163,7 +163,7 @@ bool DynamicObject::StartMove(Vec3 from, Vec3 to, float speed) {
     m_vDestPos = to;
     m_fRunSpeed = std::max(kSlowestMove, speed);
     m_fRunTiming = 0;
-    m_fRunTime = Distance(from, to) / m_fRunSpeed;
+    m_fRunTime = Length(to - from) / m_fRunSpeed;
     return true;
 }
 
@@ -342,7 +342,7 @@ void DynamicObject::__AutoGoing(float fDTime, Vec3& position) {
 void DynamicObject::StartSegment(Vec3 from, Vec3 to) {
     m_vSrcPos = from;
     m_vDestPos = to;
-    m_fRunTime = Distance(from, to) / m_fRunSpeed;
+    m_fRunTime = Length(to - from) / m_fRunSpeed;
     m_vMovePath.RemoveAt(0);
     m_bMovePathing = true;
     if (m_fRunTime > 0) {  // A segment without length has no direction.

@@ -125,9 +125,9 @@ void ObjectWrapper::ChangeOutlineShader(runtime::Node& node, bool outline, const
     m_vObjectShaderId[node.Id()] = id;
     runtime::Material& material = *renderer->OwnMaterial();
     material.SetShader(shaders.GetShader(outlineId));
-    material.SetVector(runtime::Shader::Id("_OutLineColor1"), style.color1);
-    material.SetVector(runtime::Shader::Id("_OutLineColor2"), style.color2);
-    material.SetFloat(runtime::Shader::Id("_OutLineWidth"), style.width);
+    material.Values().SetVector(runtime::Shader::Id("_OutLineColor1"), style.color1);
+    material.Values().SetVector(runtime::Shader::Id("_OutLineColor2"), style.color2);
+    material.Values().SetFloat(runtime::Shader::Id("_OutLineWidth"), style.width);
 }
 
 void ObjectWrapper::_SetShader() {
@@ -201,7 +201,8 @@ void ObjectWrapper::ApplyColorWhenReady() {
 
 void ObjectWrapper::_SetColor() {
     if (m_voz && !m_voz->_bPureNode) {
-        m_ObjectInfo->m_vScaledColor = m_ObjectInfo->m_vColor * m_ObjectInfo->m_vColorScale;
+        const runtime::Vec4 color = m_ObjectInfo->m_vColor, scale = m_ObjectInfo->m_vColorScale;
+        m_ObjectInfo->m_vScaledColor = {color.x * scale.x, color.y * scale.y, color.z * scale.z, color.w * scale.w};
         m_voz->SetAllColor(m_ObjectInfo->m_vScaledColor);
     }
 }

@@ -44,7 +44,7 @@ void ObjectWrapper::SetLogicSize(Vec3 size) {
 
 void ObjectWrapper::__InnerSetScale() {
     if (Node* node = ReadyNode()) {
-        node->Transform().SetLocalScale(GetScale() * m_vLogicSize);
+        node->Transform().SetLocalScale(runtime::Scale(GetScale(), m_vLogicSize));
     }
 }
 

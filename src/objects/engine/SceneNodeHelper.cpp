@@ -82,11 +82,11 @@ std::optional<runtime::Mesh*> TakeOverMesh(Renderer& src, Renderer& dst) {
         target->localBounds = skinned->localBounds;
         return skinned->SharedMesh();
     }
-    const auto* filter = src.Node().Get<runtime::MeshFilter>();
+    const auto* filter = src.GetNode().Get<runtime::MeshFilter>();
     if (dynamic_cast<runtime::MeshRenderer*>(&src) == nullptr || filter == nullptr) {
         return std::nullopt;
     }
-    dst.Node().GetOrAdd<runtime::MeshFilter>()->SetSharedMesh(filter->SharedMesh());
+    dst.GetNode().GetOrAdd<runtime::MeshFilter>()->SetSharedMesh(filter->SharedMesh());
     return filter->SharedMesh();
 }
 
@@ -255,7 +255,7 @@ bool SceneNodeHelper::ChangeSuit(const SlotNodes& suitParts, const SlotNodes& mo
         return false;
     }
     SceneNodeOption& option = OptionOf(model);
-    const bool isRoot = option._CheckRenderer() && option._op->_render->Node().Name() == dst.Name();
+    const bool isRoot = option._CheckRenderer() && option._op->_render->GetNode().Name() == dst.Name();
     SCENENODEOPTIONS* record = isRoot ? option._op.get() : option.GetChildByName(dst.Name());
     if (record == nullptr) {
         LDebug::Error(kMissingPart + model.Name() + "--" + dst.Name());
@@ -287,12 +287,12 @@ void SceneNodeHelper::ChangeBones(SkinnedRenderer* src, SkinnedRenderer* dst, Bo
     std::vector<runtime::Ref<runtime::Transform>> bound;
     bound.reserve(src->bones.size());
     for (const auto& bone : src->bones) {
-        const std::string name = bone ? bone->Node().Name() : "";
+        const std::string name = bone ? bone->GetNode().Name() : "";
         const auto index = static_cast<std::size_t>(std::ranges::find(boneNames, name) - boneNames.begin());
         if (index < boneNames.size() && index < bones.size()) {
             bound.push_back(bones[index]);
         } else {
-            LDebug::Error("Can not find bone: " + name + " for " + dst->Node().Name());
+            LDebug::Error("Can not find bone: " + name + " for " + dst->GetNode().Name());
         }
     }
     dst->bones = std::move(bound);

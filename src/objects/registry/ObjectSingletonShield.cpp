@@ -108,7 +108,7 @@ bool ObjectSingleton::CheckMaskDisplay(DisplayObjectQz& display) {
 
 void ObjectSingleton::ApplyShadowSetting(runtime::Vec4 direction, bool trueWorldShadow) {
     ShadowFeature::s_allowCreateTrueworldShadow = trueWorldShadow;
-    ShadowFeature::s_panelShadowDirection = {direction.x, direction.y, direction.z, direction.w};
+    ShadowFeature::s_panelShadowDirection.val = direction;
     ForEachDisplay([](DisplayObjectQz& display) { display.ApplyShadowSetting(); });
 }
 
