@@ -19,11 +19,11 @@ namespace LightQz {
 /// Ghosts have no scene nodes, and retired ones are reused. `AfterImageFeature` owns it.
 class AfterImageCollection {
 public:
-    /// Collects the skinned renderers of the node's active subtree. The ghosts of an earlier body are destroyed.
+    /// Sets the body's node. The ghosts of an earlier body are destroyed.
     void Initialization(runtime::Node* core);
     /// Takes, fades and draws ghosts while `m_enable` is set.
     void Update();
-    /// Takes a ghost of the current pose.
+    /// Takes a ghost of the skinned renderers in the body's active subtree.
     void Active();
     /// Retires all ghosts.
     void Clear();
@@ -45,20 +45,21 @@ private:
         runtime::Mat4 matrix;
     };
     struct AfterImageObject {
-        std::vector<AfterImageData> data;  // one for each skinned renderer
-        runtime::Color color;              // with the current alpha
-        runtime::Vec3 position;            // of the body when the ghost was taken
-        double startTime = 0;              // in real time
+        std::vector<AfterImageData> data;
+        std::size_t used = 0;    // the entries of `data` that were baked last
+        runtime::Color color;    // with the current alpha
+        runtime::Vec3 position;  // of the body when the ghost was taken
+        double startTime = 0;    // in real time
         float duration = 0;
         int32_t layer = 0;
     };
 
     AfterImageObject TakeRetiredOrNew();
+    static void Bake(const runtime::SkinnedRenderer& renderer, AfterImageData& data);
     /// Returns false when the ghost's life is over.
     bool FadeAndDraw(AfterImageObject& ghost, double now) const;
 
     runtime::Ref<runtime::Node> m_core;
-    std::vector<runtime::Ref<runtime::SkinnedRenderer>> m_renderer;
     float m_time = 0;                               // since the last ghost was taken
     std::vector<AfterImageObject> m_open, m_close;  // living and retired
 };

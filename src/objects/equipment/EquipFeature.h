@@ -88,7 +88,7 @@ protected:
         OnEquipChanged onChanged;
         bool changed = false;       // A change has been requested since the body became ready.
         bool wearsForeign = false;  // The body's node shows a part of another model.
-        std::string equipName;      // of the resource that was shown last
+        int32_t shownResID = 0;     // of the suit that was shown last
 
         // These wait for the next part that is shown.
         runtime::Ref<runtime::Material> material;

@@ -47,8 +47,7 @@ public:
     bool IsAllAttached() const { return m_waitAttach < 1; }
 
     // This display as the attachment of another one.
-    /// The parent places this display in its next update, unless the slot is taken. A display cannot hang on itself or
-    /// on one of its own attachments.
+    /// The parent places this display in its next update, unless the slot is taken.
     bool AttachTo(DisplayObjectQz& parent, eBoneName bone, bool flash);
     virtual bool DetachFrom(uint32_t parentHandle);
     eBoneName parentBone() const { return m_eParentBone; }
@@ -72,7 +71,7 @@ public:
     /// Makes every resource read its synchronise flag from the row again.
     void UpdateAttachSyn();
 
-    /// Null if the slot has no list. Entries may be null while an attachment is being removed.
+    /// Null if the slot has no list.
     const AttachList* GetBoneAttachInfo(eBoneName bone) const;
     /// The record of the slot's display, or null.
     DisplayObjectInfo* FindDisplayInfo(eBoneName bone) const;
@@ -162,8 +161,6 @@ private:
     bool DeleteAttachedDisplay(eBoneName bone, bool notify);
     void TakeOffBody(DisplayObjectQz& child);
     void EmptyDisplaySlot(eBoneName bone);
-    /// Whether the display hangs on this one, directly or through others.
-    bool Carries(const DisplayObjectQz& display) const;
 
     std::array<DisplaySlot, kBoneSlots> m_arrOtherDisplay;
     std::array<std::optional<AttachList>, kBoneSlots> m_arrOutPartAttach;

@@ -1,0 +1,400 @@
+#include "objects/display/attach/AttachFeature.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "components/option/SceneNodeOption.h"
+#include "kernel/core/LDebug.h"
+#include "objects/display/DisplayObjectQz.h"
+#include "runtime/core/TypeInfo.h"
+
+namespace LightQz {
+
+bool AttachFeature::InitSelf() {
+    CreateDisplayPlugins();
+    return true;
+}
+
+void AttachFeature::Update(float /*fTime*/, float /*fDTime*/) {
+    if ((!m_bAnyDisplay && !m_bAnyPart) || (!IsInited() && !IsAllAttached()) || !m_disyplayobject->GetMergeOver()) {
+        return;
+    }
+    if (m_bAnyDisplay) {
+        _UpdateAttachDisplay();
+    }
+    if (m_bAnyPart) {
+        _UpdateAttachPart();
+    }
+}
+
+void AttachFeature::WillDestroy() {
+    if (m_uAttchToHandle != 0 || m_bAttached) {
+        DetachFrom(m_uAttchToHandle);
+    }
+    _DetachAll();
+}
+
+void AttachFeature::Destroy() {
+    // A change of the display id replaces the feature without `WillDestroy`.
+    WillDestroy();
+    Feature::Destroy();
+}
+
+void AttachFeature::CloneTo(LeakTracker* other, bool bShallowCopy) const {
+    Feature::CloneTo(other, bShallowCopy);
+    if (auto* copy = dynamic_cast<AttachFeature*>(other)) {
+        copy->m_uAttchToHandle = m_uAttchToHandle;
+        copy->m_isAttachShow = m_isAttachShow;
+        copy->m_bAttached = m_bAttached;
+        copy->m_eParentBone = m_eParentBone;
+    }
+}
+
+void AttachFeature::CreateDisplayPlugins() {
+    for (const auto& [bone, ids] : m_display->_mapDefaultDisplay) {
+        for (const int32_t id : ids) {
+            if (id != 0) {
+                DisplayAttachInfo request;
+                request.ebone = bone;
+                request.uResID = id;
+                AttachByInfo(request);
+            }
+        }
+    }
+    m_con->AddCondition(runtime::Bind<&AttachFeature::IsAllAttached>(this));
+    m_con->SetOnAllTrue(runtime::Bind<&AttachFeature::OnVisibleCondition>(this));
+}
+
+void AttachFeature::DestroyDisplayPlugins() {
+    if (!IsInited()) {
+        return;
+    }
+    for (const auto& [bone, ids] : m_display->_mapDefaultDisplay) {
+        for (const int32_t id : ids) {
+            DetachObject(bone, id, false);
+        }
+    }
+}
+
+void AttachFeature::PostChangeAttachDis(const AttachFeature* other, eWorldType world) {
+    if (other == nullptr) {
+        return;
+    }
+    other->ForeachObject([this, world](const AttachInfo& info) {
+        if (info.m_bone < eBoneName::eMax_Bone) {
+            DisplayAttachInfo request;
+            request.ebone = info.m_bone;
+            request.uResID = info.m_uResId;
+            request.world = world;
+            AttachByInfo(request);
+        }
+    });
+}
+
+// Attaching -----------------------------------------------------------------------------------------------------
+
+bool AttachFeature::AttachByInfo(const DisplayAttachInfo& request) {
+    if (m_bReleased || !m_object || !BoneName::IsSlot(request.ebone)) {
+        return false;
+    }
+    if (!(request.bIsDisplay ? AttachDisplay(request) : AttachResource(request))) {
+        return false;
+    }
+    ++m_waitAttach;
+    return true;
+}
+
+bool AttachFeature::AttachResource(const DisplayAttachInfo& request) {
+    std::optional<AttachList>& list = m_arrOutPartAttach[static_cast<std::size_t>(request.ebone)];
+    if (!list) {
+        list.emplace();
+    }
+    if (std::ranges::any_of(*list, [&request](const auto& info) { return info->m_uResId == request.uResID; })) {
+        return false;
+    }
+    DISPLAYCONFIG::Offsets& offsets = m_display->_mapOffsets[request.ebone];
+    offsets[0] = request.vpos;
+    const float size = request.bUseDisplaySize ? request.fScale * m_display->_fR : request.fScale;
+
+    AttachInfo* info = nullptr;
+    if (request.bIsScaleOffset) {
+        info = runtime::Make<AttachScaleOffsetInfo>(request, size, offsets);
+    } else {
+        info = runtime::Make<AttachInfo>(request, size, offsets);
+    }
+    info->m_cullLayer = m_object->GetObjectBaseInfo()->m_eCulllayer;
+    info->m_idx = static_cast<int32_t>(list->size());
+    info->m_fPhysicalRadius = m_display->_fPhysicBoundRadius;
+    info->m_bNeedShield = m_disyplayobject->m_bShield;
+    list->emplace_back(info);
+    m_bAnyPart = true;
+    if (info->NeedCreate()) {
+        Create(*info);
+    }
+    return true;
+}
+
+void AttachFeature::Create(AttachInfo& info) {
+    UpdateSynOnAttached(info);
+    info.CreateAttach();
+}
+
+void AttachFeature::_UpdateAttachPart() {
+    std::optional<eBoneName> endedAt;
+    ForeachObject([this, &endedAt](AttachInfo& info) {
+        if (info.NeedCreate()) {
+            Create(info);
+        } else if (info.IsNeedAttach()) {
+            _Attach(info);
+        }
+        if (std::exchange(info.m_bNeedDettach, false)) {
+            endedAt = info.m_bone;
+        }
+    });
+    // Only sounds ask for this, and they are attached by name, with the resource id 0.
+    if (endedAt) {
+        DetachObject(*endedAt, 0, false);
+    }
+}
+
+void AttachFeature::_Attach(AttachInfo& info) {
+    runtime::Node* bone = m_disyplayobject->_GetBoneObject(info.m_bone);
+    if (bone == nullptr) {
+        bone = m_object->AddBone(info.m_bone, m_object->GetObject());
+    }
+    SceneNodeOption* bodyOption = BodyOption();
+    if (bone == nullptr || bodyOption == nullptr) {
+        return;
+    }
+    if (bodyOption->_bVisible) {
+        info.m_ent->SetActive(true);
+    }
+    info.m_ent->Transform().SetLocalScale({info.m_fSize, info.m_fSize, info.m_fSize});
+    info.SetAttached(true);
+    --m_waitAttach;
+    info.SetParent(m_disyplayobject->_GetAttachTransform(bone), m_disyplayobject->GetAbsoluteScale().x);
+    if (!info.IsAttached()) {
+        return;  // A callback of the request has detached it.
+    }
+    info.UpdateAbsSize(m_disyplayobject->GetAbsoluteSize());
+
+    auto* option = info.m_ent->Get<SceneNodeOption>();
+    if (option == nullptr) {
+        LDebug::Error("The attached node has no option component: ", info.m_ent->Name());
+        return;
+    }
+    option->_bCreateShadow = false;
+    _UpdateAttachShow(info.m_bone, info.m_idx);
+    if (std::ranges::any_of(bodyOption->_next, [option](const auto& next) { return next == option; })) {
+        LDebug::Error("duplicate attach scenenodeoption!");
+    }
+    bodyOption->_next.emplace_back(option);
+    info.SetWorldType(m_disyplayobject->worldType());
+    m_disyplayobject->UpdateAttachObjectColor();
+    OnObjectAttached(info);
+}
+
+// Detaching -----------------------------------------------------------------------------------------------------
+
+bool AttachFeature::DetachObject(eBoneName bone, int32_t resID, bool bIsDisplay) {
+    return bIsDisplay ? DeleteAttachedDisplay(bone, true) : DetachResource(bone, resID);
+}
+
+bool AttachFeature::DetachResource(eBoneName bone, int32_t resID) {
+    for (std::size_t index = PartCount(bone); index-- > 0;) {
+        AttachInfo& info = *PartAt(bone, index);
+        if (info.m_uResId != resID) {
+            continue;
+        }
+        // The first entry takes the place of the removed one.
+        std::optional<AttachList>& list = m_arrOutPartAttach[static_cast<std::size_t>(bone)];
+        (*list)[index] = list->front();
+        list->erase(list->begin());
+        if (list->empty()) {
+            list.reset();
+        }
+        Release(info, true);
+        return true;
+    }
+    return false;
+}
+
+bool AttachFeature::DetachAllObject(eBoneName bone, bool destroy) {
+    DeleteAttachedDisplay(bone, false);
+    while (PartCount(bone) > 0) {
+        AttachList& list = *m_arrOutPartAttach[static_cast<std::size_t>(bone)];
+        AttachInfo& info = *list.back();
+        list.pop_back();
+        Release(info, destroy);
+    }
+    return true;
+}
+
+void AttachFeature::RemoveAttach() {
+    for (std::size_t slot = 0; slot < kBoneSlots; ++slot) {
+        DetachObject(static_cast<eBoneName>(slot), 0, true);
+        DetachAllObject(static_cast<eBoneName>(slot), false);
+    }
+}
+
+void AttachFeature::_DetachAll() {
+    m_bReleased = true;
+    for (std::size_t slot = 0; (m_bAnyDisplay || m_bAnyPart) && slot < kBoneSlots; ++slot) {
+        DetachObject(static_cast<eBoneName>(slot), 0, true);
+        DetachAllObject(static_cast<eBoneName>(slot), true);
+    }
+    for (const auto& info : std::exchange(m_detached, {})) {
+        info->Destroy();
+    }
+}
+
+void AttachFeature::Release(AttachInfo& info, bool destroy) {
+    if (!info.IsAttached()) {
+        --m_waitAttach;
+    }
+    if (!destroy) {
+        m_detached.emplace_back(&info);
+    }
+    _Detach(info, destroy);
+}
+
+void AttachFeature::_Detach(AttachInfo& info, bool destroy) {
+    if (info.m_ent) {
+        info.SetParent(nullptr, 0);
+        RemoveFromBodyOption(info.m_ent->Get<SceneNodeOption>());
+    }
+    info.SetAttached(false);
+    if (destroy) {
+        info.Destroy();
+    } else {
+        OnObjectDettached(info);
+    }
+}
+
+void AttachFeature::_TempDetachOutPart() {
+    if (!IsInited()) {
+        return;
+    }
+    for (std::size_t slot = 0; slot < kBoneSlots; ++slot) {
+        const auto bone = static_cast<eBoneName>(slot);
+        if (DisplayObjectQz* child = GetAttachedDisplay(bone);
+            child != nullptr && FindDisplayInfo(bone)->_otherParent) {
+            FindDisplayInfo(bone)->_otherParent = nullptr;
+            TakeOffBody(*child);
+            if (DynamicObject* body = child->_GetInnerObject()) {
+                body->SetActive(false);
+            }
+        }
+        ForeachObject(bone, [this](AttachInfo& info) {
+            if (info.IsAttached()) {
+                ++m_waitAttach;
+                _Detach(info, false);
+            }
+        });
+    }
+}
+
+// Visibility, offsets and synchronisation -----------------------------------------------------------------------
+
+void AttachFeature::OnVisibleCondition(bool visible) {
+    if (m_object) {
+        m_disyplayobject->ShieldStrategySetVisible(visible);
+        m_object->SetVisible(visible);
+    }
+    ForeachObject([this, visible](AttachInfo& info) {
+        if (info.IsAttached() && info.m_ent) {
+            _UpdateAttachShow(info.m_bone, info.m_idx);
+            info.m_ent->SetActive(visible);
+        }
+    });
+    m_disyplayobject->UpdateAttachObjectColor();
+}
+
+void AttachFeature::_UpdateAttachShow(eBoneName bone, int32_t index) {
+    if (AttachInfo* info = PartAt(bone, index)) {
+        info->SetAttachShow(GetAttachShow(bone, index) && BodyOption() != nullptr && BodyOption()->_bVisible);
+    }
+}
+
+void AttachFeature::SetAttachShow(eBoneName bone, bool visible, int32_t index) {
+    if (AttachInfo* info = PartAt(bone, index)) {
+        info->SetAttachVisible(visible);
+    }
+}
+
+void AttachFeature::SetAttachVisible(eBoneName bone, int32_t resID, bool visible) {
+    ForeachObject(bone, [resID, visible](AttachInfo& info) {
+        if (info.m_uResId == resID) {
+            info.SetAttachVisible(visible);
+        }
+    });
+}
+
+bool AttachFeature::GetAttachShow(eBoneName bone, int32_t index) const {
+    return m_display->GetAttachShow(bone, index) && ParentsVisible();
+}
+
+bool AttachFeature::ParentsVisible() const {
+    return m_object && m_object->IsVisible();
+}
+
+void AttachFeature::SetPositionOffset(eBoneName bone, runtime::Vec3 offset) {
+    ForeachObject(bone, [offset](AttachInfo& info) { info.SetPositionOffset(offset); });
+}
+
+void AttachFeature::SetScaleOffset(eBoneName bone, runtime::Vec3 scale) {
+    ForeachObject(bone, [scale](AttachInfo& info) { info.SetScaleOffset(scale); });
+}
+
+void AttachFeature::SetRotationOffset(eBoneName bone, runtime::Vec3 euler) {
+    ForeachObject(bone, [euler](AttachInfo& info) { info.SetRotationOffset(euler); });
+}
+
+void AttachFeature::SetAttachSyn(eBoneName bone, bool synchronise, int32_t index) {
+    m_display->SetAttachSyn(bone, synchronise, index);
+}
+
+bool AttachFeature::GetAttachSyn(eBoneName bone, int32_t index) const {
+    return m_display->GetAttachSyn(bone, index);
+}
+
+void AttachFeature::UpdateAttachSyn() {
+    ForeachObject([this](AttachInfo& info) { UpdateSynOnAttached(info); });
+}
+
+void AttachFeature::UpdateSynOnAttached(AttachInfo& info) const {
+    // The first flag of the slot decides for all of its attachments.
+    const bool synchronise = GetAttachSyn(info.m_bone, 0);
+    if (synchronise && m_object) {
+        info.SetAttachAnimTree(m_object->GetObjectBaseInfo()->m_nAnimTree);
+    }
+    info.SetAttachSyn(synchronise);
+}
+
+// Access --------------------------------------------------------------------------------------------------------
+
+const AttachFeature::AttachList* AttachFeature::GetBoneAttachInfo(eBoneName bone) const {
+    const auto slot = static_cast<std::size_t>(bone);
+    return BoneName::IsSlot(bone) && m_arrOutPartAttach[slot] ? &*m_arrOutPartAttach[slot] : nullptr;
+}
+
+std::size_t AttachFeature::PartCount(eBoneName bone) const {
+    const AttachList* list = GetBoneAttachInfo(bone);
+    return list != nullptr ? list->size() : 0;
+}
+
+AttachInfo* AttachFeature::PartAt(eBoneName bone, std::size_t index) const {
+    return index < PartCount(bone) ? (*GetBoneAttachInfo(bone))[index].Get() : nullptr;
+}
+
+SceneNodeOption* AttachFeature::BodyOption() const {
+    return m_object ? m_object->m_voz.Get() : nullptr;
+}
+
+void AttachFeature::RemoveFromBodyOption(const SceneNodeOption* option) {
+    if (SceneNodeOption* bodyOption = BodyOption()) {
+        std::erase_if(bodyOption->_next, [option](const auto& next) { return next == option; });
+    }
+}
+
+}  // namespace LightQz

@@ -1,0 +1,35 @@
+#include "objects/display/attach/AttachFeature3D.h"
+
+#include "objects/display/DisplayObjectQz.h"
+
+namespace LightQz {
+
+bool AttachFeature3D::ResetFeatureBegin(int32_t /*nNewDisplayID*/) {
+    DestroyDisplayPlugins();
+    _TempDetachOutPart();
+    m_isAttachShow = false;
+    return true;
+}
+
+void AttachFeature3D::ResetFeatureEnd(DynamicObject* body, std::shared_ptr<DISPLAYCONFIG> row) {
+    Feature::ResetFeatureEnd(body, std::move(row));
+    CreateDisplayPlugins();
+}
+
+void AttachFeature3D::OnObjectAttached(AttachInfo& info) {
+    m_disyplayobject->OnObjectAttached(info);
+}
+
+void AttachFeature3D::OnObjectDettached(AttachInfo& info) {
+    m_disyplayobject->OnObjectDettached(info);
+}
+
+void AttachFeature3D::OnDisplayAttached(DisplayObjectQz& child, DisplayObjectInfo& info) {
+    m_disyplayobject->OnDisplayAttached(child, info);
+}
+
+void AttachFeature3D::OnDisplayDettached(DisplayObjectInfo& info) {
+    m_disyplayobject->OnDisplayDettached(info);
+}
+
+}  // namespace LightQz

@@ -1,0 +1,257 @@
+#include <string>
+#include <utility>
+
+#include "components/option/SceneNodeOption.h"
+#include "kernel/config/GlobalConfig.h"
+#include "kernel/core/LDebug.h"
+#include "kernel/pool/PoolManager.h"
+#include "objects/display/DisplayObjectQz.h"
+#include "objects/display/attach/AttachFeature.h"
+#include "objects/display/features/PhysicsFeature.h"
+#include "objects/registry/ObjectSingleton.h"
+
+namespace LightQz {
+
+// The displays that hang on this one ----------------------------------------------------------------------------
+
+DisplayObjectInfo* AttachFeature::FindDisplayInfo(eBoneName bone) const {
+    return BoneName::IsSlot(bone) ? m_arrOtherDisplay[static_cast<std::size_t>(bone)].info : nullptr;
+}
+
+DisplayObjectInfo* AttachFeature::GetBoneDisplayInfo(eBoneName bone) const {
+    DisplayObjectInfo* info = FindDisplayInfo(bone);
+    if (info == nullptr && GlobalConfig::UseDevelop()) {
+        LDebug::Error("装备不是动画部件，使用失败！");
+    }
+    return info;
+}
+
+DisplayObjectQz* AttachFeature::GetAttachedDisplay(eBoneName bone) const {
+    const DisplayObjectInfo* info = FindDisplayInfo(bone);
+    DisplayObjectQz* display = info != nullptr ? ObjectSingleton::Inst->GetDisplayObject(info->_handle) : nullptr;
+    return display != nullptr && m_arrOtherDisplay[static_cast<std::size_t>(bone)].display == display ? display
+                                                                                                      : nullptr;
+}
+
+bool AttachFeature::GetBoneAndFlashMsg(int32_t slot, eBoneName& bone) const {
+    const DisplayObjectInfo* info = FindDisplayInfo(static_cast<eBoneName>(slot));
+    bone = info != nullptr ? info->_bone : eBoneName::eMax_Bone;
+    return info != nullptr && info->_bNeedFlash;
+}
+
+std::map<int32_t, int32_t> AttachFeature::GetRealTimeAttachInfo() const {
+    std::map<int32_t, int32_t> displayIds;
+    for (std::size_t slot = 0; slot < kBoneSlots; ++slot) {
+        if (m_arrOtherDisplay[slot].info != nullptr && !m_arrOutPartAttach[slot]) {
+            displayIds[static_cast<int32_t>(slot)] = m_arrOtherDisplay[slot].info->_displayID;
+        }
+    }
+    return displayIds;
+}
+
+bool AttachFeature::AttachDisplay(const DisplayAttachInfo& request) {
+    if (FindDisplayInfo(request.ebone) != nullptr) {
+        if (GlobalConfig::UseDevelop()) {
+            LDebug::Error("不能把在同一个骨骼位置挂接多个带有动画的对象");
+        }
+        return false;
+    }
+    auto* info = Take<DisplayObjectInfo>();
+    info->CopyFrom(request);
+    info->_bDefaultShow = false;
+    info->_ImportDisplayer = m_ImportantedObject;
+    info->_uROVMask = request.uRov;
+    m_arrOtherDisplay[static_cast<std::size_t>(request.ebone)] = {.info = info, .display = {}, .requested = true};
+    m_bAnyDisplay = true;
+    return true;
+}
+
+void AttachFeature::_UpdateAttachDisplay() {
+    for (std::size_t slot = 0; slot < kBoneSlots; ++slot) {
+        DisplayObjectInfo* info = m_arrOtherDisplay[slot].info;
+        if (info == nullptr) {
+            continue;
+        }
+        const auto bone = static_cast<eBoneName>(slot);
+        if (info->_handle == 0) {
+            CreateAttachedDisplay(m_arrOtherDisplay[slot]);
+        } else if (DisplayObjectQz* child = GetAttachedDisplay(bone); child == nullptr) {
+            EmptyDisplaySlot(bone);
+        } else if (!info->_otherParent && child->IsInited() && IsInited()) {
+            PlaceDisplay(*child, *info);
+        }
+    }
+}
+
+void AttachFeature::CreateAttachedDisplay(DisplaySlot& slot) {
+    slot.info->_handle = ObjectSingleton::Inst->CreateDisplayObjectToEquip(*slot.info, {}, {}, {});
+    slot.display = ObjectSingleton::Inst->GetDisplayObject(slot.info->_handle);
+    if (!slot.display) {
+        return;
+    }
+    if (DynamicObject* body = slot.display->_GetInnerObject()) {
+        body->SetActive(false);
+    }
+    if (PhysicsFeature* physics = slot.display->GetPhysicsFeature()) {
+        physics->SetNeedAutoCloseHeight(false);
+    }
+}
+
+void AttachFeature::PlaceDisplay(DisplayObjectQz& child, DisplayObjectInfo& info) {
+    DynamicObject& body = *child._GetInnerObject();
+    info._otherParent = this;
+    info._bDefaultShow = m_disyplayobject->IsShow();
+    child.SetShow(info._bDefaultShow);
+    child.m_bShield = m_object->IsShield();
+    child.SetShield(child.m_bShield);
+
+    runtime::Node* bone = m_disyplayobject->_GetBoneObject(info._bone);
+    if (bone == nullptr) {
+        LDebug::Error("Display " + m_object->GetName() +
+                      " have not the bone--:" + std::string(BoneName::GetBoneName(info._bone)) +
+                      "  AttachObject is--:" + body.GetObject()->Name());
+    }
+    if (AttachFeature* link = child.GetAttachFeature()) {
+        link->m_bAttached = true;
+    }
+    body.SetVisible(false);
+    child.ResetVisibleCondition();
+    body.SetWorldType(info._world);
+    body.SetParent(bone);
+    body.SetParentEntityHandle(m_object->GetObjectHandle());
+    if (SceneNodeOption* option = BodyOption(); option != nullptr && body.m_voz) {
+        option->_next.push_back(body.m_voz);
+    }
+    body.SetActive(true);
+    body.SetPos({});
+    body.SetRot(0);
+    body.SetEuler({});
+    if (body.m_voz && !body.m_voz->_bCreateShadow) {
+        child.SetCastShadow(false);
+    }
+    if (!m_isAttachShow) {
+        OnUpdateAttachedVisible();
+    }
+    OnDisplayAttached(child, info);
+}
+
+void AttachFeature::OnUpdateAttachedVisible() {
+    ForeachDisplay([this](DisplayObjectQz& child) {
+        child.Conditions().AddCondition(runtime::Bind<&AttachFeature::ParentsVisible>(this));
+    });
+    m_isAttachShow = true;
+}
+
+bool AttachFeature::DeleteAttachedDisplay(eBoneName bone, bool notify) {
+    DisplayObjectInfo* info = FindDisplayInfo(bone);
+    if (info == nullptr) {
+        return false;
+    }
+    DisplayObjectQz* child = GetAttachedDisplay(bone);
+    if (child != nullptr) {
+        // The child's node must not stay below this body, which may be destroyed or cached before it.
+        if (info->_otherParent) {
+            TakeOffBody(*child);
+        }
+        if (notify && child->_GetInnerObject() != nullptr) {
+            OnDisplayDettached(*info);
+        }
+    }
+    EmptyDisplaySlot(bone);
+    if (child != nullptr) {
+        ObjectSingleton::Inst->DeleteDisplayObject(child->GetDisplayHandle());
+    }
+    return true;
+}
+
+void AttachFeature::TakeOffBody(DisplayObjectQz& child) {
+    if (DynamicObject* body = child._GetInnerObject()) {
+        RemoveFromBodyOption(body->m_voz.Get());
+        body->SetParent(nullptr);
+    }
+}
+
+void AttachFeature::EmptyDisplaySlot(eBoneName bone) {
+    const DisplaySlot slot = std::exchange(m_arrOtherDisplay[static_cast<std::size_t>(bone)], {});
+    if (slot.requested) {
+        --m_waitAttach;
+    }
+    if (slot.display) {
+        slot.display->Conditions().RemoveCondition(runtime::Bind<&AttachFeature::ParentsVisible>(this));
+        if (SceneNodeOption* option =
+                slot.display->_GetInnerObject() != nullptr ? slot.display->_GetInnerObject()->m_voz.Get() : nullptr) {
+            RemoveFromBodyOption(option);
+        }
+    }
+    slot.info->Destroy();
+    GiveBack(slot.info);
+}
+
+// This display on its parent ------------------------------------------------------------------------------------
+
+bool AttachFeature::AttachTo(DisplayObjectQz& parent, eBoneName bone, bool flash) {
+    if (&parent == m_disyplayobject) {
+        LDebug::Error("形象" + m_disyplayobject->name() + "不能把自己挂在自己身上!");
+        return false;
+    }
+    AttachFeature* carrier = parent.GetAttachFeature();
+    if (carrier == nullptr || carrier->m_bReleased || m_bReleased || !BoneName::IsSlot(bone)) {
+        return false;
+    }
+    // A display hangs on one bone at a time. The earlier parent would otherwise delete it with itself.
+    if (m_uAttchToHandle != 0 && (m_uAttchToHandle != parent.GetDisplayHandle() || m_eParentBone != bone)) {
+        DetachFrom(m_uAttchToHandle);
+    }
+    m_eParentBone = bone;
+    m_uAttchToHandle = parent.GetDisplayHandle();
+    if (carrier->FindDisplayInfo(bone) == nullptr) {
+        auto* info = Take<DisplayObjectInfo>();
+        info->_bone = bone;
+        info->_displayID = m_disyplayobject->GetDisplayID();
+        info->_bDefaultShow = false;
+        info->_world = parent.worldType();
+        info->_ImportDisplayer = m_disyplayobject->ImportantDisplayObject();
+        info->_handle = m_disyplayobject->GetDisplayHandle();
+        info->_bNeedFlash = flash;
+        carrier->m_arrOtherDisplay[static_cast<std::size_t>(bone)] = {
+            .info = info, .display = m_disyplayobject, .requested = false};
+        carrier->m_bAnyDisplay = true;
+    }
+    RemoveSelfCollider();
+    parent.UpdateAttachSyn();
+    return true;
+}
+
+bool AttachFeature::DetachFrom(uint32_t parentHandle) {
+    if (parentHandle != m_uAttchToHandle) {
+        LDebug::Warning("这个对象不在", {}, {}, 2);
+        return false;
+    }
+    // The slot may hold another display: a cut-scene copy has the link of its original.
+    const DisplayObjectQz* parent = ObjectSingleton::Inst->GetDisplayObject(parentHandle);
+    AttachFeature* carrier = parent != nullptr ? parent->GetAttachFeature() : nullptr;
+    if (carrier != nullptr && carrier->FindDisplayInfo(m_eParentBone) != nullptr &&
+        carrier->m_arrOtherDisplay[static_cast<std::size_t>(m_eParentBone)].display == m_disyplayobject) {
+        carrier->EmptyDisplaySlot(m_eParentBone);
+    }
+    if (!m_bAttached) {
+        m_uAttchToHandle = 0;
+        return true;
+    }
+    if (m_object && !m_object->IsSleep()) {
+        m_object->SetActive(true);
+        m_object->SetParent(nullptr);
+        m_object->SetCastShadow(false);
+    }
+    m_bAttached = false;
+    return true;
+}
+
+void AttachFeature::RemoveSelfCollider() {
+    if (SceneNodeOption* option = BodyOption()) {
+        option->_bNeedCollider = false;
+        option->RemovePhysicalBound();
+    }
+}
+
+}  // namespace LightQz
