@@ -39,6 +39,8 @@ private:
 
     void _InitFeatures() override;
     EquipFlashFeature* Flash() const;
+    void StartFlash(runtime::Node* node, int32_t position) const;
+    void EndFlash(const runtime::Node* node) const;
 
     void _OnResLoaded(Resource& resource);
     /// Returns whether there was a loaded suit.

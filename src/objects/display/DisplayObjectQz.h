@@ -7,7 +7,6 @@
 #include <span>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <vector>
 
 #include "kernel/core/ConditionBase.h"
@@ -201,7 +200,7 @@ public:
     void PassEventToBone(eBoneName bone, UseEventData* usd);
     /// Passes copies to the attachments that follow the body's animation, up to the first that lacks its clip.
     void PassEventToAttachObject(const UseEventData& usd);
-    /// Does the same with the event of the last `FastPassEvent`, unless another event has replaced it.
+    /// Does the same with the event that was passed last.
     void PassAttach();
     /// Starts a new attachment at the point that the body's event animation has reached.
     void PlayOnAttach(AttachInfo& attachment);
@@ -250,7 +249,7 @@ public:
     void SetEquipColor(eBoneName part, int32_t count, runtime::Color color1, runtime::Color color2,
                        runtime::Color color3);
     /// The resource that each slot is loading.
-    std::span<const std::shared_ptr<Resource>> GetLoadingEquipRes() const;
+    std::vector<std::shared_ptr<Resource>> GetLoadingEquipRes() const;
     /// The resources of the suit parts, with the number of references to each.
     std::vector<std::pair<std::shared_ptr<Resource>, int32_t>> GetLoadedEquipRes() const;
     /// Makes a suit part flash.
@@ -400,10 +399,11 @@ protected:
     T* FeatureAt(eFeatureType type) const {
         return static_cast<T*>(GetFeature(type));
     }
+    /// Null without a body.
     template <class T>
-    T& GetOrAddFeature(eFeatureType type) {
+    T* GetOrAddFeature(eFeatureType type) {
         T* feature = FeatureAt<T>(type);
-        return feature != nullptr ? *feature : AddFeature<T>(type);
+        return feature != nullptr || !m_object ? feature : &AddFeature<T>(type);
     }
     /// Creates the colour, animation-event and physics features, which every subclass has.
     void AddCommonFeatures();
@@ -428,15 +428,16 @@ private:
     void CreateBody(ObjectBaseInfo* info);
     void DeleteBody();
     void DestroyFeature(eFeatureType type);
+    void ReplaceBody(std::shared_ptr<DISPLAYCONFIG> row);
     void _OnMoveEnd(runtime::Vec3 position, int32_t useID, const runtime::Value& userData);
 
-    /// The animation object that the animation-event feature drives, or null.
-    AnimationObject* EventAnimation() const;
     bool CheckNeedEquip() const;
-    EquipFeature& IniteEquip();
-    /// Whether `other` hangs on this display, directly or through other displays.
-    bool Carries(const DisplayObjectQz& other) const;
-    bool IsInQuota() const { return IsVisibleAndShow() && m_world == eWorldType::eTrueWorld && !m_bBindDisplay; }
+    /// Returns the equipment feature, which it creates on first use. Null without a body.
+    EquipFeature* IniteEquip();
+    runtime::Delegate<void(runtime::Node*, int32_t)> EquipCallback(bool flash);
+    /// Whether the visible quota counts the display while it is visible and requested to show.
+    bool IsSubjectToQuota() const { return m_world == eWorldType::eTrueWorld && !m_bBindDisplay && !m_WillDestroy; }
+    /// Enters or leaves the count, if the display is subject to it.
     void ReportToQuota(bool counted);
 
     std::array<runtime::Ref<Feature>, static_cast<std::size_t>(eFeatureType::eFT_Max)> m_arrFeatures;
@@ -462,7 +463,6 @@ private:
     std::vector<OnDestroyDisplayObject> m_onDestoryed;
 
     std::vector<runtime::Ref<DisplayObjectQz>> m_vRefObj;
-    std::unique_ptr<UseEventData> m_usedata;  // a copy, because the body returns the original to its pool
     runtime::Ref<runtime::Node> headSceneLight;
 };
 

@@ -50,10 +50,13 @@ public:
     void SetFirstAttachTransform(runtime::Vec3 offset, runtime::Vec3 direction, float size);
 
 private:
-    struct Effect {
-        std::string name;
+    struct Placement {
         runtime::Vec3 offset, direction;
         float size;
+    };
+    struct Effect {
+        std::string name;
+        Placement placement;
         std::shared_ptr<Resource> resource;  // The anchor holds one reference for each effect.
         runtime::Ref<runtime::Node> instance = nullptr;
     };

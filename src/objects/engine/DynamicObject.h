@@ -70,6 +70,8 @@ public:
     virtual float GetAnimTime() { return 0; }
     virtual void SetAnimPercent(float /*fraction*/) {}
     virtual float GetAnimPercent() { return 0; }
+    /// Receives the direction and the speed of a display's warp. Bodies of the ball game pass them to their material.
+    virtual void UpdateWarpData(runtime::Vec4 /*params*/) {}
 
 protected:
     void _UpdateObjectInfo(Resource& resource) override;

@@ -1,0 +1,155 @@
+#include "objects/display/DisplayObjectQz.h"
+
+#include "components/option/SceneNodeOption.h"
+#include "objects/display/attach/AttachFeature.h"
+#include "objects/display/features/VPFeature.h"
+#include "objects/registry/ObjectSingleton.h"
+#include "runtime/scene/Node.h"
+
+namespace LightQz {
+
+// The visible quota counts a display exactly while it is visible, requested to show, in the true world and not bound.
+// Each operation that changes one of the four reports it.
+
+void DisplayObjectQz::ReportToQuota(bool counted) {
+    if (!IsSubjectToQuota()) {
+        return;
+    }
+    if (counted) {
+        ObjectSingleton::Inst->CheckShield(m_uDisplayHandle, *this, true);
+    } else {
+        ObjectSingleton::Inst->CheckUnShield(m_uDisplayHandle, *this, true);
+    }
+}
+
+void DisplayObjectQz::SetworldType(eWorldType world) {
+    const bool report = world != m_world && IsVisibleAndShow();
+    if (report) {
+        ReportToQuota(false);
+    }
+    m_world = world;
+    if (report) {
+        ReportToQuota(true);
+    }
+    if (m_object && (m_object->GetWorldType() != world || GetObjectBaseInfo()->m_worldType != world)) {
+        m_object->SetWorldType(world);
+    }
+}
+
+void DisplayObjectQz::SetBound(bool bound) {
+    const bool report = bound != m_bBindDisplay && IsVisibleAndShow();
+    if (report && bound) {
+        ReportToQuota(false);
+    }
+    m_bBindDisplay = bound;
+    if (report && !bound) {
+        ReportToQuota(true);
+    }
+}
+
+void DisplayObjectQz::SetShow(bool show) {
+    if (!m_object) {
+        return;
+    }
+    if (m_object->IsVisible() && show != m_object->IsNeedShow()) {
+        ReportToQuota(show);
+    }
+    m_object->SetNeedShow(show);
+    if (const AttachFeature* attachments = GetAttachFeature()) {
+        attachments->ForeachObject([show](AttachInfo& attachment) { attachment.SetAttachShow(show); });
+        attachments->ForeachDisplay([show](DisplayObjectQz& child) { child.SetShow(show); });
+    }
+    if (Feature* points = GetFeature(eFeatureType::eFT_VP)) {
+        points->SetShow(show);
+    }
+}
+
+void DisplayObjectQz::ShieldStrategySetVisible(bool visible) {
+    if (m_object && m_object->IsNeedShow() && visible != m_object->IsVisible()) {
+        ReportToQuota(visible);
+    }
+}
+
+void DisplayObjectQz::SetVisible(bool visible) {
+    if (!m_object) {
+        return;
+    }
+    ShieldStrategySetVisible(visible);
+    m_object->SetVisible(visible);
+    if (const AttachFeature* attachments = GetAttachFeature()) {
+        attachments->ForeachObject([visible](AttachInfo& attachment) { attachment.SetAttachVisible(visible); });
+        attachments->ForeachDisplay([visible](DisplayObjectQz& child) { child.SetVisible(visible); });
+    }
+}
+
+void DisplayObjectQz::SetbShield(bool shield) {
+    m_bShield = shield;
+    SetShield(shield);
+}
+
+void DisplayObjectQz::SetShield(bool shield) {
+    if (m_object) {
+        m_object->SetShield(shield);
+    }
+    if (const AttachFeature* attachments = GetAttachFeature()) {
+        attachments->ForeachObject([shield](AttachInfo& attachment) { attachment.SetAttachShield(shield); });
+        attachments->ForeachDisplay([shield](DisplayObjectQz& child) { child.SetShield(shield); });
+    }
+}
+
+void DisplayObjectQz::ForceUnShield() {
+    ObjectSingleton::Inst->ForceUnShield(this);
+}
+
+bool DisplayObjectQz::IsDisplayReallyShow(bool ignoreVisible) const {
+    return m_object && (ignoreVisible || m_object->IsVisible()) && m_object->IsNeedShow() && !m_object->IsShield();
+}
+
+void DisplayObjectQz::SetImportantDisplayObject(bool important) {
+    if (important != m_ImportantedObject) {
+        m_ImportantedObject = important;
+        ForEachFeature([important](Feature& feature) { feature.SetImportant(important); });
+        if (IsVisibleAndShow() && IsSubjectToQuota()) {
+            if (important) {
+                ObjectSingleton::Inst->CheckUnShield(m_uDisplayHandle, *this, false);
+            } else {
+                ObjectSingleton::Inst->CheckShield(m_uDisplayHandle, *this, false);
+            }
+        }
+    }
+    if (!m_object) {
+        return;
+    }
+    m_object->SetImportObjectWrapper(important);
+    for (const runtime::Ref<runtime::Node>& bone : m_object->GetBoneMap()) {
+        for (int32_t i = 0; bone && i < bone->ChildCount(); ++i) {
+            if (auto* option = bone->ChildAt(i)->Get<SceneNodeOption>()) {
+                option->_bImportRenderObject = important;
+            }
+        }
+    }
+}
+
+bool DisplayObjectQz::IsRoot() const {
+    return m_object && m_object->m_voz && m_object->m_voz->IsRoot();
+}
+
+void DisplayObjectQz::SetIsRoot(bool root) {
+    if (m_object && m_object->m_voz) {
+        m_object->m_voz->SetIsRoot(root);
+    }
+}
+
+void DisplayObjectQz::SetLayer(eCullLayerDefine layer) {
+    if (m_object) {
+        m_object->SetCullLayer(layer);
+    }
+}
+
+void DisplayObjectQz::SetSortingOrder(int32_t order) {
+    if (m_object) {
+        m_object->SetSortingOrder(order);
+    }
+}
+
+}  // namespace LightQz
