@@ -27,7 +27,7 @@ namespace {
 runtime::Node* FindMaterialSource(runtime::Node& suit, eBoneName part) {
     if (part == eBoneName::ePart_end) {
         const runtime::Renderer* renderer = SceneNodeHelper::GetSoloRenderer(suit);
-        return renderer != nullptr ? &renderer->Node() : nullptr;
+        return renderer != nullptr ? &renderer->GetNode() : nullptr;
     }
     SlotNodes parts;
     SceneNodeHelper::FindAllSuitPart(suit, parts);

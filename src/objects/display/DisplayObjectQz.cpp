@@ -211,6 +211,7 @@ void DisplayObjectQz::ReplaceBody(std::shared_ptr<DISPLAYCONFIG> row) {
         headSceneLight->SetParent(nullptr, runtime::Keep::Local);
     }
     m_dirty = m_dirty || GetEquipFeature() != nullptr;  // The body may still wear a suit.
+    RetireBody();
     DeleteBody();
     SetBound(false);  // The old attach feature has left the parent.
 
@@ -270,9 +271,7 @@ void DisplayObjectQz::WillDestroy() {
     if (!m_object) {
         return;
     }
-    // The handle may already belong to another display, so this one must not report itself as ready.
-    m_object->RemoveNotify();
-    m_object->SetActive(false);
+    RetireBody();
 
     // A body that never became ready wears nothing, and its equipment would never finish a change.
     if (EquipFeature* equipment = GetEquipFeature(); equipment != nullptr && m_objCreated) {
@@ -317,9 +316,18 @@ void DisplayObjectQz::DestroyFeature(eFeatureType type) {
     m_arrFeatures[static_cast<std::size_t>(type)] = nullptr;
 }
 
+void DisplayObjectQz::RetireBody() {
+    // The handle may soon belong to another display, so a late load must not report this one as ready.
+    m_object->RemoveNotify();
+    // The parent's node may be destroyed first, and would take the body's node with it.
+    if (m_object->HasParent()) {
+        m_object->SetParent(nullptr);
+    }
+    m_object->SetActive(false);
+}
+
 void DisplayObjectQz::DeleteBody() {
     if (m_object) {
-        m_object->RemoveNotify();
         m_object->RemoveListener();
     }
     m_object = nullptr;

@@ -426,6 +426,8 @@ private:
     /// Creates the body from the record, and the features that do not depend on the subclass.
     void _ReCreateSelf(ObjectBaseInfo* info);
     void CreateBody(ObjectBaseInfo* info);
+    /// Takes the body out of the scene.
+    void RetireBody();
     void DeleteBody();
     void DestroyFeature(eFeatureType type);
     void ReplaceBody(std::shared_ptr<DISPLAYCONFIG> row);

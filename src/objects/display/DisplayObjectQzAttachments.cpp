@@ -31,7 +31,7 @@ int32_t DisplayObjectQz::GetFeatureIDByName(const std::string& name) {
 // Resources on the bones --------------------------------------------------------------------------------------------
 
 bool DisplayObjectQz::AttachByInfo(DisplayAttachInfo* request) {
-    const runtime::OnExit giveBack([request] { request->Destroy(); });
+    const runtime::ScopeExit giveBack([request] { request->Destroy(); });
     AttachFeature* attachments = GetAttachFeature();
     return attachments != nullptr && attachments->AttachByInfo(*request);
 }

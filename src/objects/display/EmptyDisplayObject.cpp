@@ -72,7 +72,6 @@ uint32_t EmptyDisplayObject::AttachDisplayObject(int32_t displayID, runtime::Vec
         LDebug::Error("EmptyDisplayObject only can attach an displayobject---");
         return 0;
     }
-    RemoveAttachedDisplayObject();
     DisplayObjectInfo* request = Take<DisplayObjectInfo>();
     request->_displayID = displayID;
     request->_fSize = size;
@@ -97,15 +96,9 @@ void EmptyDisplayObject::OnInitedDisplayObject(DisplayObjectQz& display, int32_t
 
 void EmptyDisplayObject::RemoveAttachedDisplayObject() {
     DisplayObjectQz* display = std::exchange(m_attachedDisplay, nullptr).Get();
-    if (display == nullptr) {
-        return;
-    }
-    display->RemoveCreatedCallBack(runtime::Bind<&EmptyDisplayObject::OnInitedDisplayObject>(this));
-    if (const runtime::Node* body = display->GetNode(); body != nullptr && body->Parent() == m_emtpy.Get()) {
-        display->_GetInnerObject()->SetParent(nullptr);
-    }
-    // If a script has deleted the display, its handle may belong to another one by now.
-    if (!display->IsWillDestroy()) {
+    // If a script has deleted the display, its handle may belong to another one by now. A display takes its body off
+    // the anchor when it is deleted.
+    if (display != nullptr && !display->IsWillDestroy()) {
         ObjectSingleton::Inst->DeleteDisplayObject(display->GetDisplayHandle());
     }
 }
