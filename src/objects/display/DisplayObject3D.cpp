@@ -192,8 +192,9 @@ void DisplayObject3D::ChangeDisplayMaterial(const std::string& resName, eBoneNam
 
 void DisplayObject3D::_OnResLoaded(Resource& resource) {
     // Every slot that waits for the resource has registered a callback of its own.
-    const auto change = std::find_if(m_materialChanges.begin(), m_materialChanges.end(),
-                                     [&](const MaterialChange& c) { return c.loading && c.resource.get() == &resource; });
+    const auto change = std::find_if(m_materialChanges.begin(), m_materialChanges.end(), [&](const MaterialChange& c) {
+        return c.loading && c.resource.get() == &resource;
+    });
     if (change == m_materialChanges.end()) {
         return;
     }

@@ -40,8 +40,7 @@ bool HasVirtualPoints(int32_t displayID) {
 }
 
 void AddMainAnimations(int32_t modelID, std::vector<int32_t>& ids) {
-    const auto table = CsvWrapperManager::Inst->GetCsv<ObjectAnimationResidCsv>(eAllCSV::eObjectAnimationResID);
-    const auto row = table != nullptr ? table->GetObjectAnimResIDCSV(modelID) : nullptr;
+    const auto row = ObjectAnimationResidCsv::FindModel(modelID);
     for (const int32_t animation : OBJECTANIMTION::kMainAnimations) {
         if (row != nullptr && row->ResIDOf(animation) > 0) {
             ids.push_back(row->ResIDOf(animation));
@@ -382,8 +381,8 @@ std::vector<int32_t> DisplayObjectQz::GetNeededResID() const {
             if (const auto row = FindDisplayRow(record->_displayID)) {
                 ids.push_back(row->_uResID);
             } else {
-                LDebug::Warning("DisplayObjectQz.GetNeededResID 角色挂接形象信息没找到 displayID = ", record->_displayID,
-                                {}, 2);
+                LDebug::Warning(
+                    "DisplayObjectQz.GetNeededResID 角色挂接形象信息没找到 displayID = ", record->_displayID, {}, 2);
             }
         }
         attachments->ForeachObject(bone, [&ids](const AttachInfo& attachment) { ids.push_back(attachment.m_uResId); });

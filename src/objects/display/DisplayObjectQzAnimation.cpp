@@ -16,7 +16,7 @@ namespace LightQz {
 
 void DisplayObjectQz::PlayAnim(int32_t animID, float fadeTime, bool force, float offset) {
     if (!m_object) {
-        LDebug::Error("effect System.Object can not use the interface!");
+        LDebug::Error("effect " + std::string(kGenericObjectTypeName) + " can not use the interface!");
     } else if (AnimationObject* animation = GetAnimationObject()) {
         animation->PlayAnimationFade(animID, fadeTime, force, offset);
     }

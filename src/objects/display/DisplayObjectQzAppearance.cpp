@@ -53,7 +53,8 @@ void DisplayObjectQz::ForceSetAlpha(float alpha) {
     }
 }
 
-bool DisplayObjectQz::SetMaterialProperty(std::optional<std::string_view> nodeName, std::string_view property, runtime::Vec4 value) {
+bool DisplayObjectQz::SetMaterialProperty(std::optional<std::string_view> nodeName, std::string_view property,
+                                          runtime::Vec4 value) {
     return m_object && m_object->SetMaterialProperty(nodeName, property, value);
 }
 
@@ -264,7 +265,8 @@ void DisplayObjectQz::SetBillBoardCamera(runtime::Camera* camera) {
     }
 }
 
-void DisplayObjectQz::SetHeadLightData(runtime::Vec3 relativePosition, runtime::Color color, float range, float intensity, bool bOpen) {
+void DisplayObjectQz::SetHeadLightData(runtime::Vec3 relativePosition, runtime::Color color, float range,
+                                       float intensity, bool bOpen) {
     if (!bOpen || !m_object) {
         runtime::Destroy(headSceneLight.Get());
         return;
