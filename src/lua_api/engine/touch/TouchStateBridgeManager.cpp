@@ -1,0 +1,79 @@
+#include "lua_api/engine/touch/TouchStateBridgeManager.h"
+
+#include <map>
+#include <memory>
+
+#include "lua_api/engine/display/DisplayBridgeManager.h"
+#include "runtime/core/Required.h"
+#include "runtime/lua/Module.h"
+#include "script/callbacks/CallBackManager.h"
+#include "script/calls/CsCallLuaMgr.h"
+#include "ui/input/touch/TouchManager.h"
+
+namespace luaBridge {
+
+namespace {
+
+std::map<uint32_t, int32_t>& callbackIdDic() {
+    static std::map<uint32_t, int32_t> idsByHandle;
+    return idsByHandle;
+}
+
+const auto kTouchStateBridgeManager =
+    runtime::lua::Module("luaBridge.manager.TouchStateBridgeManager")
+        .Function("AutoRegTouchState", &TouchStateBridgeManager::AutoRegTouchState)
+        .Function("UnRegTouchState", &TouchStateBridgeManager::UnRegTouchState)
+        .Function("GetCallbackIdByHandleId", &TouchStateBridgeManager::GetCallbackIdByHandleId);
+
+}  // namespace
+
+uint32_t TouchStateBridgeManager::AutoRegTouchState(int32_t callbackId, LightQz::eInputTouchState tcType,
+                                                    const std::string& eventName, int32_t fingerId) {
+    auto handler = std::make_shared<LightQz::TouchState>(tcType, fingerId);
+    handler->m_touchEvent = &OnTouch;
+    const uint32_t handle = runtime::Required(LightQz::TouchManager::Inst).AutoRegTouchState(eventName, handler);
+    callbackIdDic()[handle] = callbackId;
+    return handle;
+}
+
+void TouchStateBridgeManager::UnRegTouchState(uint32_t handle) {
+    runtime::Required(LightQz::TouchManager::Inst).UnRegTouchState(handle);
+    callbackIdDic().erase(handle);
+}
+
+int32_t TouchStateBridgeManager::GetCallbackIdByHandleId(uint32_t handle) {
+    const auto found = callbackIdDic().find(handle);
+    return found != callbackIdDic().end() ? found->second : 0;
+}
+
+void TouchStateBridgeManager::ClearAllCallBackId() {
+    while (!callbackIdDic().empty()) {
+        UnRegTouchState(callbackIdDic().begin()->first);
+    }
+}
+
+bool TouchStateBridgeManager::OnTouch(LightQz::TouchState& handler, runtime::Vec3 lastPos, runtime::Vec3 curPos,
+                                      float time, float deltaTime) {
+    if (const auto picked = DisplayBridgeManager::GetPickResult(curPos.x, curPos.y, curPos.z)) {
+        CsCallLuaMgr::LuaDisplayBridgeManagerInstSavePickResultData(picked->type, picked->handleId, picked->pos,
+                                                                    picked->animationID, picked->index);
+    } else {
+        CsCallLuaMgr::LuaDisplayBridgeManagerInstSaveNullResultData();
+    }
+    const int32_t callbackId = GetCallbackIdByHandleId(handler.m_handle);
+    CallBackManager::CallOnTouch(callbackId, {.callbackId = callbackId,
+                                              .m_handle = handler.m_handle,
+                                              .m_uData = handler.m_uData,
+                                              .m_strDebug = handler.m_strDebug,
+                                              .m_iFingerId = handler.m_iFingerId,
+                                              .m_iOutCollideFingerID = handler.m_iOutCollideFingerID,
+                                              .m_tcType = static_cast<int32_t>(handler.m_tcType),
+                                              .m_touchEvent = callbackId,
+                                              .value1 = lastPos,
+                                              .value2 = curPos,
+                                              .value3 = time,
+                                              .value4 = deltaTime});
+    return true;
+}
+
+}  // namespace luaBridge
