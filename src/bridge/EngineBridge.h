@@ -3,9 +3,11 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
+#include "objects/display/DisplayObjectInfo.h"
 #include "resources/update/UpdateCallbacks.h"
 #include "runtime/core/Delegate.h"
 #include "runtime/core/Value.h"
@@ -13,6 +15,7 @@
 namespace runtime {
 class Camera;
 class Node;
+class RenderTexture;
 }  // namespace runtime
 
 namespace LightQz {
@@ -25,6 +28,7 @@ class ServiceSet;
 class Singleton;
 class SingletonManager;
 class Stage3DProxy;
+class UIDrawCall;
 class View3D;
 enum class eEngineQuality : int32_t;
 enum class ePostEffectType : int32_t;
@@ -169,6 +173,38 @@ public:
     bool DownDynamicResource(const std::string& localPath, const std::vector<std::string>& urls, bool canStop,
                              runtime::Delegate<void(std::shared_ptr<RuvoStream>)> onLoaded);
 
+    // Displays, picking and animation timing: EngineBridgeDisplays.cpp. ObjectSingleton.h describes the operations.
+    uint32_t CreateDisplayObject(DisplayObjectInfo* request, int32_t useID, runtime::Value userData,
+                                 OnInitedDisplayObject created, OnDestroyDisplayObject destroyed,
+                                 runtime::Delegate<void(runtime::Vec3, int32_t, const runtime::Value&)> moveEnd);
+    DisplayObjectQz* GetDisplayObject(uint32_t handle) const;
+    void DeleteDisplayObject(uint32_t handle);
+    /// Indexed by handle; free slots are null.
+    std::span<DisplayObjectQz* const> GetAllDisplayObjectQz() const;
+    /// Makes the display the player's own character, which the camera follows.
+    void SetVIPObject(uint32_t handle);
+    void CameraIsFollow(bool follow);
+    void CameraLookAt(runtime::Vec3 position);
+    /// Sets the screen point of the automatic pick, whose last result `GetPickResult` returns.
+    void SetMousePos(runtime::Vec3 position);
+    runtime::Value GetPickResult() const;
+    runtime::Value RayCastPick(runtime::Vec3 screenPoint, eWorldType world);
+    /// Returns where the ray through the screen point meets the horizontal plane at that height.
+    runtime::Vec3 RayCastGround(float height, runtime::Vec3 screenPoint, eWorldType world) const;
+    /// Shows the display, even if it exceeds the visible quota.
+    void ForceShowDisplay(uint32_t handle);
+    bool IsDisplayReallyShow(uint32_t handle, bool ignoreVisible) const;
+    int32_t MaxShowComplexObjectNums() const;
+    // The masks are made of the constants of `SceneNodeViviableMask`.
+    void OpenOrCloseObjectMask(bool hide, uint32_t bits);
+    void SetROVCount(uint32_t mask, uint32_t count);
+    void DelROVCount(uint32_t mask);
+    void SetMinAnimationTime(int32_t animID, float seconds);
+    /// Sets the minimum time of every animation that the event plays. An unknown event is ignored.
+    void SetMinAnimationTimeByEvent(int32_t eventID, float seconds);
+    void SetStartAnimationPercentage(int32_t animID, float startTime);
+    void SetAnimationEndFadeRatio(float ratio);
+
     // The main camera: EngineBridgeRender.cpp.
     /// Null before `Start` and after `OnExit`.
     runtime::Camera* GetMainCamera() const;
@@ -177,6 +213,19 @@ public:
     /// Draws the scene without characters and effects. The UI facade asks for this while a view covers the world.
     void DisableMonsterRendering();
     void EnableMonsterRendering();
+    /// Stops drawing the true world until `OpenRender`.
+    void CloseRender();
+    void OpenRender();
+    /// Renders the world once into a new texture, which the caller must destroy. Null for a world without a camera.
+    runtime::RenderTexture* GetRenderTexture(eWorldType world);
+    void BlurTexture(runtime::RenderTexture& texture, int32_t times);
+    /// Shows a node of the UI in the true world.
+    void Add3DUIObject(runtime::Node* node);
+    void SetTrueWorldUIRoot(runtime::Node* node);
+    void SetDefaultShadowHeight(float height);
+    /// Run-time shadows stay off unless the quality level allows them.
+    void SetShadow(bool on, uint32_t color, float angle);
+    void Set2DShadowSize(float size);
 
     // Operations of an older display API. The runtime does their work, so they have no effect.
     void SwitchGameInput(bool /*enabled*/) {}
@@ -188,6 +237,8 @@ public:
     void OnDestroyRenderObject() {}
     void OnAttachRenderObject() {}
     void OnDetachRenderObject() {}
+    void OnUIDrawCallCreated(UIDrawCall* /*drawCall*/) {}
+    void OnUIDrawCallRemoved(UIDrawCall* /*drawCall*/) {}
     void _PerformanceInfo() {}
 
 protected:

@@ -17,6 +17,7 @@
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/config/RenderConfig.h"
 #include "kernel/core/LDebug.h"
+#include "objects/animevent/AnimationEventNode.h"
 #include "resources/core/LoadProcess.h"
 #include "resources/core/ResourceSingleton.h"
 #include "runtime/core/Clock.h"
@@ -204,9 +205,19 @@ void InitLazyCSVStep::OnResUpdateStepFinish(bool success) {
     CsCallLuaMgr::LuaGlobalSetEngineInit(true);
     CsCallLuaMgr::LuaGlobalinitComponnent();
     CsCallLuaMgr::UIShowMgrInstOpenLogin();
+    SetSkillTime();
     CsCallLuaMgr::LuaGlobalSetShouldLockMsg(false);
     Game::EngineStart = true;
     Finish();
+}
+
+void InitLazyCSVStep::SetSkillTime() {
+    constexpr float kMinEventSeconds = 0.33f;
+    for (const auto& node : LightQz::AnimationEventNode::s_AllAnimationNodes) {
+        if (node != nullptr) {
+            Global::m_Engine->SetMinAnimationTimeByEvent(node->m_AnimEventID, kMinEventSeconds);
+        }
+    }
 }
 
 }  // namespace ZUroz

@@ -64,6 +64,8 @@ public:
 
 private:
     void OnResUpdateStepFinish(bool success);
+    /// Gives the animations of all events their minimum play time.
+    static void SetSkillTime();
 
     double engineInitTime = 0;
 };

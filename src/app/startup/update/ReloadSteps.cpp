@@ -9,6 +9,7 @@
 #include "host/util/Global.h"
 #include "kernel/config/GlobalConfig.h"
 #include "lua_api/engine/drag/DragBridgeManager.h"
+#include "lua_api/engine/touch/TouchStateBridgeManager.h"
 #include "resources/download/PackageManager.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
@@ -68,6 +69,7 @@ void ReloadInitLuaStep::DoInitLua3() {
     Global::m_Engine->AddSingleton(&CallBackManager::Inst());
     LogTime(4);
     CLog::Info("Reload Lua引擎重启结束");
+    luaBridge::TouchStateBridgeManager::ClearAllCallBackId();
     Global::isReStartLuaSingleton = true;
     Finish();
 }

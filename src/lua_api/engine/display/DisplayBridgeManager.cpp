@@ -65,8 +65,8 @@ struct ByHandle<Method, Result (Display::*)(Arguments...)> {
     }
 };
 template <auto Method, class Result, class... Arguments>
-struct ByHandle<Method, Result (Display::*)(Arguments...) const>
-    : ByHandle<Method, Result (Display::*)(Arguments...)> {};
+struct ByHandle<Method, Result (Display::*)(Arguments...) const> : ByHandle<Method, Result (Display::*)(Arguments...)> {
+};
 
 /// For an unknown handle, the function does nothing and returns false or zero.
 template <auto Method>
@@ -265,80 +265,79 @@ void SetLayer(uint32_t handle, int32_t layer) {
     kIfKnown<&Display::SetLayer>(handle, static_cast<LightQz::eCullLayerDefine>(layer));
 }
 
-const auto kModule =
-    runtime::lua::Module("luaBridge.manager.DisplayBridgeManager")
-        .Function("CreateDisplayObject", &CreateDisplayObject)
-        .Function("DeleteDisplayObject", &DeleteDisplayObject)
-        .Function("isNullObj", [](uint32_t handle) { return Bridge::Find(handle) == nullptr; })
-        .Function("IsInited", kOrError<&Display::IsInited>)
-        .Function("GetDisplayHandle", kIfKnown<&Display::GetDisplayHandle>)
-        .Function("IsShow", kIfKnown<&Display::IsShow>)
-        .Function("SetShow", kIfKnown<&Display::SetShow>)
-        .Function("SetLayer", &SetLayer)
+const auto kModule = runtime::lua::Module("luaBridge.manager.DisplayBridgeManager")
+                         .Function("CreateDisplayObject", &CreateDisplayObject)
+                         .Function("DeleteDisplayObject", &DeleteDisplayObject)
+                         .Function("isNullObj", [](uint32_t handle) { return Bridge::Find(handle) == nullptr; })
+                         .Function("IsInited", kOrError<&Display::IsInited>)
+                         .Function("GetDisplayHandle", kIfKnown<&Display::GetDisplayHandle>)
+                         .Function("IsShow", kIfKnown<&Display::IsShow>)
+                         .Function("SetShow", kIfKnown<&Display::SetShow>)
+                         .Function("SetLayer", &SetLayer)
 
-        .Function("SetPos", kIfKnown<&Display::SetPos>)
-        .Function("SetPosXYZ", kIfKnown<&Display::SetPosXYZ>)
-        .Function("GetPosValue", &GetPosValue)
-        .Function("GetPosValueRef", &GetPosValueRef)
-        .Function("SetHeightOffset", kIfKnown<&Display::SetHeightOffset>)
-        .Function("SetSize", kIfKnown<&Display::SetSize>)
-        .Function("SetDirection", kIfKnown<&Display::SetDirection>)
-        .Function("GetDirection", kIfKnown<&Display::GetDirection>)
-        .Function("SetDirectionXYZ", kIfKnown<&Display::SetEuler>)
-        .Function("GetDirectionXYZ", kIfKnown<&Display::GetDirectionXYZ>)
-        .Function("SetEuler", kIfKnown<&Display::SetEuler>)
-        .Function("RotateTo", &RotateTo)
-        .Function("RotateByDir", &RotateByDir)
-        .Function("StopRotate", kIfKnown<&Display::StopRotate>)
-        .Function("StopMove", kIfKnown<&Display::StopMove>)
-        .Function("SetMoveSpeed", kOrError<&Display::SetMoveSpeed>)
-        .Function("IsInPathing", kIfKnown<&Display::IsInPathing>)
-        .Function("GetHeadNameHeight", &GetHeadNameHeight)
+                         .Function("SetPos", kIfKnown<&Display::SetPos>)
+                         .Function("SetPosXYZ", kIfKnown<&Display::SetPosXYZ>)
+                         .Function("GetPosValue", &GetPosValue)
+                         .Function("GetPosValueRef", &GetPosValueRef)
+                         .Function("SetHeightOffset", kIfKnown<&Display::SetHeightOffset>)
+                         .Function("SetSize", kIfKnown<&Display::SetSize>)
+                         .Function("SetDirection", kIfKnown<&Display::SetDirection>)
+                         .Function("GetDirection", kIfKnown<&Display::GetDirection>)
+                         .Function("SetDirectionXYZ", kIfKnown<&Display::SetEuler>)
+                         .Function("GetDirectionXYZ", kIfKnown<&Display::GetDirectionXYZ>)
+                         .Function("SetEuler", kIfKnown<&Display::SetEuler>)
+                         .Function("RotateTo", &RotateTo)
+                         .Function("RotateByDir", &RotateByDir)
+                         .Function("StopRotate", kIfKnown<&Display::StopRotate>)
+                         .Function("StopMove", kIfKnown<&Display::StopMove>)
+                         .Function("SetMoveSpeed", kOrError<&Display::SetMoveSpeed>)
+                         .Function("IsInPathing", kIfKnown<&Display::IsInPathing>)
+                         .Function("GetHeadNameHeight", &GetHeadNameHeight)
 
-        .Function("PlayAnim", &PlayAnim)
-        .Function("SetRootAnimClip", kIfKnown<&Display::SetRootAnimClip>)
-        .Function("SetAnimationRate", kIfKnown<&Display::SetAnimationRate>)
-        .Function("GetAnimationRate", &GetAnimationRate)
-        .Function("SetAnimationPercent", kIfKnown<&Display::SetAnimPercentByAnimId>)
-        .Function("GetAnimationProcess", kOrError<&Display::GetAnimationProcess>)
-        .Function("GetAnimLifeTime", kOrError<&Display::GetAnimLifeTime>)
-        .Function("SetUseAnimationEventTree", &SetUseAnimationEventTree)
-        .Function("GetCurAniEventLeaf", &GetCurAniEventLeaf)
-        .Function("PassEvent", &PassEvent)
-        .Function("PassEventToBone", &PassEventToBone)
-        .Function("ReSetEvent", kIfKnown<&Display::ReSetEvent>)
+                         .Function("PlayAnim", &PlayAnim)
+                         .Function("SetRootAnimClip", kIfKnown<&Display::SetRootAnimClip>)
+                         .Function("SetAnimationRate", kIfKnown<&Display::SetAnimationRate>)
+                         .Function("GetAnimationRate", &GetAnimationRate)
+                         .Function("SetAnimationPercent", kIfKnown<&Display::SetAnimPercentByAnimId>)
+                         .Function("GetAnimationProcess", kOrError<&Display::GetAnimationProcess>)
+                         .Function("GetAnimLifeTime", kOrError<&Display::GetAnimLifeTime>)
+                         .Function("SetUseAnimationEventTree", &SetUseAnimationEventTree)
+                         .Function("GetCurAniEventLeaf", &GetCurAniEventLeaf)
+                         .Function("PassEvent", &PassEvent)
+                         .Function("PassEventToBone", &PassEventToBone)
+                         .Function("ReSetEvent", kIfKnown<&Display::ReSetEvent>)
 
-        .Function("AttachByInfo", &AttachByInfo)
-        .Function("DetachObject", &DetachObject)
-        .Function("SetAttachVisible", kIfKnown<&Display::SetAttachVisible>)
-        .Function("AddRefObject", &AddRefObject)
-        .Function("RemoveRefObject", &RemoveRefObject)
-        .Function("ChangeEquipment", &ChangeEquipment)
-        .Function("RemoveEquipment", kIfKnown<&Display::RemoveEquipment>)
+                         .Function("AttachByInfo", &AttachByInfo)
+                         .Function("DetachObject", &DetachObject)
+                         .Function("SetAttachVisible", kIfKnown<&Display::SetAttachVisible>)
+                         .Function("AddRefObject", &AddRefObject)
+                         .Function("RemoveRefObject", &RemoveRefObject)
+                         .Function("ChangeEquipment", &ChangeEquipment)
+                         .Function("RemoveEquipment", kIfKnown<&Display::RemoveEquipment>)
 
-        .Function("ChangeDisplayMaterial", &ChangeDisplayMaterial)
-        .Function("ChangeDisplayMaterialNoBone", &ChangeDisplayMaterialNoBone)
-        .Function("SetMaterialProperty", &SetMaterialProperty)
-        .Function("SetColor", kIfKnown<&Display::SetColor>)
-        .Function("SetVecColor", kIfKnown<&Display::SetVecColor>)
-        .Function("SetAttachObjectColor", kIfKnown<&Display::SetAttachObjectColor>)
-        .Function("SetAttachDisplayColor", [](uint32_t, float, float, float) {})  // It has no effect.
-        .Function("ForceSetAlpha", kIfKnown<&Display::ForceSetAlpha>)
-        .Function("SetCastOutline", &SetCastOutline)
-        .Function("SetCastShadow", kIfKnown<&Display::SetCastShadow>)
-        .Function("DisableShadow", kOrError<&Display::DisableShadow>)
-        .Function("SetPhotoShadowHeight", kOrError<&Display::SetPhotoShadowHeight>)
+                         .Function("ChangeDisplayMaterial", &ChangeDisplayMaterial)
+                         .Function("ChangeDisplayMaterialNoBone", &ChangeDisplayMaterialNoBone)
+                         .Function("SetMaterialProperty", &SetMaterialProperty)
+                         .Function("SetColor", kIfKnown<&Display::SetColor>)
+                         .Function("SetVecColor", kIfKnown<&Display::SetVecColor>)
+                         .Function("SetAttachObjectColor", kIfKnown<&Display::SetAttachObjectColor>)
+                         .Function("SetAttachDisplayColor", [](uint32_t, float, float, float) {})  // It has no effect.
+                         .Function("ForceSetAlpha", kIfKnown<&Display::ForceSetAlpha>)
+                         .Function("SetCastOutline", &SetCastOutline)
+                         .Function("SetCastShadow", kIfKnown<&Display::SetCastShadow>)
+                         .Function("DisableShadow", kOrError<&Display::DisableShadow>)
+                         .Function("SetPhotoShadowHeight", kOrError<&Display::SetPhotoShadowHeight>)
 
-        .Function("SetPickWeight", kIfKnown<&Display::SetPickWeight>)
-        .Function("GetPickResult", &Bridge::GetPickResult)
-        .Function("SetPickResult", &SetPickResult)
+                         .Function("SetPickWeight", kIfKnown<&Display::SetPickWeight>)
+                         .Function("GetPickResult", &Bridge::GetPickResult)
+                         .Function("SetPickResult", &SetPickResult)
 
-        .Function("DisplayObjectInitedCallback", &DisplayObjectInitedCallback)
-        .Function("DisplayObjectMoveEndCallback",
-                  [](Vec3 position, int32_t useID, int32_t callbackId) {
-                      DisplayObjectMoveEndCallback(position, useID, callbackId);
-                  })
-        .Function("DisplayObjectDestroyCallback", &DisplayObjectDestroyCallback);
+                         .Function("DisplayObjectInitedCallback", &DisplayObjectInitedCallback)
+                         .Function("DisplayObjectMoveEndCallback",
+                                   [](Vec3 position, int32_t useID, int32_t callbackId) {
+                                       DisplayObjectMoveEndCallback(position, useID, callbackId);
+                                   })
+                         .Function("DisplayObjectDestroyCallback", &DisplayObjectDestroyCallback);
 
 }  // namespace
 }  // namespace display_bridge

@@ -7,8 +7,8 @@
 
 #include "bridge/EngineBridge.h"
 #include "host/util/Global.h"
+#include "kernel/config/EngineQualitySet.h"
 #include "kernel/config/GlobalConfig.h"
-#include "kernel/data/EngineState.h"
 #include "lua_api/engine/display/DisplayBridgeManager.h"
 #include "objects/display/DisplayObjectQz.h"
 #include "objects/display/EmptyDisplayObject.h"
@@ -65,8 +65,9 @@ const auto kModule =
         .Function("GetMovePath", &GetMovePath)
         .Function("DisplayObjectQzNums", [] { return Registry().DisplayObjectQzNums(); })
         .Function("MaxShowComplexObjectNums", [] { return Engine().MaxShowComplexObjectNums(); })
-        .Function("IsDisplayReallyShow",
-                  [](uint32_t handle, bool ignoreVisible) { return Engine().IsDisplayReallyShow(handle, ignoreVisible); })
+        .Function(
+            "IsDisplayReallyShow",
+            [](uint32_t handle, bool ignoreVisible) { return Engine().IsDisplayReallyShow(handle, ignoreVisible); })
         .Function("ForceShowDisplay", [](uint32_t handle) { Engine().ForceShowDisplay(handle); })
 
         .Function("CreateEmptyDisplayObject", &CreateEmptyDisplayObject)
@@ -80,7 +81,10 @@ const auto kModule =
         .Function("GetDeviceLevel", [] { return Engine().GetDeviceLevel(); })
         .Function("GetSystemInfo", [] { return GlobalConfig::GetSystemInfo(); })
 
-        .Function("SetMousePos", [](float x, float y, float z) { Engine().SetMousePos({x, y, z}); })
+        .Function("SetMousePos",
+                  [](float x, float y, float z) {
+                      Engine().SetMousePos({x, y, z});
+                  })
         .Function("GetMousePos", [] { return Registry().GetMousePos(); })
         .Function("GetScreenWidth", &runtime::Screen::Width)
         .Function("GetScreenHeight", &runtime::Screen::Height)

@@ -34,19 +34,18 @@ runtime::Vec3 ScreenToWorldPoint(float x, float y, float z) {
     return runtime::Required(FindCamera()).ScreenToWorld({x, y, z});
 }
 
-const auto kUICameraBridgeManager =
-    runtime::lua::Module("luaBridge.manager.UICameraBridgeManager")
-        .Function("IsOverUI", &UICamera::isOverUI)
-        .Function("IsOverUIFinger", &UICamera::IsOverUIFinger)
-        .Function("ExistCurrentTouch", [] { return UICamera::currentTouch != nullptr; })
-        .Function("CurrentTouchID", [] { return UICamera::currentTouchID; })
-        .Function("LastWorldPosition", [] { return UICamera::lastWorldPosition; })
-        .Function("LastEventPosition", &LastEventPosition)
-        .Function("GetHoveredObjectName", &GetHoveredObjectName)
-        .Function("WorldToScreenPoint", &WorldToScreenPoint<&UICamera::mainCamera>)
-        .Function("ScreenToWorldPoint", &ScreenToWorldPoint<&UICamera::mainCamera>)
-        .Function("WorldToScreenPoint2", &WorldToScreenPoint<&runtime::Camera::Main>)
-        .Function("ScreenToWorldPoint2", &ScreenToWorldPoint<&runtime::Camera::Main>);
+const auto kUICameraBridgeManager = runtime::lua::Module("luaBridge.manager.UICameraBridgeManager")
+                                        .Function("IsOverUI", &UICamera::isOverUI)
+                                        .Function("IsOverUIFinger", &UICamera::IsOverUIFinger)
+                                        .Function("ExistCurrentTouch", [] { return UICamera::currentTouch != nullptr; })
+                                        .Function("CurrentTouchID", [] { return UICamera::currentTouchID; })
+                                        .Function("LastWorldPosition", [] { return UICamera::lastWorldPosition; })
+                                        .Function("LastEventPosition", &LastEventPosition)
+                                        .Function("GetHoveredObjectName", &GetHoveredObjectName)
+                                        .Function("WorldToScreenPoint", &WorldToScreenPoint<&UICamera::mainCamera>)
+                                        .Function("ScreenToWorldPoint", &ScreenToWorldPoint<&UICamera::mainCamera>)
+                                        .Function("WorldToScreenPoint2", &WorldToScreenPoint<&runtime::Camera::Main>)
+                                        .Function("ScreenToWorldPoint2", &ScreenToWorldPoint<&runtime::Camera::Main>);
 
 }  // namespace
 }  // namespace luaBridge
