@@ -55,10 +55,10 @@ void TouchStateBridgeManager::ClearAllCallBackId() {
 bool TouchStateBridgeManager::OnTouch(LightQz::TouchState& handler, runtime::Vec3 lastPos, runtime::Vec3 curPos,
                                       float time, float deltaTime) {
     if (const auto picked = DisplayBridgeManager::GetPickResult(curPos.x, curPos.y, curPos.z)) {
-        CsCallLuaMgr::LuaDisplayBridgeManagerInstSavePickResultData(picked->type, picked->handleId, picked->pos,
-                                                                    picked->animationID, picked->index);
+        ZUroz::CsCallLuaMgr::LuaDisplayBridgeManagerInstSavePickResultData(picked->type, picked->handleId, picked->pos,
+                                                                           picked->animationID, picked->index);
     } else {
-        CsCallLuaMgr::LuaDisplayBridgeManagerInstSaveNullResultData();
+        ZUroz::CsCallLuaMgr::LuaDisplayBridgeManagerInstSaveNullResultData();
     }
     const int32_t callbackId = GetCallbackIdByHandleId(handler.m_handle);
     CallBackManager::CallOnTouch(callbackId, {.callbackId = callbackId,
