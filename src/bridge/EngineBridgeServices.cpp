@@ -11,13 +11,12 @@
 #include "kernel/data/EnginePlatform.h"
 #include "kernel/parallel/ThreadPoolSingleton.h"
 #include "kernel/pool/VectorCacheManager.h"
-#include "objects/engine/EffectResource.h"
+#include "objects/registry/ObjectSingleton.h"
 #include "render/camera/RenderSingleton.h"
 #include "render/post/PostEffectSingleton.h"
 #include "resources/core/ResourceSingleton.h"
 #include "resources/download/DownLoadHelperManager.h"
 #include "resources/download/PackageManager.h"
-#include "resources/tables/FeatureCsv.h"
 #include "resources/update/VersionManager.h"
 #include "scene/core/SceneAssets.h"
 #include "script/state/LuaSingleton.h"
@@ -74,6 +73,7 @@ void EngineBridge_mobile::_AddExtendSingleton() {
     if (GlobalConfig::Is3DGame()) {
         m_services->Create<LightSingleton>();
     }
+    m_services->Create<ObjectSingleton>();
     m_services->Create<ThreadPoolSingleton>();
     m_services->Create<PostEffectSingleton>();
     m_services->Create<LanguageSingleton>();
@@ -86,8 +86,6 @@ void EngineBridge_mobile::_AddExtendSingleton() {
 
 void EngineBridge::RegisterFolders() {
     ComponentFunc::Install();
-    CsvWrapperManager::Inst->AddCSVCreate<FeatureCsv>(eAllCSV::eFeatureInfo);
-    ResourceSingleton::Inst->RegManager(eResType::eEffect, std::make_unique<EffectResourceManager>());
     RegisterUIAssetManagers(*ResourceSingleton::Inst);
     UIMergerDrawNode::RegisterPool();
     RegisterSceneAssets(*CsvWrapperManager::Inst, *ResourceSingleton::Inst);

@@ -1,0 +1,107 @@
+#include "objects/engine/ModelObject.h"
+#include "tests/support/ObjectFixture.h"
+
+namespace LightQz {
+namespace {
+
+class AnimationObjectTest : public ObjectFixture {
+protected:
+    AnimationObjectTest() { Start(); }
+
+    static ModelObject& PlayingFigure(int animation) {
+        auto& figure = CreateObject<ModelObject>(kFigure);
+        figure.PlayAnimationFade(animation, 0, true);
+        FramesUntil([&] { return figure.IsAnimStarted(animation); });
+        return figure;
+    }
+    static float HeadX(const ModelObject& figure) {
+        return figure.GetBone(eBoneName::eHead)->Transform().LocalPosition().x;
+    }
+};
+
+TEST_F(AnimationObjectTest, ALateClipStartsWhereItWouldHaveBeen) {
+    ModelObject& figure = PlayingFigure(kStand);
+    EXPECT_EQ(figure.HasAnimationByID(kRun), 0);
+    const float requestedAt = GlobalConfig::Time();
+    figure.PlayAnimationFade(kRun, 0, false, 0.25f);
+    EXPECT_EQ(figure.HasAnimationByID(kRun), 1);
+    EXPECT_FALSE(figure.LastAminEventPlayed());
+
+    FramesUntil([&] { return figure.IsAnimStarted(kRun); });
+    const float expected = std::fmod(0.25f + GlobalConfig::Time() - requestedAt, 1.0f);
+    EXPECT_NEAR(figure.GetAnimTime(), expected, 1e-3);
+    EXPECT_NEAR(HeadX(figure), kRun * expected, 1e-2);
+}
+
+TEST_F(AnimationObjectTest, OnlyAForcedRequestRestartsAndAMissingClipChangesNothing) {
+    ModelObject& figure = PlayingFigure(kAttack);
+    figure.PlayAnimationFade(kAttack, 0, true, 0.5f);
+    figure.PlayAnimationFade(kAttack, 0, false);
+    figure.PlayAnimationFade(0, 0, true);
+    EXPECT_FLOAT_EQ(figure.GetAnimTime(), 0.5f);
+
+    for (const int absent : {kMissing, 99, -1}) {
+        figure.PlayAnimationFade(absent, 0, true);
+        Frames();
+        EXPECT_EQ(figure.GetAnimationID(), kAttack);
+    }
+    EXPECT_TRUE(log.Lines().empty()) << log.Lines().front().text;
+    EXPECT_FLOAT_EQ(figure.GetAnimationLifeByAnimID(kAttack), 1);
+    EXPECT_FLOAT_EQ(figure.GetAnimationLifeByAnimID(kRun), 10000000);
+    EXPECT_EQ(figure.GetAnimationLifeByAnimID(kMissing), -1);
+    EXPECT_EQ(log.Lines().size(), 1u);
+}
+
+TEST_F(AnimationObjectTest, TheSpeedIsTheRateTimesTheFactorOfTheClip) {
+    ModelObject& figure = PlayingFigure(kAttack);
+    figure.SetAnimationRateByID(kAttack, 0.5f);
+    figure.SetAnimationRate(3);
+    figure.PlayAnimationFade(kAttack, 0, true);
+    Frames(10);
+    EXPECT_FLOAT_EQ(figure.GetCurAniRate(), 1.5f);
+    EXPECT_NEAR(figure.GetAnimTime(), 0.3f, 1e-3);
+
+    Registry()._DeleteObject(figure.GetObjectHandle(), false, true);
+    ASSERT_EQ(&PlayingFigure(kAttack), &figure);
+    EXPECT_FLOAT_EQ(figure.GetCurAniRate(), 1);
+}
+
+TEST_F(AnimationObjectTest, APoseWaitsForItsClipAndThenStandsStill) {
+    ModelObject& figure = PlayingFigure(kStand);
+    figure.SetAnimPercentByAnimName("attack", 0.5f);
+    FramesUntil([&] { return figure.LastAminEventPlayed(); });
+    Frames(5);
+    EXPECT_NEAR(HeadX(figure), 1.5f, 1e-3);
+}
+
+TEST_F(AnimationObjectTest, AChildFollowsItsParentForTwoStarts) {
+    ModelObject& parent = PlayingFigure(kAttack);
+    ModelObject& child = PlayingFigure(kAttack);
+    parent.SetAnimationRate(2);
+    parent.PlayAnimationFade(kAttack, 0, true, 0.4f);
+    child.SetParentEntityHandle(parent.GetObjectHandle());
+    for (const float expected : {0.42f, 0.42f, 0.0f}) {
+        child.PlayAnimationFade(kAttack, 0, true);
+        EXPECT_NEAR(child.GetAnimTime(), expected, 1e-4);
+    }
+    EXPECT_FLOAT_EQ(child.GetCurAniRate(), 2);
+}
+
+TEST_F(AnimationObjectTest, AQueuePlaysItsClipsInTurnAndDestructionReleasesThem) {
+    ModelObject& figure = PlayingFigure(kRun);
+    FramesUntil([&] { return figure.QuestAnimation("attack"); });
+    figure.PlayAnimationQueued(std::make_shared<const std::vector<int32_t>>(std::vector{kAttack, kRun}), 0, false);
+    const auto& player = *figure.GetObject()->Get<runtime::ClipPlayer>();
+    Frames(25);
+    EXPECT_TRUE(player.Playing("attack"));
+    Frames(40);
+    EXPECT_TRUE(player.Playing("run"));
+    EXPECT_FALSE(player.Playing("attack"));
+
+    const std::shared_ptr<Resource> clip = Load(kFirstClip + kAttack);
+    Registry()._DeleteObject(figure.GetObjectHandle(), false, false);
+    EXPECT_EQ(clip->GetRef(), 2);
+}
+
+}  // namespace
+}  // namespace LightQz
