@@ -14,6 +14,7 @@
 #include "objects/tables/DisplayConfigCsv.h"
 #include "objects/tables/ObjectAnimationResidCsv.h"
 #include "render/camera/RenderSingleton.h"
+#include "resources/tables/FeatureCsv.h"
 #include "runtime/graphics/Shader.h"
 #include "runtime/scene/Transform.h"
 #include "tests/support/ResourceFixture.h"
@@ -95,6 +96,11 @@ protected:
         AddDisplayRow(kHero, kFigure)._nAnimTree = 1;
         AddDisplayRow(kStatue, kFigure);
         AddDisplayRow(kProp, kSword);
+        for (const FEATUREINFOCSV& row :
+             {FEATUREINFOCSV{"figure", kFigure}, {"suit", kSuit}, {"sword", kSword}, {"spark", kSpark}}) {
+            CsvWrapperManager::Inst->GetCsv<FeatureCsv>(eAllCSV::eFeatureInfo)
+                ->Add(std::make_shared<FEATUREINFOCSV>(row));
+        }
         CsvWrapperManager::Inst->GetCsv<ObjectAnimationResidCsv>(eAllCSV::eObjectAnimationResID)
             ->Add(std::make_shared<OBJECTANIMTION>(
                 OBJECTANIMTION{kFigure, "", {0, kFirstClip + kStand, kFirstClip + kRun, kFirstClip + kAttack}}));

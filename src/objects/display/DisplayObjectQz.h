@@ -437,6 +437,8 @@ private:
     /// Returns the equipment feature, which it creates on first use. Null without a body.
     EquipFeature* IniteEquip();
     runtime::Delegate<void(runtime::Node*, int32_t)> EquipCallback(bool flash);
+    /// Whether `other` hangs on this display, directly or through other displays.
+    bool Carries(const DisplayObjectQz& other) const;
     /// Whether the visible quota counts the display while it is visible and requested to show.
     bool IsSubjectToQuota() const { return m_world == eWorldType::eTrueWorld && !m_bBindDisplay && !m_WillDestroy; }
     /// Enters or leaves the count, if the display is subject to it.

@@ -4,6 +4,7 @@
 
 #include "components/option/SceneNodeOption.h"
 #include "kernel/config/GlobalConfig.h"
+#include "kernel/core/LDebug.h"
 #include "objects/display/attach/AttachFeature.h"
 #include "objects/display/features/PhysicsFeature.h"
 #include "objects/equipment/MergeEquipFeature.h"
@@ -120,7 +121,20 @@ runtime::Node* DisplayObjectQz::_GetBoneObject(eBoneName bone) const {
 
 // Displays on the bones ---------------------------------------------------------------------------------------------
 
+bool DisplayObjectQz::Carries(const DisplayObjectQz& other) const {
+    bool found = false;
+    if (const AttachFeature* attachments = GetAttachFeature()) {
+        attachments->ForeachDisplay(
+            [&](const DisplayObjectQz& child) { found = found || &child == &other || child.Carries(other); });
+    }
+    return found;
+}
+
 bool DisplayObjectQz::AttachTo(DisplayObjectQz& parent, eBoneName bone, bool flash) {
+    if (Carries(parent)) {  // Everything that is passed on to attached displays would recurse without end.
+        LDebug::Error("形象" + name() + "不能把自己挂在自己身上!");
+        return false;
+    }
     SetBound(true);
     AttachFeature* attachments = GetAttachFeature();
     if (attachments == nullptr || !attachments->AttachTo(parent, bone, flash)) {
