@@ -11,6 +11,7 @@
 #include "resources/update/UpdateCallbacks.h"
 #include "runtime/core/Delegate.h"
 #include "runtime/core/Value.h"
+#include "runtime/math/Vectors.h"
 
 namespace runtime {
 class Camera;
@@ -20,6 +21,7 @@ class RenderTexture;
 
 namespace LightQz {
 
+class DisplayObjectQz;
 class EngineQualitySet;
 class LoadProcess;
 class Resource;
@@ -142,6 +144,22 @@ public:
     void OpenPostEffect(ePostEffectType type, eWorldType world);
     void ClosePostEffect(ePostEffectType type, eWorldType world);
     void DeletePostEffect(ePostEffectType type, eWorldType world) { ClosePostEffect(type, world); }
+
+    // Photo stages: EngineBridgePhotos.cpp. PhotoSingleton.h describes the operations.
+    void ActivePhotoStage(int32_t id);
+    void DeactivePhotoStage(int32_t id);
+    void PhotoUseBackground(int32_t id, int32_t background);
+    void PhotoSetObjectDirection(int32_t id, int32_t place, float deltaRadians);
+    void PhotoSetDisplayObject(int32_t id, DisplayObjectQz* display, int32_t place);
+    void PhotoResetDisplay(int32_t id, int32_t place);
+    void PhotoSetLayer(int32_t id, int32_t layer);
+    void PhotoSetStagePosition(int32_t id, float right, float bottom);
+    void SetPhotoStageCameraTransform(int32_t id, runtime::Vec3 position, runtime::Vec3 euler);
+    void GetPhotoStageCameraTransform(int32_t id, runtime::Vec3& position, runtime::Vec3& euler);
+    eWorldType GetPhotoStageWorldType(int32_t id);
+    runtime::RenderTexture* GetPhotoTarget(int32_t id);
+    int32_t GetPhotoHeight(int32_t id);
+    int32_t GetPhotoWidth(int32_t id);
 
     // Tables: EngineBridgeCsv.cpp.
     /// Loads the csv pack, unless start-up loads it (the callback receives false at once) or Lua is in use (it is never

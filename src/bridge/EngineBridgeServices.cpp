@@ -11,6 +11,8 @@
 #include "kernel/data/EnginePlatform.h"
 #include "kernel/parallel/ThreadPoolSingleton.h"
 #include "kernel/pool/VectorCacheManager.h"
+#include "objects/equipment/EquipmentCombineManager.h"
+#include "objects/photo/PhotoSingleton.h"
 #include "objects/registry/ObjectSingleton.h"
 #include "render/camera/RenderSingleton.h"
 #include "render/post/PostEffectSingleton.h"
@@ -50,6 +52,7 @@ void EngineBridge::_AddCommonSingleton() {
     m_services->Create<ShaderManager>();
     m_services->Create<VersionManager>();
     m_services->Create<VectorCacheManager>();
+    m_services->Create<EquipmentCombineManager>();
 }
 
 void EngineBridge::_AddInputSingleton() {
@@ -76,6 +79,7 @@ void EngineBridge_mobile::_AddExtendSingleton() {
     m_services->Create<ObjectSingleton>();
     m_services->Create<ThreadPoolSingleton>();
     m_services->Create<PostEffectSingleton>();
+    m_services->Create<PhotoSingleton>();
     m_services->Create<LanguageSingleton>();
     m_services->Create<UIObjectSingleton>();
     // It is created last and so destroyed first: closing the Lua state runs finalizers that may use the others.

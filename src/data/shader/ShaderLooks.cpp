@@ -25,6 +25,8 @@ const runtime::ShaderLook* FindShaderLook(int32_t id) {
 
         // Image effects.
         {ShaderIds::SHADER_DISTORTION, {Kind::Distort}},
+        {ShaderIds::SHADER_PHOTO_BACKGROUND, {Kind::PhotoBackground}},
+        {ShaderIds::SHADER_PLAYER_COMBINE_TEXTRUE, {Kind::SuitAtlas}},
         {ShaderIds::SHADER_DOF_GUSSIAN, {Kind::Blur}},
 
         // Particles.
@@ -54,6 +56,7 @@ const runtime::ShaderLook* FindShaderLook(int32_t id) {
         {ShaderIds::SHADER_RIMLIGHT, {Kind::Character}},
         {ShaderIds::SHADER_PLAYER, {Kind::Character}},
         {ShaderIds::SHADER_PLAYER_PHONE, {Kind::Character}},
+        {ShaderIds::SHADER_MERGE_PLAYER, {Kind::MergedCharacter}},
         {ShaderIds::SHADER_REINFORCED_FLOW_LIGHT, {Kind::Character}},
 
         // The same with an outline.
@@ -73,6 +76,7 @@ const runtime::ShaderLook* FindShaderLook(int32_t id) {
         {ShaderIds::SHADER_OUTLINE_RIMLIGHT, {Kind::Character, Extra::Outline}},
         {ShaderIds::SHADER_OUTLINE_PLAYER, {Kind::Character, Extra::Outline}},
         {ShaderIds::SHADER_OUTLINE_PLAYER_PHONE, {Kind::Character, Extra::Outline}},
+        {ShaderIds::SHADER_OUTLINE_MERGE_PLAYER, {Kind::MergedCharacter, Extra::Outline}},
         {ShaderIds::SHADER_OUTLINE_REINFORCED_FLOW_LIGHT, {Kind::Character, Extra::Outline}},
 
         // Visible through walls.

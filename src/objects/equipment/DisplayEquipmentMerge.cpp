@@ -16,7 +16,6 @@ namespace LightQz {
 namespace {
 
 constexpr int32_t kAtlasSize = 512;
-constexpr int32_t kAtlasShaderId = 12025;
 
 /// The values of "_UVPos1" to "_UVPos3" in the two modes. The shaders derive the cell of each part from them.
 constexpr runtime::Vec4 kAtlasLayouts[2][3] = {
@@ -95,7 +94,7 @@ bool DisplayEquipmentMerge::CheckShader(const PartNodes& parts) {
 bool DisplayEquipmentMerge::CreateMaterial() {
     if (!m_mergerMaterial) {
         runtime::Shader* shader = ShaderManager::Inst->GetShader(ShaderIds::SHADER_MERGE_PLAYER);
-        if (shader == nullptr || ShaderManager::Inst->GetShader(kAtlasShaderId) == nullptr) {
+        if (shader == nullptr || ShaderManager::Inst->GetShader(ShaderIds::SHADER_PLAYER_COMBINE_TEXTRUE) == nullptr) {
             LDebug::Warning("Merge Shader Missing", {}, {}, 2);
             return false;
         }
@@ -234,7 +233,8 @@ void DisplayEquipmentMerge::MergerMaterial() {
 
 runtime::RenderTexture* DisplayEquipmentMerge::ComposeAtlas(
     runtime::Ref<runtime::Texture2D> CustomMatDataSet::*texture) const {
-    auto* material = runtime::Make<runtime::Material>(ShaderManager::Inst->GetShader(kAtlasShaderId));
+    auto* material =
+        runtime::Make<runtime::Material>(ShaderManager::Inst->GetShader(ShaderIds::SHADER_PLAYER_COMBINE_TEXTRUE));
     SetAtlasLayout(*material);
     for (std::size_t index = 0; index < m_parts.size(); ++index) {
         material->Values().SetTexture(runtime::Shader::Id("_Texture" + std::to_string(index + 1)),

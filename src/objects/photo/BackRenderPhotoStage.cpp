@@ -50,7 +50,8 @@ void BackRenderPhotoStage::SetProjection(runtime::Camera& camera) const {
     camera.orthographicSize = static_cast<float>(RenderConfig::Height) / m_data.pixelsPerMetre;
     camera.SetAspect(RenderConfig::AspectRatio);
     // The shift is applied after the projection, so it moves the picture without changing its perspective.
-    camera.SetProjection(runtime::Trs({m_vStageScreenPos.x, m_vStageScreenPos.y, 0}, runtime::kNoRotation, {1, 1, 1}) * camera.Projection());
+    camera.SetProjection(runtime::Trs({m_vStageScreenPos.x, m_vStageScreenPos.y, 0}, runtime::kNoRotation, {1, 1, 1}) *
+                         camera.Projection());
 }
 
 }  // namespace LightQz

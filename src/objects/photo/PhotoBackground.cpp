@@ -15,15 +15,22 @@ namespace {
 constexpr float kBackgroundDepth = 9;
 constexpr int32_t kBackgroundLoadWeight = 1;
 
-void WarnOfBackground(const std::string& text) { LDebug::Warning("拍照背景 ", text); }
+void WarnOfBackground(const std::string& text) {
+    LDebug::Warning("拍照背景 ", text);
+}
 
 }  // namespace
 
-PhotoBackground::PhotoBackground(const PhotoStageData& stage) : m_stage(stage), m_vBackgroundResource(stage.backgrounds.size()) {}
+PhotoBackground::PhotoBackground(const PhotoStageData& stage)
+    : m_stage(stage), m_vBackgroundResource(stage.backgrounds.size()) {}
 
-PhotoBackground::~PhotoBackground() { Release(); }
+PhotoBackground::~PhotoBackground() {
+    Release();
+}
 
-runtime::Node* PhotoBackground::GetNode() const { return m_backgroundNode.Get(); }
+runtime::Node* PhotoBackground::GetNode() const {
+    return m_backgroundNode.Get();
+}
 
 void PhotoBackground::Use(int32_t index, eWorldType world) {
     if (index < -1 || std::cmp_greater_equal(index, m_stage.backgrounds.size())) {
@@ -41,7 +48,8 @@ void PhotoBackground::Use(int32_t index, eWorldType world) {
     std::shared_ptr<Resource>& resource = m_vBackgroundResource[index];
     if (resource == nullptr) {
         resource = ResourceSingleton::Inst->LoadResourceByID(m_stage.backgrounds[index].resID,
-            runtime::Bind<&PhotoBackground::BackgroundLoaded>(this), kBackgroundLoadWeight);
+                                                             runtime::Bind<&PhotoBackground::BackgroundLoaded>(this),
+                                                             kBackgroundLoadWeight);
     }
     if (resource == nullptr) {
         WarnOfBackground("没有找到纹理资源,可能会在加载回调中实例" + DescribeActive());
@@ -65,7 +73,8 @@ void PhotoBackground::BackgroundLoaded(Resource& resource) {
 
 std::string PhotoBackground::DescribeActive() const {
     const std::string name = std::cmp_less(m_uActiveBackground, m_stage.backgroundNames.size())
-                                 ? m_stage.backgroundNames[m_uActiveBackground] : std::string();
+                                 ? m_stage.backgroundNames[m_uActiveBackground]
+                                 : std::string();
     return name + "(" + std::to_string(m_stage.backgrounds[m_uActiveBackground].resID) + ")";
 }
 
@@ -86,7 +95,8 @@ void PhotoBackground::SetBackTex(runtime::Texture* texture) {
         WarnOfBackground("m_tBackTex 为空,这次背景放弃设置");
         return;
     }
-    m_backgroundNode->Transform().SetLocalPosition({m_stage.cameraPosition.x, m_stage.cameraPosition.y, kBackgroundDepth});
+    m_backgroundNode->Transform().SetLocalPosition(
+        {m_stage.cameraPosition.x, m_stage.cameraPosition.y, kBackgroundDepth});
     ApplySettings();
 }
 
@@ -123,7 +133,8 @@ void PhotoBackground::ApplySettings() const {
     if (m_screenRectangle) {
         m_mBGMaterial->Values().SetVector(runtime::Shader::Id("_PosOffset"), *m_screenRectangle);
     } else if (m_uActiveBackground >= 0) {
-        m_mBGMaterial->Values().SetVector(runtime::Shader::Id("_posoffset"), m_stage.backgrounds[m_uActiveBackground].rectangle);
+        m_mBGMaterial->Values().SetVector(runtime::Shader::Id("_posoffset"),
+                                          m_stage.backgrounds[m_uActiveBackground].rectangle);
     }
 }
 

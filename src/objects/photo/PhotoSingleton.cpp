@@ -160,13 +160,15 @@ void PhotoSingleton::UseBackground(int32_t id, int32_t background) {
 }
 
 void PhotoSingleton::SetDisplayObject(int32_t id, DisplayObjectQz* display, int32_t place) {
-    if (PhotoStageBase* stage = GetActiveStage(id, "unable to set Display in an unactive stage, 就是说使用前记得激活对应的statge,使用完记得销毁")) {
+    if (PhotoStageBase* stage = GetActiveStage(
+            id, "unable to set Display in an unactive stage, 就是说使用前记得激活对应的statge,使用完记得销毁")) {
         stage->SetDisplayObject(display, place);
     }
 }
 
 void PhotoSingleton::SetEmptyDisplayObject(int32_t id, EmptyDisplayObject* anchor, int32_t place) {
-    if (PhotoStageBase* stage = GetActiveStage(id, "unable to set Display in an unactive stage. 就是说使用前记得激活对应的statge,使用完记得销毁")) {
+    if (PhotoStageBase* stage = GetActiveStage(
+            id, "unable to set Display in an unactive stage. 就是说使用前记得激活对应的statge,使用完记得销毁")) {
         stage->SetEmtpyDisplayObject(anchor, place);
     }
 }
@@ -184,7 +186,8 @@ void PhotoSingleton::SetWorldRotation(int32_t id, int32_t place, runtime::Vec3 e
 }
 
 void PhotoSingleton::ResetDisplay(int32_t id, int32_t place) {
-    if (PhotoStageBase* stage = GetActiveStage(id, "unable to reset Display in an unactive stage, 就是说使用前记得激活对应的statge,使用完记得销毁")) {
+    if (PhotoStageBase* stage = GetActiveStage(
+            id, "unable to reset Display in an unactive stage, 就是说使用前记得激活对应的statge,使用完记得销毁")) {
         stage->ResetDisplay(place);
     }
 }

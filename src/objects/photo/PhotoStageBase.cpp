@@ -31,7 +31,9 @@ std::shared_ptr<PhotoCameraWorld> FindOrCreatePhotoWorld(eWorldType type) {
 
 }  // namespace
 
-DisplayObjectQz* PhotoStageBase::Place::Display() const { return display && !display->IsWillDestroy() ? display.Get() : nullptr; }
+DisplayObjectQz* PhotoStageBase::Place::Display() const {
+    return display && !display->IsWillDestroy() ? display.Get() : nullptr;
+}
 
 PhotoStageBase::PhotoStageBase(PhotoStageData data) : m_data(std::move(data)) {
     for (const PhotoStageData::Place& place : m_data.places) {
@@ -73,9 +75,13 @@ void PhotoStageBase::Deactive() {
     m_background.Release();
 }
 
-runtime::Camera* PhotoStageBase::GetCamera() const { return m_cCameraWorld != nullptr ? m_cCameraWorld->GetCamera() : nullptr; }
+runtime::Camera* PhotoStageBase::GetCamera() const {
+    return m_cCameraWorld != nullptr ? m_cCameraWorld->GetCamera() : nullptr;
+}
 
-runtime::Node* PhotoStageBase::GetRootObject() const { return m_cCameraWorld != nullptr ? m_cCameraWorld->GetRoot() : nullptr; }
+runtime::Node* PhotoStageBase::GetRootObject() const {
+    return m_cCameraWorld != nullptr ? m_cCameraWorld->GetRoot() : nullptr;
+}
 
 void PhotoStageBase::SetCameraPosition(runtime::Vec3 position) {
     m_data.cameraPosition = position;

@@ -32,7 +32,9 @@ std::vector<std::string> SplitBackgrounds(std::string_view cell) {
 
 }  // namespace
 
-void PhotoStageData::ReadBackgroundName(std::string_view cell) { backgroundNames = SplitBackgrounds(cell); }
+void PhotoStageData::ReadBackgroundName(std::string_view cell) {
+    backgroundNames = SplitBackgrounds(cell);
+}
 
 void PhotoStageData::ReadBackgroundId(std::string_view cell) {
     backgrounds.clear();
@@ -77,7 +79,8 @@ void PhotoStageData::ReadCameraParam(std::string_view cell) {
     } else if (fields.Count() == 4 && GlobalConfig::UseDevelop()) {
         constexpr float kRadians = std::numbers::pi_v<float> / 180;
         const float yaw = fields.Float(0) * kRadians, pitch = fields.Float(1) * kRadians;
-        const runtime::Vec3 towardsOrigin{std::cos(pitch) * std::sin(yaw), -std::sin(pitch), std::cos(pitch) * std::cos(yaw)};
+        const runtime::Vec3 towardsOrigin{std::cos(pitch) * std::sin(yaw), -std::sin(pitch),
+                                          std::cos(pitch) * std::cos(yaw)};
         cameraPosition = towardsOrigin * -fields.Float(2);
         cameraRotation = runtime::ToEuler(runtime::LookRotation(cameraPosition * -1.0f));
         pixelsPerMetre = fields.Float(3);

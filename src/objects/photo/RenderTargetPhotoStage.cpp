@@ -8,7 +8,9 @@
 
 namespace LightQz {
 
-runtime::RenderTexture* RenderTargetPhotoStage::Target() const { return m_rTarget.Get(); }
+runtime::RenderTexture* RenderTargetPhotoStage::Target() const {
+    return m_rTarget.Get();
+}
 
 void RenderTargetPhotoStage::SwitchStage(PhotoStageBase& old) {
     if (auto* other = dynamic_cast<RenderTargetPhotoStage*>(&old)) {

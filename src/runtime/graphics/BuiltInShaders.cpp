@@ -30,7 +30,7 @@ ShaderPass Pass(std::string_view program) {
     pass.program = program;
     pass.lit = program == program::kLit || program == program::kLitCutout || program == program::kLampLit ||
                program == program::kLampLitCutout || program == program::kCharacter ||
-               program == program::kCharacterCutout;
+               program == program::kCharacterCutout || program == program::kCharacterMerged;
     pass.mergeable = pass.lit || program == program::kUnlit || program == program::kUnlitCutout ||
                      program == program::kUnlitMerged || program == program::kFlat || program == program::kParticle ||
                      program == program::kParticleFiltered || program == program::kSprite || program == program::kText;
@@ -138,6 +138,12 @@ BuiltInShader TransparentCharacter() {
     ShaderPass pass = Pass(program::kCharacter);
     pass.blend = Blend::Alpha;
     return Character(Scene(kTransparent, std::move(pass)));
+}
+
+BuiltInShader WithSuitCells(BuiltInShader shader) {
+    AddProperties(shader,
+                  {{"_UVPos1", Kind::Vector, {0.5f, 0.5f, 0.5f, 0.5f}}, {"_UVPos2", Kind::Vector, {0, 0.25f, 0, 0}}});
+    return shader;
 }
 
 void AddOutline(BuiltInShader& shader) {
@@ -281,6 +287,19 @@ BuiltInShader MakeBuiltIn(ShaderKind kind) {
         case ShaderKind::Character: return Character(Scene(kSolid, Pass(program::kCharacter)));
         case ShaderKind::CharacterCutout: return Character(CutOut(program::kCharacterCutout));
         case ShaderKind::CharacterTransparent: return TransparentCharacter();
+        case ShaderKind::MergedCharacter:
+            return WithSuitCells(Character(Scene(kSolid, Pass(program::kCharacterMerged))));
+        case ShaderKind::SuitAtlas:
+            return WithSuitCells(Step(program::kSuitAtlas, {{"_Texture1", Kind::Texture, kOnes},
+                                                            {"_Texture2", Kind::Texture, kOnes},
+                                                            {"_Texture3", Kind::Texture, kOnes},
+                                                            {"_Texture4", Kind::Texture, kOnes},
+                                                            {"_Texture5", Kind::Texture, kOnes}}));
+        case ShaderKind::PhotoBackground:
+            return Made(1000, {Over(program::kPhotoBackground, Blend::Off)},
+                        {{"_MainTex", Kind::Texture, kOnes},
+                         {"_posoffset", Kind::Vector, {-1, -1, 2, 2}},
+                         {"_PosOffset", Kind::Vector, {}}});
         case ShaderKind::GroundShadows:
             return Made(kOnGround, {Blended(program::kGroundShadows, Blend::Alpha)},
                         {{"_MainTex", Kind::Texture, kOnes}, {"_PosOffset", Kind::Vector, {}}});

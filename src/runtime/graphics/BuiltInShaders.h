@@ -31,6 +31,10 @@ constexpr char kLampLitCutout[] = "lamp_lit_cutout";
 /// runs over the parts where the green of _Texture3 is set.
 constexpr char kCharacter[] = "character";
 constexpr char kCharacterCutout[] = "character_cutout";
+/// Like `kCharacter`, for the five suit parts in one mesh. The x of the third uv set is the part. It indexes the arrays
+/// _Color1, _Color2, _ChangeSpeed, _FlashCol and _FlowLightColor, and selects the cell of _MainTex and _Texture3, which
+/// are atlases that `kSuitAtlas` has drawn with the same _UVPos1 and _UVPos2.
+constexpr char kCharacterMerged[] = "character_merged";
 /// The two rings of an outline, in _OutLineColor1 (inner) and _OutLineColor2 (outer). They draw the back faces, pushed
 /// outwards along the normals; an _OutLineWidth of 1 is 0.4 % of the view's height.
 constexpr char kOutlineInner[] = "outline_inner";
@@ -104,6 +108,9 @@ constexpr char kOverlay[] = "overlay";
 /// Like `kOverlay`, for glyphs. The vertex's entry in _PosUV holds its position (xy) and uv (zw). Only alpha is
 /// sampled.
 constexpr char kQuadText[] = "quad_text";
+/// Copies the texture into a rectangle of the view, before everything else is drawn. The corner and the size, from -1
+/// to 1, are _PosOffset, or _posoffset while that has no size.
+constexpr char kPhotoBackground[] = "photo_background";
 
 // Programs for the user interface. The colour is texture x vertex colour, and alpha is multiplied by the red of
 // _MainTex_Alpha. A widget asks to be drawn grey by adding 20 to its v; _PanelAlphaMix.y is the threshold that detects
@@ -126,6 +133,8 @@ constexpr char kUiMerged[] = "ui_merged";
 
 // Programs for image steps, which draw one rectangle over the whole target. _MainTex is the source.
 constexpr char kCopy[] = "copy";
+/// Draws _Texture1 to _Texture5 into the five cells of an atlas. gl/shaders/suit_atlas.glsl describes the layout.
+constexpr char kSuitAtlas[] = "suit_atlas";
 /// Draws a shock wave over _GrabTexture: a ring of the outer radius _R and the width _Delta, where the corners are at
 /// radius 1. The ring pushes the image outwards by up to _Intensity.xy in uv, and brightens it by up to the fraction
 /// _Intensity.z. Then the colour is multiplied by _brightness, scaled by _contrast about (_rCoeff, _gCoeff, _bCoeff),
@@ -190,6 +199,9 @@ enum class ShaderKind : uint8_t {
     Character,  // It has a second pass that projects a shadow onto the ground, like the next two.
     CharacterCutout,
     CharacterTransparent,
+    MergedCharacter,
+    SuitAtlas,
+    PhotoBackground,
     GroundShadows,
     ViewMask,
     Unlit,

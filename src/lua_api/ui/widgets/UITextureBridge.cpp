@@ -1,7 +1,9 @@
-// The Lua module through which scripts show loaded textures.
+// The Lua module through which scripts show loaded textures and photo stages.
 
 #include "lua_api/ui/WidgetBridge.h"
+#include "objects/photo/PhotoSingleton.h"
 #include "runtime/core/Log.h"
+#include "runtime/core/Required.h"
 #include "runtime/graphics/Texture.h"
 #include "runtime/scene/Node.h"
 #include "ui/core/image/UITexture.h"
@@ -21,6 +23,10 @@ void ShowLoadedTexture(UITexture& widget, int32_t textureFindId, int32_t texture
                             "  UITex.GetAlphaTexture():" + alpha->Name());
     }
     widget.SetMainTexture(texture);
+}
+
+void ShowPhotoStage(UITexture& widget, int32_t stageId) {
+    widget.SetPhotoTexture(runtime::Required(LightQz::PhotoSingleton::Inst).GetTarget(stageId));
 }
 
 runtime::Vec2 MainTextureSize(UITexture& widget) {
@@ -46,6 +52,7 @@ const auto kUITextureBridge = WidgetBridge<UITexture>("UITextureBridge")
                                   .Function("setSize", &ResizeFirstWidget)
                                   .Function("GetSize", &MainTextureSize)
                                   .Function("SetMainTexture", &ShowLoadedTexture, Checked::Binder)
+                                  .Function("SetMainTextureByPhoto", &ShowPhotoStage, Checked::Binder)
                                   .Function("SetUVRect", &UITexture::SetuvRect, Checked::Binder);
 
 }  // namespace

@@ -20,6 +20,7 @@ struct ProgramFiles {
     const char* functions;  // What the fragment shader calls.
     const char* fragment;
     const char* defines = "";
+    const char* moreFunctions = "";
 };
 
 constexpr ProgramFiles kPrograms[] = {
@@ -29,6 +30,10 @@ constexpr ProgramFiles kPrograms[] = {
     {program::kLampLitCutout, glsl::scene_vert, glsl::fog, glsl::lit_frag, "#define LAMPS\n#define CUTOUT\n"},
     {program::kCharacter, glsl::scene_vert, glsl::fog, glsl::lit_frag, "#define CHARACTER\n"},
     {program::kCharacterCutout, glsl::scene_vert, glsl::fog, glsl::lit_frag, "#define CHARACTER\n#define CUTOUT\n"},
+    {program::kCharacterMerged, glsl::scene_vert, glsl::fog, glsl::lit_frag, "#define CHARACTER\n#define MERGED_SUIT\n",
+     glsl::suit_atlas},
+    {program::kSuitAtlas, glsl::image_vert, glsl::suit_atlas, glsl::suit_atlas_frag},
+    {program::kPhotoBackground, glsl::photo_background_vert, "", glsl::copy_frag},
     {program::kOutlineInner, glsl::outline_vert, glsl::fog, glsl::outline_frag},
     {program::kOutlineOuter, glsl::outline_vert, glsl::fog, glsl::outline_frag, "#define OUTER\n"},
     {program::kXRay, glsl::scene_vert, "", glsl::x_ray_frag},
@@ -123,7 +128,7 @@ ProgramText Assemble(const ProgramFiles& files, int32_t entries) {
     text.vertex = head + glsl::common_vertex;
     text.vertexBody = text.vertex.size();
     text.vertex += files.vertex;
-    text.fragment = head + glsl::common_fragment + files.functions + files.fragment;
+    text.fragment = head + glsl::common_fragment + files.functions + files.moreFunctions + files.fragment;
     text.switches = FindSwitches(text.vertex + text.fragment);
     return text;
 }

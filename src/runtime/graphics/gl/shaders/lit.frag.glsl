@@ -88,8 +88,17 @@ in vec2 vFlowUv;
 uniform float _FlashCol;
 #endif
 
+#ifdef MERGED_SUIT
+flat in int vPart;
+#endif
+
 void main() {
-    vec4 color = texture(_MainTex, vUv) * _Color;
+#ifdef MERGED_SUIT
+    vec2 uv = SuitAtlasUv(vPart, vUv, 1.0 / vec2(textureSize(_MainTex, 0)));
+#else
+    vec2 uv = vUv;
+#endif
+    vec4 color = texture(_MainTex, uv) * _Color;
 #ifdef CUTOUT
     if (color.a < _Cutoff) {
         discard;
@@ -106,7 +115,7 @@ void main() {
 #ifdef CHARACTER
     vec2 mask = vec2(1.0);
 #ifdef HAS_Texture3
-    mask = texture(_Texture3, vUv).rg;
+    mask = texture(_Texture3, uv).rg;
 #endif
     color.rgb *= mix(vec3(1.0), vTint.rgb, mask.r);
 #ifdef HAS_Texture2
