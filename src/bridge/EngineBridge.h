@@ -7,10 +7,12 @@
 #include <string>
 #include <vector>
 
+#include "kernel/containers/BetterList.h"
 #include "objects/display/DisplayObjectInfo.h"
 #include "resources/update/UpdateCallbacks.h"
 #include "runtime/core/Delegate.h"
 #include "runtime/core/Value.h"
+#include "runtime/math/Shapes.h"
 #include "runtime/math/Vectors.h"
 
 namespace runtime {
@@ -223,6 +225,67 @@ public:
     void SetStartAnimationPercentage(int32_t animID, float startTime);
     void SetAnimationEndFadeRatio(float ratio);
 
+    // Preloads and availability: EngineBridgePreLoad.cpp. A resource is available unless it belongs to an extra pack
+    // that is not installed; the others are passed over with a warning. An unlock releases only what a preload holds.
+    /// Adds what the next map needs to the preload whose progress `GetPreLoadProgress` reports.
+    void PreLoadResource(std::span<const int32_t> displayIds, std::span<const int32_t> elementIds, bool lock,
+                         std::span<const std::string> soundNames);
+    float GetPreLoadProgress();
+    /// Releases the resources of these displays and element combines, and empties that preload.
+    void UnLockResource(std::span<const uint32_t> roleHandles, std::span<const int32_t> displayIds,
+                        std::span<const int32_t> elementIds);
+    /// Calls back in a later frame, when the resources have loaded or failed. It replaces the previous such request,
+    /// whose callback is dropped. An empty list calls back at once and replaces nothing.
+    void PreLoadResources(std::span<const int32_t> ids, bool lock, OnResLoaded loaded, runtime::Value userData);
+    void PreLoadElementsResource(std::span<const int32_t> elementIds, bool lock, OnResLoaded loaded,
+                                 runtime::Value userData);
+    void UnPreLoadResources(std::span<const int32_t> ids);
+    void UnLockPreLoadElementsResource(std::span<const int32_t> elementIds);
+    bool HasResource(int32_t id) const;
+    /// Tests the model and the default attachments.
+    bool HasResourceByDisplayId(int32_t displayId) const;
+    /// Tests only the scene configuration.
+    bool HasResourceBySceneId(int32_t mapId) const;
+    int32_t GetResIDByAttachName(const std::string& name) const;
+    bool IsUIDataLoaded() const;
+    float GetUIDataLoadProgress() const;
+
+    // Maps, paths and the camera's placement: EngineBridgeScenes.cpp. SceneSingleton.h and RenderSingleton.h describe
+    // the operations.
+    /// Requests the map, and turns the camera to the position even if that map is the current one.
+    const std::shared_ptr<LoadProcess>& GoToMap(int32_t mapId, runtime::Vec3 position);
+    bool Go(int32_t mapId);
+    bool UnloadCurrentScene();
+    bool IsLoaded(int32_t mapId) const;
+    float GetLoadProgress(bool withEntities);
+    float GetMapResourcePercent();
+    void AddOnSceneInitCallback(runtime::Delegate<void()> callback);
+    void RemoveOnSceneInitCallback(const runtime::Delegate<void()>& callback);
+    float GetTerrainHeight(eWorldType world, float x, float z) const;
+    bool RayMap(float x, float y, runtime::Vec3& worldPos, runtime::Rect& worldRect) const;
+    void SetHeadLight(uint32_t handle, bool on);
+    const BetterList<runtime::Vec3>& GetPath(float x0, float y0, float x1, float y1);
+    const BetterList<runtime::Vec3>& GetLimitedAStarPath(float x0, float y0, float x1, float y1, int32_t stepLimit);
+    void UseLogicCheck(bool on);
+    void UseDynamicBlock(int32_t blockId);
+    void ClearDynamicBlock();
+    /// Longer walks use the road network.
+    void SetMaxAStarDis(float squaredDistance);
+    void SetCameraRotateAngle(float degrees);
+    float GetCameraLookAtAngle() const;
+    void SetCameraLookAtAngle(float degrees);
+    float GetCameraLookAtDistance() const;
+    void SetCameraLookAtDistance(float distance);
+    void SetCameraDistance(float distance, float seconds);
+    runtime::Vec3 GetCameraBias() const;
+    void SetCameraBias(runtime::Vec3 bias);
+    void RestoreCamera();
+    /// 20 for a world without a camera.
+    float GetCameraFar(eWorldType world) const;
+    void SetCameraFar(eWorldType world, float distance);
+    runtime::Vec3 GetCameraRotation(eWorldType world) const;
+    runtime::Mat4 GetCameraWorldMatByWorldType(eWorldType world) const;
+
     // The main camera: EngineBridgeRender.cpp.
     /// Null before `Start` and after `OnExit`.
     runtime::Camera* GetMainCamera() const;
@@ -251,6 +314,10 @@ public:
     void SetListenerFrameEnd() {}
     View3D* GetEngineView() const { return nullptr; }
     void OnResize() {}
+    void SwitchSceneGroup(int32_t /*groupId*/) {}
+    void ClearSceneGroup() {}
+    void UseCustomCamera() {}
+    void SetToughLoadUI(bool /*tough*/) {}
     void OnCreateRenderObject() {}
     void OnDestroyRenderObject() {}
     void OnAttachRenderObject() {}
@@ -276,6 +343,7 @@ protected:
     std::unique_ptr<ServiceSet> m_services;
     std::shared_ptr<LoadProcess> m_InitLoadProcess;
     std::shared_ptr<LoadProcess> m_mapLoadProcess;
+    std::shared_ptr<LoadProcess> m_newPreLoadProcess;  // Null until the first `PreLoadResource`.
 
     // The preload whose completion `OnFrame` reports.
     std::shared_ptr<LoadProcess> m_tryPreLoadProcess;

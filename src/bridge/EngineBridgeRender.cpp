@@ -6,6 +6,7 @@
 #include "kernel/data/ColorEx.h"
 #include "objects/registry/ObjectSingleton.h"
 #include "render/camera/RenderSingleton.h"
+#include "scene/core/SceneSingleton.h"
 
 namespace LightQz {
 
@@ -16,6 +17,8 @@ runtime::Camera* EngineBridge::GetMainCamera() const {
 void EngineBridge::ScaleViewPort(float mapScale, float objectScale) {
     if (RenderConfig::UseOrtho) {
         RenderConfigProxy::ScaleViewPort(mapScale, objectScale);
+        SceneSingleton::Inst->OnReSize(static_cast<float>(RenderConfig::Width),
+                                       static_cast<float>(RenderConfig::Height));
         RenderSingleton::Inst->UpdateConfig();
         ObjectSingleton::Inst->OnMapScaleChange();
     }

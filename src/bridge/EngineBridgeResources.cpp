@@ -22,7 +22,7 @@ void EngineBridge::_UpdateTryLoadResourcesState() {
         return;
     }
     m_tryPreLoadProcess->GetPercent();  // This call updates the done flag.
-    if (!m_tryPreLoadProcess->m_bDone && m_tryPreLoadProcess->m_TotleDownLoadResNumber > 0) {
+    if (!m_tryPreLoadProcess->HasEnded() && m_tryPreLoadProcess->m_TotleDownLoadResNumber > 0) {
         return;
     }
     // The state is cleared first, because the callback may start the next preload.

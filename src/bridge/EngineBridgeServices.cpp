@@ -20,7 +20,8 @@
 #include "resources/download/DownLoadHelperManager.h"
 #include "resources/download/PackageManager.h"
 #include "resources/update/VersionManager.h"
-#include "scene/core/SceneAssets.h"
+#include "scene/core/SceneSingleton.h"
+#include "scene/core/SceneSingletonLoader.h"
 #include "script/state/LuaSingleton.h"
 #include "ui/core/panel/UIMergerDrawCall.h"
 #include "ui/input/touch/TouchManager.h"
@@ -77,6 +78,7 @@ void EngineBridge_mobile::_AddExtendSingleton() {
         m_services->Create<LightSingleton>();
     }
     m_services->Create<ObjectSingleton>();
+    m_EngineSystems->RegSingleton(&m_services->Keep(SceneSingletonLoader::CreateSceneSingleton()));
     m_services->Create<ThreadPoolSingleton>();
     m_services->Create<PostEffectSingleton>();
     m_services->Create<PhotoSingleton>();
@@ -92,7 +94,6 @@ void EngineBridge::RegisterFolders() {
     ComponentFunc::Install();
     RegisterUIAssetManagers(*ResourceSingleton::Inst);
     UIMergerDrawNode::RegisterPool();
-    RegisterSceneAssets(*CsvWrapperManager::Inst, *ResourceSingleton::Inst);
 }
 
 }  // namespace LightQz

@@ -96,6 +96,17 @@ const runtime::ShaderLook* FindShaderLook(int32_t id) {
         {ShaderIds::SHADER_PARTICLE_UV_ALPHA_GRAY, {Kind::FilteredParticleAlpha, Extra::Gray}},
         {ShaderIds::SHADER_PARTICLE_UV_ALPHA_VERTEX_COLORED_GRAY, {Kind::FilteredParticleAlpha, Extra::Gray}},
 
+        // Maps.
+        {ShaderIds::SHADER_MAP_TEXUTRE_TRANSPARENT, {Kind::MapTile}},
+        {ShaderIds::SHADER_GRASS, {Kind::Grass}},
+        {ShaderIds::SHADER_GRASS_CUSTOM_MAP, {Kind::Grass}},
+        {ShaderIds::SHADER_LEAF_RELEASE, {Kind::LampLitCutout}},
+        {ShaderIds::SHADER_WATER_FLOW, {Kind::LampLitTransparent}},
+        {ShaderIds::SHADER_SL_GROUND_SURFACE, {Kind::LampLit}},
+        {ShaderIds::SHADER_SL_GROUND_SURFACE_CUSTOM, {Kind::LampLit}},
+        {ShaderIds::SHADER_SL_CUTOUT, {Kind::LampLitCutout}},
+        {ShaderIds::SHADER_SL_DIFFUSE, {Kind::LampLit}},
+
         // Sprites.
         {ShaderIds::SHADER_SPRITE_NORMAL, {Kind::Sprite}},
         {ShaderIds::SHADER_SPRITE_TRANSPARENT, {Kind::Sprite}},

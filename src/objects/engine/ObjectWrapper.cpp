@@ -81,6 +81,10 @@ void ObjectWrapper::RequestResource(bool withCallback) {
     m_res = resources.LoadResourceByID(m_nResID, withCallback ? callback : nullptr, m_ObjectInfo->m_uDownWeigth);
 }
 
+bool ObjectWrapper::HasLoadFailed() const {
+    return !m_bNeedLoadResource && (m_res == nullptr || m_res->HasFailed() || m_bInstantiationFailed);
+}
+
 void ObjectWrapper::UpdateDownloadProgress() {
     if (m_nObjectState == eObjectState::eNotInstantiated && m_res != nullptr) {
         m_fObjectInitProcess = kProgressDownloaded * m_res->GetDownLoadProcess();

@@ -47,6 +47,8 @@ public:
     /// Advances the load. Returns false while the object is asleep or waits for the start budget.
     bool Update(float fTime, float fDTime) override;
     bool LateUpdate(float /*fTime*/, float /*fDTime*/) override { return true; }
+    /// Whether the load has ended without making the object ready.
+    virtual bool HasLoadFailed() const;
     /// From 0 to 1; the download is the first 0.7.
     float GetProcess() const { return m_fObjectInitProcess; }
     /// The root node, or null.

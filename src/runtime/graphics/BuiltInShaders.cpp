@@ -18,6 +18,7 @@ using Properties = std::initializer_list<Property>;
 constexpr Vec4 kOnes{1, 1, 1, 1};
 constexpr Vec4 kNoTexture{0, 0, 0, 0};
 
+constexpr int32_t kBackground = 1000;
 constexpr int32_t kSolid = 2000;
 constexpr int32_t kCutOut = 2450;
 constexpr int32_t kOnGround = 2500;
@@ -62,6 +63,9 @@ BuiltInShader Made(int32_t queue, std::vector<ShaderPass> passes, Properties own
         shader.properties.push_back({Shader::Id("_RimColor"), Kind::Vector, kOnes});
         shader.properties.push_back({Shader::Id("_RimValue"), Kind::Float, {}});
         shader.properties.push_back({Shader::Id("_Parameter"), Kind::Vector, {}});
+        shader.properties.push_back({Shader::Id("_LightMap"), Kind::Texture, kOnes});
+        shader.properties.push_back({Shader::Id("_LightMapOffset"), Kind::Vector, {1, 1, 0, 0}});
+        shader.properties.push_back({Shader::Id("_DecodeConst"), Kind::Float, {2, 0, 0, 0}});
     }
     const ShaderPass& first = shader.passes.front();
     if (first.lit || first.program == program::kUnlit || first.program == program::kUnlitCutout) {
@@ -87,6 +91,17 @@ BuiltInShader CutOut(const char* program) {
                 {{"_MainTex", Kind::Texture, kOnes},
                  {"_Color", Kind::Vector, kOnes},
                  {"_Cutoff", Kind::Float, {0.5f, 0, 0, 0}}});
+}
+
+BuiltInShader Grass() {
+    BuiltInShader shader = CutOut(program::kGrass);
+    AddProperties(shader, {{"_Texture2", Kind::Texture, kOnes},
+                           {"_Posit", Kind::Vector, {}},
+                           {"_Wind", Kind::Vector, {}},
+                           {"_Wave", Kind::Vector, {}},
+                           {"_Wavex", Kind::Vector, {}},
+                           {"_Wavez", Kind::Vector, {}}});
+    return shader;
 }
 
 BuiltInShader LampLit(BuiltInShader shader) {
@@ -300,6 +315,8 @@ BuiltInShader MakeBuiltIn(ShaderKind kind) {
                         {{"_MainTex", Kind::Texture, kOnes},
                          {"_posoffset", Kind::Vector, {-1, -1, 2, 2}},
                          {"_PosOffset", Kind::Vector, {}}});
+        case ShaderKind::Grass: return Grass();
+        case ShaderKind::MapTile: return Quads(program::kQuads, kBackground);
         case ShaderKind::GroundShadows:
             return Made(kOnGround, {Blended(program::kGroundShadows, Blend::Alpha)},
                         {{"_MainTex", Kind::Texture, kOnes}, {"_PosOffset", Kind::Vector, {}}});

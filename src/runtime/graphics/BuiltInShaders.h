@@ -14,7 +14,8 @@ namespace runtime {
 namespace program {
 
 // Programs for objects in the scene. All of them except the sky apply fog.
-/// Texture x _Color, lit by the lights of the draw call and the ambient light, or by the renderer's light map.
+/// Texture x _Color, lit by the lights of the draw call and the ambient light, or by a light map: _LightMap
+/// x _DecodeConst at the second uv set, scaled and moved by _LightMapOffset, or else the renderer's.
 /// Unless _LightDir.xyz is zero, a light in that direction adds a white highlight; with a w of 1, on the far side.
 /// _RimColor is added where the surface turns away from the viewer, with the strength _RimValue + _Parameter.z.
 /// _FlashCol blends the result to white. If _Transforms is set, the mesh holds up to 100 copies of one model, numbered
@@ -57,6 +58,11 @@ constexpr char kUnlitMerged[] = "unlit_merged";
 /// _shadowColorArr as the normal turns away from _rotXArr.xyz, by up to _shadowColorIntensityArr. The ambient light x
 /// _ambientColorIntensityArr is added to that. Pixels with alpha below _Cutoff are discarded.
 constexpr char kFoliageMerged[] = "foliage_merged";
+/// Texture x vertex colour, cut out at _Cutoff and, if there is a light map _Texture2, multiplied by twice its colour
+/// at the second uv set. The x of the third uv set is how much a vertex sways, in four waves that run along _Wavex and
+/// _Wavez at the rates _Wave. _Wind holds their size, speed and height. The grass thins out towards the squared
+/// distance _Posit.z from the ground point _Posit.xy.
+constexpr char kGrass[] = "grass";
 /// _Color without a texture.
 constexpr char kFlat[] = "flat";
 /// Projects every vertex along _SDirection.xyz onto the height _SDirection.w and draws in half-transparent black. It
@@ -202,6 +208,8 @@ enum class ShaderKind : uint8_t {
     MergedCharacter,
     SuitAtlas,
     PhotoBackground,
+    Grass,
+    MapTile,  // A screen quad behind the scene.
     GroundShadows,
     ViewMask,
     Unlit,

@@ -132,7 +132,7 @@ void Map::Update(float /*fTime*/, float fDTime) {
         _CalLoadProcess();
         return;
     }
-    std::shared_ptr(m_mapStrategy)->Update(m_focus, fDTime);
+    m_mapStrategy->Update(m_focus, fDTime);
     _UpdateMapEntity();
     _UpdateMapSound(fDTime);
 }
@@ -208,8 +208,8 @@ Vec3 Map::GetNearGrid(const Map& map, float x0, float y0, float x1, float y1) co
     const auto width = static_cast<float>(Row().iSize_W), height = static_cast<float>(Row().iSize_H);
     const float distance = std::sqrt(MathEx::FastDistance(x0, y0, x1, y1));
     Vec3 nearest{x0, 0, y0};
-    // A script may pass any position. From this distance on, the steps below would be lost to rounding.
-    constexpr float kMaxDistance = 1 << 16;
+    // A script may pass any position. No map is this large, and the search below would take seconds.
+    constexpr float kMaxDistance = 8192;
     if (!(distance < kMaxDistance)) {
         return nearest;
     }

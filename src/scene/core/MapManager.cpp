@@ -35,10 +35,10 @@ void MapManager::SetActiveMap(int32_t mapId) {
 
 bool MapManager::UnloadScene(int32_t mapId) {
     GlobalConfig::AutoGC();
-    const std::shared_ptr<Map> map = HoldMap(mapId);
-    if (map == nullptr) {
+    if (!m_mapMap.Contains(mapId)) {
         return false;
     }
+    const std::shared_ptr<Map> map = m_mapMap.At(mapId);
     m_mapMap.Remove(mapId);
     if (m_baseRef == map) {
         m_baseRef = nullptr;
@@ -69,11 +69,6 @@ Map* MapManager::GetMap(int32_t mapId) const {
     return held != nullptr ? held->get() : nullptr;
 }
 
-std::shared_ptr<Map> MapManager::HoldMap(int32_t mapId) const {
-    const auto* held = m_mapMap.Find(mapId);
-    return held != nullptr ? *held : nullptr;
-}
-
 bool MapManager::IsLoaded(int32_t mapId) const {
     const Map* map = GetMap(mapId);
     return map != nullptr && map->IsLoaded();
@@ -96,23 +91,19 @@ std::vector<runtime::Node*> MapManager::GetAllActiveObj() const {
 }
 
 bool MapManager::FindPath(float x0, float y0, float x1, float y1, int32_t stepLimit, Map::Path& path) const {
-    const auto map = m_baseRef;
-    return map != nullptr && map->FindPath(x0, y0, x1, y1, path, stepLimit);
+    return loaded() && m_baseRef->FindPath(x0, y0, x1, y1, path, stepLimit);
 }
 
 bool MapManager::FindLimitedPath(float x0, float y0, float x1, float y1, int32_t stepLimit, Map::Path& path) const {
-    const auto map = m_baseRef;
-    return map != nullptr && map->FindLimitedPath(x0, y0, x1, y1, path, stepLimit);
+    return loaded() && m_baseRef->FindLimitedPath(x0, y0, x1, y1, path, stepLimit);
 }
 
 bool MapManager::FindRoadPath(float x0, float y0, float x1, float y1, Map::Path& path) const {
-    const auto map = m_baseRef;
-    return map != nullptr && map->FindRoadPath(x0, y0, x1, y1, path);
+    return loaded() && m_baseRef->FindRoadPath(x0, y0, x1, y1, path);
 }
 
 bool MapManager::CanArriveFloat(float x, float y) const {
-    const auto map = m_baseRef;
-    return map != nullptr && map->CanArriveFloat(x, y);
+    return loaded() && m_baseRef->CanArriveFloat(x, y);
 }
 
 void MapManager::SetDynamicBlock(int32_t blockId) {

@@ -34,8 +34,6 @@ public:
     Map* GetCurMap() const { return m_baseRef.get(); }
     /// Null for an unknown id.
     Map* GetMap(int32_t mapId) const;
-    /// The same, for a caller whose query may run a script that unloads the map.
-    std::shared_ptr<Map> HoldMap(int32_t mapId) const;
     bool IsLoaded(int32_t mapId) const;
 
     void Update(float fTime, float fDTime);
@@ -79,7 +77,7 @@ protected:
     Map* m_curMap = nullptr;
 
 private:
-    /// Operations that may call the scripts work on a copy of this pointer, because a script may unload the map.
+    /// The updates work on a copy of this pointer, because they call listeners that may unload the map.
     std::shared_ptr<Map> m_baseRef;
     LogicCheck m_check;
     runtime::OrderedMap<int32_t, std::shared_ptr<Map>> m_mapMap;

@@ -47,7 +47,6 @@ protected:
     int32_t m_extendLoadedEntity = 0, m_extendTotalEntity = 0;
     // The entities' engine objects that have loaded, and those that exist.
     int32_t m_nLoadedEntity = 0, m_nTotalEntity = 0;
-    float m_fMisstime = 10;
     bool m_initializated = false;
     bool m_released = false;
     MapRow m_mapcsv;  // Null after `Destroy`.

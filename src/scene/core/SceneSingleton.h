@@ -24,7 +24,6 @@ public:
 
     SceneSingleton();
     ~SceneSingleton() override;
-    virtual void SetSingletonReference() { Inst = this; }
 
     /// A restart of the scripts keeps the maps.
     void InitSingleton() override;

@@ -5,7 +5,6 @@
 #include <map>
 
 #include "data/files/DataBlockFactory.h"
-#include "scene/core/SceneAssets.h"
 #include "scene/path/PathPointMap.h"
 #include "scene/path/RoadPointData.h"
 #include "tests/support/PathBlocks.h"
@@ -38,7 +37,8 @@ protected:
     static constexpr int32_t kId = 70000001;
 
     SceneCfgResourceTest() {
-        RegisterSceneAssets(*CsvWrapperManager::Inst, Service());
+        CsvWrapperManager::Inst->AddCSVCreate<MapCsv>(eAllCSV::eMap);
+        Service().RegManager(eResType::eSceneCfg, std::make_unique<SceneCfgResourceManager>());
         while (types.Size() < 19) {
             types.AddType("unused");
         }

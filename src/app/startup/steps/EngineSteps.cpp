@@ -202,6 +202,7 @@ void InitLazyCSVStep::OnResUpdateStepFinish(bool success) {
     CsCallLuaMgr::LuaGlobalSetCSVInited(true);
     CLog::Info("配置表初始化耗时 " + ToText(MillisecondsSince(engineInitTime)) + "毫秒");
     BuildConfig::UpdateVersionStr();
+    Global::m_Engine->UseLogicCheck(false);
     CsCallLuaMgr::LuaGlobalSetEngineInit(true);
     CsCallLuaMgr::LuaGlobalinitComponnent();
     CsCallLuaMgr::UIShowMgrInstOpenLogin();

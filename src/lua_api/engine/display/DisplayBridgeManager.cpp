@@ -14,6 +14,7 @@
 #include "runtime/core/Required.h"
 #include "runtime/core/TypeInfo.h"
 #include "runtime/lua/Module.h"
+#include "scene/world3d/blocks/InteractiveData.h"
 #include "script/callbacks/CallBackManager.h"
 #include "script/debug/BridgeDebuger.h"
 
@@ -38,6 +39,13 @@ std::shared_ptr<PickResultBridge> DisplayBridgeManager::GetPickResult(float x, f
         runtime::Required(ZUroz::Global::m_Engine).RayCastPick({x, y, z}, LightQz::eWorldType::eTrueWorld);
     if (const auto* record = picked.If<std::shared_ptr<PickResultBridge>>()) {
         return *record;
+    }
+    if (const auto* item = dynamic_cast<LightQz::InteractiveItem*>(picked.AsObject())) {
+        const auto record = std::make_shared<PickResultBridge>(PickResultBridge::INTERACTIVEITEM,
+                                                               item->m_pickResult._EngineHandle, item->m_charPosition);
+        record->animationID = item->m_animationID;
+        record->index = item->m_index;
+        return record;
     }
     return nullptr;
 }

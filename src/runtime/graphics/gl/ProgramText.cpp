@@ -43,6 +43,7 @@ constexpr ProgramFiles kPrograms[] = {
     {program::kUnlitCutout, glsl::scene_vert, glsl::fog, glsl::unlit_frag, "#define CUTOUT\n"},
     {program::kUnlitMerged, glsl::unlit_merged_vert, glsl::fog, glsl::sprite_frag},
     {program::kFoliageMerged, glsl::foliage_merged_vert, glsl::fog, glsl::foliage_merged_frag},
+    {program::kGrass, glsl::grass_vert, glsl::fog, glsl::grass_frag},
     {program::kFlat, glsl::scene_vert, glsl::fog, glsl::flat_frag},
     {program::kShadow, glsl::shadow_vert, glsl::fog, glsl::shadow_frag},
     {program::kParticle, glsl::particle_vert, glsl::fog, glsl::particle_frag},

@@ -1,0 +1,150 @@
+#include "scene/world3d/blocks/EventTrigger.h"
+
+#include <cmath>
+#include <utility>
+
+#include "kernel/core/LDebug.h"
+#include "kernel/pool/PoolManager.h"
+#include "objects/animevent/UseEventData.h"
+#include "objects/engine/ObjectWrapper.h"
+#include "scene/core/BlockLists.h"
+#include "scene/world3d/SceneEntity.h"
+#include "scene/world3d/blocks/SceneDBType3D.h"
+
+namespace LightQz {
+
+static bool IsInTriggerTriangle(runtime::Vec2 a, runtime::Vec2 b, runtime::Vec2 c, runtime::Vec2 p) {
+    const runtime::Vec2 ac = c - a, ab = b - a, ap = p - a;
+    const float cc = Dot(ac, ac), cb = Dot(ac, ab), cp = Dot(ac, ap), bb = Dot(ab, ab), bp = Dot(ab, ap);
+    const float inverse = 1 / (cc * bb - cb * cb);
+    const float u = inverse * (bb * cp - cb * bp), v = inverse * (cc * bp - cb * cp);
+    return u >= 0 && v >= 0 && u + v <= 1;
+}
+
+void EventTriggerEvent::Read(RuvoStream& stream) {
+    for (int32_t* field : {&m_in_tree, &m_in_state, &m_in_event, &m_out_tree, &m_out_state, &m_out_event}) {
+        *field = stream.ReadInt();
+    }
+}
+
+void EventTriggerEvent::Write(RuvoStream& stream) const {
+    for (const int32_t field : {m_in_tree, m_in_state, m_in_event, m_out_tree, m_out_state, m_out_event}) {
+        stream.WriteInt(field);
+    }
+}
+
+void EventTriggerObject::Read(RuvoStream& stream) {
+    m_modelIndex = stream.ReadInt();
+    m_farModelIndex = stream.ReadInt();
+    if (stream.ReadBool()) {
+        m_event.emplace().Read(stream);
+        if (m_event->m_in_tree == -1) {
+            LDebug::Error("场景事件触发区动画 eventid 不能为-1");
+        }
+    }
+    m_visibleState = stream.ReadInt();
+}
+
+void EventTriggerObject::Write(RuvoStream& stream) const {
+    stream.WriteInt(m_modelIndex);
+    stream.WriteInt(m_farModelIndex);
+    stream.WriteBool(m_event.has_value());
+    if (m_event) {
+        m_event->Write(stream);
+    }
+    stream.WriteInt(m_visibleState);
+}
+
+void EventTriggerObject::Binding(std::span<SceneEntity> nearEntities, std::span<SceneEntity> farEntities) {
+    m_sceneObject =
+        m_modelIndex != -1 ? ElementOrNull(nearEntities, m_modelIndex) : ElementOrNull(farEntities, m_farModelIndex);
+}
+
+void EventTriggerObject::React(bool inside) const {
+    if (m_sceneObject == nullptr) {
+        return;
+    }
+    if (m_event && m_sceneObject->m_entity) {
+        auto* event = Take<UseEventData>();
+        event->nState = inside ? m_event->m_in_state : m_event->m_out_state;
+        event->nEvent = inside ? m_event->m_in_event : m_event->m_out_event;
+        m_sceneObject->m_entity->PassFullEvent(inside ? m_event->m_in_tree : m_event->m_out_tree, event);
+    }
+    if (m_visibleState == kHiddenInside || m_visibleState == kShownInside) {
+        m_sceneObject->SetNeedShow(inside == (m_visibleState == kShownInside));
+    }
+}
+
+void EventTriggerArea::Read(RuvoStream& stream) {
+    for (runtime::Vec2& corner : m_area) {
+        corner = stream.ReadVector2();
+    }
+    for (float* edge : {&m_left, &m_right, &m_top, &m_bottom}) {
+        *edge = stream.ReadFloat();
+    }
+    ReadRecords(stream, m_objects);
+}
+
+void EventTriggerArea::Write(RuvoStream& stream) const {
+    for (const runtime::Vec2 corner : m_area) {
+        stream.WriteVector2(corner);
+    }
+    stream.WriteVector4({m_left, m_right, m_top, m_bottom});
+    WriteRecords(stream, m_objects);
+}
+
+bool EventTriggerArea::CrashWith(float x, float z) const {
+    return x >= m_left && x <= m_right && z >= m_top && z <= m_bottom &&
+           (IsInTriggerTriangle(m_area[0], m_area[1], m_area[2], {x, z}) ||
+            IsInTriggerTriangle(m_area[1], m_area[2], m_area[3], {x, z}));
+}
+
+void EventTriggerArea::Update(float x, float z) {
+    const bool inside = CrashWith(x, z);
+    if (inside == std::exchange(m_onTriggering, inside)) {
+        return;
+    }
+    for (const EventTriggerObject& object : m_objects) {
+        inside ? object.DoEnterEvent() : object.DoLeaveEvent();
+    }
+}
+
+EventTrigger::EventTrigger()
+    : VersionedSceneBlock(SceneDBType3D::Inst().s_EventTrigger, {.fallback = 1}, "触发器配置数据") {}
+
+void EventTrigger::Read(RuvoStream& stream, int32_t /*version*/) {
+    ReadRecords(stream, m_areas);
+}
+
+bool EventTrigger::WriteBlockData(RuvoStream& stream) {
+    WriteRecords(stream, m_areas);
+    return true;
+}
+
+void EventTrigger::LoadUpReferencePointer(std::span<SceneEntity> nearEntities, std::span<SceneEntity> farEntities) {
+    int32_t index = 0;
+    for (EventTriggerArea& area : m_areas) {
+        area.m_index = index++;
+        for (EventTriggerObject& object : area.m_objects) {
+            object.Binding(nearEntities, farEntities);
+        }
+    }
+}
+
+void EventTrigger::Update(runtime::Vec3 position) {
+    constexpr float kNoMovement = 1e-5f;
+    const runtime::Vec2 last = std::exchange(m_last, {position.x, position.z});
+    if (std::abs(position.x - last.x) > kNoMovement || std::abs(position.z - last.y) > kNoMovement) {
+        for (EventTriggerArea& area : m_areas) {
+            area.Update(position.x, position.z);
+        }
+    }
+}
+
+void EventTrigger::Reset() {
+    for (EventTriggerArea& area : m_areas) {
+        area.m_onTriggering = false;
+    }
+}
+
+}  // namespace LightQz
