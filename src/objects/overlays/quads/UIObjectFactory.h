@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "kernel/core/Singleton.h"
+#include "objects/engine/ObjectTypes.h"
 
 namespace runtime {
 class Texture;
@@ -11,7 +12,6 @@ class Texture;
 
 namespace LightQz {
 
-enum class eCombineType : int32_t;
 class CombinePlaneManager;
 class CombinePlaneObjectListBase;
 class UIObjectManager;
@@ -63,6 +63,10 @@ public:
     void SetDepth(int32_t id, int32_t depth);
 
 private:
+    /// Calls `onQuad` with the record of a single quad, or `onList` with the list and the id within it.
+    template <class OnQuad, class OnList>
+    bool Dispatch(int32_t id, OnQuad onQuad, OnList onList);
+
     std::unique_ptr<CombinePlaneManager> m_manager;
     std::unique_ptr<UIObjectManager> m_uiManager;
 };

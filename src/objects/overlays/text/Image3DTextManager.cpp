@@ -1,0 +1,110 @@
+#include "objects/overlays/text/Image3DTextManager.h"
+
+#include <algorithm>
+
+#include "runtime/core/Required.h"
+#include "runtime/core/Text.h"
+#include "ui/language/CustomFontManager.h"
+
+namespace LightQz {
+
+Image3DTextManager::~Image3DTextManager() {
+    runtime::Font::Rebuilt().Remove(runtime::Bind<&Image3DTextManager::OnFontRebuilt>(this));
+}
+
+void Image3DTextManager::SetFontName(const std::string& fontName) {
+    if (mFont || (mFontName != nullptr && *mFontName == fontName)) {
+        return;
+    }
+    CustomFontManager& fonts = runtime::Required(CustomFontManager::Inst);
+    SetFont(fonts.GetFontByFontName(fontName, 0));
+    if (mFont) {
+        return;
+    }
+    auto name = std::make_shared<std::string>(fontName);
+    const auto onLoaded = [this, request = std::weak_ptr(name)](Resource&) {
+        if (!request.expired()) {
+            OnFontLoaded();
+        }
+    };
+    if (fonts.LoadFontByFontName(fontName, onLoaded)) {
+        mFontName = std::move(name);
+    }
+}
+
+void Image3DTextManager::OnFontLoaded() {
+    SetFont(CustomFontManager::Inst->GetFontByFontName(*mFontName, 0));
+}
+
+void Image3DTextManager::SetFont(runtime::Font* font) {
+    if (mFont || font == nullptr) {
+        return;
+    }
+    mTexture = runtime::Required(font->Material()).MainTexture();
+    mFont = font;
+    mUICombineWordList.SetTexture(mTexture.Get());
+    const auto onRebuilt = runtime::Bind<&Image3DTextManager::OnFontRebuilt>(this);
+    runtime::Font::Rebuilt().Remove(onRebuilt);  // An earlier font may have been destroyed.
+    runtime::Font::Rebuilt().Add(onRebuilt);
+    LayOutTexts();
+}
+
+void Image3DTextManager::LayOutTexts() {
+    for (const auto& text : mListText) {
+        if (!text->mDestroyed) {
+            text->SetFont(mFont.Get());
+        }
+    }
+}
+
+// The glyphs have moved in the texture after this frame's `Update`, and the cameras have not drawn yet.
+void Image3DTextManager::OnFontRebuilt(runtime::Font& font) {
+    if (mFont == &font) {
+        LayOutTexts();
+        Update();
+    }
+}
+
+std::shared_ptr<Image3DText> Image3DTextManager::CreateImage3DText() {
+    if (mTextPool.empty()) {
+        mTextPool.push_back(std::make_shared<Image3DText>());
+    }
+    std::shared_ptr<Image3DText> text = std::move(mTextPool.back());
+    mTextPool.pop_back();
+    text->mFont = mFont;
+    text->mDestroyed = false;
+    mListText.push_back(text);
+    return text;
+}
+
+void Image3DTextManager::RemoveImage3DText(const std::shared_ptr<Image3DText>& text) {
+    runtime::Required(text.get()).Destroy();
+    std::erase(mListText, text);
+    if (std::ranges::find(mTextPool, text) == mTextPool.end()) {
+        mTextPool.push_back(text);
+    }
+}
+
+void Image3DTextManager::Update() {
+    std::erase_if(mListText, [](const auto& text) { return text->mDestroyed; });
+    if (mTexture) {
+        CollectAllData();
+        mUICombineWordList.Update(mCollection);
+    }
+}
+
+void Image3DTextManager::CollectAllData() {
+    mCollection.ClearAllBuffer();
+    for (const auto& text : mListText) {
+        text->CollectData(mCollection);
+    }
+    mCollection.ClearBackBuffer();
+}
+
+void Image3DTextManager::Destroy() {
+    if (const std::shared_ptr<std::string> name = std::move(mFontName)) {
+        CustomFontManager::Inst->UnloadFontByFontName(runtime::text::ToLower(*name));
+    }
+}
+
+}  // namespace LightQz
