@@ -24,6 +24,7 @@ class RenderTexture;
 namespace LightQz {
 
 class DisplayObjectQz;
+class DPBackground;
 class EngineQualitySet;
 class LoadProcess;
 class Resource;
@@ -162,6 +163,10 @@ public:
     runtime::RenderTexture* GetPhotoTarget(int32_t id);
     int32_t GetPhotoHeight(int32_t id);
     int32_t GetPhotoWidth(int32_t id);
+
+    // Dropped items: EngineBridgeDrops.cpp.
+    /// Null until the drop model has loaded.
+    DPBackground* GetDropItemManager() const;
 
     // Tables: EngineBridgeCsv.cpp.
     /// Loads the csv pack, unless start-up loads it (the callback receives false at once) or Lua is in use (it is never

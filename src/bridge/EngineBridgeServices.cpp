@@ -12,6 +12,8 @@
 #include "kernel/parallel/ThreadPoolSingleton.h"
 #include "kernel/pool/VectorCacheManager.h"
 #include "objects/equipment/EquipmentCombineManager.h"
+#include "objects/overlays/floating/FloatStringEffectManager.h"
+#include "objects/overlays/quads/UIObjectFactory.h"
 #include "objects/photo/PhotoSingleton.h"
 #include "objects/registry/ObjectSingleton.h"
 #include "render/camera/RenderSingleton.h"
@@ -83,7 +85,9 @@ void EngineBridge_mobile::_AddExtendSingleton() {
     m_services->Create<PostEffectSingleton>();
     m_services->Create<PhotoSingleton>();
     m_services->Create<LanguageSingleton>();
+    m_services->Create<UIObjectFactory>();
     m_services->Create<UIObjectSingleton>();
+    m_services->Create<FloatStringEffectManager>();
     // It is created last and so destroyed first: closing the Lua state runs finalizers that may use the others.
     if (GlobalConfig::s_UseLuaScript) {
         m_services->Create<LuaSingleton>();

@@ -16,6 +16,10 @@
 #include "objects/engine/ModelObject.h"
 #include "objects/engine/ModelResource.h"
 #include "objects/equipment/EquipData.h"
+#include "objects/overlays/drops/DropItemHandler.h"
+#include "objects/overlays/floating/FloatStringResource.h"
+#include "objects/overlays/quads/BottomShadowObjectList.h"
+#include "objects/overlays/quads/UIObjectFactory.h"
 #include "objects/tables/ObjectTables.h"
 #include "resources/core/ResourceSingleton.h"
 #include "runtime/core/Required.h"
@@ -56,6 +60,7 @@ void ObjectSingleton::RegisterAssets() {
     ResourceSingleton& resources = *ResourceSingleton::Inst;
     resources.RegManager(eResType::eModel, std::make_unique<ModelResourceManager>());
     resources.RegManager(eResType::eEffect, std::make_unique<EffectResourceManager>());
+    resources.RegManager(eResType::eFloatString, std::make_unique<FloatStringResourceManager>());
 }
 
 void ObjectSingleton::AddFactories() {
@@ -66,6 +71,7 @@ void ObjectSingleton::AddFactories() {
 void ObjectSingleton::OnExit() {
     ReplayDeferredDeletions();
     DeleteAllObject();
+    DropItemHandler::Reset();
     // The displays' bodies may have been parked just now, so the caches go last.
     OnLowMemoryCallback();
 }
@@ -83,6 +89,9 @@ void ObjectSingleton::DeleteAllObject() {
     }
     DestroyEngineObjects(m_mapStaticObject);
     DestroyEngineObjects(m_mapDynamicObject);
+    if (UIObjectFactory::Inst != nullptr) {
+        UIObjectFactory::Inst->DestroyByType(eCombineType::eCT_Shadow);
+    }
 }
 
 void ObjectSingleton::DestroyEngineObjects(ObjectMap& objects) {
@@ -101,6 +110,7 @@ void ObjectSingleton::DestroyEngineObjects(ObjectMap& objects) {
 // The frame -----------------------------------------------------------------------------------------------------------
 
 void ObjectSingleton::SingletonUpdate(float fTime, float fDTime) {
+    DropItemHandler::Update();
     RenderObjectVisiableMask::ClearROVCurCount();
     ForEachDisplay([=](DisplayObjectQz& display) {
         if (CheckMaskDisplay(display)) {
@@ -140,6 +150,13 @@ void ObjectSingleton::PrepareRender() {
 }
 
 void ObjectSingleton::OnEngineQualityLevelChange(int level) {
+    // At the highest level, shadows are projected by the characters' own shaders.
+    constexpr int kHighQuality = 2;
+    if (UIObjectFactory* quads = UIObjectFactory::Inst; quads != nullptr && level == kHighQuality) {
+        quads->DestroyByType(eCombineType::eCT_Shadow);
+    } else if (quads != nullptr) {
+        quads->AddCombineObject(std::make_unique<BottomShadowObjectList>());
+    }
     ForEachDisplay([level](DisplayObjectQz& display) {
         if (display.worldType() == eWorldType::eTrueWorld) {
             display.SetQualityLevel(level);

@@ -18,6 +18,7 @@
 #include "kernel/config/RenderConfig.h"
 #include "kernel/core/LDebug.h"
 #include "objects/animevent/AnimationEventNode.h"
+#include "objects/overlays/drops/DropItemHandler.h"
 #include "resources/core/LoadProcess.h"
 #include "resources/core/ResourceSingleton.h"
 #include "runtime/core/Clock.h"
@@ -167,6 +168,7 @@ void InitShaderStep::Start() {
 }
 
 void InitShaderStep::OnLoaded() {
+    LightQz::DropItemHandler::Initialization();
     LightQz::LDebug::Log("ObjectSingleton: OnEngineInitedAndProLoadResLoaded");
     CLog::InfoU("InitShaderStep OnLoaded");
     Finish();

@@ -10,6 +10,7 @@
 #include "objects/animevent/AnimationEventLeaf.h"
 #include "objects/display/DisplayAttachInfo.h"
 #include "objects/display/DisplayObjectQz.h"
+#include "objects/overlays/drops/DPItem.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Required.h"
 #include "runtime/core/TypeInfo.h"
@@ -46,6 +47,9 @@ std::shared_ptr<PickResultBridge> DisplayBridgeManager::GetPickResult(float x, f
         record->animationID = item->m_animationID;
         record->index = item->m_index;
         return record;
+    }
+    if (const auto* item = dynamic_cast<const LightQz::DPItem*>(picked.AsObject())) {
+        return std::make_shared<PickResultBridge>(PickResultBridge::DP_ITEM, item->ID(), item->Position());
     }
     return nullptr;
 }

@@ -6,6 +6,7 @@
 #include "kernel/config/DataConfig.h"
 #include "kernel/config/GlobalConfig.h"
 #include "objects/overlays/floating/FloatStringResource.h"
+#include "objects/overlays/floating/OverlayAnchor.h"
 #include "objects/tables/FloatStringCsv.h"
 #include "resources/core/ResourceSingleton.h"
 
@@ -64,11 +65,12 @@ void FloatStringManager::SetFlowEffect(std::span<const int32_t> flow, std::strin
 }
 
 void FloatStringManager::Update(float time) {
+    const OverlayView view = OverlayView::Current();
     for (auto& effect : m_listEffect) {
         if (effect->IsFinished()) {
             m_finishList.push_back(std::move(effect));
         } else {
-            effect->Update(time);
+            effect->Update(time, view);
         }
     }
     std::erase(m_listEffect, nullptr);

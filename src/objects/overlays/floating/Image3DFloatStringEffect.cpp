@@ -5,7 +5,6 @@
 
 #include "data/anim/AnimationData.h"
 #include "objects/overlays/floating/OverlayAnchor.h"
-#include "render/camera/RenderSingleton.h"
 
 namespace LightQz {
 namespace {
@@ -62,7 +61,7 @@ void Image3DFloatStringEffect::Play() {
     m_isFinished = false;
 }
 
-void Image3DFloatStringEffect::Update(float now) {
+void Image3DFloatStringEffect::Update(float now, const OverlayView& view) {
     m_startTime = m_startTime.value_or(now);
     if (now - *m_startTime >= s_maxPlayTime) {
         m_isFinished = true;
@@ -72,8 +71,8 @@ void Image3DFloatStringEffect::Update(float now) {
         return;
     }
     UpdateFrameInfo(now);
-    const runtime::Vec3 point = m_TargetPos + m_vAnimPos + m_vPosition + RenderSingleton::Inst->GetCameraShakeBias();
-    mContainer.SetPosition(OverlayScreenPoint(point));
+    const runtime::Vec3 point = m_TargetPos + m_vAnimPos + m_vPosition + view.ShakeBias();
+    mContainer.SetPosition(view.ScreenPoint(point));
     mContainer.SetScaleXY(m_vAnimScale.x, m_vAnimScale.y);
     mContainer.SetColor(m_color);
     mContainer.Update();

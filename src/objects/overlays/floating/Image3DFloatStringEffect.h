@@ -12,6 +12,7 @@ namespace LightQz {
 
 class AnimationClipData;
 class DisplayObjectQz;
+class OverlayView;
 
 /// The properties that the clip of a floating text can animate.
 enum class eFloatStringEffectProp : int32_t {
@@ -49,7 +50,7 @@ public:
     bool IsPlaying() const { return m_isPlaying; }
 
     /// `now` is the game time. The clip starts at the first call.
-    void Update(float now);
+    void Update(float now, const OverlayView& view);
     /// Evaluates the clip at the game time and finishes the text at its end, without moving the sprites.
     void UpdateFrameInfo(float now);
     /// Applies every curve at this time of the clip, interpolating linearly, and returns the length of the clip.

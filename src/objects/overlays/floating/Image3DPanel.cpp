@@ -52,8 +52,8 @@ void Image3DPanel::ForEachElement(Visit visit) {
     visitAll(mlistProgress);
 }
 
-void Image3DPanel::Update(float dTime) {
-    const runtime::Vec2 screen = OverlayScreenPoint((mTargetTF ? mTargetTF->Position() : mTargetPos) + m_vPosOffset);
+void Image3DPanel::Update(float dTime, const OverlayView& view) {
+    const runtime::Vec2 screen = view.ScreenPoint((mTargetTF ? mTargetTF->Position() : mTargetPos) + m_vPosOffset);
     ForEachElement([=](Image3DElement& element) {
         element.SetScreenPosition(screen.x, screen.y);
         element.Update(dTime);

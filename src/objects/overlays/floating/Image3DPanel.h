@@ -13,6 +13,7 @@
 namespace LightQz {
 
 class DisplayObjectQz;
+class OverlayView;
 
 /// The sprites, texts, bars and frame effects that are shown over one point of the world, usually a character.
 class Image3DPanel {
@@ -28,7 +29,7 @@ public:
     void SetTarget(const DisplayObjectQz* target, eBoneName posName, runtime::Vec3 offset);
 
     /// Places and advances the elements.
-    void Update(float dTime);
+    void Update(float dTime, const OverlayView& view);
     /// The texts are not collected here, but by their manager.
     void CollectAllData(UICombineSpriteDataCollection& trans, UICombineSpriteDataCollection& unTrans) const;
     /// Destroys the elements.

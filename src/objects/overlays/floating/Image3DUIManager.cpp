@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "objects/overlays/floating/OverlayAnchor.h"
 #include "runtime/core/Required.h"
 
 namespace LightQz {
@@ -42,8 +43,9 @@ std::shared_ptr<Image3DFrameEffect> Image3DUIManager::CreateImage3DFrameEffect(e
 }
 
 void Image3DUIManager::Update(float dTime) {
+    const OverlayView view = OverlayView::Current();
     for (const auto& panel : mListPanel) {
-        panel->Update(dTime);
+        panel->Update(dTime, view);
     }
 }
 

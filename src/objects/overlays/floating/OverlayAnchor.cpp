@@ -3,6 +3,7 @@
 #include "objects/display/DisplayObjectQz.h"
 #include "objects/engine/DynamicObject.h"
 #include "render/camera/RenderSingleton.h"
+#include "runtime/graphics/Camera.h"
 
 namespace LightQz {
 
@@ -17,12 +18,14 @@ OverlayAnchor OverlayAnchor::Of(const DisplayObjectQz* target, eBoneName bone) {
     return {body->GetPos(), body->GetObject()};
 }
 
-runtime::Vec2 OverlayScreenPoint(runtime::Vec3 point) {
-    runtime::Vec3 screen;
-    if (const CameraWorld* world = RenderSingleton::Inst->GetCameraWorld(eWorldType::eTrueWorld).get()) {
-        world->GetScreenPosByWorldPos(point, screen);
+OverlayView OverlayView::Current() {
+    OverlayView view;
+    view.m_shakeBias = RenderSingleton::Inst->GetCameraShakeBias();
+    if (const runtime::Camera* camera = RenderSingleton::Inst->GetMainCamera()) {
+        view.m_viewProjection = camera->Projection() * camera->View();
+        view.m_pixels = camera->PixelViewport();
     }
-    return {screen.x, screen.y};
+    return view;
 }
 
 }  // namespace LightQz

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "objects/engine/BoneName.h"
+#include "runtime/math/Shapes.h"
 #include "runtime/scene/Node.h"
 
 namespace LightQz {
@@ -16,7 +17,24 @@ struct OverlayAnchor {
     runtime::Node* node = nullptr;  // null while the body is loading
 };
 
-/// The position of a point of the true world on the screen, in pixels. It is zero while that world has no camera.
-runtime::Vec2 OverlayScreenPoint(runtime::Vec3 point);
+/// The projection of the true world's camera, computed once for all overlays of a frame.
+class OverlayView {
+public:
+    static OverlayView Current();
+
+    /// The position of a point on the screen, in pixels. It is zero while the world has no camera.
+    runtime::Vec2 ScreenPoint(runtime::Vec3 point) const {
+        const runtime::Vec4 clip = m_viewProjection * runtime::Vec4{point.x, point.y, point.z, 1};
+        const float scale = clip.w != 0 ? 0.5f / clip.w : 0;
+        return {m_pixels.x + (clip.x * scale + 0.5f) * m_pixels.width,
+                m_pixels.y + (clip.y * scale + 0.5f) * m_pixels.height};
+    }
+    runtime::Vec3 ShakeBias() const { return m_shakeBias; }
+
+private:
+    runtime::Mat4 m_viewProjection;
+    runtime::Rect m_pixels;
+    runtime::Vec3 m_shakeBias;
+};
 
 }  // namespace LightQz

@@ -12,7 +12,7 @@ end
 
 -- Loads the atlas. Numbers that are shown before it has arrived stay empty.
 function LostHpManager.Load()
-    luaBridge.manager.LostHpBridgeManager.SetFlowEffect(0)
+    ZUroz.LostHpBridgeManager.SetFlowEffect(0)
 end
 
 -- Lets a whole number rise from the head of an actor. `effect` is "damage" or "critical".
