@@ -1,0 +1,54 @@
+#pragma once
+
+#include <string>
+
+#include "kernel/data/WorldType.h"
+#include "runtime/core/Value.h"
+
+namespace runtime {
+class Node;
+}
+
+namespace LightQz {
+
+class CutSceneAnimKey;
+class DisplayObjectQz;
+
+/// The mount ("house") that a role rides: a display object of its own, for which a placeholder stands while it loads.
+/// The animation keys of the player and of the preview drive it. Its owner must call `UnRide` before destroying it.
+class CutSceneMount {
+public:
+    /// The placeholder is named by the prefix and the mount's display id.
+    explicit CutSceneMount(const char* placeholderPrefix) : mPlaceholderPrefix(placeholderPrefix) {}
+    CutSceneMount(const CutSceneMount&) = delete;
+    CutSceneMount& operator=(const CutSceneMount&) = delete;
+
+    /// Mounts, dismounts, replaces the mount or changes its animation, as the key asks.
+    void CheckHouse(const CutSceneAnimKey& key, eWorldType world);
+    /// Deletes the mount, and a replacement that is still loading.
+    void UnRide();
+    /// Gives the mount the rider's position, rotation and scale.
+    void Follow(const runtime::Node& rider);
+
+    bool IsRiding() const { return _curHouseID != 0; }
+    int32_t HouseAnim() const { return _curHouseAnim; }
+    /// Null without a mount. It may still be loading.
+    DisplayObjectQz* HouseDisplay() const;
+    /// The mount's body or its placeholder, or null.
+    runtime::Node* HouseSceneNode() const;
+
+private:
+    void ChangeHouseDisplay(eWorldType world);
+    void ChangeHouseAnim();
+    void OnHouseLoaded(DisplayObjectQz& display, int32_t useID, const runtime::Value& userData);
+    void DeleteDisplay(runtime::Ref<DisplayObjectQz>& display);
+
+    const char* const mPlaceholderPrefix;
+    int32_t _curHouseID = 0;  // a display id
+    int32_t _curHouseAnim = 0;
+    runtime::Ref<DisplayObjectQz> _HouseDisplay;
+    runtime::Ref<DisplayObjectQz> mReplacement;  // The old mount stays until this one has loaded.
+    runtime::Ref<runtime::Node> mPlaceholder;
+};
+
+}  // namespace LightQz

@@ -1,0 +1,201 @@
+#include "cutscenes/keys/CameraKeyCallBacks.h"
+
+#include <utility>
+
+#include "cutscenes/data/CutSceneLog.h"
+#include "cutscenes/items/CameraSceneItem.h"
+#include "resources/core/AnimationResource.h"
+#include "resources/core/ResourceSingleton.h"
+#include "runtime/core/Log.h"
+
+namespace LightQz {
+
+using runtime::Bind;
+
+CamPosKeyCallBack::CamPosKeyCallBack(CameraSceneItem& item) : PosKeyCallBack(item, &item.CamWorld()), _camItem(item) {}
+
+void CamPosKeyCallBack::KeyEnter(const CutSceneKeyBase& key) {
+    _curPosKey = &static_cast<const CutSceneCamPosKey&>(key);
+    if (_curPosKey->GetNextClip() == nullptr) {
+        PosKeyCallBack::KeyEnter(key);
+    }
+}
+
+void CamPosKeyCallBack::Interpolate(float time, float coe) {
+    const CutSceneCamAnimClipKey* clip = _curPosKey->GetNextClip();
+    const eCutSceneTransitionMode mode = _curPosKey->mTransitionType;
+    if (clip == nullptr) {
+        PosKeyCallBack::Interpolate(time, coe);
+    } else if (!_camItem.mbInCamAnim && mode != eCutSceneTransitionMode::eLazy && !_curPosKey->mData.empty()) {
+        Target().SetPosition(CutSceneBlend(mode, _curPosKey->mData[0], clip->ClipBeginPos(), coe));
+    }
+}
+
+CamRotKeyCallBack::CamRotKeyCallBack(CameraSceneItem& item) : RotKeyCallBack(item, &item.CamWorld()), _camItem(item) {}
+
+void CamRotKeyCallBack::KeyEnter(const CutSceneKeyBase& key) {
+    _curRotKey = &static_cast<const CutSceneCamRotKey&>(key);
+    if (_curRotKey->GetNextClip() == nullptr) {
+        RotKeyCallBack::KeyEnter(key);
+    }
+}
+
+void CamRotKeyCallBack::Interpolate(float time, float coe) {
+    const CutSceneCamAnimClipKey* clip = _curRotKey->GetNextClip();
+    if (clip == nullptr) {
+        RotKeyCallBack::Interpolate(time, coe);
+        return;
+    }
+    if (_camItem.mbInCamAnim) {
+        return;
+    }
+    const eCutSceneTransitionMode mode = _curRotKey->mTransitionType;
+    if (mode == eCutSceneTransitionMode::eImmediately) {
+        Target().SetRotation(runtime::FromEuler(clip->ClipBeginAngle()));
+    } else if (mode == eCutSceneTransitionMode::eSmooth || _curRotKey->DirType() == eCutSceneDirectionType::eEulerKey) {
+        SetRotation(CutSceneBlend(mode, _curRotKey->mEuler, clip->ClipBeginAngle(), coe));
+    } else if (_curRotKey->DirType() == eCutSceneDirectionType::eTargetObject) {
+        LookAtRole(*_curRotKey);
+    }
+}
+
+CamAnimClipKeyCallBack::CamAnimClipKeyCallBack(CameraSceneItem& item)
+    : AimingKeyCallBack(item, &item.CamWorld()), _camItem(item) {}
+
+void CamAnimClipKeyCallBack::KeyEnter(const CutSceneKeyBase& key) {
+    _camItem.mbInCamAnim = true;
+    bAnimClipEnd = false;
+    _curClip = &static_cast<const CutSceneCamAnimClipKey&>(key);
+    InitTransFunction();
+    if (_curClip->AnimClipID() != 0) {
+        SetCameraAnimClip();
+    } else {
+        CutSceneWarning("CamAnimClipKeyCallBack.KeyEnter clip resID = 0, 没有设置clip 或者没有打包csv。 clipName = " +
+                        _curClip->AnimClipName());
+    }
+}
+
+void CamAnimClipKeyCallBack::InitTransFunction() {
+    mTargetPos = mTargetRot = std::nullopt;
+    if (const CutSceneCamAnimClipKey* nextClip = _curClip->NextKey()) {
+        mTargetPos = nextClip->ClipBeginPos();
+        mTargetRot = nextClip->ClipBeginAngle();
+    }
+    const auto* position = static_cast<const CutSceneCamPosKey*>(_curClip->GetNextPRKey(eCutSceneKeyType::ePosition));
+    if (position != nullptr && !position->mData.empty()) {
+        mTargetPos = position->mData[0];
+    }
+    if (const CutSceneKeyBase* rotation = _curClip->GetNextPRKey(eCutSceneKeyType::eRotation)) {
+        mTargetRot = static_cast<const CutSceneCamRotKey*>(rotation)->mEuler;
+    }
+}
+
+void CamAnimClipKeyCallBack::SetCameraAnimClip() {
+    const CutSceneCtrlData* ctrlData = _camItem.CtrlData();
+    if (ctrlData != nullptr || _curClip->bUseCtrlData()) {
+        runtime::Vec3 position = ctrlData != nullptr ? ctrlData->mOffset - ctrlData->mCutScenePivot : runtime::Vec3{};
+        float angle = ctrlData != nullptr ? ctrlData->YRotAngle() : 0;
+        if (_curClip->bUseCtrlData()) {
+            position += _curClip->Offset();
+            angle += _curClip->YRotAngle();
+        }
+        _camItem.EnterCameraBase(position, angle);
+    }
+
+    const int32_t id = _curClip->AnimClipID();
+    mClipResource = ResourceSingleton::Inst->LoadResourceByID(id, Bind<&CamAnimClipKeyCallBack::OnResLoaded>(this));
+    const bool isClip = dynamic_cast<AnimationResource*>(mClipResource.get()) != nullptr;
+    if (isClip && mClipResource->IsLoaded()) {
+        OnResLoaded(*mClipResource);
+        return;
+    }
+    LDebug::Error(isClip ? "CamAnimClipKeyCallBack.SetCameraAnimClip 摄像机动画使用的 AnimationRes 需要预先加载！ id = "
+                         : "CamAnimClipKeyCallBack.SetCameraAnimClip Load Animation Resource Error ， id = ",
+                  std::to_string(id) + ",AnimClip Name = " + _curClip->AnimClipName());
+}
+
+void CamAnimClipKeyCallBack::OnResLoaded(Resource& resource) {
+    auto* animation = dynamic_cast<AnimationResource*>(&resource);
+    auto* clip = dynamic_cast<runtime::AnimationClip*>(
+        animation != nullptr ? animation->InstantiateSceneNode(eCullLayerDefine::eCL_Default) : nullptr);
+    if (clip == nullptr) {
+        LDebug::Error("CamraSceneItem.OnResLoaded AnimationClip==null!");
+        return;
+    }
+    clip->legacy = true;
+    PlayAnimation(*clip);
+}
+
+void CamAnimClipKeyCallBack::PlayAnimation(runtime::AnimationClip& clip) {
+    mAnimation = Target().GetNode().GetOrAdd<runtime::ClipPlayer>();
+    curPlayingAnimClip = clip.Name();
+    if (const runtime::ClipPlayer::State* state = PlayingState(); state == nullptr || state->clip != &clip) {
+        mAnimation->AddClip(&clip, clip.Name());
+    }
+    mAnimation->Play(clip.Name(), runtime::ClipPlayer::Stop::All);
+    SetPaused(false);  // An earlier cut may have been stopped while this clip was paused.
+}
+
+void CamAnimClipKeyCallBack::Interpolate(float time, float /*coe*/) {
+    const float sinceEnd = time - _curClip->ClipTimeEnd();
+    if (sinceEnd < 0) {
+        return;
+    }
+    if (!std::exchange(bAnimClipEnd, true)) {
+        CloseClip();
+    }
+    if (mTargetPos && _curClip->mPosOutType != eCutSceneTransitionMode::eLazy) {
+        Target().SetPosition(CutSceneBlend(_curClip->mPosOutType, _curClip->ClipEndPos(), *mTargetPos,
+                                           sinceEnd * _curClip->interpolationCoePos()));
+    }
+    if (mTargetRot && _curClip->mRotOutType != eCutSceneTransitionMode::eLazy) {
+        SetRotation(CutSceneBlend(_curClip->mRotOutType, _curClip->ClipEndAngle(), *mTargetRot,
+                                  sinceEnd * _curClip->interpolationCoeRot()));
+    }
+}
+
+void CamAnimClipKeyCallBack::OnKeyEnd() {
+    _camItem.mbInCamAnim = false;
+    CloseClip();
+}
+
+void CamAnimClipKeyCallBack::CloseClip() {
+    if (mAnimation) {
+        mAnimation->StopAll();
+    }
+    curPlayingAnimClip.reset();
+    _camItem.LeaveCameraBase();
+    ResourceSingleton::Inst->UnLoadResource(std::exchange(mClipResource, nullptr),
+                                            Bind<&CamAnimClipKeyCallBack::OnResLoaded>(this));
+}
+
+void CamAnimClipKeyCallBack::OnKeyPause() {
+    SetPaused(true);
+}
+
+void CamAnimClipKeyCallBack::OnKeyResume() {
+    SetPaused(false);
+}
+
+void CamAnimClipKeyCallBack::SetPaused(bool paused) {
+    if (!mAnimation) {
+        runtime::Log::Error("mAnimation==null on CamAnimClipKeyCallBack.");
+    } else if (runtime::ClipPlayer::State* state = PlayingState()) {
+        state->speed = paused ? 0 : 1;
+    } else if (curPlayingAnimClip) {
+        runtime::Log::Error(*curPlayingAnimClip + " is null.");
+    }
+}
+
+void CamAnimClipKeyCallBack::SetAnimPos(float targetTime) {
+    if (runtime::ClipPlayer::State* state = PlayingState()) {
+        state->time = targetTime;
+        state->speed = 1;
+    }
+}
+
+runtime::ClipPlayer::State* CamAnimClipKeyCallBack::PlayingState() const {
+    return mAnimation && curPlayingAnimClip ? mAnimation->Find(*curPlayingAnimClip) : nullptr;
+}
+
+}  // namespace LightQz

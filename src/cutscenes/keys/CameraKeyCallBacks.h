@@ -1,0 +1,77 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "cutscenes/data/CutSceneCameraKeys.h"
+#include "cutscenes/keys/NodeKeyCallBacks.h"
+#include "runtime/animation/ClipPlayer.h"
+
+// The callbacks of the camera item. The position and rotation keys before a clip lead the camera into the clip's first
+// pose, the clip then animates it, and the clip key leads it from the clip's last pose to whatever follows.
+
+namespace LightQz {
+
+class CameraSceneItem;
+class Resource;
+
+class CamPosKeyCallBack final : public PosKeyCallBack {
+public:
+    explicit CamPosKeyCallBack(CameraSceneItem& item);
+
+    void KeyEnter(const CutSceneKeyBase& key) override;
+    void Interpolate(float time, float coe) override;
+
+private:
+    CameraSceneItem& _camItem;
+    const CutSceneCamPosKey* _curPosKey = nullptr;
+};
+
+class CamRotKeyCallBack final : public RotKeyCallBack {
+public:
+    explicit CamRotKeyCallBack(CameraSceneItem& item);
+
+    void KeyEnter(const CutSceneKeyBase& key) override;
+    void Interpolate(float time, float coe) override;
+
+private:
+    CameraSceneItem& _camItem;
+    const CutSceneCamRotKey* _curRotKey = nullptr;
+};
+
+class CamAnimClipKeyCallBack final : public AimingKeyCallBack {
+public:
+    explicit CamAnimClipKeyCallBack(CameraSceneItem& item);
+
+    void KeyEnter(const CutSceneKeyBase& key) override;
+    void Interpolate(float time, float coe) override;
+    void OnKeyEnd() override;
+    void OnKeyPause() override;
+    void OnKeyResume() override;
+    void Destroy() override { CloseClip(); }
+
+    /// Lets the playing clip continue from this many seconds after its start.
+    void SetAnimPos(float targetTime);
+
+private:
+    void InitTransFunction();
+    void SetCameraAnimClip();
+    void OnResLoaded(Resource& resource);
+    void PlayAnimation(runtime::AnimationClip& clip);
+    /// Stops the clip, which leaves its last pose, and releases it.
+    void CloseClip();
+    void SetPaused(bool paused);
+    runtime::ClipPlayer::State* PlayingState() const;
+
+    CameraSceneItem& _camItem;
+    const CutSceneCamAnimClipKey* _curClip = nullptr;
+    // Where the camera goes after the clip. Without a target it holds the clip's last pose.
+    std::optional<runtime::Vec3> mTargetPos, mTargetRot;
+    bool bAnimClipEnd = false;
+    std::shared_ptr<Resource> mClipResource;
+    runtime::Ref<runtime::ClipPlayer> mAnimation;
+    std::optional<std::string> curPlayingAnimClip;
+};
+
+}  // namespace LightQz

@@ -1,0 +1,235 @@
+#include "cutscenes/player/CutScenes.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "cutscenes/CutSceneFactory.h"
+#include "cutscenes/CutSceneUI.h"
+#include "cutscenes/data/CutSceneLog.h"
+#include "cutscenes/items/CutSceneItem.h"
+#include "cutscenes/player/CutScenesResource.h"
+#include "cutscenes/player/CutScenesSingleton.h"
+#include "kernel/config/GlobalConfig.h"
+#include "resources/core/ResourceSingleton.h"
+#include "runtime/core/Numbers.h"
+#include "runtime/graphics/Camera.h"
+#include "runtime/graphics/Light.h"
+
+namespace LightQz {
+
+using runtime::Bind;
+
+CutScenes::CutScenes(std::shared_ptr<CutScenesResource> resource)
+    : m_res(std::move(resource)), mResID(m_res->ResID()), mName(m_res->GetOrgName()), mData(m_res->Data()) {}
+
+CutScenes::~CutScenes() = default;
+
+bool CutScenes::IsCurrent() const {
+    return CutScenesSingleton::Inst->CurrentCutScene() == this;
+}
+
+void CutScenes::CheckExistenceOfAllRes() {
+    mData->GetResList(mNeedResList, mResCount);
+    mActivePermition = std::all_of(mNeedResList.begin(), mNeedResList.end(),
+                                   [](const auto& need) { return ResourceSingleton::Inst->HasResource(need.first); });
+}
+
+void CutScenes::LoadAllResource() {
+    if (!mActivePermition) {
+        return;
+    }
+    const auto alive = shared_from_this();
+    if (mNeedResList.Empty()) {
+        m_res->OnNeededResourcesLoaded();
+    }
+    for (const auto& [id, reliedOn] : mNeedResList) {
+        if (mbDestroyed) {
+            return;
+        }
+        const auto resource = ResourceSingleton::Inst->LoadResourceByID(id, Bind<&CutScenes::OnLoaded>(this));
+        if (resource == nullptr) {
+            LDebug::Error("CutScenes.LoadAllNeedResource invalid resID = " + std::to_string(id));
+            mbRelyResMissing = mbRelyResMissing || reliedOn;
+            continue;
+        }
+        mAllRes.push_back(resource);
+        if (resource->IsLoaded()) {
+            OnLoaded(*resource);
+        }
+    }
+}
+
+void CutScenes::OnLoaded(Resource& resource) {
+    const auto alive = shared_from_this();
+    ++mLoadedResCount;
+    const bool* reliedOn = mNeedResList.Find(resource.ResID());
+    mLoadedRelyResCount += reliedOn != nullptr && *reliedOn ? 1 : 0;
+    if (const auto context = mContext; context->funOnResLoaded) {
+        context->funOnResLoaded(context->mCallBackCutID, context->mCallBackResLoadedID, mLoadedResCount,
+                                mResCount.mNeedResCount);
+    }
+    if (IsAllResLoaded() && !mbDestroyed) {
+        m_res->OnNeededResourcesLoaded();
+    }
+}
+
+bool CutScenes::IsLost() const {
+    return !mActivePermition || mbRelyResMissing || std::ranges::any_of(mAllRes, [this](const auto& resource) {
+        const bool* reliedOn = mNeedResList.Find(resource->ResID());
+        return resource->HasFailed() && reliedOn != nullptr && *reliedOn;
+    });
+}
+
+void CutScenes::Init(std::shared_ptr<CutSceneContext> context) {
+    Clear();
+    mContext = std::move(context);
+    mData = m_res->Data();
+
+    CutSceneCtrlData requested;
+    requested.mCutScenePivot = mContext->mCutScenePivot;
+    requested.mOffset = mContext->mOffset;
+    requested.SetYRotAngle(mContext->mYRotAngle);
+    if (const CutSceneCtrlData* ctrlData = mContext->mbUseCtrlData ? &requested : mData->InnerCtrlData()) {
+        auto copy = std::make_shared<CutSceneData>();
+        mData->CloneTo(copy.get(), false);
+        copy->Modify(*ctrlData);
+        mData = std::move(copy);
+    }
+    CreateItemListByData();
+    mResWaitTimeStart = GlobalConfig::Time();
+}
+
+void CutScenes::CreateItemListByData() {
+    for (const auto& data : mData->ItemDatas()) {
+        Items& list = data->ItemType() == eCutSceneItemsType::eCSI_Element ? m_elementList : m_listCSItem;
+        list.push_back(CutSceneFactory::CreateItem(*this, *data));
+    }
+}
+
+bool CutScenes::CheckActive(float time) {
+    if ((mData->IsNeedUIRoot() && !CutScenesSingleton::Inst->bHaveUIRoot()) || !IsAllRelyResLoaded()) {
+        return false;
+    }
+    const float waited = time - mResWaitTimeStart;
+    if (IsAllResLoaded() || (mContext->mResWaitTime >= 0 && waited >= mContext->mResWaitTime)) {
+        Start();
+    } else if (mContext->mResWaitTime < 0 && waited > cForceActiveTime) {
+        CutSceneWarning(
+            "CutScenes 设置了资源预加载，但是超过指定的最大时限后依然没有加载完，直接强制播放。"
+            "需要检查资源是否存在问题！  cForceActiveTime = " +
+            runtime::ToText(cForceActiveTime));
+        Start();
+    }
+    return mbActive;
+}
+
+void CutScenes::Start() {
+    m_CurrentTime = mbInLoop ? CutSceneStartBorder() : 0;
+    mbActive = true;
+    mbPause = false;
+
+    CutScenesSingleton& service = *CutScenesSingleton::Inst;
+    if (mData->bCutSceneSoundOnly()) {
+        CutSceneGameState::MuteGameSounds();
+    } else {
+        service.ResetSoundState();
+    }
+    if (runtime::Camera* camera = service.UICamera()) {
+        camera->cullingMask = CutSceneUI::CullingMask(*mData);
+    }
+    InitFog();
+    if (const auto context = mContext; context->funOnCutSceneStart) {
+        context->funOnCutSceneStart(mName, context->mCallBackCutID, context->mCallBackIDStart);
+    }
+}
+
+void CutScenes::InitFog() {
+    runtime::RenderSettings& settings = runtime::RenderSettings::Current();
+    if (!mData->IsFog() && settings.fog) {
+        mOriginFog = FogDistances{settings.fogStart, settings.fogEnd};
+        settings.fogStart = 200000;
+        settings.fogEnd = 20000000;
+    }
+}
+
+void CutScenes::ResetFog() {
+    runtime::RenderSettings& settings = runtime::RenderSettings::Current();
+    if (mOriginFog && settings.fog) {
+        settings.fogStart = mOriginFog->start;
+        settings.fogEnd = mOriginFog->end;
+    }
+    mOriginFog.reset();
+}
+
+bool CutScenes::Update(float deltaTime) {
+    if (mbPause) {
+        return true;
+    }
+    constexpr float kEndTolerance = 0.01f;
+    m_CurrentTime += deltaTime;
+    if (TotalTime() - m_CurrentTime < kEndTolerance) {
+        return false;
+    }
+    if (!UpdateItems(m_listCSItem) || !UpdateItems(m_elementList)) {
+        return true;  // The service has stopped this play already, and must not stop the next one.
+    }
+    return !m_listCSItem.empty() || !m_elementList.empty();
+}
+
+bool CutScenes::UpdateItems(Items& items) {
+    for (std::size_t i = items.size(); i-- > 0;) {
+        const std::shared_ptr<CutSceneItem> item = items[i];
+        if (!item->UpdateItem(m_CurrentTime)) {
+            items.erase(items.begin() + static_cast<std::ptrdiff_t>(i));
+            item->Destroy();
+        }
+        if (!mbActive) {
+            return false;
+        }
+    }
+    return true;
+}
+
+void CutScenes::SetPaused(bool paused) {
+    if (!mbActive) {
+        CutSceneWarning(paused ? "CutScenes.Pause, 剧情不在激活状态，不能暂停！"
+                               : "CutScenes.Pause, 剧情不在激活状态，不能Resume！");
+        return;
+    }
+    mbPause = paused;
+    CutScenesSingleton::Inst->SetPreviewPause(paused);
+    // A camera clip runs on the runtime's clock. All other keys stand still because they are not updated.
+    const auto camera = std::ranges::find(m_listCSItem, eCutSceneItemsType::eCSI_Camera, &CutSceneItem::ItemType);
+    if (camera != m_listCSItem.end()) {
+        paused ? (*camera)->PauseItem() : (*camera)->ResumeItem();
+    }
+}
+
+void CutScenes::Stop() {
+    mbActive = false;
+    mbPause = false;
+    ResetFog();
+}
+
+void CutScenes::Clear() {
+    for (Items* list : {&m_listCSItem, &m_elementList}) {
+        for (const auto& item : std::exchange(*list, {})) {
+            item->Destroy();
+        }
+    }
+}
+
+void CutScenes::Destroy() {
+    if (std::exchange(mbDestroyed, true)) {
+        return;
+    }
+    Stop();
+    Clear();
+    for (const auto& resource : std::exchange(mAllRes, {})) {
+        ResourceSingleton::Inst->UnLoadResource(resource, Bind<&CutScenes::OnLoaded>(this));
+    }
+    ResourceSingleton::Inst->UnLoadResource(m_res);
+    runtime::Destroy(mCutSceneUILayer.Get());
+}
+
+}  // namespace LightQz

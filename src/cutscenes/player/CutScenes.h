@@ -1,0 +1,124 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "cutscenes/data/CutSceneData.h"
+#include "cutscenes/player/CutSceneContext.h"
+
+namespace LightQz {
+
+class CutSceneItem;
+class CutScenesResource;
+class Resource;
+
+/// The timeline of one cut. It loads the cut's resources, builds the items for each play, runs the cut's clock, and
+/// sets up the sound groups, the UI camera and the fog for the cut. `CutScenesSingleton` owns and drives it.
+///
+/// The callbacks of a play may stop the cut, release it or start another play of it.
+class CutScenes : public std::enable_shared_from_this<CutScenes> {
+public:
+    /// The longest wait, in seconds, of a play that asks to wait for all resources.
+    static constexpr float cForceActiveTime = 6;
+
+    /// Takes over one reference to the loaded resource.
+    explicit CutScenes(std::shared_ptr<CutScenesResource> resource);
+    ~CutScenes();
+    CutScenes(const CutScenes&) = delete;
+    CutScenes& operator=(const CutScenes&) = delete;
+
+    // Once after construction, in this order.
+    /// Lists the resources that the cut needs, and decides `ActivePermition`.
+    void CheckExistenceOfAllRes();
+    /// Requests them, if they are all installed.
+    void LoadAllResource();
+
+    /// Prepares a play: it builds the items, and starts the wait for the resources.
+    void Init(std::shared_ptr<CutSceneContext> context);
+    /// Starts the cut if its resources have loaded or its wait is over. `time` is the engine's clock.
+    bool CheckActive(float time);
+    /// Returns false when the cut has reached its end.
+    bool Update(float deltaTime);
+    void Pause() { SetPaused(true); }
+    void Resume() { SetPaused(false); }
+    /// Ends the play. The service calls the end callback before this.
+    void Stop();
+    /// Destroys the items. The timeline can be played again.
+    void Clear();
+    /// Also releases the resources. The timeline cannot be played again.
+    void Destroy();
+
+    int32_t ID() const { return mResID; }
+    /// The name in the resource catalogue, which the start and end callbacks receive.
+    const std::string& CutSceneName() const { return mName; }
+    CutScenesResource& CutResource() const { return *m_res; }
+    /// The record of the current play, which is a moved copy if the play has control data.
+    const std::shared_ptr<CutSceneData>& Data() const { return mData; }
+    const std::shared_ptr<CutSceneContext>& Context() const { return mContext; }
+    bool AutoDelete() const { return mContext->mbAutoDelete; }
+    float TotalTime() const { return mData->TotalTime(); }
+    float CurrentTime() const { return m_CurrentTime; }
+    /// Whether this is the service's current cut.
+    bool IsCurrent() const;
+    bool IsActive() const { return mbActive; }
+    bool IsPause() const { return mbPause; }
+    /// The node under which the panels of a cut without the game's UI are put; see `CutSceneUI::ActivateLayer`.
+    runtime::Ref<runtime::Node>& UILayer() { return mCutSceneUILayer; }
+
+    /// Whether all resources of the cut were installed when the timeline was built.
+    bool ActivePermition() const { return mActivePermition; }
+    /// Whether the cut can never start: it has no permission, or a resource that it relies on has failed to load.
+    bool IsLost() const;
+    bool IsAllResLoaded() const { return mActivePermition && mLoadedResCount == mResCount.mNeedResCount; }
+    bool IsAllRelyResLoaded() const { return mLoadedRelyResCount == mResCount.mRelyResCount; }
+
+    /// In loop mode, only the section between the record's two borders is played.
+    bool IsInLoop() const { return mbInLoop; }
+    void SetIsInLoop(bool loop) { mbInLoop = loop; }
+    float CutSceneStartBorder() const { return mData->CutSceneStartTime(); }
+    float CutSceneEndBorder() const { return mData->CutSceneEndTime(); }
+
+private:
+    using Items = std::vector<std::shared_ptr<CutSceneItem>>;
+
+    struct FogDistances {
+        float start, end;
+    };
+
+    void OnLoaded(Resource& resource);
+    void CreateItemListByData();
+    void Start();
+    void InitFog();
+    void ResetFog();
+    /// Returns false if a callback has ended the play.
+    bool UpdateItems(Items& items);
+    void SetPaused(bool paused);
+
+    const std::shared_ptr<CutScenesResource> m_res;
+    const int32_t mResID;
+    const std::string mName;
+    std::shared_ptr<CutSceneData> mData;
+    bool mbDestroyed = false;
+
+    CutSceneResList mNeedResList;
+    CutSceneResCount mResCount;
+    bool mActivePermition = false;
+    bool mbRelyResMissing = false;  // The catalogue lacks a resource that the cut relies on.
+    std::vector<std::shared_ptr<Resource>> mAllRes;
+    int32_t mLoadedResCount = 0, mLoadedRelyResCount = 0;
+
+    std::shared_ptr<CutSceneContext> mContext = std::make_shared<CutSceneContext>();
+    Items m_listCSItem;
+    Items m_elementList;  // They are updated after the others, so that they find their roles on stage.
+    runtime::Ref<runtime::Node> mCutSceneUILayer;
+    std::optional<FogDistances> mOriginFog;
+    float mResWaitTimeStart = 0;
+    float m_CurrentTime = 0;
+    bool mbActive = false;
+    bool mbPause = false;
+    bool mbInLoop = false;
+};
+
+}  // namespace LightQz
