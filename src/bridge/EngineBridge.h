@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "kernel/containers/BetterList.h"
+#include "cutscenes/player/CutSceneContext.h"
 #include "objects/display/DisplayObjectInfo.h"
 #include "resources/update/UpdateCallbacks.h"
 #include "runtime/core/Delegate.h"
@@ -312,6 +313,23 @@ public:
     /// Run-time shadows stay off unless the quality level allows them.
     void SetShadow(bool on, uint32_t color, float angle);
     void Set2DShadowSize(float size);
+
+    // Cut scenes: EngineBridgeCutScenes.cpp. CutScenesSingleton.h describes the operations.
+
+    void ActiveCutScenes(const std::string& cutName, std::shared_ptr<CutSceneContext> context);
+    /// An `eCutSceneResInspectionResult`.
+    int32_t ActiveCutSceneResult() const;
+    void JumpToCut(const std::string& cutName, std::shared_ptr<CutSceneContext> context);
+    void StopCutScene(bool stopSucceedingCut);
+    void SetSucceedingCut(const std::string& cutName, std::shared_ptr<CutSceneContext> context);
+    void PauseCutScene();
+    void ResumeCutScene();
+    bool IsInCutSceneMode() const;
+    void LoadCutSceneResource(const std::string& cutName, int32_t callbackID, OnCutSceneResLoaded callback);
+    void LoadCutSceneListResource(const std::vector<std::string>& cutNames, int32_t callbackID,
+                                  OnCutSceneResLoaded callback);
+    void DestoryCutSceneResource(const std::string& cutName);
+    void DestoryCutSceneListResource(const std::vector<std::string>& cutNames);
 
     // Operations of an older display API. The runtime does their work, so they have no effect.
     void SwitchGameInput(bool /*enabled*/) {}

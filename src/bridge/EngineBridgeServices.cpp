@@ -1,6 +1,7 @@
 #include "bridge/EngineBridge.h"
 #include "bridge/ServiceSet.h"
 #include "components/option/ComponentFunc.h"
+#include "cutscenes/player/CutScenesSingleton.h"
 #include "data/csv/CsvWrapperManager.h"
 #include "data/files/DataBlockFactoryManager.h"
 #include "data/light/LightSingleton.h"
@@ -88,6 +89,7 @@ void EngineBridge_mobile::_AddExtendSingleton() {
     m_services->Create<UIObjectFactory>();
     m_services->Create<UIObjectSingleton>();
     m_services->Create<FloatStringEffectManager>();
+    m_services->Create<CutScenesSingleton>();
     // It is created last and so destroyed first: closing the Lua state runs finalizers that may use the others.
     if (GlobalConfig::s_UseLuaScript) {
         m_services->Create<LuaSingleton>();

@@ -56,8 +56,7 @@ std::unique_ptr<CutSceneKeyBase> CutSceneFactory::CreateKeyData(eCutSceneKeyType
     using enum eCutSceneKeyType;
     const bool camera = data != nullptr && data->ItemType() == eCutSceneItemsType::eCSI_Camera;
     switch (type) {
-        case ePosition:
-            return camera ? std::make_unique<CutSceneCamPosKey>() : std::make_unique<CutScenePositionKey>();
+        case ePosition: return camera ? std::make_unique<CutSceneCamPosKey>() : std::make_unique<CutScenePositionKey>();
         case eRotation: return camera ? std::make_unique<CutSceneCamRotKey>() : std::make_unique<CutSceneRotateKey>();
         case eScale: return std::make_unique<CutSceneScaleKey>();
         case eColor: return std::make_unique<CutSceneColorKey>();

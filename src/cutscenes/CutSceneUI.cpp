@@ -90,7 +90,7 @@ void CutScenePanel::Instantiate(const CutSceneData& cut, runtime::Ref<runtime::N
     if (!cut.bNeedGameUI()) {
         instance->SetParent(&CutSceneUI::ActivateLayer(layerNode), runtime::Keep::Local);
     }
-    SceneNodeHelper::SetSceneNodeToLayer(*instance, layer);
+    SceneNodeHelper::SetActiveNodesToLayer(*instance, layer);
     pose.ApplyTo(instance);
     instance->SetActive(true);
 }

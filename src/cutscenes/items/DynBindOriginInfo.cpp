@@ -22,7 +22,7 @@ void DynBindOriginInfo::RecordOriginInfo(DisplayObjectQz* display, eWorldType wo
         mNodeScale = node->Transform().LocalScale();
         mLayer = static_cast<eCullLayerDefine>(node->Layer());
         if (world == eWorldType::eCutSceneWorld) {
-            SceneNodeHelper::SetSceneNodeToLayer(*node, eCullLayerDefine::eCL_CutSceneWorld);
+            SceneNodeHelper::SetActiveNodesToLayer(*node, eCullLayerDefine::eCL_CutSceneWorld);
         }
     }
 }
@@ -44,7 +44,7 @@ void DynBindOriginInfo::ResetOriginInfo(DisplayObjectQz* display) const {
     display->FastPassEvent(0, {}, {}, 0);
     if (runtime::Node* node = display->GetNode()) {
         node->Transform().SetLocalScale(mNodeScale);
-        SceneNodeHelper::SetSceneNodeToLayer(*node, mLayer);
+        SceneNodeHelper::SetActiveNodesToLayer(*node, mLayer);
     }
 }
 

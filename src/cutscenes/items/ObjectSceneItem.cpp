@@ -33,8 +33,8 @@ void ObjectSceneItem::Start(float time) {
     if (Data().IsMVP()) {
         CopyMVP();
     } else {
-        mDisplayObject =
-            CutSceneDisplays::CreateRole(Data().DisplayID(), WorldType(), Bind<&ObjectSceneItem::OnDisplayLoaded>(this));
+        mDisplayObject = CutSceneDisplays::CreateRole(Data().DisplayID(), WorldType(),
+                                                      Bind<&ObjectSceneItem::OnDisplayLoaded>(this));
     }
     CreatePlaceholder();
 }
@@ -98,7 +98,7 @@ void ObjectSceneItem::OnCopyLoaded(DisplayObjectQz& copy) {
         copy.CopyChangePart(*source);
     }
     if (!mCut->IsTrueWold() && copy.GetNode() != nullptr) {
-        SceneNodeHelper::SetSceneNodeToLayer(*copy.GetNode(), eCullLayerDefine::eCL_CutSceneWorld);
+        SceneNodeHelper::SetActiveNodesToLayer(*copy.GetNode(), eCullLayerDefine::eCL_CutSceneWorld);
         copy.SetworldType(eWorldType::eCutSceneWorld);
     }
     OnResLoaded(copy);

@@ -42,7 +42,7 @@ void SoundItem::Start(float time) {
     if (data.mb2D) {
         param->fFadeIn = data.FadeInTime();
         _mHandle = sounds.Play2DSound(*param);
-    } else if (auto event = sounds.GetEvent(runtime::ToLower(data.SoundName()))) {
+    } else if (auto event = sounds.GetEvent(runtime::text::ToLower(data.SoundName()))) {
         const std::shared_ptr<EngineSound> sound = sounds.Create3DSound(*param);
         _mHandle = sound->Handle();
         sound->BindSound(std::move(event), bank);

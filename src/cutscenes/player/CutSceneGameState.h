@@ -20,8 +20,10 @@ public:
     void ResetSoundState() const;
 
 private:
-    static constexpr std::array kGameGroups = {eSoundGroup::eSG_Group0, eSoundGroup::eSG_Group1, eSoundGroup::eSG_Group2, eSoundGroup::eSG_Group3, eSoundGroup::eSG_Group4,
-                                               eSoundGroup::eSG_Group5, eSoundGroup::eSG_Group6, eSoundGroup::eSG_Group7, eSoundGroup::eSG_UnGroup};
+    static constexpr std::array kGameGroups = {
+        eSoundGroup::eSG_Group0, eSoundGroup::eSG_Group1, eSoundGroup::eSG_Group2,
+        eSoundGroup::eSG_Group3, eSoundGroup::eSG_Group4, eSoundGroup::eSG_Group5,
+        eSoundGroup::eSG_Group6, eSoundGroup::eSG_Group7, eSoundGroup::eSG_UnGroup};
 
     void BackUpMainCamInfo();
     void ResetMainCamInfo() const;

@@ -55,7 +55,7 @@ void ObjectPreview::OnResourseLoaded(DisplayObjectQz& display, int32_t /*useID*/
     MainpulateKeys(mCurTime);
     GetObjItemData().keyChange = {};
 
-    SceneNodeHelper::SetSceneNodeToLayer(
+    SceneNodeHelper::SetActiveNodesToLayer(
         *body, isInTrueWorld ? eCullLayerDefine::eCL_Default : eCullLayerDefine::eCL_CutSceneWorld);
     commanderPreview.RoleManager().DestroyRole(RoleID());
     commanderPreview.RoleManager().SetRoleInfo(RoleID(), display);

@@ -8,6 +8,7 @@
 #include "host/util/CLog.h"
 #include "host/util/Global.h"
 #include "kernel/config/GlobalConfig.h"
+#include "lua_api/engine/cutscenes/CutSceneBridgeManager.h"
 #include "lua_api/engine/drag/DragBridgeManager.h"
 #include "lua_api/engine/touch/TouchStateBridgeManager.h"
 #include "resources/download/PackageManager.h"
@@ -40,6 +41,7 @@ void ReloadInitLuaStep::Start() {
     FirstMeet::Instance().ShowLoading("Restarting lua engine ", false, 5);
     Global::isReStartLuaSingleton = false;
     CLog::Info("Reload Lua引擎重启开始");
+    luaBridge::CutSceneBridgeManager::Clear();
     CsCallLuaMgr::LuaGlobalResetData();
     LuaSingleton::Inst->UnInitSingleton();
     CallBackManager::ResetData();
