@@ -36,7 +36,7 @@ void EquipKeyPreview::AnalyseKeyData() {
     }
 
     for (std::size_t slot = 0; slot < kPreviewedSlots; ++slot) {
-        display->DetachAllObject(BoneName::IntToType(static_cast<int32_t>(slot)), false);
+        display->DetachAllObject(static_cast<eBoneName>(slot), true);
     }
     if (firstAnalysis) {
         mShown.changePartID = mSections.front().changePartID;
