@@ -6,10 +6,12 @@
 
 #include "cutscenes/player/CutScenes.h"
 #include "cutscenes/player/CutScenesSingleton.h"
+#include "elements/ElementCombineSingleton.h"
+#include "objects/sound/SoundSingleton.h"
 #include "objects/tables/CutSceneCsv.h"
+#include "resources/tables/FeatureCsv.h"
 #include "runtime/graphics/Camera.h"
 #include "tests/support/CutSceneWriter.h"
-#include "tests/support/EngineFixture.h"
 #include "tests/support/ObjectFixture.h"
 #include "tests/support/UIFacadeFixture.h"
 
@@ -18,14 +20,14 @@ MATCHER_P(IsAt, expected, "") {
     return Length(arg - expected) < 0.002f;
 }
 
-/// The whole engine with the cast of `ObjectContent`, a UI root, a panel and a camera clip. A test adds its cuts and
+/// The cut-scene service and the services that it drives, with the cast of `ObjectContent`, a UI root, a panel and a camera clip. A test adds its cuts and
 /// then starts:
 ///
 ///     AddCut("intro", {.length = 2, .items = {cut::Object(0, 2, 7, kStatue, {})}});
 ///     Start();
 ///     Play("intro");
 ///     RunTo(1);
-class CutSceneFixture : public ObjectContent<EngineFixture> {
+class CutSceneFixture : public ObjectFixture {
 protected:
     using Context = LightQz::CutScenesSingleton::Context;
 
@@ -36,6 +38,14 @@ protected:
     static constexpr double kStep = 1.0 / 16;
 
     CutSceneFixture() {
+        using namespace LightQz;
+        AddService<UIObjectSingleton>().InitSingleton();
+        AddService<SoundSingleton>().InitSingleton();
+        AddService<ElementCombineSingleton>().InitSingleton();
+        AddService<CutScenesSingleton>().InitSingleton();
+        Service().RegManager(eResType::eWgtResource, std::make_unique<UIResourceManager>());
+        CsvWrapperManager::Inst->AddCSVCreate<FeatureCsv>(eAllCSV::eFeatureInfo);
+
         const std::string camera =
             tree::Node("Camera", R"({"type": "NativeEngine.Camera", "fields": {"orthographic": true, "depth": 9}})");
         AddTree(kUIRoot, "uiroot", tree::Node("uiroot", tree::Component("UI.UIRoot") + "," + tree::Panel(), camera));
@@ -63,9 +73,9 @@ protected:
 
     void Start() {
         using namespace LightQz;
-        StartEngine();
+        ObjectFixture::Start();
         CsvWrapperManager::Inst->LoadCsvByNames();
-        AddObjectRows();
+        UIObjectSingleton::Inst->OnEngineInitedAndProLoadResLoaded();
         for (const CUTSCENEINFO& row : cutRows_) {
             CsvWrapperManager::Inst->GetCsv<CutSceneCsv>(eAllCSV::eCutSceneInfo)
                 ->Add(std::make_shared<CUTSCENEINFO>(row));

@@ -215,7 +215,7 @@ TEST_F(CutScenesSingletonTest, PreloadsAnswerOnceAndShareOneTimelineWithAPlay) {
     const Context context = NewContext("c");
     context->mbAutoDelete = false;
     Play("a", context);
-    EXPECT_EQ(engine->ActiveCutSceneResult(), static_cast<int>(eCutSceneResInspectionResult::eAllExist));
+    EXPECT_EQ(Cuts().GetCheckResult(), static_cast<int>(eCutSceneResInspectionResult::eAllExist));
     EXPECT_THAT((std::vector{Users(a), Users(b), Users(c)}), ElementsAre(1, 1, 1));
 
     Cuts().DestoryCutSceneResource("b");
@@ -300,7 +300,7 @@ TEST_F(CutScenesSingletonTest, ShutdownInMidCutSendsNoEnd) {
     Play("a");
     RunTo(0.25f);
     Cuts().LoadCutSceneResource("b", 0, {});
-    StopEngine();
+    StopServices();
     EXPECT_THAT(events, testing::Not(testing::Contains("end a")));
 }
 
