@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-#include "kernel/containers/BetterList.h"
 #include "cutscenes/player/CutSceneContext.h"
+#include "kernel/containers/BetterList.h"
 #include "objects/display/DisplayObjectInfo.h"
 #include "resources/update/UpdateCallbacks.h"
 #include "runtime/core/Delegate.h"

@@ -20,8 +20,8 @@ MATCHER_P(IsAt, expected, "") {
     return Length(arg - expected) < 0.002f;
 }
 
-/// The cut-scene service and the services that it drives, with the cast of `ObjectContent`, a UI root, a panel and a camera clip. A test adds its cuts and
-/// then starts:
+/// The cut-scene service and the services that it drives, with the cast of `ObjectContent`, a UI root, a panel and a
+/// camera clip. A test adds its cuts and then starts:
 ///
 ///     AddCut("intro", {.length = 2, .items = {cut::Object(0, 2, 7, kStatue, {})}});
 ///     Start();

@@ -54,7 +54,9 @@ protected:
         Await([&] { return Item<ObjectPreview>(index).IsResLoaded(); });
         return Item<ObjectPreview>(index);
     }
-    static Bytes Looking(int role, int at) { return cut::Object(0, 1, role, 1, {{cut::kRotation, {cut::LookAt(0, at)}}}); }
+    static Bytes Looking(int role, int at) {
+        return cut::Object(0, 1, role, 1, {{cut::kRotation, {cut::LookAt(0, at)}}});
+    }
 
     std::unique_ptr<CutSceneData> data;
     CutScenePreview preview;
