@@ -10,7 +10,9 @@
 #include "runtime/scene/Node.h"
 #include "runtime/scene/Routine.h"
 #include "runtime/scene/Scene.h"
+#include "runtime/sound/AudioClip.h"
 #include "runtime/text/Font.h"
+#include "runtime/video/VideoClip.h"
 
 namespace runtime {
 
@@ -284,6 +286,8 @@ void Bundle::CreateAsset(const BundleFile::Entry& entry, const Image* decoded, R
             bytes->bytes = file_->Content(entry);
             break;
         }
+        case AssetKind::Audio: asset = AudioClip::FromFile(file_->Content(entry)); break;
+        case AssetKind::Video: asset = VideoClip::FromFile(file_->Content(entry)); break;
         case AssetKind::Tree:
         case AssetKind::Scene: asset = Node::CreateTemplate(); break;
     }

@@ -31,6 +31,8 @@ enum class AssetKind : uint8_t {
     Tree = 5,         // JSON as described in NodeTree.h; gives the root Node of a template
     Scene = 6,        // the same JSON; gives no object, but a scene for `Scene::LoadAdditive`
     TilingImage = 7,  // like Image, but the texture repeats, as scrolling and tiled materials need
+    Audio = 8,        // a WAV, Ogg or FLAC file; gives an AudioClip
+    Video = 9,        // a movie file; gives a VideoClip
 };
 
 /// Random access to the bytes of a bundle, for sources that transform what they read. One thread uses it at a time,

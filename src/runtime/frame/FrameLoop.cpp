@@ -17,6 +17,7 @@
 #include "runtime/scene/Routine.h"
 #include "runtime/scene/Scene.h"
 #include "runtime/screen/ScreenCanvas.h"
+#include "runtime/sound/EventSystem.h"
 #include "runtime/text/Font.h"
 
 namespace runtime {
@@ -99,6 +100,7 @@ void FrameLoop::Frame() {
     Try(&Animated::StepAll);  // 7
 
     LifeCycle::LateUpdate();  // 8
+    Try(&Voice::UpdateAll);
 
     Try(&Font::RebuildFullAtlases);  // 9
 
@@ -170,6 +172,7 @@ void FrameLoop::Reset() {
     Platform::Reset();
     ThreadPool::RunMainQueue();
     Bundle::Reset();
+    EventSystem::Release();
     Input::Reset();
     LowMemory().Clear();
     UnloadUnusedAssets();

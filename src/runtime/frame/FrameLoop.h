@@ -18,7 +18,7 @@ public:
     ///  5. Update;
     ///  6. routines and delayed calls that are due;
     ///  7. clips and other animated components;
-    ///  8. LateUpdate;
+    ///  8. LateUpdate, after which voices advance;
     ///  9. full font atlases are rebuilt;
     /// 10. DestroyLater takes effect;
     /// 11. cameras draw, then start-up screens over them;

@@ -17,6 +17,7 @@
 #include "runtime/core/Text.h"
 #include "runtime/graphics/Texture.h"
 #include "runtime/scene/Routine.h"
+#include "runtime/sound/AudioClip.h"
 
 namespace runtime {
 
@@ -309,6 +310,14 @@ Texture2D* WebRequest::AsTexture() const {
 
 Bundle* WebRequest::AsBundle() const {
     return done_ && !Failed() ? Bundle::FromBytes(response_.body) : nullptr;
+}
+
+AudioClip* WebRequest::AsAudioClip() const {
+    try {
+        return done_ && !Failed() ? AudioClip::FromFile(response_.body) : nullptr;
+    } catch (const ParseError&) {
+        return nullptr;
+    }
 }
 
 Wait UntilDone(const std::shared_ptr<WebRequest>& request) {

@@ -13,6 +13,7 @@
 
 namespace runtime {
 
+class AudioClip;
 class Bundle;
 class Texture2D;
 struct Wait;
@@ -70,6 +71,8 @@ public:
     Texture2D* AsTexture() const;
     /// The body as a new bundle, which the caller must unload. Null when the request failed or the body is no bundle.
     Bundle* AsBundle() const;
+    /// The body as a new clip. Null if it is not a WAV, Ogg or FLAC file.
+    AudioClip* AsAudioClip() const;
 
     /// Step 3 of the frame: calls the handlers of completed requests.
     static void Deliver();

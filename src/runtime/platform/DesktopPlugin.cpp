@@ -134,6 +134,11 @@ void DesktopPlugin::Install(const Set& set) {
         set(plugin, "GetTextFromClipboard", [](auto) { return Value(Desktop::Clipboard()); });
     }
 
+    set("android.media.AudioManager", "getProperty", [](std::span<const Value> arguments) {
+        const bool rate = !arguments.empty() && arguments[0].As<std::string>().ends_with("OUTPUT_SAMPLE_RATE");
+        return Value(rate ? "48000" : "1024");  // The other property is the number of frames in a buffer.
+    });
+
     const auto brightness = [](auto) { return Value(Device::Current().brightness); };
     set(kBrightness, "getScreenBrightness", brightness);
     set(kBrightness, "getSystemBrightness", brightness);

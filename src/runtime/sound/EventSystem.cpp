@@ -37,7 +37,8 @@ std::vector<std::shared_ptr<SoundBank>> LoadedBanks() {
 }  // namespace
 
 std::string ToText(SoundResult result) {
-    constexpr const char* kNames[] = {"Ok", "InvalidParameter", "InvalidHandle", "NotInitialized", "BadFormat", "NotFound"};
+    constexpr const char* kNames[] = {"Ok",        "InvalidParameter", "InvalidHandle", "NotInitialized",
+                                      "BadFormat", "NotFound"};
     return kNames[static_cast<int>(result)];
 }
 

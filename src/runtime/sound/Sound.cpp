@@ -58,7 +58,8 @@ public:
     std::vector<int16_t> Decode() {
         std::vector<int16_t> samples;
         std::vector<float> block(std::size_t{1024} * info.channels);
-        while (const sf_count_t count = std::max<sf_count_t>(sf_read_float(file_.get(), block.data(), block.size()), 0)) {
+        while (const sf_count_t count =
+                   std::max<sf_count_t>(sf_read_float(file_.get(), block.data(), block.size()), 0)) {
             AppendSamples(std::span(block).first(count), info.channels, samples);
         }
         if (samples.empty() && info.frames > 0) {

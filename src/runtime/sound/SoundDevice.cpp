@@ -57,9 +57,10 @@ bool SoundDevice::Open() {
 
 void SoundDevice::OpenLoopback(int32_t rate) {
     Close();
-    if (!UseDevice(alcLoopbackOpenDeviceSOFT(nullptr),
-                   {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, rate},
-                   true)) {
+    if (!UseDevice(
+            alcLoopbackOpenDeviceSOFT(nullptr),
+            {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, rate},
+            true)) {
         throw IoError("The loopback sound device cannot be opened.");
     }
 }

@@ -138,7 +138,8 @@ bool TrackDecoder::Next(MediaBlock& block) {
             block.start = end_;
             if (frame_->best_effort_timestamp != AV_NOPTS_VALUE) {
                 const double origin = container_->start_time != AV_NOPTS_VALUE ? double(container_->start_time) : 0;
-                block.start = double(frame_->best_effort_timestamp) * av_q2d(codec_->pkt_timebase) - origin / AV_TIME_BASE;
+                block.start =
+                    double(frame_->best_effort_timestamp) * av_q2d(codec_->pkt_timebase) - origin / AV_TIME_BASE;
             }
             if (kind_ == TrackKind::Video ? ConvertPicture(block) : ConvertSamples(block)) {
                 end_ = block.end;
@@ -171,7 +172,8 @@ bool TrackDecoder::ConvertPicture(MediaBlock& block) {
     }
     if (frame_->colorspace != AVCOL_SPC_UNSPECIFIED && frame_->colorspace != AVCOL_SPC_RGB) {
         const int* matrix = sws_getCoefficients(frame_->colorspace);
-        sws_setColorspaceDetails(scaler_, matrix, frame_->color_range == AVCOL_RANGE_JPEG, matrix, 1, 0, 1 << 16, 1 << 16);
+        sws_setColorspaceDetails(scaler_, matrix, frame_->color_range == AVCOL_RANGE_JPEG, matrix, 1, 0, 1 << 16,
+                                 1 << 16);
     }
     const std::size_t rowSize = std::size_t{4} * width;
     block.bytes.resize(rowSize * height + kRowOverrun);

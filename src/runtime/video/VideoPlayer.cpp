@@ -196,7 +196,8 @@ void VideoPlayer::ShowPicture() {
     }
     picture_->SetRaw(block.bytes);
 
-    const bool onCamera = renderMode == VideoRenderMode::CameraFarPlane || renderMode == VideoRenderMode::CameraNearPlane;
+    const bool onCamera =
+        renderMode == VideoRenderMode::CameraFarPlane || renderMode == VideoRenderMode::CameraNearPlane;
     AttachTo(onCamera ? GetNode().Get<Camera>() : nullptr);
     if (renderMode == VideoRenderMode::RenderTexture && targetTexture) {
         const Color black{0, 0, 0, 1};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "objects/display/attach/AttachInfo.h"
+
+namespace LightQz {
+
+/// A 3D sound on a bone slot of a display. Its resource name is the name of the sound event. It asks to be detached
+/// when the sound has ended, or if there is no such event.
+class AttachSoundInfo final : public AttachInfo {
+public:
+    using AttachInfo::AttachInfo;
+
+    bool NeedCreate() const override { return m_bNeedCreat && !m_ent && !m_strResName.empty(); }
+    void CreateAttach() override;
+    /// A hidden sound is silent.
+    void SetAttachVisible(bool visible) override;
+    void SetWorldType(eWorldType world) override;
+
+private:
+    void OnObjectDestroyed(EngineObject& /*object*/) { m_bNeedDettach = true; }
+
+    bool m_bNeedCreat = true;
+};
+
+}  // namespace LightQz

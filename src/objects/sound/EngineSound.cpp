@@ -1,0 +1,294 @@
+#include "objects/sound/EngineSound.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "kernel/config/GlobalConfig.h"
+#include "kernel/core/LDebug.h"
+#include "objects/registry/ObjectSingleton.h"
+#include "objects/sound/LightQzAudioSourceBase.h"
+#include "objects/sound/SoundEvent.h"
+#include "objects/sound/SoundSingleton.h"
+#include "runtime/core/Numbers.h"
+#include "runtime/scene/Node.h"
+
+namespace LightQz {
+
+EngineSound::EngineSound(int32_t handle, const SoundParam& param)
+    : LeakTracker("enginesound"),
+      m_iHandle(handle),
+      m_useID(param.useID),
+      m_eGroup(param.group),
+      _PlayEnd(param.onPlayEnd),
+      m_fVolumeOrigin(param.fVolumeOrigin),
+      m_fVolumeScale(param.fVolumeScale),
+      m_bCanAutoDestroy(param.autoDestroy) {
+    m_soundOption.bLoop = param.loop;
+    m_soundOption.bPlayOnAwake = param.bAutoPlay;
+    m_soundOption.fSpatialBlend = static_cast<float>(param.spatalBlend);
+    m_soundOption.MiddlewareParams = param.MiddlewareParams;
+}
+
+void EngineSound::BindSound(std::shared_ptr<SoundEvent> event, int32_t resId) {
+    if (event == nullptr) {
+        LDebug::Error("不存在该声音资源 请检查声音资源名字");
+        return;
+    }
+    m_iResId = resId;
+    m_event = std::move(event);
+    if (m_event->AudioIsLoaded()) {
+        PlaySound();
+        return;
+    }
+    m_bWaiting = true;
+    m_event->LoadSoundData([weak = weak_from_this()] {
+        if (const auto self = weak.lock(); self != nullptr && self->m_bWaiting) {
+            self->PlaySound();
+        }
+    });
+}
+
+void EngineSound::PlaySound() {
+    m_bWaiting = false;
+    if (m_event == nullptr || !m_event->IsPreLoadedSoundDataSuc()) {
+        return;
+    }
+    m_event->AcquireEvent();
+    if (SoundData* data = m_event->GetSoundData()) {
+        data->AcquireSoundData();
+    }
+    m_bLoaded = true;
+    if (!m_gBindedObject) {
+        m_gBindedObject = runtime::Node::Create(m_event->name());
+        m_gBindedObject->Transform().SetPosition(m_vStartPosition);
+    }
+    if (!m_cSourceScript) {
+        m_cSourceScript = LightQzAudioSourceBase::AddTo(*m_gBindedObject);
+        m_cSourceScript->Setmute(m_bMute);
+    }
+    m_cSourceScript->SetEnabled(true);
+    m_cSourceScript->SetSoundEvent(m_event.get(), m_soundOption, m_fVolumeScale, m_fVolumeOrigin);
+    Start(m_fAutoFadeInValue);
+}
+
+void EngineSound::Start(float fFadeIn) {
+    SetFade(Fade::None, 0);
+    if (!m_cSourceScript) {
+        return;
+    }
+    m_cSourceScript->Settime(0);
+    _bStarted = true;
+    if (fFadeIn != 0) {
+        SetFade(Fade::In, fFadeIn);
+        ApplyVolume(0);
+    }
+    m_cSourceScript->Play();
+}
+
+void EngineSound::Stop(float fFadeOut, bool bDestroyOnEnd) {
+    SetFade(Fade::None, 0);
+    _bStarted = false;
+    m_bDestroyOnEnd = bDestroyOnEnd;
+    if (fFadeOut != 0 && m_bLoaded) {  // A sound that has not started has nothing to fade.
+        SetFade(Fade::Out, fFadeOut);
+        return;
+    }
+    if (m_bLoaded && m_cSourceScript) {
+        m_cSourceScript->Stop();
+    } else if (!m_bLoaded && m_event != nullptr) {
+        m_event->StopLoadSoundData();
+    }
+    if (bDestroyOnEnd) {
+        SoundSingleton::Inst->DestorySound(m_iHandle);
+    }
+}
+
+void EngineSound::Pause() {
+    if (m_cSourceScript) {
+        m_cSourceScript->Pause();
+    }
+    bPause = true;
+}
+
+void EngineSound::Resume() {
+    if (LightQzAudioSourceBase* source = m_cSourceScript.Get()) {
+        source->UnPause();
+        if (source->time() == 0) {
+            source->Play();
+        }
+    }
+    bPause = false;
+}
+
+bool EngineSound::Update(float fDTime) {
+    if (_bStarted && HasEnded()) {
+        if (m_soundOption.bLoop && m_cSourceScript) {
+            m_cSourceScript->Play();
+            return true;
+        }
+        if (m_bCanAutoDestroy) {
+            return false;
+        }
+        NotifyEnd();
+    }
+    if (m_fadeType != Fade::None) {
+        _UpdateFade(fDTime);
+    }
+    return true;
+}
+
+/// A player that was destroyed with its node has ended too.
+bool EngineSound::HasEnded() const {
+    const LightQzAudioSourceBase* source = m_cSourceScript.Get();
+    return source == nullptr || (!source->IsPlaying() && source->time() == 0);
+}
+
+void EngineSound::SetFade(Fade type, float seconds) {
+    m_fadeType = type;
+    m_fFade = seconds * 1000;
+    m_fCurFade = 0;
+}
+
+void EngineSound::_UpdateFade(float fDTime) {
+    if (_bPause()) {
+        if (m_fadeType == Fade::Out && HasEnded()) {
+            FinishFadeOut();
+        }
+        return;
+    }
+    m_fCurFade += fDTime * 1000;
+    const float ratio = m_fFade > 0 ? std::clamp(m_fCurFade / m_fFade, 0.0f, 1.0f) : 1;
+    ApplyVolume(m_fadeType == Fade::In ? ratio : 1 - ratio);
+    if (ratio < 1) {
+        return;
+    }
+    if (m_fadeType == Fade::Out) {
+        FinishFadeOut();
+    } else {
+        SetFade(Fade::None, 0);
+    }
+}
+
+void EngineSound::FinishFadeOut() {
+    SetFade(Fade::None, 0);
+    if (m_cSourceScript) {
+        m_cSourceScript->Stop();
+    }
+    ApplyVolume();
+    if (m_bDestroyOnEnd) {
+        SoundSingleton::Inst->DestorySound(m_iHandle);
+    }
+}
+
+void EngineSound::ApplyVolume(float fadeRatio) {
+    if (m_cSourceScript) {
+        m_cSourceScript->Setvolume(fadeRatio * m_fVolumeScale * m_fVolumeOrigin);
+    }
+}
+
+void EngineSound::NotifyEnd() {
+    if (const OnEngineSoundPlayEnd callback = std::exchange(_PlayEnd, nullptr)) {
+        callback(m_iHandle, m_useID);
+    }
+}
+
+void EngineSound::ReleaseEvent() {
+    if (m_event != nullptr) {
+        m_event->ReleaseEvent();
+    }
+}
+
+void EngineSound::Destroy() {
+    m_bWaiting = _bStarted = false;
+    SetFade(Fade::None, 0);
+    NotifyEnd();
+}
+
+runtime::Node* EngineSound::sceneNode() const {
+    return m_gBindedObject.Get();
+}
+
+runtime::Vec3 EngineSound::SoundVector() const {
+    return m_gBindedObject ? m_gBindedObject->Transform().Position() : m_vStartPosition;
+}
+
+void EngineSound::SetSoundVector(runtime::Vec3 position) {
+    m_vStartPosition = position;
+    if (m_gBindedObject) {
+        m_gBindedObject->Transform().SetPosition(position);
+    }
+}
+
+void EngineSound::SetVolumeScale(float value) {
+    m_fVolumeScale = value;
+    ApplyVolume();
+}
+
+void EngineSound::SetVolumeOrigin(float value) {
+    m_fVolumeOrigin = value;
+    ApplyVolume();
+}
+
+bool EngineSound::Mute() const {
+    return !m_cSourceScript || m_cSourceScript->mute();
+}
+
+void EngineSound::SetMute(bool mute) {
+    m_bMute = mute;
+    if (m_cSourceScript) {
+        m_cSourceScript->Setmute(mute);
+    }
+}
+
+int32_t EngineSound::SoundTimeLine() const {
+    return m_cSourceScript ? runtime::ToInt(m_cSourceScript->time() * 1000) : 0;
+}
+
+void EngineSound::SetSoundTimeLine(int32_t milliseconds) {
+    if (m_cSourceScript) {
+        m_cSourceScript->Settime(static_cast<float>(milliseconds) / 1000);
+    }
+}
+
+bool EngineSound::_bPause() const {
+    return !m_cSourceScript || !m_cSourceScript->IsPlaying();
+}
+
+void EngineSound2D::SetAudioSource(LightQzAudioSourceBase* source) {
+    m_cSourceScript = source;
+}
+
+void EngineSound2D::SetSceneNode(runtime::Node* node) {
+    m_gBindedObject = node;
+}
+
+void EngineSound2D::Destroy() {
+    if (const runtime::Ref<LightQzAudioSourceBase> source = std::exchange(m_cSourceScript, nullptr)) {
+        source->Stop();
+        SoundSingleton::Inst->ReserverAudioSource(source.Get());
+    }
+    EngineSound::Destroy();
+}
+
+bool EngineSound3D::Update(float fDTime) {
+    if (LightQzAudioSourceBase* source = m_cSourceScript.Get()) {
+        source->UpdatePosition();
+    }
+    return EngineSound::Update(fDTime);
+}
+
+void EngineSound3D::Destroy() {
+    if (m_cSourceScript) {
+        m_cSourceScript->Stop();
+    }
+    if (const std::optional<uint32_t> object = std::exchange(m_objectHandle, std::nullopt)) {
+        ObjectSingleton::Inst->_DeleteObject(*object, false, GlobalConfig::s_UseCache);
+    } else if (GlobalConfig::UseDevelop()) {
+        runtime::DestroyLater(std::exchange(m_gBindedObject, nullptr).Get());
+    } else {
+        runtime::Destroy(m_gBindedObject.Get());
+    }
+    EngineSound::Destroy();
+}
+
+}  // namespace LightQz

@@ -1,0 +1,65 @@
+#include "objects/sound/backends/LightQzAudioSource.h"
+
+#include "objects/sound/SoundOption.h"
+#include "objects/sound/backends/NativeSoundCollection.h"
+#include "runtime/core/TypeInfo.h"
+#include "runtime/scene/Node.h"
+
+namespace LightQz {
+
+static const runtime::Described<LightQzAudioSource> describedLightQzAudioSource;
+
+void LightQzAudioSource::Wake() {
+    _audio = GetNode().Add<runtime::AudioSource>();
+    _audio->SetEnabled(false);
+}
+
+void LightQzAudioSource::OnDisable() {
+    if (_audio) {
+        _audio->SetEnabled(false);
+        _audio->SetClip(nullptr);
+    }
+}
+
+void LightQzAudioSource::SetSoundEvent(SoundEvent* event, const SoundOption& option, float volume, float volumeOrigin) {
+    const auto* nativeEvent = dynamic_cast<NativeSoundEvent*>(event);
+    if (nativeEvent == nullptr) {
+        return;
+    }
+    runtime::AudioSource& audio = *_audio;
+    audio.SetClip(nativeEvent->audioClip());
+    audio.volume = volume * volumeOrigin;
+    audio.pitch = option.fPitch;
+    audio.maxDistance = option.fMaxDistance;
+    audio.priority = option.iPriority;
+    audio.loop = option.bLoop;
+    audio.bypassEffects = option.bBypassEffects;
+    audio.bypassListenerEffects = option.bBypassListenerEffects;
+    audio.bypassReverbZones = option.bBypassReverbZones;
+    audio.playOnAwake = option.bPlayOnAwake;
+    audio.stereoPan = option.fStereoPan;
+    audio.spatialBlend = option.fSpatialBlend;
+    audio.reverbZoneMix = option.fReverbZoneMix;
+    audio.dopplerLevel = option.fDopplerLevel;
+    audio.spread = option.fSpread;
+    switch (option.iRollOffMode) {
+        case SoundOption::kCustomRollOff:
+            audio.rollOff = runtime::AudioRollOff::Custom;
+            audio.customRollOff = option.cCustomCurve;
+            break;
+        case SoundOption::kLinearRollOff:
+            audio.rollOff = runtime::AudioRollOff::Linear;
+            audio.minDistance = option.fMinDistance;
+            break;
+        case SoundOption::kLogarithmicRollOff:
+            audio.rollOff = runtime::AudioRollOff::Logarithmic;
+            audio.minDistance = option.fMinDistance;
+            break;
+    }
+}
+
+void LightQzAudioSource::Describe(runtime::TypeInfo<LightQzAudioSource>& type) {
+    type.Name("LightQz.ObjectSystem.SoundSystem.LightQzAudioSource").Base<LightQzAudioSourceBase>();
+}
+
+}  // namespace LightQz
