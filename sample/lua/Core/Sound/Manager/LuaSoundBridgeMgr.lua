@@ -1,0 +1,54 @@
+-- Plays the music and the sounds of the UI, and keeps the volume. The files in sample/sounds describe the sounds.
+local SoundBridgeManager = luaBridge.manager.SoundBridgeManager
+local UIProgressBarBridge = luaBridge.UIBridge.UIProgressBarBridge
+
+LuaSoundBridgeMgr = {}
+
+-- The volume of a group sets its VCA, which scales every sound that names it in the banks, 3D sounds too.
+local UI_GROUP, MUSIC_GROUP = 2, 3
+local vcas = {[UI_GROUP] = "effects", [MUSIC_GROUP] = "music"}
+
+local music, destroyWhenEnded
+
+function LuaSoundBridgeMgr.Init()
+    for group, vca in pairs(vcas) do
+        SoundBridgeManager.SetSoundGroupVCAPath(group, vca)
+    end
+    LuaSoundBridgeMgr.SetVolume(0.7)
+    -- A sound that a script has started stays alive after its end.
+    destroyWhenEnded = LuaCallBackMgr.Register(function(handle) SoundBridgeManager.SoundStop(handle, 0, true) end)
+    SoundBridgeManager.PreloadSounds({"click"})
+    SoundBridgeManager.OnButtonPress()
+end
+
+function LuaSoundBridgeMgr.SetVolume(volume)
+    for group in pairs(vcas) do
+        SoundBridgeManager.SoundSetGroupVolume(group, volume)
+    end
+end
+
+-- Connects the part "volume" of a view.
+function LuaSoundBridgeMgr.BindSlider(view)
+    local id, slider = view.id, view.parts.volume
+    UIProgressBarBridge.SetValue(id, slider, SoundBridgeManager.SoundGetGroupVolume(MUSIC_GROUP))
+    UIProgressBarBridge.AddEventHandler(id, slider, view:Callback(function()
+        LuaSoundBridgeMgr.SetVolume(UIProgressBarBridge.GetValue(id, slider))
+    end))
+end
+
+function LuaSoundBridgeMgr.Play(name)
+    SoundBridgeManager.SoundPlay2D(name, UI_GROUP, 1, 0, false, true, destroyWhenEnded)
+end
+
+-- Fades the current music out. Without a name, nothing follows it.
+function LuaSoundBridgeMgr.SetMusic(name)
+    if music then
+        SoundBridgeManager.SoundStop(music, 0, true)
+    end
+    music = name and SoundBridgeManager.SoundPlay2D(name, MUSIC_GROUP, 1, 0, true, true, 0)
+end
+
+-- The client calls this for every button, with the name of its sprite.
+function LuaSoundBridgeMgr.OnButtonClickSound()
+    LuaSoundBridgeMgr.Play("click")
+end

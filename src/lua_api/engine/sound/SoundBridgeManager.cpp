@@ -1,0 +1,106 @@
+// 2D sounds, group volumes, snapshots and sound preloads as Lua sees them.
+
+#include "bridge/EngineBridge.h"
+#include "host/util/Global.h"
+#include "objects/sound/SoundParam.h"
+#include "runtime/core/Numbers.h"
+#include "runtime/core/Required.h"
+#include "runtime/core/Text.h"
+#include "runtime/lua/Module.h"
+#include "script/callbacks/CallBackManager.h"
+#include "script/calls/CsCallLuaMgr.h"
+#include "ui/controls/button/UIButton.h"
+#include "ui/input/UIGlobaleEventManager.h"
+
+namespace luaBridge {
+
+using LightQz::eSoundGroup;
+
+namespace {
+
+using SoundNames = std::optional<std::vector<std::string>>;
+
+LightQz::EngineBridge& SoundEngine() {
+    return runtime::Required(ZUroz::Global::m_Engine);
+}
+
+void SoundPlayEndCallback(int32_t soundHandle, int32_t useId) {
+    ZUroz::CallBackManager::CallOnEngineSoundPlayEnd(useId, soundHandle);
+}
+
+/// Each entry has the form "name$value".
+LightQz::MiddlewareParamTable ParseMiddlewareParams(const std::vector<std::string>& entries) {
+    LightQz::MiddlewareParamTable table;
+    for (const std::string& entry : entries) {
+        const std::vector<std::string> pieces = runtime::text::Split(entry, "$");
+        const std::optional<float> value = pieces.size() > 1 ? runtime::ParseFloat(pieces[1]) : std::nullopt;
+        if (!value) {
+            throw runtime::ParseError("The sound parameter \"" + entry + "\" is not of the form name$number!");
+        }
+        if (!table.emplace(pieces[0], *value).second) {
+            throw runtime::ArgumentError("The sound parameter \"" + pieces[0] + "\" is given twice!");
+        }
+    }
+    return table;
+}
+
+/// The sound stays alive after its end, until the script stops it with `endDestory`.
+int32_t SoundPlay2D(const std::string& resName, eSoundGroup soundGroup, float volumeOrigin, float fadeIn, bool loop,
+                    bool autoPlay, int32_t onPlayEnd, const SoundNames& middlewareParamsArr) {
+    LightQz::SoundParam param;
+    param.uResName = resName;
+    param.group = soundGroup;
+    param.fVolumeOrigin = volumeOrigin;
+    param.fFadeIn = fadeIn;
+    param.loop = loop;
+    param.bAutoPlay = autoPlay;
+    param.useID = onPlayEnd;
+    param.onPlayEnd = &SoundPlayEndCallback;
+    if (middlewareParamsArr && !middlewareParamsArr->empty()) {
+        param.MiddlewareParams =
+            std::make_shared<LightQz::MiddlewareParamTable>(ParseMiddlewareParams(*middlewareParamsArr));
+    }
+    return SoundEngine().SoundPlay2DNew(param);
+}
+
+void PreloadSounds(const SoundNames& names) {
+    if (names) {
+        SoundEngine().PreloadSounds(*names);
+    }
+}
+
+void UnloadSounds(const SoundNames& names) {
+    if (names) {
+        SoundEngine().UnloadSounds(*names);
+    }
+}
+
+/// Each call adds the handler once more.
+void OnButtonPress() {
+    LightQz::UIGlobaleEventManager::s_onButtonPress.Add([](LightQz::UIButton* button) {
+        ZUroz::CsCallLuaMgr::OnButtonClickSound(runtime::Required(button).normalSprite());
+    });
+}
+
+const runtime::lua::Module kSoundBridgeManagerModule =
+    runtime::lua::Module("luaBridge.manager.SoundBridgeManager")
+        .Function("SoundPlay2D", &SoundPlay2D)
+        .Function("SoundStop", [](int32_t handleId, float fadeOut, bool endDestory) { SoundEngine().SoundStop(handleId, fadeOut, endDestory); })
+        .Function("SoundSetGroupVolume", [](eSoundGroup group, float value) { SoundEngine().SoundSetGroupVolume(group, value); })
+        .Function("SoundGetGroupVolume", [](eSoundGroup group) { return SoundEngine().SoundGetGroupVolume(group); })
+        .Function("SoundSetGroupMute", [](eSoundGroup group, bool mute) { SoundEngine().SoundSetGroupMute(group, mute); })
+        .Function("SetSoundGroupVCAPath", [](int32_t group, const std::string& path) { SoundEngine().SetSoundGroupVCAPath(group, path); })
+        .Function("ActiveSnapshot", [](const std::string& name) { SoundEngine().ActiveSnapshot(name); })
+        .Function("DeactiveSnapshot", [](const std::string& name) { SoundEngine().DeactiveSnapshot(name); })
+        .Function("PreloadSounds", &PreloadSounds)
+        .Function("UnloadSounds", &UnloadSounds)
+        .Function("OnButtonPress", &OnButtonPress)
+        .Function("SoundPlayEndCallback", &SoundPlayEndCallback);
+
+const runtime::lua::Module kEngineBridgeManagerSoundModule =
+    runtime::lua::Module("luaBridge.manager.EngineBridgeManager")
+        .Function("CheckSound", [](const std::string& name) { return SoundEngine().CheckSound(name); });
+
+}  // namespace
+
+}  // namespace luaBridge
