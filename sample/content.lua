@@ -34,6 +34,10 @@ texture{id = 12, name = "distortion1_a", folder = "errorres/", image = image.sol
 texture{id = 14, name = "transparent", folder = "errorres/", image = image.solid(0, 0, 0, 0)}
 texture{id = 15, name = "defaulttex", folder = "errorres/", image = image.solid(1, 1, 1)}
 
+-- The sounds. Any later file may add its own with `sound`.
+include "sounds/kit.lua"
+include "sounds/interface.lua"
+
 -- The figures and the map.
 for _, name in ipairs{"kit/shapes", "kit/models", "kit/figures", "kit/maps", "people", "creatures", "props", "lake",
                       "loot"} do
@@ -45,7 +49,7 @@ csv "virtualpoint"
 -- The UI. The atlas comes last, because each screen may add sprites to it.
 font{id = 61, name = "main", family = "WenQuanYi Micro Hei"}
 uitexture{id = 117000001, name = "lake", image = lake}
-for _, name in ipairs{"art", "kit", "uiroot", "login", "gallery", "hud"} do
+for _, name in ipairs{"art", "kit", "uiroot", "volume", "login", "gallery", "hud"} do
     include("screens/" .. name .. ".lua")
 end
 atlas{id = 116000001, name = "common", sprites = sprites}

@@ -43,6 +43,7 @@ function loginScreen(decoration)
                              bind = "enter"}),
             label("status", {at = {0, -46}, color = colors.faint, bind = "status"}),
         }),
+        volumeSlider{530, -325},
         decoration,
     })
 end

@@ -20,9 +20,10 @@ namespace LightQz {
 
 EngineBridge::EngineBridge(bool bNeedRuntime, runtime::Node* mainSceneNode, bool bResParallelDownLoad,
                            std::shared_ptr<LoadProcess> engineStartLoadProcess, std::shared_ptr<LoadProcess> mapLoad,
-                           LightQz::OnEngineInited engineOK)
+                           LightQz::OnEngineInited engineOK, VideoPlayEndCall videoEnd)
     : m_InitLoadProcess(std::move(engineStartLoadProcess)),
       m_mapLoadProcess(std::move(mapLoad)),
+      m_startVideoEndCall(std::move(videoEnd)),
       m_bNeedRuntime(bNeedRuntime),
       m_bResParallelDownLoad(bResParallelDownLoad),
       m_EngineUserSprite(mainSceneNode),

@@ -26,6 +26,7 @@ namespace LightQz {
 
 class DisplayObjectQz;
 class DPBackground;
+class EngineObject;
 class EngineQualitySet;
 class LoadProcess;
 class Resource;
@@ -33,11 +34,13 @@ class RuvoStream;
 class ServiceSet;
 class Singleton;
 class SingletonManager;
+class SoundParam;
 class Stage3DProxy;
 class UIDrawCall;
 class View3D;
 enum class eEngineQuality : int32_t;
 enum class ePostEffectType : int32_t;
+enum class eSoundGroup : int32_t;
 enum class eWorkerThreadType : int32_t;
 enum class eWorldType : int32_t;
 enum class ThreadPriority : int32_t;
@@ -55,6 +58,7 @@ enum class eGameState : int32_t {
     eInited,
 };
 
+using VideoPlayEndCall = runtime::Delegate<void(EngineObject*)>;
 using OnEngineInited = runtime::Delegate<void()>;
 /// Receives true if the csv pack has just been loaded, and false if it is not loaded lazily.
 using OnLazyCsvLoaded = runtime::Delegate<void(bool)>;
@@ -83,7 +87,7 @@ public:
     /// Without `bNeedRuntime`, nothing is loaded at start-up and the engine is initialised when `Start` returns.
     EngineBridge(bool bNeedRuntime, runtime::Node* mainSceneNode, bool bResParallelDownLoad,
                  std::shared_ptr<LoadProcess> engineStartLoadProcess, std::shared_ptr<LoadProcess> mapLoad,
-                 LightQz::OnEngineInited engineOK);
+                 LightQz::OnEngineInited engineOK, VideoPlayEndCall videoEnd = {});
     /// Shuts the services down unless `OnExit` has done so, and destroys them.
     virtual ~EngineBridge();
     EngineBridge(const EngineBridge&) = delete;
@@ -330,6 +334,34 @@ public:
                                   OnCutSceneResLoaded callback);
     void DestoryCutSceneResource(const std::string& cutName);
     void DestoryCutSceneListResource(const std::vector<std::string>& cutNames);
+    // Sound, voice messages and video: EngineBridgeSound.cpp. SoundSingleton.h and VideoSingleton.h describe them.
+    int32_t SoundPlay2DNew(SoundParam& param);
+    void SoundStop(int32_t handle, float fadeOut, bool endDestroy);
+    void SoundSetGroupMute(eSoundGroup group, bool mute);
+    void SoundSetGroupVolume(eSoundGroup group, float volume);
+    float SoundGetGroupVolume(eSoundGroup group) const;
+    void SetSoundGroupVCAPath(int32_t group, const std::string& path);
+    void ActiveSnapshot(const std::string& name);
+    void DeactiveSnapshot(const std::string& name);
+    void PreloadSounds(std::span<const std::string> names);
+    void UnloadSounds(std::span<const std::string> names);
+    /// Whether the event exists and the resource with its data is installed.
+    bool CheckSound(const std::string& name) const;
+    void RecordVoice(int32_t seconds, int32_t channels, int32_t rate);
+    float GetVoiceVolume() const;
+    std::optional<std::vector<float>> StopRecordVoice();
+    bool PlayVoice(std::span<const float> samples, int32_t channels, int32_t rate, float volume,
+                   runtime::Delegate<void()> onStop);
+    void StopVoice();
+    /// The video starts as soon as its resource has loaded.
+    uint32_t VideoPlay(int32_t resId, VideoPlayEndCall onEnd, bool loop);
+    void VidePause(uint32_t handle);
+    void VideResume(uint32_t handle);
+    void VideStop(uint32_t handle);
+    bool VideoGetMute(uint32_t handle) const;
+    void VideoSetMute(bool mute, uint32_t handle);
+    float VideoGetVolume(uint32_t handle) const;
+    void VideoSetVolume(float volume, uint32_t handle);
 
     // Operations of an older display API. The runtime does their work, so they have no effect.
     void SwitchGameInput(bool /*enabled*/) {}
@@ -367,6 +399,7 @@ protected:
     std::shared_ptr<LoadProcess> m_InitLoadProcess;
     std::shared_ptr<LoadProcess> m_mapLoadProcess;
     std::shared_ptr<LoadProcess> m_newPreLoadProcess;  // Null until the first `PreLoadResource`.
+    VideoPlayEndCall m_startVideoEndCall;              // For a facade that plays a video at start-up.
 
     // The preload whose completion `OnFrame` reports.
     std::shared_ptr<LoadProcess> m_tryPreLoadProcess;

@@ -17,6 +17,8 @@
 #include "objects/overlays/quads/UIObjectFactory.h"
 #include "objects/photo/PhotoSingleton.h"
 #include "objects/registry/ObjectSingleton.h"
+#include "objects/sound/SoundSingleton.h"
+#include "objects/sound/video/VideoSingleton.h"
 #include "render/camera/RenderSingleton.h"
 #include "render/post/PostEffectSingleton.h"
 #include "resources/core/ResourceSingleton.h"
@@ -57,6 +59,7 @@ void EngineBridge::_AddCommonSingleton() {
     m_services->Create<VersionManager>();
     m_services->Create<VectorCacheManager>();
     m_services->Create<EquipmentCombineManager>();
+    m_services->Create<VideoSingleton>();
 }
 
 void EngineBridge::_AddInputSingleton() {
@@ -90,6 +93,7 @@ void EngineBridge_mobile::_AddExtendSingleton() {
     m_services->Create<UIObjectSingleton>();
     m_services->Create<FloatStringEffectManager>();
     m_services->Create<CutScenesSingleton>();
+    m_services->Create<SoundSingleton>();
     // It is created last and so destroyed first: closing the Lua state runs finalizers that may use the others.
     if (GlobalConfig::s_UseLuaScript) {
         m_services->Create<LuaSingleton>();

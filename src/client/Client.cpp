@@ -19,6 +19,8 @@
 #include "runtime/scene/Node.h"
 #include "runtime/scene/Scene.h"
 #include "runtime/screen/ScreenCanvas.h"
+#include "runtime/sound/AudioSource.h"
+#include "runtime/sound/SoundDevice.h"
 
 using namespace runtime;
 using ZUroz::Global;
@@ -32,6 +34,7 @@ void BuildFirstScene() {
     node->SetTag("Game");
     node->Add<ZUroz::Game>();
     node->Add<ZUroz::SefraMsgReceiver>();
+    node->Add<AudioSource>();  // Voice messages need it.
 }
 
 std::string AbsolutePath(const std::string& path) {
@@ -52,6 +55,9 @@ Client::Client(Options options) : options_(std::move(options)), startTime_(Time:
     if (options_.openGl) {
         GraphicsDevice::Install(MakeGlDevice({options_.width, options_.height, "Client", !options_.headless}));
     }
+    if (!options_.headless) {
+        SoundDevice::Open();
+    }
     Device::Current().keepScreenSize = true;
 
     Scene::Register("First", &BuildFirstScene);
@@ -67,6 +73,9 @@ Client::~Client() {
     // The main node goes first, so that the scripts and the services shut down while their nodes still exist.
     Destroy(mainNode_.Get());
     FrameLoop::Reset();
+    if (!options_.headless) {
+        SoundDevice::Close();
+    }
     if (options_.openGl) {
         GraphicsDevice::Install(nullptr);
     }

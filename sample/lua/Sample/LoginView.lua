@@ -18,6 +18,8 @@ function LoginView.Open(onOpen)
     View.Open("login", luaBridge.load.UIShowFacade.DefaultUI, function(view)
         LoginView.view = view
         LoginView.SetStatus(Texts.notConnected)
+        LuaSoundBridgeMgr.BindSlider(view)
+        LuaSoundBridgeMgr.SetMusic("lake")
         view:PlayEffect("sparks", "sparks")
         view:OnClick("enter", function()
             if not LoginManager.started then
@@ -31,6 +33,7 @@ end
 
 function LoginView.Close()
     if LoginView.view then
+        LuaSoundBridgeMgr.SetMusic(nil)
         LoginView.view:Close()
         LoginView.view = nil
     end

@@ -68,6 +68,7 @@ FirstMeet& FirstMeet::Instance() {
     if (_Instance == nullptr) {
         IsDestory = false;
         _Instance = StartUpTemplates::MakeLoadingScreen().Get<FirstMeet>();
+        _Instance->loadingview->PrepareMovie();
     }
     return *_Instance;
 }
@@ -179,12 +180,17 @@ void FirstMeet::ShowLoading(std::string_view str, bool rateFull, float fakeTime)
 
 void FirstMeet::HideView(float delayHide) {
     if (_Instance == this && GetNode().Active()) {
-        runtime::CallLater(this, delayHide, runtime::Bind<&FirstMeet::Hide>(this));
+        runtime::StartRoutine(this, Hide(delayHide));
     }
 }
 
-void FirstMeet::Hide() {
+runtime::Steps FirstMeet::Hide(float delay) {
+    co_yield runtime::Seconds(delay);
+    while (loadingview->IsMoviePending()) {
+        co_yield runtime::NextFrame();
+    }
     GetNode().SetActive(false);
+    loadingview->HideLoadingMovie();
 }
 
 void FirstMeet::UnPackErrorAlert() {

@@ -10,6 +10,7 @@
 #include "app/startup/screen/FirstAlert.h"
 #include "host/util/NativeWebRequestDecorator.h"
 #include "runtime/scene/Component.h"
+#include "runtime/scene/Routine.h"
 
 namespace ZUroz {
 
@@ -44,7 +45,7 @@ public:
 
     /// Shows the loading screen with a full bar, or else with a bar that fills within `fakeTime` seconds.
     void ShowLoading(std::string_view str, bool rateFull, float fakeTime = 0);
-    /// Hides the loading screen after so many seconds.
+    /// Hides the loading screen after so many seconds, but not before its movie has played once.
     void HideView(float delayHide);
 
     /// Shows a dialog that returns until the player restarts the application.
@@ -72,7 +73,7 @@ private:
     void Wake() override;
     void OnNodeDestroyed() override;
 
-    void Hide();
+    runtime::Steps Hide(float delay);
     std::shared_ptr<NativeWebRequestDecorator> Download(const std::string& url, OnFirstLoaderHandler handler,
                                                         int32_t timeout);
     void DisposeDownloads();

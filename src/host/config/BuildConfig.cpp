@@ -48,11 +48,11 @@ const std::function<void()> BuildConfig::restoreDefaults_ = Snapshot(
     partnerPackageName, partnerOpenEvent, appOpenEvent, partnerUpdateEvent, appUpdateEvent, hw_serviceCode,
     Korea_PayTidReq, Korea_PayOrder, Korea_Push, splite_packreskey, publicKey, codePublicKey, NAclickStreamHost,
     WEclickStreamHost, NAerrorReportHost, WEerrorReportHost, koreaBillingHost, globalBillingHost, crashReportAppId,
-    sdkType, packageLuaVersion, packageNlibVersion, DOWNLOAD_NO_ALERT_SIZE, areaType, StartConfigCeshiIndex,
-    clickStreamType, isFirstLoad, backToGameLogin, isChangeLan, ios_unpack, ClearLuaChacheCase,
-    isShowCommunityQuestionnaire, DoneB, isCheckedDownB, StartConfigShenHe, StartConfigCeshi, downLoadResAKey,
-    loginData, messageVersion, verConfigContent, CdnUrl, ZLUrl, Pid, Gid, versionStr, OnLoadComplete, ShowLoading,
-    _codeVersion, _nlibVersion, _luaVersion, _resVersion, _csv, _oriCsv);
+    speechHost, speechTokenHost, speechApiKey, speechSecretKey, sdkType, packageLuaVersion, packageNlibVersion,
+    DOWNLOAD_NO_ALERT_SIZE, areaType, StartConfigCeshiIndex, clickStreamType, isFirstLoad, backToGameLogin, isChangeLan,
+    ios_unpack, ClearLuaChacheCase, isShowCommunityQuestionnaire, DoneB, isCheckedDownB, StartConfigShenHe,
+    StartConfigCeshi, downLoadResAKey, loginData, messageVersion, verConfigContent, CdnUrl, ZLUrl, Pid, Gid, versionStr,
+    OnLoadComplete, ShowLoading, _codeVersion, _nlibVersion, _luaVersion, _resVersion, _csv, _oriCsv);
 
 void BuildConfig::Reset() {
     restoreDefaults_();

@@ -135,6 +135,8 @@ public:
     static inline std::string NAclickStreamHost, WEclickStreamHost, NAerrorReportHost, WEerrorReportHost;
     /// The publisher's billing hosts, in the same form.
     static inline std::string koreaBillingHost, globalBillingHost;
+    /// The speech-to-text service: its two hosts in the same form, and its client id and secret.
+    static inline std::string speechHost, speechTokenHost, speechApiKey, speechSecretKey;
     /// The id under which this build's crashes are reported.
     static inline std::string crashReportAppId;
     /// The attribution event codes for opening the application: one for the partner's package, one for all others.

@@ -49,7 +49,9 @@ std::string WithoutKeys(std::string_view text) {
         const std::size_t equals = line.find('=');
         // The comparison is loose, because a misspelled or commented-out line holds the secret as well.
         const std::string key = runtime::text::ToLower(line.substr(0, equals));
-        const bool secret = key.find("packreskey") != std::string::npos || key.find("publickey") != std::string::npos;
+        const bool secret =
+            std::ranges::any_of(std::array{"packreskey", "publickey", "apikey", "secretkey"},
+                                [&key](const char* name) { return key.find(name) != std::string::npos; });
         result += (secret && equals != std::string::npos ? line.substr(0, equals) + "=***" : line) + "\n";
     }
     result.pop_back();
@@ -213,7 +215,11 @@ void BuildConfig::ApplyKey(const std::string& key, const std::string& value) {
         {"koreaBillingHost", &koreaBillingHost},
         {"globalBillingHost", &globalBillingHost},
         {"crashReportAppId", &crashReportAppId},
+        {"speechHost", &speechHost},
+        {"speechTokenHost", &speechTokenHost},
         // Keys, which WithoutKeys hides from the log.
+        {"speechApiKey", &speechApiKey},
+        {"speechSecretKey", &speechSecretKey},
         {"splite_packreskey", +[](Text text) { splite_packreskey = text; }},
         {"publicKey", &publicKey},
         {"codePublicKey", &codePublicKey},

@@ -148,6 +148,15 @@ void HttpUtils::GetAssetBundle(std::string_view url, runtime::Delegate<void(runt
     });
 }
 
+void HttpUtils::GetAudioClip(std::string_view url, runtime::Delegate<void(runtime::AudioClip*)> actionResult) {
+    Send(WebRequest::Get(url), [actionResult](WebRequest& request) {
+        if (runtime::AudioClip* clip = actionResult ? request.AsAudioClip() : nullptr) {
+            actionResult(clip);
+        }
+        request.Release();
+    });
+}
+
 void HttpUtils::Post(std::string_view url, const std::vector<WebRequest::FormPart>& parts,
                      RequestCallback actionResult) {
     Send(WebRequest::PostForm(url, parts), std::move(actionResult));

@@ -40,6 +40,8 @@ public:
                        runtime::Delegate<void(const std::string& url, runtime::Texture2D*)> actionResult);
     /// The bundle is null after a failure. The callback must unload it.
     void GetAssetBundle(std::string_view url, runtime::Delegate<void(runtime::Bundle*)> actionResult);
+    /// Calls back only on success. The format, WAV, Ogg or FLAC, is detected from the content.
+    void GetAudioClip(std::string_view url, runtime::Delegate<void(runtime::AudioClip*)> actionResult);
     /// Posts the parts as "multipart/form-data".
     void Post(std::string_view url, const std::vector<runtime::WebRequest::FormPart>& parts,
               RequestCallback actionResult);

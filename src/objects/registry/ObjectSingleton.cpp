@@ -20,6 +20,8 @@
 #include "objects/overlays/floating/FloatStringResource.h"
 #include "objects/overlays/quads/BottomShadowObjectList.h"
 #include "objects/overlays/quads/UIObjectFactory.h"
+#include "objects/sound/SoundObject.h"
+#include "objects/sound/video/VideoObject.h"
 #include "objects/tables/ObjectTables.h"
 #include "resources/core/ResourceSingleton.h"
 #include "runtime/core/Required.h"
@@ -66,6 +68,8 @@ void ObjectSingleton::RegisterAssets() {
 void ObjectSingleton::AddFactories() {
     AddObjectFactory(eObjectType::eModelObject, std::make_unique<ModelObjectFactory>());
     AddObjectFactory(eObjectType::eEffectObject, std::make_unique<EffectObjectFactory>());
+    AddObjectFactory(eObjectType::eSoundObject, std::make_unique<SoundObjectFactory>());
+    AddObjectFactory(eObjectType::eVideoObject, std::make_unique<VideoObjectFactory>());
 }
 
 void ObjectSingleton::OnExit() {

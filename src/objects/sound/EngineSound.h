@@ -49,7 +49,7 @@ public:
     /// The node of the player. Null until a 3D sound has started.
     runtime::Node* sceneNode() const;
     runtime::Node* Object() const { return sceneNode(); }
-    /// The world position of the node. Both throw NullReferenceError without one.
+    /// The world position of the node. Until there is one, it is the position at which it will be created.
     runtime::Vec3 SoundVector() const;
     void SetSoundVector(runtime::Vec3 position);
 
@@ -79,6 +79,7 @@ protected:
 private:
     enum class Fade { None, In, Out };
 
+    bool HasEnded() const;
     void SetFade(Fade type, float seconds);
     void _UpdateFade(float fDTime);
     void FinishFadeOut();
@@ -92,6 +93,7 @@ private:
     SoundOption m_soundOption;
     std::shared_ptr<SoundEvent> m_event;
     OnEngineSoundPlayEnd _PlayEnd;
+    runtime::Vec3 m_vStartPosition;
     float m_fVolumeOrigin;
     float m_fVolumeScale;
     float m_fAutoFadeInValue = 0;

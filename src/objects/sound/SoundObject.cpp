@@ -27,7 +27,7 @@ void SoundObject::_GetSceneNodeByRes(Resource& resource) {
     m_snd->SetSoundVector(m_ObjectInfo->m_vPos);
 
     std::shared_ptr<SoundEvent> event;
-    if (const auto* eventName = m_ObjectInfo->m_UserObject1.Find<std::string>()) {
+    if (const auto* eventName = m_ObjectInfo->m_UserObject1.If<std::string>()) {
         event = SoundSingleton::Inst->GetEvent(*eventName);
     } else {
         LDebug::Error("无法加载声音数据");
@@ -47,6 +47,11 @@ void SoundObject::_UpdateObjectInfo(Resource& /*resource*/) {
 void SoundObject::_ReSetResInfo(Resource& resource) {
     m_nObjectState = eObjectState::eReady;
     _UpdateObjectInfo(resource);
+}
+
+void SoundObject::_SetSleep() {
+    SetNodeActive(false);
+    SetParent(nullptr);  // The parent may be reused or destroyed while this object is parked.
 }
 
 void SoundObject::SetNodeActive(bool active) {

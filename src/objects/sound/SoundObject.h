@@ -47,7 +47,7 @@ protected:
     void _UpdateObjectInfo(Resource& resource) override;
     void _ReSetResInfo(Resource& resource) override;
     void _SetActive() override { SetNodeActive(true); }
-    void _SetSleep() override { SetNodeActive(false); }
+    void _SetSleep() override;
 
 private:
     void SetNodeActive(bool active);

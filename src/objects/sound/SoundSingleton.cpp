@@ -44,8 +44,7 @@ std::string SnapshotPath(const std::string& name) {
 }  // namespace
 
 SoundSingleton::SoundSingleton()
-    : Singleton(true, static_cast<int>(eSingletonInitDeclare::eSoundSinleton),
-                static_cast<int>(eSingletonDeclare::eSoundSinleton)) {}
+    : Singleton(true, eSingletonInitDeclare::eSoundSinleton, eSingletonDeclare::eSoundSinleton) {}
 
 /// Quitting skips `UnInitSingleton`. The sounds then just stop, without their end callbacks.
 SoundSingleton::~SoundSingleton() {
@@ -338,7 +337,8 @@ void SoundSingleton::DeactiveSnapshot(const std::string& name) {
 }
 
 void SoundSingleton::PauseMasterBus(bool paused) {
-    if (GlobalConfig::s_UseMiddleware && EventSystem::SetBusPaused(EventSystem::kMasterBus, paused) == SoundResult::Ok) {
+    if (GlobalConfig::s_UseMiddleware &&
+        EventSystem::SetBusPaused(EventSystem::kMasterBus, paused) == SoundResult::Ok) {
         runtime::SoundDevice::SetSuspended(paused);
     }
 }
@@ -474,7 +474,8 @@ float SoundSingleton::GetVoiceVolume() const {
 
 bool SoundSingleton::PlayVoice(std::span<const float> arrVoice, int32_t channel, int32_t frequency, float playVolume,
                                LightQz::StopPlayVoice onStop) {
-    return m_collection != nullptr && m_collection->PlayVoice(arrVoice, channel, frequency, playVolume, std::move(onStop));
+    return m_collection != nullptr &&
+           m_collection->PlayVoice(arrVoice, channel, frequency, playVolume, std::move(onStop));
 }
 
 void SoundSingleton::StopPlayVoice() {

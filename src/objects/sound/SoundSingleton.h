@@ -85,8 +85,8 @@ public:
     std::shared_ptr<SoundEvent> GetEvent(const std::string& name) const;
     /// Null without a collection.
     const SoundEventMap* GetEventMap() const;
-    /// A new creation record for a 3D sound object, or null if there is no such event.
-    std::shared_ptr<ObjectBaseInfo> GetSoundObjectInfo(const std::string& name) const;
+    /// A new creation record for a 3D sound object, or null if there is no such event. The caller owns it.
+    ObjectBaseInfo* GetSoundObjectInfo(const std::string& name) const;
     /// The id of the resource that holds the event's data, or -1.
     int32_t GetBankResIdByName(const std::string& name) const;
     bool PreloadSound(const std::string& name);
@@ -128,7 +128,6 @@ private:
     Group* FindGroup(eSoundGroup sg);
     void AddSound(const std::shared_ptr<EngineSound>& sound, const SoundParam& param);
     LightQzAudioSourceBase* TakeAudioSource();
-    void DestroyCollectedSounds();
     void SetVcaVolume(const Group& group, float volume);
     void PauseMasterBus(bool paused);
     std::shared_ptr<SoundEvent> GetEventNoCase(const std::string& name) const;

@@ -15,6 +15,7 @@
 #include "resources/core/ResourceRelationshipCsv.h"
 #include "resources/core/ShaderResource.h"
 #include "resources/core/TextureResource.h"
+#include "resources/core/VideoResource.h"
 #include "resources/download/DynamicResource.h"
 #include "resources/download/PackageManager.h"
 #include "resources/loaders/JointResource.h"
@@ -90,6 +91,7 @@ void ResourceSingleton::RegisterManagers() {
     RegManager(eResType::eMerger, std::make_unique<MergerResourceManager>());
     RegManager(eResType::eDynamic, std::make_unique<DynamicResourceManager>());
     RegManager(eResType::eCustom, std::make_unique<CustomResourceManager>());
+    RegManager(eResType::eVideo, std::make_unique<VideoResourceManager>());
 }
 
 void ResourceSingleton::OnEngineInitedAndProLoadResLoaded() {

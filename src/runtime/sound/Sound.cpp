@@ -130,16 +130,21 @@ std::shared_ptr<Sound> Sound::FromSamples(std::span<const float> samples, int32_
     if (!IsValidFormat(channels, rate) || std::ssize(samples) / channels > kMaxSoundFrames) {
         throw ArgumentError("The channel count, sample rate or length of the sound is invalid!");
     }
-    std::vector<int16_t> converted;
-    converted.reserve(samples.size());
-    AppendSamples(samples, channels, converted);
     auto sound = std::make_shared<Sound>();
+    AppendSamples(samples, channels, sound->samples_);
     sound->channels_ = std::min(channels, 2);
     sound->rate_ = rate;
-    sound->buffer_ = std::make_shared<SoundBuffer>(std::move(converted), sound->channels_, rate);
+    sound->buffer_ = std::make_shared<SoundBuffer>(sound->samples_, sound->channels_, rate);
     sound->length_ = sound->buffer_->Length();
     sound->state_ = State::Loaded;
     return sound;
+}
+
+std::vector<float> Sound::ReadSamples() const {
+    const std::vector<int16_t> samples = file_.empty() ? samples_ : AudioFileReader(file_).Decode();
+    std::vector<float> result(samples.size());
+    std::ranges::transform(samples, result.begin(), [](int16_t sample) { return sample / 32768.0f; });
+    return result;
 }
 
 void Sound::Load() {

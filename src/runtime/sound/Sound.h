@@ -44,6 +44,8 @@ public:
     int32_t Channels() const { return channels_; }
     int32_t Rate() const { return rate_; }
     double Length() const { return length_; }  // in seconds
+    /// Returns all samples, interleaved. A file is decoded inside the call.
+    std::vector<float> ReadSamples() const;
 
     State LoadState() const { return state_; }
     /// Decodes the file unless that has been done. A failure is logged once. Any thread.
@@ -57,6 +59,7 @@ public:
 
 private:
     std::vector<uint8_t> file_;
+    std::vector<int16_t> samples_;  // of a sound that has no file
     int32_t channels_ = 0;
     int32_t rate_ = 0;
     double length_ = 0;

@@ -205,8 +205,7 @@ void VideoPlayer::ShowPicture() {
     } else if (renderMode == VideoRenderMode::MaterialOverride) {
         auto* renderer = GetNode().Get<Renderer>();
         if (Material* material = renderer != nullptr ? renderer->OwnMaterial() : nullptr) {
-            static const int32_t mainTexture = Shader::Id("_MainTex");
-            material->SetTexture(mainTexture, picture_.Get());
+            material->SetMainTexture(picture_.Get());
         }
     }
 }

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "runtime/graphics/Camera.h"
+#include "runtime/sound/AudioSource.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/image/UIAtlas.h"
 #include "ui/core/image/UISprite.h"
@@ -92,6 +93,9 @@ void AddRootCamera(runtime::Node& root, bool advanced3D) {
         camera->farClip = 10;
     }
     camera->GetNode().Add<UICamera>();
+    if (runtime::All<runtime::AudioListener>().empty()) {
+        camera->GetNode().Add<runtime::AudioListener>();
+    }
 }
 
 UIPanel* CreateImmediateModePanel() {

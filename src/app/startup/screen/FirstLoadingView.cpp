@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "app/startup/FirstMeet.h"
+#include "app/startup/screen/LoadingMovie.h"
 #include "app/startup/screen/SafeAreaPanel.h"
 #include "host/config/BuildConfig.h"
 #include "host/util/FileUtils.h"
@@ -37,6 +38,8 @@ constexpr char s_IMG_BG_CENTER_SPE[] = "/firstloading/tex_first_loading_01.jpg";
 constexpr char s_REPLEACE_LOGIN_BG[] = "/loginview/tex_replace_loginbg.jpg";
 constexpr char s_REPLEACE_LOGIN_BG_NAME[] = "tex_replace_loginbg.jpg";
 
+constexpr char kLoadingMoviePath[] = "/movie/loading.mp4";
+
 // The bits of the start configuration's tag.
 constexpr int32_t kEffectStyle = 1, kMovieStyle = 2;
 
@@ -47,6 +50,9 @@ std::string LoginBackgroundCopy() {
 }
 
 }  // namespace
+
+FirstLoadingView::FirstLoadingView() = default;
+FirstLoadingView::~FirstLoadingView() = default;
 
 void FirstLoadingView::Wake() {
     bar_loading->Transform().SetLocalScale({0, 1, 1});
@@ -134,6 +140,7 @@ void FirstLoadingView::UnLoad() {
         m_newBackground->SetEnabled(false);
         runtime::Destroy(m_newBackground->texture.Get());
     }
+    HideLoadingMovie();
 }
 
 /// Copies the package's login background into the writable folder, where the Lua login view looks for it.
@@ -172,6 +179,7 @@ void FirstLoadingView::ShowConfiguredStyle() {
 
 void FirstLoadingView::ShowLoadingBar() {
     SetChildActive("eff_loading", false);
+    SetMovieVisible(false);
     SetBarVisible(true);
 }
 
@@ -188,12 +196,37 @@ void FirstLoadingView::ShowLoadingEffect() {
         image->size = {100, 100};
     }
     m_effect->SetActive(true);
+    SetMovieVisible(false);
     SetBarVisible(false);
 }
 
 void FirstLoadingView::ShowLoadingMovie() {
     SetChildActive("bgmask", true);
+    SetMovieVisible(true);
+    lab_desc->GetNode().SetActive(m_movie == nullptr || m_movie->HasFailed());
     SetBarVisible(false);
+}
+
+void FirstLoadingView::PrepareMovie() {
+    for (const std::string& folder : {runtime::Files::PersistentFolder(), runtime::Files::StreamingFolder()}) {
+        if (m_movie == nullptr && runtime::Files::Exists(folder + kLoadingMoviePath)) {
+            m_movie = std::make_unique<LoadingMovie>(GetNode(), folder + kLoadingMoviePath);
+        }
+    }
+}
+
+void FirstLoadingView::SetMovieVisible(bool visible) {
+    if (m_movie != nullptr) {
+        m_movie->SetVisible(visible);
+    }
+}
+
+bool FirstLoadingView::IsMoviePending() const {
+    return m_movie != nullptr && m_movie->IsPending();
+}
+
+void FirstLoadingView::HideLoadingMovie() {
+    m_movie = nullptr;
 }
 
 void FirstLoadingView::SetBarVisible(bool visible) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <string_view>
 
@@ -13,18 +14,23 @@ class Texture2D;
 
 namespace ZUroz {
 
+class LoadingMovie;
 class NativeWebRequestDecorator;
 
-/// The screen that covers the start-up: a background, a line of text, and a progress bar or a spinner. `FirstMeet` owns
-/// it, and the steps set its text and progress. It needs neither the engine nor Lua.
+/// The screen that covers the start-up: a background, a line of text, and a progress bar, a spinner or a movie.
+/// `FirstMeet` owns it, and the steps set its text and progress. It needs neither the engine nor Lua.
 class FirstLoadingView : public runtime::Behaviour {
 public:
+    FirstLoadingView();
+    ~FirstLoadingView() override;
+
     // The styles.
     /// Chooses the style that the start configuration's tag asks for.
     void ShowConfiguredStyle();
     void ShowLoadingBar();
     /// Keeps the current style if the package has no spinner.
     void ShowLoadingEffect();
+    /// Without a movie it shows only the frame and the text.
     void ShowLoadingMovie();
     /// The look of the very first frame, which has no bar.
     void ShowStartUp() { SetBarVisible(false); }
@@ -36,7 +42,13 @@ public:
     void StartFakeLoader(float time);
     void StopFakeLoader() { FakeLoaderEndTime = FakeLoaderTime = 0; }
 
-    /// Releases the background that was loaded from the package.
+    /// Opens "movie/loading.mp4" of the writable folder or else of the package, if there is one and it is not open yet.
+    void PrepareMovie();
+    /// Whether the movie has been asked for and has not reached its end yet.
+    bool IsMoviePending() const;
+    void HideLoadingMovie();
+
+    /// Releases the background that was loaded from the package, and the movie.
     void UnLoad();
 
     void FixedUpdate() override;
@@ -63,12 +75,14 @@ private:
     static void CheckAndroidLoginView();
     static void LoadCheckLoginViewCom(const std::string& url, runtime::Texture2D* texture);
 
+    void SetMovieVisible(bool visible);
     void SetBarVisible(bool visible);
     void SetChildActive(std::string_view name, bool active);
     const NativeWebRequestDecorator* SingleDownload() const;
 
     runtime::Ref<runtime::ScreenImage> m_newBackground;
     runtime::Ref<runtime::Node> m_effect;
+    std::unique_ptr<LoadingMovie> m_movie;
     bool isAndroidDownSpeImg = false;  // the special background is being tried
 };
 

@@ -5,6 +5,7 @@
 #include "app/startup/FirstMeet.h"
 #include "app/startup/Game.h"
 #include "app/startup/GameImpl.h"
+#include "app/voice/VoiceSingleton.h"
 #include "bridge/EngineBridge.h"
 #include "data/shader/ShaderManager.h"
 #include "host/config/BuildConfig.h"
@@ -72,6 +73,8 @@ void InitEngineStep::CreateEngine() {
     engine.BeginAddSingleton();
     const runtime::Rect safeArea = SafeAreaUtils::Get();
     engine.SetPhoneSafeArea(safeArea.x, safeArea.y, safeArea.width, safeArea.height);
+    VoiceSingleton::Inst()->Init(mainNode);
+    engine.AddSingleton(VoiceSingleton::Inst());
     ChooseLanguage();
     engine.EndAddSingleton();
     MessageManager::Inst();

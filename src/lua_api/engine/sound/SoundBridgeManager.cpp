@@ -85,11 +85,15 @@ void OnButtonPress() {
 const runtime::lua::Module kSoundBridgeManagerModule =
     runtime::lua::Module("luaBridge.manager.SoundBridgeManager")
         .Function("SoundPlay2D", &SoundPlay2D)
-        .Function("SoundStop", [](int32_t handleId, float fadeOut, bool endDestory) { SoundEngine().SoundStop(handleId, fadeOut, endDestory); })
-        .Function("SoundSetGroupVolume", [](eSoundGroup group, float value) { SoundEngine().SoundSetGroupVolume(group, value); })
+        .Function("SoundStop", [](int32_t handleId, float fadeOut,
+                                  bool endDestory) { SoundEngine().SoundStop(handleId, fadeOut, endDestory); })
+        .Function("SoundSetGroupVolume",
+                  [](eSoundGroup group, float value) { SoundEngine().SoundSetGroupVolume(group, value); })
         .Function("SoundGetGroupVolume", [](eSoundGroup group) { return SoundEngine().SoundGetGroupVolume(group); })
-        .Function("SoundSetGroupMute", [](eSoundGroup group, bool mute) { SoundEngine().SoundSetGroupMute(group, mute); })
-        .Function("SetSoundGroupVCAPath", [](int32_t group, const std::string& path) { SoundEngine().SetSoundGroupVCAPath(group, path); })
+        .Function("SoundSetGroupMute",
+                  [](eSoundGroup group, bool mute) { SoundEngine().SoundSetGroupMute(group, mute); })
+        .Function("SetSoundGroupVCAPath",
+                  [](int32_t group, const std::string& path) { SoundEngine().SetSoundGroupVCAPath(group, path); })
         .Function("ActiveSnapshot", [](const std::string& name) { SoundEngine().ActiveSnapshot(name); })
         .Function("DeactiveSnapshot", [](const std::string& name) { SoundEngine().DeactiveSnapshot(name); })
         .Function("PreloadSounds", &PreloadSounds)
@@ -98,8 +102,9 @@ const runtime::lua::Module kSoundBridgeManagerModule =
         .Function("SoundPlayEndCallback", &SoundPlayEndCallback);
 
 const runtime::lua::Module kEngineBridgeManagerSoundModule =
-    runtime::lua::Module("luaBridge.manager.EngineBridgeManager")
-        .Function("CheckSound", [](const std::string& name) { return SoundEngine().CheckSound(name); });
+    runtime::lua::Module("luaBridge.manager.EngineBridgeManager").Function("CheckSound", [](const std::string& name) {
+        return SoundEngine().CheckSound(name);
+    });
 
 }  // namespace
 

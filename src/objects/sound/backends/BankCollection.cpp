@@ -132,7 +132,8 @@ std::optional<std::vector<float>> BankCollection::StopRecordVoice() {
     }
     const int64_t position = _soundRecord->Position() * _soundRecord->Channels();
     std::vector<float> samples((position + kSpeechFrameSize - 1) / kSpeechFrameSize * kSpeechFrameSize);
-    LDebug::Log("++++++++++++++++++++position:" + ToText(position) + " comp len:" + ToText(int64_t{std::ssize(samples)}));
+    LDebug::Log("++++++++++++++++++++position:" + ToText(position) +
+                " comp len:" + ToText(int64_t{std::ssize(samples)}));
     _soundRecord->Read(0, samples);
     _soundRecord.reset();
     return samples;

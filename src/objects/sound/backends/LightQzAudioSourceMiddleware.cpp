@@ -21,7 +21,8 @@ void LightQzAudioSourceMiddleware::SetSoundEvent(SoundEvent* event, const SoundO
         return;
     }
     Stop();
-    const runtime::SoundResult result = runtime::EventSystem::CreateInstance(middlewareEvent->description(), m_instance);
+    const runtime::SoundResult result =
+        runtime::EventSystem::CreateInstance(middlewareEvent->description(), m_instance);
     if (result != runtime::SoundResult::Ok) {
         LDebug::Error("加载事件句柄时出错: " + ToText(result));
         return;

@@ -41,8 +41,8 @@ private:
 
     std::string m_eventPath;
     std::shared_ptr<const runtime::EventDescription> m_description;
-    bool m_bPreloaded = false;                // A preload was requested and has not been undone.
-    bool m_bIsPreLoadingSoundRes = false;     // Its samples have been requested.
+    bool m_bPreloaded = false;               // A preload was requested and has not been undone.
+    bool m_bIsPreLoadingSoundRes = false;    // Its samples have been requested.
     bool m_bPreLoadingSoundSuccess = false;  // It holds a use of the event and of the bank.
 };
 

@@ -9,7 +9,8 @@
 
 namespace LightQz {
 
-EngineVideo::EngineVideo(runtime::Node& node, const VideoOption& option) : _player(node.GetOrAdd<runtime::VideoPlayer>()) {
+EngineVideo::EngineVideo(runtime::Node& node, const VideoOption& option)
+    : _player(node.GetOrAdd<runtime::VideoPlayer>()) {
     runtime::VideoPlayer& player = *_player;
     player.audioOutput = runtime::VideoAudioOutput::AudioSource;
     player.targetAudioSource = node.GetOrAdd<runtime::AudioSource>();

@@ -11,7 +11,8 @@
 namespace LightQz {
 
 /// The engine object of a video resource, created by `VideoSingleton`. It has no node of its own: once the resource has
-/// loaded, it creates an `EngineVideo` on the main camera. Until then, commands do nothing and queries return false or 0.
+/// loaded, it creates an `EngineVideo` on the main camera. Until then, commands do nothing and queries return false or
+/// 0.
 class VideoObject : public DynamicObject {
 public:
     using DynamicObject::DynamicObject;

@@ -14,7 +14,14 @@ namespace LightQz {
 
 // The values that integer settings of a video use.
 enum class eVideoRenderType : int32_t { CameraFarPlane, CameraNearPlane, RenderTexture, MaterialOverride, APIOnly };
-enum class eVideoAspectRatioType : int32_t { NoScaling, FitVertically, FitHorizontally, FitInside, FitOutside, Stretch };
+enum class eVideoAspectRatioType : int32_t {
+    NoScaling,
+    FitVertically,
+    FitHorizontally,
+    FitInside,
+    FitOutside,
+    Stretch
+};
 enum class eVideoAudioOutputType : int32_t { None, AudioSource, Direct };
 enum class eVideo3DLayoutType : int32_t { No3D, SideBySide3D, OverUnder3D };
 enum class eVideoSourceType : int32_t { VideoClip, Url };

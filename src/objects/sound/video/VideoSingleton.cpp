@@ -10,8 +10,7 @@
 namespace LightQz {
 
 VideoSingleton::VideoSingleton()
-    : Singleton(false, static_cast<int>(eSingletonInitDeclare::eVideoSingleton),
-                static_cast<int>(eSingletonDeclare::eVideoSingleton)) {}
+    : Singleton(false, eSingletonInitDeclare::eVideoSingleton, eSingletonDeclare::eVideoSingleton) {}
 
 /// Videos that are still loading are deleted too, because their notifications refer to this service.
 void VideoSingleton::UnInitSingleton() {

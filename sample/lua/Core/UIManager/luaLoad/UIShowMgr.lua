@@ -8,6 +8,7 @@ local GREETING_SECONDS = 1.5
 local RETRY_SECONDS = 3
 
 function UIShowMgr.InstOpenLogin()
+    LuaSoundBridgeMgr.Init()
     luaBridge.load.UIShowFacade.InitRoot(LuaCallBackMgr.RegisterOnce(function()
         -- The client fits the UI to the screen once. Fitting both sides keeps all of it visible in a resized window.
         local root = luaBridge.load.UIShowFacade.uirootComponent
