@@ -25,7 +25,7 @@ LightQz::EngineBridge& SoundEngine() {
 }
 
 void SoundPlayEndCallback(int32_t soundHandle, int32_t useId) {
-    ZUroz::CallBackManager::CallOnEngineSoundPlayEnd(useId, soundHandle);
+    CallBackManager::CallOnEngineSoundPlayEnd(useId, soundHandle);
 }
 
 /// Each entry has the form "name$value".
@@ -102,7 +102,7 @@ const runtime::lua::Module kSoundBridgeManagerModule =
         .Function("SoundPlayEndCallback", &SoundPlayEndCallback);
 
 const runtime::lua::Module kEngineBridgeManagerSoundModule =
-    runtime::lua::Module("luaBridge.manager.EngineBridgeManager").Function("CheckSound", [](const std::string& name) {
+    runtime::lua::Module("luaBridge.EngineBridge.EngineBridgeManager").Function("CheckSound", [](const std::string& name) {
         return SoundEngine().CheckSound(name);
     });
 
