@@ -43,7 +43,7 @@ function loginScreen(decoration)
                              bind = "enter"}),
             label("status", {at = {0, -46}, color = colors.faint, bind = "status"}),
         }),
-        volumeSlider{530, -325},
+        volumeSlider{36, -272},
         decoration,
     })
 end

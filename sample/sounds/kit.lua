@@ -45,7 +45,7 @@ local function addResources(bankNumber)
             clips[#clips + 1] = {name = event.settings.clip, content = event.clip}
         end
     end
-    resource{id = bank.id, name = bank.name, type = "sound", folder = "sound/", extension = ".bytes",
+    resource{id = bank.id, name = bank.name, type = "sound", folder = "sound/", extension = ".Qz",
              data = format.bank(index, clips)}
     local master = format.bank({vcas = {banks[1].name, banks[2].name}}, {})
     resource{id = 16, name = "soundcfg", type = "soundcfg", folder = "bytes/", extension = ".bytes",

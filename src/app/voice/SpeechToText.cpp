@@ -90,7 +90,8 @@ void SpeechToText::OnTokenAnswer(runtime::WebRequest& request) {
 
 void SpeechToText::CreateThread() {
     hasGetToken = true;
-    intervalId = IntervalTimer::Inst()->SetInterval(runtime::Bind<&SpeechToText::OnFrame>(this), kDeliveryMilliseconds, -1);
+    intervalId =
+        IntervalTimer::Inst()->SetInterval(runtime::Bind<&SpeechToText::OnFrame>(this), kDeliveryMilliseconds, -1);
     ActiveThread();
 }
 

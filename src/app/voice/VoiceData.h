@@ -32,9 +32,9 @@ struct CSSender {
 
 /// A voice message that the server has announced.
 struct VoiceReceiveData {
-    LightQz::RuvoLong voiceId = LightQz::RuvoLong::ZERO;  // The server's id.
-    int32_t voiceMapId = 0;                               // The id by which this client addresses it.
-    int32_t translateId = 0;                              // Of the sender's speech-to-text request.
+    LightQz::RuvoLong voiceId = LightQz::RuvoLong::ZERO;        // The server's id.
+    int32_t voiceMapId = 0;                                     // The id by which this client addresses it.
+    int32_t translateId = 0;                                    // Of the sender's speech-to-text request.
     LightQz::RuvoLong privateChatId = LightQz::RuvoLong::ZERO;  // Zero for a channel message.
     int32_t recordTime = 0;
     int32_t recordLen = kMaxVoiceSamples;      // The most samples to decode.

@@ -27,7 +27,8 @@ void VoiceManager::Describe(runtime::TypeInfo<VoiceManager>& type) {
 }
 
 void VoiceManager::Start() {
-    CSMessagePool::Inst().F_Register(SM_ChatVoicePlay::ID, CSMessagePool::ClassOf<SM_ChatVoicePlay>, &SM_ReceiveTrueVoice);
+    CSMessagePool::Inst().F_Register(SM_ChatVoicePlay::ID, CSMessagePool::ClassOf<SM_ChatVoicePlay>,
+                                     &SM_ReceiveTrueVoice);
 }
 
 void VoiceManager::Update() {

@@ -16,7 +16,8 @@ VoiceSingleton* VoiceSingleton::Inst() {
     return instance;
 }
 
-VoiceSingleton::VoiceSingleton() : Singleton(true, LightQz::eGameSingletonDeclare::eVoice, LightQz::eGameSingletonDeclare::eVoice) {}
+VoiceSingleton::VoiceSingleton()
+    : Singleton(true, LightQz::eGameSingletonDeclare::eVoice, LightQz::eGameSingletonDeclare::eVoice) {}
 
 void VoiceSingleton::Init(runtime::Node& obj) {
     game = &obj;

@@ -102,9 +102,8 @@ const runtime::lua::Module kSoundBridgeManagerModule =
         .Function("SoundPlayEndCallback", &SoundPlayEndCallback);
 
 const runtime::lua::Module kEngineBridgeManagerSoundModule =
-    runtime::lua::Module("luaBridge.EngineBridge.EngineBridgeManager").Function("CheckSound", [](const std::string& name) {
-        return SoundEngine().CheckSound(name);
-    });
+    runtime::lua::Module("luaBridge.EngineBridge.EngineBridgeManager")
+        .Function("CheckSound", [](const std::string& name) { return SoundEngine().CheckSound(name); });
 
 }  // namespace
 

@@ -31,7 +31,15 @@ int32_t ReceiveVoice(uint32_t voiceIdHigh, uint32_t voiceIdLow, int32_t translat
     data.channel = channelId;
     data.recordTime = recordTime;
     data.privateChatId = VoiceId(partnerHigh, partnerLow);
-    data.sender = {VoiceId(senderHigh, senderLow), name.value_or(""), job, sex, battleScore, level, transferLevel, vipLevel, titleId};
+    data.sender = {VoiceId(senderHigh, senderLow),
+                   name.value_or(""),
+                   job,
+                   sex,
+                   battleScore,
+                   level,
+                   transferLevel,
+                   vipLevel,
+                   titleId};
     return Voices().ReceiveVoice(std::move(data));
 }
 

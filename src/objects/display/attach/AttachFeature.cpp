@@ -6,6 +6,7 @@
 #include "components/option/SceneNodeOption.h"
 #include "kernel/core/LDebug.h"
 #include "objects/display/DisplayObjectQz.h"
+#include "objects/sound/AttachSoundInfo.h"
 #include "runtime/core/TypeInfo.h"
 
 namespace LightQz {
@@ -117,7 +118,9 @@ bool AttachFeature::AttachResource(const DisplayAttachInfo& request) {
     const float size = request.bUseDisplaySize ? request.fScale * m_display->_fR : request.fScale;
 
     AttachInfo* info = nullptr;
-    if (request.bIsScaleOffset) {
+    if (request.bIsSound) {
+        info = runtime::Make<AttachSoundInfo>(request, size, offsets);
+    } else if (request.bIsScaleOffset) {
         info = runtime::Make<AttachScaleOffsetInfo>(request, size, offsets);
     } else {
         info = runtime::Make<AttachInfo>(request, size, offsets);
