@@ -80,4 +80,24 @@ TEST_F(OverlaysInClientTest, ScriptsDropMoveAndReleaseItems) {
     EXPECT_FALSE(Eval<bool>("pcall(drops.Release, 5) or pcall(drops.SetPos, 6, 0, 0, 0)"));
 }
 
+TEST_F(OverlaysInClientTest, TheBridgesSurviveWrongArguments) {
+    Play();
+    Eval<bool>("RequestAtlas()");
+    RunUntilLua("events > 0");
+    RunLua(R"(
+        local manager = luaBridge.manager
+        local drops, flow = manager.DPItemBridgeManager, manager.DisplayBridgeManager.SetFlowEffect
+        for _, value in ipairs{0, 1, -1, 2 ^ 31 - 1, 2 ^ 40, 0 / 0, math.huge, "x", {}, {"x"}, true, print} do
+            for _, call in ipairs{drops.CreateItem, drops.SetPos, drops.Release, ZUroz.LostHpBridgeManager.SetFlowEffect} do
+                pcall(call)
+                pcall(call, value)
+                pcall(call, value, value, value, value)
+            end
+            pcall(flow, value, "damage", 0, 16, 0, 0, 0)
+            pcall(flow, {101, value}, "damage", value, value, value, value, value)
+        end)");
+    RunUntil([] { return LightQz::FloatStringEffectManager::Inst->GetFloatStringCount() == 0; });
+    log.Clear();
+}
+
 }  // namespace
