@@ -62,8 +62,6 @@ TEST_F(DisplayObjectTest, ItTakesItsRowStaysHiddenUntilItsAttachmentsArePlacedAn
     Delete(display);
     EXPECT_FALSE(ref);
     EXPECT_THAT(calls, ElementsAre("ready 5 data", "arrived 5 data", "destroyed"));
-    display.Destroy();
-    EXPECT_TRUE(log.Contains("display对象被重复删除"));
 }
 
 TEST_F(DisplayObjectTest, ADisplayThatIsDeletedEarlyIsNeitherReportedReadyNorKeptWaitingForItsEquipment) {
@@ -87,11 +85,12 @@ TEST_F(DisplayObjectTest, ADisplayThatIsDeletedEarlyIsNeitherReportedReadyNorKep
     FramesUntil([&] { return !ref; });
 }
 
-TEST_F(DisplayObjectTest, DestroyCallbacksAreUniqueAndMayRemoveEachOther) {
+TEST_F(DisplayObjectTest, DestroyCallbacksRunOnceWhateverTheyDoToTheDisplay) {
     DisplayObjectQz& display = ReadyDisplay();
     OnDestroyDisplayObject first = [&](DisplayObjectQz& dying) {
         calls.emplace_back("first");
         dying.RemoveDestoryNotify(first);
+        dying.Destroy();
     };
     display.AddDestoryNotify(first);
     display.AddDestoryNotify(first);
@@ -99,6 +98,7 @@ TEST_F(DisplayObjectTest, DestroyCallbacksAreUniqueAndMayRemoveEachOther) {
     display.AddDestoryNotify([this](DisplayObjectQz&) { calls.emplace_back("second"); });
     Delete(display);
     EXPECT_THAT(calls, ElementsAre("first", "second"));
+    EXPECT_TRUE(log.Contains("display对象被重复删除"));
 }
 
 TEST_F(DisplayObjectTest, AReusedBodyKeepsNothingOfItsLastDisplay) {

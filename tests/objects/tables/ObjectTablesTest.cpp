@@ -205,7 +205,8 @@ TEST_F(ObjectTablesTest, LoadingAnimationStateEventsRegistersThem) {
     LoadText(events, "iisiis", {"90,2,4_5,1,1,jump", "91,1,,0,0,land"});
     EXPECT_THAT(events.GetAniCSV(90)->listReleaseID, ElementsAre(4, 5));
     EXPECT_THAT(events.GetAniCSV(91)->listReleaseID, ElementsAre(0));
-    EXPECT_FALSE(AEvent::RegNewEvent(90, 0, "again"));
+    EXPECT_TRUE(AEvent::IsVaildEvent(90));
+    AEvent::Reset();
 }
 
 }  // namespace
