@@ -75,6 +75,7 @@ public:
 
 protected:
     void _UpdateObjectInfo(Resource& resource) override;
+    void _ReSetResInfo(Resource& resource) override;
     void _SyncBone() override;
     void __InnerSetPos() override;
     void _SetActive() override;
@@ -104,6 +105,7 @@ protected:
     int16_t m_sysTimes = 1;  // how many more animation starts keep the parent handle
 
 private:
+    void ApplyPickVolume();
     void _UpdateDynamicState(float fDTime);
     void _Rotating(float fDTime);
     void _Scaling(float fDTime);

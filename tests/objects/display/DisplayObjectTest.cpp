@@ -20,6 +20,8 @@ using enum eBoneName;
 
 class DisplayObjectTest : public DisplayFixture {
 protected:
+    ~DisplayObjectTest() override { StopServices(); }  // The destroy callbacks write to `calls`.
+
     static int32_t Counted() { return ObjectSingleton::s_ShieldStrategyCount; }
 
     /// Creates a display whose callbacks write to `calls`.
