@@ -33,7 +33,8 @@ protected:
     /// Creates a feature that 3D displays do not have. The test drives it.
     template <class T>
     T& MakeFeature(DisplayObjectQz& display) {
-        T* feature = runtime::Make<T>(&display, display._GetInnerObject(), display.DisplayConfig(), &display.Conditions());
+        T* feature =
+            runtime::Make<T>(&display, display._GetInnerObject(), display.DisplayConfig(), &display.Conditions());
         features_.emplace_back(feature);
         feature->InitSelf();
         return *feature;
@@ -253,7 +254,8 @@ TEST_F(DisplayFeaturesTest, TwoDimensionalPathsChooseTheirSearchByDistanceAndGam
         searches += "road ";
         return false;
     };
-    PhysicsWorld::s_GetPathExtended = [&](float, float, float, float, PhysicsWorld::Path&, const runtime::Value& radius) {
+    PhysicsWorld::s_GetPathExtended = [&](float, float, float, float, PhysicsWorld::Path&,
+                                          const runtime::Value& radius) {
         searches += "radius " + radius.ToText();
         return false;
     };

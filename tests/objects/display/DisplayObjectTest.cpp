@@ -30,8 +30,7 @@ protected:
         request->_displayID = displayID;
         request->_PickResulf = "picked";
         return *Registry().GetDisplayObject(Registry().CreateDisplayObject(
-            request, 5, "data",
-            [this](DisplayObjectQz&, int32_t id, const Value& data) { Note("ready", id, data); },
+            request, 5, "data", [this](DisplayObjectQz&, int32_t id, const Value& data) { Note("ready", id, data); },
             [this](DisplayObjectQz&) { calls.emplace_back("destroyed"); },
             [this](Vec3, int32_t id, const Value& data) { Note("arrived", id, data); }));
     }

@@ -61,8 +61,9 @@ TEST_F(DisplayBridgeTest, AnUnknownHandleGivesADefaultOrAnError) {
     for (const char* holds :
          {"D.isNullObj(7)", "not D.IsShow(7)", "not D.IsInPathing(4294967295)", "D.GetDisplayHandle(7) == 0",
           "D.GetHeadNameHeight(7) == 2", "D.GetAnimationRate(7) == 1", "D.GetDirection(7) == 0",
-          "D.GetDirectionXYZ(7).x == 0", "D.GetPosValue(7, 1, 2, 3).z == 3", "D.SetCastOutline(7, true, {}, {}, 1) == nil",
-          "E.GotoPath(7, nil, 1, 1) == nil", "not E.IsDisplayReallyShow(7, true)", "E.GetEmptyDisplayObject(7) == nil"}) {
+          "D.GetDirectionXYZ(7).x == 0", "D.GetPosValue(7, 1, 2, 3).z == 3",
+          "D.SetCastOutline(7, true, {}, {}, 1) == nil", "E.GotoPath(7, nil, 1, 1) == nil",
+          "not E.IsDisplayReallyShow(7, true)", "E.GetEmptyDisplayObject(7) == nil"}) {
         EXPECT_TRUE(lua->Eval<bool>(holds)) << holds;
     }
     for (const char* fails :
@@ -97,7 +98,7 @@ TEST_F(DisplayBridgeTest, ATouchFirstReportsWhatIsUnderTheFingerUntilTheHandlers
     CreateHero();
     Frames();
     const runtime::Vec2 onHero = ScreenPointOf({3, 0, 4});
-    lua->Run("function Pick() return D.GetPickResult(" + runtime::ToText(onHero.x) + ", " + runtime::ToText(onHero.y) +
+    lua->Run("function Pick() return D.GetPickResult(" + std::to_string(onHero.x) + ", " + std::to_string(onHero.y) +
              ", 0) end");
     EXPECT_TRUE(lua->Eval<bool>("rawequal(Pick(), Pick()) and Pick().type == 5 and Pick().handleId == hero"));
     EXPECT_LT(runtime::Length(engine->RayCastGround(0, {onHero.x, onHero.y, 0}, {}) - Vec3{3, 0, 4}), 0.01f);

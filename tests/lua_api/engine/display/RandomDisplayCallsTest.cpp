@@ -125,7 +125,9 @@ constexpr const char* kRandomCalls = R"lua(
 
     function CleanUp()
         RandomCalls = function() end
-        for id = 0, STAGES do pcall(P.DeactiveStage, id, 0, 0) end
+        -- The cameras of the stages are kept, so every run must end with all of them.
+        for id = 0, STAGES do P.ActiveStage(id) end
+        for id = 0, STAGES do P.DeactiveStage(id, 0, 0) end
         for id = 1, 127 do E.DeleteEmptyDisplayObject(id) end
         for id = 1, 2047 do D.DeleteDisplayObject(id) end
     end
