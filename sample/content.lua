@@ -52,4 +52,5 @@ uitexture{id = 117000001, name = "lake", image = lake}
 for _, name in ipairs{"art", "kit", "uiroot", "volume", "login", "gallery", "hud"} do
     include("screens/" .. name .. ".lua")
 end
+include "world/opening.lua"
 atlas{id = 116000001, name = "common", sprites = sprites}

@@ -133,7 +133,7 @@ local templateIds, nextTemplateId = {}, 115000001
 
 -- Adds a template with a root node of the same name on the UI's layer. Each `bind` in the tree becomes a variable of
 -- the root's binder, and the Lua module "Sample.Parts.NAME" maps the names to their component indexes. It replaces an
--- earlier template of that name.
+-- earlier template of that name. Returns the template's resource id.
 function view(name, members)
     local root = node(name)(merge({layer = 5}, members))
     local variables, lines = {}, {}
@@ -160,4 +160,5 @@ function view(name, members)
     end
     template{id = templateIds[name], name = name, root = root}
     script("Sample.Parts." .. name, "return {\n" .. table.concat(lines) .. "}\n")
+    return templateIds[name]
 end

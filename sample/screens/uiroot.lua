@@ -25,7 +25,7 @@ end
 view("uiroot", {
     UIRoot{scalingStyle = "eConstrained", manualWidth = 1280, manualHeight = 720},
     UIPanel{},
-    node "camera" {
+    node "Camera" {  -- Cut scenes find it by this name.
         Camera{orthographic = true, orthographicSize = 1, nearClipPlane = -10, farClipPlane = 10, cullingMask = 2 ^ 5,
                clearFlags = 3, depth = 10},  -- It clears only the depth, so the world shows behind the UI.
         -- By default, a press that lasts longer than 0.3 seconds is not a click.

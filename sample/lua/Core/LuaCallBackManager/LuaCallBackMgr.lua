@@ -80,6 +80,8 @@ LuaCallBackMgr.CallOnDragFinishedNotificationDic = Dispatcher()
 LuaCallBackMgr.CallOnDragStartNotificationDic = Dispatcher()
 LuaCallBackMgr.CallOnInitedDisplayObjectDic = Dispatcher("uintBuffer0")
 LuaCallBackMgr.CallOnAEventEndDic = Dispatcher()
+LuaCallBackMgr.CallStringDelegateList = Dispatcher("stringBuffer0")
+LuaCallBackMgr.CallIntArrDic = ListDispatcher()
 LuaCallBackMgr.CallLoadCompleteDic = ListDispatcher()
 LuaCallBackMgr.CallListLoadCompleteDic = ListDispatcher()
 

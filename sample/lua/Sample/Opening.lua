@@ -1,0 +1,44 @@
+-- Plays the cut scene that opens the map, fills in its subtitles and drives its button "Skip".
+local CutSceneBridgeManager = luaBridge.manager.CutSceneBridgeManager
+
+-- `letterbox` is the view with the button while that is shown. The cut plays only until it has been `seen`.
+Opening = {letterbox = nil, seen = false}
+
+local CUTS, LETTERBOX = {"opening"}, 100
+local lines = {
+    "At dusk, a traveller reached the shore.",
+    "[ffcc73]The stag:[-] Welcome! Tonight we set the lanterns afloat.",
+    "[ffcc73]The stag:[-] ...if those toadstools let us. Keep your sword ready!",
+}
+local skipId
+
+local function OnPanel(_, findId, id)
+    if id == LETTERBOX then
+        Opening.letterbox = {id = findId, parts = require("Sample.Parts.letterbox")}
+        skipId = LuaCallBackMgr.Register(function() CutSceneBridgeManager.StopCutScene(true) end)
+        luaBridge.UIBridge.UIEventListenerBridge.RegistonClick(findId, Opening.letterbox.parts.skip, skipId)
+    elseif lines[id] then
+        luaBridge.UIBridge.UILabelBridge.textSet(findId, require("Sample.Parts.subtitle").line, lines[id])
+    end
+end
+
+-- Calls `onEnd` when the cut is over or has been skipped. A cut that cannot be played ends without an `onStart`.
+function Opening.Play(onStart, onEnd)
+    if Opening.seen then
+        return onEnd()
+    end
+    Opening.seen = true
+    local startId, panelId = LuaCallBackMgr.Register(onStart), LuaCallBackMgr.Register(OnPanel)
+    CutSceneBridgeManager.ActiveCutScenes(CUTS, startId, LuaCallBackMgr.RegisterOnce(function()
+        LuaCallBackMgr.Remove(startId)
+        LuaCallBackMgr.Remove(panelId)
+        onEnd()
+    end), panelId)
+end
+
+LuaEventMgr.Listen("StoryPanelClosed", function(findId)
+    if Opening.letterbox and Opening.letterbox.id == findId then
+        LuaCallBackMgr.Remove(skipId)
+        Opening.letterbox = nil
+    end
+end)
