@@ -9,7 +9,6 @@
 #include "kernel/core/LDebug.h"
 #include "objects/display/DisplayObjectQz.h"
 #include "objects/registry/ObjectSingleton.h"
-#include "objects/sound/SoundSingleton.h"
 #include "objects/tables/DisplayConfigCsv.h"
 #include "objects/tables/ObjectAnimationResidCsv.h"
 #include "resources/core/LoadProcess.h"
@@ -103,9 +102,7 @@ void EngineBridge::PreLoadResource(std::span<const int32_t> displayIds, std::spa
             add(id, "");
         }
     }
-    for (const std::string& name : soundNames) {
-        SoundSingleton::Inst->PreloadSound(name);
-    }
+    PreloadSounds(soundNames);
 }
 
 float EngineBridge::GetPreLoadProgress() {

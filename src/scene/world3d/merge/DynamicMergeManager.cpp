@@ -10,7 +10,7 @@
 #include "runtime/graphics/Renderer.h"
 #include "scene/core/BlockLists.h"
 #include "scene/world3d/lighting/LightMapTextures.h"
-#include "scene/world3d/merge/MergedGeometry.h"
+#include "scene/world3d/merge/GroupGeometry.h"
 
 namespace LightQz {
 
@@ -57,7 +57,7 @@ std::unique_ptr<MergeRefrences> DynamicMergeManager::CreateObject(const MergeSur
 }
 
 std::unique_ptr<MergeRefrences> DynamicMergeManager::CreateGroupObject(const MergeGroupBase& group,
-                                                                       MergedGeometry& geometry,
+                                                                       GroupGeometry& geometry,
                                                                        runtime::Texture* texture) const {
     std::unique_ptr<MergeRefrences> merged = CreateObject(group, texture);
     merged->m_size = group.m_size;
@@ -67,7 +67,7 @@ std::unique_ptr<MergeRefrences> DynamicMergeManager::CreateGroupObject(const Mer
 }
 
 std::unique_ptr<MergeRefrences> DynamicMergeManager::CreateLitGroupObject(const MergeGroup& group,
-                                                                          MergedGeometry& geometry,
+                                                                          GroupGeometry& geometry,
                                                                           runtime::Texture* texture) const {
     std::unique_ptr<MergeRefrences> merged = CreateGroupObject(group, geometry, texture);
     if (group.m_lightmapIndex != MergeGroup::kNoLightMap) {
@@ -103,7 +103,7 @@ std::unique_ptr<MergeRefrences> DynamicMergeManager::GetFlashObject(int32_t inde
     if (!HasShader(group)) {
         return nullptr;
     }
-    MergedGeometry geometry;
+    GroupGeometry geometry;
     geometry.Fill(*group, m_manager->m_meshes);
     std::unique_ptr<MergeRefrences> merged = CreateGroupObject(*group, geometry, texture);
     merged->m_mesh->DropCpuCopy();
@@ -121,7 +121,7 @@ std::unique_ptr<MergeRefrences> DynamicMergeManager::GetGroupObject(int32_t inde
     if (!HasShader(group)) {
         return nullptr;
     }
-    MergedGeometry geometry;
+    GroupGeometry geometry;
     geometry.Fill(*group, m_manager->m_meshes);
     std::unique_ptr<MergeRefrences> merged = CreateLitGroupObject(*group, geometry, texture);
     merged->m_mesh->DropCpuCopy();
@@ -134,7 +134,7 @@ bool DynamicMergeManager::GetGroupObjectAsync(int32_t index, runtime::Texture* t
         return false;
     }
     // The work shares the merge data, so the map may be left while it runs.
-    const auto geometry = std::make_shared<MergedGeometry>();
+    const auto geometry = std::make_shared<GroupGeometry>();
     const auto work = [geometry, group, data = m_manager](const runtime::Value&) {
         geometry->Fill(*group, data->m_meshes);
     };

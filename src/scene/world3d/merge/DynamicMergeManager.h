@@ -13,7 +13,7 @@ class Texture;
 
 namespace LightQz {
 
-struct MergedGeometry;
+struct GroupGeometry;
 struct MergeObjectData;
 
 using OnSceneModelMerged = std::function<void(std::unique_ptr<MergeRefrences>)>;
@@ -45,9 +45,9 @@ private:
     bool HasShader(const MergeSurface* surface) const;
     /// Creates the node, with an empty mesh.
     std::unique_ptr<MergeRefrences> CreateObject(const MergeSurface& surface, runtime::Texture* texture) const;
-    std::unique_ptr<MergeRefrences> CreateGroupObject(const MergeGroupBase& group, MergedGeometry& geometry,
+    std::unique_ptr<MergeRefrences> CreateGroupObject(const MergeGroupBase& group, GroupGeometry& geometry,
                                                       runtime::Texture* texture) const;
-    std::unique_ptr<MergeRefrences> CreateLitGroupObject(const MergeGroup& group, MergedGeometry& geometry,
+    std::unique_ptr<MergeRefrences> CreateLitGroupObject(const MergeGroup& group, GroupGeometry& geometry,
                                                          runtime::Texture* texture) const;
 
     std::shared_ptr<const MergeDataManager> m_manager;  // Never null.

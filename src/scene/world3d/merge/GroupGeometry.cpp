@@ -1,4 +1,4 @@
-#include "scene/world3d/merge/MergedGeometry.h"
+#include "scene/world3d/merge/GroupGeometry.h"
 
 #include <algorithm>
 #include <utility>
@@ -28,15 +28,15 @@ auto IntoUvRectangle(Vec4 scaleOffset) {
 
 }  // namespace
 
-void MergedGeometry::Fill(const MergeGroup& group, std::span<const StaticMeshData> sources) {
+void GroupGeometry::Fill(const MergeGroup& group, std::span<const StaticMeshData> sources) {
     FillInstances(group, sources, false);
 }
 
-void MergedGeometry::Fill(const FlashMergeGroup& group, std::span<const StaticMeshData> sources) {
+void GroupGeometry::Fill(const FlashMergeGroup& group, std::span<const StaticMeshData> sources) {
     FillInstances(group, sources, true);
 }
 
-bool MergedGeometry::HasRoomFor(const MergeGroupBase& group, const StaticMeshData& source, bool flash) const {
+bool GroupGeometry::HasRoomFor(const MergeGroupBase& group, const StaticMeshData& source, bool flash) const {
     const auto fits = [](const auto& array, const auto& more, int32_t limit) {
         return std::ssize(array) + std::ssize(more) <= limit;
     };
@@ -46,7 +46,7 @@ bool MergedGeometry::HasRoomFor(const MergeGroupBase& group, const StaticMeshDat
            fits(m_triangles, source.m_triangles, group.m_trianglesCount);
 }
 
-void MergedGeometry::FillInstances(const MergeGroupBase& group, std::span<const StaticMeshData> sources, bool flash) {
+void GroupGeometry::FillInstances(const MergeGroupBase& group, std::span<const StaticMeshData> sources, bool flash) {
     m_vertices.reserve(group.m_verticesCount);
     m_normals.reserve(group.m_normalsCount);
     m_uv.reserve(group.m_uvCount);
@@ -85,7 +85,7 @@ void MergedGeometry::FillInstances(const MergeGroupBase& group, std::span<const 
     }
 }
 
-void MergedGeometry::MoveInto(runtime::Mesh& mesh) {
+void GroupGeometry::MoveInto(runtime::Mesh& mesh) {
     m_uv2.resize(m_uv.size());  // A source mesh may have no second uv.
     mesh.SetPositions(std::exchange(m_vertices, {}));
     mesh.SetNormals(std::exchange(m_normals, {}));

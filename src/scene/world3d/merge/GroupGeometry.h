@@ -16,7 +16,7 @@ namespace LightQz {
 ///
 /// The group's counts are the most that the arrays take. Filling ends before the first instance that would not fit, and
 /// instances of a source mesh that does not exist are passed over.
-struct MergedGeometry {
+struct GroupGeometry {
     void Fill(const MergeGroup& group, std::span<const StaticMeshData> sources);
     void Fill(const FlashMergeGroup& group, std::span<const StaticMeshData> sources);
     /// Leaves the arrays empty.

@@ -1,5 +1,4 @@
-// The Lua modules `CustomResourceBridgeManager`, which passes the bytes of a custom resource to the scripts, and
-// `UIObjectBridgeManager`, which releases UI templates.
+// The Lua module `CustomResourceBridgeManager`, which passes the bytes of a custom resource to the scripts.
 
 #include <optional>
 #include <string>
@@ -12,9 +11,8 @@
 #include "runtime/core/Scope.h"
 #include "runtime/lua/Module.h"
 #include "script/calls/CsCallLuaMgr.h"
-#include "ui/resources/UIObjectSingleton.h"
 
-namespace luaBridge::resource_bridges {
+namespace luaBridge::custom_resources {
 namespace {
 
 LightQz::ResourceSingleton& Resources() {
@@ -40,14 +38,8 @@ bool LoadCustomResource(const std::string& name) {
     return true;
 }
 
-void DestroyUIByName(const std::string& uiName, bool unloadResource) {
-    runtime::Required(LightQz::UIObjectSingleton::Inst).DestroyUIByName(uiName, nullptr, unloadResource);
-}
-
-const auto kCustomResources = runtime::lua::Module("luaBridge.manager.CustomResourceBridgeManager")
-                                  .Function("LoadCustomResource", &LoadCustomResource);
-const auto kUIObjects =
-    runtime::lua::Module("luaBridge.manager.UIObjectBridgeManager").Function("DestroyUIByName", &DestroyUIByName);
+const auto kModule = runtime::lua::Module("luaBridge.manager.CustomResourceBridgeManager")
+                         .Function("LoadCustomResource", &LoadCustomResource);
 
 }  // namespace
-}  // namespace luaBridge::resource_bridges
+}  // namespace luaBridge::custom_resources
