@@ -80,7 +80,7 @@ public:
     std::vector<int32_t> GetElementsNeedResIDs(std::span<const int32_t> elementIds);
 
     /// Tells the animation-event system which animation a skill event plays: the one that the track passed with it.
-    int32_t GetSkillAnim(int32_t eventId, const runtime::Value& extra);
+    static int32_t GetSkillAnim(int32_t eventId, const runtime::Value& extra);
 
 private:
     struct Slot {

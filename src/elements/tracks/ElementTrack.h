@@ -1,0 +1,168 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "elements/ElementCombineLocation.h"
+#include "elements/records/ElementData.h"
+#include "runtime/core/Object.h"
+
+namespace LightQz {
+
+class DisplayObjectQz;
+class ElementCombine;
+class FrameKeyElementData;
+
+/// What a track is created with. The combine keeps all of it alive for as long as the track exists.
+struct TrackContext {
+    /// The record as the class that the track plays. Throws NullReferenceError if it is of another class.
+    template <class Record>
+    Record& As() const {
+        return runtime::Required(dynamic_cast<Record*>(&data));
+    }
+
+    ELEMENTDATA& data;
+    const FrameKeyElementData& keys;
+    ElementCombineLocation& location;
+    ElementCombine& combine;
+};
+
+/// Base of all tracks. It keeps the track's clock, starts and stops the track, and reports hits and the end to the
+/// request. While the track plays, it calls `TryEffectLocation` every frame until that succeeds, and then, whatever the
+/// result, `OnUpdateKeyframe` and `UpdateCustom`. A repeating combine restarts the same track object.
+///
+/// The "bound" display object is the request's source if the record has `_bPosBindSource`, otherwise its destination.
+/// The "other" display object is on the opposite side.
+class ElementTrack {
+public:
+    explicit ElementTrack(const TrackContext& context);
+    virtual ~ElementTrack();
+    ElementTrack(const ElementTrack&) = delete;
+    ElementTrack& operator=(const ElementTrack&) = delete;
+
+    /// Computes the track's times. A track whose time the request has cut away entirely ends here.
+    void Init();
+    void PrepareNeedInfo();
+    /// Returns false if the track has ended by its time or its motion in this call.
+    bool UpdateElement(float fDTime, float updateScaleFactor);
+    /// Starts the track if its time has come or its parent allows it. Returns whether it has started.
+    bool IsCanStart();
+    /// A track whose record names nothing to play is dead from the start and never reports anything.
+    bool IsDead() const { return m_bDead || m_bNothingToPlay; }
+    void SetVisible(bool visible);
+
+    /// Ends the track because its combine is destroyed.
+    void OutterTryDestroy(bool toTargetState);
+    /// Ends the track in its target state.
+    void EngineDestroy();
+    /// Makes the track of a repeating combine wait for its start again.
+    void ResetStartState();
+
+    int32_t GetSelfIndex() const { return m_elData._nSelfIndex; }
+    int32_t GetParentIndex() const { return m_elData._nParentIndex; }
+    const std::string& GetElementCombineName() const;
+
+    /// Set when the track has ended because a display object was destroyed. The combine counts it and clears the flag.
+    bool m_bIsInnerDead = false;
+
+protected:
+    /// Reads ahead what the track needs at its start, if the request asks for it. The result is kept in `m_bPreloaded`.
+    virtual bool PreLoadData() { return false; }
+    /// Called after the creation and before each restart.
+    virtual void OnPrepareStart() {}
+    /// Starts the track's effect on the scene. Returns false to be called again in the next frame.
+    virtual bool TryEffectLocation() = 0;
+    /// `fCurTime` is the track's clock, which counts from the start of the combine.
+    virtual void OnUpdateKeyframe(float /*fCurTime*/, float /*fDTime*/) {}
+    /// Returns false to end the track.
+    virtual bool UpdateCustom(float /*fDTime*/) { return true; }
+    virtual void OnVisibleChange() {}
+    /// Releases what the track has created and, with `toTargetState`, completes what it has changed. Overrides must call
+    /// the base, which reports the hit of a track that ends by itself.
+    virtual void OnDestroy(bool toTargetState);
+
+    uint32_t BoundHandle() const { return SideHandle(m_elData._bPosBindSource); }
+    uint32_t OtherHandle() const { return SideHandle(!m_elData._bPosBindSource); }
+    uint32_t SideHandle(bool source) const { return source ? m_location._uHandleSrc : m_location._uHandleDest; }
+    runtime::Vec3 SidePosition(bool source) const { return source ? m_location._vSrcPos : m_location._vDestPos; }
+    /// Null if the handle has no display object.
+    static DisplayObjectQz* FindDisplay(uint32_t handle);
+    /// Null also while the display object is loading.
+    static DisplayObjectQz* ReadyDisplay(uint32_t handle);
+    /// Whether the player's own character is the source or the destination.
+    bool InvolvesPlayer() const;
+
+    // These make the track end when the bound or the other display object is destroyed. If it does not exist, they end
+    // the track at once and return false.
+    bool AddDependSrcObjectDestory() { return Watch(m_watchedSrc, BoundHandle()); }
+    bool AddDependDestObjectDestory() { return Watch(m_watchedDest, OtherHandle()); }
+    bool AddDependObjectDestory(bool listenSrc, bool listenDes);
+
+    // The request's rotations in degrees, swapped unless the record has `_bRotBindSource`.
+    float GetSourceRot() const;
+    float GetDestinationRot() const;
+    /// Turns a configured offset about the vertical axis and converts it to map units.
+    static runtime::Vec3 RotateToWorld(runtime::Vec3 offset, float rotY);
+    /// Applies the request's factor and addend to an effect's scale.
+    void SetLocationScale(runtime::Vec3& scale) const;
+    /// The speed at which the track's effect objects play.
+    float GetEffectUpdateScaleFactor() const { return m_bUpdateScaleEnable ? m_location._fElementUpdateScaleFactor : 1; }
+    /// The element's id, for log lines.
+    std::string ElementId() const { return std::to_string(m_location._uElementCombineID); }
+
+    const ELEMENTDATA& m_elData;
+    const FrameKeyElementData& m_vKeys;
+    ElementCombineLocation& m_location;
+    ElementCombine& m_combineCtrl;
+    const bool m_bIsLimitState;
+    bool m_bVisible = true;
+    bool m_bPreloaded = false;
+
+    // Constructors of subclasses set these.
+    bool m_bConfigTimeCollidedEnable = true;
+    /// Whether the track shows effect objects. In the limit state such a track does nothing and ends early.
+    bool m_bShowsEffect = false;
+    bool m_bNothingToPlay = false;
+
+private:
+    void LimitUnUpdateLogic();
+    bool ParentAllowsStart();
+    bool IsCanStop();
+    void IsConfigTimeCollided();
+    bool OnPlayUpdate(float fCurTime, float fDTime);
+    void CallCollidedTarget();
+    void Destroy(bool toTargetState, bool trueDestroy);
+
+    bool Watch(runtime::Ref<DisplayObjectQz>& watched, uint32_t handle);
+    void DestoryListenerHandle();
+    void OnTargetEntityDestroy(DisplayObjectQz& display);
+
+    bool m_bStart = false;
+    bool m_bEffectedLocation = false;
+    bool m_bCollidedTargetObj = false, m_bConfigTimeCollided = false;  // The two hits have been reported.
+    bool m_bDead = false;
+    bool m_bFinal = false;  // The track has ended for good and cannot be restarted.
+    bool m_bUpdateScaleEnable = true;
+    bool m_bLimitUseLogic = true;
+    bool m_bAskingParent = false;
+    // Seconds on the track's clock. A hit time of 0 or less means none.
+    float m_fCurUpdateTime = 0, m_fBeginTime = 0, m_fEndTime = 0, m_fCollidedTime = 0;
+    // References rather than handles, because a deleted display loses its handle before it notifies its listeners.
+    runtime::Ref<DisplayObjectQz> m_watchedSrc, m_watchedDest;
+};
+
+/// A track that only occupies its time span: it starts its children, and reports its hit time and its end.
+class IdleElementTrack : public ElementTrack {
+public:
+    using ElementTrack::ElementTrack;
+
+protected:
+    bool TryEffectLocation() override { return true; }
+};
+using SlowMotionElementTrack = IdleElementTrack;
+using SceneLightingElementTrack = IdleElementTrack;
+using HeadTitleElementTrack = IdleElementTrack;
+using FootPrintElementTrack = IdleElementTrack;
+using InverseVisibleElementTrack = IdleElementTrack;
+
+}  // namespace LightQz

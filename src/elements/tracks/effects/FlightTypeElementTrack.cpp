@@ -1,0 +1,116 @@
+#include "elements/tracks/effects/FlightTypeElementTrack.h"
+
+#include <algorithm>
+
+#include "elements/records/FrameKeys.h"
+#include "kernel/config/GlobalConfig.h"
+#include "kernel/core/LDebug.h"
+#include "runtime/scene/Node.h"
+
+namespace LightQz {
+
+FlightTypeElementTrack::FlightTypeElementTrack(const TrackContext& context, eFlightType flightType)
+    : ResourceTrack(context), m_endsData(context.As<BIND_DOUBLE_OBJECT_ELEMENTDATA>()), m_eFlightType(flightType) {
+    using enum eFlightType;
+    const auto endOf = [flightType](std::initializer_list<eFlightType> bound, std::initializer_list<eFlightType> other) {
+        return std::ranges::count(bound, flightType) > 0   ? End::Bound
+               : std::ranges::count(other, flightType) > 0 ? End::Other
+                                                           : End::Position;
+    };
+    m_beginEnd = endOf({eSrc2Pos, eSrc2Dest, eSrc2Src}, {eDest2Src, eDest2Dest});
+    m_targetEnd = endOf({eDest2Src, eSrc2Src}, {eSrc2Dest, eDest2Dest});
+    m_srcRotateY = RotationOf(m_beginEnd);
+    m_destRotateY = RotationOf(m_targetEnd);
+    m_bConfigTimeCollidedEnable = false;
+    m_bShowsEffect = true;
+}
+
+void FlightTypeElementTrack::OnPrepareStart() {
+    m_delayDestoryTime = 0;
+    m_isColliedTarget = false;
+    const auto uses = [this](End end) { return m_beginEnd == end || m_targetEnd == end; };
+    AddDependObjectDestory(uses(End::Bound), uses(End::Other) || m_eFlightType == eFlightType::ePos2Dest);
+}
+
+uint32_t FlightTypeElementTrack::HandleOf(End end) const {
+    return end == End::Bound ? BoundHandle() : end == End::Other ? OtherHandle() : 0;
+}
+
+float FlightTypeElementTrack::RotationOf(End end) const {
+    return end == End::Bound ? GetSourceRot() : end == End::Other ? GetDestinationRot() : 0;
+}
+
+uint32_t FlightTypeElementTrack::GetSrcHandle() const {
+    const uint32_t handle = HandleOf(m_beginEnd);
+    if (handle == 0 && m_beginEnd != End::Position && GlobalConfig::UseDevelop()) {
+        LDebug::Error("fly to src object, but location uninput src displayObject handle!!", ElementId());
+    }
+    return handle;
+}
+
+uint32_t FlightTypeElementTrack::GetDestHandle() {
+    const uint32_t handle = HandleOf(m_targetEnd);
+    if (handle == 0 && m_targetEnd != End::Position) {
+        m_getHandleIsError = true;
+        if (GlobalConfig::UseDevelop()) {
+            LDebug::Error("fly to target object, but location uninput target displayObject handle!!", ElementId());
+        }
+    }
+    return handle;
+}
+
+bool FlightTypeElementTrack::UpdateBeginPos() {
+    const uint32_t handle = GetSrcHandle();
+    return !m_getHandleIsError &&
+           GetObjPostion(handle, m_endsData._bPosBindSource, m_vBeginPos, m_endsData._object1Bone);
+}
+
+bool FlightTypeElementTrack::UpdateEndPos() {
+    const uint32_t handle = GetDestHandle();
+    return !m_getHandleIsError && GetObjPostion(handle, !m_endsData._bPosBindSource, m_vEndPos, m_endsData._targetBone);
+}
+
+bool FlightTypeElementTrack::CreatObject() {
+    if (m_Obj) {
+        return true;
+    }
+    if (!UpdateBeginPos() || !UpdateEndPos()) {
+        return false;
+    }
+    if (m_bIsLimitState) {
+        return true;
+    }
+    runtime::Vec3 noOffset;
+    if (!TryCreatEffect(m_vBeginPos, noOffset, StartFacing(), nullptr)) {
+        return false;
+    }
+    if (m_Obj.IsReady()) {
+        OnObjectCreated();
+    }
+    return true;
+}
+
+void FlightTypeElementTrack::UpdateKeyFrameRot() {
+    if (const auto& keys = m_vKeys.rotationFrame._keyFrames; !keys.empty()) {
+        m_vEndPos = m_vBeginPos + runtime::FromEuler(keys.front()._value) * (m_vEndPos - m_vBeginPos);
+        m_followDestObject = false;
+    }
+}
+
+void FlightTypeElementTrack::LookAt(runtime::Vec3 point) const {
+    if (runtime::Node* node = m_Obj.Node()) {
+        node->Transform().LookAt(point);
+    }
+}
+
+bool FlightTypeElementTrack::Arrive() {
+    m_isColliedTarget = true;
+    return m_delayDestoryTime > 0;
+}
+
+bool FlightTypeElementTrack::Stay(float fDTime) {
+    m_delayDestoryTime -= fDTime;
+    return m_delayDestoryTime > 0;
+}
+
+}  // namespace LightQz
