@@ -10,12 +10,12 @@ namespace LightQz {
 bool EffectSlot::Create(ObjectBaseInfo& info, OnCreated notify, float updateScale) {
     Delete();
     info.m_bAutoStart = true;
-    const uint32_t handle = ObjectSingleton::Inst->_CreateBaseObject(std::move(notify), &info);
-    if (handle == 0) {
+    m_handle = ObjectSingleton::Inst->_CreateBaseObject(std::move(notify), &info);
+    if (m_handle == 0) {
         GiveBack(&info);
         return false;
     }
-    m_object = ObjectSingleton::Inst->_GetObject(handle, false);
+    m_object = ObjectSingleton::Inst->_GetObject(m_handle, false);
     if (m_object) {
         m_object->SetUpdateScale(updateScale);
     }
@@ -23,9 +23,11 @@ bool EffectSlot::Create(ObjectBaseInfo& info, OnCreated notify, float updateScal
 }
 
 void EffectSlot::Delete() {
-    if (ObjectWrapper* object = std::exchange(m_object, nullptr).Get()) {
+    ObjectWrapper* object = Get();
+    m_object = nullptr;
+    if (object != nullptr) {
         object->RemoveNotify();
-        ObjectSingleton::Inst->_DeleteObject(object->GetObjectHandle(), false, true);
+        ObjectSingleton::Inst->_DeleteObject(m_handle, false, true);
     }
 }
 

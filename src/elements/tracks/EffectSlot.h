@@ -1,6 +1,7 @@
 #pragma once
 
 #include "objects/engine/ObjectWrapper.h"
+#include "runtime/core/Required.h"
 
 namespace LightQz {
 
@@ -16,15 +17,20 @@ public:
     /// The creation notification is not raised afterwards.
     void Delete();
 
-    explicit operator bool() const { return static_cast<bool>(m_object); }
-    ObjectWrapper* operator->() const { return &*m_object; }
-    ObjectWrapper* Get() const { return m_object.Get(); }
-    bool IsReady() const { return m_object && m_object->IsInited(); }
+    /// Null also if the object has deleted itself, as a sound does at its end, and now serves another user.
+    ObjectWrapper* Get() const {
+        ObjectWrapper* object = m_object.Get();
+        return object != nullptr && object->GetObjectHandle() == m_handle ? object : nullptr;
+    }
+    explicit operator bool() const { return Get() != nullptr; }
+    ObjectWrapper* operator->() const { return &runtime::Required(Get()); }
+    bool IsReady() const { return Get() != nullptr && Get()->IsInited(); }
     /// Null until the object is ready.
     runtime::Node* Node() const { return IsReady() ? m_object->GetObject() : nullptr; }
 
 private:
     runtime::Ref<ObjectWrapper> m_object;
+    uint32_t m_handle = 0;
 };
 
 }  // namespace LightQz

@@ -104,7 +104,7 @@ void SpriteElementTrack::OnInstance(runtime::Object* instance) {
     const CameraWorld& world = runtime::Required(RenderSingleton::Inst->GetCameraWorld(m_location._WorldType).get());
     const runtime::Camera& camera = runtime::Required(world.GetCamera());
     node->Transform().SetPosition(camera.Transform().Position() + camera.Transform().Forward() * kSpriteDistance);
-    node->SetParent(&camera.Node(), runtime::Keep::World);
+    node->SetParent(&camera.GetNode(), runtime::Keep::World);
     RenderSingleton::Inst->AddScene(true, *node, m_location._WorldType);
 }
 

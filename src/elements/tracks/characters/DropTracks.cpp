@@ -67,7 +67,7 @@ void DropItemElementTrack::InitDropCurve(const DynamicObject& body) {
             m_centerBias = renderer->WorldBounds().center - node->Transform().Position();
         }
         if (m_dropData._insertToLand && node->ChildCount() > 0) {
-            m_landNode = node->Child(0);
+            m_landNode = node->ChildAt(0);
         }
     }
 }

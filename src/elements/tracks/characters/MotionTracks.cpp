@@ -233,7 +233,7 @@ float AttackedShakeElementTrack::FreeDistance() const {
     const float distance = m_data._fShakeDistance;
     const SceneSingleton* scene = SceneSingleton::Inst;
     if (distance == 0 || m_location._WorldType != eWorldType::eTrueWorld || scene == nullptr ||
-        scene->GetCurMap() == nullptr) {
+        !scene->IsCurActiveSceneLoaded()) {
         return distance;
     }
     runtime::Vec3 from = m_start, to = m_start - m_towardsOther * distance, reached;

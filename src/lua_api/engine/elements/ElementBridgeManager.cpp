@@ -1,0 +1,133 @@
+#include "lua_api/engine/elements/ElementBridgeManager.h"
+
+#include <array>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "bridge/EngineBridge.h"
+#include "elements/ElementCombineLocation.h"
+#include "host/util/Global.h"
+#include "kernel/pool/PoolManager.h"
+#include "runtime/core/Required.h"
+#include "runtime/lua/Module.h"
+#include "script/callbacks/CallBackManager.h"
+
+namespace luaBridge {
+namespace {
+
+using LightQz::eElementType;
+using LightQz::ElementCombineLocation;
+using ResName = std::optional<std::string_view>;
+
+constexpr uint32_t kHandlesPerPlay = 1000;
+
+/// The plays that scripts have made with one handle of the engine.
+struct HandlePlays {
+    uint32_t count = 0;
+    uint64_t serial = 0;  // of the last one; cut scenes use the same handles
+};
+std::array<HandlePlays, 512> elementHandleCount;
+
+void ElementPlayEndCallback(ElementCombineLocation& location) {
+    CallBackManager::CallOnPlayCombineCom(location._useCallIDCombineEnd,
+                                          {location._uElementCombineID, location._uHandleID});
+}
+
+OnElementBeAttackedVo HitNotification(uint32_t handle, const ElementCombineLocation& location, int32_t track,
+                                      eElementType type) {
+    return {0, handle, {location._uElementCombineID, location._uHandleID}, track, static_cast<int32_t>(type)};
+}
+
+bool ElementBeAttackedCallback(uint32_t handle, ElementCombineLocation& location, int32_t track, eElementType type) {
+    CallBackManager::CallOnElementBeAttacked(location._useCallIDHitTarget,
+                                             HitNotification(handle, location, track, type));
+    return true;
+}
+
+bool ElementConfigTimeHitTargetCallback(uint32_t handle, ElementCombineLocation& location, int32_t track,
+                                        eElementType type) {
+    CallBackManager::CallOnElementConfigTime(location._useCallIDConfigTimeHitTarget,
+                                             HitNotification(handle, location, track, type));
+    return true;
+}
+
+/// A callback id of 0 means no callback.
+uint32_t CreateElementCombine(int32_t elementId, uint32_t src, uint32_t dest, float srcX, float srcY, float srcZ,
+                              float destX, float destY, float destZ, float srcRotate, float destRotate,
+                              bool importElement, int32_t animEventEnd, int32_t combineEnd, int32_t beAttacked,
+                              float srcAnimationRate, float destAnimationRate, float elementRate, bool /*offsetStage*/,
+                              int32_t worldType, ResName bindPosRes, ResName fly3DRes, ResName fly2DRes,
+                              ResName splineFlyRes, bool preload, ResName weaponRotRes, float dropX, float dropY,
+                              float dropZ, uint32_t dropItemHandle, int32_t configTime, bool autoDestroy,
+                              float multiScale, float reduceBlankTime) {
+    LightQz::EngineBridge& engine = runtime::Required(ZUroz::Global::m_Engine);
+    ElementCombineLocation& location = *LightQz::Take<ElementCombineLocation>();
+    location._Engine = &engine;
+    location._uElementCombineID = elementId;
+    location._uHandleSrc = src;
+    location._uHandleDest = dest;
+    location._vSrcPos = {srcX, srcY, srcZ};
+    location._vDestPos = {destX, destY, destZ};
+    location._fYSrcPosRotate = srcRotate;
+    location._fYDestPosRotate = destRotate;
+    location._ImportElementCombine = importElement;
+    location._fSrcUpdateScaleFactor = srcAnimationRate;
+    location._fDestUpdateScaleFactor = destAnimationRate;
+    location._fElementUpdateScaleFactor = elementRate;
+    location._WorldType = LightQz::WorldType::IntToType(worldType);
+    location._sBindPosResName = bindPosRes.value_or("");
+    location._s3DFlyResName = fly3DRes.value_or("");
+    location._s2DFlyResName = fly2DRes.value_or("");
+    location._sSplineFlyResName = splineFlyRes.value_or("");
+    location._sWeaponRotResName = weaponRotRes.value_or("");
+    location._bPreload = preload;
+    location._vDropItemPos = {dropX, dropY, dropZ};
+    location._uDropItemHandleID = dropItemHandle;
+    location._fMultiScale = multiScale;
+    location._fReduceBlankTime = reduceBlankTime;
+
+    location._useCallIDSkillAnimEvent = animEventEnd;
+    location._SrcSkillAnimEventEnd = animEventEnd != 0 ? &ElementBridgeManager::ElementAEventEndCallback : nullptr;
+    location._useCallIDCombineEnd = combineEnd;
+    location._ElementCombineEnd = combineEnd != 0 ? &ElementPlayEndCallback : nullptr;
+    location._useCallIDHitTarget = beAttacked;
+    location._ElementHitTarget = beAttacked != 0 ? &ElementBeAttackedCallback : nullptr;
+    location._useCallIDConfigTimeHitTarget = configTime;
+    location._ElementConfigTimeHitTarget = configTime != 0 ? &ElementConfigTimeHitTargetCallback : nullptr;
+
+    const uint32_t handle = engine.CreateElementCombine(&location, autoDestroy);
+    if (handle == 0) {
+        LightQz::GiveBack(&location);
+    }
+    HandlePlays& plays = elementHandleCount.at(handle);
+    plays.serial = engine.GetElementCombineSerial(handle);
+    return handle + kHandlesPerPlay * ++plays.count;
+}
+
+void DeleteElementCombine(uint32_t handleId, bool toTargetState) {
+    const uint32_t handle = handleId % kHandlesPerPlay;
+    if (handle >= elementHandleCount.size()) {
+        throw runtime::IndexError(std::to_string(handleId) + " is not the handle of an element combine.");
+    }
+    LightQz::EngineBridge& engine = runtime::Required(ZUroz::Global::m_Engine);
+    const HandlePlays& plays = elementHandleCount[handle];
+    if (handleId / kHandlesPerPlay == plays.count && engine.GetElementCombineSerial(handle) == plays.serial) {
+        engine.DeleteElementCombine(handle, toTargetState);
+    }
+}
+
+const auto kElementBridgeManager =
+    runtime::lua::Module("luaBridge.manager.ElementBridgeManager")
+        .Function("CreateElementCombine", &CreateElementCombine)
+        .Function("DeleteElementCombine", &DeleteElementCombine)
+        .Function("PrintElementDetail", [] { return std::string(); })
+        .Function("ElementAEventEndCallback", &ElementBridgeManager::ElementAEventEndCallback);
+
+}  // namespace
+
+void ElementBridgeManager::ElementAEventEndCallback(const runtime::Value& /*endParameter*/, int32_t useId) {
+    CallBackManager::CallOnAEventEnd(useId);
+}
+
+}  // namespace luaBridge
