@@ -27,6 +27,8 @@ namespace LightQz {
 class DisplayObjectQz;
 class DPBackground;
 class EngineObject;
+class ELEMENTCOMBINE_SUB_DATA;
+class ElementCombineLocation;
 class EngineQualitySet;
 class LoadProcess;
 class Resource;
@@ -38,6 +40,8 @@ class SoundParam;
 class Stage3DProxy;
 class UIDrawCall;
 class View3D;
+struct ELEMENT_ANIMATION_INFO_DATA;
+struct ELEMENT_PLAY_INFO;
 enum class eEngineQuality : int32_t;
 enum class ePostEffectType : int32_t;
 enum class eSoundGroup : int32_t;
@@ -146,6 +150,19 @@ public:
     void OnQLevelChange(int32_t level);
     int32_t GetDeviceLevel() const;
     void SetThreadPoolPriority(eWorkerThreadType pool, ThreadPriority priority);
+
+    // Element combines: EngineBridgeElements.cpp. ElementCombineSingleton.h describes the operations.
+    uint32_t CreateElementCombine(ElementCombineLocation* location, bool autoDestroy);
+    void DeleteElementCombine(uint32_t handle, bool toTargetState);
+    void ClearAllElementCombine(bool includeUnAutoDestroy, bool toTargetState);
+    uint64_t GetElementCombineSerial(uint32_t handle) const;
+    void SetElementGroupLimit(int32_t group, int32_t limit);
+    void ClearElementGroupLimit(int32_t group);
+    void SetElementItemLimit(int32_t elementId, int32_t limit);
+    bool GetElementPlayInfo(ELEMENT_PLAY_INFO& info, bool detail) const;
+    bool GetElementResIsSafe(int32_t elementId, const ElementCombineLocation& location) const;
+    bool GetElementAnimationInfo(int32_t elementId, ELEMENT_ANIMATION_INFO_DATA& info) const;
+    const ELEMENTCOMBINE_SUB_DATA* GetElementRefHandleInfo(int32_t elementId) const;
 
     // Post effects: EngineBridgePostEffects.cpp. Opening distortion at the highest quality level sets
     // `EngineQualitySet::s_OpenRunTimerDistortion`, and closing it in any world clears that flag.
