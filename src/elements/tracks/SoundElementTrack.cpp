@@ -57,6 +57,7 @@ bool SoundElementTrack::PlayAttached() {
     }
     _attachHandle = std::make_shared<uint32_t>(0);
     DisplayAttachInfo* request = NewAttachInfo(_soundData, _soundData._uResID);
+    request->strResName = _soundData._sResName;  // The attachment looks the event up by it.
     request->bIsSound = true;
     request->eObject = eObjectType::eSoundObject;
     request->onCreated = [weakHandle = std::weak_ptr(_attachHandle)](uint32_t handle) {

@@ -288,7 +288,10 @@ void DisplayObjectQz::Destroy() {
     if (m_object) {
         m_object->RemoveNotify();
     }
-    for (const OnDestroyDisplayObject& callback : std::exchange(m_onDestoryed, {})) {
+    // A callback may remove a later one, whose target may then be gone.
+    for (std::size_t count = m_onDestoryed.size(); count > 0 && !m_onDestoryed.empty(); --count) {
+        const OnDestroyDisplayObject callback = m_onDestoryed.front();
+        m_onDestoryed.erase(m_onDestoryed.begin());
         callback(*this);
     }
     m_onDestoryed.clear();

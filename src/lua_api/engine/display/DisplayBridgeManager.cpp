@@ -7,6 +7,7 @@
 #include "bridge/EngineBridge.h"
 #include "host/util/Global.h"
 #include "kernel/pool/PoolManager.h"
+#include "lua_api/engine/elements/ElementBridgeManager.h"
 #include "objects/animevent/AnimationEventLeaf.h"
 #include "objects/display/DisplayAttachInfo.h"
 #include "objects/display/DisplayObjectQz.h"
@@ -189,7 +190,7 @@ LightQz::UseEventData* NewEvent(int32_t eventID, int32_t onAnimEnd, float fadeTi
     auto* event = LightQz::Take<LightQz::UseEventData>();
     event->nEvent = eventID;
     event->exrn = onAnimEnd;
-    event->onAnimEnd = [](const Value&, int32_t callbackId) { CallBackManager::CallOnAEventEnd(callbackId); };
+    event->onAnimEnd = &ElementBridgeManager::ElementAEventEndCallback;
     event->fFadeTime = fadeTime;
     event->fEndTime = endTime;
     return event;
