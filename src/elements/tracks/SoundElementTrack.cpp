@@ -68,7 +68,9 @@ bool SoundElementTrack::PlayAttached() {
             }
         }
     };
-    display->AttachByInfo(request);
+    if (!display->AttachByInfo(request)) {
+        _attachHandle = nullptr;
+    }
     return true;
 }
 
