@@ -7,6 +7,7 @@
 #include "data/light/LightSingleton.h"
 #include "data/render/TextureManager.h"
 #include "data/shader/ShaderManager.h"
+#include "elements/ElementCombineSingleton.h"
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/core/EngineErrors.h"
 #include "kernel/data/EnginePlatform.h"
@@ -86,6 +87,7 @@ void EngineBridge_mobile::_AddExtendSingleton() {
     m_services->Create<ObjectSingleton>();
     m_EngineSystems->RegSingleton(&m_services->Keep(SceneSingletonLoader::CreateSceneSingleton()));
     m_services->Create<ThreadPoolSingleton>();
+    m_services->Create<ElementCombineSingleton>();
     m_services->Create<PostEffectSingleton>();
     m_services->Create<PhotoSingleton>();
     m_services->Create<LanguageSingleton>();

@@ -136,5 +136,6 @@ protected:
     std::vector<std::string> events;
 
 private:
-    const ScopedValue<int32_t> starts_{LightQz::GlobalConfig::s_nFrameObjectInitNums, 1000};
+    const ScopedValue<int32_t> starts_{LightQz::EngineQualitySet::s_InitObjectSpeed, 1000};
+    const ScopedValue<int32_t> instances_{LightQz::EngineQualitySet::s_InstObjectSpeed, 1000};
 };
