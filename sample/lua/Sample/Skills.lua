@@ -1,0 +1,59 @@
+-- The hero's skills. A button casts its skill at the nearest monster, and the combine reports when it has hit.
+local Combine = require("Sample.Combine")
+local Gems = require("Sample.Gems")
+local Monsters = require("Sample.Monsters")
+local UILabelBridge = luaBridge.UIBridge.UILabelBridge
+local UISpriteBridge = luaBridge.UIBridge.UISpriteBridge
+
+Skills = {}
+
+local RANGE, CRITICAL_CHANCE, NOTICE_SECONDS = 10, 0.2, 2
+-- The names are those of the combines and of the buttons. No other skill starts during `castSeconds`.
+local skills = {
+    ember = {damage = 24, castSeconds = 0.8, cooldown = 0.9, readyAt = 0},
+    frost = {damage = 36, castSeconds = 1, cooldown = 2.5, readyAt = 0},
+    thunder = {damage = 44, castSeconds = 1, cooldown = 4, readyAt = 0},
+}
+local busyUntil, noticeUntil = 0, 0
+
+function Skills.Cast(name)
+    local skill, hero, now = skills[name], World.hero, CallTimer.Now()
+    if now < skill.readyAt or now < busyUntil then
+        return
+    end
+    local monster = Monsters.Nearest(hero:Position(), RANGE)
+    if not monster then
+        noticeUntil = now + NOTICE_SECONDS
+        return
+    end
+    skill.readyAt, busyUntil = now + skill.cooldown, now + skill.castSeconds
+    hero:Stop()
+    hero:Face(monster)
+    Monsters.Alert(monster, hero)
+    Combine.Play(name, {caster = hero, target = monster, onHit = function()
+        local critical = math.random() < CRITICAL_CHANCE
+        Monsters.Hurt(monster, (skill.damage + math.random(-3, 3)) * (critical and 2 or 1), critical)
+    end})
+end
+
+LuaEventMgr.Listen("WorldEntered", function()
+    Combine.PreloadAll()
+    luaBridge.manager.SoundBridgeManager.PreloadSounds({"whoosh"})
+end)
+
+LuaEventMgr.Listen("HudOpened", function(view)
+    for name in pairs(skills) do
+        view:OnClick(name, function() Skills.Cast(name) end)
+    end
+end)
+
+LuaEventMgr.Listen("PrepareRender", function()
+    local view, now = HudView.view, CallTimer.Now()
+    if view then
+        for name, skill in pairs(skills) do
+            UISpriteBridge.SetFillAmount(view.id, view.parts[name .. "Cooldown"], math.max(0, skill.readyAt - now) / skill.cooldown)
+        end
+        UILabelBridge.textSet(view.id, view.parts.gems, Gems.collected > 0 and "Gems: " .. Gems.collected or "")
+        UILabelBridge.textSet(view.id, view.parts.notice, now < noticeUntil and "No monster is near." or "")
+    end
+end)

@@ -1,0 +1,31 @@
+-- Element combines: the timed sets of tracks that show a skill.
+local encode = require("formats.elements")
+
+local combines, idLines = {}, {}
+local limitRows = derivedTable("elementinfo", {"int", "string", "int", "int"})
+
+-- combine{name = "ember", track "sound" {...}, ...}. The module "Sample.Combines" maps the names to ids.
+function combine(spec)
+    spec.id = #combines + 1
+    local mostAtOnce, noGroup = 8, 0
+    combines[spec.id], limitRows[spec.id] = spec, {spec.id, spec.name, mostAtOnce, noGroup}
+    idLines[spec.id] = ("%s = %d"):format(spec.name, spec.id)
+    resource{id = 6, name = "element", type = "element", folder = "bytes/", extension = ".bytes", data = encode(combines)}
+    script("Sample.Combines", "return {" .. table.concat(idLines, ", ") .. "}\n")
+end
+
+-- track "flash" {onTarget = true, seconds = 0.1, level = 1}. Every track may have:
+--     at, seconds               when it begins and how long it lasts; a flight lasts until it arrives, and then hits
+--     onTarget = true           it is bound to the target, and not to the caster
+--     hitAt                     the time at which it reports a hit
+--     afterwards = {track, ...} tracks that begin when it ends
+-- The kinds and their own settings are these. A `resource` is an effect or a sound, and a `bone` "chest" or "hand".
+--     animation {animation}     attached {resource, bone}          placed {resource}       sound {resource}
+--     flash {level}             shake {strength}                   fade {speed}            bolt {resource, bone}
+--     straight {resource, bone, speed}                             arc {resource, bone, speed, gravity}
+function track(kind)
+    return function(spec)
+        spec.kind = kind
+        return spec
+    end
+end
