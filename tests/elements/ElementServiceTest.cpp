@@ -229,7 +229,8 @@ TEST_F(ElementService, EveryCallbackMayDeleteItsOwnCombineAndPlayAnother) {
 }
 
 TEST_F(ElementService, AFrameOfFlightsDoesNotAllocate) {
-    for (const eElementType type : {eFly, eLinerFly3D, eSplineFly, eSplineFly3D, eSpecialFly, eLightingBolt, eRandomFly}) {
+    for (const eElementType type :
+         {eFly, eLinerFly3D, eSplineFly, eSplineFly3D, eSpecialFly, eLightingBolt, eRandomFly}) {
         AddTrack(1, type, 0, 4);
     }
     Play(Request(1));

@@ -2,6 +2,7 @@
 
 #include "data/stream/ElementRuvoText.h"
 #include "render/camera/CameraWorld.h"
+#include "runtime/core/Numbers.h"
 #include "tests/support/ElementFixture.h"
 
 namespace {
@@ -97,7 +98,8 @@ TEST_F(ElementInterruption, EveryTrackSurvivesLosingItsCasterItsTargetOrItsCombi
         ASSERT_NE(line.level, runtime::LogLevel::Exception) << line.text;
     }
     EXPECT_FALSE(RenderSingleton::Inst->GetCameraWorld(eWorldType::eTrueWorld)->IsInCameraShake());
-    EXPECT_EQ(PostEffectSingleton::Inst->GetPostEffect(eWorldType::eTrueWorld, ePostEffectType::eSceneDistortion), nullptr);
+    EXPECT_EQ(PostEffectSingleton::Inst->GetPostEffect(eWorldType::eTrueWorld, ePostEffectType::eSceneDistortion),
+              nullptr);
     Registry().OnLowMemoryCallback();  // It empties the caches.
     EXPECT_EQ(spark->GetRef(), 3);     // The manager's, the fixture's and this test's.
 }

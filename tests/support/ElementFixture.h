@@ -14,6 +14,7 @@
 #include "elements/records/ScreenRecords.h"
 #include "elements/tracks/ElementTrackFactory.h"
 #include "objects/engine/EffectObject.h"
+#include "objects/sound/SoundSingleton.h"
 #include "render/post/PostEffectSingleton.h"
 #include "tests/render/effects/trails/EffectRecords.h"
 #include "tests/support/ObjectFixture.h"
@@ -80,6 +81,7 @@ protected:
 class ElementFixture : public ElementContent<ObjectFixture> {
 protected:
     ElementFixture() {
+        AddService<LightQz::SoundSingleton>().InitSingleton();
         AddService<LightQz::PostEffectSingleton>().InitSingleton();
         AddService<LightQz::ElementCombineSingleton>().InitSingleton();
     }

@@ -77,8 +77,8 @@ protected:
     /// Returns false to end the track.
     virtual bool UpdateCustom(float /*fDTime*/) { return true; }
     virtual void OnVisibleChange() {}
-    /// Releases what the track has created and, with `toTargetState`, completes what it has changed. Overrides must call
-    /// the base, which reports the hit of a track that ends by itself.
+    /// Releases what the track has created and, with `toTargetState`, completes what it has changed. Overrides must
+    /// call the base, which reports the hit of a track that ends by itself.
     virtual void OnDestroy(bool toTargetState);
 
     uint32_t BoundHandle() const { return SideHandle(m_elData._bPosBindSource); }
@@ -106,7 +106,9 @@ protected:
     /// Applies the request's factor and addend to an effect's scale.
     void SetLocationScale(runtime::Vec3& scale) const;
     /// The speed at which the track's effect objects play.
-    float GetEffectUpdateScaleFactor() const { return m_bUpdateScaleEnable ? m_location._fElementUpdateScaleFactor : 1; }
+    float GetEffectUpdateScaleFactor() const {
+        return m_bUpdateScaleEnable ? m_location._fElementUpdateScaleFactor : 1;
+    }
     /// The element's id, for log lines.
     std::string ElementId() const { return std::to_string(m_location._uElementCombineID); }
 

@@ -40,7 +40,8 @@ bool ResourceTrack::GetObjPostion(uint32_t handle, bool bBindSource, runtime::Ve
         return false;
     }
     if (!display->_GetInnerObject()->GetModelWorldBonePos(bone, true, position)) {
-        LDebug::Error("can not find DisplayObject Bone Postion", std::string(BoneName::GetBoneName(bone)) + ElementId());
+        LDebug::Error("can not find DisplayObject Bone Postion",
+                      std::string(BoneName::GetBoneName(bone)) + ElementId());
     }
     return true;
 }

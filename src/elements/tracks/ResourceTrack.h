@@ -35,8 +35,8 @@ protected:
 
     /// A record from the pool for an effect in the request's world, or null.
     ObjectBaseInfo* NewEffectInfo(int32_t resID, runtime::Vec3 position, float facing) const;
-    /// Creates the effect object of the track's resource at a position plus an offset. With inner scaling, the offset is
-    /// first scaled and turned in place. `keys`, if given, gets its animation. Returns false if nothing was created.
+    /// Creates the effect object of the track's resource at a position plus an offset. With inner scaling, the offset
+    /// is first scaled and turned in place. `keys`, if given, gets its animation. Returns false if nothing was created.
     bool TryCreatEffect(runtime::Vec3 position, runtime::Vec3& offset, float facing, FrameKeyLerpManager* keys);
     /// The same for any creation record from the pool, which may be null.
     bool TryCreatObject(ObjectBaseInfo* info, runtime::Vec3& offset, FrameKeyLerpManager* keys);

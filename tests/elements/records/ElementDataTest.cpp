@@ -89,7 +89,8 @@ TEST_F(ElementData, EveryVersionIsReadWithItsOwnLayout) {
         Bytes place = Head(version, 2).Add(ResourcePart(version, 11)).Float(1, 2, 3).Byte(1);
         place.Add(since(38, Bytes().Byte(0))).Byte(1).Float(4, 5, 6, 7, 8, 9);
         Bytes color = Head(version, 9).Byte(1);
-        version >= 35 ? color.Float(0.75) : color.Float(9, 0.75).Byte(1).Short(0).Float(1, 2, 3, 4, 5, 6, 7, 8, 9, 1, 2, 3);
+        version >= 35 ? color.Float(0.75)
+                      : color.Float(9, 0.75).Byte(1).Short(0).Float(1, 2, 3, 4, 5, 6, 7, 8, 9, 1, 2, 3);
         const Bytes shake = Head(version, 12).Float(1, 2, 3, 4, 5, 6).Add(since(28, Bytes().Byte(0)));
         const Bytes animation = Head(version, 7).Int(5, 11).Float(2).Add(since(37, Bytes().Int(12)));
         Bytes keys = Bytes().Int(1).Text("").Byte(1);
@@ -98,7 +99,8 @@ TEST_F(ElementData, EveryVersionIsReadWithItsOwnLayout) {
         }
         keys.Text("").Float(0.5, 1, 2, 3);
 
-        ASSERT_TRUE(Read(version, {Combine(version, 5, {}), Combine(version, 5, {bone, place, color, shake, animation}, keys)}));
+        ASSERT_TRUE(Read(version,
+                         {Combine(version, 5, {}), Combine(version, 5, {bone, place, color, shake, animation}, keys)}));
         const ELEMENTCOMBINE_DATA& data = *resource.GetElementCombineData(5);
         EXPECT_EQ(data._fLifeTime, 2.5f);
         EXPECT_EQ(data._creatNumWeight, 7);
@@ -126,13 +128,53 @@ TEST_F(ElementData, EveryVersionIsReadWithItsOwnLayout) {
 }
 
 TEST_F(ElementData, EveryRecordHasItsStoredSizeAndSurvivesBothFormsAndCopying) {
-    // The stored bytes after the head, by type. A resource part has 8, a bone part 35, a position part 39.
-    constexpr int kResource = 8, kBone = kResource + 32, kPlace = kResource + 39, kFlight = kBone + 8;
+    // The stored bytes after the head, by type. A resource part has 8, a bone part 29, a position part 39.
+    constexpr int kResource = 8, kBone = kResource + 29, kPlace = kResource + 39, kFlight = kBone + 8;
     constexpr int kLiner = kFlight + 55, kLiner3D = kFlight + 100;
-    const int sizes[] = {kBone, kPlace, kBone + 5, kLiner, kBone + 8, 13, 16, 12, 5, 24, 1, 25, kLiner + 16, 20, kBone + 28,
-                         kResource + 4, kResource + 4, kResource + 56, kResource, kResource, kResource, kLiner3D, 0, 8,
-                         kBone + 16, 28, 22, kBone + 8, 20, kBone + 33, kPlace + 25, kFlight + 61, 9, kBone + 42, 13,
-                         kLiner3D, 13, kBone + 16, kResource + 4, kPlace + 5, kLiner, kBone, kPlace, kLiner};
+    const int sizes[] = {kBone,
+                         kPlace,
+                         kBone + 5,
+                         kLiner,
+                         kBone + 8,
+                         13,
+                         16,
+                         12,
+                         5,
+                         24,
+                         1,
+                         25,
+                         kLiner + 16,
+                         20,
+                         kBone + 28,
+                         kResource + 4,
+                         kResource + 4,
+                         kResource + 56,
+                         kResource,
+                         kResource,
+                         kResource,
+                         kLiner3D,
+                         0,
+                         8,
+                         kBone + 16,
+                         28,
+                         22,
+                         kBone + 8,
+                         20,
+                         kBone + 33,
+                         kPlace + 25,
+                         kFlight + 61,
+                         9,
+                         kBone + 42,
+                         13,
+                         kLiner3D,
+                         13,
+                         kBone + 16,
+                         kResource + 4,
+                         kPlace + 5,
+                         kLiner,
+                         kBone,
+                         kPlace,
+                         kLiner};
     constexpr std::size_t kTypeEnd = 16, kHead = kTypeEnd + 29;
     ELEMENT_GLOBAL_DATA::s_dataVersion = 38;
     for (int type = 1; type < ElementType::kCount; ++type) {
@@ -171,12 +213,13 @@ TEST_F(ElementData, FieldsThatAreStoredOutOfOrderReachTheirMembers) {
         Bytes out = Head(38, type).Add(ResourcePart(38, 1)).Float(0, 0, 0).Byte(0).Int(8).Byte(0).Int(0).Short(0);
         return out.Float(0).Byte(0).Int(7).Float(0.5);
     };
-    ASSERT_TRUE(Read(38, {Combine(38, 1,
-        {flight(4).Float(0, 0, 0, 0, 0, 0).Int(6, 9).Float(11).Byte(0).Byte(1).Float(12, 1, 2, 3).Byte(0),
-         flight(32).Float(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13).Byte(0).Int(9, 1),
-         Head(38, 14).Float(0, 1, 0, 2, 3), Head(38, 6).Float(1).Byte(1).Float(2, 3), Head(38, 8).Float(1, 2, 3),
-         Head(38, 35).Float(1, 2, 3).Byte(0), Head(38, 10).Float(1, 2, 3, 4, 5, 6),
-         Head(38, 26).Float(1, 2, 3, 4, 5, 6).Int(7)})}));
+    ASSERT_TRUE(Read(
+        38, {Combine(38, 1,
+                     {flight(4).Float(0, 0, 0, 0, 0, 0).Int(6, 9).Float(11).Byte(0).Byte(1).Float(12, 1, 2, 3).Byte(0),
+                      flight(32).Float(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13).Byte(0).Int(9, 1),
+                      Head(38, 14).Float(0, 1, 0, 2, 3), Head(38, 6).Float(1).Byte(1).Float(2, 3),
+                      Head(38, 8).Float(1, 2, 3), Head(38, 35).Float(1, 2, 3).Byte(0),
+                      Head(38, 10).Float(1, 2, 3, 4, 5, 6), Head(38, 26).Float(1, 2, 3, 4, 5, 6).Int(7)})}));
     const auto& liner = Track<FLIGHT_LINER_ELEMENTDATA>(1, 0);
     EXPECT_EQ(std::tuple(liner._eFlightType, liner._eLerpType, liner._fSpeed, liner._fAccSpeed, liner.srcBone()),
               std::tuple(eFlightType::eDest2Dest, 9, 11, 12, eBoneName::eHead));

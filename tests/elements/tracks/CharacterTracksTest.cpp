@@ -1,4 +1,5 @@
 #include "components/option/SceneNodeOption.h"
+#include "runtime/graphics/Material.h"
 #include "tests/elements/tracks/TrackFixture.h"
 
 namespace {
@@ -54,9 +55,9 @@ TEST_F(CharacterTracks, LooksAreRestoredOnlyInTheTargetState) {
     AddTrack<COLOR_ELEMENTDATA>(3, eColorEx, 0, 0.15f)._lightValue = 0.75f;
     Play(Request(3));
     Steps(1);
-    EXPECT_EQ(material.Values().GetFloat(flash), 0.75f);
+    EXPECT_EQ(material.Float(flash), 0.75f);
     Steps(1);
-    EXPECT_EQ(material.Values().GetFloat(flash), 0);
+    EXPECT_EQ(material.Float(flash), 0);
 }
 
 TEST_F(CharacterTracks, ADeadBodySinksAndFades) {

@@ -44,8 +44,9 @@ TEST_F(EffectTracks, TheFlightTypeAndTheBindFlagChooseTheEnds) {
         eFlightType type;
         bool bindSource;
         float begin, end;  // z: the displays are at 0 and 10, and the request's positions at 2 and 7
-    } cases[] = {{ePos2Pos, true, 2, 7},   {ePos2Dest, true, 2, 7}, {eSrc2Pos, true, 0, 7},  {eSrc2Pos, false, 10, 2},
-                 {eSrc2Dest, false, 10, 0}, {eDest2Src, true, 10, 0}, {eSrc2Src, true, 0, 0}, {eDest2Dest, true, 10, 10}};
+    } cases[] = {{ePos2Pos, true, 2, 7},   {ePos2Dest, true, 2, 7},   {eSrc2Pos, true, 0, 7},
+                 {eSrc2Pos, false, 10, 2}, {eSrc2Dest, false, 10, 0}, {eDest2Src, true, 10, 0},
+                 {eSrc2Src, true, 0, 0},   {eDest2Dest, true, 10, 10}};
     for (const eElementType kind : {eLinkObject, eLightingBolt}) {
         auto& record = AddTrack(static_cast<int>(kind), kind);
         for (const auto& c : cases) {
@@ -58,7 +59,8 @@ TEST_F(EffectTracks, TheFlightTypeAndTheBindFlagChooseTheEnds) {
             const uint32_t handle = Play(request);
             Steps(2);
             const auto* lines = Effects().at(0)->GetObject()->GetBelow<LinkLinesBehaviour>();
-            EXPECT_EQ(std::pair(lines->srcPos.z, lines->destPos.z), std::pair(c.begin, c.end)) << static_cast<int>(c.type);
+            EXPECT_EQ(std::pair(lines->srcPos.z, lines->destPos.z), std::pair(c.begin, c.end))
+                << static_cast<int>(c.type);
             Elements()._DeleteElementCombine(handle, true);
         }
     }
@@ -206,7 +208,7 @@ TEST_F(EffectTracks, EffectsStayOnTheirBones) {
         Steps(4);
         EXPECT_THAT(EffectNode().Position(), IsAt(1, 2, 10));
         Elements().SetElementVisible(handle, false);
-        EXPECT_FALSE(Effects()[0]->IsShowing() && Effects()[0]->GetObject()->IsActiveInTree());
+        EXPECT_FALSE(Effects()[0]->IsShowing() && Effects()[0]->GetObject()->ActiveInTree());
         Steps(8);
         EXPECT_THAT(Effects(), IsEmpty());
     }

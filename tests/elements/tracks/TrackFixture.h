@@ -8,7 +8,8 @@
 
 MATCHER_P3(IsAt, x, y, z, "") {
     *result_listener << runtime::ToText(arg);
-    return runtime::Length(arg - runtime::Vec3{static_cast<float>(x), static_cast<float>(y), static_cast<float>(z)}) < 2e-3f;
+    return runtime::Length(arg - runtime::Vec3{static_cast<float>(x), static_cast<float>(y), static_cast<float>(z)}) <
+           2e-3f;
 }
 
 /// Plays combines in frames of 0.1 s and records what they move.

@@ -176,7 +176,9 @@ bool ObjectScaleElementTrack::TryEffectLocation() {
     }
     m_curScale = display->_GetInnerObject()->GetScale().x;
     m_hasRuntime = 0;
-    const auto speedOver = [this](float time) { return time > 0 ? (m_scaleData._fTargetScale - m_curScale) / time : 1; };
+    const auto speedOver = [this](float time) {
+        return time > 0 ? (m_scaleData._fTargetScale - m_curScale) / time : 1;
+    };
     m_startSpeed = speedOver(m_scaleData._bUseInOut ? m_scaleData._fInScaleTime : m_scaleData.duration());
     m_finishSpeed = -speedOver(m_scaleData._fOutScaleTime);
     m_claim.Claim(BoundHandle());

@@ -81,8 +81,9 @@ bool KnockBackTrack::TryEffectLocation() {
     m_vDir = runtime::Normalize(m_vEndPos - m_position);
     if (const DisplayObjectQz* other = m_backData._bFaceToSrc ? ReadyDisplay(OtherHandle()) : nullptr) {
         const runtime::Vec3 attacker = PositionOf(*other);
-        display->SetDirection(m_is2D ? MathEx::CalZRotateDirectionByVector3DXY(attacker, m_position) * runtime::kRadToDeg
-                                     : TrackMotion::YawTowards(m_position, attacker));
+        display->SetDirection(m_is2D
+                                  ? MathEx::CalZRotateDirectionByVector3DXY(attacker, m_position) * runtime::kRadToDeg
+                                  : TrackMotion::YawTowards(m_position, attacker));
     }
     m_started = true;
     return true;

@@ -12,7 +12,8 @@ namespace LightQz {
 FlightTypeElementTrack::FlightTypeElementTrack(const TrackContext& context, eFlightType flightType)
     : ResourceTrack(context), m_endsData(context.As<BIND_DOUBLE_OBJECT_ELEMENTDATA>()), m_eFlightType(flightType) {
     using enum eFlightType;
-    const auto endOf = [flightType](std::initializer_list<eFlightType> bound, std::initializer_list<eFlightType> other) {
+    const auto endOf = [flightType](std::initializer_list<eFlightType> bound,
+                                    std::initializer_list<eFlightType> other) {
         return std::ranges::count(bound, flightType) > 0   ? End::Bound
                : std::ranges::count(other, flightType) > 0 ? End::Other
                                                            : End::Position;

@@ -45,7 +45,8 @@ void LinesElementTrack::OnDestroy(bool toTargetState) {
 
 void LinkElementTrack::OnObjectCreated() {
     if (const runtime::Node* node = m_Obj.Node()) {
-        Drive(node->GetBelow<LinkTargetBehaviour>(true), "resource can not find LinkTargetBehaviour or ChainBehaviour!");
+        Drive(node->GetBelow<LinkTargetBehaviour>(true),
+              "resource can not find LinkTargetBehaviour or ChainBehaviour!");
     }
 }
 
