@@ -125,6 +125,8 @@ protected:
     void _GetSceneNodeByRes(Resource& resource) override;
     void _UpdateObjectInfo(Resource& resource) override;
     void OnInited() override;
+    /// Ends the accompanying effects, which nothing would advance while the object is parked.
+    void _SetSleep() override;
 
     // Playback, which each kind implements. The base versions of the first three throw AbstractMethodError.
     /// Starts the clip, sets `m_animIdx` and calls `__NotityAnimStart`.

@@ -146,6 +146,11 @@ void AnimationObject::_AutoRegConcomitantEvent(int32_t index) {
     }
 }
 
+void AnimationObject::_SetSleep() {
+    DeleteConcomitantEffectsIf([](ConcomitantEffect&) { return true; });
+    DynamicObject::_SetSleep();
+}
+
 void AnimationObject::ReleaseEvents() {
     m_aniEvent = nullptr;
     KeepEvent(nullptr);

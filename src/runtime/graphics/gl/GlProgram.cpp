@@ -164,8 +164,10 @@ void GlProgram::SetProperty(Uniform& uniform, const DrawCall& call, GlTextures& 
     }
     const PropertyBlock::Data* data = call.Find(uniform.property);
     if (uniform.source == Source::Count) {
-        const auto* array = data != nullptr ? std::get_if<std::vector<Vec4>>(data) : nullptr;
-        const float count = array != nullptr && !array->empty() ? static_cast<float>(array->size()) : 1;
+        const auto* vectors = std::get_if<std::vector<Vec4>>(data);
+        const auto* floats = std::get_if<std::vector<float>>(data);
+        const std::size_t length = vectors != nullptr ? vectors->size() : floats != nullptr ? floats->size() : 1;
+        const auto count = static_cast<float>(std::max<std::size_t>(length, 1));
         Upload(uniform, &count, 1);
         return;
     }

@@ -1,0 +1,134 @@
+#include "objects/equipment/EquipData.h"
+#include "objects/equipment/EquipFeature.h"
+#include "runtime/graphics/Renderer.h"
+#include "tests/support/ObjectFixture.h"
+
+namespace LightQz {
+namespace {
+
+using enum eBoneName;
+
+class EquipFeatureTest : public ObjectFixture {
+protected:
+    static constexpr int kRobe = 20000010;
+
+    EquipFeatureTest() {
+        AddTemplate(kRobe, "robe", "model", Figure({0, 1, 0, 1}));
+        Start();
+    }
+
+    static runtime::Mesh* MeshOf(const runtime::Node& model, std::string_view part) {
+        return model.Child(part)->Get<runtime::SkinnedRenderer>()->SharedMesh();
+    }
+    /// Whether the part is that of the suit, which must be in the template cache.
+    static bool Wears(const DisplayObjectQz& display, std::string_view part, int suit) {
+        const runtime::Node* model = Registry().EquipCache().TryGetObj(suit);
+        return model != nullptr && MeshOf(*display.GetNode(), part) == MeshOf(*model, part);
+    }
+    static void Settle(const DisplayObjectQz& display) {
+        FramesUntil([&display] { return display.GetEquipFeature()->SuitChanged(); });
+    }
+    static int Users(int resID) {
+        const auto resource = Service().GetResource(resID);
+        Service().UnLoadResource(resource);
+        return resource != nullptr ? resource->GetRef() - 1 : 0;
+    }
+};
+
+TEST_F(EquipFeatureTest, APartIsBoundToTheBodysBonesAndCanBeTakenOff) {
+    DisplayObjectQz& hero = ReadyDisplay();
+    runtime::Mesh* own = MeshOf(*hero.GetNode(), "mod_leg");
+    EXPECT_TRUE(hero.ChangeEquipment_Engine(kRobe, ePart_leg, false));
+    std::vector<int> changed;
+    hero.GetEquipFeature()->ChangeEquipment_Engine(
+        kSuit, ePart_leg, [&changed](runtime::Node*, int32_t slot) { changed.push_back(slot); });
+    Settle(hero);
+    EXPECT_TRUE(Wears(hero, "mod_leg", kSuit));
+    EXPECT_FALSE(Wears(hero, "mod_chest", kSuit));
+    EXPECT_EQ(Users(kRobe), 0);  // The second request has replaced the first.
+    EXPECT_EQ(changed, std::vector({20}));
+    EXPECT_EQ(&hero.GetNode()->Child("mod_leg")->Get<runtime::SkinnedRenderer>()->bones[1]->GetNode(),
+              hero._GetBoneObject(eHead));
+
+    EXPECT_FALSE(hero.ChangeEquipment("0", ePart_leg, false));
+    Settle(hero);
+    EXPECT_EQ(MeshOf(*hero.GetNode(), "mod_leg"), own);
+}
+
+TEST_F(EquipFeatureTest, TheDefaultSuitIsOnBeforeTheDisplayShowsAndAQueuedChangeWins) {
+    DISPLAYCONFIG& row = AddDisplayRow(9, kFigure);
+    row._strBody = row._strShoes = "suit";
+    row._idxBody = row._idxShoes = kSuit;
+    DisplayObjectQz& guard = *Registry().GetDisplayObject(CreateDisplay(9));
+    EXPECT_FALSE(guard.ChangeEquipment_Engine(kRobe, ePart_shoes, false));
+    FramesUntil([&guard] { return guard.IsShowing(); });
+    EXPECT_TRUE(Wears(guard, "mod_chest", kSuit));
+    EXPECT_TRUE(Wears(guard, "mod_shoes", kRobe));
+}
+
+TEST_F(EquipFeatureTest, BadRequestsEndAndChangeNothing) {
+    DisplayObjectQz& hero = ReadyDisplay();
+    hero.ChangeEquipment("unknown", ePart_body, false);
+    hero.ChangeEquipment_Engine(kSword, ePart_hand, false);
+    for (const eBoneName slot : {eWeapon_r, ePart_end, eBoneCount}) {
+        EXPECT_TRUE(hero.ChangeEquipment_Engine(kSuit, slot, false));
+        EXPECT_EQ(hero.GetEquipFeature()->GetEquipmentObject(slot), nullptr);
+    }
+    Settle(hero);
+    EXPECT_TRUE(log.Contains("Can not find suit resource: 0"));
+    EXPECT_TRUE(log.Contains("，part-: mod_glove"));
+    EXPECT_EQ(Users(kSuit), 0);
+}
+
+TEST_F(EquipFeatureTest, ACachedPartOvertakesALoadAndOutlivesItsEviction) {
+    DisplayObjectQz& first = ReadyDisplay();
+    first.ChangeEquipment_Engine(kSuit, ePart_body, false);
+    Settle(first);
+    DisplayObjectQz& second = ReadyDisplay();
+    second.ChangeEquipment_Engine(kRobe, ePart_body, false);
+    Frames();
+    ASSERT_NE(second.GetEquipFeature()->GetLoadingRes()[17], nullptr);
+    second.ChangeEquipment_Engine(kSuit, ePart_body, false);
+    Load(kRobe);
+    Frames(3);
+    EXPECT_TRUE(Wears(second, "mod_chest", kSuit));
+
+    Registry().DeleteDisplayObject(first.GetDisplayHandle());
+    FramesUntil([] { return Registry().WaitingDisplayNums() == 0; });
+    Registry().EquipCache().ReleaseAllResource();
+    EXPECT_EQ(Users(kSuit), 1);
+}
+
+TEST_F(EquipFeatureTest, NobodyInheritsTheClothesOfADeletedDisplay) {
+    // With no instantiation budget the body's own parts never arrive, so the body cannot be cached.
+    for (const int budget : {0, 1}) {
+        DisplayObjectQz& hero = ReadyDisplay();
+        runtime::Mesh* own = MeshOf(*hero.GetNode(), "mod_chest");
+        hero.ChangeEquipment_Engine(kSuit, ePart_body, false);
+        Settle(hero);
+        {
+            const ScopedValue speed(EngineQualitySet::s_InstObjectSpeed, budget);
+            Frames();
+            Registry().DeleteDisplayObject(hero.GetDisplayHandle());
+            FramesUntil([] { return Registry().WaitingDisplayNums() == 0; });
+        }
+        EXPECT_EQ(Registry().ObjectCacheNums(), budget);
+        EXPECT_EQ(Users(kSuit), 1);  // the template cache
+        EXPECT_EQ(MeshOf(*ReadyDisplay().GetNode(), "mod_chest"), own);
+    }
+}
+
+TEST_F(EquipFeatureTest, AFullCacheEvictsTheMostUsedTemplate) {
+    EquipData cache;
+    for (int id = 1; id <= 21; ++id) {
+        cache.StoreRes(id, nullptr, nullptr);
+    }
+    cache.TryGetObj(8);
+    cache.TryGetObj(5);
+    cache.StoreRes(22, nullptr, nullptr);
+    EXPECT_FALSE(cache.HasRes(5));
+    EXPECT_TRUE(cache.HasRes(8) && cache.HasRes(1) && cache.HasRes(22));
+}
+
+}  // namespace
+}  // namespace LightQz
