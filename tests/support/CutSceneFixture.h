@@ -76,6 +76,7 @@ protected:
         ObjectFixture::Start();
         CsvWrapperManager::Inst->LoadCsvByNames();
         UIObjectSingleton::Inst->OnEngineInitedAndProLoadResLoaded();
+        RenderSingleton::Inst->OnEngineInitedAndProLoadResLoaded();
         for (const CUTSCENEINFO& row : cutRows_) {
             CsvWrapperManager::Inst->GetCsv<CutSceneCsv>(eAllCSV::eCutSceneInfo)
                 ->Add(std::make_shared<CUTSCENEINFO>(row));

@@ -56,9 +56,10 @@ protected:
 };
 
 TEST_F(CutSceneItemsTest, TheCameraItemTakesTheScreenForItsWindow) {
-    AddCut("own", {.length = 3,
-                   .items = {cut::Camera(1, 2, StandingAt({1, 2, 3}), Bytes().Short(5).Byte(1).Float(7)), cut::Weather(0, 3)},
-                   .onlyCut = true});
+    AddCut("own",
+           {.length = 3,
+            .items = {cut::Camera(1, 2, StandingAt({1, 2, 3}), Bytes().Short(5).Byte(1).Float(7)), cut::Weather(0, 3)},
+            .onlyCut = true});
     AddCut("main", {.length = 3, .items = {cut::Camera(0.5f, 3, StandingAt({4, 5, 6}))}, .trueWorld = true});
     Start();
     Play("own", NewContext("main"));
@@ -82,8 +83,8 @@ TEST_F(CutSceneItemsTest, TheCameraItemTakesTheScreenForItsWindow) {
 
 TEST_F(CutSceneItemsTest, ARoleTakesOverFromItsPlaceholderAndSurvivesItsDeletion) {
     AddCut("a", {.length = 3,
-                 .items = {cut::Object(1, 3, 1, kHero, StandingAt({3, 0, 4})), cut::Object(0, 3, 2, 999, StandingAt({})),
-                           cut::Object(0, 3, 0, kProp, StandingAt({}))}});
+                 .items = {cut::Object(1, 3, 1, kHero, StandingAt({3, 0, 4})),
+                           cut::Object(0, 3, 2, 999, StandingAt({})), cut::Object(0, 3, 0, kProp, StandingAt({}))}});
     Start();
     Play("a");
     EXPECT_TRUE(log.Contains("形象信息没找到 999"));
@@ -184,10 +185,11 @@ TEST_F(CutSceneItemsTest, AnElementItemPlaysAtItsRoleAndDeletesOnlyItsOwnCombine
 TEST_F(CutSceneItemsTest, SoundsStopWithTheirItemUnlessTheyPlayOnce) {
     AddSounds();
     const cut::Tracks dolly = {{cut::kPosition, {cut::Position(0, 4, {{}}), cut::Position(4, 0, {{8, 0, 0}})}}};
-    AddCut("a", {.length = 4,
-                 .items = {cut::PlaySound(0, 1, "Drip", cut::Sound::Spatial), cut::PlaySound(0, 1, "wind", cut::Sound::Loop),
-                           cut::PlaySound(0, 1, "wind", cut::Sound::Once), cut::Camera(0, 4, dolly)},
-                 .soundOnly = true});
+    AddCut("a",
+           {.length = 4,
+            .items = {cut::PlaySound(0, 1, "Drip", cut::Sound::Spatial), cut::PlaySound(0, 1, "wind", cut::Sound::Loop),
+                      cut::PlaySound(0, 1, "wind", cut::Sound::Once), cut::Camera(0, 4, dolly)},
+            .soundOnly = true});
     Start();
     Load(16);
     const auto sound = [](int handle) { return SoundSingleton::Inst->_TryGetSound(handle, false); };
@@ -219,7 +221,8 @@ TEST_F(CutSceneItemsTest, AShakeTurnsTheCameraOnceInEachFrame) {
         EXPECT_GT(Length(next), 0.1f);
         EXPECT_LT(Length(CutView().Forward() - Normalize(Vec3{0, 0, 20} + offset)), 1e-5f) << name;
         Frames(1, 0);
-        EXPECT_LT(Length(CutView().Forward() - Normalize(Vec3{0, 0, 20} + next)), name[0] == 'k' ? 1e-5f : 1e-3f) << name;
+        EXPECT_LT(Length(CutView().Forward() - Normalize(Vec3{0, 0, 20} + next)), name[0] == 'k' ? 1e-5f : 1e-3f)
+            << name;
         Cuts().Stop(true);
         EXPECT_EQ(RenderSingleton::Inst->GetCameraEffectPosOffset(), Vec3{});
         CutView().SetRotation(runtime::kNoRotation);
