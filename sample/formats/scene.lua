@@ -30,12 +30,12 @@ end
 local function objectRecord(entity)
     local model, scale = entity.model, entity.scale
     local version, rotation, canPick, ownShader, autoStart, castsShadow, visible = 1, {0, 0, 0}, no, 0, yes, no, yes
-    local modelResource, modelObject, sceneLayer, sceneModels, trueWorld = 3, 6, 0, 8, 0
+    local modelResource, sceneObject, sceneLayer, sceneModels, trueWorld = 3, 7, 0, 8, 0
     local shown, delayed, delays, noLightMaps = yes, no, {0, 0}, {-1, -1, 0}
     return bytes.int(version) .. bytes.floats(entity.at) .. bytes.floats{scale, scale, scale} .. bytes.floats(rotation) ..
         bytes.floats(model.min) .. bytes.floats(model.max) .. canPick .. bytes.byte(ownShader) .. autoStart ..
         castsShadow .. visible .. resourceReference(model) .. bytes.ints{0, 0} .. bytes.string(model.name) ..
-        bytes.ints{modelResource, modelObject, sceneLayer, sceneModels, trueWorld} .. shown .. delayed ..
+        bytes.ints{modelResource, sceneObject, sceneLayer, sceneModels, trueWorld} .. shown .. delayed ..
         bytes.ints(delays) .. bytes.ints(noLightMaps)
 end
 

@@ -76,20 +76,6 @@ using testing::UnorderedElementsAre;
 /// The whole client on the sample.
 class SampleTest : public ClientFixture {
 protected:
-    /// The logged errors, without those that a good start logs too.
-    std::vector<std::string> Errors() const {
-        // The first is a timing. The others name the built-in resources that the sample does not have.
-        const testing::Matcher<std::string> expected = testing::ContainsRegex(
-            "AllResInfo_Csv_load:|resMgr 不存在|(Error Resource ID-|资源不存在)--(3|6|16|19|34)$");
-        std::vector<std::string> errors;
-        for (const LogLine& line : log.Lines()) {
-            if (line.level >= LogLevel::Error && !expected.Matches(line.text)) {
-                errors.push_back(line.text);
-            }
-        }
-        return errors;
-    }
-
     static std::string Loopback(int port) { return "127.0.0.1:" + std::to_string(port); }
 };
 

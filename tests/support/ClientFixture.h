@@ -6,6 +6,7 @@
 #include <stdexcept>
 #include <string>
 #include <thread>
+#include <vector>
 
 #include "app/startup/Game.h"
 #include "client/Client.h"
@@ -98,12 +99,16 @@ protected:
         ClickPart("LoginView.view", "enter");
         RunUntilLua("LoginManager.world");
     }
-    /// Logs in and opens a tab of the second screen. The tab's view is then "GalleryView.tab".
-    void PlayToTab(const std::string& name) {
+    /// Logs in and waits for the map, the hero ("World.hero") and the controls ("HudView.view").
+    void PlayToTheWorld() {
         PlayToTheAnswer();
-        RunUntilLua("GalleryView.tab");
-        RunFrames(3);
-        ClickPart("GalleryView.view", name);
+        RunUntilLua("HudView.view");
+        RunFrames(6);
+    }
+    /// Opens a tab without entering the world. The tab's view is then "GalleryView.tab".
+    void PlayToTab(const std::string& name) {
+        PlayToLoginScreen();
+        RunLua("GalleryView.Open('" + name + "', LoginView.Close, function() end)");
         RunUntilLua("GalleryView.tab and GalleryView.tabName == '" + name + "'");
         RunFrames(3);
     }
@@ -120,6 +125,17 @@ protected:
     void ClickPart(const std::string& view, const std::string& part) {
         const runtime::Vec2 point = ScreenPoint(PartNode(view, part));
         Click(static_cast<int32_t>(point.x), static_cast<int32_t>(point.y));
+    }
+
+    /// The logged errors, without the timing that a good start logs as one.
+    std::vector<std::string> Errors() const {
+        std::vector<std::string> errors;
+        for (const runtime::LogLine& line : log.Lines()) {
+            if (line.level >= runtime::LogLevel::Error && line.text.find("AllResInfo_Csv_load:") == std::string::npos) {
+                errors.push_back(line.text);
+            }
+        }
+        return errors;
     }
 
     static void RunLua(std::string_view code) { LightQz::LuaSingleton::RequireState().Run(code, "test"); }

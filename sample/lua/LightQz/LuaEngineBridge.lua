@@ -4,10 +4,20 @@ LuaEngineBridge = {}
 function LuaEngineBridge.BeginAddSingleton() end
 function LuaEngineBridge.EndAddSingleton() end
 
+-- The client calls it in every frame, after everything has moved.
+function LuaEngineBridge.PrepareRender()
+    if LuaEventMgr then
+        LuaEventMgr.InstRaiseEvent("PrepareRender")
+    end
+end
+
 -- The client calls it when it quits, and reports any UI instances that are left afterwards.
 function LuaEngineBridge.End()
     if LoginView then
         LoginView.Close()  -- It destroys its effect, which would otherwise be counted as left.
+        GalleryView.Close()
+        HudView.Close()
+        World.Leave()
     end
     luaBridge.load.UIResFacade.DestroyAllObject()
 end

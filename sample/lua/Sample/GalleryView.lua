@@ -27,13 +27,25 @@ function GalleryView.Show(name)
     end)
 end
 
-function GalleryView.Open(onOpen)
+-- Opens the screen on a tab. The button "Back" calls `onBack`.
+function GalleryView.Open(firstTab, onOpen, onBack)
     View.Open("gallery", UIShowFacade.DefaultUI, function(view)
         GalleryView.view = view
+        view:OnClick("back", onBack)
         for _, name in ipairs(tabNames) do
             view:OnClick(name, function() GalleryView.Show(name) end)
         end
-        GalleryView.Show("basics")
+        GalleryView.Show(firstTab)
         onOpen()
     end)
+end
+
+function GalleryView.Close()
+    if GalleryView.tab then
+        GalleryView.tab:Close()
+    end
+    if GalleryView.view then
+        GalleryView.view:Close()
+    end
+    GalleryView.view, GalleryView.tab, GalleryView.tabName = nil, nil, nil
 end

@@ -50,9 +50,9 @@ TEST_F(ReloadTest, AReloadReplacesLuaAndTheScreensAndTheGameCanBePlayedAgain) {
     std::vector<std::size_t> widgetCounts;
     for (int round = 0; round < 3; ++round) {
         LogIn();
-        RunUntilLua("GalleryView.tab");
+        RunUntilLua("HudView.view and World.players[3]");
         RunLua("survivor = true; SocketManager.InstF_CloseSocketCon(false)");
-        const Ref<Node> oldScreen = &PartNode("GalleryView.view", "marker");
+        const Ref<Node> oldScreen = &PartNode("HudView.view", "leave");
 
         ASSERT_EQ(CallBridge("ReloadProcess(false)"), kLogin);
         EXPECT_TRUE(Eval<bool>("survivor == nil"));

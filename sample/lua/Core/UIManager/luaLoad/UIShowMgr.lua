@@ -1,10 +1,12 @@
 -- Decides which screen the player sees. The client hands over to the scripts by calling InstOpenLogin.
 require("Sample.GalleryView")
+require("Sample.HudView")
 require("Sample.LoginView")
+require("Sample.World")
 
 UIShowMgr = {}
 
-local GREETING_SECONDS = 1.5
+local GREETING_SECONDS = 0.6
 local RETRY_SECONDS = 3
 
 function UIShowMgr.InstOpenLogin()
@@ -18,19 +20,49 @@ function UIShowMgr.InstOpenLogin()
     end))
 end
 
-local entered = false
+local OpenHud
 
-LuaEventMgr.Listen("LoggedIn", function(world)
-    LoginView.SetStatus(("Welcome, [ffcc73]%s[-]. You are on map %d."):format(LoginManager.playerName, world.map))
-    if not entered then
-        entered = true
-        CallTimer.After(GREETING_SECONDS, function() GalleryView.Open(LoginView.Close) end)
-    end
+local function OpenGallery()
+    HudView.Close()
+    World.hero:Stop()
+    GalleryView.Open("hero", function() end, function()
+        GalleryView.Close()
+        World.hero:Wear(require("Sample.Outfit"))
+        OpenHud()
+    end)
+end
+
+local function LogOut()
+    HudView.Close()
+    LoginManager.Logout()
+    LoginView.Open(World.Leave)
+end
+
+function OpenHud()
+    HudView.Open({widgets = OpenGallery, leave = LogOut}, LoginView.Close)
+end
+
+-- The login screen stays until the world has loaded. A later login follows a lost connection, and the world goes on.
+LuaEventMgr.Listen("LoggedIn", function(place)
+    LoginView.SetStatus(("Welcome, [ffcc73]%s[-]. You are on map %d."):format(LoginManager.playerName, place.map))
+    CallTimer.After(GREETING_SECONDS, function()
+        if not World.hero then
+            World.Enter(place)
+        elseif World.entered then
+            World.LookAround()
+        end
+    end)
 end)
+
+LuaEventMgr.Listen("WorldEntered", OpenHud)
 
 LuaEventMgr.Listen("SocketError", function()
     LoginView.SetStatus("There is no connection. Trying again...")
-    CallTimer.After(RETRY_SECONDS, LoginManager.Login)
+    CallTimer.After(RETRY_SECONDS, function()
+        if LoginManager.started then
+            LoginManager.Login()
+        end
+    end)
 end)
 
 function UIShowMgr.IsStoryOut_Get()
