@@ -38,6 +38,12 @@ texture{id = 15, name = "defaulttex", folder = "errorres/", image = image.solid(
 include "sounds/kit.lua"
 include "sounds/interface.lua"
 
+-- A point of light for particles.
+spark = texture{id = 20, name = "spark", image = image.paint(32, 32, function(x, y)
+    local glow = math.max(0, 1 - math.sqrt((x - 16) ^ 2 + (y - 16) ^ 2) / 16)
+    return 1, 1, 1, 0.5 * glow ^ 2 + 2 * glow ^ 6
+end)}
+
 -- The figures and the map.
 for _, name in ipairs{"kit/shapes", "kit/models", "kit/figures", "kit/maps", "people", "creatures", "props", "lake",
                       "loot"} do

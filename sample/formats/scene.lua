@@ -27,16 +27,17 @@ local function resourceReference(resource)
     return bytes.int(resource.id) .. bytes.string(resource.name)
 end
 
+-- The kinds are the type of the resource and that of the engine object.
 local function objectRecord(entity)
     local model, scale = entity.model, entity.scale
     local version, rotation, canPick, ownShader, autoStart, castsShadow, visible = 1, {0, 0, 0}, no, 0, yes, no, yes
-    local modelResource, sceneObject, sceneLayer, sceneModels, trueWorld = 3, 7, 0, 8, 0
+    local modelKinds, effectKinds, sceneLayer, sceneModels, trueWorld = {3, 7}, {2, 5}, 0, 8, 0
     local shown, delayed, delays, noLightMaps = yes, no, {0, 0}, {-1, -1, 0}
     return bytes.int(version) .. bytes.floats(entity.at) .. bytes.floats{scale, scale, scale} .. bytes.floats(rotation) ..
         bytes.floats(model.min) .. bytes.floats(model.max) .. canPick .. bytes.byte(ownShader) .. autoStart ..
         castsShadow .. visible .. resourceReference(model) .. bytes.ints{0, 0} .. bytes.string(model.name) ..
-        bytes.ints{modelResource, sceneObject, sceneLayer, sceneModels, trueWorld} .. shown .. delayed ..
-        bytes.ints(delays) .. bytes.ints(noLightMaps)
+        bytes.ints(model.isEffect and effectKinds or modelKinds) .. bytes.ints{sceneLayer, sceneModels, trueWorld} ..
+        shown .. delayed .. bytes.ints(delays) .. bytes.ints(noLightMaps)
 end
 
 -- The records of the model's root and of its one child that takes a light map.

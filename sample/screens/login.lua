@@ -3,10 +3,6 @@ local UIEffectClip = component "ZUroz.UI.UIEffectClip"
 local UIEffectSortOrderBind = component "ZUroz.UI.UIEffectSortOrderBind"
 
 -- Sparks that rise through the login window. Sizes and speeds are in pixels, because they scale with the UI.
-local spark = texture{id = 20, name = "spark", image = image.paint(32, 32, function(x, y)
-    local glow = math.max(0, 1 - math.sqrt((x - 16) ^ 2 + (y - 16) ^ 2) / 16)
-    return 1, 1, 1, 0.5 * glow ^ 2 + 2 * glow ^ 6
-end)}
 effect{id = 30000001, name = "sparks", root = node "sparks" {
     node "emitter" {
         position = {0, -100, 0},

@@ -166,7 +166,7 @@ local placed = {
     {props.rocks[1], 21.6, 35.2, scale = 1.4}, {props.rocks[1], 45.6, 37, scale = 1.3}, {props.rocks[2], 24, 24},
     {props.rocks[1], 41.5, 23, scale = 0.9}, {props.rocks[2], 36.5, 20.5, scale = 0.8},
     {props.bush, 22.8, 32.4}, {props.bush, 41.2, 32.9}, {props.bush, 26, 26.4, scale = 0.8}, {props.bush, 40, 27.2},
-    {props.bush, 21, 20}, {props.bush, 44, 19.5},
+    {props.bush, 21, 20}, {props.bush, 44, 19.5}, {props.fireflies, 25, 28}, {props.fireflies, 39, 27},
 }
 
 -- The forest closes the clearing on both sides and follows the shore into the distance.

@@ -1,7 +1,7 @@
 -- The hero and the other players. They share one skeleton, so each can wear the parts of the others as a suit.
 
 -- A negative angle about x swings a hanging limb forwards.
-local ready = {arm_r = {4, 0, 9}, forearm_r = {-32, 0, 0}, v_weapon_r = {22, 0, 0}, arm_l = {4, 0, -9},
+local ready = {arm_r = {4, 0, 9}, forearm_r = {-32, 0, 0}, v_weapon_r = {-16, 22, 0}, arm_l = {4, 0, -9},
                forearm_l = {-14, 0, 0}, thigh_r = {3, 8, 3}, thigh_l = {-4, -8, -3}, shin_l = {5, 0, 0}, cloak = {5, 0, 0}}
 
 -- Returns the ready pose with some changes.
@@ -91,7 +91,7 @@ local function head(hair, ...)
             box{at = {0.058, 1.49, 0.176}, size = {0.034, 0.066, 0.012}, color = ink},
             box{at = {0.064, 1.507, 0.18}, size = {0.013, 0.018, 0.01}, color = rgb(0xffffff)},
             rod{from = {0.16, 1.62, 0.1}, to = {0.18, 1.4, 0.09}, radii = {0.05, 0}},
-            rod{from = {0.04, 1.66, 0.16}, to = {0.1, 1.54, 0.19}, radii = {0.06, 0}},
+            rod{from = {0.05, 1.62, 0.15}, to = {0.1, 1.53, 0.19}, radii = {0.05, 0}},
         },
         box{at = {0, 1.405, 0.162}, size = {0.04, 0.011, 0.012}, color = rgb(0xc9705f)},
         assembly{...},

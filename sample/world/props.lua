@@ -98,6 +98,18 @@ props.floatingLantern = model{
     }),
 }
 
+props.fireflies = {id = 30000002, name = "fireflies", isEffect = true, min = {-8, 0, -6}, max = {8, 3, 6}}
+effect{id = props.fireflies.id, name = props.fireflies.name, root = node "fireflies" {
+    node "emitter" {
+        position = {0, 0.9, 0},
+        particles{
+            shader = "lightqz/particle/particle_add_color", texture = spark, rate = 7, box = {14, 1.2, 10},
+            lifetime = {3, 5}, size = {0.12, 0.24}, velocity = {x = {-0.25, 0.25}, y = {-0.05, 0.22}},
+            colors = {{0, 1, 1, 0.5, 0}, {0.3, 0.95, 1, 0.5, 1}, {0.7, 1, 0.9, 0.4, 0.8}, {1, 1, 0.8, 0.3, 0}},
+        },
+    },
+}}
+
 -- The pier runs along z from its origin. At its end stands a pavilion.
 local pierLength, pavilion = 9, 11.2
 props.pierWalkable = function(x, z)

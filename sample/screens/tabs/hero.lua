@@ -22,7 +22,7 @@ tab("hero", {
     title = "Hero", first = true,
     sprite("well", {at = at, size = {576, 520}, depth = 3, color = colors.well}),
     sprite("light", {sprite = "spot", at = at, size = {570, 516}, depth = 4, color = {0.55, 0.45, 0.85, 0.6}}),
-    sprite("floor", {sprite = "spot", at = {at[1], -186}, size = {480, 100}, depth = 4, color = {1, 0.8, 0.6, 0.55}}),
+    sprite("floor", {sprite = "spot", at = {at[1], -190}, size = {480, 100}, depth = 4, color = {1, 0.8, 0.6, 0.55}}),
     group("photo", {at = at, bind = "photo", collider(576, 520)}, UITexture{mWidth = 576, mHeight = 520, mDepth = 5}),
     label("hint", {text = "Drag to turn.", at = {at[1], -240}, fontSize = 18, color = colors.faint}),
     choice("gait", "Motion", 180, {{"stand", "Stand"}, {"run", "Run"}, {"attack", "Attack"}, {"cast", "Cast"}}),

@@ -6,21 +6,23 @@ local TransformBridge = luaBridge.UIBridge.TransformBridge
 local UITextureBridge = luaBridge.UIBridge.UITextureBridge
 
 local STAGE, PLACE, HERO, STAG = 0, 0, 1, 10
-local cameraPositions = {foot = {0, 1.55, -5}, stag = {0, 2.1, -6.8}}
+local cameraPositions = {foot = {0, 1.5, -5.2}, stag = {0, 2.05, -6.8}}
 
--- Makes the buttons of a row a choice, and moves the row's marker to the chosen one.
-local function Choice(view, row, names, chosen, onChoose)
+-- Makes the buttons of a row a choice, and moves the row's marker to the chosen one. Returns a function that chooses.
+local function Choice(view, row, names, first, onChoose)
     local function Mark(name)
         local position = TransformBridge.GetLocalPosition(view.id, view.parts[name])
         TransformBridge.SetLocalPosition(view.id, view.parts[row], position.x, position.y, 0)
     end
-    for _, name in ipairs(names) do
-        view:OnClick(name, function()
-            Mark(name)
-            onChoose(name)
-        end)
+    local function Choose(name)
+        Mark(name)
+        onChoose(name)
     end
-    Mark(chosen)
+    for _, name in ipairs(names) do
+        view:OnClick(name, function() Choose(name) end)
+    end
+    Mark(first)
+    return Choose
 end
 
 return function(view)
@@ -63,9 +65,6 @@ return function(view)
         local walker = stag or hero
         walker:Play(gait)
     end)
-    for _, action in ipairs{"attack", "cast"} do
-        view:OnClick(action, function() hero:Play(action, stag and "ride" or gait) end)
-    end
     Choice(view, "suit", {"wanderer", "guard", "dancer", "hermit"}, Outfit.suit, function(name)
         Outfit.suit = name
         hero:Wear(Outfit)
@@ -74,13 +73,19 @@ return function(view)
         Outfit.weapon = name ~= "unarmed" and name or nil
         hero:Wear(Outfit)
     end)
-    Choice(view, "mount", {"foot", "stag"}, "foot", function(name)
+    local ChooseMount = Choice(view, "mount", {"foot", "stag"}, "foot", function(name)
         if name == "stag" then
             Mount()
         else
             Dismount()
         end
     end)
+    for _, action in ipairs{"attack", "cast"} do
+        view:OnClick(action, function()
+            ChooseMount("foot")
+            hero:Play(action, gait)
+        end)
+    end
 
     local turntable = RoleRotateMgr.Add(view, "photo", Turn)
     view.onClose = function()
