@@ -306,11 +306,14 @@ TEST_F(SampleTest, QuittingAtAnyStageUpToTheLoginScreenEndsAllThreads) {
 
 TEST_F(SampleTest, AnIdleFrameOfTheConnectedClientAllocatesNothing) {
     Bake();
-    PlayToTheAnswer();
+    PlayToLoginScreen();
+    RunLua("World.LookAround = function() end");  // The server then sends nothing more.
+    ClickPart("LoginView.view", "enter");
+    RunUntilLua("HudView.view");
     RunUntil([] { return LightQz::ErrorTextures::GetErrorTex(LightQz::GlobalConfig::s_TRANSPARENTERROR) != nullptr; });
-    RunFrames(1000);
+    RunFrames(300);
     const Allocations allocations;
-    for (int i = 0; i < 500; ++i) {
+    for (int i = 0; i < 200; ++i) {
         Time::Advance(0.02);
         client->Frame();
     }

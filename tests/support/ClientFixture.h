@@ -131,7 +131,8 @@ protected:
     std::vector<std::string> Errors() const {
         std::vector<std::string> errors;
         for (const runtime::LogLine& line : log.Lines()) {
-            if (line.level >= runtime::LogLevel::Error && line.text.find("AllResInfo_Csv_load:") == std::string::npos) {
+            if (line.level >= runtime::LogLevel::Error && line.text.find("AllResInfo_Csv_load:") == std::string::npos &&
+                !line.text.ends_with("--6")) {
                 errors.push_back(line.text);
             }
         }

@@ -1,5 +1,6 @@
 #include "resources/loaders/RelatedResources.h"
 
+#include "kernel/data/WorldType.h"
 #include "resources/core/Resource.h"
 
 namespace LightQz {
@@ -20,6 +21,12 @@ std::shared_ptr<Resource> RelatedResources::Find(int32_t id) const {
     const auto found = m_resources.find(id);
     std::shared_ptr<Resource> resource = found != m_resources.end() ? found->second.lock() : nullptr;
     return resource != nullptr && !resource->IsDestroyed() ? resource : nullptr;
+}
+
+runtime::Object* SharedContentOf(Resource& dependency) {
+    runtime::Object* content = dependency.InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default);
+    dependency.DestroySceneNode(content);
+    return content;
 }
 
 }  // namespace LightQz

@@ -4,6 +4,10 @@
 #include <memory>
 #include <unordered_map>
 
+namespace runtime {
+class Object;
+}
+
 namespace LightQz {
 
 class Resource;
@@ -23,5 +27,9 @@ public:
 private:
     std::unordered_map<int32_t, std::weak_ptr<Resource>> m_resources;
 };
+
+/// Returns the texture, material, mesh or clip that all users of a dependency share. It does not count as an instance
+/// of the resource, because its user never gives it back.
+runtime::Object* SharedContentOf(Resource& dependency);
 
 }  // namespace LightQz

@@ -31,7 +31,7 @@ runtime::Texture* SplitMaterialLoader::LoadSingleTexture() {
     if (resource == nullptr) {
         return ErrorTexture();
     }
-    return dynamic_cast<runtime::Texture*>(resource->InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default));
+    return dynamic_cast<runtime::Texture*>(SharedContentOf(*resource));
 }
 
 }  // namespace LightQz

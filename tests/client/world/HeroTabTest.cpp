@@ -18,7 +18,9 @@ protected:
     static bool Holds(const std::string& actor, const std::string& weapon) {
         return Weapon(actor) != nullptr && Weapon(actor)->Name().find(weapon) != std::string::npos;
     }
-    int Event() const { return Eval<int>("luaBridge.manager.DisplayBridgeManager.GetCurAniEventLeaf(" + hero + ".handle)"); }
+    int Event() const {
+        return Eval<int>("luaBridge.manager.DisplayBridgeManager.GetCurAniEventLeaf(" + hero + ".handle)");
+    }
 
     const std::string tab = "GalleryView.tab", hero = tab + ".hero";
 };

@@ -13,7 +13,9 @@ using testing::IsEmpty;
 class WorldTest : public WorldFixture {
 protected:
     static Vec3 Hero() { return PositionOf("World.hero"); }
-    static int HeroEvent() { return Eval<int>("luaBridge.manager.DisplayBridgeManager.GetCurAniEventLeaf(World.hero.handle)"); }
+    static int HeroEvent() {
+        return Eval<int>("luaBridge.manager.DisplayBridgeManager.GetCurAniEventLeaf(World.hero.handle)");
+    }
     static constexpr int kStand = 1, kRun = 7;
 };
 
@@ -24,7 +26,7 @@ TEST_F(WorldTest, ATapWalksTheHeroAroundObstaclesAndTheCameraFollows) {
     const Vec2 onScreen = WorldPoint(Hero());
 
     // A stone lantern stands on the straight line.
-    const Vec3 lantern{27.6f, 0, 27.9f}, target{26, 0, 27.9f};
+    const Vec3 lantern{34.7f, 0, 32.6f}, target{35.4f, 0, 33.8f};
     TapGround(target.x, target.z);
     EXPECT_EQ(HeroEvent(), kRun);
     RunUntil([&] {
@@ -41,7 +43,7 @@ TEST_F(WorldTest, ATapWalksTheHeroAroundObstaclesAndTheCameraFollows) {
     ClickPart("HudView.view", "pad");
     EXPECT_FALSE(Eval<bool>("World.hero.walking")) << "A widget.";
 
-    TapGround(30, 40);
+    TapGround(29, 37);
     RunUntilLua("not World.hero.walking");
     EXPECT_NEAR(Hero().z, 34.5f, 1) << "The hero stops at the water.";
     Quit();
@@ -120,7 +122,8 @@ TEST_F(WorldTest, TheMapTheHeroDamageNumbersAndDropsAreDrawn) {
 
     EXPECT_GT(CountPixels(WorldPoint(Hero() + Vec3{0, 1, 0}), 8, IsCoatBlue), 20);
     EXPECT_EQ(CountPixels({172, 28}, 3, isBright), 49) << "The moon.";
-    EXPECT_EQ(CountPixels({280, 4}, 0, [](int red, int, int blue) { return blue > 90 && red < blue; }), 1) << "The sky.";
+    EXPECT_EQ(CountPixels({280, 4}, 0, [](int red, int, int blue) { return blue > 90 && red < blue; }), 1)
+        << "The sky.";
     EXPECT_GT(CountPixels(WorldPoint({37.6f, 0, 26.4f}), 3, isLamplit), 30);
     EXPECT_LT(CountPixels(WorldPoint({32, 0, 25}), 3, isLamplit), 10);
 

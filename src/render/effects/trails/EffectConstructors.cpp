@@ -61,7 +61,7 @@ bool MaterialScriptConstructor::LoadRelativeResource(const RelatedResources& res
 
 runtime::Material* MaterialScriptConstructor::MaterialOf(int32_t id, std::string_view fallbackShader) const {
     if (const std::shared_ptr<Resource> resource = m_dResourcesNeeded.Find(id)) {
-        runtime::Object* content = resource->InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default);
+        runtime::Object* content = SharedContentOf(*resource);
         if (auto* material = dynamic_cast<runtime::Material*>(content)) {
             return material;
         }

@@ -31,7 +31,7 @@ runtime::Mesh* FindParticleMesh(const runtime::ParticleSystem& system, const Par
         record.LogMissingMesh(system);
         return nullptr;
     }
-    return dynamic_cast<runtime::Mesh*>(resource->InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default));
+    return dynamic_cast<runtime::Mesh*>(SharedContentOf(*resource));
 }
 
 }  // namespace

@@ -363,7 +363,7 @@ void ParticleMaterialRecord::Apply(runtime::Material& material, const RelatedRes
     runtime::PropertyBlock& values = material.Values();
     if (bUseTexture) {
         if (const auto resource = resources != nullptr ? resources->Find(texResID) : nullptr) {
-            runtime::Object* content = resource->InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default);
+            runtime::Object* content = SharedContentOf(*resource);
             values.SetTexture(textureId, dynamic_cast<runtime::Texture*>(content));
         } else {
             LDebug::Error("ParticleLoader.LoadMaterial Invalid TextureResource " + texName +

@@ -45,7 +45,7 @@ bool IRendererConstructor::LoadRelativeResource(const RelatedResources& resource
                           : "perfab has " + std::to_string(matId) + " resource but missing in resourcerelationship");
         return false;
     }
-    mat = dynamic_cast<runtime::Material*>(resource->InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default));
+    mat = dynamic_cast<runtime::Material*>(SharedContentOf(*resource));
     return true;
 }
 

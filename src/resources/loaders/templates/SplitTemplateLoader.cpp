@@ -65,8 +65,7 @@ auto SplitTemplateLoader::LoadMaterial(IRendererConstructor& renderer) -> Step {
     if (material == nullptr) {
         return Step::Failed;
     }
-    renderer.mat =
-        dynamic_cast<runtime::Material*>(material->InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default));
+    renderer.mat = dynamic_cast<runtime::Material*>(SharedContentOf(*material));
     return Step::Done;
 }
 
@@ -76,8 +75,7 @@ auto SplitTemplateLoader::LoadAnimation(AnimationConstructor& animation, bool /*
         if (clip == nullptr) {
             return FailLoading("Animation Clip");
         }
-        animation.vAnimationClips.AddShared(
-            dynamic_cast<runtime::AnimationClip*>(clip->InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default)));
+        animation.vAnimationClips.AddShared(dynamic_cast<runtime::AnimationClip*>(SharedContentOf(*clip)));
     }
     return Step::Done;
 }
