@@ -147,8 +147,19 @@ public:
     /// The copy's update scale factor is 1.
     void CloneTo(CutSceneItemBaseData& other) const override;
 
-    /// The speeds and decays of the three axes.
     CameraShakeData& ShakeData() { return mShakeData; }
+    float xSpeed() const { return mShakeData._fXSpeed; }
+    float ySpeed() const { return mShakeData._fYSpeed; }
+    float zSpeed() const { return mShakeData._fZSpeed; }
+    float xDecay() const { return mShakeData._fXDecay; }
+    float yDecay() const { return mShakeData._fYDecay; }
+    float zDecay() const { return mShakeData._fZDecay; }
+    void SetxSpeed(float value) { mShakeData._fXSpeed = value; }
+    void SetySpeed(float value) { mShakeData._fYSpeed = value; }
+    void SetzSpeed(float value) { mShakeData._fZSpeed = value; }
+    void SetxDecay(float value) { mShakeData._fXDecay = value; }
+    void SetyDecay(float value) { mShakeData._fYDecay = value; }
+    void SetzDecay(float value) { mShakeData._fZDecay = value; }
     float updateScaleFactor() const { return mfElementUpdateScaleFactor; }
     /// A value below 0.1 is logged and stored as 0.1.
     void SetupdateScaleFactor(float value);
