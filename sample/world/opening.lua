@@ -4,6 +4,15 @@ local TemplateStoryUI = component "ZUroz.TemplateBinder.TemplateStoryUI"
 local TweenAlpha = toolkit "Tweening.TweenAlpha"
 local UIAnchor = toolkit "UI.UIAnchor"
 
+local rows = derivedTable("cutsceneinfo", {"string", "int", "number", "number"})
+
+-- cutscene{id = 145000001, name = "opening", ...}. formats/cutscene.lua describes the other members.
+function cutscene(spec)
+    local file = encodeCutScene(spec)
+    resource{id = spec.id, name = spec.name, type = "cut", folder = "cutscenes/", extension = ".cut", data = file}
+    rows[#rows + 1] = {spec.name, spec.id, #file / 1024, spec.length}
+end
+
 local LENGTH = 16
 local HERO, STAG, TOADSTOOL = 1, 2, 3
 local STAND, ATTACK, RUN = 1, 2, 7
@@ -51,8 +60,8 @@ local heroPlace, stagPlace, toadstoolPlace = {32, 0, 28}, {34.7, 0, 28.6}, {29.9
 local twoShot, closeShot, gameView = {33, 1.5, 23.4}, {32.3, 1.35, 23.2}, {32, 3.97, 19.2}
 
 -- The camera moves in one take, because the map creates only one of the props that come into view in each frame.
-local cut = {
-    length = LENGTH, playerRole = HERO,
+cutscene{
+    id = 145000001, name = "opening", length = LENGTH, playerRole = HERO,
     {kind = "camera", from = 0, to = LENGTH, fieldOfView = 50,
      position = {{0, {30.5, 0.6, 46}, {31, 0.9, 42}, {33, 3.4, 23.6}}, {7.5, twoShot, twoShot, closeShot},
                  {13, closeShot, closeShot, gameView}, {15.8, gameView}},
@@ -79,7 +88,3 @@ local cut = {
     panel("subtitle", 7.8, 10.8, 2),
     panel("subtitle", 11.4, 14.8, 3),
 }
-
-local file = encodeCutScene(cut)
-resource{id = 145000001, name = "opening", type = "cut", folder = "cutscenes/", extension = ".cut", data = file}
-table.insert(derivedTable("cutsceneinfo", {"string", "int", "number", "number"}), {"opening", 145000001, #file / 1024, LENGTH})
