@@ -11,7 +11,7 @@ using namespace LightQz;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-class ElementBridge : public ElementContent<EngineFixture> {
+class ElementBridge : public ElementContent<ObjectContent<EngineFixture>> {
 protected:
     void SetUp() override {
         StartEngine();

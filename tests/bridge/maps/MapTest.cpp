@@ -1,0 +1,416 @@
+// 3D maps through the whole engine: loading, streaming, drawing, walking and changing.
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "data/light/SCENE_LIGHT_GLOBAL_DATA.h"
+#include "runtime/graphics/Graphics.h"
+#include "runtime/graphics/gl/GlDevice.h"
+#include "scene/world3d/SceneEntity.h"
+#include "scene/world3d/blocks/InteractiveData.h"
+#include "scene/world3d/objects/SceneObject.h"
+#include "tests/support/MapFixture.h"
+
+namespace {
+
+using namespace LightQz;
+using runtime::Node;
+using runtime::Vec3;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+class MapTest : public MapFixture {
+protected:
+    /// The names of the entities' nodes that are drawn.
+    static std::vector<std::string> Shown() {
+        std::vector<std::string> names;
+        for (const Node* node : Scenes().GetAllActiveObj()) {
+            if (node->ActiveInTree()) {
+                names.push_back(node->Name());
+            }
+        }
+        return names;
+    }
+    std::vector<std::string> Errors() const {
+        std::vector<std::string> errors;
+        for (const runtime::LogLine& line : log.Lines()) {
+            if (line.level >= runtime::LogLevel::Error) {
+                errors.push_back(line.text);
+            }
+        }
+        return errors;
+    }
+
+    /// What is alive once the caches have been emptied.
+    std::map<std::string, int64_t> Census() {
+        engine->OnLowMemoryCallback();
+        Frames(3);
+        engine->OnLowMemoryCallback();
+        runtime::UnloadUnusedAssets();
+        Frames(3);
+        std::map<std::string, int64_t> census{{"entities", SceneEntity::ms_SENums},
+                                              {"picks", Registry().HasPickFunctions()}};
+        for (const runtime::Object* object : runtime::ObjectTable::All()) {
+            if (object != nullptr && runtime::Object::LifeOf(object).alive) {
+                ++census[std::string(object->ExactType().Name())];
+            }
+        }
+        for (const CatalogueRow& row : catalogue.rows) {
+            if (const auto resource = Service().GetResource(row.id)) {
+                census["references of " + row.name] = resource->GetRef();
+                Service().UnLoadResource(resource);
+            }
+        }
+        return census;
+    }
+};
+
+TEST_F(MapTest, DrawsLightMapsGrassSkyFogAndMergedMeshes) {
+    runtime::GraphicsDevice::Install(runtime::MakeGlDevice({640, 360, "", false}));
+    AddMap(1, Meadow());
+    Start();
+    Enter(1);
+    Frames(2);
+    runtime::Camera& camera = *engine->GetMainCamera();
+    camera.Render();
+    const runtime::Image image = runtime::GraphicsDevice::Current().Read(nullptr, 0, 0, 640, 360);
+    const auto seenAt = [&](Vec3 point) {
+        const Vec3 screen = camera.WorldToScreen(point);
+        const uint8_t* pixel = image.At(static_cast<int>(screen.x), static_cast<int>(screen.y));
+        return std::vector<int>(pixel, pixel + 3);
+    };
+    const auto color = [](int r, int g, int b) {
+        const auto near = [](int value) { return testing::AllOf(testing::Ge(value - 4), testing::Le(value + 4)); };
+        return ElementsAre(near(r), near(g), near(b));
+    };
+    EXPECT_THAT(seenAt({29.5f, 0, 32}), color(153, 128, 77)) << "the ground in the neutral half of the light map";
+    EXPECT_THAT(seenAt({34, 0, 32}), color(77, 64, 38)) << "the ground in the dark half";
+    EXPECT_THAT(seenAt({27, 1, 30}), color(176, 176, 176)) << "a model in the ambient light";
+    EXPECT_THAT(seenAt({28.3f, 1.5f, 38}), color(224, 96, 48)) << "the lit end of a merged instance";
+    EXPECT_THAT(seenAt({29.7f, 1.5f, 38}), color(112, 48, 24)) << "its dark end";
+    EXPECT_THAT(seenAt({36, 1, 30}), color(224, 0, 10)) << "the first instance of the flash group";
+    EXPECT_THAT(seenAt({39, 1, 30}), color(224, 96, 10)) << "the second one";
+    EXPECT_THAT(seenAt({40, 7, 70}), color(51, 153, 255)) << "the sky";
+    EXPECT_GT(seenAt({40, 0, 62})[2], 110) << "the fog";
+    int green = 0;
+    for (float x = 29; x < 31; x += 0.1f) {
+        const std::vector<int> pixel = seenAt({x, 0.1f, 26});
+        green += pixel[1] > pixel[0] ? 1 : 0;
+    }
+    EXPECT_GT(green, 5) << "the grass";
+    EXPECT_THAT(Errors(), IsEmpty());
+    StopEngine();
+    runtime::GraphicsDevice::Install(nullptr);
+}
+
+TEST_F(MapTest, ProgressReachesExactlyOneWhenTheViewIsCompleteAndThenEntitiesStreamOneAFrame) {
+    SceneFile file = Meadow();
+    for (int i = 0; i < 3; ++i) {
+        file.entities.push_back(
+            {.name = "far_stone", .resID = kStone, .position = {5.0f + static_cast<float>(i), 1, 6}});
+    }
+    file.entities.push_back({.name = "detail", .resID = kStone, .position = kMiddle, .quality = 3});
+    AddMap(1, file);
+    Start();
+    int built = 0;
+    engine->AddOnSceneInitCallback([&built] { ++built; });
+    engine->GoToMap(1, kMiddle);
+    EXPECT_EQ(engine->GetLoadProgress(false), 0);
+    FramesUntil([this] { return engine->GetLoadProgress(true) >= 1; });
+    EXPECT_EQ(engine->GetLoadProgress(true), 1);
+    EXPECT_FLOAT_EQ(engine->GetLoadProgress(false), 0.97f);
+    EXPECT_EQ(built, 1);
+    EXPECT_TRUE(EngineQualitySet::EnableAutoQLevel());
+    EXPECT_THAT(Shown(), ElementsAre("0_ground", "1_stone", "2_ngm", "3_fgm", "4_msm", "0_hill"));
+    EXPECT_EQ(Node::Find("1_stone")->Parent()->Name(), "SceneModels");
+    EXPECT_EQ(Node::Find("1_stone")->Transform().Position(), (Vec3{27, 1, 30}));
+    const runtime::Ref<Node> fence = Node::Find("2_ngm");
+
+    LookAt({4, 0, -20});
+    Frames(2);
+    const int before = Registry().GetStaticObjectsNums();
+    Frames();
+    EXPECT_EQ(Registry().GetStaticObjectsNums(), before + 1);
+    Frames(10);
+    EXPECT_THAT(Shown(), testing::IsSupersetOf({"5_hidden", "6_far_stone", "7_far_stone", "8_far_stone", "0_hill"}));
+    LookAt({500, 0, 500});
+    Frames(3);
+    EXPECT_THAT(Shown(), ElementsAre("0_hill"));
+
+    // The plain models come back from the factory's cache, and the merged ones from their pool.
+    LookAt(kMiddle);
+    Frames(10);
+    EXPECT_THAT(Shown(), ElementsAre("0_ground", "1_stone", "2_ngm", "3_fgm", "4_msm", "0_hill"));
+    EXPECT_EQ(Node::Find("2_ngm"), fence.Get());
+    EXPECT_EQ(engine->GetLoadProgress(true), 1);
+    EXPECT_THAT(Errors(), IsEmpty());
+}
+
+TEST_F(MapTest, TheLastRequestWinsAndOneForTheLoadingMapChangesNothing) {
+    for (const int mapId : {1, 2, 3}) {
+        AddMap(mapId, Meadow());
+    }
+    Start();
+    EXPECT_TRUE(engine->Go(1));
+    Frames();
+    EXPECT_FALSE(engine->Go(1));
+    Enter(1);
+
+    engine->Go(2);
+    Enter(3);
+    EXPECT_FALSE(engine->IsLoaded(1));
+    EXPECT_FALSE(engine->IsLoaded(2));
+    EXPECT_EQ(Node::Find("SceneModels")->ChildCount(), 6);
+    engine->Go(2);
+    Enter(3);
+    EXPECT_EQ(Scenes().GetCurTerrainID(), 3);
+
+    Scenes().UnloadSceneByID(3);
+    EXPECT_EQ(PhysicsWorld::GetHeightMap(), nullptr);
+    EXPECT_FALSE(engine->UnloadCurrentScene());
+    EXPECT_EQ(Node::Find("GrassModels")->ChildCount(), 0);
+    EXPECT_EQ(runtime::RenderSettings::Current().skyBox, nullptr);
+    EXPECT_THAT(Errors(), IsEmpty());
+}
+
+TEST_F(MapTest, AMapThatCannotLoadIsDroppedAndADamagedOneCountsAsLoaded) {
+    AddMap(1, Meadow());
+    AddMap(2, Meadow()).uSceneCfgResID = 0;
+    AddMap(3, Meadow()).uSceneCfgResID = kStone;
+    AddMap(4, Meadow());
+    runtime::Files::Delete(shipped + "/res/map4.sc");
+    AddMap(5, {.blocks = {{6, {"EntityList", 3, Bytes().Int(1 << 30)}}}});
+    Start();
+    Enter(1);
+    for (const int mapId : {2, 3, 4, 99}) {
+        log.Clear();
+        engine->Go(mapId);
+        FramesUntil([this] { return testing::Value(Errors(), Contains(HasSubstr("LoadScene--"))); });
+        EXPECT_FALSE(Scenes().GetCurMapManager()->loaded()) << mapId;
+        EXPECT_TRUE(EngineQualitySet::EnableAutoQLevel()) << mapId;
+    }
+    engine->Go(5);
+    FramesUntil([this] { return engine->IsLoaded(5); });
+    Frames(3);
+    EXPECT_THAT(Shown(), IsEmpty());
+    EXPECT_TRUE(Scenes().CanArrive(40, 5)) << "The wall belongs to the previous map.";
+}
+
+class MapWithoutFileTest : public MapTest, public testing::WithParamInterface<const char*> {};
+
+TEST_P(MapWithoutFileTest, LoadsTheRest) {
+    MAPCSV_STRUCT& row = AddMap(1, Meadow());
+    row.listPreLoadId = {kSword, 0, kSuit};
+    row.listPreLoadName = {"sword", "none", "suit", "one name too many"};
+    int deleted = 0;
+    for (const auto& file : std::filesystem::directory_iterator(shipped + "/res")) {
+        deleted += file.path().stem() == GetParam() && std::filesystem::remove(file) ? 1 : 0;
+    }
+    ASSERT_EQ(deleted, 1);
+    Start();
+    Enter(1);
+    EXPECT_EQ(engine->GetLoadProgress(true), 1);
+    EXPECT_THAT(Shown(), Contains(GetParam() == std::string("stone") ? "0_ground" : "1_stone"));
+}
+INSTANTIATE_TEST_SUITE_P(EachResource, MapWithoutFileTest,
+                         testing::Values("ground", "stone", "hill", "sky", "light", "grass_light", "blade", "plank",
+                                         "sword"));
+
+TEST_F(MapTest, ChangingOrUnloadingAtAnyFrameOfALoadLeavesNothingBehindOnAnyThreads) {
+    AddMap(1, Meadow());
+    AddMap(2, Meadow());
+    Start();
+    Enter(1);
+    Enter(2);
+    const auto afterTheSecond = Census();
+
+    for (int change = 0; change < 100; ++change) {
+        engine->GoToMap(1 + change % 2, kMiddle);
+        for (int frame = 0; frame < change / 3; ++frame) {
+            Frames();
+            std::this_thread::yield();
+        }
+        if (change % 3 == 1) {
+            engine->UnloadCurrentScene();
+        } else if (change % 3 == 2) {
+            engine->EndAddSingleton();  // A restart of the scripts initialises the services again.
+        }
+    }
+    Enter(1);
+    Enter(2);
+    EXPECT_EQ(Census(), afterTheSecond);
+    EXPECT_THAT(Errors(), IsEmpty());
+}
+
+TEST_F(MapTest, AListenerMayUnloadTheMapThatHasJustBeenBuilt) {
+    AddMap(1, Meadow());
+    Start();
+    engine->AddOnSceneInitCallback([this] { engine->UnloadCurrentScene(); });
+    engine->Go(1);
+    FramesUntil([] { return Scenes().GetCurTerrainID() == 0; });
+    Frames(3);
+    EXPECT_EQ(SceneEntity::ms_SENums, 0);
+    EXPECT_THAT(Errors(), IsEmpty());
+}
+
+TEST_F(MapTest, AnswersTheWorldQueries) {
+    SceneFile file = Meadow();
+    file.blocks[28] = {"DynamicBlock", 1,
+                       Bytes().Int(1, 7, 4, 3880, 3880, 3944, 3944, 4008, 4008, 4072, 4072)};  // the gap
+    file.blocks[11] = {"TerrainType", 1, Bytes().Int(2, 1, 0, 0x25)};
+    AddMap(1, file).fDefaultLevelHeight = 2;
+    Start();
+    EXPECT_EQ(engine->GetPath(1, 1, 2, 2).Count, 0);
+    EXPECT_FALSE(PhysicsWorld::IsCurActiveSceneLoaded());
+    Scenes().SetLogicCheck([](float x, float) { return x < 62 || x > 63; });
+    Enter(1);
+
+    EXPECT_EQ(PhysicsWorld::TryGetHeight(eWorldType::eTrueWorld, 5, 5), 2);
+    EXPECT_EQ(PhysicsWorld::TryGetHeight(eWorldType::eCutSceneWorld, 5, 5), 0);
+    EXPECT_FALSE(PhysicsWorld::IsBlock3D(40.5f, 0, 5));
+    EXPECT_FALSE(Scenes().CanArrive(62.5f, 5)) << "the veto";
+    EXPECT_TRUE(Scenes().CanArrive(5, 64)) << "The far edge is tested in the last cell.";
+    EXPECT_EQ(Scenes().GetTerrainTypeFast(1.5f, 0.5f), eTerrainType::eTT_Wood);
+    EXPECT_TRUE(Scenes().GetTerrainExtendXZ(1.5f, 0.5f, 1));
+
+    EXPECT_THAT(engine->GetPath(5, 5, 20.5f, 9.5f).ToList(), ElementsAre(Vec3{20.5f, 0, 9.5f}));
+    EXPECT_EQ(engine->GetPath(5, 5, 5, 5).Count, 0);
+    EXPECT_EQ(engine->GetPath(5, 5, 64, 5).Count, 0);
+    EXPECT_THAT(engine->GetPath(35.5f, 5.5f, 40.5f, 5.5f).ToList(), ElementsAre(Vec3{39.5f, 0, 5.5f}))
+        << "into the wall";
+    const std::vector<Vec3> detour = engine->GetPath(35, 50, 45.5f, 50.5f).ToList();
+    EXPECT_THAT(detour, Contains(testing::Field(&Vec3::z, testing::Ge(60))));
+    EXPECT_EQ(detour.back(), (Vec3{45.5f, 0, 50.5f}));
+    EXPECT_EQ(engine->GetLimitedAStarPath(35, 50, 45.5f, 50.5f, 5).Count, 0);
+
+    engine->UseDynamicBlock(7);
+    PhysicsWorld::Path path;
+    EXPECT_FALSE(PhysicsWorld::FindPath(35, 50, 45, 50, path));
+    EXPECT_THAT(path.ToList(), ElementsAre(Vec3{39, 0, 50})) << "as far as the straight line goes";
+    engine->ClearDynamicBlock();
+    EXPECT_TRUE(PhysicsWorld::FindPath(35, 50, 45, 50, path));
+
+    Vec3 point;
+    EXPECT_FALSE(PhysicsWorld::FindLinePath(35, 50, 45, 50, point));
+    EXPECT_EQ(point, (Vec3{39, 0, 50}));
+    const Vec3 screen = engine->GetMainCamera()->WorldToScreen({30, 2, 35});
+    runtime::Rect view;
+    EXPECT_TRUE(PhysicsWorld::RayMap(screen.x, screen.y, point, view));
+    EXPECT_LT(runtime::Length(point - Vec3{30, 2, 35}), 0.01f);
+    PhysicsWorld::GetFocusLimit(-3, 100, point);
+    EXPECT_EQ(point, (Vec3{-3, 2, 100}));
+}
+
+TEST_F(MapTest, TheHeroWalksAroundTheWallAndTheCameraFollows) {
+    AddMap(1, Meadow());
+    Start();
+    Enter(1);
+    DisplayObjectQz& hero = ReadyDisplay(kHero, {37, 56});
+    engine->SetVIPObject(hero.GetDisplayHandle());
+    hero.Go({43.5f, 0, 56.5f}, 10, 0);
+    Vec3 at;
+    for (int frame = 0; frame < 200; ++frame) {
+        Frames();
+        hero.GetPosValue(at);
+        EXPECT_FALSE(at.x > 40.3f && at.x < 40.7f && at.z < 59.5f);
+    }
+    EXPECT_LT(runtime::Length(at - Vec3{43.5f, 0, 56.5f}), 0.01f);
+    EXPECT_NEAR(engine->GetMainCamera()->Transform().Position().x, 43.5f, 0.01f);
+}
+
+TEST_F(MapTest, TriggersHideAndShowEntitiesAndItemsCanBePicked) {
+    SceneFile file = Meadow();
+    // One area hides the stone and the fence and shows the hill. Its last object names an entity that does not exist.
+    Bytes trigger = Bytes().Int(1).Float(33, 30, 36, 30, 33, 34, 36, 34, 33, 36, 30, 34).Int(4);
+    for (const auto& [near, far, state] : {std::tuple(1, -1, 1), {2, -1, 1}, {-1, 0, 2}, {77, -1, 1}}) {
+        trigger.Int(near, far).Byte(1).Int(1, 0, 1, 1, 0, 2, state);
+    }
+    file.blocks[23] = {"EventTrigger", 1, trigger};
+    Bytes items = Bytes().Int(2);
+    for (const int weight : {5, 9}) {
+        items.Int(100 + weight).Float(1, 2, 3, 0, 0, 0, 1, 32, 0, 32, 2, 2, 2, 0, 0, 0, 1).Int(weight);
+    }
+    file.blocks[25] = {"InteractiveData", 1, items};
+    AddMap(1, file);
+    Start();
+    Enter(1);
+
+    LookAt({34, 0, 32});
+    Frames(2);
+    EXPECT_THAT(Shown(), UnorderedElementsAre("0_ground", "3_fgm", "4_msm", "0_hill"));
+    LookAt(kMiddle);
+    Frames(2);
+    EXPECT_THAT(Shown(), UnorderedElementsAre("0_ground", "1_stone", "2_ngm", "3_fgm", "4_msm"));
+
+    const runtime::Value picked =
+        engine->RayCastPick(engine->GetMainCamera()->WorldToScreen(kMiddle), eWorldType::eTrueWorld);
+    const auto* item = dynamic_cast<InteractiveItem*>(picked.AsObject());
+    ASSERT_NE(item, nullptr);
+    EXPECT_EQ(item->m_animationID, 109);
+    engine->UnloadCurrentScene();
+    EXPECT_TRUE(picked.IsNone());
+    EXPECT_FALSE(Registry().HasPickFunctions());
+}
+
+TEST_F(MapTest, SceneLightsReachAModelAlsoAfterItHasBeenStreamedInAgain) {
+    SceneFile file = Meadow();
+    file.entities[1].lightMap = 0;
+    AddMap(1, file);
+    Start();
+    Enter(1);
+    LookAt({500, 0, 500});
+    Frames(3);
+    engine->OnLowMemoryCallback();  // The stone comes back as a new instance.
+    LookAt(kMiddle);
+    FramesUntil([] { return Node::Find("1_stone") != nullptr; });
+
+    const auto lampColor = [] {
+        return Node::Find("1_stone")->Get<runtime::Renderer>()->SharedMaterial()->Vector(
+            runtime::Shader::Id("_maskColor"));
+    };
+    SCENE_LIGHT_DATA lamp{._worldPos = {27, 0, 30}, ._color = {1, 0, 0, 1}, ._pos = {27, 0, 30, 5}};
+    SCENE_LIGHT_GLOBAL_DATA::SetData(lamp);
+    Frames();
+    EXPECT_EQ(lampColor(), lamp._color);
+    SCENE_LIGHT_GLOBAL_DATA::RemoveData(lamp);
+    Frames();
+    EXPECT_EQ(lampColor(), runtime::Vec4{});
+}
+
+TEST_F(MapTest, ATileShowsItsPartOfTheOverviewUntilItsOwnTextureHasLoaded) {
+    Start();
+    const auto create = [](eObjectType kind, int resID, int side, Vec3 position) {
+        auto* info = Take<ObjectBaseInfo>();
+        info->m_eObjectType = kind;
+        info->m_uResID = resID;
+        info->m_uUserData1 = side << 16 | side;
+        info->m_vPos = position;
+        return Registry()._GetObject(Registry()._CreateBaseObject({}, info), true);
+    };
+    auto& terrain = dynamic_cast<TerrainObject&>(*create(eObjectType::eTerrainObject, kLightMap, 64, {}));
+    FramesUntil([&] { return terrain.IsInited(); });
+    terrain.SetHalfWH(10, 5);
+    terrain.OnFoucsChange(60, 20);
+    Vec3 corner;
+    runtime::Rect window;
+    EXPECT_TRUE(terrain.MouseToWorldPos(0, static_cast<float>(RenderConfig::Height), corner, window));
+    EXPECT_EQ(window, (runtime::Rect{44, 25, 20, -10}));
+    EXPECT_EQ(corner, (Vec3{44, 0, 15}));
+
+    ObjectWrapper& tile = *create(eObjectType::eSceneObject, kPlank, 16, {32, 0, 16});
+    const runtime::Ref<runtime::Material> material = tile.GetObject()->Get<runtime::Renderer>()->SharedMaterial();
+    const int32_t part = runtime::Shader::Id("_MainTex_ST");
+    EXPECT_EQ(material->Vector(part), (runtime::Vec4{0.25f, 0.25f, 0.5f, 0.25f}));
+    const runtime::Texture* overview = material->MainTexture();
+    FramesUntil([&] { return tile.IsInited(); });
+    EXPECT_EQ(material->Vector(part), (runtime::Vec4{1, 1, 0, 0}));
+    EXPECT_NE(material->MainTexture(), overview);
+    Registry()._DeleteObject(tile.GetObjectHandle(), true, false);
+    EXPECT_FALSE(material);
+}
+
+}  // namespace
