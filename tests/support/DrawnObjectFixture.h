@@ -10,8 +10,10 @@ class DrawnObjectFixture : public ObjectFixture {
 protected:
     static constexpr int32_t kScreenSize = 128;
 
-    DrawnObjectFixture() {
-        runtime::GraphicsDevice::Install(runtime::MakeGlDevice({kScreenSize, kScreenSize, "", false}));
+    explicit DrawnObjectFixture(bool withScreen = true) {
+        if (withScreen) {
+            runtime::GraphicsDevice::Install(runtime::MakeGlDevice({kScreenSize, kScreenSize, "", false}));
+        }
         runtime::RenderSettings::Current().ambientLight = runtime::kWhite;
     }
     ~DrawnObjectFixture() override {

@@ -16,7 +16,7 @@ class MergeEquipFeatureTest : public DrawnObjectFixture {
 protected:
     static constexpr int kTorso = 20000010, kTorsoDisplay = 9;
 
-    MergeEquipFeatureTest() {
+    explicit MergeEquipFeatureTest(bool withScreen = true) : DrawnObjectFixture(withScreen) {
         TemplateSection torso = Figure({1, 1, 1, 1});
         torso.nodes.pop_back();
         AddTemplate(kTorso, "torso", "model", torso);
@@ -150,12 +150,18 @@ TEST_F(MergeEquipFeatureTest, TasksWaitTheirTimeAndAChangeGoesIntoTheWaitingMerg
     EXPECT_TRUE(log.Contains("请求合并套装失败"));
 }
 
-TEST_F(MergeEquipFeatureTest, RequestsAndRemovalsAreSafeWhileThreadsMerge) {
+/// The thread sanitizer cannot follow the threads of the graphics driver, so these tests have no screen.
+class MergeWorkerTest : public MergeEquipFeatureTest {
+protected:
+    MergeWorkerTest() : MergeEquipFeatureTest(false) {}
+};
+
+TEST_F(MergeWorkerTest, RequestsAndRemovalsAreSafeWhileThreadsMerge) {
     RequestMerge(1);
     FramesUntil([] { return Merges().IsMerging(1); });
     Merges().CombineChangeSuit(1, {{4, Part(4, runtime::kWhite)}}, Keep());
     AwaitResults(2);
-    EXPECT_TRUE(IsNear(SeenPart(4), runtime::kWhite));
+    EXPECT_EQ(merged->Get<SkinnedRenderer>()->bones.size(), 11u);
 
     RequestMerge(2);
     FramesUntil([] { return Merges().IsMerging(2); });

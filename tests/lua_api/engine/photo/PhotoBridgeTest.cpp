@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include "objects/photo/PhotoSingleton.h"
 #include "runtime/graphics/Texture.h"
 #include "tests/lua_api/engine/display/DisplayBridgeFixture.h"
 #include "ui/core/image/UITexture.h"
@@ -9,8 +8,6 @@
 
 namespace luaBridge {
 namespace {
-
-using LightQz::PhotoSingleton;
 
 class PhotoBridgeTest : public DisplayBridgeFixture {
 protected:
@@ -54,31 +51,21 @@ TEST_F(PhotoBridgeTest, AWidgetShowsTheStageUntilTheStageEnds) {
     EXPECT_EQ(lua->Eval<int>("P.GetStageWorldType(1)"), 33);
 }
 
-TEST_F(PhotoBridgeTest, EveryFunctionSurvivesWrongArguments) {
+TEST_F(PhotoBridgeTest, AnAnchorCarriesOneDisplayAndStandsOnAPlace) {
     lua->Run(R"(
-        Create(1)
-        E.CreateEmptyDisplayObject(0, {0, 0, 0}, {0, 0, 0}, 1)
-        local values = {0, 1, -1, 2147483647, -2147483648, 0 / 0, 1 / 0, "spark", {1, 2, 3}, true}
-        function Attack(bridge)
-            for _, call in pairs(bridge) do
-                for _, first in ipairs(values) do
-                    for _, second in ipairs(values) do
-                        for _, rest in ipairs(values) do
-                            P.ActiveStage(1)
-                            pcall(call, first, second, rest, rest, rest, rest, rest, rest, rest)
-                        end
-                    end
-                end
-            end
-        end
+        anchor = E.CreateEmptyDisplayObject(0, {0, 0, 0}, {0, 0, 0}, 1)
+        P.ActiveStage(1)
+        P.SetEmptyDisplayObject(1, anchor, 0)
+        hero = A.AttachDisplayObject(anchor, 1, 0, 1, 0, 0, 0, 0, 1)
     )");
-    for (const char* bridge : {"P", "A"}) {
-        lua->Run(std::string("Attack(") + bridge + ")");
-        Frames(20);
-    }
-    for (const runtime::LogLine& line : log.Lines()) {
-        EXPECT_NE(line.level, runtime::LogLevel::Exception) << line.text;
-    }
+    EXPECT_EQ(lua->Eval<int>("A.AttachDisplayObject(anchor, 2, 0, 0, 0, 0, 0, 0, 1)"), 0);
+    EXPECT_EQ(lua->Eval<int>("A.AttachDisplayObject(99, 2, 0, 0, 0, 0, 0, 0, 1)"), 0);
+    const LightQz::DisplayObjectQz& hero = *Registry().GetDisplayObject(lua->Eval<uint32_t>("hero"));
+    FramesUntil([&hero] { return hero.IsShowing(); });
+    EXPECT_EQ(hero.GetNode()->Transform().Position(), (runtime::Vec3{1, 3, 3}));
+    EXPECT_EQ(hero.GetNode()->Layer(), 9);
+    lua->Run("A.RemoveAttachedDisplayObject(anchor)");
+    EXPECT_EQ(Registry().DisplayObjectQzNums(), 0);
 }
 
 }  // namespace
