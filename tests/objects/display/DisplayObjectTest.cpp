@@ -128,6 +128,14 @@ TEST_F(DisplayObjectTest, AReusedBodyKeepsNothingOfItsLastDisplay) {
     EXPECT_TRUE(next._GetBoneObject(eRide_link)->IsBelow(*body));
     EXPECT_EQ(next._GetBoneObject(eWeapon_r)->ChildCount(), 0);
     EXPECT_NE(next.IsPick({{7, 0, 0}, {0, 0, 1}}), nullptr);
+
+    Delete(next);
+    DisplayObjectQz& runner = ReadyDisplay(kHero);
+    runner.FastPassEvent(kRun, {}, {}, 0);
+    FramesUntil([&] { return runner.GetCurAnim() == kRun; });
+    Frames(10);
+    EXPECT_NEAR(runner._GetBoneObject(eHead)->Transform().LocalPosition().x, kRun * runner.GetAnimTime(), 0.05f);
+    EXPECT_GT(runner.GetAnimTime(), 0.15f);
 }
 
 TEST_F(DisplayObjectTest, ChangingTheIdKeepsPlacementCallbacksAndLightAndReleasesTheOldAttachments) {
