@@ -62,7 +62,8 @@ public:
             ReadyDisplay().GotoPath(farAway, 1, 0.1f);
             steps.push_back(std::make_unique<MovingStep>());
             for (int call = 1; call < kCallsPerWalker; ++call) {
-                steps.push_back(call % 2 == 0 ? std::unique_ptr<Step>(new IdleStep<1>) : std::make_unique<IdleStep<2>>());
+                steps.push_back(call % 2 == 0 ? std::unique_ptr<Step>(new IdleStep<1>)
+                                              : std::make_unique<IdleStep<2>>());
             }
         }
         Frames(10);
@@ -77,7 +78,8 @@ public:
         frame();
         std::printf("allocations in that frame: %d\n", allocations);
         const bool ok = fast && allocations == 0;
-        Registry().ForEachDisplay([](DisplayObjectQz& walker) { Registry().DeleteDisplayObject(walker.GetDisplayHandle()); });
+        Registry().ForEachDisplay(
+            [](DisplayObjectQz& walker) { Registry().DeleteDisplayObject(walker.GetDisplayHandle()); });
         FramesUntil([] { return Registry().WaitingDisplayNums() == 0; });
         return ok;
     }

@@ -189,6 +189,38 @@ constexpr const char* kWalk = R"lua(
         end
         return count
     end
+
+    engineFunctions = {}
+    local function AddModule(moduleName, module)
+        for _, name in ipairs(SortedKeys(module)) do
+            if type(module[name]) == "function" then
+                table.insert(engineFunctions, {name = moduleName .. "." .. name, call = module[name]})
+            end
+        end
+    end
+    for _, name in ipairs(SortedKeys(luaBridge.manager)) do
+        AddModule(name, luaBridge.manager[name])
+    end
+    AddModule("JoystickBridge", luaBridge.joystick.JoystickBridge)
+    AddModule("EngineBridgeManager", luaBridge.EngineBridge.EngineBridgeManager)
+
+    -- These functions take handles and ids. The first number is either 1, which exists, or as odd as the others.
+    function AttackEngineFunction(call)
+        pcall(call)
+        for _, value in ipairs(kinds) do
+            pcall(call, value, value, value, value, value, value)
+        end
+        local accepted = FindArguments(call)
+        for _, number in ipairs{0, -1, 2 ^ 31 - 1, -2 ^ 31, 1e30, 0 / 0, 1} do
+            local arguments = {}
+            for i, value in ipairs(accepted) do
+                local isNumbers = type(value) == "table" and type(value[1]) == "number"
+                arguments[i] = type(value) == "number" and number or isNumbers and {number, number, number, number} or value
+            end
+            pcall(call, unpack(arguments))
+            pcall(call, type(accepted[1]) == "number" and 1 or arguments[1], unpack(arguments, 2))
+        end
+    end
 )lua";
 
 TEST_F(WholeUITest, EveryBridgeFunctionSurvivesWrongAddressesAndArguments) {
@@ -205,6 +237,41 @@ TEST_F(WholeUITest, EveryBridgeFunctionSurvivesWrongAddressesAndArguments) {
             RunFrames(2);
             log.Clear();
         }
+    }
+}
+
+TEST_F(WholeUITest, EveryEngineBridgeFunctionSurvivesWrongHandlesAndArguments) {
+    PlayToLoginScreen();
+    RunLua(kWalk);
+    RunLua(R"(
+        D, E = luaBridge.manager.DisplayBridgeManager, luaBridge.EngineBridge.EngineBridgeManager
+        E.GoToMap(1, 32, 0, 28)
+        -- The callback ids of the walk would reach the sample's own callbacks.
+        for name, value in pairs(LuaCallBackMgr) do
+            if type(value) == "function" and name:find("Call") then
+                LuaCallBackMgr[name] = function() end
+            end
+        end
+        function Populate()
+            while D.isNullObj(1) do
+                D.CreateDisplayObject(1, 32, 28, 0, 1, true, true, 0, 0, 0, 1, 0, false)
+            end
+            while not E.GetEmptyDisplayObject(1) do
+                E.CreateEmptyDisplayObject(0, {32, 0, 28}, {0, 0, 0}, 1)
+            end
+            return D.IsInited(1)
+        end
+    )");
+    RunUntilLua("E.GetLoadProgress(true) >= 1");
+    const int count = Eval<int>("#engineFunctions");
+    EXPECT_GT(count, 200);
+    for (int i = 1; i <= count; ++i) {
+        RunUntilLua("Populate()");
+        const std::string entry = "engineFunctions[" + std::to_string(i) + "]";
+        RunLua("AttackEngineFunction(" + entry + ".call)");
+        RunFrames(2);
+        EXPECT_THAT(Exceptions(), testing::IsEmpty()) << "after " << Eval<std::string>(entry + ".name");
+        log.Clear();
     }
 }
 
