@@ -42,7 +42,6 @@ void SceneEntity::SetObject(ObjectWrapper& object) {
         object.SetDelay(m_info->m_nDelayMin, m_info->m_nDelayMax);
     }
     object.SetNeedShow(m_needShow);
-    object.SetVisible(true);  // The wish alone hides it from now on, so that a later wish can show it.
 }
 
 }  // namespace LightQz

@@ -54,6 +54,7 @@ TEST_F(MapBridgesTest, ScriptsEnterAMapAndAskItForPathsPointsAndItems) {
         Engine.SetCameraFar(0.1, 0)
         assert(Engine.GetCameraFar(0) == 1.5 and Engine.GetCameraFar(5) == 20)
         assert(Engine.PauseExtraUpdate() ~= '')
+        luaBridge.manager.UIObjectBridgeManager.DestroyUIByName('unknown', true)
         Engine.UnloadCurrentScene()
         assert(Scene.GetMapSizeW() == 0)
     )");
