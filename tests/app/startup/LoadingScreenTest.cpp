@@ -7,6 +7,7 @@
 #include "runtime/screen/ScreenImage.h"
 #include "runtime/screen/ScreenText.h"
 #include "tests/support/HostFixture.h"
+#include "tests/support/MovieWriter.h"
 
 namespace ZUroz {
 namespace {
@@ -66,6 +67,27 @@ TEST_F(LoadingScreenTest, TheTagChoosesTheStyle) {
     EXPECT_FALSE(spinner.Active());
     EXPECT_FALSE(barShown(2));
     EXPECT_TRUE(View().lab_desc->ActiveAndEnabled());
+}
+
+TEST_F(LoadingScreenTest, HidingWaitsForOnePassOfTheMovieUnlessItIsMissingOrDamaged) {
+    StartConfig::tag = 2;
+    const std::string path = shipped + "/movie/loading.mp4";
+    const auto framesUntilHidden = [] {
+        FirstMeet::Unload();
+        FirstMeet::Instance().ShowLoading("Wait", true);
+        FirstMeet::Instance().HideView(0);
+        int frames = 0;
+        FramesUntil([&frames] { return ++frames, !FirstMeet::Instance().GetNode().Active(); });
+        EXPECT_EQ(View().GetNode().Child("movie"), nullptr);
+        return frames;
+    };
+    EXPECT_LE(framesUntilHidden(), 3);
+    runtime::Files::WriteText(path, "no movie");
+    framesUntilHidden();
+    EXPECT_TRUE(log.Contains("cannot be played"));
+    MovieWriter{.frames = 25}.Write(path);
+    EXPECT_GE(framesUntilHidden(), 50);
+    EXPECT_TRUE(log.Contains("play video: " + path));
 }
 
 TEST_F(LoadingScreenTest, TheSpecialBackgroundFallsBackToTheDefaultAndThenToTheBuiltInOne) {

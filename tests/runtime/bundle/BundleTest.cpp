@@ -158,7 +158,7 @@ TEST_F(BundleTest, RefusesDamagedFiles) {
         {changed(4, 2), "unknown version 2"},
         {changed(8, 0xFF), "cut short"},
         {changed(whole.size(), 0), "after its last asset"},
-        {BundleWriter().Add("a", AssetKind{8}, "").Bytes(), "unknown kind"},
+        {BundleWriter().Add("a", AssetKind{200}, "").Bytes(), "unknown kind"},
         {BundleWriter().Add("a", AssetKind::Bytes, "").Add("A", AssetKind::Bytes, "").Bytes(), "used twice"},
     };
     for (const auto& [bytes, error] : cases) {

@@ -1,4 +1,5 @@
 #include "runtime/graphics/Light.h"
+#include "runtime/sound/AudioSource.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/UIInputFixture.h"
 #include "ui/controls/tween/AnimatedWidget.h"
@@ -8,6 +9,7 @@
 #include "ui/controls/tween/TweenPosition.h"
 #include "ui/controls/tween/TweenScale.h"
 #include "ui/controls/tween/TweenTransform.h"
+#include "ui/controls/tween/TweenVolume.h"
 #include "ui/controls/tween/TweenWidth.h"
 #include "ui/controls/tween/UIPlayTween.h"
 
@@ -152,6 +154,20 @@ TEST_F(TweenTest, KindsFindTheirTargets) {
     Frames(10);
     EXPECT_EQ(node->Parent(), &light->GetNode());
     EXPECT_NEAR(X(), 0, 1e-3);
+}
+
+TEST_F(TweenTest, TheVolumeTweenDisablesASourceThatItHasSilenced) {
+    Node& node = *Node::Create("Speaker");
+    EXPECT_FALSE(TweenVolume::Begin(node, 1, 0)->Enabled());
+    EXPECT_TRUE(log.Contains("TweenVolume needs"));
+    auto& source = *node.Add<runtime::AudioSource>();
+    TweenVolume::Begin(node, 0.2f, 0);
+    Frames(15);
+    EXPECT_FALSE(source.Enabled());
+    TweenVolume::Begin(node, 0.2f, 0.5f);
+    Frames(15);
+    EXPECT_TRUE(source.Enabled());
+    EXPECT_FLOAT_EQ(source.volume, 0.5f);
 }
 
 TEST_F(TweenTest, AnAnchoredWidgetStaysWhereTheTweenMovedIt) {

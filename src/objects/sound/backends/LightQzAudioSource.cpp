@@ -1,7 +1,10 @@
 #include "objects/sound/backends/LightQzAudioSource.h"
 
+#include <cmath>
+
 #include "objects/sound/SoundOption.h"
 #include "objects/sound/backends/NativeSoundCollection.h"
+#include "runtime/core/Clock.h"
 #include "runtime/core/TypeInfo.h"
 #include "runtime/scene/Node.h"
 
@@ -14,11 +17,45 @@ void LightQzAudioSource::Wake() {
     _audio->SetEnabled(false);
 }
 
+void LightQzAudioSource::OnEnable() {
+    const std::optional<float> position = SilentTime();
+    m_silentStart.reset();
+    _audio->SetEnabled(true);
+    _audio->Stop();  // It may have started by itself.
+    if (position) {
+        _audio->SetTime(*position);
+        _audio->Play();
+    }
+}
+
 void LightQzAudioSource::OnDisable() {
-    if (_audio) {
-        _audio->SetEnabled(false);
+    if (!_audio) {
+        return;
+    }
+    if (Enabled() && _audio->IsPlaying()) {
+        m_silentStart = runtime::Time::Real() - _audio->Time();
+    } else {
         _audio->SetClip(nullptr);
     }
+    _audio->SetEnabled(false);
+}
+
+std::optional<float> LightQzAudioSource::SilentTime() const {
+    const float length = m_silentStart && _audio->Clip() != nullptr ? _audio->Clip()->Length() : 0;
+    if (length <= 0) {
+        return std::nullopt;
+    }
+    const auto passed = static_cast<float>(runtime::Time::Real() - *m_silentStart);
+    return _audio->loop || passed < length ? std::optional(std::fmod(passed, length)) : std::nullopt;
+}
+
+bool LightQzAudioSource::IsPlaying() const {
+    return _audio->IsPlaying() || SilentTime();
+}
+
+void LightQzAudioSource::Stop() {
+    m_silentStart.reset();
+    _audio->Stop();
 }
 
 void LightQzAudioSource::SetSoundEvent(SoundEvent* event, const SoundOption& option, float volume, float volumeOrigin) {

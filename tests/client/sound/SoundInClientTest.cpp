@@ -1,0 +1,149 @@
+#include <gmock/gmock.h>
+
+#include "app/voice/VoiceManager.h"
+#include "app/voice/VoiceSingleton.h"
+#include "app/voice/VoiceUtil.h"
+#include "objects/sound/SoundSingleton.h"
+#include "runtime/sound/AudioClip.h"
+#include "tests/support/ClientFixture.h"
+#include "tests/support/GameServerFixture.h"
+#include "tests/support/Loopback.h"
+#include "tests/support/SoundWriter.h"
+
+namespace {
+
+class SoundInClientTest : public ClientFixture {
+protected:
+    SoundInClientTest() {
+        Bake(
+            "sound{name = 'hum', music = true, loop = true, seconds = 0.1, "
+            "wave = function(t) return 0.3 * math.sin(2 * math.pi * 300 * t) end}");
+        PlayToLoginScreen();
+        RunUntil([] { return runtime::Voice::AudibleCount() == 1; });
+        RunLua("Sounds, Voices = luaBridge.manager.SoundBridgeManager, luaBridge.manager.VoiceBridgeManager");
+    }
+    void StopMusic() {
+        RunLua("LuaSoundBridgeMgr.SetMusic(nil)");
+        ears.Record(1.6);
+        EXPECT_TRUE(ears.Listen().Silent());
+    }
+
+    Loopback ears{[this] {
+        runtime::Time::Advance(0.02);
+        runtime::FrameLoop::SetTargetRate(0);
+        client->Frame();
+    }};
+};
+
+TEST_F(SoundInClientTest, TheSampleHasMusicAVolumeSliderAndAClick) {
+    const float music = ears.Listen(2).Level();
+    EXPECT_GT(music, 0.005);
+    EXPECT_LT(music, 0.1);
+    StopMusic();
+
+    RunLua("LuaSoundBridgeMgr.SetMusic('hum')");
+    const float before = ears.Listen().Level();
+    ClickPart("LoginView.view", "volume");
+    EXPECT_NEAR(ears.Listen().Level() / before, 0.5 / 0.7, 0.02);
+    StopMusic();
+
+    Frames(3, 20);  // Neither the configuration nor the preloaded click leaves the cache.
+    const runtime::Vec2 button = ScreenPoint(PartNode("LoginView.view", "enter"));
+    Client::Click(static_cast<int32_t>(button.x), static_cast<int32_t>(button.y));
+    EXPECT_FALSE(ears.Record(0.2).Silent());
+    ears.Record(0.2);
+    for (int32_t handle = 1; handle <= 3; ++handle) {
+        EXPECT_EQ(LightQz::SoundSingleton::Inst->_TryGetSound(handle, false), nullptr);
+    }
+}
+
+TEST_F(SoundInClientTest, ScriptsGetEndCallbacksAndErrorsForBadArguments) {
+    RunLua(R"(
+        local onEnd = LuaCallBackMgr.Register(function(handle) endedHandle = handle end)
+        function Play(parameters) return Sounds.SoundPlay2D('Click', 2, 1, 0, false, true, onEnd, parameters) end
+        handle = Play{'pitch$0.5'})");
+    ears.Record(0.4);
+    EXPECT_TRUE(Eval<bool>("endedHandle == handle"));
+    EXPECT_NE(LightQz::SoundSingleton::Inst->_TryGetSound(Eval<int>("handle"), false), nullptr);
+    for (const std::string parameters : {"{'pitch$0,5'}", "{'pitch'}", "{'a$1', 'a$2'}"}) {
+        EXPECT_FALSE(Eval<bool>("pcall(Play, " + parameters + ")")) << parameters;
+    }
+    EXPECT_TRUE(Eval<bool>("luaBridge.EngineBridge.EngineBridgeManager.CheckSound('LAKE')"));
+    EXPECT_FALSE(Eval<bool>("luaBridge.EngineBridge.EngineBridgeManager.CheckSound('nothing')"));
+
+    // Every function gets every mixture of two odd values. It may fail, but the client must go on.
+    RunLua(R"(
+        local values = {0, 1, 3, -1, 2^31 - 1, 0 / 0, math.huge, '', 'click', true, {}, {'click'}}
+        for _, module in ipairs{Sounds, Voices} do
+            for _, call in pairs(module) do
+                for _, a in ipairs(values) do
+                    for _, b in ipairs(values) do
+                        for _, arguments in ipairs{{}, {a}, {a, b}, {a, b, true}, {a, a, b}, {'click', a, b, b, true, true, 0}} do
+                            pcall(call, unpack(arguments))
+                        end
+                    end
+                end
+            end
+        end)");
+    ears.Record(0.4);
+}
+
+TEST_F(SoundInClientTest, AVoiceMessageGoesToTheServerAndComesBackAsTheSameTone) {
+    using namespace ZUroz;
+    StopMusic();
+    wire::Server server;
+    server.Listen();
+    RunLua(R"(
+        events = {}
+        function LoginManager.SendLogin() connected = true end
+        function LuaEventMgr.InstRaiseEventInt(name, id) events[#events + 1] = name .. ' ' .. id end)");
+    ByteSocketManager::Inst()->F_Connect("127.0.0.1", server.port, true, false, true);
+    server.Accept();
+    server.Send(wire::SchemaFrame("v1", wire::Gzip(wire::kSchema)));
+    RunUntilLua("connected");
+
+    VoiceManager& voices = *VoiceSingleton::Inst()->manager;
+    EXPECT_EQ(voices.SendVoice(), VoiceManager::kNoRecording);
+    VoiceData recording;
+    recording.clip =
+        runtime::Make<runtime::AudioClip>(runtime::Sound::FromSamples(ToneSamples(400, 1, 16000), 1, 16000));
+    recording.recordLen = 16000;
+    recording.compressData = VoiceUtil::SpeexCompress(*recording.clip, 16000);
+    voices.SetSourceData(recording);
+    RunLua("Voices.SendVoice()");
+    RunFrames(3);
+
+    // The frame starts with its length, a flag and the id; then come the channel, the time and the byte count.
+    constexpr std::size_t kHeader = 2 + 3 + 1 + 1 + 2;
+    const wire::Bytes upload = server.Receive(kHeader + recording.compressData.size());
+    const wire::Bytes voice(upload.begin() + kHeader, upload.end());
+    EXPECT_EQ(voice, recording.compressData);
+
+    RunLua("id = Voices.ReceiveVoice(1, 4000000000, 0, 3, 1, 0, 7, 0, 2, 'Lin', 0, 0, 0, 0, 0, 0, 0)");
+    EXPECT_EQ(Eval<int>("Voices.PlayVoiceById(id)"), 3);
+    RuvoStreamQuick body(false, true);
+    body.WriteInt(3);
+    body.WriteRuvoLong({4000000000u, 1});
+    body.WriteInt(static_cast<int32_t>(voice.size()));
+    body.WriteBytes(voice);
+    server.Send(wire::Frame(63420, body.ToByteArray()));
+    RunUntilLua("Voices.IsAnyVoicePlaying()");
+    ears.Record(0.2);
+    EXPECT_NEAR(ears.Listen(0.4).frequency, 400, 10);
+
+    EXPECT_EQ(Eval<int>("Voices.PlayVoiceById(id)"), 0);
+    ears.Record(0.5);
+    EXPECT_TRUE(Eval<bool>("Voices.IsVoicePlaying(id)")) << "The end of the first playback does not end the second.";
+    ears.Record(0.7);
+    using Strings = std::vector<std::string>;
+    EXPECT_EQ(Eval<Strings>("events"),
+              (Strings{"PlayVoiceSuccess 1", "StopPlayVoice 1", "PlayVoiceSuccess 1", "StopPlayVoice 1"}));
+    EXPECT_THAT(Eval<std::vector<uint32_t>>("Voices.GetVoiceDataIdByMapId(id)"),
+                testing::ElementsAre(1, 4000000000u, 3));
+    EXPECT_EQ(Eval<int>("Voices.ReceiveTranslate(1, 4000000000, 'hi')"), 1);
+    EXPECT_EQ(Eval<std::string>("Voices.GetVoiceTranslate(Voices.GetAllVoiceDataByPrivateChatTarget(0, 7)[1])"), "hi");
+    RunLua("Voices.ClearAllData()");
+    EXPECT_EQ(Eval<int>("Voices.PlayVoiceById(id)"), 4);
+}
+
+}  // namespace
