@@ -35,7 +35,7 @@ local templates = {
         UIPanel{mDepth = 1}, TemplateStoryUI{},
         edge("eTop", {bar "eTop"}),
         edge("eBottom", {bar "eBottom"}),
-        edge("eTopRight", {button("skip", {text = "Skip", at = {-80, -42}, size = {120, 44}, fontSize = 19, bind = "skip"})}),
+        edge("eBottomRight", {button("skip", {text = "Skip", at = {-80, 42}, size = {120, 44}, fontSize = 19, bind = "skip"})}),
     }),
     title = view("title", {
         UIPanel{mDepth = 2}, TemplateStoryUI{},
@@ -57,7 +57,7 @@ end
 
 -- The hero ends where the game places him, and the camera where the game puts it.
 local heroPlace, stagPlace, toadstoolPlace = {32, 0, 28}, {34.7, 0, 28.6}, {29.9, 0, 26.9}
-local twoShot, closeShot, gameView = {33, 1.5, 23.4}, {32.3, 1.35, 23.2}, {32, 3.97, 19.2}
+local twoShot, closeShot, gameView = {33, 1.5, 23.4}, {32.3, 1.35, 23.2}, {32, 4.01, 19}
 
 -- The camera moves in one take, because the map creates only one of the props that come into view in each frame.
 cutscene{
@@ -83,8 +83,8 @@ cutscene{
      animation = {{10.3, STAND}, {11.9, ATTACK}, {13.1, RUN}}},
     {kind = "shake", from = 11.1, to = 11.7, strength = 5, decay = 8},
     panel("letterbox", 0, LENGTH, LETTERBOX),
-    panel("title", 0.5, 3.8),
-    panel("subtitle", 4.6, 7.4, 1),
+    panel("title", 0.3, 3),
+    panel("subtitle", 5, 7.6, 1),
     panel("subtitle", 7.8, 10.8, 2),
     panel("subtitle", 11.4, 14.8, 3),
 }

@@ -94,8 +94,10 @@ protected:
         RunUntil(&ZUroz::Global::HasEnterSelectServer);
         RunFrames(3);
     }
+    /// The cut scene that opens the map is left out.
     void PlayToTheAnswer() {
         PlayToLoginScreen();
+        RunLua("if Opening then Opening.seen = true end");
         ClickPart("LoginView.view", "enter");
         RunUntilLua("LoginManager.world");
     }

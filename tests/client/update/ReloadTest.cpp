@@ -20,6 +20,7 @@ protected:
     }
     void LogIn() {
         RunFrames(3);
+        RunLua("Opening.seen = true");
         ClickPart("LoginView.view", "enter");
         RunUntilLua("LoginManager.world");
     }

@@ -2,6 +2,7 @@
 require("Sample.GalleryView")
 require("Sample.HudView")
 require("Sample.LoginView")
+require("Sample.Opening")
 require("Sample.World")
 
 UIShowMgr = {}
@@ -54,7 +55,7 @@ LuaEventMgr.Listen("LoggedIn", function(place)
     end)
 end)
 
-LuaEventMgr.Listen("WorldEntered", OpenHud)
+LuaEventMgr.Listen("WorldEntered", function() Opening.Play(LoginView.Close, OpenHud) end)
 
 LuaEventMgr.Listen("SocketError", function()
     LoginView.SetStatus("There is no connection. Trying again...")

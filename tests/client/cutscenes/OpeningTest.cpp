@@ -1,0 +1,73 @@
+#include <gmock/gmock.h>
+
+#include "cutscenes/player/CutScenes.h"
+#include "cutscenes/player/CutScenesSingleton.h"
+#include "tests/client/world/WorldFixture.h"
+#include "ui/text/UILabel.h"
+
+namespace {
+
+using LightQz::CutScenesSingleton;
+using runtime::Vec3;
+
+class OpeningTest : public WorldFixture {
+protected:
+    void PlayToTheOpening() {
+        Bake();
+        PlayToLoginScreen();
+        ClickPart("LoginView.view", "enter");
+        RunUntilLua("Opening.letterbox");
+    }
+    /// Plays in long frames.
+    void RunTo(float time) {
+        RunUntil([time] {
+            runtime::Time::Advance(0.48);
+            const LightQz::CutScenes* cut = CutScenesSingleton::Inst->CurrentCutScene();
+            return cut == nullptr || cut->CurrentTime() >= time;
+        });
+        RunFrames(4);
+    }
+    static Vec3 HeroBody() { return Display("World.hero").GetNode()->Transform().Position(); }
+    static Vec3 Eye() { return runtime::Camera::Main()->GetNode().Transform().Position(); }
+
+    void ExpectTheGameToGoOn() {
+        RunUntilLua("HudView.view");
+        RunFrames(6);
+        EXPECT_EQ(runtime::Node::Find("cutSceneUILayer"), nullptr);
+        EXPECT_LT(Length(HeroBody() - Vec3{32, 0, 28}), 0.01f);
+        EXPECT_LT(Length(Eye() - Vec3{32, 4.01f, 19}), 0.1f) << "The cut must end where the game's camera is.";
+        TapGround(34, 29);
+        RunUntil([] { return Length(HeroBody() - Vec3{34, 0, 29}) < 0.2f; });
+        EXPECT_THAT(Errors(), testing::IsEmpty());
+    }
+};
+
+TEST_F(OpeningTest, ShowsTheLakeTheHeroAndTheSubtitlesBetweenBlackBars) {
+    options.openGl = true;
+    options.width = 640;
+    options.height = 360;
+    PlayToTheOpening();
+    EXPECT_GT(Eye().z, 44);
+    RunTo(5);
+    EXPECT_LT(HeroBody().x, 30);
+
+    RunTo(9);
+    EXPECT_THAT(runtime::Node::Find("line")->Get<LightQz::UILabel>()->text(), testing::HasSubstr("Welcome!"));
+    EXPECT_GT(CountPixels(WorldPoint({32, 0.9f, 28}), 20, IsCoatBlue), 50);
+    const auto isBright = [](int red, int green, int blue) { return red + green + blue > 100; };
+    EXPECT_EQ(CountPixels({560, 20}, 15, isBright), 0);
+    EXPECT_GT(CountPixels({320, 339}, 15, isBright), 30);
+
+    RunTo(20);
+    ExpectTheGameToGoOn();
+}
+
+TEST_F(OpeningTest, CanBeSkipped) {
+    PlayToTheOpening();
+    RunTo(6);
+    ClickPart("Opening.letterbox", "skip");
+    EXPECT_FALSE(CutScenesSingleton::Inst->HasChain());
+    ExpectTheGameToGoOn();
+}
+
+}  // namespace
