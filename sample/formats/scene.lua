@@ -107,7 +107,8 @@ return function(scene)
         [19] = {"Plant", 4, plants(scene.grass, scene.size, scene.lightMaps[1])},
         [22] = {"LightMap", 2, bytes.list(scene.lightMaps, resourceReference) .. bytes.int(lightMapMode)},
         [24] = {"SkyBox", 2, resourceReference(scene.sky) .. bytes.int(clearWithSky)},
-        [26] = {"EntityStaticInfo", 5, bytes.list(scene.entities, staticInfo) .. bytes.list(scene.farEntities, staticInfo)},
+        [26] = {"EntityStaticInfo", 5,
+                bytes.list(scene.entities, staticInfo) .. bytes.list(scene.farEntities, staticInfo)},
         [29] = {"ShadowSetting", 1, bytes.floats{sun[1], sun[2], sun[3], 0}},
         [34] = {"SceneMergeData", 3, no},
     }

@@ -43,8 +43,8 @@ display{id = 10, figure = figure{name = "stag", skeleton = hoofed, parts = {hide
         rod{from = {0, 1, 0.42}, to = {0, 1.55, 0.7}, radii = {0.2, 0.11}, sides = 7},
         rod{from = {0, 1.22, 0.535}, to = {0, 1.27, 0.56}, radii = {0.18, 0.172}, sides = 7, color = cloth},
         ball{at = {0, 1.13, 0.72}, radius = 0.05, color = antler},
-        lathe{at = {0, 1.6, 0.72}, turn = {105, 0, 0}, {-0.15, 0.06, fur}, {-0.04, 0.135}, {0.1, 0.115}, {0.3, 0.06, hoof},
-              {0.35, 0.035}},
+        lathe{at = {0, 1.6, 0.72}, turn = {105, 0, 0},
+              {-0.15, 0.06, fur}, {-0.04, 0.135}, {0.1, 0.115}, {0.3, 0.06, hoof}, {0.35, 0.035}},
         pair{
             box{at = {0.112, 1.61, 0.81}, size = {0.02, 0.04, 0.045}, color = hoof},
             rod{from = {0.08, 1.66, 0.64}, to = {0.29, 1.74, 0.58}, radii = {0.055, 0}, sides = 4},
@@ -107,7 +107,8 @@ display{id = 20, figure = figure{name = "toadstool", skeleton = stout, parts = {
     },
     assembly{
         joint = "cap", at = {0, 0.8, 0}, turn = {-8, 0, 0},
-        lathe{sides = 9, {0.02, 0.2, rgb(0xd9a8c8)}, {0, 0.58, rgb(0xa64fd6)}, {0.1, 0.6}, {0.32, 0.42}, {0.45, 0.16}, {0.47, 0}},
+        lathe{sides = 9, {0.02, 0.2, rgb(0xd9a8c8)}, {0, 0.58, rgb(0xa64fd6)}, {0.1, 0.6}, {0.32, 0.42},
+              {0.45, 0.16}, {0.47, 0}},
         times(7, function(i)
             local high = i % 2 == 0
             return assembly{turn = {0, i * 51, 0},

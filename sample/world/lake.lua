@@ -22,7 +22,8 @@ end
 -- The ground ---------------------------------------------------------------------------------------------------------
 
 local function groundColor(x, z)
-    local meadow = mix(rgb(0x4f9160), rgb(0x7fb062), 0.5 + 0.25 * (sin(x * 0.4 + z * 0.2) + sin(z * 0.55)) + random(-0.15, 0.15))
+    local dryness = 0.5 + 0.25 * (sin(x * 0.4 + z * 0.2) + sin(z * 0.55)) + random(-0.2, 0.2)
+    local meadow = mix(rgb(0x55a068), rgb(0x88ba66), dryness)
     local earth = mix(meadow, rgb(0x8f9a66), 1.3 - distanceFromPaths(x, z))
     return mix(earth, mix(rgb(0xd8c49a), rgb(0xc7b08a), random(0, 1)), 2.6 - (shore(x) - z))
 end
@@ -55,15 +56,15 @@ end
 
 local function flagstone(x, z)
     local radius = random(0.26, 0.4)
-    return lathe{at = {x + random(-0.12, 0.12), 0, z + random(-0.12, 0.12)}, turn = {0, random(0, 60), 0},
-                 scale = {1.1, 0.1, 1}, rough = 0.15, color = mix(rgb(0xb5b097), rgb(0xdad2b0), random(0, 1)),
-                 {0, radius}, {0.001, 0}}
+    return lathe{at = {x + random(-0.12, 0.12), random(0, 0.003), z + random(-0.12, 0.12)}, turn = {0, random(0, 60), 0},
+                 scale = {1.1, 0, 1}, rough = 0.15, color = mix(rgb(0xb5b097), rgb(0xdad2b0), random(0, 1)),
+                 {0, radius}, {1, 0}}
 end
 
 local land = model{
     name = "shore", material = "scenery", ground(),
     assembly{
-        at = {0, 0.02, 0},
+        at = {0, 0.004, 0},
         times(90, function(i) return flagstone(12 + i * 0.45, shorePath(12 + i * 0.45) + (i % 2 - 0.5) * 0.7) end),
         times(46, function(i)
             local x, z = pierPath(33.8 - i * 0.45) + (i % 2 - 0.5) * 0.7, 33.8 - i * 0.45
@@ -91,7 +92,8 @@ materials.painted = {shader = "Unlit/Transparent Colored", queue = 2600}
 materials.water = {shader = "Unlit/Transparent Colored", queue = 2700}
 materials.glints = {shader = "Unlit/Transparent Colored", queue = 2705}
 materials.ripples = {
-    shader = "lightqz/particle/particle_add_color", queue = 2710, tile = 14, numbers = {_ScrollX = 0.004, _ScrollY = 0.008},
+    shader = "lightqz/particle/particle_add_color", queue = 2710, tile = 14,
+    numbers = {_ScrollX = 0.004, _ScrollY = 0.008},
     image = image.paint(128, 128, function(x, y)
         local u, v = x * math.pi / 64, y * math.pi / 64
         local wave = sin(11 * v + 2 * sin(2 * u)) + sin(7 * v - 3 * u + 1) + sin(4 * u + 2 * v) * 0.8
@@ -150,7 +152,8 @@ local lake = model{
     times(34, function(i)
         local nearness = 1 - abs(i - 20) / 21
         return disc{material = "glints", sides = 6, at = {moon[1] + random(-4, 4), -14 - i * 1.35, moon[3]},
-                    scale = {random(3, 7) + 7 * nearness ^ 2, 0.55, 1}, {0, rgb(0xffe8b8, nearness)}, {1, rgb(0xffd8a8, 0.1)}}
+                    scale = {random(3, 7) + 7 * nearness ^ 2, 0.55, 1},
+                    {0, rgb(0xffe8b8, nearness)}, {1, rgb(0xffd8a8, 0.1)}}
     end),
 }
 
@@ -158,20 +161,22 @@ local lake = model{
 
 local placed = {
     {land, 0, 0}, {props.pier, pier.x, pier.z},
-    {props.cherry, 24.6, 32.6}, {props.plum, 43.4, 33.2, scale = 1.1}, {props.plum, 18.5, 27}, {props.cherry, 46.5, 25},
+    {props.cherry, 24.6, 32.6}, {props.plum, 43.4, 33.2, scale = 1.1}, {props.cherry, 12.4, 26},
+    {props.plum, 51.8, 23}, {props.stoneLantern, 19.5, 22}, {props.stoneLantern, 46, 26},
     {props.stoneLantern, 34.7, 32.6}, {props.stoneLantern, 38.3, 32.8}, {props.stoneLantern, 27.6, 27.9},
     {props.stoneLantern, 38.2, 26.4}, {props.stoneLantern, 28.4, 19}, {props.stoneLantern, 40, 18},
     {props.lampPost, 30.9, 32.6}, {props.lampPost, 19.5, 33.2}, {props.lampPost, 47.5, 33.6},
-    {props.rocks[1], 26.4, 35, scale = 0.8}, {props.rocks[2], 33.2, 34.6, scale = 0.7}, {props.rocks[2], 40.4, 35.9},
+    {props.rocks[1], 26.4, 35, scale = 0.8}, {props.rocks[2], 33.4, 34.6, scale = 0.7}, {props.rocks[2], 40.4, 35.9},
     {props.rocks[1], 21.6, 35.2, scale = 1.4}, {props.rocks[1], 45.6, 37, scale = 1.3}, {props.rocks[2], 24, 24},
     {props.rocks[1], 41.5, 23, scale = 0.9}, {props.rocks[2], 36.5, 20.5, scale = 0.8},
     {props.bush, 22.8, 32.4}, {props.bush, 41.2, 32.9}, {props.bush, 26, 26.4, scale = 0.8}, {props.bush, 40, 27.2},
     {props.bush, 21, 20}, {props.bush, 44, 19.5}, {props.fireflies, 25, 28}, {props.fireflies, 39, 27},
 }
 
--- The forest closes the clearing on both sides and follows the shore into the distance.
+-- The forest closes the clearing on both sides and follows the shore into the distance. No tree stands in the clearing,
+-- where it could hide the hero from the camera.
 for i = 1, 64 do
-    local x = center.x + (i % 2 == 0 and 1 or -1) * (17.5 + 26 * random(0, 1) ^ 1.6)
+    local x = center.x + (i % 2 == 0 and 1 or -1) * (19.3 + 25 * random(0, 1) ^ 1.6)
     local z = shore(x) - 2 - (i <= 40 and random(0, 7) or random(7, shore(x) - 14))
     if distanceFromPaths(x, z) > 1.5 then
         table.insert(placed, {props.pines[i % 3 == 0 and 2 or 1], x, z, scale = random(0.85, 1.45)})
@@ -187,36 +192,41 @@ end
 
 -- Grass --------------------------------------------------------------------------------------------------------------
 
--- Blades that fan out from the bottom of the image. `blossom` is the radius of a flower on the tip of each.
-local function tuft(blades, blossom)
+-- Paints blades {lean, height} that fan out from the bottom. `blossom` is the radius of a flower on the tip of each.
+local function tuft(blades, color, blossom)
     return image.paint(64, 64, function(x, y)
-        local up = 1 - y / 64
         for _, blade in ipairs(blades) do
-            local lean, height = blade[1], blade[2]
-            if (x - 32 - lean * 28) ^ 2 + (y - 64 + height * 64) ^ 2 < blossom ^ 2 then
+            local along = (1 - y / 64) / blade[2]
+            local offCenter = abs(x - 32 - blade[1] * (10 + 16 * along ^ 1.5))
+            if offCenter ^ 2 + (y - 64 + blade[2] * 64) ^ 2 < blossom ^ 2 then
                 return 1, 1, 1, 1
-            elseif abs(x - 32 - lean * (9 + 19 * (up / height) ^ 1.5)) < 3.2 * (1 - up / height) + blossom / 8 and up < height then
-                local shade = 0.72 + 0.28 * up
-                return blossom > 0 and 0.35 or shade, blossom > 0 and 0.65 or shade, blossom > 0 and 0.4 or shade, 1
+            elseif along < 1 and offCenter < (blossom > 0 and 1.3 or 5 * (1 - along)) then
+                local shade = 0.8 + 0.25 * along
+                return color[1] * shade, color[2] * shade, color[3] * shade, 1
             end
         end
-        return 0.85, 0.85, 0.85, 0
+        return color[1], color[2], color[3], 0
     end)
 end
 
+local grass = texture{id = 40000001, name = "grass",
+                      image = tuft({{-1, 0.6}, {-0.5, 0.85}, {0, 1}, {0.45, 0.75}, {1, 0.65}}, rgb(0xffffff), 0)}
+local flowers = texture{id = 40000002, name = "flowers",
+                        image = tuft({{-0.8, 0.6}, {0.05, 0.86}, {0.8, 0.7}}, rgb(0x70c078), 6.5)}
+
 local function lushness(x, z)
-    local clear = z < shore(x) - 2.6 and z > 8 and distanceFromPaths(x, z) > 1.5
-    return clear and 0.5 + 0.5 * sin(x * 0.7 + sin(z * 0.9) * 1.5) * cos(z * 0.6) or 0
+    local clear = z < shore(x) - 2.6 and z > 8 and distanceFromPaths(x, z) > 1.2
+    return clear and 0.6 + 0.4 * sin(x * 0.7 + sin(z * 0.9) * 1.5) * cos(z * 0.6) or 0
 end
 
 map{
     id = 1, name = "lake", size = SIZE, entrance = {32, 28},
-    camera = {fieldOfView = 50, pitch = 12, distance = 9, near = 0.5, far = 400},
+    camera = {fieldOfView = 50, pitch = 12, distance = 9, near = 1, far = 400},
     sky = sky,
     fog = {color = rgb(0x6f6390), from = 16, to = 105},
     -- The figures take their light from these colours, and everything else from the light maps.
     ambient = {above = rgb(0xfff8f4), around = rgb(0xf4e4e4), below = rgb(0xa898b8)},
-    light = {sky = {0.52, 0.54, 0.76}, lamp = {1.15, 0.62, 0.1}, direction = {0.45, -1, -0.75}, shadowStrength = 0.38},
+    light = {sky = {0.52, 0.54, 0.76}, lamp = {1.15, 0.62, 0.1}, direction = {0.35, -1, -0.55}, shadowStrength = 0.38},
     props = placed,
     horizon = {{heavens, center.x, center.z}, {lake, center.x, center.z}},
     walkable = function(x, z)
@@ -224,11 +234,9 @@ map{
     end,
     grass = {
         distance = 45,
-        {texture = texture{id = 40000001, name = "grass", image = tuft({{-1, 0.6}, {-0.5, 0.85}, {0, 1}, {0.45, 0.75}, {1, 0.65}}, 0)},
-         width = {0.4, 0.6}, height = {0.22, 0.42}, colors = {rgb(0x6cb36c), rgb(0xa6cc74)},
-         tufts = function(x, z) return lushness(x, z) ^ 2 * 7 + random(0, 0.9) end},
-        {texture = texture{id = 40000002, name = "flowers", image = tuft({{-0.7, 0.6}, {0.05, 0.88}, {0.7, 0.7}}, 5.5)},
-         width = {0.3, 0.4}, height = {0.3, 0.4}, colors = {rgb(0xfff4e0), rgb(0xffb8d8)},
-         tufts = function(x, z) return lushness(x, z) * random(0, 2) end},
+        {texture = grass, width = {0.4, 0.6}, height = {0.2, 0.38}, colors = {rgb(0x86cc74), rgb(0xbce480)},
+         tufts = function(x, z) return lushness(x, z) ^ 2 * 11 + random(0, 0.9) end},
+        {texture = flowers, width = {0.3, 0.4}, height = {0.3, 0.4}, colors = {rgb(0xffffe0), rgb(0xffc0d8)},
+         tufts = function(x, z) return lushness(x, z) * random(0, 2.8) end},
     },
 }

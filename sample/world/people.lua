@@ -2,7 +2,8 @@
 
 -- A negative angle about x swings a hanging limb forwards.
 local ready = {arm_r = {4, 0, 9}, forearm_r = {-32, 0, 0}, v_weapon_r = {-16, 22, 0}, arm_l = {4, 0, -9},
-               forearm_l = {-14, 0, 0}, thigh_r = {3, 8, 3}, thigh_l = {-4, -8, -3}, shin_l = {5, 0, 0}, cloak = {5, 0, 0}}
+               forearm_l = {-14, 0, 0}, thigh_r = {3, 8, 3}, thigh_l = {-4, -8, -3}, shin_l = {5, 0, 0},
+               cloak = {5, 0, 0}}
 
 -- Returns the ready pose with some changes.
 local function pose(changes)
@@ -22,7 +23,8 @@ local passing = {move = {0, 0.04, 0}, body = {12, 0, 0}, head = {-8, 0, 0}, cloa
 local function lunge(twist, arm, wrist)
     return {move = {0, -0.1, 0.2}, body = {18, twist, 0}, head = {-12, -twist, 0}, cloak = {40, 0, 0},
             arm_r = arm, forearm_r = {-8, 0, 0}, v_weapon_r = {wrist, 0, 0}, arm_l = {35, 0, -30},
-            forearm_l = {-40, 0, 0}, thigh_l = {-48, 0, -4}, shin_l = {46, 0, 0}, thigh_r = {24, 0, 4}, shin_r = {14, 0, 0}}
+            forearm_l = {-40, 0, 0}, thigh_l = {-48, 0, -4}, shin_l = {46, 0, 0}, thigh_r = {24, 0, 4},
+            shin_r = {14, 0, 0}}
 end
 
 -- The rider's origin is on the saddle.
@@ -59,7 +61,8 @@ local person = skeleton{
         run = {seconds = 0.64, {0, stride}, {0.25, passing}, {0.5, mirrored(stride)}, {0.75, mirrored(passing)}},
         attack = {seconds = 0.8, {0, ready},
                   {0.3, pose{move = {0, 0, -0.06}, body = {-10, 32, 0}, head = {6, -26, 0}, arm_r = {-150, 0, 20},
-                             forearm_r = {-45, 0, 0}, arm_l = {-45, 0, -20}, thigh_l = {-20, 0, -4}, shin_l = {24, 0, 0}}},
+                             forearm_r = {-45, 0, 0}, arm_l = {-45, 0, -20}, thigh_l = {-20, 0, -4},
+                             shin_l = {24, 0, 0}}},
                   {0.45, lunge(-24, {-78, 0, 4}, 62)}, {0.65, lunge(-34, {-42, 0, -8}, 70)}, {1, ready}},
         cast = {seconds = 1, {0, ready},
                 {0.3, pose{move = {0, -0.08, 0}, body = {16, 0, 0}, arm_r = {-40, 0, -14}, forearm_r = {-80, 0, 0},
@@ -84,7 +87,8 @@ local skin, gold, ink, wood = rgb(0xffd2ad), rgb(0xf5c04e), rgb(0x2a2233), rgb(0
 local function head(hair, ...)
     return assembly{
         joint = "head", color = hair,
-        lathe{sides = 8, color = skin, {1.25, 0.06}, {1.32, 0.06}, {1.33, 0.11}, {1.42, 0.185}, {1.58, 0.195}, {1.66, 0.14}},
+        lathe{sides = 8, color = skin,
+              {1.25, 0.06}, {1.32, 0.06}, {1.33, 0.11}, {1.42, 0.185}, {1.58, 0.195}, {1.66, 0.14}},
         lathe{sides = 8, at = {0, 0, -0.01}, {1.585, 0.222}, {1.68, 0.19}, {1.74, 0.09}},
         lathe{sides = 8, at = {0, 0, -0.065}, scale = {1, 1, 0.85}, {1.36, 0.15}, {1.46, 0.212}, {1.6, 0.215}},
         pair{
@@ -102,14 +106,14 @@ end
 local function coat(cloth, trim, belt, hem, ...)
     return assembly{
         joint = "body", color = cloth,
-        lathe{sides = 8, scale = {1, 1, 0.74}, {0.84, 0.185, belt}, {0.95, 0.175, cloth}, {1.18, 0.22}, {1.27, 0.18, trim},
-              {1.31, 0.085}},
+        lathe{sides = 8, scale = {1, 1, 0.74},
+              {0.84, 0.185, belt}, {0.95, 0.175, cloth}, {1.18, 0.22}, {1.27, 0.18, trim}, {1.31, 0.085}},
         pair{rod{from = {0.085, 1.28, 0.125}, to = {0, 1.07, 0.146}, radii = {0.024, 0.02}, color = trim}},
         box{at = {0, 0.895, 0.13}, size = {0.07, 0.07, 0.03}, color = gold},
         lathe{sides = 8, joint = "bip001", scale = {1, 1, 0.8}, {0.7, 0.225}, {0.86, 0.18}},
         pair{
-            lathe{joint = "thigh_r", at = {0.095, 0, 0}, scale = {1, 1, 1.2}, {hem, 0.165, trim}, {hem + 0.05, 0.16, cloth},
-                  {0.78, 0.125}},
+            lathe{joint = "thigh_r", at = {0.095, 0, 0}, scale = {1, 1, 1.2},
+                  {hem, 0.165, trim}, {hem + 0.05, 0.16, cloth}, {0.78, 0.125}},
             lathe{joint = "arm_r", at = {0.245, 0, 0}, {0.97, 0.075}, {1.2, 0.08}, {1.28, 0.04}},
         },
         assembly{...},
@@ -159,7 +163,8 @@ local wanderer = figure{name = "wanderer", skeleton = person, parts = {
 local crimson, steel = rgb(0xc93a3f), rgb(0xc5cfe0)
 local guard = figure{name = "guard", skeleton = person, parts = {
     mod_helmet = head(ink,
-                      lathe{sides = 8, {1.57, 0.24, gold}, {1.62, 0.235, steel}, {1.74, 0.17}, {1.8, 0.04, gold}, {1.9, 0.015}},
+                      lathe{sides = 8, {1.57, 0.24, gold}, {1.62, 0.235, steel}, {1.74, 0.17}, {1.8, 0.04, gold},
+                            {1.9, 0.015}},
                       pair{box{at = {0.205, 1.48, -0.03}, size = {0.03, 0.22, 0.22}, turn = {0, 0, 12}, color = steel}},
                       rod{from = {0, 1.88, 0.02}, to = {0, 1.93, -0.14}, radii = {0.02, 0.065}, color = scarlet},
                       rod{from = {0, 1.94, -0.13}, to = {0, 1.66, -0.36}, radii = {0.065, 0}, color = scarlet}),
@@ -202,7 +207,8 @@ local sword = model{
 }
 local glaive = model{
     name = "glaive", material = "figure", turn = forwards,
-    lathe{{-0.6, 0, gold}, {-0.52, 0.026, crimson}, {0.78, 0.022, scarlet}, {0.8, 0.07}, {0.92, 0.025, gold}, {0.96, 0.04}},
+    lathe{{-0.6, 0, gold}, {-0.52, 0.026, crimson}, {0.78, 0.022, scarlet}, {0.8, 0.07},
+          {0.92, 0.025, gold}, {0.96, 0.04}},
     lathe{sides = 6, scale = {0.25, 1, 1}, color = steel, {0.95, 0.04}, {1.1, 0.1}, {1.42, 0}},
 }
 local staff = model{

@@ -74,7 +74,9 @@ props.stoneLantern = model{
     obstacles = {{x = 0, z = 0, radius = 0.6}}, lamps = {{x = 0, z = 0, range = 5}},
     lathe{{0, 0.36}, {0.14, 0.33}, {0.2, 0.15}, {0.7, 0.12}, {0.82, 0.31}, {0.88, 0.31}},
     lathe{material = "luminous", {0.88, 0.19, rgb(0xffc470)}, {0.96, 0.19, flame}, {1.18, 0.19}},
-    times(6, function(i) return assembly{turn = {0, i * 60 + 30, 0}, box{at = {0, 1.03, 0.2}, size = {0.04, 0.3, 0.04}}} end),
+    times(6, function(i)
+        return assembly{turn = {0, i * 60 + 30, 0}, box{at = {0, 1.03, 0.2}, size = {0.04, 0.3, 0.04}}}
+    end),
     lathe{{1.17, 0.45}, {1.22, 0.45}, {1.32, 0.2}, {1.44, 0.05}, {1.5, 0.08}, {1.6, 0}},
     halo({0, 1.03, -0.4}, 1.1),
 }
@@ -119,7 +121,7 @@ props.pier = model{
     name = "pier", material = "scenery", color = timber,
     lamps = {{x = 0, z = pavilion - 1, range = 7}, {x = 0, z = 4.5, range = 4}},
     times(pierLength * 2 + 2, function(i)
-        return box{at = {random(-0.05, 0.05), -0.03, i * 0.5 - 1.2}, size = {2.1, 0.08, 0.46},
+        return box{at = {random(-0.05, 0.05), -0.036, i * 0.5 - 1.2}, size = {2.1, 0.08, 0.46},
                    color = mix(timber, rgb(0xc49a6c), random(0.3, 1))}
     end),
     reflected(props.waterLevel, assembly{
@@ -128,7 +130,7 @@ props.pier = model{
         end)},
         assembly{
             at = {0, 0, pavilion},
-            box{at = {0, -0.145, 0}, size = {4.4, 0.31, 4.4}, color = stone},
+            box{at = {0, -0.15, 0}, size = {4.4, 0.3, 4.4}, color = stone},
             times(4, function(i)
                 return assembly{
                     turn = {0, i * 90, 0}, color = lacquer,
@@ -139,7 +141,8 @@ props.pier = model{
                 }
             end),
             lathe{sides = 4, {2.62, 2.6, lacquer}, {2.72, 3.45, tiles}, {2.8, 3.45}, {3.1, 2.2}, {3.5, 1.35, lacquer},
-                  {3.8, 1.35}, {3.82, 2.1, tiles}, {3.88, 2.1}, {4.2, 1}, {4.8, 0.12, rgb(0xf5c04e)}, {4.95, 0.2}, {5.3, 0}},
+                  {3.8, 1.35}, {3.82, 2.1, tiles}, {3.88, 2.1}, {4.2, 1},
+                  {4.8, 0.12, rgb(0xf5c04e)}, {4.95, 0.2}, {5.3, 0}},
             pair{paperLantern{2.15, 2.7, -2.2}},
             paperLantern{0, 2.5, 0},
         },

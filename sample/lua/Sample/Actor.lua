@@ -92,7 +92,8 @@ function Actor:Wear(outfit)
         end
         if outfit.weapon then
             local isDisplay, scale, shown = false, 1, true
-            DisplayBridgeManager.AttachByInfo(self.handle, RIGHT_HAND, outfit.weapon, isDisplay, scale, shown, 0, 0, 0, flashes)
+            DisplayBridgeManager.AttachByInfo(self.handle, RIGHT_HAND, outfit.weapon, isDisplay, scale, shown,
+                                              0, 0, 0, flashes)
         end
     end
     self.suit, self.weapon = outfit.suit, outfit.weapon

@@ -29,7 +29,7 @@ function World.Enter(place)
     EngineBridgeManager.SetCameraBias(CAMERA_BIAS)
     LostHpManager.Load()
 
-    World.hero = Actor.New{display = place.display, x = place.x, z = place.z, direction = 150,
+    World.hero = Actor.New{display = place.display, x = place.x, z = place.z, direction = 200,
                            onReady = function(hero) hero:Wear(Outfit) end}
     EngineBridgeManager.SetVIPObject(World.hero.handle)  -- The camera follows this display.
     WaitForTheMap(World.hero)

@@ -26,7 +26,8 @@ tab("hero", {
     group("photo", {at = at, bind = "photo", collider(576, 520)}, UITexture{mWidth = 576, mHeight = 520, mDepth = 5}),
     label("hint", {text = "Drag to turn.", at = {at[1], -240}, fontSize = 18, color = colors.faint}),
     choice("gait", "Motion", 180, {{"stand", "Stand"}, {"run", "Run"}, {"attack", "Attack"}, {"cast", "Cast"}}),
-    choice("suit", "Suit", 52, {{"wanderer", "Wanderer"}, {"guard", "Guard"}, {"dancer", "Dancer"}, {"hermit", "Hermit"}}),
+    choice("suit", "Suit", 52,
+           {{"wanderer", "Wanderer"}, {"guard", "Guard"}, {"dancer", "Dancer"}, {"hermit", "Hermit"}}),
     choice("weapon", "Weapon", -76, {{"sword", "Sword"}, {"glaive", "Glaive"}, {"staff", "Staff"}, {"unarmed", "None"}}),
     choice("mount", "Mount", -204, {{"foot", "On foot"}, {"stag", "Stag"}}),
 })

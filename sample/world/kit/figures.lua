@@ -84,7 +84,8 @@ local function addClips(name, motions, joints)
             local clip = {name = animation.name, loop = animation.loop,
                           curves = curvesOf(motion, animation.loop, joints, turned)}
             resource{id = nextClipId, name = name .. "_" .. animation.name, type = "anim", folder = "anim/",
-                     extension = ".Qz", extra = index * 2 ^ 24 + math.floor(motion.seconds * 1000), data = encodeClip(clip)}
+                     extension = ".Qz", extra = index * 2 ^ 24 + math.floor(motion.seconds * 1000),
+                     data = encodeClip(clip)}
             nextClipId = nextClipId + 1
         end
     end
@@ -102,7 +103,8 @@ function skeleton(spec)
         local parent, origin = result.joints[parentIndex + 1], result.restPositions[parentIndex + 1] or {0, 0, 0}
         result.indices[name] = #result.joints
         table.insert(result.restPositions, at)
-        table.insert(result.joints, {name = name, parentIndex = parentIndex, path = parent and parent.path .. "/" .. name or name,
+        table.insert(result.joints, {name = name, parentIndex = parentIndex,
+                                     path = parent and parent.path .. "/" .. name or name,
                                      position = {at[1] - origin[1], at[2] - origin[2], at[3] - origin[3]}})
     end
     for _, joint in ipairs(spec.joints) do

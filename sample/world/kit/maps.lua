@@ -168,15 +168,15 @@ function map(spec)
     local firstTexture, groundLight, propLight = 40000000 + 100 * spec.id, bakeLight(spec, entities)
     local skyTexture = texture{id = firstTexture, name = spec.name .. "_sky", image = spec.sky}
     local sky = {id = 60000000 + spec.id, name = spec.name .. "_sky"}
+    local skyQueue, skyProperties = 1000, {{id = propertyIds._MainTex, texture = skyTexture.id}}
     resource{id = sky.id, name = sky.name, type = "material", folder = "material/", extension = ".Qz", plain = true,
-             data = material.encode(sky.name, findShader("Sky").id, 1000, {{id = propertyIds._MainTex, texture = skyTexture.id}}),
-             tree = asset(skyTexture.name)}
+             data = material.encode(sky.name, findShader("Sky").id, skyQueue, skyProperties), tree = asset(skyTexture.name)}
 
-    local sceneId = 70000000 + spec.id
+    local sceneId, half = 70000000 + spec.id, spec.size / 2
     resource{id = sceneId, name = spec.name, type = "scenecfg", folder = "scene/", extension = ".sc", data = encodeScene{
         size = spec.size, camera = spec.camera, ambient = spec.ambient, fog = spec.fog, grass = spec.grass, sky = sky,
         shadowDirection = spec.light.direction, entities = entities, farEntities = entitiesOf(spec.horizon, spec.size),
-        cells = pathGrid(spec, entities), quadTree = quadTree(entities, indices, spec.size / 2, spec.size / 2, spec.size / 2),
+        cells = pathGrid(spec, entities), quadTree = quadTree(entities, indices, half, half, half),
         lightMaps = {texture{id = firstTexture + 1, name = spec.name .. "_ground_light", image = groundLight},
                      texture{id = firstTexture + 2, name = spec.name .. "_prop_light", image = propLight}},
     }}

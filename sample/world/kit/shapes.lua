@@ -105,7 +105,8 @@ function lathe(spec)
     for i = 1, #rings - 1 do
         color = spec[i][3] or color
         for side = 1, sides do
-            local a, b, c, d = rings[i][side], rings[i][side % sides + 1], rings[i + 1][side % sides + 1], rings[i + 1][side]
+            local lower, upper, nextSide = rings[i], rings[i + 1], side % sides + 1
+            local a, b, c, d = lower[side], lower[nextSide], upper[nextSide], upper[side]
             if spec[i][2] == 0 then
                 faces[#faces + 1] = {a, c, d, color = color}
             elseif spec[i + 1][2] == 0 then

@@ -31,7 +31,8 @@ end
 local function SetUpJoystick(view)
     Joystick(view, "pad", function(direction, deflection)
         local degrees = math.deg(math.atan2(direction.x, direction.y)) % 360
-        UILabelBridge.textSet(view.id, view.parts.stickStatus, ("%.0f degrees at %.0f%%"):format(degrees, deflection * 100))
+        local text = ("%.0f degrees at %.0f%%"):format(degrees, deflection * 100)
+        UILabelBridge.textSet(view.id, view.parts.stickStatus, text)
     end)
 end
 
