@@ -125,6 +125,7 @@ constexpr const char* kRandomCalls = R"lua(
 
     function CleanUp()
         RandomCalls = function() end
+        E.SetGameQuality(2)  -- The lower levels keep a node for the ground shadows.
         -- The cameras of the stages are kept, so every run must end with all of them.
         for id = 0, STAGES do P.ActiveStage(id) end
         for id = 0, STAGES do P.DeactiveStage(id, 0, 0) end
@@ -216,7 +217,8 @@ protected:
         LightQz::ResourceSingleton::UnLoadUnRefResource();
     }
 
-    /// Lets the cache time pass, and counts the runtime objects by type and the references to each resource.
+    /// Lets the cache time pass, and counts the nodes by name, other runtime objects by type, and the references to
+    /// each resource.
     static std::map<std::string, int> Census() {
         for (int round = 0; round < 4; ++round) {  // A resource releases those that it depends on.
             EmptyCaches();
@@ -226,7 +228,8 @@ protected:
         std::map<std::string, int> counts;
         for (const runtime::Object* object : runtime::ObjectTable::All()) {
             if (object != nullptr && runtime::Object::LifeOf(object).alive) {
-                ++counts[object->ExactType().Name()];
+                const bool isNode = dynamic_cast<const runtime::Node*>(object) != nullptr;
+                ++counts[isNode ? "node " + object->Name() : object->ExactType().Name()];
             }
         }
         for (const int id : {kFigure, kSuit, kSword, kSpark, kFirstClip + kStand, kFirstClip + kRun}) {
