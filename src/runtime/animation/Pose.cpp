@@ -181,9 +181,10 @@ Pose::Tracks Pose::Bind(const AnimationClip& clip, Node& root) {
         }
         track->curves[channel] = static_cast<int32_t>(i);
     }
-    const auto properties = std::ranges::stable_partition(
-        tracks.all, [this](const Tracks::Track& track) { return targets_[track.target].IsPlacement(); });
-    tracks.placements = tracks.all.size() - properties.size();
+    const auto properties =
+        std::stable_partition(tracks.all.begin(), tracks.all.end(),
+                              [this](const Tracks::Track& track) { return targets_[track.target].IsPlacement(); });
+    tracks.placements = static_cast<std::size_t>(properties - tracks.all.begin());
     return tracks;
 }
 
