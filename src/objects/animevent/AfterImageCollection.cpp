@@ -82,7 +82,9 @@ void AfterImageCollection::Bake(const runtime::SkinnedRenderer& renderer, AfterI
     }
     renderer.Bake(*data.mesh);
     const runtime::Material* source = renderer.SharedMaterial();
-    data.material->SetMainTexture(source != nullptr ? source->MainTexture() : nullptr);
+    // Only the shader of a merged suit can find the parts in its atlas, so the ghost of one has just the colour.
+    static const int32_t atlasLayoutId = runtime::Shader::Id("_UVPos1");
+    data.material->SetMainTexture(source != nullptr && !source->Has(atlasLayoutId) ? source->MainTexture() : nullptr);
     data.matrix = runtime::Trs(renderer.Transform().Position(), renderer.Transform().Rotation(), {1, 1, 1});
 }
 
