@@ -14,6 +14,7 @@ class LQzAnimationEventTest : public ObjectFixture {
 protected:
     LQzAnimationEventTest() {
         Start();
+        Load(kFirstClip + kAttack);  // The tests count frames, so the clip must not arrive late.
         hero = &ReadyDisplay();
         FramesUntil([this] { return Leaf() == kStand; });
     }

@@ -172,6 +172,7 @@ TEST_F(MergeWorkerTest, RequestsAndRemovalsAreSafeWhileThreadsMerge) {
 }
 
 TEST_F(MergeEquipFeatureTest, ADisplayShowsOneMergedNodeAndGivesItsBodyBackUnchanged) {
+    Load(kSuit);
     DisplayObjectQz& hero = *Registry().GetDisplayObject(CreateDisplay());
     hero.ChangeEquipment_Engine(kSuit, eBoneName::ePart_body, false);
     FramesUntil([&hero] { return hero.IsShowing(); });
