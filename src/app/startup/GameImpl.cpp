@@ -25,6 +25,7 @@
 #include "script/calls/CsCallLuaMgr.h"
 #include "script/state/LuaSingleton.h"
 #include "ui/facade/UIShowFacade.h"
+#include "ui/input/UIGlobaleEventManager.h"
 
 namespace ZUroz {
 
@@ -131,6 +132,7 @@ void GameImpl::OnNodeDestroyed() {
     m_eventBus.reset();
     Global::timerBridge = nullptr;
     m_timer.reset();
+    LightQz::UIGlobaleEventManager::s_onButtonPress.Clear();  // The handlers for click sounds call the scripts.
     SafeAreaUtils::OnNotchChanged = nullptr;
     BuildConfig::ShowLoading = nullptr;
     BuildConfig::OnLoadComplete = nullptr;
