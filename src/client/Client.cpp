@@ -37,6 +37,11 @@ void BuildFirstScene() {
     node->Add<AudioSource>();  // Voice messages need it.
 }
 
+/// Only a client with a window is heard.
+bool HasWindow(const Options& options) {
+    return options.openGl && !options.headless;
+}
+
 std::string AbsolutePath(const std::string& path) {
     return path.empty() ? "" : std::filesystem::absolute(path).lexically_normal().string();
 }
@@ -55,7 +60,7 @@ Client::Client(Options options) : options_(std::move(options)), startTime_(Time:
     if (options_.openGl) {
         GraphicsDevice::Install(MakeGlDevice({options_.width, options_.height, "Client", !options_.headless}));
     }
-    if (!options_.headless) {
+    if (HasWindow(options_)) {
         SoundDevice::Open();
     }
     Device::Current().keepScreenSize = true;
@@ -73,7 +78,7 @@ Client::~Client() {
     // The main node goes first, so that the scripts and the services shut down while their nodes still exist.
     Destroy(mainNode_.Get());
     FrameLoop::Reset();
-    if (!options_.headless) {
+    if (HasWindow(options_)) {
         SoundDevice::Close();
     }
     if (options_.openGl) {
