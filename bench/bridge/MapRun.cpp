@@ -51,7 +51,7 @@ int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("map-run-" + std::to_string(getpid()));
-    runtime::Files::SetFolders(folder, folder);
+    runtime::Files::SetFolders(folder.string(), folder.string());
     const int result = RUN_ALL_TESTS();
     std::filesystem::remove_all(folder);
     return result;
