@@ -124,7 +124,8 @@ function(add_folder name)
   elseif(SANITIZE STREQUAL "fuzz")
     find_sources(sources fuzz ${ARGV})
     set_source_files_properties(${sources} PROPERTIES COMPILE_DEFINITIONS WITH_LIBFUZZER)
-    add_programs(fuzz -fsanitize=fuzzer ${sources})
+    find_package(GTest REQUIRED)
+    add_programs(fuzz "-fsanitize=fuzzer;GTest::gtest" ${sources})  # A target may use the fixtures of the tests.
   else()
     find_sources(sources bench ${ARGV})
     add_programs(bench "benchmark::benchmark;GTest::gtest" ${sources})  # A bench may use the fixtures of the tests.

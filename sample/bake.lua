@@ -26,9 +26,11 @@ end
 
 local function findOwner(assetName)
     for _, id in ipairs(sortedKeys(content.resources)) do
-        for _, asset in ipairs(content.resources[id].assets or {}) do
+        local resource = content.resources[id]
+        -- A material is a file of its own, and is its only asset.
+        for _, asset in ipairs(resource.assets or {resource.type == "material" and resource or nil}) do
             if asset.name == assetName then
-                return content.resources[id]
+                return resource
             end
         end
     end
@@ -36,7 +38,7 @@ local function findOwner(assetName)
 end
 
 -- The relation table has the owner's id and 16 lists. These are the positions of the lists of ids, by resource type.
-local relationColumns = {tex = 5, uitex = 5, uiatlas = 14, font = 14, wgt = 16}
+local relationColumns = {material = 4, tex = 5, uitex = 5, uiatlas = 14, font = 14, wgt = 16}
 local relationTypes = {"int"}
 for column = 2, 17 do
     relationTypes[column] = "string"

@@ -169,11 +169,17 @@ function words.findShader(name)
     error("The table shaderindex lacks the shader " .. name .. ".")
 end
 
--- A looping particle system. A pair of numbers is a range from which each particle draws its value.
+-- A particle system. A pair of numbers is a range from which each particle draws its value.
 --     shader = "name", texture = texture{...}
 --     rate = 10, box = {width, height, depth}        particles per second, and where they appear
 --     lifetime, size, velocity = {x = ..., y = ...}
 --     colors = {{time, red, green, blue, alpha}}     over a particle's life, from 0 to 1
+-- These are optional, as are `rate`, `box` and `velocity`:
+--     burst = 20                                     particles that appear once, in place of a loop
+--     trailing = 10                                  particles for each metre that it moves; they stay behind
+--     radius, speed, gravity, drag                   they appear in a sphere and fly outwards; drag is from 0 to 1
+--     growth = {from, to}, tumbled = true            the factor of the size over a life, and a random angle
+--     flat = true, stretch = 0.05                    they lie level, or are as long as their way in so many seconds
 function words.particles(spec)
     local settings = setmetatable({shader = words.findShader(spec.shader)}, {__index = spec})
     return {type = "particles", encode = template.outer(542, particles(settings)),

@@ -53,7 +53,7 @@ local function addResources(bankNumber)
 end
 
 -- sound{name = "chime", seconds = 1, notes = {{key = 81, level = 0.2, decay = 0.2}}}. Scripts and tracks play it by its
--- name, which is in lower case.
+-- name, which is in lower case. It returns that name with the id of its bank, for tracks to refer to.
 --     notes = {{key, level, decay, at, attack, harmonics}}   key 69 is 440 Hz; times are in seconds
 --     wave = function(seconds) return amplitude end          added to the notes, such as noise
 --     music = true                                           the bank "music" in place of "effects"
@@ -67,4 +67,5 @@ function sound(spec)
                     ["3d"] = spec.positional},
     }
     addResources(bank)
+    return {name = spec.name, id = banks[bank].id}
 end

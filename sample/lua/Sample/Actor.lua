@@ -65,6 +65,11 @@ function Actor:WalkTo(x, z)
     end
 end
 
+function Actor:Face(other)
+    local position = other:Position()
+    DisplayBridgeManager.RotateTo(self.handle, position.x, position.y, position.z, TURN_SECONDS)
+end
+
 function Actor:Stop()
     if self.walking then
         DisplayBridgeManager.StopMove(self.handle)

@@ -51,7 +51,8 @@ LuaEventMgr.Listen("PrepareRender", function()
     local view, now = HudView.view, CallTimer.Now()
     if view then
         for name, skill in pairs(skills) do
-            UISpriteBridge.SetFillAmount(view.id, view.parts[name .. "Cooldown"], math.max(0, skill.readyAt - now) / skill.cooldown)
+            local waiting = math.max(0, skill.readyAt - now) / skill.cooldown
+            UISpriteBridge.fillAmountSet(view.id, view.parts[name .. "Cooldown"], waiting)
         end
         UILabelBridge.textSet(view.id, view.parts.gems, Gems.collected > 0 and "Gems: " .. Gems.collected or "")
         UILabelBridge.textSet(view.id, view.parts.notice, now < noticeUntil and "No monster is near." or "")

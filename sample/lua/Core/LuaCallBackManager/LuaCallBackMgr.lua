@@ -82,6 +82,9 @@ LuaCallBackMgr.CallOnInitedDisplayObjectDic = Dispatcher("uintBuffer0")
 LuaCallBackMgr.CallOnAEventEndDic = Dispatcher()
 LuaCallBackMgr.CallStringDelegateList = Dispatcher("stringBuffer0")
 LuaCallBackMgr.CallIntArrDic = ListDispatcher()
+LuaCallBackMgr.CallOnElementBeAttackedDic = Dispatcher("intBuffer2")  -- with the index of the track
+LuaCallBackMgr.CallOnElementConfigTimeDic = Dispatcher("intBuffer2")
+LuaCallBackMgr.CallOnPlayCombineComDic = Dispatcher()
 LuaCallBackMgr.CallLoadCompleteDic = ListDispatcher()
 LuaCallBackMgr.CallListLoadCompleteDic = ListDispatcher()
 

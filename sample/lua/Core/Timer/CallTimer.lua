@@ -4,6 +4,11 @@ CallTimer = {}
 
 local timers, now = {}, 0
 
+-- The game time of the last logic frame, in seconds.
+function CallTimer.Now()
+    return now
+end
+
 function CallTimer.After(seconds, action)
     timers[#timers + 1] = {due = now + seconds, action = action}
 end
