@@ -46,7 +46,7 @@ end)}
 
 -- The figures and the map.
 for _, name in ipairs{"kit/shapes", "kit/models", "kit/figures", "kit/maps", "people", "creatures", "props", "lake",
-                      "loot"} do
+                      "loot", "kit/combines", "skills"} do
     include("world/" .. name .. ".lua")
 end
 csv "photostage"
@@ -55,7 +55,7 @@ csv "virtualpoint"
 -- The UI. The atlas comes last, because each screen may add sprites to it.
 font{id = 61, name = "main", family = "WenQuanYi Micro Hei"}
 uitexture{id = 117000001, name = "lake", image = lake}
-for _, name in ipairs{"art", "kit", "uiroot", "volume", "login", "gallery", "hud"} do
+for _, name in ipairs{"art", "kit", "uiroot", "volume", "login", "gallery", "skillbar", "hud"} do
     include("screens/" .. name .. ".lua")
 end
 include "world/opening.lua"

@@ -21,6 +21,7 @@ view("hud", {
         button("widgets", {text = "Hero and widgets", at = {-246, -40}, size = {190, 44}, fontSize = 19, bind = "widgets"}),
         button("leave", {text = "Log out", at = {-80, -40}, size = {120, 44}, fontSize = 19, bind = "leave"}),
     }),
+    corner("eBottomRight", skillBar(outlined)),
     corner("eBottomLeft", {
         group("pad", {at = stickAt, bind = "pad", collider(240, 240)}, UIWidget{mWidth = 240, mHeight = 240}),
         group("restingStick", {

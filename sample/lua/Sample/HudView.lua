@@ -1,5 +1,6 @@
 -- The controls over the world: a tap or the joystick makes the hero walk. It raises "HudOpened" with its view, so that
 -- other scripts can drive their parts of it.
+require("Sample.Skills")
 local Joystick = require("Sample.Joystick")
 local View = require("Sample.View")
 local SceneBridgeManager = luaBridge.manager.SceneBridgeManager
