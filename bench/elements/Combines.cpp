@@ -15,7 +15,7 @@ using runtime::Vec3;
 
 namespace {
 
-class Combines : public ElementContent<EngineFixture> {
+class Combines : public ElementContent<ObjectContent<EngineFixture>> {
 public:
     Combines() {
         StartEngine();

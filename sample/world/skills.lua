@@ -54,8 +54,8 @@ local CHEST = 0.65
 
 local function gathering(name, hues)
     return skillEffect(name, {
-        emitter(glow, {rate = 16, lifetime = 0.25, size = {0.6, 0.9}, colors = fading(0.6, unpack(hues))}),
-        emitter(star, {rate = 40, radius = 0.55, speed = -1.4, lifetime = 0.3, size = {0.15, 0.3}, tumbled = true,
+        emitter(glow, {rate = 20, lifetime = 0.25, size = {1.1, 1.5}, colors = fading(0.6, unpack(hues))}),
+        emitter(star, {rate = 60, radius = 0.9, speed = -2, lifetime = 0.3, size = {0.3, 0.55}, tumbled = true,
                        colors = fading(1, hues[2], hues[1], hues[1])}),
     })
 end
@@ -67,22 +67,22 @@ local function impact(name, hues, more)
                        colors = fading(0.9, unpack(hues))}),
         emitter(ring, {height = 0.06, flat = true, burst = 1, lifetime = 0.5, size = 4, growth = {0.15, 1},
                        colors = fading(1, unpack(hues))}),
-        emitter(glow, {height = CHEST, burst = 32, radius = 0.15, speed = {4, 9}, drag = 0.1, gravity = 0.5, stretch = 0.06,
-                       lifetime = {0.3, 0.65}, size = {0.07, 0.13}, colors = fading(1, hues[1], hues[1], hues[2])}),
+        emitter(glow, {height = CHEST, burst = 32, radius = 0.15, speed = {6, 12}, drag = 0.1, gravity = 0.5, stretch = 0.06,
+                       lifetime = {0.3, 0.65}, size = {0.12, 0.2}, colors = fading(1, hues[1], hues[1], hues[2])}),
         more,
     })
 end
 
 local fireball = skillEffect("fireball", {
     emitter(glow, {rate = 30, lifetime = 0.12, size = {1.1, 1.4}, colors = fading(0.7, fire[1], fire[2], fire[2])}),
-    emitter(cloud, {trailing = 16, radius = 0.1, speed = {0.1, 0.6}, gravity = -0.25, lifetime = {0.18, 0.34}, tumbled = true,
-                    size = {0.5, 0.8}, growth = {1, 0.3}, colors = fading(0.6, 0xffb84a, fire[2], fire[3])}),
+    emitter(cloud, {trailing = 16, radius = 0.1, speed = {0.1, 0.6}, gravity = -0.25, lifetime = {0.22, 0.4}, tumbled = true,
+                    size = {0.5, 0.8}, growth = {1, 0.3}, colors = fading(0.6, 0xff9a30, 0xf05010, fire[3])}),
     emitter(glow, {trailing = 7, radius = 0.2, speed = {0.5, 2}, lifetime = {0.25, 0.5}, size = {0.08, 0.16},
                    colors = fading(1, unpack(fire))}),
 })
 local blaze = impact("blaze", fire, {
-    emitter(cloud, {height = CHEST, burst = 22, radius = 0.3, speed = {1.5, 4}, drag = 0.16, gravity = -0.5, tumbled = true,
-                    lifetime = {0.4, 0.7}, size = {0.8, 1.3}, growth = {0.5, 1}, colors = fading(0.55, 0xffb84a, fire[2], fire[3])}),
+    emitter(cloud, {height = CHEST, burst = 30, radius = 0.5, speed = {3, 6}, drag = 0.16, gravity = -0.7, tumbled = true,
+                    lifetime = {0.45, 0.8}, size = {1, 1.6}, growth = {0.5, 1}, colors = fading(0.6, 0xff9a30, 0xf05010, fire[3])}),
 })
 
 local comet = skillEffect("comet", {
@@ -92,7 +92,7 @@ local comet = skillEffect("comet", {
                    tumbled = true, colors = fading(1, unpack(ice))}),
 })
 local shatter = impact("shatter", ice, {
-    emitter(star, {height = CHEST, burst = 26, radius = 0.3, speed = {1.5, 5}, drag = 0.12, gravity = 0.25, tumbled = true,
+    emitter(star, {height = CHEST, burst = 30, radius = 0.5, speed = {3, 7}, drag = 0.12, gravity = 0.25, tumbled = true,
                    lifetime = {0.5, 0.9}, size = {0.3, 0.7}, colors = fading(1, unpack(ice))}),
     emitter(cloud, {height = 0.05, flat = true, burst = 3, lifetime = 0.9, size = 3, growth = {0.4, 1}, tumbled = true,
                     colors = fading(0.5, ice[2], ice[2], ice[3])}),

@@ -19,7 +19,8 @@
 #include "tests/render/effects/trails/EffectRecords.h"
 #include "tests/support/ObjectFixture.h"
 
-/// Adds empty element data and a beam and a bolt to the cast of `Base`, and lets a test define combines in code.
+/// Adds empty element data, a beam and a bolt to the cast of `Base`, which derives from `ObjectContent`, and lets a
+/// test define combines in code.
 template <class Base>
 class ElementContent : public Base {
 protected:

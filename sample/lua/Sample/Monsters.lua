@@ -8,7 +8,7 @@ local CLog = ZUroz.Log.CLogLib.CLog
 Monsters = {alive = {}}
 
 local TOADSTOOL, HEALTH, SPEED, STROLL_RADIUS, REGROW_SECONDS = 20, 100, 1.2, 0.9, 8
-local homes = {{x = 27.2, z = 31}, {x = 38.6, z = 32.2}, {x = 23.5, z = 33.2}, {x = 42.5, z = 33.4}}
+local homes = {{x = 28.2, z = 32}, {x = 38.6, z = 32.2}, {x = 23.5, z = 33.2}, {x = 42.5, z = 33.4}}
 local bodies = {}  -- the set of all monsters, including those that are dying
 local visit = 0    -- It changes when the world is left, which cancels the timers.
 

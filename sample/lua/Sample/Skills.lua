@@ -3,7 +3,7 @@ local Combine = require("Sample.Combine")
 local Gems = require("Sample.Gems")
 local Monsters = require("Sample.Monsters")
 local UILabelBridge = luaBridge.UIBridge.UILabelBridge
-local UISpriteBridge = luaBridge.UIBridge.UISpriteBridge
+local UIBasicSpriteBridge = luaBridge.UIBridge.UIBasicSpriteBridge
 
 Skills = {}
 
@@ -52,7 +52,7 @@ LuaEventMgr.Listen("PrepareRender", function()
     if view then
         for name, skill in pairs(skills) do
             local waiting = math.max(0, skill.readyAt - now) / skill.cooldown
-            UISpriteBridge.fillAmountSet(view.id, view.parts[name .. "Cooldown"], waiting)
+            UIBasicSpriteBridge.fillAmountSet(view.id, view.parts[name .. "Cooldown"], waiting)
         end
         UILabelBridge.textSet(view.id, view.parts.gems, Gems.collected > 0 and "Gems: " .. Gems.collected or "")
         UILabelBridge.textSet(view.id, view.parts.notice, now < noticeUntil and "No monster is near." or "")
