@@ -133,8 +133,7 @@ protected:
     std::vector<std::string> Errors() const {
         std::vector<std::string> errors;
         for (const runtime::LogLine& line : log.Lines()) {
-            if (line.level >= runtime::LogLevel::Error && line.text.find("AllResInfo_Csv_load:") == std::string::npos &&
-                !line.text.ends_with("--6")) {
+            if (line.level >= runtime::LogLevel::Error && line.text.find("AllResInfo_Csv_load:") == std::string::npos) {
                 errors.push_back(line.text);
             }
         }
