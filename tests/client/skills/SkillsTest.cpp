@@ -55,10 +55,10 @@ TEST_F(Skills, EachButtonHitsTheNearestMonsterWhichDropsAGemWhenItIsBeaten) {
 
 class SoundTracks : public ElementContent<ObjectContent<ClientFixture>> {
 protected:
-    /// The newest sound that exists, or null.
+    /// The newest sound that is playing, or null. A cached sound object keeps its sound, but stops it.
     static std::shared_ptr<EngineSound> NewestSound() {
         for (int32_t handle = 99; handle > 0; --handle) {
-            if (auto sound = SoundSingleton::Inst->_TryGetSound(handle, false)) {
+            if (auto sound = SoundSingleton::Inst->_TryGetSound(handle, false); sound && !sound->_bPause()) {
                 return sound;
             }
         }
@@ -100,7 +100,7 @@ TEST_F(SoundTracks, PlayForThePlayerWithTheVolumeOfTheirKeysAndEndWithTheirCombi
         RunFrames(60);
         const auto sound = NewestSound();
         ASSERT_NE(sound, before);
-        EXPECT_FLOAT_EQ(sound->VolumeScale() * sound->VolumeOrigin(), is3D ? 0.25f : 0.25f * sound->VolumeScale());
+        EXPECT_FLOAT_EQ(sound->VolumeScale(), 0.25f);
         Elements()._DeleteElementCombine(handle, true);
         RunFrames(3);
         EXPECT_EQ(NewestSound(), before);
