@@ -55,10 +55,12 @@ TEST_F(Skills, EachButtonHitsTheNearestMonsterWhichDropsAGemWhenItIsBeaten) {
 
 class SoundTracks : public ElementContent<ObjectContent<ClientFixture>> {
 protected:
-    /// The newest sound that is playing, or null. A cached sound object keeps its sound, but stops it.
+    /// The newest sound that can be heard, or null. A cached sound object keeps its sound on an inactive node.
     static std::shared_ptr<EngineSound> NewestSound() {
         for (int32_t handle = 99; handle > 0; --handle) {
-            if (auto sound = SoundSingleton::Inst->_TryGetSound(handle, false); sound && !sound->_bPause()) {
+            const auto sound = SoundSingleton::Inst->_TryGetSound(handle, false);
+            if (sound != nullptr && !sound->_bPause() &&
+                (sound->ObjectHandle() == 0 || sound->sceneNode()->ActiveInTree())) {
                 return sound;
             }
         }
