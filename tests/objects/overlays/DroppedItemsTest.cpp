@@ -19,6 +19,9 @@ protected:
 };
 
 TEST_F(DroppedItemsTest, ItemsAreDrawnAtTheirPositionsWithTheSharedRotation) {
+    EXPECT_TRUE(Drawing("MergePool0").empty());
+    DPItem *first = Items().CreateItem(7), *second = Items().CreateItem(8);
+
     // The mesh becomes two bars of 2 x 0.4, one for each of the first two slots.
     runtime::Mesh& mesh = *Drawing("MergePool0").at(0)->MeshToDraw();
     mesh.Clear();
@@ -30,7 +33,6 @@ TEST_F(DroppedItemsTest, ItemsAreDrawnAtTheirPositionsWithTheSharedRotation) {
     mesh.SetTriangles({0, 1, 2, 0, 2, 3, 4, 5, 6, 4, 6, 7});
     EXPECT_EQ(runtime::All<runtime::Renderer>().size(), 1u);  // The model itself is hidden.
 
-    DPItem *first = Items().CreateItem(7), *second = Items().CreateItem(8);
     for (DPItem* item : {first, second}) {
         item->SetScale(10);
         item->SetPosition({item == first ? 50.0f : 150.0f, 50, 0});

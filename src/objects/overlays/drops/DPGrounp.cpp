@@ -13,7 +13,8 @@ DPGrounp::DPGrounp(int32_t instanceID, DPBackground& parent)
         m_items[i] = runtime::Make<DPItem>(*this, i);
         m_free.push_back(i);
     }
-    Update();  // Without the array, the node would show the model at the origin.
+    Update();                            // Without the array, the node would show the model at the origin.
+    m_inner.m_object->SetActive(false);  // An empty group would still cost a draw call.
 }
 
 DPGrounp::~DPGrounp() {
@@ -31,11 +32,13 @@ DPItem* DPGrounp::CreateItem(int32_t id) {
     DPItem& item = *m_items[m_free.front()];
     m_free.pop_front();
     item.Active(id);
+    m_inner.m_object->SetActive(true);
     return &item;
 }
 
 void DPGrounp::ReleaseItem(int32_t index) {
     m_free.push_back(index);
+    m_inner.m_object->SetActive(Remains() < s_max);
     if (m_free.size() == 1) {
         m_parent.ReactiveOpenNode(*this);
     }

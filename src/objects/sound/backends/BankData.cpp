@@ -4,6 +4,7 @@
 #include "kernel/core/LDebug.h"
 #include "kernel/data/WorldType.h"
 #include "objects/sound/SoundResource.h"
+#include "resources/loaders/RelatedResources.h"
 #include "runtime/sound/EventSystem.h"
 
 namespace LightQz {
@@ -49,8 +50,7 @@ void BankData::LoadSoundData(SoundDataLoaded callback) {
 }
 
 void BankData::TakeContent(Resource& resource) {
-    const auto* holder =
-        dynamic_cast<BankResourceWarpper*>(resource.InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default));
+    const auto* holder = dynamic_cast<BankResourceWarpper*>(SharedContentOf(resource));
     m_bank = holder != nullptr ? holder->bank : nullptr;
 }
 
