@@ -52,7 +52,7 @@ struct Character {
     std::vector<Transform*> bones;
 };
 
-void Keep(float value) {
+void MarkAsUsed(float value) {
     asm volatile("" : : "g"(value));
 }
 
@@ -71,7 +71,7 @@ int main() {
             Time::Advance(kStep);
             FrameLoop::Frame();
             for (const Character& character : shown) {
-                Keep(character.bones.back()->LocalPosition().x);
+                MarkAsUsed(character.bones.back()->LocalPosition().x);
             }
         }
     };
@@ -83,7 +83,7 @@ int main() {
             int32_t* segment = segments.data();
             for (int i = 0; i < kShown; ++i) {
                 for (const AnimationClip::Binding& binding : clip->Bindings()) {
-                    Keep(binding.curve.At(time, *segment++));
+                    MarkAsUsed(binding.curve.At(time, *segment++));
                 }
             }
         }

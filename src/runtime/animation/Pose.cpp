@@ -1,6 +1,7 @@
 #include "runtime/animation/Pose.h"
 
 #include <algorithm>
+#include <cmath>
 #include <span>
 
 #include "runtime/core/Numbers.h"
@@ -25,6 +26,13 @@ Vec3 ToVec3(const Numbers& n) {
 }
 Quat ToQuat(const Numbers& n) {
     return {n[0], n[1], n[2], n[3]};
+}
+
+/// The same as `Normalize`. It is inlined here, because it runs for every bone.
+Quat UnitRotation(Vec3 axis, float w) {
+    const float length = std::sqrt(Dot(axis, axis) + w * w);
+    const float scale = 1 / length;
+    return length > kNoLength ? Quat{axis.x * scale, axis.y * scale, axis.z * scale, w * scale} : kNoRotation;
 }
 
 /// Stored clips name the fields of built-in components in the form "m_LocalScale", "m_Enabled".
@@ -71,7 +79,6 @@ void WriteNumber(const Field& field, void* object, float number) {
 // Finding -------------------------------------------------------------------------------------------------------
 
 bool Pose::Find(const AnimationClip::Binding& binding, Node& node, Target& target, int32_t& channel, bool& euler) {
-    using Kind = Target::Kind;
     std::string_view property = binding.property;
     euler = false;
     channel = 0;
@@ -162,7 +169,7 @@ Pose::Tracks Pose::Bind(const AnimationClip& clip, Node& root) {
         int32_t channel;
         bool euler;
         if (node == nullptr || !Find(binding, *node, target, channel, euler) ||
-            binding.objects.empty() == (target.kind == Target::Kind::Reference)) {
+            binding.objects.empty() == (target.kind == Kind::Reference)) {
             continue;
         }
         const auto known = std::ranges::find_if(targets_, [&](const Target& other) { return other.Same(target); });
@@ -178,12 +185,15 @@ Pose::Tracks Pose::Bind(const AnimationClip& clip, Node& root) {
             track = tracks.all.insert(track, Tracks::Track());
             track->target = index;
             track->euler = euler;
+            track->kind = targets_[index].kind;
+            if (targets_[index].IsPlacement()) {
+                track->transform = &node->Transform();
+            }
         }
         track->curves[channel] = static_cast<int32_t>(i);
     }
-    const auto properties =
-        std::stable_partition(tracks.all.begin(), tracks.all.end(),
-                              [this](const Tracks::Track& track) { return targets_[track.target].IsPlacement(); });
+    const auto properties = std::stable_partition(
+        tracks.all.begin(), tracks.all.end(), [](const Tracks::Track& track) { return track.transform != nullptr; });
     tracks.placements = static_cast<std::size_t>(properties - tracks.all.begin());
     return tracks;
 }
@@ -198,7 +208,7 @@ void Pose::Clear() {
 
 // Writing -------------------------------------------------------------------------------------------------------
 
-void Pose::Sample(const AnimationClip& clip, Tracks::Track& track, float time, Numbers& numbers) {
+inline void Pose::Sample(const AnimationClip& clip, Tracks::Track& track, float time, Numbers& numbers) {
     for (int i = 0; i < 4; ++i) {
         if (track.curves[i] >= 0) {
             numbers[i] = clip.Bindings()[track.curves[i]].curve.At(time, track.segments[i]);
@@ -238,10 +248,8 @@ void Pose::Apply() {
 
 bool Pose::ClaimTransforms(const Tracks& tracks) {
     return tracks.placements > 0 &&
-           std::all_of(tracks.all.begin(), tracks.all.begin() + tracks.placements, [this](const Tracks::Track& track) {
-               const Ref<Object>& object = targets_[track.target].object;
-               return !object || Claim(static_cast<Transform&>(*object));
-           });
+           std::all_of(tracks.all.begin(), tracks.all.begin() + tracks.placements,
+                       [this](const Tracks::Track& track) { return !track.transform || Claim(*track.transform); });
 }
 
 void Pose::ReleaseTransforms() {
@@ -257,32 +265,41 @@ void Pose::WritePlacements(const AnimationClip& clip, Tracks& tracks, float time
     if (!IsValid(tracks, clip)) {
         return;
     }
-    for (Tracks::Track& track : std::span(tracks.all).first(tracks.placements)) {
-        const Target& target = targets_[track.target];
-        auto* transform = static_cast<Transform*>(target.object.Get());
+    // Evaluating all curves first lets the processor overlap the writes to different transforms.
+    const std::span<Tracks::Track> placements = std::span(tracks.all).first(tracks.placements);
+    for (Tracks::Track& track : placements) {
+        Sample(clip, track, time, track.sampled);
+    }
+    for (const Tracks::Track& track : placements) {
+        Transform* transform = track.transform.Get();
         if (transform == nullptr) {
             continue;
         }
-        const auto animate = [&](auto before) {
-            Numbers numbers = Spread(before);
-            Sample(clip, track, time, numbers);
-            return numbers;
+        const float x = track.sampled[0], y = track.sampled[1], z = track.sampled[2], w = track.sampled[3];
+        const auto over = [&](auto before) {
+            before.x = track.curves[0] >= 0 ? x : before.x;
+            before.y = track.curves[1] >= 0 ? y : before.y;
+            before.z = track.curves[2] >= 0 ? z : before.z;
+            return before;
         };
-        if (target.kind == Target::Kind::Position) {
-            if (const Vec3 next = ToVec3(animate(transform->LocalPosition())); next != transform->LocalPosition()) {
+        if (track.kind == Kind::Position) {
+            if (const Vec3 next = over(transform->LocalPosition()); next != transform->LocalPosition()) {
                 transform->SetLocalPosition(next);
             }
-        } else if (target.kind == Target::Kind::Scale) {
-            if (const Vec3 next = ToVec3(animate(transform->LocalScale())); next != transform->LocalScale()) {
+        } else if (track.kind == Kind::Scale) {
+            if (const Vec3 next = over(transform->LocalScale()); next != transform->LocalScale()) {
                 transform->SetLocalScale(next);
             }
         } else if (track.euler) {
-            if (const Vec3 next = ToVec3(animate(transform->LocalEuler())); next != transform->LocalEuler()) {
+            if (const Vec3 next = over(transform->LocalEuler()); next != transform->LocalEuler()) {
                 transform->SetLocalEuler(next);
             }
-        } else if (const Quat next = Normalize(ToQuat(animate(transform->LocalRotation())));
-                   next != transform->LocalRotation()) {
-            transform->SetLocalRotation(next);
+        } else {
+            const Quat before = transform->LocalRotation();
+            const Vec3 axis = over(Vec3{before.x, before.y, before.z});
+            if (const Quat next = UnitRotation(axis, track.curves[3] >= 0 ? w : before.w); next != before) {
+                transform->SetLocalRotation(next);
+            }
         }
     }
 }
@@ -294,7 +311,7 @@ void Pose::WriteProperties(const AnimationClip& clip, Tracks& tracks, float time
         if (!target.object) {
             continue;
         }
-        if (target.kind == Target::Kind::Reference) {
+        if (target.kind == Kind::Reference) {
             target.Show(clip.Bindings()[track.curves[0]].ObjectAt(time));
             continue;
         }
@@ -319,7 +336,7 @@ void Pose::Mix(const AnimationClip& clip, Tracks& tracks, float time, float weig
         if (!target.object || target.left <= 0) {
             continue;
         }
-        if (target.kind == Target::Kind::Reference) {
+        if (target.kind == Kind::Reference) {
             if (const float share = target.left * weight; share > target.shownShare) {
                 target.shown = clip.Bindings()[track.curves[0]].ObjectAt(time);
                 target.shownShare = share;
@@ -338,7 +355,7 @@ void Pose::Mix(const AnimationClip& clip, Tracks& tracks, float time, float weig
             Sample(clip, track, time, numbers);
         }
         float share = weight;
-        if (target.kind == Target::Kind::Rotation) {
+        if (target.kind == Kind::Rotation) {
             const Quat rotation = Normalize(ToQuat(numbers));
             numbers = Spread(rotation);
             // q and -q are the same rotation, so quaternions must be in the same hemisphere before they are blended.
@@ -361,7 +378,7 @@ void Pose::WriteMix() {
         if (totalWeight <= 0 || !target.object) {
             continue;
         }
-        if (target.kind == Target::Kind::Reference) {
+        if (target.kind == Kind::Reference) {
             target.shownShare = 0;
             target.Show(std::exchange(target.shown, nullptr).Get());
             continue;
@@ -369,7 +386,7 @@ void Pose::WriteMix() {
         for (float& number : numbers) {
             number /= totalWeight;
         }
-        if (target.kind == Target::Kind::Rotation) {
+        if (target.kind == Kind::Rotation) {
             numbers = Spread(Normalize(ToQuat(numbers)));
         }
         if (numbers != target.Read()) {

@@ -22,13 +22,18 @@ public:
     Pose(const Pose&) = delete;
     Pose& operator=(const Pose&) = delete;
 
+    enum class Kind : uint8_t { Position, Rotation, Scale, Active, Field, Reference, Float, Vector, TextureFrame };
+
     /// The curves of one clip, resolved to the properties that they animate.
     struct Tracks {
         struct Track {
+            Ref<Transform> transform;  // set for a placement, so that writing it need not read the target
             int32_t target = 0;
+            Kind kind = Kind::Field;
             bool euler = false;
             std::array<int32_t, 4> curves{-1, -1, -1, -1};  // indexes into the clip's bindings
             std::array<int32_t, 4> segments{};              // the last evaluated segment of each curve
+            std::array<float, 4> sampled{};                 // the values that a placement is about to receive
         };
         std::vector<Track> all;
         std::size_t placements = 0;   // the number of tracks at the front of `all` that animate transforms
@@ -61,8 +66,6 @@ private:
     using Numbers = std::array<float, 4>;
 
     struct Target {
-        enum class Kind : uint8_t { Position, Rotation, Scale, Active, Field, Reference, Float, Vector, TextureFrame };
-
         Kind kind = Kind::Field;
         Ref<Object> object;            // the transform, node, component or renderer
         const Field* field = nullptr;  // of the object
