@@ -98,7 +98,9 @@ void CutScenesSingleton::ActiveCutScenes(const std::string& cutName, Context con
         return;
     }
     if (const int32_t resID = ResIDOf(cutName); resID != 0) {
-        Stop(true);
+        if (HasChain()) {
+            Stop(true);
+        }
         mbLostReported = false;
         CheckExistenceOfAllGroupRes(resID, *context);
         InnerPlayCut({cutName, resID, std::move(context)});

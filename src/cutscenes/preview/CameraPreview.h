@@ -26,7 +26,7 @@ public:
     /// Null before `InitItem`.
     runtime::Camera* CurCamera() const;
 
-    /// Destroys the shared cameras. For the end of the engine and for tests.
+    /// Destroys the shared cameras. The tool calls it when it closes its last preview.
     static void Reset();
 
 private:

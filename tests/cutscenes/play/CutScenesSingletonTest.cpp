@@ -293,6 +293,24 @@ TEST_F(CutScenesSingletonTest, StopsJumpsAndReleasesInAnyCallbackLeaveNothingBeh
     EXPECT_EQ(std::ranges::count(events, "ui+ 2"), std::ranges::count(events, "ui- 2"));
 }
 
+TEST_F(CutScenesSingletonTest, AToolPlaysASectionByItsOwnClock) {
+    AddCut("a", Wait(9));
+    Start();
+    Preload({"a"});
+    Cuts().mEditorPlaying = true;
+    Cuts().ActiveCutScenes("a", NewContext());
+    CutScenes& cut = *Cuts().CurrentCutScene();
+    cut.SetIsInLoop(true);
+    cut.Data()->SetCutSceneEndFrame(90);
+    cut.Data()->SetCutSceneStartFrame(30);
+    Cuts().UpdateTime(1.5f);
+    Frames();
+    EXPECT_EQ(cut.CurrentTime(), 2.5f);
+    Cuts().UpdateTime(2);
+    Frames();
+    EXPECT_THAT(events, ElementsAre("start a", "end a"));
+}
+
 TEST_F(CutScenesSingletonTest, ShutdownInMidCutSendsNoEnd) {
     AddCut("a", Busy(false));
     AddCut("b", Wait(1));

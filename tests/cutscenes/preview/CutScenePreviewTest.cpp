@@ -211,7 +211,7 @@ TEST_F(CutScenePreviewTest, APanelShowsItsRecordedAnimationAndHoldsOneReference)
     clip->SetCurve("line", runtime::TypeOf<runtime::Transform>(), "m_LocalPosition.x",
                    runtime::AnimationCurve::Linear(0, 0, 1, 10));
     auto* controller = runtime::Make<runtime::AnimatorController>();
-    controller->layers.emplace_back().states.push_back({.name = "slide", .clip = clip});
+    controller->layers.emplace_back().states.emplace_back().clip = clip;
     for (Node* node : runtime::Loaded<Node>()) {
         if (node->Child("line") != nullptr) {
             node->Add<runtime::Animator>()->SetController(controller);
