@@ -1,4 +1,5 @@
-// The clips of the floating texts: read, written again and played.
+// The clips of the floating texts: read, written again and played. The sample's "bytes/floatstring.bytes",
+// inflated, is a valid input.
 
 #include "data/stream/RuvoStream.h"
 #include "fuzz/Driver.h"
@@ -7,7 +8,7 @@
 
 static const FuzzTarget fuzzFloatStringClips("FloatStringClips", [](std::span<const uint8_t> bytes) {
     using namespace LightQz;
-    RuvoStream stream(std::vector<uint8_t>(bytes.begin(), bytes.end()), false);
+    RuvoStream stream(std::vector<uint8_t>(bytes.begin(), bytes.end()), true);
     FloatStringClipData file;
     file.Read(stream, 1, 0);
     RuvoStream written(MemoryBuffer(), false);
