@@ -88,5 +88,7 @@ int main() {
             }
         });
     alDeleteSources(kSounds, sources.data());
-    return fast && Voice::AudibleCount() == kSounds ? 0 : 1;
+    const bool allAudible = Voice::AudibleCount() == kSounds;
+    SoundDevice::Close();
+    return fast && allAudible ? 0 : 1;
 }

@@ -56,6 +56,7 @@ int main() {
     music->Load();
     std::printf("passing its samples to the device: %.1f ms\n", Milliseconds(&Voice::UpdateAll));
     FrameLoop::Reset();
+    SoundDevice::Close();
     GraphicsDevice::Install(nullptr);
     return lit ? 0 : 1;
 }

@@ -41,7 +41,7 @@ local kinds = {
         return resource(track) .. floats(zero) .. bool(takesDisplaySize) .. bool(turnsWithSource) .. noRandomOffset
     end},
     sound = {3, function(track)
-        local atPosition, is3D = 0, false
+        local atPosition, is3D = 0, track.onTarget
         return onBone(track) .. int(atPosition) .. bool(is3D)
     end},
     animation = {7, function(track)

@@ -3,6 +3,7 @@ local ffi = require("ffi")
 local format = require("formats.sound")
 
 local RATE = 16000
+local FULL_VOLUME_DISTANCE = 10  -- in metres from the camera, where the listener is
 
 -- Each bank has a VCA of the same name, through which lua/Core/Sound sets its volume.
 local banks = {{name = "music", id = 90000001}, {name = "effects", id = 90000002}}
@@ -64,7 +65,7 @@ function sound(spec)
     events[#events + 1] = {
         name = spec.name, path = "event:/" .. spec.name, bank = bank, clip = synthesise(spec),
         settings = {clip = spec.name .. ".wav", vca = banks[bank].name, loop = spec.loop, fadeOut = spec.fadeOut,
-                    ["3d"] = spec.positional},
+                    ["3d"] = spec.positional, volume = spec.positional and FULL_VOLUME_DISTANCE or nil},
     }
     addResources(bank)
     return {name = spec.name, id = banks[bank].id}

@@ -138,12 +138,12 @@ end
 
 local whoosh = sound{name = "whoosh", seconds = 0.5, wave = noise(function(t) return 0.5 * sin(t * 2 * pi) ^ 2 end,
                                                                   function(t) return 0.04 + 0.4 * t end)}
-local boom = sound{name = "boom", seconds = 0.7, notes = {{key = 36, level = 0.4, decay = 0.11, harmonics = {1, 0.5}}},
+local boom = sound{name = "boom", positional = true, seconds = 0.7, notes = {{key = 36, level = 0.4, decay = 0.11, harmonics = {1, 0.5}}},
                    wave = noise(function(t) return 0.8 * exp(-8 * t) end, function(t) return 0.03 + 0.3 * exp(-14 * t) end)}
-local tinkle = sound{name = "tinkle", seconds = 0.8, wave = noise(function(t) return 0.3 * exp(-25 * t) end, function() return 0.9 end),
+local tinkle = sound{name = "tinkle", positional = true, seconds = 0.8, wave = noise(function(t) return 0.3 * exp(-25 * t) end, function() return 0.9 end),
                      notes = {{key = 98, level = 0.1, decay = 0.1}, {key = 93, level = 0.1, decay = 0.12, at = 0.05},
                               {key = 102, level = 0.07, decay = 0.09, at = 0.11}, {key = 90, level = 0.08, decay = 0.1, at = 0.16}}}
-local zap = sound{name = "zap", seconds = 0.7, notes = {{key = 40, level = 0.16, decay = 0.12, harmonics = {1, 0.8, 0.7, 0.6, 0.5}}},
+local zap = sound{name = "zap", positional = true, seconds = 0.7, notes = {{key = 40, level = 0.16, decay = 0.12, harmonics = {1, 0.8, 0.7, 0.6, 0.5}}},
                   wave = noise(function(t) return 0.5 * exp(-6 * t) * (0.3 + abs(sin(70 * t))) end, function(t) return 0.8 - t end)}
 sound{name = "pickup", seconds = 0.6, notes = {{key = 83, level = 0.12, decay = 0.06}, {key = 90, level = 0.12, decay = 0.09, at = 0.07}}}
 
@@ -155,7 +155,7 @@ local ATTACK, CAST = 2, 5
 local function hitTracks(burst, noise, strength, at)
     return {track "placed" {onTarget = true, resource = burst, at = at, seconds = 1},
             track "flash" {onTarget = true, level = 0.8, at = at, seconds = 0.12},
-            track "sound" {resource = noise, at = at, seconds = 0.8},
+            track "sound" {onTarget = true, resource = noise, at = at, seconds = 0.8},
             track "shake" {strength = strength, at = at, seconds = 0.25}}
 end
 

@@ -23,6 +23,7 @@ end
 --     animation {animation}     attached {resource, bone}          placed {resource}       sound {resource}
 --     flash {level}             shake {strength}                   fade {speed}            bolt {resource, bone}
 --     straight {resource, bone, speed}                             arc {resource, bone, speed, gravity}
+-- A sound that is bound to the target comes from its position, and must be `positional`.
 function track(kind)
     return function(spec)
         spec.kind = kind

@@ -1,5 +1,7 @@
 #include "runtime/sound/EventInstance.h"
 
+#include <algorithm>
+
 #include "runtime/core/Numbers.h"
 #include "runtime/sound/EventSystem.h"
 
@@ -75,7 +77,7 @@ void EventInstance::Update(float seconds) {
 }
 
 void EventInstance::ApplyGain() {
-    voice_.SetGain(description_->volume * volume_ * vcaGain_ * fade_);
+    voice_.SetGain(std::min(description_->volume, 1.0f) * volume_ * vcaGain_ * fade_);
 }
 
 void EventInstance::ApplyPause() {
@@ -85,7 +87,8 @@ void EventInstance::ApplyPause() {
 void EventInstance::ApplyPosition() {
     if (is3D_) {
         const Vec3 offset = EventSystem::Listener().ToLocal(position);
-        voice_.Place(offset, LogarithmicRollOff(Length(offset), minDistance, maxDistance));
+        voice_.Place(offset, std::max(description_->volume, 1.0f) *
+                                 LogarithmicRollOff(Length(offset), minDistance, maxDistance));
     }
 }
 

@@ -21,6 +21,7 @@
 //
 // A VCA is a volume control that scales the events which name it. It exists while any loaded bank mentions it, so the
 // master bank lists the VCAs of banks that are loaded later. A snapshot multiplies the gains of VCAs while it plays.
+// No clip plays louder than it was recorded, so a volume above 1 only makes a 3D event carry further.
 
 namespace runtime {
 

@@ -57,6 +57,26 @@ TEST_F(SoundInClientTest, TheSampleHasMusicAVolumeSliderAndAClick) {
     }
 }
 
+TEST_F(SoundInClientTest, AHitInTheWorldIsHeardFromTheSideOfItsTarget) {
+    StopMusic();
+    RunLua("Opening.seen = true LoginManager.Login()");
+    RunUntilLua("HudView.view");
+    ears.Record(0.5);
+    for (const int side : {-1, 1}) {
+        RunLua(
+            "local at = World.hero:Position() ready = false target = require('Sample.Actor').New{display = 20, "
+            "z = at.z, x = at.x + " +
+            std::to_string(6 * side) + ", onReady = function() ready = true end}");
+        RunUntilLua("ready");
+        RunLua("require('Sample.Combine').Play('thunder', {caster = World.hero, target = target})");
+        RunUntil([] { return runtime::Voice::AudibleCount() == 1; });
+        const Heard heard = ears.Record(0.2);
+        EXPECT_GT(heard.Level(), 0.01);
+        EXPECT_GT(side * (heard.right - heard.left), heard.Level() / 2) << side;
+        ears.Record(1.5);
+    }
+}
+
 TEST_F(SoundInClientTest, ScriptsGetEndCallbacksAndErrorsForBadArguments) {
     RunLua(R"(
         local onEnd = LuaCallBackMgr.Register(function(handle) endedHandle = handle end)
