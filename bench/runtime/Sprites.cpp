@@ -3,6 +3,7 @@
 
 #include <GLES3/gl3.h>
 
+#include "bench/LitPixels.h"
 #include "bench/Ratio.h"
 #include "runtime/graphics/gl/GlDevice.h"
 
@@ -74,35 +75,38 @@ int main() {
     call.pass = &material->Shader()->Passes().front();
 
     int frame = 0;
-    const bool within = WithinRatio(
-        "2,000 moving and fading sprites", 1.3,
-        [&] {
-            ++frame;
-            for (int i = 0; i < kSprites; ++i) {
-                sprites[i]->Transform().SetLocalPosition(PositionOf(i, frame));
-                sprites[i]->SetColor(ColorOf(i, frame));
+    const auto work = [&] {
+        ++frame;
+        for (int i = 0; i < kSprites; ++i) {
+            sprites[i]->Transform().SetLocalPosition(PositionOf(i, frame));
+            sprites[i]->SetColor(ColorOf(i, frame));
+        }
+        camera->Render();
+        return PendingFrame();
+    };
+    const auto floor = [&] {
+        constexpr Vec3 kCorners[] = {{0, 0, 0}, {0, kSide, 0}, {kSide, kSide, 0}, {kSide, 0, 0}};
+        for (int i = 0; i < kSprites; ++i) {
+            const Vec3 position = PositionOf(i, frame);
+            const Color color = ColorOf(i, frame);
+            for (int corner = 0; corner < 4; ++corner) {
+                positions[i * 4 + corner] = position + kCorners[corner];
+                colors[i * 4 + corner] = color;
             }
-            camera->Render();
-            return PendingFrame();
-        },
-        [&] {
-            constexpr Vec3 kCorners[] = {{0, 0, 0}, {0, kSide, 0}, {kSide, kSide, 0}, {kSide, 0, 0}};
-            for (int i = 0; i < kSprites; ++i) {
-                const Vec3 position = PositionOf(i, frame);
-                const Color color = ColorOf(i, frame);
-                for (int corner = 0; corner < 4; ++corner) {
-                    positions[i * 4 + corner] = position + kCorners[corner];
-                    colors[i * 4 + corner] = color;
-                }
-            }
-            merged->SetPositions(positions);
-            merged->SetColors(colors);
-            GraphicsDevice& device = GraphicsDevice::Current();
-            device.Begin(view);
-            device.Clear(true, true, camera->background);
-            device.Draw(call);
-            return PendingFrame();
-        });
+        }
+        merged->SetPositions(positions);
+        merged->SetColors(colors);
+        GraphicsDevice& device = GraphicsDevice::Current();
+        device.Begin(view);
+        device.Clear(true, true, camera->background);
+        device.Draw(call);
+        return PendingFrame();
+    };
+    work();
+    const bool workDraws = PixelsAreLit("The work", 1280, 720);
+    floor();
+    const bool floorDraws = PixelsAreLit("The floor", 1280, 720);
+    const bool within = workDraws && floorDraws && WithinRatio("2,000 moving and fading sprites", 1.3, work, floor);
     GraphicsDevice::Install(nullptr);
     return within ? 0 : 1;
 }

@@ -4,6 +4,7 @@
 
 #include <GLES3/gl3.h>
 
+#include "bench/LitPixels.h"
 #include "bench/Ratio.h"
 #include "runtime/core/Text.h"
 #include "runtime/frame/FrameLoop.h"
@@ -104,28 +105,31 @@ bool MeasureLabels(const char* what, double limit, bool onGl) {
 
     HandMadeText handMade;
     std::size_t frame = 0;
-    const bool within = WithinRatio(
-        what, limit,
-        [&] {
-            ++frame;
-            for (int i = 0; i < kLabels; ++i) {
-                labels[i]->Settext(texts[(frame + i) % texts.size()]);
-            }
-            FrameLoop::Frame();
-            return PendingFrame{onGl};
-        },
-        [&] {
-            for (int i = 0; i < kLabels; ++i) {
-                handMade.Add(*font, texts[(frame + i) % texts.size()], PositionOf(i));
-            }
-            handMade.MoveTo(*mesh);
-            GraphicsDevice& device = GraphicsDevice::Current();
-            device.Begin(view);
-            device.Clear(true, true, camera.background);
-            device.Draw(call);
-            device.Present();
-            return PendingFrame{onGl};
-        });
+    const auto work = [&] {
+        ++frame;
+        for (int i = 0; i < kLabels; ++i) {
+            labels[i]->Settext(texts[(frame + i) % texts.size()]);
+        }
+        FrameLoop::Frame();
+        return PendingFrame{onGl};
+    };
+    const auto floor = [&] {
+        for (int i = 0; i < kLabels; ++i) {
+            handMade.Add(*font, texts[(frame + i) % texts.size()], PositionOf(i));
+        }
+        handMade.MoveTo(*mesh);
+        GraphicsDevice& device = GraphicsDevice::Current();
+        device.Begin(view);
+        device.Clear(true, true, camera.background);
+        device.Draw(call);
+        device.Present();
+        return PendingFrame{onGl};
+    };
+    work();
+    const bool workDraws = !onGl || PixelsAreLit("The work", 1280, 720);
+    floor();
+    const bool floorDraws = !onGl || PixelsAreLit("The floor", 1280, 720);
+    const bool within = workDraws && floorDraws && WithinRatio(what, limit, work, floor);
     FrameLoop::Reset();
     GraphicsDevice::Install(nullptr);
     return within;

@@ -4,6 +4,9 @@
 
 #include <GLES3/gl3.h>
 
+#include <algorithm>
+
+#include "bench/LitPixels.h"
 #include "bench/Ratio.h"
 #include "runtime/frame/FrameLoop.h"
 #include "runtime/graphics/gl/GlDevice.h"
@@ -18,7 +21,7 @@ using namespace runtime;
 
 namespace {
 
-constexpr int kSprites = 1000;
+constexpr int kSprites = 1000, kSide = 16;
 
 Vec3 PositionOf(int sprite, int frame) {
     return {float((sprite * 37 + frame) % 1200 - 600), float(sprite * 53 % 680 - 340), 0};
@@ -37,17 +40,20 @@ int main() {
     const UIShaders shaders;
     UIPanel* panel = WgtTools::CreateUIRoot(false, Node::LayerNamed("UI"));
     Material* material = Make<Material>(Shader::Find("Unlit/Transparent Colored"));
-    material->SetMainTexture(Texture2D::White());
+    // An atlas sprite is trimmed at its edges, so it needs more than one pixel.
+    Image white(kSide, kSide);
+    std::ranges::fill(white.pixels, 255);
+    material->SetMainTexture(Texture2D::From(white));
     UIAtlas* atlas = Node::Create("Atlas")->Add<UIAtlas>();
     atlas->SetspriteMaterial(material);
     UISpriteData square;
-    square.SetRect(0, 0, 1, 1);
+    square.SetRect(0, 0, kSide, kSide);
     atlas->SetspriteList({square});
     std::vector<UISprite*> sprites;
     for (int i = 0; i < kSprites; ++i) {
         sprites.push_back(WgtTools::AddChild_Wgt<UISprite>(&panel->GetNode()));
         sprites[i]->Setatlas(atlas);
-        sprites[i]->SetDimensions(16, 16);
+        sprites[i]->SetDimensions(kSide, kSide);
     }
     FrameLoop::Frame();
 
@@ -68,31 +74,34 @@ int main() {
     call.world = drawCall.Transform().World();
 
     int frame = 0;
-    const bool within = WithinRatio(
-        "1,000 moving sprites", 3,
-        [&] {
-            ++frame;
-            for (int i = 0; i < kSprites; ++i) {
-                sprites[i]->Transform().SetLocalPosition(PositionOf(i, frame));
+    const auto work = [&] {
+        ++frame;
+        for (int i = 0; i < kSprites; ++i) {
+            sprites[i]->Transform().SetLocalPosition(PositionOf(i, frame));
+        }
+        FrameLoop::Frame();
+        return PendingFrame();
+    };
+    const auto floor = [&] {
+        for (int i = 0; i < kSprites; ++i) {
+            const Vec3 position = PositionOf(i, frame);
+            for (int corner = i * 4; corner < i * 4 + 4; ++corner) {
+                positions[corner] = position + corners[corner];
             }
-            FrameLoop::Frame();
-            return PendingFrame();
-        },
-        [&] {
-            for (int i = 0; i < kSprites; ++i) {
-                const Mat4 matrix = Trs(PositionOf(i, frame), kNoRotation, {1, 1, 1});
-                for (int corner = i * 4; corner < i * 4 + 4; ++corner) {
-                    positions[corner] = matrix.AffinePoint(corners[corner]);
-                }
-            }
-            mesh->SetPositions(positions);
-            GraphicsDevice& device = GraphicsDevice::Current();
-            device.Begin(view);
-            device.Clear(true, true, camera.background);
-            device.Draw(call);
-            device.Present();
-            return PendingFrame();
-        });
+        }
+        mesh->SetPositions(positions);
+        GraphicsDevice& device = GraphicsDevice::Current();
+        device.Begin(view);
+        device.Clear(true, true, camera.background);
+        device.Draw(call);
+        device.Present();
+        return PendingFrame();
+    };
+    work();
+    const bool workDraws = PixelsAreLit("The work", 1280, 720);
+    floor();
+    const bool floorDraws = PixelsAreLit("The floor", 1280, 720);
+    const bool within = workDraws && floorDraws && WithinRatio("1,000 moving sprites", 3, work, floor);
     FrameLoop::Reset();
     GraphicsDevice::Install(nullptr);
     return within ? 0 : 1;
