@@ -3,6 +3,7 @@
 #include <string>
 
 #include "runtime/scene/Node.h"
+#include "runtime/scene/Transform.h"
 #include "ui/facade/TemplateBinder.h"
 #include "ui/facade/UIResFacade.h"
 
@@ -61,6 +62,9 @@ runtime::Component* IdPair::FindOnNode(const runtime::Type& type, RootIndex root
     const runtime::Node* node = FindNode(root, checked);
     if (node == nullptr) {
         return nullptr;
+    }
+    if (&type == &runtime::TypeOf<runtime::Transform>()) {
+        return &node->Transform();
     }
     runtime::Component* component = node->Get(type);
     return component != nullptr ? component : OnMissingTarget(*this, type, checked);

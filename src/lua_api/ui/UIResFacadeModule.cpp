@@ -70,6 +70,8 @@ const auto kUIResFacadeModule =
         .Function("GetResId", &UIResFacade::GetResId)
         .Function("GetResCell", &UIResFacade::GetResCell)
         .Function("StoreResCell", &UIResFacade::StoreResCell)
+        .Function("MainPanelLoaded", &UIResFacade::MainPanelLoaded)
+        .Function("AllResLoadComplete", &UIResFacade::AllResLoadComplete)
         .Function("SetItemIcon", &SetItemIcon)
         .Function("SetItemIconByAtlasName", &SetItemIconByAtlasName)
         // Scripts may call these two debugging hooks, which have no effect.

@@ -3,6 +3,7 @@
 #include "ui/core/panel/UIRoot.h"
 #include "ui/facade/UIPanelTweenExpand.h"
 #include "ui/facade/UIShowFacade.h"
+#include "ui/facade/UIToSceneComponent.h"
 
 // The Lua module of the show facade. Scripts call its member functions on the instance:
 // `UIShowFacade.inst:GetLayer(8)`.
@@ -74,6 +75,7 @@ const auto kUIShowFacadeModule =
         .Function("ReShowView", &UIShowFacade::ReShowView)
         .Function("CloseView", &UIShowFacade::CloseView)
         .Function("DestoryComp", &UIShowFacade::DestoryComp)
+        .Function("RegistFakeCloseUI", &UIShowFacade::RegistFakeCloseUI)
         .Function("RemoveFakeCloseUI", &UIShowFacade::RemoveFakeCloseUI)
         .Function("CancelAlertClick", &UIShowFacade::CancelAlertClick)
         .Function("GetCurMaskState", &UIShowFacade::GetCurMaskState)

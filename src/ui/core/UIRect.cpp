@@ -32,7 +32,12 @@ void UIRect::Describe(runtime::TypeInfo<UIRect>& type) {
         .Field("topAnchor", &UIRect::topAnchor)
         .Field("updateAnchors", &UIRect::updateAnchors)
         .Field("finalAlpha", &UIRect::finalAlpha)
-        .Computed("alpha", &UIRect::GetAlpha, &UIRect::SetAlpha);
+        .Computed("alpha", &UIRect::GetAlpha, &UIRect::SetAlpha)
+        .Message("ParentHasChanged", &UIRect::ParentHasChanged)
+        .Message("ResetAnchors", &UIRect::ResetAnchors)
+        .Message("UpdateAnchors", &UIRect::UpdateAnchors)
+        .Message("ResetAndUpdateAnchors", &UIRect::ResetAndUpdateAnchors)
+        .Message("SetAnchorGo", &UIRect::SetAnchorGo);
 }
 
 UIRect::UIRect() {

@@ -58,7 +58,15 @@ void UIWidget::Describe(runtime::TypeInfo<UIWidget>& type) {
         .Computed("depth", &UIWidget::depth, &UIWidget::Setdepth)
         .Computed("pivot", &UIWidget::pivot, &UIWidget::Setpivot)
         .Computed("drawRegion", &UIWidget::drawRegion, &UIWidget::SetdrawRegion)
-        .Computed("isVisible", &UIWidget::isVisible);
+        .Computed("isVisible", &UIWidget::isVisible)
+        .Message("MakePixelPerfect", &UIWidget::MakePixelPerfect)
+        .Message("UpgradeFrom265", &UIWidget::UpgradeFrom265)
+        .Message("ResizeCollider", &UIWidget::ResizeCollider)
+        .Message("RemoveFromPanel", &UIWidget::RemoveFromPanel)
+        .Message("CheckLayer", &UIWidget::CheckLayer)
+        .Message("MarkAsChanged", &UIWidget::MarkAsChanged)
+        .Message("SetDirty", &UIWidget::SetDirty)
+        .Message("ClearFontInfo", &UIWidget::ClearFontInfo);
 }
 
 // The life cycle.

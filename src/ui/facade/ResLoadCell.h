@@ -30,7 +30,9 @@ public:
 };
 
 /// One load request to `UIResFacade`, from a script or, as a shape load, from a widget.
-struct ResLoadComponent {
+struct ResLoadComponent : runtime::lua::Shared {
+    const runtime::Type& ExactType() const override;
+
     std::vector<std::string> allPaths;
     bool isTexture = false;
     /// The first of the paths that had to be loaded, and their number.

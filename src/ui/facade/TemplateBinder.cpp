@@ -39,7 +39,7 @@ runtime::Component* TemplateBinder::ResolveComponent(int32_t index) {
     return binder != nullptr ? binder->GetComponent(index) : nullptr;
 }
 
-runtime::Node* TemplateBinder::GetSceneNode(int32_t index) {
+runtime::Node* TemplateBinder::ResolveSceneNode(int32_t index) {
     if (index == 0) {
         return &GetNode();
     }
@@ -51,6 +51,9 @@ runtime::Node* TemplateBinder::GetSceneNode(int32_t index) {
     runtime::Node* node = variable != nullptr ? variable->SceneNode() : nullptr;
     if (node == nullptr) {
         binder->LogUnbound(index);
+    } else if (index > 0 && index < kLevelSize) {
+        m_nodes.resize(std::max<std::size_t>(m_nodes.size(), index + 1));
+        m_nodes[index] = node;
     }
     return node;
 }
@@ -117,6 +120,7 @@ void TemplateBinder::Destory() {
     Variables.clear();
     variableCaches.clear();
     m_components.clear();
+    m_nodes.clear();
     m_indexed = 0;
 }
 
@@ -133,7 +137,8 @@ void TemplateBinder::LogLookupError(std::string_view text) const {
 void TemplateBinder::Describe(runtime::TypeInfo<TemplateBinder>& type) {
     type.Name("ZUroz.TemplateBinder.TemplateBinder")
         .Base<StreamDataBehaviour>()
-        .Field("Variables", &TemplateBinder::Variables);
+        .Field("Variables", &TemplateBinder::Variables)
+        .Message("Destory", &TemplateBinder::Destory);
 }
 
 void TemplateStoryUI::Describe(runtime::TypeInfo<TemplateStoryUI>& type) {

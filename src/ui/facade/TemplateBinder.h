@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "runtime/scene/Node.h"
 #include "ui/core/StreamDataBehaviour.h"
 #include "ui/facade/TemplateVariable.h"
 
@@ -24,7 +25,11 @@ public:
         return known != nullptr ? known : ResolveComponent(index);
     }
     /// Returns the bound node, or the node of the bound component. Index 0 is the binder's own node.
-    runtime::Node* GetSceneNode(int32_t index);
+    runtime::Node* GetSceneNode(int32_t index) {
+        const auto slot = static_cast<std::size_t>(index);
+        runtime::Node* known = slot < m_nodes.size() ? m_nodes[slot].Get() : nullptr;
+        return known != nullptr ? known : ResolveSceneNode(index);
+    }
 
     /// Resolves the variables and indexes them by number, each once. Lookups call it.
     void InitializeIfNot(bool recursively);
@@ -43,6 +48,7 @@ private:
     /// Returns the binder that holds the last level of `index`, and replaces `index` by that level's number.
     TemplateBinder* FindInnermost(int32_t& index);
     runtime::Component* ResolveComponent(int32_t index);
+    runtime::Node* ResolveSceneNode(int32_t index);
     runtime::Component* FindComponent(int32_t id);
     TemplateVariable* FindVariable(int32_t id);
     void LogUnbound(int32_t id) const;
@@ -50,8 +56,9 @@ private:
 
     /// The position in `Variables` of each number.
     std::unordered_map<int32_t, std::size_t> variableCaches;
-    /// The components that were found, by their numbers below `kLevelSize`.
+    /// The components and nodes that were found, by their numbers below `kLevelSize`.
     std::vector<runtime::Ref<runtime::Component>> m_components;
+    std::vector<runtime::Ref<runtime::Node>> m_nodes;
     /// The number of variables that InitializeIfNot has handled.
     std::size_t m_indexed = 0;
 };

@@ -4,6 +4,7 @@
 
 #include "resources/core/ResourceSingleton.h"
 #include "runtime/core/Log.h"
+#include "runtime/core/Required.h"
 #include "runtime/core/Text.h"
 #include "runtime/graphics/Texture.h"
 #include "runtime/scene/Node.h"
@@ -173,6 +174,10 @@ void UIResFacade::OnPathLoaded(const std::string& path) {
     }
 }
 
+const runtime::Type& ResLoadComponent::ExactType() const {
+    return runtime::TypeOf<ResLoadComponent>();
+}
+
 void UIResFacade::MainPanelLoaded(ResLoadComponent& request, const std::shared_ptr<ResLoadCell>& cell) {
     StoreResCell(cell);
     if (!request.IsCShapeLoad() && m_unloadDic.erase(request.callId) == 0) {
@@ -180,8 +185,8 @@ void UIResFacade::MainPanelLoaded(ResLoadComponent& request, const std::shared_p
     }
 }
 
-void UIResFacade::AllResLoadComplete(const Request& request) {
-    for (const std::shared_ptr<ResLoadCell>& cell : request->cellList) {
+void UIResFacade::AllResLoadComplete(const std::shared_ptr<ResLoadComponent>& request) {
+    for (const std::shared_ptr<ResLoadCell>& cell : runtime::Required(request.get()).cellList) {
         StoreResCell(cell);
     }
     if (request->IsCShapeLoad()) {

@@ -100,6 +100,10 @@ public:
     const runtime::Type& ExactType() const override;
     static void Describe(runtime::TypeInfo<UIResFacade>& type);
 
+    // The two steps that answer a request: its first path has loaded, and all its paths have.
+    void MainPanelLoaded(ResLoadComponent& request, const std::shared_ptr<ResLoadCell>& cell);
+    void AllResLoadComplete(const std::shared_ptr<ResLoadComponent>& request);
+
 private:
     struct ResInstance {
         std::shared_ptr<ResLoadCell> m_cell;
@@ -121,8 +125,6 @@ private:
     Paths ClaimPaths(const Paths& paths);
     void StartRequest(const Request& request, const Paths& missing);
     void OnPathLoaded(const std::string& path);
-    void MainPanelLoaded(ResLoadComponent& request, const std::shared_ptr<ResLoadCell>& cell);
-    void AllResLoadComplete(const Request& request);
     void FinishShapeLoad(const Request& request);
     /// Queues the answer to a callback id, with find ids that are made once for each request.
     static void Answer(ResLoadComponent& request, int32_t callId);

@@ -71,7 +71,8 @@ UIPanelTweenExpand& UIShowFacade::PanelTween() {
 
 // Opening and closing ----------------------------------------------------------------------------------------------
 //
-// The animations come after the bookkeeping: they raise an event whose handlers may open, close or destroy any view.
+// The animations raise an event whose handlers may open, close or destroy any view, so the steps after them check the
+// view again.
 
 void UIShowFacade::OpenView(int32_t uid, int32_t findId, const ViewOptions& options, int32_t eventLayerCallId,
                             bool isExistGuide) {
@@ -92,11 +93,12 @@ void UIShowFacade::OpenView(int32_t uid, int32_t findId, const ViewOptions& opti
     view->IsHideView = false;
     PanelTween().AddWaitToAdjustPosUI(view);
     facade.SortDepths(view, isExistGuide);
-    facade.CountAsShown(view);
+    facade.m_mask->OnShown(view);
+    PanelTween().DealAnim(view, true, false, false);
     if (eventLayerCallId > 0) {
         facade.m_eventLayer->WaitForTap(eventLayerCallId);
     }
-    PanelTween().DealAnim(view, true, false, false);
+    facade.CoverWorld(view);
 }
 
 UIShowFacade::View UIShowFacade::CreateView(int32_t uid, int32_t findId, const ViewOptions& options) {
@@ -116,15 +118,13 @@ void UIShowFacade::HideView(int32_t findId) {
     if (view == nullptr) {
         return;
     }
-    view->IsHideView = true;
-    const bool uncoveredWorld = inst()->CountAsNotShown(view);
     PanelTween().DealAnim(view, false, true, false);
-    if (!view->options.isShowMask && view->IsHideView) {
+    if (!view->options.isShowMask) {
         PanelTween().CloseNow(view);
     }
-    if (uncoveredWorld) {
-        ZUroz::CsCallLuaMgr::RoleReShow();
-    }
+    inst()->m_mask->OnNoLongerShown(view);
+    view->IsHideView = true;
+    inst()->UncoverWorld(view, 1);
 }
 
 void UIShowFacade::ReShowView(int32_t findId) {
@@ -134,11 +134,12 @@ void UIShowFacade::ReShowView(int32_t findId) {
     }
     PanelTween().AddWaitToAdjustPosUI(view);
     view->IsHideView = false;
-    inst()->CountAsShown(view);
+    inst()->m_mask->OnShown(view);
+    PanelTween().DealAnim(view, true, false, false);
     if (!view->options.isShowMask) {
         PanelTween().DelayReShowView(view);
     }
-    PanelTween().DealAnim(view, true, false, false);
+    inst()->CoverWorld(view);
 }
 
 void UIShowFacade::CloseView(int32_t findId, bool isHideClose, bool isKilledClose) {
@@ -147,35 +148,42 @@ void UIShowFacade::CloseView(int32_t findId, bool isHideClose, bool isKilledClos
     if (view == nullptr) {
         return;
     }
-    EraseFirst(facade.m_showList.at(view->options.layerType), view);
-    view->IsHideView = false;
-    const bool uncoveredWorld = facade.CountAsNotShown(view);
     PanelTween().DealAnim(view, false, isHideClose, isKilledClose);
-    if (uncoveredWorld) {
+    if (const auto list = facade.m_showList.find(view->options.layerType); list != facade.m_showList.end()) {
+        EraseFirst(list->second, view);
+    }
+    facade.m_mask->OnNoLongerShown(view);
+    view->IsHideView = false;
+    facade.UncoverWorld(view, 1);
+}
+
+void UIShowFacade::CoverWorld(const View& view) {
+    // A covering view has a mask. It has no use of the mask left if a handler has closed, hidden or destroyed it.
+    if (!CoversWorld(view->options) || view->worldCovers >= view->maskUses) {
+        return;
+    }
+    ++view->worldCovers;
+    ++m_CloseRenderCnt;
+    if (onWorldCovered) {
+        onWorldCovered(true);
+    }
+}
+
+bool UIShowFacade::RestoreRendering(const View& view, int32_t covers) {
+    covers = std::min(covers, view->worldCovers);
+    view->worldCovers -= covers;
+    m_CloseRenderCnt -= covers;
+    const bool restored = covers > 0 && m_CloseRenderCnt == 0;
+    if (restored && onWorldCovered) {
+        onWorldCovered(false);
+    }
+    return restored;
+}
+
+void UIShowFacade::UncoverWorld(const View& view, int32_t covers) {
+    if (RestoreRendering(view, covers)) {
         ZUroz::CsCallLuaMgr::RoleReShow();
     }
-}
-
-void UIShowFacade::CountAsShown(const View& view) {
-    m_mask->OnShown(view);
-    if (CoversWorld(view->options)) {
-        AddWorldCovers(view, 1);
-    }
-}
-
-bool UIShowFacade::CountAsNotShown(const View& view) {
-    m_mask->OnNoLongerShown(view);
-    return view->worldCovers > 0 && AddWorldCovers(view, -1);
-}
-
-bool UIShowFacade::AddWorldCovers(const View& view, int32_t count) {
-    view->worldCovers += count;
-    m_CloseRenderCnt += count;
-    const bool uncovered = count < 0 && m_CloseRenderCnt == 0;
-    if (onWorldCovered && (count > 0 || uncovered)) {
-        onWorldCovered(!uncovered);
-    }
-    return uncovered;
 }
 
 void UIShowFacade::DestoryComp(int32_t findId) {
@@ -187,6 +195,7 @@ void UIShowFacade::DestoryComp(int32_t findId) {
     if (panelTween != nullptr) {
         panelTween->Forget(view);
     }
+    UncoverWorld(view, view->worldCovers);
 }
 
 void UIShowFacade::ForgetView(const View& view) {
@@ -195,18 +204,23 @@ void UIShowFacade::ForgetView(const View& view) {
         std::erase(views, view);
     }
     view->Detach();
-    AddWorldCovers(view, -view->worldCovers);
     m_mask->Forget(view);
 }
 
 void UIShowFacade::ClearAllData() {
     while (!m_findDic.empty()) {
-        ForgetView(View(m_findDic.begin()->second));
+        const View view = m_findDic.begin()->second;
+        ForgetView(view);
+        RestoreRendering(view, view->worldCovers);
     }
     m_showList.clear();
     if (panelTween != nullptr) {
         panelTween->ForgetAllViews();
     }
+}
+
+void UIShowFacade::RegistFakeCloseUI(UIToSceneComponent& view) {
+    view.isFakeClosed = true;
 }
 
 bool UIShowFacade::RemoveFakeCloseUI(int32_t findId) {

@@ -72,6 +72,7 @@ public:
     void DestoryComp(int32_t findId);
     /// Forgets all views. The layers accept views again after `InitRoot`.
     void ClearAllData();
+    void RegistFakeCloseUI(UIToSceneComponent& view);
     /// Returns whether the view was closed by moving it out of sight, and clears that mark.
     bool RemoveFakeCloseUI(int32_t findId);
     /// Stops waiting for the tap that `OpenView` asked for.
@@ -159,12 +160,12 @@ private:
     View CreateView(int32_t uid, int32_t findId, const ViewOptions& options);
     void ForgetView(const View& view);
     void SortDepths(const View& opening, bool isExistGuide);
-    /// Counts the view for the mask, and as covering the game world.
-    void CountAsShown(const View& view);
-    /// Returns whether the view was the last to cover the game world.
-    bool CountAsNotShown(const View& view);
-    /// Changes how often the view counts as covering the game world. Returns whether that uncovered the world.
-    bool AddWorldCovers(const View& view, int32_t count);
+    /// Switches the rendering of the world off if the view covers it.
+    void CoverWorld(const View& view);
+    /// Takes up to that many of the view's covers away. Returns true if the world is rendered again.
+    bool RestoreRendering(const View& view, int32_t covers);
+    /// Does the same, and then lets the scripts show their characters again.
+    void UncoverWorld(const View& view, int32_t covers);
 
     std::map<int32_t, runtime::Ref<runtime::Node>> m_layerDic;
     std::map<int32_t, int32_t> m_layerDepth;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "kernel/app/IntervalTimer.h"
+#include "runtime/core/TypeInfo.h"
 #include "runtime/scene/Node.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/facade/UIUtilsFacade.h"
@@ -160,6 +161,10 @@ void UIToSceneComponent::ShiftPanels(const runtime::Node& tree, int32_t value) {
             m_maxDepth = std::max(m_maxDepth, panel->depth());
         }
     }
+}
+
+const runtime::Type& UIToSceneComponent::ExactType() const {
+    return runtime::TypeOf<UIToSceneComponent>();
 }
 
 }  // namespace luaBridge

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "runtime/lua/Userdata.h"
 #include "runtime/math/Vectors.h"
 #include "runtime/scene/Routine.h"
 #include "ui/facade/ViewOptions.h"
@@ -14,10 +15,11 @@ namespace luaBridge {
 
 /// The record that `UIShowFacade` keeps for a view: how it was opened, where it is placed, and the range of its panel
 /// depths. The facade, its mask and `UIPanelTweenExpand` share it. Without a node, its operations do nothing.
-class UIToSceneComponent {
+class UIToSceneComponent : public runtime::lua::Shared {
 public:
     UIToSceneComponent(int32_t findId, int32_t uId, ViewOptions options);
-    ~UIToSceneComponent();
+    ~UIToSceneComponent() override;
+    const runtime::Type& ExactType() const override;
     UIToSceneComponent(const UIToSceneComponent&) = delete;
     UIToSceneComponent& operator=(const UIToSceneComponent&) = delete;
 

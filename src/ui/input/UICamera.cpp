@@ -85,7 +85,10 @@ void UICamera::Describe(runtime::TypeInfo<UICamera>& type) {
         .Field("submitKey1", &UICamera::submitKey1)
         .Field("cancelKey0", &UICamera::cancelKey0)
         .Field("cancelKey1", &UICamera::cancelKey1)
-        .Field("autoHideCursor", &UICamera::autoHideCursor);
+        .Field("autoHideCursor", &UICamera::autoHideCursor)
+        .Message("ProcessTouches", &UICamera::ProcessTouches)
+        .Message("ProcessMouse", &UICamera::ProcessMouse)
+        .Message("ProcessOthers", &UICamera::ProcessOthers);
 }
 
 void UICamera::Reset() {

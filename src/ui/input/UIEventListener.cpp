@@ -26,7 +26,18 @@ void UIEventListener::Describe(runtime::TypeInfo<UIEventListener>& type) {
         .Message("OnDragEnd", &UIEventListener::OnDragEnd)
         .Message("OnDrop", &UIEventListener::OnDrop)
         .Message("OnKey", &UIEventListener::OnKey)
-        .Message("OnTooltip", &UIEventListener::OnTooltip);
+        .Message("OnTooltip", &UIEventListener::OnTooltip)
+        .Message("Clear", &UIEventListener::Clear)
+        .Message("OnDestory", &UIEventListener::OnDestory)
+        .Message("CallonSubmit", &UIEventListener::CallonSubmit)
+        .Message("CallonBeforeClick", &UIEventListener::CallonBeforeClick)
+        .Message("CallonClick", &UIEventListener::CallonClick)
+        .Message("CallAfterClick", &UIEventListener::CallAfterClick)
+        .Message("CallonDoubleClick", &UIEventListener::CallonDoubleClick)
+        .Message("CallonDragStart", &UIEventListener::CallonDragStart)
+        .Message("CallonDragOver", &UIEventListener::CallonDragOver)
+        .Message("CallonDragOut", &UIEventListener::CallonDragOut)
+        .Message("CallonDragEnd", &UIEventListener::CallonDragEnd);
 }
 
 UIEventListener* UIEventListener::Get(runtime::Node* node) {

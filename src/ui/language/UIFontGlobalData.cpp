@@ -88,7 +88,8 @@ void UIFontGlobalData::Describe(runtime::TypeInfo<UIFontGlobalData>& type) {
 void UIFontGlobal::Describe(runtime::TypeInfo<UIFontGlobal>& type) {
     type.Name("LightQz.CommonSystem.UICommon.Ext.UIFontGlobal")
         .Base<StreamDataBehaviour>()
-        .Field("useGlobalUIFont", &UIFontGlobal::useGlobalUIFont);
+        .Field("useGlobalUIFont", &UIFontGlobal::useGlobalUIFont)
+        .Message("UpdatGlobalFont", &UIFontGlobal::UpdatGlobalFont);
 }
 
 }  // namespace LightQz

@@ -60,7 +60,9 @@ void UITextWidget::Describe(runtime::TypeInfo<UITextWidget>& type) {
         .Field("mMultiline", &UITextWidget::mMultiline)
         .Message("SetCurrentProgress", &UITextWidget::SetCurrentProgress)
         .Message("SetCurrentPercent", &UITextWidget::SetCurrentPercent)
-        .Message("SetCurrentSelection", &UITextWidget::SetCurrentSelection);
+        .Message("SetCurrentSelection", &UITextWidget::SetCurrentSelection)
+        .Message("UpdateWgtText", &UITextWidget::UpdateWgtText)
+        .Message("AssumeNaturalSize", &UITextWidget::AssumeNaturalSize);
 }
 
 // The life cycle.

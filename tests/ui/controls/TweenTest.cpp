@@ -246,4 +246,13 @@ TEST_F(TweenTest, RunningTweensAllocateNothing) {
     EXPECT_EQ(allocations.Count(), 0);
 }
 
+TEST_F(TweenTest, AStoredDelegateCanNameAnOperationOfATween) {
+    TweenPosition* tween = AddSlide();
+    EventDelegate entry;
+    entry.Set(tween, "PlayForward");
+    EXPECT_TRUE(entry.Execute());
+    Frames(15, 0.1);
+    EXPECT_EQ(X(), 1);
+}
+
 }  // namespace

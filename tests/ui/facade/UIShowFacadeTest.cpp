@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "kernel/app/EventMgr.h"
 #include "tests/support/UIFacadeFixture.h"
 #include "ui/facade/UIPanelTweenExpand.h"
 #include "ui/facade/UIUtilsFacade.h"
@@ -45,7 +46,8 @@ protected:
 TEST_F(UIShowFacadeTest, ViewsAreStackedWithTheMaskBelowTheTopmost) {
     const int32_t plain = Open({.layerType = kDefault});
     EXPECT_EQ(Depth(plain), 3002);
-    const int32_t lower = Open({.layerType = kDefault, .isShowMask = true});
+    const int32_t lower = Open({.layerType = kDefault, .isShowMask = true, .maskAlpha = 0.25f});
+    EXPECT_EQ(Part("photohidelayer/reduceDWLayer/mask").Get<LightQz::UIWidget>()->GetAlpha(), 0.25f);
     EXPECT_EQ(Depth(lower), 3007);
     EXPECT_EQ(MaskDepth(), 3006);
     EXPECT_TRUE(UIShowFacade::GetMaskChangeState());
@@ -131,6 +133,28 @@ TEST_F(UIShowFacadeTest, RolesAreShownAgainWhenTheLastCoveringViewCloses) {
     EXPECT_THAT(lua.TakeCalls(), IsEmpty());
     Close(second);
     EXPECT_THAT(lua.TakeCalls(), ElementsAre("CharacterMgr.RoleReShow()"));
+
+    UIShowFacade::inst()->DestoryComp(Open(options));
+    EXPECT_THAT(lua.TakeCalls(), ElementsAre("CharacterMgr.RoleReShow()"));
+    Open(options);
+    UIShowFacade::inst()->ClearAllData();
+    EXPECT_THAT(lua.TakeCalls(), IsEmpty());
+}
+
+TEST_F(UIShowFacadeTest, HandlersOfTheAnimationSeeTheMaskOnAndTheWorldStillAsItWas) {
+    std::string seen;
+    const ScopedValue<decltype(UIShowFacade::onWorldCovered)> covered(
+        UIShowFacade::onWorldCovered, [&](bool isCovered) { seen += isCovered ? "covered " : "uncovered "; });
+    ZUroz::EventMgr events;
+    const ScopedValue<ZUroz::EventMgr*> installed(ZUroz::EventMgr::Inst, &events);
+    events.AddEventHandler(ZUroz::eGlobalEvent::UITweenStateChanged, [&](const runtime::Value&) {
+        seen += Part("photohidelayer/reduceDWLayer/mask").Active() ? "masked " : "bare ";
+    });
+    const int32_t view =
+        Open({.layerType = UIShowFacade::MainUI, .isShowMask = true, .isCloseCamera = true, .isDefaultUITween = true});
+    Wait(0.5);
+    Close(view);
+    EXPECT_EQ(seen, "masked covered masked uncovered ");
 }
 
 TEST_F(UIShowFacadeTest, BandsSlideOutWhileAViewHoldsThem) {

@@ -315,4 +315,32 @@ TEST_F(UIPanelTest, AThousandWidgetsAllocateNothingAndUploadOnlyWhatChanged) {
     EXPECT_EQ(widgets.back()->fills, 1);
 }
 
+TEST_F(UIPanelTest, DrawCallsOfAClippedPanelStayOnWholePixels) {
+    UIPanel* clipped = AddPanel(panel, eClipping::eSoftClip);
+    UIPanel* open = AddPanel(panel);
+    for (UIPanel* owner : {clipped, open}) {
+        AddSurface(Atlas(), 0, owner);
+        owner->Transform().SetLocalPosition({10.4f, -20.6f, 0});
+    }
+    const auto pixels = [](const UIPanel* owner) {
+        return owner->drawCalls.at(0)->Transform().Position() * (WgtTools::GetScreenSize().y / 2);
+    };
+    Frames(2);
+    EXPECT_NEAR(Length(pixels(clipped) - Vec3{10, -21, 0}), 0, 0.001);
+    EXPECT_NEAR(Length(pixels(open) - Vec3{10.4f, -20.6f, 0}), 0, 0.001);
+
+    // The centre of a screen with an odd size is in the middle of a pixel.
+    Screen::SetResolution(801, 601, false);
+    Frames(3);
+    EXPECT_NEAR(Length(pixels(clipped) - Vec3{9.5f, -20.5f, 0}), 0, 0.05);
+}
+
+TEST_F(UIPanelTest, ACallbackCanReplaceTheMaterialOfAWidget) {
+    Material* replacement = Atlas();
+    panel->onCreateMaterial = [=](UIWidget*, Material*) { return replacement; };
+    AddSurface(Atlas(), 0);
+    Frames(2);
+    EXPECT_EQ(panel->drawCalls.at(0)->baseMaterial(), replacement);
+}
+
 }  // namespace

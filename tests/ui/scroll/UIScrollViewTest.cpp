@@ -33,10 +33,15 @@ TEST_F(UIScrollViewTest, AFlingCoastsUntilItStopsOrIsCaught) {
     MakeList(30);
     view->RegistonMomentumMove([this](int32_t) { events += events.ends_with("move ") ? "" : "move "; });
     Grab();
+    const double start = Time::Now();
     DragBy({0, 40});
+    const double heldMilliseconds = 1000 * (Time::Now() - start);
     Release();
     Settle();
-    EXPECT_GT(Scrolled(), 80);
+    // A move adds 67 % of 35 % of its length to the momentum, which loses 0.9 % in each millisecond and moves the
+    // content by 6 % of itself.
+    const double momentum = 40 * 0.35 * 0.67 * std::pow(0.991, heldMilliseconds);
+    EXPECT_NEAR(Scrolled(), 40 + momentum * 0.06 / -std::log(0.991), 0.5);
     EXPECT_EQ(events, "started finished move stopped ");
 
     Grab();
@@ -91,7 +96,10 @@ TEST_F(UIScrollViewTest, TheWheelScrollsAndAReversalDiscardsWhatIsPending) {
     MoveMouse({1, 1});
     Input::ReportScroll(-1);
     Settle();
-    EXPECT_GT(Scrolled(), 5);
+    // Of a step of 0.1, 80 % is pending. That loses 2 % in each millisecond, and in each frame adds 5 % of itself to
+    // the momentum, in world units of 300 pixels.
+    const double momentum = 0.1 * 0.8 * 0.05 * 300 / (1 - std::pow(0.98, 100));
+    EXPECT_NEAR(Scrolled(), momentum * 0.06 / -std::log(0.991), 0.1);
     EXPECT_EQ(events, "stopped ");
 
     const float start = Scrolled();
@@ -103,6 +111,18 @@ TEST_F(UIScrollViewTest, TheWheelScrollsAndAReversalDiscardsWhatIsPending) {
     view->Scroll(3);
     Settle();
     EXPECT_NEAR(Scrolled(), 0, 0.01);
+}
+
+TEST_F(UIScrollViewTest, ADragCancelsTheClickOfTheItemEvenWithoutADragStart) {
+    MakeList(10);
+    Touch(Phase::Began, {});
+    const PointerRecord touch = UICamera::GetTouch(1, false);
+    ASSERT_NE(touch, nullptr);
+    touch->clickNotification = UIEnum::eClickNotification::eAlways;
+    UICamera::currentTouch = touch;
+    UICamera::currentCamera = camera;
+    view->Drag();
+    EXPECT_EQ(touch->clickNotification, UIEnum::eClickNotification::eBasedOnDelta);
 }
 
 TEST_F(UIScrollViewTest, ATapIsNoDragUnlessTheStartIsNotSmoothed) {

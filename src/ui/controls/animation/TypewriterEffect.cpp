@@ -22,7 +22,9 @@ void TypewriterEffect::Describe(runtime::TypeInfo<TypewriterEffect>& type) {
         .Field("delayOnNewLine", &TypewriterEffect::delayOnNewLine)
         .Field("scrollView", &TypewriterEffect::scrollView)
         .Field("keepFullDimensions", &TypewriterEffect::keepFullDimensions)
-        .Field("onFinished", &TypewriterEffect::onFinished);
+        .Field("onFinished", &TypewriterEffect::onFinished)
+        .Message("ResetToBeginning", &TypewriterEffect::ResetToBeginning)
+        .Message("Finish", &TypewriterEffect::Finish);
 }
 
 void TypewriterEffect::ResetToBeginning() {

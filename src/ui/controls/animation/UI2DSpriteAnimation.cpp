@@ -20,7 +20,10 @@ void UI2DSpriteAnimation::Describe(runtime::TypeInfo<UI2DSpriteAnimation>& type)
         .Field("framerate", &UI2DSpriteAnimation::framerate)
         .Field("ignoreTimeScale", &UI2DSpriteAnimation::ignoreTimeScale)
         .Field("loop", &UI2DSpriteAnimation::loop)
-        .Field("frames", &UI2DSpriteAnimation::frames);
+        .Field("frames", &UI2DSpriteAnimation::frames)
+        .Message("Play", &UI2DSpriteAnimation::Play)
+        .Message("Pause", &UI2DSpriteAnimation::Pause)
+        .Message("ResetToBeginning", &UI2DSpriteAnimation::ResetToBeginning);
 }
 
 void UI2DSpriteAnimation::Play() {

@@ -27,7 +27,12 @@ void UISpriteAnimation::Describe(runtime::TypeInfo<UISpriteAnimation>& type) {
         .Field("mFPS", &UISpriteAnimation::mFPS)
         .Field("mPrefix", &UISpriteAnimation::mPrefix)
         .Field("mLoop", &UISpriteAnimation::mLoop)
-        .Field("mSnap", &UISpriteAnimation::mSnap);
+        .Field("mSnap", &UISpriteAnimation::mSnap)
+        .Message("RebuildSpriteList", &UISpriteAnimation::RebuildSpriteList)
+        .Message("Play", &UISpriteAnimation::Play)
+        .Message("Pause", &UISpriteAnimation::Pause)
+        .Message("ResetToBeginning", &UISpriteAnimation::ResetToBeginning)
+        .Message("Preview", &UISpriteAnimation::Preview);
 }
 
 // The list of frames.

@@ -59,7 +59,9 @@ void UIProgressBar::Describe(runtime::TypeInfo<UIProgressBar>& type) {
         .Field("onChange", &UIProgressBar::onChange)
         .Message("OnPan", &UIProgressBar::OnPan)
         .Computed("Value", &UIProgressBar::Value, &UIProgressBar::SetValue)
-        .Computed("alpha", &UIProgressBar::alpha, &UIProgressBar::Setalpha);
+        .Computed("alpha", &UIProgressBar::alpha, &UIProgressBar::Setalpha)
+        .Message("CallonDragFinished", &UIProgressBar::CallonDragFinished)
+        .Message("ForceUpdate", &UIProgressBar::ForceUpdate);
 }
 
 void UIProgressBar::Start() {

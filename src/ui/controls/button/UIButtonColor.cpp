@@ -30,7 +30,8 @@ void UIButtonColor::Describe(runtime::TypeInfo<UIButtonColor>& type) {
         .Message("OnPress", &UIButtonColor::OnPress)
         .Message("OnDragOver", &UIButtonColor::OnDragOver)
         .Message("OnDragOut", &UIButtonColor::OnDragOut)
-        .Message("CacheDefaultColor", &UIButtonColor::CacheDefaultColor);
+        .Message("CacheDefaultColor", &UIButtonColor::CacheDefaultColor)
+        .Message("ResetDefaultColor", &UIButtonColor::ResetDefaultColor);
 }
 
 void UIButtonColor::OnInit() {

@@ -57,7 +57,10 @@ void UIDragDropItem::Describe(runtime::TypeInfo<UIDragDropItem>& type) {
         .Message("OnPress", &UIDragDropItem::OnPress)
         .Message("OnDragStart", &UIDragDropItem::OnDragStart)
         .Message("OnDrag", &UIDragDropItem::OnDrag)
-        .Message("OnDragEnd", &UIDragDropItem::OnDragEnd);
+        .Message("OnDragEnd", &UIDragDropItem::OnDragEnd)
+        .Message("StartDragging", &UIDragDropItem::StartDragging)
+        .Message("StopDragging", &UIDragDropItem::StopDragging)
+        .Message("EnableDragScrollView", &UIDragDropItem::EnableDragScrollView);
 }
 
 const std::vector<runtime::Ref<UIDragDropItem>>& UIDragDropItem::draggedItems() {

@@ -28,7 +28,11 @@ void UIDragObject::Describe(runtime::TypeInfo<UIDragObject>& type) {
         .Field("scrollWheelFactor", &UIDragObject::scrollWheelFactor)
         .Message("OnPress", &UIDragObject::OnPress)
         .Message("OnDrag", &UIDragObject::OnDrag)
-        .Message("OnScroll", &UIDragObject::OnScroll);
+        .Message("OnScroll", &UIDragObject::OnScroll)
+        .Message("CancelMovement", &UIDragObject::CancelMovement)
+        .Message("CancelSpring", &UIDragObject::CancelSpring)
+        .Message("FindPanel", &UIDragObject::FindPanel)
+        .Message("UpdateBounds", &UIDragObject::UpdateBounds);
 }
 
 void UIDragObject::OnEnable() {

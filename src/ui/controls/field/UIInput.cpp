@@ -61,7 +61,9 @@ void UIInput::Describe(runtime::TypeInfo<UIInput>& type) {
         .Message("OnDrag", &UIInput::OnDrag)
         .Message("OnKey", &UIInput::OnKey)
         .Message("Submit", &UIInput::Submit)
-        .Message("RemoveFocus", &UIInput::RemoveFocus);
+        .Message("RemoveFocus", &UIInput::RemoveFocus)
+        .Message("LoadValue", &UIInput::LoadValue)
+        .Message("UpdateLabel", &UIInput::UpdateLabel);
 }
 
 void UIInputOnGUI::Describe(runtime::TypeInfo<UIInputOnGUI>& type) {

@@ -21,7 +21,9 @@ void UIChildLayout::Describe(runtime::TypeInfo<UIChildLayout>& type) {
         .Field("sorting", &UIChildLayout::sorting)
         .Field("pivot", &UIChildLayout::pivot)
         .Field("hideInactive", &UIChildLayout::hideInactive)
-        .Field("keepWithinPanel", &UIChildLayout::keepWithinPanel);
+        .Field("keepWithinPanel", &UIChildLayout::keepWithinPanel)
+        .Message("FindPanel", &UIChildLayout::FindPanel)
+        .Message("ConstrainWithinPanel", &UIChildLayout::ConstrainWithinPanel);
 }
 
 void UIChildLayout::Init() {

@@ -18,7 +18,8 @@ void UIKeyBinding::Describe(runtime::TypeInfo<UIKeyBinding>& type) {
         .Base<StreamDataBehaviour>()
         .Field("keyCode", &UIKeyBinding::keyCode)
         .Field("modifier", &UIKeyBinding::modifier)
-        .Field("action", &UIKeyBinding::action);
+        .Field("action", &UIKeyBinding::action)
+        .Message("OnSubmit", &UIKeyBinding::OnSubmit);
 }
 
 bool UIKeyBinding::IsBound(int32_t key) {

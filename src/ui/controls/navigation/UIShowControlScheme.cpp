@@ -12,7 +12,8 @@ void UIShowControlScheme::Describe(runtime::TypeInfo<UIShowControlScheme>& type)
         .Field("target", &UIShowControlScheme::target)
         .Field("mouse", &UIShowControlScheme::mouse)
         .Field("touch", &UIShowControlScheme::touch)
-        .Field("controller", &UIShowControlScheme::controller);
+        .Field("controller", &UIShowControlScheme::controller)
+        .Message("OnScheme", &UIShowControlScheme::OnScheme);
 }
 
 void UIShowControlScheme::OnEnable() {

@@ -25,7 +25,9 @@ void ActiveAnimation::Describe(runtime::TypeInfo<ActiveAnimation>& type) {
         .Base<StreamDataBehaviour>()
         .Field("onFinished", &ActiveAnimation::onFinished)
         .Field("evenReceiver", &ActiveAnimation::evenReceiver)
-        .Field("callWhenFinished", &ActiveAnimation::callWhenFinished);
+        .Field("callWhenFinished", &ActiveAnimation::callWhenFinished)
+        .Message("Finish", &ActiveAnimation::Finish)
+        .Message("Reset", &ActiveAnimation::Reset);
 }
 
 void ActiveAnimation::Start() {

@@ -40,7 +40,9 @@ void UIPlayAnimation::Describe(runtime::TypeInfo<UIPlayAnimation>& type) {
         .Message("OnDoubleClick", &UIPlayAnimation::OnDoubleClick)
         .Message("OnDragOver", &UIPlayAnimation::OnDragOver)
         .Message("OnDragOut", &UIPlayAnimation::OnDragOut)
-        .Message("OnDrop", &UIPlayAnimation::OnDrop);
+        .Message("OnDrop", &UIPlayAnimation::OnDrop)
+        .Message("PlayForward", &UIPlayAnimation::PlayForward)
+        .Message("PlayReverse", &UIPlayAnimation::PlayReverse);
 }
 
 void UIPlayAnimation::Wake() {

@@ -20,7 +20,8 @@ void UIPlayTrigger::Describe(runtime::TypeInfo<UIPlayTrigger>& type) {
         .Field("onFinished", &UIPlayTrigger::onFinished)
         .Field("evenReceiver", &UIPlayTrigger::evenReceiver)
         .Field("callWhenFinished", &UIPlayTrigger::callWhenFinished)
-        .Message("OnHover", &UIPlayTrigger::OnHover);
+        .Message("OnHover", &UIPlayTrigger::OnHover)
+        .Message("OnToggle", &UIPlayTrigger::OnToggle);
 }
 
 void UIPlayTrigger::Wake() {

@@ -69,6 +69,7 @@ void UIPopupList::Describe(runtime::TypeInfo<UIPopupList>& type) {
         .Message("OnLocalize", &UIPopupList::OnLocalize)
         .Message("Show", &UIPopupList::Show)
         .Message("CloseSelf", &UIPopupList::CloseSelf);
+    type.Message("Clear", &UIPopupList::Clear).Message("OnValidate", &UIPopupList::OnValidate);
 }
 
 void UIPopupList::OnEnable() {

@@ -18,7 +18,8 @@ void SpringPanel::Describe(TypeInfo<SpringPanel>& type) {
     type.Name("LightQz.CommonSystem.UICommon.Internal.SpringPanel")
         .Base<StreamDataBehaviour>()
         .Field("target", &SpringPanel::target)
-        .Field("strength", &SpringPanel::strength);
+        .Field("strength", &SpringPanel::strength)
+        .Message("AdvanceTowardsPosition", &SpringPanel::AdvanceTowardsPosition);
 }
 
 SpringPanel* SpringPanel::Begin(Node& node, Vec3 position, float strength) {

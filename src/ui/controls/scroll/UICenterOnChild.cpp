@@ -24,7 +24,9 @@ void UICenterOnChild::Describe(TypeInfo<UICenterOnChild>& type) {
     type.Name("LightQz.CommonSystem.UICommon.Interaction.UICenterOnChild")
         .Base<StreamDataBehaviour>()
         .Field("springStrength", &UICenterOnChild::springStrength)
-        .Field("nextPageThreshold", &UICenterOnChild::nextPageThreshold);
+        .Field("nextPageThreshold", &UICenterOnChild::nextPageThreshold)
+        .Message("Recenter", &UICenterOnChild::Recenter)
+        .Message("OnDragFinished", &UICenterOnChild::OnDragFinished);
 }
 
 void UICenterOnChild::OnEnable() {

@@ -42,7 +42,18 @@ void UIScrollView::Describe(TypeInfo<UIScrollView>& type) {
         .Field("scale", &UIScrollView::scale)
         .Field("relativePositionOnReset", &UIScrollView::relativePositionOnReset)
         .Field("centerOnChild", &UIScrollView::centerOnChild)
-        .Message("OnPan", &UIScrollView::OnPan);
+        .Message("OnPan", &UIScrollView::OnPan)
+        .Message("InvalidateBounds", &UIScrollView::InvalidateBounds)
+        .Message("Drag", &UIScrollView::Drag)
+        .Message("DisableSpring", &UIScrollView::DisableSpring)
+        .Message("ResetPosition", &UIScrollView::ResetPosition)
+        .Message("CheckScrollbars", &UIScrollView::CheckScrollbars)
+        .Message("UpdatePosition", &UIScrollView::UpdatePosition)
+        .Message("OnScrollBar", &UIScrollView::OnScrollBar)
+        .Message("CallonDragStarted", &UIScrollView::CallonDragStarted)
+        .Message("CallonDragFinished", &UIScrollView::CallonDragFinished)
+        .Message("CallonMomentumMove", &UIScrollView::CallonMomentumMove)
+        .Message("CallonStoppedMoving", &UIScrollView::CallonStoppedMoving);
 }
 
 std::vector<UIScrollView*>& UIScrollView::list() {

@@ -24,7 +24,11 @@ void UIWrapContent::Describe(TypeInfo<UIWrapContent>& type) {
         .Field("cullContent", &UIWrapContent::cullContent)
         .Field("minIndex", &UIWrapContent::minIndex)
         .Field("maxIndex", &UIWrapContent::maxIndex)
-        .Field("hideInactive", &UIWrapContent::hideInactive);
+        .Field("hideInactive", &UIWrapContent::hideInactive)
+        .Message("SortBasedOnScrollMovement", &UIWrapContent::SortBasedOnScrollMovement)
+        .Message("SortAlphabetically", &UIWrapContent::SortAlphabetically)
+        .Message("ResetChildPositions", &UIWrapContent::ResetChildPositions)
+        .Message("WrapContent", &UIWrapContent::WrapContent);
 }
 
 void UIWrapContent::Start() {

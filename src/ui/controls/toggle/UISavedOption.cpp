@@ -17,7 +17,10 @@ using runtime::Settings;
 void UISavedOption::Describe(runtime::TypeInfo<UISavedOption>& type) {
     type.Name("LightQz.CommonSystem.UICommon.Interaction.UISavedOption")
         .Base<StreamDataBehaviour>()
-        .Field("keyName", &UISavedOption::keyName);
+        .Field("keyName", &UISavedOption::keyName)
+        .Message("SaveSelection", &UISavedOption::SaveSelection)
+        .Message("SaveState", &UISavedOption::SaveState)
+        .Message("SaveProgress", &UISavedOption::SaveProgress);
 }
 
 std::string UISavedOption::key() const {

@@ -11,7 +11,9 @@ void TweenRotation::Describe(runtime::TypeInfo<TweenRotation>& type) {
         .Base<UITweener>()
         .Field("from", &TweenRotation::from)
         .Field("to", &TweenRotation::to)
-        .Field("quaternionLerp", &TweenRotation::quaternionLerp);
+        .Field("quaternionLerp", &TweenRotation::quaternionLerp)
+        .Message("SetCurrentValueToStart", &TweenRotation::SetCurrentValueToStart)
+        .Message("SetCurrentValueToEnd", &TweenRotation::SetCurrentValueToEnd);
 }
 
 TweenRotation* TweenRotation::Begin(runtime::Node& node, float duration, runtime::Quat target) {

@@ -88,7 +88,12 @@ void UITweener::Describe(runtime::TypeInfo<UITweener>& type) {
         .Field("onFinished", &UITweener::onFinished)
         .Field("evtReceiver", &UITweener::evtReceiver)
         .Field("callWhenFinished", &UITweener::callWhenFinished)
-        .Computed("tweenFactor", &UITweener::tweenFactor, &UITweener::SettweenFactor);
+        .Computed("tweenFactor", &UITweener::tweenFactor, &UITweener::SettweenFactor)
+        .Message("PlayForward", &UITweener::PlayForward)
+        .Message("PlayReverse", &UITweener::PlayReverse)
+        .Message("Toggle", &UITweener::Toggle)
+        .Message("ResetToBeginning", &UITweener::ResetToBeginning)
+        .Message("Reset", &UITweener::Reset);
 }
 
 // Settings.

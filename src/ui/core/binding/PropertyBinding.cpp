@@ -43,7 +43,8 @@ void PropertyBinding::Describe(runtime::TypeInfo<PropertyBinding>& type) {
         .Field("target", &PropertyBinding::target)
         .Field("direction", &PropertyBinding::direction)
         .Field("update", &PropertyBinding::update)
-        .Field("editMode", &PropertyBinding::editMode);
+        .Field("editMode", &PropertyBinding::editMode)
+        .Message("UpdateTarget", &PropertyBinding::UpdateTarget);
 }
 
 }  // namespace LightQz

@@ -270,7 +270,10 @@ void UIAtlas::Describe(runtime::TypeInfo<UIAtlas>& type) {
         .Field("mPixelSize", &UIAtlas::mPixelSize)
         .Property("mReplacement", &UIAtlas::mReplacement, &UIAtlas::SetStoredReplacement)
         .Field("mCoordinates", &UIAtlas::mCoordinates)
-        .Field("sprites", &UIAtlas::sprites);
+        .Field("sprites", &UIAtlas::sprites)
+        .Message("MarkSpriteListAsChanged", &UIAtlas::MarkSpriteListAsChanged)
+        .Message("SortAlphabetically", &UIAtlas::SortAlphabetically)
+        .Message("MarkAsChanged", &UIAtlas::MarkAsChanged);
 }
 
 }  // namespace LightQz

@@ -158,7 +158,8 @@ void UIBasicSprite::Describe(runtime::TypeInfo<UIBasicSprite>& type) {
         .Field("rightType", &UIBasicSprite::rightType)
         .Field("bottomType", &UIBasicSprite::bottomType)
         .Field("topType", &UIBasicSprite::topType)
-        .Computed("fillAmount", &UIBasicSprite::fillAmount, &UIBasicSprite::SetfillAmount);
+        .Computed("fillAmount", &UIBasicSprite::fillAmount, &UIBasicSprite::SetfillAmount)
+        .Message("UpdateLocationImg", &UIBasicSprite::UpdateLocationImg);
 }
 
 }  // namespace LightQz

@@ -247,6 +247,7 @@ void UISprite::Describe(runtime::TypeInfo<UISprite>& type) {
             "atlas", [](const UISprite& sprite) { return sprite.mAtlas; },
             [](UISprite& sprite, const runtime::Ref<UIAtlas>& value) { sprite.Setatlas(value.Get()); })
         .Computed("spriteName", &UISprite::spriteName, &UISprite::SetspriteName);
+    type.Message("CallUpdateGlobalUISprite", &UISprite::CallUpdateGlobalUISprite);
 }
 
 // LQzSprite.

@@ -527,7 +527,11 @@ void UIDrawCall::SetClipping(int index, Vec4 range, Vec2 softness, float degrees
 }
 
 void UIDrawCall::Describe(TypeInfo<UIDrawCall>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.Internal.UIDrawCall").Base<StreamDataBehaviour>();
+    type.Name("LightQz.CommonSystem.UICommon.Internal.UIDrawCall")
+        .Base<StreamDataBehaviour>()
+        .Message("RemoveSortingGroup", &UIDrawCall::RemoveSortingGroup)
+        .Message("ClearOnRenderCallBack", &UIDrawCall::ClearOnRenderCallBack)
+        .Message("UpdateGeometry", &UIDrawCall::UpdateGeometry);
 }
 
 }  // namespace LightQz

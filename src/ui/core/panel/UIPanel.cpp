@@ -305,7 +305,13 @@ void UIPanel::Describe(TypeInfo<UIPanel>& type) {
         .Computed("clipOffset", &UIPanel::clipOffset, &UIPanel::SetclipOffset)
         .Computed("baseClipRegion", &UIPanel::baseClipRegion, &UIPanel::SetbaseClipRegion)
         .Computed("width", &UIPanel::width)
-        .Computed("height", &UIPanel::height);
+        .Computed("height", &UIPanel::height)
+        .Message("InvalidateClipping", &UIPanel::InvalidateClipping)
+        .Message("SortWidgets", &UIPanel::SortWidgets)
+        .Message("UpdateDrawCalls", &UIPanel::UpdateDrawCalls)
+        .Message("RebuildAllDrawCalls", &UIPanel::RebuildAllDrawCalls)
+        .Message("Refresh", &UIPanel::Refresh)
+        .Message("SetDirty", &UIPanel::SetDirty);
 }
 
 }  // namespace LightQz

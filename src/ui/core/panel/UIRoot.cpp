@@ -152,7 +152,8 @@ void UIRoot::Describe(TypeInfo<UIRoot>& type) {
         .Field("fitWidth", &UIRoot::fitWidth)
         .Field("fitHeight", &UIRoot::fitHeight)
         .Field("adjustByDPI", &UIRoot::adjustByDPI)
-        .Field("shrinkPortraitUI", &UIRoot::shrinkPortraitUI);
+        .Field("shrinkPortraitUI", &UIRoot::shrinkPortraitUI)
+        .Message("UpdateScale", &UIRoot::UpdateScale);
 }
 
 }  // namespace LightQz

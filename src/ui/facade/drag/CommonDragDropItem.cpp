@@ -19,7 +19,8 @@ void CommonDragDropItem::Describe(runtime::TypeInfo<CommonDragDropItem>& type) {
         .Field("LuafailureCallbackID", &CommonDragDropItem::LuafailureCallbackID)
         .Field("cloneTemplete", &CommonDragDropItem::cloneTemplete)
         .Field("dragDelta", &CommonDragDropItem::dragDelta)
-        .Field("triggerManual", &CommonDragDropItem::triggerManual);
+        .Field("triggerManual", &CommonDragDropItem::triggerManual)
+        .Message("Trigger", &CommonDragDropItem::Trigger);
 }
 
 void CommonDragDropItem::Update() {

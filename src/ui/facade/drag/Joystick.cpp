@@ -18,7 +18,9 @@ void Joystick::Describe(runtime::TypeInfo<Joystick>& type) {
         .Field("parentTrans", &Joystick::parentTrans)
         .Field("texArea", &Joystick::texArea)
         .Field("texTouch", &Joystick::texTouch)
-        .Field("radiusPixel", &Joystick::radiusPixel);
+        .Field("radiusPixel", &Joystick::radiusPixel)
+        .Message("setPos", &Joystick::setPos)
+        .Message("resetIfRelease", &Joystick::resetIfRelease);
 }
 
 void Joystick::ClickBegin(float x, float y, float z, int32_t fingerId) {

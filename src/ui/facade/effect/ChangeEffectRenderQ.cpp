@@ -12,7 +12,8 @@ void ChangeEffectRenderQ::Describe(runtime::TypeInfo<ChangeEffectRenderQ>& type)
     type.Name("LightQz.CommonSystem.Proxy.ChangeEffectRenderQ")
         .Base<RuvoBehaviour>()
         .Field("m_Target", &ChangeEffectRenderQ::m_Target)
-        .Field("m_StepQ", &ChangeEffectRenderQ::m_StepQ);
+        .Field("m_StepQ", &ChangeEffectRenderQ::m_StepQ)
+        .Message("SetStep", &ChangeEffectRenderQ::SetStep);
 }
 
 void ChangeEffectRenderQ::Start() {

@@ -10,7 +10,10 @@ namespace LightQz {
 static const runtime::Described<UIEffectClip> describedUIEffectClip;
 
 void UIEffectClip::Describe(runtime::TypeInfo<UIEffectClip>& type) {
-    type.Name("ZUroz.UI.UIEffectClip").Base<runtime::Behaviour>().Field("m_TargetPanel", &UIEffectClip::m_TargetPanel);
+    type.Name("ZUroz.UI.UIEffectClip")
+        .Base<runtime::Behaviour>()
+        .Field("m_TargetPanel", &UIEffectClip::m_TargetPanel)
+        .Message("UpdateMatList", &UIEffectClip::UpdateMatList);
 }
 
 void UIEffectClip::Wake() {

@@ -16,7 +16,9 @@ void UIEffectSortOrderBind::Describe(runtime::TypeInfo<UIEffectSortOrderBind>& t
         .Field("m_TargetPanel", &UIEffectSortOrderBind::m_TargetPanel)
         .Field("m_SortOrder", &UIEffectSortOrderBind::m_SortOrder)
         .Field("isForce", &UIEffectSortOrderBind::isForce)
-        .Field("orderOffset", &UIEffectSortOrderBind::orderOffset);
+        .Field("orderOffset", &UIEffectSortOrderBind::orderOffset)
+        .Message("UpdateRenderList", &UIEffectSortOrderBind::UpdateRenderList)
+        .Message("ResetSortingOrder", &UIEffectSortOrderBind::ResetSortingOrder);
 }
 
 int32_t UIEffectSortOrderBind::OrderOf(const UIPanel& panel) {

@@ -12,7 +12,10 @@ namespace LightQz {
 static const runtime::Described<UILayer> describedUILayer;
 
 void UILayer::Describe(runtime::TypeInfo<UILayer>& type) {
-    type.Name("ZUroz.UI.UILayer").Base<runtime::Behaviour>().Field("m_BackUI", &UILayer::m_BackUI);
+    type.Name("ZUroz.UI.UILayer")
+        .Base<runtime::Behaviour>()
+        .Field("m_BackUI", &UILayer::m_BackUI)
+        .Message("F_InitMatList", &UILayer::F_InitMatList);
 }
 
 void UILayer::Start() {

@@ -21,7 +21,8 @@ void UICenterOnSelect::Describe(TypeInfo<UICenterOnSelect>& type) {
         .Field("centerOffset", &UICenterOnSelect::centerOffset)
         .Field("delay", &UICenterOnSelect::delay)
         .Field("offset", &UICenterOnSelect::offset)
-        .Message("OnClick", &UICenterOnSelect::OnClick);
+        .Message("OnClick", &UICenterOnSelect::OnClick)
+        .Message("OnItemSelect", &UICenterOnSelect::OnItemSelect);
 }
 
 void UICenterOnSelect::OnClick() {

@@ -9,7 +9,8 @@ static const runtime::Described<UILabelMark> describedUILabelMark;
 void UILabelMark::Describe(runtime::TypeInfo<UILabelMark>& type) {
     type.Name("LightQz.CommonSystem.UICommon.Localization.LabelStyle.UILabelMark")
         .Base<runtime::Behaviour>()
-        .Field("m_hashID", &UILabelMark::m_hashID);
+        .Field("m_hashID", &UILabelMark::m_hashID)
+        .Message("Apply", &UILabelMark::Apply);
 }
 
 void UILabelMark::Apply() {

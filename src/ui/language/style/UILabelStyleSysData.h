@@ -21,6 +21,15 @@ struct UILabelStyleMainData {
     std::string m_objPath;
 };
 
+/// The differences between a label and its stored style, for the reports of authoring tools.
+struct UILabelStyleCompareData {
+    int32_t m_sortIndex = 0;
+    std::string m_descType;
+    runtime::Ref<runtime::Node> m_labelTF;
+    std::vector<UILabelStyleCompareItemData> m_logs;
+    UILabelStyleMainData m_nodeData;
+};
+
 /// The label styles of one language. The client reads the binary form from the translation resource, and authoring
 /// tools keep the JSON form.
 class UILabelStyleSysData {

@@ -9,7 +9,10 @@ namespace LightQz {
 static const runtime::Described<LanguageSelection> describedLanguageSelection;
 
 void LanguageSelection::Describe(runtime::TypeInfo<LanguageSelection>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.Interaction.LanguageSelection").Base<StreamDataBehaviour>();
+    type.Name("LightQz.CommonSystem.UICommon.Interaction.LanguageSelection")
+        .Base<StreamDataBehaviour>()
+        .Message("Refresh", &LanguageSelection::Refresh)
+        .Message("OnCallBack", &LanguageSelection::OnCallBack);
 }
 
 void LanguageSelection::Wake() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "runtime/bundle/Bundle.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Scope.h"
 #include "runtime/platform/Settings.h"
@@ -273,6 +274,14 @@ bool Localization::LoadCSVByBytes(Bytes bytes, bool merge) {
         callback();
     }
     return true;
+}
+
+bool Localization::LoadCSVByAsset(const runtime::BytesAsset& asset, bool merge) {
+    return LoadCSVByBytes(asset.bytes, merge);
+}
+
+void Localization::Load(const runtime::BytesAsset& asset) {
+    SetLanguaBytes(asset.Name(), asset.bytes);
 }
 
 void Localization::SetLanguaBytes(std::string name, Bytes bytes) {

@@ -3,6 +3,10 @@
 #include "runtime/core/Delegate.h"
 #include "ui/language/table/ByteReader.h"
 
+namespace runtime {
+class BytesAsset;
+}
+
 namespace LightQz {
 
 /// Returns the bytes of a named text, or none.
@@ -45,6 +49,9 @@ public:
     static bool LoadDictionary(std::string name);
     /// Returns false if the text has no language column. Merging keeps the present keys and languages.
     static bool LoadCSVByBytes(Bytes bytes, bool merge = false);
+    static bool LoadCSVByAsset(const runtime::BytesAsset& asset, bool merge = false);
+    /// Makes the asset's key=value pairs the only language, under the asset's name.
+    static void Load(const runtime::BytesAsset& asset);
     /// Makes key=value pairs the only language.
     static void SetLanguaBytes(std::string name, Bytes bytes);
     static void Set(std::string name, ByteReader::Dictionary pairs);

@@ -440,7 +440,10 @@ void UIFont::Describe(runtime::TypeInfo<UIFont>& type) {
         .Field("mDynamicFont", &UIFont::mDynamicFont)
         .Field("nFontId", &UIFont::nFontId)
         .Field("mDynamicFontSize", &UIFont::mDynamicFontSize)
-        .Field("mDynamicFontStyle", &UIFont::mDynamicFontStyle);
+        .Field("mDynamicFontStyle", &UIFont::mDynamicFontStyle)
+        .Message("UpdateUVRect", &UIFont::UpdateUVRect)
+        .Message("Trim", &UIFont::Trim)
+        .Message("MarkAsChanged", &UIFont::MarkAsChanged);
 }
 
 }  // namespace LightQz

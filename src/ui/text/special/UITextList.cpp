@@ -30,7 +30,8 @@ void UITextList::Describe(runtime::TypeInfo<UITextList>& type) {
         .Field("style", &UITextList::style)
         .Field("paragraphHistory", &UITextList::paragraphHistory)
         .Message("OnScroll", &UITextList::OnScroll)
-        .Message("OnDrag", &UITextList::OnDrag);
+        .Message("OnDrag", &UITextList::OnDrag)
+        .Message("Clear", &UITextList::Clear);
 }
 
 void UITextList::Reset() {

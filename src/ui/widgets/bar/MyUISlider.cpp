@@ -46,7 +46,10 @@ void MyUISlider::Describe(runtime::TypeInfo<MyUISlider>& type) {
         .Field("cursor_offset", &MyUISlider::cursor_offset)
         .Field("isAutoClear", &MyUISlider::isAutoClear)
         .Field("m_ImgBaseWidth", &MyUISlider::m_ImgBaseWidth)
-        .Field("m_W1", &MyUISlider::m_W1);
+        .Field("m_W1", &MyUISlider::m_W1)
+        .Message("F_SetFullVal", &MyUISlider::F_SetFullVal)
+        .Message("F_ClearInfo", &MyUISlider::F_ClearInfo)
+        .Message("ClearData", &MyUISlider::ClearData);
 }
 
 // Sizes.

@@ -34,7 +34,14 @@ void MyUITab::Describe(runtime::TypeInfo<MyUITab>& type) {
         .Field("isDelaySetBtnState", &MyUITab::isDelaySetBtnState)
         .Field("EnableSelect", &MyUITab::EnableSelect)
         .Field("xPadding", &MyUITab::xPadding)
-        .Field("yPadding", &MyUITab::yPadding);
+        .Field("yPadding", &MyUITab::yPadding)
+        .Message("ClearIndex", &MyUITab::ClearIndex)
+        .Message("ResetNoClick", &MyUITab::ResetNoClick)
+        .Message("ResetClickOne", &MyUITab::ResetClickOne)
+        .Message("InActiveTab", &MyUITab::InActiveTab)
+        .Message("ActiveTab", &MyUITab::ActiveTab)
+        .Message("Preview", &MyUITab::Preview)
+        .Message("Destory", &MyUITab::Destory);
 }
 
 void MyUITab::Destory() {

@@ -81,7 +81,9 @@ void ChatFaceLabel::Describe(runtime::TypeInfo<ChatFaceLabel>& type) {
     type.Name("WgtExtend.Label.ChatFaceLabel")
         .Base<StreamDataBehaviour>()
         .Field("label", &ChatFaceLabel::label)
-        .Field("isFaceXReturn", &ChatFaceLabel::isFaceXReturn);
+        .Field("isFaceXReturn", &ChatFaceLabel::isFaceXReturn)
+        .Message("Clear", &ChatFaceLabel::Clear)
+        .Message("Destory", &ChatFaceLabel::Destory);
 }
 
 void ChatFaceLabel::SetTxt(std::string_view text) {

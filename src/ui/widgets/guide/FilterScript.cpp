@@ -17,7 +17,8 @@ void FilterScript::Describe(runtime::TypeInfo<FilterScript>& type) {
         .Base<runtime::Behaviour>()
         .Field("scaleVal", &FilterScript::scaleVal)
         .Field("m_Texutre", &FilterScript::m_Texutre)
-        .Field("m_Filter", &FilterScript::m_Filter);
+        .Field("m_Filter", &FilterScript::m_Filter)
+        .Message("F_RefreshUVArea", &FilterScript::F_RefreshUVArea);
 }
 
 void FilterScript::SetScaleVal(float value) {

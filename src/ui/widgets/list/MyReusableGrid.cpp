@@ -39,6 +39,12 @@ void MyReusableGrid::Describe(runtime::TypeInfo<MyReusableGrid>& type) {
         .Field("cellWidth", &MyReusableGrid::cellWidth)
         .Field("cellHeight", &MyReusableGrid::cellHeight)
         .Field("totalSize", &MyReusableGrid::totalSize);
+    type.Message("SetData", &MyReusableGrid::SetData)
+        .Message("AddSomeData", &MyReusableGrid::AddSomeData)
+        .Message("DeleteSomeData", &MyReusableGrid::DeleteSomeData)
+        .Message("ScrollTo", &MyReusableGrid::ScrollTo)
+        .Message("Clear", &MyReusableGrid::Clear)
+        .Message("OnResDestroy", &MyReusableGrid::OnResDestroy);
 }
 
 // The template -----------------------------------------------------------------------------------------------------

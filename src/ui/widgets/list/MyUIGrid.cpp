@@ -16,7 +16,11 @@ void MyUIGrid::Describe(runtime::TypeInfo<MyUIGrid>& type) {
         .Property("_itemLoadPath", &MyUIGrid::itemLoadPath, &MyUIGrid::SetitemLoadPath)
         .Field("isMoveTween", &MyUIGrid::isMoveTween)
         .Field("isJustOneMoveTween", &MyUIGrid::isJustOneMoveTween)
-        .Field("isRight2Left", &MyUIGrid::isRight2Left);
+        .Field("isRight2Left", &MyUIGrid::isRight2Left)
+        .Message("Refresh", &MyUIGrid::Refresh)
+        .Message("SetPosInteger", &MyUIGrid::SetPosInteger)
+        .Message("Clear", &MyUIGrid::Clear)
+        .Message("OnResDestroy", &MyUIGrid::OnResDestroy);
 }
 
 void MyUIGrid::SetData(int32_t callBackId, int32_t refresNum) {

@@ -14,7 +14,8 @@ void MyUIGridEx::Describe(runtime::TypeInfo<MyUIGridEx>& type) {
     type.Name("WgtExtend.List.MyUIGridEx")
         .Base<MyUIGrid>()
         .Field("onceInitMaxCount", &MyUIGridEx::onceInitMaxCount)
-        .Field("m_scrollView", &MyUIGridEx::m_scrollView);
+        .Field("m_scrollView", &MyUIGridEx::m_scrollView)
+        .Message("SetOnceInitCount", &MyUIGridEx::SetOnceInitCount);
 }
 
 void MyUIGridEx::SetOnceInitCount(int32_t count) {

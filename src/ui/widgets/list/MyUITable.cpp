@@ -19,7 +19,11 @@ void MyUITable::Describe(runtime::TypeInfo<MyUITable>& type) {
         .Field("isMoveTween", &MyUITable::isMoveTween)
         .Field("isRight2Left", &MyUITable::isRight2Left)
         .Field("xOffset", &MyUITable::xOffset)
-        .Field("yOffset", &MyUITable::yOffset);
+        .Field("yOffset", &MyUITable::yOffset)
+        .Message("Refresh", &MyUITable::Refresh)
+        .Message("SetPosInteger", &MyUITable::SetPosInteger)
+        .Message("Clear", &MyUITable::Clear)
+        .Message("OnResDestroy", &MyUITable::OnResDestroy);
 }
 
 void MyUITable::SetData(int32_t callBackId, int32_t refresNum) {

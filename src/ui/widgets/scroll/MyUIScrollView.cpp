@@ -23,7 +23,9 @@ void MyUIScrollView::Describe(TypeInfo<MyUIScrollView>& type) {
         .Base<UIScrollView>()
         .Field("CalcCellSize", &MyUIScrollView::CalcCellSize)
         .Field("springBack", &MyUIScrollView::springBack)
-        .Field("PixelFix", &MyUIScrollView::PixelFix);
+        .Field("PixelFix", &MyUIScrollView::PixelFix)
+        .Message("RemoveGetSection", &MyUIScrollView::RemoveGetSection)
+        .Message("SpringResetPosition", &MyUIScrollView::SpringResetPosition);
 }
 
 void MyUIScrollView::RegiestGetSection(UIGrid* itemGrid, GetSection callback, int32_t callbackID) {

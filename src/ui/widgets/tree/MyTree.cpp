@@ -33,7 +33,8 @@ void MyTree::Describe(runtime::TypeInfo<MyTree>& type) {
         .Field("needAutoClose", &MyTree::needAutoClose)
         .Field("needAutoCloseSelectOne", &MyTree::needAutoCloseSelectOne)
         .Field("needParentEvet", &MyTree::needParentEvet)
-        .Field("callbackIdList", &MyTree::callbackIdList);
+        .Field("callbackIdList", &MyTree::callbackIdList)
+        .Message("ResetScrollViewPos", &MyTree::ResetScrollViewPos);
 }
 
 void MyTree::SetTitleAndItemName(std::string titleName, std::string itemName) {

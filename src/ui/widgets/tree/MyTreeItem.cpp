@@ -12,7 +12,10 @@ static const runtime::Described<MyTreeItem> describedMyTreeItem;
 static const runtime::Described<TestTreeItem> describedTestTreeItem;
 
 void MyTreeItem::Describe(runtime::TypeInfo<MyTreeItem>& type) {
-    type.Name("WgtExtend.Tree.MyTreeItem").Base<MyTreeRow>().Field("selectedImg", &MyTreeItem::selectedImg);
+    type.Name("WgtExtend.Tree.MyTreeItem")
+        .Base<MyTreeRow>()
+        .Field("selectedImg", &MyTreeItem::selectedImg)
+        .Message("TreeItemRender", &MyTreeItem::TreeItemRender);
 }
 
 void MyTreeItem::SetData(MyTreeData data) {

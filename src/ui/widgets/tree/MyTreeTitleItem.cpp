@@ -25,7 +25,9 @@ void MyTreeTitleItem::Describe(runtime::TypeInfo<MyTreeTitleItem>& type) {
         .Field("changeTextColor", &MyTreeTitleItem::changeTextColor)
         .Field("openColor", &MyTreeTitleItem::openColor)
         .Field("closeColor", &MyTreeTitleItem::closeColor)
-        .Field("hasChild", &MyTreeTitleItem::hasChild);
+        .Field("hasChild", &MyTreeTitleItem::hasChild)
+        .Message("TreeItemRender", &MyTreeTitleItem::TreeItemRender)
+        .Message("SetTextColor", &MyTreeTitleItem::SetTextColor);
 }
 
 void MyTreeTitleItem::SetData(MyTreeData data, const std::string& selectId, const std::string& selectParentId,

@@ -51,6 +51,8 @@ protected:
 TEST_F(TemplateListTest, AGridMakesPoolsAndReusesItsItems) {
     MyUIGrid* grid = Bind<MyUIGrid>();
     grid->cellWidth = 10.7f;
+    grid->cellHeight = 20;
+    EXPECT_TRUE(lua.Eval<bool>("math.floor(Grid.cellWidth(h, 1)) == 10 and Grid.cellHeight(h, 1) == 20"));
     lua.Run("Grid.SetData(h, 1, 9, 4)");
     Frames(3);
     const std::vector<int32_t> four = Report("Grid.SetItemLoadPath(h, 1, 'Item')");
