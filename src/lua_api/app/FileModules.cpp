@@ -2,8 +2,10 @@
 
 #include "app/util/LogCatch.h"
 #include "host/util/CLog.h"
+#include "host/util/CLogger.h"
 #include "host/util/FileUtils.h"
 #include "host/util/HttpUtils.h"
+#include "runtime/core/TypeInfo.h"
 #include "runtime/lua/Module.h"
 #include "runtime/lua/Reference.h"
 #include "runtime/scene/Routine.h"
@@ -43,7 +45,23 @@ const runtime::lua::Module kFileUtilsModule = runtime::lua::Module("ZUroz.Util.F
                                                   .Function("CopyFileOrDirectory", &FileUtils::CopyFileOrDirectory)
                                                   .Function("GetTimeUrl", &FileUtils::GetTimeUrl);
 
+/// What scripts get for the client's one logger.
+struct LoggerHandle final : runtime::lua::Shared {
+    const runtime::Type& ExactType() const override { return runtime::TypeOf<LoggerHandle>(); }
+};
+
+const runtime::lua::Module kCLoggerModule =
+    runtime::lua::Module("ZUroz.Log.CLogLib.CLogger")
+        .Class<LoggerHandle>()
+        .Function("InitFileInfo", [](LoggerHandle&, int32_t num) { CLog::logger().InitFileInfo(num); })
+        .Function("Log", [](LoggerHandle&, const std::string& type, const std::string& text,
+                            bool traceStack) { CLog::logger().Log(type, text, traceStack); })
+        .Function("Dispose", [](LoggerHandle&) { CLog::logger().Dispose(); })
+        .Function("GetLogFiles", [](LoggerHandle&) { return CLog::logger().GetLogFiles(); });
+
 const runtime::lua::Module kCLogModule = runtime::lua::Module("ZUroz.Log.CLogLib.CLog")
+                                             .Property(
+                                                 "logger", [] { return std::make_shared<LoggerHandle>(); }, nullptr)
                                              .Property("T_DEBUG", &CLog::T_DEBUG)
                                              .Property("T_INFO", &CLog::T_INFO)
                                              .Property("T_WARN", &CLog::T_WARN)

@@ -57,6 +57,10 @@ const runtime::lua::Module kSystemTimerBridgeModule =
     runtime::lua::Module("luaBridge.EngineBridge.SystemTimerBridge")
         .Function("getTotalTime", &SystemTimerBridge::getTotalTime)
         .Function("getDistanceTime", &SystemTimerBridge::getDistanceTime)
-        .Function("getRunTime", &SystemTimerBridge::getRunTime);
+        .Function("getRunTime", &SystemTimerBridge::getRunTime)
+        .Function("InitSingleton", [] { SystemTimerBridge::Require().InitSingleton(); })
+        .Function("UnInitSingleton", [] { SystemTimerBridge::Require().UnInitSingleton(); })
+        .Function("SingletonUpdate",
+                  [](float time, float delta) { SystemTimerBridge::Require().SingletonUpdate(time, delta); });
 
 }  // namespace ZUroz

@@ -25,8 +25,10 @@ public:
     void UnInitSingleton() override {}
     void SingletonUpdate(float fTime, float fDTime) override;
 
-private:
+    /// The instance. Throws NullReferenceError while there is none.
     static SystemTimerBridge& Require();
+
+private:
     int64_t ElapsedMilliseconds() const;
 
     static inline SystemTimerBridge* m_inst = nullptr;

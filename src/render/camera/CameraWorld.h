@@ -49,6 +49,8 @@ public:
 
     /// Throws AbstractMethodError, except in the main world.
     virtual void AddOutterRenderObject(eLayerDefine layer, runtime::Node* node);
+    /// The order of the objects has no effect, so this is the same as adding.
+    void InsertOutterRenderObject(eLayerDefine layer, runtime::Node* node) { AddOutterRenderObject(layer, node); }
 
     /// Advances the shake. The runtime does the drawing.
     void Render();

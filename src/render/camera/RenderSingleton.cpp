@@ -135,6 +135,25 @@ void RenderSingleton::AddScene(bool active, runtime::Node& node, eWorldType /*wo
     node.SetActive(active);
 }
 
+runtime::Node* RenderSingleton::GetMainWorldScene() const {
+    return runtime::Required(GetCameraWorld(eWorldType::eTrueWorld).get()).GetRoot();
+}
+
+runtime::Vec3 RenderSingleton::GetRayOrg(eWorldType world) {
+    if (const runtime::Camera* camera = GetCamera(world)) {
+        m_vRayOrg = camera->Transform().LocalPosition();
+    }
+    return m_vRayOrg;
+}
+
+bool RenderSingleton::InsertRenderObject(runtime::Node* node, eWorldType world, eLayerDefine layer) {
+    CameraWorld* target = GetCameraWorld(world).get();
+    if (target != nullptr) {
+        target->InsertOutterRenderObject(layer, node);
+    }
+    return target != nullptr;
+}
+
 bool RenderSingleton::AppendRenderObject(runtime::Node* node, eWorldType world, eLayerDefine layer) {
     CameraWorld* found = GetCameraWorld(world).get();
     if (found != nullptr) {

@@ -50,6 +50,11 @@ public:
     void AddScene(bool active, runtime::Node& node, eWorldType world);
     /// Passes the node to the world's `AddOutterRenderObject`. Returns false for an empty slot.
     bool AppendRenderObject(runtime::Node* node, eWorldType world, eLayerDefine layer);
+    bool InsertRenderObject(runtime::Node* node, eWorldType world, eLayerDefine layer);
+    /// The root node of the main world. Throws NullReferenceError if there is no such world.
+    runtime::Node* GetMainWorldScene() const;
+    /// The local position of the world's camera. Without a camera it repeats the previous result.
+    runtime::Vec3 GetRayOrg(eWorldType world);
 
     // These change the layers that the main camera shows. `CloseRender` also freezes all shakes.
     void OpenRender();
@@ -111,6 +116,7 @@ private:
     runtime::Ref<runtime::Camera> m_curActiveSceneCam;
     bool m_bStage3DOK = false;
 
+    runtime::Vec3 m_vRayOrg;
     runtime::Vec3 m_vLookAtPos;
     runtime::Vec3 m_vFocusPosBias;     // from the map's camera setting
     runtime::Vec3 m_vCameraBias;       // from the current camera setting
