@@ -124,6 +124,9 @@ public:
     void SetGameState(eGameState state) { m_gameState = state; }
     /// Describes the catalogue or preload whose load has failed, if there is one. Start-up then never completes.
     std::optional<std::string> FindStartUpFailure() const;
+    /// After such a failure, deletes the stored versions, the downloaded catalogue and the cached file that failed. A
+    /// new engine then starts on the package's catalogue. Returns false if none of them existed.
+    bool DiscardUpdatedResources();
 
     // The frame and the life cycle: EngineBridgeFrame.cpp. After `OnExit`, `OnFrame` and `OnLateFrame` throw
     // NullReferenceError and the notifications do nothing.

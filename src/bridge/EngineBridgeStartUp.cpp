@@ -13,12 +13,16 @@
 #include "kernel/core/SingletonManager.h"
 #include "kernel/data/GF.h"
 #include "resources/core/AllResinfo_Csv.h"
+#include "resources/core/AnimationCsv.h"
 #include "resources/core/LoadProcess.h"
+#include "resources/core/ResInfoResourceManager.h"
 #include "resources/core/ResourceSingleton.h"
 #include "resources/update/VersionManager.h"
 #include "runtime/core/Numbers.h"
+#include "runtime/core/Required.h"
 #include "runtime/frame/FrameLoop.h"
 #include "runtime/platform/Device.h"
+#include "runtime/platform/Files.h"
 #include "ui/facade/UIShowFacade.h"
 #include "ui/language/LanaguageLoadProcessSub.h"
 #include "ui/language/LanguageSingleton.h"
@@ -55,6 +59,13 @@ std::string RemoteResourceRoot() {
     const std::string scheme = GlobalConfigIP::IsIP(address) ? "http" : GlobalConfigIP::s_IPScheme;
     const std::string server = scheme + "://" + address + ":" + GlobalConfigIP::s_IPPort;
     return GlobalConfigIP::s_ResCatalog.empty() ? server : server + "/" + GlobalConfigIP::s_ResCatalog;
+}
+
+/// Where a downloaded copy of the catalogue that start-up has requested would be.
+std::string CachedCataloguePath() {
+    return runtime::Required(ResourceSingleton::Inst->GetResInfoManager()->GetBaseResource().get())
+        .GetResInfo()
+        ->GetWritablePath();
 }
 
 /// A load process without resources never sets its done flag, so its steps alone decide.
@@ -214,12 +225,30 @@ void EngineBridge::OnEngineInited() {
 }
 
 std::optional<std::string> EngineBridge::FindStartUpFailure() const {
-    const NeedLoadResource* failed = GlobalConfig::s_EngineInited ? nullptr : m_InitLoadProcess->FindFailed();
-    if (failed == nullptr) {
+    if (GlobalConfig::s_EngineInited) {
         return std::nullopt;
     }
-    return "The engine cannot start: resource " + std::to_string(failed->uID) + " (" + failed->strInfo +
-           ") is missing or damaged.";
+    if (const NeedLoadResource* failed = m_InitLoadProcess->FindFailed()) {
+        return "The engine cannot start: resource " + std::to_string(failed->uID) + " (" + failed->strInfo +
+               ") is missing or damaged.";
+    }
+    if (m_gameState == eGameState::eQuestProLoadResource && !GlobalConfig::UseDevelop() &&
+        ResourceSingleton::Inst->CheckResInfo(DataConfig::s_Resinfo) == nullptr &&
+        runtime::Files::Exists(CachedCataloguePath())) {
+        return "The engine cannot start: the downloaded catalogue has no row for itself.";
+    }
+    return std::nullopt;
+}
+
+bool EngineBridge::DiscardUpdatedResources() {
+    // The versions go first: without them, a start never looks for the other files.
+    bool discarded = VersionManager::Inst->DeleteVersion();
+    discarded |= runtime::Files::Delete(CachedCataloguePath());
+    if (const NeedLoadResource* failed = m_InitLoadProcess->FindFailed()) {
+        discarded |= runtime::Files::Delete(failed->res->GetResInfo()->GetWritablePath());
+    }
+    AnimationCsv::Reset();
+    return discarded;
 }
 
 }  // namespace LightQz

@@ -197,6 +197,9 @@ bool ByteSocket::F_Send(int32_t proId) {
 }
 
 void ByteSocket::F_Close(bool isEvt) {
+    if (m_socket == nullptr && !m_IsConnected) {
+        return;
+    }
     if (m_socket != nullptr) {
         m_socket->Close();
         if (ReceiveThread.joinable()) {

@@ -16,8 +16,9 @@ MessageManager& MessageManager::Inst() {
 }
 
 void MessageManager::SM_MessageVersionHandler(CSMessage& message) {
+    constexpr std::size_t kMaxSchemaSize = std::size_t{256} << 20;
     const auto& schema = dynamic_cast<const SM_MessageVersion&>(message);
-    PoolTxtData::Inst().UpdateMessage(schema.version, ZipUtils::UnCompressByGZip(schema.content));
+    PoolTxtData::Inst().UpdateMessage(schema.version, ZipUtils::UnCompressByGZip(schema.content, kMaxSchemaSize));
     // The flag is set after the call, so that Lua can set a whitelist for the frames that are already waiting.
     try {
         CsCallLuaMgr::SendLogin();

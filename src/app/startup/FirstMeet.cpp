@@ -223,7 +223,8 @@ void FirstMeet::Update() {
 
 // The loader -----------------------------------------------------------------------------------------------------
 
-void FirstMeet::StartLoader(std::string url, OnFirstLoaderHandler handler, int32_t timeout, bool addRandom) {
+void FirstMeet::StartLoader(std::string url, OnFirstLoaderHandler handler, int32_t timeout, bool addRandom,
+                            int64_t listedSize) {
     loadingview->StopFakeLoader();
     if (const auto running = GetCurLoadingUrl()) {
         LogLoaderConflict(*running, url);
@@ -234,7 +235,7 @@ void FirstMeet::StartLoader(std::string url, OnFirstLoaderHandler handler, int32
     }
     webRequestUrl = std::move(url);
     runtime::Log::Information("FirstLoader StartLoader：" + webRequestUrl);
-    webRequest = Download(webRequestUrl, std::move(handler), timeout);
+    webRequest = Download(webRequestUrl, std::move(handler), timeout, listedSize);
 }
 
 void FirstMeet::StartLoaderWithMultiRequest(std::vector<std::string> urls, const OnFirstLoaderHandler& handler,
@@ -259,9 +260,10 @@ void FirstMeet::StartLoaderWithMultiRequest(std::vector<std::string> urls, const
 }
 
 std::shared_ptr<NativeWebRequestDecorator> FirstMeet::Download(const std::string& url, OnFirstLoaderHandler handler,
-                                                               int32_t timeout) {
+                                                               int32_t timeout, int64_t listedSize) {
     const auto retries = 3 * static_cast<int32_t>(BuildConfig::GetCDNUrlByAreaType().size());
     std::shared_ptr<NativeWebRequestDecorator> download = NativeWebRequestDecorator::Get(url, retries, timeout);
+    download->listedSize = listedSize;
     runtime::StartRoutine(this, download->SendWebRequest(std::move(handler)));
     return download;
 }

@@ -55,7 +55,8 @@ public:
     // The loader runs one download, or one group of parallel downloads, at a time; a further one is logged and dropped.
     // Each is retried on the other resource servers before the handler receives its last request, failed or not.
     // `timeout` is in seconds, and `addRandom` appends the time to the address, so that no cache answers.
-    void StartLoader(std::string url, OnFirstLoaderHandler handler, int32_t timeout, bool addRandom);
+    void StartLoader(std::string url, OnFirstLoaderHandler handler, int32_t timeout, bool addRandom,
+                     int64_t listedSize = 0);
     void StartLoaderWithMultiRequest(std::vector<std::string> urls, const OnFirstLoaderHandler& handler,
                                      int32_t timeout, bool addRandom);
     /// Ends all downloads and fills the bar. A step calls it when it has its answer; the handler itself may.
@@ -75,7 +76,7 @@ private:
 
     runtime::Steps Hide(float delay);
     std::shared_ptr<NativeWebRequestDecorator> Download(const std::string& url, OnFirstLoaderHandler handler,
-                                                        int32_t timeout);
+                                                        int32_t timeout, int64_t listedSize = 0);
     void DisposeDownloads();
     /// The address of the download that blocks the loader, if there is one.
     std::optional<std::string> GetCurLoadingUrl() const;

@@ -190,7 +190,12 @@ int32_t FileHelper::WriteVersionConf(int32_t va, int32_t vb, bool bDownloadedB) 
 int32_t FileHelper::LoadVersion(std::string_view loadPath) {
     std::optional<Versions> versions;
     if (Files::Exists(loadPath)) {
-        versions = Versions::Read(loadPath, Versions::Parts::All);
+        try {
+            versions = Versions::Read(loadPath, Versions::Parts::All);
+        } catch (const OutOfRanceError& error) {
+            // The client then starts on the package's resources, and the next update writes the file anew.
+            LDebug::Error("The version file " + std::string(loadPath) + " is damaged: ", error.what());
+        }
     }
     if (versions) {
         LogSingle("初始化单独热更文件的resID和版本号：", *versions);

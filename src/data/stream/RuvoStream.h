@@ -185,7 +185,7 @@ public:
     void CompressFromFunctionNameNew(std::string_view strFunc);
     // Data that is not in the given format throws ZlibError and is left unchanged.
     void UncompressFromZip();
-    void UncompressFromFunctionNameNew(std::string_view strFunc);
+    void UncompressFromFunctionNameNew(std::string_view strFunc, std::size_t maxSize = MemoryBuffer::kMaxSize);
 
 private:
     static_assert(std::endian::native == std::endian::little, "Values are copied as they stand in the buffer");

@@ -242,10 +242,10 @@ void RuvoStream::UncompressFromZip() {
     UncompressFromFunctionNameNew(s_ZipCompress);
 }
 
-void RuvoStream::UncompressFromFunctionNameNew(std::string_view strFunc) {
+void RuvoStream::UncompressFromFunctionNameNew(std::string_view strFunc, std::size_t maxSize) {
     if (hasBuffer_) {
         const auto flavor = IsZlib(strFunc) ? ZlibStreamFlavor::ZLIB : ZlibStreamFlavor::DEFLATE;
-        SetBuffer(UtilCompress::GetUncomprocessStreamFromZlib(m_byte, flavor));
+        SetBuffer(UtilCompress::GetUncomprocessStreamFromZlib(m_byte, flavor, maxSize));
     }
 }
 

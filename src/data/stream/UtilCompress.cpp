@@ -21,16 +21,22 @@ std::vector<uint8_t> UtilCompress::DecompressFromZlib(std::vector<uint8_t> bytes
     return GetUncomprocessStreamFromZlib(compressed).Take();
 }
 
-MemoryBuffer UtilCompress::GetUncomprocessStreamFromZlib(MemoryBuffer& compressed, ZlibStreamFlavor flavor) {
+MemoryBuffer UtilCompress::GetUncomprocessStreamFromZlib(MemoryBuffer& compressed, ZlibStreamFlavor flavor,
+                                                         std::size_t maxSize) {
     compressed.SetPosition(0);
     ZlibBaseStreamNew decompressor(compressed, CompressionMode::Decompress, flavor);
     // Most files shrink to a quarter or a half; beyond that the room doubles.
-    std::vector<uint8_t> result(std::min(compressed.StoredLength() * 4 + 64, MemoryBuffer::kMaxSize));
+    std::vector<uint8_t> result(std::min<std::size_t>(compressed.StoredLength() * 4 + 64, maxSize + 1));
     std::size_t size = 0;
     while (const uint32_t read = decompressor.Read(std::span(result).subspan(size))) {
         size += read;
+        if (size > maxSize) {
+            throw ZlibError("The data inflates to more than " + std::to_string(maxSize) + " bytes.");
+        }
         if (size == result.size()) {
-            result.resize(std::min<std::size_t>(size * 2, MemoryBuffer::kMaxSize + 1));
+            const std::size_t room = size * 2 < maxSize ? size * 2 : maxSize + 1;
+            result.reserve(room);  // `resize` alone would take twice the room.
+            result.resize(room);
         }
     }
     result.resize(size);

@@ -19,9 +19,11 @@ public:
     static std::vector<uint8_t> Compress(std::span<const uint8_t> bytes, ZlibStreamFlavor flavor, int32_t level);
 
     static std::vector<uint8_t> DecompressFromZlib(std::vector<uint8_t> bytesToDecompress);
-    /// Inflates all of `compressed`, regardless of its position, and leaves its bytes unchanged.
+    /// Inflates all of `compressed`, regardless of its position, and leaves its bytes unchanged. A result of more than
+    /// `maxSize` bytes throws ZlibError.
     static MemoryBuffer GetUncomprocessStreamFromZlib(MemoryBuffer& compressed,
-                                                      ZlibStreamFlavor flavor = ZlibStreamFlavor::ZLIB);
+                                                      ZlibStreamFlavor flavor = ZlibStreamFlavor::ZLIB,
+                                                      std::size_t maxSize = MemoryBuffer::kMaxSize);
 };
 
 }  // namespace LightQz

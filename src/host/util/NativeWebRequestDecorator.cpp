@@ -1,6 +1,7 @@
 #include "host/util/NativeWebRequestDecorator.h"
 
 #include "host/config/BuildConfig.h"
+#include "host/util/UpdateDownload.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/net/WebRequest.h"
@@ -30,7 +31,7 @@ runtime::Steps NativeWebRequestDecorator::Download(std::shared_ptr<NativeWebRequ
         if (self->_isDispose) {
             co_return;
         }
-        const std::shared_ptr<runtime::WebRequest> request = runtime::WebRequest::Get(self->_url);
+        const std::shared_ptr<runtime::WebRequest> request = runtime::WebRequest::Create(self->NextRequest());
         self->_webRequest = request;
         request->SetTimeout(self->TimeOutWait);
         request->Send();
@@ -42,7 +43,8 @@ runtime::Steps NativeWebRequestDecorator::Download(std::shared_ptr<NativeWebRequ
             runtime::Log::Error("download error," + request->Error() + " url = " + self->_url +
                                 " tryNum = " + runtime::ToText(self->_tryNum));
             self->_url = BuildConfig::ReplaceNextResUrl(self->_url);
-            if (++self->_tryNum <= self->_tryNumMax) {
+            const bool stalled = request->TimedOut() && self->TimeOutWait == 0;
+            if (++self->_tryNum <= self->_tryNumMax && !stalled) {
                 continue;
             }
         }
@@ -51,6 +53,15 @@ runtime::Steps NativeWebRequestDecorator::Download(std::shared_ptr<NativeWebRequ
         }
         co_return;
     }
+}
+
+runtime::HttpRequest NativeWebRequestDecorator::NextRequest() const {
+    runtime::HttpRequest request;
+    request.url = _url;
+    request.keepHttps = true;
+    request.maxBytes = UpdateDownload::MaxSize(listedSize);
+    request.stallMilliseconds = UpdateDownload::s_stallMilliseconds;
+    return request;
 }
 
 bool NativeWebRequestDecorator::IsDone() const {

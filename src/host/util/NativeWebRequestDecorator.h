@@ -10,14 +10,16 @@
 
 namespace runtime {
 class WebRequest;
-}
+struct HttpRequest;
+}  // namespace runtime
 
 namespace ZUroz {
 
 /// Receives the last request of a download, whether it succeeded or not.
 using OnFirstLoaderHandler = runtime::Delegate<void(runtime::WebRequest&)>;
 
-/// One download of the loading screen's loader. After each failure it tries the next resource server.
+/// One download of the loading screen's loader. After each failure it tries the next resource server, unless the
+/// player has already waited for a download that stalled.
 class NativeWebRequestDecorator : public std::enable_shared_from_this<NativeWebRequestDecorator> {
 public:
     /// The download makes at most `tryNumMax` + 1 attempts of `timeout` seconds each (0 for no limit).
@@ -36,9 +38,12 @@ public:
     void Dispose();
 
     int32_t TimeOutWait = 0;
+    /// The size in bytes that a version list gives for the file, or 0.
+    int64_t listedSize = 0;
 
 private:
     NativeWebRequestDecorator() = default;
+    runtime::HttpRequest NextRequest() const;
     static runtime::Steps Download(std::shared_ptr<NativeWebRequestDecorator> self, OnFirstLoaderHandler handler);
 
     std::string _url;

@@ -176,7 +176,7 @@ void ZipUtils::UnZip(std::span<const uint8_t> archive, std::string_view strDirec
     }
 }
 
-std::string ZipUtils::UnCompressByGZip(std::span<const uint8_t> bytes) {
+std::string ZipUtils::UnCompressByGZip(std::span<const uint8_t> bytes, std::size_t maxSize) {
     std::string text;
     if (bytes.empty()) {
         return text;
@@ -193,7 +193,11 @@ std::string ZipUtils::UnCompressByGZip(std::span<const uint8_t> bytes) {
         stream.next_out = reinterpret_cast<uint8_t*>(block);
         stream.avail_out = sizeof block;
         const int result = inflate(&stream, Z_NO_FLUSH);
-        text.append(block, sizeof block - stream.avail_out);
+        const std::size_t inflated = sizeof block - stream.avail_out;
+        if (inflated > maxSize - text.size()) {
+            throw runtime::ParseError("The gzip data inflates to more than " + std::to_string(maxSize) + " bytes.");
+        }
+        text.append(block, inflated);
         bytes = bytes.subspan(static_cast<std::size_t>(stream.next_in - bytes.data()));
         if (result == Z_STREAM_END) {
             // Gzip data may consist of several members. Anything else after a member is ignored.

@@ -32,8 +32,9 @@ public:
     static void UnZip(std::span<const uint8_t> archive, std::string_view strDirectory, bool overWrite,
                       const ProgressCallback& progress);
 
-    /// Empty input gives the empty string. Throws ParseError for data that is not gzip, is corrupt or is cut short.
-    static std::string UnCompressByGZip(std::span<const uint8_t> bytes);
+    /// Empty input gives the empty string. Throws ParseError for data that is not gzip, is corrupt or is cut short,
+    /// or that inflates to more than `maxSize` bytes.
+    static std::string UnCompressByGZip(std::span<const uint8_t> bytes, std::size_t maxSize = SIZE_MAX);
 };
 
 }  // namespace ZUroz

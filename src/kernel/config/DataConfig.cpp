@@ -1,12 +1,10 @@
 #include "kernel/config/DataConfig.h"
 
-#include "kernel/config/GlobalConfigIP.h"
-
 namespace LightQz {
 
-void DataConfig::SwitchDynamicResDownLoadUrl() {
+void DataConfig::SwitchDynamicResDownLoadUrl(std::size_t servers) {
     const int32_t next = s_nCurUseHttpUrl + 1;
-    s_nCurUseHttpUrl = next < static_cast<int32_t>(GlobalConfigIP::s_vIPAddress.size()) ? next : 0;
+    s_nCurUseHttpUrl = next < static_cast<int32_t>(servers) ? next : 0;
 }
 
 }  // namespace LightQz

@@ -16,7 +16,7 @@ namespace LightQz {
 class DataConfig {
 public:
     /// Switches to the next resource server after a download from the current one has failed.
-    static void SwitchDynamicResDownLoadUrl();
+    static void SwitchDynamicResDownLoadUrl(std::size_t servers);
 
     // Resources with fixed ids.
     static constexpr int32_t s_Resinfo = 1, s_CsvDataID = 2, s_AnimEventID = 3, s_FootShadowID = 4, s_ErrorResID = 5;
@@ -60,6 +60,7 @@ public:
 
     // The dynamic download in progress.
     static inline std::string s_HttpsTempfilePath;
+    static inline int64_t s_HttpsListedSize = 0;              // in bytes; 0 if no list gives it
     static inline std::atomic<int32_t> s_nCurUseHttpUrl = 0;  // index of the server in use
     static inline std::vector<std::string> s_vDynamicResPath = std::vector<std::string>(16);
     static inline std::atomic<bool> s_vDynamicResCanStopDownLoad = false;

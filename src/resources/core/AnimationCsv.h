@@ -44,7 +44,7 @@ public:
     static void SetAnimationStartTime(int32_t id, float value);
     static void SetMinAnimationTime(int32_t id, float fTime);
 
-    /// Empties all static lookups. For tests.
+    /// Empties all static lookups. No animated object may exist.
     static void Reset();
 
 protected:

@@ -20,6 +20,7 @@ public:
     using Resource::Resource;
 
     bool IsLoadBytes() const override { return true; }
+    std::size_t MaxInflatedSize() const override { return std::size_t{256} << 20; }
     bool IsLoaded() const override { return m_csv != nullptr && m_bLoadOk; }
     std::vector<int32_t> GetNeedResources() override { return {}; }
     /// Returns false if the pack has no readable catalogue table; after a failed reload, the old rows stay in use.

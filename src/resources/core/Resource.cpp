@@ -110,6 +110,10 @@ void Resource::OnLoaded(int32_t /*nUseData*/) {
 
 // The file as bytes.
 
+std::size_t Resource::MaxInflatedSize() const {
+    return MemoryBuffer::kMaxSize;
+}
+
 void Resource::SetStream(std::shared_ptr<RuvoStream> stream) {
     if (stream == nullptr) {
         CloseStream();
@@ -121,7 +125,7 @@ void Resource::SetStream(std::shared_ptr<RuvoStream> stream) {
     }
     const bool inflated = std::exchange(m_bSkipCompressOnSetStream, false);
     if (!inflated && Compress()) {
-        stream->UncompressFromFunctionNameNew(GlobalConfig::s_CompressFunctionName);
+        stream->UncompressFromFunctionNameNew(GlobalConfig::s_CompressFunctionName, MaxInflatedSize());
     }
     SetUnCompressSize(stream->Length());
     m_Streamdata = std::move(stream);

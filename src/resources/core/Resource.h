@@ -68,6 +68,8 @@ public:
     // The form in which the file arrives.
     /// Whether the bytes are stored as zlib data.
     virtual bool Compress() const;
+    /// A file that inflates to more bytes counts as damaged.
+    virtual std::size_t MaxInflatedSize() const;
     virtual bool Encrypt() const { return false; }
     virtual bool IsLoadAssetBundle() const;
     /// Whether the subclass parses a stream. If the file is a bundle, its first asset holds the bytes.

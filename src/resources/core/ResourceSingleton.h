@@ -91,9 +91,10 @@ public:
     /// Downloads into the file `strLocalCache`, given its URL on each server. The stream holds no bytes: the result is
     /// the file, and its digest in the resource's `m_strMD5`.
     bool DownHttpDyResource(const std::string& strLocalCache, std::vector<std::string> strHttpUrl, bool bCanStop,
-                            OnDynamicResourceLoaded notify, int32_t uLoadWeigth, bool bPopStream) {
+                            OnDynamicResourceLoaded notify, int32_t uLoadWeigth, bool bPopStream,
+                            int64_t listedSize = 0) {
         return m_dynamicFetches.DownHttpDyResource(strLocalCache, std::move(strHttpUrl), bCanStop, std::move(notify),
-                                                   uLoadWeigth, bPopStream);
+                                                   uLoadWeigth, bPopStream, listedSize);
     }
     /// The HTTP fetch in progress, or null. It is null again when `notify` runs, so callers keep it to read the digest.
     const std::shared_ptr<DynamicResource>& GetHttpDyRes() const { return m_dynamicFetches.GetHttpDyRes(); }

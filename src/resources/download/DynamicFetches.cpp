@@ -22,12 +22,13 @@ bool DynamicFetches::DownDynamicResource(const std::string& strLocalCache, const
 
 bool DynamicFetches::DownHttpDyResource(const std::string& strLocalCache, std::vector<std::string> strHttpUrl,
                                         bool bCanStop, OnDynamicResourceLoaded notify, int32_t uLoadWeigth,
-                                        bool bPopStream) {
+                                        bool bPopStream, int64_t listedSize) {
     const int32_t id = m_http.ChooseId(notify, "请求下载资源的时候，不准不处理完成回调！");
     if (id == 0) {
         return false;
     }
     DataConfig::s_HttpsTempfilePath = strLocalCache;
+    DataConfig::s_HttpsListedSize = listedSize;
     DataConfig::s_vDynamicResPath = std::move(strHttpUrl);
     DataConfig::s_vDynamicResCanStopDownLoad = bCanStop;
     return m_http.Start(id, DynamicResource::FLAG_DYNAMIC_HTTP, strLocalCache, std::move(notify), uLoadWeigth,

@@ -19,7 +19,7 @@ public:
     bool DownDynamicResource(const std::string& strLocalCache, const std::string& strLocalResUrl, bool bCanStop,
                              OnDynamicResourceLoaded notify, int32_t uLoadWeigth, bool bPopStream);
     bool DownHttpDyResource(const std::string& strLocalCache, std::vector<std::string> strHttpUrl, bool bCanStop,
-                            OnDynamicResourceLoaded notify, int32_t uLoadWeigth, bool bPopStream);
+                            OnDynamicResourceLoaded notify, int32_t uLoadWeigth, bool bPopStream, int64_t listedSize);
     const std::shared_ptr<DynamicResource>& GetHttpDyRes() const { return m_http.res; }
 
     /// At the end of a frame: releases the resources that were delivered.

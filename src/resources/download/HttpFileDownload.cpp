@@ -5,6 +5,7 @@
 #include <fstream>
 #include <thread>
 
+#include "host/util/UpdateDownload.h"
 #include "kernel/config/DataConfig.h"
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/core/LDebug.h"
@@ -50,6 +51,12 @@ public:
         m_file.close();
         CheckFile();
 
+        if (IsTooLong()) {
+            LDebug::Error("The download is longer than " + runtime::ToText(m_download.m_maxSize) + " bytes: ",
+                          m_download.m_url);
+            runtime::Files::Delete(m_download.m_savePath);
+            return eResHttpLoadStateType::eHttpError;
+        }
         if (m_stopped) {
             return eResHttpLoadStateType::eHttpStop;
         }
@@ -123,8 +130,10 @@ private:
             }
             m_stopped = m_download.IsStopped();
         }
-        return !m_stopped;
+        return !m_stopped && !IsTooLong();
     }
+
+    bool IsTooLong() const { return m_received > m_download.m_maxSize; }
 
     /// How many bytes the speed limit allows now. The first block is never limited and starts the clock.
     std::size_t Allowance() {
@@ -158,8 +167,12 @@ private:
     bool m_stopped = false;
 };
 
-HttpFileDownload::HttpFileDownload(std::string url, std::vector<std::string> mirrors, std::string savePath)
-    : m_url(std::move(url)), m_mirrors(std::move(mirrors)), m_savePath(std::move(savePath)) {}
+HttpFileDownload::HttpFileDownload(std::string url, std::vector<std::string> mirrors, std::string savePath,
+                                   int64_t listedSize)
+    : m_url(std::move(url)),
+      m_mirrors(std::move(mirrors)),
+      m_savePath(std::move(savePath)),
+      m_maxSize(ZUroz::UpdateDownload::MaxSize(listedSize)) {}
 
 void HttpFileDownload::Run() {
     if (m_url.empty()) {
@@ -248,7 +261,7 @@ eResHttpLoadStateType HttpFileDownload::TryDownloadFileAgain() {
     }
     PauseDownload(++m_mapTryNums[m_url] % 5 == 0 ? 50 : 1);
     LDebug::Warning("下载失败" + m_url + " ,error:", m_error, ", 切换CDN重试", 2);
-    DataConfig::SwitchDynamicResDownLoadUrl();
+    DataConfig::SwitchDynamicResDownLoadUrl(m_mirrors.size());
     m_url = DynamicResource::CurrentUrl(m_mirrors);
     if (m_url.empty()) {
         LDebug::Warning("下载失败, fullUrl is null ", {}, {}, 2);
@@ -285,6 +298,7 @@ runtime::HttpRequest HttpFileDownload::CreateHttp() const {
     runtime::HttpRequest request;
     request.url = m_url;
     request.https10 = true;
+    request.keepHttps = true;
     request.useProxy = false;
     request.stallMilliseconds = GetTimeout();
     request.abort = &m_abort;

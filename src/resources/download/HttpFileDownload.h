@@ -25,8 +25,9 @@ public:
     /// and so on failure of a URL.
     static inline int32_t s_timeout = 3000, s_longTimeout = 10000;
 
-    /// `mirrors` has the file's URL on each server, indexed by `DataConfig::s_nCurUseHttpUrl`.
-    HttpFileDownload(std::string url, std::vector<std::string> mirrors, std::string savePath);
+    /// `mirrors` has the file's URL on each server, indexed by `DataConfig::s_nCurUseHttpUrl`. A file that grows far
+    /// beyond `listedSize` bytes is deleted, and is not tried again.
+    HttpFileDownload(std::string url, std::vector<std::string> mirrors, std::string savePath, int64_t listedSize = 0);
 
     /// Returns when the file is complete, or the download was stopped or has no URL or path.
     void Run();
@@ -56,6 +57,7 @@ private:
     std::string m_url;
     const std::vector<std::string> m_mirrors;
     const std::string m_savePath;
+    const int64_t m_maxSize;
     std::map<std::string, int32_t> m_mapTryNums;  // failures by URL
     std::string m_error;
     std::string m_digest;

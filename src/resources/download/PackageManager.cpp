@@ -37,7 +37,7 @@ bool UnpackLuaScripts(const std::string& packPath, const std::string& folder) {
             std::partition(files.begin(), files.end(),
                            [](const std::string& file) { return !file.ends_with(kLuaMarkerFiles[0]); });
             for (const std::string& file : files) {
-                Files::Move(file, Files::Inside(folder, file.substr(side.size() + 1)));
+                Files::MoveAndSync(file, Files::Inside(folder, file.substr(side.size() + 1)));
             }
         }
         Files::DeleteFolder(side);

@@ -10,11 +10,12 @@ namespace LightQz {
 struct StreamProcessor::Job : WorkerJob {
     std::string url;
     std::shared_ptr<RuvoStream> stream;
+    std::size_t maxSize = 0;
     std::string error;
 
     void Run() {
         try {
-            stream->UncompressFromFunctionNameNew(RuvoStream::s_ZipCompress);
+            stream->UncompressFromFunctionNameNew(RuvoStream::s_ZipCompress, maxSize);
         } catch (const std::exception& failure) {
             stream.reset();
             error = failure.what();
@@ -35,6 +36,7 @@ struct StreamProcessor::Job : WorkerJob {
 void StreamProcessor::Start(const std::shared_ptr<Resource>& res, std::span<const uint8_t> bytes) {
     m_job = std::make_shared<Job>();
     m_job->url = res->GetFullUrl();
+    m_job->maxSize = res->MaxInflatedSize();
     m_job->stream = std::make_shared<RuvoStream>(std::vector(bytes.begin(), bytes.end()), true);
     ThreadPoolSingleton::Inst->QueueWorkItem(
         [job = m_job](const runtime::Value&) { job->Run(); },

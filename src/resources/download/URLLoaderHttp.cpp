@@ -20,7 +20,8 @@ void URLLoaderHttp::Load(Resource& res) {
     Reset();
     m_strUrl = res.GetFullUrl();
     res.SetDownLoadProcess(0);
-    m_job = std::make_shared<Job>(m_strUrl, DataConfig::s_vDynamicResPath, DataConfig::s_HttpsTempfilePath);
+    m_job = std::make_shared<Job>(m_strUrl, DataConfig::s_vDynamicResPath, DataConfig::s_HttpsTempfilePath,
+                                  DataConfig::s_HttpsListedSize);
     WorkerJob::Queue(m_job, eWorkerThreadType::eWorkerIO);
 }
 

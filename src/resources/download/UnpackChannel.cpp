@@ -6,7 +6,9 @@
 #include "resources/core/ResInfo.h"
 #include "resources/core/ResourceSingleton.h"
 #include "resources/download/PackPayload.h"
+#include "resources/download/SplitPack.h"
 #include "runtime/core/Numbers.h"
+#include "runtime/core/Required.h"
 #include "script/calls/CsCallLuaMgr.h"
 
 namespace LightQz {
@@ -77,6 +79,14 @@ void UnpackChannel::OnUnpackEnd() {
     } catch (const std::exception& failure) {
         LDebug::Error("解压文件失败 " + job->zipPath + ",", failure.what());
     }
+}
+
+std::shared_ptr<RuvoStream> UnpackChannel::DecodeSplitPakcageStream(std::shared_ptr<RuvoStream> binStream,
+                                                                    std::string_view key) {
+    const std::span<const uint8_t> stored = runtime::Required(binStream.get()).GetByteBuffer();
+    std::vector<uint8_t> bytes(stored.begin(), stored.end());
+    return SplitPack::DecodeQzFileStream(bytes, key, "") ? std::make_shared<RuvoStream>(std::move(bytes), true)
+                                                         : binStream;
 }
 
 }  // namespace LightQz

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <string_view>
 
 #include "runtime/core/Delegate.h"
 
@@ -15,6 +16,10 @@ class RuvoStream;
 class UnpackChannel : public std::enable_shared_from_this<UnpackChannel> {
 public:
     static constexpr int32_t UNPACK_DOWN_WEIGHT = 5;
+
+    /// Returns a stream over a descrambled copy, or `binStream` itself if it has no scrambling mark.
+    static std::shared_ptr<RuvoStream> DecodeSplitPakcageStream(std::shared_ptr<RuvoStream> binStream,
+                                                                std::string_view key);
     using OnEnded = runtime::Delegate<void(const std::string& zipPath)>;
 
     /// `onEnded` is called after every accepted pack, failed or not, and never inside `StartUnpack`.

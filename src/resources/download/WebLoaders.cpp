@@ -31,6 +31,7 @@ URLLoaderWeb::~URLLoaderWeb() {
 
 void URLLoaderWeb::Send(runtime::HttpRequest request) {
     m_stream = std::make_shared<std::vector<uint8_t>>(AttainStream(m_bLargeSize));
+    request.keepHttps = true;
     request.onBlock = [stream = m_stream](std::span<const uint8_t> block) {
         if (stream->size() + block.size() > MemoryBuffer::kMaxSize) {
             throw runtime::IoError("The response is too large for a memory stream.");

@@ -5,6 +5,7 @@
 #include <chrono>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <thread>
 
 #include "kernel/config/GlobalConfig.h"
@@ -134,16 +135,21 @@ public:
     }
 
     /// After a failure the new files are deleted again. Files that were replaced stay, since they may be in use.
+    /// All files are on the disk afterwards, so a power failure cannot cut a file that the stored version names.
     void Install() const {
         std::vector<const std::string*> added;
+        std::set<std::string> folders;
         try {
             for (std::size_t i = 0; i < entries.size(); ++i) {
                 const bool isNew = !Files::Exists(entries[i].path);
+                Files::Sync(StagedPath(i));
                 Files::Move(StagedPath(i), entries[i].path);
                 if (isNew) {
                     added.push_back(&entries[i].path);
                 }
+                folders.insert(Files::Path(entries[i].path).parent_path().string());
             }
+            std::ranges::for_each(folders, Files::Sync);
         } catch (const runtime::IoError&) {
             for (const std::string* path : added) {
                 Files::Delete(*path);

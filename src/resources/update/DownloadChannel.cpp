@@ -91,7 +91,7 @@ bool DownloadChannel::Fetch(std::string savePath, std::vector<std::string> urls,
                             int32_t size) {
     m_downloadingPacketSize = size;
     m_bFetchWasPaused = false;
-    return m_fetch.Start(std::move(savePath), std::move(urls), existing);
+    return m_fetch.Start(std::move(savePath), std::move(urls), existing, (int64_t{size} + 1) * 1024);
 }
 
 void DownloadChannel::AcceptPart() {

@@ -87,7 +87,7 @@ void HotfixChannel::OnPartFetched(const std::string& digest) {
         LDebug::Warning(GetError(), {}, {}, 2);
         return;
     }
-    Files::Move(item.DownloadPath(), item.SavePath());
+    Files::MoveAndSync(item.DownloadPath(), item.SavePath());
     AcceptPart();
     LDebug::Log("hot fix download ok " + item.SavePath() + " ", cur_packet_i, " / " + ToText(PartCount()));
 }

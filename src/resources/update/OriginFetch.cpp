@@ -25,7 +25,8 @@ std::vector<std::string> OriginFetch::Urls(std::string_view path, DefaultPort po
     return urls;
 }
 
-bool OriginFetch::Start(std::string savePath, std::vector<std::string> urls, Existing existing) {
+bool OriginFetch::Start(std::string savePath, std::vector<std::string> urls, Existing existing, int64_t listedSize) {
+    m_listedSize = listedSize;
     m_savePath = std::move(savePath);
     m_vCacheUrls = std::move(urls);
     m_existing = existing;
@@ -49,7 +50,7 @@ bool OriginFetch::TryStart() {
     }
     constexpr int32_t kWeight = 5;
     const auto onEnded = [ended = m_ended](const std::shared_ptr<RuvoStream>&) { *ended = true; };
-    if (!service.DownHttpDyResource(m_savePath, m_vCacheUrls, false, onEnded, kWeight, false)) {
+    if (!service.DownHttpDyResource(m_savePath, m_vCacheUrls, false, onEnded, kWeight, false, m_listedSize)) {
         return false;
     }
     m_dyRes = service.GetHttpDyRes();

@@ -23,8 +23,8 @@ public:
     static std::vector<std::string> Urls(std::string_view path, DefaultPort port = DefaultPort::Omit);
 
     /// Forgets an earlier fetch and tries to start this one. Returns false if the resource service is busy, in which
-    /// case `Poll` keeps trying.
-    bool Start(std::string savePath, std::vector<std::string> urls, Existing existing);
+    /// case `Poll` keeps trying. `listedSize` is in bytes, and 0 if no list gives it.
+    bool Start(std::string savePath, std::vector<std::string> urls, Existing existing, int64_t listedSize = 0);
     /// Returns a value once, when the fetch has ended: the MD5 of the file, or "" if it is incomplete.
     std::optional<std::string> Poll();
     /// Forgets the fetch. A download that is running continues.
@@ -43,6 +43,7 @@ private:
     std::string m_savePath;
     std::vector<std::string> m_vCacheUrls;
     Existing m_existing = Existing::Resume;
+    int64_t m_listedSize = 0;
     std::shared_ptr<DynamicResource> m_dyRes;
     std::shared_ptr<bool> m_ended;  // Shared with the callback that the resource service holds.
 };

@@ -97,6 +97,11 @@ int32_t VersionManager::LoadVersion() {
     return version;
 }
 
+bool VersionManager::DeleteVersion() {
+    GlobalConfig::s_mapResID2Version.reset();
+    return runtime::Files::Delete(ResInfo::s_writablePath + kVersionFile);
+}
+
 bool VersionManager::SaveVersion() {
     return FileHelper::SaveVersion(m_writablePath + kVersionFile, CollectMappingResID2VersionMap());
 }

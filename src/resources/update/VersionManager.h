@@ -113,6 +113,8 @@ public:
     int32_t LoadVersion();
     /// Stores the versions in `GlobalConfig` and those of the downloaded hotfixes. Returns false if that fails.
     bool SaveVersion();
+    /// Deletes the stored versions and forgets those of the hotfixes. Returns false if none were stored.
+    bool DeleteVersion();
     /// Adds the downloaded hotfixes to `GlobalConfig::s_mapResID2Version` and returns that map.
     const std::optional<runtime::OrderedMap<int32_t, int32_t>>& CollectMappingResID2VersionMap();
     /// The whole file as a read stream. A missing file logs an error and gives null.

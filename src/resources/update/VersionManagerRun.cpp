@@ -337,6 +337,7 @@ void VersionManager::ReloadResinfo(const std::shared_ptr<RuvoStream>& stream) {
         !ReloadResource(*ResourceSingleton::Inst->GetResInfoManager()->GetBaseResource(), stream)) {
         throw runtime::ParseError("The new catalogue cannot be read.");
     }
+    CatalogueVersion();  // It throws for a catalogue without its own row, from which no later update could start.
     ReloadPreloadedResources(m_preLoadResIds);
     PackageManager::Inst->CheckParsePackDescConfig(m_writablePath + "/pack_desc_v" + ToText(m_nDestVersion) + ".Qz");
     GlobalConfig::s_nResVersion = m_nDestVersion;

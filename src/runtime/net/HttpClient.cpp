@@ -93,6 +93,9 @@ public:
             return left_ > 0;
         }
         received_ += static_cast<int64_t>(block.size());
+        if (request_.maxBytes > 0 && received_ > request_.maxBytes) {
+            throw IoError("The response is longer than " + ToText(request_.maxBytes) + " bytes.");
+        }
         if (request_.onBlock && response.status < 400) {
             if (!request_.onBlock(block)) {
                 refused_ = true;
@@ -206,7 +209,7 @@ void Transfer::SetUp(const HttpRequest& request, const List& headers) {
     };
     set(CURLOPT_URL, EscapeUrl(request.url).c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
-    set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    set(CURLOPT_REDIR_PROTOCOLS_STR, request.keepHttps && StartsWith(request.url, "https://") ? "https" : "http,https");
     set(CURLOPT_SSL_VERIFYPEER, 1L);
     set(CURLOPT_SSL_VERIFYHOST, 2L);
     set(CURLOPT_NOSIGNAL, 1L);

@@ -27,9 +27,11 @@ struct HttpRequest {
     int32_t firstBlockMilliseconds = 0;
     std::optional<int64_t> rangeFrom;
     std::optional<int64_t> rangeTo;  // inclusive
+    int64_t maxBytes = 0;            // A longer body fails the request. 0: no limit
     bool followRedirects = true;
-    bool useProxy = true;  // the one that the environment names
-    bool https10 = false;  // use HTTP/1.0 for https URLs, as the resource servers expect
+    bool keepHttps = false;  // A redirect from https to http fails the request.
+    bool useProxy = true;    // the one that the environment names
+    bool https10 = false;    // use HTTP/1.0 for https URLs, as the resource servers expect
     /// Another thread may set this flag to abort the request immediately.
     const std::atomic<bool>* abort = nullptr;
     /// Receives the status and the headers of the final response before its body; returning false aborts the request.

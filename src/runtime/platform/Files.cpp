@@ -116,6 +116,17 @@ void MakeParent(const fs::path& path) {
     }
 }
 
+void SyncToDisk(const fs::path& path) {
+    const Handle file(path, O_RDONLY, "Cannot open");
+    if (::fsync(file) != 0 && errno != EINVAL) {  // some file systems cannot sync a folder
+        Fail("Cannot write", path);
+    }
+}
+
+void SyncFolderOf(const fs::path& path) {
+    SyncToDisk(path.has_parent_path() ? path.parent_path() : fs::path("."));
+}
+
 /// Writes a temporary file next to `path` and renames it. Concurrent writers of one file, in any process, are
 /// serialised by a lock. With `durable`, the data is on disk when this returns.
 template <class Fill>
@@ -156,11 +167,7 @@ void Replace(const fs::path& path, bool durable, const Fill& fill) {
         return;
     }
     // The rename is durable only after the folder has been synced.
-    const fs::path parent = path.has_parent_path() ? path.parent_path() : fs::path(".");
-    const Handle folder(parent, O_RDONLY | O_DIRECTORY, "Cannot open");
-    if (::fsync(folder) != 0 && errno != EINVAL) {  // some file systems cannot sync a folder
-        Fail("Cannot write", parent);
-    }
+    SyncFolderOf(path);
 }
 
 bool IsUnfinished(const fs::path& path) {
@@ -365,6 +372,16 @@ void Files::DeleteFolder(std::string_view path) {
     const fs::path folder = Path(path);
     fs::remove_all(folder, error);
     Check(error, "Cannot delete", folder);
+}
+
+void Files::Sync(std::string_view path) {
+    SyncToDisk(Path(path));
+}
+
+void Files::MoveAndSync(std::string_view from, std::string_view to) {
+    Sync(from);
+    Move(from, to);
+    SyncFolderOf(Path(to));
 }
 
 void Files::Move(std::string_view from, std::string_view to) {

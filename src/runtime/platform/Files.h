@@ -48,6 +48,11 @@ public:
     /// byte knows that neither a kill nor a full disk cut the text short.
     static void AppendWithCommit(std::string_view path, std::string text, std::size_t commitIndex);
 
+    /// Waits until the file, or the names in the folder, are on the disk.
+    static void Sync(std::string_view path);
+    /// Like `Move`, but a power failure afterwards loses neither the content nor the new name.
+    static void MoveAndSync(std::string_view from, std::string_view to);
+
     static bool Delete(std::string_view path);  // returns false if the file did not exist
     static void DeleteFolder(std::string_view path);
     static void Move(std::string_view from, std::string_view to);

@@ -1,5 +1,6 @@
 #include "script/state/LuaSingleton.h"
 
+#include <algorithm>
 #include "kernel/app/EventMgr.h"
 #include "kernel/core/LDebug.h"
 #include "kernel/core/SingletonDeclare.h"
@@ -26,10 +27,31 @@ std::string PathOfModule(std::string_view module) {
 
 std::optional<std::string> ReadScript(std::string_view path) {
     const auto bytes = LuaFileUtils::Instance().ReadFile(path);
-    return bytes ? std::optional(std::string(bytes->begin(), bytes->end())) : std::nullopt;
+    if (!bytes) {
+        return std::nullopt;
+    }
+    constexpr uint8_t kBytecodeMark = 0x1B;
+    const auto isBinary = [](uint8_t byte) { return byte < '\t'; };
+    if (!bytes->empty() && bytes->front() != kBytecodeMark && std::ranges::any_of(*bytes, isBinary)) {
+        LDebug::Error("The script " + std::string(path) +
+                      " is neither text nor bytecode. Most likely, publicKey in "
+                      "buildconfig.txt is not the key with which the package was scrambled.");
+    }
+    return std::string(bytes->begin(), bytes->end());
 }
 
+/// Keeps `require` from loading scripts or native modules from whatever folder the client was started in.
+constexpr std::string_view kDropRelativePaths = R"(
+    for _, name in ipairs{"path", "cpath"} do
+        local rooted = {}
+        for entry in package[name]:gmatch("[^;]+") do
+            rooted[#rooted + 1] = entry:match("^/.*")
+        end
+        package[name] = table.concat(rooted, ";")
+    end)";
+
 void ConnectLoader(runtime::lua::State& state) {
+    state.Run(kDropRelativePaths, "paths");
     const auto templates = state.Global("package").Get<std::string>("path");
     for (const std::string& pathTemplate : runtime::text::Split(templates.value_or(""), ";")) {
         if (!pathTemplate.empty()) {

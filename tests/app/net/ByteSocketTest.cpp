@@ -225,6 +225,16 @@ TEST_F(ConnectionThreads, TheCrossServerConnectionSharesTheSchemaAndFallsBackToT
     EXPECT_EQ(sockets.GetSocket(false), nullptr);
 }
 
+TEST_F(ConnectionThreads, ClosingAConnectionThatIsNotOpenDoesNothing) {
+    LogIn();
+    lua.Run("SocketBridge.F_Close(true, false, true)");
+    EXPECT_THAT(Take(1), ElementsAre("SocketError"));
+    lua.Run("SocketBridge.F_Close(true, false, true)");
+    Connect(server, true);
+    sockets.F_Send(5, true);
+    EXPECT_EQ(server.Receive(4), Frame(5));
+}
+
 TEST_F(ConnectionThreads, LuaMayCloseAndReconnectInsideADelivery) {
     LogIn();
     lua.Run(

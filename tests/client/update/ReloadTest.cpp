@@ -72,7 +72,9 @@ TEST_F(ReloadTest, AReloadReplacesLuaAndTheScreensAndTheGameCanBePlayedAgain) {
 
 TEST_F(ReloadTest, AfterTheServerHasClosedNewScriptsNeedNoRestartButNewResourcesDo) {
     Offer("luaVersion=2");
+    LightQz::LuaFileUtils::AddLuaFile("stale", {'x'});
     ASSERT_EQ(CallBridge("ReloadProcess(true)"), kLogin);
+    EXPECT_FALSE(LightQz::LuaFileUtils::GetLuaFile("stale"));
     EXPECT_EQ(ShownVersions() + " " + BuildConfig::versionStr, "2/1 1_0_2_1");
     LogIn();
 

@@ -142,7 +142,7 @@ TEST_F(FileHelperTest, VersionFilesThatAreMissingOrBroken) {
     EXPECT_EQ(GlobalConfig::s_mapResID2Version->Size(), 1u) << "as many as there are";
     lying[12] = 0xFF;
     Files::Write(versionFile, lying);
-    EXPECT_THROW(FileHelper::LoadVersion(versionFile), runtime::Error) << "a negative count";
+    EXPECT_EQ(FileHelper::LoadVersion(versionFile), 1) << "a negative count";
     EXPECT_THAT(FileHelper::ReadVersionConf(), ElementsAre(5, 6, 0)) << "does not read the list";
     GlobalConfig::s_mapResID2Version.reset();
 }

@@ -307,7 +307,8 @@ TEST(RuvoStream, CompressesItsContentsInPlace) {
         EXPECT_EQ(stream.GetOffset(), zlib ? 0 : static_cast<int32_t>(stream.Length()));
 
         RuvoStream reader(stream.PopBuffer(), true);
-        reader.UncompressFromFunctionNameNew(name);
+        EXPECT_THROW(reader.UncompressFromFunctionNameNew(name, plain.size() - 1), LightQz::ZlibError);
+        reader.UncompressFromFunctionNameNew(name, plain.size());
         EXPECT_EQ(reader.GetOffset(), 0);
         EXPECT_EQ(reader.PopBuffer().Take(), plain);
     }

@@ -94,6 +94,8 @@ TEST_F(ZipUtilsTest, DecompressesGzipOnlyWhenItIsWhole) {
     twice.insert(twice.end(), abc.begin(), abc.end());
     twice.push_back(0);
     EXPECT_EQ(ZipUtils::UnCompressByGZip(twice), "abcabc");
+    EXPECT_EQ(ZipUtils::UnCompressByGZip(twice, 6), "abcabc");
+    EXPECT_THROW(ZipUtils::UnCompressByGZip(twice, 5), runtime::ParseError);
 
     abc[15] ^= 1;  // the checksum
     EXPECT_THROW(ZipUtils::UnCompressByGZip(abc), runtime::ParseError);

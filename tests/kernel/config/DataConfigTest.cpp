@@ -10,11 +10,11 @@ namespace LightQz {
 namespace {
 
 TEST(DataConfigTest, DownloadsGoRoundTheServers) {
-    DataConfig::SwitchDynamicResDownLoadUrl();
+    DataConfig::SwitchDynamicResDownLoadUrl(GlobalConfigIP::s_vIPAddress.size());
     EXPECT_EQ(DataConfig::s_nCurUseHttpUrl, 0);  // no server is known
     GlobalConfigIP::s_vIPAddress = {"a", "b", "c"};
     for (const int32_t expected : {1, 2, 0, 1}) {
-        DataConfig::SwitchDynamicResDownLoadUrl();
+        DataConfig::SwitchDynamicResDownLoadUrl(GlobalConfigIP::s_vIPAddress.size());
         EXPECT_EQ(DataConfig::s_nCurUseHttpUrl, expected);
     }
     GlobalConfigIP::s_vIPAddress.clear();

@@ -187,10 +187,13 @@ TEST_F(HttpFetchThreads, ObeysTheSpeedLimitAndStopsOnlyWhenItMay) {
     const int64_t partial = Files::Size(path_);
     EXPECT_LT(partial, 100000);
 
-    GlobalConfig::s_nDownloadSpeed = 2000000;
+    GlobalConfig::s_nDownloadSpeed = 200000;
+    const auto start = std::chrono::steady_clock::now();
     Start({origin_.Url("/file")});
     EXPECT_TRUE(EndsWithTheFile());
     EXPECT_EQ(LastRange(), "bytes=" + std::to_string(partial) + "-");
+    EXPECT_GE(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count(),
+              static_cast<double>(100000 - partial) / 200000);
 }
 
 TEST_F(HttpFetchThreads, EndsWithoutADigestWhenNoServerIsLeftOrItIsStoppedBetweenAttempts) {

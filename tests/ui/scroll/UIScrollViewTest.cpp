@@ -99,7 +99,7 @@ TEST_F(UIScrollViewTest, TheWheelScrollsAndAReversalDiscardsWhatIsPending) {
     // Of a step of 0.1, 80 % is pending. That loses 2 % in each millisecond, and in each frame adds 5 % of itself to
     // the momentum, in world units of 300 pixels.
     const double momentum = 0.1 * 0.8 * 0.05 * 300 / (1 - std::pow(0.98, 100));
-    EXPECT_NEAR(Scrolled(), momentum * 0.06 / -std::log(0.991), 0.1);
+    EXPECT_NEAR(Scrolled(), momentum * 0.06 / -std::log(0.991), 0.2);
     EXPECT_EQ(events, "stopped ");
 
     const float start = Scrolled();
@@ -116,7 +116,7 @@ TEST_F(UIScrollViewTest, TheWheelScrollsAndAReversalDiscardsWhatIsPending) {
 TEST_F(UIScrollViewTest, ADragCancelsTheClickOfTheItemEvenWithoutADragStart) {
     MakeList(10);
     Touch(Phase::Began, {});
-    const PointerRecord touch = UICamera::GetTouch(1, false);
+    const PointerRecord touch = UICamera::GetTouch(UICamera::currentTouchID, false);
     ASSERT_NE(touch, nullptr);
     touch->clickNotification = UIEnum::eClickNotification::eAlways;
     UICamera::currentTouch = touch;

@@ -53,7 +53,7 @@ void MergeLuaDiff(const std::string& packagePath, const std::string& diffPath, c
     try {
         LuaPackageReader package(packagePath), diff(diffPath);
         LuaPackagePatch::Merge(package, diff, files, *QuickStreamHelper::CreateFile(patchPath));
-        Files::Move(patchPath, packagePath);
+        Files::MoveAndSync(patchPath, packagePath);
     } catch (const runtime::IoError& error) {
         CLog::Error(std::string("The Lua diff cannot be merged: ") + error.what());
         Files::Delete(patchPath);
@@ -230,7 +230,7 @@ void LoadLuaByZipMemoryStep::DownloadDiffLuaFile() {
     const int32_t installed = BuildConfig::luaVersion();
     startVersion = versionInfoDict.contains(installed) && Files::Exists(originLuaZipPath) ? installed : kWholePackage;
     Download(LuaDiffHelper::DiffName(startVersion, ".zip"), "Downloading new game scripts.", kNoTimeout,
-             Callback<&LoadLuaByZipMemoryStep::DownloadDiffLuaFileCallback>());
+             Callback<&LoadLuaByZipMemoryStep::DownloadDiffLuaFileCallback>(), versionInfoDict.at(startVersion).size);
 }
 
 void LoadLuaByZipMemoryStep::DownloadDiffLuaFileCallback(runtime::WebRequest& request) {
@@ -275,15 +275,20 @@ void LoadLuaByZipMemoryStep::ExecuteLoadLuaByZipMemory(int version) {
     if (LuaDiffHelper::UnPackDiff(BuildConfig::GetOriginLuaZipName(), version)) {
         PassFinish();
     } else {
+        const std::string builtIn = LuaDiffHelper::BuiltInPackagePath(BuildConfig::GetStreamingAssetsPath());
+        CLog::Error("The Lua package cannot be unpacked. " +
+                    (Files::Exists(builtIn)
+                         ? "Most likely, " + builtIn + " is not a Lua package; an ordinary zip archive is not."
+                         : builtIn + " is missing."));
         FirstMeet::UnPackErrorAlert();
     }
 }
 
 void LoadLuaByZipMemoryStep::Download(const std::string& fileName, const char* tip, int32_t timeout,
-                                      OnFirstLoaderHandler handler) {
+                                      OnFirstLoaderHandler handler, int64_t listedSize) {
     remotePath = BuildConfig::CdnUrl + "/" + fileName;
     FirstMeet::Instance().ShowLoading(tip, false, kTipSeconds);
-    FirstMeet::Instance().StartLoader(remotePath, std::move(handler), timeout, false);
+    FirstMeet::Instance().StartLoader(remotePath, std::move(handler), timeout, false, listedSize);
 }
 
 }  // namespace ZUroz

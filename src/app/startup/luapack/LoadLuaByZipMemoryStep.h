@@ -50,7 +50,8 @@ private:
     void ParseDiffLuaFile(std::span<const uint8_t> bytes);
 
     void ExecuteLoadLuaByZipMemory(int version);
-    void Download(const std::string& fileName, const char* tip, int32_t timeout, OnFirstLoaderHandler handler);
+    void Download(const std::string& fileName, const char* tip, int32_t timeout, OnFirstLoaderHandler handler,
+                  int64_t listedSize = 0);
 
     const std::string versionListLocalPath;
     const std::string originLuaZipPath;

@@ -59,7 +59,29 @@ void InitEngineStep::Start() {
     // The text is drawn once before the frame in which the services are created.
     FirstMeet::Instance().ShowLoading("Raise the sails and set sail. You will soon pass through the Talo sea.", false,
                                       5);
-    CallAfter(runtime::NextFrame(), Callback<&InitEngineStep::CreateEngine>());
+    CallAfter(runtime::NextFrame(), Callback<&InitEngineStep::StartEngine>());
+}
+
+void InitEngineStep::StartEngine() {
+    CreateEngine();
+    Pass();
+    WatchEngine();
+}
+
+void InitEngineStep::WatchEngine() {
+    if (GlobalConfig::s_EngineInited || Global::m_Engine == nullptr) {
+        return;
+    }
+    if (std::optional<std::string> failure = Global::m_Engine->FindStartUpFailure()) {
+        if (std::exchange(m_hasFallenBack, true) || !Global::m_Engine->DiscardUpdatedResources()) {
+            m_engineFailure = std::move(failure);
+            return;
+        }
+        CLog::Error(*failure + " The resource updates are discarded, and it starts on the package's catalogue.");
+        GameImpl::Instance().SetEngine(nullptr);
+        CreateEngine();
+    }
+    CallAfter(runtime::NextFrame(), Callback<&InitEngineStep::WatchEngine>());
 }
 
 void InitEngineStep::CreateEngine() {
@@ -78,7 +100,6 @@ void InitEngineStep::CreateEngine() {
     ChooseLanguage();
     engine.EndAddSingleton();
     MessageManager::Inst();
-    Pass();
 }
 
 void InitEngineStep::ChooseLanguage() {
@@ -106,7 +127,7 @@ void InitEngineStep::OnEngineInitOK() {
 
 std::optional<std::string> InitEngineStep::FindFailure() const {
     const std::optional<std::string> error = InitProcessStep::FindFailure();
-    return error || Global::m_Engine == nullptr ? error : Global::m_Engine->FindStartUpFailure();
+    return error ? error : m_engineFailure;
 }
 
 // Lua ------------------------------------------------------------------------------------------------------------

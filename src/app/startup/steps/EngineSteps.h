@@ -19,12 +19,18 @@ public:
     std::optional<std::string> FindFailure() const override;
 
 private:
+    void StartEngine();
     void CreateEngine();
+    /// Runs in every frame of the engine's start. If that fails on downloaded resources, it starts a new engine without
+    /// them, so that the client still reaches the update that corrects them.
+    void WatchEngine();
     /// Makes the stored language current. At the first start, it stores the default one.
     static void ChooseLanguage();
     void OnEngineInitOK();
 
     double engineInitTime = 0;
+    bool m_hasFallenBack = false;
+    std::optional<std::string> m_engineFailure;
 };
 
 /// Boots Lua in three tasks of `CPUUseManager`, and passes meanwhile.

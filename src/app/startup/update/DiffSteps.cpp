@@ -67,9 +67,11 @@ void DiffDownloadStep::ParseConfig(const std::string& text) {
 void DiffDownloadStep::DownloadPackage() {
     const int32_t installed = InstalledVersion();
     _startVersion = _versionConfigDic.contains(installed) ? installed : 0;
+    const auto listed = _versionConfigDic.find(_startVersion);
     FirstMeet::Instance().ShowLoading("Updating the " + std::string(m_texts.subject) + ".", false, 2);
     FirstMeet::Instance().StartLoader(BuildConfig::CdnUrl + "/" + PackageName(),
-                                      Callback<&DiffDownloadStep::OnPackageDownloadComplete>(), 0, false);
+                                      Callback<&DiffDownloadStep::OnPackageDownloadComplete>(), 0, false,
+                                      listed != _versionConfigDic.end() ? listed->second.size : 0);
 }
 
 void DiffDownloadStep::OnPackageDownloadComplete(runtime::WebRequest& request) {
@@ -166,7 +168,7 @@ bool NlibDiffHotLoaderStep::UnpackIntoPatchFolder() const {
         Files::DeleteFolder(staging);
         if (LuaLZ4Helper::UnpackToDiscreteFile(PackagePath(), staging + "/")) {
             for (const std::string& file : Files::List(staging, true)) {
-                Files::Move(file, NativeLoader::PatchFolder() + file.substr(staging.size() + 1));
+                Files::MoveAndSync(file, NativeLoader::PatchFolder() + file.substr(staging.size() + 1));
             }
             unpacked = true;
         }

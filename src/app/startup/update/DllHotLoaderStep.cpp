@@ -43,6 +43,7 @@ std::optional<int64_t> DllHotLoaderStep::RequestSize() {
         }
         runtime::HttpRequest request = HttpUtils::CreateHttp(dllUrl);
         request.method = "HEAD";
+        request.keepHttps = true;
         request.totalMilliseconds = 1000;
         const runtime::HttpResponse response = runtime::Fetch(request);
         const std::string failure = "请求DLL文件头信息失败！ url:" + dllUrl;

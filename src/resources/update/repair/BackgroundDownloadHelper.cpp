@@ -377,6 +377,7 @@ runtime::HttpRequest BackgroundDownloadHelper::CreateHttp(const std::string& res
     runtime::HttpRequest request;
     request.url = resurl;
     request.https10 = true;
+    request.keepHttps = true;
     return request;
 }
 

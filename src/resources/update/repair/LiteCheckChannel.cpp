@@ -157,7 +157,7 @@ void LiteCheckChannel::DownLoadFile(int32_t idx) {
     }
     DataConfig::s_nCurUseHttpUrl = 0;
     const File& file = *m_scan->failed[static_cast<std::size_t>(idx)];
-    m_fetch.Start(DownloadPath(), OriginFetch::Urls(file.ServerPath()), OriginFetch::Existing::Discard);
+    m_fetch.Start(DownloadPath(), OriginFetch::Urls(file.ServerPath()), OriginFetch::Existing::Discard, file.size);
 }
 
 void LiteCheckChannel::OnFileDownLoaded(const std::string& digest) {
@@ -181,7 +181,7 @@ bool LiteCheckChannel::Install(const File& file, const std::string& digest) cons
     if (!runtime::text::EqualNoCase(digest, file.md5) || Files::Size(DownloadPath()) != file.size) {
         return false;
     }
-    Files::Move(DownloadPath(), file.cachePath);
+    Files::MoveAndSync(DownloadPath(), file.cachePath);
     return true;
 }
 

@@ -1,0 +1,98 @@
+#include "host/util/UpdateDownload.h"
+#include "tests/client/update/UpdatingClientFixture.h"
+
+namespace {
+
+using namespace runtime;
+using namespace ZUroz;
+using testing::HasSubstr;
+
+using RecoveryTest = UpdatingClientFixture;
+
+/// The parameter makes a damaged content from that of a file.
+class DamagedFileTest : public UpdatingClientFixture, public testing::WithParamInterface<void (*)(std::string&)> {};
+
+TEST_P(DamagedFileTest, NoFileOfTheWritableFolderKeepsTheClientFromItsNextUpdate) {
+    Offer("luaVersion=2\nresVersion=2");
+    ASSERT_EQ(Play(), kLogin);
+    Quit();
+    std::map<std::string, std::string> installed;
+    for (const std::string& path : Files::List(sample.DataFolder(), true)) {
+        installed[path] = Files::ReadText(path);
+    }
+    for (auto [damaged, content] : installed) {
+        SCOPED_TRACE(damaged);
+        Reinstall();
+        for (const auto& [path, intact] : installed) {
+            Files::WriteText(path, intact);
+        }
+        GetParam()(content);
+        Files::WriteText(damaged, content);
+        EXPECT_EQ(Play(), kLogin);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Empty, DamagedFileTest, testing::Values([](std::string& content) { content.clear(); }));
+INSTANTIATE_TEST_SUITE_P(Cut, DamagedFileTest,
+                         testing::Values([](std::string& content) { content.resize(content.size() / 2); }));
+INSTANTIATE_TEST_SUITE_P(Overwritten, DamagedFileTest,
+                         testing::Values([](std::string& content) { content.assign(content.size() + 4, '\xFF'); }));
+
+TEST_F(RecoveryTest, AnEngineThatCannotStartOnAReleaseReachesTheCorrectedOne) {
+    Bake(R"(settings{hotload = true}
+        release{change = function() font{id = 61, name = "main", family = "WenQuanYi Micro Hei Mono"} end})");
+    ASSERT_EQ(Play(), kLogin);
+    Quit();
+    const std::string font = Data("ui/font/main_v2.assetbundle");
+    ASSERT_TRUE(Files::Delete(font));
+    ASSERT_EQ(Play(), kLogin);
+    EXPECT_TRUE(log.Contains("resource 61"));
+    EXPECT_TRUE(Files::Exists(font));
+}
+
+TEST_F(RecoveryTest, AnAnswerThatIsFarTooLongOrStallsIsAFailedDownload) {
+    const ScopedValue<int64_t> size(UpdateDownload::s_generousSize, 2 << 20);
+    const ScopedValue<int32_t> stall(UpdateDownload::s_stallMilliseconds, 1000);
+    const Fault tooLong = [](Answer& answer) { answer.body.resize(3 << 20), answer.chunked = true; };
+    const Fault stalls = [](Answer& answer) { answer.bodyDelayMilliseconds = 3'600'000; };
+    const struct {
+        const char *offer, *path;
+        Fault fault;
+        const char* dialog;
+    } cases[] = {
+        {"luaVersion=2", "/LuaDiff64_1to2.zip", tooLong, "code：5002"},
+        {"luaVersion=2", "/LuaDiff64_1to2.zip", stalls, "code：5002"},
+        {"resVersion=2", "/diff_1to2_1.zip", tooLong, "Resource update error"},
+    };
+    for (const auto& [offer, path, fault, dialog] : cases) {
+        Reinstall();
+        Offer(offer);
+        Break(path, fault);
+        EXPECT_THAT(Play(), HasSubstr(dialog));
+        for (const std::string& file : Files::List(sample.DataFolder(), true)) {
+            EXPECT_LT(Files::Size(file), 2 << 20) << file;
+        }
+        Repair(path);
+        EXPECT_EQ(Confirm(), kLogin);
+    }
+}
+
+TEST_F(RecoveryTest, TheLogNamesAMissingOrForeignLuaPackage) {
+    const std::string package = sample.PackageFolder() + "/origin_lua64.zip";
+    Bake();
+    Files::WriteText(package, "PK\3\4 and so on");
+    EXPECT_NE(Play(), kLogin);
+    EXPECT_TRUE(log.Contains("origin_lua64.zip is not a Lua package"));
+    Reinstall();
+    Files::Delete(package);
+    EXPECT_NE(Play(), kLogin);
+    EXPECT_TRUE(log.Contains("origin_lua64.zip is missing"));
+}
+
+TEST_F(RecoveryTest, ScriptsAreNotSearchedInTheWorkingDirectory) {
+    Offer();
+    ASSERT_EQ(Play(), kLogin);
+    EXPECT_FALSE(Eval<bool>("(';' .. package.path .. ';' .. package.cpath):find(';[^/;]') ~= nil"));
+}
+
+}  // namespace
