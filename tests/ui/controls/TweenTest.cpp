@@ -157,14 +157,14 @@ TEST_F(TweenTest, KindsFindTheirTargets) {
 }
 
 TEST_F(TweenTest, TheVolumeTweenDisablesASourceThatItHasSilenced) {
-    Node& node = *Node::Create("Speaker");
-    EXPECT_FALSE(TweenVolume::Begin(node, 1, 0)->Enabled());
+    runtime::Node& speaker = *runtime::Node::Create("Speaker");
+    EXPECT_FALSE(TweenVolume::Begin(speaker, 1, 0)->Enabled());
     EXPECT_TRUE(log.Contains("TweenVolume needs"));
-    auto& source = *node.Add<runtime::AudioSource>();
-    TweenVolume::Begin(node, 0.2f, 0);
+    auto& source = *speaker.Add<runtime::AudioSource>();
+    TweenVolume::Begin(speaker, 0.2f, 0);
     Frames(15);
     EXPECT_FALSE(source.Enabled());
-    TweenVolume::Begin(node, 0.2f, 0.5f);
+    TweenVolume::Begin(speaker, 0.2f, 0.5f);
     Frames(15);
     EXPECT_TRUE(source.Enabled());
     EXPECT_FLOAT_EQ(source.volume, 0.5f);

@@ -116,7 +116,7 @@ TEST_F(UIScrollViewTest, TheWheelScrollsAndAReversalDiscardsWhatIsPending) {
 TEST_F(UIScrollViewTest, ADragCancelsTheClickOfTheItemEvenWithoutADragStart) {
     MakeList(10);
     Touch(Phase::Began, {});
-    const PointerRecord touch = UICamera::GetTouch(UICamera::currentTouchID, false);
+    const PointerRecord touch = UICamera::GetTouch(0, false);
     ASSERT_NE(touch, nullptr);
     touch->clickNotification = UIEnum::eClickNotification::eAlways;
     UICamera::currentTouch = touch;
