@@ -307,7 +307,8 @@ TEST_F(SampleTest, QuittingAtAnyStageUpToTheLoginScreenEndsAllThreads) {
 TEST_F(SampleTest, AnIdleFrameOfTheConnectedClientAllocatesNothing) {
     Bake();
     PlayToLoginScreen();
-    RunLua("World.LookAround = function() end");  // The server then sends nothing more.
+    RunLua("World.LookAround = function() end");                // The server then sends nothing more.
+    RunLua("require('Sample.Actor').WalkTo = function() end");  // The monsters then stand still.
     ClickPart("LoginView.view", "enter");
     RunUntilLua("HudView.view");
     RunUntil([] { return LightQz::ErrorTextures::GetErrorTex(LightQz::GlobalConfig::s_TRANSPARENTERROR) != nullptr; });
