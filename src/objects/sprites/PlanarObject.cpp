@@ -1,0 +1,87 @@
+#include "objects/sprites/PlanarObject.h"
+
+#include <utility>
+
+#include "kernel/config/RenderConfig.h"
+#include "kernel/core/LDebug.h"
+#include "kernel/math/MathConsts.h"
+#include "kernel/math/MathEx.h"
+#include "resources/core/AnimationCsv.h"
+#include "runtime/scene/Transform.h"
+
+namespace LightQz {
+namespace {
+
+runtime::Vec3 InPlane(runtime::Vec3 point) {
+    return {point.x, point.y, 0};
+}
+
+float PlanarHeading(runtime::Vec3 direction) {
+    return MathEx::CalZRotateByVectorXY(direction) * MathConsts::RADIANS_TO_DEGREES;
+}
+
+}  // namespace
+
+bool PlanarObject::MoveTo(float x, float y, float speed) {
+    if ((m_DynamicState & STATE_MOVING) != 0) {
+        LDebug::Warning("对象已经在移动", "请先stop", {}, 2);
+        return false;
+    }
+    StartMove(InPlane(GetPos()), {x, y, 0}, speed);
+    if (speed > 0) {  // A move in the plane may be slower than the lowest speed that is stored.
+        m_fRunTime = Length(m_vDestPos - m_vSrcPos) / speed;
+    }
+    return true;
+}
+
+void PlanarObject::__AutoGoing(float fDTime, runtime::Vec3& position) {
+    if (!m_bMovePathing) {
+        if (m_vMovePath.Count < 2) {
+            m_bGoEnd = true;
+            return;
+        }
+        StartSegment(InPlane(m_vMovePath[0]), InPlane(m_vMovePath[1]));
+    }
+    position = AdvanceSegment(fDTime);
+}
+
+void PlanarObject::SetDirection(runtime::Vec3 destination) {
+    destination.z = 0;
+    RenderConfig::Pos2TrueWorld(destination);
+    SetRot(PlanarHeading(destination - GetWorldPosValue()));
+}
+
+void PlanarObject::RotateToPos(runtime::Vec3 point, float time) {
+    RotateByDir(point - GetPos(), time);
+}
+
+void PlanarObject::RotateByDir(runtime::Vec3 direction, float time) {
+    m_fDestDir = PlanarHeading(direction);
+    RotateTo(m_fDestDir, time);
+}
+
+void PlanarObject::TurnNode(float degrees) {
+    if (runtime::Node* node = GetObject()) {
+        const runtime::Vec3 euler = node->Transform().LocalEuler();
+        node->Transform().SetLocalEuler({euler.x, euler.y, degrees});
+    }
+}
+
+void PlanarObject::PlayClip(int32_t index) {
+    constexpr float kShortestClipFade = 0.001f;
+    constexpr auto kStopOthers = runtime::ClipPlayer::Stop::All;
+    if (!m_anim) {
+        return;
+    }
+    const std::string& name = AnimationCsv::GetAnimNameByIndex(index);
+    if (std::exchange(m_animIdx, index) == index) {
+        m_anim->StopAll();
+        m_anim->Play(name, kStopOthers);
+    } else if (m_fadetime >= kShortestClipFade) {
+        m_anim->CrossFade(name, m_fadetime, kStopOthers);
+    } else {
+        m_anim->Play(name, kStopOthers);
+    }
+}
+
+}  // namespace LightQz
