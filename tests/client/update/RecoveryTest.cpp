@@ -28,7 +28,9 @@ TEST_P(DamagedFileTest, NoFileOfTheWritableFolderKeepsTheClientFromItsNextUpdate
         }
         GetParam()(content);
         Files::WriteText(damaged, content);
-        EXPECT_EQ(Play(), kLogin);
+        // The scripts start after all updates. A damaged screen fails only later, when they load it.
+        Start();
+        EXPECT_EQ(Outcome([] { return Game::EngineStart; }), kLogin);
     }
 }
 
@@ -40,10 +42,13 @@ INSTANTIATE_TEST_SUITE_P(Overwritten, DamagedFileTest,
 
 TEST_F(RecoveryTest, AnEngineThatCannotStartOnAReleaseReachesTheCorrectedOne) {
     Bake(R"(settings{hotload = true}
-        release{change = function() font{id = 61, name = "main", family = "WenQuanYi Micro Hei Mono"} end})");
+        release{change = function()
+            font{id = 61, name = "festive", family = "WenQuanYi Micro Hei"}
+            font{id = 70, name = "main", family = "WenQuanYi Micro Hei"}
+        end})");
     ASSERT_EQ(Play(), kLogin);
     Quit();
-    const std::string font = Data("ui/font/main_v2.assetbundle");
+    const std::string font = Data("ui/font/festive_v2.assetbundle");
     ASSERT_TRUE(Files::Delete(font));
     ASSERT_EQ(Play(), kLogin);
     EXPECT_TRUE(log.Contains("resource 61"));

@@ -276,10 +276,10 @@ void LoadLuaByZipMemoryStep::ExecuteLoadLuaByZipMemory(int version) {
         PassFinish();
     } else {
         const std::string builtIn = LuaDiffHelper::BuiltInPackagePath(BuildConfig::GetStreamingAssetsPath());
-        CLog::Error("The Lua package cannot be unpacked. " +
-                    (Files::Exists(builtIn)
-                         ? "Most likely, " + builtIn + " is not a Lua package; an ordinary zip archive is not."
-                         : builtIn + " is missing."));
+        runtime::Log::Error("The Lua package cannot be unpacked. " +
+                            (Files::Exists(builtIn)
+                                 ? "Most likely, " + builtIn + " is not a Lua package; an ordinary zip archive is not."
+                                 : builtIn + " is missing."));
         FirstMeet::UnPackErrorAlert();
     }
 }

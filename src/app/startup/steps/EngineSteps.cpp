@@ -77,7 +77,8 @@ void InitEngineStep::WatchEngine() {
             m_engineFailure = std::move(failure);
             return;
         }
-        CLog::Error(*failure + " The resource updates are discarded, and it starts on the package's catalogue.");
+        runtime::Log::Error(*failure +
+                            " The resource updates are discarded, and it starts on the package's catalogue.");
         GameImpl::Instance().SetEngine(nullptr);
         CreateEngine();
     }
