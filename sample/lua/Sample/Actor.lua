@@ -78,9 +78,11 @@ function Actor:Stop()
 end
 
 function Actor:OnArrived()
-    self.walking = false
-    self:Play("stand")
-    LuaEventMgr.InstRaiseEvent("ActorArrived", self)
+    if self.walking then
+        self.walking = false
+        self:Play("stand")
+        LuaEventMgr.InstRaiseEvent("ActorArrived", self)
+    end
 end
 
 -- `outfit` is {suit, weapon}: the names of two models. Without a weapon the hand is empty.
