@@ -118,14 +118,14 @@ TEST_F(WorldTest, TheMapTheHeroDamageNumbersAndDropsAreDrawn) {
     options.width = 480, options.height = 270;
     PlayToTheWorld();
     const auto isBright = [](int red, int green, int) { return red > 220 && green > 170; };
-    const auto isLamplit = [](int red, int, int) { return red > 90; };
+    const auto isLamplit = [](int red, int, int) { return red > 110; };
 
     EXPECT_GT(CountPixels(WorldPoint(Hero() + Vec3{0, 1, 0}), 8, IsCoatBlue), 20);
     EXPECT_EQ(CountPixels({172, 28}, 3, isBright), 49) << "The moon.";
     EXPECT_EQ(CountPixels({280, 4}, 0, [](int red, int, int blue) { return blue > 90 && red < blue; }), 1)
         << "The sky.";
-    EXPECT_GT(CountPixels(WorldPoint({37.6f, 0, 26.4f}), 3, isLamplit), 30);
-    EXPECT_LT(CountPixels(WorldPoint({32, 0, 25}), 3, isLamplit), 10);
+    EXPECT_GT(CountPixels(WorldPoint({37.6f, 0, 26.4f}), 10, isLamplit), 220) << "Of 441 pixels.";
+    EXPECT_LT(CountPixels(WorldPoint({32, 0, 25}), 10, isLamplit), 110) << "Flowers and fireflies are bright too.";
 
     const Vec2 number = WorldPoint(Hero() + Vec3{0, 2.6f, 0}), drop = WorldPoint({31, 0.3f, 25});
     const int atNumber = CountPixels(number, 25, isBright), atDrop = CountPixels(drop, 8, isBright);
