@@ -24,3 +24,7 @@ if(TARGET test_support)
     add_dependencies(client_tests client)
   endif()
 endif()
+
+if(TARGET bench_LongNight)
+  target_link_libraries(bench_LongNight PRIVATE sample_program)
+endif()
