@@ -27,7 +27,7 @@ using ZUroz::Global;
 
 namespace {
 
-constexpr int32_t kLoadingLimitSeconds = 60;
+constexpr int32_t kWaitLimitSeconds = 60;
 
 void BuildFirstScene() {
     Node* node = Node::Create("Game");
@@ -48,7 +48,7 @@ std::string AbsolutePath(const std::string& path) {
 
 }  // namespace
 
-Client::Client(Options options) : options_(std::move(options)), startTime_(Time::Real()) {
+Client::Client(Options options) : options_(std::move(options)), waitingSince_(Time::Real()) {
     Files::SetFolders(AbsolutePath(options_.data), AbsolutePath(options_.content));
     if (!Files::FolderExists(Files::StreamingFolder())) {
         throw ApplicationError("There is no package in " + Files::StreamingFolder() + "; see --help.");
@@ -64,6 +64,9 @@ Client::Client(Options options) : options_(std::move(options)), startTime_(Time:
         SoundDevice::Open();
     }
     Device::Current().keepScreenSize = true;
+    if (!options_.awaited.empty()) {
+        Log::Listeners().Add(Bind<&Client::OnLogLine>(this));
+    }
 
     Scene::Register("First", &BuildFirstScene);
     Scene::Load("First");
@@ -72,6 +75,7 @@ Client::Client(Options options) : options_(std::move(options)), startTime_(Time:
 }
 
 Client::~Client() {
+    Log::Listeners().Remove(Bind<&Client::OnLogLine>(this));
     if (FrameLoop::Running()) {
         LifeCycle::Quit();
     }
@@ -90,7 +94,7 @@ void Client::Frame() {
     if (Global::HasEnterSelectServer()) {
         ++framesAfterLoading_;
         for (const Options::Click& click : options_.clicks) {
-            if (click.frame == framesAfterLoading_) {
+            if (click.frame == FramesAfter(click.after)) {
                 Click(click.x, click.y);
             }
         }
@@ -107,7 +111,7 @@ void Client::RunUntil(const std::function<bool()>& done) {
 
 void Client::Run() {
     try {
-        RunUntil([this] { return options_.frames > 0 && framesAfterLoading_ >= options_.frames; });
+        RunUntil([this] { return options_.frames > 0 && FramesAfter(options_.framesAfter) >= options_.frames; });
     } catch (const ApplicationError&) {
         StoreShot();
         throw;
@@ -127,9 +131,27 @@ void Client::CheckStartUp() {
             loggedFailure_ = std::move(failure);
         }
     }
-    if (options_.frames > 0 && !Global::HasEnterSelectServer() && Time::Real() - startTime_ > kLoadingLimitSeconds) {
-        throw ApplicationError("The loading screen did not end within " + std::to_string(kLoadingLimitSeconds) + " s.");
+    if (Time::Real() - waitingSince_ > kWaitLimitSeconds) {
+        const std::string limit = " within " + std::to_string(kWaitLimitSeconds) + " s.";
+        if (options_.frames > 0 && !Global::HasEnterSelectServer()) {
+            throw ApplicationError("The loading screen did not end" + limit);
+        }
+        if (marks_.size() <= options_.awaited.size()) {
+            throw ApplicationError("The log did not show \"" + options_.awaited[marks_.size() - 1] + "\"" + limit);
+        }
     }
+}
+
+void Client::OnLogLine(const LogLine& line) {
+    const std::size_t next = marks_.size() - 1;
+    if (next < options_.awaited.size() && line.text.find(options_.awaited[next]) != std::string::npos) {
+        marks_.push_back(framesAfterLoading_);
+        waitingSince_ = Time::Real();
+    }
+}
+
+int64_t Client::FramesAfter(std::size_t count) const {
+    return count < marks_.size() ? framesAfterLoading_ - marks_[count] : 0;
 }
 
 void Client::StoreShot() const {

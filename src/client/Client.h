@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "client/Options.h"
 #include "runtime/core/Object.h"
@@ -10,6 +11,7 @@
 namespace runtime {
 class Node;
 struct Image;
+struct LogLine;
 }  // namespace runtime
 
 /// The running client, from opening its window to shutting down. `main` and the tests of the whole client create it,
@@ -27,7 +29,8 @@ public:
     /// Runs one frame, with the scripted clicks that are due in it.
     void Frame();
     /// Runs frames until `done` returns true or the client quits. Throws ApplicationError, with a message of one line,
-    /// if the start-up fails without a window or takes too long for `--frames`.
+    /// if the start-up fails without a window or takes too long for `--frames`, or if a text of `--after` is not
+    /// logged.
     void RunUntil(const std::function<bool()>& done);
     /// Does what the options ask for: runs the frames, then stores the last one, even after a failure.
     void Run();
@@ -39,11 +42,17 @@ public:
 
 private:
     void CheckStartUp();
+    void OnLogLine(const runtime::LogLine& line);
+    /// The number of frames since the first `count` awaited texts were logged, or 0 if they have not been.
+    int64_t FramesAfter(std::size_t count) const;
     void StoreShot() const;
 
     const Options options_;
-    const double startTime_;
+    /// When the client started, or logged the latest awaited text.
+    double waitingSince_;
     runtime::Ref<runtime::Node> mainNode_;
     int64_t framesAfterLoading_ = 0;
+    /// The frame of the loading screen's end, and that of each awaited text that has been logged.
+    std::vector<int64_t> marks_{0};
     std::optional<std::string> loggedFailure_;
 };

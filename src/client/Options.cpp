@@ -16,6 +16,8 @@ const char* Options::Help() {
            "  --frames N         quit N frames after the loading screen; fail if it lasts more than 60 s\n"
            "  --click X,Y@FRAME  click there, in pixels from the top left, so many frames after the\n"
            "                     loading screen; may be repeated\n"
+           "  --after TEXT       wait for a log line with this text, and count the frames of the following\n"
+           "                     options from there; fail if it takes more than 60 s; may be repeated\n"
            "  --shot FILE.png    store the last frame\n"
            "  --check FILE.png   only test whether a stored frame shows a whole scene\n"
            "  --help             show this text\n"
@@ -48,6 +50,9 @@ Options Options::Read(std::span<const char* const> arguments) {
             options.headless = true;
         } else if (name == "--frames") {
             options.frames = number(value(), 1, INT32_MAX);
+            options.framesAfter = options.awaited.size();
+        } else if (name == "--after") {
+            options.awaited.push_back(value());
         } else if (name == "--size") {
             const std::string size = value();
             const std::size_t middle = size.find('x');
@@ -64,7 +69,7 @@ Options Options::Read(std::span<const char* const> arguments) {
             }
             options.clicks.push_back({number(click.substr(0, comma), 0, kMaxImageSize),
                                       number(click.substr(comma + 1, at - comma - 1), 0, kMaxImageSize),
-                                      number(click.substr(at + 1), 1, INT32_MAX)});
+                                      number(click.substr(at + 1), 1, INT32_MAX), options.awaited.size()});
         } else if (name == "--data") {
             options.data = value();
         } else if (name == "--shot") {

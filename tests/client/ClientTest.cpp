@@ -158,6 +158,22 @@ TEST_F(ClientTest, CountedFramesFailIfTheLoadingScreenStays) {
     EXPECT_THAT([this] { client->Run(); }, ThrowsMessage<ApplicationError>(HasSubstr("60 s")));
 }
 
+TEST_F(ClientTest, FramesCountFromAnAwaitedTextWhichMustComeInTime) {
+    options.awaited = {"first", "second"};
+    options.frames = 2;
+    options.framesAfter = 1;
+    StartToLogin();
+    Global::SetHasEnterSelectServer(true);
+    Log::Information("the second comes too early");
+    RunFrames(5);
+    Log::Information("the first");
+    const int32_t firstFrame = Time::FrameNumber();
+    client->Run();
+    EXPECT_EQ(Time::FrameNumber() - firstFrame, 3);
+    Time::Advance(60);
+    EXPECT_THAT([this] { RunFrames(1); }, ThrowsMessage<ApplicationError>(HasSubstr("did not show \"second\"")));
+}
+
 TEST_F(ClientTest, FramesAndClicksCountFromServerSelection) {
     options.frames = 3;
     options.clicks = {{10, 0, 3}};
@@ -295,12 +311,13 @@ TEST_F(ClientTest, TheShotShowsThePackagesBackgroundBehindTheDialog) {
 }
 
 TEST(OptionsTest, ReadsValuesAndRejectsBadOnes) {
-    const char* good[] = {"--size", "64x32", "--click", "0,5@2", "--click", "7,8@9", "--data", "d"};
+    const char* good[] = {"--size", "64x32", "--click", "0,5@2", "--after", "x", "--click", "7,8@9", "--data", "d"};
     const Options options = Options::Read(good);
     EXPECT_EQ(options.height, 32);
     EXPECT_EQ(options.data, "d");
     ASSERT_EQ(options.clicks.size(), 2u);
-    EXPECT_THAT(options.clicks[0], testing::FieldsAre(0, 5, 2));
+    EXPECT_THAT(options.clicks[0], testing::FieldsAre(0, 5, 2, 0u));
+    EXPECT_THAT(options.clicks[1], testing::FieldsAre(7, 8, 9, 1u));
 
     const char* bad[][2] = {{"--click", "1,2"},   {"--click", "1@2,3"}, {"--click", "1,2@0"}, {"--size", "5"},
                             {"--frames", "many"}, {"--help", "--data"}, {"--what", "x"}};

@@ -3,6 +3,7 @@
 require("Sample.Skills")
 local Joystick = require("Sample.Joystick")
 local View = require("Sample.View")
+local CLog = ZUroz.Log.CLogLib.CLog
 local SceneBridgeManager = luaBridge.manager.SceneBridgeManager
 local SceneNodeBridge = luaBridge.UIBridge.SceneNodeBridge
 local TouchStateBridgeManager = luaBridge.manager.TouchStateBridgeManager
@@ -58,6 +59,7 @@ function HudView.Open(actions, onOpen)
         view.onClose = function() TouchStateBridgeManager.UnRegTouchState(taps) end
 
         LuaEventMgr.InstRaiseEvent("HudOpened", view)
+        CLog.InfoU("The controls are shown.")
         onOpen()
     end)
 end

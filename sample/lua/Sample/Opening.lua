@@ -1,4 +1,5 @@
 -- Plays the cut scene that opens the map, fills in its subtitles and drives its button "Skip".
+local CLog = ZUroz.Log.CLogLib.CLog
 local CutSceneBridgeManager = luaBridge.manager.CutSceneBridgeManager
 
 -- `letterbox` is the view with the button while that is shown. The cut plays only until it has been `seen`.
@@ -17,6 +18,7 @@ local function OnPanel(_, findId, id)
         Opening.letterbox = {id = findId, parts = require("Sample.Parts.letterbox")}
         skipId = LuaCallBackMgr.Register(function() CutSceneBridgeManager.StopCutScene(true) end)
         luaBridge.UIBridge.UIEventListenerBridge.RegistonClick(findId, Opening.letterbox.parts.skip, skipId)
+        CLog.InfoU("The opening can be skipped.")
     elseif lines[id] then
         luaBridge.UIBridge.UILabelBridge.textSet(findId, require("Sample.Parts.subtitle").line, lines[id])
     end
