@@ -3,6 +3,7 @@
 #include "components/option/SceneNodeOption.h"
 #include "data/render/RenderObjectVisiableMask.h"
 #include "kernel/config/GlobalConfig.h"
+#include "runtime/animation/Animator.h"
 #include "runtime/animation/ClipPlayer.h"
 #include "runtime/graphics/Renderer.h"
 #include "runtime/particles/ParticleSystem.h"
@@ -69,6 +70,9 @@ void EffectObject::UpdateAnimatorSpeed(SceneNodeOption& option, float speed) {
             for (const auto& state : record._ani->States()) {
                 state->speed = speed;
             }
+        }
+        if (record._ator) {
+            record._ator->speed = speed;
         }
         if (record._particle) {
             record._particle->EditSettings().main.simulationSpeed = speed;

@@ -14,7 +14,7 @@ public:
     /// Waking restarts the effect's animations.
     void SetDeepSleep(bool sleep) override;
 
-    /// Sets the speed of all clips, particle systems and combined effects that the option component has cached.
+    /// Sets the speed of all animations, particle systems and combined effects that the option component has cached.
     static void UpdateAnimatorSpeed(SceneNodeOption& option, float speed);
 
 protected:
@@ -36,6 +36,8 @@ public:
     static bool CheckROV(ObjectWrapper& object);
 
 protected:
+    EffectObjectFactory(eObjectType type, std::string typeName) : ObjectFactory(type, std::move(typeName)) {}
+
     ObjectWrapper* CreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) override;
 };
 

@@ -60,7 +60,8 @@ bool ObjectWrapper::Update(float /*fTime*/, float fDTime) {
 
 void ObjectWrapper::StartLoad() {
     const eResType type = ResourceSingleton::Inst->GetResourceType(m_ObjectInfo->m_uResID);
-    if (type != eResType::eEffect && type != eResType::eModel && type != eResType::eSound && type != eResType::eVideo) {
+    if (type != eResType::eEffect && type != eResType::eModel && type != eResType::eSound && type != eResType::eVideo &&
+        type != eResType::eSkeletonModel2D) {
         LDebug::Error("形象不可使用非，特效，模型，3D声音的资源作为形象", m_strOrigName);
     }
     RequestResource(!s_bUseSmoothInst);

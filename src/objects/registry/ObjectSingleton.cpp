@@ -22,6 +22,9 @@
 #include "objects/overlays/quads/UIObjectFactory.h"
 #include "objects/sound/SoundObject.h"
 #include "objects/sound/video/VideoObject.h"
+#include "objects/sprites/ObjectFactories2D.h"
+#include "objects/sprites/Skeleton2DResource.h"
+#include "objects/sprites/SpriteResource.h"
 #include "objects/tables/ObjectTables.h"
 #include "resources/core/ResourceSingleton.h"
 #include "runtime/core/Required.h"
@@ -63,13 +66,28 @@ void ObjectSingleton::RegisterAssets() {
     resources.RegManager(eResType::eModel, std::make_unique<ModelResourceManager>());
     resources.RegManager(eResType::eEffect, std::make_unique<EffectResourceManager>());
     resources.RegManager(eResType::eFloatString, std::make_unique<FloatStringResourceManager>());
+    resources.RegManager(eResType::eSprite, std::make_unique<SpriteResourceManager>());
+    if (GlobalConfig::Is2DGame()) {
+        resources.RegManager(eResType::eSkeletonModel2D, std::make_unique<Skeleton2DResourceManager>());
+    }
 }
 
 void ObjectSingleton::AddFactories() {
-    AddObjectFactory(eObjectType::eModelObject, std::make_unique<ModelObjectFactory>());
-    AddObjectFactory(eObjectType::eEffectObject, std::make_unique<EffectObjectFactory>());
-    AddObjectFactory(eObjectType::eSoundObject, std::make_unique<SoundObjectFactory>());
-    AddObjectFactory(eObjectType::eVideoObject, std::make_unique<VideoObjectFactory>());
+    using enum eObjectType;
+    AddObjectFactory(eModelObject, std::make_unique<ModelObjectFactory>());
+    AddObjectFactory(eSoundObject, std::make_unique<SoundObjectFactory>());
+    AddObjectFactory(eVideoObject, std::make_unique<VideoObjectFactory>());
+    AddObjectFactory(eSpriteObject2D, std::make_unique<SpriteObject2DFactory>(eSpriteObject2D, "sprite2d"));
+    AddObjectFactory(eBallObject2D, std::make_unique<BallObject2DFactory>(eBallObject2D, "animation2d"));
+    AddObjectFactory(eMinDynamicObject2D,
+                     std::make_unique<MinDynamicObject2DFactory>(eMinDynamicObject2D, "MinDynamicObject2D"));
+    if (GlobalConfig::Is2DGame()) {
+        AddObjectFactory(eEffectObject, std::make_unique<EffectObject2DFactory>());
+        AddObjectFactory(eEffectObject2D, std::make_unique<EffectObject2DFactory>());
+        AddObjectFactory(eSkeletonObject2D, std::make_unique<SkeletonObject2DFactory>(eSkeletonObject2D, "skeleton2d"));
+    } else {
+        AddObjectFactory(eEffectObject, std::make_unique<EffectObjectFactory>());
+    }
 }
 
 void ObjectSingleton::OnExit() {

@@ -8,6 +8,8 @@
 #include "objects/engine/SceneNodeHelper.h"
 #include "objects/equipment/EquipData.h"
 #include "objects/registry/ObjectSingleton.h"
+#include "objects/sprites/DisplayObject2D.h"
+#include "objects/sprites/DisplayObjectBolo.h"
 #include "runtime/core/Required.h"
 #include "runtime/core/Scope.h"
 
@@ -69,7 +71,7 @@ uint32_t ObjectSingleton::CreateDisplayObject(DisplayObjectInfo* request, int32_
     info->m_bNeedWaitAnim = wanted._bNeedWaitAnim;
 
     DisplayObjectQz& display =
-        *runtime::Make<DisplayObject3D>(handle, info, std::move(moveEnd), std::move(created), std::move(destroyed));
+        *CreateObjectWithConMsg(handle, info, std::move(moveEnd), std::move(created), std::move(destroyed));
     display.SetPickResultObj(wanted._PickResulf);
     RegisterCounted(handle, display);
     if (display.IsVisibleAndShow()) {
@@ -99,6 +101,14 @@ uint32_t ObjectSingleton::CreateDisplayObjectToEquip(const DisplayObjectInfo& re
 DisplayObjectQz* ObjectSingleton::CreateObjectWithConMsg(uint32_t handle, ObjectBaseInfo* info, OnMoveEnd moveEnd,
                                                          OnInitedDisplayObject created,
                                                          OnDestroyDisplayObject destroyed) {
+    if (GlobalConfig::GameType() == GlobalConfig::s_GameBolobo) {
+        return runtime::Make<DisplayObjectBolo>(handle, info, std::move(moveEnd), std::move(created),
+                                                std::move(destroyed));
+    }
+    if (GlobalConfig::Is2DGame()) {
+        return runtime::Make<DisplayObject2D>(handle, info, std::move(moveEnd), std::move(created),
+                                              std::move(destroyed));
+    }
     return runtime::Make<DisplayObject3D>(handle, info, std::move(moveEnd), std::move(created), std::move(destroyed));
 }
 

@@ -361,6 +361,12 @@ BuiltInShader MakeBuiltIn(ShaderKind kind) {
                          {"_Color", Kind::Vector, kOnes},
                          {"_OutLineColor", Kind::Vector, kOnes},
                          {"_Thickness", Kind::Float, {1, 0, 0, 0}}});
+        case ShaderKind::Skeleton:
+            return Made(kTransparent, {Blended(program::kSkeleton, Blend::Alpha)},
+                        {{"_MainTex", Kind::Texture, kOnes},
+                         {"_Color", Kind::Vector, kOnes},
+                         {"_Params", Kind::Vector, {}},
+                         {"_WorldPos", Kind::Vector, {}}});
         case ShaderKind::Text: return Scene(kTransparent, Blended(program::kText, Blend::Alpha));
         case ShaderKind::Sky: return Scene(1000, Blended(program::kSky, Blend::Off));
         case ShaderKind::Quads: return Quads(program::kQuads, kTransparent);

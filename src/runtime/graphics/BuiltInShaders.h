@@ -95,6 +95,9 @@ constexpr char kSprite[] = "sprite";
 /// Like `kSprite` without _Color. The transparent texels within _Thickness texels of an opaque one get a blend from
 /// _Color to _OutLineColor.
 constexpr char kSpriteOutline[] = "sprite_outline";
+/// Like `kSprite`, for 2D skeletons. The side that lies in the direction _Params.xy from the point _WorldPos is drawn
+/// out into a tail, by a tenth for each unit of the speed _Params.z, up to twice its length.
+constexpr char kSkeleton[] = "skeleton";
 /// _Color x vertex colour, with the texture's alpha.
 constexpr char kText[] = "text";
 /// Texture x _GlowColor, for drawing a surface a second time at its own depth.
@@ -234,6 +237,7 @@ enum class ShaderKind : uint8_t {
     Multiply,
     Sprite,
     SpriteOutline,
+    Skeleton,
     Text,
     Sky,
     Quads,

@@ -85,7 +85,7 @@ constexpr Entry kNames[] = {
     {"hidden/textured_distortion_map", ShaderKind::DistortionMap},
     {"Hidden/lightqz/3d/normal/glow_sample", ShaderKind::Glow},
     {"lightqz/2d/effect/view_mask", ShaderKind::ViewMask},
-    {"Skel2D/Skeleton", ShaderKind::Sprite},
+    {"Skel2D/Skeleton", ShaderKind::Skeleton},
 
     // The user interface. Those of the first group also come clipped: see `FindShaderName`.
     {"Unlit/Transparent Colored", ShaderKind::Ui},
@@ -233,6 +233,9 @@ ShaderKind GuessBuiltIn(std::string_view name) {
     }
     if (has({"multiply"})) {
         return ShaderKind::Multiply;
+    }
+    if (has({"skel2d", "warp"})) {
+        return ShaderKind::Skeleton;
     }
     if (has({"sprite", "2d/"})) {
         return ShaderKind::Sprite;

@@ -6,9 +6,9 @@
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/pool/PoolManager.h"
 #include "objects/animevent/LQzAnimationEvent.h"
-#include "objects/engine/AnimationObject.h"
 #include "objects/engine/SceneNodeHelper.h"
 #include "objects/registry/ObjectSingleton.h"
+#include "objects/sprites/AnimationObject2D.h"
 
 namespace LightQz {
 namespace {
@@ -62,6 +62,7 @@ void AttachInfo::Destroy() {
     LeakTracker::Destroy();
     m_obj = nullptr;
     m_aobj = nullptr;
+    m_sobj = nullptr;
     m_ent = nullptr;
     m_parent = nullptr;
     m_isAttach = false;
@@ -111,6 +112,10 @@ bool AttachInfo::CreateObject(ObjectBaseInfo* info) {
     }
     m_obj = registry.GetDynamicObject<DynamicObject>(m_uObjectHandle);
     m_aobj = dynamic_cast<AnimationObject*>(m_obj.Get());
+    m_sobj = dynamic_cast<AnimationObject2D*>(m_obj.Get());
+    if (m_sobj) {
+        m_sobj->SetNeedRotation(m_bNeedRotation);
+    }
     return m_obj.Get() != nullptr;
 }
 

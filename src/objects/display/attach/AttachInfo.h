@@ -10,6 +10,7 @@
 namespace LightQz {
 
 class AnimationObject;
+class AnimationObject2D;
 class DynamicObject;
 class EngineObject;
 class ObjectBaseInfo;
@@ -41,8 +42,9 @@ struct AttachFields {
     // The engine object, which the record owns.
     uint32_t m_uObjectHandle = 0;
     runtime::Ref<DynamicObject> m_obj;
-    runtime::Ref<AnimationObject> m_aobj;  // the same object, if it is one
-    runtime::Ref<runtime::Node> m_ent;     // its node, once that is loaded
+    runtime::Ref<AnimationObject> m_aobj;    // the same object, if it is one
+    runtime::Ref<AnimationObject2D> m_sobj;  // likewise
+    runtime::Ref<runtime::Node> m_ent;       // its node, once that is loaded
     runtime::Ref<runtime::Node> m_parent;
     bool m_isAttach = false;
     bool m_bJustLoaded = false;   // The callbacks of the request are still to be called.

@@ -123,6 +123,10 @@ runtime::Object* SpriteRendererConstructor::Instantiate(runtime::Node& node, eCu
     return renderer;
 }
 
+void SpriteRendererConstructor::FillOption(const OptionTarget& target) const {
+    target.StoreRenderer(*target.node.Get<runtime::SpriteRenderer>());
+}
+
 void SpriteRendererConstructor::Destroy() {
     runtime::Destroy(m_ownMaterial.Get());
     IRendererConstructor::Destroy();

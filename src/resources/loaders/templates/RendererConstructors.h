@@ -58,6 +58,9 @@ public:
     runtime::Object* Instantiate(runtime::Node& node, eCullLayerDefine layer,
                                  const InstantiatedObjects& master) override;
     void Destroy() override;
+    // The option component must know the renderer to hide and to tint the sprite.
+    eSNOComponent SnoCompType() const override { return eSNOComponent::eMeshRenderer; }
+    void FillOption(const OptionTarget& target) const override;
 
 private:
     runtime::Ref<runtime::Material> m_ownMaterial;  // All instances share it.

@@ -53,6 +53,7 @@ constexpr ProgramFiles kPrograms[] = {
     {program::kMasked, glsl::two_layers_vert, glsl::fog, glsl::two_layers_frag},
     {program::kFlow, glsl::two_layers_vert, glsl::fog, glsl::two_layers_frag, "#define FLOW\n"},
     {program::kSprite, glsl::scene_vert, glsl::fog, glsl::sprite_frag},
+    {program::kSkeleton, glsl::skeleton_vert, glsl::fog, glsl::sprite_frag},
     {program::kSpriteOutline, glsl::scene_vert, glsl::fog, glsl::sprite_outline_frag},
     {program::kText, glsl::scene_vert, glsl::fog, glsl::text_frag},
     {program::kSky, glsl::sky_vert, "", glsl::sky_frag},

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "objects/sprites/AnimationObject2D.h"
+
+namespace LightQz {
+
+/// An effect of a 2D game. Its animators, clips and particles play by themselves, so it ignores animation requests.
+class EffectObject2D final : public AnimationObject2D {
+public:
+    using AnimationObject2D::AnimationObject2D;
+
+    void SetUpdateScale(float scale) override;
+    /// Waking restarts the effect's animations.
+    void SetDeepSleep(bool sleep) override;
+
+    void PlayAnimationFade(int32_t /*nameid*/, float /*fFadeLen*/, bool /*bForce*/, float /*fOffset*/ = 0) override {}
+    void PassFullEvent(int32_t nEventTree, UseEventData* usd) override {
+        ObjectWrapper::PassFullEvent(nEventTree, usd);
+    }
+    bool HasAnimation(int32_t /*index*/) override { return false; }
+    int32_t HasAnimationByID(int32_t /*index*/) override { return 0; }
+    float GetAnimationLifeByAnimID(int32_t /*index*/) override { return 0; }
+    float GetAnimationClipLifeByAnimID(int32_t /*index*/) override { return 0; }
+
+private:
+    void _UpdateObjectInfo(Resource& resource) override;
+    void _ReSetResInfo(Resource& resource) override;
+    void _SetColor() override;
+    /// Applies the update scale to everything that animates in the instance.
+    void UpdateAnimatorSpeed();
+};
+
+}  // namespace LightQz

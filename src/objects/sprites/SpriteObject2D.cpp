@@ -1,0 +1,260 @@
+#include "objects/sprites/SpriteObject2D.h"
+
+#include <array>
+#include <cmath>
+#include <utility>
+
+#include "data/shader/ShaderIds.h"
+#include "data/shader/ShaderManager.h"
+#include "kernel/config/RenderConfig.h"
+#include "kernel/core/LDebug.h"
+#include "resources/core/ResourceSingleton.h"
+#include "runtime/animation/Animator.h"
+#include "runtime/core/Numbers.h"
+#include "runtime/graphics/Renderer.h"
+
+namespace LightQz {
+namespace {
+
+constexpr std::array<std::string_view, 8> kDirectionStates = {"0", "45", "90", "135", "180", "225", "270", "315"};
+
+}  // namespace
+
+SpriteObject2D::SpriteObject2D(uint32_t handle, ObjectBaseInfo* info, OnCreated notify)
+    : AnimationObject2D(handle, info, std::move(notify)), m_vrac(m_animations.size()) {}
+
+void SpriteObject2D::_SyncBone() {
+    m_footTransform = m_Object->Child("foot");
+}
+
+void SpriteObject2D::RealRevive() {
+    m_isPlaying = false;
+    m_vvFootData.clear();
+    if (m_animator) {
+        m_animator->speed = 1;
+    }
+    SetCastOutline(false, {});
+    SetReviveMatProperty();
+}
+
+// Directions ----------------------------------------------------------------------------------------------------------
+
+int32_t SpriteObject2D::DirectionOf(float heading) {
+    const int32_t degrees = (runtime::ToInt(heading) % 360 + 360) % 360;
+    return (degrees + 22) / 45 % 8;
+}
+
+void SpriteObject2D::RotateTo(float facing, float time) {
+    if (std::abs(GetRotate() - facing) < 1e-5f) {
+        return;
+    }
+    m_ObjectInfo->m_vRotate.y = facing;
+    AngleToDir(facing);
+    ForEachFollower([=](AnimationObject2D& follower) { follower.RotateTo(facing, time); });
+}
+
+void SpriteObject2D::__InnerSetRot() {
+    if (m_Object) {
+        AngleToDir(GetRotate());
+    }
+}
+
+void SpriteObject2D::AngleToDir(float heading) {
+    m_nDir = DirectionOf(heading);
+    if (m_animIdx >= 1) {
+        ___PlayDirAnim(false);
+    } else {
+        PlayAnimationFade(m_DefaultAnim, 0, true, 0);
+    }
+}
+
+void SpriteObject2D::___PlayDirAnim(bool restart) {
+    if (!m_animator || !m_sRenderer) {
+        return;
+    }
+    m_sRenderer->flipX = IsMirrored();
+    m_animator->Play(kDirectionStates[m_nDir], 0, restart ? std::optional(0.0f) : std::nullopt);
+    PlaceByAnchors();
+    ApplySortingOrder();
+}
+
+const SPRITEEXDATA* SpriteObject2D::AnchorOf(int32_t index, std::size_t direction) const {
+    const AnimationSlot* slot = SlotOf(index);
+    if (slot == nullptr || slot->resource == nullptr) {
+        return nullptr;
+    }
+    const std::vector<SPRITEEXDATA>& anchors = static_cast<const SpriteResource&>(*slot->resource).GetExInfo();
+    return direction < anchors.size() ? &anchors[direction] : nullptr;
+}
+
+void SpriteObject2D::PlaceByAnchors() {
+    const std::size_t direction = SourceDirection(), animation = static_cast<std::size_t>(m_animIdx);
+    const SPRITEEXDATA* own = AnchorOf(m_animIdx, direction);
+    if (own == nullptr) {
+        return;
+    }
+    const float mirror = IsMirrored() ? -1.0f : 1.0f;
+    if (const auto* leader = dynamic_cast<const SpriteObject2D*>(GetManager())) {
+        if (const SPRITEEXDATA* anchor = leader->AnchorOf(m_animIdx, direction)) {
+            SetPosXY(mirror * (own->x - anchor->x), own->y - anchor->y);
+        }
+    } else if (m_footTransform && animation < m_vvFootData.size() && direction < m_vvFootData[animation].size()) {
+        const SPRITEFOOTINFO& foot = m_vvFootData[animation][direction];
+        m_footTransform->Transform().SetLocalPosition(
+            {mirror * (own->x - foot.x) / RenderConfig::WidthPixel, (own->y - foot.y) / RenderConfig::WidthPixel, 0});
+    }
+}
+
+void SpriteObject2D::SetSortingOrders(const std::vector<int32_t>* orders) {
+    m_vSortingOrder = orders != nullptr ? *orders : std::vector<int32_t>();
+    ApplySortingOrder();
+}
+
+void SpriteObject2D::ApplySortingOrder() {
+    if (m_sRenderer && SourceDirection() < m_vSortingOrder.size()) {
+        m_sRenderer->SetSortingOrder(m_vSortingOrder[SourceDirection()]);
+    }
+}
+
+// Playing -------------------------------------------------------------------------------------------------------------
+
+void SpriteObject2D::_GetAnimation() {
+    if (m_animator || !m_Object) {
+        return;
+    }
+    m_animator = m_Object->GetBelow<runtime::Animator>(true);
+    // A stored template has a clip player in place of its animator, and a clip player cannot play a controller.
+    if (auto* player = m_animator ? nullptr : m_Object->GetBelow<runtime::ClipPlayer>(true)) {
+        player->SetEnabled(false);
+        m_animator = player->GetNode().Add<runtime::Animator>();
+    }
+    m_sRenderer = m_Object->GetBelow<runtime::SpriteRenderer>(true);
+    if (m_animator) {
+        SetAnimationRate(m_fAnimationRate);
+    }
+}
+
+bool SpriteObject2D::_CheckAnimation() {
+    if (m_animator && !m_sRenderer) {
+        LDebug::Error("Sprite System.Object can not find sprite renderer!");
+    }
+    m_bAnimInited = m_animator && m_sRenderer;
+    return m_bAnimInited;
+}
+
+void SpriteObject2D::InnerSetAnimationRate(float rate) {
+    if (_CheckAnimation()) {
+        m_animator->speed = m_fAnimationRate = rate;
+    }
+}
+
+void SpriteObject2D::PlayAnimationFade(int32_t nameid, float fFadeLen, bool bForce, float fOffset) {
+    ForEachFollower([=](AnimationObject2D& follower) {
+        if (dynamic_cast<SpriteObject2D*>(&follower) != nullptr) {
+            follower.PlayAnimationFade(nameid, fFadeLen, bForce, fOffset);
+        }
+    });
+    AnimationObject2D::PlayAnimationFade(nameid, fFadeLen, bForce, fOffset);
+}
+
+void SpriteObject2D::__PlayAnim(int32_t nameid, float /*fFade*/, float /*offset*/) {
+    if (!m_animator || !HasAnimation(nameid)) {
+        return;
+    }
+    m_animIdx = nameid;
+    m_animator->SetController(m_vrac[nameid].Get());
+    ___PlayDirAnim(true);
+    __NotityAnimStart(m_animIdx);
+    m_isPlaying = true;
+}
+
+void SpriteObject2D::_StartPlay() {
+    if (!m_isPlaying && m_bAutoUpdateAnim) {
+        __PlayAnim(m_animIdx, 0, 0);
+    }
+}
+
+// Animation resources -------------------------------------------------------------------------------------------------
+
+bool SpriteObject2D::HasAnimation(int32_t index) {
+    return static_cast<std::size_t>(index) < m_vrac.size() && m_vrac[index];
+}
+
+void SpriteObject2D::AddSkeletonAnimation(int32_t index, int32_t resID, int32_t dependResID) {
+    AnimationSlot* slot = SlotOf(index);
+    if (slot == nullptr) {
+        return;
+    }
+    if (slot->resource != nullptr) {
+        LDebug::Error("不能反复添加动画资源");
+        return;
+    }
+    const OnResourceLoaded callback = runtime::Bind<&SpriteObject2D::OnAnimationLoaded>(this);
+    const runtime::Value dependency = dependResID != 0 ? runtime::Value(dependResID) : runtime::Value();
+    std::shared_ptr<Resource> resource = ResourceSingleton::Inst->LoadResourceByID(resID, callback, 1, 0, dependency);
+    if (dynamic_cast<SpriteResource*>(resource.get()) == nullptr) {
+        ResourceSingleton::Inst->UnLoadResource(resource, callback);
+        return;
+    }
+    slot->resource = std::move(resource);
+    CreateAnimationClip(index);
+    // A follower receives a request first, and may have started before these anchors were known.
+    ForEachFollower([](AnimationObject2D& follower) {
+        if (auto* sprite = dynamic_cast<SpriteObject2D*>(&follower)) {
+            sprite->PlaceByAnchors();
+        }
+    });
+}
+
+void SpriteObject2D::OnAnimationLoaded(Resource& resource) {
+    if (const auto* animation = dynamic_cast<SpriteResource*>(&resource)) {
+        CreateAnimationClip(animation->GetAnimationIndex());
+    }
+}
+
+bool SpriteObject2D::CreateAnimationClip(int32_t index) {
+    const AnimationSlot* slot = SlotOf(index);
+    if (slot != nullptr && !m_vrac[index] && slot->resource != nullptr && slot->resource->IsLoaded()) {
+        m_vrac[index] = dynamic_cast<runtime::AnimatorOverrideController*>(
+            slot->resource->InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default));
+    }
+    return HasAnimation(index);
+}
+
+void SpriteObject2D::DestroyResource() {
+    for (std::size_t index = 0; index < m_animations.size(); ++index) {
+        if (const std::shared_ptr<Resource> resource = std::move(m_animations[index].resource)) {
+            resource->DestroySceneNode(std::exchange(m_vrac[index], nullptr).Get());
+            ResourceSingleton::Inst->UnLoadResource(resource, runtime::Bind<&SpriteObject2D::OnAnimationLoaded>(this));
+        }
+    }
+}
+
+// The outline ---------------------------------------------------------------------------------------------------------
+
+void SpriteObject2D::ChangeOutlineShaderWithoutBouns(runtime::Node& /*node*/, bool outline, const OutlineStyle& style) {
+    runtime::Material* material = m_sRenderer ? m_sRenderer->OwnMaterial() : nullptr;
+    if (material == nullptr) {
+        return;
+    }
+    ShaderManager& shaders = *ShaderManager::Inst;
+    if (!outline) {
+        if (const std::optional<PlainLook> plain = std::exchange(m_plainLook, std::nullopt)) {
+            material->SetShader(shaders.GetShader(plain->shaderId));
+            material->SetColor(plain->color);  // The plain shader would tint the sprite with the outline's colour.
+        }
+        return;
+    }
+    const int32_t id = material->Shader() != nullptr ? shaders.GetShaderIdByName(material->Shader()->Name()) : -1;
+    const int32_t outlineId = id != -1 ? ShaderIds::SpriteShader2OutlineShader(id) : 0;
+    if (outlineId == 0) {
+        return;
+    }
+    m_plainLook = PlainLook{id, material->Color()};
+    material->SetShader(shaders.GetShader(outlineId));
+    material->Values().SetVector(runtime::Shader::Id("_Color"), style.color1);
+    material->Values().SetVector(runtime::Shader::Id("_OutLineColor"), style.color2);
+    material->Values().SetFloat(runtime::Shader::Id("_Thickness"), style.width);
+}
+
+}  // namespace LightQz

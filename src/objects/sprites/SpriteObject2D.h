@@ -1,0 +1,94 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "objects/sprites/AnimationObject2D.h"
+#include "objects/sprites/SpriteResource.h"
+
+namespace runtime {
+class Animator;
+class SpriteRenderer;
+}  // namespace runtime
+
+namespace LightQz {
+
+/// A character of the 2D game, or something that it wears. The node never turns: the heading selects one of the eight
+/// animator states "0", "45" to "315". Each animation is a `SpriteResource`, whose controller supplies the frames.
+///
+/// The directions 5 to 7 face right and are mirror images of 3 to 1. Anchors, feet and sorting orders therefore exist
+/// for the five source directions 0 to 4; a missing entry leaves position or order as it is.
+class SpriteObject2D final : public AnimationObject2D {
+public:
+    /// For each animation index, the feet in each source direction.
+    using FootInfo = std::vector<std::vector<SPRITEFOOTINFO>>;
+
+    SpriteObject2D(uint32_t handle, ObjectBaseInfo* info, OnCreated notify);
+
+    /// The direction from 0 to 7 for a heading in degrees. It changes at 23, 68 and so on.
+    static int32_t DirectionOf(float heading);
+    /// Turns at once, and passes the request to the followers.
+    void RotateTo(float facing, float time) override;
+
+    /// Passes the request to the followers. A sprite animation ignores fade and offset.
+    void PlayAnimationFade(int32_t nameid, float fFadeLen, bool bForce, float fOffset = 0) override;
+    /// Whether an animation has been started.
+    bool IsPlaying() const override { return m_isPlaying; }
+    void SetAnimTime(float /*seconds*/) override {}
+    float GetAnimationLifeByAnimID(int32_t /*index*/) override { return 1; }
+
+    bool QuestAnimationByAnimID(int32_t index) override { return _QuestAnimationByAnimID(index); }
+    void AddSkeletonAnimation(int32_t index, int32_t resID, int32_t dependResID) override;
+    bool HasAnimation(int32_t index) override;
+    int32_t HasAnimationByID(int32_t index) override { return GetAnimationResourceState(index); }
+
+    /// Null keeps the renderer's present order.
+    void SetSortingOrders(const std::vector<int32_t>* orders) override;
+    /// The records place the foot node while the object follows no sprite.
+    void SetFootInfo(FootInfo feet) { m_vvFootData = std::move(feet); }
+    /// The child "foot" of the root, under which attachments hang, or null.
+    runtime::Node* GetFootTransform() const { return m_footTransform.Get(); }
+
+private:
+    /// What an outline has replaced in the material.
+    struct PlainLook {
+        int32_t shaderId = 0;
+        runtime::Color color;
+    };
+
+    void _SyncBone() override;
+    void RealRevive() override;
+    void __InnerSetRot() override;
+    void __InnerSetEuler() override { __InnerSetRot(); }
+    void ChangeOutlineShaderWithoutBouns(runtime::Node& node, bool outline, const OutlineStyle& style) override;
+
+    void _GetAnimation() override;
+    bool _CheckAnimation() override;
+    void InnerSetAnimationRate(float rate) override;
+    void __PlayAnim(int32_t nameid, float fFade, float offset) override;
+    void _StartPlay() override;
+    void OnAnimationLoaded(Resource& resource) override;
+    bool CreateAnimationClip(int32_t index) override;
+    void DestroyResource() override;
+
+    void AngleToDir(float heading);
+    void ___PlayDirAnim(bool restart);
+    void PlaceByAnchors();
+    void ApplySortingOrder();
+    bool IsMirrored() const { return m_nDir > 4; }
+    std::size_t SourceDirection() const { return static_cast<std::size_t>(IsMirrored() ? 8 - m_nDir : m_nDir); }
+    /// Null if the animation has not been requested or has no such record.
+    const SPRITEEXDATA* AnchorOf(int32_t index, std::size_t direction) const;
+
+    int32_t m_nDir = 0;
+    bool m_isPlaying = false;
+    std::vector<runtime::Ref<runtime::AnimatorOverrideController>> m_vrac;  // by animation index
+    FootInfo m_vvFootData;
+    std::vector<int32_t> m_vSortingOrder;
+    runtime::Ref<runtime::Animator> m_animator;
+    runtime::Ref<runtime::SpriteRenderer> m_sRenderer;
+    runtime::Ref<runtime::Node> m_footTransform;
+    std::optional<PlainLook> m_plainLook;
+};
+
+}  // namespace LightQz
