@@ -78,6 +78,10 @@ std::optional<SecretRange> FindSecretValue(std::string_view text, std::size_t at
 }  // namespace
 
 std::string HideSecrets(std::string_view text) {
+    // Every logged error passes through here, and nearly none names a secret.
+    if (std::ranges::none_of(kSecretNames, [text](std::string_view name) { return text.find(name) != text.npos; })) {
+        return std::string(text);
+    }
     std::string result;
     std::size_t copied = 0;
     for (std::size_t at = 0; at < text.size(); at = std::max(at + 1, copied)) {
