@@ -9,6 +9,7 @@
 
 #include "cutscenes/player/CutSceneContext.h"
 #include "kernel/containers/BetterList.h"
+#include "kernel/data/EngineState.h"
 #include "objects/display/DisplayObjectInfo.h"
 #include "resources/update/UpdateCallbacks.h"
 #include "runtime/core/Delegate.h"
@@ -48,19 +49,6 @@ enum class eSoundGroup : int32_t;
 enum class eWorkerThreadType : int32_t;
 enum class eWorldType : int32_t;
 enum class ThreadPriority : int32_t;
-
-/// The start-up states of the engine. It passes through 0, 4, 5, 7 and 8; the others are never entered.
-enum class eGameState : int32_t {
-    eUnInit,
-    eInitEngine,
-    eInitLogic,
-    eNetConnected,
-    eListenAdded,           // The catalogue is requested in the next frame.
-    eQuestDownLoadResinfo,  // The catalogue is loading.
-    eQuestUpdateResVersion,
-    eQuestProLoadResource,  // The start-up preloads are loading.
-    eInited,
-};
 
 using VideoPlayEndCall = runtime::Delegate<void(EngineObject*)>;
 using OnEngineInited = runtime::Delegate<void()>;

@@ -89,7 +89,7 @@ void EngineBridge::ShutDown() {
     // The creator may keep the load processes, and their resources must not outlive the services.
     m_InitLoadProcess->Clear();
     m_mapLoadProcess->Clear();
-    m_tryPreLoadProcess = nullptr;
+    m_newPreLoadProcess = m_tryPreLoadProcess = nullptr;
     m_PreLoadProcessLoading = false;
     try {
         m_EngineSystems->UnInitSingleton();

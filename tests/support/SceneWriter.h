@@ -151,6 +151,10 @@ struct SceneFile {
     }
     void SetSky(int materialID) { blocks[24] = {"SkyBox", 2, Bytes().Int(materialID).Text("sky").Int(1)}; }
     void SetLightMap(int textureID) { blocks[22] = {"LightMap", 2, Bytes().Int(1, textureID).Text("light").Int(0)}; }
+    /// The position is relative to the character that carries the light.
+    void SetHeadLight(uint32_t color, float range, runtime::Vec3 position) {
+        blocks[31] = {"SceneLight", 1, Bytes().Byte(1).Int(color).Float(range, 1).Add(Floats(position))};
+    }
     void SetPlants(const PlantSection& plants) { blocks[19] = {"Plant", 4, plants.Write()}; }
     void SetMergeData(const MergeSection& merge) {
         blocks[34] = {"SceneMergeData", 3, Bytes().Byte(1).Add(merge.Write())};

@@ -56,6 +56,16 @@ void SCENE_LIGHT_GLOBAL_DATA::SetToMaterial(runtime::Material& mat, bool bUseAll
     }
 }
 
+void SCENE_LIGHT_GLOBAL_DATA::RemoveFromMaterial(runtime::Material& mat, bool bUseAll) {
+    if (bUseAll) {
+        for (const int32_t id : s_colorIDs) {
+            mat.Values().SetVector(id, {});
+        }
+    } else {
+        mat.Values().SetVector(s_colorID, {});
+    }
+}
+
 const SCENE_LIGHT_DATA& SCENE_LIGHT_GLOBAL_DATA::FindLightData(runtime::Vec3 pos, float radius) {
     for (int32_t i = 0; i < s_maxIdx; ++i) {
         const SCENE_LIGHT_DATA& light = *s_lights[(s_lastIdx + s_maxIdx - i) % s_maxIdx];

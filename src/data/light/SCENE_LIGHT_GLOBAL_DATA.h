@@ -42,6 +42,8 @@ public:
 
     /// Sets on the material either all slots, or the newest light that reaches the area with this position and radius.
     static void SetToMaterial(runtime::Material& mat, bool bUseAll, runtime::Vec3 pos, float radius);
+    /// Switches off the lights that `SetToMaterial` has set.
+    static void RemoveFromMaterial(runtime::Material& mat, bool bUseAll);
 
     static inline int32_t s_curIdx = 0;   // the next slot
     static inline int32_t s_lastIdx = 0;  // the slot of the newest light

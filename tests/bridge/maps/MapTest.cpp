@@ -381,6 +381,59 @@ TEST_F(MapTest, SceneLightsReachAModelAlsoAfterItHasBeenStreamedInAgain) {
     EXPECT_EQ(lampColor(), runtime::Vec4{});
 }
 
+TEST_F(MapTest, AReusedModelLosesTheLightMapAndTheSceneLightOfItsFormerEntity) {
+    SceneFile lit = Meadow();
+    lit.entities[1].lightMap = 0;
+    AddMap(1, lit);
+    AddMap(2, Meadow());
+    Start();
+    Enter(1);
+    SCENE_LIGHT_DATA lamp{._worldPos = {27, 0, 30}, ._color = {1, 0, 0, 1}, ._pos = {27, 0, 30, 5}};
+    SCENE_LIGHT_GLOBAL_DATA::SetData(lamp);
+    Frames();
+    const runtime::Ref<Node> stone = Node::Find("1_stone");
+    const runtime::Material& material = *stone->Get<runtime::Renderer>()->SharedMaterial();
+    const int32_t lightMap = runtime::Shader::Id("_LightMap"), lampColor = runtime::Shader::Id("_maskColor");
+    EXPECT_NE(material.GetTexture(lightMap), nullptr);
+    EXPECT_EQ(material.Vector(lampColor), lamp._color);
+
+    Enter(2);
+    SCENE_LIGHT_GLOBAL_DATA::RemoveData(lamp);
+    ASSERT_EQ(stone, Node::Find("1_stone"));
+    EXPECT_EQ(material.GetTexture(lightMap), nullptr);
+    EXPECT_EQ(material.Vector(lampColor), runtime::Vec4{});
+}
+
+TEST_F(MapTest, AHeadLightLightsTheGroundAroundItsDisplay) {
+    runtime::GraphicsDevice::Install(runtime::MakeGlDevice({320, 180, "", false}));
+    SceneFile file = Meadow();
+    file.SetHeadLight(0xFF0000FF, 4, {0, 2, 0});
+    AddMap(1, file);
+    Start();
+    Enter(1);
+    const uint32_t hero = ReadyDisplay(kHero, {34, 32}).GetDisplayHandle();
+    const auto blueAt = [&](Vec3 point) {
+        runtime::Camera& camera = *engine->GetMainCamera();
+        camera.Render();
+        const Vec3 screen = camera.WorldToScreen(point);
+        return int{runtime::GraphicsDevice::Current()
+                       .Read(nullptr, static_cast<int>(screen.x), static_cast<int>(screen.y), 1, 1)
+                       .At(0, 0)[2]};
+    };
+    constexpr Vec3 kNear{34, 0, 30.5f}, kFar{34, 0, 24};
+    const int nearBefore = blueAt(kNear), farBefore = blueAt(kFar);
+
+    engine->SetHeadLight(hero, true);
+    Frames(3);
+    EXPECT_NEAR(blueAt(kNear) - nearBefore, 0.3f * 255 * (1 - 2.5f / 4), 4);  // The light is 2.5 units away.
+    EXPECT_EQ(blueAt(kFar), farBefore);
+    engine->SetHeadLight(hero, false);
+    Frames(3);
+    EXPECT_EQ(blueAt(kNear), nearBefore);
+    StopEngine();
+    runtime::GraphicsDevice::Install(nullptr);
+}
+
 TEST_F(MapTest, ATileShowsItsPartOfTheOverviewUntilItsOwnTextureHasLoaded) {
     Start();
     const auto create = [](eObjectType kind, int resID, int side, Vec3 position) {

@@ -31,6 +31,11 @@ void LightInfo::Push(runtime::Renderer& renderer) {
     }
 }
 
+void LightInfo::Reset() {
+    m_materials.clear();
+    m_lightMapped.clear();
+}
+
 void LightMapInfo::Load(RuvoStream& stream) {
     m_lightmapIndex = stream.ReadInt();
     m_lightmapScaleOffset = stream.ReadVector4();
@@ -101,6 +106,7 @@ void LightMapInfoCollection::Apply(const LightMapInfo& record, runtime::Node& no
                 material.Values().SetVector(offset, record.m_lightmapScaleOffset);
             }
             LightMapTextures::Bind(material, record.m_lightmapIndex);
+            m_lightInfo.m_lightMapped.emplace_back(&material);
         }
         if (record.m_sceneLightCheck) {
             m_lightInfo.Push(*renderer);

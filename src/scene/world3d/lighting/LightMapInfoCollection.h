@@ -24,7 +24,7 @@ struct LightInfo {
     void Save(RuvoStream& stream) const;
     /// Adds the renderer's own material, unless there are `m_materialCount` already.
     void Push(runtime::Renderer& renderer);
-    void Reset() { m_materials.clear(); }
+    void Reset();
 
     bool m_use = false;
     bool m_useAll = false;  // The materials take all four lights, as the ground does.
@@ -32,6 +32,7 @@ struct LightInfo {
     int32_t m_materialCount = 0;
     runtime::Vec3 m_position;  // The nearest light is searched from here.
     std::vector<runtime::Ref<runtime::Material>> m_materials;
+    std::vector<runtime::Ref<runtime::Material>> m_lightMapped;  // The materials to which a light map was bound.
 };
 
 /// The light map of one node of a model.

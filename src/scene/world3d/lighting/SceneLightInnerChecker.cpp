@@ -9,6 +9,7 @@
 #include "data/shader/ShaderManager.h"
 #include "runtime/graphics/Renderer.h"
 #include "scene/world3d/lighting/LightMapInfoCollection.h"
+#include "scene/world3d/lighting/LightMapTextures.h"
 
 namespace LightQz {
 
@@ -39,6 +40,7 @@ void SceneLightInnerChecker::StartRelease(const LightInfo& info) {
     m_bUseAll = info.m_useAll;
     m_pos = info.m_position;
     m_vMat = info.m_materials;
+    m_lightMapped = info.m_lightMapped;
 }
 
 void SceneLightInnerChecker::StartWithMerged(runtime::Renderer& renderer) {
@@ -88,9 +90,28 @@ void SceneLightInnerChecker::Update() {
     }
 }
 
+void SceneLightInnerChecker::Destroy() {
+    for (const auto& material : std::exchange(m_vMat, {})) {
+        if (material) {
+            SCENE_LIGHT_GLOBAL_DATA::RemoveFromMaterial(*material, m_bUseAll);
+        }
+    }
+    for (const auto& material : std::exchange(m_lightMapped, {})) {
+        if (material) {
+            LightMapTextures::Bind(*material, -1);
+        }
+    }
+}
+
 SceneLightInnerChecker* SceneLightProcess::Add(int32_t entityIndex) {
     const auto slot = m_lightProcess.try_emplace(entityIndex);
     return slot.second ? &slot.first->second : nullptr;
+}
+
+void SceneLightProcess::Remove(int32_t entityIndex) {
+    if (auto slot = m_lightProcess.extract(entityIndex)) {
+        slot.mapped().Destroy();
+    }
 }
 
 void SceneLightProcess::Update() {

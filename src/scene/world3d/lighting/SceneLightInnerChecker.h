@@ -30,9 +30,11 @@ public:
     void StartWithDevelop(runtime::Node& node);
     /// Once the last scene light is gone, it writes the materials one more time.
     void Update();
+    /// Takes the scene lights and the light maps off the materials, since the model may be reused for another entity.
+    void Destroy();
 
 private:
-    std::vector<runtime::Ref<runtime::Material>> m_vMat;
+    std::vector<runtime::Ref<runtime::Material>> m_vMat, m_lightMapped;
     runtime::Vec3 m_pos;
     bool m_bUse = false;
     bool m_bUseAll = false;
@@ -44,7 +46,7 @@ class SceneLightProcess {
 public:
     /// Returns the entity's new checker, which the caller starts, or null if the entity has one already.
     SceneLightInnerChecker* Add(int32_t entityIndex);
-    void Remove(int32_t entityIndex) { m_lightProcess.erase(entityIndex); }
+    void Remove(int32_t entityIndex);
     void Update();
     void Clear() { m_lightProcess.clear(); }
 
