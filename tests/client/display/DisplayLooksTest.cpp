@@ -97,4 +97,15 @@ TEST_F(DisplayLooksTest, ShadowsOutlinesFlashesAndXRaysChangeTheImage) {
     EXPECT_GT(Changed([&] { hero.SetEquipmentFlash(eBoneName::ePart_body); }, Brighter), 300);
 }
 
+TEST_F(DisplayLooksTest, AFigureWithoutAlphaLeavesTheImageAsIfItWereHidden) {
+    DisplayObjectQz& hero = ShowHero();
+    hero.DisableShadow();
+    RunFrames(2);
+    const auto differs = [](const uint8_t* before, const uint8_t* after) {
+        return Darker(before, after) || Brighter(before, after);
+    };
+    const int faded = Changed([&] { hero.ForceSetAlpha(0); }, differs);
+    EXPECT_GT(faded, 3 * Changed([&] { hero.SetShow(false); }, differs));  // The grass and the attachments differ too.
+}
+
 }  // namespace
