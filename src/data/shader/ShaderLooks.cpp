@@ -153,6 +153,8 @@ const runtime::ShaderLook* FindShaderLook(int32_t id) {
 
         // Maps.
         {ShaderIds::SHADER_MAP_TEXUTRE_TRANSPARENT, {Kind::MapTile}},
+        {ShaderIds::SHADER_TEXTURE_CULL_OFF, {Kind::Backdrop}},
+        {ShaderIds::SHADER_BOLOBO_MERGED, {Kind::MergedSprites}},
         {ShaderIds::SHADER_GRASS, {Kind::Grass}},
         {ShaderIds::SHADER_GRASS_CUSTOM_MAP, {Kind::Grass}},
         {ShaderIds::SHADER_LEAF_RELEASE, {Kind::LampLitCutout}},

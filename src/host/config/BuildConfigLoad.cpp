@@ -75,6 +75,15 @@ int ConfigInteger(const char* key, const std::string& value, int fallback) {
     return number.value_or(fallback);
 }
 
+void ApplyGameType(const std::string& value) {
+    const int type = ConfigInteger("gameType", value, GlobalConfig::s_GameType);
+    if (type >= 0 && type <= GlobalConfig::s_GameBolobo) {
+        GlobalConfig::s_GameType = type;
+    } else {
+        runtime::Log::Error("buildconfig: the value of gameType is not between 0 and 4: " + value);
+    }
+}
+
 void ApplySourceAddress(const std::string& value) {
     const std::string hosts = value.empty() ? "" : BuildConfig::GetSourceAddressByAreaType(value);
     if (!hosts.empty()) {
@@ -179,6 +188,7 @@ void BuildConfig::ApplyKey(const std::string& key, const std::string& value) {
         {"isShowCommunityIcon", &isShowCommunityIcon},
         {"is3rdParty", &is3rdParty},
         {"sdkType", +[](Text text) { sdkType = IsEditor() ? 0 : ConfigInteger("sdkType", text, sdkType); }},
+        {"gameType", &ApplyGameType},
         // Versions.
         {"appVersion", &appVersion},
         {"app_str_v", &appVersionStr},

@@ -315,6 +315,12 @@ BuiltInShader MakeBuiltIn(ShaderKind kind) {
                         {{"_MainTex", Kind::Texture, kOnes},
                          {"_posoffset", Kind::Vector, {-1, -1, 2, 2}},
                          {"_PosOffset", Kind::Vector, {}}});
+        case ShaderKind::MergedSprites: return Scene(kTransparent, Blended(program::kSpritesMerged, Blend::Alpha));
+        case ShaderKind::Backdrop:
+            return Made(kBackground, {Blended(program::kBackdrop, Blend::Off)},
+                        {{"_MainTex", Kind::Texture, kOnes},
+                         {"_Color", Kind::Vector, kOnes},
+                         {"_PosOffset", Kind::Vector, {}}});
         case ShaderKind::Grass: return Grass();
         case ShaderKind::MapTile: return Quads(program::kQuads, kBackground);
         case ShaderKind::GroundShadows:

@@ -98,6 +98,11 @@ constexpr char kSpriteOutline[] = "sprite_outline";
 /// Like `kSprite`, for 2D skeletons. The side that lies in the direction _Params.xy from the point _WorldPos is drawn
 /// out into a tail, by a tenth for each unit of the speed _Params.z, up to twice its length.
 constexpr char kSkeleton[] = "skeleton";
+/// Like `kSprite`, for many combined sprites. In place of the vertex colour, the x of the second uv set is the opacity.
+constexpr char kSpritesMerged[] = "sprites_merged";
+/// Like `kSprite`. If _PosOffset is set, the camera is ignored and the position in the view, from -1 to 1, is
+/// _PosOffset.xy + vertex.xy x _PosOffset.zw.
+constexpr char kBackdrop[] = "backdrop";
 /// _Color x vertex colour, with the texture's alpha.
 constexpr char kText[] = "text";
 /// Texture x _GlowColor, for drawing a surface a second time at its own depth.
@@ -238,6 +243,8 @@ enum class ShaderKind : uint8_t {
     Sprite,
     SpriteOutline,
     Skeleton,
+    MergedSprites,
+    Backdrop,
     Text,
     Sky,
     Quads,

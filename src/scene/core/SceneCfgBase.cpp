@@ -1,5 +1,6 @@
 #include "scene/core/SceneCfgBase.h"
 
+#include "data/files/DataBlockFactory.h"
 #include "data/stream/RuvoStream.h"
 #include "kernel/core/EngineErrors.h"
 #include "kernel/core/LDebug.h"
@@ -28,6 +29,11 @@ SceneDataBlock* SceneCfgBase::_GetSceneBlock(DataBlock* block) {
         LDebug::Error("数据包格式错误", block->GetBlockType().Name());
     }
     return sceneBlock;
+}
+
+void SceneCfgBase::AddToSlot(std::unique_ptr<DataBlock> block) {
+    m_DBTypeLibrary.Binding(this);
+    m_DBTypeLibrary.AddBlock(std::move(block));
 }
 
 }  // namespace LightQz

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "data/files/DataBlockFile.h"
@@ -32,11 +34,23 @@ public:
     bool Initialize(RuvoStream& stream) override;
     virtual void GetExtendResource(std::vector<std::string>& /*resources*/) const {}
 
+    /// Creates a block in the slot of its type.
+    template <class Block, class... Arguments>
+    Block* AddBlock(Arguments&&... arguments) {
+        auto block = std::make_unique<Block>(std::forward<Arguments>(arguments)...);
+        Block* view = block.get();
+        AddToSlot(std::move(block));
+        return view;
+    }
+
     bool m_loadError = false;
 
 protected:
     /// Logs an error and returns null for a block of another class.
     static SceneDataBlock* _GetSceneBlock(DataBlock* block);
+
+private:
+    void AddToSlot(std::unique_ptr<DataBlock> block);
 };
 
 }  // namespace LightQz

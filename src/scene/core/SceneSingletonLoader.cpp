@@ -1,11 +1,16 @@
 #include "scene/core/SceneSingletonLoader.h"
 
+#include "kernel/config/GlobalConfig.h"
+#include "scene/world2d/SceneSingleton2D.h"
 #include "scene/world3d/SceneSingleton3D.h"
 
 namespace LightQz {
 
 std::unique_ptr<SceneSingleton> SceneSingletonLoader::CreateSceneSingleton() {
-    return std::make_unique<SceneSingleton3D>();
+    if (GlobalConfig::Is3DGame()) {
+        return std::make_unique<SceneSingleton3D>();
+    }
+    return std::make_unique<SceneSingleton2D>();
 }
 
 }  // namespace LightQz

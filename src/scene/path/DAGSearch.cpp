@@ -60,4 +60,24 @@ std::optional<DAGSearch::Route> DAGSearch::Solve(const PathNode& start, const Pa
     return route;
 }
 
+std::vector<runtime::Vec2> DAGSearch::WayPoints(std::span<const PathNode* const> route) {
+    std::vector<runtime::Vec2> points;
+    for (std::size_t i = 0; i < route.size(); ++i) {
+        points.push_back({route[i]->m_x, route[i]->m_y});
+        if (i + 1 == route.size()) {
+            break;
+        }
+        const auto link = std::ranges::find(route[i]->m_child, route[i + 1]->m_mapIndex, &PathNodeChild::m_mapIndex);
+        if (link == route[i]->m_child.end() || link->m_path == nullptr) {
+            continue;
+        }
+        if (link->m_ordered) {
+            points.insert(points.end(), link->m_path->begin(), link->m_path->end());
+        } else {
+            points.insert(points.end(), link->m_path->rbegin(), link->m_path->rend());
+        }
+    }
+    return points;
+}
+
 }  // namespace LightQz

@@ -5,6 +5,8 @@
 #include <span>
 #include <vector>
 
+#include "runtime/math/Vectors.h"
+
 namespace LightQz {
 
 struct PathNode;
@@ -21,6 +23,8 @@ public:
     /// Returns nothing if no link leads to the end, or if the way back from it runs into a cycle of negative weight.
     /// Links to missing points are skipped.
     static std::optional<Route> Solve(const PathNode& start, const PathNode& end, std::span<const PathNode> points);
+    /// The positions of a route's points, with the intermediate points of the links between them.
+    static std::vector<runtime::Vec2> WayPoints(std::span<const PathNode* const> route);
 };
 
 }  // namespace LightQz

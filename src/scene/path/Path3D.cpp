@@ -41,24 +41,10 @@ Path3D::Points GridPath(Vec3 from, Vec3 to) {
     return path.ToList();
 }
 
-/// The positions of the route's points, with the intermediate points of the links between them.
 Path3D::Points ExpandRoute(std::span<const PathNode* const> route) {
     Path3D::Points points;
-    for (std::size_t i = 0; i < route.size(); ++i) {
-        points.push_back(OnGround(*route[i]));
-        if (i + 1 == route.size()) {
-            break;
-        }
-        const auto link = std::ranges::find(route[i]->m_child, route[i + 1]->m_mapIndex, &PathNodeChild::m_mapIndex);
-        if (link == route[i]->m_child.end() || link->m_path == nullptr) {
-            continue;
-        }
-        for (const runtime::Vec2 point : *link->m_path) {
-            points.push_back({point.x, 0, point.y});
-        }
-        if (!link->m_ordered) {
-            std::reverse(points.end() - std::ssize(*link->m_path), points.end());
-        }
+    for (const runtime::Vec2 point : DAGSearch::WayPoints(route)) {
+        points.push_back({point.x, 0, point.y});
     }
     return points;
 }

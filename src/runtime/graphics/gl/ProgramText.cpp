@@ -55,6 +55,8 @@ constexpr ProgramFiles kPrograms[] = {
     {program::kSprite, glsl::scene_vert, glsl::fog, glsl::sprite_frag},
     {program::kSkeleton, glsl::skeleton_vert, glsl::fog, glsl::sprite_frag},
     {program::kSpriteOutline, glsl::scene_vert, glsl::fog, glsl::sprite_outline_frag},
+    {program::kSpritesMerged, glsl::sprites_merged_vert, glsl::fog, glsl::sprite_frag},
+    {program::kBackdrop, glsl::backdrop_vert, glsl::fog, glsl::sprite_frag},
     {program::kText, glsl::scene_vert, glsl::fog, glsl::text_frag},
     {program::kSky, glsl::sky_vert, "", glsl::sky_frag},
     {program::kQuads, glsl::quads_vert, "", glsl::vertex_color_frag},

@@ -42,9 +42,4 @@ SceneCfg3D::SceneCfg3D(const MAPCSV_STRUCT& row) : SceneCfgBase("SceneConfig", k
     m_terrainTypeData = AddBlock<TerrainTypeData>(row.iSize_W, row.iSize_H);
 }
 
-void SceneCfg3D::AddToSlot(std::unique_ptr<DataBlock> block) {
-    m_DBTypeLibrary.Binding(this);
-    m_DBTypeLibrary.AddBlock(std::move(block));
-}
-
 }  // namespace LightQz

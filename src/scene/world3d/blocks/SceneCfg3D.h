@@ -70,18 +70,6 @@ public:
     TerrainHeightMap* m_terrainHeightMap = nullptr;
     PathPointMap* m_pathPointMapData = nullptr;
     SceneGroupCollection* m_sceneGroupData = nullptr;
-
-    /// Creates a block in the slot of its type.
-    template <class Block, class... Arguments>
-    Block* AddBlock(Arguments&&... arguments) {
-        auto block = std::make_unique<Block>(std::forward<Arguments>(arguments)...);
-        Block* view = block.get();
-        AddToSlot(std::move(block));
-        return view;
-    }
-
-private:
-    void AddToSlot(std::unique_ptr<DataBlock> block);
 };
 
 }  // namespace LightQz

@@ -1,0 +1,94 @@
+#include "scene/world2d/objects/SceneObjects2D.h"
+
+#include <utility>
+
+#include "components/option/SceneNodeOption2D.h"
+#include "data/shader/ShaderIds.h"
+#include "data/shader/ShaderManager.h"
+#include "resources/core/Resource.h"
+#include "scene/world2d/blocks/MapBlocks2D.h"
+
+namespace LightQz {
+
+void SceneSprite2D::Initialization(const SceneCutData2D& cut) {
+    const auto side = static_cast<float>(cut.m_imageSize);
+    s_rect = {0, 0, side, side};
+    s_unitPixel = cut.m_unitPixel;
+}
+
+runtime::Sprite* SceneSprite2D::GetSpriteWithPivot(runtime::Object* texture, runtime::Vec2 pivot) {
+    return runtime::Make<runtime::Sprite>(dynamic_cast<runtime::Texture2D*>(texture), s_rect, pivot, s_unitPixel);
+}
+
+void TextureObject2D::_GetSceneNodeByRes(Resource& resource) {
+    m_instance = resource.InstantiateSceneNodeAndCombine(m_ObjectInfo->m_eCulllayer);
+    runtime::Node& node = *runtime::Node::Create(resource.name());
+    auto* option = node.Add<SceneNodeOption2D>();
+    option->CatchComponent(node, false);
+    option->Optimize();
+    AdoptNode(node);
+    m_strOrigName = resource.GetOrgName();
+    AddRenderer(node, m_instance.Get());
+}
+
+void TextureObject2D::_DestroyInnerObject() {
+    runtime::Destroy(std::exchange(m_Object, nullptr).Get());
+    runtime::Destroy(std::exchange(m_asset, nullptr).Get());
+    if (m_res != nullptr) {
+        m_res->DestroySceneNode(std::exchange(m_instance, nullptr).Get());
+    }
+    StaticObject::_DestroyInnerObject();
+}
+
+void TextureObject2D::_Show() {
+    if (m_render) {
+        m_render->SetEnabled(IsShow() && !IsShield());
+    }
+}
+
+void TextureObject2D::_SetActive() {
+    if (m_Object) {
+        m_Object->SetActive(IsActive());
+    }
+}
+
+void TextureObject2D::_SetSleep() {
+    if (m_Object) {
+        m_Object->SetActive(false);
+    }
+}
+
+void TerrainObject2D::AddRenderer(runtime::Node& node, runtime::Object* texture) {
+    auto* renderer = node.GetOrAdd<runtime::SpriteRenderer>();
+    renderer->SetSprite(SceneSprite2D::GetSprite(texture));
+    m_render = renderer;
+    m_asset = renderer->Sprite();
+}
+
+// The tile may have been cached by a map with another cut.
+void TerrainObject2D::RealRevive() {
+    if (m_Object) {
+        runtime::Destroy(m_asset.Get());
+        AddRenderer(*m_Object, m_instance.Get());
+    }
+}
+
+void SceneBackground2D::AddRenderer(runtime::Node& node, runtime::Object* texture) {
+    auto* material =
+        runtime::Make<runtime::Material>(ShaderManager::Inst->GetShader(ShaderIds::SHADER_TEXTURE_CULL_OFF));
+    material->SetMainTexture(dynamic_cast<runtime::Texture2D*>(texture));
+    material->Values().SetVector(runtime::Shader::Id("_PosOffset"), {0, 0, 2, 2});
+    node.Add<runtime::MeshFilter>()->SetSharedMesh(runtime::Mesh::Primitive(runtime::Mesh::Kind::Quad));
+    m_render = node.Add<runtime::MeshRenderer>();
+    m_render->SetSharedMaterial(material);
+    m_asset = material;
+}
+
+bool SceneObject2D::Update(float fTime, float fDTime) {
+    if (m_ObjectInfo->m_bNeedDelay) {
+        UpdateDelay();
+    }
+    return AnimationObject2D::Update(fTime, fDTime);
+}
+
+}  // namespace LightQz
