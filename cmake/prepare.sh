@@ -11,7 +11,8 @@ packages=(
     libfreetype-dev libfontconfig-dev fonts-wqy-microhei fonts-dejavu-core
     libpng-dev libjpeg62-turbo-dev libcurl4-openssl-dev libssl-dev ca-certificates zlib1g-dev
     libzip-dev liblz4-dev
-    libopenal-dev libsndfile1-dev libspeex-dev libavformat-dev libavcodec-dev libswscale-dev libswresample-dev
+    libopenal-dev libsndfile1-dev libspeex-dev
+    libavformat-dev libavcodec-dev libavutil-dev libswscale-dev libswresample-dev
     libluajit-5.1-dev lua-cjson-dev libglm-dev nlohmann-json3-dev
     libgtest-dev libgmock-dev libbenchmark-dev
 )
