@@ -27,6 +27,7 @@ const runtime::ShaderLook* FindShaderLook(int32_t id) {
         {ShaderIds::SHADER_DISTORTION, {Kind::Distort}},
         {ShaderIds::SHADER_PHOTO_BACKGROUND, {Kind::PhotoBackground}},
         {ShaderIds::SHADER_PLAYER_COMBINE_TEXTRUE, {Kind::SuitAtlas}},
+        {ShaderIds::SHADER_ENVIRONMENT_SCREEN_EFFECT, {Kind::ScreenWeather}},
         {ShaderIds::SHADER_DOF_GUSSIAN, {Kind::Blur}},
 
         // Particles.

@@ -7,6 +7,10 @@ namespace runtime {
 static const Described<AnimatorController> describedAnimatorController;
 static const Described<AnimatorOverrideController> describedOverride;
 
+void StateBehaviour::Describe(TypeInfo<StateBehaviour>& type) {
+    type.Name("NativeEngine.StateBehaviour");
+}
+
 void AnimatorController::Describe(TypeInfo<AnimatorController>& type) {
     type.Name("NativeEngine.AnimatorController");
 }

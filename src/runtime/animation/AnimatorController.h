@@ -14,6 +14,8 @@ class StateBehaviour : public Object {
 public:
     virtual void OnEnter(Animator& /*animator*/) {}
     virtual void OnExit(Animator& /*animator*/) {}
+
+    static void Describe(TypeInfo<StateBehaviour>& type);
 };
 
 /// The state machine that an Animator plays: layers of named states, each with a clip and transitions. Many animators

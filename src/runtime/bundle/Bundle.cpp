@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "runtime/animation/AnimatorController.h"
+#include "runtime/bundle/AssetReaders.h"
 #include "runtime/bundle/NodeTree.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Text.h"
 #include "runtime/core/ThreadPool.h"
+#include "runtime/graphics/Mesh.h"
 #include "runtime/platform/Files.h"
 #include "runtime/scene/Node.h"
 #include "runtime/scene/Routine.h"
@@ -26,9 +29,23 @@ namespace {
 constexpr std::string_view kNameOfBytes = "(memory)";
 constexpr std::string_view kNameOfStream = "(stream)";
 
-/// A tree loads the trees that it refers to while it is being built, and each level takes stack.
-constexpr int kMaxNestedTrees = 16;
-int nestedTrees = 0;
+/// Counts one level of assets that load the assets they refer to while they are being built. Each level takes stack.
+class AssetNesting {
+public:
+    AssetNesting() {
+        if (depth_ == kMaxDepth) {
+            throw ParseError("The chain of assets that refer to each other is too long");
+        }
+        ++depth_;
+    }
+    ~AssetNesting() { --depth_; }
+    AssetNesting(const AssetNesting&) = delete;
+    AssetNesting& operator=(const AssetNesting&) = delete;
+
+private:
+    static constexpr int kMaxDepth = 16;
+    static inline int depth_ = 0;
+};
 
 /// In the order of opening.
 std::vector<Bundle*>& OpenBundles() {
@@ -288,25 +305,34 @@ void Bundle::CreateAsset(const BundleFile::Entry& entry, const Image* decoded, R
         }
         case AssetKind::Audio: asset = AudioClip::FromFile(file_->Content(entry)); break;
         case AssetKind::Video: asset = VideoClip::FromFile(file_->Content(entry)); break;
+        case AssetKind::Clip: asset = Make<AnimationClip>(); break;
+        case AssetKind::Controller: asset = Make<AnimatorController>(); break;
+        case AssetKind::Mesh: {
+            auto* mesh = Make<Mesh>();
+            asset = mesh;
+            ReadMesh(file_->Content(entry), *mesh);
+            break;
+        }
         case AssetKind::Tree:
         case AssetKind::Scene: asset = Node::CreateTemplate(); break;
     }
     asset->SetName(ShortAssetName(entry.name));
     created_.push_back(asset);
-    // The root is already stored as the asset, so trees can refer to each other in a cycle.
+    // The object is already stored as the asset, so assets can refer to each other in a cycle.
+    const AssetFinder findAsset = std::bind_front(&Bundle::FindInOpenBundles, this);
     if (auto* root = dynamic_cast<Node*>(asset.Get())) {
         BuildTree(entry, *root);
+    } else if (auto* clip = dynamic_cast<AnimationClip*>(asset.Get())) {
+        const AssetNesting nesting;
+        ReadClip(ContentAsString(*file_, entry), *clip, findAsset);
+    } else if (auto* controller = dynamic_cast<AnimatorController*>(asset.Get())) {
+        const AssetNesting nesting;
+        ReadController(ContentAsString(*file_, entry), *controller, findAsset, created_);
     }
 }
 
 void Bundle::BuildTree(const BundleFile::Entry& entry, Node& root) {
-    if (nestedTrees == kMaxNestedTrees) {
-        throw ParseError("The chain of trees that refer to each other is too long");
-    }
-    struct Nesting {
-        Nesting() { ++nestedTrees; }
-        ~Nesting() { --nestedTrees; }
-    } const nesting;
+    const AssetNesting nesting;
     const AssetFinder findAsset = std::bind_front(&Bundle::FindInOpenBundles, this);
     root.SetActive(BuildNodeTree(ContentAsString(*file_, entry), root, findAsset, created_));
 }

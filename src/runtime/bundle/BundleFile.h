@@ -33,6 +33,9 @@ enum class AssetKind : uint8_t {
     TilingImage = 7,  // like Image, but the texture repeats, as scrolling and tiled materials need
     Audio = 8,        // a WAV, Ogg or FLAC file; gives an AudioClip
     Video = 9,        // a movie file; gives a VideoClip
+    Clip = 10,        // as described in AssetReaders.h, like the next two; gives an AnimationClip
+    Controller = 11,  // gives an AnimatorController
+    Mesh = 12,        // gives a Mesh
 };
 
 /// Random access to the bytes of a bundle, for sources that transform what they read. One thread uses it at a time,

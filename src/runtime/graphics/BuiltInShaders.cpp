@@ -321,6 +321,11 @@ BuiltInShader MakeBuiltIn(ShaderKind kind) {
                         {{"_MainTex", Kind::Texture, kOnes},
                          {"_Color", Kind::Vector, kOnes},
                          {"_PosOffset", Kind::Vector, {}}});
+        case ShaderKind::ScreenWeather:  // It covers the scene, but not the overlays.
+            return Made(kOverScene - 2, {Over(program::kScreenWeather, Blend::Alpha)},
+                        {{"_MainTex", Kind::Texture, kNoTexture},
+                         {"_posoffset", Kind::Vector, {-1, -1, 2, 2}},
+                         {"_alpha", Kind::Float, {}}});
         case ShaderKind::Grass: return Grass();
         case ShaderKind::MapTile: return Quads(program::kQuads, kBackground);
         case ShaderKind::GroundShadows:

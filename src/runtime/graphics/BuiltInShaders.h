@@ -125,6 +125,9 @@ constexpr char kQuadText[] = "quad_text";
 /// Copies the texture into a rectangle of the view, before everything else is drawn. The corner and the size, from -1
 /// to 1, are _PosOffset, or _posoffset while that has no size.
 constexpr char kPhotoBackground[] = "photo_background";
+/// Blends the texture, with its alpha x _alpha, over a rectangle of the view. The corner and the size, from -1 to 1,
+/// are _posoffset. It draws nothing without a texture.
+constexpr char kScreenWeather[] = "screen_weather";
 
 // Programs for the user interface. The colour is texture x vertex colour, and alpha is multiplied by the red of
 // _MainTex_Alpha. A widget asks to be drawn grey by adding 20 to its v; _PanelAlphaMix.y is the threshold that detects
@@ -216,6 +219,7 @@ enum class ShaderKind : uint8_t {
     MergedCharacter,
     SuitAtlas,
     PhotoBackground,
+    ScreenWeather,
     Grass,
     MapTile,  // A screen quad behind the scene.
     GroundShadows,

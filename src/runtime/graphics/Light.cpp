@@ -34,7 +34,23 @@ void Light::Describe(TypeInfo<Light>& type) {
         .Field("intensity", &Light::intensity)
         .Field("range", &Light::range)
         .Field("spotAngle", &Light::spotAngle)
-        .Field("cullingMask", &Light::cullingMask);
+        .Field("cullingMask", &Light::cullingMask)
+        .Field("castsShadows", &Light::castsShadows);
+}
+
+void Describe(TypeInfo<FogMode>& type) {
+    type.Name("NativeEngine.FogMode")
+        .Value("Linear", FogMode::Linear)
+        .Value("Exponential", FogMode::Exponential)
+        .Value("ExponentialSquared", FogMode::ExponentialSquared);
+}
+
+void Describe(TypeInfo<AmbientMode>& type) {
+    type.Name("NativeEngine.AmbientMode")
+        .Value("SkyBox", AmbientMode::SkyBox)
+        .Value("Gradient", AmbientMode::Gradient)
+        .Value("Flat", AmbientMode::Flat)
+        .Value("Custom", AmbientMode::Custom);
 }
 
 RenderSettings& RenderSettings::Current() {

@@ -5,6 +5,7 @@
 namespace runtime {
 
 class Material;
+class Texture;
 class Texture2D;
 
 /// A light at its node's position, pointing along the node's z axis. Cameras apply it to meshes with lit shaders.
@@ -18,6 +19,7 @@ public:
     float range = 10;
     float spotAngle = 30;               // In degrees.
     uint32_t cullingMask = 0xFFFFFFFF;  // One bit for each layer that it lights.
+    bool castsShadows = true;  // Only stored. Shadows are drawn by the "SHADOW" pass of a material that has one.
 
     static void Describe(TypeInfo<Light>& type);
 
@@ -35,6 +37,8 @@ enum class FogMode { Linear = 1, Exponential = 2, ExponentialSquared = 3 };
 /// Flat applies `ambientLight` from all sides, and Gradient blends three colours from above to below. SkyBox and Custom
 /// behave like Flat.
 enum class AmbientMode { SkyBox = 0, Gradient = 1, Flat = 3, Custom = 4 };
+void Describe(TypeInfo<FogMode>& type);
+void Describe(TypeInfo<AmbientMode>& type);
 
 /// The settings that apply to all cameras: fog, ambient light, sky box and light maps. Scenes set them.
 struct RenderSettings {
@@ -50,6 +54,7 @@ struct RenderSettings {
     Color ambientGround{0.2f, 0.2f, 0.2f, 1};
     float ambientIntensity = 1;
     Ref<Material> skyBox;
+    Ref<Texture> reflection;  // Only stored; no built-in program reflects its surroundings.
     std::vector<Ref<Texture2D>> lightMaps;
 
     static RenderSettings& Current();

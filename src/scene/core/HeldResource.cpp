@@ -7,9 +7,10 @@
 
 namespace LightQz {
 
-void HeldResource::Request(int32_t id) {
+bool HeldResource::Request(int32_t id, int32_t weight) {
     Release();
-    m_resource = ResourceSingleton::Inst->LoadResourceByID(id, {}, 1);
+    m_resource = ResourceSingleton::Inst->LoadResourceByID(id, {}, weight);
+    return m_resource != nullptr;
 }
 
 void HeldResource::Release() {

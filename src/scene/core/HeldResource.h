@@ -18,8 +18,8 @@ public:
     HeldResource& operator=(HeldResource&&) = delete;
     ~HeldResource() { Release(); }
 
-    /// Replaces the current request.
-    void Request(int32_t id);
+    /// Replaces the current request. Returns false if the resource service has no such resource.
+    bool Request(int32_t id, int32_t weight = 1);
     void Release();
 
     /// Whether there is nothing to wait for: the resource has loaded, has failed or is unknown, or none was requested.

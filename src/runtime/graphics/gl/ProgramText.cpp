@@ -34,6 +34,7 @@ constexpr ProgramFiles kPrograms[] = {
      glsl::suit_atlas},
     {program::kSuitAtlas, glsl::image_vert, glsl::suit_atlas, glsl::suit_atlas_frag},
     {program::kPhotoBackground, glsl::photo_background_vert, "", glsl::copy_frag},
+    {program::kScreenWeather, glsl::screen_weather_vert, "", glsl::screen_weather_frag},
     {program::kOutlineInner, glsl::outline_vert, glsl::fog, glsl::outline_frag},
     {program::kOutlineOuter, glsl::outline_vert, glsl::fog, glsl::outline_frag, "#define OUTER\n"},
     {program::kXRay, glsl::scene_vert, "", glsl::x_ray_frag},
