@@ -10,7 +10,12 @@
 #include "host/util/FileUtils.h"
 #include "host/util/Global.h"
 #include "kernel/app/EventMgr.h"
+#include "lua_api/login/ActionController.h"
+#include "lua_api/login/OriginSceneManager.h"
+#include "objects/display/DisplayObjectQz.h"
+#include "objects/registry/ObjectSingleton.h"
 #include "runtime/core/Log.h"
+#include "runtime/core/Required.h"
 #include "runtime/lua/Module.h"
 #include "runtime/platform/Files.h"
 #include "runtime/scene/Routine.h"
@@ -27,6 +32,16 @@ namespace {
 void PreLoadUIResByName(const std::string& uiName) {
     LightQz::UIObjectSingleton::Require().PreLoadUIResByName(
         uiName, [](runtime::Object*, int32_t, const runtime::Value&) {}, 0);
+}
+
+void UpdateBillBoardCamera(uint32_t handle) {
+    const OriginLoad::ActionController* controller = OriginLoad::OriginSceneManager::GetIns().GetActionController();
+    if (controller == nullptr) {
+        return;
+    }
+    if (auto* display = runtime::Required(LightQz::ObjectSingleton::Inst).GetDisplayObject(handle)) {
+        display->SetBillBoardCamera(controller->selectRoleCamera.Get());
+    }
 }
 
 ZUroz::EventMgr& RequireEventMgr() {
@@ -101,6 +116,7 @@ const runtime::lua::Module kCommonBridgeModule =
         .Function("ReCheckHotFix", [] { FirstMeet::Instance().ReCheckHotFix(); })
         .Function("ReloadProcess", [](bool isServerExit) { FirstMeet::Instance().DelayReloadProcess(isServerExit); })
         .Function("PreLoadUIResByName", &PreLoadUIResByName)
+        .Function("UpdateBillBoardCamera", &UpdateBillBoardCamera)
         .Function("ClearLuaCache", &CommonBridge::ClearLuaCache)
         .Function("ClearGameRes", &CommonBridge::ClearGameRes)
         .Function("LuaDoFile", &CommonBridge::LuaDoFile)

@@ -18,6 +18,7 @@
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/config/RenderConfig.h"
 #include "kernel/core/LDebug.h"
+#include "lua_api/login/OriginSceneManager.h"
 #include "objects/animevent/AnimationEventNode.h"
 #include "objects/overlays/drops/DropItemHandler.h"
 #include "resources/core/LoadProcess.h"
@@ -64,6 +65,7 @@ void InitEngineStep::Start() {
 
 void InitEngineStep::StartEngine() {
     CreateEngine();
+    OriginLoad::OriginSceneManager::GetIns().Init(&Game::Instance->GetNode());
     Pass();
     WatchEngine();
 }
