@@ -21,7 +21,7 @@ local function encodeResource(resource)
         local encoded = type(asset.content) == "table" and json(asset.content) or asset.content
         assets[i] = {name = asset.name, kind = asset.kind, content = encoded}
     end
-    return bundle(assets), ".assetbundle"
+    return bundle(assets), resource.extension or ".assetbundle"
 end
 
 local function findOwner(assetName)

@@ -6,10 +6,10 @@ local template = {}
 local token = {version = 16, meshType = 201, innerMesh = 202, joints = 401, nodes = 404, components = 405,
                innerResources = 407, meshes = 408, materials = 409, endOfResources = 410, textures = 413,
                endOfTemplate = 499, renderer = 501, rendererId = 502, rendererType = 503, material = 504, bones = 505,
-               localBounds = 508, endOfRenderer = 510, animation = 512, endOfNode = 599, jointData = 1000,
-               endOfJoints = 1099}
+               localBounds = 508, endOfRenderer = 510, animation = 512, animator = 513,
+               endOfNode = 599, jointData = 1000, endOfJoints = 1099}
 
--- Each of the next three functions returns the `encode` of a component: a function from its object id to its record.
+-- Each of the next five functions returns the `encode` of a component: a function from its object id to its record.
 
 -- A component that reads its own data, such as a particle system.
 function template.outer(componentToken, data)
@@ -34,6 +34,21 @@ function template.animation()
     return function(id)
         return bytes.ints{token.animation, id} .. bytes.bool(playAutomatically) .. bytes.ints{alwaysAnimate, clipCount}
     end
+end
+
+-- A sprite renderer with the engine's default material. The figure's animations give it its sprites.
+function template.spriteRenderer()
+    local spriteKind = 2
+    return function(id)
+        return bytes.ints{token.renderer, token.rendererId, id, token.rendererType, spriteKind, token.endOfRenderer}
+    end
+end
+
+-- An animator without clips, which plays the controllers of a sprite figure.
+function template.animator()
+    local version, enabled, speed, alwaysAnimate, clipCount = 1, true, 1, 0, 0
+    return template.outer(token.animator, bytes.int(version) .. bytes.bool(enabled) .. bytes.float(speed) ..
+                          bytes.ints{alwaysAnimate, clipCount})
 end
 
 local function jointRecord(joints)

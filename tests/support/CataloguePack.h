@@ -20,6 +20,7 @@ struct CatalogueRow {
     int32_t version = 1;
     int32_t size = 0;
     std::string md5 = std::string(32, 'A');
+    std::string extraString{};
 };
 
 /// Writes a catalogue pack for a test, from the file layout and without the client's writers.
@@ -51,7 +52,7 @@ public:
         std::vector<Cells> cells;
         for (const CatalogueRow& row : rows) {
             cells.push_back({std::to_string(row.id), row.name, std::to_string(row.size), std::to_string(row.version),
-                             row.url, row.type, std::to_string(row.extra), row.md5, ""});
+                             row.url, row.type, std::to_string(row.extra), row.md5, row.extraString});
         }
         tables.emplace_back("resinfo", TableBody("isiissiSs", cells));
 

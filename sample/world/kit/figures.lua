@@ -3,7 +3,7 @@ local encodeClip = require("formats.clip")
 local encodeEvents = require("formats.animevents")
 
 -- The position in this list is the id of an animation, and of the event that plays it. The engine expects 1 and 7.
-local animations = {
+animations = {
     {name = "stand", loop = true}, {name = "attack"}, {name = "hit"}, {name = "die", stays = true}, {name = "cast"},
     {name = "ride", loop = true}, {name = "run", loop = true},
 }
@@ -19,6 +19,11 @@ local clipRows = derivedTable("objectanimationresid", clipColumns)
 resource{id = 3, name = "animevent", type = "animevent", folder = "bytes/", extension = ".bytes",
          data = encodeEvents(animations, 0.15)}
 script("Sample.AnimationEvents", "return {" .. table.concat(eventLines, ", ") .. "}\n")
+
+-- Lists the resource id of each animation of a model {id, name}, in the order of `animations` and with 0 for none.
+function animationsOfModel(model, resourceIds)
+    table.insert(clipRows, {model.id, model.name, "", unpack(resourceIds)})
+end
 
 -- Returns the pose with left and right exchanged.
 function mirrored(pose)
@@ -126,7 +131,7 @@ function figure(spec)
         parts[i] = {name = name, material = "figure", faces = spec.parts[name]}
     end
     local result = modelOfParts(spec, parts, spec.skeleton)
-    table.insert(clipRows, {result.id, spec.name, "", unpack(spec.skeleton.clipIds)})
+    animationsOfModel(result, spec.skeleton.clipIds)
     return result
 end
 
@@ -139,7 +144,9 @@ local displayRows = derivedTable("displayconfig", displayColumns)
 
 -- display{id = 1, figure = figure{...}, weapon = model{...}} is what a script creates by its id. The weapon is optional.
 function display(spec)
-    local body, size, radius, heightOffset, castsShadow, tree, light = spec.figure, 1, 1, 0, true, 1, 0
+    local body, size, radius, heightOffset, light = spec.figure, 1, 1, 0, 0
+    -- A sprite has its shadow in its frames, and plays animations on request instead of from the event tree.
+    local castsShadow, tree = not body.flat, body.flat and 0 or 1
     local nameHeight, shadowSize = body.max[2] + 0.1, 1.2
     local row = {spec.id, body.id, body.name, "", size, radius, heightOffset, nameHeight, castsShadow, tree, light}
     for column = 12, 30 do
