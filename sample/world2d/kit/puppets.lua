@@ -2,7 +2,7 @@
 -- two tones of light and an ink line. It stands at the origin and faces +z; y is up, and lengths are in world units.
 local ffi = require("ffi")
 
-local TILT = math.rad(24)  -- how far the viewer looks down
+local TILT = math.rad(18)  -- how far the viewer looks down
 local SAMPLES = 2          -- along each side of a pixel
 local INK = {0.16, 0.11, 0.16}
 local NOTHING = -1e9
@@ -42,10 +42,10 @@ local function drawLimb(canvas, part, heading)
             local sample, depth = canvas.samples[y * canvas.width + x], az + (bz - az) * t + nz * radius
             if nz > 0 and depth > sample.depth then
                 -- The light comes from straight above and in front, so that a mirror image is lit alike.
-                local light = math.max(0, math.min(1, (0.7 * ny + 0.7 * nz - 0.3) * 6))
+                local light = math.max(0, math.min(1, (0.45 * ny + 0.9 * nz - 0.3) * 6))
                 sample.depth = depth
-                sample.r, sample.g = red * (0.72 + 0.28 * light), green * (0.72 + 0.28 * light)
-                sample.b = blue * (0.82 + 0.18 * light)
+                sample.r, sample.g = red * (0.84 + 0.16 * light), green * (0.74 + 0.26 * light)
+                sample.b = blue * (0.8 + 0.2 * light)
             end
         end
     end
@@ -77,7 +77,10 @@ local Samples = ffi.typeof("struct { float depth, r, g, b; }[?]")
 function drawPuppet(parts, heading, frame)
     local canvas = {width = frame.width * SAMPLES, height = frame.height * SAMPLES, x = frame.width * SAMPLES / 2 - 0.5,
                     y = (frame.height - frame.groundLine) * SAMPLES, pixelsPerUnit = frame.pixelsPerUnit * SAMPLES}
-    canvas.samples = Samples(canvas.width * canvas.height, {{NOTHING}})
+    canvas.samples = Samples(canvas.width * canvas.height)
+    for i = 0, canvas.width * canvas.height - 1 do
+        canvas.samples[i].depth = NOTHING
+    end
     for _, part in ipairs(parts) do
         drawLimb(canvas, part, math.rad(heading))
     end
