@@ -27,8 +27,8 @@ std::string Source() {
         const std::string parent = i > 0 ? R"(, "parent": ")" + std::to_string((i - 1) / 2) + "\"" : "";
         bones += comma + R"({"x": 20, "name": )" + name + parent + "}";
         slots += comma + R"({"region": "skin", "width": 20, "height": 8, "bone": )" + name + "}";
-        curves += comma + R"({"channel": "rotation", "keys": [[0, 0], [0.3, 40], [0.6, -20], [1, 0]], "bone": )" + name +
-                  R"(}, {"channel": "y", "keys": [[0, 0], [0.5, 9], [1, 0]], "bone": )" + name + "}";
+        curves += comma + R"({"channel": "rotation", "keys": [[0, 0], [0.3, 40], [0.6, -20], [1, 0]], "bone": )" +
+                  name + R"(}, {"channel": "y", "keys": [[0, 0], [0.5, 9], [1, 0]], "bone": )" + name + "}";
     }
     return R"({"bones": [)" + bones + R"(], "slots": [)" + slots + R"(], "animations": [{"name": "run", "curves": [)" +
            curves + "]}]}";
@@ -61,17 +61,17 @@ struct HandMadeSkeleton {
 
 }  // namespace
 
-void* operator new(std::size_t size) {
+[[gnu::noinline]] void* operator new(std::size_t size) {
     ++allocations;
     if (void* memory = std::malloc(size)) {
         return memory;
     }
     throw std::bad_alloc();
 }
-void operator delete(void* memory) noexcept {
+[[gnu::noinline]] void operator delete(void* memory) noexcept {
     std::free(memory);
 }
-void operator delete(void* memory, std::size_t) noexcept {
+[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept {
     std::free(memory);
 }
 

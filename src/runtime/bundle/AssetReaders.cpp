@@ -9,6 +9,7 @@
 #include "runtime/core/JsonReader.h"
 #include "runtime/core/Log.h"
 #include "runtime/graphics/Mesh.h"
+#include "runtime/graphics/Texture.h"
 
 namespace runtime {
 namespace {
@@ -106,6 +107,43 @@ struct StoredController {
     }
 };
 
+struct StoredOverride {
+    std::string original;
+    Ref<AnimationClip> clip;
+
+    static void Describe(TypeInfo<StoredOverride>& info) {
+        info.Name("NativeEngine.StoredOverride")
+            .Field("original", &StoredOverride::original)
+            .Field("clip", &StoredOverride::clip);
+    }
+};
+
+struct StoredOverrideController {
+    Ref<AnimatorController> base;
+    std::vector<StoredOverride> clips;
+
+    static void Describe(TypeInfo<StoredOverrideController>& info) {
+        info.Name("NativeEngine.StoredOverrideController")
+            .Field("base", &StoredOverrideController::base)
+            .Field("clips", &StoredOverrideController::clips);
+    }
+};
+
+struct StoredSprite {
+    Ref<Texture2D> texture;
+    Rect rect;
+    Vec2 pivot{0.5f, 0.5f};
+    float pixelsPerUnit = 100;
+
+    static void Describe(TypeInfo<StoredSprite>& info) {
+        info.Name("NativeEngine.StoredSprite")
+            .Field("texture", &StoredSprite::texture)
+            .Field("rect", &StoredSprite::rect)
+            .Field("pivot", &StoredSprite::pivot)
+            .Field("pixelsPerUnit", &StoredSprite::pixelsPerUnit);
+    }
+};
+
 template <class Record>
 Record ReadRecord(std::string_view text, const Object& owner, const AssetFinder& findAsset) {
     const JsonReader reader([&findAsset](const nlohmann::json& reference, const Type&, const std::string& where) {
@@ -195,6 +233,30 @@ void ReadController(std::string_view text, AnimatorController& controller, const
         }
     }
     controller.Check();
+}
+
+void ReadOverrideController(std::string_view text, AnimatorOverrideController& controller,
+                            const AssetFinder& findAsset) {
+    const auto stored = ReadRecord<StoredOverrideController>(text, controller, findAsset);
+    if (!stored.base || stored.base == &controller) {
+        throw ParseError("An override controller needs another controller as its base");
+    }
+    controller.SetBase(*stored.base);
+    for (const StoredOverride& replacement : stored.clips) {
+        controller.SetClip(replacement.original, replacement.clip.Get());
+    }
+}
+
+void ReadSprite(std::string_view text, Sprite& sprite, const AssetFinder& findAsset) {
+    const auto stored = ReadRecord<StoredSprite>(text, sprite, findAsset);
+    if (!stored.texture || !(stored.pixelsPerUnit > 0)) {
+        throw ParseError("A sprite needs a texture and a positive number of pixels per unit");
+    }
+    const Rect whole{0, 0, static_cast<float>(stored.texture->Width()), static_cast<float>(stored.texture->Height())};
+    sprite.texture = stored.texture;
+    sprite.rect = stored.rect == Rect() ? whole : stored.rect;
+    sprite.pivot = stored.pivot;
+    sprite.pixelsPerUnit = stored.pixelsPerUnit;
 }
 
 void ReadMesh(std::span<const uint8_t> bytes, Mesh& mesh) {

@@ -7,10 +7,10 @@
 
 #include "runtime/bundle/NodeTree.h"
 
-// The stored forms of clips, animator controllers and meshes. `Bundle` calls these readers. A fault throws, usually
-// ParseError.
+// The stored forms of sprites, clips, animator controllers and meshes. `Bundle` calls these readers. A fault throws,
+// usually ParseError.
 //
-// Clips and controllers are JSON. Their values follow the rules of NodeTree.h, but a reference can only be
+// All but meshes are JSON. Their values follow the rules of NodeTree.h, but a reference can only be
 // {"asset": NAME}. AnimationClip.h lists the properties that a curve can animate.
 //
 //     {
@@ -33,6 +33,14 @@
 //       ]}]
 //     }
 //
+// An override controller copies its base and replaces the clips that it names.
+//
+//     {"base": {"asset": "directions"}, "clips": [["idle", {"asset": "idle_armed"}]]}
+//
+// The rectangle of a sprite is in pixels from the bottom left, and by default the whole texture.
+//
+//     {"texture": {"asset": "hero"}, "rect": [0, 0, 64, 96], "pivot": [0.5, 0], "pixelsPerUnit": 64}
+//
 // A mesh is ten arrays. Each is a 32-bit count followed by its elements, which consist of 32-bit little-endian floats
 // and integers. A channel that the mesh lacks has the count 0.
 //
@@ -47,12 +55,17 @@ namespace runtime {
 
 class AnimationClip;
 class AnimatorController;
+class AnimatorOverrideController;
 class Mesh;
+class Sprite;
 
 void ReadClip(std::string_view text, AnimationClip& clip, const AssetFinder& findAsset);
 /// The behaviours of the states are appended to `created`.
 void ReadController(std::string_view text, AnimatorController& controller, const AssetFinder& findAsset,
                     std::vector<Ref<Object>>& created);
+void ReadOverrideController(std::string_view text, AnimatorOverrideController& controller,
+                            const AssetFinder& findAsset);
+void ReadSprite(std::string_view text, Sprite& sprite, const AssetFinder& findAsset);
 void ReadMesh(std::span<const uint8_t> bytes, Mesh& mesh);
 
 }  // namespace runtime

@@ -307,6 +307,8 @@ void Bundle::CreateAsset(const BundleFile::Entry& entry, const Image* decoded, R
         case AssetKind::Video: asset = VideoClip::FromFile(file_->Content(entry)); break;
         case AssetKind::Clip: asset = Make<AnimationClip>(); break;
         case AssetKind::Controller: asset = Make<AnimatorController>(); break;
+        case AssetKind::OverrideController: asset = Make<AnimatorOverrideController>(); break;
+        case AssetKind::Sprite: asset = Make<Sprite>(); break;
         case AssetKind::Mesh: {
             auto* mesh = Make<Mesh>();
             asset = mesh;
@@ -325,6 +327,12 @@ void Bundle::CreateAsset(const BundleFile::Entry& entry, const Image* decoded, R
     } else if (auto* clip = dynamic_cast<AnimationClip*>(asset.Get())) {
         const AssetNesting nesting;
         ReadClip(ContentAsString(*file_, entry), *clip, findAsset);
+    } else if (auto* sprite = dynamic_cast<Sprite*>(asset.Get())) {
+        const AssetNesting nesting;
+        ReadSprite(ContentAsString(*file_, entry), *sprite, findAsset);
+    } else if (auto* overrides = dynamic_cast<AnimatorOverrideController*>(asset.Get())) {
+        const AssetNesting nesting;
+        ReadOverrideController(ContentAsString(*file_, entry), *overrides, findAsset);
     } else if (auto* controller = dynamic_cast<AnimatorController*>(asset.Get())) {
         const AssetNesting nesting;
         ReadController(ContentAsString(*file_, entry), *controller, findAsset, created_);

@@ -24,18 +24,20 @@ namespace runtime {
 
 /// What the content of an asset is, and which object `Bundle::Load` makes of it.
 enum class AssetKind : uint8_t {
-    Image = 1,        // a PNG or JPEG file; gives a Texture2D
-    Shader = 2,       // the name of a shader; gives the Shader
-    Font = 3,         // the name of a font family; gives a Font
-    Bytes = 4,        // anything; gives a BytesAsset
-    Tree = 5,         // JSON as described in NodeTree.h; gives the root Node of a template
-    Scene = 6,        // the same JSON; gives no object, but a scene for `Scene::LoadAdditive`
-    TilingImage = 7,  // like Image, but the texture repeats, as scrolling and tiled materials need
-    Audio = 8,        // a WAV, Ogg or FLAC file; gives an AudioClip
-    Video = 9,        // a movie file; gives a VideoClip
-    Clip = 10,        // as described in AssetReaders.h, like the next two; gives an AnimationClip
-    Controller = 11,  // gives an AnimatorController
-    Mesh = 12,        // gives a Mesh
+    Image = 1,                // a PNG or JPEG file; gives a Texture2D
+    Shader = 2,               // the name of a shader; gives the Shader
+    Font = 3,                 // the name of a font family; gives a Font
+    Bytes = 4,                // anything; gives a BytesAsset
+    Tree = 5,                 // JSON as described in NodeTree.h; gives the root Node of a template
+    Scene = 6,                // the same JSON; gives no object, but a scene for `Scene::LoadAdditive`
+    TilingImage = 7,          // like Image, but the texture repeats, as scrolling and tiled materials need
+    Audio = 8,                // a WAV, Ogg or FLAC file; gives an AudioClip
+    Video = 9,                // a movie file; gives a VideoClip
+    Clip = 10,                // as described in AssetReaders.h, like the following; gives an AnimationClip
+    Controller = 11,          // gives an AnimatorController
+    Mesh = 12,                // gives a Mesh
+    Sprite = 13,              // gives a Sprite
+    OverrideController = 14,  // gives an AnimatorOverrideController
 };
 
 /// Random access to the bytes of a bundle, for sources that transform what they read. One thread uses it at a time,

@@ -34,8 +34,9 @@ protected:
 
     void AddSkeleton(int id, const std::string& name, const SkeletonRecord& record) {
         const auto follower = [](int objectId, std::string_view bone) {
-            return Bytes().Int(572, objectId).Add(
-                Blob(Bytes().Text(bone).Int(0).Byte(1).Byte(1).Byte(1).Byte(1).Float(1).Int(0)));
+            return Bytes()
+                .Int(572, objectId)
+                .Add(Blob(Bytes().Text(bone).Int(0).Byte(1).Byte(1).Byte(1).Byte(1).Float(1).Int(0)));
         };
         const Bytes root = Bytes().Int(570, 11).Add(Blob(record.Write())).Int(571, 12).Add(Blob({}));
         AddTemplate(id, name, "smodel2d",
@@ -145,7 +146,8 @@ TEST_F(BallGameTest, TheAbsoluteSizeChangesOverTimeAndReachesACopy) {
     ExpectAt(blob.GetAbsoluteSize(), {2, 2, 2});
     EXPECT_EQ(blob.GetSize(), 1);
 
-    DisplayObjectQz& copy = *Registry().GetDisplayObject(Registry().CloneCutSceneObject(blob.GetDisplayHandle(), true, {}));
+    DisplayObjectQz& copy =
+        *Registry().GetDisplayObject(Registry().CloneCutSceneObject(blob.GetDisplayHandle(), true, {}));
     copy.Update(0, 1.5f);
     EXPECT_EQ(copy.GetAbsoluteSize(), (runtime::Vec3{3, 3, 3}));
 

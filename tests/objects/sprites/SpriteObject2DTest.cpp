@@ -66,10 +66,10 @@ protected:
 
     static int AnimationOf(int model, int index) { return 140000000 + 10 * (model - kWalker) + index; }
     static std::vector<uint8_t> AnimationBundle(runtime::Color color) {
-        runtime::Image image{32, 32, std::vector<uint8_t>(32 * 32 * 4)};
+        runtime::Image image(32, 32);
         for (int y = 8; y < 24; ++y) {
             for (int x = 8; x < 16; ++x) {
-                uint8_t* pixel = &image.pixels[4 * (32 * y + x)];
+                uint8_t* pixel = image.At(x, y);
                 pixel[1] = color.g > 0 ? 255 : 0;
                 pixel[2] = color.b > 0 ? 255 : 0;
                 pixel[3] = 255;
@@ -77,7 +77,8 @@ protected:
         }
         std::string states;
         for (int heading = 0; heading < 360; heading += 45) {
-            states += (heading > 0 ? ", " : "") + (R"({"clip": {"asset": "blank"}, "name": ")" + std::to_string(heading)) + "\"}";
+            states += (heading > 0 ? ", " : "") +
+                      (R"({"clip": {"asset": "blank"}, "name": ")" + std::to_string(heading)) + "\"}";
         }
         using runtime::AssetKind;
         return BundleWriter()
@@ -230,7 +231,7 @@ TEST_F(SpriteObject2DTest, AnOutlineReachesARiderAndLeavesNoTint) {
 }
 
 TEST_F(SpriteObject2DTest, EffectsAre2DObjectsWithinTheQuota) {
-    RenderObjectVisiableMask::SetROVMaxCount(4, 2);
+    RenderObjectVisiableMask::SetROVCount(4, 2);
     std::vector<EffectObject2D*> effects;
     for (int i = 0; i < 3; ++i) {
         effects.push_back(&ReadyObject<EffectObject2D>(kSpark));
