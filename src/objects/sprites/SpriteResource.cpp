@@ -76,7 +76,7 @@ void SpriteResource::SetSceneNode(runtime::Object* obj) {
 }
 
 bool SpriteResource::_LoadByCustom() {
-    return GlobalConfig::UseDevelop() && IsLoaded();
+    return IsLoaded();
 }
 
 runtime::Object* SpriteResource::InstantiateSceneNode(eCullLayerDefine layer) {
