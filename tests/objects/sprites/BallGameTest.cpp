@@ -162,7 +162,7 @@ TEST_F(BallGameTest, BonesAreAddedOnceAndVisibilityIsACircle) {
     DisplayObjectBolo& blob = Ball();
     EXPECT_FALSE(blob.AddBone(eBoneName::eBody, {}, -1));
     EXPECT_FALSE(blob.AddBone(eBoneName::eHead, {}, static_cast<int32_t>(eBoneName::eBack)));
-    EXPECT_TRUE(blob.AddBone(eBoneName::eHead, {.position = {0, 1, 0}}, 0));
+    EXPECT_TRUE(blob.AddBone(eBoneName::eHead, {}, 0));
     EXPECT_EQ(blob._GetBoneObject(eBoneName::eHead)->Parent(), blob._GetBoneObject(eBoneName::eBody));
 
     runtime::Camera& camera = *RenderSingleton::Inst->GetMainCamera();

@@ -57,7 +57,7 @@ protected:
         CsvWrapperManager::Inst->GetCsv<ShaderindexCsv>(eAllCSV::eShaderIndex)
             ->AddShaderCSV(
                 std::make_shared<SHADERIND>(SHADERIND{"lightqz/2d/sprite", ShaderIds::SHADER_SPRITE_NORMAL, 0, ""}));
-        ShaderManager::Inst->InitSingleton();  // It finds the table.
+        ShaderManager::Inst->PreLoadShader();  // It finds the table.
         AddShader(ShaderIds::SHADER_SPRITE_OUTLINE, "lightqz/2d/sprite_outline");
         for (const auto& [model, display] : {std::pair(kWalker, kWalkerDisplay), std::pair(kBlade, kBladeDisplay)}) {
             CsvWrapperManager::Inst->GetCsv<ObjectAnimationResidCsv>(eAllCSV::eObjectAnimationResID)

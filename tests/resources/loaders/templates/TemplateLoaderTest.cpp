@@ -251,10 +251,11 @@ TEST_F(TemplateLoaderTest, SpritesTakeOnlyTheShaderOfTheirMaterial) {
     TemplateSection section = OneNode(RendererRecord(7, 2, Bytes().Int(504, 0)));
     section.materials = {
         MaterialSection{.shaderId = kParticleShader, .properties = {MaterialSection::Float(kColor, 1)}}.Write()};
-    const runtime::Ref material = Instantiate(section).Get<runtime::SpriteRenderer>()->SharedMaterial();
+    runtime::Node& instance = Instantiate(section);
+    const runtime::Ref material = instance.Get<runtime::SpriteRenderer>()->SharedMaterial();
     EXPECT_EQ(material->Shader()->Name(), kParticleShaderName);
     EXPECT_TRUE(material->Values().Empty());
-    Unload();
+    runtime::Destroy(&instance);  // Each instance has its own copy.
     EXPECT_FALSE(material);
 }
 
