@@ -1,5 +1,6 @@
 -- Encodes the scene file of a 3D map. world/kit/maps.lua describes the argument.
 local bytes = require("formats.bytes")
+local sceneFile = require("formats.scenefile")
 
 local no, yes = bytes.bool(false), bytes.bool(true)
 
@@ -27,17 +28,10 @@ local function resourceReference(resource)
     return bytes.int(resource.id) .. bytes.string(resource.name)
 end
 
--- The kinds are the type of the resource and that of the engine object.
 local function objectRecord(entity)
-    local model, scale = entity.model, entity.scale
-    local version, rotation, canPick, ownShader, autoStart, castsShadow, visible = 1, {0, 0, 0}, no, 0, yes, no, yes
-    local modelKinds, effectKinds, sceneLayer, sceneModels, trueWorld = {3, 7}, {2, 5}, 0, 8, 0
-    local shown, delayed, delays, noLightMaps = yes, no, {0, 0}, {-1, -1, 0}
-    return bytes.int(version) .. bytes.floats(entity.at) .. bytes.floats{scale, scale, scale} .. bytes.floats(rotation) ..
-        bytes.floats(model.min) .. bytes.floats(model.max) .. canPick .. bytes.byte(ownShader) .. autoStart ..
-        castsShadow .. visible .. resourceReference(model) .. bytes.ints{0, 0} .. bytes.string(model.name) ..
-        bytes.ints(model.isEffect and effectKinds or modelKinds) .. bytes.ints{sceneLayer, sceneModels, trueWorld} ..
-        shown .. delayed .. bytes.ints(delays) .. bytes.ints(noLightMaps)
+    local model, modelKinds, effectKinds = entity.model, {3, 7}, {2, 5}
+    return sceneFile.objectRecord{resource = model, kinds = model.isEffect and effectKinds or modelKinds,
+                                  at = entity.at, scale = entity.scale, min = model.min, max = model.max}
 end
 
 -- The records of the model's root and of its one child that takes a light map.
@@ -96,7 +90,6 @@ end
 
 return function(scene)
     local lightMapMode, clearWithSky, sun = 0, 1, scene.shadowDirection
-    -- Each block is {name, version, body}, in the slot of its type.
     local blocks = {
         [5] = {"CameraData", 2, camera(scene.camera)},
         [6] = {"EntityList", 3, entityList(scene.entities)},
@@ -112,12 +105,5 @@ return function(scene)
         [29] = {"ShadowSetting", 1, bytes.floats{sun[1], sun[2], sun[3], 0}},
         [34] = {"SceneMergeData", 3, no},
     }
-    local fileType, fileVersion, slotCount, flags = 1001, 2, 35, 0
-    local parts = {bytes.int(fileType), bytes.string("SceneConfig"), bytes.ints{fileVersion, slotCount, flags}}
-    for slot = 0, slotCount - 1 do
-        local block = blocks[slot]
-        parts[#parts + 1] = block and
-            yes .. bytes.int(slot) .. bytes.string(block[1]) .. bytes.int(block[2]) .. bytes.blob(block[3]) or no
-    end
-    return table.concat(parts)
+    return sceneFile.encode("SceneConfig", 35, blocks)
 end

@@ -1,9 +1,11 @@
 // The sample's program, which ./run starts: it bakes the sample, runs its servers and starts the client on it. All
-// options go to the client, except --update: it installs version 1 afresh and offers version 2 on the origin.
+// options go to the client, except two. --update installs version 1 afresh and offers version 2 on the origin, and
+// --2d plays the 2D game.
 
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
+#include <stdexcept>
 
 #include "runtime/platform/Files.h"
 #include "sample/program/Process.h"
@@ -17,9 +19,13 @@ int main(int count, char** arguments) {
         const std::string root = folder != nullptr ? folder : sample::ProgramFolder() + "/sample-files";
         std::vector<std::string> options(arguments + 1, arguments + count);
         const bool update = std::erase(options, "--update") > 0;
+        const bool is2D = std::erase(options, "--2d") > 0;
+        if (update && is2D) {
+            throw std::invalid_argument("The options --update and --2d cannot be combined.");
+        }
 
-        const sample::Sample sample(update ? root + "/update" : root);
-        sample.Bake(update ? "include 'update.lua'" : "");
+        const sample::Sample sample(root + (update ? "/update" : is2D ? "/2d" : ""));
+        sample.Bake(update ? "include 'update.lua'" : is2D ? "include 'world2d/content.lua'" : "");
         if (update) {
             runtime::Files::DeleteFolder(sample.DataFolder());
         }

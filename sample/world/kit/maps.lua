@@ -147,6 +147,17 @@ local mapRows = derivedTable("map", {"int", "string", "string", "int", "int", "i
                                      "int", "string", "string", "string", "int", "int", "number", "int", "int", "number",
                                      "string", "string", "number", "int"})
 
+-- Adds a row to the table of maps. `scene` and `terrain` are resource ids, and `cell` is the side of a path grid's cell.
+function mapRow(row)
+    local strategy, sounds, soundDelays, weather = 0, "", "40_1", 0
+    local division, visibleRange, bloom, occlusion, groundHeight, shadowsOff = "8_8", "16_16", 0, 0, 0, 0
+    local hasFarMap, farMap, farMapSpeed, preloadIds, preloadNames = 0, 0, 0, "0", "0"
+    table.insert(mapRows, {row.id, row.name, row.width .. "x" .. row.height, row.kind, row.scene, row.terrain, strategy,
+                           sounds, soundDelays, table.concat(row.entrance, "_"), weather, row.cell .. "_" .. row.cell,
+                           division, visibleRange, bloom, occlusion, row.pitch, hasFarMap, farMap, farMapSpeed,
+                           preloadIds, preloadNames, groundHeight, shadowsOff})
+end
+
 -- Adds a square map with flat ground. world/lake.lua shows all members of the description.
 --     props, horizon    lists of {model, x, z, scale = 1}. Only the props are lit, and loaded when they come into view.
 --     walkable(x, z)    whether there is ground to walk on
@@ -181,11 +192,6 @@ function map(spec)
                      texture{id = firstTexture + 2, name = spec.name .. "_prop_light", image = propLight}},
     }}
 
-    local kind, terrain, strategy, sounds, soundDelays, weather = 1, 0, 0, "", "40_1", 0
-    local division, visibleRange, bloom, occlusion, groundHeight, shadowsOff = "8_8", "16_16", 0, 0, 0, 0
-    local hasFarMap, farMap, farMapSpeed, preloadIds, preloadNames = 0, 0, 0, "0", "0"
-    table.insert(mapRows, {spec.id, spec.name, spec.size .. "x" .. spec.size, kind, sceneId, terrain, strategy, sounds,
-                           soundDelays, table.concat(spec.entrance, "_"), weather, CELL .. "_" .. CELL, division,
-                           visibleRange, bloom, occlusion, spec.camera.pitch, hasFarMap, farMap, farMapSpeed, preloadIds,
-                           preloadNames, groundHeight, shadowsOff})
+    mapRow{id = spec.id, name = spec.name, width = spec.size, height = spec.size, kind = 1, scene = sceneId, terrain = 0,
+           entrance = spec.entrance, cell = CELL, pitch = spec.camera.pitch}
 end

@@ -1,0 +1,75 @@
+-- The 2D map with its hero, who walks to where the player taps. The map lies in the plane of x and y.
+local Animations = require("Sample.AnimationEvents")  -- Each event has the number of its animation.
+local View = require("Sample.View")
+local CLog = ZUroz.Log.CLogLib.CLog
+local DisplayBridgeManager = luaBridge.manager.DisplayBridgeManager
+local EngineBridgeManager = luaBridge.EngineBridge.EngineBridgeManager
+local SceneBridgeManager = luaBridge.manager.SceneBridgeManager
+local TouchStateBridgeManager = luaBridge.manager.TouchStateBridgeManager
+
+-- `hero` is the handle of the hero's display object.
+Grove = {hero = nil, entered = false}
+
+local MAP, START_X, START_Y = 2, 16, 9.6
+local HERO_DISPLAY, SPEED, FACING_DOWN = 100, 3.6, 180
+local CLICK, ANY_FINGER = 3, -1
+
+local function Play(animation)
+    local fadeTime, force = 0, false
+    DisplayBridgeManager.PlayAnim(Grove.hero, Animations[animation], fadeTime, force)
+end
+
+function Grove.WalkTo(x, y)
+    EngineBridgeManager.Go(Grove.hero, x, y, 0, SPEED, 0)
+    if DisplayBridgeManager.IsInPathing(Grove.hero) then
+        Play("run")
+    end
+end
+
+local function OnArrived()
+    Play("stand")
+    local position = DisplayBridgeManager.GetPosValue(Grove.hero, 0, 0, 0)
+    CLog.InfoU(("The hero stands at (%.1f, %.1f)."):format(position.x, position.y))
+end
+
+local function OnTap(_, position)
+    local ray = SceneBridgeManager.RayMap(position.x, position.y, {0, 0, 0})
+    local hit, x, y = ray.x == 1, ray.y, ray.z
+    if hit then
+        Grove.WalkTo(x, y)
+    end
+end
+
+-- The progress of a 2D map is also 1 before its first object is created, so this waits for it to fall and to rise again.
+local function WaitForTheMap(onLoaded, hasBegun)
+    local progress = EngineBridgeManager.GetLoadProgress(true)
+    if hasBegun and progress >= 1 then
+        return onLoaded()
+    end
+    hasBegun = hasBegun or progress < 1 and progress > 0
+    CallTimer.After(0, function() WaitForTheMap(onLoaded, hasBegun) end)
+end
+
+-- Calls `onEntered` once the map, the hero and the labels have loaded.
+function Grove.Enter(onEntered)
+    local waitingFor = 3
+    local function OnLoaded()
+        waitingFor = waitingFor - 1
+        if waitingFor == 0 then
+            TouchStateBridgeManager.AutoRegTouchState(LuaCallBackMgr.Register(OnTap), CLICK, "walk", ANY_FINGER)
+            Grove.entered = true
+            onEntered()
+        end
+    end
+
+    EngineBridgeManager.GoToMap(MAP, START_X, START_Y, 0)
+    WaitForTheMap(OnLoaded)
+
+    local size, important, shown, noCallback, kind, trueWorld, waitsForAnimation = 1, true, true, 0, 1, 0, true
+    Grove.hero = DisplayBridgeManager.CreateDisplayObject(
+        HERO_DISPLAY, START_X, START_Y, FACING_DOWN, size, important, shown, LuaCallBackMgr.RegisterOnce(OnLoaded),
+        noCallback, LuaCallBackMgr.Register(OnArrived), kind, trueWorld, waitsForAnimation)
+    EngineBridgeManager.SetVIPObject(Grove.hero)  -- The camera follows this display.
+
+    View.Open("grovehud", luaBridge.load.UIShowFacade.MainUI, OnLoaded)
+end
