@@ -13,12 +13,13 @@
 #include "resources/core/ResourceSingleton.h"
 #include "runtime/frame/FrameLoop.h"
 #include "scene/world3d/SceneSingleton3D.h"
+#include "scene/world2d/SceneSingleton2D.h"
 
-/// The services that building a 3D map needs, without a catalogue. A fuzzer keeps them for all its inputs, since
+/// The services that building a map needs, without a catalogue. A fuzzer keeps them for all its inputs, since
 /// starting them takes longer than an input does.
 class FuzzedWorld {
 public:
-    FuzzedWorld() {
+    explicit FuzzedWorld(bool is2D = false) {
         using namespace LightQz;
         Add<CsvWrapperManager>();
         Add<TextureManager>();
@@ -27,7 +28,11 @@ public:
         Add<RenderSingleton>().InitSingleton();
         Add<LightSingleton>().InitSingleton();
         Add<ObjectSingleton>();
-        Add<SceneSingleton3D>().InitSingleton();
+        if (is2D) {
+            Add<SceneSingleton2D>().InitSingleton();
+        } else {
+            Add<SceneSingleton3D>().InitSingleton();
+        }
     }
     ~FuzzedWorld() {
         using namespace LightQz;
@@ -43,14 +48,14 @@ public:
     }
 
     /// The services exist for at least as long as the result.
-    static std::unique_ptr<FuzzedWorld> ForOneInput() {
+    static std::unique_ptr<FuzzedWorld> ForOneInput(bool is2D = false) {
 #ifdef WITH_LIBFUZZER
-        [[maybe_unused]] static const FuzzedWorld* const kept = new FuzzedWorld();
+        [[maybe_unused]] static const FuzzedWorld* const kept = new FuzzedWorld(is2D);
         runtime::UnloadUnusedAssets();
         runtime::ObjectTable::Collect();
         return nullptr;
 #else
-        return std::make_unique<FuzzedWorld>();
+        return std::make_unique<FuzzedWorld>(is2D);
 #endif
     }
 

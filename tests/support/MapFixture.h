@@ -14,6 +14,7 @@
 #include "tests/support/EngineFixture.h"
 #include "tests/support/ObjectFixture.h"
 #include "tests/support/SceneWriter.h"
+#include "scene/world3d/SceneEntity.h"
 
 /// The whole engine with the cast of `ObjectContent` and the resources of a small 3D map:
 ///
@@ -98,7 +99,8 @@ protected:
     }
 
     /// Returns the row, which may be changed until the map is entered.
-    LightQz::MAPCSV_STRUCT& AddMap(int mapId, const SceneFile& file) {
+    template <class File = SceneFile>
+    LightQz::MAPCSV_STRUCT& AddMap(int mapId, const File& file) {
         AddCompressedFile({.id = kFirstConfig + mapId, .name = "map" + std::to_string(mapId), .type = "scenecfg"},
                           file.Write().all);
         auto& row = *(rows_[mapId] = std::make_shared<LightQz::MAPCSV_STRUCT>());
@@ -137,6 +139,40 @@ protected:
         LightQz::RenderSingleton::Inst->UpdateMainCameraPos();
     }
     static LightQz::SceneSingleton& Scenes() { return *LightQz::SceneSingleton::Inst; }
+
+    std::vector<std::string> Errors() const {
+        std::vector<std::string> errors;
+        for (const runtime::LogLine& line : log.Lines()) {
+            if (line.level >= runtime::LogLevel::Error) {
+                errors.push_back(line.text);
+            }
+        }
+        return errors;
+    }
+
+    /// What is alive once the caches have been emptied.
+    std::map<std::string, int64_t> Census() {
+        using namespace LightQz;
+        engine->OnLowMemoryCallback();
+        Frames(3);
+        engine->OnLowMemoryCallback();
+        runtime::UnloadUnusedAssets();
+        Frames(3);
+        std::map<std::string, int64_t> census{{"entities", SceneEntity::ms_SENums},
+                                              {"picks", Registry().HasPickFunctions()}};
+        for (const runtime::Object* object : runtime::ObjectTable::All()) {
+            if (object != nullptr && runtime::Object::LifeOf(object).alive) {
+                ++census[std::string(object->ExactType().Name())];
+            }
+        }
+        for (const CatalogueRow& row : catalogue.rows) {
+            if (const auto resource = Service().GetResource(row.id)) {
+                census["references of " + row.name] = resource->GetRef();
+                Service().UnLoadResource(resource);
+            }
+        }
+        return census;
+    }
 
 private:
     static TemplateSection LitQuad(const std::string& name, runtime::Vec4 color) {

@@ -178,8 +178,12 @@ struct SceneFile {
         std::iota(indexes.begin(), indexes.end(), 0);
         all.try_emplace(14, Block{"Quaddtree", 2, TreeNode(0, 0, 0, static_cast<float>(size), indexes)});
 
-        Bytes file = Bytes().Int(1001).Text("SceneConfig").Int(2, 35, 0);
-        for (int slot = 0; slot < 35; ++slot) {
+        return WriteSlots("SceneConfig", 35, all);
+    }
+
+    static Bytes WriteSlots(const std::string& name, int slots, const std::map<int, Block>& all) {
+        Bytes file = Bytes().Int(1001).Text(name).Int(2, slots, 0);
+        for (int slot = 0; slot < slots; ++slot) {
             const auto block = all.find(slot);
             file.Byte(block != all.end());
             if (block != all.end()) {

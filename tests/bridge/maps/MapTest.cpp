@@ -35,38 +35,6 @@ protected:
         }
         return names;
     }
-    std::vector<std::string> Errors() const {
-        std::vector<std::string> errors;
-        for (const runtime::LogLine& line : log.Lines()) {
-            if (line.level >= runtime::LogLevel::Error) {
-                errors.push_back(line.text);
-            }
-        }
-        return errors;
-    }
-
-    /// What is alive once the caches have been emptied.
-    std::map<std::string, int64_t> Census() {
-        engine->OnLowMemoryCallback();
-        Frames(3);
-        engine->OnLowMemoryCallback();
-        runtime::UnloadUnusedAssets();
-        Frames(3);
-        std::map<std::string, int64_t> census{{"entities", SceneEntity::ms_SENums},
-                                              {"picks", Registry().HasPickFunctions()}};
-        for (const runtime::Object* object : runtime::ObjectTable::All()) {
-            if (object != nullptr && runtime::Object::LifeOf(object).alive) {
-                ++census[std::string(object->ExactType().Name())];
-            }
-        }
-        for (const CatalogueRow& row : catalogue.rows) {
-            if (const auto resource = Service().GetResource(row.id)) {
-                census["references of " + row.name] = resource->GetRef();
-                Service().UnLoadResource(resource);
-            }
-        }
-        return census;
-    }
 };
 
 TEST_F(MapTest, DrawsLightMapsGrassSkyFogAndMergedMeshes) {
