@@ -12,8 +12,8 @@
 #include "render/camera/RenderSingleton.h"
 #include "resources/core/ResourceSingleton.h"
 #include "runtime/frame/FrameLoop.h"
-#include "scene/world3d/SceneSingleton3D.h"
 #include "scene/world2d/SceneSingleton2D.h"
+#include "scene/world3d/SceneSingleton3D.h"
 
 /// The services that building a map needs, without a catalogue. A fuzzer keeps them for all its inputs, since
 /// starting them takes longer than an input does.

@@ -25,7 +25,7 @@ local function paintFoliage(art, clumps, shades)
         local x, y, radius = unpack(clump)
         for level, shade in ipairs(shades) do
             local reach, shift = radius * (1.08 - 0.2 * level), radius * 0.13 * (level - 1)
-            art:blob(x - shift * 0.7, y + shift, reach * (level < 4 and 0.9 or 0.3), reach * (level < 4 and 0.8 or 0.3), shade)
+            art:blob(x - shift * 0.7, y + shift, reach * 0.9, reach * 0.8, shade)
             for _ = 1, 46 * radius do
                 local angle, distance, size = roll(0, 2 * math.pi), reach * roll(0.7, 1), roll(0.07, 0.14) * (1.3 - 0.13 * level)
                 art:blob(x - shift * 0.7 + math.cos(angle) * distance, y + shift + math.sin(angle) * distance * 0.85,

@@ -84,7 +84,8 @@ private:
         using Config = LightQz::GlobalConfig;
         using Quality = LightQz::EngineQualitySet;
         using Render = LightQz::RenderConfig;
-        return Preserve(Config::s_GameType, Render::UseOrtho, Render::Far, Config::s_UseLuaScript, Config::s_MainThreadID, Config::m_OneFrameTime, Config::s_PhoneSafeArea,
+        return Preserve(Config::s_GameType, Render::UseOrtho, Render::Far, Config::s_UseLuaScript,
+                        Config::s_MainThreadID, Config::m_OneFrameTime, Config::s_PhoneSafeArea,
                         Config::s_bHasPhoneSafeArea, Config::s_bPhoneSafeAreaChange, Quality::s_QLevel,
                         Quality::s_CurQuality, Quality::s_AllowShadow, Quality::s_OpenRunTimerShadow,
                         Quality::s_OpenRunTimerDistortion, Quality::s_OpenSkeletonSmooth,

@@ -6,15 +6,16 @@
 #include <memory>
 
 #include "data/shader/ShaderLooks.h"
+#include "runtime/graphics/Graphics.h"
 #include "runtime/graphics/Image.h"
 #include "runtime/graphics/Light.h"
 #include "scene/core/MapCsv.h"
 #include "scene/core/SceneSingleton.h"
+#include "scene/world3d/SceneEntity.h"
 #include "tests/support/BundleWriter.h"
 #include "tests/support/EngineFixture.h"
 #include "tests/support/ObjectFixture.h"
 #include "tests/support/SceneWriter.h"
-#include "scene/world3d/SceneEntity.h"
 
 /// The whole engine with the cast of `ObjectContent` and the resources of a small 3D map:
 ///
@@ -46,6 +47,7 @@ protected:
     }
     ~MapFixture() override {
         StopEngine();
+        runtime::GraphicsDevice::Install(nullptr);
         runtime::RenderSettings::Current() = {};
     }
 

@@ -96,7 +96,7 @@ void MapStrategy2D::CreateSceneEntity(SceneEntity2D& entity) {
     ObjectSingleton& objects = *ObjectSingleton::Inst;
     const uint32_t handle = objects._CreateBaseObject(runtime::Bind<&MapStrategy2D::_OnModelLoaded>(this), record);
     if (handle == 0) {
-        LDebug::Warning("CreateEntity Fail index:", entity.m_index);
+        LDebug::Warning("CreateEntity Fail index:", entity.m_index, {}, 2);
         GiveBack(record);
         return;
     }

@@ -37,8 +37,8 @@ protected:
         AddTexture(kDusk, "dusk", [](float, float v) { return v < 0.5f ? kYellow : kCyan; });
     }
 
-    /// The tiles are 4 units wide. From (32, 32) all entities but the last are in view. A wall at x = 40 has its only gap
-    /// at y = 60 and above.
+    /// The tiles are 4 units wide. From (32, 32) all entities but the last are in view. A wall at x = 40 has its only
+    /// gap at y = 60 and above.
     static SceneFile2D Field() {
         SceneFile2D file{
             .entities = {{.resID = kSword, .kind = 11, .position = {34, 34}, .layer = 4, .isStatic = false},
@@ -72,6 +72,11 @@ protected:
         Registry().SetCameraLookAt({x, y, 0});
         Frames(4);
         FramesUntil([this] { return engine->GetLoadProgress(true) >= 1; });
+    }
+    /// While a map is shown, the count of open bundles would depend on the time since its textures were loaded.
+    std::map<std::string, int64_t> CensusWithoutMap() {
+        engine->UnloadCurrentScene();
+        return Census();
     }
 
     static Map2D& ActiveMap() { return *SceneSingleton2D::Inst2D()->Maps2D().ActiveMap(); }
@@ -169,7 +174,7 @@ TEST_F(Map2DTest, AHundredChangesLeaveNothingBehind) {
     Start2D();
     Visit(1);
     Visit(2);
-    const auto afterTheSecond = Census();
+    const auto afterTheSecond = CensusWithoutMap();
 
     for (int change = 0; change < 100; ++change) {
         engine->Go(1 + change % 2);
@@ -186,7 +191,7 @@ TEST_F(Map2DTest, AHundredChangesLeaveNothingBehind) {
     }
     Visit(1);
     Visit(2);
-    EXPECT_EQ(Census(), afterTheSecond);
+    EXPECT_EQ(CensusWithoutMap(), afterTheSecond);
     EXPECT_THAT(Errors(), IsEmpty());
 }
 
@@ -212,7 +217,9 @@ TEST_F(Map2DTest, AnswersTheWorldQueries) {
     EXPECT_FALSE(scenes.GetTransparent(3, 4));
     scenes.SetLogicCheck([](float x, float) { return x < 50 || x > 51; });
     Visit(1);
-    const auto path = [this](float x0, float y0, float x1, float y1) { return engine->GetPath(x0, y0, x1, y1).ToList(); };
+    const auto path = [this](float x0, float y0, float x1, float y1) {
+        return engine->GetPath(x0, y0, x1, y1).ToList();
+    };
 
     scenes.SetTransparent(3.9f, 4.1f, true);
     EXPECT_TRUE(scenes.GetTransparent(3, 4));
@@ -295,7 +302,6 @@ TEST_F(Map2DTest, MergedAndSingleSpritesDrawTheirRectanglesWithTheirOpacity) {
     single.SetOrder(2);
     sprites.__Internal_Update();
     Frames();
-    runtime::Files::Write("/tmp/flat_merged.png", runtime::EncodePng(runtime::GraphicsDevice::Current().Read(nullptr, 0, 0, 1280, 640))); // LOOK
 
     EXPECT_EQ(SeenAt(26, 31), kRed);
     EXPECT_EQ(SeenAt(26, 33), kGreen);
@@ -350,9 +356,10 @@ TEST_F(Map2DTest, TheSpriteManagerReleasesEverythingWhetherItOrTheMapEndsFirst) 
     Start2D();
     EXPECT_THROW(SceneMergedManager(), runtime::NullReferenceError);
     Visit(1);
-    const auto before = Census();
+    const auto before = CensusWithoutMap();
 
     for (const bool mapFirst : {false, true}) {
+        Visit(1);
         auto sprites = std::make_unique<SceneMergedManager>();
         sprites->CreateNewBackground(1, 1);
         SceneSingleObject single(Checks(), {0, 0, 1, 1});
@@ -373,9 +380,8 @@ TEST_F(Map2DTest, TheSpriteManagerReleasesEverythingWhetherItOrTheMapEndsFirst) 
         sprites = nullptr;
         EXPECT_EQ(single.InnerObject(), nullptr);
         EXPECT_EQ(Registry()._GetObject(loading, true), nullptr);
-        Visit(1);
     }
-    EXPECT_EQ(Census(), before);
+    EXPECT_EQ(CensusWithoutMap(), before);
     EXPECT_THAT(Errors(), IsEmpty());
 }
 

@@ -72,7 +72,6 @@ TEST_F(MapTest, DrawsLightMapsGrassSkyFogAndMergedMeshes) {
     EXPECT_GT(green, 5) << "the grass";
     EXPECT_THAT(Errors(), IsEmpty());
     StopEngine();
-    runtime::GraphicsDevice::Install(nullptr);
 }
 
 TEST_F(MapTest, ProgressReachesExactlyOneWhenTheViewIsCompleteAndThenEntitiesStreamOneAFrame) {
@@ -399,7 +398,6 @@ TEST_F(MapTest, AHeadLightLightsTheGroundAroundItsDisplay) {
     Frames(3);
     EXPECT_EQ(blueAt(kNear), nearBefore);
     StopEngine();
-    runtime::GraphicsDevice::Install(nullptr);
 }
 
 TEST_F(MapTest, ATileShowsItsPartOfTheOverviewUntilItsOwnTextureHasLoaded) {

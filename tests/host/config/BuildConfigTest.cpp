@@ -6,6 +6,8 @@
 #include "host/platform/NativeLoader.h"
 #include "runtime/platform/DesktopPlugin.h"
 #include "tests/support/HostFixture.h"
+#include "runtime/core/Scope.h"
+#include "kernel/config/GlobalConfig.h"
 
 namespace ZUroz {
 namespace {
@@ -59,6 +61,13 @@ TEST_F(BuildConfigTest, ParsesLinesAndReportsTheOthers) {
     EXPECT_EQ(BuildConfig::csv(), 7);
     EXPECT_THAT(Errors(), ElementsAre("buildconfig格式不正确 行：1", "buildconfig配置中存在，但未处理到的字段： is_gm",
                                       "buildconfig: the value of sdkType is not an integer: many"));
+}
+
+TEST_F(BuildConfigTest, TakesOnlyKnownGameTypes) {
+    const runtime::ScopedAssign type(LightQz::GlobalConfig::s_GameType, 2);
+    Start("gameType=4\ngameType=5\ngameType=-1\ngameType=flat");
+    EXPECT_EQ(LightQz::GlobalConfig::GameType(), 4);
+    EXPECT_EQ(Errors().size(), 3u);
 }
 
 TEST_F(BuildConfigTest, LogsNoKey) {

@@ -53,7 +53,8 @@ TEST_F(SceneCfg2DTest, EachBlockReadsItsLayoutAndWritesItBack) {
     EXPECT_EQ(config->m_terrainType->GetTerrainType(1, 0), eTerrainType::eTT_Wood);
     EXPECT_EQ(config->m_terrainType->GetTerrainExtendInfo(1, 0, 1), 1);
     for (int cell = -8; cell < 48; ++cell) {
-        EXPECT_EQ(config->m_transparentLayer->GetTransparency(cell % 8, cell / 8), cell == 1 || cell == 32 || cell == 39);
+        EXPECT_EQ(config->m_transparentLayer->GetTransparency(cell % 8, cell / 8),
+                  cell == 1 || cell == 32 || cell == 39);
     }
     EXPECT_EQ(config->m_sceneCutData->m_imageSize, 128);
     EXPECT_EQ(config->m_cameraSetting->m_position, (runtime::Vec3{1, 2, 3}));
@@ -92,12 +93,10 @@ TEST_F(SceneCfg2DTest, DamagedBlocksFailTheFileBeforeTheyTakeMemory) {
     for (int level = 0; level < 5000; ++level) {
         deepTree.Int(0).Float(0, 0, 1, 1).Int(0).Byte(1);
     }
-    const std::map<int, SceneFile::Block> damaged{{2, {"EntityList", 1, Bytes().Int(INT32_MAX)}},
-                                                  {5, {"EntityStaticInfo", 1, Bytes().Int(1 << 30)}},
-                                                  {6, {"TerrainType", 1, Bytes().Int(1 << 16, 1 << 16)}},
-                                                  {7, {"Quaddtree", 1, deepTree}},
-                                                  {11, {"TransparentLayerData", 1, Bytes().Int(1 << 30)}},
-                                                  {16, {"BackgoundImage", 1, Bytes().Byte(1).Int(1)}}};
+    const std::map<int, SceneFile::Block> damaged{
+        {2, {"EntityList", 1, Bytes().Int(INT32_MAX)}},          {5, {"EntityStaticInfo", 1, Bytes().Int(1 << 30)}},
+        {6, {"TerrainType", 1, Bytes().Int(1 << 16, 1 << 16)}},  {7, {"Quaddtree", 1, deepTree}},
+        {11, {"TransparentLayerData", 1, Bytes().Int(1 << 30)}}, {16, {"BackgoundImage", 1, Bytes().Byte(1).Int(1)}}};
     for (const auto& entry : damaged) {
         const Bytes file = SceneFile::WriteSlots("SceneConfig2D", 19, {entry});
         const Allocations allocations;
@@ -108,7 +107,8 @@ TEST_F(SceneCfg2DTest, DamagedBlocksFailTheFileBeforeTheyTakeMemory) {
 }
 
 TEST_F(SceneCfg2DTest, BuildsTheTreeThatTheFileWouldHave) {
-    const SceneFile2D file{.entities = {{.position = {31, 31}}, {.position = {1, 50}, .size = {20, 2}}, {.position = {70, 0}}}};
+    const SceneFile2D file{
+        .entities = {{.position = {31, 31}}, {.position = {1, 50}, .size = {20, 2}}, {.position = {70, 0}}}};
     const auto config = Read(file.Write());
     QuadTreeData2D built;
     built.CreateQuadTree(config->m_entityList->m_list, MapRowOfCells(64, 64));

@@ -59,6 +59,7 @@ function Grove.Enter(onEntered)
             TouchStateBridgeManager.AutoRegTouchState(LuaCallBackMgr.Register(OnTap), CLICK, "walk", ANY_FINGER)
             Grove.entered = true
             onEntered()
+            CLog.InfoU("The grove is shown.")
         end
     end
 
