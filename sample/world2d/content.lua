@@ -3,7 +3,7 @@ settings{gameType = 0}
 
 scripts "world2d/lua"
 
-for _, name in ipairs{"canvas", "maps", "scenery", "grove", "hero"} do
+for _, name in ipairs{"kit/canvas", "kit/maps", "scenery", "grove", "hero"} do
     include("world2d/" .. name .. ".lua")
 end
 

@@ -4,10 +4,10 @@
 
 #include "data/files/FileHelper.h"
 #include "host/platform/NativeLoader.h"
+#include "kernel/config/GlobalConfig.h"
+#include "runtime/core/Scope.h"
 #include "runtime/platform/DesktopPlugin.h"
 #include "tests/support/HostFixture.h"
-#include "runtime/core/Scope.h"
-#include "kernel/config/GlobalConfig.h"
 
 namespace ZUroz {
 namespace {
