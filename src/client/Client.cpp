@@ -18,7 +18,7 @@
 #include "runtime/scene/LifeCycle.h"
 #include "runtime/scene/Node.h"
 #include "runtime/scene/Scene.h"
-#include "runtime/screen/ScreenCanvas.h"
+#include "runtime/graphics/Graphics.h"
 #include "runtime/sound/AudioSource.h"
 #include "runtime/sound/SoundDevice.h"
 
@@ -163,7 +163,7 @@ void Client::StoreShot() const {
 Image Client::Screenshot() {
     // A window does not keep an image that it has presented.
     Camera::RenderAll();
-    ScreenCanvas::DrawAll();
+    FrameLoop::DrawOverCameras();
     return GraphicsDevice::Current().Read(nullptr, 0, 0, Screen::Width(), Screen::Height());
 }
 

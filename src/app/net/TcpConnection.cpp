@@ -42,12 +42,6 @@ AddressList Resolve(const std::string& host, int32_t port) {
 
 }  // namespace
 
-TcpConnection::Descriptor::~Descriptor() {
-    if (id >= 0) {
-        ::close(id);
-    }
-}
-
 TcpConnection::TcpConnection(const std::string& host, int32_t port) : address(host + ":" + std::to_string(port)) {
     const AddressList target = Resolve(host, port);
     wakeUp.id = eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);

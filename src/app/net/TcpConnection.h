@@ -8,6 +8,8 @@
 #include <string>
 #include <vector>
 
+#include "app/net/Descriptor.h"
+
 namespace ZUroz {
 
 /// One TCP socket, from the start of its connect to its end. `ByteSocket` makes a new one for every attempt. One
@@ -37,15 +39,6 @@ public:
     void CheckPeer() const;
 
 private:
-    /// Owns a file descriptor.
-    struct Descriptor {
-        Descriptor() = default;
-        Descriptor(const Descriptor&) = delete;
-        Descriptor& operator=(const Descriptor&) = delete;
-        ~Descriptor();
-        int id = -1;
-    };
-
     /// Waits for the poll events, a wake-up or the time-out, and sends queued bytes. Returns whether the socket is
     /// ready.
     bool Wait(short events, int milliseconds);

@@ -26,6 +26,7 @@
 #include "script/state/LuaSingleton.h"
 #include "ui/facade/UIShowFacade.h"
 #include "ui/input/UIGlobaleEventManager.h"
+#include "app/net/TestUtilManager.h"
 
 namespace ZUroz {
 
@@ -124,6 +125,7 @@ void GameImpl::OnNodeDestroyed() {
         }
     }
     LuaDiffHelper::Reset();
+    TestUtilManager::Instance().Stop();
     // The engine goes first and stays reachable meanwhile: closing the Lua state runs the scripts' finalizers.
     m_engine.reset();
     Global::m_Engine = nullptr;

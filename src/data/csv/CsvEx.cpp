@@ -24,14 +24,6 @@ const T* At(const std::vector<std::vector<T>>& rows, int32_t row, int32_t col) {
     return cells != nullptr ? At(*cells, col) : nullptr;
 }
 
-std::string Join(const CsvEx::Names& names) {
-    std::string all;
-    for (const std::string& name : names) {
-        all.append(&name == names.data() ? "" : ",").append(name);
-    }
-    return all;
-}
-
 runtime::Value ZeroOf(eCsvValueType type) {
     switch (type) {
         case eCsvValueType::eTypeNumber: return 0.0f;
@@ -44,6 +36,14 @@ runtime::Value ZeroOf(eCsvValueType type) {
 }
 
 }  // namespace
+
+std::string CsvEx::Join(const Names& names) {
+    std::string all;
+    for (const std::string& name : names) {
+        all.append(&name == names.data() ? "" : ",").append(name);
+    }
+    return all;
+}
 
 int32_t CsvEx::GetCols() const {
     return static_cast<int32_t>(FastRead() != nullptr ? m_IndexType.size() : m_strArrCName.size());

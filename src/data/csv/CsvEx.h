@@ -9,6 +9,7 @@
 #include <string_view>
 #include <unordered_map>
 #include <vector>
+#include <span>
 
 #include "data/csv/CsvText.h"
 #include "data/csv/CsvValueType.h"
@@ -36,6 +37,13 @@ public:
     /// Cells of the text form that belong to no column, by position.
     using SkippedCells = std::map<int32_t, eCsvValueType>;
 
+    CsvEx() = default;
+    CsvEx(const CsvEx&) = default;
+    CsvEx(CsvEx&&) = default;
+    CsvEx& operator=(const CsvEx&) = default;
+    CsvEx& operator=(CsvEx&&) = default;
+    virtual ~CsvEx() = default;
+
     bool IsBytes() const { return m_bBytes; }
     void SetIsBytes(bool value) { m_bBytes = value; }
     /// The table's name, for messages.
@@ -59,8 +67,8 @@ public:
     std::string GetData(int32_t row, int32_t col);
     int32_t GetIntData(int32_t row, int32_t col);
     int32_t GetUIntData(int32_t row, int32_t col);
-    float GetFloatData(int32_t row, int32_t col);
-    double GetDoubleData(int32_t row, int32_t col);
+    virtual float GetFloatData(int32_t row, int32_t col);
+    virtual double GetDoubleData(int32_t row, int32_t col);
     bool GetBoolData(int32_t row, int32_t col);
     runtime::Value GetObjectData(int32_t row, int32_t col) const;
     /// Returns the cell as a string, for both text rows and binary rows.
@@ -80,16 +88,18 @@ public:
 
     // Text form.
     eCsvErrorInfo LoadStreamByString(std::string_view text);
-    /// Appends the table to `lines`. Cells are not escaped, so one that contains a comma reads back as two.
+    /// Whether the text had columns without a name or a known type. They were dropped, so saving would lose them.
+    bool HasSkippedColumns() const { return m_bSkippedColumns; }
+    /// Appends the table to `lines`. A cell that contains a comma or begins with a quote is written in quotes.
     void SaveStreamToString(const RuvoStream* stream, std::vector<std::string>& lines);
     /// Sorts the rows by the number in column 0.
-    void SortByIndex();
+    virtual void SortByIndex();
     /// Splits a line into cells, without its label and the skipped cells. Returns none if all cells are empty.
     static std::optional<TextRow> ParseLine2(std::string_view line, const SkippedCells& skipped);
     /// Like `ParseLine2`, but an array or object cell extends to its closing bracket and may contain commas.
     std::optional<TextRow> ParseLine(int32_t nRow, const SkippedCells& skipped, std::string_view line) const;
     /// Checks that rows have equal length, by comparing each row of the first half with one row of the second half.
-    bool CheckCSV() const;
+    virtual bool CheckCSV() const;
     /// Returns false if a name in the first half equals the name at the same index of the second half.
     bool NoSame(const Names& names) const;
 
@@ -129,6 +139,36 @@ public:
     /// Makes the pooled readers return the cells of the skip set's columns, which they otherwise drop.
     void KeepSkippedText() { m_bKeepSkippedText = true; }
 
+protected:
+    /// The cells of the four header rows of the text form, without their labels. A missing fifth row has none.
+    struct HeaderRows {
+        std::vector<std::string_view> chinese, english, types, fifth;
+    };
+    /// The first cells of the rows of the text form that carry no data.
+    struct RowLabels {
+        std::string_view english, lastRow;
+    };
+
+    // The authoring tools' model replaces these steps of the text form.
+    virtual void ReadTitle(std::span<const std::string_view> lines);
+    /// Appends the columns, and enters the positions that are none in `skipped`. Returns false for invalid headers.
+    virtual bool ReadColumns(const HeaderRows& headers, SkippedCells& skipped);
+    virtual RowLabels Labels() const { return {}; }
+    virtual std::string FifthLine();
+
+    /// The pair of rows, if any, for which `CheckCSV` fails, as the start of its message.
+    std::optional<std::string> FindUnevenRows() const;
+    static std::string Join(const Names& names);
+    /// The cell at this position, or an empty one if the row is shorter.
+    static std::string_view CellAt(std::span<const std::string_view> row, std::size_t position) {
+        return position < row.size() ? row[position] : std::string_view();
+    }
+
+    std::vector<TextRow> m_dt;
+    Types m_IndexType;
+    Names m_strArrCName, m_strArrEName;
+    std::string m_strLine1;  // the title lines above the column names
+
 private:
     std::string _LoadStringByPool(RuvoStream& stream, int32_t column, const SkipSet* skip) const;
     template <class ReadText>
@@ -137,17 +177,14 @@ private:
     void SaveCell(RuvoStream& stream, int32_t row, int32_t col, bool pooled) const;
     std::optional<int32_t> ReadRowCount(RuvoStream& stream, const SkipSet* skip, bool pooled) const;
 
-    std::vector<TextRow> m_dt;
     std::vector<ObjectRow> m_dtObject;
-    Types m_IndexType;
-    Names m_strArrCName, m_strArrEName;
     bool m_bBytes = false;
     std::string m_strFileName;
-    std::string m_strLine1;  // the title lines above the column names
     std::string m_strLine5;  // the row between types and data
     int32_t m_nRows = -1;    // fast-read mode: -1 until read
     bool m_bCorruptRowCount = false;
     bool m_bKeepSkippedText = false;
+    bool m_bSkippedColumns = false;
     RuvoStream* m_lFastRead = nullptr;
     const SkipSet* m_mapSkipStrPool = nullptr;
 

@@ -3,6 +3,7 @@
 
 #include "data/csv/CsvEx.h"
 #include "runtime/core/Log.h"
+#include "runtime/core/Text.h"
 
 // The text form of CsvEx: title lines, the control row with the display names, the program's names, the types, a fifth
 // row, then the data. The first cell of every row is a label.
@@ -53,6 +54,11 @@ std::size_t BracketLength(std::string_view text, char open, char close) {
     return std::string_view::npos;
 }
 
+std::string QuotedIfNeeded(const std::string& cell) {
+    const bool needed = cell.starts_with('"') || cell.find(',') != std::string::npos;
+    return needed ? '"' + runtime::text::Replace(cell, "\"", "\"\"") + '"' : cell;
+}
+
 }  // namespace
 
 eCsvErrorInfo CsvEx::LoadStreamByString(std::string_view text) {
@@ -63,8 +69,9 @@ eCsvErrorInfo CsvEx::LoadStreamByString(std::string_view text) {
     const std::vector<std::string_view> lines = Cut(text, '\n');
     std::size_t control = 0;
     while (control < lines.size() && SplitLabel(lines[control]).first != kControl) {
-        m_strLine1 += lines[control++];
+        ++control;
     }
+    ReadTitle(std::span(lines).first(control));
     if (control == lines.size()) {
         return eCsvErrorInfo::eCSVRuleError;
     }
@@ -90,22 +97,13 @@ eCsvErrorInfo CsvEx::LoadStreamByString(std::string_view text) {
         }
         headers[i] = Cut(header, ',');
     }
-    const auto& [chinese, english, types] = headers;
-    const auto cell = [](const std::vector<std::string_view>& row, std::size_t i) {
-        return i < row.size() ? row[i] : std::string_view();
-    };
+    const std::string_view fifth = control + 3 < lines.size() ? SplitLabel(m_strLine5).second : std::string_view();
     SkippedCells skipped;
     m_IndexType.clear();
-    for (std::size_t i = 0; i < english.size(); ++i) {
-        const eCsvValueType type = CsvValueType::String2Type(cell(types, i));
-        if (english[i].empty() || cell(chinese, i).empty() || type == eCsvValueType::eTypeUnknown) {
-            skipped.emplace(static_cast<int32_t>(i), type);
-        } else {
-            m_strArrEName.emplace_back(english[i]);
-            m_strArrCName.emplace_back(chinese[i]);
-            m_IndexType.push_back(type);
-        }
+    if (!ReadColumns({headers[0], headers[1], headers[2], fifth.empty() ? std::vector<std::string_view>() : Cut(fifth, ',')}, skipped)) {
+        return eCsvErrorInfo::eCSVRuleError;
     }
+    m_bSkippedColumns = !skipped.empty();
     if (!NoSame(m_strArrEName)) {
         return eCsvErrorInfo::eEnglishNameRepeat;
     }
@@ -121,6 +119,26 @@ eCsvErrorInfo CsvEx::LoadStreamByString(std::string_view text) {
         m_dt.push_back(std::move(*row));
     }
     return eCsvErrorInfo::eNone;
+}
+
+void CsvEx::ReadTitle(std::span<const std::string_view> lines) {
+    for (const std::string_view line : lines) {
+        m_strLine1 += line;
+    }
+}
+
+bool CsvEx::ReadColumns(const HeaderRows& headers, SkippedCells& skipped) {
+    for (std::size_t i = 0; i < headers.english.size(); ++i) {
+        const eCsvValueType type = CsvValueType::String2Type(CellAt(headers.types, i));
+        if (headers.english[i].empty() || CellAt(headers.chinese, i).empty() || type == eCsvValueType::eTypeUnknown) {
+            skipped.emplace(static_cast<int32_t>(i), type);
+        } else {
+            m_strArrEName.emplace_back(headers.english[i]);
+            m_strArrCName.emplace_back(headers.chinese[i]);
+            m_IndexType.push_back(type);
+        }
+    }
+    return true;
 }
 
 std::optional<CsvEx::TextRow> CsvEx::ParseLine2(std::string_view line, const SkippedCells& skipped) {
@@ -226,21 +244,34 @@ bool CsvEx::NoSame(const Names& names) const {
     return true;
 }
 
-bool CsvEx::CheckCSV() const {
+std::optional<std::string> CsvEx::FindUnevenRows() const {
     if (m_dt.empty()) {
-        return true;
+        return std::nullopt;
     }
     const auto rows = static_cast<int64_t>(m_bBytes ? m_dtObject.size() : m_dt.size());
     const auto width = [this](int64_t row) { return m_bBytes ? m_dtObject[row].size() : m_dt[row].size(); };
     for (int64_t i = 0, j = rows - 2; i < j; ++i, --j) {
         if (width(i) != width(j)) {
-            runtime::Log::Warning(m_strFileName + "Csv文件有问题" + std::to_string(i + 1) + "与" +
-                                  std::to_string(rows - 1 - i) +
-                                  "行的列数不相等 这两行里某行可能使用了英文逗号(,)</color>");
-            return false;
+            return m_strFileName + "Csv文件有问题" + std::to_string(i + 1) + "与" + std::to_string(rows - 1 - i) +
+                   "行的列数不相等 这两行里某行可能使用了";
         }
     }
-    return true;
+    return std::nullopt;
+}
+
+bool CsvEx::CheckCSV() const {
+    const std::optional<std::string> uneven = FindUnevenRows();
+    if (uneven) {
+        runtime::Log::Warning(*uneven + "英文逗号(,)</color>");
+    }
+    return !uneven;
+}
+
+std::string CsvEx::FifthLine() {
+    if (m_strLine5.empty()) {
+        m_strLine5 = m_strLine1;
+    }
+    return m_strLine5;
 }
 
 void CsvEx::SaveStreamToString(const RuvoStream* stream, std::vector<std::string>& lines) {
@@ -254,16 +285,16 @@ void CsvEx::SaveStreamToString(const RuvoStream* stream, std::vector<std::string
     }
     lines.push_back(m_strLine1);
     lines.push_back(std::string(kControl) + "," + GetChineseName());
-    lines.push_back("," + GetEnglishName());
+    const RowLabels labels = Labels();
+    lines.push_back(std::string(labels.english) + "," + GetEnglishName());
     lines.push_back("," + GetTypeName());
-    if (m_strLine5.empty()) {
-        m_strLine5 = m_strLine1;
-    }
-    lines.push_back(m_strLine5);
+    lines.push_back(FifthLine());
     for (const TextRow& row : m_dt) {
-        std::string& line = lines.emplace_back();
-        for (std::size_t col = 0; col < m_dt.front().size(); ++col) {
-            line.append(",").append(col < row.size() ? row[col] : "");
+        std::string& line = lines.emplace_back(&row == &m_dt.back() ? labels.lastRow : "");
+        // Rows are as wide as the first one, but a short first row must not cost the others their last columns.
+        const std::size_t width = std::max(m_dt.front().size(), std::min(row.size(), m_IndexType.size()));
+        for (std::size_t col = 0; col < width; ++col) {
+            line.append(",").append(col < row.size() ? QuotedIfNeeded(row[col]) : "");
         }
     }
 }

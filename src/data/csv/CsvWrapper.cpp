@@ -85,6 +85,13 @@ eCsvErrorInfo CsvWrapper::LoadByString(std::string_view text) {
     return code;
 }
 
+void CsvWrapper::Load() {
+    if (m_csv != nullptr) {
+        _Load();
+        m_bLoaded = true;
+    }
+}
+
 void CsvWrapper::ForceReload() {
     m_bLoaded = false;
     if (m_csv != nullptr) {

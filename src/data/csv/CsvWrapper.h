@@ -34,6 +34,8 @@ public:
     virtual eCsvErrorInfo LoadStream(RuvoStream* stream);
     virtual eCsvErrorInfo LoadByByteData(RuvoStream& stream);
     virtual eCsvErrorInfo LoadByString(std::string_view text);
+    /// Creates the records from the raw table that `SetCsv` has installed.
+    void Load();
     virtual void ForceReload();
     /// Subclasses drop their records, too.
     virtual void ClearCsv();

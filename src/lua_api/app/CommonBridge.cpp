@@ -21,6 +21,7 @@
 #include "runtime/scene/Routine.h"
 #include "script/state/LuaSingleton.h"
 #include "ui/resources/UIObjectSingleton.h"
+#include "app/net/TestUtilManager.h"
 
 namespace luaBridge {
 
@@ -120,6 +121,7 @@ const runtime::lua::Module kCommonBridgeModule =
         .Function("ClearLuaCache", &CommonBridge::ClearLuaCache)
         .Function("ClearGameRes", &CommonBridge::ClearGameRes)
         .Function("LuaDoFile", &CommonBridge::LuaDoFile)
+        .Function("InitTestUtil", [] { ZUroz::TestUtilManager::Instance().Init(); })
         .Function("InitData", &ZUroz::PoolMessageManage::InitData)
         .Function("SetIsSend2BSD", &ZUroz::ClickStreamMgr::SetIsSend2BSD)
         .Function("AppedClickStream", [](int32_t code) { ZUroz::ClickStreamMgr::AppedClickStream(code); })

@@ -19,6 +19,8 @@
 #include "runtime/screen/ScreenCanvas.h"
 #include "runtime/sound/EventSystem.h"
 #include "runtime/text/Font.h"
+#include "runtime/screen/DebugDraw.h"
+#include "runtime/screen/DebugGui.h"
 
 namespace runtime {
 namespace {
@@ -108,7 +110,9 @@ void FrameLoop::Frame() {
     Scene::DestroyUnloaded();
 
     Try(&Camera::RenderAll);  // 11
-    Try(&ScreenCanvas::DrawAll);
+    DebugDraw::Collect();
+    DebugGui::Collect();
+    DrawOverCameras();
 
     Routines::EndOfFrame();  // 12
 
@@ -116,6 +120,12 @@ void FrameLoop::Frame() {
     FreeDestroyed();
     Try([] { GraphicsDevice::Current().Present(); });
     LimitFrameRate();
+}
+
+void FrameLoop::DrawOverCameras() {
+    Try(&ScreenCanvas::DrawAll);
+    Try(&DebugDraw::DrawAll);
+    Try(&DebugGui::DrawAll);
 }
 
 void FrameLoop::RunFixedSteps() {
@@ -174,6 +184,8 @@ void FrameLoop::Reset() {
     Bundle::Reset();
     EventSystem::Release();
     Input::Reset();
+    DebugDraw::Reset();
+    DebugGui::Reset();
     LowMemory().Clear();
     UnloadUnusedAssets();
     FreeDestroyed();

@@ -21,10 +21,12 @@ public:
     ///  8. LateUpdate, after which voices advance;
     ///  9. full font atlases are rebuilt;
     /// 10. DestroyLater takes effect;
-    /// 11. cameras draw, then start-up screens over them;
+    /// 11. cameras draw, then start-up screens, debug lines and the debug GUI over them;
     /// 12. routines that wait for the end of the frame;
     /// 13. destroyed objects are freed, the image is presented, and the frame rate is limited.
     static void Frame();
+    /// Draws what step 11 puts over the cameras' output, without running any handler. A screenshot needs it.
+    static void DrawOverCameras();
 
     /// Becomes false once all behaviours have received `OnQuit`.
     static bool Running();

@@ -97,42 +97,15 @@ ScreenImage* ScreenCanvas::ImageAt(Vec2 pixel) {
 
 // Drawing -------------------------------------------------------------------------------------------------------
 
-void ScreenCanvas::Draw(ScreenPart& part, const Placement& placement) {
-    const ScreenPart::Drawable drawable = part.GetDrawable(placement);
-    if (drawable.mesh == nullptr) {
-        return;
-    }
-    static const int32_t mainTexture = Shader::Id("_MainTex"), color = Shader::Id("_Color");
-    static PropertyBlock& values = *new PropertyBlock;
-    values.SetTexture(mainTexture, drawable.texture);
-    values.SetTextureScale(mainTexture, drawable.uvScale);
-    values.SetTextureOffset(mainTexture, drawable.uvOffset);
-    values.SetColor(color, drawable.color);
-    DrawCall call;
-    call.mesh = drawable.mesh;
-    call.material = drawable.material;
-    call.pass = &drawable.material->Shader()->Passes().front();
-    call.overrides = &values;
-    call.world = drawable.world;
-    GraphicsDevice::Current().Draw(call);
-    values.SetTexture(mainTexture, nullptr);  // Otherwise the block would keep the texture loaded.
-}
-
 void ScreenCanvas::DrawAll() {
     if (AllEnabled().empty()) {
         return;
     }
-    GraphicsDevice& device = GraphicsDevice::Current();
-    const Vec2 pixels = device.ScreenSize();
-    View view;
-    view.pixels = {0, 0, pixels.x, pixels.y};
-    view.projection = Orthographic(0, pixels.x, 0, pixels.y, -1, 1);
-    device.Begin(view);
     // During start-up there is no camera that clears the previous frame.
-    device.Clear(!Camera::AnyDrawsToScreen(), true, kBlack);
+    ScreenPass::Begin(!Camera::AnyDrawsToScreen());
     for (const ScreenCanvas* canvas : AllEnabled()) {
         canvas->Walk([](ScreenPart& part, const Placement& placement) {
-            LifeCycle::Guard(part, [&] { Draw(part, placement); });
+            LifeCycle::Guard(part, [&] { ScreenPass::Draw(part.GetDrawable(placement)); });
         });
     }
 }

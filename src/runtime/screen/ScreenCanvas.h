@@ -20,6 +20,7 @@ public:
 
     /// The topmost image at this position, in pixels from the bottom left, or null.
     static ScreenImage* ImageAt(Vec2 pixel);
+    static bool AnyEnabled() { return !AllEnabled().empty(); }
     /// Draws all enabled canvases. The frame loop calls it after the cameras.
     static void DrawAll();
 
@@ -38,7 +39,6 @@ private:
     template <class Visit>
     static void Walk(const Node& node, const Placement& parent, const Visit& visit);
     static Placement PlacementOf(const Node& node, const ScreenPart* part, const Placement& parent);
-    static void Draw(ScreenPart& part, const Placement& placement);
 };
 
 }  // namespace runtime

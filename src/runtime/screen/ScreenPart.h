@@ -3,6 +3,7 @@
 #include "runtime/graphics/Material.h"
 #include "runtime/graphics/Mesh.h"
 #include "runtime/scene/Component.h"
+#include "runtime/screen/ScreenPass.h"
 
 namespace runtime {
 
@@ -30,15 +31,7 @@ protected:
         float scale = 1;      // Pixels per canvas unit.
         Color tint = kWhite;  // The combined tint of the buttons that contain the part.
     };
-    /// The mesh, material and values with which the canvas draws a part.
-    struct Drawable {
-        Mesh* mesh = nullptr;  // Null draws nothing.
-        Material* material = nullptr;
-        Texture* texture = nullptr;  // Null is drawn as white.
-        Vec2 uvScale{1, 1}, uvOffset;
-        Color color = kWhite;
-        Mat4 world;
-    };
+    using Drawable = ScreenPass::Drawable;
     virtual Drawable GetDrawable(const Placement& placement) = 0;
 };
 

@@ -25,14 +25,6 @@ struct Line {
     int32_t width = 0;               // without the spaces at its end
 };
 
-Font* SystemFont() {
-    static Ref<Font>& font = *new Ref<Font>;
-    if (!font) {
-        font = Font::Load("");
-    }
-    return font.Get();
-}
-
 /// From "5bba5b" or "5bba5bff"; without alpha it keeps that of the text.
 std::optional<Color> ReadColor(std::string_view digits, float alpha) {
     if ((digits.size() != 6 && digits.size() != 8) ||
@@ -128,7 +120,7 @@ ScreenPart::Drawable ScreenText::GetDrawable(const Placement& placement) {
         return {};
     }
     // The text is laid out in whole pixels, so that the letters stay sharp.
-    Font* used = font ? font.Get() : SystemFont();
+    Font* used = font ? font.Get() : ScreenPass::SystemFont();
     const int32_t pixels = std::max(RoundHalfUp(float(fontSize) * placement.scale), 1);
     const Rect area{placement.area.x * placement.scale, placement.area.y * placement.scale,
                     placement.area.width * placement.scale, placement.area.height * placement.scale};
@@ -139,13 +131,9 @@ ScreenPart::Drawable ScreenText::GetDrawable(const Placement& placement) {
         LayOut();
     }
 
-    static Ref<Material>& material = *new Ref<Material>;
-    if (!material) {
-        material = Make<Material>(Shader::Find("Text"));
-    }
     Drawable drawable;
     drawable.mesh = mesh_.Get();
-    drawable.material = material.Get();
+    drawable.material = ScreenPass::TextMaterial();
     drawable.texture = used->Material()->MainTexture();
     drawable.color = placement.tint;
     drawable.world = placement.world * Trs({}, kNoRotation, {1 / placement.scale, 1 / placement.scale, 1});

@@ -35,6 +35,7 @@ TEST_F(CsvExTest, ReadsTheTextForm) {
               eCsvErrorInfo::eNone);
     EXPECT_EQ(table.GetRows(), 2);
     EXPECT_EQ(table.GetCols(), 2);
+    EXPECT_TRUE(table.HasSkippedColumns());
     EXPECT_EQ(table.GetChineseName(), "键,名字");
     EXPECT_EQ(table.GetEnglishName(), "id,name");
     EXPECT_EQ(table.GetTypeName(), "int,string");
@@ -49,7 +50,7 @@ TEST_F(CsvExTest, ReadsTheTextForm) {
     table.SaveStreamToString(nullptr, lines);
     EXPECT_TRUE(lines.empty());
     table.SaveStreamToString(&stream, lines);
-    EXPECT_THAT(lines, ElementsAre("A title,控制列", "控制列,键,名字", ",id,name", ",int,string", "fifth", ",3,a,\"b\"",
+    EXPECT_THAT(lines, ElementsAre("A title,控制列", "控制列,键,名字", ",id,name", ",int,string", "fifth", ",3,\"a,\"\"b\"\"\"",
                                    ",7,c\"d"));
 }
 

@@ -4,6 +4,7 @@
 #include "kernel/core/CloneTarget.h"
 #include "runtime/math/Planar.h"
 #include "runtime/scene/Transform.h"
+#include "runtime/screen/DebugDraw.h"
 
 namespace LightQz {
 
@@ -41,6 +42,16 @@ void BoxCollider2DEx::Setcenter(Vec2 value) {
 void BoxCollider2DEx::Setsize(Vec2 value) {
     m_unit_extents = value * 0.5f;
     m_sclChg = true;
+}
+
+void BoxCollider2DEx::DebugDrawOut() {
+    Refresh();
+    const runtime::Vec3 x = runtime::Vec3{m_axis[0].x, m_axis[0].y, 0} * m_wExt.x;
+    const runtime::Vec3 y = runtime::Vec3{m_axis[1].x, m_axis[1].y, 0} * m_wExt.y;
+    const runtime::Vec3 corners[] = {m_wPos - x + y, m_wPos + x + y, m_wPos + x - y, m_wPos - x - y};
+    for (int i = 0; i < 4; ++i) {
+        runtime::DebugDraw::Line(corners[i], corners[(i + 1) % 4], {0, 1, 0, 1});
+    }
 }
 
 void BoxCollider2DEx::Refresh() {

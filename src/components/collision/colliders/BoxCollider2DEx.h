@@ -25,6 +25,8 @@ public:
     bool _Physic2DOverlapPoint(runtime::Vec2 point, float minDepth, float maxDepth) override;
     void AutoCalculateVector3D(std::span<const runtime::Vec3> vertex) override;
     void AutoCalculate(std::span<const float> vertex) override;
+    /// Draws the outline with green debug lines for one frame.
+    void DebugDrawOut();
 
     // The corners are never rounded, and the rectangle is never tiled.
     float edgeRadius() const { return 0; }

@@ -2,6 +2,7 @@
 
 #include "components/collision/colliders/PointRange.h"
 #include "runtime/scene/Transform.h"
+#include "runtime/screen/DebugDraw.h"
 
 namespace LightQz {
 
@@ -81,6 +82,12 @@ bool BoxColliderEx::_RaycastNonAlloc(RaycastHitEx& hitInfo, float /*maxDistance*
 void BoxColliderEx::GetDisplayCollider(Vec3 min, Vec3 max) {
     const Vec3 half = (max - min) * 0.5f;
     Initialization(min + half, half);
+}
+
+void BoxColliderEx::DebugDrawOut(runtime::Color color) {
+    Refresh();
+    const auto& [center, half, axes] = m_box;
+    runtime::DebugDraw::WireBox(center, axes[0] * half.x, axes[1] * half.y, axes[2] * half.z, color);
 }
 
 void BoxColliderEx::FitTo(const PointRange& range) {

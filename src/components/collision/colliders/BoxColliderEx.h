@@ -30,6 +30,7 @@ public:
     bool _RaycastNonAlloc(RaycastHitEx& hitInfo, float maxDistance) override;
     /// The box gets half of the given span on each axis.
     void GetDisplayCollider(runtime::Vec3 min, runtime::Vec3 max) override;
+    void DebugDrawOut(runtime::Color color) override;
 
     static void Describe(runtime::TypeInfo<BoxColliderEx>& type);
 

@@ -54,6 +54,8 @@ public:
     void AutoCalculate(std::span<const float> vertex);
     /// Sets the shape from the box of a display object, in the node's space.
     virtual void GetDisplayCollider(runtime::Vec3 /*min*/, runtime::Vec3 /*max*/) {}
+    /// Draws the shape with debug lines for one frame. Only the box does.
+    virtual void DebugDrawOut(runtime::Color /*color*/) {}
 
     // These colliders have no bodies, no materials and no closest-point query.
     RigidbodyEx* attachedRigidbody() const { return nullptr; }

@@ -46,10 +46,11 @@ public:
                    LightQz::StopPlayVoice onStop) override;
     void StopPlayVoice() override;
 
+    std::shared_ptr<BankData> m_master, m_master_string;
+
 private:
     void StopVoiceChannel();
 
-    std::shared_ptr<BankData> m_master, m_master_string;
     std::optional<runtime::Recording> _soundRecord;
     std::shared_ptr<runtime::EventInstance> _chVoice;
 };

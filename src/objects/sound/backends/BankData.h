@@ -24,6 +24,8 @@ public:
     void Release() override;
     /// Loads the bank from its bytes, unless it is loaded or the middleware is not running. A failure is logged.
     void _CreateBank();
+    /// Null unless the bank is loaded.
+    runtime::SoundBank* Bank() const { return m_bank.get(); }
 
     std::optional<std::vector<uint8_t>> m_data;
 

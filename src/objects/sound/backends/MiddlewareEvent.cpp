@@ -24,6 +24,13 @@ void MiddlewareEvent::Load(RuvoStream& stream) {
     m_dataIndex = stream.ReadInt();
 }
 
+void MiddlewareEvent::Assign(std::string path, std::shared_ptr<SoundData> bank, int32_t bankIndex) {
+    Setname(runtime::text::ToLower(path.substr(path.rfind('/') + 1)));
+    m_eventPath = std::move(path);
+    m_soundData = std::move(bank);
+    m_dataIndex = bankIndex;
+}
+
 void MiddlewareEvent::Destroy() {
     if (const auto description = std::exchange(m_description, nullptr)) {
         runtime::EventSystem::ReleaseAllInstances(*description);

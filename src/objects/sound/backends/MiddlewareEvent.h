@@ -26,6 +26,9 @@ public:
     void UnpreloadSoundData() override;
     bool IsPreLoadedSoundDataSuc() override;
 
+    /// Makes this the event with that path in the bank at `bankIndex`, in place of `Load` and `LinkSoundData`.
+    void Assign(std::string path, std::shared_ptr<SoundData> bank, int32_t bankIndex);
+
     /// Null while the description is not loaded.
     const std::shared_ptr<const runtime::EventDescription>& description() const { return m_description; }
     /// Logs an error and returns false if no loaded bank has the path.

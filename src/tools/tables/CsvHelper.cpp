@@ -1,0 +1,221 @@
+#include "tools/tables/CsvHelper.h"
+
+#include <algorithm>
+#include <bit>
+#include <unordered_map>
+
+#include "data/csv/AllCSV.h"
+#include "data/csv/CsvWrapper.h"
+#include "data/stream/RuvoStream.h"
+#include "kernel/config/ProjectQz.h"
+#include "runtime/core/Encoding.h"
+#include "runtime/core/Errors.h"
+#include "runtime/core/Scope.h"
+#include "runtime/core/Required.h"
+#include "runtime/platform/Files.h"
+#include "tools/tables/EditorPaths.h"
+
+namespace LightQz {
+
+using runtime::Files;
+
+namespace {
+
+constexpr const char *kCsvFolder = "/config/csv/", *kEngineCsvFolder = "/config/csv/enginecsv/";
+
+/// The files below `kCsvFolder`, in the order of `eAllCSV`.
+constexpr const char* kCsvFiles[] = {
+    "enginecsv/resinfo", "animation", "displayconfig", "map", "photostage", "enginecsv/objectanimationresid",
+    "enginecsv/resourcereleaseship", "virtualpoint", "enginecsv/shaderindex", "posteffect", "uiinfo", "floatstring",
+    "featureinfo", "elementinfo", "cutsceneinfo", "scene2dinfo",
+};
+
+struct EncodingInfo {
+    const char* name;
+    std::string_view mark;
+};
+/// In the order of `TextEncoding`.
+constexpr EncodingInfo kEncodings[] = {
+    {"gbk", ""}, {"utf-8", "\xEF\xBB\xBF"}, {"utf-16le", "\xFF\xFE"}, {"utf-16be", "\xFE\xFF"}};
+
+const EncodingInfo& InfoOf(TextEncoding encoding) {
+    return kEncodings[static_cast<std::size_t>(encoding)];
+}
+
+std::string_view AsChars(std::span<const uint8_t> bytes) {
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+
+void WriteEncoded(const std::string& file, std::string_view text, TextEncoding encoding) {
+    const EncodingInfo& info = InfoOf(encoding);
+    Files::WriteText(file, std::string(info.mark) + runtime::text::Encode(text, info.name));
+}
+
+std::vector<uint8_t> BinaryFormOf(CsvEx& table, const CsvEx::SkipSet* skip) {
+    RuvoStream stream(MemoryBuffer(), false);
+    table.SaveStreamBytes(stream, skip);
+    return stream.PopBuffer().Take();
+}
+
+std::unique_ptr<CsvEx> ReadTableForPack(const std::string& file) {
+    const std::filesystem::path location = Files::Path(file);
+    std::string text;
+    try {
+        const std::vector<uint8_t> bytes = Files::Read(file);
+        text = CsvHelper::Decode(bytes, CsvHelper::GetEncoding(bytes));
+    } catch (const runtime::Error& error) {
+        throw runtime::ApplicationError("在处理表" + location.filename().string() + "时出现不可预知的错误" + error.what());
+    }
+    auto table = std::make_unique<CsvEx>();
+    table->SetFileName(location.stem().string());
+    table->m_bCombineStr = true;
+    table->LoadStreamByString(text);
+    return table;
+}
+
+}  // namespace
+
+std::string CsvHelper::GetEditorCsvPath(int32_t id, bool relative) {
+    if (id < eAllCSV::eResinfo || id > std::ssize(kCsvFiles)) {
+        return "";
+    }
+    const std::string root = relative ? "" : path.value_or(EditorDataFolder());
+    return root + ProjectQz::Project() + kCsvFolder + kCsvFiles[id - eAllCSV::eResinfo] + ".csv";
+}
+
+std::string CsvHelper::GetEditorCsvPathByName(std::string_view name) {
+    static const std::unordered_map<std::string_view, const char*> kFolders = {
+        {"resinfo", kEngineCsvFolder}, {"objectanimationresid", kEngineCsvFolder},
+        {"resourcereleaseship", kEngineCsvFolder}, {"shaderindex", kEngineCsvFolder},
+        {"animation", kCsvFolder}, {"displayconfig", kCsvFolder}, {"map", kCsvFolder}, {"photostage", kCsvFolder},
+        {"soundinfo", kCsvFolder}, {"virtualpoint", kCsvFolder}, {"uiinfo", kCsvFolder}, {"floatstring", kCsvFolder},
+        {"featureinfo", kCsvFolder}, {"cutscene", kCsvFolder}, {"posteffect", "/config/csv/posteffect.csv"},
+    };
+    const auto found = kFolders.find(name);
+    return found != kFolders.end() ? ProjectQz::Project() + found->second : "";
+}
+
+int32_t CsvHelper::GetEditorCsvTypeByName(std::string_view name) {
+    return name == "resinfo"                ? eAllCSV::eResinfo
+           : name == "objectanimationresid" ? eAllCSV::eObjectAnimationResID
+           : name == "resourcereleaseship"  ? eAllCSV::eResourceReleaseship
+                                            : eAllCSV::eVirtualPoint;
+}
+
+TextEncoding CsvHelper::GetEncoding(std::span<const uint8_t> file) {
+    using namespace std::string_view_literals;
+    const std::string_view chars = AsChars(file);
+    if (chars.size() <= 4) {
+        return DefaultEncoding;
+    }
+    if (chars.starts_with("\xFE\xFF\x00"sv)) {
+        return TextEncoding::Utf16BigEndian;
+    }
+    if (chars.starts_with("\xFF\xFE\x41")) {
+        return TextEncoding::Utf16LittleEndian;
+    }
+    return chars.starts_with(InfoOf(TextEncoding::Utf8).mark) || IsUTF8Bytes(file) ? TextEncoding::Utf8 : DefaultEncoding;
+}
+
+bool CsvHelper::IsUTF8Bytes(std::span<const uint8_t> bytes) {
+    int missing = 0;  // The continuation bytes that the current sequence still needs.
+    for (const uint8_t byte : bytes) {
+        const int ones = std::countl_one(byte);
+        if ((missing > 0) != (ones == 1) || ones > 6) {
+            return false;
+        }
+        missing = missing > 0 ? missing - 1 : std::max(ones - 1, 0);
+    }
+    return missing == 0;
+}
+
+std::string CsvHelper::Decode(std::span<const uint8_t> file, TextEncoding encoding) {
+    const std::string_view chars = AsChars(file);
+    for (const EncodingInfo& marked : kEncodings) {
+        if (!marked.mark.empty() && chars.starts_with(marked.mark)) {
+            return runtime::text::Decode(chars.substr(marked.mark.size()), marked.name);
+        }
+    }
+    return runtime::text::Decode(chars, InfoOf(encoding).name);
+}
+
+void CsvHelper::ConvertGBK2Utf8(const std::string& file) {
+    if (Files::Exists(file)) {
+        WriteEncoded(file, Decode(Files::Read(file), DefaultEncoding), TextEncoding::Utf8);
+    }
+}
+
+std::unique_ptr<CsvEx> CsvHelper::LoadCsv(const std::string& file, eCsvErrorInfo* result) {
+    auto table = std::make_unique<CsvEx>();
+    const eCsvErrorInfo code = table->LoadStreamByString(Decode(Files::Read(file), DefaultEncoding));
+    if (result != nullptr) {
+        *result = code;
+    }
+    return table;
+}
+
+void CsvHelper::SaveCsvData(CsvEx& table, const std::string& file, TextEncoding encoding, bool sort) {
+    const eCsvValueType keyType = table.GetCsvType(0);
+    if (sort && (keyType == eCsvValueType::eTypeInt || keyType == eCsvValueType::eTypeUint)) {
+        table.SortByIndex();
+    }
+    const RuvoStream unused(MemoryBuffer(), false);
+    std::vector<std::string> lines;
+    table.SaveStreamToString(&unused, lines);
+    std::string text;
+    for (const std::string& line : lines) {
+        text.append(line).append("\n");
+    }
+    WriteEncoded(file, text, encoding);
+}
+
+std::vector<uint8_t> CsvHelper::GetCsvData(const CsvWrapper& table) {
+    return BinaryFormOf(runtime::Required(table.Csv()), table.mapSkipStrPool());
+}
+
+std::optional<std::vector<uint8_t>> CsvHelper::ChangeToLess(std::optional<std::span<const uint8_t>> text,
+                                                            const std::string& name) {
+    if (!text) {
+        return std::nullopt;
+    }
+    CsvEx table;
+    table.SetFileName(name);
+    table.LoadStreamByString(Decode(*text, TextEncoding::Utf8));
+    return BinaryFormOf(table, nullptr);
+}
+
+void CsvHelper::ChangeAllCsvToLess(RuvoStream& stream, std::span<const std::string> files) {
+    std::vector<CsvWrapper> tables(files.size());
+    std::unordered_map<std::string, int32_t> indexes;
+    std::vector<std::string> pool;
+    for (std::size_t i = 0; i < files.size(); ++i) {
+        tables[i].SetCsv(ReadTableForPack(files[i]));
+        tables[i].CollectStrPool(indexes, pool, static_cast<int32_t>(pool.size()));
+    }
+
+    RuvoStream pack(MemoryBuffer(), false);
+    pack.WriteInt(static_cast<int32_t>(pool.size()));
+    for (const std::string& text : pool) {
+        pack.WriteString(text);
+    }
+    pack.WriteInt(static_cast<int32_t>(tables.size()));
+    CsvEx::ClearStringPool();
+    CsvEx::SetStringDic(std::move(indexes));
+    const runtime::ScopeExit clear([] { CsvEx::ClearStringPool(); });
+    for (const CsvWrapper& table : tables) {
+        const std::vector<uint8_t> body = GetCsvData(table);
+        pack.WriteString(table.Csv()->FileName());
+        pack.WriteInt(static_cast<int32_t>(body.size()));
+        pack.Write(body);
+    }
+    stream.Write(pack.GetByteBuffer());
+}
+
+void CsvHelper::CheckOrCreateNativeShaderCsvByteFile() {
+    const std::string file = EditorDataFolder() + "/StreamingAssets/bytes/allshaderes.bytes";
+    if (!Files::Exists(file)) {
+        Files::Write(file, std::vector<uint8_t>{0});
+    }
+}
+
+}  // namespace LightQz
