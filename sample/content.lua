@@ -59,4 +59,5 @@ for _, name in ipairs{"art", "kit", "uiroot", "volume", "login", "gallery", "ski
     include("screens/" .. name .. ".lua")
 end
 include "world/opening.lua"
+include "screens/testscenes.lua"
 atlas{id = 116000001, name = "common", sprites = sprites}

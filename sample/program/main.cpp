@@ -8,7 +8,7 @@
 #include <stdexcept>
 
 #include "runtime/platform/Files.h"
-#include "sample/program/Process.h"
+#include "runtime/platform/Process.h"
 #include "sample/program/Sample.h"
 
 int main(int count, char** arguments) {
@@ -31,7 +31,7 @@ int main(int count, char** arguments) {
         }
         int status = kRestartStatus;
         while (status == kRestartStatus) {
-            status = sample::Process(sample.ClientCommand(options)).Wait();
+            status = runtime::Process(sample.ClientCommand(options)).Wait();
         }
         return status;
     } catch (const std::exception& error) {

@@ -161,7 +161,7 @@ local wanderer = figure{name = "wanderer", skeleton = person, parts = {
 }}
 
 local crimson, steel = rgb(0xc93a3f), rgb(0xc5cfe0)
-local guard = figure{name = "guard", skeleton = person, parts = {
+local armour = {
     mod_helmet = head(ink,
                       lathe{sides = 8, {1.57, 0.24, gold}, {1.62, 0.235, steel}, {1.74, 0.17}, {1.8, 0.04, gold},
                             {1.9, 0.015}},
@@ -173,7 +173,8 @@ local guard = figure{name = "guard", skeleton = person, parts = {
                      pair{lathe{joint = "arm_r", at = {0.26, 1.17, 0}, turn = {0, 0, -24}, {0, 0.135, gold},
                                 {0.025, 0.135, steel}, {0.11, 0.085}, {0.14, 0}}}),
     mod_glove = sleeves(steel, gold, 0.08), mod_leg = trousers(ink), mod_shoes = boots(steel, gold),
-}}
+}
+local guard = figure{name = "guard", skeleton = person, parts = armour}
 
 local silk, jade, rose = rgb(0xfdf6ff), rgb(0x52cdb0), rgb(0xff8fb3)
 local dancer = figure{name = "dancer", skeleton = person, parts = {
@@ -224,3 +225,10 @@ display{id = 1, figure = wanderer}
 display{id = 2, figure = guard, weapon = glaive}
 display{id = 3, figure = dancer, weapon = sword}
 display{id = 4, figure = hermit, weapon = staff}
+
+-- The test scenes and the QA cases of the client ask for these ids and names.
+display{id = 80000, figure = wanderer}
+display{id = 202100100, figure = hermit, weapon = staff}
+display{id = 206001700, figure = wanderer}
+figure{id = 20000854, name = "mg004", skeleton = person, parts = armour}
+feature("mg000", dancer.id)

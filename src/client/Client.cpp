@@ -8,7 +8,9 @@
 #include "runtime/core/Clock.h"
 #include "runtime/core/Errors.h"
 #include "runtime/core/Log.h"
+#include "runtime/core/Required.h"
 #include "runtime/frame/FrameLoop.h"
+#include "runtime/graphics/Graphics.h"
 #include "runtime/graphics/gl/GlDevice.h"
 #include "runtime/input/Input.h"
 #include "runtime/platform/DesktopPlugin.h"
@@ -18,20 +20,25 @@
 #include "runtime/scene/LifeCycle.h"
 #include "runtime/scene/Node.h"
 #include "runtime/scene/Scene.h"
-#include "runtime/graphics/Graphics.h"
 #include "runtime/sound/AudioSource.h"
 #include "runtime/sound/SoundDevice.h"
+#include "tools/scenes/EngineTestScene.h"
 
 using namespace runtime;
+using LightQz::EngineTestScene;
 using ZUroz::Global;
 
 namespace {
 
 constexpr int32_t kWaitLimitSeconds = 60;
 
-void BuildFirstScene() {
+void BuildFirstScene(const std::string& testScene) {
     Node* node = Node::Create("Game");
     node->SetTag("Game");
+    if (!testScene.empty()) {
+        node->Add(Required(EngineTestScene::FindScene(testScene)));
+        return;
+    }
     node->Add<ZUroz::Game>();
     node->Add<ZUroz::SefraMsgReceiver>();
     node->Add<AudioSource>();  // Voice messages need it.
@@ -68,10 +75,13 @@ Client::Client(Options options) : options_(std::move(options)), waitingSince_(Ti
         Log::Listeners().Add(Bind<&Client::OnLogLine>(this));
     }
 
-    Scene::Register("First", &BuildFirstScene);
+    Scene::Register("First", [scene = options_.scene] { BuildFirstScene(scene); });
     Scene::Load("First");
     mainNode_ = Node::FindByTag("Game");
-    DesktopPlugin::StartSdk();
+    testScene_ = mainNode_->Get<EngineTestScene>();
+    if (!testScene_) {
+        DesktopPlugin::StartSdk();
+    }
 }
 
 Client::~Client() {
@@ -91,7 +101,7 @@ Client::~Client() {
 }
 
 void Client::Frame() {
-    if (Global::HasEnterSelectServer()) {
+    if (HasLoaded()) {
         ++framesAfterLoading_;
         for (const Options::Click& click : options_.clicks) {
             if (click.frame == FramesAfter(click.after)) {
@@ -119,11 +129,18 @@ void Client::Run() {
     StoreShot();
 }
 
+bool Client::HasLoaded() const {
+    return testScene_ ? testScene_->HasEngineStarted() : Global::HasEnterSelectServer();
+}
+
+std::optional<std::string> Client::FindFailure() const {
+    return testScene_ ? testScene_->FindStartUpFailure() : ZUroz::FirstMeet::FindFailure();
+}
+
 void Client::CheckStartUp() {
     // In a window the player reads a dialog and answers it. A failure without a dialog is logged once.
     if (options_.headless || ZUroz::FirstAlert::Instance == nullptr) {
-        if (std::optional<std::string> failure = ZUroz::FirstMeet::FindFailure();
-            failure && failure != loggedFailure_) {
+        if (std::optional<std::string> failure = FindFailure(); failure && failure != loggedFailure_) {
             if (options_.headless) {
                 throw ApplicationError(*failure);
             }
@@ -133,7 +150,7 @@ void Client::CheckStartUp() {
     }
     if (Time::Real() - waitingSince_ > kWaitLimitSeconds) {
         const std::string limit = " within " + std::to_string(kWaitLimitSeconds) + " s.";
-        if (options_.frames > 0 && !Global::HasEnterSelectServer()) {
+        if (options_.frames > 0 && !HasLoaded()) {
             throw ApplicationError("The loading screen did not end" + limit);
         }
         if (marks_.size() <= options_.awaited.size()) {

@@ -8,6 +8,9 @@
 #include "client/Options.h"
 #include "runtime/core/Object.h"
 
+namespace LightQz {
+class EngineTestScene;
+}
 namespace runtime {
 class Node;
 struct Image;
@@ -41,6 +44,9 @@ public:
     static void Click(int32_t x, int32_t y);
 
 private:
+    /// Whether the loading screen has ended, or the engine of a test scene has started.
+    bool HasLoaded() const;
+    std::optional<std::string> FindFailure() const;
     void CheckStartUp();
     void OnLogLine(const runtime::LogLine& line);
     /// The number of frames since the first `count` awaited texts were logged, or 0 if they have not been.
@@ -51,6 +57,7 @@ private:
     /// When the client started, or logged the latest awaited text.
     double waitingSince_;
     runtime::Ref<runtime::Node> mainNode_;
+    runtime::Ref<LightQz::EngineTestScene> testScene_;  // Null in the game.
     int64_t framesAfterLoading_ = 0;
     /// The frame of the loading screen's end, and that of each awaited text that has been logged.
     std::vector<int64_t> marks_{0};

@@ -5,6 +5,7 @@
 #include "runtime/core/Errors.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/graphics/Image.h"
+#include "tools/scenes/EngineTestScene.h"
 
 const char* Options::Help() {
     return "Usage: client [options]\n"
@@ -12,6 +13,8 @@ const char* Options::Help() {
            "  --data DIR         the writable folder for settings, logs and downloads\n"
            "                     (default: ~/.local/share/client)\n"
            "  --size WxH         the size of the window (default: 1280x720)\n"
+           "  --scene NAME       start a test scene in place of the game: Release, demo or\n"
+           "                     EffectElementRunInGameMode\n"
            "  --headless         draw without a window; a start-up error or dialog ends the client\n"
            "  --frames N         quit N frames after the loading screen; fail if it lasts more than 60 s\n"
            "  --click X,Y@FRAME  click there, in pixels from the top left, so many frames after the\n"
@@ -72,6 +75,11 @@ Options Options::Read(std::span<const char* const> arguments) {
                                       number(click.substr(at + 1), 1, INT32_MAX), options.awaited.size()});
         } else if (name == "--data") {
             options.data = value();
+        } else if (name == "--scene") {
+            options.scene = value();
+            if (LightQz::EngineTestScene::FindScene(options.scene) == nullptr) {
+                throw ArgumentError("There is no test scene " + options.scene + "; see --help.");
+            }
         } else if (name == "--shot") {
             options.shot = value();
         } else if (name == "--content") {

@@ -22,6 +22,7 @@ struct Options {
     int32_t height = 720;
     std::string content;
     std::string data;
+    std::string scene;  // Empty starts the game.
     std::string shot;
     std::string check;
     std::vector<Click> clicks;

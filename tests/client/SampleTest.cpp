@@ -18,7 +18,7 @@
 #include "runtime/graphics/Texture.h"
 #include "runtime/input/Input.h"
 #include "runtime/particles/ParticleSystem.h"
-#include "sample/program/Process.h"
+#include "runtime/platform/Process.h"
 #include "script/callbacks/CallBackManager.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/ClientFixture.h"
@@ -357,8 +357,8 @@ TEST_F(SampleTest, TreesImagesAndAtlasesAreBakedWithTheirDependencies) {
 /// The program "client" on the sample, in a process of its own.
 class SampleProgramTest : public HostFixture {
 protected:
-    sample::Process Launch() const {
-        return sample::Process(sample.ClientCommand({"--headless", "--frames", "1", "--size", "64x36"}), outputFile);
+    runtime::Process Launch() const {
+        return runtime::Process(sample.ClientCommand({"--headless", "--frames", "1", "--size", "64x36"}), outputFile);
     }
     std::string Output() const { return Files::ReadText(outputFile); }
     std::string LastLine() const { return text::Split(text::Trim(Output()), "\n").back(); }
@@ -417,7 +417,7 @@ TEST_F(SampleProgramTest, TheNextStartWorksAfterAKillAtAnyMoment) {
     std::mt19937 random(seed);
     Files::DeleteFolder(sample.DataFolder());
     for (std::size_t files = 1 + random() % 3; files <= allFiles; files += 1 + random() % 3) {
-        const sample::Process killed = Launch();
+        const runtime::Process killed = Launch();
         FramesUntil([&] { return countFiles() >= files; });
     }
     ASSERT_EQ(Launch().Wait(), 0) << Output();

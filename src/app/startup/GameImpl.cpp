@@ -1,6 +1,7 @@
 #include "app/startup/GameImpl.h"
 
 #include "app/net/ByteSocketManager.h"
+#include "app/net/TestUtilManager.h"
 #include "app/startup/FirstMeet.h"
 #include "app/startup/Game.h"
 #include "app/startup/luapack/LuaDiffHelper.h"
@@ -26,7 +27,6 @@
 #include "script/state/LuaSingleton.h"
 #include "ui/facade/UIShowFacade.h"
 #include "ui/input/UIGlobaleEventManager.h"
-#include "app/net/TestUtilManager.h"
 
 namespace ZUroz {
 

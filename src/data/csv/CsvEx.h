@@ -5,11 +5,11 @@
 #include <memory>
 #include <optional>
 #include <set>
+#include <span>
 #include <string>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
-#include <span>
 
 #include "data/csv/CsvText.h"
 #include "data/csv/CsvValueType.h"

@@ -100,7 +100,9 @@ eCsvErrorInfo CsvEx::LoadStreamByString(std::string_view text) {
     const std::string_view fifth = control + 3 < lines.size() ? SplitLabel(m_strLine5).second : std::string_view();
     SkippedCells skipped;
     m_IndexType.clear();
-    if (!ReadColumns({headers[0], headers[1], headers[2], fifth.empty() ? std::vector<std::string_view>() : Cut(fifth, ',')}, skipped)) {
+    if (!ReadColumns(
+            {headers[0], headers[1], headers[2], fifth.empty() ? std::vector<std::string_view>() : Cut(fifth, ',')},
+            skipped)) {
         return eCsvErrorInfo::eCSVRuleError;
     }
     m_bSkippedColumns = !skipped.empty();

@@ -47,6 +47,7 @@ eCsvErrorInfo CsvWrapper::LoadStream(RuvoStream* stream) {
     }
     const eCsvErrorInfo code = m_csv->LoadStream(stream, mapSkipStrPool());
     if (code == eCsvErrorInfo::eNone) {
+        m_fastReadRows = reading != nullptr ? reading->GetRows() : 0;
         _Load();
         if (reading != nullptr && reading->HasCorruptRowCount()) {
             return eCsvErrorInfo::eCSVRuleError;
@@ -102,6 +103,7 @@ void CsvWrapper::ForceReload() {
 }
 
 void CsvWrapper::ClearCsv() {
+    m_fastReadRows = 0;
     if (m_csv != nullptr) {
         m_csv->Clear(false);
     }
@@ -109,6 +111,10 @@ void CsvWrapper::ClearCsv() {
 
 void CsvWrapper::Destroy() {
     m_csv.reset();
+}
+
+int32_t CsvWrapper::GetFileNums() const {
+    return m_csv != nullptr ? std::max(m_csv->GetRows(), m_fastReadRows) : 0;
 }
 
 std::string CsvWrapper::GetTitle() const {

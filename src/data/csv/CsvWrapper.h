@@ -43,7 +43,8 @@ public:
     void Destroy() override;
 
     // Accessors of the raw table. They return empty results after `Destroy`.
-    virtual int32_t GetFileNums() const { return m_csv != nullptr ? m_csv->GetRows() : 0; }
+    /// The number of rows, including those of a fast read, which the raw table does not store.
+    virtual int32_t GetFileNums() const;
     virtual std::string GetTitle() const;
     virtual std::string GetTypeName() const { return Table().GetTypeName(); }
     virtual std::string GetEnglishName() const { return Table().GetEnglishName(); }
@@ -81,6 +82,8 @@ protected:
 private:
     const CsvEx& Table() const;
     runtime::Value Neighbour(const runtime::Value& key, int step) const;
+
+    int32_t m_fastReadRows = 0;
 };
 
 }  // namespace LightQz

@@ -1,6 +1,7 @@
 #include "lua_api/app/CommonBridge.h"
 
 #include "app/net/PoolMessageManage.h"
+#include "app/net/TestUtilManager.h"
 #include "app/startup/FirstMeet.h"
 #include "app/startup/luapack/LuaDiffHelper.h"
 #include "host/config/BuildConfig.h"
@@ -21,7 +22,6 @@
 #include "runtime/scene/Routine.h"
 #include "script/state/LuaSingleton.h"
 #include "ui/resources/UIObjectSingleton.h"
-#include "app/net/TestUtilManager.h"
 
 namespace luaBridge {
 

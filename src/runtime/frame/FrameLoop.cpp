@@ -16,11 +16,11 @@
 #include "runtime/scene/Platform.h"
 #include "runtime/scene/Routine.h"
 #include "runtime/scene/Scene.h"
+#include "runtime/screen/DebugDraw.h"
+#include "runtime/screen/DebugGui.h"
 #include "runtime/screen/ScreenCanvas.h"
 #include "runtime/sound/EventSystem.h"
 #include "runtime/text/Font.h"
-#include "runtime/screen/DebugDraw.h"
-#include "runtime/screen/DebugGui.h"
 
 namespace runtime {
 namespace {

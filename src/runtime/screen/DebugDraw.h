@@ -9,8 +9,8 @@ namespace runtime {
 
 class Mesh;
 
-/// Lines, wire shapes and markers in world space, for tools. Each is shown for one frame, as the main camera sees it, and
-/// on top of the scene.
+/// Lines, wire shapes and markers in world space, for tools. Each is shown for one frame, as the main camera sees it,
+/// and on top of the scene.
 class DebugDraw {
 public:
     struct Segment {

@@ -33,7 +33,10 @@ const Material* SharedMaterialOf(const Node& node) {
 }  // namespace
 
 MergedObjectData::MergedObjectData(Node& node, int32_t nIndex, int32_t nVerticesStart, bool bObjSkinned)
-    : _strObjName(node.Name()), _nMergeID(nIndex), nStratPoint(nVerticesStart), bSkinned(bObjSkinned),
+    : _strObjName(node.Name()),
+      _nMergeID(nIndex),
+      nStratPoint(nVerticesStart),
+      bSkinned(bObjSkinned),
       originTrans(&node.Transform()) {
     const runtime::Mesh* mesh = nullptr;
     if (!bSkinned) {

@@ -10,8 +10,8 @@
 #include "kernel/config/ProjectQz.h"
 #include "runtime/core/Encoding.h"
 #include "runtime/core/Errors.h"
-#include "runtime/core/Scope.h"
 #include "runtime/core/Required.h"
+#include "runtime/core/Scope.h"
 #include "runtime/platform/Files.h"
 #include "tools/tables/EditorPaths.h"
 
@@ -25,9 +25,22 @@ constexpr const char *kCsvFolder = "/config/csv/", *kEngineCsvFolder = "/config/
 
 /// The files below `kCsvFolder`, in the order of `eAllCSV`.
 constexpr const char* kCsvFiles[] = {
-    "enginecsv/resinfo", "animation", "displayconfig", "map", "photostage", "enginecsv/objectanimationresid",
-    "enginecsv/resourcereleaseship", "virtualpoint", "enginecsv/shaderindex", "posteffect", "uiinfo", "floatstring",
-    "featureinfo", "elementinfo", "cutsceneinfo", "scene2dinfo",
+    "enginecsv/resinfo",
+    "animation",
+    "displayconfig",
+    "map",
+    "photostage",
+    "enginecsv/objectanimationresid",
+    "enginecsv/resourcereleaseship",
+    "virtualpoint",
+    "enginecsv/shaderindex",
+    "posteffect",
+    "uiinfo",
+    "floatstring",
+    "featureinfo",
+    "elementinfo",
+    "cutsceneinfo",
+    "scene2dinfo",
 };
 
 struct EncodingInfo {
@@ -64,7 +77,8 @@ std::unique_ptr<CsvEx> ReadTableForPack(const std::string& file) {
         const std::vector<uint8_t> bytes = Files::Read(file);
         text = CsvHelper::Decode(bytes, CsvHelper::GetEncoding(bytes));
     } catch (const runtime::Error& error) {
-        throw runtime::ApplicationError("在处理表" + location.filename().string() + "时出现不可预知的错误" + error.what());
+        throw runtime::ApplicationError("在处理表" + location.filename().string() + "时出现不可预知的错误" +
+                                        error.what());
     }
     auto table = std::make_unique<CsvEx>();
     table->SetFileName(location.stem().string());
@@ -85,11 +99,21 @@ std::string CsvHelper::GetEditorCsvPath(int32_t id, bool relative) {
 
 std::string CsvHelper::GetEditorCsvPathByName(std::string_view name) {
     static const std::unordered_map<std::string_view, const char*> kFolders = {
-        {"resinfo", kEngineCsvFolder}, {"objectanimationresid", kEngineCsvFolder},
-        {"resourcereleaseship", kEngineCsvFolder}, {"shaderindex", kEngineCsvFolder},
-        {"animation", kCsvFolder}, {"displayconfig", kCsvFolder}, {"map", kCsvFolder}, {"photostage", kCsvFolder},
-        {"soundinfo", kCsvFolder}, {"virtualpoint", kCsvFolder}, {"uiinfo", kCsvFolder}, {"floatstring", kCsvFolder},
-        {"featureinfo", kCsvFolder}, {"cutscene", kCsvFolder}, {"posteffect", "/config/csv/posteffect.csv"},
+        {"resinfo", kEngineCsvFolder},
+        {"objectanimationresid", kEngineCsvFolder},
+        {"resourcereleaseship", kEngineCsvFolder},
+        {"shaderindex", kEngineCsvFolder},
+        {"animation", kCsvFolder},
+        {"displayconfig", kCsvFolder},
+        {"map", kCsvFolder},
+        {"photostage", kCsvFolder},
+        {"soundinfo", kCsvFolder},
+        {"virtualpoint", kCsvFolder},
+        {"uiinfo", kCsvFolder},
+        {"floatstring", kCsvFolder},
+        {"featureinfo", kCsvFolder},
+        {"cutscene", kCsvFolder},
+        {"posteffect", "/config/csv/posteffect.csv"},
     };
     const auto found = kFolders.find(name);
     return found != kFolders.end() ? ProjectQz::Project() + found->second : "";
@@ -114,7 +138,8 @@ TextEncoding CsvHelper::GetEncoding(std::span<const uint8_t> file) {
     if (chars.starts_with("\xFF\xFE\x41")) {
         return TextEncoding::Utf16LittleEndian;
     }
-    return chars.starts_with(InfoOf(TextEncoding::Utf8).mark) || IsUTF8Bytes(file) ? TextEncoding::Utf8 : DefaultEncoding;
+    return chars.starts_with(InfoOf(TextEncoding::Utf8).mark) || IsUTF8Bytes(file) ? TextEncoding::Utf8
+                                                                                   : DefaultEncoding;
 }
 
 bool CsvHelper::IsUTF8Bytes(std::span<const uint8_t> bytes) {

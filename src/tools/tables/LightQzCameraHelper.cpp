@@ -129,8 +129,8 @@ bool LightQzCameraHelper::_GetCsv() {
         // It is reported below, like a file that does not parse.
     }
     if (result == eCsvErrorInfo::eNone && CsvWrapperManager::Inst != nullptr) {
-        _csvwp =
-            std::dynamic_pointer_cast<DisplayConfigCsv>(CsvWrapperManager::Inst->GetorCreateCsvByString("displayconfig"));
+        _csvwp = std::dynamic_pointer_cast<DisplayConfigCsv>(
+            CsvWrapperManager::Inst->GetorCreateCsvByString("displayconfig"));
     }
     if (_csvwp == nullptr) {
         Log::Error("Can't load displayconfig.csv path ");

@@ -10,7 +10,7 @@
 #include "host/util/Md5.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Text.h"
-#include "sample/program/Process.h"
+#include "runtime/platform/Process.h"
 #include "sample/program/Sample.h"
 #include "tests/support/HostFixture.h"
 
@@ -43,7 +43,7 @@ protected:
     /// the kills follow its progress on any machine. Returns the exit status or `kKilled`.
     int Run(int lastRequest = INT32_MAX, std::chrono::microseconds delay = {}) {
         requests_ = 0;
-        sample::Process client(sample.ClientCommand({"--headless", "--frames", "1", "--size", "64x36"}), output);
+        runtime::Process client(sample.ClientCommand({"--headless", "--frames", "1", "--size", "64x36"}), output);
         while (requests_ < lastRequest && !client.HasEnded()) {
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }

@@ -50,8 +50,8 @@ TEST_F(CsvExTest, ReadsTheTextForm) {
     table.SaveStreamToString(nullptr, lines);
     EXPECT_TRUE(lines.empty());
     table.SaveStreamToString(&stream, lines);
-    EXPECT_THAT(lines, ElementsAre("A title,控制列", "控制列,键,名字", ",id,name", ",int,string", "fifth", ",3,\"a,\"\"b\"\"\"",
-                                   ",7,c\"d"));
+    EXPECT_THAT(lines, ElementsAre("A title,控制列", "控制列,键,名字", ",id,name", ",int,string", "fifth",
+                                   ",3,\"a,\"\"b\"\"\"", ",7,c\"d"));
 }
 
 TEST_F(CsvExTest, TellsWhyATextIsNoTable) {

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-namespace sample {
+namespace runtime {
 
 /// A child process. It never outlives this object or the thread that started it.
 class Process {
@@ -28,4 +28,4 @@ private:
     pid_t id_ = 0;
 };
 
-}  // namespace sample
+}  // namespace runtime

@@ -1,4 +1,4 @@
-#include "sample/program/Process.h"
+#include "runtime/platform/Process.h"
 
 #include <fcntl.h>
 #include <signal.h>
@@ -10,7 +10,7 @@
 
 #include "runtime/core/Errors.h"
 
-namespace sample {
+namespace runtime {
 
 Process::Process(const std::vector<std::string>& command, const std::string& outputFile) {
     std::vector<char*> arguments;
@@ -21,7 +21,7 @@ Process::Process(const std::vector<std::string>& command, const std::string& out
 
     id_ = fork();
     if (id_ < 0) {
-        throw runtime::IoError("Cannot start " + command.front() + ".");
+        throw IoError("Cannot start " + command.front() + ".");
     }
     if (id_ == 0) {
         // The parent has other threads, so only system calls are safe here.
@@ -56,4 +56,4 @@ int Process::Wait() {
     return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
 }
 
-}  // namespace sample
+}  // namespace runtime
