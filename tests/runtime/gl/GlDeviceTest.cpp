@@ -59,6 +59,10 @@ TEST_F(GlDeviceTest, EveryProgramDraws) {
                 mesh = Make<Mesh>();
                 mesh->SetPositions({{-1, 0, -1}, {-1, 0, 1}, {1, 0, 1}, {1, 0, -1}});
                 mesh->SetTriangles({0, 1, 2, 0, 2, 3});
+            } else if (pass.program == program::kSpritesMerged) {
+                mesh = Make<Mesh>();
+                mesh->CopyFrom(*Square());
+                mesh->SetUvs(1, std::vector<Vec2>(4, Vec2{1, 0}));  // the opacity
             } else if (pass.program == program::kSky) {
                 mesh = Mesh::Primitive(Mesh::Kind::Cube);
                 view.projection = Perspective(60, 1, 0.1f, 10);
