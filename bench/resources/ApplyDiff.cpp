@@ -1,5 +1,6 @@
-// Applying a diff packet of 200 MB in 2,000 files, against reading, hashing and writing the same bytes by hand. Packets
-// are not compressed. It also reports the longest share of a frame that the update takes on the main thread.
+// Applying a diff packet of 200 MB in 2,000 files, against reading, hashing, writing and syncing the same bytes by
+// hand. Packets are not compressed. It also reports the longest share of a frame that the update takes on the main
+// thread.
 
 #include <fcntl.h>
 #include <openssl/evp.h>
@@ -66,17 +67,23 @@ void ApplyByHand(const std::string& path, const std::vector<int64_t>& offsets, c
     Files::MakeFolder(folder);
     const int packet = open(path.c_str(), O_RDONLY);
     std::vector<uint8_t> content(kFileSize);
+    const auto pathOf = [&folder](int32_t i) { return folder + "/" + NameOf(i) + "_v1.Qz"; };
     for (int32_t i = 0; i < kFileCount; ++i) {
-        const int file = open((folder + "/" + NameOf(i) + "_v1.Qz").c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0644);
+        const int file = open(pathOf(i).c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0644);
         unsigned char digest[EVP_MAX_MD_SIZE];
         if (pread(packet, content.data(), kFileSize, offsets[i]) != kFileSize ||
             EVP_Digest(content.data(), kFileSize, digest, nullptr, EVP_md5(), nullptr) != 1 ||
             write(file, content.data(), kFileSize) != kFileSize) {
             std::abort();
         }
+        sync_file_range(file, 0, 0, SYNC_FILE_RANGE_WRITE);
         close(file);
     }
     close(packet);
+    for (int32_t i = 0; i < kFileCount; ++i) {
+        Files::Sync(pathOf(i));
+    }
+    Files::Sync(folder);
 }
 
 struct ApplyJob : WorkerJob {

@@ -8,6 +8,10 @@
 namespace LightQz {
 
 void ElementArchive::Marker(std::string_view marker) {
+    if (m_reading && !IsText()) {
+        m_stream->ReadString();
+        return;
+    }
     std::string stored(m_reading ? std::string_view() : marker);
     Field(stored);
 }

@@ -73,7 +73,7 @@ public:
 
 private:
     template <class T>
-    void Field(T& field) {
+    [[gnu::always_inline]] void Field(T& field) {
         if (m_reading && m_stream != nullptr) [[likely]] {
             ReadBinary(field);
         } else {

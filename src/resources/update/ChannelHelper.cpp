@@ -137,12 +137,15 @@ public:
     /// After a failure the new files are deleted again. Files that were replaced stay, since they may be in use.
     /// All files are on the disk afterwards, so a power failure cannot cut a file that the stored version names.
     void Install() const {
+        // A move between two syncs would make the file system commit its journal for each file.
+        for (std::size_t i = 0; i < entries.size(); ++i) {
+            Files::Sync(StagedPath(i));
+        }
         std::vector<const std::string*> added;
         std::set<std::string> folders;
         try {
             for (std::size_t i = 0; i < entries.size(); ++i) {
                 const bool isNew = !Files::Exists(entries[i].path);
-                Files::Sync(StagedPath(i));
                 Files::Move(StagedPath(i), entries[i].path);
                 if (isNew) {
                     added.push_back(&entries[i].path);
@@ -176,6 +179,7 @@ private:
             file.Write(std::span(m_buffer).first(static_cast<std::size_t>(size)));
             length -= size;
         }
+        file.BeginSync();
     }
     void Rest() {
         if (m_pace == Pace::Background && ++m_filesSinceRest > GlobalConfig::s_nSleepVerifyB) {

@@ -347,7 +347,9 @@ void Pose::Mix(const AnimationClip& clip, Tracks& tracks, float time, float weig
         // Channels of a vector that the clip does not animate keep their current values.
         Numbers numbers;
         if (track.euler) {
-            numbers = Spread(static_cast<Transform&>(*target.object).LocalEuler());
+            // Reading the angles of a blended rotation is expensive, and most clips replace all three.
+            const bool replacesAll = track.curves[0] >= 0 && track.curves[1] >= 0 && track.curves[2] >= 0;
+            numbers = replacesAll ? Numbers{} : Spread(static_cast<Transform&>(*target.object).LocalEuler());
             Sample(clip, track, time, numbers);
             numbers = Spread(FromEuler(ToVec3(numbers)));
         } else {

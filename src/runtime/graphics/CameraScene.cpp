@@ -174,7 +174,8 @@ void Camera::Collect(DrawList& list) {
             item.group->queue_ = std::min(item.group->queue_, queue);
         }
     }
-    for (DrawList::Item& item : items) {
+    for (std::size_t i = 0; !groups.empty() && i < items.size(); ++i) {
+        DrawList::Item& item = items[i];
         if (const SortingGroup* group = item.group) {
             item.orderKeyInGroup = item.orderKey;
             item.depthKeyInGroup = item.depthKey;

@@ -41,14 +41,14 @@ Vec3 Mat4::Point(Vec3 p) const {
 }
 
 Mat4 operator*(const Mat4& a, const Mat4& b) {
-    Mat4 result;
-    for (int c = 0; c < 4; ++c) {
-        for (int r = 0; r < 4; ++r) {
-            result.At(r, c) =
-                a.At(r, 0) * b.At(0, c) + a.At(r, 1) * b.At(1, c) + a.At(r, 2) * b.At(2, c) + a.At(r, 3) * b.At(3, c);
-        }
-    }
-    return result;
+    using Four [[gnu::vector_size(16)]] = float;
+    Four left[4];
+    std::memcpy(left, &a, sizeof left);
+    const auto column = [&](int c) {
+        return left[0] * b.At(0, c) + left[1] * b.At(1, c) + left[2] * b.At(2, c) + left[3] * b.At(3, c);
+    };
+    const Four columns[] = {column(0), column(1), column(2), column(3)};
+    return std::bit_cast<Mat4>(columns);
 }
 
 Vec4 operator*(const Mat4& a, Vec4 v) {

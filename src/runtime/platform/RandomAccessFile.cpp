@@ -54,6 +54,10 @@ void RandomAccessFile::Truncate() {
     length_ = position_ = 0;
 }
 
+void RandomAccessFile::BeginSync() const {
+    ::sync_file_range(descriptor_, 0, 0, SYNC_FILE_RANGE_WRITE);  // The sync that follows reports any failure.
+}
+
 void RandomAccessFile::Close() {
     if (descriptor_ >= 0) {
         ::close(std::exchange(descriptor_, -1));

@@ -25,6 +25,9 @@ public:
     void Write(std::span<const uint8_t> bytes);
     /// Cuts the file to length 0.
     void Truncate();
+    /// Lets the system begin to write the content to the disk, without waiting. Syncing many files is far faster if all
+    /// of them have begun.
+    void BeginSync() const;
     void Close();
 
     int64_t Length() const { return length_; }
