@@ -15,6 +15,10 @@ add_executable(sample EXCLUDE_FROM_ALL sample/program/main.cpp)
 target_link_libraries(sample PRIVATE sample_program ${FOLDER_LIBRARIES})
 add_dependencies(sample client)
 
+if(TARGET bench_Crowd)
+  target_link_libraries(bench_Crowd PRIVATE sample_program)
+endif()
+
 if(TARGET test_support)
   target_link_libraries(test_support PUBLIC sample_http)
   target_sources(client PRIVATE tests/LeakSuppressions.cpp)

@@ -4,22 +4,15 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 #include <filesystem>
 
+#include "bench/ThreadTime.h"
 #include "tests/support/MapFixture.h"
 #include "tests/support/ScatteredScene.h"
 
 namespace {
 
 using MapRun = MapFixture;
-
-/// The time that this thread has worked, which other programs on the machine do not add to.
-double ThreadMilliseconds() {
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
-}
 
 TEST_F(MapRun, NoFrameTakesLongerThanItsShareOfASecond) {
     SceneFile file = ScatteredScene(5000, kStone);

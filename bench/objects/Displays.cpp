@@ -4,11 +4,11 @@
 #include <unistd.h>
 
 #include <cstdio>
-#include <cstdlib>
 #include <filesystem>
 #include <memory>
 #include <vector>
 
+#include "bench/CountedNew.h"
 #include "bench/Ratio.h"
 #include "runtime/core/Scope.h"
 #include "tests/support/ObjectFixture.h"
@@ -22,8 +22,6 @@ constexpr int kWalkers = 500;
 // For each display, the registry's frame makes two virtual calls into the display, nine into its features and two into
 // its body, which makes three more to walk.
 constexpr int kCallsPerWalker = 16;
-
-thread_local int allocations = 0;
 
 struct Step {
     virtual ~Step() = default;
@@ -74,8 +72,7 @@ public:
                 step->Update(0.02f);
             }
         });
-        allocations = 0;
-        frame();
+        const int allocations = AllocationsOf(frame);
         std::printf("allocations in that frame: %d\n", allocations);
         const bool ok = fast && allocations == 0;
         Registry().ForEachDisplay(
@@ -112,20 +109,6 @@ private:
 };
 
 }  // namespace
-
-[[gnu::noinline]] void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) {
-        return memory;
-    }
-    throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-[[gnu::noinline]] void operator delete(void* memory, std::size_t /*size*/) noexcept {
-    std::free(memory);
-}
 
 int main() {
     const std::string folder = std::filesystem::temp_directory_path() / ("bench-displays-" + std::to_string(getpid()));

@@ -32,9 +32,7 @@ constexpr std::string_view kSchemaText = R"([
     {"mid": 5, "attr": [{"name": "id", "type": -6}, {"name": "x", "type": -8}, {"name": "z", "type": -8}]}
 ])";
 
-struct Place {
-    float x, z;
-};
+using Place = GameServer::Place;
 
 /// A player whom the server moves. It appears at the first place of its route and then visits the others in turn.
 struct OtherPlayer {
@@ -124,22 +122,28 @@ std::string EnterWorldFrame() {
     return Frame(kEnterWorld, Int(kMap) + Int(kDisplay) + Float(kX) + Float(kZ));
 }
 
+std::string AppearsFrame(int32_t id, int32_t display, const std::string& name, Place place) {
+    return Frame(kPlayerAppears, Int(id) + Int(display) + String(name) + Float(place.x) + Float(place.z));
+}
+
+std::string WalksFrame(int32_t id, Place target) {
+    return Frame(kPlayerWalks, Int(id) + Float(target.x) + Float(target.z));
+}
+
 std::string AppearanceFrames() {
     std::string frames;
     int32_t id = 0;
     for (const OtherPlayer& player : kOtherPlayers) {
-        frames += Frame(kPlayerAppears, Int(++id) + Int(player.display) + String(player.name) +
-                                            Float(player.route[0].x) + Float(player.route[0].z));
+        frames += AppearsFrame(++id, player.display, player.name, player.route[0]);
     }
     return frames;
 }
 
 /// The players take turns. `walk` counts the walks of all of them from 0.
-std::string WalkFrame(std::size_t walk) {
+std::string NextWalkFrame(std::size_t walk) {
     const std::size_t index = walk % std::size(kOtherPlayers), round = walk / std::size(kOtherPlayers);
     const auto& route = kOtherPlayers[index].route;
-    const Place& target = route[(round + 1) % std::size(route)];
-    return Frame(kPlayerWalks, Int(static_cast<int32_t>(index) + 1) + Float(target.x) + Float(target.z));
+    return WalksFrame(static_cast<int32_t>(index) + 1, route[(round + 1) % std::size(route)]);
 }
 
 }  // namespace
@@ -151,6 +155,14 @@ std::vector<std::string> GameServer::Logins() const {
     return logins_;
 }
 
+void GameServer::ShowPlayer(int32_t id, int32_t display, const std::string& name, Place place) {
+    server_.SendToAll(AppearsFrame(id, display, name, place));
+}
+
+void GameServer::MovePlayer(int32_t id, Place target) {
+    server_.SendToAll(WalksFrame(id, target));
+}
+
 void GameServer::Serve(const LoopbackServer::Connection& connection) {
     connection.Send(SchemaFrame());
     const std::string loginHead = '\0' + BigEndian(kLogin, 2), lookAround = '\0' + BigEndian(kLookAround, 2);
@@ -158,7 +170,7 @@ void GameServer::Serve(const LoopbackServer::Connection& connection) {
     std::size_t walks = 0;
     for (std::string received;;) {
         if (seesOthers && !connection.WaitForBytes(kMillisecondsBetweenWalks)) {
-            connection.Send(WalkFrame(walks++));
+            connection.Send(NextWalkFrame(walks++));
             continue;
         }
         if (!connection.Receive(received)) {

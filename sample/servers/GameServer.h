@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <mutex>
 #include <string>
 #include <vector>
@@ -13,11 +14,18 @@ namespace sample {
 /// lua/Sample/Messages.lua is the client's side of the protocol.
 class GameServer {
 public:
+    struct Place {
+        float x, z;
+    };
+
     GameServer();
 
     int Port() const { return server_.Port(); }
     /// The names of the players who have logged in, in order.
     std::vector<std::string> Logins() const;
+    /// These tell all clients of a further player. They are meant for clients that have not looked around.
+    void ShowPlayer(int32_t id, int32_t display, const std::string& name, Place place);
+    void MovePlayer(int32_t id, Place target);
     /// Closes the connections of all clients. They may connect again.
     void HangUp() { server_.CloseConnections(); }
 

@@ -77,6 +77,13 @@ LoopbackServer::~LoopbackServer() {
     close(listener_);
 }
 
+void LoopbackServer::SendToAll(std::string_view bytes) {
+    const std::lock_guard lock(mutex_);
+    for (const Connection& connection : connections_) {
+        connection.Send(bytes);
+    }
+}
+
 void LoopbackServer::CloseConnections() {
     const std::lock_guard lock(mutex_);
     for (Connection& connection : connections_) {

@@ -39,6 +39,7 @@ public:
     ~LoopbackServer();
 
     int Port() const { return port_; }
+    void SendToAll(std::string_view bytes);
     /// Closes the present connections and keeps listening.
     void CloseConnections();
 

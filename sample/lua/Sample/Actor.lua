@@ -11,7 +11,7 @@ local TURN_SECONDS, DEFAULT_FADE = 0.12, -1
 
 -- Actor.New{display = 1, x = 32, z = 28}. The figure appears once it has loaded, and `onReady` is then called with it.
 -- Further optional members: `direction` in degrees, `speed` in metres per second, `world`, and `kind`, which a pick of
--- the actor reports.
+-- the actor reports. An actor with `inCrowd` is hidden while the quality level's limit of shown figures is exceeded.
 function Actor.New(spec)
     local actor = setmetatable({speed = spec.speed or 4.2}, Actor)
     actor.readyId = LuaCallBackMgr.Register(function()
@@ -26,7 +26,7 @@ function Actor.New(spec)
             actor:Play(actor.nextEvent)
         end
     end)
-    local size, important, shown, noCallback, waitsForAnimation = 1, true, true, 0, true
+    local size, important, shown, noCallback, waitsForAnimation = 1, not spec.inCrowd, true, 0, true
     actor.handle = DisplayBridgeManager.CreateDisplayObject(
         spec.display, spec.x or 0, spec.z or 0, spec.direction or 0, size, important, shown, actor.readyId, noCallback,
         actor.arrivedId, spec.kind or 1, spec.world or TRUE_WORLD, waitsForAnimation)

@@ -1,43 +1,55 @@
--- A label that follows the head of an actor.
+-- A label that follows the head of an actor while the actor is shown.
 local View = require("Sample.View")
 local DisplayBridgeManager = luaBridge.manager.DisplayBridgeManager
+local EngineBridgeManager = luaBridge.EngineBridge.EngineBridgeManager
 local TransformBridge = luaBridge.UIBridge.TransformBridge
 local UICameraBridgeManager = luaBridge.manager.UICameraBridgeManager
 
 local NamePlate = {}
 
 local OFF_SCREEN = -10000
--- Maps each actor with a plate to its view, or to false while that is loading.
-local views = {}
+-- Maps each actor with a plate to {text, requested, view}. Most actors of a crowd are hidden, so the view is not loaded
+-- before its actor is first shown.
+local plates = {}
 
 -- The text may have markup.
 function NamePlate.Add(actor, text)
-    views[actor] = false
+    plates[actor] = {text = text}
+end
+
+function NamePlate.Remove(actor)
+    if plates[actor] and plates[actor].view then
+        plates[actor].view:Close()
+    end
+    plates[actor] = nil
+end
+
+local function Load(actor, plate)
+    plate.requested = true
     View.Open("nameplate", luaBridge.load.UIShowFacade.Head, function(view)
-        if views[actor] == false then
-            views[actor] = view
-            luaBridge.UIBridge.UILabelBridge.textSet(view.id, view.parts.name, text)
+        if plates[actor] == plate then
+            plate.view = view
+            luaBridge.UIBridge.UILabelBridge.textSet(view.id, view.parts.name, plate.text)
         else
             view:Close()
         end
     end)
 end
 
-function NamePlate.Remove(actor)
-    if views[actor] then
-        views[actor]:Close()
-    end
-    views[actor] = nil
+local function Follow(actor, view, shown)
+    local feet, height = actor:Position(), DisplayBridgeManager.GetHeadNameHeight(actor.handle)
+    local head = UICameraBridgeManager.WorldToScreenPoint2(feet.x, feet.y + height, feet.z)
+    local point = UICameraBridgeManager.ScreenToWorldPoint(head.x, shown and head.z > 0 and head.y or OFF_SCREEN, 0)
+    TransformBridge.SetPosition(view.id, view.parts.name, point.x, point.y, 0)
 end
 
 LuaEventMgr.Listen("PrepareRender", function()
-    for actor, view in pairs(views) do
-        if view then
-            local feet, height = actor:Position(), DisplayBridgeManager.GetHeadNameHeight(actor.handle)
-            local head = UICameraBridgeManager.WorldToScreenPoint2(feet.x, feet.y + height, feet.z)
-            local isInFront = actor.ready and head.z > 0
-            local point = UICameraBridgeManager.ScreenToWorldPoint(head.x, isInFront and head.y or OFF_SCREEN, 0)
-            TransformBridge.SetPosition(view.id, view.parts.name, point.x, point.y, 0)
+    for actor, plate in pairs(plates) do
+        local shown = actor.ready and EngineBridgeManager.IsDisplayReallyShow(actor.handle, false)
+        if plate.view then
+            Follow(actor, plate.view, shown)
+        elseif shown and not plate.requested then
+            Load(actor, plate)
         end
     end
 end)

@@ -74,7 +74,8 @@ end)
 
 SocketManager.Listen(Messages.PlayerAppears, function(message)
     if World.entered and not World.players[message.id] then
-        local player = Actor.New{display = message.display, x = message.x, z = message.z, direction = 180, speed = 3}
+        local player = Actor.New{display = message.display, x = message.x, z = message.z, direction = 180, speed = 3,
+                                 inCrowd = true}
         World.players[message.id] = player
         NamePlate.Add(player, message.name)
     end
