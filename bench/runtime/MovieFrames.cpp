@@ -1,4 +1,4 @@
-// The main thread's time for each frame of a 720p movie that plays into a texture at 60 frames a second, and for
+// The main thread's CPU time for each frame of a 720p movie that plays into a texture at 60 frames a second, and for
 // starting a sound of three minutes that has not been decoded.
 
 #include <algorithm>
@@ -6,7 +6,7 @@
 #include <filesystem>
 #include <thread>
 
-#include "runtime/core/Clock.h"
+#include "bench/ThreadTime.h"
 #include "runtime/frame/FrameLoop.h"
 #include "runtime/graphics/gl/GlDevice.h"
 #include "runtime/scene/Node.h"
@@ -20,9 +20,9 @@ namespace {
 
 template <class Work>
 double Milliseconds(Work work) {
-    const double start = Time::Real();
+    const double start = ThreadMilliseconds();
     work();
-    return (Time::Real() - start) * 1000;
+    return ThreadMilliseconds() - start;
 }
 
 }  // namespace

@@ -2,10 +2,9 @@
 // writes the same quads by hand. Neither draws.
 
 #include <cmath>
-#include <cstdlib>
-#include <new>
 #include <numbers>
 
+#include "bench/CountedNew.h"
 #include "bench/Ratio.h"
 #include "runtime/core/Clock.h"
 #include "runtime/frame/FrameLoop.h"
@@ -18,7 +17,6 @@ namespace {
 
 constexpr int kSkeletons = 200, kBones = 30;
 constexpr float kStep = 1 / 60.0f;
-long allocations = 0;
 
 std::string Source() {
     std::string bones, slots, curves;
@@ -61,20 +59,6 @@ struct HandMadeSkeleton {
 
 }  // namespace
 
-[[gnu::noinline]] void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) {
-        return memory;
-    }
-    throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept {
-    std::free(memory);
-}
-
 int main() {
     Time::Freeze(0);
     const Ref<SkeletonDataAsset> asset = Make<SkeletonDataAsset>();
@@ -105,11 +89,11 @@ int main() {
     }
     const Vec3 vertex = last->GetNode().Get<MeshFilter>()->SharedMesh()->Positions().back();
     const bool same = Length(vertex - byHand.back().vertices[4 * kBones - 1]) < 1e-3f;
-    const long before = allocations;
-    for (int i = 0; i < 100; ++i) {
-        frame();
-    }
-    const long made = allocations - before;
-    std::printf("%ld allocations in 100 frames. The floor computes %s pose.\n", made, same ? "the same" : "another");
+    const int made = AllocationsOf([&] {
+        for (int i = 0; i < 100; ++i) {
+            frame();
+        }
+    });
+    std::printf("%d allocations in 100 frames. The floor computes %s pose.\n", made, same ? "the same" : "another");
     return WithinRatio("200 skeletons", 3, frame, floor) && same && made == 0 ? 0 : 1;
 }

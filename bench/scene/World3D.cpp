@@ -1,6 +1,7 @@
 // Culling on a large map against the same view on a small one, merging against a plain loop, and reading a scene
 // against inflating it.
 
+#include "bench/CountedNew.h"
 #include "bench/Ratio.h"
 #include "render/camera/CameraFrustum.h"
 #include "runtime/graphics/Camera.h"
@@ -55,7 +56,7 @@ bool Culling() {
     const bool fast = WithinRatio(
         "20 culling passes among 20,000 entities", 1.5, [&] { large.Cull(); }, [&] { small.Cull(); });
     std::printf("  %d and %d entities are in view\n", large.offered, small.offered);
-    return fast && large.offered == small.offered && small.offered > 100;
+    return fast && AllocationsOf([&] { large.Cull(); }) == 0 && large.offered == small.offered && small.offered > 100;
 }
 
 bool Merging() {
