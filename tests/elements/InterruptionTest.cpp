@@ -1,8 +1,10 @@
+#include <algorithm>
 #include <cmath>
 
 #include "data/stream/ElementRuvoText.h"
 #include "render/camera/CameraWorld.h"
 #include "runtime/core/Numbers.h"
+#include "tests/support/Allocations.h"
 #include "tests/support/ElementFixture.h"
 
 namespace {
@@ -102,6 +104,48 @@ TEST_F(ElementInterruption, EveryTrackSurvivesLosingItsCasterItsTargetOrItsCombi
               nullptr);
     Registry().OnLowMemoryCallback();  // It empties the caches.
     EXPECT_EQ(spark->GetRef(), 3);     // The manager's, the fixture's and this test's.
+}
+
+TEST_F(ElementInterruption, AThousandRoundsOfCombinesLeaveNothingBehind) {
+    constexpr int kTypes = ElementType::kCount - 1, kEndings = 4;
+    Start();
+    for (int type = 1; type <= kTypes; ++type) {
+        Define(type, static_cast<eElementType>(type), kPlain);
+        Definition(type)._fLifeTime = 0.5f;
+    }
+    // The number of runtime objects and of bytes in use after so many rounds.
+    const auto play = [this](int rounds) {
+        for (int round = 0; round < rounds; ++round) {
+            Registry().SetMVPObject(caster);
+            Caster().SetPosXYZ(0, 0, 0);
+            Target().SetPosXYZ(0, 0, 2);
+            ElementCombineLocation& request = Request(1 + round % kTypes);
+            request._vDestPos = {0, 0, 2};
+            request._uDropItemHandleID = request._uItemFlyHandleID = target;
+            request._uOthers = {target};
+            const uint32_t handle = Play(request);
+            const int ending = round / kTypes % kEndings;
+            Frames(ending == 0 ? 10 : 3, kStep);
+            if (ending == 3) {
+                Elements()._ClearAllElementCombine(true, true);
+            } else if (IsPlaying(handle)) {
+                Elements()._DeleteElementCombine(handle, ending == 1);
+            }
+            events.clear();
+            log.Clear();
+        }
+        Frames(10, 1);
+        Registry().OnLowMemoryCallback();
+        runtime::UnloadUnusedAssets();
+        Frames(3);
+        const auto objects = std::ranges::count_if(runtime::ObjectTable::All(),
+                                                   [](const runtime::Object* object) { return object != nullptr; });
+        return std::pair(objects, Allocations::BytesInUse());
+    };
+    const auto [objectsBefore, bytesBefore] = play(2 * kTypes * kEndings);
+    const auto [objects, bytes] = play(1000);
+    EXPECT_EQ(objects, objectsBefore);
+    EXPECT_LT(bytes, bytesBefore + 1000);
 }
 
 }  // namespace

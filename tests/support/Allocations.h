@@ -2,9 +2,10 @@
 
 #include <cstddef>
 
-/// Every sanitizer has it; the compiler brings no header for it.
+/// Every sanitizer has these; the compiler brings no header for them.
 extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*allocated)(const volatile void*, std::size_t),
                                                          void (*freed)(const volatile void*));
+extern "C" std::size_t __sanitizer_get_current_allocated_bytes();
 
 /// Counts what the current thread allocates, by new or any other way, from its construction on. Not nested.
 class Allocations {
@@ -18,6 +19,8 @@ public:
     int Count() const { return count_; }
     /// In bytes.
     std::size_t Largest() const { return largest_; }
+    /// What all threads have allocated and not yet freed.
+    static std::size_t BytesInUse() { return __sanitizer_get_current_allocated_bytes(); }
 
 private:
     static void OnAllocation(const volatile void*, std::size_t size) {
