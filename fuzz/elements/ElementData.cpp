@@ -1,7 +1,11 @@
 // The element data in its binary or its text form. What was read is copied, written as text and played.
 
+#include <unistd.h>
+
 #include <cstdlib>
+#include <filesystem>
 #include <optional>
+#include <string>
 
 #include "data/stream/ElementRuvoText.h"
 #include "fuzz/Driver.h"
@@ -66,8 +70,12 @@ const FuzzTarget fuzzElementData("ElementData", &ReadElementData);
 
 #ifdef WITH_LIBFUZZER
 extern "C" int LLVMFuzzerInitialize(int* /*argc*/, char*** /*argv*/) {
+    // The world is never destroyed, because its shutdown would use thread-local variables that have gone at exit.
+    static const std::string folder =
+        std::filesystem::temp_directory_path() / ("fuzz-elements-" + std::to_string(getpid()));
+    runtime::Files::SetFolders(folder, folder);
+    std::atexit([] { runtime::Files::DeleteFolder(folder); });
     lastingWorld = new FuzzedElements();
-    std::atexit([] { delete lastingWorld; });
     return 0;
 }
 #endif
