@@ -11,6 +11,9 @@
 #include "objects/registry/ObjectSingleton.h"
 #include "render/camera/RenderSingleton.h"
 #include "resources/core/ResourceSingleton.h"
+#include "resources/download/DownLoadHelperManager.h"
+#include "resources/download/PackageManager.h"
+#include "resources/update/VersionManager.h"
 #include "runtime/frame/FrameLoop.h"
 #include "scene/world2d/SceneSingleton2D.h"
 #include "scene/world3d/SceneSingleton3D.h"
@@ -24,6 +27,9 @@ public:
         Add<CsvWrapperManager>();
         Add<TextureManager>();
         Add<ShaderManager>();
+        Add<VersionManager>();
+        Add<PackageManager>();
+        Add<DownLoadHelperManager>();
         Add<ResourceSingleton>().InitSingleton();
         Add<RenderSingleton>().InitSingleton();
         Add<LightSingleton>().InitSingleton();

@@ -103,10 +103,19 @@ void LoopbackServer::Accept() {
         const int on = 1;  // Small writes leave at once and do not wait for the peer's acknowledgement.
         setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
         const std::lock_guard lock(mutex_);
+        std::erase_if(connections_, [](Connection& old) {
+            if (!old.served_) {
+                return false;
+            }
+            old.thread_.join();
+            close(old.socket_);
+            return true;
+        });
         Connection& connection = connections_.emplace_back(socket);
         connection.thread_ = std::thread([this, &connection] {
             serve_(connection);
             connection.Close();
+            connection.served_ = true;
         });
     }
 }

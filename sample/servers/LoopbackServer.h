@@ -31,6 +31,7 @@ public:
 
         const int socket_;
         std::atomic<bool> closed_ = false;
+        std::atomic<bool> served_ = false;  // Its thread has nothing more to do.
         std::thread thread_;
     };
 

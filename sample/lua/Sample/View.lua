@@ -17,7 +17,7 @@ function View.Open(name, layer, onOpen)
         UIShowFacade.OpenView(uid, findId, layer, custom, x, y, isLocal, hasMask, direction, ownTween, hidesWorld, active,
                               closesByDeactivating, slidesBands, maskAlpha, keptBand, tapCallback, hasGuide)
         onOpen(setmetatable({id = findId, parts = require("Sample.Parts." .. name), callbackIds = {},
-                             effectIds = {}}, View))
+                             clickedParts = {}, effectIds = {}}, View))
     end)
     UIResFacade.LoadByPath(0, loaded, false, {name}, false, 0)
 end
@@ -30,7 +30,9 @@ function View:Callback(callback)
 end
 
 function View:OnClick(part, callback)
-    UIEventListenerBridge.RegistonClick(self.id, self.parts[part], self:Callback(callback))
+    local id = self:Callback(callback)
+    self.clickedParts[id] = self.parts[part]
+    UIEventListenerBridge.RegistonClick(self.id, self.parts[part], id)
 end
 
 -- Loads an effect and plays it on a part. The part must be inactive until then, because its UIEffectClip looks for
@@ -52,6 +54,10 @@ end
 function View:Close()
     if self.onClose then
         self.onClose()
+    end
+    -- The client keeps a registration until it is removed, even when its widget has gone.
+    for id, part in pairs(self.clickedParts) do
+        UIEventListenerBridge.RemoveonClick(self.id, part, id)
     end
     for _, id in ipairs(self.callbackIds) do
         LuaCallBackMgr.Remove(id)

@@ -379,7 +379,7 @@ ObjectBaseInfo* SoundSingleton::GetSoundObjectInfo(const std::string& name) cons
     if (event == nullptr) {
         return nullptr;
     }
-    auto* info = new ObjectBaseInfo();
+    auto* info = Take<ObjectBaseInfo>();
     info->m_strName = name;
     event->SetToObjectInfo(*info);
     info->m_UserObject1 = name;

@@ -213,6 +213,16 @@ TEST_F(MapTest, ChangingOrUnloadingAtAnyFrameOfALoadLeavesNothingBehindOnAnyThre
     EXPECT_THAT(Errors(), IsEmpty());
 }
 
+TEST_F(MapTest, EntitiesKeepTheirNamesOnASecondVisit) {
+    AddMap(1, Meadow());
+    Start();
+    Enter(1);
+    const auto names = Shown();
+    engine->UnloadCurrentScene();
+    Enter(1);
+    EXPECT_EQ(Shown(), names);
+}
+
 TEST_F(MapTest, AListenerMayUnloadTheMapThatHasJustBeenBuilt) {
     AddMap(1, Meadow());
     Start();

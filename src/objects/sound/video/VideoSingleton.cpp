@@ -20,7 +20,7 @@ void VideoSingleton::UnInitSingleton() {
 }
 
 uint32_t VideoSingleton::VideoCreate(int32_t resId, VideoPlayEndCall endCall, bool autoPlay, bool loop) {
-    auto* info = new ObjectBaseInfo();
+    auto* info = Take<ObjectBaseInfo>();
     info->m_eResType = eResType::eVideo;
     info->m_uResID = resId;
     info->m_eObjectType = eObjectType::eVideoObject;
