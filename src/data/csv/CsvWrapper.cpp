@@ -47,7 +47,7 @@ eCsvErrorInfo CsvWrapper::LoadStream(RuvoStream* stream) {
     }
     const eCsvErrorInfo code = m_csv->LoadStream(stream, mapSkipStrPool());
     if (code == eCsvErrorInfo::eNone) {
-        m_fastReadRows = reading != nullptr ? reading->GetRows() : 0;
+        m_loadedRows = m_csv->GetRows();
         _Load();
         if (reading != nullptr && reading->HasCorruptRowCount()) {
             return eCsvErrorInfo::eCSVRuleError;
@@ -78,6 +78,7 @@ eCsvErrorInfo CsvWrapper::LoadByString(std::string_view text) {
     }
     const eCsvErrorInfo code = m_csv->LoadStreamByString(text);
     if (code == eCsvErrorInfo::eNone) {
+        m_loadedRows = m_csv->GetRows();
         if (!m_bOnlyLoadCsv || GlobalConfig::s_CsvDataLoadAndInit) {
             _Load();
         }
@@ -88,6 +89,7 @@ eCsvErrorInfo CsvWrapper::LoadByString(std::string_view text) {
 
 void CsvWrapper::Load() {
     if (m_csv != nullptr) {
+        m_loadedRows = m_csv->GetRows();
         _Load();
         m_bLoaded = true;
     }
@@ -103,7 +105,7 @@ void CsvWrapper::ForceReload() {
 }
 
 void CsvWrapper::ClearCsv() {
-    m_fastReadRows = 0;
+    m_loadedRows = 0;
     if (m_csv != nullptr) {
         m_csv->Clear(false);
     }
@@ -111,10 +113,6 @@ void CsvWrapper::ClearCsv() {
 
 void CsvWrapper::Destroy() {
     m_csv.reset();
-}
-
-int32_t CsvWrapper::GetFileNums() const {
-    return m_csv != nullptr ? std::max(m_csv->GetRows(), m_fastReadRows) : 0;
 }
 
 std::string CsvWrapper::GetTitle() const {

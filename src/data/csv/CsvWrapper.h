@@ -42,9 +42,11 @@ public:
     /// Drops the raw table; the records stay.
     void Destroy() override;
 
+    /// The number of rows that the last load has read. It outlasts the raw table.
+    int32_t LoadedRows() const { return m_loadedRows; }
+
     // Accessors of the raw table. They return empty results after `Destroy`.
-    /// The number of rows, including those of a fast read, which the raw table does not store.
-    virtual int32_t GetFileNums() const;
+    virtual int32_t GetFileNums() const { return m_csv != nullptr ? m_csv->GetRows() : 0; }
     virtual std::string GetTitle() const;
     virtual std::string GetTypeName() const { return Table().GetTypeName(); }
     virtual std::string GetEnglishName() const { return Table().GetEnglishName(); }
@@ -83,7 +85,7 @@ private:
     const CsvEx& Table() const;
     runtime::Value Neighbour(const runtime::Value& key, int step) const;
 
-    int32_t m_fastReadRows = 0;
+    int32_t m_loadedRows = 0;
 };
 
 }  // namespace LightQz

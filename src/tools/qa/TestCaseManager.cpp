@@ -35,7 +35,7 @@ constexpr int32_t kStandEvent = 0, kWalkEvent = 21;
 
 bool HasRows(int32_t tableID) {
     const std::shared_ptr<CsvWrapper> table = CsvWrapperManager::Inst->GetOrCreateCsv(tableID);
-    return table != nullptr && table->GetFileNums() > 0;
+    return table != nullptr && table->LoadedRows() > 0;
 }
 
 }  // namespace
