@@ -4,11 +4,14 @@
 #include <set>
 
 #include "app/net/Frames.h"
+#include "app/net/RuvoStreamQuick.h"
 #include "data/csv/CsvWrapperManager.h"
+#include "kernel/config/DataConfig.h"
 #include "objects/animevent/AnimationEventResouce.h"
 #include "objects/tables/DisplayConfigCsv.h"
 #include "render/camera/RenderSingleton.h"
 #include "runtime/core/TypeInfo.h"
+#include "runtime/graphics/Light.h"
 #include "runtime/screen/DebugGui.h"
 #include "scene/core/SceneSingleton.h"
 #include "tests/client/world/WorldFixture.h"
