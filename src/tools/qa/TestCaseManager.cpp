@@ -66,7 +66,7 @@ void TestCaseManager::OnDestroyed() {
     if (_tmsst != nullptr && TouchManager::Inst != nullptr) {
         TouchManager::Inst->UnRegTouchState(_tmsst->m_handle);
     }
-    while (!m_effList.empty() || m_firstEffects[0] || m_firstEffects[1]) {
+    while (!m_effList.empty() || m_firstEffects[0].node || m_firstEffects[1].node) {
         RemoveEffect({});
     }
     for (const std::shared_ptr<Resource>& resource : std::exchange(m_effectResources, {})) {
@@ -274,10 +274,10 @@ void TestCaseManager::OnEffectLoaded(Resource& resource) {
     if (node == nullptr) {
         return;
     }
-    if (!m_firstEffects[slot]) {
-        m_firstEffects[slot] = node;
+    if (!m_firstEffects[slot].node) {
+        m_firstEffects[slot] = {node, &resource};
     } else {
-        m_effList.emplace_back(node);
+        m_effList.push_back({node, &resource});
     }
     if (const DisplayObjectQz* role = MainRole(); role != nullptr && role->GetNode() != nullptr) {
         node->Transform().SetPosition(role->GetNode()->Transform().Position());
@@ -285,12 +285,17 @@ void TestCaseManager::OnEffectLoaded(Resource& resource) {
 }
 
 void TestCaseManager::RemoveEffect(const Param& /*param*/) {
+    Effect effect;
     if (!m_effList.empty()) {
-        runtime::Destroy(m_effList.front().Get());
+        effect = m_effList.front();
         m_effList.pop_front();
     } else {
-        runtime::Destroy(m_firstEffects[m_firstEffects[0] ? 0 : 1].Get());
+        effect = std::exchange(m_firstEffects[m_firstEffects[0].node ? 0 : 1], {});
     }
+    if (effect.node && !effect.resource->IsDestroyed()) {
+        effect.resource->DestroySceneNode(effect.node.Get());
+    }
+    runtime::Destroy(effect.node.Get());
 }
 
 }  // namespace LightQz

@@ -60,6 +60,12 @@ public:
     DisplayObjectQz* MainRole() const;
 
 private:
+    /// An instance of an effect. `m_effectResources` keeps its resource alive.
+    struct Effect {
+        runtime::Ref<runtime::Node> node;
+        Resource* resource = nullptr;
+    };
+
     bool IsAsset() const override { return false; }
     void OnDestroyed() override;
 
@@ -100,9 +106,9 @@ private:
     EngineBridge* m_Engine;
     std::shared_ptr<TouchState> _tmsst;
     runtime::Ref<DisplayObjectQz> m_mainRole;
-    std::array<runtime::Ref<runtime::Node>, 2> m_firstEffects;  // the first instance of each of the two effects
-    std::deque<runtime::Ref<runtime::Node>> m_effList;          // all further instances, the oldest first
-    std::vector<std::shared_ptr<Resource>> m_effectResources;   // one entry for each reference
+    std::array<Effect, 2> m_firstEffects;                      // the first instance of each of the two effects
+    std::deque<Effect> m_effList;                              // all further instances, the oldest first
+    std::vector<std::shared_ptr<Resource>> m_effectResources;  // one entry for each reference
 };
 
 }  // namespace LightQz
