@@ -60,4 +60,7 @@ for _, name in ipairs{"art", "kit", "uiroot", "volume", "login", "gallery", "ski
 end
 include "world/opening.lua"
 include "screens/testscenes.lua"
+include "world/kit/stages.lua"
+include "world/terrace.lua"
+include "screens/roles.lua"
 atlas{id = 116000001, name = "common", sprites = sprites}

@@ -87,6 +87,8 @@ local sky = image.paint(1, 512, function(_, y)
     return unpack(mix(low[2], high[2], (degrees - low[1]) / (high[1] - low[1])))
 end)
 
+props.sky = sky
+
 -- These are blended in the order of their faces, and fog does not hide them.
 materials.painted = {shader = "Unlit/Transparent Colored", queue = 2600}
 materials.water = {shader = "Unlit/Transparent Colored", queue = 2700}

@@ -89,9 +89,11 @@ protected:
     }
 
     // The sample's screens. `view` is a Lua expression for a view of Sample.View, and `part` the name of a bound node.
+    /// A login from there leads straight to the map, without the choice of a figure.
     void PlayToLoginScreen() {
         Start();
         RunUntil(&ZUroz::Global::HasEnterSelectServer);
+        RunLua("if Roles then Roles.chosen = true end");
         RunFrames(3);
     }
     /// The cut scene that opens the map is left out.

@@ -72,9 +72,10 @@ end
 
 local nextClipId = 50000001
 
--- Adds a clip resource for each motion. Returns their ids in the order of the animations, with 0 for a missing one.
+-- Adds a clip resource for each motion. Returns their ids in the order of the animations, with 0 for a missing one,
+-- and the clips by name.
 local function addClips(name, motions, joints)
-    local turned, ids = {}, {}
+    local turned, ids, clips = {}, {}, {}
     for _, motion in pairs(motions) do
         for _, key in ipairs(motion) do
             for joint in pairs(key[2]) do
@@ -91,10 +92,10 @@ local function addClips(name, motions, joints)
             resource{id = nextClipId, name = name .. "_" .. animation.name, type = "anim", folder = "anim/",
                      extension = ".Qz", extra = index * 2 ^ 24 + math.floor(motion.seconds * 1000),
                      data = encodeClip(clip)}
-            nextClipId = nextClipId + 1
+            clips[clip.name], nextClipId = clip, nextClipId + 1
         end
     end
-    return ids
+    return ids, clips
 end
 
 -- skeleton{name = "person", joints = {...}, motions = {...}}
@@ -119,7 +120,7 @@ function skeleton(spec)
             add(opposite(name), opposite(parent), {-at[1], at[2], at[3]})
         end
     end
-    result.clipIds = addClips(spec.name, spec.motions, result.joints)
+    result.clipIds, result.clips = addClips(spec.name, spec.motions, result.joints)
     return result
 end
 

@@ -97,7 +97,7 @@ local function buildMesh(name, faces, look, skeleton)
     return mesh, look.palette and paletteImage() or look.image
 end
 
--- Adds the mesh, material and texture of a part to the template's lists. Returns its renderer and its mesh.
+-- Adds the mesh, material and texture of a part to the template's lists. Returns its renderer, mesh and image.
 local function addRenderer(inner, part, skeleton)
     local look, properties = materials[part.material], {}
     local mesh, texture = buildMesh(part.name, part.faces, look, skeleton)
@@ -116,11 +116,14 @@ local function addRenderer(inner, part, skeleton)
     for i = 1, skeleton and #skeleton.joints or 0 do
         skin.bones[i] = i - 1
     end
-    return {type = "renderer", encode = template.renderer(index, index, skin)}, mesh
+    return {type = "renderer", encode = template.renderer(index, index, skin)}, mesh, texture
 end
 
 local featureRows = derivedTable("featureinfo", {"string", "int"})
 local nextModelId = 20000001
+
+-- All models by name.
+models = {}
 
 -- Lets scripts and skills name a resource, for example to attach it to a figure.
 function feature(name, id)
@@ -128,14 +131,17 @@ function feature(name, id)
 end
 
 -- Adds a model with one child node for each part {name, material, faces}; a part without a name is drawn by the root.
--- Returns {id, name, min, max}.
+-- Returns {id, name, min, max, skeleton, parts}, where each part has become {name, material, mesh, image}.
 function modelOfParts(spec, parts, skeleton)
-    local result, members = {id = spec.id or nextModelId, name = spec.name}, {}
+    local result, members = {id = spec.id or nextModelId, name = spec.name, skeleton = skeleton, parts = {}}, {}
+    models[spec.name] = result
     nextModelId = nextModelId + (spec.id and 0 or 1)
     local inner = {textures = {}, materials = {}, meshes = {}, joints = skeleton and skeleton.joints}
     for i, part in ipairs(parts) do
-        local renderer, mesh = addRenderer(inner, {name = part.name or spec.name, material = part.material,
-                                                   faces = part.faces}, skeleton)
+        local name = part.name or spec.name
+        local renderer, mesh, texture = addRenderer(inner, {name = name, material = part.material, faces = part.faces},
+                                                    skeleton)
+        result.parts[i] = {name = name, material = part.material, mesh = mesh, image = texture}
         members[i] = part.name and node(part.name){renderer} or renderer
         enclose(result, mesh.min)
         enclose(result, mesh.max)

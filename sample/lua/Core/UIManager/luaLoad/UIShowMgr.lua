@@ -3,6 +3,7 @@ require("Sample.GalleryView")
 require("Sample.HudView")
 require("Sample.LoginView")
 require("Sample.Opening")
+require("Sample.Roles")
 require("Sample.World")
 
 UIShowMgr = {}
@@ -39,23 +40,28 @@ local function LogOut()
     LoginView.Open(World.Leave)
 end
 
-function OpenHud()
-    HudView.Open({widgets = OpenGallery, leave = LogOut}, LoginView.Close)
+local function CloseLoginScreens()
+    LoginView.Close()
+    Roles.Close()
 end
 
--- The login screen stays until the world has loaded. A later login follows a lost connection, and the world goes on.
+function OpenHud()
+    HudView.Open({widgets = OpenGallery, leave = LogOut}, CloseLoginScreens)
+end
+
+-- The login screens stay until the world has loaded. A later login follows a lost connection, and the world goes on.
 LuaEventMgr.Listen("LoggedIn", function(place)
     LoginView.SetStatus(("Welcome, [ffcc73]%s[-]. You are on map %d."):format(LoginManager.playerName, place.map))
     CallTimer.After(GREETING_SECONDS, function()
         if not World.hero then
-            World.Enter(place)
+            Roles.Choose(LoginView.Close, function() World.Enter(place) end)
         elseif World.entered then
             World.LookAround()
         end
     end)
 end)
 
-LuaEventMgr.Listen("WorldEntered", function() Opening.Play(LoginView.Close, OpenHud) end)
+LuaEventMgr.Listen("WorldEntered", function() Opening.Play(CloseLoginScreens, OpenHud) end)
 
 LuaEventMgr.Listen("SocketError", function()
     LoginView.SetStatus("There is no connection. Trying again...")
