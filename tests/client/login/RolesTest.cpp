@@ -1,0 +1,50 @@
+#include <gmock/gmock.h>
+
+#include "lua_api/login/ActionController.h"
+#include "lua_api/login/OriginSceneManager.h"
+#include "render/camera/RenderSingleton.h"
+#include "tests/client/world/WorldFixture.h"
+#include "ui/text/UILabel.h"
+
+namespace {
+
+using RolesTest = WorldFixture;
+
+TEST_F(RolesTest, TheFigureThatIsChosenInTheLoginSceneEntersTheMap) {
+    Bake();
+    options.openGl = true;
+    options.width = 320, options.height = 180;
+    PlayToLoginScreen();
+    RunLua("Roles.chosen, Opening.seen = false, true");
+    ClickPart("LoginView.view", "enter");
+    RunUntilLua("Roles.view and not LoginView.view");
+    const auto story = [] { return PartNode("Roles.view", "story").Get<LightQz::UILabel>()->text(); };
+    const auto runFastUntil = [this](const std::function<bool()>& condition) {
+        RunUntil([&condition] {
+            runtime::Time::Advance(0.1);
+            return condition();
+        });
+    };
+    runFastUntil([&story] { return !story().empty(); });
+
+    // The first figure is still stepping forward, so this wish has to wait.
+    ClickPart("Roles.view", "guard");
+    OriginLoad::OriginSceneManager& manager = OriginLoad::OriginSceneManager::GetIns();
+    runFastUntil([&] { return story().find("pier") != std::string::npos && manager.GetCanChangeRole(); });
+    const runtime::Vec3 guard = runtime::Node::Find("guard/figure")->Transform().Position();
+    EXPECT_NEAR(runtime::Node::Find("wanderer/figure")->Transform().Position().z - guard.z, 1.6f, 0.01f);
+    const runtime::Vec3 coat =
+        manager.GetActionController()->createRoleCamera->WorldToScreen(guard + runtime::Vec3{0, 0.7f, 0});
+    EXPECT_GT(CountPixels({coat.x, 180 - coat.y}, 6, [](int red, int green, int) { return red > 2 * green; }), 40);
+    EXPECT_EQ(LightQz::RenderSingleton::Inst->GetMainCamera()->cullingMask & 1, 0u);
+
+    ClickPart("Roles.view", "begin");
+    RunUntilLua("HudView.view and not Roles.view");
+    EXPECT_EQ(Eval<std::string>("World.hero.suit .. ' ' .. World.hero.weapon"), "guard glaive");
+    EXPECT_EQ(runtime::Node::Find("terrace"), nullptr);
+    EXPECT_EQ(LightQz::RenderSingleton::Inst->GetMainCamera()->cullingMask & 1, 1u);
+    Quit();
+    EXPECT_THAT(Errors(), testing::IsEmpty());
+}
+
+}  // namespace
