@@ -15,6 +15,7 @@ end
 function LuaEngineBridge.End()
     if LoginView then
         LoginView.Close()  -- It destroys its effect, which would otherwise be counted as left.
+        Roles.Close()
         GalleryView.Close()
         HudView.Close()
         World.Leave()

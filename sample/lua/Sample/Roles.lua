@@ -26,7 +26,7 @@ local function Begin(view)
         SceneNodeBridge.SetActive(view.id, view.parts.controls, false)
         SceneNodeBridge.SetActive(view.id, view.parts.curtain, true)
         OriginSceneBridgeManager.UnloadScene()
-        CallTimer.After(0, onChosen)
+        onChosen()
     end
 end
 
@@ -51,12 +51,12 @@ function Roles.Choose(onShown, onEnd)
     if Roles.chosen then
         return onEnd()
     end
-    local isOpen = onChosen ~= nil
+    local isOpen = onChosen ~= nil  -- A lost connection repeats the login meanwhile.
     onChosen = onEnd
     if isOpen then
         return
     end
-    roles = require("Sample.RoleList")
+    roles, shownKey = require("Sample.RoleList"), nil
     OriginSceneBridgeManager.LoadScene("terrace", LuaCallBackMgr.RegisterOnce(function()
         View.Open("roles", luaBridge.load.UIShowFacade.DefaultUI, function(view)
             Roles.view = view
@@ -72,6 +72,6 @@ function Roles.Close()
     if Roles.view then
         LuaSoundBridgeMgr.SetMusic(nil)
         Roles.view:Close()
-        Roles.view = nil
+        Roles.view, onChosen = nil, nil
     end
 end

@@ -31,24 +31,20 @@ protected:
 
     EnvironmentTest() {
         using P = ParticleSection;
-        const auto addWeather = [this](int id, const std::string& name, float speed, float size) {
+        const auto addWeather = [this](int id, const std::string& name, float speed, Vec2 size) {
             const P particles{.lifetime = P::Constant(12 / speed),
                               .speed = P::Constant(speed),
-                              .size = P::AllAxes(P::Constant(size)),
+                              .size = P::PerAxis(P::Constant(size.x), P::Constant(size.y), P::Constant(1)),
                               .shape = P::Box({10, 10, 1}),
-                              .shaderId = kParticleShader,
-                              .textureId = kFlake};
+                              .shaderId = kParticleShader};
             AddTemplate(id, name, "effect", {.nodes = {{1, name}, {2, "emitter", 1, particles.Component(7)}}});
         };
-        addWeather(kRain, "rain", 12, 0.1f);
-        addWeather(kSnow, "snow", 3, 0.3f);
+        addWeather(kRain, "rain", 12, {0.02f, 0.5f});
+        addWeather(kSnow, "snow", 3, {0.1f, 0.1f});
         AddTexture(kFlake, "flake",
                    [](float u, float v) { return std::hypot(u - 0.5f, v - 0.5f) < 0.4f ? 0xFFFFFFFF : 0x00FFFFFFu; });
-        AddTexture(kStreaks, "streaks", [](float u, float v) {
-            const int column = static_cast<int>(u * 32);
-            return column % 3 == 0 && std::fmod(v + static_cast<float>(column) * 0.37f, 0.5f) < 0.2f ? 0x50FFE0C0
-                                                                                                     : 0x00FFE0C0u;
-        });
+        AddTexture(kStreaks, "streaks",
+                   [](float u, float) { return std::fmod(u, 0.25f) < 0.04f ? 0x30FFE0C0 : 0xFFE0C0; });
         AddTexture(kMist, "mist", [](float, float v) { return v > 0.5f ? 0xFF0000FF : 0u; });
 
         file.World("rain", kRain, 100, -2);
@@ -193,11 +189,11 @@ TEST_F(EnvironmentTest, TheCopiesFollowTheFocusAtTheHeightOfTheCamera) {
     WeatherPositions reported{};
     service.WeatherPosUpdate = [&reported](const WeatherPositions& positions) { reported = positions; };
     Settle("rain");
-    LookAt({8, 0, 51});
+    LookAt({21, 0, 41});
     Frames(2);
     const float height = engine->GetMainCamera()->Transform().LocalPosition().y;
-    EXPECT_THAT(reported,
-                ElementsAre(Vec3{5, height, 55}, Vec3{5, height, 45}, Vec3{15, height, 55}, Vec3{15, height, 45}));
+    EXPECT_THAT(reported, testing::UnorderedElementsAre(Vec3{15, height, 35}, Vec3{15, height, 45},
+                                                        Vec3{25, height, 35}, Vec3{25, height, 45}));
     const auto offsets = [&reported] {
         std::vector<Vec3> result;
         for (const auto* system : runtime::All<runtime::ParticleSystem>()) {

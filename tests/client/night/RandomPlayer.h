@@ -63,7 +63,10 @@ protected:
             Drag(AnyPoint());
         } else if (screen == "login") {
             RunLua(Below(2) == 0 ? "Opening.seen = false" : "Opening.seen = true");
+            RunLua("if not LoginManager.started then Roles.chosen = math.random(2) == 1 end");
             TapPart("LoginView.view", "enter");
+        } else if (screen == "roles") {
+            choice < 40 ? TapPart("Roles.view", "begin") : Tap(AnyPartPoint("Roles.view"));
         } else if (screen == "cut") {
             choice < 26 ? TapPart("Opening.letterbox", "skip") : Tap(AnyPoint());
         } else if (screen == "world") {
@@ -99,7 +102,7 @@ private:
         Night = {}
         function Night.Screen()
             return Opening.letterbox and "cut" or GalleryView.view and "gallery" or HudView.view and "world"
-                or LoginView.view and "login" or "none"
+                or Roles.view and "roles" or LoginView.view and "login" or "none"
         end
         function Night.PartName(view, number)
             local names = {}

@@ -41,6 +41,7 @@ TEST_F(GlDeviceTest, EveryProgramDraws) {
             }
             // These draw nothing, or nothing new, until they are told what.
             values.SetFloat(Shader::Id("_contrast"), 1);
+            values.SetFloat(Shader::Id("_alpha"), 1);
             values.SetColor(Shader::Id("_GlowColor"), kWhite);
             values.SetVector(Shader::Id("_SDirection"), {0, -1, 0.001f, 0});
             values.SetVectors(Shader::Id("_PosUV"),
