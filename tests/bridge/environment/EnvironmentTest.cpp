@@ -327,7 +327,6 @@ TEST_F(EnvironmentTest, RainSnowAndScreenWeatherAreDrawn) {
         Run(2);
         camera.Render();
         auto image = runtime::GraphicsDevice::Current().Read(nullptr, 0, 0, kWidth, kHeight);
-        runtime::Files::Write("/tmp/weather_" + environment + ".png", runtime::EncodePng(image));  // SHOT
         return image;
     };
     const auto countWhite = [](const runtime::Image& image) {
