@@ -75,6 +75,7 @@ protected:
         shaders[30601] = runtime::Shader::Register("test/screen_weather", *FindShaderLook(30601));
         shaders[kParticleShader] = runtime::Shader::Register("test/flakes", {runtime::ShaderKind::ParticleAlpha});
         Enter(1);
+        LookAt(kMiddle);
         log.Clear();
     }
     static void Run(float seconds) { Frames(static_cast<int>(std::lround(seconds / 0.02))); }
