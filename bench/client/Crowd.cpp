@@ -180,6 +180,8 @@ protected:
                 Frame(0, texts);
             }
         };
+        RunLua(
+            "for _, monster in ipairs(require('Sample.Monsters').alive) do monster.alerted = true end");  // no strolls
         walkToTheEnds(0);
         wait(16 * kFramesPerSecond, 0);
         walkToTheEnds(1);

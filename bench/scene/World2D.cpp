@@ -1,5 +1,6 @@
 // Culling on a crowded 2D map against the same view on a map with a tenth of the entities.
 
+#include "bench/CountedNew.h"
 #include "bench/Ratio.h"
 #include "scene/world2d/SceneCuller2D.h"
 #include "scene/world2d/blocks/QuadTree2D.h"
@@ -49,5 +50,6 @@ int main() {
     const bool fast = WithinRatio(
         "20 culling passes among 20,000 2D entities", 1.5, [&] { return large.Cull(); }, [&] { return small.Cull(); });
     std::printf("  %zu and %zu entities are in view\n", large.Cull(), small.Cull());
-    return fast && large.Cull() == small.Cull() && small.Cull() > 100 ? 0 : 1;
+    const int allocations = AllocationsOf([&] { large.Cull(); });
+    return fast && allocations == 0 && large.Cull() == small.Cull() && small.Cull() > 100 ? 0 : 1;
 }
