@@ -64,6 +64,14 @@ std::shared_ptr<ABFileStream> OpenDescrambled(const std::string& path) {
     }
 }
 
+runtime::Wait UntilSceneIsGone(const std::string& name) {
+    const auto isGone = [name] {
+        return std::ranges::none_of(runtime::Scene::All(),
+                                    [&name](const runtime::Scene* scene) { return scene->Name() == name; });
+    };
+    return runtime::UntilTrue(isGone);
+}
+
 void UnloadWithObjects(runtime::Ref<Bundle>& bundle) {
     if (const runtime::Ref<Bundle> open = std::exchange(bundle, nullptr)) {
         open->Unload(true);
@@ -181,11 +189,7 @@ runtime::Steps OriginLoader::UnloadScene() {
     OriginSceneManager::GetIns().DestoryActionController();
 
     runtime::Scene::UnloadAsync(_currSceneName);
-    const auto isGone = [this] {
-        return std::ranges::none_of(runtime::Scene::All(),
-                                    [this](const runtime::Scene* scene) { return scene->Name() == _currSceneName; });
-    };
-    co_yield runtime::UntilTrue(isGone);
+    co_yield UntilSceneIsGone(_currSceneName);
 
     CLog::Info("KeyLog UnloadScene " + _currSceneName + " succ");
     UnloadWithObjects(_sceneBundle);
