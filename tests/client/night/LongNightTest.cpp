@@ -35,4 +35,14 @@ TEST_F(LongNightTest, RandomPlayLogsNoErrorAndNeverGetsStuck) {
     EXPECT_THAT(problems, testing::IsEmpty());
 }
 
+TEST_F(LongNightTest, RandomPlayOfThe2DGameLogsNoError) {
+    StartPlaying("include 'world2d/content.lua'");
+    while (frames < Setting("NIGHT_FRAMES", 500)) {
+        Act();
+    }
+    Quit();
+    CollectProblems();
+    EXPECT_THAT(problems, testing::IsEmpty());
+}
+
 }  // namespace

@@ -6,6 +6,7 @@
 #include <memory>
 #include <random>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "runtime/input/Input.h"
@@ -32,8 +33,8 @@ protected:
         return text != nullptr ? std::atoi(text) : fallback;
     }
 
-    void StartPlaying() {
-        Bake();
+    void StartPlaying(std::string_view changes = "") {
+        Bake(changes);
         PlayToLoginScreen();
         RunLua(kScript);
         RunLua("math.randomseed(" + std::to_string(random_() % 100000) + ")");
@@ -46,7 +47,7 @@ protected:
             screen_ = screen;
             screenSince_ = frames;
             ++done[screen];
-        } else if (frames - screenSince_ > kStuckFrames) {
+        } else if (screen != "grove" && frames - screenSince_ > kStuckFrames) {  // The 2D game has no other screen.
             Report("The game is stuck on the screen " + screen + ".");
         }
 
@@ -73,6 +74,8 @@ protected:
             ActInTheWorld();
         } else if (screen == "gallery") {
             ActInTheGallery();
+        } else if (screen == "grove") {
+            Tap(AnyPoint());
         }
         Wait(Below(3) == 0 ? 0 : Below(25));
         CollectProblems();
@@ -101,6 +104,9 @@ private:
     static constexpr const char* kScript = R"lua(
         Night = {}
         function Night.Screen()
+            if Grove then
+                return "grove"
+            end
             return Opening.letterbox and "cut" or GalleryView.view and "gallery" or HudView.view and "world"
                 or Roles.view and "roles" or LoginView.view and "login" or "none"
         end
