@@ -1,5 +1,7 @@
 #include "runtime/core/Object.h"
 
+#include <malloc.h>
+
 #include <algorithm>
 
 #include "runtime/core/Clock.h"
@@ -114,7 +116,8 @@ void ObjectTable::DestroyUnusedAssets() {
 
 void ObjectTable::Collect() {
     Content& table = Get();
-    bool unload = std::exchange(table.unloadRequested, false);
+    const bool unloadRequested = std::exchange(table.unloadRequested, false);
+    bool unload = unloadRequested;
     do {
         if (unload) {
             DestroyUnusedAssets();
@@ -140,6 +143,9 @@ void ObjectTable::Collect() {
             table.all[i]->slot_ = static_cast<int32_t>(i);
         }
         table.holes = 0;
+    }
+    if (unloadRequested) {
+        malloc_trim(0);  // The C library would keep the pages of the freed images and meshes.
     }
 }
 

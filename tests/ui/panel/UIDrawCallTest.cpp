@@ -207,4 +207,18 @@ TEST(UICacheGeometriesTest, ReusesListsInTheOrderOfItsSizeClasses) {
     }
 }
 
+TEST(UICacheGeometriesTest, KeepsFewLongLists) {
+    UICacheGeometries::Reset();
+    UIGeometry geometry;
+    for (int i = 0; i < 10; ++i) {
+        geometry.cols = ColorList(2000);
+        UICacheGeometries::PushToCatchedGeometries(geometry);
+    }
+    for (const std::size_t capacity : {2000, 2000, 100}) {
+        UIGeometry pulled;
+        UICacheGeometries::PullFromCacheGeometries(100, pulled);
+        EXPECT_EQ(pulled.cols.capacity(), capacity);
+    }
+}
+
 }  // namespace

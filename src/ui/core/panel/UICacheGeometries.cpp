@@ -26,7 +26,9 @@ public:
         if (found == m_classes.end()) {
             found = m_classes.insert(found, {list.capacity(), {}});
         }
-        if (found->lists.size() < kMaxListsPerClass) {
+        // Some widgets park long lists and never take one, so the long ones would pile up.
+        const bool isLong = list.capacity() > kSlicedSpriteCapacity;
+        if (found->lists.size() < (isLong ? kMaxCapacity / list.capacity() : kMaxListsPerClass)) {
             list.clear();
             found->lists.push_back(std::move(list));
         }
@@ -44,6 +46,7 @@ public:
     }
 
 private:
+    static constexpr std::size_t kSlicedSpriteCapacity = 36;
     static constexpr std::size_t kMaxCapacity = 4096;
     static constexpr std::size_t kMaxListsPerClass = 500;
 
