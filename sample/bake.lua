@@ -77,7 +77,8 @@ end
 -- The files of the latest version that has been written: resources by id, and scripts by path.
 local publishedResources, publishedScripts = {}, {}
 
--- Returns the files that are new in this version, each {id, name, extension, type, version, data}. The catalogue is last.
+-- Returns the files that are new in this version, each {id, name, extension, type, version, data}. The catalogue is
+-- last.
 local function encodeResources(version)
     -- The catalogue lists itself, but cannot know its own size or digest.
     local rows = {{1, "resinfo", 0, version, "bytes/", "resinfo", 0, "0", ""}}

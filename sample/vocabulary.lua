@@ -237,8 +237,8 @@ end
 -- Updates ------------------------------------------------------------------------------------------------------------
 
 -- Publishes the next version of scripts and resources on the origin. `change` is called after the package has been
--- written, and describes with the functions above what is new or different. Optionally, `codeModule` is the content of a
--- new code module, and `nativeLibrary` maps the paths of a new native library's files to their contents.
+-- written, and describes with the functions above what is new or different. Optionally, `codeModule` is the content of
+-- a new code module, and `nativeLibrary` maps the paths of a new native library's files to their contents.
 function words.release(spec)
     content.releases[#content.releases + 1] = spec
 end

@@ -14,7 +14,8 @@ local function eventNode(id, event)
     local toTheRoot, stay, replay, continue = 1, 2, 0, 1
     local breakLevel, life, protectedFraction, fade, unused, group = 1, 1, 0, 0, false, 0
     return bytes.ints{id, id, event.stays and stay or toTheRoot, event.loop and continue or replay, breakLevel} ..
-        bytes.floats{life, protectedFraction, fade} .. bytes.string(event.name) .. bytes.bool(unused) .. bytes.int(group)
+        bytes.floats{life, protectedFraction, fade} .. bytes.string(event.name) .. bytes.bool(unused) ..
+        bytes.int(group)
 end
 
 return function(events, fadeSeconds)

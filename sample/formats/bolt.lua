@@ -21,8 +21,8 @@ return function(materialId, lines)
     local widths = column(function(line) return bytes.floats{0.7 * line.width, line.width} end)
     local jitters = column(function(line) return bytes.float(line.jitter) end)
     local peaks, angles = range(0.3, 0.7), range(-80, 80)
-    local data = bytes.int(materialId) .. segments .. textureSpeeds .. heights .. peaks .. widths .. angles .. jitters ..
-        jitters
+    local data = bytes.int(materialId) .. segments .. textureSpeeds .. heights .. peaks .. widths .. angles ..
+        jitters .. jitters
 
     return function(id)
         local name, enabled, fieldCount = "", true, 0

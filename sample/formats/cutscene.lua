@@ -22,7 +22,8 @@ local function encodePosition(key)
     for i = 2, #key do
         points[i - 1] = bytes.floats(key[i])
     end
-    return bytes.short(#points) .. table.concat(points) .. transition(key) .. bytes.short(stops) .. bytes.float(totalStopTime)
+    return bytes.short(#points) .. table.concat(points) .. transition(key) .. bytes.short(stops) ..
+        bytes.float(totalStopTime)
 end
 
 local function encodeRotation(key)
@@ -66,7 +67,8 @@ end
 
 function itemKinds.role(item)
     local usesCopy = false
-    return 1, encodeTracks(item) .. bytes.ints{item.role, item.display or 0} .. bytes.string(item.name) .. bytes.bool(usesCopy)
+    return 1, encodeTracks(item) .. bytes.ints{item.role, item.display or 0} .. bytes.string(item.name) ..
+        bytes.bool(usesCopy)
 end
 
 function itemKinds.panel(item)
@@ -88,5 +90,6 @@ return function(cut)
     local sceneId, noPlacement = 0, bytes.bool(false) .. bytes.bool(false)
     return bytes.short(version) .. bytes.bool(trueWorld) .. bytes.bool(mutesTheGame) .. bytes.bool(showsGameUI) ..
         bytes.bool(fog) .. bytes.bool(hidesTheMap) .. bytes.float(cut.length) .. bytes.bool(hasPanel) ..
-        bytes.int(sceneId) .. noPlacement .. bytes.short(#items) .. table.concat(items) .. bytes.int(cut.playerRole or 0)
+        bytes.int(sceneId) .. noPlacement .. bytes.short(#items) .. table.concat(items) ..
+        bytes.int(cut.playerRole or 0)
 end

@@ -55,8 +55,9 @@ local kinds = {
     end},
     straight = {22, function(track)
         local acceleration, facesTarget, hasFixedRotation = 0, true, false
-        return flight(track) .. floats{track.speed, acceleration} .. bool(facesTarget) .. floats(zero) .. floats(zero) ..
-            noRandomOffset .. noRandomOffset .. bool(hasFixedRotation) .. floats(zero) .. int(SOURCE_TO_DESTINATION)
+        return flight(track) .. floats{track.speed, acceleration} .. bool(facesTarget) .. floats(zero) ..
+            floats(zero) .. noRandomOffset .. noRandomOffset .. bool(hasFixedRotation) .. floats(zero) ..
+                int(SOURCE_TO_DESTINATION)
     end},
     bolt = {28, function(track) return betweenBones(track) .. int(SOURCE_TO_DESTINATION) end},
     fade = {29, function(track)
@@ -66,7 +67,8 @@ local kinds = {
     arc = {44, function(track)
         local interpolation, facesAhead, onlyYaw, follows = 0, true, false, true
         return flight(track) .. floats(zero) .. floats(zero) .. ints{SOURCE_TO_DESTINATION, interpolation} ..
-            float(track.speed) .. bool(facesAhead) .. bool(onlyYaw) .. float(-track.gravity) .. floats(zero) .. bool(follows)
+            float(track.speed) .. bool(facesAhead) .. bool(onlyYaw) .. float(-track.gravity) .. floats(zero) ..
+            bool(follows)
     end},
 }
 

@@ -3,7 +3,8 @@ local bytes = require("formats.bytes")
 
 local material = {}
 
-local token = {version = 16, material = 1100, endOfMaterial = 1199, pixels = 1200, parameters = 1201, endOfTexture = 1299}
+local token = {version = 16, material = 1100, endOfMaterial = 1199, pixels = 1200, parameters = 1201,
+               endOfTexture = 1299}
 
 -- Each property is {id, number} or {id, texture}. In a combined template, `texture` is an index into the template's own
 -- list. In a material resource, it is a resource id.

@@ -39,11 +39,13 @@ local function mainModule(spec)
     local duration, loop, prewarm, delay = 5, not spec.burst, not (spec.burst or spec.trailing), 0
     local rotation = spec.tumbled and {0, 2 * math.pi} or 0
     local white = short(0) .. floats{1, 1, 1, 1}
-    local scaleWithHierarchy, unscaledTime, playOnAwake, velocityMode, maxParticles, randomSeed = 0, no, yes, 0, 1000, yes
+    local scaleWithHierarchy, unscaledTime, playOnAwake, velocityMode, maxParticles, randomSeed =
+        0, no, yes, 0, 1000, yes
     return bytes.float(duration) .. bool(loop) .. bool(prewarm) .. curve(delay) .. curve(spec.lifetime) ..
-        curve(spec.speed or 0) .. no .. curve(spec.size) .. no .. curve(rotation) .. white .. curve(spec.gravity or 0) ..
-        short(spec.trailing and WORLD_SPACE or LOCAL_SPACE) .. bytes.float(1) .. unscaledTime ..
-        short(scaleWithHierarchy) .. playOnAwake .. short(velocityMode) .. short(maxParticles) .. randomSeed
+        curve(spec.speed or 0) .. no .. curve(spec.size) .. no .. curve(rotation) .. white ..
+        curve(spec.gravity or 0) .. short(spec.trailing and WORLD_SPACE or LOCAL_SPACE) .. bytes.float(1) ..
+        unscaledTime .. short(scaleWithHierarchy) .. playOnAwake .. short(velocityMode) .. short(maxParticles) ..
+        randomSeed
 end
 
 local function emissionModule(spec)

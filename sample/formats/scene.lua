@@ -11,10 +11,10 @@ end
 local function camera(view)
     local cullingMask, blurAndBloom, blurIterations, fogHeight, orthographicSize = -1, {1.5, 0.5, 1, 0.5}, 2, {1, 2}, 6
     local height = view.distance * math.tan(math.rad(view.pitch))
-    return bytes.floats{view.fieldOfView, view.far, view.near} .. bytes.int(cullingMask) .. bytes.floats(blurAndBloom) ..
-        bytes.int(blurIterations) .. no .. packedColor{0, 0, 0} .. no .. no .. bytes.floats(fogHeight) .. no .. no ..
-        bytes.float(0) .. no .. bytes.float(orthographicSize) .. bytes.floats{view.pitch, 0, 0} ..
-        bytes.floats{0, height, -view.distance} .. no .. yes
+    return bytes.floats{view.fieldOfView, view.far, view.near} .. bytes.int(cullingMask) ..
+        bytes.floats(blurAndBloom) .. bytes.int(blurIterations) .. no .. packedColor{0, 0, 0} .. no .. no ..
+        bytes.floats(fogHeight) .. no .. no .. bytes.float(0) .. no .. bytes.float(orthographicSize) ..
+        bytes.floats{view.pitch, 0, 0} .. bytes.floats{0, height, -view.distance} .. no .. yes
 end
 
 local function renderSetting(ambient, fog)

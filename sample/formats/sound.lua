@@ -28,8 +28,8 @@ function sound.bank(index, clips)
     return bundle(assets)
 end
 
--- `master` and `strings` are bank files. Each bank is {name, id}, and each event {name, path, bank}, where `bank` counts
--- from 1.
+-- `master` and `strings` are bank files. Each bank is {name, id}, and each event {name, path, bank}, where `bank`
+-- counts from 1.
 function sound.config(master, strings, banks, events)
     local function record(name, id)
         return bytes.string(name) .. bytes.string(name) .. bytes.int(id)

@@ -1,5 +1,5 @@
--- The sample's colours and the sprites of its atlas. The sprites are computed and mostly white, so that widgets can tint
--- them.
+-- The sample's colours and the sprites of its atlas. The sprites are computed and mostly white, so that widgets can
+-- tint them.
 colors = {
     text = {0.95, 0.93, 0.9, 1},
     faint = {0.72, 0.71, 0.8, 1},

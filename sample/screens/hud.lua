@@ -15,10 +15,12 @@ view("hud", {
     corner("eTopLeft", {
         label("place", {text = "Lantern Lake", at = {24, -34}, pivot = "eLeft", fontSize = 26, color = colors.gold,
                         fields = outlined}),
-        label("hint", {text = "Tap the ground to walk.", at = {24, -66}, pivot = "eLeft", fontSize = 17, fields = outlined}),
+        label("hint", {text = "Tap the ground to walk.", at = {24, -66}, pivot = "eLeft", fontSize = 17,
+                       fields = outlined}),
     }),
     corner("eTopRight", {
-        button("widgets", {text = "Hero and widgets", at = {-246, -40}, size = {190, 44}, fontSize = 19, bind = "widgets"}),
+        button("widgets", {text = "Hero and widgets", at = {-246, -40}, size = {190, 44}, fontSize = 19,
+                           bind = "widgets"}),
         button("leave", {text = "Log out", at = {-80, -40}, size = {120, 44}, fontSize = 19, bind = "leave"}),
     }),
     corner("eBottomRight", skillBar(outlined)),

@@ -63,7 +63,8 @@ end
 
 -- sprite("knob", {sprite = "circle", size = {20, 20}}). A sprite is sliced unless `fields` gives another mType.
 function sprite(name, spec)
-    return widgetNode(name, spec, UISprite, {mAtlas = asset "common", mSpriteName = spec.sprite or "box", mType = "eSliced"})
+    return widgetNode(name, spec, UISprite, {mAtlas = asset "common", mSpriteName = spec.sprite or "box",
+                                             mType = "eSliced"})
 end
 
 -- label("title", {text = "Hello", fontSize = 30, pivot = "eLeft"}). Without a size it is as large as its text.

@@ -14,7 +14,8 @@ view("roles", {
         label("title", {text = "Who goes to the festival?", at = {0, 306}, fontSize = 40, fields = shadow}),
         label("story", {at = {0, 256}, fontSize = 24, color = {1, 0.85, 0.6, 1}, fields = shadow, bind = "story"}),
         choices,
-        button("begin", {text = "Set out", at = {0, -306}, size = {240, 56}, fontSize = 26, primary = true, bind = "begin"}),
+        button("begin", {text = "Set out", at = {0, -306}, size = {240, 56}, fontSize = 26, primary = true,
+                         bind = "begin"}),
     }),
     -- It covers the screen while the map loads.
     group("curtain", {active = false, bind = "curtain", backdrop()}),

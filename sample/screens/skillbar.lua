@@ -49,7 +49,8 @@ end
 -- `textFields` are further fields of its labels.
 function skillBar(textFields)
     return {
-        skillButton("ember", {-104, 104}, 112), skillButton("frost", {-232, 72}, 84), skillButton("thunder", {-72, 232}, 84),
+        skillButton("ember", {-104, 104}, 112), skillButton("frost", {-232, 72}, 84),
+        skillButton("thunder", {-72, 232}, 84),
         label("gems", {at = {-104, 26}, fontSize = 18, color = colors.gold, fields = textFields, bind = "gems"}),
         label("notice", {at = {-136, 190}, pivot = "eRight", fontSize = 18, fields = textFields, bind = "notice"}),
     }

@@ -11,7 +11,8 @@ end
 
 -- The bands at the edges of a layer. Each slides out of the screen in the direction that its name starts with.
 local function bands(names)
-    local offsets = {left = {-640, 0, 0}, righ = {640, 0, 0}, upTr = {0, 360, 0}, down = {0, -360, 0}, expb = {0, -60, 0}}
+    local offsets = {left = {-640, 0, 0}, righ = {640, 0, 0}, upTr = {0, 360, 0}, down = {0, -360, 0},
+                     expb = {0, -60, 0}}
     local nodes = {}
     for i, name in ipairs(names) do
         nodes[i] = node(name){
@@ -39,7 +40,8 @@ view("uiroot", {
     layer "msglayer",
     layer "tiplayer",
     layer("alertlayer", {
-        node "eventLayer" {UIPanel{mDepth = 8999}, node "coliderWidget" {UIWidget{}}, UIWidget{}, collider(10000, 10000)},
+        node "eventLayer" {UIPanel{mDepth = 8999}, node "coliderWidget" {UIWidget{}}, UIWidget{},
+                           collider(10000, 10000)},
     }),
     layer "storylayer",
     layer("mainlayer", bands{"leftTran", "rightTran", "upTran", "downTran", "downTran2"}),

@@ -17,8 +17,8 @@ local melody = {  -- pairs of a beat and a key
 local notes = {}
 for bar, chord in ipairs(chords) do
     for i, key in ipairs(chord) do
-        notes[#notes + 1] = {at = ((bar - 1) * 8 + (i - 1) / 2) * BEAT, key = key, level = 0.06, attack = 0.9, decay = 2,
-                             harmonics = {1, 0.25}}
+        notes[#notes + 1] = {at = ((bar - 1) * 8 + (i - 1) / 2) * BEAT, key = key, level = 0.06, attack = 0.9,
+                             decay = 2, harmonics = {1, 0.25}}
     end
 end
 for _, note in ipairs(melody) do

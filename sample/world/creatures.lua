@@ -101,7 +101,8 @@ display{id = 20, figure = figure{name = "toadstool", skeleton = stout, parts = {
     pair{
         box{at = {0.085, 0.61, 0.28}, size = {0.075, 0.09, 0.03}, color = rgb(0xff5a2a)},
         box{at = {0.09, 0.67, 0.28}, size = {0.14, 0.04, 0.04}, turn = {0, 0, 22}, color = dark},
-        rod{from = {0.06, 0.385, 0.32}, to = {0.065, 0.47, 0.325}, radii = {0.022, 0}, sides = 4, color = rgb(0xffffff)},
+        rod{from = {0.06, 0.385, 0.32}, to = {0.065, 0.47, 0.325}, radii = {0.022, 0}, sides = 4,
+            color = rgb(0xffffff)},
         rod{joint = "arm_r", from = {0.26, 0.57, 0}, to = {0.46, 0.34, 0.06}, radii = {0.06, 0.085}},
         ball{joint = "foot_r", at = {0.17, 0.09, 0.05}, radius = {0.12, 0.1, 0.17}, sides = 6, color = rgb(0x9a7560)},
     },

@@ -56,7 +56,8 @@ end
 
 local function flagstone(x, z)
     local radius = random(0.26, 0.4)
-    return lathe{at = {x + random(-0.12, 0.12), random(0, 0.003), z + random(-0.12, 0.12)}, turn = {0, random(0, 60), 0},
+    return lathe{at = {x + random(-0.12, 0.12), random(0, 0.003), z + random(-0.12, 0.12)},
+                 turn = {0, random(0, 60), 0},
                  scale = {1.1, 0, 1}, rough = 0.15, color = mix(rgb(0xb5b097), rgb(0xdad2b0), random(0, 1)),
                  {0, radius}, {1, 0}}
 end

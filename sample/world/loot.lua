@@ -3,8 +3,10 @@ local bytes = require("formats.bytes")
 local encodeClip = require("formats.clip")
 
 -- The engine draws up to 100 dropped items with one mesh, so the mesh has that many numbered copies of the gem.
-materials.drop = {shader = "lightqz/other/merge_dropitem", queue = 2000, palette = true, shading = 0.12, numbered = true}
-modelOfParts({id = 19, name = "merge_dropitem", folder = "errorres/"}, {{material = "drop", faces = times(100, function(i)
+materials.drop = {shader = "lightqz/other/merge_dropitem", queue = 2000, palette = true, shading = 0.12,
+                  numbered = true}
+modelOfParts({id = 19, name = "merge_dropitem", folder = "errorres/"},
+             {{material = "drop", faces = times(100, function(i)
     local gem = lathe{sides = 4, {0.1, 0, rgb(0xffb83c)}, {0.32, 0.17, rgb(0xffe98a)}, {0.5, 0}}
     for _, face in ipairs(gem) do
         face.number = i - 1

@@ -23,7 +23,8 @@ local function edge(side, children)
     return node(side){UIAnchor{side = side, runOnlyOnce = false}, children}
 end
 local function bar(pivot)
-    return sprite("bar", {sprite = "white", size = {6000, 84}, color = {0.02, 0.02, 0.05, 1}, fields = {mPivot = pivot}})
+    return sprite("bar", {sprite = "white", size = {6000, 84}, color = {0.02, 0.02, 0.05, 1},
+                          fields = {mPivot = pivot}})
 end
 local function fadeIn(seconds)
     return TweenAlpha{from = 0, to = 1, duration = seconds}
@@ -35,11 +36,13 @@ local templates = {
         UIPanel{mDepth = 1}, TemplateStoryUI{},
         edge("eTop", {bar "eTop"}),
         edge("eBottom", {bar "eBottom"}),
-        edge("eBottomRight", {button("skip", {text = "Skip", at = {-80, 42}, size = {120, 44}, fontSize = 19, bind = "skip"})}),
+        edge("eBottomRight", {button("skip", {text = "Skip", at = {-80, 42}, size = {120, 44}, fontSize = 19,
+                                              bind = "skip"})}),
     }),
     title = view("title", {
         UIPanel{mDepth = 2}, TemplateStoryUI{},
-        label("title", {text = "Lantern Lake", at = {0, 190}, fontSize = 60, color = colors.gold, fields = outlined, fadeIn(1.2)}),
+        label("title", {text = "Lantern Lake", at = {0, 190}, fontSize = 60, color = colors.gold, fields = outlined,
+                        fadeIn(1.2)}),
     }),
     subtitle = view("subtitle", {
         UIPanel{mDepth = 2}, TemplateStoryUI{},

@@ -121,7 +121,8 @@ local function coat(cloth, trim, belt, hem, ...)
 end
 
 local function cloak(color, length, width)
-    return lathe{sides = 6, joint = "cloak", color = color, at = {0, 1.28, -0.15}, scale = {1, 1, 0.16}, turn = {5, 0, 0},
+    return lathe{sides = 6, joint = "cloak", color = color, at = {0, 1.28, -0.15}, scale = {1, 1, 0.16},
+                 turn = {5, 0, 0},
                  {-length, width}, {-0.1, 0.19}, {0, 0.14}}
 end
 
@@ -181,7 +182,8 @@ local dancer = figure{name = "dancer", skeleton = person, parts = {
     mod_helmet = head(rgb(0x54385e),
                       pair{ball{at = {0.17, 1.73, -0.03}, radius = 0.095},
                            ball{at = {0.19, 1.67, 0.07}, radius = 0.045, sides = 5, color = rose},
-                           rod{from = {0.2, 1.68, -0.08}, to = {0.27, 1.3, -0.13}, radii = {0.03, 0.012}, color = rose}},
+                           rod{from = {0.2, 1.68, -0.08}, to = {0.27, 1.3, -0.13}, radii = {0.03, 0.012},
+                               color = rose}},
                       rod{from = {0, 1.5, -0.17}, to = {0, 1, -0.22}, radii = {0.13, 0.03}}),
     mod_chest = coat(silk, jade, rose, 0.26,
                      pair{rod{from = {0, 0.9, -0.15}, to = {0.17, 0.95, -0.19}, radii = {0.02, 0.07}, color = rose}}),

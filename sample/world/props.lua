@@ -56,7 +56,8 @@ props.cherry, props.plum = blossomTree("cherry", rgb(0xffa8d0), 1), blossomTree(
 
 local function rock(name, radius)
     return model{
-        name = name, material = "scenery", color = stone, castsShadow = true, obstacles = {{x = 0, z = 0, radius = 1.1}},
+        name = name, material = "scenery", color = stone, castsShadow = true,
+        obstacles = {{x = 0, z = 0, radius = 1.1}},
         ball{at = {0, 0.15, 0}, radius = radius, sides = 6, rough = 0.22},
         ball{at = {0.65, 0, -0.4}, radius = 0.33, sides = 5, rough = 0.25},
     }

@@ -1,4 +1,5 @@
--- The hero's three skills and the end of a monster: their effects, sounds and combines. lua/Sample/Skills.lua plays them.
+-- The hero's three skills and the end of a monster: their effects, sounds and combines. lua/Sample/Skills.lua plays
+-- them.
 local encodeBolt = require("formats.bolt")
 local material = require("formats.material")
 local abs, exp, sin, pi = math.abs, math.exp, math.sin, math.pi
@@ -67,33 +68,39 @@ local function impact(name, hues, more)
                        colors = fading(0.9, unpack(hues))}),
         emitter(ring, {height = 0.06, flat = true, burst = 1, lifetime = 0.5, size = 4, growth = {0.15, 1},
                        colors = fading(1, unpack(hues))}),
-        emitter(glow, {height = CHEST, burst = 32, radius = 0.15, speed = {6, 12}, drag = 0.1, gravity = 0.5, stretch = 0.06,
-                       lifetime = {0.3, 0.65}, size = {0.12, 0.2}, colors = fading(1, hues[1], hues[1], hues[2])}),
+        emitter(glow, {height = CHEST, burst = 32, radius = 0.15, speed = {6, 12}, drag = 0.1, gravity = 0.5,
+                       stretch = 0.06, lifetime = {0.3, 0.65}, size = {0.12, 0.2},
+                       colors = fading(1, hues[1], hues[1], hues[2])}),
         more,
     })
 end
 
 local fireball = skillEffect("fireball", {
     emitter(glow, {rate = 30, lifetime = 0.12, size = {1.1, 1.4}, colors = fading(0.7, fire[1], fire[2], fire[2])}),
-    emitter(cloud, {trailing = 16, radius = 0.1, speed = {0.1, 0.6}, gravity = -0.25, lifetime = {0.22, 0.4}, tumbled = true,
-                    size = {0.5, 0.8}, growth = {1, 0.3}, colors = fading(0.6, 0xff9a30, 0xf05010, fire[3])}),
+    emitter(cloud, {trailing = 16, radius = 0.1, speed = {0.1, 0.6}, gravity = -0.25, lifetime = {0.22, 0.4},
+                    tumbled = true, size = {0.5, 0.8}, growth = {1, 0.3},
+                    colors = fading(0.6, 0xff9a30, 0xf05010, fire[3])}),
     emitter(glow, {trailing = 7, radius = 0.2, speed = {0.5, 2}, lifetime = {0.25, 0.5}, size = {0.08, 0.16},
                    colors = fading(1, unpack(fire))}),
 })
 local blaze = impact("blaze", fire, {
-    emitter(cloud, {height = CHEST, burst = 30, radius = 0.5, speed = {3, 6}, drag = 0.16, gravity = -0.7, tumbled = true,
-                    lifetime = {0.45, 0.8}, size = {1, 1.6}, growth = {0.5, 1}, colors = fading(0.6, 0xff9a30, 0xf05010, fire[3])}),
+    emitter(cloud, {height = CHEST, burst = 30, radius = 0.5, speed = {3, 6}, drag = 0.16, gravity = -0.7,
+                    tumbled = true, lifetime = {0.45, 0.8}, size = {1, 1.6}, growth = {0.5, 1},
+                    colors = fading(0.6, 0xff9a30, 0xf05010, fire[3])}),
 })
 
 local comet = skillEffect("comet", {
-    emitter(star, {rate = 24, lifetime = 0.14, size = {1.2, 1.7}, tumbled = true, colors = fading(0.9, ice[1], ice[1], ice[2])}),
-    emitter(glow, {trailing = 16, lifetime = 0.45, size = 0.6, growth = {1, 0.25}, colors = fading(0.5, ice[2], ice[2], ice[3])}),
-    emitter(star, {trailing = 7, radius = 0.25, speed = {0.2, 0.9}, gravity = 0.2, lifetime = {0.4, 0.8}, size = {0.16, 0.36},
+    emitter(star, {rate = 24, lifetime = 0.14, size = {1.2, 1.7}, tumbled = true,
+                   colors = fading(0.9, ice[1], ice[1], ice[2])}),
+    emitter(glow, {trailing = 16, lifetime = 0.45, size = 0.6, growth = {1, 0.25},
+                   colors = fading(0.5, ice[2], ice[2], ice[3])}),
+    emitter(star, {trailing = 7, radius = 0.25, speed = {0.2, 0.9}, gravity = 0.2, lifetime = {0.4, 0.8},
+                   size = {0.16, 0.36},
                    tumbled = true, colors = fading(1, unpack(ice))}),
 })
 local shatter = impact("shatter", ice, {
-    emitter(star, {height = CHEST, burst = 30, radius = 0.5, speed = {3, 7}, drag = 0.12, gravity = 0.25, tumbled = true,
-                   lifetime = {0.5, 0.9}, size = {0.3, 0.7}, colors = fading(1, unpack(ice))}),
+    emitter(star, {height = CHEST, burst = 30, radius = 0.5, speed = {3, 7}, drag = 0.12, gravity = 0.25,
+                   tumbled = true, lifetime = {0.5, 0.9}, size = {0.3, 0.7}, colors = fading(1, unpack(ice))}),
     emitter(cloud, {height = 0.05, flat = true, burst = 3, lifetime = 0.9, size = 3, growth = {0.4, 1}, tumbled = true,
                     colors = fading(0.5, ice[2], ice[2], ice[3])}),
 })
@@ -110,7 +117,8 @@ resource{id = boltMaterial.id, name = boltMaterial.name, type = "material", fold
              end)}.id}})}
 local lightning = skillEffect("lightning", {{
     type = "bolt", needs = asset(boltMaterial.name),
-    encode = encodeBolt(boltMaterial.id, {{width = 0.55, height = 0.3, jitter = 0.22}, {width = 0.28, height = 0.7, jitter = 0.3},
+    encode = encodeBolt(boltMaterial.id, {{width = 0.55, height = 0.3, jitter = 0.22},
+                                          {width = 0.28, height = 0.7, jitter = 0.3},
                                           {width = 0.2, height = -0.3, jitter = 0.34}}),
 }})
 local crackle = impact("crackle", storm, {
@@ -119,8 +127,9 @@ local crackle = impact("crackle", storm, {
 })
 
 local spores = skillEffect("spores", {
-    emitter(cloud, {height = 0.3, burst = 12, radius = 0.45, speed = {0.4, 1.2}, drag = 0.06, gravity = -0.08, tumbled = true,
-                    lifetime = {0.7, 1.1}, size = {0.7, 1.1}, growth = {0.5, 1}, colors = fading(0.3, 0xe8b0ff, 0xa64fd6, 0x6030a0)}),
+    emitter(cloud, {height = 0.3, burst = 12, radius = 0.45, speed = {0.4, 1.2}, drag = 0.06, gravity = -0.08,
+                    tumbled = true, lifetime = {0.7, 1.1}, size = {0.7, 1.1}, growth = {0.5, 1},
+                    colors = fading(0.3, 0xe8b0ff, 0xa64fd6, 0x6030a0)}),
     emitter(star, {height = 0.3, burst = 18, radius = 0.6, speed = {0.2, 0.8}, gravity = -0.2, lifetime = {0.7, 1.2},
                    size = {0.15, 0.3}, colors = fading(1, 0xfff0b8, 0xffe080, 0xe8b0ff)}),
 })
@@ -138,14 +147,21 @@ end
 
 local whoosh = sound{name = "whoosh", seconds = 0.5, wave = noise(function(t) return 0.5 * sin(t * 2 * pi) ^ 2 end,
                                                                   function(t) return 0.04 + 0.4 * t end)}
-local boom = sound{name = "boom", positional = true, seconds = 0.7, notes = {{key = 36, level = 0.4, decay = 0.11, harmonics = {1, 0.5}}},
-                   wave = noise(function(t) return 0.8 * exp(-8 * t) end, function(t) return 0.03 + 0.3 * exp(-14 * t) end)}
-local tinkle = sound{name = "tinkle", positional = true, seconds = 0.8, wave = noise(function(t) return 0.3 * exp(-25 * t) end, function() return 0.9 end),
+local boom = sound{name = "boom", positional = true, seconds = 0.7,
+                   notes = {{key = 36, level = 0.4, decay = 0.11, harmonics = {1, 0.5}}},
+                   wave = noise(function(t) return 0.8 * exp(-8 * t) end,
+                                function(t) return 0.03 + 0.3 * exp(-14 * t) end)}
+local tinkle = sound{name = "tinkle", positional = true, seconds = 0.8,
+                     wave = noise(function(t) return 0.3 * exp(-25 * t) end, function() return 0.9 end),
                      notes = {{key = 98, level = 0.1, decay = 0.1}, {key = 93, level = 0.1, decay = 0.12, at = 0.05},
-                              {key = 102, level = 0.07, decay = 0.09, at = 0.11}, {key = 90, level = 0.08, decay = 0.1, at = 0.16}}}
-local zap = sound{name = "zap", positional = true, seconds = 0.7, notes = {{key = 40, level = 0.16, decay = 0.12, harmonics = {1, 0.8, 0.7, 0.6, 0.5}}},
-                  wave = noise(function(t) return 0.5 * exp(-6 * t) * (0.3 + abs(sin(70 * t))) end, function(t) return 0.8 - t end)}
-sound{name = "pickup", seconds = 0.6, notes = {{key = 83, level = 0.12, decay = 0.06}, {key = 90, level = 0.12, decay = 0.09, at = 0.07}}}
+                              {key = 102, level = 0.07, decay = 0.09, at = 0.11},
+                              {key = 90, level = 0.08, decay = 0.1, at = 0.16}}}
+local zap = sound{name = "zap", positional = true, seconds = 0.7,
+                  notes = {{key = 40, level = 0.16, decay = 0.12, harmonics = {1, 0.8, 0.7, 0.6, 0.5}}},
+                  wave = noise(function(t) return 0.5 * exp(-6 * t) * (0.3 + abs(sin(70 * t))) end,
+                               function(t) return 0.8 - t end)}
+sound{name = "pickup", seconds = 0.6, notes = {{key = 83, level = 0.12, decay = 0.06},
+                                               {key = 90, level = 0.12, decay = 0.09, at = 0.07}}}
 
 -- Combines -----------------------------------------------------------------------------------------------------------
 
@@ -164,7 +180,8 @@ combine{
     track "animation" {animation = ATTACK, seconds = 0.8},
     track "attached" {resource = gathering("kindling", fire), bone = "hand", seconds = 0.4},
     track "sound" {resource = whoosh, at = 0.15, seconds = 0.5},
-    track "straight" {resource = fireball, bone = "hand", at = 0.36, speed = 11, afterwards = hitTracks(blaze, boom, 0.1)},
+    track "straight" {resource = fireball, bone = "hand", at = 0.36, speed = 11,
+                      afterwards = hitTracks(blaze, boom, 0.1)},
 }
 
 combine{

@@ -48,7 +48,7 @@ model{
          {0.74, rgb(0xffb060, 0.2)}, {1.1, rgb(0xff8040, 0)}},
 }
 
--- The figures ----------------------------------------------------------------------------------------------------------
+-- The figures ---------------------------------------------------------------------------------------------------------
 
 -- Adds a clip of the people's skeleton, during which the node "figure" moves from one distance to another.
 local function motion(name, source, from, to)
@@ -74,12 +74,13 @@ for _, greeting in ipairs{"attack", "cast"} do
     })
 end
 
--- The camera -----------------------------------------------------------------------------------------------------------
+-- The camera ----------------------------------------------------------------------------------------------------------
 
 local function cameraMove(name, seconds, from, to)
     local curves = {}
     for axis, letter in ipairs{"x", "y", "z"} do
-        curves[axis] = {path = "", property = "m_LocalPosition." .. letter, keys = {{0, from[axis]}, {seconds, to[axis]}}}
+        curves[axis] = {path = "", property = "m_LocalPosition." .. letter,
+                        keys = {{0, from[axis]}, {seconds, to[axis]}}}
     end
     return scene:clip{name = name, curves = curves}
 end
@@ -97,18 +98,19 @@ for key, role in ipairs(roles) do
         node "effect" {position = {0, 0.02, STEP}, scene:prop("spotlight", {})},
     }
     actions[key] = {key = key, animator = path, cameraAttackAnim = toward, cameraBackAnim = away}
-    table.insert(cameraStates, {name = toward, clip = cameraMove(toward, 1.1, overview, closeUp), next = "at_" .. role.suit,
-                                behaviour = "OriginLoad.CameraAttackAct"})
+    table.insert(cameraStates, {name = toward, clip = cameraMove(toward, 1.1, overview, closeUp), next = "at_" ..
+                                role.suit, behaviour = "OriginLoad.CameraAttackAct"})
     table.insert(cameraStates, {name = "at_" .. role.suit, clip = cameraMove("at_" .. role.suit, 1, closeUp, closeUp)})
     table.insert(cameraStates, {name = away, clip = cameraMove(away, 0.6, closeUp, overview)})
 end
 
--- The scene ------------------------------------------------------------------------------------------------------------
+-- The scene -----------------------------------------------------------------------------------------------------------
 
 local function lamp(x, z)
     return scene:prop("stone_lantern", {
         position = {x, FLOOR, z},
-        node "light" {position = {0, 1.3, -0.6}, Light{type = "Point", color = rgb(0xffa050), range = 6, intensity = 0.55}},
+        node "light" {position = {0, 1.3, -0.6},
+                      Light{type = "Point", color = rgb(0xffa050), range = 6, intensity = 0.55}},
     })
 end
 
@@ -125,8 +127,9 @@ for i = 1, 16 do
 end
 
 scene:write(node "terrace" {
-    ActionController{actionVOList = actions, _cameraCratePlayer = "creation/camera", createRoleCamera = "creation/camera",
-                     createPlayerGo = "creation", chosePlayerGo = "choice", LightGo = "moonlight"},
+    ActionController{actionVOList = actions, _cameraCratePlayer = "creation/camera",
+                     createRoleCamera = "creation/camera", createPlayerGo = "creation", chosePlayerGo = "choice",
+                     LightGo = "moonlight"},
     -- Shadows fall along the light's right axis.
     node "moonlight" {rotation = {25, 20, -62}, Light{type = "Directional", color = rgb(0xffe6d8), intensity = 0.4}},
     node "scenery" (scenery),
@@ -142,6 +145,7 @@ scene:write(node "terrace" {
     node "choice" {},  -- A game with saved roles would show them here.
 }, props.sky, {
     _fog = true, _fogMode = "Linear", _fogColor = rgb(0x6f6390), _fogStartDistance = 16, _fogEndDistance = 105,
-    _ambientMode = "Gradient", _ambientIntensity = 1, _ambientColor = rgb(0x8c8cb8), _ambientEquatorColor = rgb(0x9c90b0),
+    _ambientMode = "Gradient", _ambientIntensity = 1, _ambientColor = rgb(0x8c8cb8),
+    _ambientEquatorColor = rgb(0x9c90b0),
     _ambientGroundColor = rgb(0x706488),
 })

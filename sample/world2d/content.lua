@@ -14,6 +14,7 @@ view("grovehud", {
         toolkit "UI.UIAnchor" {side = "eTopLeft", runOnlyOnce = false},
         label("place", {text = "Blossom Grove", at = {24, -34}, pivot = "eLeft", fontSize = 26, color = colors.gold,
                         fields = outlined}),
-        label("hint", {text = "Tap the ground to walk.", at = {24, -66}, pivot = "eLeft", fontSize = 17, fields = outlined}),
+        label("hint", {text = "Tap the ground to walk.", at = {24, -66}, pivot = "eLeft", fontSize = 17,
+                       fields = outlined}),
     },
 })

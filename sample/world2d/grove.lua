@@ -76,7 +76,8 @@ for i = 1, 5200 do
     end
 end
 
-local oak, cherry, maple, fir, bush, boulder = grove.oak, grove.cherry, grove.maple, grove.fir, grove.bush, grove.boulder
+local oak, cherry, maple, fir, bush, boulder =
+    grove.oak, grove.cherry, grove.maple, grove.fir, grove.bush, grove.boulder
 local props = {
     {cherry, 16, 11.4}, {cherry, 25, 14.6}, {cherry, 5.5, 11}, {oak, 9.6, 10.6}, {oak, 18.6, 5.4}, {oak, 26.5, 4.8},
     {maple, 12, 4.2}, {maple, 24.4, 10.7}, {maple, 8, 14.4}, {fir, 7.4, 4.4}, {fir, 22.4, 4}, {fir, 28.6, 11.6},
@@ -101,7 +102,8 @@ end
 for _, prop in ipairs(props) do
     for _ = 1, prop[1] == cherry and 70 or 0 do
         local angle, distance = roll(0, 2 * math.pi), roll(0.3, 2.1)
-        ground:blob(prop[2] + distance * math.cos(angle), prop[3] + 0.55 * distance * sin(angle), 0.045, 0.03, {1, 0.8, 0.86})
+        ground:blob(prop[2] + distance * math.cos(angle), prop[3] + 0.55 * distance * sin(angle), 0.045, 0.03,
+                    {1, 0.8, 0.86})
     end
 end
 

@@ -27,7 +27,8 @@ local function paintFoliage(art, clumps, shades)
             local reach, shift = radius * (1.08 - 0.2 * level), radius * 0.13 * (level - 1)
             art:blob(x - shift * 0.7, y + shift, reach * 0.9, reach * 0.8, shade)
             for _ = 1, 46 * radius do
-                local angle, distance, size = roll(0, 2 * math.pi), reach * roll(0.7, 1), roll(0.07, 0.14) * (1.3 - 0.13 * level)
+                local angle, distance, size =
+                    roll(0, 2 * math.pi), reach * roll(0.7, 1), roll(0.07, 0.14) * (1.3 - 0.13 * level)
                 art:blob(x - shift * 0.7 + math.cos(angle) * distance, y + shift + math.sin(angle) * distance * 0.85,
                          size * 1.2, size, shade)
             end
@@ -53,7 +54,8 @@ local function fir()
                 local color = inner and blend(dark, light, clamp01(0.45 - 0.4 * across + roll(-0.15, 0.15))) or dark
                 local bottom = hem + 0.3 * across ^ 2 + (inner and roll(0.05, 0.2) or roll(-0.15, -0.05))
                 crown:stroke(0, tip, 0.03, across * spread * 0.7, bottom + (tip - bottom) * 0.25, 0.1, color)
-                crown:stroke(across * spread * 0.7, bottom + (tip - bottom) * 0.25, 0.1, across * spread, bottom, 0.015, color)
+                crown:stroke(across * spread * 0.7, bottom + (tip - bottom) * 0.25, 0.1, across * spread, bottom, 0.015,
+                             color)
             end
         end
     end

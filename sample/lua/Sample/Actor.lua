@@ -52,7 +52,8 @@ function Actor:Play(event, next)
         DisplayBridgeManager.ReSetEvent(self.handle, DEFAULT_FADE)
     else
         local noCallback, wholeLength = 0, 0
-        DisplayBridgeManager.PassEvent(self.handle, Events[event], self.eventEndId, DEFAULT_FADE, noCallback, wholeLength)
+        DisplayBridgeManager.PassEvent(self.handle, Events[event], self.eventEndId, DEFAULT_FADE, noCallback,
+                                       wholeLength)
     end
 end
 

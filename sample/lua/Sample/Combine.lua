@@ -25,7 +25,8 @@ function Combine.PreloadAll()
     luaBridge.EngineBridge.EngineBridgeManager.PreLoadElementsResource(ids, locked, noCallback)
 end
 
--- Combine.Play("ember", {caster = actor, target = actor, onHit = function, onEnd = function}). Both functions are optional.
+-- Combine.Play("ember", {caster = actor, target = actor, onHit = function, onEnd = function}). Both functions are
+-- optional.
 function Combine.Play(name, spec)
     local caster, target, handle = spec.caster, spec.target, nil
     local from, to = caster:Position(), target:Position()

@@ -25,14 +25,16 @@ local function Stroll(monster)
     After(3 + 4 * math.random(), function()
         if monster.health == HEALTH and not monster.alerted then
             local angle = 2 * math.pi * math.random()
-            monster:WalkTo(monster.home.x + STROLL_RADIUS * math.sin(angle), monster.home.z + STROLL_RADIUS * math.cos(angle))
+            monster:WalkTo(monster.home.x + STROLL_RADIUS * math.sin(angle),
+                           monster.home.z + STROLL_RADIUS * math.cos(angle))
             Stroll(monster)
         end
     end)
 end
 
 local function Grow(home)
-    local body = Actor.New{display = TOADSTOOL, x = home.x, z = home.z, direction = 140 + 80 * math.random(), speed = SPEED,
+    local body = Actor.New{display = TOADSTOOL, x = home.x, z = home.z, direction = 140 + 80 * math.random(),
+                           speed = SPEED,
                            onReady = function(monster)
         table.insert(Monsters.alive, monster)
         Stroll(monster)

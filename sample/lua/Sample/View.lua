@@ -14,8 +14,8 @@ function View.Open(name, layer, onOpen)
         local uid, custom, x, y, isLocal, hasMask, direction = findId, 0, 0, 0, true, false, "Default"
         local ownTween, hidesWorld, active, closesByDeactivating, slidesBands = false, false, true, true, false
         local maskAlpha, keptBand, tapCallback, hasGuide = 0.5, -1, 0, false
-        UIShowFacade.OpenView(uid, findId, layer, custom, x, y, isLocal, hasMask, direction, ownTween, hidesWorld, active,
-                              closesByDeactivating, slidesBands, maskAlpha, keptBand, tapCallback, hasGuide)
+        UIShowFacade.OpenView(uid, findId, layer, custom, x, y, isLocal, hasMask, direction, ownTween, hidesWorld,
+                              active, closesByDeactivating, slidesBands, maskAlpha, keptBand, tapCallback, hasGuide)
         onOpen(setmetatable({id = findId, parts = require("Sample.Parts." .. name), callbackIds = {},
                              clickedParts = {}, effectIds = {}}, View))
     end)

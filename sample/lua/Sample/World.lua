@@ -1,5 +1,5 @@
--- The map with the hero and the other players. It raises the event "WorldEntered" once the map and the hero have loaded,
--- and "WorldLeft" before they go.
+-- The map with the hero and the other players. It raises the event "WorldEntered" once the map and the hero have
+-- loaded, and "WorldLeft" before they go.
 local Actor = require("Sample.Actor")
 local Messages = require("Sample.Messages")
 local NamePlate = require("Sample.NamePlate")

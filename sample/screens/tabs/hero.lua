@@ -28,6 +28,7 @@ tab("hero", {
     choice("gait", "Motion", 180, {{"stand", "Stand"}, {"run", "Run"}, {"attack", "Attack"}, {"cast", "Cast"}}),
     choice("suit", "Suit", 52,
            {{"wanderer", "Wanderer"}, {"guard", "Guard"}, {"dancer", "Dancer"}, {"hermit", "Hermit"}}),
-    choice("weapon", "Weapon", -76, {{"sword", "Sword"}, {"glaive", "Glaive"}, {"staff", "Staff"}, {"unarmed", "None"}}),
+    choice("weapon", "Weapon", -76, {{"sword", "Sword"}, {"glaive", "Glaive"}, {"staff", "Staff"},
+                                     {"unarmed", "None"}}),
     choice("mount", "Mount", -204, {{"foot", "On foot"}, {"stag", "Stag"}}),
 })

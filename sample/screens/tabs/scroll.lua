@@ -28,7 +28,8 @@ end
 -- Every item has a collider and a UIDragScrollView, which passes drags and the wheel on to the view.
 local function row(name, index, text, bind)
     return group(name, {
-        at = {0, (1 - index) * pitch}, UIWidget{mWidth = 296, mHeight = pitch}, collider(296, pitch), UIDragScrollView{},
+        at = {0, (1 - index) * pitch}, UIWidget{mWidth = 296, mHeight = pitch}, collider(296, pitch),
+        UIDragScrollView{},
         sprite("back", {size = {296, pitch - 6}, depth = 4, color = colors.plain}),
         label("label", {text = text, at = {-130, 0}, pivot = "eLeft", bind = bind}),
     })

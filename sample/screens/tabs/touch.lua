@@ -69,7 +69,8 @@ tab("touch", {
     title = "Touch",
     column("Drag and drop", -360, {text = "Drag a gem to another slot.", bind = "dropStatus"}, slots),
     column("Joystick", 0, {text = "Press and drag in the field.", bind = "stickStatus"}, {
-        group("pad", {at = {0, 20}, bind = "pad", collider(320, 340)}, UIWidget{mWidth = 320, mHeight = 340, mDepth = 4}),
+        group("pad", {at = {0, 20}, bind = "pad", collider(320, 340)},
+              UIWidget{mWidth = 320, mHeight = 340, mDepth = 4}),
         group("stick", {
             Joystick{parentTrans = here "..", texArea = here "ring", texTouch = here "thumb", radiusPixel = 30},
             sprite("ring", {sprite = "stickRing", size = {128, 128}, depth = 12, color = colors.faint}),

@@ -10,7 +10,8 @@ function combine(spec)
     local mostAtOnce, noGroup = 8, 0
     combines[spec.id], limitRows[spec.id] = spec, {spec.id, spec.name, mostAtOnce, noGroup}
     idLines[spec.id] = ("%s = %d"):format(spec.name, spec.id)
-    resource{id = 6, name = "element", type = "element", folder = "bytes/", extension = ".bytes", data = encode(combines)}
+    resource{id = 6, name = "element", type = "element", folder = "bytes/", extension = ".bytes",
+             data = encode(combines)}
     script("Sample.Combines", "return {" .. table.concat(idLines, ", ") .. "}\n")
 end
 

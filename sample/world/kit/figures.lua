@@ -143,7 +143,8 @@ end
 displayColumns[31] = "number"
 local displayRows = derivedTable("displayconfig", displayColumns)
 
--- display{id = 1, figure = figure{...}, weapon = model{...}} is what a script creates by its id. The weapon is optional.
+-- display{id = 1, figure = figure{...}, weapon = model{...}} is what a script creates by its id. The weapon is
+-- optional.
 function display(spec)
     local body, size, radius, heightOffset, light = spec.figure, 1, 1, 0, 0
     -- A sprite has its shadow in its frames, and plays animations on request instead of from the event tree.

@@ -98,7 +98,8 @@ local function pathGrid(spec, entities)
     for _, entity in ipairs(entities) do
         for _, circle in ipairs(entity.model.obstacles or {}) do
             local scale = entity.scale
-            eachCellAround(side, entity.at[1] + circle.x * scale, entity.at[3] + circle.z * scale, circle.radius * scale,
+            eachCellAround(side, entity.at[1] + circle.x * scale, entity.at[3] + circle.z * scale,
+                           circle.radius * scale,
                            function(index) cells[index] = blocked end)
         end
     end
@@ -143,11 +144,13 @@ local function entitiesOf(placements, size)
     return entities
 end
 
-local mapRows = derivedTable("map", {"int", "string", "string", "int", "int", "int", "int", "string", "string", "string",
-                                     "int", "string", "string", "string", "int", "int", "number", "int", "int", "number",
+local mapRows = derivedTable("map", {"int", "string", "string", "int", "int", "int", "int", "string", "string",
+                                     "string", "int", "string", "string", "string", "int", "int", "number", "int",
+                                     "int", "number",
                                      "string", "string", "number", "int"})
 
--- Adds a row to the table of maps. `scene` and `terrain` are resource ids, and `cell` is the side of a path grid's cell.
+-- Adds a row to the table of maps. `scene` and `terrain` are resource ids, and `cell` is the side of a path grid's
+-- cell.
 function mapRow(row)
     local strategy, sounds, soundDelays, weather = 0, "", "40_1", 0
     local division, visibleRange, bloom, occlusion, groundHeight, shadowsOff = "8_8", "16_16", 0, 0, 0, 0
@@ -181,17 +184,19 @@ function map(spec)
     local sky = {id = 60000000 + spec.id, name = spec.name .. "_sky"}
     local skyQueue, skyProperties = 1000, {{id = propertyIds._MainTex, texture = skyTexture.id}}
     resource{id = sky.id, name = sky.name, type = "material", folder = "material/", extension = ".Qz", plain = true,
-             data = material.encode(sky.name, findShader("Sky").id, skyQueue, skyProperties), tree = asset(skyTexture.name)}
+             data = material.encode(sky.name, findShader("Sky").id, skyQueue, skyProperties),
+             tree = asset(skyTexture.name)}
 
     local sceneId, half = 70000000 + spec.id, spec.size / 2
-    resource{id = sceneId, name = spec.name, type = "scenecfg", folder = "scene/", extension = ".sc", data = encodeScene{
+    local data = encodeScene{
         size = spec.size, camera = spec.camera, ambient = spec.ambient, fog = spec.fog, grass = spec.grass, sky = sky,
         shadowDirection = spec.light.direction, entities = entities, farEntities = entitiesOf(spec.horizon, spec.size),
         cells = pathGrid(spec, entities), quadTree = quadTree(entities, indices, half, half, half),
         lightMaps = {texture{id = firstTexture + 1, name = spec.name .. "_ground_light", image = groundLight},
                      texture{id = firstTexture + 2, name = spec.name .. "_prop_light", image = propLight}},
-    }}
+    }
+    resource{id = sceneId, name = spec.name, type = "scenecfg", folder = "scene/", extension = ".sc", data = data}
 
-    mapRow{id = spec.id, name = spec.name, width = spec.size, height = spec.size, kind = 1, scene = sceneId, terrain = 0,
-           entrance = spec.entrance, cell = CELL, pitch = spec.camera.pitch}
+    mapRow{id = spec.id, name = spec.name, width = spec.size, height = spec.size, kind = 1, scene = sceneId,
+           terrain = 0, entrance = spec.entrance, cell = CELL, pitch = spec.camera.pitch}
 end

@@ -24,7 +24,8 @@ function Canvas:paint(left, bottom, right, top, colorAt)
               min(self.rows - 1, floor((top - self.bottom) * UNIT_PIXELS)) do
         for column = max(0, floor((left - self.left) * UNIT_PIXELS)),
                      min(columns - 1, floor((right - self.left) * UNIT_PIXELS)) do
-            local r, g, b, a = colorAt(self.left + (column + 0.5) / UNIT_PIXELS, self.bottom + (row + 0.5) / UNIT_PIXELS)
+            local r, g, b, a = colorAt(self.left + (column + 0.5) / UNIT_PIXELS,
+                                       self.bottom + (row + 0.5) / UNIT_PIXELS)
             local at = 4 * (row * columns + column)
             cells[at], cells[at + 1] = cells[at] * (1 - a) + r * a, cells[at + 1] * (1 - a) + g * a
             cells[at + 2], cells[at + 3] = cells[at + 2] * (1 - a) + b * a, cells[at + 3] * (1 - a) + a
@@ -50,7 +51,8 @@ function Canvas:stroke(x0, y0, radius0, x1, y1, radius1, color, alpha)
     local dx, dy, reach = x1 - x0, y1 - y0, max(radius0, radius1) + 1 / UNIT_PIXELS
     self:paint(min(x0, x1) - reach, min(y0, y1) - reach, max(x0, x1) + reach, max(y0, y1) + reach, function(px, py)
         local along = clamp01(((px - x0) * dx + (py - y0) * dy) / (dx * dx + dy * dy))
-        local inside = radius0 + (radius1 - radius0) * along - sqrt((px - x0 - dx * along) ^ 2 + (py - y0 - dy * along) ^ 2)
+        local inside = radius0 + (radius1 - radius0) * along -
+            sqrt((px - x0 - dx * along) ^ 2 + (py - y0 - dy * along) ^ 2)
         return color[1], color[2], color[3], (alpha or 1) * clamp01(inside * UNIT_PIXELS + 0.5)
     end)
 end
@@ -70,7 +72,8 @@ function Canvas:image(column, row, side)
 end
 
 function blend(from, to, share)
-    return {from[1] + (to[1] - from[1]) * share, from[2] + (to[2] - from[2]) * share, from[3] + (to[3] - from[3]) * share}
+    return {from[1] + (to[1] - from[1]) * share, from[2] + (to[2] - from[2]) * share,
+            from[3] + (to[3] - from[3]) * share}
 end
 
 -- Returns a function that draws numbers between its two arguments. The same seed always gives the same numbers.

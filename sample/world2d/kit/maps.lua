@@ -67,7 +67,8 @@ function map2d(spec)
         ground:blob(x + shadow[1], y + shadow[2], shadow[3], shadow[4], {0.06, 0.2, 0.22}, 0.36, 0.35)
         for _, part in ipairs(kind.parts) do
             local depth = y / 10  -- Within a layer, what stands further up is drawn first.
-            table.insert(entities, entity(part.model, modelKinds, part.layer, {x, y, depth}, part.model.min, part.model.max))
+            table.insert(entities, entity(part.model, modelKinds, part.layer, {x, y, depth}, part.model.min,
+                                          part.model.max))
         end
     end
 
@@ -82,10 +83,11 @@ function map2d(spec)
     end
 
     local sceneId = 70000000 + spec.id
-    resource{id = sceneId, name = spec.name, type = "scenecfg", folder = "scene/", extension = ".sc", data = encodeScene{
+    local data = encodeScene{
         width = ground.width, height = ground.height, grid = pathGrid(spec), entities = entities,
         tilePixels = TILE * UNIT_PIXELS, unitPixels = UNIT_PIXELS,
-    }}
+    }
+    resource{id = sceneId, name = spec.name, type = "scenecfg", folder = "scene/", extension = ".sc", data = data}
     mapRow{id = spec.id, name = spec.name, width = ground.width, height = ground.height, kind = 2, scene = sceneId,
            terrain = firstTile, entrance = spec.entrance, cell = CELL, pitch = 0}
 end

@@ -63,7 +63,8 @@ function spriteFigure(spec)
     resource{id = spec.id, name = spec.name, type = "model", folder = "model/", extension = ".Qz", plain = true,
              data = template.encode(root)}
     animationsOfModel(spec, ids)
-    local halfWidth, height = frame.width / 4 / frame.pixelsPerUnit, (frame.height - frame.groundLine) / frame.pixelsPerUnit
+    local halfWidth, height = frame.width / 4 / frame.pixelsPerUnit,
+        (frame.height - frame.groundLine) / frame.pixelsPerUnit
     return {id = spec.id, name = spec.name, min = {-halfWidth, 0, -halfWidth}, max = {halfWidth, height, halfWidth},
             flat = true}
 end

@@ -40,7 +40,8 @@ local function OnTap(_, position)
     end
 end
 
--- The progress of a 2D map is also 1 before its first object is created, so this waits for it to fall and to rise again.
+-- The progress of a 2D map is also 1 before its first object is created, so this waits for it to fall and to rise
+-- again.
 local function WaitForTheMap(onLoaded, hasBegun)
     local progress = EngineBridgeManager.GetLoadProgress(true)
     if hasBegun and progress >= 1 then
