@@ -12,7 +12,7 @@ namespace runtime {
 class DesktopPlugin {
 public:
     /// The login result that the maker SDK reports, as fields joined by "_". The eighth and last field is the service
-    /// area, which start-up waits for. It is set from the client's command-line options.
+    /// area, which start-up waits for.
     static std::string loginData;
     /// Set when the client quits in order to be started again. `main` reports it in the exit status.
     static inline bool restartRequested = false;
