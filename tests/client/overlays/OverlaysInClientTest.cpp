@@ -22,10 +22,13 @@ protected:
             end)");
     }
 
-    /// The slots of the first group of dropped items that are in use.
+    /// The slots of the first group of dropped items that are in use. An empty group is inactive.
     static std::vector<runtime::Vec4> DroppedItems() {
-        const runtime::Material& material =
-            *runtime::Node::Find("MergePool0")->Get<runtime::Renderer>()->SharedMaterial();
+        const runtime::Node* group = runtime::Node::Find("MergePool0");
+        if (group == nullptr) {
+            return {};
+        }
+        const runtime::Material& material = *group->Get<runtime::Renderer>()->SharedMaterial();
         auto slots = *material.Values().Find<std::vector<runtime::Vec4>>(runtime::Shader::Id("_Transforms"));
         std::erase(slots, runtime::Vec4());
         return slots;

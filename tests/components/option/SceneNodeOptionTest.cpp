@@ -172,11 +172,11 @@ TEST_F(SceneNodeOptionTest, APromotedSiblingKeepsWhatItMustRestoreAndItsSharedMa
 TEST_F(SceneNodeOptionTest, RestoringUndoesTransparencyAndTheLastReplacement) {
     ShaderindexCsv::RegisterCSV();
     const auto table = tables.GetCsv<ShaderindexCsv>(eAllCSV::eShaderIndex);
-    table->AddShaderCSV(std::make_shared<SHADERIND>(SHADERIND{solid->Name(), 2, 3, "solid"}));
-    table->AddShaderCSV(std::make_shared<SHADERIND>(SHADERIND{glass->Name(), 3, -1, "glass"}));
+    table->AddShaderCSV(std::make_shared<SHADERIND>(SHADERIND{solid->Name(), 90002, 90003, "solid"}));
+    table->AddShaderCSV(std::make_shared<SHADERIND>(SHADERIND{glass->Name(), 90003, -1, "glass"}));
     shaders.PreLoadShader();
     shaders.SetShaderAB([this](const std::string& path) -> Object* { return path == "solid" ? solid : glass; });
-    shaders.GetShader(2);
+    shaders.GetShader(90002);
 
     Draw(root);
     Part("wing");

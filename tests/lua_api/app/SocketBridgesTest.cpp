@@ -86,6 +86,8 @@ TEST_F(BlobThreads, ABlobTakesLongerListsThanTheSocket) {
 TEST_F(BlobThreads, ClassMessagesMayComeFromABlobAndTheSocketAtOnce) {
     using ZUroz::CSMessagePool, ZUroz::SM_ChatVoicePlay;
     int sum = 0;
+    CSMessagePool::Inst().F_Unregister(
+        SM_ChatVoicePlay::ID);  // The pool keeps the handler of an earlier test's client.
     CSMessagePool::Inst().F_Register(
         SM_ChatVoicePlay::ID, CSMessagePool::ClassOf<SM_ChatVoicePlay>,
         [&](ZUroz::CSMessage& message) { sum += static_cast<SM_ChatVoicePlay&>(message).channelId; });

@@ -119,6 +119,7 @@ TEST_F(FloatingTextTest, TextsAreLimitedAndReusedWithoutAllocating) {
     };
     EXPECT_EQ(burst(1), 121);
     burst(20);  // It is the first to show meshes that were hidden.
+    Frames();   // The scene keeps a record of each activation until the frame ends.
     const Allocations allocations;
     EXPECT_EQ(burst(40), 121);
     EXPECT_EQ(allocations.Count(), 0);
