@@ -17,6 +17,7 @@
 #include "script/loader/LuaFileUtils.h"
 #include "script/state/LuaSingleton.h"
 #include "tests/support/EngineFixture.h"
+#include "tests/support/Workers.h"
 #include "ui/facade/UIResFacade.h"
 #include "ui/input/UICamera.h"
 
@@ -70,6 +71,7 @@ protected:
                 throw std::runtime_error("The condition never held.");
             }
             std::this_thread::sleep_for(std::chrono::microseconds(200));
+            LetWorkersFinish();
             runtime::Time::Advance(0.02);
             runtime::FrameLoop::SetTargetRate(0);
             return condition();

@@ -10,6 +10,7 @@
 #include "runtime/frame/FrameLoop.h"
 #include "runtime/scene/Node.h"
 #include "runtime/scene/Scene.h"
+#include "tests/support/Workers.h"
 
 /// An empty world whose time moves by 0.02 s a frame. The log is captured.
 class SceneFixture : public testing::Test {
@@ -24,6 +25,7 @@ protected:
     }
     static void Frames(int count = 1, double seconds = 0.02) {
         for (int i = 0; i < count; ++i) {
+            LetWorkersFinish();
             runtime::Time::Advance(seconds);
             runtime::FrameLoop::Frame();
         }

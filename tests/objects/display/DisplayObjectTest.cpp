@@ -207,7 +207,6 @@ TEST_F(DisplayObjectTest, VisibilityRatesAndEventsReachWhatHangsOnTheBones) {
     mount.ReSetEvent(0);
     FramesUntil([&] { return mount.GetCurAnim() == kStand && rider.GetCurAnim() == kStand; });
 
-    const auto clip = Load(kFirstClip + kAttack);  // Otherwise the event could end before a worker has read its clip.
     auto* attack = Take<UseEventData>();
     attack->nEvent = kAttack;
     mount.PassEventToBone(eRide_link, attack);

@@ -142,9 +142,7 @@ TEST_F(EngineObjectTest, AFullCacheEvictsOnlyOldObjectsOfOtherResources) {
     Delete(*sword, true);
     EXPECT_FALSE(staysAlive(kFigure));
 
-    while (GlobalConfig::Time() < 181) {
-        Frames(1, 0.3);
-    }
+    Frames(610, 0.3);  // A cached object is old after three minutes.
     EXPECT_TRUE(staysAlive(kFigure));
     EXPECT_FALSE(sword);
     EXPECT_EQ(Registry().ObjectCacheNums(), 1);
