@@ -82,6 +82,8 @@ function(add_folder_tests name)
   find_sources(sources tests ${ARGV})
   if(SANITIZE STREQUAL "thread")
     set(filter --gtest_filter=*Threads*)
+    # The sanitizer cannot see how the software renderer synchronises its own threads, so it gets none.
+    set(environment LP_NUM_THREADS=0)
     set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${sources})
     foreach(source ${sources})
       file(STRINGS ${source} found REGEX "^TEST.*Threads" LIMIT_COUNT 1)
@@ -112,7 +114,8 @@ function(add_folder_tests name)
   foreach(shard RANGE 1 ${shards})
     math(EXPR index "${shard} - 1")
     add_test(NAME ${name}.${shard} COMMAND ${name}_tests --gtest_brief=1 ${filter} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-    set_tests_properties(${name}.${shard} PROPERTIES ENVIRONMENT "GTEST_TOTAL_SHARDS=${shards};GTEST_SHARD_INDEX=${index}")
+    set_tests_properties(${name}.${shard} PROPERTIES
+                         ENVIRONMENT "GTEST_TOTAL_SHARDS=${shards};GTEST_SHARD_INDEX=${index};${environment}")
   endforeach()
 endfunction()
 

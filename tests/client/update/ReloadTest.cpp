@@ -20,7 +20,7 @@ protected:
     }
     void LogIn() {
         RunFrames(3);
-        RunLua("Opening.seen = true");
+        RunLua("Roles.chosen, Opening.seen = true, true");
         ClickPart("LoginView.view", "enter");
         RunUntilLua("LoginManager.world");
     }
