@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <cstdlib>
 #include <filesystem>
 
 #include "runtime/core/Log.h"
@@ -19,6 +20,7 @@ class LogDrain : public testing::EmptyTestEventListener {
 
 /// Tests keep their files in a folder of their own, new for each run.
 int main(int argc, char** argv) {
+    setenv("ALSOFT_DRIVERS", "null", 1);  // No test connects to the machine's sound server.
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new LogDrain);
     runtime::SetGlErrorHandler([](const char* message) { ADD_FAILURE() << message; });
