@@ -1,5 +1,7 @@
 #include "client/Client.h"
 
+#include <malloc.h>
+
 #include "app/platform/SefraMsgReceiver.h"
 #include "app/startup/FirstMeet.h"
 #include "app/startup/Game.h"
@@ -56,6 +58,8 @@ std::string AbsolutePath(const std::string& path) {
 }  // namespace
 
 Client::Client(Options options) : options_(std::move(options)), waitingSince_(Time::Real()) {
+    // Without a fixed threshold, the C library soon serves images and meshes from the heap, which then fragments.
+    mallopt(M_MMAP_THRESHOLD, 128 * 1024);
     Files::SetFolders(AbsolutePath(options_.data), AbsolutePath(options_.content));
     if (!Files::FolderExists(Files::StreamingFolder())) {
         throw ApplicationError("There is no package in " + Files::StreamingFolder() + "; see --help.");
