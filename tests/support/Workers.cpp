@@ -2,6 +2,7 @@
 
 #include <dirent.h>
 #include <fcntl.h>
+#include <gtest/gtest.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -44,6 +45,9 @@ bool IsAnotherThreadBusy() {
 }  // namespace
 
 void LetWorkersFinish() {
+    if (testing::UnitTest::GetInstance()->current_test_info() == nullptr) {
+        return;  // Benches and fuzz targets share the fixtures, and must not wait.
+    }
     const auto limit = std::chrono::steady_clock::now() + std::chrono::milliseconds(20);
     while (IsAnotherThreadBusy() && std::chrono::steady_clock::now() < limit) {
         std::this_thread::sleep_for(std::chrono::microseconds(100));
