@@ -213,9 +213,14 @@ void CutScenes::Stop() {
 
 void CutScenes::Clear() {
     for (Items* list : {&m_listCSItem, &m_elementList}) {
-        for (const auto& item : std::exchange(*list, {})) {
-            item->Destroy();
-        }
+        mEndingItems.insert(mEndingItems.end(), list->begin(), list->end());
+        list->clear();
+    }
+    // An item's callback may release the cut. That call ends the other items while their panels still exist.
+    while (!mEndingItems.empty()) {
+        const std::shared_ptr<CutSceneItem> item = mEndingItems.front();
+        mEndingItems.erase(mEndingItems.begin());
+        item->Destroy();
     }
 }
 

@@ -112,6 +112,7 @@ private:
     std::shared_ptr<CutSceneContext> mContext = std::make_shared<CutSceneContext>();
     Items m_listCSItem;
     Items m_elementList;  // They are updated after the others, so that they find their roles on stage.
+    Items mEndingItems;  // those that `Clear` has still to end
     runtime::Ref<runtime::Node> mCutSceneUILayer;
     std::optional<FogDistances> mOriginFog;
     float mResWaitTimeStart = 0;

@@ -227,6 +227,20 @@ TEST_F(CutScenesSingletonTest, PreloadsAnswerOnceAndShareOneTimelineWithAPlay) {
     EXPECT_THAT((std::vector{Users(a), Users(b), Users(c), Users(kPanel)}), ElementsAre(0, 0, 0, 0));
 }
 
+TEST_F(CutScenesSingletonTest, EveryPanelReportsItsEndEvenIfTheFirstReportReleasesTheCut) {
+    AddCut("a", Busy(false));
+    StartInGame();
+    Play("a");
+    FramesUntil([this] { return std::ranges::count(events, "ui+ 2") > 0; });
+    onEvent = [this] {
+        if (events.back() == "ui- 1") {
+            Cuts().DestoryCutSceneResource("a");
+        }
+    };
+    Cuts().Stop(true);
+    EXPECT_EQ(std::ranges::count(events, "ui- 2"), 1);
+}
+
 TEST_F(CutScenesSingletonTest, StopsJumpsAndReleasesInAnyCallbackLeaveNothingBehind) {
     const std::vector<std::string> names = {"a", "b"};
     const std::vector<int> resources = {AddCut("a", Busy(false)), AddCut("b", Busy(true)), kPanel, kCameraClip};
