@@ -1,5 +1,9 @@
 -- Turns content.lua into the files of the installed package and of the origin. program/Baker.cpp runs it and provides
 -- the global `tools`. Catalogue rows, sizes, digests and dependencies are derived here.
+
+-- The compiler would save a second, but the baker has been seen to crash or hang with it on rare occasions.
+jit.off()
+
 local bundle = require("formats.bundle")
 local catalogue = require("formats.catalogue")
 local diffpacket = require("formats.diffpacket")
