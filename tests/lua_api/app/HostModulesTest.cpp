@@ -37,6 +37,17 @@ TEST_F(HostModulesTest, ScriptsLoadReadAndChangeTheConfiguration) {
     EXPECT_EQ(StartConfig::tag, 2);
 }
 
+TEST_F(HostModulesTest, AServiceOfAScriptHasTheBaseBehaviour) {
+    EXPECT_EQ(lua.ErrorOf(R"(
+        local Singleton = LightQz.Singleton
+        local service = Singleton.New(true, 60, 7)
+        assert(service.SingletonType == 7 and service.SingletonUpdateType == 60)
+        assert(Singleton.IsAutoUpdate(service, true) and not Singleton.IsAutoUpdate(service, false))
+        assert(not pcall(Singleton.InitSingleton, service) and not pcall(Singleton.PrepareRender, nil))
+    )"),
+              "");
+}
+
 TEST_F(HostModulesTest, ScriptsReadAndWriteFilesWithAnyBytes) {
     EXPECT_EQ(lua.ErrorOf(R"(
         local Files, Login = ZUroz.Util.FileUtils, ZUroz.Login.LoginBridge
