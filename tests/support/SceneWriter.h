@@ -138,11 +138,13 @@ struct SceneFile {
     std::vector<PlacedEntity> entities{}, farEntities{};
     std::map<int, Block> blocks{};  // By type id. They replace the derived ones.
 
-    /// The camera looks along +z and down by `pitch`, from this distance.
-    void SetCamera(float pitch = 40, float distance = 20, float far = 50) {
+    /// The camera looks down by `pitch`, from this distance, along +z or turned from there by `yaw`.
+    void SetCamera(float pitch = 40, float distance = 20, float far = 50, float yaw = 0) {
+        const float x = -distance * std::sin(yaw * runtime::kDegToRad);
+        const float z = -distance * std::cos(yaw * runtime::kDegToRad);
         Bytes body;
         body.Float(45, far, 0.5).Int(0).Float(0, 0, 0, 0).Int(0).Byte(0).Int(0xFF102030).Byte(0).Byte(0).Float(0, 0);
-        body.Byte(0).Byte(0).Float(0).Byte(0).Float(6, pitch, 0, 0, 0, 9, -distance).Byte(0).Byte(1);
+        body.Byte(0).Byte(0).Float(0).Byte(0).Float(6, pitch, yaw, 0, x, 9, z).Byte(0).Byte(1);
         blocks[5] = {"CameraData", 2, body};
     }
     void SetLinearFog(uint32_t color, float start, float end) {

@@ -262,10 +262,7 @@ std::vector<SceneEntity> MapStrategy3D::_ToEntityList(const EntityInfoList& list
         record.m_eCulllayer = eCullLayerDefine::eCL_SceneModel;
         record.m_worldType = eWorldType::eTrueWorld;
         record.m_bStatic = true;
-        // The records outlive the map in the resource cache, so they may have their number from an earlier visit.
-        if (const std::string number = std::to_string(i) + "_"; !record.m_strName.starts_with(number)) {
-            record.m_strName.insert(0, number);
-        }
+        record.m_strName = std::to_string(i) + "_" + record.m_strName;
 
         SceneEntity& entity = entities[i];
         entity.m_index = static_cast<int32_t>(i);

@@ -282,6 +282,75 @@ TEST_F(MapTest, AnswersTheWorldQueries) {
     EXPECT_EQ(point, (Vec3{-3, 2, 100}));
 }
 
+TEST_F(MapTest, RoadPathsLeadAroundTheWallToTheExactEnd) {
+    SceneFile file = Meadow();
+    // Two linked road points on either side of the wall.
+    file.blocks[18] = {"RoadPoint", 3,
+                       Bytes().Int(2, 0, 3000, 5000, 0, 1, 0, 1, 10, 0).Int(1, 5000, 5000, 0, 1, 0, 0, 10, 0, 0, 0)};
+    AddMap(1, file);
+    Start();
+    Enter(1);
+    const auto road = [](float x0, float y0, float x1, float y1) {
+        PhysicsWorld::Path path;
+        const bool found = PhysicsWorld::FindRoadPath(x0, y0, x1, y1, path);
+        return std::pair(found, path.ToList());
+    };
+    const auto none = std::pair(false, std::vector<Vec3>());
+
+    const auto [found, path] = road(35, 50, 45.5f, 50.5f);
+    EXPECT_TRUE(found);
+    EXPECT_NE(path.front(), (Vec3{35, 0, 50}));
+    EXPECT_THAT(path, Contains(testing::Field(&Vec3::z, testing::Ge(60))));
+    EXPECT_EQ(path.back(), (Vec3{45.5f, 0, 50.5f}));
+    EXPECT_NEAR(road(30, 45, 40.5f, 50.5f).second.back().x, 40, 1) << "beside the wall";
+    EXPECT_EQ(road(5, 5, 45, 50), none) << "No road point is near the start.";
+    EXPECT_EQ(road(35, 50, 64.1f, 50), none);
+
+    const ScopedValue<bool> follower(GlobalConfig::s_OpenFollowerScene, true);
+    EXPECT_EQ(road(5, 5, 64, 5), std::pair(true, std::vector<Vec3>{{5, 0, 5}, {64, 0, 5}})) << "on the far edge";
+    EXPECT_THAT(engine->GetPath(35, 50, 45, 50).ToList(), ElementsAre(Vec3{45, 0, 50}));
+}
+
+TEST_F(MapTest, TheStoredCameraLooksAtTheMapFromWhereItWasPlaced) {
+    SceneFile file = Meadow();
+    file.SetCamera(25, 16, 60, 30);
+    AddMap(1, file);
+    Start();
+    Enter(1);
+    LookAt({});
+    const runtime::Transform& camera = engine->GetMainCamera()->Transform();
+    EXPECT_LT(runtime::Length(camera.Position() - Vec3{-8, 9, -16 * std::cos(30 * runtime::kDegToRad)}), 0.001f);
+    EXPECT_NEAR(camera.Euler().x, 25, 0.01f);
+    EXPECT_NEAR(camera.Euler().y, 30, 0.01f);
+}
+
+TEST_F(MapTest, TheLowestQualityHidesTheGrassAlsoOnTheNextMap) {
+    AddMap(1, Meadow());
+    AddMap(2, Meadow());
+    Start();
+    Enter(1);
+    const Node& grass = *Node::Find("GrassModels");
+    engine->SetEnegineQuality(0);
+    EXPECT_FALSE(grass.Active());
+    Enter(2);
+    EXPECT_FALSE(grass.Active());
+    engine->SetEnegineQuality(1);
+    EXPECT_TRUE(grass.Active());
+}
+
+TEST_F(MapTest, AMapThatShowsNothingReportsWhereTheHeroStands) {
+    AddMap(7, SceneFile());
+    Start();
+    engine->SetVIPObject(ReadyDisplay(kHero, {80, 3}).GetDisplayHandle());
+    engine->GoToMap(7, kMiddle);
+    FramesUntil([this] { return engine->IsLoaded(7); });
+    for (int call = 0; call < 100; ++call) {
+        EXPECT_EQ(engine->GetLoadProgress(true), 0);
+    }
+    EXPECT_THAT(Errors(), ElementsAre("现在坐标什么都看不到 请客户端检查当前地图7的出生坐标",
+                                      "大佬 当前MVP坐标为:(80.0, 0.0, 3.0) 地图范围在 w:64 h:64"));
+}
+
 TEST_F(MapTest, TheHeroWalksAroundTheWallAndTheCameraFollows) {
     AddMap(1, Meadow());
     Start();
@@ -333,9 +402,9 @@ TEST_F(MapTest, TriggersHideAndShowEntitiesAndItemsCanBePicked) {
     EXPECT_FALSE(Registry().HasPickFunctions());
 }
 
-TEST_F(MapTest, SceneLightsReachAModelAlsoAfterItHasBeenStreamedInAgain) {
+TEST_F(MapTest, SceneLightsReachPlainAndMergedModelsAlsoAfterTheyHaveBeenStreamedInAgain) {
     SceneFile file = Meadow();
-    file.entities[1].lightMap = 0;
+    file.entities[1].lightMap = file.entities[2].lightMap = 0;
     AddMap(1, file);
     Start();
     Enter(1);
@@ -343,19 +412,21 @@ TEST_F(MapTest, SceneLightsReachAModelAlsoAfterItHasBeenStreamedInAgain) {
     Frames(3);
     engine->OnLowMemoryCallback();  // The stone comes back as a new instance.
     LookAt(kMiddle);
-    FramesUntil([] { return Node::Find("1_stone") != nullptr; });
+    FramesUntil([] { return testing::Value(Shown(), testing::IsSupersetOf({"1_stone", "2_ngm"})); });
 
-    const auto lampColor = [] {
-        return Node::Find("1_stone")->Get<runtime::Renderer>()->SharedMaterial()->Vector(
-            runtime::Shader::Id("_maskColor"));
+    const auto lampColor = [](const char* name) {
+        return Node::Find(name)->Get<runtime::Renderer>()->SharedMaterial()->Vector(runtime::Shader::Id("_maskColor"));
     };
-    SCENE_LIGHT_DATA lamp{._worldPos = {27, 0, 30}, ._color = {1, 0, 0, 1}, ._pos = {27, 0, 30, 5}};
-    SCENE_LIGHT_GLOBAL_DATA::SetData(lamp);
-    Frames();
-    EXPECT_EQ(lampColor(), lamp._color);
-    SCENE_LIGHT_GLOBAL_DATA::RemoveData(lamp);
-    Frames();
-    EXPECT_EQ(lampColor(), runtime::Vec4{});
+    for (const auto& [name, position] : {std::pair("1_stone", Vec3{27, 0, 30}), {"2_ngm", Vec3{32, 0, 38}}}) {
+        SCENE_LIGHT_DATA lamp{
+            ._worldPos = position, ._color = {1, 0, 0, 1}, ._pos = {position.x, position.y, position.z, 5}};
+        SCENE_LIGHT_GLOBAL_DATA::SetData(lamp);
+        Frames();
+        EXPECT_EQ(lampColor(name), lamp._color) << name;
+        SCENE_LIGHT_GLOBAL_DATA::RemoveData(lamp);
+        Frames();
+        EXPECT_EQ(lampColor(name), runtime::Vec4{}) << name;
+    }
 }
 
 TEST_F(MapTest, AReusedModelLosesTheLightMapAndTheSceneLightOfItsFormerEntity) {
