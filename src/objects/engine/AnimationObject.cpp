@@ -103,22 +103,22 @@ ClipPlayer* AnimationObject::RootClipPlayer() const {
 }
 
 bool AnimationObject::_CheckAnimation() {
-    if (!m_bAnimInited && IsInited() && m_voz && m_voz->_bHasAnyAnimation) {
-        m_anim = RootClipPlayer();
-        m_bAnimInited = static_cast<bool>(m_anim);
+    if (m_bAnimInited || !IsInited() || !m_voz || !m_voz->_bHasAnyAnimation) {
+        return m_bAnimInited;
     }
-    return m_bAnimInited;
-}
-
-void AnimationObject::_GetAnimation() {
-    if (m_bAnimInited || !AnimationObject::_CheckAnimation()) {
-        return;
+    m_anim = RootClipPlayer();
+    if (!m_anim) {
+        return false;
     }
+    m_bAnimInited = true;
     for (const auto& state : m_anim->States()) {
-        if (AnimationSlot* slot = SlotOf(AnimationCsv::GetAnimIndex(state->name))) {
+        const int32_t index = AnimationCsv::GetAnimIndex(state->name);
+        if (AnimationSlot* slot = SlotOf(index)) {
             slot->state = state.get();
+            SetAnimationRateByID(index, slot->speed);
         }
     }
+    return true;
 }
 
 const AnimationObject::AnimationSlot* AnimationObject::SlotOf(int32_t index) const {
@@ -183,9 +183,9 @@ void AnimationObject::StartPendingRequest() {
     if (!m_bAnimInited || !IsInited() || m_uLastQuestAnim == m_uStartPlayAnim || !HasAnimation(m_uLastQuestAnim)) {
         return;
     }
-    if (const std::optional<PendingPose> pose = m_pendingPose) {
+    // The pose may belong to another clip, which is then requested and keeps the pose pending.
+    if (const std::optional<PendingPose> pose = std::exchange(m_pendingPose, std::nullopt)) {
         SetAnimPercentByAnimName(pose->name, pose->fraction);
-        m_pendingPose.reset();
     } else {
         _InnerPlay(m_fLastFade);
     }
@@ -323,7 +323,7 @@ void AnimationObject::AddSkeletonAnimation(int32_t index, int32_t resID, int32_t
     const OnResourceLoaded callback = runtime::Bind<&AnimationObject::OnAnimationLoaded>(this);
     const runtime::Value dependency = dependResID != 0 ? runtime::Value(dependResID) : runtime::Value();
     std::shared_ptr<Resource> resource = ResourceSingleton::Inst->LoadResourceByID(resID, callback, 1, 0, dependency);
-    if (dynamic_cast<AnimationResource*>(resource.get()) == nullptr) {
+    if (resource == nullptr || !AnimationIndexOf(*resource)) {
         ResourceSingleton::Inst->UnLoadResource(resource, callback);
         return;
     }
@@ -333,9 +333,14 @@ void AnimationObject::AddSkeletonAnimation(int32_t index, int32_t resID, int32_t
     }
 }
 
+std::optional<int32_t> AnimationObject::AnimationIndexOf(const Resource& resource) const {
+    const auto* animation = dynamic_cast<const AnimationResource*>(&resource);
+    return animation != nullptr ? std::optional(animation->GetAnimationIndex()) : std::nullopt;
+}
+
 void AnimationObject::OnAnimationLoaded(Resource& resource) {
-    if (const auto* animation = dynamic_cast<AnimationResource*>(&resource)) {
-        CreateAnimationClip(animation->GetAnimationIndex());
+    if (const std::optional<int32_t> index = AnimationIndexOf(resource)) {
+        CreateAnimationClip(*index);
     }
 }
 
@@ -386,23 +391,20 @@ void AnimationObject::DestroyResource() {
             continue;
         }
         const AnimationSlot slot = std::exchange(m_animations[index], {});
-        if (m_bAnimInited && m_anim) {
-            m_anim->RemoveClip(AnimationCsv::GetAnimNameByIndex(index));
-        }
+        DestroyAnimationClip(index, *slot.resource);
         ResourceSingleton::Inst->UnLoadResource(slot.resource,
                                                 runtime::Bind<&AnimationObject::OnAnimationLoaded>(this));
     }
 }
 
+void AnimationObject::DestroyAnimationClip(int32_t index, Resource& /*resource*/) {
+    if (m_bAnimInited && m_anim) {
+        m_anim->RemoveClip(AnimationCsv::GetAnimNameByIndex(index));
+    }
+}
+
 bool AnimationObject::HasAnimation(int32_t index) {
-    AnimationSlot* slot = SlotOf(index);
-    if (!m_bAnimInited || !m_anim || slot == nullptr) {
-        return false;
-    }
-    if (slot->state == nullptr && m_ObjectInfo->m_bUseAnimTree) {
-        slot->state = m_anim->Find(AnimationCsv::GetAnimNameByIndex(index));
-    }
-    return slot->state != nullptr;
+    return m_bAnimInited && StateOf(index) != nullptr;
 }
 
 int32_t AnimationObject::HasAnimationByID(int32_t index) {
@@ -501,8 +503,12 @@ bool AnimationObject::_SampleAnimation(const std::string& name, float fraction) 
 }
 
 void AnimationObject::RequestPose(int32_t index, const std::string& name, float fraction) {
-    if (!_SampleAnimation(name, fraction)) {
-        PlayAnimationFade(index, 0, true, 0);
+    if (_SampleAnimation(name, fraction)) {
+        return;
+    }
+    PlayAnimationFade(index, 0, true, 0);
+    constexpr int32_t kLoading = 1;
+    if (!IsInited() || HasAnimationByID(index) == kLoading) {
         m_pendingPose = PendingPose{name, fraction};
     }
 }

@@ -144,16 +144,20 @@ protected:
     void _InnerPlayQueued(float fLen);
     void _InnerInvPlay();
 
-    /// Finds the node's clip player and caches its states.
-    virtual void _GetAnimation();
-    /// Whether there is a clip player.
+    /// Looks for the clip player of a new node.
+    virtual void _GetAnimation() { AnimationObject::_CheckAnimation(); }
+    /// Whether there is a clip player. The first call that finds it also caches its states.
     virtual bool _CheckAnimation();
     virtual bool _QuestAnimationByAnimID(int32_t index);
-    virtual void OnAnimationLoaded(Resource& resource);
+    void OnAnimationLoaded(Resource& resource);
+    /// The animation index of a clip's resource. None if this kind of object cannot play the resource.
+    virtual std::optional<int32_t> AnimationIndexOf(const Resource& resource) const;
     /// Adds the loaded clip of the index to the player. Returns whether the clip exists.
     virtual bool CreateAnimationClip(int32_t index);
+    /// Removes the clip that came from this resource.
+    virtual void DestroyAnimationClip(int32_t index, Resource& resource);
     /// Releases all animation resources.
-    virtual void DestroyResource();
+    void DestroyResource();
     virtual void InnerSetAnimationRate(float rate);
 
     /// What the object keeps for one animation index.

@@ -241,7 +241,7 @@ void ObjectWrapper::SetDeepSleep(bool sleep) {
     ObjectWrapper::SetUpdateScale(1);
 }
 
-void ObjectWrapper::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated notify) {
+bool ObjectWrapper::AdoptRecord(uint32_t handle, ObjectBaseInfo* info, OnCreated notify) {
     m_InitNotify = std::move(notify);
     m_uHandle = handle;
     if (info == nullptr) {
@@ -249,10 +249,17 @@ void ObjectWrapper::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated noti
     }
     if (info == nullptr || m_res == nullptr) {
         LDebug::Error("res or info is null");
-        return;
+        return false;
     }
     GiveBack(std::exchange(m_ObjectInfo, info));
     m_world = info->m_worldType;
+    return true;
+}
+
+void ObjectWrapper::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated notify) {
+    if (!AdoptRecord(handle, info, std::move(notify))) {
+        return;
+    }
     SetReviveHandle(handle);
     m_vLogicSize = {1, 1, 1};
     SetDeepSleep(false);

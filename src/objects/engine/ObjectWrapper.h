@@ -56,6 +56,8 @@ public:
 
     /// True parks the object. False only clears the sleep flag.
     virtual void SetDeepSleep(bool sleep);
+    /// False for a parked object whose node has been destroyed, for example with the scene that it was in.
+    virtual bool CanRevive() const { return static_cast<bool>(m_Object); }
     /// Gives a parked object a new handle and record. Its next update applies the record and raises `notify`.
     virtual void Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated notify);
     /// Resets the main colour and the hit flash of the materials.
@@ -218,6 +220,8 @@ protected:
     void UpdateDelay();
 
     // The steps of a revival.
+    /// Replaces the handle, the record and the notification. Logs and returns false without a record or a resource.
+    bool AdoptRecord(uint32_t handle, ObjectBaseInfo* info, OnCreated notify);
     virtual void SetReviveHandle(uint32_t handle);
     virtual void RealRevive() {}
     /// Applies the record to the kept node, except for the sorting order and the colour.

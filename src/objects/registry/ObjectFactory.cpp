@@ -40,6 +40,10 @@ ObjectWrapper* ObjectFactory::TryGetObjectFromCache(ObjectBaseInfo* info, uint32
     ObjectWrapper& object = *queue->back().mObj;
     queue->pop_back();
     --m_uCurCacheNums;
+    if (!object.CanRevive()) {
+        object.Destroy();
+        return TryGetObjectFromCache(info, handle, notify);
+    }
     object.Revive(handle, info, notify);
     return &object;
 }

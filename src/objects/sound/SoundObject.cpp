@@ -62,18 +62,10 @@ void SoundObject::SetNodeActive(bool active) {
 }
 
 void SoundObject::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated notify) {
-    m_InitNotify = std::move(notify);
-    m_uHandle = handle;
-    if (info == nullptr) {
-        LDebug::Error("复活传入的信息为null");
-    }
-    if (info == nullptr || m_res == nullptr) {
-        LDebug::Error("res or info is null");
+    if (!AdoptRecord(handle, info, std::move(notify))) {
         return;
     }
     DestroySound();
-    GiveBack(std::exchange(m_ObjectInfo, info));
-    m_world = info->m_worldType;
     _GetSceneNodeByRes(*m_res);
     SetDeepSleep(false);
     if (m_Object) {

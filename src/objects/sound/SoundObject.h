@@ -20,6 +20,8 @@ public:
     using DynamicObject::DynamicObject;
 
     void Destroy() override;
+    /// A revived object creates a new node.
+    bool CanRevive() const override { return true; }
     /// Replaces the sound, because the new record may name another event of the same bank.
     void Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated notify) override;
     void SetParent(runtime::Node* parent) override;

@@ -8,7 +8,6 @@
 #include "data/shader/ShaderManager.h"
 #include "kernel/config/RenderConfig.h"
 #include "kernel/core/LDebug.h"
-#include "resources/core/ResourceSingleton.h"
 #include "runtime/animation/Animator.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/graphics/Renderer.h"
@@ -181,23 +180,7 @@ bool SpriteObject2D::HasAnimation(int32_t index) {
 }
 
 void SpriteObject2D::AddSkeletonAnimation(int32_t index, int32_t resID, int32_t dependResID) {
-    AnimationSlot* slot = SlotOf(index);
-    if (slot == nullptr) {
-        return;
-    }
-    if (slot->resource != nullptr) {
-        LDebug::Error("不能反复添加动画资源");
-        return;
-    }
-    const OnResourceLoaded callback = runtime::Bind<&SpriteObject2D::OnAnimationLoaded>(this);
-    const runtime::Value dependency = dependResID != 0 ? runtime::Value(dependResID) : runtime::Value();
-    std::shared_ptr<Resource> resource = ResourceSingleton::Inst->LoadResourceByID(resID, callback, 1, 0, dependency);
-    if (dynamic_cast<SpriteResource*>(resource.get()) == nullptr) {
-        ResourceSingleton::Inst->UnLoadResource(resource, callback);
-        return;
-    }
-    slot->resource = std::move(resource);
-    CreateAnimationClip(index);
+    AnimationObject2D::AddSkeletonAnimation(index, resID, dependResID);
     // A follower receives a request first, and may have started before these anchors were known.
     ForEachFollower([](AnimationObject2D& follower) {
         if (auto* sprite = dynamic_cast<SpriteObject2D*>(&follower)) {
@@ -206,10 +189,9 @@ void SpriteObject2D::AddSkeletonAnimation(int32_t index, int32_t resID, int32_t 
     });
 }
 
-void SpriteObject2D::OnAnimationLoaded(Resource& resource) {
-    if (const auto* animation = dynamic_cast<SpriteResource*>(&resource)) {
-        CreateAnimationClip(animation->GetAnimationIndex());
-    }
+std::optional<int32_t> SpriteObject2D::AnimationIndexOf(const Resource& resource) const {
+    const auto* animation = dynamic_cast<const SpriteResource*>(&resource);
+    return animation != nullptr ? std::optional(animation->GetAnimationIndex()) : std::nullopt;
 }
 
 bool SpriteObject2D::CreateAnimationClip(int32_t index) {
@@ -221,13 +203,8 @@ bool SpriteObject2D::CreateAnimationClip(int32_t index) {
     return HasAnimation(index);
 }
 
-void SpriteObject2D::DestroyResource() {
-    for (std::size_t index = 0; index < m_animations.size(); ++index) {
-        if (const std::shared_ptr<Resource> resource = std::move(m_animations[index].resource)) {
-            resource->DestroySceneNode(std::exchange(m_vrac[index], nullptr).Get());
-            ResourceSingleton::Inst->UnLoadResource(resource, runtime::Bind<&SpriteObject2D::OnAnimationLoaded>(this));
-        }
-    }
+void SpriteObject2D::DestroyAnimationClip(int32_t index, Resource& resource) {
+    resource.DestroySceneNode(std::exchange(m_vrac[index], nullptr).Get());
 }
 
 // The outline ---------------------------------------------------------------------------------------------------------

@@ -67,9 +67,9 @@ private:
     void InnerSetAnimationRate(float rate) override;
     void __PlayAnim(int32_t nameid, float fFade, float offset) override;
     void _StartPlay() override;
-    void OnAnimationLoaded(Resource& resource) override;
+    std::optional<int32_t> AnimationIndexOf(const Resource& resource) const override;
     bool CreateAnimationClip(int32_t index) override;
-    void DestroyResource() override;
+    void DestroyAnimationClip(int32_t index, Resource& resource) override;
 
     void AngleToDir(float heading);
     void ___PlayDirAnim(bool restart);

@@ -74,6 +74,15 @@ TEST_F(AnimationObjectTest, APoseWaitsForItsClipAndThenStandsStill) {
     EXPECT_NEAR(HeadX(figure), 1.5f, 1e-3);
 }
 
+TEST_F(AnimationObjectTest, APoseThatIsSetBeforeTheFigureHasLoadedIsKept) {
+    auto& figure = CreateObject<ModelObject>(kFigure);
+    figure.SetUseAnimationEventTree(true, 1);
+    figure.SetAnimPercentByAnimName("attack", 0.5f);
+    FramesUntil([&] { return figure.IsAnimStarted(kAttack); });
+    Frames(5);
+    EXPECT_NEAR(HeadX(figure), 1.5f, 1e-3);
+}
+
 TEST_F(AnimationObjectTest, AChildFollowsItsParentForTwoStarts) {
     ModelObject& parent = PlayingFigure(kAttack);
     ModelObject& child = PlayingFigure(kAttack);

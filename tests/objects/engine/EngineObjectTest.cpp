@@ -130,6 +130,16 @@ TEST_F(EngineObjectTest, AnObjectWhoseNodeWasDestroyedWithItsParentIsHarmlessAnd
     EXPECT_TRUE(log.Lines().empty()) << log.Lines().front().text;
 }
 
+TEST_F(EngineObjectTest, AParkedObjectWhoseNodeWasDestroyedIsNotRevived) {
+    const runtime::Ref<ModelObject> parked = &ReadyObject<ModelObject>(kFigure);
+    runtime::Node* node = parked->GetObject();
+    Delete(*parked, true);
+    runtime::Destroy(node);
+    EXPECT_TRUE(ReadyObject<ModelObject>(kFigure).IsShowing());
+    EXPECT_FALSE(parked);
+    EXPECT_EQ(Registry().ObjectCacheNums(), 0);
+}
+
 TEST_F(EngineObjectTest, AFullCacheEvictsOnlyOldObjectsOfOtherResources) {
     const ScopedValue littleMemory(runtime::Device::Current().memoryMegabytes, 1024);
     Registry().GetObjectFactory(eObjectType::eModelObject)->SetcacheMax(1);
