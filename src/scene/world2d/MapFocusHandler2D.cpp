@@ -23,11 +23,15 @@ void MapFocusHandler2D::OnSceneChange(float width, float height) {
     Current().mapSize = {width, height};
 }
 
-void MapFocusHandler2D::OnWindowResize() {
-    if (const runtime::Camera* camera = Current().camera.Get()) {
-        const runtime::Vec3 toCorner = camera->ViewportToWorld({1, 1, 0}) - camera->Transform().Position();
-        Current().halfView = {toCorner.x, toCorner.y};
+/// Half the size of the camera's view. It is measured for each query, because not only the window changes it, but also
+/// the map's camera setting and every move of the camera's distance.
+runtime::Vec2 MapFocusHandler2D::HalfView() {
+    const runtime::Camera* camera = Current().camera.Get();
+    if (camera == nullptr) {
+        return {};
     }
+    const runtime::Vec3 toCorner = camera->ViewportToWorld({1, 1, 0}) - camera->Transform().Position();
+    return {toCorner.x, toCorner.y};
 }
 
 void MapFocusHandler2D::SetFocus(float x, float y, float z) {
@@ -41,8 +45,9 @@ void MapFocusHandler2D::SetFocusOffset(float x, float y, float z) {
 
 void MapFocusHandler2D::GetFocusLimit(float x, float y, runtime::Vec3& v) {
     const State& state = Current();
-    v.x = MathEx::ClampNumber(state.focusOffset.x + x, state.halfView.x, state.mapSize.x - state.halfView.x);
-    v.y = MathEx::ClampNumber(state.focusOffset.y + y, state.halfView.y, state.mapSize.y - state.halfView.y);
+    const runtime::Vec2 nearest = HalfView(), furthest = state.mapSize - nearest;
+    v.x = MathEx::ClampNumber(state.focusOffset.x + x, nearest.x, furthest.x);
+    v.y = MathEx::ClampNumber(state.focusOffset.y + y, nearest.y, furthest.y);
 }
 
 runtime::Vec3 MapFocusHandler2D::focus() {

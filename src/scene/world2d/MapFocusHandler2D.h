@@ -15,8 +15,6 @@ public:
     static void SetCamera(runtime::Camera* camera);
     /// Takes the size of the map in world units.
     static void OnSceneChange(float width, float height);
-    /// Measures the camera's view again.
-    static void OnWindowResize();
     static void Reset();
 
     static void SetFocus(float x, float y, float z);
@@ -27,11 +25,12 @@ public:
 
 private:
     struct State {
-        runtime::Vec2 halfView, mapSize;
+        runtime::Vec2 mapSize;
         runtime::Vec3 focus, focusOffset;
         runtime::Ref<runtime::Camera> camera;
     };
     static State& Current();
+    static runtime::Vec2 HalfView();
 };
 
 }  // namespace LightQz

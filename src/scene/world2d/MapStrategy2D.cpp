@@ -13,7 +13,6 @@
 #include "scene/path/DynamicBlock.h"
 #include "scene/path/PathPointMap.h"
 #include "scene/path/TerrainBlockData.h"
-#include "scene/world2d/MapFocusHandler2D.h"
 #include "scene/world2d/SceneLayer2D.h"
 #include "scene/world2d/blocks/EntityBlocks2D.h"
 #include "scene/world2d/blocks/MapBlocks2D.h"
@@ -40,7 +39,6 @@ bool MapStrategy2D::BuildTerrain(SceneCfgBase* config) {
     blocks.m_dynamicBlock->CreateIndexMap();
     blocks.m_pathPointMap->Initialization(*blocks.m_block);
     blocks.m_cameraSetting->ApplySetting(runtime::Required(m_camera.Get()));
-    MapFocusHandler2D::OnWindowResize();  // The setting has changed the size of the view.
     m_initializated = true;
     SceneSingleton::Inst->RunSceneOninitCallback();
     return true;

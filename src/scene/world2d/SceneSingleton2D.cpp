@@ -35,12 +35,6 @@ std::shared_ptr<SceneLayer2D> MapManager2D::layer() const {
     return m_curMap != nullptr ? ActiveMap()->layer() : nullptr;
 }
 
-void MapManager2D::OnResize() const {
-    if (m_curMap != nullptr) {
-        MapFocusHandler2D::OnWindowResize();
-    }
-}
-
 bool MapManager2D::GetTransparent(float x, float y) const {
     return m_curMap != nullptr && ActiveMap()->GetTransparency(x, y);
 }
@@ -87,12 +81,6 @@ void SceneSingleton2D::UnInitSingleton() {
 void SceneSingleton2D::PrepareRender() {
     if (MapManager* maps = GetCurMapManager()) {
         maps->LateUpdate();
-    }
-}
-
-void SceneSingleton2D::OnReSize(float /*w*/, float /*h*/) {
-    if (GetCurMapManager() != nullptr) {
-        Maps2D().OnResize();
     }
 }
 

@@ -17,7 +17,6 @@ public:
     Map2D* ActiveMap() const;
 
     std::shared_ptr<SceneLayer2D> layer() const;
-    void OnResize() const;
     bool GetTransparent(float x, float y) const;
     void SetTransparent(float x, float y, bool transparent) const;
     void GetFocusLimit(float x, float y, runtime::Vec3& v) const override;
@@ -35,7 +34,8 @@ public:
     void InitSingleton() override;
     void UnInitSingleton() override;
     void PrepareRender() override;
-    void OnReSize(float w, float h) override;
+    /// Does nothing, because `MapFocusHandler2D` measures the view itself.
+    void OnReSize(float /*w*/, float /*h*/) override {}
 
     // These throw NullReferenceError while the service is not initialised.
     MapManager2D& Maps2D() const { return static_cast<MapManager2D&>(Maps()); }

@@ -140,6 +140,13 @@ TEST_F(Map2DTest, StreamsEntitiesAndKeepsTheViewOnTheMap) {
 
     MoveTo(32, 32);
     EXPECT_FALSE(Entity(1).m_entity->IsNeedShow());
+
+    const ScopedValue<float> distance(RenderConfig::CameraHeight, RenderConfig::CameraHeight);
+    engine->SetCameraDistance(10, 0.1f);
+    MoveTo(0, 0);
+    Frames(10);
+    EXPECT_NEAR(CameraPosition().x, 20, 0.001) << "half the wider view";
+    EXPECT_NEAR(CameraPosition().y, 10, 0.001);
     EXPECT_THAT(Errors(), IsEmpty());
 }
 
