@@ -4,6 +4,8 @@
 #include "lua_api/login/OriginSceneManager.h"
 #include "lua_api/login/SceneData.h"
 #include "render/post/image/Bloom.h"
+#include "resources/download/EncryptResInfo.h"
+#include "resources/download/SplitPack.h"
 #include "runtime/core/Text.h"
 #include "runtime/graphics/Renderer.h"
 #include "runtime/scene/Scene.h"
@@ -47,19 +49,27 @@ protected:
     OriginSceneTest() { manager.Init(Node::Create("Root")); }
     ~OriginSceneTest() override { runtime::RenderSettings::Current() = {}; }
 
+    static std::vector<uint8_t> SceneBundle(const std::string& name, std::string_view tree = kTwoRoles) {
+        return BundleWriter()
+            .Add(name, AssetKind::Scene, tree)
+            .Add("role", AssetKind::Controller, R"({"parameters": [["playState", 0]], "layers": [[[
+                {"name": "stand", "transitions": [[1, 0, 1]]}, {"name": "front", "transitions": [[2, 0, 2]]},
+                {"name": "back", "transitions": [{"to": 0, "atEnd": true}],
+                 "behaviours": ["OriginLoad.StandAct"]}]]]})")
+            .Add("camera", AssetKind::Controller, R"({"layers": [[[
+                {"name": "idle"}, {"name": "showappear"}, {"name": "back"},
+                {"name": "attack", "transitions": [{"to": 0, "atEnd": true}],
+                 "behaviours": ["OriginLoad.CameraAttackAct"]}]]]})")
+            .Bytes();
+    }
+    static std::vector<uint8_t> FoggyDataBundle() {
+        return BundleWriter()
+            .Add("data", AssetKind::Tree, R"({"components": [{"type": "OriginLoad.SceneData",
+                 "fields": {"_fog": true, "_fogMode": 2, "_fogEndDistance": 40, "_ambientMode": 1}}]})")
+            .Bytes();
+    }
     static void WriteScene(const std::string& folder, const std::string& name, std::string_view tree = kTwoRoles) {
-        Files::Write(folder + "/scenes/" + name + ".assetbundle",
-                     BundleWriter()
-                         .Add(name, AssetKind::Scene, tree)
-                         .Add("role", AssetKind::Controller, R"({"parameters": [["playState", 0]], "layers": [[[
-                             {"name": "stand", "transitions": [[1, 0, 1]]}, {"name": "front", "transitions": [[2, 0, 2]]},
-                             {"name": "back", "transitions": [{"to": 0, "atEnd": true}],
-                              "behaviours": ["OriginLoad.StandAct"]}]]]})")
-                         .Add("camera", AssetKind::Controller, R"({"layers": [[[
-                             {"name": "idle"}, {"name": "showappear"}, {"name": "back"},
-                             {"name": "attack", "transitions": [{"to": 0, "atEnd": true}],
-                              "behaviours": ["OriginLoad.CameraAttackAct"]}]]]})")
-                         .Bytes());
+        Files::Write(folder + "/scenes/" + name + ".assetbundle", SceneBundle(name, tree));
     }
     void Request(const std::string& name, int32_t id = 1) {
         manager.LoadScene(
@@ -90,11 +100,7 @@ TEST_F(OriginSceneTest, ASceneReplacesThePreviousOneAndItsDataSetsTheRenderSetti
     WriteScene(shipped, "first");
     WriteScene(shipped, "second", R"({"name": "shipped"})");
     WriteScene(writable, "second", R"({"name": "updated"})");
-    Files::Write(shipped + "/scenes/first_data.assetbundle",
-                 BundleWriter()
-                     .Add("data", AssetKind::Tree, R"({"components": [{"type": "OriginLoad.SceneData",
-                          "fields": {"_fog": true, "_fogMode": 2, "_fogEndDistance": 40, "_ambientMode": 1}}]})")
-                     .Bytes());
+    Files::Write(shipped + "/scenes/first_data.assetbundle", FoggyDataBundle());
     LoadScene("first");
     const runtime::RenderSettings& settings = runtime::RenderSettings::Current();
     EXPECT_TRUE(settings.fog);
@@ -114,6 +120,34 @@ TEST_F(OriginSceneTest, ASceneReplacesThePreviousOneAndItsDataSetsTheRenderSetti
     EXPECT_THAT(runtime::Loaded<runtime::AnimatorController>(), IsEmpty());
     EXPECT_EQ(settings.fogEnd, 40);
     EXPECT_THAT(log.Lines(), IsEmpty());
+}
+
+TEST_F(OriginSceneTest, ASplitPackBuildOpensScrambledBundlesUnderScrambledNames) {
+    using LightQz::SplitPack;
+    runtime::Device::Current().platform = runtime::RunningPlatform::IPhone;
+    ZUroz::BuildConfig::splitePackKey = "edition";
+    ZUroz::BuildConfig::splite_packreskey = "key";
+    const auto write = [this](std::string_view name, std::vector<uint8_t> bundle) {
+        const std::string path = LightQz::EncryptResInfo::GetEncodeUrl("scenes/" + std::string(name), "key");
+        SplitPack::Apply(bundle, 0, "key");
+        const std::vector<uint8_t> header{SplitPack::kMark[0], SplitPack::kMark[1], 2, 0, 0};
+        bundle.insert(bundle.begin(), header.begin(), header.end());
+        Files::Write(shipped + "/" + path + ".assetbundle", bundle);
+    };
+    write("first", SceneBundle("first"));
+    write("first_data", FoggyDataBundle());
+    write("second", SceneBundle("second", R"({"name": "dawn"})"));
+
+    LoadScene("first");
+    EXPECT_NE(manager.GetActionController(), nullptr);
+    EXPECT_TRUE(runtime::RenderSettings::Current().fog);
+    LoadScene("second");
+    EXPECT_NE(Node::Find("dawn"), nullptr);
+    EXPECT_EQ(manager.GetActionController(), nullptr);
+    EXPECT_THAT(log.Lines(), testing::Each(testing::Field(&runtime::LogLine::level, runtime::LogLevel::Information)));
+
+    LoadScene("missing");
+    EXPECT_TRUE(log.Contains("加载场景资源失败："));
 }
 
 TEST_F(OriginSceneTest, RequestsAreRefusedWhileTheLoaderIsBusy) {
