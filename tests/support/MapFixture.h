@@ -83,6 +83,7 @@ protected:
                          {.name = "hidden", .resID = kStone, .position = {4, 1, 4}}};
         file.farEntities = {{.name = "hill", .resID = kHill, .position = {20, 0, 58}, .scale = {8, 3, 1}}};
         file.SetMergeData({.textureID = kPlank,
+                           .textureName = "plank",
                            .flashShaderID = kFoliageShader,
                            .group = {{29, 0, 38}, {32, 0, 38}, {35, 0, 38}},
                            .flashGroup = {{36, 0, 30}, {39, 0, 30}},

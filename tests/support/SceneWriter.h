@@ -26,12 +26,13 @@ struct PlacedEntity {
     int quality = 0;
     int mergeKind = -1, mergeIndex = 0;
     int lightMap = -1;  // of the model's root node
+    int delay = 0;      // milliseconds
 
     Bytes Record() const {
         Bytes out;
         out.Int(1).Add(Floats(position)).Add(Floats(scale)).Add(Floats(rotation)).Float(0, 0, 0, 1, 1, 1);
         out.Byte(0).Byte(0).Byte(0).Byte(0).Byte(1).Int(resID).Text(name).Int(0, 0).Text(name);
-        return out.Int(0, kind, 3, 8, 0).Byte(1).Byte(0).Int(0, 0, -1, -1, 0);
+        return out.Int(0, kind, 3, 8, 0).Byte(1).Byte(delay > 0).Int(delay, delay, -1, -1, 0);
     }
     Bytes StaticInfo() const {
         Bytes out;
@@ -51,14 +52,16 @@ struct PlacedEntity {
 
 /// Merge data with one texture, two shaders and one source mesh: an upright square of two units that faces -z.
 struct MergeSection {
-    int textureID = 0, shaderID = 33005, flashShaderID = 33005;
+    int textureID = 0;
+    std::string textureName = "merged";
+    int shaderID = 33005, flashShaderID = 33005;
     std::vector<runtime::Vec3> group{}, flashGroup{};  // The positions of the instances. An empty group is not stored.
     std::vector<runtime::Vec3> staticMeshes{};
     int lightMap = 65535;
 
     Bytes Write() const {
         Bytes out;
-        out.Short(1).Int(textureID).Text("merged").Short(2).Short(shaderID).Short(flashShaderID).Short(1).Short(4);
+        out.Short(1).Int(textureID).Text(textureName).Short(2).Short(shaderID).Short(flashShaderID).Short(1).Short(4);
         constexpr runtime::Vec2 kCorners[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
         for (const runtime::Vec2 corner : kCorners) {
             out.Float(2 * corner.x - 1, 2 * corner.y, 0, 0, 0, -1, corner.x, corner.y);

@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "data/light/LightSingleton.h"
 #include "data/light/SCENE_LIGHT_GLOBAL_DATA.h"
 #include "runtime/graphics/Graphics.h"
 #include "runtime/graphics/gl/GlDevice.h"
@@ -165,6 +166,23 @@ TEST_F(MapTest, AMapThatCannotLoadIsDroppedAndADamagedOneCountsAsLoaded) {
     Frames(3);
     EXPECT_THAT(Shown(), IsEmpty());
     EXPECT_TRUE(Scenes().CanArrive(40, 5)) << "The wall belongs to the previous map.";
+}
+
+TEST_F(MapTest, BadEntitiesAreReportedAndDoNotStallTheLoad) {
+    SceneFile file = Meadow();
+    file.farEntities.push_back({.name = "nameless"});
+    file.entities.push_back({.name = "flat", .resID = kStone, .position = kMiddle, .kind = 10});
+    file.entities.push_back({.name = "lost", .resID = 20009999, .position = kMiddle});
+    file.entities.push_back({.name = "picture", .resID = kLightMap, .position = kMiddle});
+    file.entities.push_back({.name = "late", .resID = kStone, .position = kMiddle, .delay = 500});
+    AddMap(1, file);
+    Start();
+    Enter(1);
+    EXPECT_THAT(Errors(), testing::IsSupersetOf({HasSubstr("Can not find resource by name: 1_nameless"),
+                                                 HasSubstr("CreateSceneEntity Fail:6 10 6_flat"),
+                                                 HasSubstr("The resource is not an object template: light")}));
+    EXPECT_THAT(Shown(), testing::Not(Contains("9_late")));
+    FramesUntil([] { return testing::Value(Shown(), Contains("9_late")); });
 }
 
 class MapWithoutFileTest : public MapTest, public testing::WithParamInterface<const char*> {};
@@ -450,6 +468,26 @@ TEST_F(MapTest, AReusedModelLosesTheLightMapAndTheSceneLightOfItsFormerEntity) {
     ASSERT_EQ(stone, Node::Find("1_stone"));
     EXPECT_EQ(material.GetTexture(lightMap), nullptr);
     EXPECT_EQ(material.Vector(lampColor), runtime::Vec4{});
+}
+
+TEST_F(MapTest, DevelopmentModeSwitchesThePointLightsOnAndFindsMergedTexturesByName) {
+    SceneFile file = Meadow();
+    file.blocks[21] = {"PointLightSet", 1, Bytes().Int(1, 0xFF0000FF).Float(2).Int(-1, 1, 1, 1).Float(7, 30, 3, 32)};
+    AddMap(1, file);
+    Start();
+    const runtime::Light& lamp = *LightSingleton::Inst->GetPointLight(0);
+    Enter(1);
+    EXPECT_FALSE(lamp.GetNode().Active());
+    engine->UnloadCurrentScene();
+
+    const ScopedValue<bool> development(GlobalConfig::s_UseDevelop, true);
+    Enter(1);
+    EXPECT_TRUE(lamp.GetNode().Active());
+    EXPECT_EQ(lamp.Transform().Position(), (Vec3{30, 3, 32}));
+    EXPECT_EQ(std::tuple(lamp.range, lamp.intensity, lamp.color), std::tuple(7, 2, runtime::Color{0, 0, 1, 1}));
+    EXPECT_THAT(Shown(), testing::IsSupersetOf({"1_stone", "2_ngm", "3_fgm", "4_msm"}));
+    engine->UnloadCurrentScene();
+    EXPECT_FALSE(lamp.GetNode().Active());
 }
 
 TEST_F(MapTest, AHeadLightLightsTheGroundAroundItsDisplay) {

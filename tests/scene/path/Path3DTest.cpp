@@ -83,6 +83,33 @@ TEST_F(Path3DTest, JoinsTheRoadAndCutsTheCornersThatLieAhead) {
               Result(true, {Road(30), Road(50), {55, 0, 55}, {65, 0, 55}, Road(70), aheadOfEnd}));
 }
 
+TEST_F(Path3DTest, GoesAroundTheWallsThatSeparateTheEndsFromTheRoad) {
+    std::vector<uint8_t>& cells = *grid.m_data;
+    std::fill_n(cells.begin() + 5 + 47 * 100, 28, TerrainGrid::kBlocked);
+    std::fill_n(cells.begin() + 68 + 47 * 100, 28, TerrainGrid::kBlocked);
+    const auto isWalkable = [&](const std::vector<Vec3>& path) {
+        for (std::size_t i = 1; i < path.size(); ++i) {
+            for (float share = 0; share <= 1; share += 0.01f) {
+                const Vec3 at = runtime::Lerp(path[i - 1], path[i], share) + Vec3{0.5f, 0, 0.5f};
+                if (grid.GetTerrainBlock(static_cast<int32_t>(at.x), static_cast<int32_t>(at.z))) {
+                    return false;
+                }
+            }
+        }
+        return true;
+    };
+    // Alongside the road, and beyond its ends.
+    for (const auto& [from, to] : {std::pair(Vec3{20, 0, 44}, Vec3{81, 0, 44}), {{8, 0, 44}, {92, 0, 44}}}) {
+        const auto [found, path] = Walk(from, to);
+        EXPECT_TRUE(found);
+        EXPECT_EQ(std::pair(path.front(), path.back()), std::pair(from, to));
+        EXPECT_THAT(path, testing::IsSupersetOf({Road(30), Road(50), Road(70)}));
+        EXPECT_TRUE(isWalkable(path)) << from.x;
+    }
+    EXPECT_EQ(Walk(Road(45), {80, 0, 47}), Result(true, {Road(50), Road(70), Road(70), {76, 0, 48}}))
+        << "as near as the straight line leads";
+}
+
 TEST_F(Path3DTest, ABlockedRoadLeadsUpToTheObstacleAndPointsWithoutKeysGiveAGridPath) {
     (*grid.m_data)[60 + 50 * 100] = TerrainGrid::kBlocked;
     EXPECT_EQ(Walk({5, 0, 45}, {95, 0, 55}), Result(false, {Road(10), Road(30), Road(50), Road(59)}));
