@@ -1,5 +1,6 @@
 #include "objects/sprites/SpriteObject2D.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <utility>
@@ -177,6 +178,11 @@ void SpriteObject2D::_StartPlay() {
 
 bool SpriteObject2D::HasAnimation(int32_t index) {
     return static_cast<std::size_t>(index) < m_vrac.size() && m_vrac[index];
+}
+
+int32_t SpriteObject2D::HasAnimationByID(int32_t index) {
+    // A resource has its controller some frames before it notifies this object, which then binds the controller.
+    return HasAnimation(index) ? 2 : std::min(GetAnimationResourceState(index), 1);
 }
 
 void SpriteObject2D::AddSkeletonAnimation(int32_t index, int32_t resID, int32_t dependResID) {

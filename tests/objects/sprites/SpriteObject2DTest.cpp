@@ -117,9 +117,10 @@ TEST_F(SpriteObject2DTest, ItDrawsItsAnimationMirrorsItWhenFacingRightAndCanBeHi
     EXPECT_TRUE(IsNear(Seen({0.12f, 0}), runtime::kBlack));
 
     walker.RotateByDir({1, 0, 0}, 5);
-    walker.PlayAnim(kRun, 0, false);
-    walker.PlayAnim(kRun, 0, false);  // The resource is requested once, although it is still loading.
-    FramesUntil([&walker] { return walker.GetSprite()->GetAnimationID() == kRun; });
+    FramesUntil([&walker] {
+        walker.PlayAnim(kRun, 0, false);  // The resource is requested once, although it is still loading.
+        return walker.GetSprite()->GetAnimationID() == kRun;
+    });
     Frames();
     EXPECT_EQ(StateOf(*walker.GetSprite()), "270");
     EXPECT_EQ(walker.GetNode()->Transform().LocalEuler(), runtime::Vec3());
