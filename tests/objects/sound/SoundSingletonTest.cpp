@@ -7,6 +7,7 @@
 #include "objects/sound/LightQzAudioSourceBase.h"
 #include "objects/sound/SoundObject.h"
 #include "objects/sound/backends/BankCollection.h"
+#include "objects/sound/backends/FlashSoundCollection.h"
 #include "resources/update/CatalogueReload.h"
 #include "runtime/core/ThreadPool.h"
 #include "runtime/graphics/Camera.h"
@@ -336,6 +337,24 @@ TEST_P(SoundThreadsTest, AVoicePlaysToItsEndAndARecordingIsPaddedToWholeFrames) 
         EXPECT_EQ(samples->size(), 1280u);
         EXPECT_EQ(std::ranges::count(*samples, 0.5f), 1000);
     }
+}
+
+class FlashSoundTest : public SoundThreadsTest {};
+INSTANTIATE_TEST_SUITE_P(Native, FlashSoundTest, testing::Values(false));
+
+TEST_P(FlashSoundTest, TheOlderCollectionPlaysTheSameConfigurationWithoutVoices) {
+    const auto older = std::make_shared<FlashSoundCollection>();
+    RuvoStream stream(Config().all, true);
+    older->Load(stream);
+    Sounds().SetSoundCollection(older);
+    Play("beep");
+    EXPECT_NEAR(ears.Listen().frequency, 500, 6);
+    EXPECT_FALSE(Sounds().PlayVoice(ToneSamples(600, 0.4, 16000), 1, 16000, 1, {}));
+
+    EXPECT_EQ(Resource::GetMapGame2Resource().at(kFirstSound), 1);
+    Sounds().DestroySoundCollection();
+    EXPECT_EQ(Resource::GetMapGame2Resource().at(kFirstSound), 0);
+    EXPECT_EQ(Request("beep"), -1);
 }
 
 TEST_F(SceneFixture, MiddlewareThatCannotStartRunsWithoutSound) {
