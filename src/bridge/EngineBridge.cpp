@@ -12,22 +12,19 @@
 #include "runtime/core/ThreadPool.h"
 #include "runtime/platform/Device.h"
 #include "runtime/platform/Files.h"
-#include "runtime/scene/Node.h"
 #include "ui/facade/UIResFacade.h"
 #include "ui/facade/UIShowFacade.h"
 
 namespace LightQz {
 
-EngineBridge::EngineBridge(bool bNeedRuntime, runtime::Node* mainSceneNode, bool bResParallelDownLoad,
+EngineBridge::EngineBridge(bool bNeedRuntime, bool bResParallelDownLoad,
                            std::shared_ptr<LoadProcess> engineStartLoadProcess, std::shared_ptr<LoadProcess> mapLoad,
-                           LightQz::OnEngineInited engineOK, VideoPlayEndCall videoEnd)
-    : m_InitLoadProcess(std::move(engineStartLoadProcess)),
-      m_mapLoadProcess(std::move(mapLoad)),
-      m_startVideoEndCall(std::move(videoEnd)),
-      m_bNeedRuntime(bNeedRuntime),
+                           LightQz::OnEngineInited engineOK)
+    : m_bNeedRuntime(bNeedRuntime),
       m_bResParallelDownLoad(bResParallelDownLoad),
-      m_EngineUserSprite(mainSceneNode),
       m_EngineStarted(std::move(engineOK)),
+      m_InitLoadProcess(std::move(engineStartLoadProcess)),
+      m_mapLoadProcess(std::move(mapLoad)),
       m_engineLimit(std::make_unique<EngineQualitySet>()) {}
 
 void EngineBridge::Init() {

@@ -60,7 +60,7 @@ using OnResLoaded = runtime::Delegate<void(const runtime::Value& userData)>;
 /// and forwards the operations of the application shell and the Lua bridges to them. The engine start step creates the
 /// only instance, and everybody else reaches it through `Global::m_Engine`. Main thread only.
 ///
-///     auto engine = EngineBridge::Make<EngineBridge_mobile>(true, node, true, startLoads, mapLoads, onReady);
+///     auto engine = EngineBridge::Make<EngineBridge_mobile>(true, true, startLoads, mapLoads, onReady);
 ///     engine->BeginAddSingleton();
 ///     engine->AddSingleton(&serviceOfTheApplication);
 ///     engine->EndAddSingleton();  // `onReady` is called from a later `OnFrame`.
@@ -77,9 +77,8 @@ public:
         return facade;
     }
     /// Without `bNeedRuntime`, nothing is loaded at start-up and the engine is initialised when `Start` returns.
-    EngineBridge(bool bNeedRuntime, runtime::Node* mainSceneNode, bool bResParallelDownLoad,
-                 std::shared_ptr<LoadProcess> engineStartLoadProcess, std::shared_ptr<LoadProcess> mapLoad,
-                 LightQz::OnEngineInited engineOK, VideoPlayEndCall videoEnd = {});
+    EngineBridge(bool bNeedRuntime, bool bResParallelDownLoad, std::shared_ptr<LoadProcess> engineStartLoadProcess,
+                 std::shared_ptr<LoadProcess> mapLoad, LightQz::OnEngineInited engineOK);
     /// Shuts the services down unless `OnExit` has done so, and destroys them.
     virtual ~EngineBridge();
     EngineBridge(const EngineBridge&) = delete;
@@ -327,7 +326,6 @@ public:
     void Set2DShadowSize(float size);
 
     // Cut scenes: EngineBridgeCutScenes.cpp. CutScenesSingleton.h describes the operations.
-
     void ActiveCutScenes(const std::string& cutName, std::shared_ptr<CutSceneContext> context);
     /// An `eCutSceneResInspectionResult`.
     int32_t ActiveCutSceneResult() const;
@@ -342,6 +340,7 @@ public:
                                   OnCutSceneResLoaded callback);
     void DestoryCutSceneResource(const std::string& cutName);
     void DestoryCutSceneListResource(const std::vector<std::string>& cutNames);
+
     // Sound, voice messages and video: EngineBridgeSound.cpp. SoundSingleton.h and VideoSingleton.h describe them.
     int32_t SoundPlay2DNew(SoundParam& param);
     void SoundStop(int32_t handle, float fadeOut, bool endDestroy);
@@ -404,16 +403,6 @@ protected:
 
     std::unique_ptr<SingletonManager> m_EngineSystems;
     std::unique_ptr<ServiceSet> m_services;
-    std::shared_ptr<LoadProcess> m_InitLoadProcess;
-    std::shared_ptr<LoadProcess> m_mapLoadProcess;
-    std::shared_ptr<LoadProcess> m_newPreLoadProcess;  // Null until the first `PreLoadResource`.
-    VideoPlayEndCall m_startVideoEndCall;              // For a facade that plays a video at start-up.
-
-    // The preload whose completion `OnFrame` reports.
-    std::shared_ptr<LoadProcess> m_tryPreLoadProcess;
-    OnResLoaded m_PreLoadProcessDownLoad;
-    runtime::Value m_preLoadUserData;
-    bool m_PreLoadProcessLoading = false;
 
 private:
     void Init();
@@ -426,9 +415,18 @@ private:
 
     const bool m_bNeedRuntime;
     const bool m_bResParallelDownLoad;
-    runtime::Ref<runtime::Node> m_EngineUserSprite;  // The application's root node.
     LightQz::OnEngineInited m_EngineStarted;
     OnLazyCsvLoaded m_LazyCsvLoaded;
+    std::shared_ptr<LoadProcess> m_InitLoadProcess;
+    std::shared_ptr<LoadProcess> m_mapLoadProcess;
+    std::shared_ptr<LoadProcess> m_newPreLoadProcess;  // Null until the first `PreLoadResource`.
+
+    // The preload whose completion `OnFrame` reports.
+    std::shared_ptr<LoadProcess> m_tryPreLoadProcess;
+    OnResLoaded m_PreLoadProcessDownLoad;
+    runtime::Value m_preLoadUserData;
+    bool m_PreLoadProcessLoading = false;
+
     std::unique_ptr<EngineQualitySet> m_engineLimit;
     bool m_bFoldersRegistered = false;
     bool m_bShutDown = false;

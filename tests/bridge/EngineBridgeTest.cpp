@@ -282,29 +282,20 @@ TEST_F(EngineBridgeTest, QualityIsClampedAndOnlyAChosenLevelChangesTheShadowType
 }
 
 TEST_F(EngineBridgeTest, APreloadReportsOnceAndItsCallbackMayStartTheNext) {
-    struct PreloadingFacade : EngineBridge_mobile {
-        using EngineBridge_mobile::EngineBridge_mobile;
-        void Preload(int32_t id, OnResLoaded onLoaded) {
-            m_tryPreLoadProcess = std::make_shared<LoadProcess>();
-            m_tryPreLoadProcess->AddNeedDownLoadResources(id, 2, false, {}, "");
-            m_PreLoadProcessDownLoad = std::move(onLoaded);
-            m_preLoadUserData = id;
-            m_PreLoadProcessLoading = true;
-        }
-    };
     AddCustom(300);
-    PreloadingFacade& facade = CreateEngine<PreloadingFacade>();
     StartEngine();
 
     std::vector<runtime::Value> reported;
-    facade.Preload(300, [&](const runtime::Value& first) {
+    const auto first = [&](const runtime::Value& userData) {
         EXPECT_TRUE(IsLoaded(300));
-        reported.push_back(first);
-        facade.Preload(999, [&](const runtime::Value& unknown) { reported.push_back(unknown); });
-    });
+        reported.push_back(userData);
+        engine->PreLoadResources(
+            std::vector{999}, false, [&](const runtime::Value& unknown) { reported.push_back(unknown); }, 2);
+    };
+    engine->PreLoadResources(std::vector{300}, false, first, 1);
     FramesUntil([&] { return reported.size() == 2; });
     Frames(3);
-    EXPECT_TRUE(reported == (std::vector<runtime::Value>{300, 999}));
+    EXPECT_TRUE(reported == (std::vector<runtime::Value>{1, 2}));
 }
 
 TEST_F(EngineBridgeTest, LazyCsvLoadCallsOnlyTheLatestCallback) {

@@ -24,8 +24,8 @@ protected:
     /// Creates the facade without starting it.
     template <class Facade = LightQz::EngineBridge_mobile>
     Facade& CreateEngine(bool needRuntime = true) {
-        auto facade = LightQz::EngineBridge::Make<Facade>(needRuntime, game, true, startLoads, mapLoads,
-                                                          [this] { ++startedCalls; });
+        auto facade =
+            LightQz::EngineBridge::Make<Facade>(needRuntime, true, startLoads, mapLoads, [this] { ++startedCalls; });
         Facade& created = *facade;
         engine = std::move(facade);
         ZUroz::Global::m_Engine = engine.get();

@@ -2,10 +2,8 @@
 
 #include <string>
 
-#include "bridge/EngineBridge.h"
-#include "host/util/Global.h"
+#include "lua_api/engine/Engine.h"
 #include "lua_api/login/OriginSceneManager.h"
-#include "runtime/core/Required.h"
 #include "runtime/lua/Module.h"
 #include "script/callbacks/CallBackManager.h"
 
@@ -16,17 +14,17 @@ using OriginLoad::OriginSceneManager;
 
 /// The login scene has cameras of its own, so the main camera draws no world while it is shown.
 void OnLoginSceneLoaded(int32_t callbackID) {
-    runtime::Required(ZUroz::Global::m_Engine).CloseRender();
+    Engine().CloseRender();
     CallBackManager::CallOnFinished(callbackID);
 }
 
 void LoadLoginScene(const std::string& sceneName, int32_t loadEnd) {
-    runtime::Required(ZUroz::Global::m_Engine).OpenRender();
+    Engine().OpenRender();
     OriginSceneManager::GetIns().LoadScene(sceneName, &OnLoginSceneLoaded, loadEnd);
 }
 
 void UnloadLoginScene() {
-    runtime::Required(ZUroz::Global::m_Engine).OpenRender();
+    Engine().OpenRender();
     OriginSceneManager::GetIns().UnloadScene();
 }
 

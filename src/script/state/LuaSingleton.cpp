@@ -1,6 +1,7 @@
 #include "script/state/LuaSingleton.h"
 
 #include <algorithm>
+
 #include "kernel/app/EventMgr.h"
 #include "kernel/core/LDebug.h"
 #include "kernel/core/SingletonDeclare.h"

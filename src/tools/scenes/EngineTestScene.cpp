@@ -91,14 +91,14 @@ const runtime::Type* EngineTestScene::FindScene(std::string_view name) {
     return nullptr;
 }
 
-void EngineTestScene::StartEngine(Node& mainNode) {
+void EngineTestScene::StartEngine() {
     GlobalConfig::s_EngineMode = 0;
     GlobalConfig::SetUseDevelop(false);  // Development mode loads no catalogue.
     GlobalConfig::s_PlatformFlash = false;
     GlobalConfig::s_bOpenFastCsvRead = true;  // The tables of a package are stored in this layout.
     RenderConfig::CameraHeight = 5;
 
-    m_Engine = EngineBridge::Make<EngineBridge_mobile>(true, &mainNode, true, std::make_shared<LoadProcess>(),
+    m_Engine = EngineBridge::Make<EngineBridge_mobile>(true, true, std::make_shared<LoadProcess>(),
                                                        std::make_shared<LoadProcess>(),
                                                        Bind<&EngineTestScene::OnEngineStarted>(this));
     ZUroz::Global::m_Engine = m_Engine.get();
@@ -148,14 +148,14 @@ void EngineTestScene::OnQuit() {
 }
 
 void EffectElementRunInGameMode::Start() {
-    StartEngine(*Node::Create());
+    StartEngine();
 }
 
 // The panel ------------------------------------------------------------------------------------------------------
 
 void PanelTestScene::Start() {
     EquipmentConfig::s_change_equipment_waiting_time = 0.5f;
-    StartEngine(GetNode());
+    StartEngine();
     LightTheTestScene();
 }
 

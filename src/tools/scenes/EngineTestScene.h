@@ -40,7 +40,7 @@ public:
     static void Describe(runtime::TypeInfo<EngineTestScene>& type);
 
 protected:
-    void StartEngine(runtime::Node& mainNode);
+    void StartEngine();
     void OnNodeDestroyed() override { OnQuit(); }
 
 private:

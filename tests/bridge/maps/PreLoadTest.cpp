@@ -1,12 +1,13 @@
 #include <gmock/gmock.h>
 
+#include "tests/support/ElementFixture.h"
 #include "tests/support/MapFixture.h"
 
 namespace {
 
 using namespace LightQz;
 
-class PreLoadTest : public MapFixture {
+class PreLoadTest : public ElementContent<MapFixture> {
 protected:
     /// The references beyond that of the resource's manager, and whether it is locked.
     static std::pair<int, bool> Holds(int id) {
@@ -43,6 +44,31 @@ TEST_F(PreLoadTest, TheMapPreloadHoldsEachResourceOnceAndNeverReleasesMore) {
     EXPECT_TRUE(engine->HasResourceByDisplayId(7));
     EXPECT_FALSE(engine->HasResourceByDisplayId(404));
     EXPECT_FALSE(engine->HasResourceBySceneId(404));
+}
+
+TEST_F(PreLoadTest, TheMapPreloadHoldsTheEffectsOfElementCombines) {
+    Start();
+    AddTrack(1, eElementType::eAttachBone);
+    AddTrack(1, eElementType::eAttachPos);
+    AddTrack(2, eElementType::eLinkObject);
+    AddTrack<RESOURCE_ELEMENTDATA>(3, eElementType::eAttachPos)._uResID = 404;
+    const std::vector<int32_t> combines{1, 2, 3, 99};
+
+    engine->PreLoadResource({}, combines, true, {});
+    EXPECT_LT(engine->GetPreLoadProgress(), 1);
+    FramesUntil([this] { return engine->GetPreLoadProgress() == 1; });
+    EXPECT_EQ(Holds(kSpark), std::pair(1, true));
+    EXPECT_EQ(Holds(kBeam), std::pair(1, true));
+
+    engine->UnLockResource({}, {}, combines);
+    EXPECT_EQ(Holds(kSpark), std::pair(0, false));
+    EXPECT_EQ(Holds(kBeam), std::pair(0, false));
+
+    // The extra pack is not installed, and the element data does not say which effects are part of it.
+    const ScopedValue extraPack(GlobalConfig::s_bHasExtraPack, true);
+    engine->PreLoadResource({}, std::vector{3}, true, {});
+    EXPECT_TRUE(log.Contains("预加载元素资源不存在,请检查是否在A包中, resID=404"));
+    EXPECT_EQ(engine->GetPreLoadProgress(), 1);
 }
 
 TEST_F(PreLoadTest, OnlyTheLatestRequestCallsBackEvenIfOneOfItsFilesIsMissing) {

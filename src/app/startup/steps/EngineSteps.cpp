@@ -89,16 +89,15 @@ void InitEngineStep::WatchEngine() {
 
 void InitEngineStep::CreateEngine() {
     engineInitTime = Time::Real();
-    runtime::Node& mainNode = Game::Instance->GetNode();
     GameImpl::Instance().SetEngine(EngineBridge::Make<LightQz::EngineBridge_mobile>(
-        true, &mainNode, true, std::make_shared<LoadProcess>(), std::make_shared<LoadProcess>(),
+        true, true, std::make_shared<LoadProcess>(), std::make_shared<LoadProcess>(),
         Callback<&InitEngineStep::OnEngineInitOK>()));
 
     EngineBridge& engine = *Global::m_Engine;
     engine.BeginAddSingleton();
     const runtime::Rect safeArea = SafeAreaUtils::Get();
     engine.SetPhoneSafeArea(safeArea.x, safeArea.y, safeArea.width, safeArea.height);
-    VoiceSingleton::Inst()->Init(mainNode);
+    VoiceSingleton::Inst()->Init(Game::Instance->GetNode());
     engine.AddSingleton(VoiceSingleton::Inst());
     ChooseLanguage();
     engine.EndAddSingleton();

@@ -4,11 +4,11 @@
 #include <memory>
 #include <utility>
 
-#include "bridge/EngineBridge.h"
 #include "cutscenes/player/CutScenesSingleton.h"
 #include "host/util/CLog.h"
 #include "host/util/Global.h"
 #include "kernel/app/IntervalTimer.h"
+#include "lua_api/engine/Engine.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Required.h"
 #include "runtime/core/Scope.h"
@@ -36,10 +36,6 @@ Names& CurrCutNames() {
 
 /// Counts the restarts of the scripts. A callback id belongs to one run.
 int32_t scriptRun = 0;
-
-LightQz::EngineBridge& Engine() {
-    return runtime::Required(ZUroz::Global::m_Engine);
-}
 
 /// A chain that was refused or stopped before its last cut sends no end, so the service is asked too.
 bool IsPlaying() {

@@ -4,9 +4,8 @@
 #include <optional>
 #include <string>
 
-#include "bridge/EngineBridge.h"
-#include "host/util/Global.h"
 #include "kernel/pool/PoolManager.h"
+#include "lua_api/engine/Engine.h"
 #include "lua_api/engine/elements/ElementBridgeManager.h"
 #include "objects/animevent/AnimationEventLeaf.h"
 #include "objects/display/DisplayAttachInfo.h"
@@ -25,7 +24,7 @@ namespace luaBridge {
 using LightQz::DisplayObjectQz;
 
 DisplayObjectQz* DisplayBridgeManager::Find(uint32_t handle) {
-    return runtime::Required(ZUroz::Global::m_Engine).GetDisplayObject(handle);
+    return Engine().GetDisplayObject(handle);
 }
 
 DisplayObjectQz& DisplayBridgeManager::Require(uint32_t handle) {
@@ -37,8 +36,7 @@ DisplayObjectQz& DisplayBridgeManager::Require(uint32_t handle) {
 }
 
 std::shared_ptr<PickResultBridge> DisplayBridgeManager::GetPickResult(float x, float y, float z) {
-    const runtime::Value picked =
-        runtime::Required(ZUroz::Global::m_Engine).RayCastPick({x, y, z}, LightQz::eWorldType::eTrueWorld);
+    const runtime::Value picked = Engine().RayCastPick({x, y, z}, LightQz::eWorldType::eTrueWorld);
     if (const auto* record = picked.If<std::shared_ptr<PickResultBridge>>()) {
         return *record;
     }
@@ -112,7 +110,7 @@ void SetPickResult(int32_t type, int32_t handleId, float x, float y, float z) {
 uint32_t CreateDisplayObject(int32_t displayID, float posX, float posY, float direction, float size, bool important,
                              bool show, int32_t okCallback, int32_t /*destoryCallback*/, int32_t moveEndCallback,
                              int32_t type, LightQz::eWorldType world, bool needWaitAnime) {
-    LightQz::EngineBridge& engine = runtime::Required(ZUroz::Global::m_Engine);
+    LightQz::EngineBridge& engine = Engine();
     auto* request = LightQz::Take<LightQz::DisplayObjectInfo>();
     request->_displayID = displayID;
     request->_vPos = {posX, posY};
@@ -132,7 +130,7 @@ uint32_t CreateDisplayObject(int32_t displayID, float posX, float posY, float di
 }
 
 void DeleteDisplayObject(uint32_t handle) {
-    runtime::Required(ZUroz::Global::m_Engine).DeleteDisplayObject(handle);
+    Engine().DeleteDisplayObject(handle);
 }
 
 // Placement.

@@ -5,10 +5,9 @@
 #include <optional>
 #include <vector>
 
-#include "bridge/EngineBridge.h"
-#include "host/util/Global.h"
 #include "kernel/config/EngineQualitySet.h"
 #include "kernel/config/GlobalConfig.h"
+#include "lua_api/engine/Engine.h"
 #include "lua_api/engine/display/DisplayBridgeManager.h"
 #include "objects/display/DisplayObjectQz.h"
 #include "objects/display/EmptyDisplayObject.h"
@@ -24,10 +23,6 @@ namespace {
 
 using LightQz::GlobalConfig;
 using runtime::Vec3;
-
-LightQz::EngineBridge& Engine() {
-    return runtime::Required(ZUroz::Global::m_Engine);
-}
 
 LightQz::ObjectSingleton& Registry() {
     return runtime::Required(LightQz::ObjectSingleton::Inst);

@@ -3,8 +3,7 @@
 #include <string>
 #include <unordered_map>
 
-#include "bridge/EngineBridge.h"
-#include "host/util/Global.h"
+#include "lua_api/engine/Engine.h"
 #include "objects/overlays/drops/DPBackground.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Required.h"
@@ -18,8 +17,7 @@ public:
     /// An item that has the id already is released. A failure is only logged.
     static void CreateItem(int32_t id) {
         try {
-            LightQz::DPBackground& drops =
-                runtime::Required(runtime::Required(ZUroz::Global::m_Engine).GetDropItemManager());
+            LightQz::DPBackground& drops = runtime::Required(Engine().GetDropItemManager());
             runtime::Ref<LightQz::DPItem>& item = Items()[id];
             if (item) {
                 item->Release();

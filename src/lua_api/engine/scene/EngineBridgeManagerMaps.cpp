@@ -6,8 +6,7 @@
 #include <vector>
 
 #include "app/startup/update/ExtraPackageLoaderController.h"
-#include "bridge/EngineBridge.h"
-#include "host/util/Global.h"
+#include "lua_api/engine/Engine.h"
 #include "runtime/core/Required.h"
 #include "runtime/lua/Module.h"
 #include "scene/path/LineTest.h"
@@ -23,10 +22,6 @@ using LightQz::LineTestAlgorithm;
 using ZUroz::ExtraPackageLoaderController;
 using Ids = std::vector<int32_t>;
 using Handles = std::optional<std::vector<uint32_t>>;
-
-EngineBridge& Engine() {
-    return runtime::Required(ZUroz::Global::m_Engine);
-}
 
 void GoToMap(int32_t mapId, float x, float y, float z) {
     Engine().GoToMap(mapId, {x, y, z});

@@ -1,7 +1,6 @@
 // 2D sounds, group volumes, snapshots and sound preloads as Lua sees them.
 
-#include "bridge/EngineBridge.h"
-#include "host/util/Global.h"
+#include "lua_api/engine/Engine.h"
 #include "objects/sound/SoundParam.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Required.h"
@@ -19,10 +18,6 @@ using LightQz::eSoundGroup;
 namespace {
 
 using SoundNames = std::optional<std::vector<std::string>>;
-
-LightQz::EngineBridge& SoundEngine() {
-    return runtime::Required(ZUroz::Global::m_Engine);
-}
 
 void SoundPlayEndCallback(int32_t soundHandle, int32_t useId) {
     CallBackManager::CallOnEngineSoundPlayEnd(useId, soundHandle);
@@ -60,18 +55,18 @@ int32_t SoundPlay2D(const std::string& resName, eSoundGroup soundGroup, float vo
         param.MiddlewareParams =
             std::make_shared<LightQz::MiddlewareParamTable>(ParseMiddlewareParams(*middlewareParamsArr));
     }
-    return SoundEngine().SoundPlay2DNew(param);
+    return Engine().SoundPlay2DNew(param);
 }
 
 void PreloadSounds(const SoundNames& names) {
     if (names) {
-        SoundEngine().PreloadSounds(*names);
+        Engine().PreloadSounds(*names);
     }
 }
 
 void UnloadSounds(const SoundNames& names) {
     if (names) {
-        SoundEngine().UnloadSounds(*names);
+        Engine().UnloadSounds(*names);
     }
 }
 
@@ -86,16 +81,15 @@ const runtime::lua::Module kSoundBridgeManagerModule =
     runtime::lua::Module("luaBridge.manager.SoundBridgeManager")
         .Function("SoundPlay2D", &SoundPlay2D)
         .Function("SoundStop", [](int32_t handleId, float fadeOut,
-                                  bool endDestory) { SoundEngine().SoundStop(handleId, fadeOut, endDestory); })
+                                  bool endDestory) { Engine().SoundStop(handleId, fadeOut, endDestory); })
         .Function("SoundSetGroupVolume",
-                  [](eSoundGroup group, float value) { SoundEngine().SoundSetGroupVolume(group, value); })
-        .Function("SoundGetGroupVolume", [](eSoundGroup group) { return SoundEngine().SoundGetGroupVolume(group); })
-        .Function("SoundSetGroupMute",
-                  [](eSoundGroup group, bool mute) { SoundEngine().SoundSetGroupMute(group, mute); })
+                  [](eSoundGroup group, float value) { Engine().SoundSetGroupVolume(group, value); })
+        .Function("SoundGetGroupVolume", [](eSoundGroup group) { return Engine().SoundGetGroupVolume(group); })
+        .Function("SoundSetGroupMute", [](eSoundGroup group, bool mute) { Engine().SoundSetGroupMute(group, mute); })
         .Function("SetSoundGroupVCAPath",
-                  [](int32_t group, const std::string& path) { SoundEngine().SetSoundGroupVCAPath(group, path); })
-        .Function("ActiveSnapshot", [](const std::string& name) { SoundEngine().ActiveSnapshot(name); })
-        .Function("DeactiveSnapshot", [](const std::string& name) { SoundEngine().DeactiveSnapshot(name); })
+                  [](int32_t group, const std::string& path) { Engine().SetSoundGroupVCAPath(group, path); })
+        .Function("ActiveSnapshot", [](const std::string& name) { Engine().ActiveSnapshot(name); })
+        .Function("DeactiveSnapshot", [](const std::string& name) { Engine().DeactiveSnapshot(name); })
         .Function("PreloadSounds", &PreloadSounds)
         .Function("UnloadSounds", &UnloadSounds)
         .Function("OnButtonPress", &OnButtonPress)
@@ -103,7 +97,7 @@ const runtime::lua::Module kSoundBridgeManagerModule =
 
 const runtime::lua::Module kEngineBridgeManagerSoundModule =
     runtime::lua::Module("luaBridge.EngineBridge.EngineBridgeManager")
-        .Function("CheckSound", [](const std::string& name) { return SoundEngine().CheckSound(name); });
+        .Function("CheckSound", [](const std::string& name) { return Engine().CheckSound(name); });
 
 }  // namespace
 
