@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <functional>
+
 #include "components/option/SceneNodeOption.h"
 #include "objects/display/attach/AttachFeature.h"
 #include "tests/support/ObjectFixture.h"
@@ -92,6 +94,25 @@ TEST_F(AttachFeatureTest, DetachingMovesTheFirstEntryAndSettlesThePendingCount) 
     EXPECT_EQ(Registry().GetObjectsNum(), 4);
     Delete(statue);
     EXPECT_EQ(Registry().GetObjectsNum(), 0);
+}
+
+TEST_F(AttachFeatureTest, WhatWasAttachedToAHiddenDisplayAppearsWithIt) {
+    DisplayObjectQz& statue = ReadyDisplay(kStatue);
+    const std::pair<eBoneName, std::function<void(bool)>> cases[] = {
+        {eHead, [&statue](bool show) { statue.SetShow(show); }},
+        {eWeapon_r, [&statue](bool show) { statue.SetVisible(show); }},
+        {eBuff, [&statue](bool show) { statue.SetbShield(!show); }},
+    };
+    for (const auto& [bone, show] : cases) {
+        show(false);
+        statue.AttachByInfo(Request(bone, kSword));
+        const AttachInfo& sword = Placed(statue, bone);
+        EXPECT_FALSE(sword.m_ent->ActiveInTree() && sword.m_obj->IsShowing()) << int(bone);
+        show(true);
+        Frames();
+        EXPECT_TRUE(sword.m_ent->ActiveInTree()) << int(bone);
+        EXPECT_TRUE(sword.m_obj->IsShowing()) << int(bone);
+    }
 }
 
 TEST_F(AttachFeatureTest, ACallbackMayDetachItsAttachmentOrDeleteTheDisplay) {

@@ -149,6 +149,8 @@ void AttachFeature::_UpdateAttachPart() {
             Create(info);
         } else if (info.IsNeedAttach()) {
             _Attach(info);
+        } else if (info.m_bBodyHidden && info.m_visible && IsBodyVisible()) {
+            RevealAttached(info);
         }
         if (std::exchange(info.m_bNeedDettach, false)) {
             endedAt = info.m_bone;
@@ -169,7 +171,8 @@ void AttachFeature::_Attach(AttachInfo& info) {
     if (bone == nullptr || bodyOption == nullptr) {
         return;
     }
-    if (bodyOption->_bVisible) {
+    info.m_bBodyHidden = !IsBodyVisible();
+    if (!info.m_bBodyHidden) {
         info.m_ent->SetActive(true);
     }
     info.m_ent->Transform().SetLocalScale({info.m_fSize, info.m_fSize, info.m_fSize});
@@ -308,14 +311,23 @@ void AttachFeature::OnVisibleCondition(bool visible) {
         if (info.IsAttached() && info.m_ent) {
             _UpdateAttachShow(info.m_bone, info.m_idx);
             info.m_ent->SetActive(visible);
+            info.m_bBodyHidden = !visible;
         }
     });
     m_disyplayobject->UpdateAttachObjectColor();
 }
 
+void AttachFeature::RevealAttached(AttachInfo& info) {
+    info.m_bBodyHidden = false;
+    if (info.IsAttached() && info.m_ent) {
+        info.m_ent->SetActive(true);
+        _UpdateAttachShow(info.m_bone, info.m_idx);
+    }
+}
+
 void AttachFeature::_UpdateAttachShow(eBoneName bone, int32_t index) {
     if (AttachInfo* info = PartAt(bone, index)) {
-        info->SetAttachShow(GetAttachShow(bone, index) && BodyOption() != nullptr && BodyOption()->_bVisible);
+        info->SetAttachShow(GetAttachShow(bone, index) && IsBodyVisible());
     }
 }
 
@@ -392,6 +404,10 @@ AttachInfo* AttachFeature::PartAt(eBoneName bone, std::size_t index) const {
 
 SceneNodeOption* AttachFeature::BodyOption() const {
     return m_object ? m_object->m_voz.Get() : nullptr;
+}
+
+bool AttachFeature::IsBodyVisible() const {
+    return BodyOption() != nullptr && BodyOption()->_bVisible;
 }
 
 void AttachFeature::RemoveFromBodyOption(const SceneNodeOption* option) {

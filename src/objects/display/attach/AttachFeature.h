@@ -138,6 +138,8 @@ private:
     std::size_t PartCount(eBoneName bone) const;
     AttachInfo* PartAt(eBoneName bone, std::size_t index) const;
     SceneNodeOption* BodyOption() const;
+    /// Whether the body is visible, requested to show and not shielded.
+    bool IsBodyVisible() const;
     void RemoveFromBodyOption(const SceneNodeOption* option);
     void OnVisibleCondition(bool visible);
     void _DetachAll();
@@ -152,6 +154,8 @@ private:
     void Release(AttachInfo& info, bool destroy);
     bool DetachResource(eBoneName bone, int32_t resID);
     void _UpdateAttachShow(eBoneName bone, int32_t index);
+    /// Shows a resource that was placed while the body was hidden.
+    void RevealAttached(AttachInfo& info);
 
     bool AttachDisplay(const DisplayAttachInfo& request);
     void _UpdateAttachDisplay();
