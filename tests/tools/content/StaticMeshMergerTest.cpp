@@ -34,6 +34,16 @@ protected:
     static Material& MaterialOf(Node* node) { return *node->Get<MeshRenderer>()->SharedMaterial(); }
     static const Mesh& MeshOf(Node* node) { return *node->Get<MeshFilter>()->SharedMesh(); }
 
+    /// Creates a camera that shows x and y from -2 to 2 on black.
+    static Camera* Look() {
+        auto* camera = Node::Create()->Add<Camera>();
+        camera->orthographic = true;
+        camera->orthographicSize = 2;
+        camera->clearFlags = ClearFlags::Color;
+        camera->background = kBlack;
+        camera->Transform().SetPosition({0, 0, -5});
+        return camera;
+    }
     void Merge(const StaticMeshMerger::Nodes& roots) { merger.MergeStaticObject(roots, merged, wholeRoots, &leftOut); }
     std::vector<int32_t> GroupSizes() const {
         std::vector<int32_t> sizes;
@@ -49,12 +59,7 @@ protected:
 };
 
 TEST_F(StaticMeshMergerTest, TheMergedImageEqualsTheUnmergedOne) {
-    auto* camera = Node::Create()->Add<Camera>();
-    camera->orthographic = true;
-    camera->orthographicSize = 2;
-    camera->clearFlags = ClearFlags::Color;
-    camera->background = kBlack;
-    camera->Transform().SetPosition({0, 0, -5});
+    Camera* camera = Look();
     Texture2D* lightMap = Plain({0.5f, 0.5f, 0.5f, 1}, 2);
     lightMap->SetPixel(1, 1, {0.1f, 0.2f, 0.4f, 1});
     RenderSettings::Current().lightMaps = {lightMap};
@@ -94,6 +99,41 @@ TEST_F(StaticMeshMergerTest, TheMergedImageEqualsTheUnmergedOne) {
     }
     EXPECT_GT(lit, 500);
     EXPECT_EQ(different, 0);
+}
+
+TEST_F(StaticMeshMergerTest, MergedPlantsKeepTheirOwnLight) {
+    struct Plant {
+        bool transparent;
+        Vec4 light, shadow;
+        float shadowIntensity, ambientIntensity;
+        Color seen;
+    };
+    const Plant plants[] = {{false, {1, 0, 0, 1}, {0, 0, 1, 1}, 0, 0, {1, 0, 0, 1}},
+                            {false, {1, 0, 0, 1}, {0, 0, 1, 1}, 1, 0, {0, 0, 1, 1}},
+                            {true, {0, 1, 0, 1}, {1, 1, 0, 1}, 0.5f, 0, {0.5f, 1, 0, 1}},
+                            {true, {0, 1, 0, 1}, {0, 0, 0, 1}, 0, 1, {0.2f, 1, 0.2f, 1}}};
+    RenderSettings::Current().ambientLight = {0.2f, 0.2f, 0.2f, 1};
+    Texture* texture = Plain(kWhite);
+    Node* root = Node::Create();
+    for (int i = 0; i < 4; ++i) {
+        Node* node = Part(root, "lightqz/scenelight/surface_cutout_spark_dark", texture);
+        node->Transform().SetLocalPosition({float(i) - 1.5f, 0, 0});
+        PropertyBlock& values = MaterialOf(node).Values();
+        values.SetFloat(Shader::Id("_transparent"), plants[i].transparent ? 1 : 0);
+        values.SetVector(Shader::Id("_lightingColor"), plants[i].light);
+        values.SetVector(Shader::Id("_shadowColor"), plants[i].shadow);
+        values.SetVector(Shader::Id("_rotX"), {0, 0, 1, 0});  // The light is behind the plants.
+        values.SetFloat(Shader::Id("_shadowColorIntensity"), plants[i].shadowIntensity);
+        values.SetFloat(Shader::Id("_ambientColorIntensity"), plants[i].ambientIntensity);
+    }
+    Merge({root});
+    root->SetActive(false);
+    EXPECT_THAT(GroupSizes(), ElementsAre(2, 2));
+    Look()->Render();
+    for (int i = 0; i < 4; ++i) {
+        SCOPED_TRACE(i);
+        ExpectNear(Seen(kSize * (2 * i + 1) / 8), plants[i].seen);
+    }
 }
 
 TEST_F(StaticMeshMergerTest, GroupsHoldTenNodesOfOneLightMapAndTexture) {
