@@ -199,6 +199,11 @@ void DisplayEquipmentMerge::MergerMesh(MergedGeometry& geometry) {
     renderer.localBounds = mesh.Bounds();
     renderer.SetSharedMaterial(m_mergerMaterial.Get());
     m_mergerMaterial = renderer.OwnMaterial();
+    // The copied material may have the shader of an outline, which is applied to the new node again.
+    runtime::Shader* shader = ShaderManager::Inst->GetShader(ShaderIds::SHADER_MERGE_PLAYER);
+    if (shader != nullptr && m_mergerMaterial->Shader() != shader) {
+        m_mergerMaterial->SetShader(shader);
+    }
 }
 
 std::vector<runtime::Ref<runtime::Transform>> DisplayEquipmentMerge::MergeBones() const {

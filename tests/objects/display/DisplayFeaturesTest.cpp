@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "objects/display/features/DistortionFeature.h"
 #include "objects/display/features/EquipFlashFeature.h"
 #include "objects/display/features/FindPathFeature2D.h"
 #include "objects/display/features/PhysicsFeature.h"
@@ -142,6 +143,16 @@ TEST_F(DisplayFeaturesTest, AColourIsMultipliedByItsScaleAndMayBeSetBeforeTheBod
     EXPECT_EQ(MaterialOf(display).Color(), (runtime::Color{0.5f, 128 / 255.0f, 0, 1}));
     display.UseDefaultColorScale();
     EXPECT_EQ(MaterialOf(display).Color().r, 1);
+}
+
+TEST_F(DisplayFeaturesTest, OnlyAnEffectCastsDistortion) {
+    AddDisplayRow(10, kSpark);
+    for (const int32_t id : {10, kStatue}) {
+        DisplayObjectQz& display = ReadyDisplay(id);
+        display.SetCastDistortion(true);
+        EXPECT_TRUE(FeatureOf<DistortionFeature>(display, eFeatureType::eFT_Distortion).CastDistortion());
+        EXPECT_EQ(display._GetInnerObject()->GetCastDistortion(), id == 10);
+    }
 }
 
 TEST_F(DisplayFeaturesTest, AFlashFallsToZeroAndASecondOneSupersedesIt) {

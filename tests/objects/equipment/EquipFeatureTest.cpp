@@ -66,6 +66,21 @@ TEST_F(EquipFeatureTest, TheDefaultSuitIsOnBeforeTheDisplayShowsAndAQueuedChange
     EXPECT_TRUE(Wears(guard, "mod_shoes", kRobe));
 }
 
+TEST_F(EquipFeatureTest, PartsOfADisplayThatIsDrawnIntoATextureGetReplacementShaders) {
+    DisplayObjectQz& hero = *Registry().GetDisplayObject(CreateDisplay());
+    hero.ChangeToRTShader();
+    FramesUntil([&hero] { return hero.IsShowing(); });
+    runtime::Shader* replacement = runtime::Shader::Register("test/rt");
+    const auto shaderOf = [&hero](std::string_view part) {
+        return hero.GetNode()->Child(part)->Get<runtime::Renderer>()->SharedMaterial()->Shader();
+    };
+    ShaderManager::Inst->m_dRtRelpaceShader[shaderOf("mod_leg")->Name()] = replacement;
+    hero.ChangeEquipment("suit", ePart_leg, false);
+    Settle(hero);
+    EXPECT_EQ(shaderOf("mod_leg"), replacement);
+    EXPECT_NE(shaderOf("mod_chest"), replacement);
+}
+
 TEST_F(EquipFeatureTest, BadRequestsEndAndChangeNothing) {
     DisplayObjectQz& hero = ReadyDisplay();
     hero.ChangeEquipment("unknown", ePart_body, false);

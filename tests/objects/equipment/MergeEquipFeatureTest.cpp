@@ -201,6 +201,32 @@ TEST_F(MergeEquipFeatureTest, ADisplayShowsOneMergedNodeAndGivesItsBodyBackUncha
     EXPECT_TRUE(log.Lines().empty()) << log.Lines().front().text;
 }
 
+TEST_F(MergeEquipFeatureTest, AnOutlineOutlivesAChangeOfTheSuitAndCanBeTakenOff) {
+    const auto table = CsvWrapperManager::Inst->GetCsv<ShaderindexCsv>(eAllCSV::eShaderIndex);
+    table->AddShaderCSV(std::make_shared<SHADERIND>(SHADERIND{"test/merged", ShaderIds::SHADER_MERGE_PLAYER, 0, ""}));
+    ShaderManager::Inst->PreLoadShader();
+    runtime::Shader* plain = ShaderManager::Inst->GetShader(ShaderIds::SHADER_MERGE_PLAYER);
+    runtime::Shader* outlined = AddShader(ShaderIds::SHADER_OUTLINE_MERGE_PLAYER, "test/outlined");
+    Load(kSuit);
+    DisplayObjectQz& hero = *Registry().GetDisplayObject(CreateDisplay());
+    const auto shader = [&hero] { return Combined(hero)->Get<SkinnedRenderer>()->SharedMaterial()->Shader(); };
+    hero.ChangeEquipment_Engine(kSuit, eBoneName::ePart_body, false);
+    FramesUntil([&hero] { return hero.IsInited(); });
+    hero.SetCastOutline(true, runtime::kWhite, runtime::kWhite, 1);  // The suit is not merged yet.
+    FramesUntil([&hero] { return hero.IsShowing(); });
+    Frames(2);
+    EXPECT_EQ(shader(), outlined);
+
+    const runtime::Ref<Node> first = Combined(hero);
+    hero.ChangeEquipment_Engine(kSuit, eBoneName::ePart_leg, false);
+    FramesUntil([&first] { return !first; });
+    Frames(2);
+    EXPECT_EQ(shader(), outlined);
+    hero.SetCastOutline(false, {}, {}, 0);
+    Frames(2);
+    EXPECT_EQ(shader(), plain);
+}
+
 TEST_F(MergeEquipFeatureTest, ABodyThatCannotBeMergedIsDressedPlainly) {
     DisplayObjectQz& torso = *Registry().GetDisplayObject(CreateDisplay(kTorsoDisplay));
     std::vector<int> changed;

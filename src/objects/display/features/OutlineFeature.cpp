@@ -1,5 +1,6 @@
 #include "objects/display/features/OutlineFeature.h"
 
+#include "components/option/SceneNodeOption.h"
 #include "kernel/config/GlobalConfig.h"
 #include "objects/engine/DynamicObject.h"
 #include "objects/equipment/EquipmentCombineManager.h"
@@ -11,6 +12,13 @@ void OutlineFeature::SetCastOutline(bool outline, runtime::Color color1, runtime
         m_bIsOutline = outline;
         m_style = {color1, color2, size};
         m_preDo = true;
+    }
+}
+
+void OutlineFeature::OnSuitMerged() {
+    if (m_object && m_object->m_voz) {
+        m_object->m_voz->_bOutline = false;
+        m_preDo = m_preDo || m_bIsOutline;
     }
 }
 
