@@ -154,6 +154,7 @@ bool SceneSingleton::UnloadSceneByID(int32_t mapId) {
 
 bool SceneSingleton::UnloadCurrentScene() {
     m_iCurSceneID = 0;
+    m_bNeedChangeMap = false;
     return Maps().UnloadCurrentScene();
 }
 

@@ -39,6 +39,7 @@ public:
     bool LoadScene(int32_t mapId, std::shared_ptr<LoadProcess> process, runtime::Vec3 position);
     /// Always returns true.
     bool UnloadSceneByID(int32_t mapId);
+    /// Also withdraws a requested change.
     bool UnloadCurrentScene();
     /// Forgets the map ids without unloading anything.
     void ClearSceneState() { m_iCurSceneID = m_iLastSceneID = 0; }

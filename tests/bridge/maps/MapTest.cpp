@@ -231,6 +231,18 @@ TEST_F(MapTest, ChangingOrUnloadingAtAnyFrameOfALoadLeavesNothingBehindOnAnyThre
     EXPECT_THAT(Errors(), IsEmpty());
 }
 
+TEST_F(MapTest, AnUnloadWithdrawsTheRequestedChange) {
+    AddMap(1, Meadow());
+    AddMap(2, Meadow());
+    Start();
+    Enter(1);
+    engine->GoToMap(2, kMiddle);
+    engine->UnloadCurrentScene();
+    Frames(3);
+    EXPECT_FALSE(Scenes().GetCurMapManager()->loaded());
+    EXPECT_THAT(Errors(), IsEmpty());
+}
+
 TEST_F(MapTest, EntitiesKeepTheirNamesOnASecondVisit) {
     AddMap(1, Meadow());
     Start();
@@ -547,6 +559,10 @@ TEST_F(MapTest, ATileShowsItsPartOfTheOverviewUntilItsOwnTextureHasLoaded) {
     FramesUntil([&] { return tile.IsInited(); });
     EXPECT_EQ(material->Vector(part), (runtime::Vec4{1, 1, 0, 0}));
     EXPECT_NE(material->MainTexture(), overview);
+    const ScopedValue<float> halfWidth(Map::s_fHalfW, 10), halfHeight(Map::s_fHalfH, 5);
+    dynamic_cast<SceneObject&>(tile).OnFoucsChange(27, 11);
+    const runtime::Vec4 offset = material->Vector(runtime::Shader::Id("_PosOffset"));
+    EXPECT_EQ((runtime::Vec2{offset.x, offset.y}), (runtime::Vec2{0.5f, -1}));
     Registry()._DeleteObject(tile.GetObjectHandle(), true, false);
     EXPECT_FALSE(material);
 }

@@ -133,6 +133,27 @@ TEST_F(SceneryTest, LightMapRecordsFindNodesByNameInAnyCaseAndSurviveBadIndexes)
     EXPECT_EQ(records.m_lightInfo.m_materials.size(), 1u);
 }
 
+TEST_F(SceneryTest, RecordsOutsideTheBlocksWriteWhatTheyHaveRead) {
+    const auto written = [](const auto& record) {
+        RuvoStream out({}, false);
+        record.Save(out);
+        return out.PopBuffer().Take();
+    };
+    const Bytes lit = PlacedEntity{.position = {1, 2, 3}, .lightMap = 4}.LightMapRecords(5);
+    RuvoStream litStream = lit.Stream();
+    LightMapInfoCollection records;
+    records.Load(litStream);
+    EXPECT_EQ(records.m_lightMapInfo.at(0).m_lightmapIndex, 4);
+    EXPECT_EQ(written(records), lit.all);
+
+    const Bytes corners = Bytes().Float(0, 0, 2, 0, 1, 2, 3, 2, 4, 0, 3, 0, 2);
+    RuvoStream areaStream = corners.Stream();
+    Quadangle area;
+    area.Read(areaStream);
+    EXPECT_TRUE(area.Crashed({2, 9, 0}));
+    EXPECT_EQ(written(area), corners.all);
+}
+
 TEST_F(SceneryTest, TheCullerOffersEachEntityInViewOnceWithoutAllocating) {
     auto* camera = Node::Create()->Add<runtime::Camera>();
     CameraFrustumCuller::Initialization(camera);

@@ -62,7 +62,7 @@ public:
 
     std::vector<int32_t> m_vTexIndecies;  // resource ids
     std::vector<std::string> m_vTexs;
-    int32_t m_mode = 0;
+    int32_t m_mode = 0;  // Only stored, because the runtime has a single light-map mode.
 
 private:
     void Read(RuvoStream& stream, int32_t version) override;
