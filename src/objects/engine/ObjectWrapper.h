@@ -152,7 +152,7 @@ public:
     bool GetCastGray() const;
     /// Switches the shaders to their outline variants and back. Objects attached to bones keep theirs.
     void SetCastOutline(bool outline, const OutlineStyle& style);
-    /// Only sprites have an x-ray colour, which is 0xRRGGBB.
+    /// Receives 0xRRGGBB. No kind of object shows it.
     virtual void SetXRayColor(uint32_t /*color*/) {}
 
     // The materials receive the colour times the colour scale.

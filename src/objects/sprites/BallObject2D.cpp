@@ -9,6 +9,13 @@ void BallObject2D::OnInited() {
     AnimationObject2D::OnInited();
 }
 
+void BallObject2D::RealRevive() {
+    SetReviveMatProperty();
+    if (runtime::Node* body = GetBone(eBoneName::eBody)) {
+        body->Transform().SetLocalEuler({});  // It still shows the heading of the previous user.
+    }
+}
+
 void BallObject2D::SetDirection(runtime::Vec3 destination) {
     if (!NeedRotation()) {
         ForEachFollower([destination](AnimationObject2D& follower) { follower.SetDirection(destination); });

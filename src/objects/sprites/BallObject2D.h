@@ -15,7 +15,7 @@ public:
 
 protected:
     void OnInited() override;
-    void RealRevive() override { SetReviveMatProperty(); }
+    void RealRevive() override;
     void __InnerSetRot() override;
     void __PlayAnim(int32_t nameid, float /*fFade*/, float /*offset*/) override { PlayClip(nameid); }
 };

@@ -47,6 +47,15 @@ protected:
     static DisplayObjectBolo& Ball(int displayID = kBlobDisplay, runtime::Vec2 position = {}) {
         return dynamic_cast<DisplayObjectBolo&>(ReadyDisplay(displayID, position));
     }
+    /// An object of this kind with the model of the figure.
+    template <class Object>
+    static Object& ReadyFigure(eObjectType type) {
+        ObjectBaseInfo* info = ObjectSingleton::_CreateCommonBaseInfo(kFigure, eWorldType::eTrueWorld, true, {}, 0);
+        info->m_eObjectType = type;
+        auto& object = *Registry().GetDynamicObject<Object>(Registry()._CreateBaseObject({}, info));
+        FramesUntil([&object] { return object.IsInited(); });
+        return object;
+    }
     static std::shared_ptr<runtime::TrackEntry> EntryOf(const DisplayObjectQz& display) {
         return display.GetNode()->Get<runtime::SkeletonAnimation>()->State().Current(0);
     }
@@ -128,11 +137,16 @@ TEST_F(BallGameTest, AClipBodyStaysUprightShowsItsHeadingOnItsBoneAndRestartsIts
     EXPECT_EQ(body.GetAnimTime(), 0);
 }
 
+TEST_F(BallGameTest, AReusedBodyForgetsItsHeading) {
+    auto& body = ReadyFigure<BallObject2D>(eObjectType::eBallObject2D);
+    body.SetRot(90);
+    Registry()._DeleteObject(body.GetObjectHandle(), false, true);
+    ASSERT_EQ(&ReadyFigure<BallObject2D>(eObjectType::eBallObject2D), &body);
+    EXPECT_EQ(body.GetBone(eBoneName::eBody)->Transform().LocalEuler().z, 0);
+}
+
 TEST_F(BallGameTest, TheMinimalObjectTurnsItselfTheOtherWay) {
-    ObjectBaseInfo* info = ObjectSingleton::_CreateCommonBaseInfo(kFigure, eWorldType::eTrueWorld, true, {}, 0);
-    info->m_eObjectType = eObjectType::eMinDynamicObject2D;
-    auto& object = *Registry().GetDynamicObject<MinDynamicObject2D>(Registry()._CreateBaseObject({}, info));
-    FramesUntil([&object] { return object.IsInited(); });
+    auto& object = ReadyFigure<MinDynamicObject2D>(eObjectType::eMinDynamicObject2D);
     object.RotateByDir({-1, 0, 0}, 1);
     object.Update(0, 0.5f);
     EXPECT_NEAR(object.GetObject()->Transform().LocalEuler().z, -45, 0.01f);
