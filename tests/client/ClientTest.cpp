@@ -143,6 +143,9 @@ TEST_F(ClientTest, WithoutAWindowAStartUpThatCannotGoOnFailsWithOneLine) {
     WriteScripts("function LuaGlobal.init() error('no init') end");
     expectFailure("no init");
     EXPECT_TRUE(log.Contains("stack traceback"));
+    Configure("publicKey=AB");
+    expectFailure("The step \"Lua引擎初始化\" failed: ");
+    EXPECT_TRUE(log.Contains("Most likely, publicKey in buildconfig.txt is not the key"));
     Files::WriteText(shipped + "/bytes/resinfo.bytes", "damaged");
     expectFailure("resource 1 ");
     Files::Delete(shipped + "/origin_lua64.zip");

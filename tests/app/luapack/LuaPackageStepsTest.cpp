@@ -6,6 +6,7 @@
 #include "app/startup/luapack/LoadLuaByZipMemoryStep.h"
 #include "app/startup/luapack/LuaDiffHelper.h"
 #include "app/startup/luapack/LuaFirstUnPackStep.h"
+#include "app/startup/update/DiffSteps.h"
 #include "host/util/CryptoUtils.h"
 #include "host/util/Md5.h"
 #include "resources/download/EncryptResInfo.h"
@@ -32,8 +33,9 @@ protected:
     LuaPackageStepsTest() {
         Files::WriteText(builtIn, PackageOf(version1));
         Publish(1, version1, "");
-        Publish(2, version2, "1 x 0 unused\n");
-        Files::WriteText(origin + "/LuaDiff64_1to2.zip", PackageOf({version2[0], version2[1]}));
+        const std::string diff = PackageOf({version2[0], version2[1]});
+        Publish(2, version2, "1 x 0 " + Md5::OfBytes(BytesOfText(diff)) + "\n");
+        Files::WriteText(origin + "/LuaDiff64_1to2.zip", diff);
     }
     ~LuaPackageStepsTest() override {
         LuaDiffHelper::Reset();
@@ -63,13 +65,18 @@ protected:
         StartConfig::luaVersion = targetVersion;
         game->Add<CPUUseManager>()->CPUFree();
     }
-    template <class Step>
-    void Begin() {
+    void Begin(const std::vector<std::shared_ptr<InitProcessStep>>& steps) {
         completed = false;
         queue = std::make_shared<InitCommandQueue>();
         queue->OnComplete = [this] { completed = true; };
-        queue->AddCommand("step", std::make_shared<Step>(), InitProcessStep::kUnreported);
+        for (const auto& step : steps) {
+            queue->AddCommand("step", step, InitProcessStep::kUnreported);
+        }
         queue->DoCommand();
+    }
+    template <class Step>
+    void Begin() {
+        Begin({std::make_shared<Step>()});
     }
     /// Returns "completed", or the text of the dialog at which the step has stopped.
     std::string Outcome() {
@@ -85,6 +92,16 @@ protected:
         NewProcess(1);
         Global::isLoadLuaByDiscreteFile = true;
         Begin<LuaFirstUnPackStep>();
+        return Outcome();
+    }
+    /// Unpacks the built-in package into separate files and updates them to version 2.
+    std::string UpdateSeparateFiles() {
+        NewProcess(2);
+        Global::isLoadLuaByDiscreteFile = true;
+        if (BuildConfig::luaVersion() == 0) {
+            BuildConfig::CacheNewLuaCodeViersion(1);  // as reading the build configuration does
+        }
+        Begin({std::make_shared<LuaFirstUnPackStep>(), std::make_shared<LuaDiffHotLoaderStep>(false)});
         return Outcome();
     }
 
@@ -227,6 +244,21 @@ TEST_F(LuaPackageStepsTest, TheStartAfterAKillWorks) {
         RunUntilKilled(std::chrono::microseconds(round * 2300), [this](int call) { Launch(2, call % 2 == 1); });
         ASSERT_EQ(Launch(2), "completed");
         EXPECT_EQ(Module("main") + Module("ui/added") + Module("ui/same"), "twonewsame");
+        EXPECT_EQ(BuildConfig::luaVersion(), 2);
+    }
+}
+
+TEST_F(LuaPackageStepsTest, TheStartAfterAKillFinishesTheUpdateOfSeparateFiles) {
+    for (int round = 0; round < 6; ++round) {
+        Restart();
+        RunUntilKilled(std::chrono::microseconds(round * 4600), [this](int) {
+            UpdateSeparateFiles();
+            BuildConfig::SetLuaCodeUnPackStatus("0");  // The built-in files now replace those of the update.
+        });
+        ASSERT_EQ(UpdateSeparateFiles(), "completed");
+        for (const PackedFile& file : version2) {
+            EXPECT_EQ(Files::ReadText(writable + "/64" + file.dirPath + "/" + file.fileName), file.content);
+        }
         EXPECT_EQ(BuildConfig::luaVersion(), 2);
     }
 }

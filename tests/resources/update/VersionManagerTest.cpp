@@ -268,6 +268,12 @@ TEST_F(VersionManagerThreads, WrongContentFailsTheRunAndTheNextRunKeepsTheFinish
              PublishVersion2(catalogueOf(Compressed({1, 2, 3})));
          },
          "Update settings error: "},
+        {[&] {
+             CataloguePack ownerless = catalogue;
+             std::erase_if(ownerless.rows, [](const CatalogueRow& row) { return row.id == DataConfig::s_Resinfo; });
+             PublishVersion2(catalogueOf(Compressed(ownerless.Build())));
+         },
+         "Update settings error: The catalogue has no row for itself!"},
     };
     for (const auto& [damage, error] : cases) {
         Install();

@@ -1,5 +1,7 @@
 #include "app/startup/luapack/LuaDiffHelper.h"
 
+#include <algorithm>
+
 #include "app/startup/FirstMeet.h"
 #include "app/startup/luapack/LuaLZ4Helper.h"
 #include "app/startup/luapack/LuaLZ4MultiStepHelper.h"
@@ -63,7 +65,8 @@ void LuaDiffHelper::FirstUnPackComplete(bool result, double beginTime) {
         CLog::InfoU("FirstUnPackLua is failed！origin_lua");
         return;
     }
-    BuildConfig::CacheNewLuaCodeViersion(BuildConfig::luaVersion());
+    // The built-in scripts may have replaced those of an update, which then has to be installed again.
+    BuildConfig::CacheNewLuaCodeViersion(std::min(BuildConfig::luaVersion(), BuildConfig::packageLuaVersion));
     BuildConfig::SetLuaCodeUnPackStatus("1");
     LogUnpacked(BuildConfig::GetOriginLuaZipPath(), beginTime);
 }
