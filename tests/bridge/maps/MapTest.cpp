@@ -10,6 +10,7 @@
 #include "runtime/graphics/gl/GlDevice.h"
 #include "scene/world3d/SceneEntity.h"
 #include "scene/world3d/blocks/InteractiveData.h"
+#include "scene/world3d/lighting/SceneLightInnerChecker.h"
 #include "scene/world3d/objects/SceneObject.h"
 #include "tests/support/MapFixture.h"
 
@@ -228,6 +229,23 @@ TEST_F(MapTest, ChangingOrUnloadingAtAnyFrameOfALoadLeavesNothingBehindOnAnyThre
     Enter(1);
     Enter(2);
     EXPECT_EQ(Census(), afterTheSecond);
+    EXPECT_THAT(Errors(), IsEmpty());
+}
+
+TEST_F(MapTest, LookingAwayAtAnyFrameOfALoadLosesNoEntity) {
+    AddMap(1, Meadow());
+    AddMap(2, Meadow());
+    Start();
+    for (int frame = 0; frame < 20; ++frame) {
+        engine->GoToMap(1 + frame % 2, kMiddle);
+        Frames(frame);
+        LookAt({500, 0, 500});
+        Frames(2);
+        LookAt(kMiddle);
+        FramesUntil([] { return Shown().size() == 6; });
+        Frames(2);
+        EXPECT_THAT(Shown(), ElementsAre("0_ground", "1_stone", "2_ngm", "3_fgm", "4_msm", "0_hill")) << frame;
+    }
     EXPECT_THAT(Errors(), IsEmpty());
 }
 
@@ -457,6 +475,31 @@ TEST_F(MapTest, SceneLightsReachPlainAndMergedModelsAlsoAfterTheyHaveBeenStreame
         Frames();
         EXPECT_EQ(lampColor(name), runtime::Vec4{}) << name;
     }
+}
+
+TEST_F(MapTest, AToolCanMakeAModelReactToSceneLightsByItsShaders) {
+    Start();
+    Node& model = *Node::Create("model");
+    const auto addPart = [&](const char* shader) {
+        auto* material = runtime::Make<runtime::Material>(runtime::Shader::Find(shader));
+        material->SetQueue(2450);
+        auto* part = Node::Create(shader, &model)->Add<runtime::MeshRenderer>();
+        part->SetSharedMaterial(material);
+        return part;
+    };
+    const runtime::Renderer& wall = *addPart("Mobile/Diffuse");
+    const runtime::Renderer& label = *addPart("Sky");
+    SceneLightInnerChecker checker;
+    checker.StartWithDevelop(model);
+    EXPECT_EQ(wall.SharedMaterial()->Shader(), ShaderManager::Inst->GetShader(kLitShader));
+    EXPECT_EQ(wall.SharedMaterial()->Queue(), 2450);
+    EXPECT_EQ(label.SharedMaterial()->Shader(), runtime::Shader::Find("Sky"));
+
+    SCENE_LIGHT_DATA lamp{._worldPos = {}, ._color = {1, 0, 0, 1}, ._pos = {0, 0, 0, 5}};
+    SCENE_LIGHT_GLOBAL_DATA::SetData(lamp);
+    checker.Update();
+    EXPECT_EQ(wall.SharedMaterial()->Vector(runtime::Shader::Id("_maskColor")), lamp._color);
+    SCENE_LIGHT_GLOBAL_DATA::RemoveData(lamp);
 }
 
 TEST_F(MapTest, AReusedModelLosesTheLightMapAndTheSceneLightOfItsFormerEntity) {
