@@ -47,7 +47,9 @@ void AnimationObject::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated no
     m_fLastFade = m_fadetime = 0.2f;
     m_fLastOffset = 0;
     m_uParentEntityHandle = 0;
+    m_uLastQuestAnimList = m_uStartPlayAnimList = m_animIdxList = nullptr;
     m_pendingPose.reset();
+    m_aniEvent = nullptr;
     m_fAnimationRate = 1;
     for (int32_t index = 0; index < std::ssize(m_animations); ++index) {
         SetAnimationRateByID(index, 1);

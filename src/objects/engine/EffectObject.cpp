@@ -35,6 +35,9 @@ void EffectObject::SetDeepSleep(bool sleep) {
         m_voz->ResetAnimator();
         m_voz->ReplayCustom();
     }
+    if (sleep && m_voz && m_ObjectInfo->m_vScaledColor != runtime::Vec4{1, 1, 1, 1}) {
+        m_voz->ReSetMainColor();
+    }
     DynamicObject::SetDeepSleep(sleep);
 }
 

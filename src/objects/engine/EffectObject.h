@@ -11,7 +11,7 @@ public:
     using DynamicObject::DynamicObject;
 
     void SetUpdateScale(float scale) override;
-    /// Waking restarts the effect's animations.
+    /// Parking restores the effect's own colour, and waking restarts its animations.
     void SetDeepSleep(bool sleep) override;
 
     /// Sets the speed of all animations, particle systems and combined effects that the option component has cached.

@@ -235,7 +235,7 @@ void ObjectWrapper::SetDeepSleep(bool sleep) {
     if (!sleep) {
         return;
     }
-    m_oPickResult._oCustom = nullptr;
+    m_oPickResult = {};
     _SetSleep();
     m_nObjectState = eObjectState::eAsleep;
     ObjectWrapper::SetUpdateScale(1);
@@ -253,6 +253,7 @@ bool ObjectWrapper::AdoptRecord(uint32_t handle, ObjectBaseInfo* info, OnCreated
     }
     GiveBack(std::exchange(m_ObjectInfo, info));
     m_world = info->m_worldType;
+    m_bIsPreSetColor = false;
     return true;
 }
 
@@ -262,6 +263,7 @@ void ObjectWrapper::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated noti
     }
     SetReviveHandle(handle);
     m_vLogicSize = {1, 1, 1};
+    m_fHeightOffset = 0;
     SetDeepSleep(false);
     RealRevive();
     SetCullLayer(info->m_eCulllayer);
@@ -293,6 +295,9 @@ void ObjectWrapper::_ReSetResInfo(Resource& /*resource*/) {
     m_nObjectState = eObjectState::eReady;
     ApplyPlacement();
     _SetShader();
+    if (m_bIsPreSetColor) {
+        _SetColor();
+    }
     // Otherwise the node would stay in the visibility group of its previous user.
     SetROVMask(m_ObjectInfo->m_uROV);
     _Show();

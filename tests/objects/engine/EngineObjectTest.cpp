@@ -88,6 +88,8 @@ TEST_F(EngineObjectTest, ARevivedObjectKeepsNothingOfItsPreviousUser) {
     first.AddRealDestroyNotify([&](EngineObject&) { ++destructions; });
     first.SetParent(carrier);
     first.SetROVMask(4);
+    first.SetHeightOffset(2);
+    first.SetPickWeight(100);
     first.SetVecColor(0, 1, 0);
     first.MoveTo(100, 0, 1);
     const uint32_t firstHandle = first.GetObjectHandle();
@@ -104,6 +106,7 @@ TEST_F(EngineObjectTest, ARevivedObjectKeepsNothingOfItsPreviousUser) {
     EXPECT_TRUE(second.GetObject()->ActiveInTree());
     ExpectNear(NodePosition(second), {});
     EXPECT_EQ(second.ROVMask(), 0u);
+    EXPECT_EQ(second.PickWeight(), PickResult()._PickWeight);
     EXPECT_EQ(ColorOf(second), (runtime::Color{1, 0, 0, 1}));
     EXPECT_TRUE(second.MoveTo(0, 0, 1));
     Frames();
@@ -114,6 +117,19 @@ TEST_F(EngineObjectTest, ARevivedObjectKeepsNothingOfItsPreviousUser) {
     EXPECT_FALSE(node);
     EXPECT_EQ(resource->GetRef(), 1);
     EXPECT_THAT((std::array{moveEnds, removals, destructions}), ElementsAre(0, 2, 1));
+}
+
+TEST_F(EngineObjectTest, ARevivedEffectHasItsOwnColourOrTheOneSetBeforeItIsReady) {
+    auto& effect = ReadyObject<EffectObject>(kSpark);
+    const runtime::Color own = ColorOf(effect);
+    effect.SetVecColor(0, 1, 0);
+    Delete(effect, true);
+    ASSERT_EQ(&ReadyObject<EffectObject>(kSpark), &effect);
+    EXPECT_EQ(ColorOf(effect), own);
+    Delete(effect, true);
+    CreateObject<EffectObject>(kSpark).SetVecColor(0, 0, 1);
+    Frames();
+    EXPECT_EQ(ColorOf(effect), (runtime::Color{0, 0, 1, 1}));
 }
 
 TEST_F(EngineObjectTest, AnObjectWhoseNodeWasDestroyedWithItsParentIsHarmlessAndNotCached) {
