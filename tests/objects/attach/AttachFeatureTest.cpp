@@ -96,22 +96,29 @@ TEST_F(AttachFeatureTest, DetachingMovesTheFirstEntryAndSettlesThePendingCount) 
     EXPECT_EQ(Registry().GetObjectsNum(), 0);
 }
 
-TEST_F(AttachFeatureTest, WhatWasAttachedToAHiddenDisplayAppearsWithIt) {
-    DisplayObjectQz& statue = ReadyDisplay(kStatue);
+TEST_F(AttachFeatureTest, WhatIsAttachedToAHiddenDisplayAppearsWithIt) {
+    const auto isSeen = [](const AttachInfo& info) { return info.m_ent->ActiveInTree() && info.m_obj->IsShowing(); };
+    AddDisplayRow(9, kFigure)._mapDefaultDisplay[eWeapon_r] = {kSword, kSpark};
+    DisplayObjectQz& armed = *Registry().GetDisplayObject(CreateDisplay(9));
+    armed.SetbShield(true);
+    FramesUntil([&armed] { return armed.IsVisibleAndShow(); });
+    armed.DetachObject_Engine(eWeapon_r, kSword, false);  // The other one moves up in the list.
+
     const std::pair<eBoneName, std::function<void(bool)>> cases[] = {
-        {eHead, [&statue](bool show) { statue.SetShow(show); }},
-        {eWeapon_r, [&statue](bool show) { statue.SetVisible(show); }},
-        {eBuff, [&statue](bool show) { statue.SetbShield(!show); }},
+        {eWeapon_r, [&armed](bool show) { armed.SetbShield(!show); }},
+        {eWeapon_l, [&armed](bool show) { armed.SetbShield(!show); }},
+        {eHead, [&armed](bool show) { armed.SetShow(show); }},
+        {eBuff, [&armed](bool show) { armed.SetVisible(show); }},
     };
     for (const auto& [bone, show] : cases) {
+        SCOPED_TRACE(BoneName::GetBoneName(bone));
         show(false);
-        statue.AttachByInfo(Request(bone, kSword));
-        const AttachInfo& sword = Placed(statue, bone);
-        EXPECT_FALSE(sword.m_ent->ActiveInTree() && sword.m_obj->IsShowing()) << int(bone);
+        armed.AttachByInfo(Request(bone, kSpark));
+        const AttachInfo& spark = Placed(armed, bone);
+        EXPECT_FALSE(isSeen(spark));
         show(true);
         Frames();
-        EXPECT_TRUE(sword.m_ent->ActiveInTree()) << int(bone);
-        EXPECT_TRUE(sword.m_obj->IsShowing()) << int(bone);
+        EXPECT_TRUE(isSeen(spark));
     }
 }
 

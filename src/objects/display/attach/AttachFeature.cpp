@@ -149,8 +149,9 @@ void AttachFeature::_UpdateAttachPart() {
             Create(info);
         } else if (info.IsNeedAttach()) {
             _Attach(info);
-        } else if (info.m_bBodyHidden && info.m_visible && IsBodyVisible()) {
-            RevealAttached(info);
+        } else if (info.m_bBodyHidden && info.m_visible && info.m_ent && IsBodyVisible()) {
+            info.m_ent->SetActive(true);
+            _UpdateAttachShow(info);
         }
         if (std::exchange(info.m_bNeedDettach, false)) {
             endedAt = info.m_bone;
@@ -171,8 +172,7 @@ void AttachFeature::_Attach(AttachInfo& info) {
     if (bone == nullptr || bodyOption == nullptr) {
         return;
     }
-    info.m_bBodyHidden = !IsBodyVisible();
-    if (!info.m_bBodyHidden) {
+    if (IsBodyVisible()) {
         info.m_ent->SetActive(true);
     }
     info.m_ent->Transform().SetLocalScale({info.m_fSize, info.m_fSize, info.m_fSize});
@@ -190,7 +190,7 @@ void AttachFeature::_Attach(AttachInfo& info) {
         return;
     }
     option->_bCreateShadow = false;
-    _UpdateAttachShow(info.m_bone, info.m_idx);
+    _UpdateAttachShow(info);
     if (std::ranges::any_of(bodyOption->_next, [option](const auto& next) { return next == option; })) {
         LDebug::Error("duplicate attach scenenodeoption!");
     }
@@ -309,26 +309,16 @@ void AttachFeature::OnVisibleCondition(bool visible) {
     }
     ForeachObject([this, visible](AttachInfo& info) {
         if (info.IsAttached() && info.m_ent) {
-            _UpdateAttachShow(info.m_bone, info.m_idx);
+            _UpdateAttachShow(info);
             info.m_ent->SetActive(visible);
-            info.m_bBodyHidden = !visible;
         }
     });
     m_disyplayobject->UpdateAttachObjectColor();
 }
 
-void AttachFeature::RevealAttached(AttachInfo& info) {
-    info.m_bBodyHidden = false;
-    if (info.IsAttached() && info.m_ent) {
-        info.m_ent->SetActive(true);
-        _UpdateAttachShow(info.m_bone, info.m_idx);
-    }
-}
-
-void AttachFeature::_UpdateAttachShow(eBoneName bone, int32_t index) {
-    if (AttachInfo* info = PartAt(bone, index)) {
-        info->SetAttachShow(GetAttachShow(bone, index) && IsBodyVisible());
-    }
+void AttachFeature::_UpdateAttachShow(AttachInfo& info) {
+    info.m_bBodyHidden = !IsBodyVisible();
+    info.SetAttachShow(!info.m_bBodyHidden && GetAttachShow(info.m_bone, info.m_idx));
 }
 
 void AttachFeature::SetAttachShow(eBoneName bone, bool visible, int32_t index) {

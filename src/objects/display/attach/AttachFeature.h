@@ -153,9 +153,8 @@ private:
     /// Detaches a record that has left its list.
     void Release(AttachInfo& info, bool destroy);
     bool DetachResource(eBoneName bone, int32_t resID);
-    void _UpdateAttachShow(eBoneName bone, int32_t index);
-    /// Shows a resource that was placed while the body was hidden.
-    void RevealAttached(AttachInfo& info);
+    /// Shows the resource if the row and the body allow it. A hidden body leaves that to a later update.
+    void _UpdateAttachShow(AttachInfo& info);
 
     bool AttachDisplay(const DisplayAttachInfo& request);
     void _UpdateAttachDisplay();

@@ -47,7 +47,7 @@ struct AttachFields {
     runtime::Ref<runtime::Node> m_ent;       // its node, once that is loaded
     runtime::Ref<runtime::Node> m_parent;
     bool m_isAttach = false;
-    bool m_bBodyHidden = false;   // It was placed while the body was hidden, and appears with the body.
+    bool m_bBodyHidden = false;   // It was to be shown while the body was hidden, and appears with it.
     bool m_bJustLoaded = false;   // The callbacks of the request are still to be called.
     bool m_bNeedDettach = false;  // It asks the attach feature to remove it.
 
