@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "host/config/BuildConfig.h"
+#include "host/config/SettingBridge.h"
 #include "host/util/StartConfig.h"
 #include "kernel/config/DataConfig.h"
 #include "kernel/config/GlobalConfig.h"
@@ -61,6 +62,10 @@ void DeepCheckChannel::StartDeepCheck(const AllResinfo_Csv& resInfo, OnResCheckS
     m_onProgress = std::move(onProgress);
     m_onError = std::move(onError);
 
+    if (BuildConfig::downLoadResA) {
+        // After a kill, the start-up then downloads the base resources again, which the package lacks.
+        luaBridge::SettingBridge::SetValue(BuildConfig::downLoadResAKey, "false");
+    }
     m_deletion = std::make_shared<Deletion>();
     m_deletion->writablePath = m_writablePath;
     auto& files = m_deletion->files;
@@ -153,7 +158,7 @@ void DeepCheckChannel::OnCatalogueFetched(const std::shared_ptr<RuvoStream>& str
     Enter(State::UPDATE_DIFFA);
     VersionManager::Inst->ResetDiffABChannel();
     VersionManager::Inst->CheckResUpdate(Bind<&DeepCheckChannel::OnCheckAUpdate>(this), {}, StartConfig::resVersion,
-                                         false, Bind<&DeepCheckChannel::OnCheckError>(this));
+                                         BuildConfig::downLoadResA, Bind<&DeepCheckChannel::OnCheckError>(this));
 }
 
 // The first pack.
@@ -165,13 +170,20 @@ void DeepCheckChannel::OnCheckAUpdate(bool needed, int32_t resVersion, int32_t /
         OnAUpdated();  // The package has the newest version.
         return;
     }
-    VersionManager::Inst->StartResUpdate(Bind<&DeepCheckChannel::OnAUpdated>(this),
+    VersionManager::Inst->StartResUpdate(Bind<&DeepCheckChannel::OnAInstalled>(this),
                                          Bind<&DeepCheckChannel::OnAProgress>(this),
                                          Bind<&DeepCheckChannel::OnAError>(this));
 }
 
 void DeepCheckChannel::OnAProgress(int32_t /*type*/, float totalProgress, int32_t /*totalSize*/, float /*speed*/) {
     m_progress = totalProgress;
+}
+
+void DeepCheckChannel::OnAInstalled() {
+    if (BuildConfig::downLoadResA) {
+        luaBridge::SettingBridge::SetValue(BuildConfig::downLoadResAKey, "True");
+    }
+    OnAUpdated();
 }
 
 void DeepCheckChannel::OnAUpdated() {

@@ -51,6 +51,7 @@ private:
     void OnCatalogueFetched(const std::shared_ptr<RuvoStream>& stream);
     void OnCheckAUpdate(bool needed, int32_t resVersion, int32_t packetSize);
     void OnAProgress(int32_t type, float totalProgress, int32_t totalSize, float speed);
+    void OnAInstalled();
     void OnAUpdated();
     void OnCheckBUpdate(bool needed, int32_t resVersion, int32_t packetSize, int32_t downloadedSize);
     void OnBProgress(int32_t type, float totalProgress, int32_t totalSize, float speed);

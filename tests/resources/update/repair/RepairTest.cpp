@@ -202,6 +202,24 @@ TEST_F(RepairThreads, TheDeepRepairSucceedsIfThePackageIsTheNewestVersion) {
     EXPECT_THAT(Cache(), testing::IsEmpty());
 }
 
+TEST_F(RepairThreads, TheDeepRepairAlsoDownloadsTheBaseResourcesThatAPackageLacks) {
+    using ZUroz::BuildConfig;
+    BuildConfig::downLoadResA = true;
+    const auto isMarkedComplete = [] {
+        return luaBridge::SettingBridge::ReadValue(BuildConfig::downLoadResAKey) == "True";
+    };
+    Files::Delete(shipped + "/res/c.Qz");
+    PublishDiff("a", 0, 2, {PacketWriter::Write({{"res/c", 1, "old", 1002}, CatalogueFile(2, {})})});
+    origin.Set("/diff_a_0to2_0.zip", {.body = "spoiled"});
+    EXPECT_THAT(Repair(kDeep), StartsWith("更新首包失败， "));
+    EXPECT_FALSE(isMarkedComplete());
+
+    origin.Set("/diff_a_0to2_0.zip", {.body = served["/diff_a_0to2_0.zip"]});
+    EXPECT_EQ(Repair(kDeep), kSuccess);
+    EXPECT_EQ(InUse(1002), "old");
+    EXPECT_TRUE(isMarkedComplete());
+}
+
 TEST_F(RepairThreads, AFailedDeepRepairNamesItsStepAndCanBeRepeated) {
     InstallExtraPack();
     const std::pair<std::string, std::string> faults[] = {{"/diff_a_1to2_0.zip", "更新首包失败， "},
