@@ -171,6 +171,29 @@ TEST_F(CharacterTracks, OverlappingShakesDoNotDisturbEachOther) {
     EXPECT_THAT(TakeEvents(), ElementsAre("end 1", "end 0", "done"));
 }
 
+TEST_F(CharacterTracks, AShakeStopsAtAnObstacle) {
+    AddTrack<ATTACKED_SHAKE_ELEMENTDATA>(1, eAttackedShake)._fShakeTime = 32 / 60.0f;
+    // The first map has a wall half way. The second one finds no line and reports no obstacle, as 2D maps do.
+    const std::pair<decltype(PhysicsWorld::s_GetLinePath), float> maps[] = {
+        {[](float, float, float x1, float, Vec3& last) {
+             return last = {x1, 0, -0.5f}, false;
+         },
+         -0.5f},
+        {[](float, float, float, float, Vec3&) { return false; }, -1},
+    };
+    PhysicsWorld::s_IsActiveWorldInited = [] { return true; };
+    for (const auto& [findLine, farthest] : maps) {
+        PhysicsWorld::s_GetLinePath = findLine;
+        float reached = 0;
+        for (const uint32_t handle = Play(Request(1)); IsPlaying(handle);) {
+            Frames(1, 1 / 60.0);
+            reached = std::min(reached, PositionOf(Caster()).z);
+        }
+        EXPECT_NEAR(reached, farthest, 0.01f);
+        EXPECT_THAT(PositionOf(Caster()), IsAt(0, 0, 0));
+    }
+}
+
 TEST_F(CharacterTracks, AnItemIsThrownToItsLandingPointAndFliesToItsFinder) {
     DisplayObjectQz& item = ReadyDisplay(kProp);
     auto& drop = AddTrack<DROP_ITEM_ELEMENTDATA>(1, eDropItem);

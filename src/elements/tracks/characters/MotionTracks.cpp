@@ -3,12 +3,12 @@
 #include <cmath>
 #include <utility>
 
+#include "components/collision/world/PhysicsWorld.h"
 #include "elements/tracks/TrackMotion.h"
 #include "kernel/config/RenderConfig.h"
 #include "objects/display/DisplayObjectQz.h"
 #include "objects/tables/DISPLAYCONFIG.h"
 #include "runtime/core/Log.h"
-#include "scene/core/SceneSingleton.h"
 
 namespace LightQz {
 namespace {
@@ -232,18 +232,17 @@ bool AttackedShakeElementTrack::TryEffectLocation() {
 
 float AttackedShakeElementTrack::FreeDistance() const {
     const float distance = m_data._fShakeDistance;
-    const SceneSingleton* scene = SceneSingleton::Inst;
-    if (distance == 0 || m_location._WorldType != eWorldType::eTrueWorld || scene == nullptr ||
-        !scene->IsCurActiveSceneLoaded()) {
+    if (distance == 0 || m_location._WorldType != eWorldType::eTrueWorld || !PhysicsWorld::IsCurActiveSceneLoaded()) {
         return distance;
     }
-    runtime::Vec3 from = m_start, to = m_start - m_towardsOther * distance, reached;
+    runtime::Vec3 from = m_start, to = m_start - m_towardsOther * distance;
     const bool convert = !TrackMotion::MovesInDepth();
     if (convert) {
         RenderConfig::Pos2MapWorld(from);
         RenderConfig::Pos2MapWorld(to);
     }
-    if (scene->FindLinePath(from.x, from.z, to.x, to.z, reached) ||
+    runtime::Vec3 reached = to;  // 2D maps, and 3D maps for a point outside them, find no line and no obstacle.
+    if (PhysicsWorld::FindLinePath(from.x, from.z, to.x, to.z, reached) ||
         (std::abs(reached.x - to.x) <= 1e-5f && std::abs(reached.z - to.z) <= 1e-5f)) {
         return distance;
     }
