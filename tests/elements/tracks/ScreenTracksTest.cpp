@@ -2,8 +2,11 @@
 #include "render/post/PostEffect.h"
 #include "render/post/PostEffectCsv.h"
 #include "render/post/image/MotionBlurPlus.h"
+#include "render/post/image/SpriteEffect.h"
 #include "runtime/graphics/Camera.h"
+#include "runtime/graphics/Image.h"
 #include "tests/elements/tracks/TrackFixture.h"
+#include "tests/support/BundleWriter.h"
 
 namespace {
 
@@ -12,6 +15,13 @@ using enum LightQz::eElementType;
 
 class ScreenTracks : public TrackFixture {
 protected:
+    static constexpr int kRain = 40000001;
+
+    ScreenTracks() {
+        const std::vector<uint8_t> png = runtime::EncodePng(runtime::Image(2, 2));
+        AddFile({.id = kRain, .name = "rain", .type = "tex"},
+                BundleWriter().Add("rain", runtime::AssetKind::Image, png).Bytes());
+    }
     static CameraWorld& World() { return *RenderSingleton::Inst->GetCameraWorld(eWorldType::eTrueWorld); }
 };
 
@@ -67,6 +77,33 @@ TEST_F(ScreenTracks, APostEffectFollowsItsKeysFromTheFirstFrame) {
     Play(Request(1));
     Steps(1);
     EXPECT_THAT(values(), IsAt(7, 8, 0));
+}
+
+TEST_F(ScreenTracks, APostEffectAppearsWithItsTexture) {
+    const auto table = CsvWrapperManager::Inst->GetCsv<PostEffectCsv>(eAllCSV::ePostEffect);
+    ASSERT_EQ(table->LoadByString("控制列,a,b,c,d\nname,id,name,shaders,data\ntype,int,string,string,string\n-\n"
+                                  ",4,sprite,,tex^SpriteTex\n"),
+              eCsvErrorInfo::eNone);
+    const auto effect = [] {
+        return PostEffectSingleton::Inst->GetPostEffect(eWorldType::eTrueWorld, ePostEffectType::eSprite);
+    };
+    auto& record = AddTrack<POST_EFFECT_ELEMENTDATA>(1, ePostEffect, 0, 1000);
+    record._ePostEffectType = ePostEffectType::eSprite;
+    record._uResID = kRain;
+    ElementCombineLocation& request = Request(1);
+    request._fOutterLifeTime = 1000;
+    Definition(1)._fLifeTime = 1000;
+    const uint32_t handle = Play(request);
+    Elements().SingletonUpdate(0, 0.1f);
+    EXPECT_EQ(effect(), nullptr);
+    FramesUntil([&] { return effect() != nullptr; });
+    const auto texture = dynamic_cast<const SpriteEffect&>(runtime::Required(effect()->Script())).SpriteTex;
+    ASSERT_TRUE(texture);
+    EXPECT_EQ(texture->Width(), 2);
+
+    Elements()._DeleteElementCombine(handle, false);
+    EXPECT_EQ(effect(), nullptr);
+    EXPECT_EQ(Load(kRain)->GetRef(), 2);
 }
 
 }  // namespace
