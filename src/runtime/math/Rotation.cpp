@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <glm/gtc/quaternion.hpp>
 
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Types.h"
-#include "runtime/math/Matrix.h"
 
 namespace runtime {
 
@@ -28,8 +28,9 @@ float Turned(double radians) {
 
 /// The rotation whose matrix has these columns, which are at right angles and of unit length.
 Quat FromAxes(Vec3 right, Vec3 up, Vec3 forward) {
-    return RotationOf(
-        {{right.x, right.y, right.z, 0, up.x, up.y, up.z, 0, forward.x, forward.y, forward.z, 0, 0, 0, 0, 1}});
+    const glm::quat q =
+        glm::quat_cast(glm::mat3(right.x, right.y, right.z, up.x, up.y, up.z, forward.x, forward.y, forward.z));
+    return {q.x, q.y, q.z, q.w};
 }
 
 /// The part of `v` at right angles to the unit vector `axis`, at unit length; zero when there is none.
@@ -82,6 +83,12 @@ Quat LookRotation(Vec3 forward, Vec3 up, Vec3 fallbackRight) {
     const Vec3 z = Normalize(forward);
     if (z == Vec3{}) {
         return kNoRotation;
+    }
+    const Vec3 side = Cross(up, z);
+    const float length = Length(side);
+    if (length > 0.1f * Length(up) && length > kNoLength) {  // far enough from parallel to be exact
+        const Vec3 x = side / length;
+        return FromAxes(x, Cross(z, x), z);
     }
     Vec3 y = Across(up, z);
     if (y == Vec3{}) {
