@@ -8,7 +8,8 @@
 namespace LightQz {
 
 void ElementCombineLocation::Initialize() {
-    static_cast<ElementPlayOptions&>(*this) = {};
+    static const ElementPlayOptions kDefaults;  // A copy is cheaper than a new record that is moved from.
+    static_cast<ElementPlayOptions&>(*this) = kDefaults;
     _uOthers.clear();
     _uOthersPos.clear();
     _uOthersPosYRotate.clear();

@@ -210,11 +210,11 @@ uint32_t ElementCombineSingleton::_CreateElementCombine(ElementCombineLocation* 
     // Tracks that end during their creation already report the handle. The slot is filled afterwards, also if a
     // callback throws, so that no callback can delete a combine that is half built.
     location->_uHandleID = handle;
-    const auto combine = std::make_shared<ElementCombine>(handle, *location, std::move(data));
+    auto combine = std::make_shared<ElementCombine>(handle, *location, std::move(data));
     const runtime::ScopeExit fillSlot([&] {
-        m_arrAllElementCombine[handle] = {combine, ++m_lastSerial, autoDelete};
         ms_AllowElementCombineNums += combine->GetWeight() > 0 ? 1 : 0;
         ++ms_ElCombineNums;
+        m_arrAllElementCombine[handle] = {std::move(combine), ++m_lastSerial, autoDelete};
     });
     combine->Init();
     return handle;
@@ -387,11 +387,11 @@ bool ElementCombineSingleton::_JudgeAllResourceIsExist(const ELEMENTCOMBINE_DATA
         }
     }
     const bool exists = std::ranges::all_of(data._listElement, [&](const auto& record) {
-        if (const auto* resource = dynamic_cast<const RESOURCE_ELEMENTDATA*>(record.get())) {
+        if (const RESOURCE_ELEMENTDATA* resource = record->AsResource()) {
             return HasEffectResource(data._uID, *resource, location);
         }
-        const auto* animation = dynamic_cast<const ANIMATION_ELEMENTDATA*>(record.get());
-        return animation == nullptr || HasAnimationResource(data._uID, *animation, location);
+        return record->_eType != eElementType::eAniamtion ||
+               HasAnimationResource(data._uID, dynamic_cast<const ANIMATION_ELEMENTDATA&>(*record), location);
     });
     if (!data._bHasDisplayAnim) {
         m_allResourceIsExist[data._uID] = exists;
@@ -408,7 +408,7 @@ std::vector<int32_t> ElementCombineSingleton::GetElementsNeedResIDs(std::span<co
             continue;
         }
         for (const auto& record : data->_listElement) {
-            const auto* effect = dynamic_cast<const RESOURCE_ELEMENTDATA*>(record.get());
+            const RESOURCE_ELEMENTDATA* effect = record->AsResource();
             if (effect != nullptr && effect->_bEnable && effect->_eType != eElementType::eSound &&
                 effect->_uResID != 0) {
                 resIds.push_back(effect->_uResID);

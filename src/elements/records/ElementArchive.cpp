@@ -9,7 +9,10 @@ namespace LightQz {
 
 void ElementArchive::Marker(std::string_view marker) {
     if (m_reading && !IsText()) {
-        m_stream->ReadString();
+        const int16_t size = m_stream->ReadShort();
+        if (!m_stream->IsInvalild()) {
+            m_stream->Skip(static_cast<uint32_t>(size));  // A negative size exceeds the rest, and throws.
+        }
         return;
     }
     std::string stored(m_reading ? std::string_view() : marker);

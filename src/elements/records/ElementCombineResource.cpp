@@ -105,7 +105,7 @@ std::vector<int32_t> ElementCombineResource::GetElementRefResID(int32_t id) cons
     std::vector<int32_t> ids;
     if (const Definition data = GetElementCombineData(id)) {
         for (const auto& record : data->_listElement) {
-            const auto* resource = dynamic_cast<const RESOURCE_ELEMENTDATA*>(record.get());
+            const RESOURCE_ELEMENTDATA* resource = record->AsResource();
             if (resource != nullptr && resource->_uResID != 0 && std::ranges::count(ids, resource->_uResID) == 0) {
                 ids.push_back(resource->_uResID);
             }

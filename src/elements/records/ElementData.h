@@ -12,6 +12,7 @@
 namespace LightQz {
 
 class ElementCombineLocation;
+class RESOURCE_ELEMENTDATA;
 
 /// Thrown for a track record of an unknown type. Records do not store their length, so reading cannot continue.
 class UnknownElementTypeError : public runtime::ApplicationError {
@@ -32,6 +33,8 @@ public:
     /// Only writing includes the marker and the type, because a reader needs them to create the record.
     void Fields(ElementArchive& field) override;
     virtual std::unique_ptr<ELEMENTDATA> Clone() const { return std::make_unique<ELEMENTDATA>(*this); }
+    /// This record if it names a resource, otherwise null. The class tree is too deep for a dynamic_cast at every play.
+    virtual const RESOURCE_ELEMENTDATA* AsResource() const { return nullptr; }
 
     /// Whether the track runs endlessly in a combine that lives forever.
     virtual bool GetLoopEnable() const { return true; }
@@ -74,6 +77,7 @@ public:
     void Fields(ElementArchive& field) override;
     /// Also logs that the resource id has not been corrected for packing.
     void Save(RuvoStream& stream) override;
+    const RESOURCE_ELEMENTDATA* AsResource() const final { return this; }
 
     /// Whether tools count the track towards the weight of its combine.
     virtual bool NeedAddCreatWeight() const { return true; }

@@ -180,8 +180,6 @@ void ElementTrack::EngineDestroy() {
 }
 
 void ElementTrack::Destroy(bool toTargetState, bool trueDestroy) {
-    // The track may have been reached from a display object or an effect object rather than from its combine.
-    const std::shared_ptr<ElementCombine> keepAlive = m_combineCtrl.shared_from_this();
     m_bDead = true;
     m_bFinal = trueDestroy;
     OnDestroy(toTargetState);
@@ -249,6 +247,7 @@ void ElementTrack::DestoryListenerHandle() {
 
 void ElementTrack::OnTargetEntityDestroy(DisplayObjectQz& /*display*/) {
     if (!IsDead()) {
+        const std::shared_ptr<ElementCombine> keepAlive = m_combineCtrl.shared_from_this();
         m_bIsInnerDead = true;
         EngineDestroy();
     }

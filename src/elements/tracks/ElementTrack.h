@@ -15,10 +15,10 @@ class FrameKeyElementData;
 
 /// What a track is created with. The combine keeps all of it alive for as long as the track exists.
 struct TrackContext {
-    /// The record as the class that the track plays. Throws NullReferenceError if it is of another class.
+    /// The record as the class that the track plays, or one of its bases. The factory has checked the class.
     template <class Record>
-    Record& As() const {
-        return runtime::Required(dynamic_cast<Record*>(&data));
+    const Record& As() const {
+        return static_cast<const Record&>(data);
     }
 
     ELEMENTDATA& data;
@@ -53,7 +53,7 @@ public:
 
     /// Ends the track because its combine is destroyed.
     void OutterTryDestroy(bool toTargetState);
-    /// Ends the track in its target state.
+    /// Ends the track in its target state. The caller keeps the combine alive, which a callback may delete.
     void EngineDestroy();
     /// Makes the track of a repeating combine wait for its start again.
     void ResetStartState();

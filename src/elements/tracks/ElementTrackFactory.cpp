@@ -1,6 +1,7 @@
 #include "elements/tracks/ElementTrackFactory.h"
 
 #include <algorithm>
+#include <typeinfo>
 
 #include "elements/tracks/ScreenTracks.h"
 #include "elements/tracks/SoundElementTrack.h"
@@ -21,11 +22,22 @@ struct ElementKind {
     std::unique_ptr<ElementTrack> (*createTrack)(const TrackContext&);
 };
 
+template <class Record>
+std::unique_ptr<ELEMENTDATA> CreateRecord() {
+    return std::make_unique<Record>();
+}
+
+template <class Record, class Track>
+std::unique_ptr<ElementTrack> CreateTrack(const TrackContext& context) {
+    if (typeid(context.data) != typeid(Record)) [[unlikely]] {
+        throw runtime::ArgumentError("The record's class does not match its element type.");
+    }
+    return std::make_unique<Track>(context);
+}
+
 template <class Record, class Track>
 constexpr ElementKind Kind(eElementType type) {
-    return {
-        type, []() -> std::unique_ptr<ELEMENTDATA> { return std::make_unique<Record>(); },
-        [](const TrackContext& context) -> std::unique_ptr<ElementTrack> { return std::make_unique<Track>(context); }};
+    return {type, &CreateRecord<Record>, &CreateTrack<Record, Track>};
 }
 
 const ElementKind* FindKind(eElementType type) {

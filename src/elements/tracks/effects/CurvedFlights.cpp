@@ -136,7 +136,7 @@ bool Spline3DFlightElementTrack::Fly(float fDTime) {
 
 SpecialFlightElementTrack::SpecialFlightElementTrack(const TrackContext& context)
     : FlightTypeElementTrack(context, context.As<FLIGHT_SPECIAL_ELEMENTDATA>()._eFlightType),
-      m_spData(static_cast<const FLIGHT_SPECIAL_ELEMENTDATA&>(context.data)) {}
+      m_spData(context.As<FLIGHT_SPECIAL_ELEMENTDATA>()) {}
 
 bool SpecialFlightElementTrack::UpdateBeginPos() {
     if (!FlightTypeElementTrack::UpdateBeginPos()) {

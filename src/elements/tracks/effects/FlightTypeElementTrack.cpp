@@ -109,6 +109,16 @@ bool FlightTypeElementTrack::Arrive() {
     return m_delayDestoryTime > 0;
 }
 
+bool FlightTypeElementTrack::ArriveAtEnd() {
+    if (!Arrive()) {
+        return false;
+    }
+    if (m_Obj) {
+        m_Obj->SetPos(m_vEndPos);
+    }
+    return true;
+}
+
 bool FlightTypeElementTrack::Stay(float fDTime) {
     m_delayDestoryTime -= fDTime;
     return m_delayDestoryTime > 0;

@@ -35,6 +35,8 @@ protected:
     bool IsWaitingForObject() const { return !m_bIsLimitState && !m_Obj.IsReady(); }
     /// Marks the arrival. Returns whether the effect stays for a while.
     bool Arrive();
+    /// The same, and puts an effect that stays exactly on the end.
+    bool ArriveAtEnd();
     /// Counts the stay down. Returns false when it is over.
     bool Stay(float fDTime);
 

@@ -17,7 +17,7 @@ runtime::Vec3 InFlightSpace(runtime::Vec3 position) {
 
 LinerFlightElementTrack::LinerFlightElementTrack(const TrackContext& context)
     : FlightTypeElementTrack(context, context.As<LinerFlightRecord>()._eFlightType),
-      m_linerData(static_cast<const LinerFlightRecord&>(context.data)),
+      m_linerData(context.As<LinerFlightRecord>()),
       m_curSpeed(m_linerData._fSpeed),
       m_offsetStartPos(RotateToWorld(m_linerData._pos, m_srcRotateY)),
       m_offsetEndPos(RotateToWorld(m_linerData._vOffsetTarget, m_destRotateY)) {}
@@ -84,11 +84,7 @@ bool LinerFlightElementTrack::UpdateCustom(float fDTime) {
     if (MathEx::FastDistanceVector3D(m_vBeginPos, InFlightSpace(m_vEndPos)) > ELEMENT_GLOBAL_DATA::s_colliderMinDis) {
         return true;
     }
-    const bool stays = Arrive();
-    if (stays && m_Obj) {
-        m_Obj->SetPos(m_vEndPos);
-    }
-    return stays;
+    return ArriveAtEnd();
 }
 
 void LinerFlightVarySpeedElementTrack::StartSpeed() {
@@ -105,7 +101,7 @@ void LinerFlightVarySpeedElementTrack::OnUpdateKeyframe(float fCurTime, float /*
 
 Liner3DFlightElementTrack::Liner3DFlightElementTrack(const TrackContext& context)
     : FlightTypeElementTrack(context, context.As<Liner3DFlightRecord>()._eFlightType),
-      m_linerData(static_cast<const Liner3DFlightRecord&>(context.data)) {}
+      m_linerData(context.As<Liner3DFlightRecord>()) {}
 
 bool Liner3DFlightElementTrack::UpdateBeginPos() {
     if (!FlightTypeElementTrack::UpdateBeginPos()) {
@@ -181,11 +177,7 @@ bool Liner3DFlightElementTrack::UpdateCustom(float fDTime) {
     if (MathEx::FastDistanceVector3D(m_vBeginPos, m_vEndPos) > ELEMENT_GLOBAL_DATA::s_colliderMinDis || NextTarget()) {
         return true;
     }
-    const bool stays = Arrive();
-    if (stays && m_Obj) {
-        m_Obj->SetPos(m_vEndPos);
-    }
-    return stays;
+    return ArriveAtEnd();
 }
 
 bool ThroughFlightElementTrack::TryEffectLocation() {

@@ -1,5 +1,6 @@
 #include "elements/tracks/effects/LinkTracks.h"
 
+#include "elements/ElementCombine.h"
 #include "kernel/core/LDebug.h"
 #include "render/effects/trails/LightingBoltBehaviour.h"
 #include "render/effects/trails/LinkTargetBehaviour.h"
@@ -15,6 +16,7 @@ LinesElementTrack::LinesElementTrack(const TrackContext& context, eFlightType fl
 void LinesElementTrack::Drive(LinkLinesBehaviour* behaviour, const char* missing) {
     if (behaviour == nullptr) {
         LDebug::Error(missing, ElementId());
+        const std::shared_ptr<ElementCombine> keepAlive = m_combineCtrl.shared_from_this();
         EngineDestroy();
         return;
     }
