@@ -4,8 +4,8 @@
 
 namespace LightQz {
 
-/// A file of bytes that the game interprets itself. The bytes can be read only inside the load callbacks, through
-/// `GetStream`; afterwards they are gone.
+/// A file of bytes that the game interprets itself. They can be read through `GetStream` for as long as the resource
+/// lives, because a user who asks for a loaded resource needs them too.
 class CustomResource : public Resource {
 public:
     using Resource::Resource;
@@ -13,6 +13,8 @@ public:
     bool IsLoadBytes() const override { return true; }
     bool IsSupportParallel() const override { return true; }
     bool IsLoaded() const override { return m_bIsLoaded || m_Streamdata != nullptr; }
+    /// Null, which ends a load, keeps the bytes and rewinds them for the next reader.
+    void SetStream(std::shared_ptr<RuvoStream> stream) override;
     void OnLoaded(int32_t nUseData) override;
 
 protected:

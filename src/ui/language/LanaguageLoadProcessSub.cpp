@@ -22,7 +22,7 @@ bool LanguageNeedsFont(const LanguageConfig& config, const std::string& resource
            std::any_of(config.addFontResName.begin(), config.addFontResName.end(), matches);
 }
 
-/// The bytes of a custom resource can be read only once, so it must not stay in the cache.
+/// The file is of no use once it was read, so it must not stay in the cache.
 void ReleaseUncached(std::shared_ptr<Resource>& held) {
     if (const std::shared_ptr<Resource> res = std::exchange(held, nullptr)) {
         res->SetCacheTime(0);

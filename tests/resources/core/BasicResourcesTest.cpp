@@ -119,16 +119,17 @@ TEST_F(BasicResourcesThreads, TheCsvPackGoesToTheTableService) {
     EXPECT_EQ(AnimationCsv::GetAnimIndex("run"), 1);
 }
 
-TEST_F(BasicResourcesThreads, CustomBytesReachOnlyTheCallbacks) {
+TEST_F(BasicResourcesThreads, CustomBytesStayWhileTheResourceLives) {
     AddCompressedFile({.id = 261, .name = "custom_1", .type = "custom"}, Bytes().Text("secret level").all);
     LoadCatalogue();
     std::string text;
     const auto res = Load(261, [&text](Resource& loaded) { text = loaded.GetStream()->ReadString(); });
     EXPECT_EQ(text, "secret level");
-    EXPECT_EQ(res->GetStream(), nullptr);
+    EXPECT_EQ(res->GetStream()->ReadString(), "secret level");
     Service().UnLoadResource(res);
     Frames();
     EXPECT_TRUE(res->IsDestroyed());
+    EXPECT_EQ(res->GetStream(), nullptr);
 }
 
 TEST_F(BasicResourcesThreads, AnAnimationWaitsForTheResourceThatItsRequestNames) {

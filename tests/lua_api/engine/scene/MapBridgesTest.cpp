@@ -95,10 +95,19 @@ TEST_F(MapBridgesTest, PassesTheBytesOfACustomResourceAndReportsAPreload) {
     catalogue.AddTable("featureinfo", "si", {{"quest_list", "300"}});
     StartWithScripts();
     lua->Run(R"(
-        function LuaCustomResourceMgr.CsCallCustomResLoaded(name, bytes) received = name .. #bytes end
-        assert(luaBridge.manager.CustomResourceBridgeManager.LoadCustomResource('quest_list'))
+        answers = 0
+        function LuaCustomResourceMgr.CsCallCustomResLoaded(name, bytes)
+            assert(name == 'quests' and bytes == 'a\0b')
+            answers = answers + 1
+        end
+        Load = luaBridge.manager.CustomResourceBridgeManager.LoadCustomResource
+        assert(Load('quest_list'))
     )");
-    FramesUntil([this] { return lua->Eval<bool>("received == 'quests3'"); });
+    FramesUntil([this] { return lua->Eval<int>("answers") == 1; });
+    const auto held = Service().LoadResourceByID(300);
+    FramesUntil([&held] { return held->IsLoaded(); });
+    lua->Run("Load('quest_list') assert(answers == 2)");  // A loaded resource answers at once.
+    Service().UnLoadResource(held);
     FramesUntil([] {
         const auto resource = Service().GetResource(300);
         Service().UnLoadResource(resource);
