@@ -123,6 +123,9 @@ void ObjectSingleton::DeleteDisplayObject(uint32_t handle) {
     m_isCounted.reset(handle);
     m_arrDisplayObjects[handle] = nullptr;
     m_displayHandles.freed.push_back(handle);
+    if (handle == m_uMVPHandle) {
+        m_uMVPHandle = m_uMVPOWHandle = 0;  // The next display with this handle is not the main player.
+    }
     // The display is queued after those that it deletes, and also if one of its features throws.
     const runtime::ScopeExit enqueue([&] { m_arrDestroy.push_back(display); });
     display->WillDestroy();

@@ -137,6 +137,11 @@ TEST_F(ObjectSingletonTest, TheCameraFollowsTheMainPlayerAndTheHeaviestCandidate
 
     EXPECT_TRUE(Registry().RayCastPick(eWorldType::eTrueWorld, point + runtime::Vec3{300, 0, 0}).IsNone());
     EXPECT_EQ(Registry().GetRayObjectResult().ToText(), "door");
+
+    const uint32_t player = second.GetDisplayHandle();
+    Registry().DeleteDisplayObject(player);
+    EXPECT_EQ(CreateDisplay(kProp), player);
+    EXPECT_EQ(Registry().GetMVPObject(), 0u);
 }
 
 TEST_F(ObjectSingletonTest, CopiesAreNotCountedAndAStaleHandleDeletesNoStranger) {
