@@ -13,6 +13,8 @@
 
 namespace LightQz {
 
+struct DISPLAYCAMERADATA;
+
 /// One row of the display table: the model of a character, its measurements, and its default attachments and suit. All
 /// displays of one id share the row, so a setter changes them all.
 struct DISPLAYCONFIG {
@@ -83,6 +85,9 @@ struct DISPLAYCONFIG {
     void SetColliderSize(runtime::Vec3 center, runtime::Vec3 size);
     void SetColliderMinMax(runtime::Vec3 min, runtime::Vec3 max);
     void SetVisibleSize(runtime::Vec3 center, runtime::Vec3 size);
+
+    /// The table has no columns for a camera setting, so the row does not store it.
+    void SetCameraSetting(const DISPLAYCAMERADATA& /*setting*/) {}
 
     /// The ids of the default suit, from the body to the shoes.
     std::array<int32_t, 5> SuitIDs() const { return {_idxBody, _idxHelmet, _idxHand, _idxLeg, _idxShoes}; }
