@@ -4,6 +4,8 @@
 
 #include "components/option/SceneNodeOption.h"
 #include "objects/display/attach/AttachFeature.h"
+#include "objects/equipment/EquipFeature.h"
+#include "runtime/graphics/Renderer.h"
 #include "tests/support/ObjectFixture.h"
 
 namespace LightQz {
@@ -157,6 +159,18 @@ TEST_F(AttachFeatureTest, ARiderSitsOnTheBoneUntilItDismountsAndIsDeletedWithIts
     Delete(mount);
     EXPECT_EQ(Registry().DisplayObjectQzNums(), 0);
     EXPECT_EQ(Registry().GetObjectsNum(), 0);
+}
+
+TEST_F(AttachFeatureTest, ARiderOfAMountThatIsNoLongerShieldedShowsItsNewClothes) {
+    DisplayObjectQz& mount = ReadyDisplay(kStatue);
+    DisplayObjectQz& rider = ReadyDisplay(kHero);
+    mount.SetbShield(true);
+    mount.AddRefObject(rider, eRide_link, false);
+    FramesUntil([&rider] { return rider.GetNode()->Parent() != nullptr; });
+    mount.SetbShield(false);
+    rider.ChangeEquipment("suit", ePart_leg, false);
+    FramesUntil([&rider] { return rider.IsShowing() && rider.GetEquipFeature()->SuitChanged(); });
+    EXPECT_TRUE(rider.GetNode()->Child("mod_leg")->Get<runtime::Renderer>()->Enabled());
 }
 
 TEST_F(AttachFeatureTest, DeletingACopyOfARiderLeavesTheRiderOnItsMount) {
