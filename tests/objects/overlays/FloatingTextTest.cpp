@@ -3,6 +3,9 @@
 #include "objects/tables/FloatStringCsv.h"
 #include "tests/objects/overlays/OverlayFixture.h"
 #include "tests/support/Allocations.h"
+#include "tests/support/BundleWriter.h"
+#include "ui/language/CustomFontManager.h"
+#include "ui/resources/UIAssetManagers.h"
 
 namespace LightQz {
 namespace {
@@ -13,12 +16,16 @@ class FloatingTextTest : public OverlayFixture {
 protected:
     // The sprites: the left column of the swatches, the blue square, and the whole texture with borders of 5.
     static constexpr int32_t kColumn = 1, kSquare = 2, kFrame = 3;
-    static constexpr int32_t kDamagedFile = 35;
+    static constexpr int32_t kDamagedFile = 35, kFontFile = 61;
     static constexpr char kSprites[] = "ScreenCombineTransSprite";
 
     FloatingTextTest() {
         AddCompressedFile({.id = 34, .name = "clips", .type = "floatstring"}, ClipFile());
         AddCompressedFile({.id = kDamagedFile, .name = "cut", .type = "floatstring"}, Bytes().Int(1, 1 << 30).all);
+        AddFile({.id = kFontFile, .name = "main", .type = "font", .extraString = "main"},
+                BundleWriter().Add("Main.ttf", runtime::AssetKind::Font, "DejaVu Sans").Bytes());
+        AddService<CustomFontManager>();
+        RegisterUIAssetManagers(Service());
         service.InitSingleton();
         Start();
         Load(34);
@@ -266,6 +273,18 @@ TEST_F(FloatingTextTest, WorldTextsWaitForTheFontAndSurviveItsRebuild) {
     service.Texts().RemoveImage3DText(text);
     EXPECT_EQ(service.CreateImage3DText(), text);
     EXPECT_NE(service.CreateImage3DText(), text);
+}
+
+TEST_F(FloatingTextTest, TheFontOfWorldTextsIsLoadedByNameAndReleased) {
+    const auto text = service.CreateImage3DText();
+    text->SetText("T", 60, runtime::FontStyle::Normal);
+    PanelAt(20, 20)->AddText(text);
+    service.SetFontName("Main");
+    FramesUntil([] { return !Drawing("UICombineWord").empty(); });
+    const std::shared_ptr<Resource> font = Load(kFontFile);
+    const int32_t users = font->GetRef();
+    service.Texts().Destroy();
+    EXPECT_EQ(font->GetRef(), users - 1);
 }
 
 }  // namespace

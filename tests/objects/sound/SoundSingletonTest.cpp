@@ -169,6 +169,30 @@ TEST_P(SoundThreadsTest, GroupsScaleAndMuteTheirSounds) {
     EXPECT_TRUE(ears.Listen().Silent());
 }
 
+TEST_P(SoundThreadsTest, SoundsChangeTheirVolumeGroupAndPosition) {
+    const int32_t hum = Play("hum");
+    const float full = ears.Listen().Level();
+    const auto expectLevels = [&](double middleware, double native) {
+        EXPECT_NEAR(ears.Listen().Level() / full, GetParam() ? middleware : native, 0.01);
+    };
+    Sounds().SetVolume(hum, 0.25f);
+    expectLevels(1, 0.25);
+    Sounds().SetGroupVolume(eSoundGroup::eSG_Group4, 0.5f);
+    Sounds().ChangeSoundGroup(hum, eSoundGroup::eSG_Group4);
+    EXPECT_EQ(Sounds().GetVolume(hum), 0.5f);
+    expectLevels(1, 0.5);
+    Sounds().ActiveSnapshot("Quiet");
+    expectLevels(0.5, 0.5);
+    Sounds().DeactiveSnapshot("Quiet");
+    expectLevels(1, 0.5);
+    Sounds().DestorySound(hum);
+
+    const int32_t beep = Play("beep");
+    Sounds().SetSoundTimeLine(beep, 0.36f);
+    ears.Record(0.1);
+    EXPECT_FALSE(IsLive(beep));
+}
+
 TEST_P(SoundThreadsTest, OnlyTheNativeBackEndFades) {
     const int32_t hum = Play("hum", [](SoundParam& param) { param.fFadeIn = 1; });
     ears.Record(0.48);

@@ -249,6 +249,12 @@ TEST_F(SpriteObject2DTest, EffectsAre2DObjectsWithinTheQuota) {
     Frames();
     EXPECT_TRUE(effects[2]->IsShowing());
     EXPECT_EQ(effects[2]->HasAnimationByID(kStand), 0);
+
+    effects[2]->SetUpdateScale(3);
+    Registry()._DeleteObject(effects[2]->GetObjectHandle(), false, true);
+    ASSERT_EQ(&ReadyObject<EffectObject2D>(kSpark), effects[2]);
+    EXPECT_EQ(effects[2]->UpdateScale(), 1);
+    EXPECT_TRUE(effects[2]->IsShowing());
 }
 
 }  // namespace
