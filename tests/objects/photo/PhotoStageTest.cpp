@@ -115,6 +115,12 @@ TEST_F(PhotoStageTest, OnlyTheStageShowsItsDisplayInFrontOfTheBackground) {
     EXPECT_TRUE(IsNear(Seen({-0.5f, -0.9f}, picture), kGreen));
     EXPECT_TRUE(IsNear(Seen({0.5f, 0.5f}), runtime::kBlack));
 
+    Photos().SetStageCameraPosition(0, {2, 0, -5});
+    Photos().SetStageCameraRotate(0, {0, 0, 180});
+    Frames();
+    EXPECT_TRUE(IsNear(Seen({0, -0.5f}, picture), kRed));
+    EXPECT_TRUE(IsNear(Seen({0.5f, 0.5f}, picture), kBlue));
+
     Photos().UseBackground(0, 1);
     Photos().UseBackground(0, 3);
     Frames();

@@ -337,6 +337,10 @@ TEST_P(SoundThreadsTest, AnAttachedSoundFollowsItsDisplayAndIsDetachedAtItsEnd) 
         ears.Record(0.1);
         const Heard heard = ears.Listen();
         EXPECT_GT(heard.left, 4 * heard.right);
+        hero.SetVisible(false);
+        EXPECT_TRUE(ears.Listen().Silent());
+        hero.SetVisible(true);
+        EXPECT_NEAR(ears.Listen().left / heard.left, 1, 0.05);
         ears.Record(1);
     }
 }
