@@ -1,5 +1,7 @@
 #include "objects/display/DisplayObjectQz.h"
 
+#include <utility>
+
 #include "components/option/SceneNodeOption.h"
 #include "objects/display/attach/AttachFeature.h"
 #include "objects/display/features/VPFeature.h"
@@ -41,7 +43,9 @@ void DisplayObjectQz::SetBound(bool bound) {
     if (report && bound) {
         ReportToQuota(false);
     }
-    m_bBindDisplay = bound;
+    if (std::exchange(m_bBindDisplay, bound) && !bound && m_object && m_object->IsShield()) {
+        SetbShield(false);  // The parent's shield ends here. The quota may shield the display again.
+    }
     if (report && !bound) {
         ReportToQuota(true);
     }

@@ -161,7 +161,7 @@ TEST_F(AttachFeatureTest, ARiderSitsOnTheBoneUntilItDismountsAndIsDeletedWithIts
     EXPECT_EQ(Registry().GetObjectsNum(), 0);
 }
 
-TEST_F(AttachFeatureTest, ARiderOfAMountThatIsNoLongerShieldedShowsItsNewClothes) {
+TEST_F(AttachFeatureTest, AMountsShieldHidesItsRiderForNoLongerThanItLasts) {
     DisplayObjectQz& mount = ReadyDisplay(kStatue);
     DisplayObjectQz& rider = ReadyDisplay(kHero);
     mount.SetbShield(true);
@@ -171,6 +171,12 @@ TEST_F(AttachFeatureTest, ARiderOfAMountThatIsNoLongerShieldedShowsItsNewClothes
     rider.ChangeEquipment("suit", ePart_leg, false);
     FramesUntil([&rider] { return rider.IsShowing() && rider.GetEquipFeature()->SuitChanged(); });
     EXPECT_TRUE(rider.GetNode()->Child("mod_leg")->Get<runtime::Renderer>()->Enabled());
+
+    mount.SetbShield(true);
+    EXPECT_FALSE(rider.IsShowing());
+    mount.RemoveRefObject(rider);
+    Frames();
+    EXPECT_TRUE(rider.IsShowing());
 }
 
 TEST_F(AttachFeatureTest, DeletingACopyOfARiderLeavesTheRiderOnItsMount) {
