@@ -88,6 +88,14 @@ TEST_F(LoadingScreenTest, HidingWaitsForOnePassOfTheMovieUnlessItIsMissingOrDama
     MovieWriter{.frames = 25}.Write(path);
     EXPECT_GE(framesUntilHidden(), 50);
     EXPECT_TRUE(log.Contains("play video: " + path));
+
+    FirstMeet::Unload();
+    FirstMeet::Instance().ShowLoading("Wait", true);
+    EXPECT_FALSE(View().lab_desc->ActiveAndEnabled());
+    StartConfig::tag = 0;
+    FirstMeet::Instance().ShowLoading("Wait", true);
+    EXPECT_TRUE(View().lab_desc->ActiveAndEnabled());
+    EXPECT_FALSE(View().GetNode().Child("bgmask")->Active());
 }
 
 TEST_F(LoadingScreenTest, TheSpecialBackgroundFallsBackToTheDefaultAndThenToTheBuiltInOne) {

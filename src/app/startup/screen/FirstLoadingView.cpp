@@ -201,9 +201,7 @@ void FirstLoadingView::ShowLoadingEffect() {
 }
 
 void FirstLoadingView::ShowLoadingMovie() {
-    SetChildActive("bgmask", true);
     SetMovieVisible(true);
-    lab_desc->GetNode().SetActive(m_movie == nullptr || m_movie->HasFailed());
     SetBarVisible(false);
 }
 
@@ -216,9 +214,11 @@ void FirstLoadingView::PrepareMovie() {
 }
 
 void FirstLoadingView::SetMovieVisible(bool visible) {
+    SetChildActive("bgmask", visible);
     if (m_movie != nullptr) {
         m_movie->SetVisible(visible);
     }
+    lab_desc->GetNode().SetActive(!visible || m_movie == nullptr || m_movie->HasFailed());
 }
 
 bool FirstLoadingView::IsMoviePending() const {

@@ -75,6 +75,7 @@ private:
     static void CheckAndroidLoginView();
     static void LoadCheckLoginViewCom(const std::string& url, runtime::Texture2D* texture);
 
+    /// Shows the movie and its frame in place of the text, or the other way round.
     void SetMovieVisible(bool visible);
     void SetBarVisible(bool visible);
     void SetChildActive(std::string_view name, bool active);
