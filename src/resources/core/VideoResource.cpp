@@ -28,7 +28,7 @@ void VideoResource::SetSceneNode(runtime::Object* obj) {
 
 bool VideoResource::_LoadByCustom() {
     _bLoaded = _bLoaded || IsUseUrl();
-    return _bLoaded;
+    return true;  // `OnLoaded` ends a video without a clip as `eNoFile`.
 }
 
 runtime::Object* VideoResource::InstantiateSceneNodeAndCombine(eCullLayerDefine /*layer*/) {

@@ -154,6 +154,14 @@ TEST_F(BasicResourcesThreads, AnAnimationWaitsForTheResourceThatItsRequestNames)
     EXPECT_FALSE(loaded);
 }
 
+TEST_F(BasicResources, AVideoWithoutItsClipCountsAsMissing) {
+    AddFile({.id = 1000, .name = "intro", .type = "video"}, BundleWriter().Add("a", AssetKind::Bytes, "a").Bytes());
+    LoadCatalogue();
+    EXPECT_EQ(Load(1000, Recorder())->GetResState(), eResourceState::eNoFile);
+    EXPECT_EQ(Service().LoadResourceByID(1000), nullptr);
+    EXPECT_THAT(notified, testing::IsEmpty());
+}
+
 TEST_F(BasicResources, BytesArriveInABundleOnTheNativeWebPlatform) {
     LoadCatalogue();
     PlatformDefine::s_RuntimePlatform = eEnginePlatform::eWebGLNative;

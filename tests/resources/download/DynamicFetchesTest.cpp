@@ -4,6 +4,7 @@
 #include "resources/download/HttpFileDownload.h"
 #include "resources/download/MD5Checker.h"
 #include "tests/resources/download/DownloadFixture.h"
+#include "tests/support/KilledProcess.h"
 #include "tests/support/TestServer.h"
 
 namespace LightQz::download_test {
@@ -131,6 +132,26 @@ TEST_F(HttpFetchThreads, ResumesOrReplacesWhatIsOnDisk) {
         EXPECT_TRUE(EndsWithTheFile()) << local.size();
         EXPECT_EQ(LastRange(), range);
         EXPECT_EQ(origin_.Requests().size() - before, requests);
+    }
+}
+
+using HttpFileDownloadTest = HttpFetchThreads;
+
+TEST_F(HttpFileDownloadTest, AKillLeavesAPartThatTheNextRunContinues) {
+    StopServices();  // a child process inherits no threads
+    origin_.Set("/file", {.body = body_, .pieceSize = 5000});
+    const auto download = [this] {
+        HttpFileDownload file(origin_.Url("/file"), {origin_.Url("/file")}, path_);
+        file.Run();
+        return file.Digest();
+    };
+    for (int round = 0; round < 8; ++round) {
+        RunUntilKilled(std::chrono::microseconds(round * 500), [&](int) {
+            Files::Delete(path_);
+            download();
+        });
+        EXPECT_TRUE(!Files::Exists(path_) || body_.starts_with(AsText(Files::Read(path_))));
+        EXPECT_EQ(download(), MD5Checker::CountMD5ByByteArray(AsBytes(body_)));
     }
 }
 

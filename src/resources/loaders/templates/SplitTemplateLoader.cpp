@@ -75,7 +75,8 @@ auto SplitTemplateLoader::LoadAnimation(AnimationConstructor& animation, bool /*
         if (clip == nullptr) {
             return FailLoading("Animation Clip");
         }
-        animation.vAnimationClips.AddShared(dynamic_cast<runtime::AnimationClip*>(SharedContentOf(*clip)));
+        runtime::Object* content = clip->InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default);
+        animation.vAnimationClips.AddShared(dynamic_cast<runtime::AnimationClip*>(content));
     }
     return Step::Done;
 }

@@ -126,6 +126,7 @@ TEST_F(TemplateResourceTest, ASplitTemplateTakesMaterialsClipsAndSubTemplatesFro
 
     const auto resource = Load(kHero);
     ASSERT_TRUE(resource->IsLoaded());
+    EXPECT_EQ(GlobalConfig::s_RenderObjectNums, 0) << "Shared content is not an object of its own.";
     runtime::Node& root = Spawn(*resource);
     EXPECT_EQ(root.Get<runtime::MeshRenderer>()->SharedMaterial()->Shader()->Name(), kParticleShaderName);
     EXPECT_NE(root.Child("belt")->Get<runtime::ClipPlayer>()->Find("wave"), nullptr);
