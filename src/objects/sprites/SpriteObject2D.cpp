@@ -33,6 +33,9 @@ void SpriteObject2D::RealRevive() {
     if (m_animator) {
         m_animator->speed = 1;
     }
+    if (const std::optional<int32_t> order = std::exchange(m_ownOrder, std::nullopt); order && m_sRenderer) {
+        m_sRenderer->SetSortingOrder(*order);
+    }
     SetCastOutline(false, {});
     SetReviveMatProperty();
 }
@@ -112,6 +115,7 @@ void SpriteObject2D::SetSortingOrders(const std::vector<int32_t>* orders) {
 
 void SpriteObject2D::ApplySortingOrder() {
     if (m_sRenderer && SourceDirection() < m_vSortingOrder.size()) {
+        m_ownOrder = m_ownOrder.value_or(m_sRenderer->SortingOrder());
         m_sRenderer->SetSortingOrder(m_vSortingOrder[SourceDirection()]);
     }
 }

@@ -85,6 +85,7 @@ private:
     std::vector<runtime::Ref<runtime::AnimatorOverrideController>> m_vrac;  // by animation index
     FootInfo m_vvFootData;
     std::vector<int32_t> m_vSortingOrder;
+    std::optional<int32_t> m_ownOrder;  // The renderer had it before the list was applied. A revival restores it.
     runtime::Ref<runtime::Animator> m_animator;
     runtime::Ref<runtime::SpriteRenderer> m_sRenderer;
     runtime::Ref<runtime::Node> m_footTransform;

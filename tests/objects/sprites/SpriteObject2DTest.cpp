@@ -186,6 +186,7 @@ TEST_F(SpriteObject2DTest, AnAttachmentFollowsWithAnchorsAndSortingOrdersUntilIt
     ASSERT_TRUE(blade.IsSleep());
     DisplayObject2D& reused = Playing(kBladeDisplay);
     ASSERT_EQ(reused.GetSprite(), &blade);
+    EXPECT_EQ(RendererOf(blade).SortingOrder(), 0);
     walker.RotateByAngle(90, 0);
     EXPECT_EQ(StateOf(blade), "0");
     EXPECT_EQ(blade.GetAnimationID(), kStand);
