@@ -2,9 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include "kernel/core/EngineErrors.h"
 #include "runtime/input/Input.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/SceneFixture.h"
+#include "ui/input/touch/InputStates.h"
 
 namespace {
 
@@ -100,6 +102,19 @@ TEST_F(TouchManagerTest, AWarmUpdateAllocatesNothing) {
     service.SingletonUpdate(0, 0);
     EXPECT_EQ(allocations.Count(), 0);
     EXPECT_EQ(Take(), "BMM");
+}
+
+TEST(InputStatesTest, OnlyKnownStatesAndTouchesAreFound) {
+    EXPECT_EQ(InputKeyState::ToString(1), "None");
+    EXPECT_EQ(InputMouseState::ToString(4), "Up");
+    EXPECT_THROW(InputKeyState::ToString(0), OutOfRanceError);
+    EXPECT_THROW(InputKeyState::ToString(5), OutOfRanceError);
+
+    ENGINE_EXT_INPUT::Init();
+    ENGINE_EXT_INPUT::Init();
+    EXPECT_EQ(ENGINE_EXT_INPUT::GetTouch(2).finger, 2);
+    EXPECT_THROW(ENGINE_EXT_INPUT::ResetTouch(3), runtime::IndexError);
+    EXPECT_THROW(ENGINE_EXT_INPUT::ResetTouch(-1), runtime::IndexError);
 }
 
 }  // namespace

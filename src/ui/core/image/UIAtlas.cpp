@@ -107,6 +107,7 @@ void UIAtlas::MoveSprite(const std::string& name, int dx, int dy) {
     // The sums wrap around instead of overflowing.
     entry.x = static_cast<int>(int64_t{entry.x} + dx);
     entry.y = static_cast<int>(int64_t{entry.y} + dy);
+    atlas.mSpriteVersion = ++s_nSpriteVersions;
     for (const runtime::Ref<UIPanel>& panel : UIPanel::list()) {
         for (const runtime::Ref<UIWidget>& widget : panel->widgets) {
             auto* sprite = dynamic_cast<UISprite*>(widget.Get());
@@ -125,6 +126,7 @@ void UIAtlas::MarkSpriteListAsChanged() {
         atlas.mSpriteIndices[atlas.mSprites[i].name] = i;
     }
     atlas.mSpriteIndicesCount = atlas.mSprites.size();
+    atlas.mSpriteVersion = ++s_nSpriteVersions;
 }
 
 void UIAtlas::SortAlphabetically() {

@@ -34,6 +34,9 @@ public:
     void SetspriteList(std::vector<UISpriteData> value);
     /// Returns null for an unknown name. The result is valid until the list is replaced or sorted.
     const UISpriteData* GetSprite(const std::string& name);
+    /// Changes whenever the sprites may have changed, and is never the same for two atlases. A copy of a sprite is up
+    /// to date while the number stays the same.
+    uint64_t SpriteVersion() const { return Effective().mSpriteVersion; }
     /// Returns the prefix if it is a sprite's name, and otherwise a random name that starts with it.
     std::optional<std::string> GetRandomSprite(const std::string& prefix);
     /// Shifts a sprite's rectangle in the texture, and rebuilds the widgets that draw it.
@@ -78,6 +81,8 @@ private:
     std::unordered_map<std::string, std::size_t> mSpriteIndices;
     /// The number of sprites from which the map was built.
     std::size_t mSpriteIndicesCount = 0;
+    static inline uint64_t s_nSpriteVersions = 0;
+    uint64_t mSpriteVersion = ++s_nSpriteVersions;
 };
 
 }  // namespace LightQz

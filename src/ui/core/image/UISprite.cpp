@@ -83,6 +83,7 @@ const UISpriteData* UISprite::GetAtlasSprite() {
     if (UIAtlas* source = atlas(); !mHasSprite && source != nullptr) {
         if (const UISpriteData* found = mSpriteName.empty() ? FirstSpriteOf(*source) : source->GetSprite(mSpriteName)) {
             SetAtlasSprite(found);
+            mSpriteVersion = source->SpriteVersion();
         }
     }
     return mHasSprite ? &mSprite : nullptr;
@@ -91,6 +92,7 @@ const UISpriteData* UISprite::GetAtlasSprite() {
 void UISprite::SetAtlasSprite(const UISpriteData* sprite) {
     mChanged = true;
     mSpriteSet = true;
+    mSpriteVersion = 0;
     if (sprite != nullptr) {
         mSprite = *sprite;
         mHasSprite = true;
@@ -119,10 +121,10 @@ void UISprite::OnInit() {
 
 void UISprite::OnUpdate() {
     UIBasicSprite::OnUpdate();
-    // Every change reads the sprite from the atlas again.
+    // A change reads the sprite again, unless the atlas still has the same sprites.
     if (mChanged || !mSpriteSet) {
         mSpriteSet = true;
-        mHasSprite = false;
+        mHasSprite = mHasSprite && mAtlas && mSpriteVersion == mAtlas->SpriteVersion();
         mChanged = true;
     }
 }
@@ -223,6 +225,7 @@ void UISprite::OnFill(VertexList& verts, UvList& uvs, ColorList& cols) {
             return;
         }
         mSprite = *found;
+        mSpriteVersion = mAtlas->SpriteVersion();
         mHasSprite = true;
     }
     const runtime::Rect outer = mSprite.PixelRect();

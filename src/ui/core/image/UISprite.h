@@ -70,6 +70,8 @@ private:
     std::string mSpriteName;
     /// A copy of the atlas's entry, since the atlas may replace or sort its list. It counts while mHasSprite is set.
     UISpriteData mSprite;
+    /// The atlas's `SpriteVersion` when the copy was made, or 0 if it was not made from the atlas.
+    uint64_t mSpriteVersion = 0;
     bool mHasSprite = false;
     bool mSpriteSet = false;
     /// Older data hides the centre with this flag.

@@ -197,6 +197,22 @@ TEST_F(UISpriteTest, OnlyASpriteWithoutANameTakesTheFirstOne) {
     EXPECT_FALSE(unknown->hasVertices());
 }
 
+TEST_F(UISpriteTest, AChangeShowsTheSpriteAsTheAtlasNowHasIt) {
+    UISprite* sprite = AddSprite("plain");
+    Frames();
+    atlas->SetspriteList({MakeSpriteData("plain", {64, 64, 16, 16})});
+    sprite->MarkAsChanged();
+    Frames();
+    EXPECT_EQ(TexelsOf(sprite, 0), (Vec4{64, 48, 80, 64}));
+
+    sprite->SetEnabled(false);
+    Frames();
+    atlas->MoveSprite("plain", -64, 0);
+    sprite->SetEnabled(true);
+    Frames();
+    EXPECT_EQ(TexelsOf(sprite, 0), (Vec4{0, 48, 16, 64}));
+}
+
 TEST_F(UISpriteTest, ASpriteFollowsItsAtlasThroughReplacementAndDestruction) {
     UISprite* sprite = AddSprite("plain");
     Frames();
