@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "elements/records/ElementStreamData.h"
@@ -29,7 +30,7 @@ public:
 /// A list of keys. They are played in stored order, and the id, name, loop flag and default value are only stored.
 class FrameKeyVector_3DTypeData final : public CopiedRecord<FrameKeyVector_3DTypeData> {
 public:
-    FrameKeyVector_3DTypeData(int32_t id, const char* name, runtime::Vec3 defaultValue)
+    FrameKeyVector_3DTypeData(int32_t id, std::string_view name, runtime::Vec3 defaultValue)
         : _id(id), _name(name), _defalutData(0, defaultValue) {}
 
     void Fields(ElementArchive& field) override;
