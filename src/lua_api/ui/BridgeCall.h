@@ -27,6 +27,19 @@ struct Argument {
     static constexpr Parameter kParameter{runtime::lua::Convert<T>::kLuaType, 1};
     static decltype(auto) Read(Frame& frame) { return runtime::lua::Convert<T>::Read(frame.state, ++frame.argument); }
 };
+/// Scripts pass nil where a table has no text. It counts as the empty text.
+template <class Text>
+struct TextArgument {
+    static constexpr Parameter kParameter{LuaType::String, 1};
+    static Text Read(Frame& frame) {
+        const int index = ++frame.argument;
+        return lua_isnil(frame.state, index) ? Text() : runtime::lua::Convert<Text>::Read(frame.state, index);
+    }
+};
+template <>
+struct Argument<std::string> : TextArgument<std::string> {};
+template <>
+struct Argument<std::string_view> : TextArgument<std::string_view> {};
 /// A struct whose members arrive as separate numbers.
 template <class T, class... Members>
 struct SpreadArgument {

@@ -11,9 +11,8 @@ namespace {
 using LightQz::UILabel;
 
 /// Texts from tables spell a line break as a backslash and an n, which counts as markup.
-void SetLabelText(UILabel& label, std::optional<std::string_view> data) {
+void SetLabelText(UILabel& label, std::string_view text) {
     constexpr std::string_view kEscapedBreak = ZUroz::GlobalData::s_NN_DOUBLECHAR;
-    const std::string_view text = data.value_or("");
     if (label.supportEncoding() && text.find(kEscapedBreak) != text.npos) {
         label.Settext(runtime::text::Replace(text, kEscapedBreak, "\n"));
     } else {
@@ -22,7 +21,7 @@ void SetLabelText(UILabel& label, std::optional<std::string_view> data) {
 }
 
 /// A script cannot receive the wrapped text through its argument.
-bool WrapWithLabel(UILabel& label, std::string_view text, std::optional<std::string_view> /*final*/, int height) {
+bool WrapWithLabel(UILabel& label, std::string_view text, std::string_view /*final*/, int height) {
     std::string wrapped;
     return label.Wrap(text, wrapped, height);
 }

@@ -49,6 +49,7 @@ private:
 ///     Rect                    x, y, width, height                      one 4D vector
 ///     Color                   an array of four numbers                 one colour
 ///     IdPair                  find id, component index
+///     text                    a string; nil is the empty text      a string
 ///     anything else           as in runtime/lua/Convert.h
 ///
 /// A function that needs the address itself, or a node, is a `Static` whose first parameter is an `IdPair`.

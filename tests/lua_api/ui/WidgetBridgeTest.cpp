@@ -67,6 +67,8 @@ TEST_F(WidgetBridgeTest, ConvertsValuesAndReachesOverrides) {
     EXPECT_EQ(gauge->level, 5);
     EXPECT_EQ(gauge->offset, (runtime::Vec2{5, 6}));
     EXPECT_EQ(gauge->text, "text");
+    lua.Run("G.Fill(h, 1, 5, 6, nil)");
+    EXPECT_EQ(gauge->text, "");
 
     instance->Add<Gauge>()->level = 3;
     Bind<Gauge>(3);

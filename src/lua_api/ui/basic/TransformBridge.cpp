@@ -23,7 +23,15 @@ struct TransformBridge {
         return true;
     }
     static void SetParentToLayer(IdPair address, int32_t layerType) {
-        UIShowFacade::SetParentToLayer(address.fatherId, address.componentId, layerType);
+        runtime::Node* node = address.FindNode(RootIndex::ZeroAndMinusOne);
+        if (node == nullptr) {
+            return;
+        }
+        runtime::Node* layer = UIShowFacade::inst()->GetLayer(layerType);
+        if (layer == nullptr) {
+            throw runtime::KeyError("The UI root has no layer " + std::to_string(layerType) + ".");
+        }
+        UIUtilsFacade::SetSceneNodeParent(*node, *layer, false);
     }
     static void SetParentActive(Transform& transform, bool isActive) {
         UIUtilsFacade::SetSceneNodeParentActive(transform.GetNode(), isActive);

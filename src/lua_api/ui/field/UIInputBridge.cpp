@@ -11,11 +11,6 @@ namespace {
 
 using LightQz::UIInput;
 
-/// Nil empties the field.
-void SetInputValue(UIInput& input, std::optional<std::string_view> value) {
-    input.SetValue(value.value_or(""));
-}
-
 const auto kUIInputBridge =
     WidgetBridge<UIInput>("UIInputBridge")
         .GetSet("InputType", &UIInput::inputType)
@@ -33,18 +28,15 @@ const auto kUIInputBridge =
         .GetSet("DefaultText", &UIInput::defaultText, &UIInput::SetdefaultText)
         .GetSet("DefaultColor", &UIInput::defaultColor, &UIInput::SetdefaultColor)
         .Function("GetIsInputShouldBeHidden", &UIInput::inputShouldBeHidden)
-        .GetSet("Text", &UIInput::text, &SetInputValue)
-        .GetSet("Value", &UIInput::Value, &SetInputValue)
-        .Function("Set", [](UIInput& input, std::optional<std::string_view> value,
-                            bool notify) { input.Set(value.value_or(""), notify); })
-        .Function("SetSymbolStr",
-                  [](UIInput& input, std::optional<std::string_view> content) {
-                      input.SetValue(LightQz::WgtText::StripSymbols(content.value_or("")));
-                  })
+        .GetSet("Text", &UIInput::text, &UIInput::Settext)
+        .GetSet("Value", &UIInput::Value, &UIInput::SetValue)
+        .Function("Set", &UIInput::Set)
+        .Function(
+            "SetSymbolStr",
+            [](UIInput& input, std::string_view content) { input.SetValue(LightQz::WgtText::StripSymbols(content)); })
         .Function("GetTextByteLength",
                   [](UIInput& input) { return ZUroz::GameStringUtils::GetNameLength(input.text()); })
-        .Function("Validate", [](UIInput& input,
-                                 std::optional<std::string_view> value) { return input.Validate(value.value_or("")); })
+        .Function("Validate", &UIInput::Validate)
         .GetSet("Selected", &UIInput::selected, &UIInput::Setselected)
         .GetSet("IsSelected", &UIInput::isSelected, &UIInput::SetisSelected)
         .GetSet("CursorPosition", &UIInput::cursorPosition, &UIInput::SetcursorPosition)

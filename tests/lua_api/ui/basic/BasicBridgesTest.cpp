@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <cmath>
+
 #include "components/collision/Collider2DQuick.h"
 #include "tests/support/WidgetBridgeFixture.h"
 #include "ui/input/UICamera.h"
@@ -26,6 +28,42 @@ TEST_F(BasicBridgesTest, SetParentKeepsOrResetsThePositionAndRefusesAMissingNode
     EXPECT_EQ(instance->Parent(), nullptr);
     EXPECT_EQ(lua.Eval<float>("T.WorldToLocalMatrixMultiplyPoint3x4InHeadPanel(1, 2, 3, 13).y"), 0);
     EXPECT_NE(lua.ErrorOf("T.GetPosition(h, 9)"), "");
+}
+
+TEST_F(BasicBridgesTest, ANodeMovesOnlyToALayerThatExists) {
+    Bind<LightQz::UIWidget>(1);
+    lua.Run("T = UI.TransformBridge; T.SetParentToLayer(h, 9, 8); T.SetParentToLayer(h + 1, 0, 8)");
+    EXPECT_THAT(lua.ErrorOf("T.SetParentToLayer(h, 1, 8)"), testing::HasSubstr("no layer 8"));
+    EXPECT_NE(lua.ErrorOf("T.SetParentToLayer(h + 1, 1, 8)"), "");
+}
+
+/// Keeps what the last message said.
+struct Hearer : runtime::Component {
+    void Hear(float value) { heard = value; }
+    static void Describe(runtime::TypeInfo<Hearer>& type) { type.Name("Test.Hearer").Message("Hear", &Hearer::Hear); }
+
+    float heard = 0;
+};
+
+TEST_F(BasicBridgesTest, AUIRootRescalesOnRequestAndPassesMessagesDown) {
+    Bind(1, *root->Get<LightQz::UIRoot>());
+    const Hearer* hearer = instance->Add<Hearer>();
+    const auto pixelsHigh = [this] { return std::round(2 / root->Transform().LocalScale().y); };
+    lua.Run(R"(
+        R = UI.UIRootBridge
+        R.minimumHeightSet(h, 1, 900)
+        assert(R.minimumHeight(h, 1) == 900 and R.activeHeight(h, 1) == 900)
+        assert(R.pixelSizeAdjustment(h, 1) == 1.5 and R.GetPixelSizeAdjustment(h, 1, 450) == 2)
+    )");
+    EXPECT_EQ(pixelsHigh(), 600);
+    lua.Run("R.UpdateScale(h, 1, true)");
+    EXPECT_EQ(pixelsHigh(), 900);
+
+    lua.Run("R.maximumHeightSet(h, 1, 500); R.minimumHeightSet(h, 1, 100); R.Broadcast('UpdateScale')");
+    EXPECT_EQ(pixelsHigh(), 500);
+    lua.Run("R.BroadcastParam('Hear', 0.5)");
+    EXPECT_EQ(hearer->heard, 0.5f);
+    EXPECT_NE(lua.ErrorOf("R.activeHeight(h, 2)"), "");
 }
 
 TEST_F(BasicBridgesTest, AColliderLeavesTheHitTestsWithoutBeingDisabled) {
