@@ -1,4 +1,4 @@
-// Loading a table of 50,000 rows into typed records: from a csv pack at least 10 times as fast as from its text form.
+// Loads a table of 50,000 rows into typed records. A csv pack must load at least 10 times as fast as the text form.
 
 #include <array>
 #include <memory>
@@ -18,7 +18,7 @@ using namespace LightQz;
 
 constexpr int kRows = 50000;
 
-/// What the game shows of a character: most columns are numbers or texts that many rows share.
+/// A character's display settings. Most columns are numbers, or strings that many rows have in common.
 struct Display {
     int32_t id = 0, model = 0;
     CsvText remark;
@@ -107,8 +107,8 @@ std::shared_ptr<Displays> LoadText() {
 }  // namespace
 
 int main() {
-    std::thread([] {}).join();                // shared texts cost more where there are threads
-    GlobalConfig::s_bOpenFastCsvRead = true;  // as the client does at its start
+    std::thread([] {}).join();                // makes the counters of shared strings atomic
+    GlobalConfig::s_bOpenFastCsvRead = true;  // as in the client
     GlobalConfig::SetUseDevelop(false);
     CsvWrapperManager tables;
     tables.AddCSVCreate<Displays>(eAllCSV::eDisplay);

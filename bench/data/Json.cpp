@@ -1,5 +1,5 @@
-// The engine's JSON codec against nlohmann-json, which the runtime layer reads described types with, on the same
-// documents: a small message and a large table. It takes at most as long.
+// Compares the engine's JSON codec with nlohmann-json on a small message and a large table. The codec must not be
+// slower.
 
 #include "data/files/LQzJson.h"
 

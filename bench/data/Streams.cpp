@@ -1,4 +1,5 @@
-// Reading numbers from a stream against copying them out of plain memory, and inflating a file against zlib alone.
+// Compares reading numbers from a stream with copying them from memory, and inflating a file with calling zlib
+// directly.
 
 #include <zlib.h>
 
@@ -24,7 +25,7 @@ std::vector<uint8_t> Content() {
     return bytes;
 }
 
-/// Needs the value by itself, as a parser does: without it the compiler would copy the whole array at once.
+/// Keeps the compiler from replacing the loop by one copy of the whole array.
 template <class T>
 void Use(T value) {
     asm volatile("" : : "r"(value));

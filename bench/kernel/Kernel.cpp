@@ -1,5 +1,5 @@
-// What the frame driver costs over the bare calls that it makes, at most half as much again; and what a pool saves over
-// new and delete, at least two thirds.
+// The frame driver may take at most 1.5 times as long as the calls that it makes, and a pool at most a third of the
+// time of new and delete.
 
 #include <benchmark/benchmark.h>
 
@@ -15,8 +15,8 @@ namespace {
 
 using namespace LightQz;
 
-/// Takes part in every phase, with next to nothing to do. Each service is of a class of its own, as in the engine: the
-/// compiler cannot guess whom it calls.
+/// A service with a minimal operation for every phase. Each instance has a different class, as in the engine, so that
+/// the compiler cannot replace the virtual calls.
 template <int Id>
 class Service final : public Singleton {
 public:
@@ -80,7 +80,7 @@ bool FrameWithinRatio() {
         });
 }
 
-/// Like the engine's own: a few values, and a list that a pooled record keeps.
+/// Similar to the engine's records: a few values, and a list that keeps its memory while the record is in the pool.
 struct Record : PoolObject {
     static constexpr ePoolObjectType kPoolType = ePoolObjectType::eEventData;
     Record() : PoolObject(kPoolType) {}

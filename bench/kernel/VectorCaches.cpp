@@ -1,4 +1,4 @@
-// Lists from the vector cache against lists from the allocator, on four threads at once.
+// Compares lists from the vector cache with newly allocated ones, on four threads at the same time.
 
 #include <algorithm>
 #include <barrier>
@@ -15,15 +15,15 @@ using List = Cache::List;
 using Clock = std::chrono::steady_clock;
 
 constexpr int kThreads = 4;
-constexpr int kTurns = 400;   // of each way to get lists, one after the other, on all threads at once
-constexpr int kSamples = 25;  // in a turn
-constexpr int kLists = 50;    // in a sample
+constexpr int kRounds = 400;  // each measures the cache first, then the allocator
+constexpr int kSamples = 25;  // per round
+constexpr int kLists = 50;    // per sample
 
-/// What merging meshes does: appends the vertices of a part to a list that has room for them.
+/// Appends the vertices of a part to a list with sufficient capacity, as merging meshes does.
 void Fill(List& vertices, int part) {
     static const List all(500);
     vertices.insert(vertices.end(), all.begin(), all.begin() + 300 + part);
-    asm volatile("" : : "r"(vertices.data()) : "memory");  // somebody reads them
+    asm volatile("" : : "r"(vertices.data()) : "memory");  // keeps the copy from being optimized away
 }
 
 void Allocate(Cache&, int part) {
@@ -39,7 +39,7 @@ void Borrow(Cache& cache, int part) {
     cache.ReleaseList(vertices, size);
 }
 
-/// Nanoseconds per list, as each sample found them.
+/// Appends the nanoseconds per list of each sample.
 void Measure(void (*use)(Cache&, int), Cache& cache, std::vector<double>& samples) {
     for (int i = 0; i < kSamples; ++i) {
         const auto start = Clock::now();
@@ -50,8 +50,8 @@ void Measure(void (*use)(Cache&, int), Cache& cache, std::vector<double>& sample
     }
 }
 
-/// Unlike the mean, it does not see the moments in which the machine did something else; unlike the best time, it does
-/// see those in which the threads were in each other's way.
+/// The median ignores interruptions by other processes, which distort the mean. It includes the time that threads wait
+/// for each other, which the minimum would hide.
 double Median(std::vector<double>& samples) {
     std::ranges::nth_element(samples, samples.begin() + samples.size() / 2);
     return samples[samples.size() / 2];
@@ -61,17 +61,17 @@ double Median(std::vector<double>& samples) {
 
 int main() {
     std::vector<double> borrowed[kThreads], allocated[kThreads];
-    std::vector<Cache> caches(kTurns);
-    std::barrier turn(kThreads);
+    std::vector<Cache> caches(kRounds);
+    std::barrier start(kThreads);
     std::vector<std::thread> threads;
     for (int i = 0; i < kThreads; ++i) {
         threads.emplace_back([&, i] {
-            for (int t = 0; t < kTurns; ++t) {
-                // How fast a list is filled depends on where it lies: it lies elsewhere in each turn.
+            for (int t = 0; t < kRounds; ++t) {
+                // The speed depends on the address of the list, so this allocation changes the address in each round.
                 const List shift(1 + t % 100);
-                turn.arrive_and_wait();
+                start.arrive_and_wait();
                 Measure(&Borrow, caches[t], borrowed[i]);
-                turn.arrive_and_wait();
+                start.arrive_and_wait();
                 Measure(&Allocate, caches[t], allocated[i]);
             }
         });

@@ -1,4 +1,4 @@
-// Data-block files with a block that reads, one that fails, and types without one.
+// Reads data-block files. The file has blocks for two of three types, and their readers can fail.
 
 #include "data/files/DataBlockFactory.h"
 #include "data/files/DataBlockFile.h"

@@ -1,4 +1,4 @@
-// Stored animations: read, converted, written again.
+// Reads stored animations, writes them, and converts them to clips.
 
 #include "data/anim/AnimationData.h"
 #include "data/anim/AnimationDataParseUtil.h"
@@ -8,7 +8,7 @@
 using namespace LightQz;
 
 static const FuzzTarget fuzzClips("Clips", [](std::span<const uint8_t> bytes) {
-    runtime::UnloadUnusedAssets();  // what the last input left
+    runtime::UnloadUnusedAssets();  // removes the assets of the previous input
     runtime::ObjectTable::Collect();
     RuvoStream stream(std::vector<uint8_t>(bytes.begin(), bytes.end()), true);
     AnimationData data;

@@ -1,4 +1,4 @@
-// A pack of tables, read whole or table by table, in fast-read mode or not.
+// Reads a pack of tables, at once or table by table, with and without the fast-read mode.
 
 #include <string>
 

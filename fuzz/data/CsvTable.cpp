@@ -1,4 +1,4 @@
-// One table in its text form, or in the binary form that has names. What was read is written and read again.
+// Reads one table in the text form or the binary form with names, then writes it and reads the result.
 
 #include <iterator>
 #include <string>

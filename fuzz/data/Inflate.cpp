@@ -1,4 +1,4 @@
-// Compressed data in both formats, and whatever the reader makes of it in small pieces.
+// Inflates data in both formats, at once and in small pieces. Both results must be equal.
 
 #include <algorithm>
 #include <cstdlib>

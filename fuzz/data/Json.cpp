@@ -1,4 +1,4 @@
-// Texts through the engine's JSON codec: what it reads it can write and read again.
+// Decodes JSON with the engine's codec. Every decoded value can be encoded and decoded again.
 
 #include "data/files/LQzJson.h"
 #include "fuzz/Driver.h"

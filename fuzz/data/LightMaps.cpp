@@ -1,4 +1,4 @@
-// Light-map records, as the objects of a scene hold them. What was read is written the same.
+// Reads the light-map records of scene objects. Writing them must produce the same bytes.
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-// The content of packs of Lua scripts, unpacked into a folder of its own.
+// Unpacks packs of Lua scripts. No file may be written outside the output folder.
 
 #include <unistd.h>
 
@@ -21,7 +21,7 @@ static const FuzzTarget fuzzLuaPack("LuaPack", [](std::span<const uint8_t> bytes
     FileHelper::UnpackLuaStream(pack.PopBuffer().Take(), folder + "/out");
     if (runtime::Files::FolderExists(folder)) {
         if (!runtime::Files::List(folder).empty()) {
-            __builtin_trap();  // something came out beside "out"
+            __builtin_trap();  // a file was written outside "out"
         }
         runtime::Files::DeleteFolder(folder);
     }

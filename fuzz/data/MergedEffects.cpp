@@ -1,4 +1,4 @@
-// Merged effects, read and played, and the records of their merging.
+// Reads and plays merged effects, and reads the records that describe merged resources.
 
 #include "data/anim/EffectCombineDataBeta.h"
 #include "data/anim/MergerResourceData.h"

@@ -1,4 +1,4 @@
-// The properties that stored shaders declare, and the numbers that stored materials name properties by.
+// Reads the properties of stored shaders, and the table of property numbers that stored materials use.
 
 #include "data/shader/SHADERPROPERTY.h"
 #include "data/shader/ShaderManager.h"

@@ -1,4 +1,4 @@
-// Every read of the binary stream, in the order that the input says.
+// Calls the read operations of the binary stream in an order that the input selects.
 
 #include <algorithm>
 
@@ -44,7 +44,7 @@ static void ReadAll(RuvoStream& stream, std::span<const uint8_t> steps, int dept
 }
 
 static const FuzzTarget fuzzStream("Stream", [](std::span<const uint8_t> bytes) {
-    // The first byte tells how many steps follow it.
+    // The first byte is the number of operations; one byte for each follows.
     const std::size_t count = bytes.empty() ? 0 : std::min<std::size_t>(bytes[0] % 16, bytes.size() - 1);
     const auto data = bytes.subspan(std::min(bytes.size(), count + 1));
     RuvoStream stream(std::vector<uint8_t>(data.begin(), data.end()), true,

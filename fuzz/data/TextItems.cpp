@@ -1,4 +1,4 @@
-// Records in their text form: every read of the text items, in the order that the input says.
+// Calls the read operations of the text stream in an order that the input selects.
 
 #include <algorithm>
 #include <string>
@@ -9,7 +9,7 @@
 using LightQz::ElementRuvoText;
 
 static const FuzzTarget fuzzTextItems("TextItems", [](std::span<const uint8_t> bytes) {
-    // The first byte tells how many steps follow it.
+    // The first byte is the number of operations; one byte for each follows.
     const std::size_t count = bytes.empty() ? 0 : std::min<std::size_t>(bytes[0] % 16, bytes.size() - 1);
     const auto items = bytes.subspan(std::min(bytes.size(), count + 1));
     ElementRuvoText text;

@@ -1,4 +1,4 @@
-// The file of resource versions, loaded and saved.
+// Loads the file of resource versions.
 
 #include <unistd.h>
 

@@ -75,7 +75,7 @@ void AnimKeyFrameActBase::UpdateKey(float dTime) {
     float from = m_absoluteTime;
     m_absoluteTime += dTime;
     if (m_absoluteTime >= m_maxNodeTime) {
-        if (m_hasLoopTime >= m_needLoopTime || !(m_maxNodeTime > 0)) {  // a pass without length cannot be repeated
+        if (m_hasLoopTime >= m_needLoopTime || !(m_maxNodeTime > 0)) {  // a track of length 0 cannot be repeated
             m_isFinished = true;
             SetTragetKeyTransform(LastKey());
             return;

@@ -8,7 +8,7 @@
 
 namespace LightQz {
 
-/// The names of few types recur in all clips; the lookup that ignores case is slow.
+/// Caches the types by name: clips use only a few of them, and the lookup that ignores case is slow.
 static const runtime::Type& FindType(const std::string& name) {
     static std::map<std::string, const runtime::Type*> known;
     auto found = known.find(name);

@@ -30,13 +30,13 @@ constexpr uint32_t kChildSize = 116;
 constexpr uint32_t kTextureGroupSize = 8;
 constexpr uint32_t kTextureSize = 20;
 
-/// A child that the block never mentions takes no bytes, so the block's size alone cannot bound the child count. This
-/// bound, far above what a shader's arrays hold, keeps a corrupt count from allocating gigabytes.
+/// Children without stored values take no bytes, so the child count cannot be checked against the block's size alone.
+/// This limit, far above the size of a shader's arrays, keeps a corrupt count from allocating gigabytes.
 constexpr int64_t kMaxUndescribedChildren = 65536;
 
 Mat4 ReadMatrix(RuvoStream& lf) {
     Mat4 matrix;
-    for (float& number : matrix.m) {  // column after column
+    for (float& number : matrix.m) {  // in column-major order
         number = lf.ReadFloat();
     }
     return matrix;
@@ -45,12 +45,12 @@ Mat4 ReadMatrix(RuvoStream& lf) {
 /// The number of curves of a scale, rotation or position. They are not played: the baked matrices contain their effect.
 constexpr std::size_t kMovement = 3;
 
-/// How many curves make up a value of this kind.
+/// Returns the number of curves that form a value of this kind.
 std::size_t CurvesOf(eAnimKeyFrameType kind) {
     switch (kind) {
         case eAnimKeyFrameType::eScale:
         case eAnimKeyFrameType::eRotate:
-        case eAnimKeyFrameType::eTransform: return kMovement;  // here, the position
+        case eAnimKeyFrameType::eTransform: return kMovement;  // the position
         case eAnimKeyFrameType::eColor:
         case eAnimKeyFrameType::eUV:
         case eAnimKeyFrameType::eUV2:
@@ -338,7 +338,7 @@ void EffectCombineDataBeta::SetObjectValue(MergedChild child, const Vec4& value,
 }
 
 void EffectCombineDataBeta::TransfromInterpolationUpdate(const InnerAnimationController& controller, float time) {
-    // A second takes up 31 matrices: one for each 30th of it, and one for its end.
+    // Each second has 31 matrices: one for every 1/30 s, and one for its end.
     int64_t frame = int64_t{31} * runtime::ToInt(time) + runtime::ToInt((time - std::trunc(time)) / 0.033333331f);
     if (controller.warpMode == runtime::WrapMode::Loop && controller.m_nAnimClipLen > 0) {
         frame %= controller.m_nAnimClipLen;

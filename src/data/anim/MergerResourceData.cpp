@@ -6,7 +6,7 @@
 
 namespace LightQz {
 
-/// Reads a count and so many records, of which each takes up at least `minRecordSize` bytes.
+/// Reads a count, followed by that number of records. Each takes at least `minRecordSize` bytes.
 template <class Item>
 static void ReadItems(RuvoStream& lf, int32_t version, uint32_t minRecordSize,
                       std::vector<std::unique_ptr<Item>>& items) {

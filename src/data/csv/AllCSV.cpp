@@ -9,7 +9,7 @@
 namespace LightQz {
 
 namespace {
-// From id 1 on.
+// The first name has id 1.
 constexpr std::string_view kNames[] = {"resinfo",
                                        "animation",
                                        "displayconfig",

@@ -16,7 +16,7 @@ double ToNumber(const runtime::Value& value) {
     return number;
 }
 
-// A stored value as a field's type.
+// Convert a value of a binary row to the field's type.
 void Convert(const runtime::Value& value, int32_t& field) {
     field = runtime::ToInt(ToNumber(value));
 }
@@ -40,7 +40,7 @@ void Convert(const runtime::Value& value, CsvText& field) {
     field = value.ToText();
 }
 
-// A cell of a text row.
+// Parse a cell of a text row.
 void Get(CsvEx& table, int32_t row, int32_t col, int32_t& field) {
     field = table.GetIntData(row, col);
 }

@@ -12,7 +12,7 @@ namespace LightQz {
 
 namespace {
 
-/// The element, or null outside the list.
+/// Returns null if the index is out of range.
 template <class T>
 const T* At(const std::vector<T>& list, int32_t index) {
     return static_cast<uint32_t>(index) < list.size() ? &list[index] : nullptr;

@@ -13,7 +13,7 @@ namespace LightQz {
 
 namespace {
 
-/// The names of a header row, which starts with a cell of its own.
+/// Returns the names of a header row without its first cell, which is the row's label.
 CsvEx::Names HeaderNames(std::string_view header) {
     CsvEx::Names names;
     for (std::size_t comma = header.find(','); comma != std::string_view::npos;) {
@@ -209,7 +209,7 @@ void CsvEx::SaveStreamBytes(RuvoStream& stream, const SkipSet* skip) {
 }
 
 void CsvEx::SaveCell(RuvoStream& stream, int32_t row, int32_t col, bool pooled) const {
-    // A value of another kind than its column's ends the writing with an error.
+    // `As` throws if the value's type differs from the column's.
     const runtime::Value value = m_bBytes ? GetObjectData(row, col) : runtime::Value();
     const std::string text = CellText(row, col);
     switch (GetCsvType(col)) {

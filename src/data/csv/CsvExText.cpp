@@ -30,19 +30,20 @@ std::vector<std::string_view> Cut(std::string_view text, char separator) {
     return parts;
 }
 
-/// Returns the line without its first carriage return, which is usually its last character. Otherwise the result is
-/// built in `room`.
-std::string_view WithoutReturn(std::string_view line, std::string& room) {
+/// Returns the line without its first carriage return. The result refers to `buffer` if the carriage return is not the
+/// last character.
+std::string_view WithoutReturn(std::string_view line, std::string& buffer) {
     const std::size_t position = line.find('\r');
     if (position == std::string_view::npos || position + 1 == line.size()) {
         return line.substr(0, position);
     }
-    room = line;
-    room.erase(position, 1);
-    return room;
+    buffer = line;
+    buffer.erase(position, 1);
+    return buffer;
 }
 
-/// The length of the text from an opening bracket, at its start, to the one that closes it; npos if none does.
+/// The string starts with an opening bracket. Returns the length up to and including the matching closing bracket, or
+/// npos if there is none.
 std::size_t BracketLength(std::string_view text, char open, char close) {
     int64_t depth = 0;
     for (std::size_t i = 0; i < text.size(); ++i) {
@@ -75,23 +76,23 @@ eCsvErrorInfo CsvEx::LoadStreamByString(std::string_view text) {
     if (control == lines.size()) {
         return eCsvErrorInfo::eCSVRuleError;
     }
-    std::string room;
+    std::string buffer;
     if (control + 3 < lines.size()) {
-        m_strLine5 = WithoutReturn(lines[control + 3], room);
+        m_strLine5 = WithoutReturn(lines[control + 3], buffer);
     }
-    const std::size_t count = lines.size() - (WithoutReturn(lines.back(), room).empty() ? 1 : 0);
+    const std::size_t count = lines.size() - (WithoutReturn(lines.back(), buffer).empty() ? 1 : 0);
     if (count < 3) {
         runtime::Log::Error("无法打开表格请检查");
         return eCsvErrorInfo::eNullStream;
     }
 
-    // Each header: empty when the row or everything behind its label is missing.
-    std::string rooms[3];
+    // The display names, the program's names and the types. All three rows must have cells after their labels.
+    std::string buffers[3];
     std::vector<std::string_view> headers[3];
     for (std::size_t i = 0; i < 3; ++i) {
         const std::size_t line = control + i;
         const std::string_view header =
-            line < lines.size() ? SplitLabel(WithoutReturn(lines[line], rooms[i])).second : std::string_view();
+            line < lines.size() ? SplitLabel(WithoutReturn(lines[line], buffers[i])).second : std::string_view();
         if (header.empty()) {
             return eCsvErrorInfo::eCSVRuleError;
         }
@@ -114,7 +115,7 @@ eCsvErrorInfo CsvEx::LoadStreamByString(std::string_view text) {
     }
 
     for (std::size_t i = control + 4; i < count; ++i) {
-        std::optional<TextRow> row = ParseLine2(WithoutReturn(lines[i], room), skipped);
+        std::optional<TextRow> row = ParseLine2(WithoutReturn(lines[i], buffer), skipped);
         if (!row) {
             return eCsvErrorInfo::eValueTypeError;
         }
@@ -170,7 +171,7 @@ std::optional<CsvEx::TextRow> CsvEx::ParseLine2(std::string_view line, const Ski
                     cell += c;
                     continue;
                 }
-                quoted = false;  // and the character stands outside
+                quoted = false;  // this character is already outside the quotes
             } else if (c == '"') {
                 pendingQuote = true;
                 continue;
@@ -293,7 +294,8 @@ void CsvEx::SaveStreamToString(const RuvoStream* stream, std::vector<std::string
     lines.push_back(FifthLine());
     for (const TextRow& row : m_dt) {
         std::string& line = lines.emplace_back(&row == &m_dt.back() ? labels.lastRow : "");
-        // Rows are as wide as the first one, but a short first row must not cost the others their last columns.
+        // Rows are padded to the width of the first one. Longer rows keep their additional cells, up to the number of
+        // columns.
         const std::size_t width = std::max(m_dt.front().size(), std::min(row.size(), m_IndexType.size()));
         for (std::size_t col = 0; col < width; ++col) {
             line.append(",").append(col < row.size() ? QuotedIfNeeded(row[col]) : "");

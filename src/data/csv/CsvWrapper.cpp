@@ -34,7 +34,7 @@ eCsvErrorInfo CsvWrapper::LoadStream(RuvoStream* stream) {
     if (m_csv == nullptr) {
         m_csv = std::make_unique<CsvEx>();
     }
-    // The table borrows the stream for this load only, however it ends.
+    // The table must not keep the stream after this function, even if an exception is thrown.
     const auto leave = [](CsvEx* table) {
         table->SetFaseRead(nullptr, nullptr);
         table->SetIsBytes(true);

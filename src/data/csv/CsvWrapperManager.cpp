@@ -51,7 +51,7 @@ std::shared_ptr<CsvWrapper> CsvWrapperManager::GetOrCreateCsv(int32_t id) {
     }
     const std::lock_guard lock(m_lock);
     std::shared_ptr<CsvWrapper>& kept = m_MapCsv[id];
-    if (kept == nullptr) {  // or another thread was quicker
+    if (kept == nullptr) {  // otherwise another thread has registered the table in the meantime
         kept = std::move(created);
     }
     return kept;
@@ -126,7 +126,8 @@ bool CsvWrapperManager::LoadStream(RuvoStream& stream, bool bForceReload) {
     return allLoaded;
 }
 
-/// Replaces the registered table only if the new one loads. A table without a factory is skipped, which is no failure.
+/// Replaces the registered table only if the new one loads. Returns true for tables without a factory, which are
+/// skipped.
 bool CsvWrapperManager::ReloadTable(RuvoStream& pack, const PackedTable& packed) {
     std::shared_ptr<CsvWrapper> table = CreateCSV(packed.id);
     if (table == nullptr) {

@@ -11,7 +11,7 @@ DBType DataBlockFactory::AddType(std::string_view name) {
 
 void DataBlockFactory::AddBlock(std::unique_ptr<DataBlock> block) {
     if (m_file == nullptr || block == nullptr) {
-        throw runtime::NullReferenceError("A block needs a file to go to");
+        throw runtime::NullReferenceError("The block or its file is missing");
     }
     block->BlockInitialization();
     m_file->SetDataBlock(std::move(block));

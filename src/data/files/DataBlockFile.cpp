@@ -15,7 +15,7 @@ static bool FailBlock(const std::string& typeName) {
     return false;
 }
 
-/// Passes over a stored block that has no object to read it.
+/// Skips a stored block for which the file has no block object.
 static bool StepOver(RuvoStream& stream, int32_t slot) {
     stream.ReadInt();
     const std::string typeName = stream.ReadString();

@@ -31,7 +31,7 @@ struct Versions {
 
     enum class Parts { HeaderOnly, All };
 
-    /// None for a file that is too short to hold versions.
+    /// Returns none if the file is too short.
     static std::optional<Versions> Read(std::string_view path, Parts parts) {
         RuvoStream stream(Files::Read(path), true);
         if (stream.Length() < kMinSize) {
@@ -120,7 +120,7 @@ bool FileHelper::UnpackLuaStream(std::vector<uint8_t> bytes, std::string_view ou
             if (length < 0 || static_cast<uint32_t>(length) > stream.GetRest()) {
                 throw OutOfRanceError(name + " 长度 " + ToText(length) + " ");
             }
-            // A leading separator means the folder itself, as it always did.
+            // Names may start with a separator. They are relative to the folder as well.
             const std::string_view below =
                 std::string_view(name).substr(std::min(name.find_first_not_of("/\\"), name.size()));
             Files::WriteWithoutSync(Files::Inside(outputDir, below),
@@ -193,7 +193,7 @@ int32_t FileHelper::LoadVersion(std::string_view loadPath) {
         try {
             versions = Versions::Read(loadPath, Versions::Parts::All);
         } catch (const OutOfRanceError& error) {
-            // The client then starts on the package's resources, and the next update writes the file anew.
+            // The client starts with the resources of its package, and the next update replaces the file.
             LDebug::Error("The version file " + std::string(loadPath) + " is damaged: ", error.what());
         }
     }

@@ -13,17 +13,17 @@ namespace {
 
 using runtime::Value;
 
-/// Deeper texts fail: each level costs stack.
+/// More deeply nested values are rejected, because the decoder is recursive and could overflow the stack.
 constexpr int kDepthLimit = 1000;
 /// Initial capacity of the encoder's output.
 constexpr std::size_t BUILDER_CAPACITY = 2000;
 
-// Each thread has its own: decodes on several must not disturb each other.
+// Kept per thread, because several threads may decode at the same time.
 thread_local int32_t lastErrorIndex = -1;
 thread_local std::string lastDecode;
 
 enum Token {
-    TOKEN_NONE,  // the end, or nothing that JSON knows
+    TOKEN_NONE,  // the end of the input, or an invalid character
     TOKEN_CURLY_OPEN,
     TOKEN_CURLY_CLOSE,
     TOKEN_SQUARED_OPEN,
@@ -201,7 +201,7 @@ private:
                 position_ = end;
                 return true;
             }
-            default: return true;  // dropped
+            default: return true;  // an unknown escape is removed
         }
     }
 
@@ -218,7 +218,7 @@ private:
         const std::string_view run = json_.substr(begin, position_ - begin);
         const std::optional<double> number = runtime::ParseDouble(run);
         if (!number) {
-            throw runtime::ParseError("This is no number: " + std::string(run));
+            throw runtime::ParseError("Not a number: " + std::string(run));
         }
         return *number;
     }
@@ -273,7 +273,8 @@ private:
         if (type.GetKind() != runtime::Type::Kind::List) {
             return false;
         }
-        void* list = const_cast<void*>(value.PackedAddress());  // which is only read
+        // `Type` takes pointers that are not const, but these calls only read the list.
+        void* list = const_cast<void*>(value.PackedAddress());
         return SerializeArray(type.Count(list),
                               [&](std::size_t i) { return SerializeValue(type.Element().Read(type.At(list, i))); });
     }

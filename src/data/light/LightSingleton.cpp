@@ -21,7 +21,7 @@ LightSingleton::LightSingleton()
 
 void LightSingleton::InitSingleton() {
     if (m_PLights[0]) {
-        return;  // a restart of the scripts comes here again: the lights and their users stay
+        return;  // called again when the scripts restart; the lights are still in use
     }
     m_LightPRoot->SetParent(m_LightRoot.Get(), Keep::Local);
     m_LightDRoot->SetParent(m_LightRoot.Get(), Keep::Local);
@@ -32,7 +32,7 @@ void LightSingleton::InitSingleton() {
         node->SetActive(false);
         node->Transform().SetLocalPosition({-1000, 0, 0});
         Light* light = node->Add<Light>();
-        light->cullingMask = 0;  // until its user chooses what it lights
+        light->cullingMask = 0;  // the light's user sets the layers that it affects
         light->kind = Light::Kind::Point;
     }
 

@@ -9,7 +9,7 @@ namespace LightQz {
 
 class RuvoStream;
 
-/// Which light map an object of a scene uses, and which part of it. Stored within the scene's objects.
+/// The light map that a scene object uses, with the object's region in it. It is stored with the object.
 class LightmapInfo : public LeakTracker {
 public:
     LightmapInfo() : LeakTracker("lightmapinfo") {}

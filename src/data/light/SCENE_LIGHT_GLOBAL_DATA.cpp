@@ -73,8 +73,8 @@ const SCENE_LIGHT_DATA& SCENE_LIGHT_GLOBAL_DATA::FindLightData(runtime::Vec3 pos
         if (range <= 0.001f) {
             continue;
         }
-        const runtime::Vec3 way = pos - light._worldPos;
-        if (runtime::Length(runtime::Vec3{way.x, 0, way.z}) - radius - range <= 0) {  // heights don't matter
+        const runtime::Vec3 offset = pos - light._worldPos;
+        if (runtime::Length(runtime::Vec3{offset.x, 0, offset.z}) - radius - range <= 0) {
             return light;
         }
     }

@@ -8,7 +8,7 @@
 namespace LightQz {
 namespace {
 
-/// Takes the entry out. Null when there is none.
+/// Removes the entry and returns its texture, or null if there is none.
 template <class Key>
 runtime::Ref<runtime::Texture> Take(runtime::OrderedMap<Key, runtime::Ref<runtime::Texture>>& textures,
                                     const Key& key) {
@@ -39,7 +39,7 @@ runtime::Texture* TextureManager::CreateEngineTexture(runtime::Object* data, int
 runtime::Texture* TextureManager::CreateRenderTexture(int32_t w, int32_t h, int32_t nNeedDepth, int32_t /*nFillScreen*/,
                                                       int32_t /*nFillScale*/, const std::string& _name) {
     if (m_mapRenderTex.Contains(_name)) {
-        throw runtime::KeyError("There is a render texture \"" + _name + "\" already!");
+        throw runtime::KeyError("The render texture \"" + _name + "\" already exists");
     }
     auto* texture = runtime::Make<runtime::RenderTexture>(w, h, nNeedDepth != 0);
     texture->SetName(_name);
@@ -96,7 +96,7 @@ void TextureManager::UnInitSingleton() {
 
     for (const auto& [id, texture] : m_mapNormalTex) {
         if (!texture) {
-            continue;  // the resource was no texture
+            continue;  // registered with an object that is not a texture, or already destroyed
         }
         ReportLeftOver(*texture);
         if (!GlobalConfig::UseDevelop()) {

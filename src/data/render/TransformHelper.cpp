@@ -9,7 +9,7 @@ namespace LightQz {
 
 void TransformHelper::SetLocalTransform(runtime::Transform& tr, runtime::Mat4 value) {
     if (MathConsts::NumberEqual(value.m[0], 0)) {
-        value.m[0] = m_smallestNumber;  // taking it apart divides by the x scale
+        value.m[0] = m_smallestNumber;  // Decompose divides by the x scale
     }
     const auto& [translation, rotation, scale] = MathProxy::Decompose(value, MatrixProxy::OrientationStyleEuler);
     tr.SetLocalPosition({translation.x, translation.y, translation.z});

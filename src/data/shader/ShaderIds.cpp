@@ -20,7 +20,7 @@ int32_t Find(std::span<const Variant> variants, int32_t of, int32_t none = 0) {
     return none;
 }
 
-/// The eight shaders that most of the older variants are made of.
+/// True for the eight basic shaders, which have shadow map, transparent and cutout variants.
 bool IsBasic(int32_t id) {
     return id >= ShaderIds::SHADER_COLOR && id <= ShaderIds::SHADER_SKINNED_TEXTURE_COLOR_MUL;
 }

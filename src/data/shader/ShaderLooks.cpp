@@ -65,7 +65,7 @@ const runtime::ShaderLook* FindShaderLook(int32_t id) {
         {ShaderIds::SHADER_SKINNED_TEXTURED_DISTORTION_MAP, {Kind::DistortionMap}},
         {ShaderIds::SHADER_SKINNED_VERTEX_COLORED_DISTORTION_MAP, {Kind::DistortionMap}},
 
-        // Plain surfaces. Every program can skin, so the skinned forms need none of their own.
+        // Plain surfaces. All programs support skinning, so the skinned shaders use the same ones.
         {ShaderIds::SHADER_COLOR, {Kind::Flat}},
         {ShaderIds::SHADER_SKINNED_COLOR, {Kind::Flat}},
         {ShaderIds::SHADER_TEXTURE, {Kind::Unlit}},

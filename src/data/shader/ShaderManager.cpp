@@ -43,7 +43,7 @@ void ShaderManager::SetShaderAB(ShaderBundle bundle) {
     }
 }
 
-/// Other parts of the client find the table's shaders by name, without this service.
+/// Registers the table's shaders with the runtime, where other code finds them by name.
 void ShaderManager::RegisterNewNames() {
     if (m_shaderCsv == nullptr) {
         return;
@@ -135,7 +135,7 @@ int32_t ShaderManager::GetShaderIdByName(const std::string& sname) const {
 }
 
 bool ShaderManager::ReadPropertyData(RuvoStream& stream) {
-    constexpr uint32_t kMinEntrySize = 2 + 4;  // a name without characters, a number
+    constexpr uint32_t kMinEntrySize = 2 + 4;  // an empty name and a number
     const int32_t count = stream.ReadInt();
     for (int32_t i = 0; i < count; ++i) {
         stream.CheckRest(kMinEntrySize);

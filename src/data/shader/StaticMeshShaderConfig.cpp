@@ -25,7 +25,7 @@ constexpr std::array<std::string_view, Config::ShaderNum> kMerged = {
     Config::strMergeCutoff,
     Config::strMergeOpaqueTexture,
     Config::strMergeTransparentTexture,
-    Config::strParticleAddUV,  // draws merged meshes as it is
+    Config::strParticleAddUV,  // also draws merged meshes
     Config::strMergeShadowBranchOpaque,
     Config::strMergeShadoeBranchTransparent,
     Config::strMergeLightMapDiffuse,

@@ -38,7 +38,7 @@ void ElementRuvoText::SetText(std::string_view value) {
 
 const std::string& ElementRuvoText::Next() {
     if (!ReadAvailable()) {
-        throw runtime::IndexError("The text has only " + std::to_string(m_texts.size()) + " items");
+        throw runtime::IndexError("All " + std::to_string(m_texts.size()) + " items have been read");
     }
     return m_texts[m_readPos++];
 }
@@ -97,7 +97,7 @@ void ElementRuvoText::WriteVector4(runtime::Vec4 value) {
 
 void ElementRuvoText::WriteCount(std::size_t count) {
     if (count > 32767) {
-        throw OutOfRanceError("A list of " + std::to_string(count));
+        throw OutOfRanceError("A list has " + std::to_string(count) + " elements");
     }
     WriteInt(static_cast<int32_t>(count));
 }

@@ -106,8 +106,8 @@ int32_t RuvoStream::ReadBlock(std::span<uint8_t> to, int32_t size) {
         return -1;
     }
     if (size < 0 || static_cast<std::size_t>(size) > to.size()) {
-        throw runtime::ArgumentError("An array of " + std::to_string(to.size()) + " bytes cannot take " +
-                                     std::to_string(size));
+        throw runtime::ArgumentError("Cannot read " + std::to_string(size) + " bytes into an array of " +
+                                     std::to_string(to.size()));
     }
     return static_cast<int32_t>(m_byte.Read(to.data(), static_cast<std::size_t>(size)));
 }
@@ -125,8 +125,8 @@ void RuvoStream::WriteWithLen(std::span<const uint8_t> uDate, int32_t len) {
         return;
     }
     if (len < 0 || static_cast<std::size_t>(len) > uDate.size()) {
-        throw runtime::ArgumentError("An array of " + std::to_string(uDate.size()) + " bytes has no first " +
-                                     std::to_string(len));
+        throw runtime::ArgumentError("Cannot write " + std::to_string(len) + " bytes of an array of " +
+                                     std::to_string(uDate.size()));
     }
     Write(uDate.first(static_cast<std::size_t>(len)));
 }
@@ -135,7 +135,7 @@ void RuvoStream::CustomByteReverse(std::span<uint8_t> arr) {
     std::reverse(arr.begin(), arr.end());
 }
 
-// The high half comes first.
+// The high word is stored first.
 RuvoLong RuvoStream::ReadRuvoLong() {
     const uint32_t high = ReadUInt();
     const uint32_t low = ReadUInt();

@@ -42,7 +42,7 @@ void RuvoStream::WriteNativeColor(runtime::Color value) {
     WriteVector4(value);
 }
 
-/// Elements past the end of the stream stay zero or empty.
+/// Elements beyond the end of the stream remain zero or empty.
 template <class T>
 void RuvoStream::ReadElements(std::span<T> elements, T (RuvoStream::*read)()) {
     for (T& element : elements) {
@@ -183,7 +183,7 @@ void RuvoStream::WriteBytes(RuvoStream& other) {
 
 void RuvoStream::CopyTo(RuvoStream& other) {
     const std::span<const uint8_t> bytes = other.GetByteBuffer();
-    if (&other == this) {  // growing moves them
+    if (&other == this) {  // the buffer may be reallocated while it grows
         Write(std::vector<uint8_t>(bytes.begin(), bytes.end()));
     } else {
         Write(bytes);

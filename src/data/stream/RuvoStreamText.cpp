@@ -5,13 +5,13 @@
 #include "kernel/core/EngineErrors.h"
 #include "runtime/core/Text.h"
 
-// The texts of RuvoStream.
+// The string operations of RuvoStream.
 
 namespace LightQz {
 
 namespace {
 
-/// Whether the bytes are UTF-8 of the first 65536 characters alone, as nearly all stored texts are.
+/// True for valid UTF-8 without four-byte sequences. Nearly all stored strings are such, and need no decoding.
 bool IsPlain(std::span<const uint8_t> bytes) {
     const auto follows = [&](std::size_t i) { return i < bytes.size() && (bytes[i] & 0xC0) == 0x80; };
     for (std::size_t i = 0; i < bytes.size();) {
@@ -30,12 +30,12 @@ bool IsPlain(std::span<const uint8_t> bytes) {
     return true;
 }
 
-/// Decodes one sequence from `i` on and moves past it.
+/// Decodes the sequence at `i` into one UTF-16 unit and advances `i`.
 char16_t NextUnit(std::span<const uint8_t> bytes, std::size_t& i) {
     constexpr uint8_t kPrefix[] = {0x00, 0xC0, 0xE0, 0xF0, 0xF8, 0xFC};
     const uint8_t lead = bytes[i++];
     if (lead < 0xC0) {
-        return lead;  // a stray byte from the middle of a sequence stands for itself
+        return lead;  // an unexpected continuation byte is returned unchanged
     }
     std::size_t more = 5;
     while (lead < kPrefix[more]) {
@@ -66,7 +66,7 @@ std::string RuvoStream::TestGetString(std::span<const uint8_t> bytes) {
     return runtime::text::ToUtf8(units);
 }
 
-/// Empty without a buffer.
+/// Returns an empty span if the stream has no buffer.
 std::span<const uint8_t> RuvoStream::Next(uint32_t size) {
     CheckRead();
     if (size == 0 || !hasBuffer_) {
@@ -88,7 +88,7 @@ std::string RuvoStream::ReadNumASCIIString(uint32_t iLen) {
     return text;
 }
 
-// A count below zero becomes one that no stream can satisfy.
+// A negative length becomes a huge unsigned one, which fails the range check.
 std::string RuvoStream::ReadString() {
     CheckRead();
     return hasBuffer_ ? ReadNumString(static_cast<uint32_t>(ReadShort())) : "";
@@ -122,7 +122,7 @@ void RuvoStream::PutText(std::string_view text) {
 void RuvoStream::PutCount(std::size_t count) {
     CheckWrite();
     if (hasBuffer_ && count > 32767) {
-        throw OutOfRanceError("A text or list of " + std::to_string(count));
+        throw OutOfRanceError("A string or list has " + std::to_string(count) + " elements");
     }
     WriteShort(static_cast<int16_t>(count));
 }

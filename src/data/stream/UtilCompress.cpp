@@ -25,7 +25,7 @@ MemoryBuffer UtilCompress::GetUncomprocessStreamFromZlib(MemoryBuffer& compresse
                                                          std::size_t maxSize) {
     compressed.SetPosition(0);
     ZlibBaseStreamNew decompressor(compressed, CompressionMode::Decompress, flavor);
-    // Most files shrink to a quarter or a half; beyond that the room doubles.
+    // Most files are compressed to between a quarter and a half of their size. For others the buffer is doubled.
     std::vector<uint8_t> result(std::min<std::size_t>(compressed.StoredLength() * 4 + 64, maxSize + 1));
     std::size_t size = 0;
     while (const uint32_t read = decompressor.Read(std::span(result).subspan(size))) {
@@ -34,9 +34,9 @@ MemoryBuffer UtilCompress::GetUncomprocessStreamFromZlib(MemoryBuffer& compresse
             throw ZlibError("The data inflates to more than " + std::to_string(maxSize) + " bytes.");
         }
         if (size == result.size()) {
-            const std::size_t room = size * 2 < maxSize ? size * 2 : maxSize + 1;
-            result.reserve(room);  // `resize` alone would take twice the room.
-            result.resize(room);
+            const std::size_t capacity = size * 2 < maxSize ? size * 2 : maxSize + 1;
+            result.reserve(capacity);  // `resize` alone could allocate twice as much
+            result.resize(capacity);
         }
     }
     result.resize(size);

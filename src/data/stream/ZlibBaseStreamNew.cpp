@@ -11,11 +11,11 @@ ZlibBaseStreamNew::ZlibBaseStreamNew(MemoryBuffer& stream, CompressionMode compr
     if (flavor == ZlibStreamFlavor::GZIP) {
         throw ZlibError("The GZIP is not support.");
     }
-    const int window = flavor == ZlibStreamFlavor::ZLIB ? MAX_WBITS : -MAX_WBITS;  // negative: without a header
+    const int window = flavor == ZlibStreamFlavor::ZLIB ? MAX_WBITS : -MAX_WBITS;  // negative means without a header
     const int result =
         _wantCompress ? deflateInit2(&_z, level, Z_DEFLATED, window, 8, Z_DEFAULT_STRATEGY) : inflateInit2(&_z, window);
     if (result != Z_OK) {
-        throw ZlibError("zlib does not start:  rc=" + std::to_string(result));
+        throw ZlibError("Cannot initialize zlib:  rc=" + std::to_string(result));
     }
 }
 
@@ -34,7 +34,7 @@ uint32_t ZlibBaseStreamNew::Read(std::span<uint8_t> buffer) {
     if (_streamMode == StreamMode::Undefined) {
         _streamMode = StreamMode::Reader;
         const std::span<const uint8_t> input = _stream.NextAll();
-        _z.next_in = const_cast<Bytef*>(input.data());  // zlib only reads there
+        _z.next_in = const_cast<Bytef*>(input.data());  // zlib does not modify its input
         _z.avail_in = static_cast<uInt>(input.size());
     }
     _z.next_out = buffer.data();
@@ -65,7 +65,7 @@ void ZlibBaseStreamNew::Write(std::span<const uint8_t> buffer, int flush) {
     }
 }
 
-/// False at the end of the data, or when the codec needs more input or room.
+/// Returns false at the end of the data, or if zlib needs more input or output space.
 bool ZlibBaseStreamNew::Step(int flush) {
     const int result = _wantCompress ? deflate(&_z, flush) : inflate(&_z, flush);
     if (result != Z_OK && result != Z_STREAM_END && result != Z_BUF_ERROR) {

@@ -36,9 +36,9 @@ void Notifier::RaiseEvent(std::string_view eventName, const runtime::Value& e) {
     if (found == m_eventMap.end()) {
         return;
     }
-    const std::vector<NotifyStandardDelegate>& listeners = found->second;  // a name is never dropped
+    const std::vector<NotifyStandardDelegate>& listeners = found->second;  // stays valid: entries are never erased
     for (std::size_t i = 0; i < listeners.size(); ++i) {
-        const NotifyStandardDelegate listener = listeners[i];  // a copy: it may remove itself
+        const NotifyStandardDelegate listener = listeners[i];  // copied, since it may remove itself
         listener(e);
     }
 }

@@ -22,7 +22,7 @@ int32_t CacheHelper::GetValidByteCacheIndex(int32_t cacheSize) {
 }
 
 void CacheHelper::UnLockByteCache(int32_t index) {
-    if (index >= 0 && index < m_bByteCacheLocks.Length()) {  // there are none before the first request
+    if (index >= 0 && index < m_bByteCacheLocks.Length()) {  // the list is empty before the first request
         m_bByteCacheLocks[index] = false;
     }
 }

@@ -23,7 +23,7 @@ void GlobalConfig::_UpdateTime() {
     }
     ++s_frameCount;
 
-    // Measured against the last frame's real time: the game time runs apart from it at any speed but 1.
+    // The difference is taken between real times, because the game time differs from them at any speed other than 1.
     const double unscaledDelta = timer - s_unscaledTime;
     const double delta = unscaledDelta * s_EngineUpdateSpeed;
     s_unscaledTime = timer;

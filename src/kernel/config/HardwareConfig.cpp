@@ -43,7 +43,7 @@ constexpr std::string_view kHighChips[] = {
     "gt7600", "gt7800", "gt7600 plus", "gt7200", "gt7400 plus", "series8xe", "mali-g72", "mali-g76",
 };
 // clang-format on
-/// In this order, since the first name that occurs within a chip's full name counts.
+/// The order matters: the first entry that occurs in the chip's full name decides the level.
 constexpr Rating s_dicGraphicsDeviceNameLevelSet[] = {
     {Level::low, kLowChips}, {Level::normal, kNormalChips}, {Level::high, kHighChips}};
 
@@ -77,7 +77,7 @@ Level Find(std::span<const Rating> ratings, Test test) {
     return Level::unknowed;
 }
 
-/// One line of the report: read from the device, or the same for every device that this client draws on.
+/// One line of the report: either read from the device, or a constant that holds for all supported devices.
 struct Capability {
     std::string_view key;
     std::string_view text;

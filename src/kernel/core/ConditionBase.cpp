@@ -22,8 +22,8 @@ void ConditionBase::SetOnAllTrue(SetCondition onAllTrue) {
 }
 
 bool ConditionBase::AllHold() const {
-    // By index and with a copy: a condition may change the group. A condition whose target has been destroyed can never
-    // become true, so it no longer counts.
+    // Each condition is copied and found by its index, because it may change the group while it is called. A condition
+    // whose target has been destroyed can never become true, so it is ignored.
     for (std::size_t i = 0; i < m_vCondition.size(); ++i) {
         const Condition condition = m_vCondition[i];
         if (!condition.TargetGone() && !condition()) {
@@ -39,7 +39,7 @@ void ConditionBase::Update() {
     }
     m_allTrue = AllHold();
     if (m_allTrue) {
-        // The callback may destroy the group: nothing of it is touched from here on.
+        // The callback may destroy this group, so no member may be used after the call.
         if (const SetCondition onAllTrue = m_onAllTrue) {
             onAllTrue(true);
         }

@@ -13,7 +13,7 @@ bool Dropped(int level) {
     return passLevel >= (level <= 0 ? 0 : 1);
 }
 
-/// The line in the calling thread's own buffer, until its next line.
+/// Returns a view of a buffer of the calling thread, which the thread's next call overwrites.
 std::string_view Join(std::string_view first, std::string_view second, std::string_view third) {
     static thread_local std::string line;
     line.assign(first).append(second).append(third);

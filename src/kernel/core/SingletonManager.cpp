@@ -14,7 +14,7 @@
 namespace LightQz {
 namespace {
 
-/// Calls every service in the order of the list, but none that registers meanwhile.
+/// Calls the services in list order. Services that are registered during these calls are not called.
 template <class Operation>
 void NotifyAll(const BetterList<Singleton*>& services, Operation operation) {
     const int32_t count = services.Count;
@@ -34,7 +34,7 @@ void RunScripts(const runtime::Delegate<void(float, float, float)>& hook) {
 SingletonManager::SingletonManager() = default;
 
 SingletonManager::~SingletonManager() {
-    // Only a manager that was never shut down still has them.
+    // Only if UnInitSingleton was not called.
     if (m_pools != nullptr) {
         BitFactory::Inst = nullptr;
         PoolManager::Inst = nullptr;
@@ -84,7 +84,7 @@ void SingletonManager::UnRegSingleton(Singleton* s) {
 
 template <class Operation>
 void SingletonManager::NotifyAllDescending(Operation operation) {
-    // A copy: services may register and unregister others while they start or end.
+    // Iterates over a copy, because services may register and unregister others while they start or shut down.
     BetterList<Singleton*> services;
     services.AddRange(s_Singletons);
     services.Sort(runtime::Bind<&SingletonManager::RevComp>(this));

@@ -30,7 +30,7 @@ uint32_t Interpolate(uint32_t start, uint32_t end, float ratio) {
 
 std::span<float> ToVector(uint32_t color, std::span<float> to) {
     const runtime::Vec4 v = ToVector4D(color);
-    ElementAt(to, 3) = v.w;  // the last one first: a short array stays as it was
+    ElementAt(to, 3) = v.w;  // first, so that an array that is too short is left unchanged
     to[0] = v.x;
     to[1] = v.y;
     to[2] = v.z;

@@ -14,7 +14,7 @@ void DISPLAYCAMERADATA::SimpleLerp(const DISPLAYCAMERADATA& data0, const DISPLAY
 
 void DISPLAYCAMERADATA::Lerp(const DISPLAYCAMERADATA& data0, const DISPLAYCAMERADATA& data1, DISPLAYCAMERADATA& to,
                              float edge0, float edge1, float x) {
-    const float step = x < edge0 ? 0.0f : 1.0f;  // the edges coincide
+    const float step = x < edge0 ? 0.0f : 1.0f;  // used if both edges are equal
     SimpleLerp(data0, data1, to, edge0 == edge1 ? step : (x - edge0) / (edge1 - edge0));
 }
 

@@ -9,10 +9,10 @@ namespace LightQz {
 
 namespace {
 
-constexpr std::string_view kRenderStates[] = {"_SrcBlend", "_DstBlend", "_Cull"};  // from 1
+constexpr std::string_view kRenderStates[] = {"_SrcBlend", "_DstBlend", "_Cull"};  // for the values from 1 on
 
 constexpr std::string_view kTexPrograms[] = {
-    // by member, up to eFromTextue
+    // in the order of the enum, up to eFromTextue
     "linear", "point", "mipnone", "nomip", "miplinear",     "mipnearest",    "repeat",
     "wrap",   "clamp", "dx1",     "dx5",   "anisotropic2x", "anisotropic4x", "anisotropic8x",
 };
@@ -22,7 +22,7 @@ struct VertexFacts {
     int32_t components;
 };
 constexpr VertexFacts kVertexTypes[] = {
-    // by member, up to eInstance; the names are those in stored descriptions
+    // in the order of the enum, up to eInstance; stored shader descriptions use these names
     {"posistion", 3}, {"normal", 3}, {"tan", 4},    {"color", 4},  {"uv", 2},
     {"uv", 2},        {"uv", 2},     {"uv", 2},     {"weight", 2}, {"weightindex", 2},
     {"effect", 2},    {"effect", 3}, {"effect", 4}, {"effect", 4}, {"instance", 1},

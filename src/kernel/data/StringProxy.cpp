@@ -15,12 +15,12 @@ namespace {
 template <class Number>
 Number Parsed(std::optional<Number> number, std::string_view from) {
     if (!number) {
-        throw runtime::ParseError("\"" + std::string(from) + "\" is no number of the wanted kind");
+        throw runtime::ParseError("\"" + std::string(from) + "\" is not a valid number");
     }
     return *number;
 }
 
-/// The words that tables use for boolean cells.
+/// Parses the words that tables use for boolean cells.
 template <class Number>
 std::optional<Number> Flag(std::string_view text) {
     return text == "TRUE" ? std::optional<Number>(1) : text == "FALSE" ? std::optional<Number>(0) : std::nullopt;
@@ -81,7 +81,7 @@ std::vector<std::string> StringProxy::SplitExt(std::string_view text, std::strin
         text::Next(text, i);
         const bool separates = separators.find(text.substr(at, i - at)) != std::string_view::npos;
         if (static_cast<int32_t>(pieces.size()) == count - 1 && !(separates && removeEmpty)) {
-            break;  // the last piece begins here
+            break;  // the rest of the string is the last piece
         }
         if (separates) {
             add(text.substr(begin, at - begin));

@@ -10,7 +10,7 @@ namespace LightQz {
 
 namespace {
 
-/// Worlds whose nodes have a layer of their own.
+/// The worlds that have their own culling layer.
 constexpr std::pair<eWorldType, eCullLayerDefine> kWorldLayers[] = {
     {eWorldType::eCutSceneWorld, eCullLayerDefine::eCL_CutSceneWorld},
     {eWorldType::eSmallPhotoWorld, eCullLayerDefine::eCL_SmallPhotoWorld},

@@ -36,7 +36,7 @@ float MathEx::SmoothStep(float min, float max, float x) {
 
 int32_t MathEx::iWrap(int32_t val, int32_t hi) {
     if (hi <= 0) {
-        throw runtime::ArgumentError("Nothing can be wrapped below " + std::to_string(hi));
+        throw runtime::ArgumentError("The upper bound must be positive, not " + std::to_string(hi));
     }
     const int32_t rest = val % hi;
     return rest < 0 ? rest + hi : rest;
@@ -178,13 +178,14 @@ bool MathEx::GetRayCastPoint(const runtime::Plane& p, const runtime::Ray& ray, V
 
 bool MathEx::IntersectTriangle(const Vec3& direction, const Vec3& origin, const Vec3& v0, const Vec3& v1,
                                const Vec3& v2, Vec3& vCross) {
-    const Vec3 ray = direction, e1 = v1 - v0, e2 = v2 - v0;  // the caller may hand its direction in as `vCross`
+    const Vec3 ray = direction;  // copied, since `direction` and `vCross` may be the same object
+    const Vec3 e1 = v1 - v0, e2 = v2 - v0;
     const Vec3 across = Cross(ray, e2);
     float det = Dot(e1, across);
     const Vec3 fromCorner = det > 0 ? origin - v0 : v0 - origin;
     det = std::abs(det);
     vCross = {};
-    if (!(det >= 0.0001f)) {  // along the triangle
+    if (!(det >= 0.0001f)) {  // nearly parallel to the triangle
         return false;
     }
     const float u = Dot(fromCorner, across);
@@ -212,8 +213,8 @@ bool MathEx::PointInTriangle(const Vec3& A, const Vec3& B, const Vec3& C, const 
 }
 
 bool MathEx::SegmentsIntr(const Vec3& a, const Vec3& b, const Vec3& c, const Vec3& d) {
-    // How far along each segment the lines cross: exact also for segments along an axis, where a test of the crossing
-    // point against their extents would fail by a rounding error.
+    // Computes where the lines cross, as a fraction of each segment. Comparing the crossing point with the segments'
+    // bounding boxes would fail for segments parallel to an axis, because of rounding errors.
     const Vec3 ab = b - a, cd = d - c, ac = c - a;
     const auto cross = [](const Vec3& v, const Vec3& w) { return double{v.x} * w.z - double{v.z} * w.x; };
     const double area = cross(ab, cd);

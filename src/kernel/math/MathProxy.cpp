@@ -21,7 +21,7 @@ Vec4 Narrow(double x, double y, double z, double w) {
     return {static_cast<float>(x), static_cast<float>(y), static_cast<float>(z), static_cast<float>(w)};
 }
 
-// The rotation of unit axes that stand in rows, in each style.
+// These functions take the rows of a rotation matrix and return the rotation in one style each.
 
 Vec4 EulerAngles(const Vec3& x, const Vec3& y, const Vec3& z) {
     const double aboutX = std::atan2(double{y.z}, double{z.z});
@@ -31,7 +31,7 @@ Vec4 EulerAngles(const Vec3& x, const Vec3& y, const Vec3& z) {
 }
 
 Vec4 Quaternion(const Vec3& x, const Vec3& y, const Vec3& z) {
-    // Divides by the largest of the four, which is never near 0.
+    // Starts with a component that is not near 0, because the others are divided by it.
     if (const float trace = x.x + y.y + z.z; trace > 0) {
         const double w = std::sqrt(trace + 1.0) / 2, s = 4 * w;
         return Narrow((y.z - z.y) / s, (z.x - x.z) / s, (x.y - y.x) / s, w);
@@ -54,7 +54,8 @@ Vec4 AxisAngle(const Vec3& x, const Vec3& y, const Vec3& z) {
     if (const double length = std::sqrt(double{runtime::Dot(v, v)}); length != 0) {
         return Narrow(v.x / length, v.y / length, v.z / length, angle);
     }
-    // After half a turn only the quaternion knows the axis; no turn has none.
+    // For a rotation by 180 degrees `v` is 0, and only the quaternion provides the axis. Without a rotation the axis
+    // is 0.
     const Vec4 q = Quaternion(x, y, z);
     const Vec3 axis = runtime::Normalize(Vec3{q.x, q.y, q.z});
     return Narrow(axis.x, axis.y, axis.z, angle);
@@ -81,13 +82,13 @@ bool MathProxy::ToBool(const runtime::Value& value) {
         const std::string_view word = runtime::text::Trim(*text);
         const bool isTrue = runtime::text::EqualNoCase(word, "true");
         if (!isTrue && !runtime::text::EqualNoCase(word, "false")) {
-            throw runtime::ParseError("Neither true nor false: " + *text);
+            throw runtime::ParseError("Not a boolean: " + *text);
         }
         return isTrue;
     }
     double number = 0;
     if (!value.IsNone() && value.If<bool>() == nullptr && !value.ToNumber(number)) {
-        throw runtime::ArgumentError("Neither true nor false: " + value.ToText());
+        throw runtime::ArgumentError("Not a boolean: " + value.ToText());
     }
     return value.IsTruthy();
 }

@@ -13,12 +13,12 @@ using runtime::Vec3;
 
 namespace {
 
-/// Row by row.
+/// The elements in row-major order.
 constexpr float Matrix3x3::*kElements[] = {&Matrix3x3::m00, &Matrix3x3::m01, &Matrix3x3::m02,
                                            &Matrix3x3::m10, &Matrix3x3::m11, &Matrix3x3::m12,
                                            &Matrix3x3::m20, &Matrix3x3::m21, &Matrix3x3::m22};
 
-/// The flat index, or -1 outside the matrix.
+/// Returns the row-major index, or -1 if the row or the column is out of range.
 int32_t Flat(int32_t row, int32_t column) {
     const bool inside = row >= 0 && row < 3 && column >= 0 && column < 3;
     return inside ? 3 * row + column : -1;

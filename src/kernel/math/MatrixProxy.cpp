@@ -61,7 +61,7 @@ void MatrixProxy::PrependRotation(Mat4& M, float degree, const Vec3& axis, const
 
 void MatrixProxy::CopyRawDataFrom(Mat4& M, std::span<const float> v, int32_t index, bool transpose) {
     for (int32_t i = index; i < 16; ++i) {
-        M.m[i] = ElementAt(v, i);  // checks a negative index, too, before anything is written
+        M.m[i] = ElementAt(v, i);  // throws on a negative index before `M` is changed
     }
     if (transpose) {
         Transpose(M);
@@ -99,7 +99,7 @@ std::array<Vec4, 3> MatrixProxy::Decompose(const Mat4& matrix, std::string_view 
     } else if (orientationStyle == OrientationStyleAngle) {
         const Vec3 v{q.x, q.y, q.z};
         const float sine = runtime::Length(v);
-        const Vec3 axis = sine > 0 ? v / sine : X_AXIS;  // any axis will do for no turn
+        const Vec3 axis = sine > 0 ? v / sine : X_AXIS;  // without a rotation any axis is correct
         rotation = {axis.x, axis.y, axis.z, 2 * runtime::kRadToDeg * std::atan2(sine, q.w)};
     } else {
         const Vec3 euler = runtime::ToEuler(q);

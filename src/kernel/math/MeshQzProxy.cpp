@@ -14,7 +14,7 @@ using runtime::Vec4;
 
 namespace {
 
-/// `count` records from the start of the flat array.
+/// Converts the start of a flat number array into `count` records.
 template <class Record, class Number>
 std::vector<Record> Take(std::span<const Number> flat, std::size_t count) {
     static_assert(sizeof(Record) % sizeof(Number) == 0);

@@ -44,7 +44,7 @@ void QuaternionProxy::FromEulerVector3D(Quat& a, const Vec3& b) {
 }
 
 void QuaternionProxy::ToEulerAngles(const Quat& a, Vec3& target) {
-    // Clamped, since rounding takes the sine of a quarter turn past 1.
+    // Clamped, because rounding errors can make the sine of 90 degrees greater than 1.
     target = {std::atan2(2 * (a.y * a.z + a.x * a.w), 1 - 2 * (a.x * a.x + a.y * a.y)),
               std::asin(std::clamp(2 * (a.y * a.w - a.x * a.z), -1.0f, 1.0f)),
               std::atan2(2 * (a.x * a.y + a.z * a.w), 1 - 2 * (a.y * a.y + a.z * a.z))};
@@ -74,7 +74,8 @@ void QuaternionProxy::ToMatrix3D(const Quat& a, Mat4& target) {
 void QuaternionProxy::ToRawData(const Quat& a, std::span<double> target, bool exclude4thRow) {
     Mat4 matrix;
     ToMatrix3D(a, matrix);
-    for (int i = exclude4thRow ? 11 : 15; i >= 0; --i) {  // from the end, so that a short target stays as it was
+    // From the end, so that a target that is too short is left unchanged.
+    for (int i = exclude4thRow ? 11 : 15; i >= 0; --i) {
         ElementAt(target, i) = matrix.At(i / 4, i % 4);
     }
 }

@@ -12,18 +12,19 @@ using runtime::Mat4;
 using runtime::Vec3;
 
 float Vector3DUtils::GetAngle(const Vec3& p, const Vec3& q) {
-    // Clamped, since rounding takes the cosine of parallel vectors past 1. What is not a number passes through.
+    // Clamped, because rounding errors can make the cosine of parallel vectors greater than 1. A zero vector gives NaN.
     return std::acos(std::clamp(runtime::Dot(p, q) / (runtime::Length(p) * runtime::Length(q)), -1.0f, 1.0f));
 }
 
 Vec3 Vector3DUtils::Matrix2Euler(const Mat4& m1) {
     const float aboutX = std::atan2(m1.At(2, 1), m1.At(2, 2));
-    Mat4 rest = m1;  // with the turn about x taken out
+    Mat4 rest = m1;  // without the rotation about x
     MatrixProxy::AppendRotationSimple(rest, aboutX * -180 / MathPI, MatrixProxy::X_AXIS);
     Vec3 angles{-aboutX, std::atan2(-rest.At(2, 0), std::hypot(rest.At(0, 0), rest.At(1, 0))),
                 std::atan2(-rest.At(0, 1), rest.At(1, 1))};
 
-    // Half a turn about two axes is the third angle measured from the other side, which reads better.
+    // (x, y, z) and (x ± 180°, 180° - y, z ± 180°) are the same rotation. If x or z is about 180°, the second form is
+    // used, because that angle is then about 0.
     const auto shift = [](float& angle) { angle += angle > 0 ? -MathPI : MathPI; };
     const auto trade = [&](float& half, float& other) {
         const int32_t turns = runtime::RoundToInt(half / MathPI);
@@ -43,7 +44,7 @@ Vec3 Vector3DUtils::Matrix2Euler(const Mat4& m1) {
 
 Vec3 Vector3DUtils::Quaternion2euler(runtime::Quat q) {
     const float test = q.x * q.y + q.z * q.w;
-    if (std::abs(test) > 0.499f) {  // straight up or down
+    if (std::abs(test) > 0.499f) {  // pitched by 90 degrees up or down
         const float side = test > 0 ? 1 : -1;
         return {side * 2 * std::atan2(q.x, q.w), side * MathPI / 2, 0};
     }

@@ -9,7 +9,7 @@ void RuvoThread::Start() {
 }
 
 void RuvoThread::Execute() {
-    pthread_setname_np(pthread_self(), m_name.substr(0, 15).c_str());  // the system takes no longer ones
+    pthread_setname_np(pthread_self(), m_name.substr(0, 15).c_str());  // the system's limit
     while (!m_bShutdown) {
         m_event.Wait();
         if (!ThreadWork()) {

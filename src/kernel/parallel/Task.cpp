@@ -24,7 +24,7 @@ bool Task::Cancel() {
     {
         const std::lock_guard lock(m_lock);
         if (m_completions != completions) {
-            return true;  // the run has ended meanwhile and recorded its own result
+            return true;  // the run has ended in the meantime and set its own result
         }
         m_kStatus = eTaskStatus::eTS_Cancel;
     }
@@ -33,7 +33,7 @@ bool Task::Cancel() {
 }
 
 eTaskErrCode Task::DoTask() {
-    WantToDo run;  // copies: a cancelled task drops its own while it runs
+    WantToDo run;  // copied, because cancelling clears the members during the run
     runtime::Value oExtData;
     int32_t uExtData;
     {
@@ -52,7 +52,7 @@ eTaskErrCode Task::DoTask() {
 void Task::CompleteTask(eTaskErrCode err) {
     WantToDo done;
     runtime::Value oExtData;
-    const std::lock_guard lock(m_lock);  // released before the two above are dropped
+    const std::lock_guard lock(m_lock);  // unlocked before the two values above are destroyed
     std::swap(m_taskfunc, done);
     std::swap(m_oExtData, oExtData);
     m_uiErrorCode = err;

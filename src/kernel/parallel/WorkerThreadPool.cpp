@@ -28,7 +28,7 @@ bool WorkerThreadPool::QueueWorkItem(WorkCallback callback, OnWaitTaskDone endCa
     if (!callback) {
         return false;
     }
-    if (_disposed) {  // written on this thread only
+    if (_disposed) {  // read without the lock, because only this thread writes it
         throw runtime::ObjectDisposedError("WorkerThreadPool");
     }
     auto* item = Take<WorkItem>();
@@ -97,7 +97,7 @@ int32_t WorkerThreadPool::GetWorkCount() const {
 }
 
 void WorkerThreadPool::AdjustPool() {
-    std::vector<std::unique_ptr<WorkerThread>> leaving;  // they end outside the lock
+    std::vector<std::unique_ptr<WorkerThread>> leaving;  // destroyed after the lock is released
     const std::lock_guard lock(_lockObject);
     while (_threads < static_cast<int32_t>(_allThreads.size()) && !_freeTreads.empty()) {
         const auto worker = std::ranges::find(_allThreads, _freeTreads.front(), &std::unique_ptr<WorkerThread>::get);
@@ -122,8 +122,8 @@ void WorkerThreadPool::Dispose() {
             worker->Dispose();
         }
     }
-    workers.clear();  // waits for each, without the lock that they need to report
-    // From here on, this is the only thread.
+    workers.clear();  // joins the threads; the lock must not be held, since they take it
+    // No worker is left, so the lists need no lock.
     for (WorkItem* item : std::exchange(_workQueue, {})) {
         Drop(item);
     }

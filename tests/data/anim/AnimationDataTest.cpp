@@ -14,7 +14,7 @@ namespace {
 
 using runtime::WrapMode;
 
-/// x of the node "hand" goes from 1 to 3 in two seconds.
+/// A curve that moves the node "hand" from x = 1 to x = 3 in two seconds.
 Bytes StoredCurve(int mainType = 1, int propertyType = 0) {
     Bytes bytes;
     bytes.Text("hand").Text("nativeengine.transform").Int(mainType).Text("m_LocalPosition.x").Int(propertyType);
@@ -45,7 +45,7 @@ TEST(AnimationData, ClipsComeFromTheirBytes) {
     const runtime::Ref<runtime::AnimationClip> clip = AnimationDataParseUtil::TransToAnimationClip(&data);
     EXPECT_EQ(clip->Name(), "wave");
     EXPECT_EQ(clip->frameRate, 30);
-    EXPECT_EQ(clip->wrapMode, WrapMode::Loop);  // whatever else is stored
+    EXPECT_EQ(clip->wrapMode, WrapMode::Loop);  // takes precedence over the stored wrap mode
     ASSERT_EQ(clip->Bindings().size(), 1u);
     const auto& binding = clip->Bindings()[0];
     EXPECT_EQ(binding.path, "hand");
@@ -58,7 +58,7 @@ TEST(AnimationData, ClipsComeFromTheirBytes) {
 
     RuvoStream written(MemoryBuffer(), false);
     data.Save(written, 1, 0);
-    Bytes expected;  // without the note, and without kinds that nobody knows
+    Bytes expected;  // without the remark and without unknown kinds
     expected.Int(2).Text("").Text("wave").Float(30).Byte(1).Int(4, 1).Add(StoredCurve(0, 0)).Byte(1);
     EXPECT_EQ(std::vector<uint8_t>(written.GetByteBuffer().begin(), written.GetByteBuffer().end()), expected.all);
 }

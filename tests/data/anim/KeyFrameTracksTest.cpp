@@ -11,7 +11,7 @@ namespace {
 
 using runtime::Vec3;
 
-/// A node, and tracks whose keys carry the value in x.
+/// A node and tracks with the key values in x.
 class KeyFrameTracks : public testing::Test {
 protected:
     struct Key {
@@ -72,10 +72,10 @@ TEST_F(KeyFrameTracks, MoveStraightFromKeyToKey) {
 TEST_F(KeyFrameTracks, RepeatAndWait) {
     Play(Track({{0, 0}, {1, 10}, {2, 40}}, 1));
     ExpectSteps(1.5f, {25, 10, 40, 40});
-    player.Restart(0);  // with as many passes as the first time
+    player.Restart(0);  // with the original number of passes
     ExpectSteps(1.5f, {25, 10, 40});
 
-    // What the new pass shows depends on its time alone, not on the step that began it.
+    // The position in a new pass depends only on its time, not on the length of the step in which it started.
     Play(Track({{0, 0}, {2, 20}}, 1));
     ExpectSteps(1.5f, {15, 10, 20});
 
@@ -96,7 +96,7 @@ TEST_F(KeyFrameTracks, OddTracksStandStill) {
     ExpectSteps(5, {7});
     player.Restart(1);
     EXPECT_EQ(X(), 7);
-    Play(Track({{0, 1}, {0, 2}}, 5));  // no length to repeat
+    Play(Track({{0, 1}, {0, 2}}, 5));  // a track of length 0 is not repeated
     player.Restart(1);
     EXPECT_EQ(X(), 2);
 
@@ -124,7 +124,7 @@ TEST_F(KeyFrameTracks, TurnByTheShortWay) {
     EXPECT_NE(player.GetKeyQuaRotateData(), nullptr);
     EXPECT_EQ(player.TransfromKeyData(), nullptr);
 
-    // Angles are written in the order of those that made the animations, which is not the node's.
+    // The authoring tool applied the angles in a different order than the node.
     Play(Turn({{30, 0, 40}}));
     const Vec3 angles = node->Transform().LocalEuler();
     EXPECT_NEAR(angles.x, 37.0f, 0.1f);

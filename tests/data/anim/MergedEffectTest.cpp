@@ -10,7 +10,7 @@ namespace {
 
 using runtime::Vec4;
 
-/// An effect of two objects: the first has three children and one layer of texture, the second one child and two.
+/// An effect with two merged objects: three children with one texture layer, and one child with two layers.
 class MergedEffect : public testing::Test {
 protected:
     static Bytes Head(bool animated) {
@@ -20,11 +20,11 @@ protected:
     }
     static Bytes NoTextures() { return Bytes().Int(0); }
     static Bytes NoChildren() { return Bytes().Text("Tranform").Int(0); }
-    /// A matrix whose first row begins with this number.
+    /// A matrix with this first element.
     static Bytes Matrix(float number) {
         return Bytes().Float(number, 4, 8, 12, 1, 5, 9, 13, 2, 6, 10, 14, 3, 7, 11, 15);
     }
-    /// A curve that stays at a value, for these children.
+    /// A curve with a constant value for these children.
     static Bytes Curve(int property, float value, std::initializer_list<MergedChild> targets) {
         Bytes bytes;
         bytes.Int(property, 77, 78, 1).Float(0, value, 0, 0).Int(targets.size());
@@ -41,7 +41,7 @@ protected:
         }
         return bytes.Add(transforms);
     }
-    /// Frames for the first child whose number tells which frame it is.
+    /// Matrices for the first child, each with its frame number as the first element.
     static Bytes Frames(int count) {
         Bytes bytes;
         bytes.Byte(1).Int(1, count);
@@ -121,8 +121,8 @@ TEST_F(MergedEffect, ChildrenAndTexturesComeFromTheirBytes) {
 TEST_F(MergedEffect, CurvesDriveTheirTargets) {
     const MergedChild first{0, 0}, second{0, 1}, other{1, 0};
     ASSERT_TRUE(LoadAnimated(Controller(
-        8, {Curve(3, 9, {first}), Curve(0, 9, {first}), Curve(0, 9, {first}),  // a scale from before the merging
-            Curve(11, 9, {first}),                                             // nothing that is drawn
+        8, {Curve(3, 9, {first}), Curve(0, 9, {first}), Curve(0, 9, {first}),  // scale curves, which are not played
+            Curve(11, 9, {first}),                                             // a property that is not drawn
             Curve(6, 1, {first}), Curve(0, 2, {first}), Curve(0, 3, {first}), Curve(0, 4, {second, other}),
             Curve(12, 5, {other}), Curve(0, 6, {other}), Curve(0, 7, {other}), Curve(0, 8, {other}),
             Curve(9, 0.5, {first}), Curve(10, 2, {first, second}), Curve(9, 3, {second})})));
@@ -161,7 +161,7 @@ TEST_F(MergedEffect, BakedMovementsGoByFrames) {
         std::vector<std::pair<float, float>> shown;  // time, frame
     } cases[] = {
         {2, 45, {{0.999f, 29}, {1, 31}, {2, 17}, {-1, 0}}},
-        {0, 40, {{0.5f, 15}, {2, 15}, {0.1f, 3}}},  // after its end it stays
+        {0, 40, {{0.5f, 15}, {2, 15}, {0.1f, 3}}},  // keeps the previous matrix after the end
     };
     for (const auto& c : cases) {
         ASSERT_TRUE(LoadAnimated(Controller(c.wrapMode, {}, Frames(c.frames))));

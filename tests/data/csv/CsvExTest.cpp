@@ -27,7 +27,7 @@ protected:
     CsvEx table;
 };
 
-/// The header rows of three columns, the middle one of a type that no table has.
+/// The header rows of three columns. The type of the second one is unknown.
 const std::string kHeader = "控制列,键,向量,名字\ne,id,way,name\nt,INT,vector,String\nfifth\n";
 
 TEST_F(CsvExTest, ReadsTheTextForm) {
@@ -72,7 +72,7 @@ TEST_F(CsvExTest, TellsWhyATextIsNoTable) {
         {kHeader + ",1,,a\n\n,2,,b\n", eCsvErrorInfo::eValueTypeError, ""},
         {kHeader + ",1,,a\n\n\n", eCsvErrorInfo::eValueTypeError, ""},
         {kHeader + ",1,,a\n\r", eCsvErrorInfo::eNone, ""},
-        {"控制列,a,b,c\n,a,b,a\n,int,int,int\n", eCsvErrorInfo::eNone, ""},  // only halves are compared
+        {"控制列,a,b,c\n,a,b,a\n,int,int,int\n", eCsvErrorInfo::eNone, ""},  // repeated, but not half a row apart
     };
     for (const auto& [text, code, message] : cases) {
         SCOPED_TRACE(text);
@@ -167,7 +167,7 @@ TEST_F(CsvExTest, KeepsTypedCells) {
 TEST_F(CsvExTest, SortsAndComparesRows) {
     table.LoadStreamByString("控制列,a,b\n,a,b\n,int,int\n5\n,10,1\n,9,2\n,x,3\n,9,4\n,1\n");
     table.SetFileName("t");
-    EXPECT_TRUE(table.CheckCSV());  // the short row is the last, which is not looked at
+    EXPECT_TRUE(table.CheckCSV());  // the short row is the last one, which is not checked
     table.SortByIndex();
     EXPECT_EQ(table.GetAllKeyString(), "x;1;9;9;10;");
     EXPECT_EQ(table.GetData(2, 1), "2");
@@ -213,7 +213,7 @@ TEST_F(CsvExTest, ReadsAndWritesTypedRowsWithNames) {
     table.SaveStreamBytes(out, nullptr);
     EXPECT_EQ(out.PopBuffer().Take(), stored.all);
 
-    // Pooled, with a text that is stepped over.
+    // Pooled strings, with one column that is not pooled.
     CsvEx pooled;
     pooled.m_bCombineStr = true;
     CsvEx::SetStringPool(std::make_shared<const CsvStringPool>(std::vector<std::string>{"first", "second"}));
@@ -221,7 +221,7 @@ TEST_F(CsvExTest, ReadsAndWritesTypedRowsWithNames) {
     RuvoStream cells = Named(",string,string").Int(2).Text(std::string(300, 'a')).Int(1).Text("").Int(5).Stream();
     ASSERT_EQ(pooled.LoadStream(&cells, &skip), eCsvErrorInfo::eNone);
     EXPECT_EQ(pooled.GetOneKeyString(0), "0_;1_second;");
-    EXPECT_EQ(pooled.GetOneKeyString(1), "0_;1_;");  // no such text in the pool
+    EXPECT_EQ(pooled.GetOneKeyString(1), "0_;1_;");  // these indexes are not in the pool
 }
 
 TEST_F(CsvExTest, RefusesBrokenBinaryTables) {
@@ -264,7 +264,7 @@ TEST_F(CsvExTest, TakesCellsFromTheStreamInFastReadMode) {
     EXPECT_EQ(table.GetData(0, 3), "first");
     EXPECT_EQ(stream.ReadInt(), 99);
 
-    // A count that cannot be: no rows, and a line in the log.
+    // An impossible row count gives no rows and an error in the log.
     RuvoStream broken = Bytes().Int(1, 2, 3, 1, 2).Stream();
     CsvEx cut;
     cut.SetFaseRead(&broken, nullptr);

@@ -66,7 +66,7 @@ protected:
     CsvWrapperManager tables;
 };
 
-/// Rows of an id and a pooled name.
+/// A table with the columns id and name, of which the name is pooled.
 Bytes Names(std::initializer_list<int32_t> idsAndNames) {
     Bytes table;
     table.Int(3, 2, 2, 5, idsAndNames.size() / 3);
@@ -76,7 +76,7 @@ Bytes Names(std::initializer_list<int32_t> idsAndNames) {
     return table;
 }
 
-/// Pool, an unknown table, then the maps 3 "b" and 7 "a", and the maps once more.
+/// A pool, an unknown table, the map table with the rows 3 "b" and 7 "a", and a second map table.
 Bytes Pack() {
     return Bytes()
         .Int(2)
@@ -96,7 +96,7 @@ TEST_F(CsvTest, LoadsAPackTableByTable) {
     ASSERT_NE(maps, nullptr);
     EXPECT_TRUE(maps->Rows().empty());
 
-    // Another pack is read meanwhile, which has a pool of its own.
+    // Reading another pack does not affect the strings of the first one.
     RuvoStream other = Bytes().Int(0, 0).Stream();
     EXPECT_TRUE(tables.LoadStream(other, true));
 
@@ -127,7 +127,7 @@ TEST_F(CsvTest, LoadsTablesByName) {
     tables.LoadStream(stream, false);
     EXPECT_TRUE(tables.LoadCsvByNames({{"nobody", "map"}}));
     EXPECT_EQ(GetMaps()->Rows().size(), 2u);
-    EXPECT_TRUE(tables.LoadCsvByNames({{"stranger"}}));  // nobody registered it, yet it counts as done
+    EXPECT_TRUE(tables.LoadCsvByNames({{"stranger"}}));  // unknown tables are skipped, which is not an error
     EXPECT_FALSE(tables.LoadCsvByNames());
 }
 
@@ -148,7 +148,7 @@ TEST_F(CsvTest, AReloadKeepsTheOldVersionOfADamagedTableAndLoadsTheRest) {
     tables.AddCSVCreate<Maps>(eAllCSV::eDisplay);
     const std::shared_ptr<Maps> good = tables.GetCsv<Maps>(eAllCSV::eDisplay);
     good->Add(std::make_shared<Map>(Map{.id = 3, .name = "old"}));
-    // An unknown column type; an impossible row count; a second row that lies in the next table.
+    // An unknown column type, an impossible row count, and a row that reaches into the next table.
     for (const Bytes& broken : {Bytes().Int(1, 77, 1, 5), Bytes().Int(1, 2, 0x7FFFFFFF, 5), Bytes().Int(1, 2, 2, 5)}) {
         tables.RemoveCSV(eAllCSV::eMap);
         RuvoStream stream =
@@ -218,7 +218,7 @@ void ExpectForest(const Maps& maps) {
     EXPECT_EQ(map.exact, 0.1);
 }
 
-/// The table's bytes as a pack holds them, its texts added to `texts`.
+/// Returns the table as stored in a pack, and adds its strings to `texts`.
 RuvoStream Write(Maps& maps, std::vector<std::string>& texts) {
     std::unordered_map<std::string, int32_t> indexes;
     const int32_t count = maps.CollectStrPool(indexes, texts, 0);
@@ -234,7 +234,7 @@ RuvoStream Write(Maps& maps, std::vector<std::string>& texts) {
 }
 
 TEST_F(CsvTest, OneListOfColumnsServesEveryForm) {
-    // Text, and back from records into a new table of texts.
+    // From the text form to records, and from these to a new table.
     Maps maps;
     ASSERT_EQ(maps.LoadByString(kText), eCsvErrorInfo::eNone);
     ExpectForest(maps);
@@ -245,7 +245,7 @@ TEST_F(CsvTest, OneListOfColumnsServesEveryForm) {
     maps._Save(true);
     EXPECT_EQ(maps.GetOneKeyString(0), "0_1;1_2;2_forest;3_dark;4_0.25;5_1;6_4294967295;7_0.1;");
 
-    // Typed rows with names, then the same by the fast way, one column stepped over.
+    // The binary form with names, then the fast-read mode. One column is not pooled.
     for (const bool fast : {false, true}) {
         SCOPED_TRACE(fast);
         GlobalConfig::s_bOpenFastCsvRead = fast;
@@ -272,7 +272,7 @@ TEST_F(CsvTest, OneListOfColumnsServesEveryForm) {
 }
 
 TEST_F(CsvTest, ConvertsColumnsOfOtherTypes) {
-    // id as a text, kind as a bool, name as an int, note in full, height as a double; then one too many.
+    // The stored types differ from the fields' types, and the last column has no field.
     const auto stored = [](int32_t id) {
         return Bytes().Int(id).Byte(1).Int(77).Text("dropped").Int(0, 0x40040000).Byte(1).Int(3, 0, 0, 8);
     };
@@ -331,7 +331,7 @@ TEST_F(CsvTest, WalksTheKeysInARing) {
     EXPECT_EQ(table.GetNextKey(3), Value(0));
 }
 
-/// A pack is looked through on a worker while others ask for tables.
+/// A worker thread loads a pack while other threads get tables.
 TEST(CsvThreads, TablesAreAskedForWhileAPackIsRead) {
     const runtime::Log::Capture log;
     CsvWrapperManager tables;

@@ -13,7 +13,7 @@ using runtime::Log;
 
 namespace {
 
-/// Holds one number. Version 2 stores it as an int, version 1 as a short; anything else reads as a byte.
+/// Stores one number: version 2 as an int, version 1 as a short, and any other version as a byte.
 class NumberBlock : public DataBlock {
 public:
     explicit NumberBlock(const DBType& type, int32_t newestRefused = -1) : DataBlock(2, type) {
@@ -75,7 +75,7 @@ protected:
         types.AddBlock(std::make_unique<NumberBlock>(type, newestRefused));
         return static_cast<NumberBlock*>(file.GetDataBlock(type));
     }
-    /// After a header of this container version, slot 0 and the slots given.
+    /// Reads a file with a header of this version, an empty slot 0 and the given slots.
     bool Read(int8_t version, std::vector<uint8_t> slots, uint8_t count = 4) {
         std::vector<uint8_t> bytes{9, 0, 0, 0, 1, 0, 'T', static_cast<uint8_t>(version), 0, 0, 0, count, 0,
                                    0, 0, 5, 0, 0, 0, 0};
@@ -90,7 +90,7 @@ std::vector<uint8_t> operator+(std::vector<uint8_t> a, const std::vector<uint8_t
     return a;
 }
 
-/// A present slot as it lies in the file.
+/// The stored form of a slot with a block.
 std::vector<uint8_t> Block(uint8_t id, char name, uint8_t version, uint8_t length, const std::vector<uint8_t>& body) {
     return std::vector<uint8_t>{1, id, 0, 0, 0, 1, 0, static_cast<uint8_t>(name), version, 0, 0, 0, length, 0, 0, 0} +
            body;
@@ -119,7 +119,7 @@ TEST_F(DataBlockFileTest, WritesTheStoredLayoutAndReadsItBack) {
     EXPECT_TRUE(other.IsGood());
     EXPECT_EQ(static_cast<NumberBlock*>(other.GetDataBlock(a))->number, 0x01020304);
     EXPECT_EQ(static_cast<NumberBlock*>(other.GetDataBlock(c))->number, -2);
-    // 16 + 3 for the header, then 8 + 3 + 4 a block.
+    // 16 + 3 bytes for the header, and 8 + 3 + 4 for each block.
     EXPECT_EQ(other.Lenght(), 19 + 2 * 15);
 }
 
@@ -131,7 +131,7 @@ TEST_F(DataBlockFileTest, ABlockThatFailsToWriteEndsTheUsableOutput) {
     EXPECT_FALSE(file.WriteFileForRuvoStream(out));
     const auto bytes = out.GetByteBuffer();
     const std::vector<uint8_t> last(bytes.end() - 5, bytes.end());
-    EXPECT_EQ(last, (std::vector<uint8_t>{1, 0, 0, 0, 0}));  // present, and no byte of a body
+    EXPECT_EQ(last, (std::vector<uint8_t>{1, 0, 0, 0, 0}));  // a block without a body
 }
 
 TEST_F(DataBlockFileTest, HeadersAreChecked) {
@@ -159,14 +159,14 @@ TEST_F(DataBlockFileTest, HeadersAreChecked) {
 TEST_F(DataBlockFileTest, BodiesEndWhereTheirLengthSays) {
     NumberBlock* first = Add(a);
     NumberBlock* last = Add(c);
-    // The reader of A takes two bytes of five, and there is no block for B.
+    // Block A reads two of its five bytes, and the file has no object for block B.
     EXPECT_TRUE(Read(
         2, Block(1, 'A', 1, 5, {3, 0, 9, 9, 9}) + Block(2, 'B', 1, 2, {8, 8}) + Block(3, 'C', 1, 1, {4}) + kAbsent));
     EXPECT_EQ(first->number, 3);
     EXPECT_EQ(last->number, 4);
     EXPECT_TRUE(log.Contains("但当前工厂没有对应的Block 请检查是否出现问题 id:2"));
 
-    // Files of version 1 know no versions of blocks, and the next slot begins where the reader stopped.
+    // Version 1 of the file ignores the blocks' versions and lengths: the next slot starts where the reader stopped.
     EXPECT_TRUE(Read(1, Block(1, 'A', 1, 5, {30}) + kAbsent + Block(3, 'C', 1, 9, {40})));
     EXPECT_EQ(first->number, 30);
     EXPECT_EQ(last->number, 40);

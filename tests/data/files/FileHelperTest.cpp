@@ -26,7 +26,7 @@ protected:
     runtime::Log::Capture log;
 };
 
-/// A pack of one file whose length may be a lie.
+/// A pack with one file. `length` may differ from the actual length.
 std::vector<uint8_t> Pack(std::string_view magic, int32_t count, std::string_view path = {}, int32_t length = 0,
                           std::string_view content = {}) {
     RuvoStream stream({}, false);
@@ -149,7 +149,7 @@ TEST_F(FileHelperTest, VersionFilesThatAreMissingOrBroken) {
 
 TEST_F(FileHelperTest, AFailedWriteIsNoSuccess) {
     Files::Write(versionFile, std::vector<uint8_t>{5, 0, 0, 0, 6, 0, 0, 0, 0});
-    Files::MakeFolder(versionFile + ".unfinished~");  // where the new content would be written
+    Files::MakeFolder(versionFile + ".unfinished~");  // the name of the temporary file
     EXPECT_EQ(FileHelper::WriteVersionConf(3, 3, true), -1);
     EXPECT_THAT(FileHelper::ReadVersionConf(), ElementsAre(5, 6, 0));
 }

@@ -12,7 +12,7 @@
 using LightQz::LQzJson;
 using runtime::Value;
 
-/// What a text means, written again.
+/// Decodes the string and encodes the result.
 static std::string Again(std::string_view text) {
     return LQzJson::JsonEncode(LQzJson::JsonDecode(text)).value_or("cannot be encoded");
 }
@@ -67,7 +67,7 @@ TEST(LQzJson, TellsWhereItFailed) {
         {"\"abc\\", 5, "\"abc\\"},
         {"\"\\u12", 3, "\"\\u12"},
         {"[[1}", 3, "[[1}"},
-        // Characters count in 16-bit units: the last one has two.
+        // Positions count UTF-16 units; the last character has two.
         {"[\"\xC3\xA9\xF0\x9F\x98\x80\" x and much more text", 6, "\"\xC3\xA9\xF0\x9F\x98\x80\" x and much more"},
     };
     for (const Case& test : cases) {

@@ -27,7 +27,7 @@ protected:
 };
 
 TEST_F(LightSingletonTest, AllLightsAreMadeOnceAndSwitchedOff) {
-    lights.InitSingleton();  // as when the scripts start again
+    lights.InitSingleton();  // called again when the scripts restart
     const Node* root = Node::Find("lightroot");
     ASSERT_NE(root, nullptr);
     const Node* points = root->Child("plightroot");
@@ -87,7 +87,7 @@ TEST_F(LightSingletonTest, PointLightsAreSetOnceTheyAreOn) {
 }
 
 TEST_F(LightSingletonTest, TheEndTakesAllNodes) {
-    runtime::Destroy(&lights.GetPointLight(3)->GetNode());  // somebody was faster
+    runtime::Destroy(&lights.GetPointLight(3)->GetNode());  // already destroyed
     lights.UnInitSingleton();
     EXPECT_EQ(Node::Find("lightroot"), nullptr);
     EXPECT_TRUE(runtime::Loaded<Light>().empty());
@@ -114,7 +114,7 @@ protected:
     static SCENE_LIGHT_DATA At(Vec3 position, float range, float red = 1) {
         return {0, position, {red, 0, 0, 1}, {position.x, position.y, position.z, range}};
     }
-    /// The red of the light that a material at this place takes.
+    /// Returns the red component of the light that a material at this position receives.
     float RedAt(Vec3 position, float radius = 0) {
         Lights::SetToMaterial(*material, false, position, radius);
         return material->Vector(runtime::Shader::Id("_maskColor")).x;

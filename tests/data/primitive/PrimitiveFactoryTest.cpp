@@ -37,7 +37,7 @@ std::size_t DistinctPositions(const Mesh& mesh) {
     return positions.size();
 }
 
-/// Vertices that follow each other and face one way, on the side that `facing` points to.
+/// The triangles use exactly these consecutive vertices, and their normals point to the side `facing`.
 void ExpectPatch(const Mesh& mesh, std::size_t firstVertex, std::size_t vertices, std::size_t firstTriangle,
                  std::size_t triangles, Vec3 facing) {
     SCOPED_TRACE(mesh.Name() + " patch at vertex " + std::to_string(firstVertex));

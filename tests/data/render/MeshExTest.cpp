@@ -52,7 +52,7 @@ TEST_F(MeshExTest, AScreenQuadIsPlacedByItsVectors) {
     EXPECT_EQ(place.val, (Vec4{5, 6, 7, 8}));
 }
 
-/// Without texture windows and colours.
+/// A mesh with positions only, without texture coordinates and colours.
 class PlacesOnly : public ScreenCombineQuad {
 public:
     PlacesOnly() : ScreenCombineQuad(2, "places") { m_bHasUV = m_bHasColor = false; }

@@ -40,7 +40,7 @@ TEST_F(RenderObjectVisiableMaskTest, SwitchesHideByBitsAndLimitsByValue) {
         Mask::ClearROVCurCount();
     }
     EXPECT_TRUE(Mask::TryShow(3));
-    Mask::SetROVCount(3, 1);  // the one that was counted stays counted
+    Mask::SetROVCount(3, 1);  // the object that was already counted remains counted
     EXPECT_FALSE(Mask::TryShow(3));
     Mask::DelROVCount(3);
     EXPECT_TRUE(Mask::TryShow(3));
@@ -88,12 +88,12 @@ TEST_F(RenderObjectVisiableMaskTest, AMatrixPlacesANode) {
     runtime::Transform& transform = runtime::Node::Create()->Transform();
     const auto place = [&](runtime::Vec3 position, runtime::Quat rotation, runtime::Vec3 scale) {
         const runtime::Mat4 matrix = runtime::Trs(position, rotation, scale);
-        TransformHelper::SetLocalTransform(transform, runtime::Transpose(matrix));  // axes in rows
+        TransformHelper::SetLocalTransform(transform, runtime::Transpose(matrix));  // with the axes as rows
     };
     place({1, 2, 3}, runtime::FromEuler({0, 0, 0}), {2, 3, 4});
     EXPECT_LT(Length(transform.LocalPosition() - runtime::Vec3{1, 2, 3}), 1e-5f);
     EXPECT_LT(Length(transform.LocalScale() - runtime::Vec3{2, 3, 4}), 1e-5f);
-    // No x along the x axis at all.
+    // The x axis has no x component.
     place({}, runtime::FromEuler({0, 90, 0}), {1, 1, 1});
     EXPECT_LT(Length(transform.LocalScale() - runtime::Vec3{1, 1, 1}), 1e-5f);
     EXPECT_LT(std::abs(std::abs(transform.LocalEuler().y) - 90), 1e-3f);

@@ -14,7 +14,7 @@ namespace {
 
 using runtime::Vec4;
 
-/// The property with this type word, one flag (3), and the numbers 0.5, 0, 1 and 2 or a text behind them.
+/// Loads a property with this type, the flag 3, and either the numbers 0.5, 0, 1 and 2 or a string.
 void Load(SHADERPROPERTY& property, std::string_view type, bool text = false) {
     std::vector<uint8_t> bytes = {static_cast<uint8_t>(type.size()), 0};
     bytes.insert(bytes.end(), type.begin(), type.end());
@@ -79,7 +79,7 @@ TEST(ShaderStringTest, TexturesGetTheirWords) {
     const ShaderString shader("纹a理b纹c", {2, 4, 5});
     EXPECT_EQ(shader.m_strSplitOrgString, (Pieces{"纹a", "理b", "纹", "c"}));
     EXPECT_EQ(shader.ApplyTexs(std::vector<uint32_t>{7, 7, 7}), "纹a理b dxt1 , 纹 dxt5 , c");
-    // Places that lie nowhere cut nothing off.
+    // Positions outside the string do not remove any text.
     EXPECT_EQ(ShaderString("abc", {1, -1, 900}).m_strSplitOrgString, (Pieces{"a", "", "bc", ""}));
     EXPECT_EQ(ShaderString("abc", {1, -1}).ApplyTexs(std::vector<uint32_t>{0, 0}), "abc");
     EXPECT_EQ(ShaderString("abc", {}).ApplyTexs({}), "abc");

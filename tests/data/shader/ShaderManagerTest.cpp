@@ -34,7 +34,7 @@ protected:
         tables.GetCsv<ShaderindexCsv>(eAllCSV::eShaderIndex)
             ->AddShaderCSV(std::make_shared<SHADERIND>(SHADERIND{name, id, twin, path}));
     }
-    /// Solid and transparent, and one that the bundle lacks.
+    /// Adds a shader with its transparent variant, one without a file, and one whose file is not a shader.
     void AddRows() {
         AddRow("lightqz/test/solid", 2, 10002, "solid");
         AddRow("lightqz/test/transparent", 10002, 2, "transparent");
@@ -61,7 +61,7 @@ TEST_F(ShaderManagerTest, ShadersComeFromTheBundleWhenAskedFor) {
     Shader* solid = shaders.GetShader(2);
     ASSERT_NE(solid, nullptr);
     EXPECT_EQ(solid->Name(), "lightqz/test/solid");
-    // Its twin came with it, but not the twin's twin again.
+    // Its transparent variant was loaded with it, and neither was loaded twice.
     EXPECT_EQ(loads, (std::map<std::string, int>{{"solid", 1}, {"transparent", 1}}));
     EXPECT_EQ(shaders.GetTransparentShader(solid), Shader::Find("lightqz/test/transparent"));
     EXPECT_EQ(shaders.GetShader(2), solid);
@@ -114,7 +114,7 @@ TEST_F(ShaderManagerTest, DevelopersHaveAllShadersAtOnce) {
     EXPECT_NE(shaders.GetTransparentShader(Shader::Find("lightqz/test/solid")), nullptr);
 }
 
-/// As at start-up: the pack is only looked through when the shaders are asked for, and the bundle arrives first.
+/// At start-up the shader bundle can arrive before the table is read from its pack.
 TEST_F(ShaderManagerTest, TheTableMayBeReadAfterTheShadersAreAskedFor) {
     GlobalConfig::s_bOpenFastCsvRead = true;
     const uint8_t table[] = {4, 0, 0, 0, 5, 0, 0, 0, 2, 0, 0, 0, 2, 0, 0, 0, 5, 0, 0, 0,  // columns
@@ -171,7 +171,7 @@ TEST_F(ShaderManagerTest, PropertiesHaveNumbers) {
     EXPECT_TRUE(read({2, 0, 0, 0, 2, 0, '_', 'A', 9, 0, 0, 0, 2, 0, '_', 'B', 8, 0, 0, 0}));
     EXPECT_EQ(shaders.m_dicProName2EngineID["_B"], 8);
     EXPECT_EQ(shaders.m_dicProEngineID2NativeID[9], Shader::Id("_A"));
-    // A count of two billion with one entry behind it.
+    // A count of two billion, followed by a single entry.
     EXPECT_THROW(read({255, 255, 255, 127, 2, 0, '_', 'C', 7, 0, 0, 0}), OutOfRanceError);
     EXPECT_EQ(shaders.m_dicProEngineID2NativeID[7], Shader::Id("_C"));
 }

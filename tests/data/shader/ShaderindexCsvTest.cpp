@@ -179,7 +179,7 @@ TEST(ShaderindexCsvTest, VariantsOfAShader) {
           {16008, 22004}}},
         {&Csv::SpriteShader2OutlineShader, 0, {{40001, 40003}, {40002, 40004}}},
     };
-    // Every id up to the last band, so that none has a variant by mistake.
+    // Checks all ids of the known ranges, including those without a variant.
     for (const Case& test : cases) {
         const std::map<int32_t, int32_t> variants(test.variants.begin(), test.variants.end());
         for (int32_t id = -1; id <= 51000; ++id) {

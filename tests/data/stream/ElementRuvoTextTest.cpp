@@ -68,7 +68,7 @@ TEST(ElementRuvoText, EmptyItemsCount) {
 TEST(ElementRuvoText, ItemsOfAnotherKindFail) {
     ElementRuvoText text = From("abc;-1;yes;70000;-1;3;1");
     EXPECT_THROW(text.ReadInt(), runtime::ParseError);
-    EXPECT_THROW(text.ReadUInt(), runtime::ParseError);  // the item before was consumed
+    EXPECT_THROW(text.ReadUInt(), runtime::ParseError);  // the previous item has been consumed
     EXPECT_THROW(text.ReadBool(), runtime::ParseError);
     EXPECT_EQ(text.ReadShort(), 4464);
     EXPECT_TRUE(text.ReadVectorInt().empty());

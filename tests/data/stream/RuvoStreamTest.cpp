@@ -31,7 +31,7 @@ std::string ReadText(Bytes bytes) {
     return Reader(std::move(bytes)).ReadString();
 }
 
-/// A new read-only reader that has lost its buffer.
+/// A closed read-only stream, which has no buffer.
 RuvoStream Closed() {
     RuvoStream stream = Reader({1, 2, 3, 4});
     stream.Close();
@@ -68,7 +68,7 @@ TEST(RuvoStream, StoresNumbersInEitherOrder) {
     }
     EXPECT_TRUE(Reader({2}).ReadBool());
 
-    const Bytes id = {2, 0, 0, 0, 1, 0, 0, 0};  // the high half first
+    const Bytes id = {2, 0, 0, 0, 1, 0, 0, 0};  // the high word first
     EXPECT_EQ(Written([](RuvoStream& stream) { stream.WriteRuvoLong({1, 2}); }), id);
     EXPECT_EQ(Reader(id).ReadRuvoLong(), LightQz::RuvoLong(1, 2));
 }
@@ -205,14 +205,14 @@ TEST(RuvoStream, DecodesAnyBytes) {
     EXPECT_EQ(ReadText({0, 0}), "");
     EXPECT_EQ(ReadText({3, 0, 0xE4, 0xB8, 0xAD}), "中");
     EXPECT_EQ(ReadText({2, 0, 0xC3, 0xA9}), "\u00E9");
-    EXPECT_EQ(ReadText({1, 0, 0xA9}), "\u00A9");                    // a stray byte
+    EXPECT_EQ(ReadText({1, 0, 0xA9}), "\u00A9");                    // an unexpected continuation byte
     EXPECT_EQ(ReadText({4, 0, 0xF0, 0x9F, 0x98, 0x80}), "\uF600");  // the low 16 bits of U+1F600
-    EXPECT_EQ(ReadText({2, 0, 0xC1, 0x81}), "A");                   // longer than need be
+    EXPECT_EQ(ReadText({2, 0, 0xC1, 0x81}), "A");                   // an overlong encoding
     EXPECT_EQ(ReadText({3, 0, 0xC3, 0x28, 'a'}),
               "\u00E8"
-              "a");                                                        // the second byte counts unseen
-    EXPECT_EQ(ReadText({6, 0, 0xFC, 0x80, 0x80, 0x80, 0x81, 0x81}), "A");  // six bytes, one character
-    EXPECT_EQ(ReadText({3, 0, 'a', 0xE4, 0xB8}), "a\uFFFD");               // cut off
+              "a");                                                        // the second byte is not checked
+    EXPECT_EQ(ReadText({6, 0, 0xFC, 0x80, 0x80, 0x80, 0x81, 0x81}), "A");  // a six-byte sequence
+    EXPECT_EQ(ReadText({3, 0, 'a', 0xE4, 0xB8}), "a\uFFFD");               // truncated
 }
 
 TEST(RuvoStream, TextsAndListsBeyondTheirCountFail) {
@@ -278,7 +278,7 @@ TEST(RuvoStream, PadsWhatIsMissingOfAnInnerStream) {
     const std::span<uint8_t> all = inner.GetByteBuffer();
     EXPECT_EQ(Bytes(all.begin(), all.end()), (Bytes{1, 2, 3, 0, 0, 0, 0, 0}));
 
-    // A length that is wrong by far costs no memory: there are zeros to read, but no bytes to take.
+    // A huge length does not allocate memory: single reads return zeros, and reading a large block throws.
     RuvoStream huge = Reader({0xFF, 0xFF, 0xFF, 0x7F, 9}).ReadBytes();
     EXPECT_EQ(huge.Length(), 0x7FFFFFFFu);
     EXPECT_EQ(huge.ReadInt(), 9);

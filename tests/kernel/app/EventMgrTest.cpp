@@ -68,7 +68,7 @@ TEST_F(Events, ListenersMayComeAndGoDuringARaise) {
         Say(who.substr(0, 1), "");
     };
     events.AddEventHandler("hit", self);
-    events.AddEventHandler("hit", Listener("shifted"));  // takes the place of the one that went, and is passed over
+    events.AddEventHandler("hit", Listener("shifted"));  // takes the removed listener's index, so it is skipped
     events.Notifier::RaiseEvent("hit", {});
     EXPECT_EQ(heard.size(), 21u);
     EXPECT_EQ(heard[1], "late  ");

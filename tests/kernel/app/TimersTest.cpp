@@ -11,7 +11,7 @@ using testing::ElementsAre;
 
 double distance = 40;
 
-/// Steps an `IntervalTimer` of its own; the shared `CallTimer` follows it.
+/// Updates a new `IntervalTimer`, which also updates the shared `CallTimer`.
 class Timers : public testing::Test {
 protected:
     Timers() {
@@ -32,7 +32,7 @@ protected:
 
     IntervalTimer timer;
     int step = 0;
-    std::vector<int> runs;  // the steps in which something ran
+    std::vector<int> runs;  // the steps in which a callback ran
 };
 
 TEST_F(Timers, RunAsOftenAsAskedAndCarryTheRestOver) {
@@ -75,7 +75,7 @@ TEST_F(Timers, CallbacksMayClearThemselvesAndMakeOthers) {
     key = timer.SetFrameLoop(
         [&, held = std::string(100, 'x')] {
             timer.ClearLoop(key);
-            runs.push_back(static_cast<int>(held.size()));  // its own state is still there
+            runs.push_back(static_cast<int>(held.size()));  // the callback's captured state is still valid
             timer.SetFrameLoop(Note(), 1, 1);
         },
         1, -1);
@@ -124,7 +124,7 @@ TEST_F(Timers, CallLaterRunsOnceAfterTheTimers) {
     const DelayVoidDelegate first = [&] {
         runs.push_back(0);
         timer.Remove(removed);
-        timer.CallLater([this] { runs.push_back(-2); });  // dropped with the list
+        timer.CallLater([this] { runs.push_back(-2); });  // removed with the list
     };
     timer.CallLater(first);
     timer.CallLater(removed);
@@ -134,7 +134,7 @@ TEST_F(Timers, CallLaterRunsOnceAfterTheTimers) {
     Step(2);
     EXPECT_THAT(runs, ElementsAre(0, 1));
 
-    // One that fails does not come again, and does not keep the others from their run.
+    // A callback that throws is removed, and the others still run.
     runs.clear();
     timer.CallLater([] { throw runtime::ArgumentError("broken"); });
     timer.CallLater(note);
@@ -149,7 +149,7 @@ TEST_F(Timers, CallTimerAnswersForItsTimers) {
     const int32_t key =
         calls.SetIntervalForParm([&](int32_t k, const runtime::Value&) { keys.push_back(k); }, 1000, 1, "what");
     EXPECT_EQ(calls.GetTriggerParam(key), runtime::Value("what"));
-    Step();  // lets it in
+    Step();  // adds it to the list
     Step(10);
     EXPECT_EQ(calls.TriggerLeftTime(key), 600);
     EXPECT_EQ(calls.TriggerLeftTime(0), -1);

@@ -11,7 +11,7 @@ namespace {
 
 TEST(DataConfigTest, DownloadsGoRoundTheServers) {
     DataConfig::SwitchDynamicResDownLoadUrl(GlobalConfigIP::s_vIPAddress.size());
-    EXPECT_EQ(DataConfig::s_nCurUseHttpUrl, 0);  // no server is known
+    EXPECT_EQ(DataConfig::s_nCurUseHttpUrl, 0);  // no server is configured
     GlobalConfigIP::s_vIPAddress = {"a", "b", "c"};
     for (const int32_t expected : {1, 2, 0, 1}) {
         DataConfig::SwitchDynamicResDownLoadUrl(GlobalConfigIP::s_vIPAddress.size());
@@ -40,7 +40,7 @@ TEST(DataConfigTest, AProjectHasItsFolder) {
 }
 
 TEST(DataConfigTest, LendsEachByteBufferOnce) {
-    CacheHelper::UnLockByteCache(2);  // before there are any
+    CacheHelper::UnLockByteCache(2);  // before any buffer exists
     EXPECT_EQ(CacheHelper::GetValidByteCacheIndex(600000), -1);
     for (const int32_t expected : {0, 1, 2, 3, -1}) {
         EXPECT_EQ(CacheHelper::GetValidByteCacheIndex(1000), expected);

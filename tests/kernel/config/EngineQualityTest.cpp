@@ -26,7 +26,7 @@ TEST_F(DeviceRating, GoesByChipAndElseByProcessorAndMemory) {
         int32_t mhz, megabytes, level;
     };
     const Case cases[] = {
-        {"Adreno (TM) 630", 0, 0, 2},      {"Mali-T760 MP8", 3000, 8000, 0},  // by the part of the name that is known
+        {"Adreno (TM) 630", 0, 0, 2},      {"Mali-T760 MP8", 3000, 8000, 0},  // by a part of the name
         {"GT7600 Plus", 0, 0, 2},          {"Mali-G71", 0, 0, 1},
         {"Something else", 2000, 2500, 2}, {"Something else", 2000, 2400, 1},
         {"Something else", 1799, 8000, 0}, {"", 1800, 1999, 0},
@@ -112,11 +112,11 @@ TEST_F(Quality, ChoosesThePostEffects) {
 TEST_F(Quality, DropsWhenTheFrameRateStaysLow) {
     EngineQualitySet quality("quality");
     GlobalConfig::m_avgFPS = 20;
-    EXPECT_FALSE(quality.CheckEngineState(100));  // not switched on
+    EXPECT_FALSE(quality.CheckEngineState(100));  // not enabled
     EngineQualitySet::SetEnableAutoQLevel(true);
     EXPECT_FALSE(quality.CheckEngineState(15));
     GlobalConfig::m_avgFPS = 24;
-    EXPECT_FALSE(quality.CheckEngineState(15));  // good again: the time starts anew
+    EXPECT_FALSE(quality.CheckEngineState(15));  // the rate recovered, so the period starts again
     GlobalConfig::m_avgFPS = 20;
     EXPECT_FALSE(quality.CheckEngineState(20));
     EXPECT_TRUE(quality.CheckEngineState(0.1f));

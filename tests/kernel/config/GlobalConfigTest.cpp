@@ -11,7 +11,7 @@
 namespace LightQz {
 namespace {
 
-/// The real time stands still and moves by whole frames.
+/// Replaces the real time by one that only `Frame` advances.
 class EngineClock : public testing::Test {
 protected:
     EngineClock() { StartAt(10); }
@@ -34,7 +34,7 @@ protected:
 TEST_F(EngineClock, StartsAtTheRealTimeAndStepsWithIt) {
     EXPECT_EQ(GlobalConfig::Time(), 10);
     EXPECT_EQ(GlobalConfig::DTime(), 0);
-    EXPECT_FLOAT_EQ(GlobalConfig::GetFps(), 1000);  // nothing is faster
+    EXPECT_FLOAT_EQ(GlobalConfig::GetFps(), 1000);  // the maximum
     EXPECT_FLOAT_EQ(GlobalConfig::GetAvgFps(), 1000);
 
     GlobalConfig::s_fInstSceneNodeElsp = 1;

@@ -78,7 +78,7 @@ TEST(BetterList, SharesItsBufferUntilItGrows) {
     EXPECT_THAT(list.ToList(), ElementsAre(1, 2, 3, 4));
 
     list.Clear();
-    EXPECT_EQ(list[0], 1);  // stale, but there
+    EXPECT_EQ(list[0], 1);  // the old value remains in the buffer
     EXPECT_FALSE(list.ToArray());
     EXPECT_THROW(list[0], runtime::NullReferenceError);
 }
@@ -102,7 +102,7 @@ TEST(BetterList, InsertsRemovesAndFinds) {
     EXPECT_EQ(list.Pop(), 9);
     EXPECT_EQ(BetterList<int>().Pop(), 0);
 
-    // Not a number counts as equal to itself, component by component.
+    // NaN components count as equal.
     BetterList<runtime::Vec3> vectors;
     vectors.Add({NAN, 1, 2});
     EXPECT_TRUE(vectors.Contains({NAN, 1, 2}));

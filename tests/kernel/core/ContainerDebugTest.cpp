@@ -13,7 +13,7 @@ TEST(ContainerDebugTest, CountsTheLivingAndForgetsTheRest) {
     ContainerDebug debug;
     auto list = debug.NewList<int>("list");
     auto gone = debug.NewList<int>("gone");
-    auto dictionary = debug.NewDic<int, std::string>("list");  // names of lists and dictionaries are apart
+    auto dictionary = debug.NewDic<int, std::string>("list");  // lists and dictionaries may have the same name
     EXPECT_TRUE(log.Lines().empty());
     debug.NewList<int>("list");
     EXPECT_TRUE(log.Contains("Repeated keywords"));

@@ -25,7 +25,7 @@ using testing::ElementsAre;
 
 std::vector<std::string> calls;
 
-/// Writes down by its name what it is told.
+/// Records the calls that it receives, with its name.
 class Recorder : public Singleton {
 public:
     Recorder(std::string name, int updateOrder, int identity, bool autoUpdate = true)
@@ -57,7 +57,7 @@ public:
     void OnFrameTimeOut() override { Note("timeout"); }
 
     bool needCleanup = true;
-    std::function<void()> then;  // after the next note
+    std::function<void()> then;  // called after the next recorded call
 
 private:
     void Note(const std::string& what) {
@@ -113,7 +113,7 @@ TEST_F(SingletonManagerTest, StartsAndEndsFromTheHighestIdentityDown) {
         EXPECT_TRUE(manager.RegSingleton(service));
     }
     SingletonManager::OnCreateCSV = [] { calls.push_back(BitFactory::Inst != nullptr ? "table late" : "table"); };
-    // Who comes while others start is not started with them, and makes none of them miss its turn.
+    // A service registered while others start is not started with them, and no other service is skipped.
     Recorder late("late", 5, 5);
     language.then = [&] { manager.RegSingleton(&late); };
 
@@ -171,7 +171,7 @@ TEST_F(SingletonManagerTest, AFrameGoesThroughItsPhasesInUpdateOrder) {
                 ElementsAre("a io", "b io", "a create0", "b create0", "lua before", "a update1", "b update1", "lua",
                             "a destroy", "b destroy", "a sync2", "b sync2", "a render", "b render"));
 
-    // A new size reaches everybody first, by identity.
+    // All services are notified of a new size before the frame's phases, in the order of their identities.
     RenderConfig::OnSize(1, 1);
     Frame();
     const std::string size =
@@ -199,14 +199,14 @@ TEST_F(SingletonManagerTest, AtHalfRateTheLogicBandRestsEveryOtherFrame) {
     for (Recorder* service : {&engine, &first, &last}) {
         manager.RegSingleton(service);
     }
-    // Nothing has passed at the very first frame.
+    // No time has passed in the first frame.
     manager.OnFrame();
     EXPECT_EQ(TakeCalls().size(), 4);
     for (int frame = 0; frame < 10; ++frame) {
         Frame();
         EXPECT_EQ(TakeCalls().size(), frame % 2 == 0 ? 18 : 6) << frame;
     }
-    // After a long pause there is one logic frame, not several to catch up.
+    // After a long pause only one logic frame runs.
     Time::Advance(10);
     Frame();
     EXPECT_EQ(TakeCalls().size(), 18);
@@ -275,7 +275,7 @@ TEST_F(SingletonManagerTest, SpareTimeGoesToTheFirstInLine) {
     }
     Frame();
     TakeCalls();
-    manager.OnEndFrame();  // 22 ms, of which each takes 8
+    manager.OnEndFrame();  // 22 ms are left, and each service takes 8
     EXPECT_THAT(TakeCalls(), ElementsAre("a rest", "b rest", "c rest"));
     manager.OnEndFrame();
     EXPECT_THAT(TakeCalls(), ElementsAre());
@@ -305,7 +305,7 @@ TEST_F(SingletonManagerTest, AFrameOver34ServicesAllocatesNothing) {
         frame();
     }
     EXPECT_EQ(allocations.Count(), 0);
-    ::operator delete(::operator new(1));  // the count does count
+    ::operator delete(::operator new(1));  // checks that allocations are counted
     EXPECT_EQ(allocations.Count(), 1);
 }
 

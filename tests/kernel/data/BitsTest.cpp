@@ -15,7 +15,7 @@ protected:
     }
     ~Bits() override { PoolManager::Inst = nullptr; }
 
-    /// A set that goes back to its pool.
+    /// Returns a set to its pool.
     struct GoBack {
         void operator()(Bit* bits) const { GiveBack(bits); }
     };
@@ -65,7 +65,7 @@ TEST_F(Bits, FieldsCrossWords) {
         EXPECT_EQ(bits->GetValue(0, 32), 0xC0000000u);
         EXPECT_EQ(bits->GetValue(32, 8), 0xABu);
         EXPECT_EQ(bits->GetValue(0, 8), 0u);
-        bits->SetValue(0, 28, 12);  // only ever adds bits
+        bits->SetValue(0, 28, 12);  // sets bits, but never clears any
         EXPECT_EQ(bits->GetValue(28, 12), 0xABCu);
         bits->SetBitByBool(31, false);
         EXPECT_EQ(bits->GetValue(28, 12), 0xAB4u);
@@ -90,7 +90,7 @@ TEST_F(Bits, WhatLiesOutsideIsRefusedWithAWarning) {
     EXPECT_TRUE(log.Contains("value越界"));
     EXPECT_EQ(bits->GetValue(0, 32), 1u);
 
-    // A set of any size reads past its end, but not from its last bit on.
+    // A field may extend past the last bit of a `BitAny`, but not start at it.
     const auto any = Get(33, {32, 33});
     EXPECT_EQ(any->GetValue(32, 32), 3u);
     EXPECT_EQ(any->GetValue(33, 1), 0u);

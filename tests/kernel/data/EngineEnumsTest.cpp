@@ -14,7 +14,7 @@
 namespace LightQz {
 namespace {
 
-/// The values from -2 to 130 that the converter lets through.
+/// Returns the values from -2 to 130 that the converter accepts.
 template <class Enum>
 std::vector<int32_t> Accepted(Enum (*convert)(int32_t), Enum other) {
     std::vector<int32_t> values;
@@ -31,7 +31,7 @@ std::vector<int32_t> Accepted(Enum (*convert)(int32_t), Enum other) {
 
 TEST(EngineEnums, AcceptWhatDataMayName) {
     using Values = std::vector<int32_t>;
-    // Also in each list: the answer to all other values, where it lies in the range tried.
+    // Each list also contains the default value, if it is within the tested range.
     EXPECT_EQ(Accepted(AnimKeyFrameType::IntToType, eAnimKeyFrameType::eUnKnow),
               (Values{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11}));
     EXPECT_EQ(Accepted(BoundType::IntToType, eBoundType::eBoundBase), (Values{0, 1, 2, 3}));

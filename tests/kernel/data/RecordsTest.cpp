@@ -58,7 +58,7 @@ TEST(RuvoLong, CalculatesInPlace) {
     EXPECT_EQ(number.ToStringByRadix(10), "4294967295");
     number.Add(1);
     EXPECT_EQ(number, RuvoLong(0, 1));
-    EXPECT_EQ(number.ToStringByRadix(10), "4294967296");  // not the text from before
+    EXPECT_EQ(number.ToStringByRadix(10), "4294967296");  // the cached string is updated
     EXPECT_EQ(number.Div(10), 6u);
     EXPECT_EQ(number, RuvoLong(429496729, 0));
     EXPECT_THROW(number.Div(0), runtime::ArgumentError);
@@ -73,7 +73,7 @@ TEST(RuvoLong, CalculatesInPlace) {
     EXPECT_FALSE(number.Equal(nullptr));
 
     const RuvoLong six(6, 6), three(3, 3);
-    EXPECT_EQ(six.Add(three), RuvoLong(2, 2));  // what both have
+    EXPECT_EQ(six.Add(three), RuvoLong(2, 2));  // the bits that both have
     EXPECT_EQ(six.Or(three), RuvoLong(7, 7));
     EXPECT_EQ(six.Xor(three), RuvoLong(5, 5));
 }

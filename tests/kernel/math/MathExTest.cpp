@@ -111,7 +111,7 @@ TEST(MathExTest, OnlyTheThreadSafeTwinGoesPastTheEnds) {
 TEST(MathExTest, SlerpTurnsAndStretches) {
     const float diagonal = 1.5f * std::sqrt(0.5f);
     EXPECT_NEAR_TO(MathEx::SlerpVector3D({1, 0, 0}, {0, 2, 0}, 0.5f), (Vec3{diagonal, diagonal, 0}));
-    // No arc is the shortest between these.
+    // There is no unique shortest arc between these vectors.
     EXPECT_NEAR_TO(MathEx::SlerpVector3D({1, 0, 0}, {3, 0, 0}, 0.5f), (Vec3{2, 0, 0}));
     EXPECT_NEAR_TO(MathEx::SlerpVector3D({1, 0, 0}, {-3, 0, 0}, 0.5f), (Vec3{-1, 0, 0}));
     EXPECT_NEAR_TO(MathEx::SlerpVector3D({}, {0, 4, 0}, 0.5f), (Vec3{0, 2, 0}));
@@ -134,7 +134,7 @@ TEST(MathExTest, Headings) {
         EXPECT_FLOAT_EQ(MathEx::CalZRotateByVectorXY(c.direction), c.aboutZ) << runtime::ToText(c.direction);
     }
     EXPECT_FLOAT_EQ(MathEx::CalYRotateDirectionByVector3DXZ({5, 7, 2}, {4, 0, 2}), kPi / 2);
-    // The sign comes from where the points lie, not from the way between them.
+    // The sign depends on the position of the points, not on the direction between them.
     EXPECT_FLOAT_EQ(MathEx::CalYRotateDirectionXZ(1, 2, 1, 1), kPi / 2);
     EXPECT_FLOAT_EQ(MathEx::CalYRotateDirectionXZ(-1, 2, -1, 1), -kPi / 2);
     EXPECT_FLOAT_EQ(MathEx::CalYRotateDirectionXY(1, 2, 1, 1), -kPi / 2);
@@ -213,7 +213,7 @@ TEST(MathExTest, PointsInTrianglesAndCrossingSegments) {
     EXPECT_TRUE(MathEx::SegmentsIntr({0, 0, 0}, {2, 0, 2}, {2, 0, 2}, {3, 0, 0}));   // touch at an end
     EXPECT_FALSE(MathEx::SegmentsIntr({0, 0, 0}, {2, 0, 2}, {1, 0, 1}, {3, 0, 3}));  // overlap
     EXPECT_FALSE(MathEx::SegmentsIntr({0, 0, 0}, {1, 0, 1}, {0, 0, 4}, {4, 0, 0}));
-    for (int i = 1; i < 100; ++i) {  // an upright one is met wherever it stands
+    for (int i = 1; i < 100; ++i) {  // a segment parallel to the z axis, at different positions
         const float x = 0.1f * static_cast<float>(i);
         EXPECT_TRUE(MathEx::SegmentsIntr({x, 0, 0}, {x, 0, 1}, {0, 0, 0.3f}, {10, 0, 0.7f})) << x;
     }
@@ -237,7 +237,7 @@ TEST(MathExTest, ChanceStaysInTheSquare) {
         ASSERT_LE(std::max(std::abs(p.x - 10), std::abs(p.z - 20)), 2.0001f);
         farthest = std::max(farthest, runtime::Length(p - Vec3{10, 5, 20}));
     }
-    EXPECT_GT(farthest, 2.1f);  // the corners belong to it
+    EXPECT_GT(farthest, 2.1f);  // includes the corners
 }
 
 }  // namespace

@@ -108,12 +108,12 @@ TEST(MathProxyTest, DecomposesTheRowLayout) {
     EXPECT_NEAR_TO(parts[2], (Vec4{2, 3, 4, 0}));
     EXPECT_EQ(&parts, &Matrix3DUtils::CALCULATION_DECOMPOSE4);
 
-    // The column layout has nothing in the bottom row.
+    // Matrices with the translation in the last column have zeros in the bottom row.
     EXPECT_EQ(MathProxy::Decompose(MatrixProxy::_FromTranslation(1, 2, 3), Orientation3D::EULER_ANGLES)[0], Vec4{});
     EXPECT_EQ(MathProxy::Decompose(MatrixProxy::_FromScale(-1, 2, 3), Orientation3D::EULER_ANGLES)[2],
               (Vec4{1, 2, -3, 0}));
 
-    // Each turn once with every number of the quaternion as the largest.
+    // In these rotations each component of the quaternion is the largest one once.
     struct Case {
         float degrees;
         Vec3 axis;

@@ -9,7 +9,7 @@
 
 namespace LightQz {
 
-/// Whether all numbers of two vectors, quaternions or matrices are the same but for rounding.
+/// Compares two vectors, quaternions or matrices with a small tolerance for each component.
 template <class T>
 testing::AssertionResult NearTo(const T& actual, const T& expected) {
     constexpr std::size_t kCount = sizeof(T) / sizeof(float);

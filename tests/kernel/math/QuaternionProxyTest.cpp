@@ -33,7 +33,7 @@ TEST(QuaternionProxyTest, AxisAndEulerAngles) {
         EXPECT_NEAR_TO(back, angles);
     }
     Vec3 angles;
-    QuaternionProxy::ToEulerAngles({0, -0.70710683f, 0, 0.70710683f}, angles);  // a hair too long
+    QuaternionProxy::ToEulerAngles({0, -0.70710683f, 0, 0.70710683f}, angles);  // slightly longer than 1
     EXPECT_FLOAT_EQ(angles.y, -kPi / 2);
 
     QuaternionProxy::ToEulerAnglesExt({0.5f, 0.5f, 0.5f, 0.5f}, angles);
@@ -99,7 +99,7 @@ TEST(Matrix3x3Test, VectorsStandOnTheLeft) {
     const Matrix3x3 moved = Matrix3x3::TRS({3, 4}, {0, 0, 0, 1}, {2, 2});
     EXPECT_EQ(moved, (Matrix3x3{2, 0, 0, 0, 2, 0, 3, 4, 1}));
     EXPECT_EQ(moved * Vec3({1, 1, 1}), (Vec3{5, 6, 1}));
-    // First a, then b.
+    // The product applies the right factor first.
     EXPECT_NEAR_TO((moved * m).MultiplyPoint({1, 2, 3}), m.MultiplyPoint(moved.MultiplyPoint({1, 2, 3})));
 
     const Matrix3x3 turn = Matrix3x3::TRS({}, runtime::AngleAxis(30, {0, 0, 1}), {1, 1});

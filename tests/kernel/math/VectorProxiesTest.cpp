@@ -52,7 +52,7 @@ TEST(VectorProxiesTest, NearnessIsStrictAndIgnoresTheSignOfTheTolerance) {
 TEST(VectorProxiesTest, AngleBetween) {
     EXPECT_FLOAT_EQ(Vector2DProxy::AngleBetween({1, 0}, {0, 1}), runtime::kPi / 2);
     EXPECT_FLOAT_EQ(Vector2DProxy::AngleBetween({1, 0}, {0, 0}), runtime::kPi / 2);
-    for (int i = 1; i < 1000; ++i) {  // rounding must not take any of these off the arc cosine
+    for (int i = 1; i < 1000; ++i) {  // rounding errors must not give NaN
         const Vec3 v{1, 0.37f * static_cast<float>(i), 3.1f};
         ASSERT_LT(Vector3DProxy::AngleBetween(v, v * 3), 0.001f);
     }

@@ -17,7 +17,7 @@ using runtime::Value;
 class ParallelThreads : public testing::Test {
 protected:
     ParallelThreads() {
-        runtime::Device::Current().processorCount = 1;  // two tasks at once all the same
+        runtime::Device::Current().processorCount = 1;  // two tasks still run at the same time
         service.InitSingleton();
     }
     ~ParallelThreads() override {
@@ -49,7 +49,7 @@ TEST_F(ParallelThreads, EveryTaskEndsOnTheMainThread) {
                 }
                 ParallelProcessing::OnOneWaitEnd(own);
                 if (own % 500 == 1) {
-                    throw 1;  // it is over only once
+                    throw 1;  // its end is reported only once
                 }
             },
             [&, i](int32_t over) {

@@ -14,7 +14,7 @@ namespace {
 
 using runtime::Value;
 
-/// Runs until it is told to stop.
+/// A task that runs until it is stopped.
 struct Endless {
     std::atomic<int> running = 0;
     std::atomic<bool> stop = false;

@@ -35,7 +35,7 @@ protected:
                std::string tips = {}) {
         return service.QueueWorkItem(std::move(work), std::move(end), type, {}, std::move(tips));
     }
-    /// Frames until the condition holds.
+    /// Updates the pool until the condition is true.
     template <class Condition>
     void UpdateUntil(Condition condition) {
         while (!condition()) {
@@ -115,7 +115,7 @@ TEST_F(WorkerThreads, ItemsStartInOrderAndAreCounted) {
             [&](int32_t) { ++ended; });
     }
     busy.wait();
-    // One worker is held up, so that the other one runs all of these.
+    // One worker is blocked, so the other one runs all of these items.
     for (int i = 0; i < 100; ++i) {
         pool.QueueWorkItem([&, i](const Value& state) { started.push_back(i + *state.If<int32_t>()); },
                            [&](int32_t) { ++ended; }, 1000);
@@ -145,7 +145,7 @@ TEST_F(WorkerThreads, EndInTheMidstOfWork) {
             Queue([&run, held](const Value&) { ++run; }, [&over, held](int32_t) { EXPECT_FALSE(over); },
                   i % 2 == 0 ? eWorkerThreadType::eWorkerLogic : eWorkerThreadType::eWorkerIO);
         }
-        if (round % 3 == 0) {  // by an end callback, with others behind it
+        if (round % 3 == 0) {  // disposed by an end callback while other items are waiting
             Queue([](const Value&) {},
                   [&](int32_t) {
                       service.UnInitSingleton();

@@ -72,7 +72,7 @@ TEST_F(PoolManagerTest, ClearingReleasesWhatIsIdle) {
     PoolBase* pool = Register(8);
     Record* outer = Take<Record>();
     outer->inner = Take<Record>();
-    GiveBack(outer);  // releasing it gives back the inner one to the same pool
+    GiveBack(outer);  // its release also returns the inner record to this pool
     manager.ClearCache(ePoolObjectType::eRenderState);
     EXPECT_EQ(ended, 0);
     manager.ClearCache(ePoolObjectType::eMaxPoolObject);
@@ -113,7 +113,7 @@ TEST_F(PoolManagerTest, WithoutAPoolRecordsAreMadeAndReleased) {
     GiveBack(Take<Record>());
     EXPECT_EQ(ended, 1);
 
-    // Records that are still out when the pools end find no pool, and later no manager.
+    // Records may be returned after the pools, or even the manager, have been destroyed.
     Register(8);
     Record *first = Take<Record>(), *second = Take<Record>();
     manager.UnInitSingleton();

@@ -45,14 +45,14 @@ TEST(VectorCacheTest, ListsComeBackEmptyToTheBucketOfTheirSize) {
     const int32_t* memory = list.data();
     cache.ReleaseList(list, size);
     EXPECT_EQ(list.capacity(), 0u);
-    cache.ReleaseList(list, size);  // a second time: there is nothing to keep any more
+    cache.ReleaseList(list, size);  // a second release has no effect
     cache.AttainList(150, list);
     EXPECT_EQ(list.data(), memory);
     EXPECT_TRUE(list.empty());
     cache.AttainList(150, other);
     EXPECT_EQ(other.capacity(), 200u);
 
-    // One that has grown goes where its capacity belongs, if anybody ever asked for that.
+    // A list that has grown is kept for its new capacity, if lists of that size have been requested before.
     Cache fresh;
     fresh.AttainList(100, list);
     list.reserve(230);
@@ -102,7 +102,7 @@ TEST(VectorCacheTest, BigArraysGoWhenNobodyAskedForThemInTenMinutes) {
     cache.AttainArray(1025, a);
     cache.AttainArray(1025, b);
     runtime::Time::Advance(300);
-    cache.ReleaseArray(a);  // this does not count as asking
+    cache.ReleaseArray(a);  // a release does not count as a request
     cache.ReleaseArray(b);
     cache.ReleaseArray(small);
     runtime::Time::Advance(300);
@@ -158,7 +158,7 @@ TEST(VectorCacheTest, TheManagerLooksForOldArraysEveryFiveSeconds) {
 TEST(VectorCacheThreads, NothingIsLentTwice) {
     Cache cache;
     std::vector<std::thread> threads;
-    for (int32_t id = 1; id <= 12; ++id) {  // more than there are lanes
+    for (int32_t id = 1; id <= 12; ++id) {  // more threads than lanes
         threads.emplace_back([&cache, id] {
             for (int round = 0; round < 2000; ++round) {
                 Cache::List list;
