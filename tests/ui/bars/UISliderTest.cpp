@@ -157,4 +157,22 @@ TEST_F(UISliderTest, AScrollBarMovesItsForegroundAlongTheTrack) {
     EXPECT_EQ(foreground->drawRegion(), (Vec4{0, 0.5f, 1, 1}));
 }
 
+TEST_F(UISliderTest, OlderDataIsConvertedAtTheStart) {
+    constexpr int horizontal = 0, vertical = 1;
+    using Data = std::map<std::string, runtime::Value>;
+    const auto convert = [](auto* bar, const Data& data) {
+        for (const auto& [field, value] : data) {
+            bar->ExactType().FindField(field)->Set(bar, value);
+        }
+        Frames();
+        return std::pair(bar->Value(), bar->fillDirection());
+    };
+    EXPECT_EQ(convert(Add<UISlider>(), Data{{"rawValue", 0.25f}, {"direction", vertical}}),
+              std::pair(0.25f, eFillDirection::eBottomToTop));
+    EXPECT_EQ(convert(Add<UISlider>(), Data{{"mInverted", true}, {"direction", horizontal}}),
+              std::pair(1.0f, eFillDirection::eRightToLeft));
+    EXPECT_EQ(convert(Add<UIScrollBar>(), Data{{"mScroll", 0.75f}, {"mDir", vertical}}),
+              std::pair(0.75f, eFillDirection::eTopToBottom));
+}
+
 }  // namespace

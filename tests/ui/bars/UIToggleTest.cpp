@@ -8,6 +8,7 @@
 #include "tests/support/UIInputFixture.h"
 #include "ui/controls/bar/UIProgressBar.h"
 #include "ui/controls/play/UIPlayAnimation.h"
+#include "ui/controls/popup/UIPopupList.h"
 #include "ui/controls/toggle/UISavedOption.h"
 #include "ui/controls/toggle/UIToggledObjects.h"
 #include "ui/controls/tween/TweenPosition.h"
@@ -159,6 +160,16 @@ TEST_F(UIToggleTest, SavedOptionsRestoreTogglesBarsAndGroups) {
     bar->SetValue(0.25f);
     EXPECT_EQ(runtime::Settings::Float("Wgt State: ProgressBar"), 0.25f);
 
+    runtime::Settings::SetText("language", "b");
+    auto* list = Add<UIPopupList>();
+    list->keepValue = true;
+    list->GetNode().SetActive(false);
+    list->GetNode().Add<UISavedOption>()->keyName = "language";
+    list->GetNode().SetActive(true);
+    EXPECT_EQ(list->Value(), "b");
+    list->SetValue("a");
+    EXPECT_EQ(runtime::Settings::Text("language"), "a");
+
     check->Setvalue(true);
     EXPECT_EQ(runtime::Settings::Int("Wgt State: opt"), 1);
     check->Set(false, false);
@@ -223,6 +234,57 @@ TEST_F(UIToggleTest, ALoopingStateEndsOnlyWithoutLoopEnable) {
     play->Play(true, false);
     Frames(60);
     EXPECT_THAT(Heard(), ElementsAre("finished"));
+}
+
+TEST_F(UIToggleTest, AGroupOfTweensFollowsTheToggle) {
+    UIToggle* toggle = AddToggle("a");
+    auto* outer = Add<TweenPosition>();
+    auto* inner = Add<TweenPosition>(&outer->GetNode());
+    for (TweenPosition* tween : {outer, inner}) {
+        tween->to = {50, 0, 0};
+        tween->tweenGroup = 2;
+        tween->SetEnabled(false);
+    }
+    toggle->tween = outer;
+    Frames(2);
+    toggle->Setvalue(true);
+    Frames(25);
+    EXPECT_NEAR(XOf(outer->GetNode()), 25, 3);
+    EXPECT_NEAR(XOf(inner->GetNode()), 25, 3);
+    toggle->instantTween = true;
+    toggle->Setvalue(false);
+    Frames();
+    EXPECT_EQ(std::pair(XOf(outer->GetNode()), XOf(inner->GetNode())), std::pair(0.0f, 0.0f));
+}
+
+TEST_F(UIToggleTest, APressTriggerPlaysForwardWhileTheFingerIsOnTheNode) {
+    Node& button = *AddTarget();
+    Node& knob = *Node::Create("knob", root);
+    auto* play = button.Add<UIPlayAnimation>();
+    play->trigger = UIEnum::eTrigger::eOnPress;
+    play->target = knob.Add<runtime::ClipPlayer>();
+    play->target->clip = MakeSlide();
+    Frames();
+    Touch(Phase::Began, {});
+    Frames(25);
+    EXPECT_NEAR(XOf(knob), 50, 4);
+    Touch(Phase::Moved, {200, 0});
+    Frames(10);
+    EXPECT_NEAR(XOf(knob), 30, 4);
+    Touch(Phase::Moved, {});
+    Frames(10);
+    EXPECT_NEAR(XOf(knob), 50, 6);
+    Touch(Phase::Ended, {});
+    Frames(60);
+    EXPECT_EQ(XOf(knob), 0);
+
+    play->trigger = UIEnum::eTrigger::eOnDoubleClick;
+    Tap();
+    Frames(5);
+    EXPECT_EQ(XOf(knob), 0);
+    Tap();
+    Frames(60);
+    EXPECT_EQ(XOf(knob), 100);
 }
 
 }  // namespace

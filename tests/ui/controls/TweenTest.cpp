@@ -1,17 +1,25 @@
 #include "runtime/graphics/Light.h"
+#include "runtime/graphics/Renderer.h"
 #include "runtime/sound/AudioSource.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/UIInputFixture.h"
+#include "ui/controls/tween/AnimatedAlpha.h"
+#include "ui/controls/tween/AnimatedColor.h"
 #include "ui/controls/tween/AnimatedWidget.h"
 #include "ui/controls/tween/SpringPosition.h"
 #include "ui/controls/tween/TweenAlpha.h"
 #include "ui/controls/tween/TweenColor.h"
+#include "ui/controls/tween/TweenFOV.h"
+#include "ui/controls/tween/TweenFill.h"
+#include "ui/controls/tween/TweenHeight.h"
+#include "ui/controls/tween/TweenOrthoSize.h"
 #include "ui/controls/tween/TweenPosition.h"
 #include "ui/controls/tween/TweenScale.h"
 #include "ui/controls/tween/TweenTransform.h"
 #include "ui/controls/tween/TweenVolume.h"
 #include "ui/controls/tween/TweenWidth.h"
 #include "ui/controls/tween/UIPlayTween.h"
+#include "ui/core/image/UISprite.h"
 
 namespace {
 
@@ -253,6 +261,28 @@ TEST_F(TweenTest, AStoredDelegateCanNameAnOperationOfATween) {
     EXPECT_TRUE(entry.Execute());
     Frames(15, 0.1);
     EXPECT_EQ(X(), 1);
+}
+
+TEST_F(TweenTest, TheOtherKindsReachTheirProperties) {
+    TweenFOV::Begin(camera->GetNode(), 0, 30);
+    TweenOrthoSize::Begin(camera->GetNode(), 0, 7);
+    EXPECT_EQ(std::pair(camera->fieldOfView, camera->orthographicSize), std::pair(30.0f, 7.0f));
+
+    auto* sprite = Add<UISprite>();
+    TweenFill::Begin(sprite->GetNode(), 0, 0.25f);
+    TweenHeight::Begin(*sprite, 0, 42);
+    EXPECT_EQ(std::pair(sprite->fillAmount(), sprite->height()), std::pair(0.25f, 42));
+
+    auto* picture = Add<runtime::SpriteRenderer>();
+    TweenColor::Begin(picture->GetNode(), 0, runtime::kBlack);
+    TweenAlpha::Begin(picture->GetNode(), 0, 0.5f);
+    EXPECT_EQ(picture->Color(), (runtime::Color{0, 0, 0, 0.5f}));
+
+    node->Add<AnimatedColor>()->color = runtime::kBlack;
+    panel->GetNode().Add<AnimatedAlpha>()->alpha = 0.5f;
+    Frames();
+    EXPECT_EQ(node->Get<UIWidget>()->color(), runtime::kBlack);
+    EXPECT_EQ(panel->GetAlpha(), 0.5f);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "kernel/config/GlobalConfig.h"
 #include "runtime/core/Scope.h"
+#include "runtime/graphics/Light.h"
 #include "runtime/physics/Collider.h"
 #include "runtime/physics/Collider2D.h"
 #include "tests/support/UIInputFixture.h"
@@ -13,6 +14,7 @@
 #include "ui/controls/button/UIEventTrigger.h"
 #include "ui/controls/button/UIForwardEvents.h"
 #include "ui/controls/button/UIImageButton.h"
+#include "ui/core/image/UI2DSprite.h"
 #include "ui/core/image/UIAtlas.h"
 #include "ui/core/image/UISprite.h"
 #include "ui/input/UIGlobaleEventManager.h"
@@ -21,6 +23,7 @@ namespace {
 
 using namespace LightQz;
 using runtime::Node;
+using runtime::Vec2;
 using runtime::Vec3;
 using UIEnum::eState;
 
@@ -208,6 +211,39 @@ TEST_F(UIButtonTest, SmallEffectsPassTheClickOn) {
     forward->target = node;
     node->Send("OnClick");
     EXPECT_EQ(clicks, 3) << "A forwarding cycle ends after one round.";
+}
+
+TEST_F(UIButtonTest, A2DSpriteFollowsTheStateAndSetsTheSize) {
+    runtime::Texture2D* texture = runtime::Make<runtime::Texture2D>(64, 64);
+    const auto cut = [texture](runtime::Rect area) { return runtime::Make<runtime::Sprite>(texture, area, Vec2{}); };
+    runtime::Sprite *up = cut({0, 0, 16, 8}), *down = cut({0, 0, 32, 32}), *other = cut({0, 0, 20, 20});
+    auto* picture = Add<UI2DSprite>();
+    picture->Setsprite2D(up);
+    button->tweenTarget = &picture->GetNode();
+    button->pressedSprite2D = down;
+    button->pixelSnap = true;
+    Touch(Phase::Began, {});
+    EXPECT_EQ(picture->sprite2D(), down);
+    EXPECT_EQ(picture->GetLocalSize(), (Vec2{32, 32}));
+    EXPECT_EQ(button->normalSprite2D(), up);
+    button->SetnormalSprite2D(other);
+    EXPECT_EQ(picture->sprite2D(), down);
+    Touch(Phase::Ended, {});
+    EXPECT_EQ(picture->sprite2D(), other);
+}
+
+TEST_F(UIButtonTest, ATintedLightReturnsToItsOwnColour) {
+    auto* light = Add<runtime::Light>();
+    light->color = {0, 1, 0, 1};
+    auto* tint = AddTarget({200, 0, 0})->Add<UIButtonColor>();
+    tint->tweenTarget = &light->GetNode();
+    tint->duration = 1;
+    tint->SetState(eState::ePressed, true);
+    EXPECT_EQ(light->color, tint->pressed);
+    tint->SetdefaultColor(runtime::kBlack);
+    tint->ResetDefaultColor();
+    tint->SetEnabled(false);
+    EXPECT_EQ(light->color, (runtime::Color{0, 1, 0, 1}));
 }
 
 }  // namespace

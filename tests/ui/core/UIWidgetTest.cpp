@@ -1,7 +1,9 @@
+#include "kernel/config/RenderConfig.h"
 #include "runtime/animation/Animator.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/UIFixture.h"
 #include "ui/core/UIBlankWidget.h"
+#include "ui/core/image/UISprite.h"
 #include "ui/core/panel/UIScale.h"
 
 namespace {
@@ -216,6 +218,22 @@ TEST_F(UIWidgetTest, ASizeRequestedBeforeTheStartIsAppliedAtTheStart) {
     Frames();
     EXPECT_EQ(widget->fontSize, 24);
     EXPECT_THROW(AddQuad()->ClearFontInfo(), runtime::NullReferenceError);
+}
+
+TEST_F(UIWidgetTest, ASpriteInTheWorldKeepsItsSizeOnTheScreen) {
+    auto* sprite = Add<LQzSprite>();
+    sprite->SetDimensions(50, 100);
+    sprite->AddFontInfo(std::make_shared<LQzAttachFontInfo>(LQzAttachFontInfo{.fFontSize = 20, .fDis = 3}));
+    const auto removed = std::make_shared<LQzAttachFontInfo>(LQzAttachFontInfo{.fAbsSize = 1, .bShow = false});
+    sprite->AddFontInfo(removed);
+    sprite->RemoveFontInfo(removed);
+    Frames();
+    const float unit = root->Transform().Scale().x / RenderConfig::CameraHeight;
+    sprite->SetTransformInfo(2 * unit, 2, 1, 7);
+    sprite->UpdateAbsSize(5);
+    EXPECT_NEAR(sprite->Transform().LocalScale().x, 20 / 50.0f, 1e-4);
+    EXPECT_NEAR(sprite->Transform().LocalScale().y, 20 / 100.0f, 1e-4);
+    EXPECT_NEAR(sprite->Transform().LocalPosition().y, 3 + 7, 1e-4);
 }
 
 }  // namespace

@@ -70,4 +70,16 @@ TEST_F(NavigationTest, ABoundKeyClicksOnlyWithItsModifier) {
     EXPECT_EQ(binding->ToString(), "eShift+B");
 }
 
+TEST_F(NavigationTest, NeighboursOfOlderDataAreConverted) {
+    runtime::Node* node = AddTarget({0, 200, 0});
+    node->SetActive(false);
+    auto* keys = node->Add<UIButtonKeys>();
+    keys->selectOnRight = keys->selectOnClick = AddTarget({-200, 0, 0})->Add<UIButtonKeys>();
+    runtime::Node* target = &keys->selectOnRight->GetNode();
+    node->SetActive(true);
+    EXPECT_EQ(keys->GetRight(), target);
+    UICamera::Notify(node, "OnClick");
+    EXPECT_EQ(UICamera::hoveredObject(), target);
+}
+
 }  // namespace

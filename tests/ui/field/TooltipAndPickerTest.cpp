@@ -2,6 +2,7 @@
 #include "tests/support/UIInputFixture.h"
 #include "ui/controls/field/UIColorPicker.h"
 #include "ui/controls/popup/UITooltip.h"
+#include "ui/core/image/UISprite.h"
 #include "ui/core/image/UITexture.h"
 #include "ui/text/UILabel.h"
 
@@ -27,6 +28,12 @@ TEST_F(TooltipAndPickerTest, TheTooltipFadesInOnTheScreenAndOutWithItsNode) {
     Pause();
     EXPECT_EQ(tooltip->Transform().LocalPosition().x, 350);
     EXPECT_EQ(tooltip->Transform().LocalPosition().y, -280);
+
+    tooltip->background = Add<UISprite>(&tooltip->GetNode());
+    label->Transform().SetLocalPosition({10, -5, 0});
+    UITooltip::Show("a tip");
+    EXPECT_EQ(tooltip->background->GetLocalSize(), (runtime::Vec2{70, 30}));
+    EXPECT_EQ(tooltip->Transform().LocalPosition().x, 330);
 
     runtime::Destroy(UICamera::tooltipObject());
     Pause();

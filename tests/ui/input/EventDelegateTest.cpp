@@ -94,6 +94,9 @@ TEST_F(EventDelegateTest, AStoredEntrySendsItsMessageAndFollowsAClone) {
     EventDelegate::Execute(owner->list);
     EXPECT_EQ(clone->rings, std::vector{0});
     EXPECT_EQ(owner->rings, (std::vector{0, 8}));
+    EventDelegateList copies = EventDelegate::CloneList(owner->list);
+    EventDelegate::Execute(copies);
+    EXPECT_EQ(owner->rings, (std::vector{0, 8, 0})) << "A copied list has only the stored entries.";
 
     RuvoStream damaged = Bytes().Int(-1).Text("").Int(INT32_MAX).Stream();
     EXPECT_ANY_THROW(entry.UnSerializable(damaged));

@@ -267,4 +267,21 @@ TEST_F(DragTest, TheJoystickFollowsItsFingerAndHidesOnlyWhenIdle) {
     EXPECT_TRUE(stick->GetNode().Active());
 }
 
+TEST_F(DragTest, TheWheelMovesAnObjectAndACamera) {
+    Node& node = *AddTarget();
+    auto* object = node.Add<UIDragObject>();
+    object->target = &node.Transform();
+    object->scrollMomentum = {0, 10, 0};
+    auto* draggable = camera->GetNode().Add<UIDraggableCamera>();
+    draggable->rootForBounds = &root->Transform();
+    draggable->scrollWheelFactor = 1;
+    node.Add<UIDragCamera>()->draggableCamera = draggable;
+    Frames();
+    MoveMouse({});
+    runtime::Input::ReportScroll(1);
+    Frames(3);
+    EXPECT_GT(node.Transform().LocalPosition().y, 0);
+    EXPECT_GT(camera->Transform().LocalPosition().y, 0);
+}
+
 }  // namespace

@@ -73,4 +73,28 @@ TEST_F(UITextureTest, ATrimmedSpriteKeepsItsPlaceInTheWidget) {
     EXPECT_EQ(widget->GetDrawingDimensions(), (Vec4{-5, -5, 5, 5}));
 }
 
+TEST_F(UITextureTest, AMaterialAndAShaderReplaceEachOther) {
+    Texture2D* image = Make<Texture2D>(30, 20);
+    material->SetMainTexture(image);
+    UITexture* widget = Add<UITexture>();
+    widget->SetMaterial(material.Get());
+    widget->MakePixelPerfect();
+    Frames();
+    EXPECT_EQ(widget->GetLocalSize(), (Vec2{30, 20}));
+    EXPECT_EQ(widget->drawCall->mainTexture(), image);
+
+    Shader* shader = Shader::Find("Unlit/Text");
+    widget->SetShader(shader);
+    Frames();
+    EXPECT_FALSE(widget->hasVertices());
+    widget->SetMainTexture(image);
+    Frames();
+    EXPECT_EQ(widget->drawCall->shader(), shader);
+
+    UITexture* photo = Add<UITexture>();
+    photo->SetPhotoTexture(Make<RenderTexture>(30, 20));
+    Frames();
+    EXPECT_EQ(photo->drawCall->shader(), Shader::Find("Unlit/Premultiplied Colored"));
+}
+
 }  // namespace
