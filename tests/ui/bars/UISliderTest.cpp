@@ -2,6 +2,7 @@
 
 #include "tests/support/UIInputFixture.h"
 #include "ui/controls/bar/UIScrollBar.h"
+#include "ui/controls/navigation/UIKeyNavigation.h"
 #include "ui/core/image/UISprite.h"
 
 namespace {
@@ -173,6 +174,19 @@ TEST_F(UISliderTest, OlderDataIsConvertedAtTheStart) {
               std::pair(1.0f, eFillDirection::eRightToLeft));
     EXPECT_EQ(convert(Add<UIScrollBar>(), Data{{"mScroll", 0.75f}, {"mDir", vertical}}),
               std::pair(0.75f, eFillDirection::eTopToBottom));
+}
+
+TEST_F(UISliderTest, ThePanAxisOfTheControllerMovesIt) {
+    auto* slider = AddBar<UISlider>(0.5f);
+    AddCollider(foreground->GetNode());
+    AddCollider(slider->GetNode());
+    slider->GetNode().Add<UIKeyNavigation>()->startsSelected = true;
+    Frames();
+    eventCamera->horizontalAxisName.clear();
+    eventCamera->horizontalPanAxisName = "Horizontal";
+    SetKey('d', true);
+    Frames(4);
+    EXPECT_NEAR(slider->Value(), 0.6f, 0.021f);
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 namespace {
 
 using namespace LightQz;
+using runtime::Vec2;
 using runtime::Vec3;
 using runtime::Vec4;
 using UIEnum::ePivot;
@@ -234,6 +235,19 @@ TEST_F(UIWidgetTest, ASpriteInTheWorldKeepsItsSizeOnTheScreen) {
     EXPECT_NEAR(sprite->Transform().LocalScale().x, 20 / 50.0f, 1e-4);
     EXPECT_NEAR(sprite->Transform().LocalScale().y, 20 / 100.0f, 1e-4);
     EXPECT_NEAR(sprite->Transform().LocalPosition().y, 3 + 7, 1e-4);
+}
+
+TEST_F(UIWidgetTest, AnAnchoredWidgetKeepsItsAspectRatio) {
+    QuadWidget *frame = AddQuad(), *widget = AddQuad();
+    frame->SetDimensions(200, 100);
+    widget->SetAnchorTransform(&frame->Transform());
+    widget->aspectRatio = 4;
+    for (const auto& [source, size] : {std::pair{UIEnum::eAspectRatioSource::eBasedOnWidth, Vec2{200, 50}},
+                                       {UIEnum::eAspectRatioSource::eBasedOnHeight, {400, 100}}}) {
+        widget->keepAspectRatio = source;
+        widget->ResetAndUpdateAnchors();
+        EXPECT_EQ(widget->GetLocalSize(), size);
+    }
 }
 
 }  // namespace

@@ -294,4 +294,12 @@ TEST_F(UIInputTest, ABoundKeySelectsTheFieldButNotAfterItSubmitted) {
     EXPECT_FALSE(field->isSelected());
 }
 
+TEST_F(UIInputTest, TheHintCanBeReplaced) {
+    EXPECT_EQ(field->defaultText(), "Name");
+    field->SetdefaultText("Who?");
+    field->SetdefaultColor(runtime::kBlack);
+    EXPECT_EQ(field->label->text(), "Who?");
+    EXPECT_EQ(field->label->color(), runtime::kBlack);
+}
+
 }  // namespace

@@ -3,6 +3,7 @@
 #include "tests/support/FixedFont.h"
 #include "tests/support/UIInputFixture.h"
 #include "ui/controls/popup/UIPopupList.h"
+#include "ui/core/image/UI2DSprite.h"
 #include "ui/core/image/UISprite.h"
 #include "ui/text/UILabel.h"
 
@@ -112,6 +113,23 @@ TEST_F(UIPopupListTest, ACallbackMayOpenAnotherListOrDestroyItsOwn) {
     runtime::Destroy(root);
     EXPECT_FALSE(UIPopupList::isOpen());
     EXPECT_THAT(log.Lines(), testing::IsEmpty());
+}
+
+TEST_F(UIPopupListTest, ADoubleClickOpensAListOf2DSpritesAndEscapeClosesIt) {
+    auto* sprite = runtime::Make<runtime::Sprite>(runtime::Make<runtime::Texture2D>(8, 8), runtime::Rect{0, 0, 8, 8},
+                                                  runtime::Vec2{});
+    list->openOn = UIEnum::eOpenOn::eDoubleClick;
+    list->position = UIEnum::ePositionType::eAbove;
+    list->background2DSprite = list->highlight2DSprite = sprite;
+    list->isAnimated = false;
+    Tap({0, 100});
+    EXPECT_EQ(DropDown(), nullptr);
+    Tap({0, 100});
+    ASSERT_NE(DropDown(), nullptr);
+    EXPECT_EQ(DropDown()->GetBelow<UI2DSprite>()->sprite2D(), sprite);
+    EXPECT_EQ(DropDown()->Transform().LocalPosition(), (runtime::Vec3{-50, 214, 0}));
+    UICamera::Notify(&list->GetNode(), "OnKey", runtime::Key::Escape);
+    EXPECT_EQ(DropDown(), nullptr);
 }
 
 }  // namespace

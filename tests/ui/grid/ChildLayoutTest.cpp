@@ -186,4 +186,21 @@ TEST_F(ChildLayoutTest, AnEnvelopeEnclosesASiblingButNotItselfOrAParent) {
     EXPECT_EQ(background->width(), 310);
 }
 
+TEST_F(ChildLayoutTest, AGridSortsByPlaceAndStaysInItsPanel) {
+    panel->Setclipping(eClipping::eConstrainButDontClip);
+    panel->SetbaseClipRegion({0, 0, 400, 400});
+    UIGrid* grid = MakeGrid(2);
+    grid->keepWithinPanel = true;
+    for (const auto& [sorting, positions] :
+         {std::pair{eSorting::eHorizontal, "(200,0)(0,0)"}, {eSorting::eVertical, "(0,0)(200,0)"}}) {
+        grid->sorting = sorting;
+        grid->Transform().SetLocalPosition({300, 0, 0});
+        Child(grid, 0).Transform().SetLocalPosition({300, 50, 0});
+        Child(grid, 1).Transform().SetLocalPosition({100, 0, 0});
+        grid->Reposition();
+        EXPECT_EQ(Positions(grid), positions);
+        EXPECT_EQ(grid->Transform().LocalPosition(), (Vec3{-50, 0, 0}));
+    }
+}
+
 }  // namespace

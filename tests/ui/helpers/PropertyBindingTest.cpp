@@ -23,6 +23,13 @@ TEST_F(PropertyBindingTest, AReferenceConvertsWhatItWrites) {
     EXPECT_FALSE(depth.Set(true));
     EXPECT_EQ(depth.Get(), Value(7));
 
+    PropertyReference ratio(quad, "aspectRatio");
+    for (const auto& [value, wanted] : {std::pair<Value, float>("1.5", 1.5f), {2, 2}, {2.5, 2.5f}}) {
+        EXPECT_TRUE(ratio.Set(value));
+        EXPECT_EQ(quad->aspectRatio, wanted);
+    }
+    EXPECT_FALSE(ratio.Set("wide"));
+
     auto* label = Add<UILabel>();
     EXPECT_TRUE(PropertyReference(label, "text").Set(0.5f));
     EXPECT_EQ(label->text(), "0.5");

@@ -386,4 +386,14 @@ TEST_F(UICameraTest, IdleFramesAndClickDeliveryAllocateNothing) {
     EXPECT_EQ(clicks, 2);
 }
 
+TEST_F(UICameraTest, APressedNodeCountsForFocusAndDrags) {
+    Node* target = AddTarget();
+    Touch(Phase::Began, {});
+    EXPECT_TRUE(UICamera::uiHasFocus() && UICamera::IsPressed(target));
+    EXPECT_EQ(UICamera::dragCount(), 1);
+    Touch(Phase::Ended, {});
+    EXPECT_FALSE(UICamera::uiHasFocus() || UICamera::IsPressed(target));
+    EXPECT_EQ(UICamera::dragCount(), 0);
+}
+
 }  // namespace

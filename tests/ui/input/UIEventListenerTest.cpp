@@ -66,4 +66,15 @@ TEST_F(UIEventListenerTest, ADeliveryKeepsItsHandlersAndItsIdWhateverTheyDo) {
     EXPECT_EQ(calls, "nested0 second7 ");
 }
 
+TEST_F(UIEventListenerTest, EventsWithAValuePassItOn) {
+    listener->RegistonScroll([&](Node*, float delta, int32_t) { calls += "scroll" + runtime::ToText(delta) + " "; });
+    listener->RegistonKey([&](Node*, int32_t key, int32_t) { calls += "key" + std::to_string(key) + " "; });
+    listener->RegistonTooltip([&](Node*, bool show, int32_t) { calls += show ? "show " : "hide "; });
+    node->Send("OnScroll", 0.5f);
+    node->Send("OnKey", 65);
+    UICamera::ShowTooltip(node);
+    UICamera::HideTooltip();
+    EXPECT_EQ(calls, "scroll0.5 key65 show hide ");
+}
+
 }  // namespace

@@ -343,4 +343,18 @@ TEST_F(UIPanelTest, ACallbackCanReplaceTheMaterialOfAWidget) {
     EXPECT_EQ(panel->drawCalls.at(0)->baseMaterial(), replacement);
 }
 
+TEST_F(UIPanelTest, APanelThatIsMovedFindsItsNewParent) {
+    UIPanel *first = Add<UIPanel>(), *second = Add<UIPanel>();
+    UIPanel* inner = Add<UIPanel>(&first->GetNode());
+    QuadWidget* widget = AddQuad(&inner->GetNode());
+    Frames();
+    EXPECT_EQ(inner->parentPanel(), first);
+    inner->GetNode().SetParent(&second->GetNode(), Keep::Local);
+    WgtTools::MarkParentAsChanged(&inner->GetNode());
+    EXPECT_EQ(inner->parentPanel(), second);
+    second->SetAlpha(0.5f);
+    Frames();
+    EXPECT_EQ(widget->finalAlpha, 0.5f);
+}
+
 }  // namespace

@@ -336,3 +336,14 @@ TEST_F(ScrollBarsTest, TheFixedThumbIsHiddenAndKeepsItsValueWhileTheContentFits)
     EXPECT_NEAR(bar->Value(), 0.5, 1e-4);
     EXPECT_FALSE(bar->foregroundWidget()->GetNode().Active() || bar->addBtn->GetIsEnabled());
 }
+
+TEST_F(UIScrollViewTest, AControllerPansAlongTheAxisOfTheView) {
+    MakeList(10);
+    view->Scroll(-2);
+    Settle();
+    const float once = Scrolled();
+    EXPECT_GT(once, 10);
+    content->ChildAt(0)->Send("OnPan", Value::Pack(Vec2{5, -2}));
+    Settle();
+    EXPECT_NEAR(Scrolled(), 2 * once, 1);
+}
