@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "kernel/core/CloneTarget.h"
 #include "kernel/math/MathEx.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/Numbers.h"
@@ -69,17 +70,14 @@ void PlayerEffectControl::ReSetIndex() {
 }
 
 void PlayerEffectControl::CloneTo(RuvoBehaviour* other) const {
-    auto* copy = dynamic_cast<PlayerEffectControl*>(other);
-    if (copy == nullptr) {
-        throw runtime::ArgumentError("A PlayerEffectControl can only be copied to another one");
-    }
-    copy->Color1 = Color1;
-    copy->Color2 = Color2;
-    copy->Color3 = Color3;
-    copy->nColorNumber = nColorNumber;
-    copy->fSpeed = fSpeed;
-    copy->bIsBody = bIsBody;
-    copy->InitData();
+    auto& copy = CloneTarget<PlayerEffectControl>(other);
+    copy.Color1 = Color1;
+    copy.Color2 = Color2;
+    copy.Color3 = Color3;
+    copy.nColorNumber = nColorNumber;
+    copy.fSpeed = fSpeed;
+    copy.bIsBody = bIsBody;
+    copy.InitData();
 }
 
 void PlayerEffectControl::Update() {

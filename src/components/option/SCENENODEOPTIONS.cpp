@@ -6,6 +6,7 @@
 #include "data/shader/ShaderManager.h"
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/config/RenderConfig.h"
+#include "kernel/core/CloneTarget.h"
 #include "kernel/pool/PoolManager.h"
 #include "runtime/animation/Animator.h"
 #include "runtime/animation/ClipPlayer.h"
@@ -67,11 +68,7 @@ void SCENENODEOPTIONS::Destroy() {
 }
 
 void SCENENODEOPTIONS::CloneTo(LeakTracker* other, bool /*bShallowCopy*/) const {
-    auto* copy = dynamic_cast<SCENENODEOPTIONS*>(other);
-    if (copy == nullptr) {
-        throw runtime::ArgumentError("An option record can only be copied to another one");
-    }
-    copy->_ROVMask = _ROVMask;
+    CloneTarget<SCENENODEOPTIONS>(other)._ROVMask = _ROVMask;
 }
 
 bool SCENENODEOPTIONS::HasProperty(int32_t propertyId) const {

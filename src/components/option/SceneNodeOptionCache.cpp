@@ -6,6 +6,7 @@
 #include "components/effects/CustomAnimationController.h"
 #include "components/option/SceneNodeOption.h"
 #include "kernel/config/GlobalConfig.h"
+#include "kernel/core/CloneTarget.h"
 #include "kernel/core/LDebug.h"
 #include "kernel/pool/VectorCacheManager.h"
 #include "runtime/animation/Animator.h"
@@ -81,26 +82,23 @@ void SceneNodeOption::OnNodeDestroyed() {
 }
 
 void SceneNodeOption::CloneTo(RuvoBehaviour* other) const {
-    auto* copy = dynamic_cast<SceneNodeOption*>(other);
-    if (copy == nullptr) {
-        throw runtime::ArgumentError("A SceneNodeOption can only be copied to another one");
-    }
-    copy->_bImportRenderObject = _bImportRenderObject;
-    copy->_bChildOrderImportant = _bChildOrderImportant;
-    copy->_bNeedReCreateAnimator = _bNeedReCreateAnimator;
-    copy->_bPureNode = _bPureNode;
-    copy->_bNeedCull = _bNeedCull;
-    copy->_mapNeedBone = _mapNeedBone;
-    copy->_bDistortion = _bDistortion;
-    copy->_bGray = _bGray;
-    copy->_bOutline = _bOutline;
-    copy->extra = extra;
-    copy->extra1 = extra1;
-    copy->extra2 = extra2;
+    auto& copy = CloneTarget<SceneNodeOption>(other);
+    copy._bImportRenderObject = _bImportRenderObject;
+    copy._bChildOrderImportant = _bChildOrderImportant;
+    copy._bNeedReCreateAnimator = _bNeedReCreateAnimator;
+    copy._bPureNode = _bPureNode;
+    copy._bNeedCull = _bNeedCull;
+    copy._mapNeedBone = _mapNeedBone;
+    copy._bDistortion = _bDistortion;
+    copy._bGray = _bGray;
+    copy._bOutline = _bOutline;
+    copy.extra = extra;
+    copy.extra1 = extra1;
+    copy.extra2 = extra2;
     for (const auto& [name, source] : _child) {
-        OptionRecord record = SCENENODEOPTIONS::New(copy, name);
+        OptionRecord record = SCENENODEOPTIONS::New(&copy, name);
         source->CloneTo(record.get(), false);
-        copy->_child.Set(name, std::move(record));
+        copy._child.Set(name, std::move(record));
     }
 }
 

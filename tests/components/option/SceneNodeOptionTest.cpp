@@ -378,7 +378,7 @@ TEST_F(SceneNodeOptionTest, ACopyGetsTheNamesAndMasksButNoComponents) {
     EXPECT_EQ(copy->GetRenderer("wing"), nullptr);
     EXPECT_EQ(copy->RemoveChildByName("wing")->_ROVMask, 8u);
     EXPECT_EQ(copy->RemoveChildByName("wing"), nullptr);
-    EXPECT_THROW(option.CloneTo(root->Add<RuvoBehaviour>()), ArgumentError);
+    EXPECT_THROW(option.CloneTo(root->Add<RuvoBehaviour>()), NullReferenceError);
 }
 
 TEST_F(SceneNodeOptionTest, BeforeTheEngineStartsTheComponentIsInert) {
