@@ -20,8 +20,11 @@ void Bloom::Describe(runtime::TypeInfo<Bloom>& type) {
 }
 
 void Bloom::CheckMaterials() {
-    if (!m_Material) {
-        CheckMaterial(m_Material, "Hidden/Image Effects/Cinematic/Bloom");
+    if (m_Material) {
+        return;
+    }
+    CheckMaterial(m_Material, "Hidden/Image Effects/Cinematic/Bloom");
+    if (m_Material) {
         m_Material->SetKeyword("GAMMA_COLOR", true);  // The runtime always renders in gamma space.
     }
 }
