@@ -198,6 +198,13 @@ TEST_F(TweenTest, ASpringArrivesAndCanBeRestartedByItsListener) {
     EXPECT_FALSE(node->Get<SpringPosition>()->Enabled());
 }
 
+TEST_F(TweenTest, ASpringArrivesWhereItsStepsAreTooSmallForAFloat) {
+    node->Transform().SetLocalPosition({100000, 0, 0});
+    SpringPosition::Begin(*node, {100000.05f, 0, 0}, 10)->onFinished = [&] { ++finishes; };
+    Frames(60);
+    EXPECT_EQ(std::pair(finishes, X()), std::pair(1, 100000.05f));
+}
+
 TEST_F(TweenTest, APlayTriggerPlaysItsGroupAndAnnouncesTheLastFinish) {
     AddSlide(2);
     TweenScale* otherGroup = TweenScale::Begin(*node, 0, {1, 1, 1});

@@ -41,21 +41,34 @@ void SpringPosition::Start() {
 
 void SpringPosition::Update() {
     const float delta = ignoreTimeScale ? RealTime::deltaTime() : runtime::Time::Delta();
-    const runtime::Vec3 position = worldSpace ? Transform().Position() : Transform().LocalPosition();
-    const float squaredDistance = runtime::Dot(target - position, target - position);
+    const float squaredDistance = SquaredDistance();
     if (mThreshold == 0) {
         mThreshold = squaredDistance * 0.001f;
     }
-    if (squaredDistance <= mThreshold) {
+    bool hasArrived = squaredDistance <= mThreshold;
+    if (!hasArrived) {
+        MoveTo(WgtMath::SpringLerpVec3(CurrentPosition(), target, strength, delta));
+        // Far from the origin, the last steps are smaller than a float can represent, and the spring would never
+        // arrive.
+        hasArrived = SquaredDistance() >= squaredDistance && WgtMath::SpringLerpStrength(strength, delta) > 0;
+    }
+    if (hasArrived) {
         MoveTo(target);
         SetEnabled(false);  // This comes first, so that a listener can start the spring again.
         NotifyListeners();
-    } else {
-        MoveTo(WgtMath::SpringLerpVec3(position, target, strength, delta));
     }
     if (mSv) {
         mSv->UpdateScrollbars(true);
     }
+}
+
+runtime::Vec3 SpringPosition::CurrentPosition() const {
+    return worldSpace ? Transform().Position() : Transform().LocalPosition();
+}
+
+float SpringPosition::SquaredDistance() const {
+    const runtime::Vec3 way = target - CurrentPosition();
+    return runtime::Dot(way, way);
 }
 
 void SpringPosition::MoveTo(runtime::Vec3 position) {

@@ -37,6 +37,8 @@ public:
     std::string callWhenFinished;
 
 private:
+    runtime::Vec3 CurrentPosition() const;
+    float SquaredDistance() const;
     void MoveTo(runtime::Vec3 position);
     void NotifyListeners();
 
