@@ -226,6 +226,15 @@ int32_t UIResFacade::GetNewFindId(const std::string& path) {
     return cell != nullptr ? inst()->AddInstance(cell) : -1;
 }
 
+int32_t UIResFacade::CreateInstance(const std::string& path) {
+    const int32_t findId = GetNewFindId(path);
+    if (GetObjByFindId(findId) != nullptr) {
+        return findId;
+    }
+    DestroyObject(findId);  // A registered instance would keep the path loaded.
+    return -1;
+}
+
 int32_t UIResFacade::CreateCellBySceneNode(runtime::Node& node) {
     const auto cell = std::make_shared<ResLoadCell>();
     const int32_t findId = AddInstance(cell);

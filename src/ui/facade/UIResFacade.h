@@ -65,6 +65,8 @@ public:
     // Instances. The getters return null for a find id that is not registered.
     /// Registers a new instance. Returns -1 if the path is not loaded.
     static int32_t GetNewFindId(const std::string& path);
+    /// Does the same, and creates the instance's nodes. Returns -1 also if the path gives none.
+    static int32_t CreateInstance(const std::string& path);
     static runtime::Node* GetObjByFindId(int32_t findId);
     static ZUroz::TemplateBinder* GetBinderByFindId(int32_t findId);
     /// The component indexes 0 and -1 name the root of the instance.

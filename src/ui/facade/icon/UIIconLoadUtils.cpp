@@ -41,7 +41,7 @@ UIAtlas* UIIconLoadUtils::AtlasOf(const std::string& path) {
     if (const auto found = _atlasDic.find(path); found != _atlasDic.end()) {
         return found->second.Get();
     }
-    runtime::Node* node = UIResFacade::GetObjByFindId(UIResFacade::GetNewFindId(path));
+    runtime::Node* node = UIResFacade::GetObjByFindId(UIResFacade::CreateInstance(path));
     if (node == nullptr) {
         return nullptr;
     }
@@ -55,6 +55,7 @@ void UIIconLoadUtils::SetItemIcon(UISprite& sprite, const std::string& spriteNam
     if (prefix == _resDic.end()) {
         throw runtime::ArgumentError("The icon kind " + std::to_string(type) + " has no atlas name.");
     }
+    StopWaiting(sprite);
     if (const auto loading = _loadingDic.find(type); loading != _loadingDic.end()) {
         loading->second.waiting.push_back({&sprite, spriteName});
         return;
@@ -107,6 +108,7 @@ void UIIconLoadUtils::LoadComplete(int32_t type, int32_t dynUid) {
 }
 
 void UIIconLoadUtils::LoadOtherPackageAtlas(UISprite& sprite, const std::string& atlasName) {
+    StopWaiting(sprite);
     if (const auto loading = _otherPackageLoadingDic.find(atlasName); loading != _otherPackageLoadingDic.end()) {
         loading->second.waiting.push_back({&sprite, ""});
         return;
@@ -135,6 +137,16 @@ void UIIconLoadUtils::LoadOtherPackageComplete(const std::string& atlasName, int
 void UIIconLoadUtils::SetOtherPackageSprite(UISprite* sprite, const std::string& atlasName) {
     if (UIAtlas* atlas = sprite != nullptr ? AtlasOf(atlasName) : nullptr) {
         sprite->Setatlas(atlas);
+    }
+}
+
+void UIIconLoadUtils::StopWaiting(const UISprite& sprite) {
+    const auto isWaiting = [&sprite](const WaitingSprite& waiting) { return waiting.sprite == &sprite; };
+    for (auto& [type, load] : _loadingDic) {
+        std::erase_if(load.waiting, isWaiting);
+    }
+    for (auto& [atlasName, load] : _otherPackageLoadingDic) {
+        std::erase_if(load.waiting, isWaiting);
     }
 }
 

@@ -16,7 +16,7 @@ namespace luaBridge {
 
 /// Puts icons on sprites for the scripts. The icons of one kind are spread over the atlases prefix0, prefix1 and so on.
 /// The loaded ones are searched first. The others are then loaded as one group, and the sprite changes when that has
-/// arrived. Atlases stay loaded until `Clear`.
+/// arrived. A sprite that is given another icon before then gets only the later one. Atlases stay loaded until `Clear`.
 class UIIconLoadUtils {
 public:
     /// The built-in icon kinds.
@@ -56,6 +56,8 @@ private:
 
     /// Instantiates the atlas of a loaded path, once. Returns null if that fails.
     LightQz::UIAtlas* AtlasOf(const std::string& path);
+    /// Withdraws the sprite's earlier requests, so that a late atlas does not replace a newer icon.
+    void StopWaiting(const LightQz::UISprite& sprite);
     void LoadComplete(int32_t type, int32_t dynUid);
     void LoadOtherPackageComplete(const std::string& atlasName, int32_t dynUid);
     void SetOtherPackageSprite(LightQz::UISprite* sprite, const std::string& atlasName);

@@ -184,7 +184,7 @@ ChatFaceLabel::Face ChatFaceLabel::TakeFace() {
             return face;
         }
     }
-    const int32_t findId = UIResFacade::GetNewFindId(kFaceTemplate);
+    const int32_t findId = UIResFacade::CreateInstance(kFaceTemplate);
     runtime::Node* node = UIResFacade::GetObjByFindId(findId);
     if (node == nullptr) {
         return {};

@@ -41,10 +41,9 @@ void ItemTemplate::Release() {
 }
 
 MyUIGridItem& ItemTemplate::MakeItem() {
-    const int32_t findId = UIResFacade::GetNewFindId(_itemLoadPath);
+    const int32_t findId = UIResFacade::CreateInstance(_itemLoadPath);
     runtime::Node* node = UIResFacade::GetObjByFindId(findId);
     if (node == nullptr) {
-        UIResFacade::DestroyObject(findId);
         throw runtime::NullReferenceError("No list item can be made from \"" + _itemLoadPath + "\".");
     }
     m_madeFindIds.push_back(findId);

@@ -116,10 +116,9 @@ void MyTree::ShowRow(std::vector<int32_t>& findIds, std::size_t number, const st
         if (path.empty()) {
             return;
         }
-        const int32_t findId = UIResFacade::GetNewFindId(path);
+        const int32_t findId = UIResFacade::CreateInstance(path);
         row = UIResFacade::GetObjByFindId(findId);
         if (row == nullptr) {
-            UIResFacade::DestroyObject(findId);
             throw runtime::NullReferenceError("No tree row can be made from \"" + path + "\".");
         }
         luaBridge::UIUtilsFacade::SetSceneNodeParent(*row, GetNode(), true);

@@ -81,6 +81,28 @@ TEST_F(FacadeHelpersTest, IconsArriveWithTheirAtlasesAndAreThenSetAtOnce) {
     EXPECT_EQ(second->atlas()->Name(), "pre_icon_bag1-kr");
 }
 
+TEST_F(FacadeHelpersTest, ALateAtlasDoesNotReplaceANewerIcon) {
+    AddAtlas("pre_icon_bag0", "sword");
+    AddAtlas("pre_icon_skill0", "fire");
+    StartView();
+    NewInstance("pre_icon_bag0");
+    lua.Run("Res.SetItemIcon(h, 1, 'fire', 1, false, -1, -1); Res.SetItemIcon(h, 2, 'fire', 1, false, -1, -1)");
+    lua.Run("Res.SetItemIcon(h, 1, 'sword', 0, false, -1, -1)");
+    FramesUntil([this] { return second->spriteName() == "fire"; });
+    EXPECT_EQ(first->spriteName(), "sword");
+}
+
+TEST_F(FacadeHelpersTest, AnIconPackWithoutAnAtlasCanBeUnloaded) {
+    AddTexture("pre_icon_face0", {});
+    StartView();
+    lua.Run("Res.SetItemIcon(h, 1, 'smile', 5, false, -1, -1)");
+    FramesUntil([] { return UIResFacade::IsResLoaded("pre_icon_face0"); });
+    lua.Run("Res.SetItemIcon(h, 1, 'smile', 5, false, -1, -1)");
+    UIIconLoadUtils::inst().Clear();
+    Wait(31);
+    EXPECT_FALSE(UIResFacade::IsResLoaded("pre_icon_face0"));
+}
+
 TEST_F(FacadeHelpersTest, ClearingDropsTheIconsThatAreLoading) {
     AddAtlas("pre_icon_skill0", "fire");
     StartView();
