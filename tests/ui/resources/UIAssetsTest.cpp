@@ -6,6 +6,7 @@
 #include "tests/support/ResourceFixture.h"
 #include "ui/core/image/UIAtlas.h"
 #include "ui/language/CustomFontManager.h"
+#include "ui/resources/CustomFontLoader.h"
 #include "ui/resources/FontConfigResource.h"
 #include "ui/resources/FontResource.h"
 #include "ui/resources/UIAssetManagers.h"
@@ -147,6 +148,18 @@ TEST_F(UIAssetsTest, PrerenderedFontsAreBuiltOncePerSize) {
     EXPECT_FALSE(Parse<LightQzFontResource>(Bytes().Int(1399))->IsLoaded());
     EXPECT_TRUE(log.Contains("font num is 0: "));
     EXPECT_THROW(Parse<LightQzFontResource>(Bytes().Int(1300, 1000000)), Error);
+}
+
+TEST_F(UIAssetsTest, APrerenderedFontAnswersToAllItsNamesAtItsSize) {
+    Bytes file;
+    RuvoStream stream =
+        file.Int(1300, 1).Add(PrerenderedFont("Small", 12)).Add(TextureSection().Write()).Int(1399).Stream();
+    CustomFontLoader loader("small", &stream, 61);
+    loader.ProceedParsing(0, 0);
+    ASSERT_EQ(loader.Fonts().size(), 1u);
+    const FontData& font = loader.Fonts().front();
+    EXPECT_TRUE(font.CheckFont("Small", 12) && font.CheckFont("Family", 12));
+    EXPECT_FALSE(font.CheckFont("Small", 13) || font.CheckFont("A", 12));
 }
 
 TEST_F(UIAssetsTest, TheLastRecordOfAFontConfigurationCounts) {
