@@ -60,6 +60,10 @@ std::span<const uint8_t> URLLoaderWeb::bytes() const {
     return m_bIsDone && m_error.empty() ? *m_stream : std::span<const uint8_t>();
 }
 
+runtime::Bundle* URLLoaderWeb::assetBundle() {
+    return bytes().empty() ? nullptr : runtime::Bundle::FromBytes(*m_stream);
+}
+
 std::string URLLoaderWeb::error() const {
     return m_error;
 }
@@ -128,10 +132,6 @@ void URLLoaderWebRequest::OnAnswer(runtime::WebRequest& request) {
 void URLLoader3W::AsyncLoad(const std::string& strUrl, const Resource& res, const std::string& uri) {
     URLLoaderBase::AsyncLoad(strUrl, res, uri);
     Send(RequestForAnyUrl(strUrl));
-}
-
-runtime::Bundle* URLLoader3W::assetBundle() {
-    return bytes().empty() ? nullptr : runtime::Bundle::FromBytes(*m_stream);
 }
 
 }  // namespace LightQz

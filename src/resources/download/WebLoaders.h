@@ -19,6 +19,8 @@ public:
     float progress() const override;
     bool isDone() const override;
     std::span<const uint8_t> bytes() const override;
+    /// Opens a new bundle from the received bytes, which the caller must unload. Null if they are not a bundle.
+    runtime::Bundle* assetBundle() override;
     std::string error() const override;
     void Reset() override;
 
@@ -52,8 +54,8 @@ private:
     void OnAnswer(runtime::WebRequest& request) override;
 };
 
-/// The transport for bytes from any URL, among them the "jar" URLs that lead into the installed package. It undoes the
-/// split-pack scrambling.
+/// The transport for bytes from any URL, among them the "jar" URLs that lead into the installed package, and for remote
+/// asset bundles. It undoes the split-pack scrambling.
 class URLLoaderWebRequest final : public URLLoaderWeb {
 public:
     URLLoaderWebRequest() : URLLoaderWeb("URLLoaderWebRequest") {}
@@ -66,14 +68,12 @@ private:
     std::string m_splitPackKey;
 };
 
-/// The transport for bytes or an asset bundle from any URL.
+/// The same transport for files that are never scrambled. A download helper does not choose it by itself.
 class URLLoader3W final : public URLLoaderWeb {
 public:
     URLLoader3W() : URLLoaderWeb("URLLoader3W") {}
 
     void AsyncLoad(const std::string& strUrl, const Resource& res, const std::string& uri) override;
-    /// Opens a new bundle from the bytes, which the caller must unload.
-    runtime::Bundle* assetBundle() override;
 };
 
 }  // namespace LightQz

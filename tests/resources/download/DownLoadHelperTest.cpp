@@ -105,8 +105,14 @@ TEST_F(DownLoadHelperThreads, TheSmallClientCachesOnlyWholeDownloads) {
         EXPECT_TRUE(Content(id) == (whole ? std::optional(body) : std::nullopt)) << id;
         EXPECT_TRUE(RunUntil([&] { return Files::Exists(row->GetWritablePath()) == whole; })) << id;
     }
+    const auto bundle = AddRow(2000, FileResource::kBundle);
+    server.Set("/StreamingAssets/" + bundle->GetShortPath(), {.body = BundleWithBytes("asset")});
+    EXPECT_EQ(Content(2000), "asset");
+    EXPECT_TRUE(RunUntil([&] { return Files::Exists(bundle->GetWritablePath()); }));
+
     const std::size_t requests = server.Requests().size();
     EXPECT_TRUE(Content(1001) == body);
+    EXPECT_EQ(Content(2000), "asset");
     EXPECT_EQ(server.Requests().size(), requests);
 }
 

@@ -34,6 +34,8 @@ public:
     void SetRelatedResources(RelatedResources resources) { m_dResourcesNeeded = std::move(resources); }
     /// Complete once the loader has finished and is valid.
     TemplateDataBundle& GetResult() { return m_templateDatas; }
+    /// The merged effects of the template, or null.
+    const std::shared_ptr<EffectCombineDataBeta>& EffectCombineData() const { return m_dMergeEffectData; }
     /// A mesh of the inner mesh list. Logs and returns null for an index outside the list.
     runtime::Mesh* GetMesh(int32_t index) const;
 
