@@ -167,6 +167,30 @@ TEST_F(UIDrawCallTest, MergesTwoTexturesOfOneFamily) {
     EXPECT_THAT(log.Lines(), IsEmpty());
 }
 
+TEST_F(UIDrawCallTest, AWidgetJoinsAMergedDrawCallThatHasRoom) {
+    GlobalConfig::s_bMergerUIDrawCall = true;
+    Material* atlas = Atlas();
+    AddSurface(atlas, 0)->vertexCount = 20000;
+    SurfaceWidget* middle = AddSurface(atlas, 1);
+    AddSurface(atlas, 2)->vertexCount = 20000;
+    Frames();
+    const auto switchOffAndOn = [&] {
+        middle->GetNode().SetActive(false);
+        Frames();
+        middle->GetNode().SetActive(true);
+        EXPECT_FALSE(panel->MRebuild());
+        Frames(3);
+    };
+    switchOffAndOn();
+    EXPECT_THAT(Runs(panel), ElementsAre(3));
+    EXPECT_EQ(MeshOf(panel->drawCalls[0]).Tangents().size(), 40004u);
+
+    middle->vertexCount = 30000;
+    middle->MarkAsChanged();
+    Frames(2);
+    EXPECT_THAT(Runs(panel), ElementsAre(2, 1)) << "A draw call that has grown too long is divided.";
+}
+
 TEST_F(UIDrawCallTest, MergingRespectsTheVertexAndTextureLimits) {
     GlobalConfig::s_bMergerUIDrawCall = true;
     Material* atlas = Atlas();

@@ -273,6 +273,8 @@ bool UIPanel::FillDrawCall(UIDrawCall* drawCall) {
     if (drawCall->isDirty) {
         return false;
     }
+    // The widgets of a merged draw call may have grown beyond its limit. A rebuild divides them again.
+    mRebuild = mRebuild || (drawCall->SupportMergerState() && drawCall->verts.size() >= UIDrawCall::s_MaxVertsNum);
     run.UpdateDrawCall();
     return true;
 }
