@@ -127,6 +127,9 @@ TEST_F(UIToggleTest, DrivesObjectsTweensAndAnimators) {
     objects->activate = {page, nullptr};
     objects->deactivate = {hint};
     toggle->animator = AddAnimator(*knob, MakeSlide());
+    QuadWidget* shade = AddQuad();
+    auto* components = toggle->GetNode().Add<UIToggledComponents>();
+    components->deactivate = {shade};
     auto* tween = Add<TweenPosition>();
     tween->to = {50, 0, 0};
     tween->SetEnabled(false);
@@ -134,14 +137,14 @@ TEST_F(UIToggleTest, DrivesObjectsTweensAndAnimators) {
     trigger->trigger = UIEnum::eTrigger::eOnActivate;
     trigger->tweenTarget = &tween->GetNode();
     Frames(2);
-    EXPECT_FALSE(hint->Active());
+    EXPECT_FALSE(hint->Active() || shade->Enabled());
     EXPECT_EQ(XOf(*knob), 100);
     Frames(60);
     EXPECT_EQ(XOf(tween->GetNode()), 50);
 
     toggle->Setvalue(false);
     Frames(25);
-    EXPECT_TRUE(hint->Active() && !page->Active());
+    EXPECT_TRUE(hint->Active() && shade->Enabled() && !page->Active());
     EXPECT_NEAR(XOf(*knob), 50, 3);
     EXPECT_NEAR(XOf(tween->GetNode()), 25, 3);
 }
@@ -219,6 +222,14 @@ TEST_F(UIToggleTest, PlayAnimationTurnsRoundAnnouncesAndDeactivates) {
         EXPECT_TRUE(node.Active());
         EXPECT_EQ(XOf(node), 100);
         EXPECT_THAT(Heard(), ElementsAre("finished"));
+
+        play->onFinished.clear();
+        play->resetOnPlay = true;
+        play->PlayReverse();
+        Frames(10);
+        play->PlayForward();
+        Frames(10);
+        EXPECT_NEAR(XOf(node), 20, 3) << "A play that starts over does not turn round.";
     }
 }
 

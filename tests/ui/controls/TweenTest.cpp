@@ -292,4 +292,19 @@ TEST_F(TweenTest, TheOtherKindsReachTheirProperties) {
     EXPECT_EQ(panel->GetAlpha(), 0.5f);
 }
 
+TEST_F(TweenTest, APressTriggerPlaysBackWhenTheFingerLeavesOrLifts) {
+    AddSlide();
+    node->Add<UIPlayTween>()->trigger = UIEnum::eTrigger::eOnPress;
+    for (const runtime::Vec2 end : {runtime::Vec2{200, 0}, runtime::Vec2{}}) {
+        Touch(Phase::Began, {});
+        Frames(60);
+        EXPECT_EQ(X(), 1);
+        Touch(end == runtime::Vec2{} ? Phase::Ended : Phase::Moved, end);
+        Frames(60);
+        EXPECT_EQ(X(), 0);
+        Touch(Phase::Ended, end);
+        Pause();
+    }
+}
+
 }  // namespace
