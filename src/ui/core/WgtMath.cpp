@@ -39,6 +39,15 @@ void AddWidgetTree(CornerBounds& bounds, const runtime::Node& node, bool conside
     }
 }
 
+void AddActiveWidgets(CornerBounds& bounds, const runtime::Node& node) {
+    if (node.ActiveInTree()) {
+        bounds.AddWidgetOf(node);
+        for (const runtime::Node* child : node.Children()) {
+            AddActiveWidgets(bounds, *child);
+        }
+    }
+}
+
 int SpringSteps(float deltaTime) {
     return runtime::RoundToInt(std::min(deltaTime, 1.0f) * 1000);
 }
@@ -195,11 +204,7 @@ runtime::Bounds WgtMath::CalculateAbsoluteWidgetBounds(runtime::Transform* trans
         return {};
     }
     CornerBounds bounds(runtime::kIdentity);
-    for (UIWidget* widget : transform->GetNode().GetAllBelow<UIWidget>()) {
-        if (widget->Enabled()) {
-            bounds.Add(*widget);
-        }
-    }
+    AddActiveWidgets(bounds, transform->GetNode());
     return bounds.Result(transform->Position());
 }
 

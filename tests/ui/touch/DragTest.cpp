@@ -3,6 +3,7 @@
 #include "kernel/app/CallTimer.h"
 #include "kernel/app/IntervalTimer.h"
 #include "runtime/core/Scope.h"
+#include "tests/support/Allocations.h"
 #include "tests/support/UIInputFixture.h"
 #include "ui/controls/drag/UIDragCamera.h"
 #include "ui/controls/drag/UIDragDropContainer.h"
@@ -282,6 +283,28 @@ TEST_F(DragTest, TheWheelMovesAnObjectAndACamera) {
     Frames(3);
     EXPECT_GT(node.Transform().LocalPosition().y, 0);
     EXPECT_GT(camera->Transform().LocalPosition().y, 0);
+}
+
+TEST_F(DragTest, CoastingAllocatesNothing) {
+    Node& node = *AddTarget();
+    auto* object = node.Add<UIDragObject>();
+    object->target = &node.Transform();
+    object->restrictWithinPanel = true;
+    QuadWidget* map = AddQuad(root, {0, -200, 0}, -1);
+    AddCollider(map->GetNode());
+    auto* draggable = camera->GetNode().Add<UIDraggableCamera>();
+    draggable->rootForBounds = &map->Transform();
+    map->GetNode().Add<UIDragCamera>()->draggableCamera = draggable;
+    Frames();
+    for (const Vec2 start : {Vec2{}, Vec2{0, -200}}) {
+        DragThrough({start, start + Vec2{45, 0}, start + Vec2{90, 0}});
+        Touch(Phase::Ended, start + Vec2{90, 0});
+        Frames(3);
+        const Allocations allocations;
+        Frames(5);
+        EXPECT_EQ(allocations.Count(), 0);
+        Frames(100);
+    }
 }
 
 }  // namespace
