@@ -5,6 +5,7 @@
 #include "runtime/input/ScreenKeyboard.h"
 #include "runtime/platform/Desktop.h"
 #include "runtime/platform/Settings.h"
+#include "tests/support/Allocations.h"
 #include "tests/support/FixedFont.h"
 #include "tests/support/UIInputFixture.h"
 #include "ui/controls/field/UIInput.h"
@@ -300,6 +301,15 @@ TEST_F(UIInputTest, TheHintCanBeReplaced) {
     field->SetdefaultColor(runtime::kBlack);
     EXPECT_EQ(field->label->text(), "Who?");
     EXPECT_EQ(field->label->color(), runtime::kBlack);
+}
+
+TEST_F(UIInputTest, ABlinkingCaretAllocatesNothing) {
+    Tap();
+    ASSERT_TRUE(field->isSelected());
+    Frames(60);
+    const Allocations allocations;
+    Frames(60);
+    EXPECT_EQ(allocations.Count(), 0);
 }
 
 }  // namespace
