@@ -6,6 +6,7 @@
 #include <chrono>
 #include <climits>
 #include <csignal>
+#include <cstdlib>
 #include <exception>
 #include <fstream>
 #include <memory>
@@ -212,6 +213,9 @@ void Transfer::SetUp(const HttpRequest& request, const List& headers) {
     set(CURLOPT_REDIR_PROTOCOLS_STR, request.keepHttps && StartsWith(request.url, "https://") ? "https" : "http,https");
     set(CURLOPT_SSL_VERIFYPEER, 1L);
     set(CURLOPT_SSL_VERIFYHOST, 2L);
+    if (const char* authorities = std::getenv("SSL_CERT_FILE"); authorities != nullptr && *authorities != '\0') {
+        set(CURLOPT_CAINFO, authorities);
+    }
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_QUICK_EXIT, 1L);  // an aborted request does not wait for the name server
     set(CURLOPT_ERRORBUFFER, message_);

@@ -56,8 +56,9 @@ struct HttpResponse {
 };
 
 /// Sends the request and blocks until it completes. May be called from any thread. Plain paths and "file://" URLs read
-/// local files. Certificates are always verified. A requested range is honoured even if the server sends the whole
-/// file. An IoError from a callback becomes the response's error; other exceptions propagate to the caller.
+/// local files. Certificates are always verified; the environment variable SSL_CERT_FILE can name a file of authorities
+/// to trust. A requested range is honoured even if the server sends the whole file. An IoError from a callback becomes
+/// the response's error; other exceptions propagate to the caller.
 HttpResponse Fetch(const HttpRequest& request);
 
 /// Initialises the network library. Call it before starting threads that may fetch until the process exits, so that the

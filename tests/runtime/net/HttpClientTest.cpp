@@ -1,18 +1,16 @@
 #include "runtime/net/HttpClient.h"
 
 #include <gtest/gtest.h>
-#include <netinet/in.h>
-#include <openssl/ssl.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
 #include <chrono>
+#include <cstdlib>
 #include <stdexcept>
 #include <thread>
 
 #include "runtime/core/Errors.h"
 #include "runtime/platform/Files.h"
 #include "tests/support/TestServer.h"
+#include "tests/support/TlsServer.h"
 
 namespace runtime {
 namespace {
@@ -223,48 +221,24 @@ TEST_F(HttpClientTest, RedirectsNeverReachFiles) {
     EXPECT_TRUE(Fetch(request).body.empty());
 }
 
-TEST_F(HttpClientTest, RefusesACertificateThatNobodyVouchesFor) {
-    // A server with a certificate that it signed itself.
-    EVP_PKEY* key = EVP_EC_gen("P-256");
-    X509* certificate = X509_new();
-    X509_gmtime_adj(X509_getm_notBefore(certificate), -3600);
-    X509_gmtime_adj(X509_getm_notAfter(certificate), 3600);
-    X509_set_pubkey(certificate, key);
-    X509_NAME_add_entry_by_txt(X509_get_subject_name(certificate), "CN", MBSTRING_ASC,
-                               reinterpret_cast<const unsigned char*>("localhost"), -1, -1, 0);
-    X509_set_issuer_name(certificate, X509_get_subject_name(certificate));
-    X509_sign(certificate, key, EVP_sha256());
-    SSL_CTX* context = SSL_CTX_new(TLS_server_method());
-    ASSERT_EQ(SSL_CTX_use_certificate(context, certificate), 1);
-    ASSERT_EQ(SSL_CTX_use_PrivateKey(context, key), 1);
-
-    const int listener = socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t size = sizeof address;
-    ASSERT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&address), size), 0);
-    ASSERT_EQ(listen(listener, 1), 0);
-    getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
-    std::thread server([&] {
-        const int connection = accept(listener, nullptr, nullptr);
-        SSL* ssl = SSL_new(context);
-        SSL_set_fd(ssl, connection);
-        EXPECT_NE(SSL_accept(ssl), 1);
-        SSL_free(ssl);
-        close(connection);
-    });
+TEST_F(HttpClientTest, RefusesUntrustedCertificatesAndRedirectsThatLeaveHttps) {
+    server_.Set("/file", {.body = "plain"});
+    const TlsServer secure("HTTP/1.1 302 Found\r\nLocation: " + server_.Url("/file") + "\r\nContent-Length: 0\r\n\r\n");
     HttpRequest request;
-    request.url = "https://localhost:" + std::to_string(ntohs(address.sin_port)) + "/";
-    request.https10 = true;
-    const HttpResponse response = Fetch(request);
-    EXPECT_NE(response.error.find("certificate"), std::string::npos) << response.error;
-    EXPECT_EQ(response.status, 0);
-    server.join();
-    close(listener);
-    SSL_CTX_free(context);
-    X509_free(certificate);
-    EVP_PKEY_free(key);
+    request.url = secure.Url();
+    const HttpResponse untrusted = Fetch(request);
+    EXPECT_NE(untrusted.error.find("certificate"), std::string::npos) << untrusted.error;
+    EXPECT_EQ(untrusted.status, 0);
+
+    const std::string authorities = Files::PersistentFolder() + "/authorities.pem";
+    Files::WriteText(authorities, secure.Certificate());
+    setenv("SSL_CERT_FILE", authorities.c_str(), 1);
+    request.keepHttps = true;
+    EXPECT_NE(Fetch(request).error, "");
+    EXPECT_TRUE(server_.Requests().empty());
+    request.keepHttps = false;
+    EXPECT_EQ(Body(Fetch(request)), "plain");
+    unsetenv("SSL_CERT_FILE");
 }
 
 TEST(UrlTest, EscapesAndBack) {
