@@ -147,6 +147,7 @@ void ByteSocket::ConnectCallback() {
         isConnectSuccess = true;
         m_isError = false;
     } else {
+        m_IsConnected = false;
         RecordError(SocketError::NetworkUnreachable);
     }
 }
