@@ -37,8 +37,10 @@ bool AllCornersTouched() {
     const auto height = static_cast<float>(runtime::Screen::Height());
     unsigned corners = 0;  // one bit for each
     for (const runtime::Touch& touch : runtime::Input::Touches()) {
-        const bool left = touch.position.x<0.2f * width, right = touch.position.x> 0.8f * width;
-        const bool bottom = touch.position.y<0.2f * height, top = touch.position.y> 0.8f * height;
+        const bool left = touch.position.x < 0.2f * width;
+        const bool right = touch.position.x > 0.8f * width;
+        const bool bottom = touch.position.y < 0.2f * height;
+        const bool top = touch.position.y > 0.8f * height;
         if ((left || right) && (bottom || top)) {
             corners |= 1u << ((right ? 2 : 0) + (top ? 1 : 0));
         }

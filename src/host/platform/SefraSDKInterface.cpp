@@ -4,6 +4,7 @@
 #include "host/platform/SefarConstants.h"
 #include "host/platform/SefarError.h"
 #include "host/platform/SefarResults.h"
+#include "host/util/HttpUtils.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Text.h"
 #include "runtime/net/HttpClient.h"
@@ -75,7 +76,8 @@ std::string SefraSDKInterface::RequestTransactionID(std::string_view jsonStr) {
     request.method = "POST";
     request.headers["Content-Type"] = "application/json; charset=UTF-8";
     request.body.assign(jsonStr.begin(), jsonStr.end());
-    request.stallMilliseconds = 100000;
+    request.stallMilliseconds = HttpUtils::kPostSilenceMilliseconds;
+    request.keepHttps = true;
     const runtime::HttpResponse response = runtime::Fetch(request);
     if (!response.error.empty()) {
         throw runtime::IoError(response.error);

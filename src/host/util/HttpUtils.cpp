@@ -1,8 +1,6 @@
 #include "host/util/HttpUtils.h"
 
 #include <algorithm>
-#include <atomic>
-#include <mutex>
 
 #include "host/platform/PhoneInterface.h"
 #include "host/util/FileUtils.h"
@@ -11,28 +9,12 @@
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Text.h"
-#include "runtime/core/ThreadPool.h"
 #include "runtime/scene/Node.h"
 #include "runtime/scene/Routine.h"
 
 namespace ZUroz {
 
 using runtime::WebRequest;
-
-/// What the main thread and the pool threads both use.
-struct HttpUtils::Shared {
-    void Queue(Action action) {
-        const std::lock_guard lock(mutex);
-        if (action && std::ranges::find(actions, action) == actions.end()) {
-            actions.push_back(std::move(action));
-        }
-    }
-
-    std::mutex mutex;
-    std::vector<Action> actions;
-    /// Ends the posts in flight, so that a silent server cannot delay the end of the process.
-    std::atomic<bool> abort = false;
-};
 
 namespace {
 
@@ -52,21 +34,20 @@ std::string FailureText(const runtime::HttpResponse& response) {
     return !response.error.empty() ? response.error : "The server answered " + runtime::ToText(response.status) + ".";
 }
 
-/// Blocks until the server has answered, and returns the body of the response.
-std::string PostAndWait(std::string_view url, std::string_view body, const std::string& contentType,
-                        const std::atomic<bool>* abort) {
+runtime::HttpRequest MakePost(std::string_view url, std::string_view body, const std::string& contentType) {
     runtime::HttpRequest request = HttpUtils::CreateHttp(url);
     request.method = "POST";
     request.https10 = false;
     request.headers["Content-Type"] = contentType;
     request.body.assign(body.begin(), body.end());
-    request.stallMilliseconds = 100000;
-    request.abort = abort;
-    const runtime::HttpResponse response = runtime::Fetch(request);
-    if (!response.Ok()) {
-        throw runtime::IoError(FailureText(response));
-    }
-    return {response.body.begin(), response.body.end()};
+    request.stallMilliseconds = HttpUtils::kPostSilenceMilliseconds;
+    return request;
+}
+
+/// Throws ArgumentError for an unknown character set.
+std::string DecodedBody(const WebRequest& request, const std::string& charset) {
+    const std::string bytes(request.Bytes().begin(), request.Bytes().end());
+    return request.Failed() ? "" : runtime::text::Decode(bytes, charset);
 }
 
 void LogShortPostData(const std::string& prefix, std::string_view paramData) {
@@ -76,8 +57,6 @@ void LogShortPostData(const std::string& prefix, std::string_view paramData) {
 }
 
 }  // namespace
-
-HttpUtils::HttpUtils() : shared_(std::make_shared<Shared>()) {}
 
 void HttpUtils::Describe(runtime::TypeInfo<HttpUtils>& type) {
     type.Name("ZUroz.Util.HttpUtils").Base<runtime::Behaviour>();
@@ -94,20 +73,10 @@ HttpUtils& HttpUtils::Inst() {
     return *_inst;
 }
 
-void HttpUtils::OnQuit() {
-    shared_->abort = true;
-}
-
 void HttpUtils::OnNodeDestroyed() {
     if (_inst == this) {
         _inst = nullptr;
     }
-    pendingPosts_.clear();
-    shared_->abort = true;
-    // The actions can hold references to runtime objects, which a pool thread must not be the last to release.
-    std::vector<Action> dropped;
-    const std::lock_guard lock(shared_->mutex);
-    dropped.swap(shared_->actions);
 }
 
 void HttpUtils::Send(std::shared_ptr<WebRequest> request, RequestCallback onDone) {
@@ -199,37 +168,34 @@ void HttpUtils::PostWebRequestAsync(std::string_view postUrl, std::string_view p
                                     std::optional<std::string> responseEncoding, PostCallback actionResult,
                                     runtime::Value callParam) {
     const std::string charset = encoding.value_or("utf-8");
-    std::string body = runtime::text::Encode(paramData, charset);
-    const int64_t id = actionResult ? ++lastPostId_ : 0;
-    if (id != 0) {
-        pendingPosts_[id] = {std::move(actionResult), std::move(callParam)};
-    }
-    runtime::ThreadPool::Queue([this, id, shared = shared_, url = std::string(postUrl), data = std::string(paramData),
-                                body = std::move(body),
-                                type = contentType.value_or(std::string(kFormContentType) + charset),
-                                responseCharset = responseEncoding.value_or("utf-8")] {
-        std::string response, error;
-        try {
-            response = runtime::text::Decode(PostAndWait(url, body, type, &shared->abort), responseCharset);
-            if (id != 0) {
-                runtime::Log::Information("PostWebRequestAsync Data " + HideSecrets(response));
-                LogShortPostData("PostWebRequestAsync Result ", data);
-            }
-        } catch (const std::exception& failure) {
-            error = "url:" + url + " error:" + failure.what();
-            runtime::Log::Information(std::string("PostWebRequestAsync Error ") + failure.what());
+    const std::string body = runtime::text::Encode(paramData, charset);
+    const auto finish = [actionResult, callParam, url = std::string(postUrl), data = std::string(paramData)](
+                            const std::string& response, const std::string& failure) {
+        if (!failure.empty()) {
+            runtime::Log::Information("PostWebRequestAsync Error " + failure);
             LogShortPostData("PostWebRequestAsync Error data ", data);
+        } else if (actionResult) {
+            runtime::Log::Information("PostWebRequestAsync Data " + HideSecrets(response));
+            LogShortPostData("PostWebRequestAsync Result ", data);
         }
-        if (id != 0) {
-            // Only the update of this behaviour runs the action, so `this` is alive then.
-            shared->Queue([this, id, response, error] { FinishPost(id, response, error); });
+        if (actionResult) {
+            actionResult(response, failure.empty() ? "" : "url:" + url + " error:" + failure, callParam);
         }
-    });
-}
-
-void HttpUtils::FinishPost(int64_t id, const std::string& response, const std::string& error) {
-    if (const auto post = pendingPosts_.extract(id)) {
-        post.mapped().actionResult(response, error, post.mapped().callParam);
+    };
+    const auto onDone = [finish, responseCharset = responseEncoding.value_or("utf-8")](WebRequest& request) {
+        std::string response, failure = request.Error();
+        try {
+            response = DecodedBody(request, responseCharset);
+        } catch (const runtime::ArgumentError& error) {
+            failure = error.what();
+        }
+        finish(response, failure);
+    };
+    try {
+        const std::string type = contentType.value_or(std::string(kFormContentType) + charset);
+        Send(WebRequest::Create(MakePost(postUrl, body, type)), onDone);
+    } catch (const runtime::NotSupportedError& error) {
+        CallLaterLock([finish, text = std::string(error.what())] { finish("", text); });
     }
 }
 
@@ -263,24 +229,32 @@ int64_t HttpUtils::GetFileContentLength(std::string_view url) {
 
 std::string HttpUtils::PostWebRequest(std::string_view postUrl, std::string_view paramData) {
     const std::string body = "IMEI:" + PhoneInterface::GetIMEI() + "\n" + std::string(paramData);
-    return PostAndWait(postUrl, body, std::string(kFormContentType) + "UTF-8", nullptr);
+    const runtime::HttpResponse response =
+        runtime::Fetch(MakePost(postUrl, body, std::string(kFormContentType) + "UTF-8"));
+    if (!response.Ok()) {
+        throw runtime::IoError(FailureText(response));
+    }
+    return {response.body.begin(), response.body.end()};
 }
 
 void HttpUtils::CallLaterLock(Action action) {
-    shared_->Queue(std::move(action));
+    const std::lock_guard lock(mutex_);
+    if (action && std::ranges::find(actions_, action) == actions_.end()) {
+        actions_.push_back(std::move(action));
+    }
 }
 
 void HttpUtils::RemoveCallLaterLock(const Action& action) {
-    const std::lock_guard lock(shared_->mutex);
-    std::erase(shared_->actions, action);
+    const std::lock_guard lock(mutex_);
+    std::erase(actions_, action);
 }
 
 void HttpUtils::Update() {
     // The actions run without the lock, so they may queue further ones, which run in the next frame.
     std::vector<Action> due;
     {
-        const std::lock_guard lock(shared_->mutex);
-        due.swap(shared_->actions);
+        const std::lock_guard lock(mutex_);
+        due.swap(actions_);
     }
     for (const Action& action : due) {
         try {

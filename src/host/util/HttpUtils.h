@@ -1,8 +1,8 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -27,7 +27,8 @@ public:
         runtime::Delegate<void(const std::string& response, const std::string& error, const runtime::Value& callParam)>;
     using Action = runtime::Delegate<void()>;
 
-    HttpUtils();
+    /// How long a post waits for a silent server.
+    static constexpr int32_t kPostSilenceMilliseconds = 100000;
 
     /// Adds the behaviour to the node "Game" on first use. Throws NullReferenceError when there is no such node.
     static HttpUtils& Inst();
@@ -55,7 +56,7 @@ public:
     void DownloadFile(std::string_view url, std::string_view filePath, RequestCallback actionResult, bool isShowErr,
                       bool isCreateFile);
 
-    /// Posts on a thread of the pool. The content type defaults to form data, and both encodings to "utf-8".
+    /// Posts the text. The content type defaults to form data, and both encodings to "utf-8".
     void PostWebRequestAsync(std::string_view postUrl, std::string_view paramData,
                              std::optional<std::string> contentType = {}, std::optional<std::string> encoding = {},
                              std::optional<std::string> responseEncoding = {}, PostCallback actionResult = {},
@@ -75,27 +76,17 @@ public:
     void RemoveCallLaterLock(const Action& action);
 
     void Update() override;
-    void OnQuit() override;
 
     static void Describe(runtime::TypeInfo<HttpUtils>& type);
 
 private:
-    struct Shared;
-    struct PendingPost {
-        PostCallback actionResult;
-        runtime::Value callParam;
-    };
-
     void OnNodeDestroyed() override;
     void Send(std::shared_ptr<runtime::WebRequest> request, RequestCallback onDone);
-    void FinishPost(int64_t id, const std::string& response, const std::string& error);
 
     static inline HttpUtils* _inst = nullptr;
 
-    std::shared_ptr<Shared> shared_;  // with the pool threads, which may outlive the behaviour
-    // Callbacks can hold references to runtime objects, so they stay on the main thread while their posts run.
-    std::map<int64_t, PendingPost> pendingPosts_;
-    int64_t lastPostId_ = 0;
+    std::mutex mutex_;
+    std::vector<Action> actions_;  // guarded by the mutex
 };
 
 }  // namespace ZUroz

@@ -31,7 +31,7 @@ struct WebRequest::Shared {
     std::atomic<float> progress = 0;
 };
 
-/// The requests in flight and the few threads that wait for their answers.
+/// The requests in flight and the threads that wait for their answers.
 class WebRequest::Waiting {
 public:
     static Waiting& Get() {
@@ -72,8 +72,8 @@ public:
     std::vector<std::shared_ptr<WebRequest>> inFlight;  // the main thread's, in the order of sending
 
 private:
-    // A request mostly waits for its server; more at once would only share the same line.
-    static constexpr std::size_t kThreads = 8;
+    // A server that never answers occupies a thread for minutes, and must not hold up the requests to other servers.
+    static constexpr std::size_t kThreads = 64;
 
     Waiting() { PrepareFetch(); }
 

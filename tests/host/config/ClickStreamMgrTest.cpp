@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include "host/util/HttpUtils.h"
-#include "runtime/core/ThreadPool.h"
 #include "tests/support/HostFixture.h"
 #include "tests/support/TestServer.h"
 
@@ -82,7 +81,7 @@ TEST_F(ClickStreamMgrTest, AnErrorReportCarriesTheDeviceFields) {
 
     BuildConfig::NAerrorReportHost = server.Url("");
     ClickStreamMgr::SendErrorDataToBSD("what happened");
-    runtime::ThreadPool::Finish();
+    FramesUntil([&] { return !server.Requests().empty(); });
     EXPECT_EQ(server.Requests().at(0).body, deviceFields + ",content:what happened");
 }
 

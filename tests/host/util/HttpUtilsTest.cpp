@@ -116,20 +116,22 @@ TEST_F(HttpUtilsThreadsTest, BackgroundPostsAnswerOnTheMainThreadAndLogNoToken) 
     EXPECT_THAT(NextAnswer(), StartsWith("|url:" + server.Url("/missing") + " error:"));
     EXPECT_FALSE(log.Contains("secret"));
 
-    log.Clear();
     http.PostWebRequestAsync(server.Url("/ok"), "without a callback");
-    runtime::ThreadPool::Finish();
-    EXPECT_TRUE(log.Lines().empty());
+    http.PostWebRequestAsync("/etc/hostname", "", {}, {}, {}, onPost, game);
+    EXPECT_THAT(NextAnswer(), StartsWith("|url:/etc/hostname error:"));
+    http.PostWebRequestAsync(server.Url("/ok"), "", {}, {}, "no such encoding", onPost, game);
+    EXPECT_THAT(NextAnswer(), StartsWith("|url:" + server.Url("/ok") + " error:"));
+    EXPECT_FALSE(log.Contains("without a callback"));
 }
 
-TEST_F(HttpUtilsThreadsTest, QuittingAbortsAPostToASilentServer) {
+TEST_F(HttpUtilsThreadsTest, PostsToASilentServerHoldUpNoOtherWork) {
     Serve("/silent", "", 3600000);
-    http.PostWebRequestAsync(server.Url("/silent"), "");
-    FramesUntil([&] { return !server.Requests().empty(); });
-    runtime::FrameLoop::Quit();
-    Frames();
-    runtime::ThreadPool::Finish();
-    EXPECT_TRUE(log.Contains("PostWebRequestAsync Error The request was aborted."));
+    for (int i = 0; i < 9; ++i) {  // more than the thread pool has threads
+        http.PostWebRequestAsync(server.Url("/silent"), "");
+    }
+    FramesUntil([&] { return server.Requests().size() == 9; });
+    runtime::ThreadPool::Queue([] { runtime::ThreadPool::QueueMain([] { runtime::Log::Information("done"); }); });
+    FramesUntil([&] { return log.Contains("done"); });
 }
 
 TEST_F(HttpUtilsThreadsTest, EachQueuedActionRunsOnce) {

@@ -145,6 +145,16 @@ TEST_F(WebRequestThreads, ManyAtOnceWhileSomeAreReleasedAndOthersForgotten) {
     EXPECT_TRUE(log.Contains("of one handler"));
 }
 
+TEST_F(WebRequestThreads, SilentServersDoNotHoldUpOtherRequests) {
+    server_.Set("/silent", {.delayMilliseconds = 600000});
+    for (int i = 0; i < 30; ++i) {
+        WebRequest::Get(server_.Url("/silent"))->Send();
+    }
+    const auto request = WebRequest::Get(server_.Url("/text"));
+    request->Send();
+    EXPECT_TRUE(DeliverUntil([&] { return request->Done(); }));
+}
+
 TEST_F(WebRequestThreads, AHandlerMayReleaseOthersAndSendMore) {
     std::shared_ptr<WebRequest> first = WebRequest::Get(server_.Url("/text"));
     std::shared_ptr<WebRequest> second = WebRequest::Get(server_.Url("/text"));
