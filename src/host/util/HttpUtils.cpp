@@ -31,7 +31,7 @@ runtime::Steps AwaitRequest(std::shared_ptr<WebRequest> request, HttpUtils::Requ
 }
 
 std::string FailureText(const runtime::HttpResponse& response) {
-    return !response.error.empty() ? response.error : "The server answered " + runtime::ToText(response.status) + ".";
+    return response.status < 400 ? response.error : "The server answered " + runtime::ToText(response.status) + ".";
 }
 
 runtime::HttpRequest MakePost(std::string_view url, std::string_view body, const std::string& contentType) {
@@ -213,18 +213,24 @@ runtime::HttpRequest HttpUtils::CreateHttp(std::string_view url) {
 int64_t HttpUtils::GetFileContentLength(std::string_view url) {
     try {
         runtime::HttpRequest request = CreateHttp(url);
-        request.totalMilliseconds = 1000;
-        request.onBlock = [](std::span<const uint8_t>) { return false; };
-        runtime::HttpResponse response = runtime::Fetch(request);
-        // The abort at the first block is reported as an error, so only the status tells whether the headers arrived.
-        if (response.status / 100 != 2) {
-            throw runtime::IoError(FailureText(response));
+        request.totalMilliseconds = request.responseMilliseconds = 1000;
+        request.stallMilliseconds = 500;
+        std::optional<int64_t> length;
+        request.onHead = [&length](const runtime::HttpResponse& head) {
+            if (head.status < 400) {
+                length = std::max<int64_t>(head.contentLength, 0);
+            }
+            return false;  // the body is not needed
+        };
+        const runtime::HttpResponse response = runtime::Fetch(request);
+        if (length) {
+            return *length;
         }
-        return runtime::ParseInt64(response.headers["content-length"]).value_or(0);
-    } catch (const runtime::Error& error) {
+        runtime::Log::Error(std::string(url) + ": " + FailureText(response));
+    } catch (const runtime::NotSupportedError& error) {
         runtime::Log::Error(error.what());
-        return 0;
     }
+    return 0;
 }
 
 std::string HttpUtils::PostWebRequest(std::string_view postUrl, std::string_view paramData) {

@@ -9,7 +9,6 @@
 #include "runtime/core/Errors.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
-#include "runtime/core/Text.h"
 #include "runtime/net/HttpClient.h"
 #include "runtime/platform/Files.h"
 #include "runtime/platform/Plugin.h"
@@ -347,36 +346,11 @@ bool BackgroundDownloadHelper::CheckZip(DownloadData* data) {
 }
 
 int64_t BackgroundDownloadHelper::GetFileContentLength(const std::string& url) {
-    try {
-        runtime::HttpRequest request = CreateHttp(url);
-        request.totalMilliseconds = request.responseMilliseconds = 1000;
-        request.stallMilliseconds = 500;
-        std::optional<int64_t> length;
-        request.onHead = [&length](const runtime::HttpResponse& head) {
-            if (head.status < 400) {
-                length = std::max<int64_t>(head.contentLength, 0);
-            }
-            return false;  // The body is not needed.
-        };
-        const runtime::HttpResponse response = runtime::Fetch(request);
-        if (length) {
-            return *length;
-        }
-        Log::Error(url + ": " + (response.status >= 400 ? "HTTP status " + ToText(response.status) : response.error));
-    } catch (const runtime::Error& failure) {
-        Log::Error(failure.what());
-    }
-    return 0;
+    return ZUroz::HttpUtils::GetFileContentLength(url);
 }
 
 runtime::HttpRequest BackgroundDownloadHelper::CreateHttp(const std::string& resurl) {
-    const std::string lower = runtime::text::ToLower(resurl);
-    if (!lower.starts_with("http://") && !lower.starts_with("https://")) {
-        throw runtime::NotSupportedError("This is not an HTTP address: " + resurl);
-    }
-    runtime::HttpRequest request;
-    request.url = resurl;
-    request.https10 = true;
+    runtime::HttpRequest request = ZUroz::HttpUtils::CreateHttp(resurl);
     request.keepHttps = true;
     return request;
 }
