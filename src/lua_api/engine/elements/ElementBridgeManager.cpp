@@ -5,11 +5,9 @@
 #include <string>
 #include <string_view>
 
-#include "bridge/EngineBridge.h"
 #include "elements/ElementCombineLocation.h"
-#include "host/util/Global.h"
 #include "kernel/pool/PoolManager.h"
-#include "runtime/core/Required.h"
+#include "lua_api/engine/Engine.h"
 #include "runtime/lua/Module.h"
 #include "script/callbacks/CallBackManager.h"
 
@@ -61,7 +59,7 @@ uint32_t CreateElementCombine(int32_t elementId, uint32_t src, uint32_t dest, fl
                               ResName splineFlyRes, bool preload, ResName weaponRotRes, float dropX, float dropY,
                               float dropZ, uint32_t dropItemHandle, int32_t configTime, bool autoDestroy,
                               float multiScale, float reduceBlankTime) {
-    LightQz::EngineBridge& engine = runtime::Required(ZUroz::Global::m_Engine);
+    LightQz::EngineBridge& engine = Engine();
     ElementCombineLocation& location = *LightQz::Take<ElementCombineLocation>();
     location._Engine = &engine;
     location._uElementCombineID = elementId;
@@ -110,7 +108,7 @@ void DeleteElementCombine(uint32_t handleId, bool toTargetState) {
     if (handle >= elementHandleCount.size()) {
         throw runtime::IndexError(std::to_string(handleId) + " is not the handle of an element combine.");
     }
-    LightQz::EngineBridge& engine = runtime::Required(ZUroz::Global::m_Engine);
+    LightQz::EngineBridge& engine = Engine();
     const HandlePlays& plays = elementHandleCount[handle];
     if (handleId / kHandlesPerPlay == plays.count && engine.GetElementCombineSerial(handle) == plays.serial) {
         engine.DeleteElementCombine(handle, toTargetState);

@@ -1,10 +1,8 @@
 #include <string>
 
-#include "bridge/EngineBridge.h"
 #include "elements/records/ElementCombineData.h"
-#include "host/util/Global.h"
+#include "lua_api/engine/Engine.h"
 #include "lua_api/engine/elements/ElementUseInfoBridge.h"
-#include "runtime/core/Required.h"
 #include "runtime/lua/Module.h"
 
 // The element functions of the modules EngineBridgeManager and DisplayBridgeManager.
@@ -12,29 +10,25 @@
 namespace luaBridge {
 namespace {
 
-LightQz::EngineBridge& ElementEngine() {
-    return runtime::Required(ZUroz::Global::m_Engine);
-}
-
 bool HasElementAnimationInfo(int32_t elementId) {
     LightQz::ELEMENT_ANIMATION_INFO_DATA info;
-    return ElementEngine().GetElementAnimationInfo(elementId, info);
+    return Engine().GetElementAnimationInfo(elementId, info);
 }
 
 /// Has its defaults if the combine has no animation.
 LightQz::ELEMENT_ANIMATION_INFO_DATA AnimationInfoOf(int32_t elementId) {
     LightQz::ELEMENT_ANIMATION_INFO_DATA info;
-    ElementEngine().GetElementAnimationInfo(elementId, info);
+    Engine().GetElementAnimationInfo(elementId, info);
     return info;
 }
 
 bool CanCreateElement(int32_t elementId, uint32_t dest, uint32_t src) {
-    const LightQz::ELEMENTCOMBINE_SUB_DATA* needs = ElementEngine().GetElementRefHandleInfo(elementId);
+    const LightQz::ELEMENTCOMBINE_SUB_DATA* needs = Engine().GetElementRefHandleInfo(elementId);
     return needs == nullptr || ((dest != 0 || !needs->_bNeedDestHandle) && (src != 0 || !needs->_bNeedSrcHandle));
 }
 
 float GetElementMinBlankTime(int32_t elementId) {
-    const LightQz::ELEMENTCOMBINE_SUB_DATA* needs = ElementEngine().GetElementRefHandleInfo(elementId);
+    const LightQz::ELEMENTCOMBINE_SUB_DATA* needs = Engine().GetElementRefHandleInfo(elementId);
     return needs != nullptr ? needs->_fMinBlankTime : 0;
 }
 
@@ -46,15 +40,15 @@ const auto kElementQueries =
         .Function("CanCreateElement", &CanCreateElement)
         .Function("GetElementMinBlankTime", &GetElementMinBlankTime)
         .Function("GetElementUseInfoString", &ElementUseInfoBridge::GetStringInfo)
-        .Function("ClearAllElementCombine", [] { ElementEngine().ClearAllElementCombine(false, true); });
+        .Function("ClearAllElementCombine", [] { Engine().ClearAllElementCombine(false, true); });
 
 const auto kElementLimits =
     runtime::lua::Module("luaBridge.manager.DisplayBridgeManager")
         .Function("SetElementGroupLimit",
-                  [](int32_t group, int32_t limit) { ElementEngine().SetElementGroupLimit(group, limit); })
-        .Function("ClearElementGroupLimit", [](int32_t group) { ElementEngine().ClearElementGroupLimit(group); })
+                  [](int32_t group, int32_t limit) { Engine().SetElementGroupLimit(group, limit); })
+        .Function("ClearElementGroupLimit", [](int32_t group) { Engine().ClearElementGroupLimit(group); })
         .Function("SetElementItemLimit",
-                  [](int32_t elementId, int32_t limit) { ElementEngine().SetElementItemLimit(elementId, limit); });
+                  [](int32_t elementId, int32_t limit) { Engine().SetElementItemLimit(elementId, limit); });
 
 }  // namespace
 }  // namespace luaBridge

@@ -1,9 +1,7 @@
 #include "lua_api/engine/elements/ElementUseInfoBridge.h"
 
-#include "bridge/EngineBridge.h"
 #include "elements/ElementLimitConfigCsv.h"
-#include "host/util/Global.h"
-#include "runtime/core/Required.h"
+#include "lua_api/engine/Engine.h"
 
 namespace luaBridge {
 namespace {
@@ -27,7 +25,7 @@ void AppendElements(const LightQz::ELEMENT_PLAY_INFO& info, int32_t group, std::
 std::string ElementUseInfoBridge::GetStringInfo() {
     using std::to_string;
     LightQz::ELEMENT_PLAY_INFO info;
-    if (!runtime::Required(ZUroz::Global::m_Engine).GetElementPlayInfo(info, false)) {
+    if (!Engine().GetElementPlayInfo(info, false)) {
         throw runtime::NullReferenceError("The element limit table is not loaded.");
     }
     std::string text = "元素打印:{ 当前地图元素总数 <color=#00ff00>" + to_string(info.creatTotalCount) + "</color>: ";
