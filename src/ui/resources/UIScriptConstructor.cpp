@@ -4,7 +4,6 @@
 #include "data/stream/ReadCount.h"
 #include "kernel/core/LDebug.h"
 #include "kernel/data/GF.h"
-#include "kernel/data/WorldType.h"
 #include "resources/core/Resource.h"
 #include "resources/loaders/RelatedResources.h"
 #include "resources/loaders/templates/InstantiatedObjects.h"
@@ -126,7 +125,7 @@ void UIScriptConstructor::SetDataToInstantiate(const InstantiatedObjects& instan
 }
 
 void UIScriptConstructor::SetResource(runtime::Component& component, const runtime::Field& field, Resource& resource) {
-    runtime::Object* content = resource.InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default);
+    runtime::Object* content = SharedContentOf(resource);
     const runtime::Type& fieldType = field.ValueType();
     const runtime::Type* wanted =
         fieldType.GetKind() == runtime::Type::Kind::Reference ? &fieldType.Element() : nullptr;
