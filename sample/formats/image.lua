@@ -30,6 +30,18 @@ function image.solid(r, g, b, a)
     return image.paint(4, 4, function() return r, g, b, a end)
 end
 
+-- Returns the distance of a point from the line through `points`, which has their coordinates one after the other.
+function image.distanceToLine(x, y, points)
+    local distance = math.huge
+    for i = 3, #points, 2 do
+        local ax, ay = points[i - 2], points[i - 1]
+        local dx, dy = points[i] - ax, points[i + 1] - ay
+        local along = math.max(0, math.min(1, ((x - ax) * dx + (y - ay) * dy) / (dx * dx + dy * dy)))
+        distance = math.min(distance, math.sqrt((x - ax - along * dx) ^ 2 + (y - ay - along * dy) ^ 2))
+    end
+    return distance
+end
+
 -- Returns the image as the content of a file.
 function image.encode(source)
     return source.file or tools.png(source.width, source.height, source.pixels)

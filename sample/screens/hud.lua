@@ -1,30 +1,29 @@
 -- What lies over the world: the controls, which lua/Sample/HudView.lua drives, and the name plates.
 local Joystick = component "ZUroz.UI.Joystick"
-local UIAnchor = toolkit "UI.UIAnchor"
-
--- Its children are positioned from a corner or an edge of the screen, such as "eTopRight".
-local function corner(side, children)
-    return node(side){UIAnchor{side = side, runOnlyOnce = false}, children}
-end
 
 local outlined = {mEffectStyle = "eOutline", mEffectColor = {0.06, 0.05, 0.14, 0.75}, mEffectDistance = {1, 1}}
 local stickAt = {150, 140}
 
-view("hud", {
-    UIPanel{},
-    corner("eTopLeft", {
-        label("place", {text = "Lantern Lake", at = {24, -34}, pivot = "eLeft", fontSize = 26, color = colors.gold,
+-- The name of a map in the upper left corner.
+function placeName(name)
+    return anchored("eTopLeft", {
+        label("place", {text = name, at = {24, -34}, pivot = "eLeft", fontSize = 26, color = colors.gold,
                         fields = outlined}),
         label("hint", {text = "Tap the ground to walk.", at = {24, -66}, pivot = "eLeft", fontSize = 17,
                        fields = outlined}),
-    }),
-    corner("eTopRight", {
+    })
+end
+
+view("hud", {
+    UIPanel{},
+    placeName("Lantern Lake"),
+    anchored("eTopRight", {
         button("widgets", {text = "Hero and widgets", at = {-246, -40}, size = {190, 44}, fontSize = 19,
                            bind = "widgets"}),
         button("leave", {text = "Log out", at = {-80, -40}, size = {120, 44}, fontSize = 19, bind = "leave"}),
     }),
-    corner("eBottomRight", skillBar(outlined)),
-    corner("eBottomLeft", {
+    anchored("eBottomRight", skillBar(outlined)),
+    anchored("eBottomLeft", {
         group("pad", {at = stickAt, bind = "pad", collider(240, 240)}, UIWidget{mWidth = 240, mHeight = 240}),
         group("restingStick", {
             at = stickAt, bind = "restingStick",

@@ -14,6 +14,7 @@ UILabel = toolkit "UI.UILabel"
 UIStretch = toolkit "UI.UIStretch"
 UIButton = toolkit "Interaction.UIButton"
 UIButtonScale = toolkit "Interaction.UIButtonScale"
+local UIAnchor = toolkit "UI.UIAnchor"
 local BoxCollider = component "LightQz.CommonSystem.Proxy.UPhysics.BoxCollider2DQuick"
 local TemplateBinder = component "ZUroz.TemplateBinder.TemplateBinder"
 
@@ -99,6 +100,11 @@ function window(name, spec)
         color = colors.window, depth = 1,
         [#spec + 1] = sprite("frame", {sprite = "frame", size = spec.size, depth = 2, color = {1, 0.8, 0.45, 0.35}}),
     }, spec))
+end
+
+-- A node whose children are positioned from a corner or an edge of the screen, such as "eTopRight" or "eBottom".
+function anchored(side, children)
+    return node(side){UIAnchor{side = side, runOnlyOnce = false}, children}
 end
 
 -- The image keeps its proportions and covers the screen, so its edges are cut off on a screen of another shape.

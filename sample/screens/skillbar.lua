@@ -1,17 +1,6 @@
 -- The skill buttons and the count of gems in the lower right corner. lua/Sample/Skills.lua drives them.
 local abs, sqrt = math.abs, math.sqrt
 
-local function distanceToLine(x, y, points)
-    local distance = math.huge
-    for i = 3, #points, 2 do
-        local ax, ay = points[i - 2], points[i - 1]
-        local dx, dy = points[i] - ax, points[i + 1] - ay
-        local along = math.max(0, math.min(1, ((x - ax) * dx + (y - ay) * dy) / (dx * dx + dy * dy)))
-        distance = math.min(distance, sqrt((x - ax - along * dx) ^ 2 + (y - ay - along * dy) ^ 2))
-    end
-    return distance
-end
-
 -- A round icon with a glowing emblem. `distanceAt` receives pixels from the centre, y up, and is negative inside.
 local function icon(name, dark, bright, distanceAt)
     art(name, image.paint(96, 96, function(column, row)
@@ -30,10 +19,11 @@ icon("ember", 0x3a0e12, 0xff7a1c, function(x, y)
 end)
 icon("frost", 0x0c1c4a, 0x3cb0ff, function(x, y)
     local angle, radius = (math.atan2(x, y) + math.pi / 6) % (math.pi / 3) - math.pi / 6, sqrt(x * x + y * y)
-    return distanceToLine(abs(radius * math.sin(angle)), radius * math.cos(angle), {0, 30, 0, 0, 0, 17, 7, 24}) - 2
+    x, y = abs(radius * math.sin(angle)), radius * math.cos(angle)
+    return image.distanceToLine(x, y, {0, 30, 0, 0, 0, 17, 7, 24}) - 2
 end)
 icon("thunder", 0x1e0e44, 0xa070ff, function(x, y)
-    return distanceToLine(x, y, {9, 30, -11, -1, 11, 1, -9, -30}) - 5 + abs(y) / 8
+    return image.distanceToLine(x, y, {9, 30, -11, -1, 11, 1, -9, -30}) - 5 + abs(y) / 8
 end)
 
 local function skillButton(name, at, size)

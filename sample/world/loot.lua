@@ -39,15 +39,14 @@ local strokes = {
     ["8"] = {1, 5, 9, 13, 11, 3, 1}, ["9"] = {13, 8, 5, 1, 3, 7, 8}, ["-"] = {6, 8}, ["+"] = {6, 8, 7, 4, 10},
 }
 
-local function glyph(points)
+local function glyph(stroke)
+    local points = {}
+    for _, number in ipairs(stroke) do
+        table.insert(points, 6.5 + number % 3 * 6.5)
+        table.insert(points, 6 + math.floor(number / 3) * 6)
+    end
     return image.paint(26, 36, function(x, y)
-        local distance = math.huge
-        for i = 2, #points do
-            local ax, ay = 6.5 + points[i - 1] % 3 * 6.5, 6 + math.floor(points[i - 1] / 3) * 6
-            local dx, dy = 6.5 + points[i] % 3 * 6.5 - ax, 6 + math.floor(points[i] / 3) * 6 - ay
-            local along = math.max(0, math.min(1, ((x - ax) * dx + (y - ay) * dy) / (dx * dx + dy * dy)))
-            distance = math.min(distance, math.sqrt((x - ax - along * dx) ^ 2 + (y - ay - along * dy) ^ 2))
-        end
+        local distance = image.distanceToLine(x, y, points)
         local fill = math.max(0, math.min(1, 3.2 - distance))
         return 0.25 + 0.75 * fill, 0.08 + (0.95 - y / 110) * fill, 0.1 + (0.7 - y / 60) * fill, 5.4 - distance
     end)

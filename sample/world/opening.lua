@@ -2,7 +2,6 @@
 local encodeCutScene = require("formats.cutscene")
 local TemplateStoryUI = component "ZUroz.TemplateBinder.TemplateStoryUI"
 local TweenAlpha = toolkit "Tweening.TweenAlpha"
-local UIAnchor = toolkit "UI.UIAnchor"
 
 local rows = derivedTable("cutsceneinfo", {"string", "int", "number", "number"})
 
@@ -19,9 +18,6 @@ local STAND, ATTACK, RUN = 1, 2, 7
 
 -- The panels ---------------------------------------------------------------------------------------------------------
 
-local function edge(side, children)
-    return node(side){UIAnchor{side = side, runOnlyOnce = false}, children}
-end
 local function bar(pivot)
     return sprite("bar", {sprite = "white", size = {6000, 84}, color = {0.02, 0.02, 0.05, 1},
                           fields = {mPivot = pivot}})
@@ -34,10 +30,11 @@ local outlined = {mEffectStyle = "eOutline", mEffectColor = {0.1, 0.07, 0.2, 0.6
 local templates = {
     letterbox = view("letterbox", {
         UIPanel{mDepth = 1}, TemplateStoryUI{},
-        edge("eTop", {bar "eTop"}),
-        edge("eBottom", {bar "eBottom"}),
-        edge("eBottomRight", {button("skip", {text = "Skip", at = {-80, 42}, size = {120, 44}, fontSize = 19,
-                                              bind = "skip"})}),
+        anchored("eTop", {bar "eTop"}),
+        anchored("eBottom", {bar "eBottom"}),
+        anchored("eBottomRight", {
+            button("skip", {text = "Skip", at = {-80, 42}, size = {120, 44}, fontSize = 19, bind = "skip"}),
+        }),
     }),
     title = view("title", {
         UIPanel{mDepth = 2}, TemplateStoryUI{},
@@ -46,7 +43,7 @@ local templates = {
     }),
     subtitle = view("subtitle", {
         UIPanel{mDepth = 2}, TemplateStoryUI{},
-        edge("eBottom", {label("line", {at = {0, 42}, fontSize = 24, bind = "line", fadeIn(0.25)})}),
+        anchored("eBottom", {label("line", {at = {0, 42}, fontSize = 24, bind = "line", fadeIn(0.25)})}),
     }),
 }
 

@@ -13,12 +13,8 @@ end
 
 -- The client calls it when it quits, and reports any UI instances that are left afterwards.
 function LuaEngineBridge.End()
-    if LoginView then
-        LoginView.Close()  -- It destroys its effect, which would otherwise be counted as left.
-        Roles.Close()
-        GalleryView.Close()
-        HudView.Close()
-        World.Leave()
+    if LuaEventMgr then
+        LuaEventMgr.InstRaiseEvent("Quit")
     end
     luaBridge.load.UIResFacade.DestroyAllObject()
 end

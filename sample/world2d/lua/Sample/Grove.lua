@@ -40,15 +40,14 @@ local function OnTap(_, position)
     end
 end
 
--- The progress of a 2D map is also 1 before its first object is created, so this waits for it to fall and to rise
--- again.
-local function WaitForTheMap(onLoaded, hasBegun)
-    local progress = EngineBridgeManager.GetLoadProgress(true)
-    if hasBegun and progress >= 1 then
+-- A 2D map begins to create its objects in the second frame after its ground has loaded, and its progress is 1 until
+-- then. Paths are found from the moment when the ground has loaded.
+local function WaitForTheMap(onLoaded, framesWithPaths)
+    local path = EngineBridgeManager.GetPath(START_X, START_Y, START_X + 1, START_Y)
+    if framesWithPaths > 2 and EngineBridgeManager.GetLoadProgress(true) >= 1 then
         return onLoaded()
     end
-    hasBegun = hasBegun or progress < 1 and progress > 0
-    CallTimer.After(0, function() WaitForTheMap(onLoaded, hasBegun) end)
+    CallTimer.After(0, function() WaitForTheMap(onLoaded, #path > 0 and framesWithPaths + 1 or 0) end)
 end
 
 -- Calls `onEntered` once the map, the hero and the labels have loaded.
@@ -65,7 +64,7 @@ function Grove.Enter(onEntered)
     end
 
     EngineBridgeManager.GoToMap(MAP, START_X, START_Y, 0)
-    WaitForTheMap(OnLoaded)
+    WaitForTheMap(OnLoaded, 0)
 
     local size, important, shown, noCallback, kind, trueWorld, waitsForAnimation = 1, true, true, 0, 1, 0, true
     Grove.hero = DisplayBridgeManager.CreateDisplayObject(

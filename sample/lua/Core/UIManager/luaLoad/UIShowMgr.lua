@@ -1,77 +1,19 @@
--- Decides which screen the player sees. The client hands over to the scripts by calling InstOpenLogin.
-require("Sample.GalleryView")
-require("Sample.HudView")
-require("Sample.LoginView")
-require("Sample.Opening")
-require("Sample.Roles")
-require("Sample.World")
+-- The client hands over to the scripts by calling InstOpenLogin. The game itself begins in Sample/Game.lua.
+local StartGame = require("Sample.Game")
+local UIShowFacade = luaBridge.load.UIShowFacade
 
 UIShowMgr = {}
 
-local GREETING_SECONDS = 0.6
-local RETRY_SECONDS = 3
-
 function UIShowMgr.InstOpenLogin()
     LuaSoundBridgeMgr.Init()
-    luaBridge.load.UIShowFacade.InitRoot(LuaCallBackMgr.RegisterOnce(function()
+    UIShowFacade.InitRoot(LuaCallBackMgr.RegisterOnce(function()
         -- The client fits the UI to the screen once. Fitting both sides keeps all of it visible in a resized window.
-        local root = luaBridge.load.UIShowFacade.uirootComponent
-        root.fitWidth, root.fitHeight = true, true
-        -- Unloading the loading screen also tells the client that the start-up is over.
-        LoginView.Open(luaBridge.EngineBridge.CommonBridge.UnloadFirstLoading)
+        UIShowFacade.uirootComponent.fitWidth, UIShowFacade.uirootComponent.fitHeight = true, true
+        StartGame()
     end))
 end
 
-local OpenHud
-
-local function OpenGallery()
-    HudView.Close()
-    World.hero:Stop()
-    GalleryView.Open("hero", function() end, function()
-        GalleryView.Close()
-        World.hero:Wear(require("Sample.Outfit"))
-        OpenHud()
-    end)
-end
-
-local function LogOut()
-    HudView.Close()
-    LoginManager.Logout()
-    LoginView.Open(World.Leave)
-end
-
-local function CloseLoginScreens()
-    LoginView.Close()
-    Roles.Close()
-end
-
-function OpenHud()
-    HudView.Open({widgets = OpenGallery, leave = LogOut}, CloseLoginScreens)
-end
-
--- The login screens stay until the world has loaded. A later login follows a lost connection, and the world goes on.
-LuaEventMgr.Listen("LoggedIn", function(place)
-    LoginView.SetStatus(("Welcome, [ffcc73]%s[-]. You are on map %d."):format(LoginManager.playerName, place.map))
-    CallTimer.After(GREETING_SECONDS, function()
-        if not World.hero then
-            Roles.Choose(LoginView.Close, function() World.Enter(place) end)
-        elseif World.entered then
-            World.LookAround()
-        end
-    end)
-end)
-
-LuaEventMgr.Listen("WorldEntered", function() Opening.Play(CloseLoginScreens, OpenHud) end)
-
-LuaEventMgr.Listen("SocketError", function()
-    LoginView.SetStatus("There is no connection. Trying again...")
-    CallTimer.After(RETRY_SECONDS, function()
-        if LoginManager.started then
-            LoginManager.Login()
-        end
-    end)
-end)
-
+-- The client asks these two when it fits the UI to the screen.
 function UIShowMgr.IsStoryOut_Get()
     return false
 end
