@@ -166,6 +166,9 @@ function view(name, members)
         templateIds[name], nextTemplateId = nextTemplateId, nextTemplateId + 1
     end
     template{id = templateIds[name], name = name, root = root}
-    script("Sample.Parts." .. name, "return {\n" .. table.concat(lines) .. "}\n")
+    script("Sample.Parts." .. name, ([[
+return setmetatable({
+%s}, {__index = function(_, part) error("The screen %s has no part " .. tostring(part) .. ".", 2) end})
+]]):format(table.concat(lines), name))
     return templateIds[name]
 end

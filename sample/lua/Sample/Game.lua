@@ -59,6 +59,13 @@ LuaEventMgr.Listen("SocketError", function()
     end)
 end)
 
+-- After a reload the login screen is still loading, and removes the loading screen itself.
+LuaEventMgr.Listen("CheckFinished", function()
+    if LoginView.view then
+        luaBridge.EngineBridge.CommonBridge.UnloadFirstLoading()
+    end
+end)
+
 LuaEventMgr.Listen("Quit", function()
     LoginView.Close()
     Roles.Close()

@@ -21,12 +21,9 @@ function LoginManager.SendLogin()
     SocketManager.Send(Messages.Login, {name = LoginManager.playerName})
 end
 
--- The client calls it at the end of a check of the versions and of a reload. After a reload the login screen is still
--- loading, and removes the loading screen itself.
+-- The client calls it at the end of a check of the versions and of a reload. The loading screen is then shown.
 function LoginManager.CheckFinishOnLogin()
-    if LoginView.view then
-        luaBridge.EngineBridge.CommonBridge.UnloadFirstLoading()
-    end
+    LuaEventMgr.InstRaiseEvent("CheckFinished")
 end
 
 SocketManager.Listen(Messages.EnterWorld, function(world)

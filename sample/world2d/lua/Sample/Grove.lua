@@ -43,11 +43,11 @@ end
 -- A 2D map begins to create its objects in the second frame after its ground has loaded, and its progress is 1 until
 -- then. Paths are found from the moment when the ground has loaded.
 local function WaitForTheMap(onLoaded, framesWithPaths)
-    local path = EngineBridgeManager.GetPath(START_X, START_Y, START_X + 1, START_Y)
     if framesWithPaths > 2 and EngineBridgeManager.GetLoadProgress(true) >= 1 then
         return onLoaded()
     end
-    CallTimer.After(0, function() WaitForTheMap(onLoaded, #path > 0 and framesWithPaths + 1 or 0) end)
+    local hasPaths = #EngineBridgeManager.GetPath(START_X, START_Y, START_X + 1, START_Y) > 0
+    CallTimer.After(0, function() WaitForTheMap(onLoaded, hasPaths and framesWithPaths + 1 or 0) end)
 end
 
 -- Calls `onEntered` once the map, the hero and the labels have loaded.
