@@ -1,9 +1,13 @@
 #include "runtime/net/WebRequest.h"
 
 #include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <stdexcept>
+#include <string>
 #include <thread>
 
 #include "runtime/core/Errors.h"
@@ -188,16 +192,24 @@ TEST_F(WebRequestThreads, EndsQuicklyWithRequestsInFlight) {
 
 TEST_F(WebRequestThreads, ProcessEndsCleanlyWithRequestsInFlight) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");  // a new process, since a fork would copy only one thread
-    server_.Set("/slow", {.body = "slow", .headers = {}, .delayMilliseconds = 5000});
+    // Nothing accepts connections here, so the requests wait without a thread of a server.
+    const int listener = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+    socklen_t size = sizeof address;
+    ASSERT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&address), size), 0);
+    ASSERT_EQ(listen(listener, 16), 0);
+    ASSERT_EQ(getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size), 0);
+    const std::string url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/";
     EXPECT_EXIT(
         {
             for (int i = 0; i < 10; ++i) {
-                WebRequest::Get(server_.Url("/slow"))->Send();
+                WebRequest::Get(url)->Send();
             }
             std::this_thread::sleep_for(milliseconds(50));
             std::exit(0);
         },
         testing::ExitedWithCode(0), "^$");
+    close(listener);
 }
 
 }  // namespace
