@@ -283,15 +283,18 @@ void Pose::WritePlacements(const AnimationClip& clip, Tracks& tracks, float time
             return before;
         };
         if (track.kind == Kind::Position) {
-            if (const Vec3 next = over(transform->LocalPosition()); next != transform->LocalPosition()) {
+            const Vec3 before = transform->LocalPosition();
+            if (const Vec3 next = over(before); next != before) {
                 transform->SetLocalPosition(next);
             }
         } else if (track.kind == Kind::Scale) {
-            if (const Vec3 next = over(transform->LocalScale()); next != transform->LocalScale()) {
+            const Vec3 before = transform->LocalScale();
+            if (const Vec3 next = over(before); next != before) {
                 transform->SetLocalScale(next);
             }
         } else if (track.euler) {
-            if (const Vec3 next = over(transform->LocalEuler()); next != transform->LocalEuler()) {
+            const Vec3 before = transform->LocalEuler();
+            if (const Vec3 next = over(before); next != before) {
                 transform->SetLocalEuler(next);
             }
         } else {

@@ -81,7 +81,7 @@ void FindLights(const std::vector<Light*>& lights, std::vector<ActiveLight>& act
 }
 
 /// Fills the set with the lights that reach the item, the strongest first.
-void FillLights(const std::vector<ActiveLight>& activeLights, const DrawList::Item& item, LightSet& set) {
+void FillLights(const std::vector<ActiveLight>& activeLights, const DrawItem& item, LightSet& set) {
     static std::vector<float>& strengths = *new std::vector<float>;  // It is parallel to `set.lights`.
     set.lights.clear();
     strengths.clear();
@@ -125,22 +125,18 @@ void Camera::RenderAll() {
 }
 
 void Camera::Collect(DrawList& list) {
-    std::vector<DrawList::Item>& items = list.items;
     const auto sees = [this](int32_t layer) { return (cullingMask >> layer & 1) != 0; };
 
     // Renderers are collected before they are notified, because a handler may disable, add or destroy renderers.
     bool anyHandler = false;
     for (Renderer* renderer : Renderer::AllEnabled()) {
-        const int32_t layer = renderer->GetNode().Layer();
-        if (sees(layer)) {
-            DrawList::Item& item = items.emplace_back();
-            item.renderer = renderer;
-            item.layer = layer;
+        if (sees(renderer->GetNode().Layer())) {
+            list.renderers.push_back(renderer);
             anyHandler = anyHandler || renderer->beforeDraw_ != nullptr;
         }
     }
-    for (std::size_t i = 0; anyHandler && i < items.size(); ++i) {
-        Renderer& renderer = *items[i].renderer;
+    for (std::size_t i = 0; anyHandler && i < list.renderers.size(); ++i) {
+        Renderer& renderer = *list.renderers[i];
         if (renderer.beforeDraw_ != nullptr && renderer.ActiveAndEnabled()) {
             LifeCycle::Guard(renderer, [&] { (*renderer.beforeDraw_)(renderer, *this); });
         }
@@ -153,29 +149,31 @@ void Camera::Collect(DrawList& list) {
     for (const auto& [node, group] : groups) {
         group->queue_ = INT32_MAX;
     }
-    for (DrawList::Item& item : items) {
-        Renderer& renderer = *item.renderer;
-        item.material = renderer.SharedMaterial();
-        item.mesh = item.material != nullptr && renderer.ActiveAndEnabled() ? renderer.MeshToDraw() : nullptr;
-        if (item.mesh == nullptr) {
+    for (Renderer* renderer : list.renderers) {
+        Material* material = renderer->SharedMaterial();
+        if (material == nullptr || !renderer->ActiveAndEnabled()) {
             continue;
         }
-        const int32_t queue = item.material->Queue();
-        item.overrides = renderer.DrawOverrides();
-        item.color = renderer.DrawColor();
-        item.bones = renderer.DrawBones();
-        item.world = renderer.DrawMatrix();
-        item.center = item.world.AffinePoint(renderer.LocalBounds().center);
-        item.orderKey = DrawList::OrderKey(renderer.SortingLayer(), renderer.SortingOrder(), queue);
-        item.depthKey = DrawList::DepthKey(distanceOf(item.center) + renderer.sortingFudge, queue,
-                                           static_cast<uint32_t>(renderer.Id()));
-        item.group = GroupOf(renderer, groups);
+        DrawItem& item = list.items.emplace_back();
+        renderer->FillDrawItem(item);
+        if (item.mesh == nullptr) {
+            list.items.pop_back();
+            continue;
+        }
+        const int32_t queue = material->Queue();
+        item.renderer = renderer;
+        item.material = material;
+        item.layer = renderer->GetNode().Layer();
+        item.orderKey = DrawList::OrderKey(renderer->SortingLayer(), renderer->SortingOrder(), queue);
+        item.depthKey = DrawList::DepthKey(distanceOf(item.center) + renderer->sortingFudge, queue,
+                                           static_cast<uint32_t>(renderer->Id()));
+        item.group = GroupOf(*renderer, groups);
         if (item.group != nullptr) {
             item.group->queue_ = std::min(item.group->queue_, queue);
         }
     }
-    for (std::size_t i = 0; !groups.empty() && i < items.size(); ++i) {
-        DrawList::Item& item = items[i];
+    for (std::size_t i = 0; !groups.empty() && i < list.items.size(); ++i) {
+        DrawItem& item = list.items[i];
         if (const SortingGroup* group = item.group) {
             item.orderKeyInGroup = item.orderKey;
             item.depthKeyInGroup = item.depthKey;
@@ -188,7 +186,7 @@ void Camera::Collect(DrawList& list) {
     uint32_t id = 0x80000000U;  // These ids sort after those of renderers.
     for (const Extra& extra : Extras()) {
         if (extra.mesh && extra.material && sees(extra.layer) && (extra.forAll || extra.onlyFor == this)) {
-            DrawList::Item& item = items.emplace_back();
+            DrawItem& item = list.items.emplace_back();
             item.mesh = extra.mesh.Get();
             item.material = extra.material.Get();
             item.world = extra.matrix;
@@ -199,7 +197,7 @@ void Camera::Collect(DrawList& list) {
             item.depthKey = DrawList::DepthKey(distanceOf(item.center), queue, id++);
         }
     }
-    list.Sort();
+    list.Sort(!groups.empty());
 }
 
 void Camera::DrawScene(RenderTexture* target, Rect pixels, const ChoosePass& replacement) {
@@ -222,17 +220,6 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, const ChoosePass& rep
         device.Clear(clearFlags != ClearFlags::Depth, true, background);
     }
 
-    DrawCall call;
-    const auto draw = [&](const ShaderPass& pass, bool alone) {
-        call.pass = &pass;
-        // Merging a shader with several passes would change the order in which they are drawn.
-        if (device.batching && alone) {
-            list.batcher.Add(call);
-        } else {
-            list.batcher.Flush();
-            device.Draw(call);
-        }
-    };
     const auto passesOf = [&replacement](const Material& material) -> std::span<const ShaderPass> {
         if (replacement) {
             const ShaderPass* pass = replacement(material);
@@ -241,58 +228,54 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, const ChoosePass& rep
         return (material.Shader() != nullptr ? material.Shader() : Shader::StandIn())->Passes();
     };
 
-    Material* sky = RenderSettings::Current().skyBox.Get();
-    if (clearFlags == ClearFlags::SkyBox && sky != nullptr && !replacement) {
-        call.mesh = Mesh::Primitive(Mesh::Kind::Cube);
-        call.material = sky;
+    Material* skyMaterial = RenderSettings::Current().skyBox.Get();
+    if (clearFlags == ClearFlags::SkyBox && skyMaterial != nullptr && !replacement) {
+        DrawItem sky;
+        sky.mesh = Mesh::Primitive(Mesh::Kind::Cube);
+        sky.material = skyMaterial;
         const float size = nearClip + farClip;  // The faces of the cube lie between the two clip planes.
-        call.world = Trs(view.eye, kNoRotation, {size, size, size});
-        for (const ShaderPass& pass : passesOf(*sky)) {
-            if (sky->PassEnabled(pass)) {
-                draw(pass, false);
+        sky.world = Trs(view.eye, kNoRotation, {size, size, size});
+        for (const ShaderPass& pass : passesOf(*skyMaterial)) {
+            if (skyMaterial->PassEnabled(pass)) {
+                list.batcher.Draw(sky, pass, nullptr, false);
             }
         }
     }
     static std::vector<ActiveLight>& activeLights = *new std::vector<ActiveLight>;
     static LightSet& lights = *new LightSet;
     FindLights(Light::AllEnabled(), activeLights);
-    const auto select = [&call](const DrawList::Item& item) {
-        call.renderer = item.renderer;
-        call.mesh = item.mesh;
-        call.material = item.material;
-        call.overrides = item.overrides;
-        call.bones = item.bones;
-        call.color = item.color;
-        call.world = item.world;
-        call.lights = nullptr;
-    };
     const auto drawWaiting = [&] {
         for (const auto& [index, pass] : list.afterOpaque) {
-            select(list.items[index]);
-            draw(*pass, false);
+            list.batcher.Draw(list.items[index], *pass, nullptr, false);
         }
         list.afterOpaque.clear();
     };
+    const Material* material = nullptr;  // The material of the last item, whose passes are these.
+    std::span<const ShaderPass> passes;
+    bool lit = false;
     for (const DrawList::Entry& entry : list.order) {
-        const DrawList::Item& item = list.items[entry.item];
+        const DrawItem& item = list.items[entry.item];
         const bool opaque = item.material->Queue() < DrawList::kTransparentQueue;
         if (!opaque) {
             drawWaiting();
         }
-        select(item);
-        const std::span<const ShaderPass> passes = passesOf(*item.material);
-        if (std::ranges::any_of(passes, &ShaderPass::lit)) {
+        if (item.material != material) {
+            material = item.material;
+            passes = passesOf(*material);
+            lit = std::ranges::any_of(passes, &ShaderPass::lit);
+        }
+        if (lit) {
             FillLights(activeLights, item, lights);
-            call.lights = &lights;
         }
         for (const ShaderPass& pass : passes) {
-            if (!replacement && !item.material->PassEnabled(pass)) {
+            if (!replacement && !material->PassEnabled(pass)) {
                 continue;
             }
             if (pass.afterOpaque && opaque) {
                 list.afterOpaque.emplace_back(entry.item, &pass);
             } else {
-                draw(pass, passes.size() == 1);
+                // Merging a shader with several passes would change the order in which they are drawn.
+                list.batcher.Draw(item, pass, lit ? &lights : nullptr, device.batching && passes.size() == 1);
             }
         }
     }

@@ -5,13 +5,11 @@
 namespace runtime {
 namespace {
 
-/// The channels of the call's mesh that a batch must copy, one bit each, or 0 if the call cannot be merged.
-uint32_t ChannelsToMerge(const DrawCall& call) {
-    const Mesh& mesh = *call.mesh;
+/// The channels of the mesh that a batch must copy, one bit each, or 0 if the mesh cannot be merged.
+uint32_t ChannelsToMerge(const Mesh& mesh, const ShaderPass& pass) {
     const std::size_t count = mesh.Positions().size();
-    if (!call.pass->mergeable || !call.bones.empty() || mesh.Placement() != VertexPlacement::Stored ||
-        !mesh.HasCpuCopy() || count > DrawBatcher::kMaxMeshVertices ||
-        mesh.Triangles().size() > DrawBatcher::kMaxMeshIndexes || call.world.Row(3) != Vec4{0, 0, 0, 1}) {
+    if (!pass.mergeable || mesh.Placement() != VertexPlacement::Stored || !mesh.HasCpuCopy() ||
+        count > DrawBatcher::kMaxMeshVertices || mesh.Triangles().size() > DrawBatcher::kMaxMeshIndexes) {
         return 0;
     }
     uint32_t channels = ChannelBit(MeshChannel::Positions);
@@ -22,7 +20,7 @@ uint32_t ChannelsToMerge(const DrawCall& call) {
             complete = complete && size == count;
         }
     };
-    add(MeshChannel::Normals, call.pass->lit ? mesh.Normals().size() : 0);
+    add(MeshChannel::Normals, pass.lit ? mesh.Normals().size() : 0);
     add(MeshChannel::Colors, mesh.Colors().size());
     for (int set = 0; set < Mesh::kUvSets; ++set) {
         add(UvChannel(set), mesh.Uvs(set).size());
@@ -31,8 +29,8 @@ uint32_t ChannelsToMerge(const DrawCall& call) {
 }
 
 bool SameOverrides(const PropertyBlock* a, const PropertyBlock* b) {
-    return a != nullptr && b != nullptr ? a == b || *a == *b
-                                        : (a == nullptr || a->Empty()) && (b == nullptr || b->Empty());
+    return a == b ||
+           (a != nullptr && b != nullptr ? *a == *b : (a == nullptr || a->Empty()) && (b == nullptr || b->Empty()));
 }
 
 bool SameLightMap(const Renderer* a, const Renderer* b) {
@@ -40,76 +38,122 @@ bool SameLightMap(const Renderer* a, const Renderer* b) {
     return index(a) == index(b) && (index(a) < 0 || a->lightMapScaleOffset == b->lightMapScaleOffset);
 }
 
-}  // namespace
-
-bool DrawBatcher::SharesState(const DrawCall& call) const {
-    if (call.material != state_.material || call.pass != state_.pass ||
-        !SameOverrides(call.overrides, state_.overrides)) {
-        return false;
-    }
-    if (!call.pass->lit) {
-        return true;
-    }
-    return SameLightMap(call.renderer, state_.renderer) &&
-           (call.lights != nullptr ? call.lights->lights == lights_.lights : lights_.lights.empty());
+DrawCall MakeCall(const DrawItem& item, const ShaderPass& pass, const LightSet* lights) {
+    return {item.mesh, item.material, &pass, item.overrides, item.world, item.color, item.renderer, lights, item.bones};
 }
 
-void DrawBatcher::Add(const DrawCall& call) {
-    const uint32_t channels = ChannelsToMerge(call);
-    if (!pending_.empty() && (channels != channels_ || !SharesState(call))) {
+}  // namespace
+
+bool DrawBatcher::SharesState(const DrawItem& item, const ShaderPass& pass, const LightSet* lights) const {
+    const DrawItem& first = *pending_.front();
+    if (item.material != first.material || &pass != pass_ || !SameOverrides(item.overrides, first.overrides)) {
+        return false;
+    }
+    return !pass.lit || (SameLightMap(item.renderer, first.renderer) &&
+                         (lights != nullptr ? lights->lights == lights_.lights : lights_.lights.empty()));
+}
+
+void DrawBatcher::Draw(const DrawItem& item, const ShaderPass& pass, const LightSet* lights, bool mayMerge) {
+    const Mesh& mesh = *item.mesh;
+    uint32_t channels = 0;
+    if (mayMerge && item.bones.empty() && item.world.Row(3) == Vec4{0, 0, 0, 1}) {
+        // Most batches repeat one mesh, such as the quad of a sprite.
+        const bool repeats = !pending_.empty() && pending_.back()->mesh == &mesh && pass_ == &pass;
+        channels = repeats ? channels_ : ChannelsToMerge(mesh, pass);
+    }
+    if (!pending_.empty() && (channels != channels_ || !SharesState(item, pass, lights))) {
         Flush();
     }
     if (channels == 0) {
-        GraphicsDevice::Current().Draw(call);
+        GraphicsDevice::Current().Draw(MakeCall(item, pass, lights));
         return;
     }
     if (pending_.empty()) {
-        state_ = call;
+        pass_ = &pass;
         channels_ = channels;
         anyColor_ = false;
         vertexCount_ = indexCount_ = 0;
         lights_.lights.clear();
-        if (call.lights != nullptr) {
-            lights_ = *call.lights;
-            state_.lights = &lights_;
+        if (lights != nullptr) {
+            lights_ = *lights;
         }
     }
-    pending_.push_back({call.mesh, call.renderer, call.world, call.color});
-    anyColor_ = anyColor_ || call.color != kWhite;
-    vertexCount_ += call.mesh->Positions().size();
-    indexCount_ += call.mesh->TrianglesToDraw().size();
+    pending_.push_back(&item);
+    anyColor_ = anyColor_ || item.color != kWhite;
+    vertexCount_ += mesh.Positions().size();
+    indexCount_ += mesh.TrianglesToDraw().size();
 }
 
 void DrawBatcher::Flush() {
     // The list must be emptied even if the device throws, because its pointers are valid only during this frame.
     struct Reset {
-        std::vector<Pending>& pending;
+        std::vector<const DrawItem*>& pending;
         ~Reset() { pending.clear(); }
     } reset{pending_};
 
     GraphicsDevice& device = GraphicsDevice::Current();
-    DrawCall call = state_;
+    const LightSet* lights = pending_.empty() || !pass_->lit ? nullptr : &lights_;
     if (pending_.size() >= kMinMeshes) {
         FillStream();
+        DrawCall call = MakeCall(*pending_.front(), *pass_, lights);
         call.mesh = stream_.Get();
         call.world = kIdentity;
         device.Draw(call);
         return;
     }
-    for (const Pending& one : pending_) {
-        call.mesh = one.mesh;
-        call.renderer = one.renderer;
-        call.world = one.world;
-        call.color = one.color;
-        device.Draw(call);
+    for (const DrawItem* item : pending_) {
+        device.Draw(MakeCall(*item, *pass_, lights));
     }
 }
 
 void DrawBatcher::FillStream() {
-    const auto sizeOf = [this](MeshChannel channel) { return channels_ & ChannelBit(channel) ? vertexCount_ : 0; };
+    if (!stream_) {
+        stream_ = Make<Mesh>();
+        stream_->SetName("Batch");
+        sources_.clear();
+    }
+    const bool coloredMeshes = (channels_ & ChannelBit(MeshChannel::Colors)) != 0;
     positions_.resize(vertexCount_);
-    normals_.resize(sizeOf(MeshChannel::Normals));
-    colors_.resize(anyColor_ ? vertexCount_ : sizeOf(MeshChannel::Colors));
+    normals_.resize(channels_ & ChannelBit(MeshChannel::Normals) ? vertexCount_ : 0);
+    colors_.resize(anyColor_ && !coloredMeshes ? vertexCount_ : 0);
+
+    bool sameSources = sources_.size() == pending_.size();
+    sources_.resize(pending_.size());
+    std::size_t first = 0;
+    for (std::size_t i = 0; i < pending_.size(); ++i) {
+        const Mesh& mesh = *pending_[i]->mesh;
+        const Mat4& world = pending_[i]->world;
+        const std::size_t count = mesh.Positions().size();
+        for (std::size_t vertex = 0; vertex < count; ++vertex) {
+            positions_[first + vertex] = world.AffinePoint(mesh.Positions()[vertex]);
+        }
+        if (!normals_.empty()) {
+            const Mat4 turn = NormalMatrix(world);
+            std::ranges::transform(mesh.Normals(), normals_.begin() + first,
+                                   [&turn](Vec3 normal) { return turn.Direction(normal); });
+        }
+        if (!colors_.empty()) {
+            std::fill_n(colors_.begin() + first, count, pending_[i]->color);
+        }
+        const Source source{mesh.Id(), mesh.Version(), Mirrors(world)};
+        sameSources = sameSources && sources_[i] == source;
+        sources_[i] = source;
+        first += count;
+    }
+    stream_->SetPositions(std::move(positions_));
+    stream_->SetNormals(std::move(normals_));
+    if (!coloredMeshes) {
+        stream_->SetColors(std::move(colors_));
+    }
+    if (!sameSources) {
+        FillSources();
+    }
+}
+
+/// Copies what does not depend on the matrices and colours of the items.
+void DrawBatcher::FillSources() {
+    const auto sizeOf = [this](MeshChannel channel) { return channels_ & ChannelBit(channel) ? vertexCount_ : 0; };
+    colors_.resize(sizeOf(MeshChannel::Colors));
     for (int set = 0; set < Mesh::kUvSets; ++set) {
         uvs_[set].resize(sizeOf(UvChannel(set)));
     }
@@ -117,20 +161,10 @@ void DrawBatcher::FillStream() {
 
     uint32_t first = 0;
     uint32_t* index = triangles_.data();
-    for (const Pending& one : pending_) {
-        const Mesh& mesh = *one.mesh;
-        const Mat4 world = one.world;
-        std::ranges::transform(mesh.Positions(), positions_.begin() + first,
-                               [&world](Vec3 position) { return world.AffinePoint(position); });
-        if (!normals_.empty()) {
-            const Mat4 turn = NormalMatrix(world);
-            std::ranges::transform(mesh.Normals(), normals_.begin() + first,
-                                   [&turn](Vec3 normal) { return turn.Direction(normal); });
-        }
-        if (!mesh.Colors().empty()) {
+    for (std::size_t i = 0; i < pending_.size(); ++i) {
+        const Mesh& mesh = *pending_[i]->mesh;
+        if (!colors_.empty()) {
             std::ranges::copy(mesh.Colors(), colors_.begin() + first);
-        } else if (anyColor_) {
-            std::fill_n(colors_.begin() + first, mesh.Positions().size(), one.color);
         }
         for (int set = 0; set < Mesh::kUvSets; ++set) {
             if (!uvs_[set].empty()) {
@@ -138,27 +172,22 @@ void DrawBatcher::FillStream() {
             }
         }
         // The device swaps front and back for a mirroring matrix. In a batch the winding must do that.
-        const std::size_t swap = Mirrors(world) ? 1 : 0;
+        const std::size_t swap = sources_[i].mirrored ? 1 : 0;
         const std::vector<uint32_t>& triangles = mesh.TrianglesToDraw();
-        for (std::size_t i = 0; i < triangles.size(); i += 3) {
-            *index++ = first + triangles[i + swap];
-            *index++ = first + triangles[i + 1 - swap];
-            *index++ = first + triangles[i + 2];
+        for (std::size_t corner = 0; corner < triangles.size(); corner += 3) {
+            *index++ = first + triangles[corner + swap];
+            *index++ = first + triangles[corner + 1 - swap];
+            *index++ = first + triangles[corner + 2];
         }
         first += static_cast<uint32_t>(mesh.Positions().size());
     }
-
-    if (!stream_) {
-        stream_ = Make<Mesh>();
-        stream_->SetName("Batch");
+    if (!colors_.empty()) {
+        stream_->SetColors(std::move(colors_));
     }
-    stream_->SetPositions(positions_);
-    stream_->SetNormals(normals_);
-    stream_->SetColors(colors_);
     for (int set = 0; set < Mesh::kUvSets; ++set) {
-        stream_->SetUvs(set, uvs_[set], 4);
+        stream_->SetUvs(set, std::move(uvs_[set]), 4);
     }
-    stream_->SetTriangles(triangles_);
+    stream_->SetTriangles(std::move(triangles_));
 }
 
 }  // namespace runtime

@@ -3,13 +3,14 @@
 #include <cstdint>
 #include <vector>
 
+#include "runtime/graphics/DrawItem.h"
 #include "runtime/graphics/Graphics.h"
 
 namespace runtime {
 
-/// Merges consecutive draw calls of small meshes into one, if they differ only in mesh, colour and matrix. The vertices
-/// are transformed to world space and streamed through one mesh, in the order of the calls, so the image stays the
-/// same. A camera passes its sorted draw list through it.
+/// Draws a camera's sorted items. It merges consecutive small meshes into one draw call if they differ only in mesh,
+/// colour and matrix. The vertices are transformed to world space and streamed through one mesh, in the order of the
+/// items, so the image stays the same.
 class DrawBatcher {
 public:
     /// Larger meshes cost more to transform and upload than a draw call of their own does.
@@ -18,32 +19,35 @@ public:
     /// Fewer meshes than this are drawn one by one, because streaming a batch costs about as much as their draw calls.
     static constexpr std::size_t kMinMeshes = 4;
 
-    /// Draws the call on the current device, now or at the latest in `Flush`. What the call points to must not change
-    /// until then, except for its lights, which are copied. The pass must be the only one that draws this mesh.
-    void Add(const DrawCall& call);
-    /// Draws the pending calls.
+    /// Draws one pass of the item on the current device, now or at the latest in `Flush`. The item and what it points
+    /// to must not change until then; the lights are copied. Only the pass of an item that has no other may be merged.
+    void Draw(const DrawItem& item, const ShaderPass& pass, const LightSet* lights, bool mayMerge);
+    /// Draws the pending items.
     void Flush();
 
 private:
-    struct Pending {
-        Mesh* mesh;
-        Renderer* renderer;
-        Mat4 world;
-        Color color;
+    /// Identifies the content that a mesh adds to the batch, apart from what depends on its matrix and colour.
+    struct Source {
+        int32_t meshId = 0;
+        uint32_t meshVersion = 0;
+        bool mirrored = false;
+        bool operator==(const Source&) const = default;
     };
 
-    bool SharesState(const DrawCall& call) const;
+    bool SharesState(const DrawItem& item, const ShaderPass& pass, const LightSet* lights) const;
     void FillStream();
+    void FillSources();
 
-    std::vector<Pending> pending_;
-    DrawCall state_;  // The first pending call.
+    std::vector<const DrawItem*> pending_;
+    const ShaderPass* pass_ = nullptr;  // This and the following members describe all pending items.
     LightSet lights_;
-    uint32_t channels_ = 0;  // The vertex channels that every pending mesh has.
-    bool anyColor_ = false;  // Whether any pending call has a colour other than white.
+    uint32_t channels_ = 0;  // The vertex channels that every mesh has.
+    bool anyColor_ = false;  // Whether any item has a colour other than white.
     std::size_t vertexCount_ = 0;
     std::size_t indexCount_ = 0;
 
     Ref<Mesh> stream_;
+    std::vector<Source> sources_;  // What the stream's uvs, triangles and copied colours were built from.
     std::vector<Vec3> positions_;
     std::vector<Vec3> normals_;
     std::vector<Color> colors_;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <bit>
 #include <deque>
 #include <utility>
 
@@ -27,28 +26,20 @@ struct Lists {
 
 }  // namespace
 
-uint64_t DrawList::OrderKey(int32_t layer, int32_t order, int32_t queue) {
-    const auto layerBits = static_cast<uint64_t>(std::clamp(layer, 0, 0xFFFF));
-    const uint64_t orderBits = static_cast<uint32_t>(order) ^ 0x80000000U;  // Negative orders sort first.
-    const auto queueBits = static_cast<uint64_t>(std::clamp(queue, 0, 0xFFFF));
-    return layerBits << 48 | orderBits << 16 | queueBits;
-}
-
-uint64_t DrawList::DepthKey(float distance, int32_t queue, uint32_t id) {
-    // The bits are flipped so that floats sort correctly as unsigned integers.
-    uint32_t bits = std::bit_cast<uint32_t>(distance);
-    bits = (bits & 0x80000000U) != 0 ? ~bits : bits | 0x80000000U;
-    return static_cast<uint64_t>(queue < kTransparentQueue ? bits : ~bits) << 32 | id;
-}
-
-/// A stable sort of `order` by one key. It skips the bytes in which all keys are equal, which is most of them.
+/// A stable sort of `order` by one key. It skips the bytes in which all keys are equal, which is most of them, and the
+/// low half if the entries are already in its order, as those of renderers that were created in turn are.
 void DrawList::RadixSort(uint64_t Entry::*key) {
     uint64_t varying = 0;
+    bool lowInOrder = true;
+    uint32_t previous = 0;
     for (const Entry& entry : order) {
         varying |= entry.*key ^ order.front().*key;
+        const auto low = static_cast<uint32_t>(entry.*key);
+        lowInOrder = lowInOrder && previous <= low;
+        previous = low;
     }
     scratch_.resize(order.size());
-    for (int shift = 0; shift < 64; shift += 8) {
+    for (int shift = lowInOrder ? 32 : 0; shift < 64; shift += 8) {
         if ((varying >> shift & 0xFF) == 0) {
             continue;
         }
@@ -67,15 +58,16 @@ void DrawList::RadixSort(uint64_t Entry::*key) {
     }
 }
 
-void DrawList::Sort() {
-    order.clear();
+void DrawList::Sort(bool grouped) {
+    order.resize(items.size());
     for (std::size_t i = 0; i < items.size(); ++i) {
-        if (items[i].mesh != nullptr) {
-            order.push_back({items[i].orderKey, items[i].depthKey, static_cast<int32_t>(i)});
-        }
+        order[i] = {items[i].orderKey, items[i].depthKey, static_cast<int32_t>(i)};
     }
     RadixSort(&Entry::depthKey);
     RadixSort(&Entry::orderKey);
+    if (!grouped) {
+        return;
+    }
 
     // Only the items of one sorting group have equal keys.
     const auto keysInGroup = [this](const Entry& entry) {
@@ -93,6 +85,7 @@ void DrawList::Sort() {
 }
 
 DrawList::Lease::Lease() : list_(Lists::Get().Acquire()) {
+    list_.renderers.clear();
     list_.items.clear();
     list_.afterOpaque.clear();
 }

@@ -1,37 +1,22 @@
 #pragma once
 
+#include <algorithm>
+#include <bit>
 #include <cstdint>
-#include <span>
 #include <utility>
 #include <vector>
 
 #include "runtime/graphics/DrawBatcher.h"
+#include "runtime/graphics/DrawItem.h"
 
 namespace runtime {
 
 /// The items that one camera draws, and their order. A camera refills a list for each render and reuses its memory.
 class DrawList {
 public:
-    struct Item {
-        Renderer* renderer = nullptr;  // Null for `DrawMesh`.
-        Mesh* mesh = nullptr;
-        Material* material = nullptr;
-        const PropertyBlock* overrides = nullptr;
-        std::span<const Mat4> bones;
-        Mat4 world;
-        Color color = kWhite;
-        Vec3 center;
-        int32_t layer = 0;
-        SortingGroup* group = nullptr;
-
-        // The sort keys, most significant first. In a sorting group the first two are the group's and the last two the
-        // item's own. Outside a group the last two are 0.
-        uint64_t orderKey = 0;
-        uint64_t depthKey = 0;
-        uint64_t orderKeyInGroup = 0;
-        uint64_t depthKeyInGroup = 0;
-    };
-    std::vector<Item> items;
+    /// The enabled renderers on the camera's layers.
+    std::vector<Renderer*> renderers;
+    std::vector<DrawItem> items;
 
     /// An item's index with a copy of its first two keys, so that sorting touches little memory.
     struct Entry {
@@ -49,11 +34,21 @@ public:
     /// The first render queue that is not opaque.
     static constexpr int32_t kTransparentQueue = 3000;
 
-    static uint64_t OrderKey(int32_t sortingLayer, int32_t sortingOrder, int32_t queue);
+    static uint64_t OrderKey(int32_t sortingLayer, int32_t sortingOrder, int32_t queue) {
+        const auto layerBits = static_cast<uint64_t>(std::clamp(sortingLayer, 0, 0xFFFF));
+        const uint64_t orderBits = static_cast<uint32_t>(sortingOrder) ^ 0x80000000U;  // Negative orders sort first.
+        const auto queueBits = static_cast<uint64_t>(std::clamp(queue, 0, 0xFFFF));
+        return layerBits << 48 | orderBits << 16 | queueBits;
+    }
     /// Queues below 3000 sort from near to far, the others from far to near. The id breaks ties.
-    static uint64_t DepthKey(float distance, int32_t queue, uint32_t id);
-    /// Fills `order` with the items that have a mesh.
-    void Sort();
+    static uint64_t DepthKey(float distance, int32_t queue, uint32_t id) {
+        // The bits are flipped so that floats sort correctly as unsigned integers.
+        uint32_t bits = std::bit_cast<uint32_t>(distance);
+        bits = (bits & 0x80000000U) != 0 ? ~bits : bits | 0x80000000U;
+        return static_cast<uint64_t>(queue < kTransparentQueue ? bits : ~bits) << 32 | id;
+    }
+    /// Fills `order`. `grouped` tells whether any item is in a sorting group.
+    void Sort(bool grouped);
 
     class Lease;
 

@@ -46,7 +46,11 @@ bool Mesh::Assign(MeshChannel channel, std::vector<T>& target, Values&& values) 
         return false;
     }
     MarkChanged(ChannelBit(channel));
-    target = std::forward<Values>(values);
+    if constexpr (std::is_same_v<Values, std::vector<T>>) {
+        target.swap(values);  // The caller may use the old storage for the next fill.
+    } else {
+        target = values;
+    }
     return true;
 }
 
@@ -227,21 +231,18 @@ std::span<const std::byte> Mesh::Bytes(MeshChannel channel) const {
     return {};
 }
 
-const Bounds& Mesh::Bounds() const {
-    if (boundsStale_) {
-        boundsStale_ = false;
-        bounds_ = {};
-        if (!positions_.empty()) {
-            Vec3 min = positions_.front();
-            Vec3 max = min;
-            for (const Vec3 position : positions_) {
-                min = Min(min, position);
-                max = Max(max, position);
-            }
-            bounds_ = runtime::Bounds::FromMinMax(min, max);
+void Mesh::ComputeBounds() const {
+    boundsStale_ = false;
+    bounds_ = {};
+    if (!positions_.empty()) {
+        Vec3 min = positions_.front();
+        Vec3 max = min;
+        for (const Vec3 position : positions_) {
+            min = Min(min, position);
+            max = Max(max, position);
         }
+        bounds_ = runtime::Bounds::FromMinMax(min, max);
     }
-    return bounds_;
 }
 
 void Mesh::SetBounds(const runtime::Bounds& bounds) {

@@ -37,7 +37,8 @@ enum class VertexPlacement : uint8_t { Stored, Ribbon, Bolt, Beam };
 /// length; a missing channel draws as white or zero. The front of a triangle a, b, c faces along (b-a)x(c-a).
 ///
 /// To refill a mesh every frame, pass vectors that you keep: they are copied into the mesh's existing storage, and only
-/// channels whose content differs are uploaded again.
+/// channels whose content differs are uploaded again. A vector that is moved in receives the old storage of its
+/// channel.
 class Mesh final : public Object {
 public:
     static constexpr int kUvSets = 4;
@@ -88,7 +89,12 @@ public:
     std::span<uint32_t> EditTriangles(std::size_t indexCount);
 
     /// The bounds follow the positions. After `SetBounds` they stay fixed until `RecalculateBounds` or `Clear`.
-    const runtime::Bounds& Bounds() const;
+    const runtime::Bounds& Bounds() const {
+        if (boundsStale_) {
+            ComputeBounds();
+        }
+        return bounds_;
+    }
     void SetBounds(const runtime::Bounds& bounds);
     void RecalculateBounds();
     void RecalculateNormals();
@@ -136,6 +142,7 @@ private:
     template <class T>
     std::span<T> Edit(MeshChannel channel, std::vector<T>& target, std::size_t count);
     void PositionsChanged();
+    void ComputeBounds() const;
     void SetUvWidth(int set, int width);
     const std::vector<uint32_t>& CheckTriangles() const;
 

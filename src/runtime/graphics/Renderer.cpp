@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "runtime/graphics/DrawItem.h"
+
 namespace runtime {
 
 static const Described<Renderer> describedRenderer;
@@ -55,6 +57,15 @@ void Renderer::SetPropertyBlock(const PropertyBlock* block) {
         block_.reset();
     } else if (block != block_.get()) {
         Overrides() = *block;
+    }
+}
+
+void Renderer::FillDrawItem(DrawItem& item) {
+    item.mesh = MeshToDraw();
+    if (item.mesh != nullptr) {
+        item.overrides = block_.get();
+        item.world = DrawMatrix();
+        item.center = item.world.AffinePoint(LocalBounds().center);
     }
 }
 

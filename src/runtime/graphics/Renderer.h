@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <span>
 #include <unordered_map>
 
 #include "runtime/core/Delegate.h"
@@ -12,6 +11,7 @@
 namespace runtime {
 
 class Camera;
+struct DrawItem;
 
 /// Sorting layers are 0 to 4, drawn in that order: "Far Entity", "Terrain", "Scene Entity", "Default", "Top Most".
 constexpr int32_t kDefaultSortingLayer = 3;
@@ -56,10 +56,9 @@ public:
 
 protected:
     virtual Bounds LocalBounds() const { return {}; }
-    // A camera puts these three into the draw call, right after `MeshToDraw` has returned a mesh.
-    virtual const PropertyBlock* DrawOverrides() { return block_.get(); }
-    virtual runtime::Color DrawColor() const { return kWhite; }
-    virtual std::span<const Mat4> DrawBones() const { return {}; }
+    /// Fills in everything but the material, the layer and the sort keys for the current render. It leaves the mesh
+    /// null to draw nothing.
+    virtual void FillDrawItem(DrawItem& item);
     /// Returns the property block, creating it if necessary, for subclasses that set their own values.
     PropertyBlock& Overrides();
     // These register the renderer with the cameras, so overrides must call them.
@@ -126,7 +125,7 @@ public:
 
 protected:
     Bounds LocalBounds() const override;
-    std::span<const Mat4> DrawBones() const override { return palette_; }
+    void FillDrawItem(DrawItem& item) override;
 
 private:
     /// Computes the skinning matrix of each bone, in the space of `DrawMatrix`. One more entry at the end is for
@@ -157,7 +156,7 @@ public:
     runtime::Sprite* Sprite() const { return sprite_.Get(); }
     void SetSprite(runtime::Sprite* sprite);
     runtime::Color Color() const { return color_; }
-    void SetColor(runtime::Color color);
+    void SetColor(runtime::Color color) { color_ = color; }
     bool flipX = false;
     bool flipY = false;
 
@@ -166,8 +165,7 @@ public:
 
 protected:
     Bounds LocalBounds() const override;
-    const PropertyBlock* DrawOverrides() override;
-    runtime::Color DrawColor() const override { return color_; }
+    void FillDrawItem(DrawItem& item) override;
 
 private:
     Ref<runtime::Sprite> sprite_;

@@ -1,5 +1,6 @@
 #include <optional>
 
+#include "runtime/graphics/DrawItem.h"
 #include "runtime/graphics/Renderer.h"
 
 namespace runtime {
@@ -102,6 +103,11 @@ Mesh* SkinnedRenderer::MeshToDraw() {
     }
     FillPalette(palette_);
     return mesh_.Get();
+}
+
+void SkinnedRenderer::FillDrawItem(DrawItem& item) {
+    Renderer::FillDrawItem(item);
+    item.bones = palette_;
 }
 
 void SkinnedRenderer::MeasureBones() {

@@ -1,3 +1,4 @@
+#include "runtime/graphics/DrawItem.h"
 #include "runtime/graphics/Renderer.h"
 
 namespace runtime {
@@ -113,10 +114,6 @@ void SpriteRenderer::SetSprite(runtime::Sprite* sprite) {
     sprite_ = sprite;
 }
 
-void SpriteRenderer::SetColor(runtime::Color color) {
-    color_ = color;
-}
-
 Mesh* SpriteRenderer::MeshToDraw() {
     runtime::Sprite* sprite = sprite_.Get();
     if (sprite == nullptr || !sprite->texture) {
@@ -131,12 +128,19 @@ Mesh* SpriteRenderer::MeshToDraw() {
     return quad.Get();
 }
 
-const PropertyBlock* SpriteRenderer::DrawOverrides() {
-    if (GetPropertyBlock() == nullptr) {
-        return &sprite_->drawData_->block;
+void SpriteRenderer::FillDrawItem(DrawItem& item) {
+    item.mesh = MeshToDraw();
+    if (item.mesh == nullptr) {
+        return;
     }
-    Overrides().SetTexture(SpriteTextureId(), sprite_->texture.Get());
-    return GetPropertyBlock();
+    item.overrides = &sprite_->drawData_->block;
+    if (GetPropertyBlock() != nullptr) {
+        Overrides().SetTexture(SpriteTextureId(), sprite_->texture.Get());
+        item.overrides = GetPropertyBlock();
+    }
+    item.world = Transform().World();
+    item.center = item.world.AffinePoint(item.mesh->Bounds().center);
+    item.color = color_;
 }
 
 Bounds SpriteRenderer::LocalBounds() const {

@@ -1,6 +1,7 @@
 #include "runtime/particles/ParticleRenderer.h"
 
 #include "runtime/graphics/Camera.h"
+#include "runtime/graphics/DrawItem.h"
 #include "runtime/particles/MeshBuilder.h"
 #include "runtime/particles/ParticleSystem.h"
 #include "runtime/particles/TextureSheet.h"
@@ -47,7 +48,11 @@ Bounds ParticleRenderer::LocalBounds() const {
     return Transformed(pose.toWorld, system->simulation_->PositionBounds());
 }
 
-const PropertyBlock* ParticleRenderer::DrawOverrides() {
+void ParticleRenderer::FillDrawItem(DrawItem& item) {
+    Renderer::FillDrawItem(item);
+    if (item.mesh == nullptr) {
+        return;
+    }
     // Dissolving is switched on for this renderer only, because other meshes may share the material.
     static const int32_t dissolveTiles = Shader::Id("_DissolveTiles");
     const PropertyBlock* block = GetPropertyBlock();
@@ -57,7 +62,7 @@ const PropertyBlock* ParticleRenderer::DrawOverrides() {
     } else if (block != nullptr && block->Find(dissolveTiles) != nullptr) {
         Overrides().SetVector(dissolveTiles, {});
     }
-    return GetPropertyBlock();
+    item.overrides = GetPropertyBlock();
 }
 
 void ParticleRenderer::OnNodeDestroyed() {

@@ -50,7 +50,7 @@ public:
 protected:
     /// The box around the centres of the particles.
     Bounds LocalBounds() const override;
-    const PropertyBlock* DrawOverrides() override;
+    void FillDrawItem(DrawItem& item) override;
     void OnNodeDestroyed() override;
 
 private:

@@ -27,10 +27,6 @@ void Behaviour::Describe(TypeInfo<Behaviour>& type) {
     type.Name("NativeEngine.Behaviour").Base<Switchable>();
 }
 
-runtime::Transform& Component::Transform() const {
-    return node_->Transform();
-}
-
 const std::string& Component::Name() const {
     return name_.empty() && node_ != nullptr ? node_->Name() : name_;
 }

@@ -18,7 +18,7 @@ class Component : public Object {
 public:
     /// The node that the component is attached to. It is still valid in `OnNodeDestroyed`.
     Node& GetNode() const { return *node_; }
-    runtime::Transform& Transform() const;
+    runtime::Transform& Transform() const { return *transform_; }
 
     /// The component's own name, or the name of its node if that is empty.
     const std::string& Name() const override;
@@ -34,8 +34,10 @@ protected:
     virtual void OnNodeDestroyed() {}
 
 private:
+    friend class Behaviour;
     friend class Node;
     friend class LifeCycle;
+    friend class Switchable;
     friend Routine StartRoutine(Component*, Steps);
     friend void StopRoutines(Component*);
     friend std::vector<Component*> All(const Type&);
@@ -44,6 +46,10 @@ private:
     bool IsAsset() const final { return false; }
 
     Node* node_ = nullptr;
+    runtime::Transform* transform_ = nullptr;  // of the node
+    // The constructors of Switchable and Behaviour set these, because LifeCycle asks for them on every change.
+    bool isSwitchable_ = false;
+    bool isBehaviour_ = false;
     bool woken_ = false;
     bool hasRoutines_ = false;  // stays set after its routines have finished
 };
@@ -51,6 +57,8 @@ private:
 /// A component that can be enabled and disabled, such as a renderer, collider, camera, light or sound source.
 class Switchable : public Component {
 public:
+    Switchable() { isSwitchable_ = true; }
+
     bool Enabled() const { return enabled_; }
     void SetEnabled(bool enabled);
     /// True if the component is enabled, `Wake` has run, and its node is active in the tree.
@@ -92,6 +100,8 @@ public:
         }
         return hooks;
     }
+
+    Behaviour() { isBehaviour_ = true; }
 
     /// Called once, while enabled, before the first FixedUpdate, Update or LateUpdate.
     virtual void Start() {}

@@ -63,26 +63,31 @@ LifeCycle::UpdateLists& LifeCycle::Get() {
     return lists;
 }
 
+Switchable* LifeCycle::AsSwitchable(Component& component) {
+    return component.isSwitchable_ ? static_cast<Switchable*>(&component) : nullptr;
+}
+
 void LifeCycle::SetActiveAndEnabled(Switchable& component, bool active) {
     if (component.activeAndEnabled_ == active) {
         return;
     }
     component.activeAndEnabled_ = active;
-    if (auto* behaviour = dynamic_cast<Behaviour*>(&component)) {
+    if (component.isBehaviour_) {
+        auto& behaviour = static_cast<Behaviour&>(component);
         UpdateLists& lists = Get();
         if (active) {
-            const uint8_t hooks = behaviour->ExactType().Hooks();
+            const uint8_t hooks = behaviour.ExactType().Hooks();
             for (int list = kFixedList; list <= kLateList; ++list) {
                 if ((hooks & (1 << list)) != 0) {
-                    lists.Add(*behaviour, list);
+                    lists.Add(behaviour, list);
                 }
             }
-            if (!behaviour->started_) {
-                lists.Add(*behaviour, kStartList);
+            if (!behaviour.started_) {
+                lists.Add(behaviour, kStartList);
             }
         } else {
             for (int list = 0; list < kListCount; ++list) {
-                lists.Remove(*behaviour, list);
+                lists.Remove(behaviour, list);
             }
         }
     }
@@ -95,8 +100,7 @@ void LifeCycle::Added(Component& component) {
     }
     component.woken_ = true;
     Guard(component, [&] { component.Wake(); });
-    auto* switchable = dynamic_cast<Switchable*>(&component);
-    if (switchable != nullptr) {
+    if (Switchable* switchable = AsSwitchable(component)) {
         EnabledChanged(*switchable);
     }
 }
@@ -146,7 +150,7 @@ void LifeCycle::ActivityChanged(Node& node) {
     }
     for (std::size_t i = begin; i < end; ++i) {
         Component* component = components[i];
-        auto* switchable = dynamic_cast<Switchable*>(component);
+        Switchable* switchable = AsSwitchable(*component);
         if (switchable != nullptr && Object::LifeOf(component).alive) {
             EnabledChanged(*switchable);
         }
@@ -154,7 +158,7 @@ void LifeCycle::ActivityChanged(Node& node) {
 }
 
 void LifeCycle::OnDestroying(Component& component) {
-    if (auto* switchable = dynamic_cast<Switchable*>(&component)) {
+    if (Switchable* switchable = AsSwitchable(component)) {
         SetActiveAndEnabled(*switchable, false);
     }
     Guard(component, [&] { component.OnNodeDestroyed(); });
@@ -185,7 +189,7 @@ void LifeCycle::OnDestroying(Node& node) {
         }
     });
     for (Component* component : components) {
-        if (auto* switchable = dynamic_cast<Switchable*>(component)) {
+        if (Switchable* switchable = AsSwitchable(*component)) {
             SetActiveAndEnabled(*switchable, false);
         }
     }

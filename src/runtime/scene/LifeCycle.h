@@ -51,6 +51,7 @@ public:
 private:
     struct UpdateLists;
     static UpdateLists& Get();
+    static Switchable* AsSwitchable(Component& component);
     static void SetActiveAndEnabled(Switchable& component, bool active);
     static void StartNow(Behaviour& behaviour);
     static void RunStarts();

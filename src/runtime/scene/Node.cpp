@@ -33,6 +33,7 @@ Node* Node::CreateUnchecked(std::string_view name, Node* parent, bool activeInTr
     node->name_ = name;
     node->transform_ = Make<runtime::Transform>();
     node->transform_->node_ = node;
+    node->transform_->transform_ = node->transform_;
     node->transform_->woken_ = true;
     Object::LifeOf(node->transform_).destroying = true;  // it can only be destroyed together with its node
     node->components_.push_back(node->transform_);
@@ -210,6 +211,7 @@ Component* Node::Attach(const Type& type) {
         throw ArgumentError(type.Name() + " is no component");
     }
     component->node_ = this;
+    component->transform_ = transform_;
     components_.push_back(component);
     return component;
 }

@@ -165,15 +165,16 @@ private:
         return all;
     }
 
+    // What cameras read of every node comes first, so that it shares a cache line.
     runtime::Transform* transform_ = nullptr;
+    int32_t layer_ = 0;
+    bool active_ = true;
+    bool activeInTree_ = false;
     Node* parent_ = nullptr;
     runtime::Scene* scene_ = nullptr;
     std::vector<Node*> children_;
     std::vector<Component*> components_;
     std::string tag_;
-    int32_t layer_ = 0;
-    bool active_ = true;
-    bool activeInTree_ = false;
 };
 
 extern template const Type& TypeOf<Node>();

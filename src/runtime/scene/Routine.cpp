@@ -163,7 +163,7 @@ Routine StartRoutine(Component* host, Steps steps) {
     }
     Routine routine;
     // A transform is always marked as being destroyed, so its node has to answer.
-    const bool isTransform = Object::LifeOf(host).alive && dynamic_cast<Transform*>(host) != nullptr && host->node_;
+    const bool isTransform = Object::LifeOf(host).alive && host == host->transform_;
     const Life& life = Object::LifeOf(isTransform ? static_cast<Object*>(host->node_) : host);
     if (life.alive && !life.destroying) {
         routine.state_ = std::make_shared<Routine::State>(*host, std::move(steps));

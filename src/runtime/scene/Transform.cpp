@@ -82,27 +82,6 @@ Vec3 Transform::DirectionToLocal(Vec3 direction) const {
     return Vec3{Dot(direction, Cross(y, z)), Dot(direction, Cross(z, x)), Dot(direction, Cross(x, y))} / volume;
 }
 
-void Transform::SetLocalPosition(Vec3 position) {
-    Settled();
-    position_ = position;
-    Invalidate();
-}
-
-void Transform::SetLocalRotation(Quat rotation) {
-    Settled();
-    rotation_ = rotation;
-    axesDirty_ = true;
-    eulerKnown_ = false;
-    Invalidate();
-}
-
-void Transform::SetLocalScale(Vec3 scale) {
-    Settled();
-    scale_ = scale;
-    axesDirty_ = true;
-    Invalidate();
-}
-
 Vec3 Transform::LocalEuler() const {
     if (!Settled().eulerKnown_) {
         euler_ = ToEuler(rotation_);

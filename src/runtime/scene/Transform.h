@@ -37,11 +37,26 @@ private:
 class Transform final : public Component {
 public:
     Vec3 LocalPosition() const { return Settled().position_; }
-    void SetLocalPosition(Vec3 position);
+    void SetLocalPosition(Vec3 position) {
+        Settled();
+        position_ = position;
+        Invalidate();
+    }
     Quat LocalRotation() const { return Settled().rotation_; }
-    void SetLocalRotation(Quat rotation);
+    void SetLocalRotation(Quat rotation) {
+        Settled();
+        rotation_ = rotation;
+        axesDirty_ = true;
+        eulerKnown_ = false;
+        Invalidate();
+    }
     Vec3 LocalScale() const { return Settled().scale_; }
-    void SetLocalScale(Vec3 scale);
+    void SetLocalScale(Vec3 scale) {
+        Settled();
+        scale_ = scale;
+        axesDirty_ = true;
+        Invalidate();
+    }
     /// Euler angles in degrees. They read back as written; after any other change of rotation, each is in [0, 360).
     Vec3 LocalEuler() const;
     void SetLocalEuler(Vec3 degrees);

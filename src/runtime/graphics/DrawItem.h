@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "runtime/math/Matrix.h"
+#include "runtime/math/Shapes.h"
+
+namespace runtime {
+
+class Material;
+class Mesh;
+class PropertyBlock;
+class Renderer;
+class SortingGroup;
+
+/// One mesh that a camera draws in one render. Its renderer fills it in, and the camera adds the sort keys.
+struct DrawItem {
+    DrawItem() {}  // With a defaulted constructor, `emplace_back` would clear the whole item before it is initialised.
+
+    Renderer* renderer = nullptr;  // Null for `DrawMesh`.
+    Mesh* mesh = nullptr;
+    Material* material = nullptr;
+    const PropertyBlock* overrides = nullptr;
+    std::span<const Mat4> bones;  // See `DrawCall::bones`.
+    Mat4 world = kIdentity;
+    Color color = kWhite;
+    Vec3 center;  // In world space.
+    int32_t layer = 0;
+    SortingGroup* group = nullptr;
+
+    // The sort keys, most significant first. In a sorting group the first two are the group's and the last two the
+    // item's own. Outside a group the last two are 0.
+    uint64_t orderKey = 0;
+    uint64_t depthKey = 0;
+    uint64_t orderKeyInGroup = 0;
+    uint64_t depthKeyInGroup = 0;
+};
+
+}  // namespace runtime
