@@ -42,6 +42,17 @@ DrawCall MakeCall(const DrawItem& item, const ShaderPass& pass, const LightSet* 
     return {item.mesh, item.material, &pass, item.overrides, item.world, item.color, item.renderer, lights, item.bones};
 }
 
+/// Applies the affine matrix to each point.
+void TransformPoints(const Mat4& matrix, std::span<const Vec3> points, Vec3* result) {
+    using Four [[gnu::vector_size(16)]] = float;
+    const auto column = [&m = matrix.m](int c) { return Four{m[4 * c], m[4 * c + 1], m[4 * c + 2], m[4 * c + 3]}; };
+    const Four x = column(0), y = column(1), z = column(2), offset = column(3);
+    for (const Vec3 point : points) {
+        const Four moved = x * point.x + y * point.y + z * point.z + offset;
+        *result++ = {moved[0], moved[1], moved[2]};
+    }
+}
+
 }  // namespace
 
 bool DrawBatcher::SharesState(const DrawItem& item, const ShaderPass& pass, const LightSet* lights) const {
@@ -54,13 +65,14 @@ bool DrawBatcher::SharesState(const DrawItem& item, const ShaderPass& pass, cons
 }
 
 void DrawBatcher::Draw(const DrawItem& item, const ShaderPass& pass, const LightSet* lights, bool mayMerge) {
-    const Mesh& mesh = *item.mesh;
-    uint32_t channels = 0;
-    if (mayMerge && item.bones.empty() && item.world.Row(3) == Vec4{0, 0, 0, 1}) {
-        // Most batches repeat one mesh, such as the quad of a sprite.
-        const bool repeats = !pending_.empty() && pending_.back()->mesh == &mesh && pass_ == &pass;
-        channels = repeats ? channels_ : ChannelsToMerge(mesh, pass);
+    mayMerge = mayMerge && item.bones.empty() && item.world.Row(3) == Vec4{0, 0, 0, 1};
+    // Most batches repeat one mesh with the same values, such as the quad of a sprite.
+    if (mayMerge && !pending_.empty() && item.mesh == pending_.back()->mesh && &pass == pass_ && !pass.lit &&
+        item.material == pending_.back()->material && item.overrides == pending_.back()->overrides) {
+        Append(item);
+        return;
     }
+    const uint32_t channels = mayMerge ? ChannelsToMerge(*item.mesh, pass) : 0;
     if (!pending_.empty() && (channels != channels_ || !SharesState(item, pass, lights))) {
         Flush();
     }
@@ -78,10 +90,7 @@ void DrawBatcher::Draw(const DrawItem& item, const ShaderPass& pass, const Light
             lights_ = *lights;
         }
     }
-    pending_.push_back(&item);
-    anyColor_ = anyColor_ || item.color != kWhite;
-    vertexCount_ += mesh.Positions().size();
-    indexCount_ += mesh.TrianglesToDraw().size();
+    Append(item);
 }
 
 void DrawBatcher::Flush() {
@@ -124,9 +133,7 @@ void DrawBatcher::FillStream() {
         const Mesh& mesh = *pending_[i]->mesh;
         const Mat4& world = pending_[i]->world;
         const std::size_t count = mesh.Positions().size();
-        for (std::size_t vertex = 0; vertex < count; ++vertex) {
-            positions_[first + vertex] = world.AffinePoint(mesh.Positions()[vertex]);
-        }
+        TransformPoints(world, mesh.Positions(), positions_.data() + first);
         if (!normals_.empty()) {
             const Mat4 turn = NormalMatrix(world);
             std::ranges::transform(mesh.Normals(), normals_.begin() + first,

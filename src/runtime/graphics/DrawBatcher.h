@@ -34,6 +34,12 @@ private:
         bool operator==(const Source&) const = default;
     };
 
+    void Append(const DrawItem& item) {
+        pending_.push_back(&item);
+        anyColor_ = anyColor_ || item.color != kWhite;
+        vertexCount_ += item.mesh->Positions().size();
+        indexCount_ += item.mesh->TrianglesToDraw().size();
+    }
     bool SharesState(const DrawItem& item, const ShaderPass& pass, const LightSet* lights) const;
     void FillStream();
     void FillSources();

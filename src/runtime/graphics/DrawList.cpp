@@ -24,22 +24,16 @@ struct Lists {
     }
 };
 
+/// The part of the depth key that breaks ties.
+uint32_t IdOf(const DrawList::Entry& entry) {
+    return static_cast<uint32_t>(entry.depthKey);
+}
+
 }  // namespace
 
-/// A stable sort of `order` by one key. It skips the bytes in which all keys are equal, which is most of them, and the
-/// low half if the entries are already in its order, as those of renderers that were created in turn are.
-void DrawList::RadixSort(uint64_t Entry::*key) {
-    uint64_t varying = 0;
-    bool lowInOrder = true;
-    uint32_t previous = 0;
-    for (const Entry& entry : order) {
-        varying |= entry.*key ^ order.front().*key;
-        const auto low = static_cast<uint32_t>(entry.*key);
-        lowInOrder = lowInOrder && previous <= low;
-        previous = low;
-    }
+void DrawList::RadixSort(uint64_t Entry::*key, uint64_t varying) {
     scratch_.resize(order.size());
-    for (int shift = lowInOrder ? 32 : 0; shift < 64; shift += 8) {
+    for (int shift = 0; shift < 64; shift += 8) {
         if ((varying >> shift & 0xFF) == 0) {
             continue;
         }
@@ -60,11 +54,20 @@ void DrawList::RadixSort(uint64_t Entry::*key) {
 
 void DrawList::Sort(bool grouped) {
     order.resize(items.size());
+    // The bits in which the keys differ, which are few.
+    uint64_t varyingDepth = 0, varyingOrder = 0;
+    bool byId = true;
     for (std::size_t i = 0; i < items.size(); ++i) {
         order[i] = {items[i].orderKey, items[i].depthKey, static_cast<int32_t>(i)};
+        varyingDepth |= order[i].depthKey ^ order[0].depthKey;
+        varyingOrder |= order[i].orderKey ^ order[0].orderKey;
+        byId = byId && (i == 0 || IdOf(order[i - 1]) <= IdOf(order[i]));
     }
-    RadixSort(&Entry::depthKey);
-    RadixSort(&Entry::orderKey);
+    // Renderers that were created in turn are already in the order of their ids, so only the distances have to be
+    // sorted.
+    constexpr uint64_t kIdBits = 0xFFFFFFFF;
+    RadixSort(&Entry::depthKey, byId ? varyingDepth & ~kIdBits : varyingDepth);
+    RadixSort(&Entry::orderKey, varyingOrder);
     if (!grouped) {
         return;
     }

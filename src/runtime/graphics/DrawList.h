@@ -53,7 +53,8 @@ public:
     class Lease;
 
 private:
-    void RadixSort(uint64_t Entry::*key);
+    /// A stable sort of `order` by the bytes of the key that have a bit in `varying`.
+    void RadixSort(uint64_t Entry::*key, uint64_t varying);
 
     std::vector<Entry> scratch_;
 };

@@ -55,7 +55,21 @@ struct Sprite::DrawData {
     } source;
     Ref<Mesh> quads[2][2];  // Indexed by flipX and flipY. Each is built at its first use.
     PropertyBlock block;    // It sets the texture.
+
+    void Rebuild(const Sprite& sprite, const Source& from);
 };
+
+void Sprite::DrawData::Rebuild(const Sprite& sprite, const Source& from) {
+    source = from;
+    block.SetTexture(SpriteTextureId(), sprite.texture.Get());
+    for (const bool flipX : {false, true}) {
+        for (const bool flipY : {false, true}) {
+            if (Mesh* quad = quads[flipX][flipY].Get()) {
+                BuildQuad(*quad, sprite, flipX, flipY);
+            }
+        }
+    }
+}
 
 Sprite::Sprite() = default;
 Sprite::~Sprite() = default;
@@ -67,21 +81,13 @@ Sprite::Sprite(Texture2D* texture, Rect rect, Vec2 pivot, float pixelsPerUnit)
     }
 }
 
-Sprite::DrawData& Sprite::Prepare() {
-    if (drawData_ == nullptr) {
+inline Sprite::DrawData& Sprite::Prepare() {
+    if (drawData_ == nullptr) [[unlikely]] {
         drawData_ = std::make_unique<DrawData>();
     }
     const DrawData::Source now{rect, pivot, pixelsPerUnit, texture->Id(), texture->Width(), texture->Height()};
-    if (now != drawData_->source) {
-        drawData_->source = now;
-        drawData_->block.SetTexture(SpriteTextureId(), texture.Get());
-        for (const bool flipX : {false, true}) {
-            for (const bool flipY : {false, true}) {
-                if (Mesh* quad = drawData_->quads[flipX][flipY].Get()) {
-                    BuildQuad(*quad, *this, flipX, flipY);
-                }
-            }
-        }
+    if (now != drawData_->source) [[unlikely]] {
+        drawData_->Rebuild(*this, now);
     }
     return *drawData_;
 }
@@ -129,8 +135,8 @@ Mesh* SpriteRenderer::MeshToDraw() {
 }
 
 void SpriteRenderer::FillDrawItem(DrawItem& item) {
-    item.mesh = MeshToDraw();
-    if (item.mesh == nullptr) {
+    const Mesh* quad = item.mesh = MeshToDraw();
+    if (quad == nullptr) {
         return;
     }
     item.overrides = &sprite_->drawData_->block;
@@ -138,8 +144,9 @@ void SpriteRenderer::FillDrawItem(DrawItem& item) {
         Overrides().SetTexture(SpriteTextureId(), sprite_->texture.Get());
         item.overrides = GetPropertyBlock();
     }
-    item.world = Transform().World();
-    item.center = item.world.AffinePoint(item.mesh->Bounds().center);
+    const Mat4& world = Transform().World();
+    item.world = world;
+    item.center = world.AffinePoint(quad->Bounds().center);
     item.color = color_;
 }
 
