@@ -197,6 +197,19 @@ TEST_F(GlBatchingTest, ADifferenceInStateSplitsTheBatch) {
     }
 }
 
+TEST_F(GlBatchingTest, ARepeatedBatchFollowsTheChangesOfItsMeshes) {
+    RenderSettings::Current().ambientLight = kWhite;
+    Mesh* cube = Mesh::NewPrimitive(Mesh::Kind::Cube);
+    const std::vector<Renderer*> renderers = AddMeshes(cube, Textured("runtime/diffuse"));
+    EXPECT_EQ(DrawCallsWithSameImage(), 1);
+    renderers[4]->Transform().SetLocalScale({-1.2f, 0.8f, 0.3f});
+    EXPECT_EQ(DrawCallsWithSameImage(), 1);
+    cube->SetUvs(0, std::vector<Vec2>(cube->Positions().size(), {0.25f, 0.75f}));
+    EXPECT_EQ(DrawCallsWithSameImage(), 1);
+    cube->SetColors(std::vector<Color>(cube->Positions().size(), {1, 0.5f, 1, 1}));
+    EXPECT_EQ(DrawCallsWithSameImage(), 1);
+}
+
 TEST_F(GlBatchingTest, InvalidTrianglesDoNotReachTheNextMesh) {
     Log::Capture log;
     Mesh* mesh = Square();
