@@ -1,7 +1,7 @@
 // The sample's program, which ./run starts: it bakes the sample, runs its servers and starts the client on it. All
-// options go to the client, except two. --update installs version 1 afresh and offers version 2 on the origin, and
-// --2d plays the 2D game.
+// options but its own two go to the client.
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
@@ -13,6 +13,11 @@
 
 int main(int count, char** arguments) {
     constexpr int kRestartStatus = 3;
+    constexpr const char* kHelp =
+        "Options of the sample:\n"
+        "  --2d               play the 2D game\n"
+        "  --update           install version 1 afresh, which then updates itself to version 2\n"
+        "All other options go to the client:\n";
     try {
         // SAMPLE_FOLDER lets several samples run at the same time.
         const char* folder = std::getenv("SAMPLE_FOLDER");
@@ -20,6 +25,11 @@ int main(int count, char** arguments) {
         std::vector<std::string> options(arguments + 1, arguments + count);
         const bool update = std::erase(options, "--update") > 0;
         const bool is2D = std::erase(options, "--2d") > 0;
+        if (std::ranges::count(options, "--help") > 0) {
+            std::puts(kHelp);
+            std::fflush(stdout);  // The client's help must follow it.
+            return runtime::Process({sample::ProgramFolder() + "/client", "--help"}).Wait();
+        }
         if (update && is2D) {
             throw std::invalid_argument("The options --update and --2d cannot be combined.");
         }
