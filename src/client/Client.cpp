@@ -55,6 +55,17 @@ std::string AbsolutePath(const std::string& path) {
     return path.empty() ? "" : std::filesystem::absolute(path).lexically_normal().string();
 }
 
+/// Logins, chats and logs lie in this folder, so it is created for the player's own account only.
+void MakeWritableFolder() {
+    const std::string& folder = Files::PersistentFolder();
+    const bool isNew = !Files::FolderExists(folder);
+    Files::MakeFolder(folder);
+    if (isNew) {
+        std::error_code ignored;  // of a file system without permissions
+        std::filesystem::permissions(Files::Path(folder), std::filesystem::perms::owner_all, ignored);
+    }
+}
+
 }  // namespace
 
 Client::Client(Options options) : options_(std::move(options)), waitingSince_(Time::Real()) {
@@ -67,7 +78,7 @@ Client::Client(Options options) : options_(std::move(options)), waitingSince_(Ti
     if (!Files::Exists(ZUroz::BuildConfig::steramAssetPath()) && !BuiltIn::LoadText("buildconfig.txt")) {
         throw ApplicationError("The package in " + Files::StreamingFolder() + " has no buildconfig.txt.");
     }
-    Files::MakeFolder(Files::PersistentFolder());
+    MakeWritableFolder();
     if (options_.openGl) {
         GraphicsDevice::Install(MakeGlDevice({options_.width, options_.height, "Client", !options_.headless}));
     }

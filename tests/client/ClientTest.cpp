@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
 #include <sstream>
 
 #include "app/startup/FirstMeet.h"
@@ -101,6 +102,12 @@ TEST_F(ClientTest, StartUpHandsOverToLuaInOrder) {
     EXPECT_EQ(TakeCalls(),
               "init SetCSVInited:true SetEngineInit:true initComponnent InstOpenLogin SetShouldLockMsg:false");
     EXPECT_NE(Global::timerBridge, nullptr);
+}
+
+TEST_F(ClientTest, OnlyThePlayersAccountMayEnterANewWritableFolder) {
+    options.data = root + "/new/data";
+    Start();
+    EXPECT_EQ(std::filesystem::status(options.data).permissions(), std::filesystem::perms::owner_all);
 }
 
 TEST_F(ClientTest, TheScriptsMayUnloadTheLoadingScreenDuringTheHandOver) {

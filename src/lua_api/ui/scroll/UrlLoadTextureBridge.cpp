@@ -70,14 +70,18 @@ private:
 
     static std::string CopyFolder() { return runtime::Files::PersistentFolder() + "/"; }
 
-    /// The address names the copy, so it must not be able to name one of the client's own files in that folder.
-    /// The file of `runtime::Settings` has no extension.
+    /// The address names the copy, so it must not be able to take the place of one of the client's own files or
+    /// folders. The folders of downloaded resources have the same names as those of the package.
     static bool IsSafeCopyName(const std::string& name) {
         constexpr std::string_view kOwnEndings[] = {".zip", ".dll", ".txt", ".json", ".qz", ".a"};
+        constexpr std::string_view kOwnNames[] = {".",        "..",      "32",       "64",       "cc",
+                                                  "cchannel", "clog",    "data",     "download", "luabind",
+                                                  "nlib_raw", "scripts", "settings", "storage"};
         const std::string lower = runtime::text::ToLower(name);
-        return !name.empty() && name != "." && name != ".." && lower != "settings" &&
-               name.find_first_of(std::string_view("\\\0", 2)) == std::string::npos &&
-               std::ranges::none_of(kOwnEndings, [&](std::string_view ending) { return lower.ends_with(ending); });
+        return !name.empty() && name.find_first_of(std::string_view("\\\0", 2)) == std::string::npos &&
+               std::ranges::find(kOwnNames, lower) == std::end(kOwnNames) &&
+               std::ranges::none_of(kOwnEndings, [&](std::string_view ending) { return lower.ends_with(ending); }) &&
+               !runtime::Files::FolderExists(runtime::Files::StreamingFolder() + "/" + name);
     }
 
     /// Reads `source`, which is the address itself or its local copy, and caches the result under the address.

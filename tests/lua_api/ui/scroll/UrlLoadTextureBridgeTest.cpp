@@ -89,6 +89,20 @@ TEST_F(UrlLoadTextureBridgeTest, AnAddressCannotOverwriteThePlayersSettings) {
     runtime::Settings::Reset();
 }
 
+TEST_F(UrlLoadTextureBridgeTest, AnAddressCannotTakeThePlaceOfAFolderThatTheClientWillNeed) {
+    const std::string resources = Files::StreamingFolder() + "/bytes";
+    Files::MakeFolder(resources);
+    int count = 0;
+    for (const char* name : {"bytes", "64"}) {
+        Serve(std::string("/e/") + name);
+        lua.Run("T.LoadTextureByUrl(url, 2)");
+        WaitForCompletions(++count);
+        lua.Run("T.StopLoadCompleteByUrl(url)");
+        EXPECT_FALSE(Files::Exists(Files::PersistentFolder() + "/" + name)) << name;
+    }
+    Files::DeleteFolder(resources);
+}
+
 TEST_F(UrlLoadTextureBridgeTest, ARequestThatIsWithdrawnWhileItLoadsIsNotReported) {
     Serve("/c/portrait.png");
     lua.Run("withdrawn = url; T.LoadTextureByUrl(url, 2); T.StopLoadCompleteByUrl(url)");
