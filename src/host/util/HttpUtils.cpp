@@ -30,6 +30,13 @@ runtime::Steps AwaitRequest(std::shared_ptr<WebRequest> request, HttpUtils::Requ
     }
 }
 
+std::shared_ptr<WebRequest> ImageRequest(std::string_view url) {
+    runtime::HttpRequest request;
+    request.url = url;
+    request.maxBytes = HttpUtils::s_maxImageBytes;
+    return WebRequest::Create(std::move(request));
+}
+
 std::string FailureText(const runtime::HttpResponse& response) {
     return response.status < 400 ? response.error : "The server answered " + runtime::ToText(response.status) + ".";
 }
@@ -93,7 +100,7 @@ void HttpUtils::Get(std::string_view url, GetCallback actionResult, runtime::Val
 }
 
 void HttpUtils::GetTexture(std::string_view url, runtime::Delegate<void(runtime::Texture2D*)> actionResult) {
-    Send(WebRequest::Get(url), [actionResult](WebRequest& request) {
+    Send(ImageRequest(url), [actionResult](WebRequest& request) {
         if (actionResult) {
             actionResult(request.AsTexture());
         }
@@ -102,7 +109,7 @@ void HttpUtils::GetTexture(std::string_view url, runtime::Delegate<void(runtime:
 
 void HttpUtils::GetTextureStr(std::string_view url,
                               runtime::Delegate<void(const std::string&, runtime::Texture2D*)> actionResult) {
-    Send(WebRequest::Get(url), [actionResult](WebRequest& request) {
+    Send(ImageRequest(url), [actionResult](WebRequest& request) {
         if (actionResult) {
             actionResult(request.Url(), request.AsTexture());
         }

@@ -69,6 +69,16 @@ TEST_F(HttpUtilsThreadsTest, RequestsCallBackAfterSuccessAndFailure) {
     EXPECT_EQ(NextAnswer(), writable + "/image.png 3");
     http.GetTextureStr(server.Url("/missing"), onTexture);
     EXPECT_EQ(NextAnswer(), server.Url("/missing") + " null");
+
+    const std::vector<uint8_t> image = runtime::EncodePng(runtime::Image(3, 2));
+    Serve("/image", {image.begin(), image.end()});
+    const int64_t limit = std::exchange(HttpUtils::s_maxImageBytes, std::ssize(image));
+    http.GetTextureStr(server.Url("/image"), onTexture);
+    EXPECT_EQ(NextAnswer(), server.Url("/image") + " 3");
+    --HttpUtils::s_maxImageBytes;
+    http.GetTextureStr(server.Url("/image"), onTexture);
+    EXPECT_EQ(NextAnswer(), server.Url("/image") + " null");
+    HttpUtils::s_maxImageBytes = limit;
 }
 
 TEST_F(HttpUtilsThreadsTest, ADownloadSucceedsOnlyWhenItsFileIsStored) {
