@@ -31,11 +31,15 @@ struct LifeCycle::UpdateLists {
     std::vector<Behaviour*> list[kListCount];
     std::size_t holes[kListCount] = {};
     int32_t pass = 0;                      // the number of the current update pass
+    bool running = false;                  // whether an update pass is running
     std::vector<Ref<Node>> nodesWithGaps;  // nodes with null entries among their components
     std::vector<Component*> switching;     // the components whose nodes are being activated or deactivated
 
     void Add(Behaviour& behaviour, int index) {
         if (behaviour.listIndexes_[index] < 0) {
+            if (!running) {  // The list would grow without end while nodes are shown and hidden between two frames.
+                Compact(index);
+            }
             behaviour.listIndexes_[index] = static_cast<int32_t>(list[index].size());
             list[index].push_back(&behaviour);
         }
@@ -226,6 +230,7 @@ void LifeCycle::RunStarts() {
 
 template <int index, void (Behaviour::*hook)()>
 void LifeCycle::RunList() {
+    const ScopedAssign running(Get().running, true);
     RunStarts();
     Get().Compact(index);
     std::vector<Behaviour*>& list = Get().list[index];

@@ -82,12 +82,15 @@ bool Node::SetParent(Node* parent, Keep keep) {
         Log::Error("The node " + name_ + " cannot move below " + (parent != nullptr ? parent->name_ : "nothing"));
         return false;
     }
-    if (parent == parent_) {
-        keep = Keep::Local;  // gives the same result without rounding errors
+    // Below the same parent, keeping the local placement gives the same result without rounding errors.
+    const bool keepWorld = keep == Keep::World && parent != parent_;
+    Vec3 position, scale;
+    Quat rotation;
+    if (keepWorld) {
+        position = transform_->Position();
+        rotation = transform_->Rotation();
+        scale = transform_->Scale();
     }
-    const Vec3 position = transform_->Position();
-    const Quat rotation = transform_->Rotation();
-    const Vec3 scale = transform_->Scale();
 
     Detach();
     parent_ = parent;
@@ -97,7 +100,7 @@ bool Node::SetParent(Node* parent, Keep keep) {
     }
     Siblings().push_back(this);
 
-    if (keep == Keep::World) {
+    if (keepWorld) {
         const Vec3 above = parent != nullptr ? parent->transform_->Scale() : Vec3{1, 1, 1};
         const auto part = [](float whole, float by) { return by != 0 ? whole / by : 0; };
         transform_->SetPosition(position);
