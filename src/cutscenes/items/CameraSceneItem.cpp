@@ -56,7 +56,8 @@ void CameraSceneItem::Start(float time) {
 
 void CameraSceneItem::Destroy() {
     CutSceneItem::Destroy();
-    if (Timeline().IsCurrent() && !CutScenesSingleton::Inst->bHaveSucceedingCut()) {
+    if (Timeline().IsCurrent() && !Timeline().IsPlaying(eCutSceneItemsType::eCSI_Camera) &&
+        !CutScenesSingleton::Inst->bHaveSucceedingCut()) {
         if (const runtime::Node* node = ItemSceneNode()) {
             runtime::Destroy(node->Get<runtime::ClipPlayer>());
         }

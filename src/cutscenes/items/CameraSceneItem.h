@@ -15,7 +15,7 @@ public:
 
     /// Chooses and prepares the camera.
     void Init() override;
-    /// Gives the screen back to the main camera, unless another cut follows.
+    /// Gives the screen back to the main camera, unless another camera item has taken over or another cut follows.
     void Destroy() override;
 
     runtime::Node* ItemSceneNode() const override;

@@ -35,6 +35,8 @@ public:
     virtual void Destroy();
     void PauseItem();
     void ResumeItem();
+    /// Whether the item has started and has not ended.
+    bool IsPlaying() const { return m_nCurState != eCutSceneState::eStop; }
 
     CutScenes& Timeline() const { return mCutScenes; }
     const CutSceneItemBaseData& ItemData() const { return mData; }

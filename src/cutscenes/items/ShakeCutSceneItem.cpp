@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "cutscenes/CutSceneCameras.h"
+#include "cutscenes/player/CutScenes.h"
 #include "cutscenes/player/CutScenesSingleton.h"
 #include "render/camera/RenderSingleton.h"
 #include "runtime/graphics/Camera.h"
@@ -35,7 +36,8 @@ bool ShakeCutSceneItem::UpdateItem(float time) {
 
 void ShakeCutSceneItem::Destroy() {
     CutSceneItem::Destroy();
-    if (const std::shared_ptr<CameraWorld> world = std::move(mShakenWorld)) {
+    const std::shared_ptr<CameraWorld> world = std::move(mShakenWorld);
+    if (world != nullptr && !Timeline().IsPlaying(eCutSceneItemsType::eCSI_Shake)) {
         world->StopShake();
     }
 }

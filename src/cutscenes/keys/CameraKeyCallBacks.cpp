@@ -160,8 +160,8 @@ void CamAnimClipKeyCallBack::OnKeyEnd() {
 }
 
 void CamAnimClipKeyCallBack::CloseClip() {
-    if (mAnimation) {
-        mAnimation->StopAll();
+    if (mAnimation && curPlayingAnimClip) {  // Another camera item may be playing a clip by now.
+        mAnimation->StopClip(*curPlayingAnimClip);
     }
     curPlayingAnimClip.reset();
     _camItem.LeaveCameraBase();

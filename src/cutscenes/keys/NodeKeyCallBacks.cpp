@@ -1,5 +1,7 @@
 #include "cutscenes/keys/NodeKeyCallBacks.h"
 
+#include <utility>
+
 #include "cutscenes/CutSceneCameras.h"
 #include "cutscenes/data/CutSceneLog.h"
 #include "cutscenes/data/CutSceneRoleManager.h"
@@ -70,7 +72,6 @@ void PosKeyCallBack::LookAtTangentDir() {
 
 void RotKeyCallBack::KeyEnter(const CutSceneKeyBase& key) {
     _RotCurKey = &static_cast<const CutSceneRotateKey&>(key);
-    bEnd = false;
     mItem.SetcurDirType(_RotCurKey->DirType());
     if (key.Next() == nullptr) {
         Orient(0);
@@ -101,8 +102,7 @@ void RotKeyCallBack::LookAtRole(const CutSceneRotateKey& key) {
     } else if (time < data.BeginTime()) {
         LookAt(data.GetInitialPos() + key.mLookRoleOffset);
     } else if (time >= data.EndTime()) {
-        if (!bEnd) {
-            bEnd = true;
+        if (std::exchange(mEndKey, &key) != &key) {
             LookAt(data.GetEntPos() + key.mLookRoleOffset);
         }
     } else {

@@ -58,7 +58,7 @@ private:
     void Orient(float coe);
 
     const CutSceneRotateKey* _RotCurKey = nullptr;
-    bool bEnd = false;  // The current key has looked at the place where its role left the stage.
+    const CutSceneRotateKey* mEndKey = nullptr;  // The key that has looked at the place where its role left the stage.
 };
 
 class ScaleKeyCallBack final : public IKeyCallBack {

@@ -28,6 +28,11 @@ bool CutScenes::IsCurrent() const {
     return CutScenesSingleton::Inst->CurrentCutScene() == this;
 }
 
+bool CutScenes::IsPlaying(eCutSceneItemsType type) const {
+    return std::ranges::any_of(m_listCSItem,
+                               [type](const auto& item) { return item->ItemType() == type && item->IsPlaying(); });
+}
+
 void CutScenes::CheckExistenceOfAllRes() {
     mData->GetResList(mNeedResList, mResCount);
     mActivePermition = std::all_of(mNeedResList.begin(), mNeedResList.end(),
@@ -199,9 +204,10 @@ void CutScenes::SetPaused(bool paused) {
     mbPause = paused;
     CutScenesSingleton::Inst->SetPreviewPause(paused);
     // A camera clip runs on the runtime's clock. All other keys stand still because they are not updated.
-    const auto camera = std::ranges::find(m_listCSItem, eCutSceneItemsType::eCSI_Camera, &CutSceneItem::ItemType);
-    if (camera != m_listCSItem.end()) {
-        paused ? (*camera)->PauseItem() : (*camera)->ResumeItem();
+    for (const auto& item : m_listCSItem) {
+        if (item->ItemType() == eCutSceneItemsType::eCSI_Camera) {
+            paused ? item->PauseItem() : item->ResumeItem();
+        }
     }
 }
 

@@ -60,6 +60,8 @@ public:
     bool AutoDelete() const { return mContext->mbAutoDelete; }
     float TotalTime() const { return mData->TotalTime(); }
     float CurrentTime() const { return m_CurrentTime; }
+    /// Whether an item of this type is playing. An item that ends must not undo what the next one has set up.
+    bool IsPlaying(eCutSceneItemsType type) const;
     /// Whether this is the service's current cut.
     bool IsCurrent() const;
     bool IsActive() const { return mbActive; }
@@ -112,7 +114,7 @@ private:
     std::shared_ptr<CutSceneContext> mContext = std::make_shared<CutSceneContext>();
     Items m_listCSItem;
     Items m_elementList;  // They are updated after the others, so that they find their roles on stage.
-    Items mEndingItems;  // those that `Clear` has still to end
+    Items mEndingItems;   // those that `Clear` has still to end
     runtime::Ref<runtime::Node> mCutSceneUILayer;
     std::optional<FogDistances> mOriginFog;
     float mResWaitTimeStart = 0;

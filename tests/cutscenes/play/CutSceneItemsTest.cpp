@@ -81,6 +81,30 @@ TEST_F(CutSceneItemsTest, TheCameraItemTakesTheScreenForItsWindow) {
     EXPECT_FALSE(CutCamera().GetNode().Active());
 }
 
+TEST_F(CutSceneItemsTest, AnItemThatEndsLeavesTheCameraToTheNextShot) {
+    const cut::Tracks dolly = {{cut::kCamClip, {cut::Clip{.time = 1, .id = kCameraClip}.Write()}}};
+    std::vector<Bytes> items = {cut::Camera(0, 1, StandingAt({1, 2, 3})), cut::Shake(0, 1), cut::Weather(0, 4),
+                                cut::Shake(1, 3), cut::Camera(1, 3, dolly)};
+    AddCut("forwards", {.length = 4, .items = items});
+    std::ranges::reverse(items);
+    AddCut("backwards", {.length = 4, .items = items});
+    Start();
+    for (const char* name : {"forwards", "backwards"}) {
+        SCOPED_TRACE(name);
+        Play(name);
+        RunTo(1.5f);
+        EXPECT_TRUE(CutCamera().GetNode().Active());
+        EXPECT_FALSE(MainCamera().GetNode().Active());
+        EXPECT_NEAR(CutView().Position().x, 4, 0.01f);
+        EXPECT_GT(Length(RenderSingleton::Inst->GetCameraEffectPosOffset()), 0.01f);
+        RunTo(3);
+        EXPECT_FALSE(CutCamera().GetNode().Active());
+        EXPECT_TRUE(MainCamera().GetNode().Active());
+        EXPECT_EQ(RenderSingleton::Inst->GetCameraEffectPosOffset(), Vec3{});
+        Cuts().Stop(true);
+    }
+}
+
 TEST_F(CutSceneItemsTest, ARoleTakesOverFromItsPlaceholderAndSurvivesItsDeletion) {
     AddCut("a", {.length = 3,
                  .items = {cut::Object(1, 3, 1, kHero, StandingAt({3, 0, 4})),
