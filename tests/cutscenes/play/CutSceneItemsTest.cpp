@@ -83,8 +83,12 @@ TEST_F(CutSceneItemsTest, TheCameraItemTakesTheScreenForItsWindow) {
 
 TEST_F(CutSceneItemsTest, AnItemThatEndsLeavesTheCameraToTheNextShot) {
     const cut::Tracks dolly = {{cut::kCamClip, {cut::Clip{.time = 1, .id = kCameraClip}.Write()}}};
-    std::vector<Bytes> items = {cut::Camera(0, 1, StandingAt({1, 2, 3})), cut::Shake(0, 1), cut::Weather(0, 4),
-                                cut::Shake(1, 3), cut::Camera(1, 3, dolly)};
+    std::vector<Bytes> items = {cut::Camera(2, 3, StandingAt({5, 0, 0})),
+                                cut::Camera(0, 1, StandingAt({1, 2, 3})),
+                                cut::Shake(0, 1),
+                                cut::Weather(0, 4),
+                                cut::Shake(1, 3),
+                                cut::Camera(1, 2, dolly)};
     AddCut("forwards", {.length = 4, .items = items});
     std::ranges::reverse(items);
     AddCut("backwards", {.length = 4, .items = items});
@@ -93,10 +97,15 @@ TEST_F(CutSceneItemsTest, AnItemThatEndsLeavesTheCameraToTheNextShot) {
         SCOPED_TRACE(name);
         Play(name);
         RunTo(1.5f);
-        EXPECT_TRUE(CutCamera().GetNode().Active());
-        EXPECT_FALSE(MainCamera().GetNode().Active());
+        Cuts().Pause();
+        Frames(4, kStep);
         EXPECT_NEAR(CutView().Position().x, 4, 0.01f);
         EXPECT_GT(Length(RenderSingleton::Inst->GetCameraEffectPosOffset()), 0.01f);
+        Cuts().Resume();
+        RunTo(2.5f);
+        EXPECT_EQ(CutView().Position().x, 5);
+        EXPECT_TRUE(CutCamera().GetNode().Active());
+        EXPECT_FALSE(MainCamera().GetNode().Active());
         RunTo(3);
         EXPECT_FALSE(CutCamera().GetNode().Active());
         EXPECT_TRUE(MainCamera().GetNode().Active());
