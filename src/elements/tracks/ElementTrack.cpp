@@ -211,7 +211,6 @@ void ElementTrack::ResetStartState() {
     DestoryListenerHandle();
     m_bCollidedTargetObj = m_bConfigTimeCollided = false;
     m_bStart = m_bEffectedLocation = m_bPreloaded = m_bDead = false;
-    m_bVisible = true;
     m_fCurUpdateTime = 0;
     PrepareNeedInfo();
 }

@@ -60,6 +60,28 @@ TEST_F(CharacterTracks, LooksAreRestoredOnlyInTheTargetState) {
     EXPECT_EQ(material.Float(flash), 0);
 }
 
+TEST_F(CharacterTracks, ATrackThatEndsLeavesTheLooksOfALaterOne) {
+    const int32_t flash = runtime::Shader::Id("_FlashCol");
+    runtime::Material& material = *Caster()._GetInnerObject()->m_voz->_child.begin()->second->_mtrl;
+    material.SetShader(runtime::Shader::Find("lightqz/specific/talo/player_flow_light_phone"));
+    // The later tracks come first, so they start in the frame in which the earlier ones end, and before that end.
+    AddTrack(1, eHide, 0.25f, 0.45f);
+    AddTrack(1, eHide, 0, 0.25f);
+    AddTrack<COLOR_ELEMENTDATA>(1, eColorEx, 0.25f, 0.45f)._lightValue = 0.5f;
+    AddTrack<COLOR_ELEMENTDATA>(1, eColorEx, 0, 0.25f)._lightValue = 0.75f;
+    Play(Request(1));
+    Steps(1);
+    EXPECT_FALSE(Caster().IsShow());
+    EXPECT_EQ(material.Float(flash), 0.75f);
+    Steps(2);
+    EXPECT_THAT(TakeEvents(), ElementsAre("end 1", "end 3"));
+    EXPECT_FALSE(Caster().IsShow());
+    EXPECT_EQ(material.Float(flash), 0.5f);
+    Steps(3);
+    EXPECT_TRUE(Caster().IsShow());
+    EXPECT_EQ(material.Float(flash), 0);
+}
+
 TEST_F(CharacterTracks, ADeadBodySinksAndFades) {
     AddTrack<DISPLAY_DEAD_ELEMENTDATA>(1, eDisplayDead, 0, 2)._fTargetAlpha = 0.2f;
     Play(Request(1));

@@ -196,6 +196,26 @@ TEST_F(EffectTracks, APositionEffectIsScaledTurnedAndAnimated) {
     EXPECT_THAT(Effects(), SizeIs(1));
 }
 
+TEST_F(EffectTracks, AHiddenCombineStaysHiddenWhenItRepeats) {
+    for (const eElementType type : {eAttachPos, eAttachBone}) {
+        const int id = static_cast<int>(type);
+        AddTrack(id, type, 0, 0.45f);
+        Definition(id)._bRepeat = true;
+        const uint32_t handle = Play(Request(id));
+        const auto isShown = [] { return Effects().at(0)->IsShowing() && Effects()[0]->GetObject()->ActiveInTree(); };
+        Steps(3);
+        EXPECT_TRUE(isShown());
+        Elements().SetElementVisible(handle, false);
+        Steps(5);
+        EXPECT_THAT(TakeEvents(), ElementsAre("end 0"));
+        EXPECT_FALSE(isShown());
+        Elements().SetElementVisible(handle, true);
+        EXPECT_TRUE(isShown());
+        Elements()._DeleteElementCombine(handle, true);
+        TakeEvents();
+    }
+}
+
 TEST_F(EffectTracks, EffectsStayOnTheirBones) {
     for (const eElementType type : {eAttachBone, eDissolveAttachBone}) {
         auto& bind = AddTrack<BIND_OBJECT_ELEMENTDATA>(static_cast<int>(type), type);

@@ -1,5 +1,6 @@
 #include "elements/tracks/characters/AppearanceTracks.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -43,14 +44,14 @@ bool ColorElementTrack::TryEffectLocation() {
     if (display == nullptr) {
         return false;
     }
+    m_claim.Claim(BoundHandle());
     display->SetSelfFlashLevel(m_data._lightValue);
-    m_bIsUsed = true;
     return true;
 }
 
 void ColorElementTrack::OnDestroy(bool toTargetState) {
     DisplayObjectQz* display = FindDisplay(BoundHandle());
-    if (std::exchange(m_bIsUsed, false) && toTargetState && display != nullptr) {
+    if (m_claim.Release() && toTargetState && !m_claim.IsClaimed(BoundHandle()) && display != nullptr) {
         display->SetSelfFlashLevel(0);
     }
     ElementTrack::OnDestroy(toTargetState);
@@ -84,16 +85,24 @@ bool ShowObjectElementTrack::TryEffectLocation() {
         return false;
     }
     m_wasShown = display->IsShow();
+    s_acting.push_back(this);
     display->SetShow(m_data._bShow);
     return true;
 }
 
 void ShowObjectElementTrack::OnDestroy(bool toTargetState) {
-    DisplayObjectQz* display = ReadyDisplay(BoundHandle());
-    if (toTargetState && m_wasShown && display != nullptr) {
-        display->SetShow(*m_wasShown);
+    if (const auto self = std::ranges::find(s_acting, this); self != s_acting.end()) {
+        const auto later = std::find_if(self + 1, s_acting.end(), [this](const ShowObjectElementTrack* track) {
+            return track->BoundHandle() == BoundHandle();
+        });
+        DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+        if (toTargetState && later != s_acting.end()) {
+            (*later)->m_wasShown = m_wasShown;
+        } else if (toTargetState && display != nullptr) {
+            display->SetShow(m_wasShown);
+        }
+        s_acting.erase(self);
     }
-    m_wasShown.reset();
     ElementTrack::OnDestroy(toTargetState);
 }
 

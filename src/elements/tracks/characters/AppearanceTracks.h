@@ -1,6 +1,6 @@
 #pragma once
 
-#include <optional>
+#include <vector>
 
 #include "elements/records/CharacterRecords.h"
 #include "elements/tracks/ElementTrack.h"
@@ -26,7 +26,7 @@ private:
     const ANIMATION_ELEMENTDATA& m_data;
 };
 
-/// Makes the display object flash.
+/// Makes the display object flash. With overlapping tracks the latest one sets the level, and the last one resets it.
 class ColorElementTrack final : public ElementTrack {
 public:
     explicit ColorElementTrack(const TrackContext& context)
@@ -38,7 +38,7 @@ protected:
 
 private:
     const COLOR_ELEMENTDATA& m_data;
-    bool m_bIsUsed = false;
+    DisplayClaim<ColorElementTrack> m_claim;
 };
 
 /// Switches the after-image on. With overlapping tracks the latest one sets its look, and the last one switches it off.
@@ -56,11 +56,13 @@ private:
     DisplayClaim<AfterImageElementTrack> m_claim;
 };
 
-/// Shows or hides the display object, and restores its state at the end.
+/// Shows or hides the display object, and restores its state at the end. If a later track has changed the state again,
+/// that track restores it instead.
 class ShowObjectElementTrack final : public ElementTrack {
 public:
     explicit ShowObjectElementTrack(const TrackContext& context)
         : ElementTrack(context), m_data(context.As<VISIBLE_ELEMENTDATA>()) {}
+    ~ShowObjectElementTrack() override { std::erase(s_acting, this); }
 
 protected:
     void OnPrepareStart() override { AddDependSrcObjectDestory(); }
@@ -68,8 +70,11 @@ protected:
     void OnDestroy(bool toTargetState) override;
 
 private:
+    /// The tracks that have changed a display object, in the order of their starts.
+    static inline std::vector<ShowObjectElementTrack*> s_acting;
+
     const VISIBLE_ELEMENTDATA& m_data;
-    std::optional<bool> m_wasShown;
+    bool m_wasShown = false;
 };
 
 /// Lets the display object sink and fade.

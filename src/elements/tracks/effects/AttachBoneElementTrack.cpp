@@ -25,6 +25,9 @@ bool AttachBoneElementTrack::TryEffectLocation() {
     request->bNeedRotation = m_data._bNeedRotation;
     request->uRov = m_location._uROVMask;
     m_bAttach = display->AttachByInfo(request);
+    if (!m_bVisible) {
+        OnVisibleChange();
+    }
     return true;
 }
 
