@@ -229,6 +229,7 @@ void UIPanelTweenExpand::PlaySelfTween(const View& view, bool isOpen) {
 }
 
 void UIPanelTweenExpand::DelayClose(const View& view) {
+    view->delayedShow.Stop();  // Otherwise the view would reappear while it fades out.
     const auto finish = [this, view] { FinishClose(view); };
     m_pendingCloses.push_back({view, IntervalTimer::Inst()->SetInterval(finish, kViewCloseMilliseconds, 1)});
 }
@@ -268,7 +269,7 @@ void UIPanelTweenExpand::AdjustWaitingViews() {
     for (std::size_t left = waitAdjustPanel.size(); left > 0 && !waitAdjustPanel.empty(); --left) {
         const View view = std::move(waitAdjustPanel.front());
         waitAdjustPanel.erase(waitAdjustPanel.begin());
-        if (view->HasDirection() || !view->options.isSetActiveClose) {
+        if (view->HasDirection() || !view->options.isSetActiveClose || view->isFakeClosed) {
             view->Place();
         }
         view->Show();

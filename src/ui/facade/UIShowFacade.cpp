@@ -214,6 +214,7 @@ void UIShowFacade::ClearAllData() {
         RestoreRendering(view, view->worldCovers);
     }
     m_showList.clear();
+    m_eventLayer->Cancel();
     if (panelTween != nullptr) {
         panelTween->ForgetAllViews();
     }

@@ -70,7 +70,7 @@ public:
     static void CloseView(int32_t findId, bool isHideClose, bool isKilledClose);
     /// Forgets a view, also one that is still open. `UIResFacade` calls it when it destroys the instance.
     void DestoryComp(int32_t findId);
-    /// Forgets all views. The layers accept views again after `InitRoot`.
+    /// Forgets all views and the awaited tap. The layers accept views again after `InitRoot`.
     void ClearAllData();
     void RegistFakeCloseUI(UIToSceneComponent& view);
     /// Returns whether the view was closed by moving it out of sight, and clears that mark.

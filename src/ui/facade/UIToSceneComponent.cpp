@@ -80,9 +80,7 @@ void UIToSceneComponent::Place() {
         UIUtilsFacade::SetSceneNodeParent(*obj, *parentTran, true);
     }
     MoveToLayoutPosition();
-    if (!options.isSetActiveClose) {
-        EndFakeClose();
-    }
+    EndFakeClose();
 }
 
 void UIToSceneComponent::MoveToLayoutPosition() {

@@ -16,16 +16,13 @@ void ViewMask::Attach(const runtime::Node& node) {
 
 void ViewMask::OnShown(const View& view) {
     if (view->options.isShowMask) {
-        if (view->options.noTweenDirIndex >= 0) {
-            m_maskBottomUId = view->uId;
-        }
         ++m_maskUseCount;
         ++view->maskUses;
         std::erase(m_maskComp, view);
         m_maskComp.push_back(view);
-        Refresh(view->options.maskAlpha);
+        Switch();
     }
-    UpdateDepth();
+    FollowTopmost();
 }
 
 void ViewMask::OnNoLongerShown(const View& view) {
@@ -33,13 +30,13 @@ void ViewMask::OnNoLongerShown(const View& view) {
         // A view that is hidden or closed already has no use left, and must not take another view's.
         Release(view, std::min(view->maskUses, 1));
     }
-    UpdateDepth();
+    FollowTopmost();
 }
 
 void ViewMask::Forget(const View& view) {
     if (view->maskUses > 0) {
         Release(view, view->maskUses);
-        UpdateDepth();
+        FollowTopmost();
     }
 }
 
@@ -47,32 +44,34 @@ void ViewMask::Release(const View& view, int32_t uses) {
     view->maskUses -= uses;
     m_maskUseCount -= uses;
     std::erase(m_maskComp, view);
-    if (view->options.noTweenDirIndex >= 0) {
-        m_maskBottomUId = 0;
-    }
-    Refresh(view->options.maskAlpha);
+    Switch();
 }
 
-void ViewMask::Refresh(float alpha) {
+void ViewMask::Switch() {
     const bool isShown = m_maskUseCount > 0;
     m_isChangeMaskState = std::exchange(m_curMaskState, isShown) != isShown;
-    if (!m_maskSpt) {
-        return;
+    if (m_maskSpt) {
+        m_maskSpt->GetNode().SetActive(isShown);
+        UIShowFacade::inst()->SetLayerVisible(UIShowFacade::Head, !isShown, true, false);
     }
-    if (isShown) {
-        m_maskSpt->SetAlpha(alpha);
-    }
-    m_maskSpt->GetNode().SetActive(isShown);
-    UIShowFacade::inst()->SetLayerVisible(UIShowFacade::Head, !isShown, true, false);
 }
 
-void ViewMask::UpdateDepth() {
-    int32_t topmost = 0;
-    for (const View& view : m_maskComp) {
-        topmost = std::max(topmost, view->depth());
+void ViewMask::FollowTopmost() {
+    int32_t depth = m_maskUseCount > 0 ? -1 : 0;
+    if (!m_maskComp.empty()) {
+        const UIToSceneComponent& topmost =
+            **std::ranges::max_element(m_maskComp, {}, [](const View& view) { return view->depth(); });
+        const bool isBelowLayers = std::ranges::any_of(
+            m_maskComp, [](const View& view) { return view->uId > 0 && view->options.noTweenDirIndex >= 0; });
+        if (!isBelowLayers) {
+            depth = topmost.depth() - 1;
+        }
+        if (m_maskSpt) {
+            m_maskSpt->SetAlpha(topmost.options.maskAlpha);
+        }
     }
     if (m_maskPanel) {
-        m_maskPanel->Setdepth(m_maskBottomUId > 0 ? -1 : m_maskUseCount > 0 ? topmost - 1 : 0);
+        m_maskPanel->Setdepth(depth);
     }
 }
 

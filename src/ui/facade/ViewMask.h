@@ -37,8 +37,10 @@ public:
 
 private:
     void Release(const View& view, int32_t uses);
-    void Refresh(float alpha);
-    void UpdateDepth();
+    void Switch();
+    /// Puts the mask directly below the topmost masked view, or below all layers while any masked view asks for that.
+    /// Its alpha is the topmost view's.
+    void FollowTopmost();
 
     runtime::Ref<LightQz::UIPanel> m_maskPanel;
     runtime::Ref<LightQz::UIWidget> m_maskSpt;
@@ -46,8 +48,6 @@ private:
     std::vector<View> m_maskComp;
     /// Each opening counts, so it exceeds the number of views when one was opened twice.
     int32_t m_maskUseCount = 0;
-    /// The uid of the view that keeps the mask below all layers, or 0.
-    int32_t m_maskBottomUId = 0;
     bool m_curMaskState = false;
     bool m_isChangeMaskState = false;
 };

@@ -73,6 +73,18 @@ TEST_F(UIShowFacadeTest, ViewsAreStackedWithTheMaskBelowTheTopmost) {
     EXPECT_EQ(Part("headlayer").Transform().LocalPosition(), Vec3{});
 }
 
+TEST_F(UIShowFacadeTest, ClosingAMaskedViewLeavesTheMaskAsTheOthersWantIt) {
+    const auto alpha = [] { return Part("photohidelayer/reduceDWLayer/mask").Get<LightQz::UIWidget>()->GetAlpha(); };
+    const int32_t lower = Open({.layerType = kDefault, .isShowMask = true, .maskAlpha = 0.25f, .noTweenDirIndex = 2});
+    const int32_t upper = Open({.layerType = kDefault, .isShowMask = true, .maskAlpha = 0.75f, .noTweenDirIndex = 3});
+    EXPECT_EQ(alpha(), 0.75f);
+    Close(upper);
+    EXPECT_EQ(alpha(), 0.25f);
+    EXPECT_EQ(MaskDepth(), -1);
+    Close(lower);
+    EXPECT_EQ(MaskDepth(), 0);
+}
+
 TEST_F(UIShowFacadeTest, CurrencyBarAndChildDepths) {
     const int32_t bar = Open({.layerType = kDefault}, "bar");
     EXPECT_EQ(UIShowFacade::GetLayerMaxDepth(kDefault), 3000);
@@ -113,9 +125,12 @@ TEST_F(UIShowFacadeTest, ViewOutOfSightIsDeactivatedAfterThreeMinutes) {
     const ViewOptions options{.layerType = kDefault, .isSetActiveClose = false};
     const int32_t closed = Open(options);
     const int32_t reopened = Open(options);
+    const int32_t changed = Open(options);
     Close(closed);
     Close(reopened);
+    Close(changed);
     UIShowFacade::OpenView(1, reopened, options);
+    UIShowFacade::OpenView(1, changed, {.layerType = kDefault});
     Wait(179);
     EXPECT_EQ(NodeOf(closed).Transform().LocalPosition().x, 10000);
     EXPECT_TRUE(NodeOf(closed).Active());
@@ -123,6 +138,8 @@ TEST_F(UIShowFacadeTest, ViewOutOfSightIsDeactivatedAfterThreeMinutes) {
     EXPECT_FALSE(NodeOf(closed).Active());
     EXPECT_TRUE(NodeOf(reopened).Active());
     EXPECT_EQ(NodeOf(reopened).Transform().LocalPosition().x, 0);
+    EXPECT_TRUE(NodeOf(changed).Active());
+    EXPECT_EQ(NodeOf(changed).Transform().LocalPosition().x, 0);
 }
 
 TEST_F(UIShowFacadeTest, RolesAreShownAgainWhenTheLastCoveringViewCloses) {
@@ -214,6 +231,10 @@ TEST_F(UIShowFacadeTest, EventLayerReportsOneTap) {
     listener->CallonClick(&layer);
     EXPECT_FALSE(layer.Active());
     EXPECT_THAT(lua.Flush(), ElementsAre("LuaCallBackMgr.CallEventCallbackDic(1) int0=12"));
+
+    UIShowFacade::OpenView(1, NewInstance("view"), {.layerType = UIShowFacade::Alert}, 13);
+    UIShowFacade::inst()->ClearAllData();
+    EXPECT_FALSE(layer.Active());
 }
 
 TEST_F(UIShowFacadeTest, AdaptationNodesAvoidTheNotch) {
