@@ -1,5 +1,7 @@
 #include "objects/overlays/CameraEffect.h"
 
+#include <algorithm>
+
 #include "render/camera/RenderSingleton.h"
 #include "resources/core/ResourceSingleton.h"
 
@@ -36,11 +38,18 @@ void CameraEffect::_CreateCameraEffect(int32_t resourceId) {
 
 void CameraEffect::OnEffectLoaded(Resource& resource) {
     constexpr float kDistance = 10;
+    // The id does not tell the effect, because the stand-in for a missing file has its own.
+    const auto entry = std::ranges::find_if(m_listCameraEffectNodes, [&resource](const auto& idAndEffect) {
+        return idAndEffect.second.resource.get() == &resource && !idAndEffect.second.node;
+    });
+    if (entry == m_listCameraEffectNodes.end()) {
+        return;
+    }
     auto* node = dynamic_cast<runtime::Node*>(resource.InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default));
     if (node == nullptr) {
         return;
     }
-    m_listCameraEffectNodes[resource.ResID()].node = node;
+    entry->second.node = node;
     const runtime::Transform& camera = m_camRoot->Transform();
     node->Transform().SetPosition(camera.Position() + camera.Forward() * kDistance);
     RenderSingleton::Inst->AddScene(true, *node, m_camWorldType);

@@ -53,10 +53,7 @@ void EngineSound::PlaySound() {
     if (m_event == nullptr || !m_event->IsPreLoadedSoundDataSuc()) {
         return;
     }
-    m_event->AcquireEvent();
-    if (SoundData* data = m_event->GetSoundData()) {
-        data->AcquireSoundData();
-    }
+    AcquireEvent();
     m_bLoaded = true;
     if (!m_gBindedObject) {
         m_gBindedObject = runtime::Node::Create(m_event->name());
@@ -93,10 +90,9 @@ void EngineSound::Stop(float fFadeOut, bool bDestroyOnEnd) {
         SetFade(Fade::Out, fFadeOut);
         return;
     }
+    m_bWaiting = false;
     if (m_bLoaded && m_cSourceScript) {
         m_cSourceScript->Stop();
-    } else if (!m_bLoaded && m_event != nullptr) {
-        m_event->StopLoadSoundData();
     }
     if (bDestroyOnEnd) {
         SoundSingleton::Inst->DestorySound(m_iHandle);
@@ -192,10 +188,24 @@ void EngineSound::NotifyEnd() {
     }
 }
 
-void EngineSound::ReleaseEvent() {
-    if (m_event != nullptr) {
-        m_event->ReleaseEvent();
+void EngineSound::AcquireEvent() {
+    m_event->AcquireEvent();
+    if (SoundData* data = m_event->GetSoundData()) {
+        data->AcquireSoundData();
     }
+}
+
+void EngineSound::ReleaseEvent() {
+    if (m_event == nullptr) {
+        return;
+    }
+    if (!m_bLoaded) {  // The sound has not started, so the uses that are counted belong to others.
+        if (m_event->m_iReferCount > 0) {
+            return;
+        }
+        AcquireEvent();
+    }
+    m_event->ReleaseEvent();
 }
 
 void EngineSound::Destroy() {

@@ -79,6 +79,7 @@ protected:
 private:
     enum class Fade { None, In, Out };
 
+    void AcquireEvent();
     bool HasEnded() const;
     void SetFade(Fade type, float seconds);
     void _UpdateFade(float fDTime);

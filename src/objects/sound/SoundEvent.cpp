@@ -55,7 +55,6 @@ void SoundEvent::ReleaseEvent() {
 }
 
 void SoundEvent::Release() {
-    StopLoadSoundData();
     if (m_soundData != nullptr) {
         m_soundData->ReleaseSoundData();
     }

@@ -46,7 +46,7 @@ public:
     int32_t m_iReferCount = 0;
 
 protected:
-    /// Drops the waiting callbacks and releases one use of the sound data.
+    /// Releases one use of the sound data. Other sounds may still wait for it, so their callbacks stay.
     virtual void Release();
 
     int32_t m_dataIndex = -1;

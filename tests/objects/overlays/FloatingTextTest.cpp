@@ -132,6 +132,17 @@ TEST_F(FloatingTextTest, TextsAreLimitedAndReusedWithoutAllocating) {
     EXPECT_EQ(allocations.Count(), 0);
 }
 
+TEST_F(FloatingTextTest, AnAtlasThatIsLoadedAgainReplacesTheTextureOfTheMeshes) {
+    Show({kSquare});
+    DrawAt(1);
+    const runtime::Ref<runtime::Material> reloaded = Swatches();
+    service.SetUIAtlas({}, reloaded.Get(), eCT_ImageTrans);
+    runtime::Destroy(atlas->MainTexture());
+    DrawAt(1);
+    ASSERT_EQ(Drawing(kSprites).size(), 1u);
+    EXPECT_EQ(Drawing(kSprites)[0]->SharedMaterial()->MainTexture(), reloaded->MainTexture());
+}
+
 TEST_F(FloatingTextTest, AFullBlockOpensAnotherMesh) {
     Show(std::vector<int32_t>(80, kSquare));
     DrawAt(1);

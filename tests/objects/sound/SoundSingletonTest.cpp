@@ -223,6 +223,17 @@ TEST_P(SoundThreadsTest, EventsThatWaitForTheSameDataAllStartUnlessStopped) {
     EXPECT_TRUE(ears.Listen().Silent());
 }
 
+TEST_P(SoundThreadsTest, ASoundThatEndsWhileItWaitsLeavesTheOthersOfItsEventAlone) {
+    const int32_t stopped = Request("hum"), destroyed = Request("hum"), first = Request("hum");
+    Sounds().Stop(stopped, 0, true);
+    Sounds().DestorySound(destroyed);
+    WaitForVoices(1);
+    Play("hum");
+    Sounds().DestorySound(first);
+    Frames(20, 1);
+    EXPECT_FALSE(ears.Listen().Silent()) << "The data has been unloaded while the second sound plays.";
+}
+
 TEST_P(SoundThreadsTest, AnEndCallbackMayStopItsSoundAndStartOthersBeyondTheVoices) {
     Play("beep", [this](SoundParam& param) {
         param.autoDestroy = false;

@@ -20,9 +20,9 @@ void UICombineSprite::SetTexture(const runtime::Material& atlas) {
             build("ScreenCombineUnTransSprite", UICombineSpriteData::S_MAX_COUNT_PER_UNTRANS_OBJECT,
                   twoTextures ? ShaderIds::QUAD_BASE_IMAGE_UNTRANS_T2 : ShaderIds::QUAD_BASE_IMAGE_UNTRANS);
         }
-        if (runtime::Texture* texture = atlas.MainTexture()) {
-            texture->SetSmooth(false);
-        }
+    }
+    if (runtime::Texture* texture = atlas.MainTexture()) {
+        texture->SetSmooth(false);
     }
     m_node.CopyTextures(atlas);
 }
@@ -35,6 +35,15 @@ void UICombineSprite::SetData(const UICombineSpriteData& block) {
         values.SetVectors(OverlayNode::ColorId(), block.Colors());
     }
     m_node.MoveToMainPlayer();
+}
+
+void UICombineSpriteList::SetMaterial(runtime::Material* atlas) {
+    mMaterial = atlas;
+    if (atlas != nullptr) {
+        for (const auto& sprite : mList) {
+            sprite->SetTexture(*atlas);
+        }
+    }
 }
 
 void UICombineSpriteList::CreateNewObject(int32_t count) {

@@ -13,7 +13,7 @@ class UICombineSprite {
 public:
     explicit UICombineSprite(eCombineType eType) : mType(eType) {}
 
-    /// Takes the textures from the atlas material. The first call builds the mesh and makes the atlas point-sampled.
+    /// Takes the textures from the atlas material and makes the atlas point-sampled. The first call builds the mesh.
     void SetTexture(const runtime::Material& atlas);
     /// Opaque quads are drawn without their colours.
     void SetData(const UICombineSpriteData& block);
@@ -29,8 +29,8 @@ class UICombineSpriteList {
 public:
     explicit UICombineSpriteList(eCombineType eType) : mType(eType) {}
 
-    /// Nothing is drawn without a material. Meshes that exist keep their textures.
-    void SetMaterial(runtime::Material* atlas) { mMaterial = atlas; }
+    /// Nothing is drawn without a material. A new one replaces the textures of all meshes.
+    void SetMaterial(runtime::Material* atlas);
     void CreateNewObject(int32_t count);
     void Update(const UICombineSpriteDataCollection& collection);
 

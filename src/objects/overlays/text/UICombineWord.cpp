@@ -11,9 +11,9 @@ void UICombineWord::SetTexture(runtime::Texture& texture) {
     if (!m_node.IsBuilt()) {
         constexpr int32_t kVertices = UICombineWordData::S_MAX_VUVPOS_COUNT_PER_OBJECT;
         m_node.Build(MakeMeshEx<ScreenCombineWord>(kVertices, "ScreenCombineWord"), ShaderIds::QUAD_BASE_TEXT_SHADER);
-        texture.SetSmooth(false);
         m_node.MoveToMainPlayer();
     }
+    texture.SetSmooth(false);
     m_node.GetMaterial().SetMainTexture(&texture);
 }
 
@@ -22,6 +22,15 @@ void UICombineWord::SetData(const UICombineWordData& batch) {
     runtime::PropertyBlock& values = m_node.GetMaterial().Values();
     values.SetVectors(posUvId, batch.PosUVs());
     values.SetVectors(OverlayNode::ColorId(), batch.Colors());
+}
+
+void UICombineWordList::SetTexture(runtime::Texture* texture) {
+    mTexture = texture;
+    if (texture != nullptr) {
+        for (const auto& word : mList) {
+            word->SetTexture(*texture);
+        }
+    }
 }
 
 void UICombineWordList::CreateNewObject(int32_t count) {

@@ -11,7 +11,7 @@ namespace LightQz {
 /// The mesh that draws one batch of glyphs.
 class UICombineWord {
 public:
-    /// The first call builds the mesh and makes the font texture point-sampled.
+    /// Makes the font texture point-sampled. The first call builds the mesh.
     void SetTexture(runtime::Texture& texture);
     void SetData(const UICombineWordData& batch);
     /// Sets the sorting order.
@@ -26,8 +26,8 @@ private:
 /// The meshes that draw a collection of glyphs, one for each batch in use. Spare meshes are hidden and kept.
 class UICombineWordList {
 public:
-    /// Meshes that exist keep their texture.
-    void SetTexture(runtime::Texture* texture) { mTexture = texture; }
+    /// Replaces the texture of all meshes.
+    void SetTexture(runtime::Texture* texture);
     void CreateNewObject(int32_t count);
     void Update(const UICombineWordDataCollection& collection);
 
