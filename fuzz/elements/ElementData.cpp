@@ -1,4 +1,5 @@
-// The element data in its binary or its text form. What was read is copied, written as text and played.
+// The element data in its binary or its text form. What was read is copied, written as text and played. All inputs play
+// in one world, which the fuzzer often searches for leaks in vain; with -detect_leaks=0 it runs three times as many.
 
 #include <unistd.h>
 
