@@ -224,14 +224,21 @@ TEST_P(SoundThreadsTest, EventsThatWaitForTheSameDataAllStartUnlessStopped) {
 }
 
 TEST_P(SoundThreadsTest, ASoundThatEndsWhileItWaitsLeavesTheOthersOfItsEventAlone) {
-    const int32_t stopped = Request("hum"), destroyed = Request("hum"), first = Request("hum");
+    const int32_t stopped = Request("hum"), destroyed = Request("hum");
+    Request("hum");
     Sounds().Stop(stopped, 0, true);
     Sounds().DestorySound(destroyed);
     WaitForVoices(1);
+}
+
+TEST_P(SoundThreadsTest, ASoundThatNeverStartedDoesNotUnloadTheDataOfLaterOnes) {
+    Sounds().DestorySound(Request("hum"));
+    FramesUntil([] { return Sounds().GetEvent("hum")->GetSoundData()->m_soundDataLoaded; });
+    const int32_t first = Play("hum");
     Play("hum");
     Sounds().DestorySound(first);
     Frames(20, 1);
-    EXPECT_FALSE(ears.Listen().Silent()) << "The data has been unloaded while the second sound plays.";
+    EXPECT_FALSE(ears.Listen().Silent());
 }
 
 TEST_P(SoundThreadsTest, AnEndCallbackMayStopItsSoundAndStartOthersBeyondTheVoices) {
