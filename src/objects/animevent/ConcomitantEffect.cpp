@@ -170,12 +170,14 @@ void ConcomitantEffect::UpdateShake() {
         m_shakingWorld = m_skeobj->GetWorldType();
         if (CameraWorld* world = CameraWorldToShake(*m_shakingWorld)) {
             world->StartShakeDuration(1.5f, 0.5f, 0);
+            m_shakeNumber = world->ShakeCount();
         }
     }
 }
 
 void ConcomitantEffect::StopShake() {
-    if (CameraWorld* world = m_shakingWorld ? CameraWorldToShake(*m_shakingWorld) : nullptr) {
+    CameraWorld* world = m_shakingWorld ? CameraWorldToShake(*m_shakingWorld) : nullptr;
+    if (world != nullptr && world->ShakeCount() == m_shakeNumber) {  // A later shake belongs to someone else.
         world->StopShake();
     }
     m_shakingWorld.reset();

@@ -56,6 +56,7 @@ private:
     int32_t m_AudioHandle = 0;
     uint32_t m_EffHandle = 0;
     std::optional<eWorldType> m_shakingWorld;  // set while the shake runs
+    uint32_t m_shakeNumber = 0;                // the world's `ShakeCount` for this shake
     bool m_bCreatedEffect = false;
     bool m_bCreatedAudio = false;
     bool m_bReplaceMaterial = false;

@@ -77,6 +77,7 @@ void LQzAnimationEvent::SetDelayShow(float fDelayTime, bool bShow) {
 }
 
 void LQzAnimationEvent::SetAnimEventLeaf(AnimationEventLeaf* leaf) {
+    m_replay = false;  // It was meant for the leaf that is left.
     m_lastASN = std::move(m_curASN);
     m_curASN = leaf != nullptr ? std::shared_ptr<AnimationEventLeaf>(leaf->m_root->shared_from_this(), leaf) : nullptr;
 }
@@ -226,6 +227,9 @@ void LQzAnimationEvent::AdvanceLeaf(float seconds) {
         return;
     }
     if (IsAnimEventEnd()) {
+        if (IsAboutToBeReplaced()) {
+            return;
+        }
         const std::weak_ptr<const bool> lifetime = m_lifetime;
         EndEvent();
         if (lifetime.expired()) {
@@ -236,6 +240,15 @@ void LQzAnimationEvent::AdvanceLeaf(float seconds) {
         m_ctrlobj->SetAnimTime(m_fAnimTimeWithRatio);
         m_event.endTime = 0;
     }
+}
+
+bool LQzAnimationEvent::IsAboutToBeReplaced() const {
+    if (!m_bAnyEventPass) {
+        return false;
+    }
+    const AnimationEventLeaf* answer =
+        m_curASN->GetAnimation(*m_curASN->m_root, m_event.state, m_fAnimTimeWithRatio, m_fCurEventLife, m_event.id);
+    return answer != nullptr && (answer != m_curASN.get() || AEvent::IsSkillEvent(m_event.id));
 }
 
 void LQzAnimationEvent::EndEvent() {
@@ -381,6 +394,7 @@ void LQzAnimationEvent::__PlayAnimClip(bool bForce, bool bUseOffset, bool bPlayA
     if (!bPlayAnim) {
         return;
     }
+    m_bIsEndFade = false;
     float offset = 0;
     if (bUseOffset) {
         offset = AnimationCsv::GetAnimationStartTime(m_CurAnimId) * m_fCurSubAnimLife;

@@ -95,6 +95,9 @@ private:
     bool LeafAccepts(int32_t state, int32_t eventId);
     void ResumeWithoutLeaf();
     void AdvanceLeaf(float seconds);
+    /// Whether the late update will start an accepted event in place of the current one. The callbacks are already
+    /// those of the accepted event, so the end of the current one must not be reported to them.
+    bool IsAboutToBeReplaced() const;
     void EndEvent();
     void MoveTo(AnimationEventLeaf* leaf);
     bool _ReturnRootAnimation();

@@ -167,11 +167,21 @@ float DisplayObjectQz::GetAnimationProcess() const {
 
 void DisplayObjectQz::PassEvent(UseEventData* usd) {
     AnimationEventFeature* events = GetAnimationEventFeature();
-    if (events == nullptr) {
+    if (events == nullptr || usd == nullptr) {
         GiveBack(usd);
         return;
     }
+    UseEventData passed;
+    usd->_CloneTo(&passed);
     events->PassEvent(usd);
+
+    // The interrupt callback of the previous event may have replaced the feature, or passed an event of its own, which
+    // this one overrides.
+    events = GetAnimationEventFeature();
+    if (events == nullptr) {
+        return;
+    }
+    events->SetUseData(&passed);
     if (const AttachFeature* attachments = GetAttachFeature()) {
         attachments->ForeachDisplay(
             [events](DisplayObjectQz& child) { events->UpdateEventTo(child.GetAnimationEventFeature()); });

@@ -117,6 +117,7 @@ void CameraWorld::Render() {
 void CameraWorld::StartShake(const CameraShakeData& data, float updateScaleFactor) {
     StopShake();
     m_shake.emplace(data, updateScaleFactor);
+    ++m_shakeCount;
 }
 
 void CameraWorld::StartShakeDuration(float duration, float speed, float decay) {

@@ -67,6 +67,8 @@ public:
     /// Jumps to this time of the running shake, even while it is paused.
     void SetShakeTime(float time);
     bool IsInCameraShake() const { return m_shake.has_value(); }
+    /// The number of shakes started so far. It tells whether a shake has been replaced by a later one.
+    uint32_t ShakeCount() const { return m_shakeCount; }
 
 protected:
     /// Returns whether the camera exists afterwards.
@@ -84,6 +86,7 @@ private:
     void ApplyShake(runtime::Vec3 offset);
 
     std::optional<CameraShake> m_shake;
+    uint32_t m_shakeCount = 0;
     bool m_isPauseShake = false;
 };
 

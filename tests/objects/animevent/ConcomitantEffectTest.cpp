@@ -67,6 +67,15 @@ TEST_F(ConcomitantEffectTest, DeletingTheOwnerEndsTheEffect) {
     }
 }
 
+TEST_F(ConcomitantEffectTest, AnEffectThatEndsKeepsTheShakeOfALaterOne) {
+    ASSERT_TRUE(StartWith(File()));
+    const AnimationObject& first = RunningFigure();
+    RunningFigure();
+    Registry()._DeleteObject(first.GetObjectHandle(), false, false);
+    Frames(2);
+    EXPECT_TRUE(Shaking());
+}
+
 TEST_F(ConcomitantEffectTest, ATruncatedFileLeavesNoTables) {
     Bytes file = File();
     file.all.pop_back();

@@ -96,6 +96,26 @@ TEST_F(LQzAnimationEventTest, TheSameEventReplaysOrContinuesByItsRule) {
     EXPECT_EQ(ended, std::vector({3, 3, 3}));  // A leaf that stays reports its end in every frame.
 }
 
+TEST_F(LQzAnimationEventTest, TheEndOfAnEventIsNotReportedToTheNextOne) {
+    Node(kAttack).m_endReturn = 2;
+    Pass(kAttack, 1);
+    Frames(51);
+    EXPECT_THAT(ended, testing::Contains(1));
+    Pass(kRun, 2);
+    EXPECT_EQ(Leaf(), kRun);
+    EXPECT_THAT(ended, testing::Not(testing::Contains(2)));
+}
+
+TEST_F(LQzAnimationEventTest, AReturnToTheRootCancelsAReplay) {
+    Machine().SetRootAnimClip(kRun);
+    Pass(kAttack);
+    hero->FastPassEvent(kAttack, {}, {}, 0);
+    hero->ReSetEvent(0);
+    Frames(2);
+    EXPECT_EQ(Leaf(), kStand);
+    EXPECT_EQ(Machine().GetCurAnimId(), kRun);
+}
+
 TEST_F(LQzAnimationEventTest, ASkillIsProtectedAndGetsItsAnimationFromTheHandler) {
     AddNode(10, 5, {}).m_fProtectedTime = 0.5f;
     AddNode(11, 5, {kRun});

@@ -207,6 +207,16 @@ TEST_F(DisplayObjectTest, VisibilityRatesAndEventsReachWhatHangsOnTheBones) {
     mount.ReSetEvent(0);
     FramesUntil([&] { return mount.GetCurAnim() == kStand && rider.GetCurAnim() == kStand; });
 
+    auto* run = Take<UseEventData>();
+    run->nEvent = kRun;
+    run->onInterrupt = [&mount](const runtime::Value&, int32_t) { mount.FastPassEvent(kRun, {}, {}, 0); };
+    mount.PassEvent(run);
+    Frames();
+    mount.FastPassEvent(kAttack, {}, {}, 0);  // It overrides the event that the callback passes.
+    FramesUntil([&] { return mount.GetCurAnim() == kAttack && rider.GetCurAnim() == kAttack; });
+    mount.ReSetEvent(0);
+    FramesUntil([&] { return mount.GetCurAnim() == kStand && rider.GetCurAnim() == kStand; });
+
     auto* attack = Take<UseEventData>();
     attack->nEvent = kAttack;
     mount.PassEventToBone(eRide_link, attack);
