@@ -92,7 +92,8 @@ bool ShowObjectElementTrack::TryEffectLocation() {
 
 void ShowObjectElementTrack::OnDestroy(bool toTargetState) {
     if (const auto self = std::ranges::find(s_acting, this); self != s_acting.end()) {
-        const auto later = std::find_if(self + 1, s_acting.end(), [this](const ShowObjectElementTrack* track) {
+        const auto next = s_acting.erase(self);
+        const auto later = std::find_if(next, s_acting.end(), [this](const ShowObjectElementTrack* track) {
             return track->BoundHandle() == BoundHandle();
         });
         DisplayObjectQz* display = ReadyDisplay(BoundHandle());
@@ -101,7 +102,6 @@ void ShowObjectElementTrack::OnDestroy(bool toTargetState) {
         } else if (toTargetState && display != nullptr) {
             display->SetShow(m_wasShown);
         }
-        s_acting.erase(self);
     }
     ElementTrack::OnDestroy(toTargetState);
 }
