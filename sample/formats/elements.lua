@@ -57,7 +57,7 @@ local kinds = {
         local acceleration, facesTarget, hasFixedRotation = 0, true, false
         return flight(track) .. floats{track.speed, acceleration} .. bool(facesTarget) .. floats(zero) ..
             floats(zero) .. noRandomOffset .. noRandomOffset .. bool(hasFixedRotation) .. floats(zero) ..
-                int(SOURCE_TO_DESTINATION)
+            int(SOURCE_TO_DESTINATION)
     end},
     bolt = {28, function(track) return betweenBones(track) .. int(SOURCE_TO_DESTINATION) end},
     fade = {29, function(track)

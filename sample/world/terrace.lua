@@ -98,8 +98,8 @@ for key, role in ipairs(roles) do
         node "effect" {position = {0, 0.02, STEP}, scene:prop("spotlight", {})},
     }
     actions[key] = {key = key, animator = path, cameraAttackAnim = toward, cameraBackAnim = away}
-    table.insert(cameraStates, {name = toward, clip = cameraMove(toward, 1.1, overview, closeUp), next = "at_" ..
-                                role.suit, behaviour = "OriginLoad.CameraAttackAct"})
+    table.insert(cameraStates, {name = toward, clip = cameraMove(toward, 1.1, overview, closeUp),
+                                next = "at_" .. role.suit, behaviour = "OriginLoad.CameraAttackAct"})
     table.insert(cameraStates, {name = "at_" .. role.suit, clip = cameraMove("at_" .. role.suit, 1, closeUp, closeUp)})
     table.insert(cameraStates, {name = away, clip = cameraMove(away, 0.6, closeUp, overview)})
 end

@@ -69,8 +69,6 @@ void MakeWritableFolder() {
 }  // namespace
 
 Client::Client(Options options) : options_(std::move(options)), waitingSince_(Time::Real()) {
-    // Without a fixed threshold, the C library soon serves images and meshes from the heap, which then fragments.
-    mallopt(M_MMAP_THRESHOLD, 128 * 1024);
     Files::SetFolders(AbsolutePath(options_.data), AbsolutePath(options_.content));
     if (!Files::FolderExists(Files::StreamingFolder())) {
         throw ApplicationError("There is no package in " + Files::StreamingFolder() + "; see --help.");
@@ -81,6 +79,10 @@ Client::Client(Options options) : options_(std::move(options)), waitingSince_(Ti
     MakeWritableFolder();
     if (options_.openGl) {
         GraphicsDevice::Install(MakeGlDevice({options_.width, options_.height, "Client", !options_.headless}));
+    } else {
+        // Without a fixed threshold, the C library soon serves images and meshes from the heap, which then fragments.
+        // The OpenGL device sets its own.
+        mallopt(M_MMAP_THRESHOLD, 128 * 1024);
     }
     if (HasWindow(options_)) {
         SoundDevice::Open();

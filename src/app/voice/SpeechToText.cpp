@@ -202,6 +202,7 @@ bool SpeechToText::Recognise(TranslateData& request) const {
     post.headers["Content-Type"] = "application/json ; charset=utf-8";
     post.body.assign(body.begin(), body.end());
     post.stallMilliseconds = HttpUtils::kPostSilenceMilliseconds;
+    post.keepHttps = true;
     post.abort = &m_abort;
     const runtime::HttpResponse response = runtime::Fetch(post);
     if (!response.error.empty()) {

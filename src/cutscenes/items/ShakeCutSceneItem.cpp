@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "cutscenes/CutSceneCameras.h"
-#include "cutscenes/player/CutScenes.h"
 #include "cutscenes/player/CutScenesSingleton.h"
 #include "render/camera/RenderSingleton.h"
 #include "runtime/graphics/Camera.h"
@@ -16,6 +15,7 @@ void ShakeCutSceneItem::Start(float time) {
     mShakenWorld = RenderSingleton::Inst->GetCameraWorld(WorldType());
     if (mShakenWorld != nullptr) {
         mShakenWorld->StartShake(_Data.ShakeData(), _Data.updateScaleFactor());
+        mShakeNumber = mShakenWorld->ShakeCount();
     }
 }
 
@@ -36,9 +36,8 @@ bool ShakeCutSceneItem::UpdateItem(float time) {
 
 void ShakeCutSceneItem::Destroy() {
     CutSceneItem::Destroy();
-    const std::shared_ptr<CameraWorld> world = std::move(mShakenWorld);
-    if (world != nullptr && !Timeline().IsPlaying(eCutSceneItemsType::eCSI_Shake)) {
-        world->StopShake();
+    if (const std::shared_ptr<CameraWorld> world = std::move(mShakenWorld)) {
+        world->StopShake(mShakeNumber);
     }
 }
 

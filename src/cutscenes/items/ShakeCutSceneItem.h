@@ -22,6 +22,7 @@ private:
 
     ShakeCutSceneData& _Data;
     std::shared_ptr<CameraWorld> mShakenWorld;
+    uint32_t mShakeNumber = 0;  // the world's `ShakeCount` for this shake
 };
 
 }  // namespace LightQz

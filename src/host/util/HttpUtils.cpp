@@ -220,6 +220,7 @@ runtime::HttpRequest HttpUtils::CreateHttp(std::string_view url) {
 int64_t HttpUtils::GetFileContentLength(std::string_view url) {
     try {
         runtime::HttpRequest request = CreateHttp(url);
+        request.keepHttps = true;
         request.totalMilliseconds = request.responseMilliseconds = 1000;
         request.stallMilliseconds = 500;
         std::optional<int64_t> length;

@@ -176,9 +176,8 @@ void ConcomitantEffect::UpdateShake() {
 }
 
 void ConcomitantEffect::StopShake() {
-    CameraWorld* world = m_shakingWorld ? CameraWorldToShake(*m_shakingWorld) : nullptr;
-    if (world != nullptr && world->ShakeCount() == m_shakeNumber) {  // A later shake belongs to someone else.
-        world->StopShake();
+    if (CameraWorld* world = m_shakingWorld ? CameraWorldToShake(*m_shakingWorld) : nullptr) {
+        world->StopShake(m_shakeNumber);
     }
     m_shakingWorld.reset();
 }

@@ -62,12 +62,18 @@ public:
     /// Shakes the camera's node with the same amplitude and decay on all axes.
     void StartShakeDuration(float duration, float speed, float decay);
     void StopShake();
+    /// Stops the shake that had this `ShakeCount`, unless a later one has replaced it.
+    void StopShake(uint32_t number) {
+        if (number == m_shakeCount) {
+            StopShake();
+        }
+    }
     /// Keeps the current offset until the shake is stopped or replaced.
     void PauseShake() { m_isPauseShake = true; }
     /// Jumps to this time of the running shake, even while it is paused.
     void SetShakeTime(float time);
     bool IsInCameraShake() const { return m_shake.has_value(); }
-    /// The number of shakes started so far. It tells whether a shake has been replaced by a later one.
+    /// The number of shakes started so far, which identifies the latest.
     uint32_t ShakeCount() const { return m_shakeCount; }
 
 protected:

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "host/util/NativeWebRequestDecorator.h"
+#include "runtime/core/Scope.h"
 #include "runtime/core/ThreadPool.h"
 #include "runtime/graphics/Image.h"
 #include "runtime/graphics/Texture.h"
@@ -72,13 +73,12 @@ TEST_F(HttpUtilsThreadsTest, RequestsCallBackAfterSuccessAndFailure) {
 
     const std::vector<uint8_t> image = runtime::EncodePng(runtime::Image(3, 2));
     Serve("/image", {image.begin(), image.end()});
-    const int64_t limit = std::exchange(HttpUtils::s_maxImageBytes, std::ssize(image));
+    const runtime::ScopedAssign limit(HttpUtils::s_maxImageBytes, std::ssize(image));
     http.GetTextureStr(server.Url("/image"), onTexture);
     EXPECT_EQ(NextAnswer(), server.Url("/image") + " 3");
     --HttpUtils::s_maxImageBytes;
     http.GetTextureStr(server.Url("/image"), onTexture);
     EXPECT_EQ(NextAnswer(), server.Url("/image") + " null");
-    HttpUtils::s_maxImageBytes = limit;
 }
 
 TEST_F(HttpUtilsThreadsTest, ADownloadSucceedsOnlyWhenItsFileIsStored) {

@@ -84,8 +84,10 @@ bool ShowObjectElementTrack::TryEffectLocation() {
     if (display == nullptr) {
         return false;
     }
-    m_wasShown = display->IsShow();
-    s_acting.push_back(this);
+    if (std::ranges::find(s_acting, this) == s_acting.end()) {  // A repeating combine may restart a track that runs.
+        m_wasShown = display->IsShow();
+        s_acting.push_back(this);
+    }
     display->SetShow(m_data._bShow);
     return true;
 }
