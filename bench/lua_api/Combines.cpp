@@ -164,8 +164,8 @@ private:
     }
 
     uint32_t m_caster = 0, m_target = 0;
-    const ScopedValue<int32_t> starts_{EngineQualitySet::s_InitObjectSpeed, 1000};
-    const ScopedValue<int32_t> instances_{EngineQualitySet::s_InstObjectSpeed, 1000};
+    const runtime::ScopedAssign<int32_t> starts_{EngineQualitySet::s_InitObjectSpeed, 1000};
+    const runtime::ScopedAssign<int32_t> instances_{EngineQualitySet::s_InstObjectSpeed, 1000};
 };
 
 }  // namespace

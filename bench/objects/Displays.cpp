@@ -53,7 +53,7 @@ public:
     }
 
     bool MeasureWalking() {
-        const ScopedValue limit(EngineQualitySet::s_MaxShowComplexObjectNums, kWalkers);
+        const runtime::ScopedAssign limit(EngineQualitySet::s_MaxShowComplexObjectNums, kWalkers);
         std::vector<std::unique_ptr<Step>> steps;
         for (int i = 0; i < kWalkers; ++i) {
             const Vec3 farAway[] = {{1e6f, 0, 0}};

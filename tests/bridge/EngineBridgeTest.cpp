@@ -82,7 +82,7 @@ TEST_F(EngineBridgeTest, ServicesDependOnTheGameTypeAndOnScripting) {
     StopEngine();
     EXPECT_EQ(ResourceSingleton::Inst, nullptr);
 
-    const ScopedValue gameType(GlobalConfig::s_GameType, 0);
+    const runtime::ScopedAssign gameType(GlobalConfig::s_GameType, 0);
     GlobalConfig::s_UseLuaScript = true;
     CreateEngine();
     EXPECT_EQ(LightSingleton::Inst, nullptr);
@@ -166,11 +166,11 @@ TEST_F(EngineBridgeTest, StartUpWithoutAnyPreloadCompletesAndASecondStartKeepsTh
 TEST_F(EngineBridgeTest, OnlyAnOrthographicMainCameraIsRescaled) {
     StartWithService();
     const runtime::Camera& camera = *engine->GetMainCamera();
-    const ScopedValue height(RenderConfig::ValildVisibleHeight, 7);
+    const runtime::ScopedAssign height(RenderConfig::ValildVisibleHeight, 7);
     engine->ScaleViewPort(2, 2);
     EXPECT_NE(camera.farClip, RenderConfig::Far);
 
-    const ScopedValue orthographic(RenderConfig::UseOrtho, true);
+    const runtime::ScopedAssign orthographic(RenderConfig::UseOrtho, true);
     engine->ScaleViewPort(2, 2);
     EXPECT_EQ(camera.orthographicSize, 7);
     EXPECT_EQ(camera.farClip, RenderConfig::Far);
@@ -273,9 +273,9 @@ TEST_F(EngineBridgeTest, QualityIsClampedAndOnlyAChosenLevelChangesTheShadowType
     engine->SetGameQuality(static_cast<eEngineQuality>(5));
     EXPECT_THAT(service.Take(), ElementsAre("quality 0", "quality 2"));
 
-    const ScopedValue automatic(EngineQualitySet::m_bEnableAutoQLevel, true);
-    const ScopedValue slow(EngineQualitySet::s_QLevelDownFPS, 1e6f);
-    const ScopedValue patience(EngineQualitySet::s_QLevelDownTime, 0.0f);
+    const runtime::ScopedAssign automatic(EngineQualitySet::m_bEnableAutoQLevel, true);
+    const runtime::ScopedAssign slow(EngineQualitySet::s_QLevelDownFPS, 1e6f);
+    const runtime::ScopedAssign patience(EngineQualitySet::s_QLevelDownTime, 0.0f);
     Frames();
     EXPECT_THAT(service.Take(), ElementsAre("quality 1"));
     EXPECT_EQ(RenderConfig::s_nShadowType, 2);
@@ -299,7 +299,7 @@ TEST_F(EngineBridgeTest, APreloadReportsOnceAndItsCallbackMayStartTheNext) {
 }
 
 TEST_F(EngineBridgeTest, LazyCsvLoadCallsOnlyTheLatestCallback) {
-    const ScopedValue atStartUp(GlobalConfig::s_CsvDataLoadAndInit, false);
+    const runtime::ScopedAssign atStartUp(GlobalConfig::s_CsvDataLoadAndInit, false);
     AddCsvPack();
     StartEngine();
     std::vector<std::string> calls;

@@ -172,7 +172,7 @@ TEST_F(ElementService, CombinesBeyondTheLimitsShowNothingButStillHit) {
     EXPECT_EQ(info.itemInfo[0]->_hasCreatNum + info.itemInfo[1]->_hasCreatNum + info.groupInfo[0]->_hasCreatNum, 0);
     TakeEvents();
 
-    const ScopedValue weightLimit(EngineQualitySet::s_MaxTheSameTimeElementCombineNums, 0);
+    const runtime::ScopedAssign weightLimit(EngineQualitySet::s_MaxTheSameTimeElementCombineNums, 0);
     EXPECT_TRUE(isLimited(1, plain));
     EXPECT_THAT(Timeline(6), IsEmpty());
     EXPECT_THAT(Effects(), IsEmpty());

@@ -156,5 +156,5 @@ protected:
     std::optional<Client> client;
 
 private:
-    const ScopedValue<bool> fastTables_{LightQz::GlobalConfig::s_bOpenFastCsvRead, true};
+    const runtime::ScopedAssign<bool> fastTables_{LightQz::GlobalConfig::s_bOpenFastCsvRead, true};
 };

@@ -139,6 +139,6 @@ protected:
     std::vector<std::string> events;
 
 private:
-    const ScopedValue<int32_t> starts_{LightQz::EngineQualitySet::s_InitObjectSpeed, 1000};
-    const ScopedValue<int32_t> instances_{LightQz::EngineQualitySet::s_InstObjectSpeed, 1000};
+    const runtime::ScopedAssign<int32_t> starts_{LightQz::EngineQualitySet::s_InitObjectSpeed, 1000};
+    const runtime::ScopedAssign<int32_t> instances_{LightQz::EngineQualitySet::s_InstObjectSpeed, 1000};
 };

@@ -77,7 +77,7 @@ private:
     /// Restores the variables when the fixture is destroyed.
     template <class... Types>
     static std::vector<std::shared_ptr<void>> Preserve(Types&... variables) {
-        return {std::make_shared<ScopedValue<Types>>(variables, variables)...};
+        return {std::make_shared<runtime::ScopedAssign<Types>>(variables, variables)...};
     }
     /// What starting the engine changes.
     static std::vector<std::shared_ptr<void>> PreserveSettings() {

@@ -192,10 +192,10 @@ private:
 
     // What a map's camera block changes.
     using View = LightQz::RenderConfig;
-    const ScopedValue<float> distance_{View::CameraHeight, View::CameraHeight};
-    const ScopedValue<float> pitch_{View::CameraLookAngle, View::CameraLookAngle};
-    const ScopedValue<float> yaw_{View::CameraRotateAngle, View::CameraRotateAngle};
-    const ScopedValue<float> defaultDistance_{View::s_fDefaultCameraDis, View::s_fDefaultCameraDis};
-    const ScopedValue<float> defaultPitch_{View::s_fDefaultCameraLookAngle, View::s_fDefaultCameraLookAngle};
-    const ScopedValue<bool> autoQuality_{LightQz::EngineQualitySet::m_bEnableAutoQLevel, false};
+    const runtime::ScopedAssign<float> distance_{View::CameraHeight, View::CameraHeight};
+    const runtime::ScopedAssign<float> pitch_{View::CameraLookAngle, View::CameraLookAngle};
+    const runtime::ScopedAssign<float> yaw_{View::CameraRotateAngle, View::CameraRotateAngle};
+    const runtime::ScopedAssign<float> defaultDistance_{View::s_fDefaultCameraDis, View::s_fDefaultCameraDis};
+    const runtime::ScopedAssign<float> defaultPitch_{View::s_fDefaultCameraLookAngle, View::s_fDefaultCameraLookAngle};
+    const runtime::ScopedAssign<bool> autoQuality_{LightQz::EngineQualitySet::m_bEnableAutoQLevel, false};
 };

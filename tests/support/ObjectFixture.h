@@ -168,8 +168,8 @@ private:
         return file.Int(1, 0).Float(0).Int(0, 0);
     }
 
-    const ScopedValue<uint32_t> hiddenGroups_{LightQz::RenderObjectVisiableMask::s_ROVMask, 0};
-    const ScopedValue<decltype(LightQz::RenderObjectVisiableMask::s_ROVCount)> groupLimits_{
+    const runtime::ScopedAssign<uint32_t> hiddenGroups_{LightQz::RenderObjectVisiableMask::s_ROVMask, 0};
+    const runtime::ScopedAssign<decltype(LightQz::RenderObjectVisiableMask::s_ROVCount)> groupLimits_{
         LightQz::RenderObjectVisiableMask::s_ROVCount, {}};
 };
 
@@ -203,6 +203,6 @@ protected:
     }
 
 private:
-    const ScopedValue<bool> inited_{LightQz::GlobalConfig::s_EngineInited, true};
-    const ScopedValue<bool> running_{LightQz::GlobalConfig::s_EngineIsRuning, true};
+    const runtime::ScopedAssign<bool> inited_{LightQz::GlobalConfig::s_EngineInited, true};
+    const runtime::ScopedAssign<bool> running_{LightQz::GlobalConfig::s_EngineIsRuning, true};
 };

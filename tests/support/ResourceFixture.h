@@ -18,23 +18,9 @@
 #include "resources/download/PackageManager.h"
 #include "resources/update/VersionManager.h"
 #include "runtime/bundle/Bundle.h"
+#include "runtime/core/Scope.h"
 #include "tests/support/CataloguePack.h"
 #include "tests/support/HostFixture.h"
-
-/// Sets a variable until the end of the scope: `const ScopedValue speed(EngineQualitySet::s_LoadSpeed, 2);`.
-template <class T>
-class ScopedValue {
-public:
-    ScopedValue(T& variable, std::type_identity_t<T> value)
-        : variable_(variable), old_(std::exchange(variable, std::move(value))) {}
-    ~ScopedValue() { variable_ = std::move(old_); }
-    ScopedValue(const ScopedValue&) = delete;
-    ScopedValue& operator=(const ScopedValue&) = delete;
-
-private:
-    T& variable_;
-    T old_;
-};
 
 /// The resource service and the services that it needs, as on an Android phone outside development mode, over an empty
 /// package. The services are running when the test begins, so it can register further managers and tables.
@@ -149,19 +135,19 @@ private:
         LightQz::SingletonManager* services = nullptr;
     };
 
-    const ScopedValue<bool> develop_{LightQz::GlobalConfig::s_UseDevelop, false};
-    const ScopedValue<LightQz::eEnginePlatform> platform_{LightQz::PlatformDefine::s_RuntimePlatform,
-                                                          LightQz::eEnginePlatform::eAndroid};
-    const ScopedValue<int32_t> memory_{runtime::Device::Current().memoryMegabytes, 4096};
-    const ScopedValue<std::string> writablePath_{LightQz::ResInfo::s_writablePath, writable + "/"};
-    const ScopedValue<std::string> readonlyPath_{LightQz::ResInfo::s_readonlyPath, shipped + "/"};
+    const runtime::ScopedAssign<bool> develop_{LightQz::GlobalConfig::s_UseDevelop, false};
+    const runtime::ScopedAssign<LightQz::eEnginePlatform> platform_{LightQz::PlatformDefine::s_RuntimePlatform,
+                                                                    LightQz::eEnginePlatform::eAndroid};
+    const runtime::ScopedAssign<int32_t> memory_{runtime::Device::Current().memoryMegabytes, 4096};
+    const runtime::ScopedAssign<std::string> writablePath_{LightQz::ResInfo::s_writablePath, writable + "/"};
+    const runtime::ScopedAssign<std::string> readonlyPath_{LightQz::ResInfo::s_readonlyPath, shipped + "/"};
     // What loading changes.
-    const ScopedValue<int32_t> renderObjects_{LightQz::GlobalConfig::s_RenderObjectNums, 0};
-    const ScopedValue<int32_t> version_{LightQz::GlobalConfig::s_nResVersion, 1};
-    const ScopedValue<int32_t> versionB_{LightQz::GlobalConfig::s_nResVersionB, 1};
-    const ScopedValue<bool> extraPack_{LightQz::GlobalConfig::s_bHasExtraPack, false};
-    const ScopedValue<bool> extraPackDownloaded_{LightQz::GlobalConfig::s_bExtraPackDownloaded, false};
-    const ScopedValue<decltype(LightQz::GlobalConfig::s_mapResID2Version)> hotfixes_{
+    const runtime::ScopedAssign<int32_t> renderObjects_{LightQz::GlobalConfig::s_RenderObjectNums, 0};
+    const runtime::ScopedAssign<int32_t> version_{LightQz::GlobalConfig::s_nResVersion, 1};
+    const runtime::ScopedAssign<int32_t> versionB_{LightQz::GlobalConfig::s_nResVersionB, 1};
+    const runtime::ScopedAssign<bool> extraPack_{LightQz::GlobalConfig::s_bHasExtraPack, false};
+    const runtime::ScopedAssign<bool> extraPackDownloaded_{LightQz::GlobalConfig::s_bExtraPackDownloaded, false};
+    const runtime::ScopedAssign<decltype(LightQz::GlobalConfig::s_mapResID2Version)> hotfixes_{
         LightQz::GlobalConfig::s_mapResID2Version, std::nullopt};
 
     std::vector<std::shared_ptr<void>> services_;

@@ -133,7 +133,7 @@ protected:
     TestLua lua;
 
 private:
-    const ScopedValue<runtime::Delegate<double()>> timerClock_{ZUroz::IntervalTimer::getDistanceTime,
-                                                               [] { return runtime::Time::Delta() * 1000.0; }};
+    const runtime::ScopedAssign<runtime::Delegate<double()>> timerClock_{
+        ZUroz::IntervalTimer::getDistanceTime, [] { return runtime::Time::Delta() * 1000.0; }};
     std::vector<CataloguePack::Cells> uiNames_;
 };

@@ -180,9 +180,9 @@ private:
         ASSERT_TRUE(start.m_bDone) << "The catalogue did not load.";
     }
 
-    const ScopedValue<bool> needDiff_{LightQz::GlobalConfig::s_bNeedDiffExtraPackDownloaded, false};
-    const ScopedValue<int32_t> packSize_{LightQz::GlobalConfig::s_nExtraPackSize, 0};
-    const ScopedValue<int32_t> partCount_{LightQz::GlobalConfig::s_nExtraZipCount, 0};
-    const ScopedValue<std::vector<std::string>> partDigests_{LightQz::GlobalConfig::s_vExtraZipMD5, {}};
-    const ScopedValue<std::vector<int32_t>> partSizes_{LightQz::GlobalConfig::s_vExtraZipSize, {}};
+    const runtime::ScopedAssign<bool> needDiff_{LightQz::GlobalConfig::s_bNeedDiffExtraPackDownloaded, false};
+    const runtime::ScopedAssign<int32_t> packSize_{LightQz::GlobalConfig::s_nExtraPackSize, 0};
+    const runtime::ScopedAssign<int32_t> partCount_{LightQz::GlobalConfig::s_nExtraZipCount, 0};
+    const runtime::ScopedAssign<std::vector<std::string>> partDigests_{LightQz::GlobalConfig::s_vExtraZipMD5, {}};
+    const runtime::ScopedAssign<std::vector<int32_t>> partSizes_{LightQz::GlobalConfig::s_vExtraZipSize, {}};
 };

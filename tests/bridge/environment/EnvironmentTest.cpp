@@ -120,7 +120,7 @@ protected:
 
     EnvironmentFile file;
     EnvironmentSingleton service;
-    const ScopedValue<bool> preload{DataConfig::s_bStopPreLoadEnv, false};
+    const runtime::ScopedAssign<bool> preload{DataConfig::s_bStopPreLoadEnv, false};
 };
 
 TEST_F(EnvironmentTest, TheFirstAreaThatContainsTheFocusDecides) {

@@ -56,7 +56,7 @@ protected:
     }
 
     TerrainElementManagerSingleton service;
-    const ScopedValue<bool> preload{DataConfig::s_bStopPreLoadTerrainElementRes, false};
+    const runtime::ScopedAssign<bool> preload{DataConfig::s_bStopPreLoadTerrainElementRes, false};
 };
 
 TEST_F(TerrainElementsTest, HandlesAreNeverReusedAndDeletionRemovesTheObject) {

@@ -141,7 +141,7 @@ TEST_F(Map2DTest, StreamsEntitiesAndKeepsTheViewOnTheMap) {
     MoveTo(32, 32);
     EXPECT_FALSE(Entity(1).m_entity->IsNeedShow());
 
-    const ScopedValue<float> distance(RenderConfig::CameraHeight, RenderConfig::CameraHeight);
+    const runtime::ScopedAssign<float> distance(RenderConfig::CameraHeight, RenderConfig::CameraHeight);
     engine->SetCameraDistance(10, 0.1f);
     MoveTo(0, 0);
     Frames(10);
@@ -248,7 +248,7 @@ TEST_F(Map2DTest, AnswersTheWorldQueries) {
 
     engine->UseDynamicBlock(0);
     EXPECT_THAT(path(35, 50, 45.5f, 50.5f), IsEmpty());
-    const ScopedValue<bool> follower(GlobalConfig::s_OpenFollowerScene, true);
+    const runtime::ScopedAssign<bool> follower(GlobalConfig::s_OpenFollowerScene, true);
     EXPECT_THAT(path(35, 50, 45.5f, 50.5f), ElementsAre(Vec3{45.5f, 50.5f, 0}));
 }
 
@@ -268,7 +268,7 @@ TEST_F(Map2DTest, LongRoutesFollowTheRoadsAndShortOnesTheGrid) {
     Add(1, file);
     Start2D();
     Visit(1);
-    const ScopedValue<bool> unsmoothed(GlobalConfig::s_OptimizePath, false);
+    const runtime::ScopedAssign<bool> unsmoothed(GlobalConfig::s_OptimizePath, false);
 
     Map::Path path;
     EXPECT_FALSE(Scenes().FindRoadPath(2, 7, 2, 45, path));

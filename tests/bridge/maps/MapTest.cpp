@@ -354,7 +354,7 @@ TEST_F(MapTest, RoadPathsLeadAroundTheWallToTheExactEnd) {
     EXPECT_EQ(road(5, 5, 45, 50), none) << "No road point is near the start.";
     EXPECT_EQ(road(35, 50, 64.1f, 50), none);
 
-    const ScopedValue<bool> follower(GlobalConfig::s_OpenFollowerScene, true);
+    const runtime::ScopedAssign<bool> follower(GlobalConfig::s_OpenFollowerScene, true);
     EXPECT_EQ(road(5, 5, 64, 5), std::pair(true, std::vector<Vec3>{{5, 0, 5}, {64, 0, 5}})) << "on the far edge";
     EXPECT_THAT(engine->GetPath(35, 50, 45, 50).ToList(), ElementsAre(Vec3{45, 0, 50}));
 }
@@ -535,7 +535,7 @@ TEST_F(MapTest, DevelopmentModeSwitchesThePointLightsOnAndFindsMergedTexturesByN
     EXPECT_FALSE(lamp.GetNode().Active());
     engine->UnloadCurrentScene();
 
-    const ScopedValue<bool> development(GlobalConfig::s_UseDevelop, true);
+    const runtime::ScopedAssign<bool> development(GlobalConfig::s_UseDevelop, true);
     Enter(1);
     EXPECT_TRUE(lamp.GetNode().Active());
     EXPECT_EQ(lamp.Transform().Position(), (Vec3{30, 3, 32}));
@@ -602,7 +602,7 @@ TEST_F(MapTest, ATileShowsItsPartOfTheOverviewUntilItsOwnTextureHasLoaded) {
     FramesUntil([&] { return tile.IsInited(); });
     EXPECT_EQ(material->Vector(part), (runtime::Vec4{1, 1, 0, 0}));
     EXPECT_NE(material->MainTexture(), overview);
-    const ScopedValue<float> halfWidth(Map::s_fHalfW, 10), halfHeight(Map::s_fHalfH, 5);
+    const runtime::ScopedAssign<float> halfWidth(Map::s_fHalfW, 10), halfHeight(Map::s_fHalfH, 5);
     dynamic_cast<SceneObject&>(tile).OnFoucsChange(27, 11);
     const runtime::Vec4 offset = material->Vector(runtime::Shader::Id("_PosOffset"));
     EXPECT_EQ((runtime::Vec2{offset.x, offset.y}), (runtime::Vec2{0.5f, -1}));

@@ -65,7 +65,7 @@ TEST_F(PreLoadTest, TheMapPreloadHoldsTheEffectsOfElementCombines) {
     EXPECT_EQ(Holds(kBeam), std::pair(0, false));
 
     // The extra pack is not installed, and the element data does not say which effects are part of it.
-    const ScopedValue extraPack(GlobalConfig::s_bHasExtraPack, true);
+    const runtime::ScopedAssign extraPack(GlobalConfig::s_bHasExtraPack, true);
     engine->PreLoadResource({}, std::vector{3}, true, {});
     EXPECT_TRUE(log.Contains("预加载元素资源不存在,请检查是否在A包中, resID=404"));
     EXPECT_EQ(engine->GetPreLoadProgress(), 1);

@@ -58,11 +58,12 @@ protected:
 
 private:
     // The scenes and tools change these for the rest of the process.
-    const ScopedValue<float> wait_{EquipmentConfig::s_change_equipment_waiting_time,
-                                   EquipmentConfig::s_change_equipment_waiting_time};
-    const ScopedValue<bool> loadTables_{GlobalConfig::s_CsvDataLoadAndInit, true};
-    const ScopedValue<float> angle_{RenderConfig::CameraLookAngle, 45}, lookAt_{RenderConfig::LookPosHeightOffset, 0};
-    const ScopedValue<runtime::RenderSettings> lighting_{runtime::RenderSettings::Current(), {}};
+    const runtime::ScopedAssign<float> wait_{EquipmentConfig::s_change_equipment_waiting_time,
+                                             EquipmentConfig::s_change_equipment_waiting_time};
+    const runtime::ScopedAssign<bool> loadTables_{GlobalConfig::s_CsvDataLoadAndInit, true};
+    const runtime::ScopedAssign<float> angle_{RenderConfig::CameraLookAngle, 45},
+        lookAt_{RenderConfig::LookPosHeightOffset, 0};
+    const runtime::ScopedAssign<runtime::RenderSettings> lighting_{runtime::RenderSettings::Current(), {}};
 };
 
 TEST_F(ToolsInClientTest, ThePanelCreatesCharactersAGroundAndAUI) {
@@ -118,7 +119,7 @@ TEST_F(ToolsInClientTest, TheOtherTwoScenesRunTheEngineAndItsTools) {
 
     StartScene<EffectElementRunInGameMode>();
     EXPECT_TRUE(runtime::DebugGui::Pass().Empty());
-    const ScopedValue<int32_t> numbering(ElementSoundData::_handle, 0);
+    const runtime::ScopedAssign<int32_t> numbering(ElementSoundData::_handle, 0);
     std::shared_ptr<ElementSoundData::EventNames> names, more;
     ElementSoundData().Load(names);
     ElementSoundData().Load(more);

@@ -56,8 +56,8 @@ TEST_F(RecoveryTest, AnEngineThatCannotStartOnAReleaseReachesTheCorrectedOne) {
 }
 
 TEST_F(RecoveryTest, AnAnswerThatIsFarTooLongOrStallsIsAFailedDownload) {
-    const ScopedValue<int64_t> size(UpdateDownload::s_generousSize, 2 << 20);
-    const ScopedValue<int32_t> stall(UpdateDownload::s_stallMilliseconds, 1000);
+    const runtime::ScopedAssign<int64_t> size(UpdateDownload::s_generousSize, 2 << 20);
+    const runtime::ScopedAssign<int32_t> stall(UpdateDownload::s_stallMilliseconds, 1000);
     const Fault tooLong = [](Answer& answer) { answer.body.resize(3 << 20), answer.chunked = true; };
     const Fault stalls = [](Answer& answer) { answer.bodyDelayMilliseconds = 3'600'000; };
     const struct {

@@ -90,7 +90,7 @@ TEST_F(EffectTracks, AStraightFlightCanPassItsTargetOrTakeAnotherDirection) {
     // Outside game type 2 it stays in the x-y plane.
     Keys(1).rotationFrame._keyFrames.clear();
     Target().SetPosXYZ(3, 4, 10);
-    const ScopedValue gameType(GlobalConfig::s_GameType, 3);
+    const runtime::ScopedAssign gameType(GlobalConfig::s_GameType, 3);
     EXPECT_THAT(EffectPath(Request(1)).back(), IsAt(2.4, 3.2, 0));
 }
 
@@ -181,7 +181,7 @@ TEST_F(EffectTracks, APositionEffectIsScaledTurnedAndAnimated) {
     AddTrack(2, eDissolveAttachPostion);
     CsvWrapperManager::Inst->GetCsv<FeatureCsv>(eAllCSV::eFeatureInfo)
         ->Add(std::make_shared<FEATUREINFOCSV>(FEATUREINFOCSV{"beam", kBeam}));
-    const ScopedValue gameType(GlobalConfig::s_GameType, 4);
+    const runtime::ScopedAssign gameType(GlobalConfig::s_GameType, 4);
     ElementCombineLocation& moved = Request(2);
     moved._sBindPosResName = "beam";
     Play(moved);
@@ -190,7 +190,7 @@ TEST_F(EffectTracks, APositionEffectIsScaledTurnedAndAnimated) {
     EXPECT_EQ(Effects().at(0)->GetResID(), kBeam);
     EXPECT_THAT(Effects()[0]->GetPos(), IsAt(1, 2, 3));
 
-    const ScopedValue dissolve(EngineQualitySet::s_OpenRunTimerDissolve, false);
+    const runtime::ScopedAssign dissolve(EngineQualitySet::s_OpenRunTimerDissolve, false);
     Play(Request(2));
     Steps(2);
     EXPECT_THAT(Effects(), SizeIs(1));

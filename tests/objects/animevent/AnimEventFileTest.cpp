@@ -49,7 +49,7 @@ protected:
         return version >= 3 ? file.Add(groups) : file;
     }
 
-    const ScopedValue<bool> develop_{GlobalConfig::s_UseDevelop, false};
+    const runtime::ScopedAssign<bool> develop_{GlobalConfig::s_UseDevelop, false};
 };
 
 TEST_F(AnimEventFileTest, EveryVersionIsRead) {

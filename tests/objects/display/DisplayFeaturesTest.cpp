@@ -75,8 +75,8 @@ TEST_F(DisplayFeaturesTest, TheShadowFollowsTheRowTheWorldAndTheQuality) {
                           {eWorldType::eTrueWorld, true, 1, "ground"},
                           {eWorldType::eBigPhotoWorld, false, 0, "projected"},
                           {eWorldType::eTrueWorld, false, 2, "none"}}) {
-        const ScopedValue quality(EngineQualitySet::s_QLevel, c.quality);
-        const ScopedValue allowed(ShadowFeature::s_allowCreateTrueworldShadow, c.allowed);
+        const runtime::ScopedAssign quality(EngineQualitySet::s_QLevel, c.quality);
+        const runtime::ScopedAssign allowed(ShadowFeature::s_allowCreateTrueworldShadow, c.allowed);
         display.SetworldType(c.world);
         display.RefreshShadow();
         EXPECT_EQ(!shadow.Actived() ? "none" : shadow.IsSoftShadow() ? "projected" : "ground", c.expected);
@@ -180,7 +180,7 @@ TEST_F(DisplayFeaturesTest, AFlashFallsToZeroAndASecondOneSupersedesIt) {
 
 TEST_F(DisplayFeaturesTest, MergedPartsFlashThroughOneArrayAndFollowANewMesh) {
     DisplayObjectQz& display = ReadyDisplay();
-    const ScopedValue merged(GlobalConfig::s_UseCombineEquipment, true);
+    const runtime::ScopedAssign merged(GlobalConfig::s_UseCombineEquipment, true);
     auto& flash = MakeFeature<EquipFlashFeature>(display);
     runtime::Node* oldMesh = runtime::Node::Create("old");
     runtime::Node* newMesh = runtime::Node::Create("new");
@@ -279,7 +279,7 @@ TEST_F(DisplayFeaturesTest, TwoDimensionalPathsChooseTheirSearchByDistanceAndGam
     EXPECT_EQ(searchesFor({9, 12, 99}), "grid ");
     EXPECT_EQ(searchesFor({0, 20, 0}), "road ");
     EXPECT_EQ(searchesFor({5, 0, 0}), "grid road ");
-    const ScopedValue ballGame(GlobalConfig::s_GameType, GlobalConfig::s_GameBolobo);
+    const runtime::ScopedAssign ballGame(GlobalConfig::s_GameType, GlobalConfig::s_GameBolobo);
     EXPECT_EQ(searchesFor({5, 0, 0}), "radius 0.5");
 }
 

@@ -69,7 +69,7 @@ TEST_F(DisplayObjectTest, ADisplayThatIsDeletedEarlyIsNeitherReportedReadyNorKep
     AddDisplayRow(10, kFigure)._strBody = "suit";
     {
         // Its body loads while it waits in the queue.
-        const ScopedValue paused(EngineQualitySet::s_DisplayDestroySpeed, -1);
+        const runtime::ScopedAssign paused(EngineQualitySet::s_DisplayDestroySpeed, -1);
         DisplayObjectQz& display = CreateWatched(10);
         Registry().DeleteDisplayObject(display.GetDisplayHandle());
         EXPECT_FALSE(display.bDelayDestroy);

@@ -157,7 +157,7 @@ TEST_F(EngineObjectTest, AParkedObjectWhoseNodeWasDestroyedIsNotRevived) {
 }
 
 TEST_F(EngineObjectTest, AFullCacheEvictsOnlyOldObjectsOfOtherResources) {
-    const ScopedValue littleMemory(runtime::Device::Current().memoryMegabytes, 1024);
+    const runtime::ScopedAssign littleMemory(runtime::Device::Current().memoryMegabytes, 1024);
     Registry().GetObjectFactory(eObjectType::eModelObject)->SetcacheMax(1);
     const auto staysAlive = [](int resID) {
         const runtime::Ref<DynamicObject> object = &ReadyObject(resID);

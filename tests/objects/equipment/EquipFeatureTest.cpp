@@ -122,7 +122,7 @@ TEST_F(EquipFeatureTest, NobodyInheritsTheClothesOfADeletedDisplay) {
         hero.ChangeEquipment_Engine(kSuit, ePart_body, false);
         Settle(hero);
         {
-            const ScopedValue speed(EngineQualitySet::s_InstObjectSpeed, budget);
+            const runtime::ScopedAssign speed(EngineQualitySet::s_InstObjectSpeed, budget);
             Frames();
             Registry().DeleteDisplayObject(hero.GetDisplayHandle());
             FramesUntil([] { return Registry().WaitingDisplayNums() == 0; });

@@ -81,7 +81,7 @@ protected:
     }
 
     static constexpr Color kColors[] = {{1, 0, 0, 1}, {0, 1, 0, 1}, {0, 0, 1, 1}, {1, 1, 0, 1}, {0, 1, 1, 1}};
-    const ScopedValue<bool> merging_{GlobalConfig::s_UseCombineEquipment, true};
+    const runtime::ScopedAssign<bool> merging_{GlobalConfig::s_UseCombineEquipment, true};
     runtime::Shader* mergeable = nullptr;
     Node* const bone = Node::Create("bone");
     runtime::Ref<Node> merged;
@@ -131,7 +131,7 @@ TEST_F(MergeEquipFeatureTest, APartialMergeKeepsTheColourAndCyclesThePartsColour
 }
 
 TEST_F(MergeEquipFeatureTest, TasksWaitTheirTimeAndAChangeGoesIntoTheWaitingMerge) {
-    const ScopedValue serial(DisplayEquipmentMerge::s_bUseParallel, false);
+    const runtime::ScopedAssign serial(DisplayEquipmentMerge::s_bUseParallel, false);
     RequestMerge(1, 0, true);
     RequestMerge(2, 0, false, eEquipmentCombineTaskPriority::eLow);
     RequestMerge(3, 0, false, eEquipmentCombineTaskPriority::eMiddle);

@@ -27,7 +27,7 @@ TEST(PhotoStageDataTest, TheCellsAreParsed) {
     EXPECT_THROW(stage.ReadPhotoPositions("a_0_0_0_0_0_0"), runtime::ParseError);
 
     stage.ReadCameraParam("1_2_3_10_20_30_128_45");
-    const ScopedValue develop(GlobalConfig::s_UseDevelop, false);
+    const runtime::ScopedAssign develop(GlobalConfig::s_UseDevelop, false);
     stage.ReadCameraParam("90_30_2_64");
     EXPECT_TRUE(log.Contains("拍照系统数据结构已修改"));
     EXPECT_EQ(stage.cameraRotation, (Vec3{10, 20, 30}));
@@ -46,7 +46,7 @@ protected:
     /// Nine stages of 64 pixels, which show x and y from -4 to 4. The image is green below and blue above; it fills the
     /// picture as background 0, and its right half as background 1.
     void StartStages(bool renderTarget = true) {
-        const ScopedValue kind(GlobalConfig::s_PhotoStageUseRenderTarget, renderTarget);
+        const runtime::ScopedAssign kind(GlobalConfig::s_PhotoStageUseRenderTarget, renderTarget);
         AddService<PhotoSingleton>().InitSingleton();
         const std::string sky = std::to_string(kSky);
         catalogue.AddTable(
@@ -164,8 +164,8 @@ TEST_F(PhotoStageTest, PlacesTurnWhatStandsOnThemAndForgetDeletedObjects) {
 }
 
 TEST_F(PhotoStageTest, AStageOnTheScreenMovesItsDisplayAndItsBackgroundTogether) {
-    const ScopedValue width(RenderConfig::Width, kScreenSize), height(RenderConfig::Height, kScreenSize);
-    const ScopedValue aspect(RenderConfig::AspectRatio, 1.0f);
+    const runtime::ScopedAssign width(RenderConfig::Width, kScreenSize), height(RenderConfig::Height, kScreenSize);
+    const runtime::ScopedAssign aspect(RenderConfig::AspectRatio, 1.0f);
     StartStages(false);
     RenderSingleton::Inst->GetMainCamera()->SetEnabled(false);
     Photos().ActiveStage(0);

@@ -76,7 +76,7 @@ TEST_F(ObjectSingletonTest, FiveDisplaysAreDestroyedInAFrameNewestFirstAndDelaye
 }
 
 TEST_F(ObjectSingletonTest, DisplaysBeyondTheLimitAreShieldedUntilThereIsRoom) {
-    const ScopedValue limit(EngineQualitySet::s_MaxShowComplexObjectNums, 2);
+    const runtime::ScopedAssign limit(EngineQualitySet::s_MaxShowComplexObjectNums, 2);
     CreateProps(5);
     EXPECT_EQ(Drawn(5), "11000");
     Display(5).SetImportantDisplayObject(true);
@@ -91,7 +91,7 @@ TEST_F(ObjectSingletonTest, DisplaysBeyondTheLimitAreShieldedUntilThereIsRoom) {
     Display(3).SetShow(true);
     EXPECT_EQ(Drawn(5), "--1-1");
 
-    const ScopedValue automatic(ObjectSingleton::s_bAutoUnshield, true);
+    const runtime::ScopedAssign automatic(ObjectSingleton::s_bAutoUnshield, true);
     CreateProps(1);
     EXPECT_EQ(Drawn(5), "--101");
     Display(3).SetworldType(eWorldType::eBigPhotoWorld);

@@ -118,7 +118,7 @@ protected:
     }
     static bool IsLive(int32_t handle) { return Sounds()._TryGetSound(handle, false) != nullptr; }
 
-    const ScopedValue<bool> backEnd{GlobalConfig::s_UseMiddleware, GetParam()};
+    const runtime::ScopedAssign<bool> backEnd{GlobalConfig::s_UseMiddleware, GetParam()};
     Loopback ears{[] { Frames(); }};
     std::shared_ptr<Resource> config;
     std::vector<int32_t> ended;
@@ -315,7 +315,7 @@ TEST_P(SoundThreadsTest, DataIsUnloadedAfterItsLastUseUnlessItIsPreloaded) {
 }
 
 TEST_P(SoundThreadsTest, ASoundObjectIsHeardFromItsSideAndIsReusedAfterItsEnd) {
-    const ScopedValue cache(GlobalConfig::s_UseCache, true);
+    const runtime::ScopedAssign cache(GlobalConfig::s_UseCache, true);
     const uint32_t first = PlayAt("bell", {2, 0, 0});
     const runtime::Ref<SoundObject> object = Registry().GetDynamicObject<SoundObject>(first);
     const Heard right = ears.Listen();
@@ -404,7 +404,7 @@ TEST_P(FlashSoundTest, TheOlderCollectionPlaysTheSameConfigurationWithoutVoices)
 }
 
 TEST_F(SceneFixture, MiddlewareThatCannotStartRunsWithoutSound) {
-    const ScopedValue output(GlobalConfig::s_MiddlewareOutputMode, 99);
+    const runtime::ScopedAssign output(GlobalConfig::s_MiddlewareOutputMode, 99);
     EXPECT_THROW(BankCollection::InitializeMiddleware(), runtime::ApplicationError);
     EXPECT_TRUE(BankCollection::initializated());
     BankCollection::UninitializeMiddleware();

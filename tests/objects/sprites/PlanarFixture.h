@@ -7,7 +7,7 @@
 /// It comes first among the base classes of a fixture, because the registry reads the game type when it starts.
 template <int32_t Type>
 struct InGameType {
-    const ScopedValue<int32_t> gameType{LightQz::GlobalConfig::s_GameType, Type};
+    const runtime::ScopedAssign<int32_t> gameType{LightQz::GlobalConfig::s_GameType, Type};
 };
 
 /// The object registry of a 2D game of this type, with a screen.

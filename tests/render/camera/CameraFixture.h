@@ -35,8 +35,8 @@ protected:
     LightQz::RenderSingleton& render = AddService<LightQz::RenderSingleton>();
 
 private:
-    const ScopedValue<int32_t> gameType_{LightQz::GlobalConfig::s_GameType, 2};
-    const ScopedValue<bool> render3D_{LightQz::RenderSingleton::m_bRender3D, true};
-    const ScopedValue<float> distance_{Config::CameraHeight, 10};
-    const ScopedValue<float> lookAngle_{Config::CameraLookAngle, 45};
+    const runtime::ScopedAssign<int32_t> gameType_{LightQz::GlobalConfig::s_GameType, 2};
+    const runtime::ScopedAssign<bool> render3D_{LightQz::RenderSingleton::m_bRender3D, true};
+    const runtime::ScopedAssign<float> distance_{Config::CameraHeight, 10};
+    const runtime::ScopedAssign<float> lookAngle_{Config::CameraLookAngle, 45};
 };

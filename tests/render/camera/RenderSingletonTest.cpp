@@ -125,8 +125,8 @@ TEST_F(RenderSingletonTest, PlacesTheCameraFromTheFocus) {
     render.SetLookAtPosBias({0, 0, 100});
     EXPECT_TRUE(Near(Placed(), {11, 12, 93}));
 
-    const ScopedValue yaw(Config::CameraRotateAngle, 90);
-    const ScopedValue height(Config::LookPosHeightOffset, 4);
+    const runtime::ScopedAssign yaw(Config::CameraRotateAngle, 90);
+    const runtime::ScopedAssign height(Config::LookPosHeightOffset, 4);
     render.SetLookAtPosXZ(0, 5);
     render.SetCameraEffectPosOffset({0, 6, 0});
     EXPECT_TRUE(Near(Placed(), {10, 10, 5}));

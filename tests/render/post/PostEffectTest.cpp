@@ -126,7 +126,7 @@ TEST_F(PostEffects, AGroupFindsALaterCameraWorldOnlyWhenItIsAddedAgain) {
 }
 
 TEST_F(PostEffects, QualityAndScenesReachTheServiceUntilItShutsDown) {
-    const ScopedValue quality(EngineQualitySet::s_CurQuality, eEngineQuality::eMidQuality);
+    const runtime::ScopedAssign quality(EngineQualitySet::s_CurQuality, eEngineQuality::eMidQuality);
     EngineQualitySet::SetPostEffectQuality();
     Open(Effect::eGlow);
     Open(Effect::eDepthDistortionEffect);
@@ -231,7 +231,7 @@ TEST_F(PostEffects, AnEffectThatCannotRunDisablesItselfAndTheChainGoesOn) {
     EXPECT_TRUE(log.Contains("Missing shader in SceneDistortion"));
     EXPECT_EQ(DrawFrame().size(), 1u);
 
-    const ScopedValue unsupported(runtime::Device::Current().supportsImageEffects, false);
+    const runtime::ScopedAssign unsupported(runtime::Device::Current().supportsImageEffects, false);
     EXPECT_EQ(DrawFrame().back().shader, "Copy");
     EXPECT_TRUE(log.Contains("The image effect Gray has been disabled as it's not supported on the current platform."));
     EXPECT_TRUE(DrawFrame().empty());

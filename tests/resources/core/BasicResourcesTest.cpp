@@ -62,7 +62,7 @@ TEST_F(BasicResources, BuiltInTexturesLoadAfterTheEngineStartAndReplaceDamagedOn
     AddFile({.id = 1000, .name = "torn", .type = "tex"}, {1, 2, 3});
     AddFile({.id = 1001, .name = "wrong", .type = "tex"}, BundleWriter().Add("a", AssetKind::Bytes, "a").Bytes());
     LoadCatalogue();
-    const ScopedValue delayed(GlobalConfig::s_bDelayLoadErrorTex, true);
+    const runtime::ScopedAssign delayed(GlobalConfig::s_bDelayLoadErrorTex, true);
     driver->OnEngineInitedAndProLoadResLoaded();
     EXPECT_NE(runtime::Node::Find("ResourceRoot/UIFontsRoot"), nullptr);
     EXPECT_EQ(Service().GetResource(14), nullptr);
@@ -92,7 +92,7 @@ TEST_F(BasicResources, TheShaderBundleServesTheShaderService) {
     AddFile({.id = 8, .name = "allshaderes", .type = "shader", .url = "bytes/"},
             BundleWriter().Add("shaders/plain.shader", AssetKind::Shader, "Test/Plain").Bytes());
     for (const bool delayed : {true, false}) {
-        const ScopedValue mode(GlobalConfig::s_bDelayLoadShader, delayed);
+        const runtime::ScopedAssign mode(GlobalConfig::s_bDelayLoadShader, delayed);
         LoadCatalogue();
         ShaderManager::Inst->PreLoadShader();
         EXPECT_TRUE(Load(8)->IsLoaded());

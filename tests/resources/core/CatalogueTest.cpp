@@ -27,8 +27,8 @@ protected:
 };
 
 TEST_F(Catalogue, ReadsItsRowsAndTheOtherTablesOfThePack) {
-    const ScopedValue types(ComponentConfig::m_dicName2Type, {{"Known", 7}});
-    const ScopedValue orders(ComponentConfig::m_dicTypeOrder, {});
+    const runtime::ScopedAssign types(ComponentConfig::m_dicName2Type, {{"Known", 7}});
+    const runtime::ScopedAssign orders(ComponentConfig::m_dicTypeOrder, {});
     catalogue.AddRawTable("executionorder", Bytes().Int(2).Text("Other").Int(1).Text("Known").Int(-5));
     catalogue.AddRawTable("shaderpropertyinfo", Bytes().Int(1).Text("_Color").Int(12));
     catalogue.AddTable("animation", "isb", {{"1", "run", "1"}, {"2", "stand", "0"}});
@@ -116,12 +116,12 @@ TEST_F(Catalogue, NoRowLeadsOutOfItsFolder) {
 }
 
 TEST_F(Catalogue, PathsOfARow) {
-    const ScopedValue<std::string> server(Resource::s_FilePath, "http://origin:80");
+    const runtime::ScopedAssign<std::string> server(Resource::s_FilePath, "http://origin:80");
     const auto remote = MakeRow("hero", 1000);
     remote->m_bIsFirstRes = false;
     EXPECT_EQ(remote->ReCreateFullPath(), "http://origin:80/StreamingAssets/res/hero.Qz");
     {
-        const ScopedValue mini(GlobalConfig::s_IsMiniClient, true);
+        const runtime::ScopedAssign mini(GlobalConfig::s_IsMiniClient, true);
         EXPECT_EQ(MakeRow("hero", 1000)->ReCreateFullPath(), "http://origin:80/StreamingAssets/res/hero.Qz?4");
     }
 

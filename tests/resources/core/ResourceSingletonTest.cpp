@@ -187,7 +187,7 @@ TEST_F(ResourceService, AnUrgentRequestIsFetchedBeforeThoseThatWait) {
     }
     LoadCatalogue();
     for (const bool parallel : {false, true}) {
-        const ScopedValue mode(GlobalConfig::s_ResParallelDownLoad, parallel);
+        const runtime::ScopedAssign mode(GlobalConfig::s_ResParallelDownLoad, parallel);
         const int32_t first = parallel ? 1000 : 1000 + kCount, urgent = first + kCount - 1;
         notified.clear();
         Watched::Order().clear();

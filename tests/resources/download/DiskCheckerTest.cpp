@@ -132,7 +132,7 @@ TEST_F(FileLruDataManagerTest, AKillDuringASaveLeavesAWholeRecord) {
 }
 
 TEST_F(DiskCheckerThreads, DeletesOutdatedAndSurplusFilesAndClearsOnRequest) {
-    const ScopedValue<int32_t> budget(GlobalConfig::s_MiniMaxDiskSize, 29);
+    const runtime::ScopedAssign<int32_t> budget(GlobalConfig::s_MiniMaxDiskSize, 29);
     const std::vector<FileVersionData> files{{1000, 1, 10}, {1000, 2, 10}, {1001, 1, 10}, {1002, 1, 10}, {9999, 1, 0}};
     SaveLruRecord(files);
     for (const FileVersionData& file : std::span(files).first(4)) {
@@ -146,7 +146,7 @@ TEST_F(DiskCheckerThreads, DeletesOutdatedAndSurplusFilesAndClearsOnRequest) {
     }));
     EXPECT_THAT(left(), testing::ElementsAre(writable + "/files/1000_v2.Qz", writable + "/files/1002_v1.Qz"));
 
-    const ScopedValue<bool> clear(GlobalConfig::s_ClearMiniCache, true);
+    const runtime::ScopedAssign<bool> clear(GlobalConfig::s_ClearMiniCache, true);
     EXPECT_TRUE(RunUntil([&] {
         checker.OnUpdate();
         return left().empty();

@@ -71,7 +71,7 @@ TEST_F(DownLoadHelperThreads, LoadsEveryFormFromThePackageAndPrefersTheCache) {
     EXPECT_EQ(Content(2000), std::nullopt);
     EXPECT_TRUE(log.Contains("2000.Qz times=1/1"));
 
-    const ScopedValue<std::string> jar(ResInfo::s_readonlyPath, "jar:file:///data/base.apk!/assets/");
+    const runtime::ScopedAssign<std::string> jar(ResInfo::s_readonlyPath, "jar:file:///data/base.apk!/assets/");
     AddRow(1002, FileResource::kCompressed);
     EXPECT_EQ(Content(1002), "small");
 }
@@ -120,7 +120,7 @@ TEST_F(DownLoadHelperThreads, ASilentServerTimesOutAtEveryStage) {
     TestServer server;
     StartAgain(server.Url(""));
     const auto failsWith = [&](int32_t id, int32_t& limit, const TestServer::Answer& answer, const std::string& error) {
-        const ScopedValue<int32_t> shortLimit(limit, 30);
+        const runtime::ScopedAssign<int32_t> shortLimit(limit, 30);
         const auto row = AddRow(id);
         server.Set("/StreamingAssets/" + row->GetShortPath(), answer);
         return !Content(id) && log.Contains(error + " url=" + row->GetFullPath());
@@ -135,8 +135,8 @@ TEST_F(DownLoadHelperThreads, ASilentServerTimesOutAtEveryStage) {
 TEST_F(DownLoadHelperThreads, TriesTheBackupServersInTurn) {
     TestServer server;
     StartAgain("http://[malformed");
-    const ScopedValue<std::vector<std::string>> backups(DownLoadHelper::s_arrBackupPrefixUrl,
-                                                        {"http://127.0.0.1:1/", server.Url("/a/"), server.Url("/b/")});
+    const runtime::ScopedAssign<std::vector<std::string>> backups(
+        DownLoadHelper::s_arrBackupPrefixUrl, {"http://127.0.0.1:1/", server.Url("/a/"), server.Url("/b/")});
     server.Set("/b/files/1000.Qz", {.body = "backup"});
     AddRow(1000);
     EXPECT_EQ(Content(1000), "backup");
@@ -254,7 +254,7 @@ TEST(URLLoaderBase, PoolsSixNormalBuffersThatHaveNotGrown) {
 }
 
 TEST_F(SplitPackThreads, LoadersUndoTheScrambling) {
-    const ScopedValue<std::optional<std::string>> key(ZUroz::BuildConfig::splite_packreskey, "key");
+    const runtime::ScopedAssign<std::optional<std::string>> key(ZUroz::BuildConfig::splite_packreskey, "key");
     const std::string mark = AsText(SplitPack::kMark), zeros(2, '\0');
     const struct {
         std::string edition, file, content;
@@ -264,7 +264,7 @@ TEST_F(SplitPackThreads, LoadersUndoTheScrambling) {
         {"pwqdlm", Scrambled("", "content", "key"), "content"},
     };
     for (const auto& [edition, file, content] : cases) {
-        const ScopedValue<std::string> scopedEdition(ZUroz::BuildConfig::splitePackKey, edition);
+        const runtime::ScopedAssign<std::string> scopedEdition(ZUroz::BuildConfig::splitePackKey, edition);
         Files::WriteText(AddRow(1000)->GetFullPath(), file);
         EXPECT_EQ(Content(1000), content);
     }
@@ -276,7 +276,7 @@ TEST_F(SplitPackThreads, LoadersUndoTheScrambling) {
         {"pwqdlm", Scrambled("", "content", "key")},
     };
     for (const auto& [edition, file] : bundles) {
-        const ScopedValue<std::string> scopedEdition(ZUroz::BuildConfig::splitePackKey, edition);
+        const runtime::ScopedAssign<std::string> scopedEdition(ZUroz::BuildConfig::splitePackKey, edition);
         Files::WriteText(shipped + "/bundle", file);
         ABFileStream stream(shipped + "/bundle");
         std::vector<uint8_t> part(3);

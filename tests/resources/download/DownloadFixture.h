@@ -124,8 +124,8 @@ private:
         ASSERT_TRUE(RunUntil([&] { return res->IsLoaded(); }));
     }
 
-    const ScopedValue<bool> miniClient_{GlobalConfig::s_IsMiniClient, false};
-    const ScopedValue<std::string> server_{Resource::s_FilePath, ""};
+    const runtime::ScopedAssign<bool> miniClient_{GlobalConfig::s_IsMiniClient, false};
+    const runtime::ScopedAssign<std::string> server_{Resource::s_FilePath, ""};
 };
 
 }  // namespace LightQz::download_test

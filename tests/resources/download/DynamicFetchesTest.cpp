@@ -103,7 +103,7 @@ protected:
         return headers["range"];
     }
 
-    ScopedValue<int32_t> timeout_{HttpFileDownload::s_timeout, 20000};
+    runtime::ScopedAssign<int32_t> timeout_{HttpFileDownload::s_timeout, 20000};
     TestServer origin_;
     const std::string body_ = Noise(100000), path_ = writable + "/update/part.zip";
     Delivery delivery_;

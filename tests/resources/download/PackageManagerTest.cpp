@@ -184,10 +184,11 @@ TEST_F(PackageManagerThreads, StartsWithoutPacksWhenTheDescriptionIsUnusable) {
 }
 
 TEST_F(PackageManagerThreads, KnowsTheExtraPackAndRefreshesOnlyItsResourceList) {
-    const ScopedValue<bool> has(GlobalConfig::s_bHasExtraPack, false);
-    const ScopedValue<int32_t> size(GlobalConfig::s_nExtraPackSize, 0), count(GlobalConfig::s_nExtraZipCount, 0);
-    const ScopedValue<std::vector<std::string>> digests(GlobalConfig::s_vExtraZipMD5, {});
-    const ScopedValue<std::vector<int32_t>> sizes(GlobalConfig::s_vExtraZipSize, {});
+    const runtime::ScopedAssign<bool> has(GlobalConfig::s_bHasExtraPack, false);
+    const runtime::ScopedAssign<int32_t> size(GlobalConfig::s_nExtraPackSize, 0),
+        count(GlobalConfig::s_nExtraZipCount, 0);
+    const runtime::ScopedAssign<std::vector<std::string>> digests(GlobalConfig::s_vExtraZipMD5, {});
+    const runtime::ScopedAssign<std::vector<int32_t>> sizes(GlobalConfig::s_vExtraZipSize, {});
     const auto description = [](int32_t packed, int32_t extra) {
         Bytes bytes = Bytes().Text("lqz_pack_desc").Int(3).Byte(1).Byte(1).Byte(1).Int(30, 2);
         return bytes.Int(2).Text("A").Int(10).Text("B").Int(20).Int(1).Text("pack").Int(1, packed).Int(2, extra, extra);

@@ -67,7 +67,7 @@ TEST_F(TypedResourcesThreads, MeshesAndJointsLoadOnAWorkerOrInASlot) {
     AddCompressedFile({.id = 1001, .name = "hero", .type = "bone"}, skeleton.Write().all);
     LoadCatalogue();
     for (const bool withoutWorkers : {false, true}) {
-        const ScopedValue flash(GlobalConfig::s_PlatformFlash, withoutWorkers);
+        const runtime::ScopedAssign flash(GlobalConfig::s_PlatformFlash, withoutWorkers);
         const auto rock = Load(1000), hero = Load(1001);
         const Ref<runtime::Mesh> mesh = ContentOf<runtime::Mesh>(rock);
         const Ref<JointAsset> joints = ContentOf<JointAsset>(hero);
@@ -120,7 +120,7 @@ TEST_F(TypedResourcesThreads, DamagedFilesFailAloneAndFreeTheirSlots) {
 
     id = 1000;
     for (const bool withoutWorkers : {false, true}) {
-        const ScopedValue flash(GlobalConfig::s_PlatformFlash, withoutWorkers);
+        const runtime::ScopedAssign flash(GlobalConfig::s_PlatformFlash, withoutWorkers);
         for (const auto& [type, file, error] : cases) {
             SCOPED_TRACE(type + ": " + error);
             log.Clear();
@@ -148,7 +148,7 @@ TEST_F(TypedResources, AMaterialTakesItsTexturesFromItsDependencies) {
                 .all);
     catalogue.AddDependencies(1000, {1001});
     catalogue.AddDependencies(1003, {1002});
-    const ScopedValue fastRead(GlobalConfig::s_bOpenFastCsvRead, true);
+    const runtime::ScopedAssign fastRead(GlobalConfig::s_bOpenFastCsvRead, true);
     LoadCatalogue();
 
     const auto tree = Load(1000);
@@ -241,7 +241,7 @@ TEST_F(TypedResourcesThreads, TexturesArriveAsBytesOnTheWeb) {
         ++id;
     }
     LoadCatalogue();
-    const ScopedValue web(PlatformDefine::s_RuntimePlatform, eEnginePlatform::eWebGLAndroid);
+    const runtime::ScopedAssign web(PlatformDefine::s_RuntimePlatform, eEnginePlatform::eWebGLAndroid);
 
     id = 1001;
     for (const auto& [file, error] : damaged) {

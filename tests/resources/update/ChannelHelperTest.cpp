@@ -47,7 +47,7 @@ TEST_F(ChannelHelperTest, AcceptsPacketsWithAndWithoutDigests) {
             EXPECT_TRUE(Files::ReadText(bigPath) == files[0].content);
         }
     }
-    const ScopedValue onlyLengths(GlobalConfig::s_bOpenMD5VerifyB, false);
+    const runtime::ScopedAssign onlyLengths(GlobalConfig::s_bOpenMD5VerifyB, false);
     EXPECT_TRUE(Unpack(WithDigests("wrong", "wrong"), Kind::ExtraPack));
 }
 

@@ -39,10 +39,10 @@ TEST(VersionListTest, ReadsSizesAbove4GigabytesAndComparesDigestsInEitherCase) {
 
 TEST(OriginFetchTest, BuildsOneUrlForEachServer) {
     using testing::ElementsAre;
-    const ScopedValue addresses(GlobalConfigIP::s_vIPAddress, {"cdn.example", "10.0.0.1", "without.port"});
-    const ScopedValue ports(GlobalConfigIP::s_vIPPort, {"80", "8080"});
+    const runtime::ScopedAssign addresses(GlobalConfigIP::s_vIPAddress, {"cdn.example", "10.0.0.1", "without.port"});
+    const runtime::ScopedAssign ports(GlobalConfigIP::s_vIPPort, {"80", "8080"});
     EXPECT_THAT(OriginFetch::Urls("x.txt"), ElementsAre("https://cdn.example/x.txt", "http://10.0.0.1:8080/x.txt"));
-    const ScopedValue folder(GlobalConfigIP::s_ResCatalog, "game");
+    const runtime::ScopedAssign folder(GlobalConfigIP::s_ResCatalog, "game");
     EXPECT_EQ(OriginFetch::Urls("x.txt", OriginFetch::DefaultPort::Write)[0], "https://cdn.example:80/game/x.txt");
 }
 

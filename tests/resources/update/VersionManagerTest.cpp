@@ -141,7 +141,7 @@ TEST_F(VersionManagerThreads, ReloadsAPreloadedResourceFromItsNewFile) {
 }
 
 TEST_F(VersionManagerThreads, AppliesHotfixesAndAllDiffsInOrder) {
-    const ScopedValue branch(GlobalConfig::s_branchTag, "east");
+    const runtime::ScopedAssign branch(GlobalConfig::s_branchTag, "east");
     StartAgain();
     GlobalConfig::s_bExtraPackDownloaded = true;
     Serve("/res/c_7.Qz", "hot");
@@ -222,7 +222,7 @@ TEST_F(VersionManagerThreads, ACallbackMayStartTheNextOperation) {
 }
 
 TEST_F(VersionManagerThreads, RetriesUntilAFaultyOriginRecovers) {
-    const ScopedValue timeout(HttpFileDownload::s_timeout, 40);
+    const runtime::ScopedAssign timeout(HttpFileDownload::s_timeout, 40);
     using Fault = std::function<TestServer::Answer(const std::string&)>;
     const Fault faults[] = {
         [](auto&) { return TestServer::Answer{.status = 404, .body = "1 3 1 1 x 1"}; },

@@ -138,7 +138,7 @@ TEST_F(AuthoringBehavioursTest, EnablingRestartsTheAnimatorsOfTheTreeOrOfTheNode
 }
 
 TEST_F(AuthoringBehavioursTest, TheRecorderSavesTheTimesBetweenMilestonesOnce) {
-    const ScopedValue<std::string> folder(ResInfo::s_writablePath, writable);
+    const runtime::ScopedAssign<std::string> folder(ResInfo::s_writablePath, writable);
     RuntimeRecorder::Reset();
     Time::SetUtc(1772694489000, 0);  // 5 March 2026, 07:08:09
     RuntimeRecorder::OnGameStart();
@@ -157,7 +157,7 @@ TEST_F(AuthoringBehavioursTest, TheRecorderSavesTheTimesBetweenMilestonesOnce) {
 using DisplayCameraControllerTest = EngineFixture;
 
 TEST_F(DisplayCameraControllerTest, ZoomsOrbitsAndResets) {
-    const ScopedValue<float> distance(RenderConfig::s_fDefaultCameraDis, -1);
+    const runtime::ScopedAssign<float> distance(RenderConfig::s_fDefaultCameraDis, -1);
     CreateEngine(false).EndAddSingleton();
     auto* controller = game->Add<DisplayCameraController>();
     Camera& camera = *engine->GetMainCamera();

@@ -126,7 +126,7 @@ class PackedTable : public CsvTable<&PackedRow::id> {
 };
 
 TEST_F(TableToolsTest, TheTableServiceReadsThePackThatIsWrittenFromFilesOfTwoEncodings) {
-    const ScopedValue<bool> fastRead(GlobalConfig::s_bOpenFastCsvRead, true);
+    const runtime::ScopedAssign<bool> fastRead(GlobalConfig::s_bOpenFastCsvRead, true);
     const std::vector<std::string> files = {writable + "/map.csv", writable + "/uiinfo.csv"};
     Files::WriteText(files[0], runtime::text::Encode(kEditorHeader + ",1,湖,0.5\n,2,shared,1\n", "gbk"));
     Files::WriteText(files[1], "\xEF\xBB\xBF" + kEditorHeader + ",7,shared,2\n");
@@ -147,7 +147,7 @@ TEST_F(TableToolsTest, TheTableServiceReadsThePackThatIsWrittenFromFilesOfTwoEnc
     CsvWrapperManager tables;
     tables.AddCSVCreate<PackedTable>(eAllCSV::eMap);
     tables.AddCSVCreate<PackedTable>(eAllCSV::eUIInfo);
-    const ScopedValue<CsvWrapperManager*> instance(CsvWrapperManager::Inst, &tables);
+    const runtime::ScopedAssign<CsvWrapperManager*> instance(CsvWrapperManager::Inst, &tables);
     ASSERT_TRUE(tables.LoadStream(pack, true));
     const auto map = tables.GetCsv<PackedTable>(eAllCSV::eMap);
     EXPECT_EQ(map->LoadedRows(), 2);
@@ -168,7 +168,7 @@ TEST_F(TableToolsTest, OneTableBecomesItsBinaryFormWithInlineStrings) {
 }
 
 TEST_F(TableToolsTest, PathsLieInAWritableFolderOfTheirOwn) {
-    const ScopedValue<std::string> project(ProjectQz::s_Project, "p");
+    const runtime::ScopedAssign<std::string> project(ProjectQz::s_Project, "p");
     const std::string data = writable + "/editor";
     EXPECT_EQ(CsvHelper::GetEditorCsvPath(3, true), "/project/p/config/csv/displayconfig.csv");
     EXPECT_EQ(CsvHelper::GetEditorCsvPath(9, false), data + "/project/p/config/csv/enginecsv/shaderindex.csv");

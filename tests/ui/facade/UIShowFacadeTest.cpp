@@ -160,10 +160,10 @@ TEST_F(UIShowFacadeTest, RolesAreShownAgainWhenTheLastCoveringViewCloses) {
 
 TEST_F(UIShowFacadeTest, HandlersOfTheAnimationSeeTheMaskOnAndTheWorldStillAsItWas) {
     std::string seen;
-    const ScopedValue<decltype(UIShowFacade::onWorldCovered)> covered(
+    const runtime::ScopedAssign<decltype(UIShowFacade::onWorldCovered)> covered(
         UIShowFacade::onWorldCovered, [&](bool isCovered) { seen += isCovered ? "covered " : "uncovered "; });
     ZUroz::EventMgr events;
-    const ScopedValue<ZUroz::EventMgr*> installed(ZUroz::EventMgr::Inst, &events);
+    const runtime::ScopedAssign<ZUroz::EventMgr*> installed(ZUroz::EventMgr::Inst, &events);
     events.AddEventHandler(ZUroz::eGlobalEvent::UITweenStateChanged, [&](const runtime::Value&) {
         seen += Part("photohidelayer/reduceDWLayer/mask").Active() ? "masked " : "bare ";
     });

@@ -77,7 +77,7 @@ TEST_F(LanguageTest, TheDefaultIsTheDevicesLanguageIfItIsOffered) {
     const std::pair<const char*, const char*> cases[] = {
         {"Korean", "korea"}, {"German", "english"}, {"ChineseSimplified", "english"}};
     for (const auto& [system, expected] : cases) {
-        const ScopedValue<std::string> device(Device::Current().language, system);
+        const runtime::ScopedAssign<std::string> device(Device::Current().language, system);
         LanguageSingleton service;
         service.SetShowLangs("english|English;korea|한국어;korea|again;");
         EXPECT_EQ(service.GetShowLangs().At("korea"), "한국어");

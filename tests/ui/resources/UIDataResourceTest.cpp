@@ -57,7 +57,7 @@ protected:
         AddCompressedFile({.id = kDataId, .name = "uidata", .type = "uidata"}, file.all);
         LoadCatalogue();
         {
-            const ScopedValue platform(PlatformDefine::s_RuntimePlatform, eEnginePlatform::eFlash);
+            const runtime::ScopedAssign platform(PlatformDefine::s_RuntimePlatform, eEnginePlatform::eFlash);
             Service().OnEngineInitedAndProLoadResLoaded();
         }
         auto& data = dynamic_cast<UIDataResource&>(*Service().GetUIDataResource());
@@ -112,8 +112,8 @@ protected:
     }
 
     ComponentFunc components;
-    const ScopedValue<IComponentFunc*> installed{GF::s_ComFunc, &components};
-    const ScopedValue<bool> started{GlobalConfig::s_EngineInited, true};
+    const runtime::ScopedAssign<IComponentFunc*> installed{GF::s_ComFunc, &components};
+    const runtime::ScopedAssign<bool> started{GlobalConfig::s_EngineInited, true};
 };
 
 TEST_F(UIDataResourceTest, AUIDrawsTheSameAsFromABundle) {

@@ -108,7 +108,7 @@ protected:
     }
 
     ComponentFunc components;
-    const ScopedValue<IComponentFunc*> installed{GF::s_ComFunc, &components};
+    const runtime::ScopedAssign<IComponentFunc*> installed{GF::s_ComFunc, &components};
     std::vector<std::shared_ptr<Resource>> resources;
     RelatedResources related;
     std::optional<SplitTemplateLoader> loader;

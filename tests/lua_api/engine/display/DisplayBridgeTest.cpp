@@ -84,7 +84,7 @@ TEST_F(DisplayBridgeTest, AnUnknownHandleGivesADefaultOrAnError) {
 }
 
 TEST_F(DisplayBridgeTest, ForcingADisplayToShowOverridesTheQuota) {
-    const ScopedValue limit(LightQz::EngineQualitySet::s_MaxShowComplexObjectNums, 1);
+    const runtime::ScopedAssign limit(LightQz::EngineQualitySet::s_MaxShowComplexObjectNums, 1);
     CreateHero();
     const DisplayObjectQz& extra = *Registry().GetDisplayObject(lua->Eval<uint32_t>("Create(2)"));
     FramesUntil([&] { return extra.bShield(); });

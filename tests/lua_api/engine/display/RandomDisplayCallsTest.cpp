@@ -244,7 +244,7 @@ protected:
 private:
     static constexpr int kMissingModel = 20000099;
 
-    const ScopedValue<bool> merging_{LightQz::GlobalConfig::s_UseCombineEquipment, false};
+    const runtime::ScopedAssign<bool> merging_{LightQz::GlobalConfig::s_UseCombineEquipment, false};
 };
 
 /// The environment variables RANDOM_CALLS and RANDOM_SEED make it a longer or a different run. Pooled records that are

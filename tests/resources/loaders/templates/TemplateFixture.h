@@ -67,7 +67,7 @@ protected:
     int steps = 0;
 
 private:
-    const ScopedValue<bool> started_{GlobalConfig::s_EngineInited, true};
+    const runtime::ScopedAssign<bool> started_{GlobalConfig::s_EngineInited, true};
 };
 
 }  // namespace LightQz

@@ -57,7 +57,7 @@ TEST_F(TemplateResourceTest, ASkinnedTemplateLoadsInSlicesAndDrawsItsClip) {
     AddTemplate(kHero, Flag().Write());
     LoadCatalogue();
 
-    const ScopedValue noTime(GlobalConfig::s_TimeOutLevel, -1);  // Every frame does one step.
+    const runtime::ScopedAssign noTime(GlobalConfig::s_TimeOutLevel, -1);  // Every frame does one step.
     const auto flag = Service().LoadResourceByID(kHero, {});
     FramesUntil([&] { return flag->GetStream() != nullptr; });
     const int firstFrame = runtime::Time::FrameNumber();
@@ -96,7 +96,7 @@ TEST_F(TemplateResourceTest, ASkinnedTemplateLoadsInSlicesAndDrawsItsClip) {
 
 TEST_F(TemplateResourceTest, OnTheWebTheBytesComeFromABundle) {
     LoadCatalogue();
-    const ScopedValue web(PlatformDefine::s_RuntimePlatform, eEnginePlatform::eWebGLNative);
+    const runtime::ScopedAssign web(PlatformDefine::s_RuntimePlatform, eEnginePlatform::eWebGLNative);
     const auto flag = Resource::Make<IEngineSceneNodeResource>(
         std::make_shared<ResInfo>("flag", "res/", 1, eResType::eModel, 0, kHero));
     flag->GetResInfo()->m_ResExr = 1;
