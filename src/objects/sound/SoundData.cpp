@@ -30,11 +30,13 @@ void SoundData::LoadSoundData(SoundDataLoaded callback) {
     if (m_bDestroyed) {
         return;
     }
+    const std::shared_ptr<Resource> requested = std::move(m_resource);
     m_resource = ResourceSingleton::Inst->LoadResourceByID(m_resID, [weak = weak_from_this()](Resource& resource) {
         if (const auto self = weak.lock()) {
             self->ResourceOnLoaded(resource);
         }
     });
+    ResourceSingleton::Inst->UnLoadResource(requested);  // `Release` gives back a single reference.
     if (m_resource == nullptr) {
         return;
     }
@@ -67,6 +69,9 @@ void SoundData::Destroy() {
     m_OnSoundLoaded.clear();
     m_name.clear();
     Release();
+    if (m_resource != nullptr) {  // It is still loading.
+        ResourceSingleton::Inst->UnLoadResource(std::exchange(m_resource, nullptr));
+    }
 }
 
 void SoundData::Release() {

@@ -26,11 +26,11 @@ public:
     virtual void Read(RuvoStream& stream, bool readData);
     virtual void Save(RuvoStream& stream, bool saveData) const;
 
-    /// Requests the resource, which adds a reference each time, and calls `callback` once the data is usable.
+    /// Requests the resource and calls `callback` once the data is usable.
     virtual void LoadSoundData(SoundDataLoaded callback);
     /// Drops the waiting callbacks and releases the data.
     virtual void Destroy();
-    /// Releases one reference of the resource if the data is loaded. It can be loaded again.
+    /// Releases the resource if the data is loaded. It can be loaded again.
     virtual void Release();
 
     void AcquireSoundData() { ++m_iReferCount; }

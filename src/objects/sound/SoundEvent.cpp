@@ -52,9 +52,6 @@ void SoundEvent::ReleaseEvent() {
     if (--m_iReferCount <= 0) {
         Release();
     }
-}
-
-void SoundEvent::Release() {
     if (m_soundData != nullptr) {
         m_soundData->ReleaseSoundData();
     }

@@ -40,14 +40,14 @@ public:
     virtual bool IsPreLoadedSoundDataSuc() { return true; }
 
     void AcquireEvent() { ++m_iReferCount; }
-    /// Calls `Release` at a count of 0 or below.
+    /// Also releases one use of the sound data. Calls `Release` at a count of 0 or below.
     void ReleaseEvent();
 
     int32_t m_iReferCount = 0;
 
 protected:
-    /// Releases one use of the sound data. Other sounds may still wait for it, so their callbacks stay.
-    virtual void Release();
+    /// Nothing plays the event any more. Other sounds may still wait for its data, so their callbacks stay.
+    virtual void Release() {}
 
     int32_t m_dataIndex = -1;
     std::shared_ptr<SoundData> m_soundData;

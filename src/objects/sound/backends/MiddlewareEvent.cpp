@@ -116,7 +116,6 @@ void MiddlewareEvent::UnpreloadSoundData() {
 void MiddlewareEvent::Release() {
     m_bIsPreLoadingSoundRes = m_bPreLoadingSoundSuccess = false;
     m_description = nullptr;
-    SoundEvent::Release();
 }
 
 }  // namespace LightQz
