@@ -10,7 +10,7 @@ void BallObject2D::OnInited() {
 }
 
 void BallObject2D::RealRevive() {
-    SetReviveMatProperty();
+    AnimationObject2D::RealRevive();
     if (runtime::Node* body = GetBone(eBoneName::eBody)) {
         body->Transform().SetLocalEuler({});  // It still shows the heading of the previous user.
     }

@@ -22,6 +22,11 @@ float PlanarHeading(runtime::Vec3 direction) {
 
 }  // namespace
 
+void PlanarObject::RealRevive() {
+    SetCastOutline(false, {});
+    SetReviveMatProperty();
+}
+
 bool PlanarObject::MoveTo(float x, float y, float speed) {
     if ((m_DynamicState & STATE_MOVING) != 0) {
         LDebug::Warning("对象已经在移动", "请先stop", {}, 2);

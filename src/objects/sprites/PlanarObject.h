@@ -17,6 +17,8 @@ public:
     void RotateByDir(runtime::Vec3 direction, float time) override;
 
 protected:
+    /// Removes the outline and the tint of the previous user.
+    void RealRevive() override;
     void __AutoGoing(float fDTime, runtime::Vec3& position) override;
     /// Sets the z angle of the root node and keeps the other two.
     void TurnNode(float degrees);

@@ -36,8 +36,7 @@ void SpriteObject2D::RealRevive() {
     if (const std::optional<int32_t> order = std::exchange(m_ownOrder, std::nullopt); order && m_sRenderer) {
         m_sRenderer->SetSortingOrder(*order);
     }
-    SetCastOutline(false, {});
-    SetReviveMatProperty();
+    AnimationObject2D::RealRevive();
 }
 
 // Directions ----------------------------------------------------------------------------------------------------------

@@ -1,4 +1,6 @@
+#include "components/option/SceneNodeOption.h"
 #include "objects/sprites/DisplayObjectBolo.h"
+#include "objects/sprites/EffectObject2D.h"
 #include "objects/sprites/MinDynamicObject2D.h"
 #include "objects/sprites/SkeletonObject2D.h"
 #include "render/camera/CameraFrustum.h"
@@ -55,6 +57,18 @@ protected:
         auto& object = *Registry().GetDynamicObject<Object>(Registry()._CreateBaseObject({}, info));
         FramesUntil([&object] { return object.IsInited(); });
         return object;
+    }
+    template <class Object>
+    static void ExpectPlainReuse(eObjectType type) {
+        auto& object = ReadyFigure<Object>(type);
+        const runtime::Material& material = *object.m_voz->_op->_mtrl;
+        const runtime::Color plain = material.Color();
+        object.SetVecColor(0.5f, 0, 0);
+        object.SetCastOutline(true, {});
+        Registry()._DeleteObject(object.GetObjectHandle(), false, true);
+        ASSERT_EQ(&ReadyFigure<Object>(type), &object);
+        EXPECT_EQ(material.Color(), plain);
+        EXPECT_FALSE(object.m_voz->_bOutline);
     }
     static std::shared_ptr<runtime::TrackEntry> EntryOf(const DisplayObjectQz& display) {
         return display.GetNode()->Get<runtime::SkeletonAnimation>()->State().Current(0);
@@ -143,6 +157,12 @@ TEST_F(BallGameTest, AReusedBodyForgetsItsHeading) {
     Registry()._DeleteObject(body.GetObjectHandle(), false, true);
     ASSERT_EQ(&ReadyFigure<BallObject2D>(eObjectType::eBallObject2D), &body);
     EXPECT_EQ(body.GetBone(eBoneName::eBody)->Transform().LocalEuler().z, 0);
+}
+
+TEST_F(BallGameTest, AReusedObjectKeepsNeitherTintNorOutline) {
+    ExpectPlainReuse<BallObject2D>(eObjectType::eBallObject2D);
+    ExpectPlainReuse<EffectObject2D>(eObjectType::eEffectObject2D);
+    ExpectPlainReuse<MinDynamicObject2D>(eObjectType::eMinDynamicObject2D);
 }
 
 TEST_F(BallGameTest, TheMinimalObjectTurnsItselfTheOtherWay) {
