@@ -46,6 +46,14 @@ TEST_F(VideoServiceTest, ALoopingVideoReportsEveryPassAndIsDestroyedAtItsLastEnd
     EXPECT_TRUE(log.Lines().empty()) << log.Lines().front().text;
 }
 
+TEST_F(VideoServiceTest, AVideoThatIsDestroyedWhileItLoadsNeverPlays) {
+    const uint32_t skipped = Videos().VideoCreate(kMovie, {}, true, true);
+    Videos().VideoDestroy(skipped);
+    EXPECT_EQ(Registry()._GetObject(skipped, true), nullptr);
+    Frames(50);
+    EXPECT_FALSE(CameraHasPlayer());
+}
+
 TEST_F(VideoServiceTest, AnEndCallbackMayDestroyItsVideoAndCreateTheNext) {
     uint32_t next = 0;
     Videos().VideoCreate(

@@ -66,10 +66,10 @@ VideoObject* VideoSingleton::FindVideo(uint32_t handle) const {
 }
 
 void VideoSingleton::VideoDestroy(uint32_t handle) {
-    if (VideoObject* video = FindVideo(handle)) {
-        video->Stop();
-        _mapVideos.erase(video->GetObjectHandle());
-        ObjectSingleton::Inst->_DeleteObject(video->GetObjectHandle(), true, false);
+    const uint32_t id = handle != 0 ? handle : _uHanle;
+    VideoStop(id);
+    if (_mapVideos.erase(id) != 0) {
+        ObjectSingleton::Inst->_DeleteObject(id, true, false);
     }
 }
 

@@ -27,6 +27,7 @@ public:
     void UnInitSingleton() override;
 
     uint32_t VideoCreate(int32_t resId, VideoPlayEndCall endCall, bool autoPlay, bool loop);
+    /// A video that is still loading is destroyed too.
     void VideoDestroy(uint32_t handle);
 
     void VideoPlay(uint32_t handle);
