@@ -77,8 +77,8 @@ void EngineSound::Start(float fFadeIn) {
     _bStarted = true;
     if (fFadeIn != 0) {
         SetFade(Fade::In, fFadeIn);
-        ApplyVolume(0);
     }
+    ApplyVolume(fFadeIn != 0 ? 0 : 1);  // An interrupted fade has left another volume.
     m_cSourceScript->Play();
 }
 
@@ -86,7 +86,7 @@ void EngineSound::Stop(float fFadeOut, bool bDestroyOnEnd) {
     SetFade(Fade::None, 0);
     _bStarted = false;
     m_bDestroyOnEnd = bDestroyOnEnd;
-    if (fFadeOut != 0 && m_bLoaded) {  // A sound that has not started has nothing to fade.
+    if (fFadeOut != 0 && !_bPause()) {  // A sound that is paused or has not started has nothing to fade.
         SetFade(Fade::Out, fFadeOut);
         return;
     }

@@ -206,6 +206,18 @@ TEST_P(SoundThreadsTest, OnlyTheNativeBackEndFades) {
     ears.Record(0.3);
     EXPECT_FALSE(IsLive(hum));
 
+    const int32_t paused = Play("hum");
+    Sounds().Pause(paused);
+    Sounds().Stop(paused, 1, true);
+    EXPECT_FALSE(IsLive(paused));
+
+    const int32_t restarted = Play("hum");
+    Sounds().Stop(restarted, 1, false);
+    ears.Record(0.5);
+    Sounds()._TryGetSound(restarted, true)->Start(0);
+    EXPECT_NEAR(ears.Listen().Level() / full, GetParam() ? 0 : 1, 0.01);
+    Sounds().DestorySound(restarted);
+
     const int32_t beep = Play("beep");
     Sounds().Stop(beep, 10, true);
     ears.Record(0.5);
@@ -312,6 +324,16 @@ TEST_P(SoundThreadsTest, DataIsUnloadedAfterItsLastUseUnlessItIsPreloaded) {
     Frames(20, 1);
     Play("beep");
     EXPECT_NEAR(ears.Listen().frequency, 500, 6);
+}
+
+TEST_P(SoundThreadsTest, DataThatSeveralSoundsUsedAtOnceIsUnloadedAfterTheLast) {
+    Request("beep");
+    Request("beep");
+    WaitForVoices(2);
+    Play("again");
+    ears.Record(0.6);
+    Frames(20, 1);
+    EXPECT_EQ(Service().GetManager(eResType::eSound)->GetResourcesNums(), 0);
 }
 
 TEST_P(SoundThreadsTest, ASoundObjectIsHeardFromItsSideAndIsReusedAfterItsEnd) {
