@@ -80,7 +80,10 @@ void AnimationObject::OnInited() {
         m_uLastQuestAnim = m_DefaultAnim;
     }
     DynamicObject::OnInited();
-    if (m_aniEvent == nullptr || !m_pendingPose) {
+    // A revived object may have the clip of the pose already, so nothing else may start first.
+    if (const std::optional<PendingPose> pose = std::exchange(m_pendingPose, std::nullopt)) {
+        SetAnimPercentByAnimName(pose->name, pose->fraction);
+    } else {
         PlayAnimationFade(m_uLastQuestAnim, 0, true, 0);
     }
 }
@@ -157,7 +160,15 @@ void AnimationObject::_StopPlay() {
 // Requests ------------------------------------------------------------------------------------------------------------
 
 void AnimationObject::PlayAnimationFade(int32_t nameid, float fFadeLen, bool bForce, float fOffset) {
-    if (nameid == 0 || (!bForce && nameid == m_uStartPlayAnim && !m_bLastQueued)) {
+    if (nameid == 0) {
+        return;
+    }
+    if (!bForce && nameid == m_uStartPlayAnim && !m_bLastQueued) {
+        if (m_uLastQuestAnim != nameid) {  // The started animation goes on, and the pending one must not replace it.
+            m_uLastQuestAnim = nameid;
+            m_bLastAnimEventPlayed = true;
+            m_pendingPose.reset();
+        }
         return;
     }
     m_fLastOffset = fOffset;
@@ -208,6 +219,7 @@ void AnimationObject::_InnerPlay(float fLen) {
     __PlayAnim(m_uLastQuestAnim, fLen, m_fLastOffset);
     m_bLastAnimEventPlayed = true;
     m_uStartPlayAnim = m_uLastQuestAnim;
+    m_pendingPose.reset();  // Otherwise a later request whose clip must be loaded would get this pose.
 }
 
 /// Takes over the rate and the time of the parent. Returns false while the parent's own request is pending.

@@ -11,7 +11,7 @@ public:
     using DynamicObject::DynamicObject;
 
     void SetUpdateScale(float scale) override;
-    /// Parking restores the effect's own colour, and waking restarts its animations.
+    /// Parking restores the effect's own colour and shaders, and waking restarts its animations.
     void SetDeepSleep(bool sleep) override;
 
     /// Sets the speed of all animations, particle systems and combined effects that the option component has cached.
@@ -24,6 +24,7 @@ protected:
 
 private:
     void ApplyUpdateScale();
+    void RestoreLook();
 };
 
 /// Creates effects, and limits how many of each render-visibility group are shown and updated.

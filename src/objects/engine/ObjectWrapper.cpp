@@ -258,6 +258,7 @@ bool ObjectWrapper::AdoptRecord(uint32_t handle, ObjectBaseInfo* info, OnCreated
 }
 
 void ObjectWrapper::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated notify) {
+    const int32_t previousOrder = m_ObjectInfo->m_nSortingOrder;
     if (!AdoptRecord(handle, info, std::move(notify))) {
         return;
     }
@@ -266,6 +267,9 @@ void ObjectWrapper::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated noti
     m_fHeightOffset = 0;
     SetDeepSleep(false);
     RealRevive();
+    if (info->m_nSortingOrder != previousOrder) {
+        SetSortingOrder(info->m_nSortingOrder);
+    }
     SetCullLayer(info->m_eCulllayer);
     UpdateCollider();
     m_nObjectState = eObjectState::eRevived;

@@ -224,7 +224,7 @@ protected:
     bool AdoptRecord(uint32_t handle, ObjectBaseInfo* info, OnCreated notify);
     virtual void SetReviveHandle(uint32_t handle);
     virtual void RealRevive() {}
-    /// Applies the record to the kept node, except for the sorting order.
+    /// Applies the record to the kept node.
     virtual void _ReSetResInfo(Resource& resource);
     /// Gives the node back to its resource.
     virtual void _DestroyInnerObject();

@@ -83,6 +83,33 @@ TEST_F(AnimationObjectTest, APoseThatIsSetBeforeTheFigureHasLoadedIsKept) {
     EXPECT_NEAR(HeadX(figure), 1.5f, 1e-3);
 }
 
+TEST_F(AnimationObjectTest, APoseIsKeptWhetherOrNotTheRevivedFigureHasItsClip) {
+    for (const int animation : {kAttack, kRun}) {
+        ModelObject& figure = PlayingFigure(kAttack);
+        Registry()._DeleteObject(figure.GetObjectHandle(), false, true);
+        ASSERT_EQ(&CreateObject<ModelObject>(kFigure), &figure);
+        figure.SetAnimPercentByAnimId(animation, 0.5f);
+        Frames(30);
+        EXPECT_NEAR(HeadX(figure), static_cast<float>(animation) * 0.5f, 1e-3);
+        Registry()._DeleteObject(figure.GetObjectHandle(), false, false);
+    }
+}
+
+TEST_F(AnimationObjectTest, ANewRequestReplacesOneWhoseClipIsStillLoading) {
+    ModelObject& figure = PlayingFigure(kStand);
+    figure.PlayAnimationFade(kRun, 0, false);
+    figure.PlayAnimationFade(kStand, 0, false);
+    Frames(30);
+    EXPECT_EQ(figure.HasAnimationByID(kRun), 2);
+    EXPECT_EQ(figure.GetAnimationID(), kStand);
+
+    figure.SetAnimPercentByAnimId(kAttack, 0.5f);
+    figure.PlayAnimationFade(kRun, 0, true);
+    Frames(30);
+    figure.PlayAnimationFade(kStand, 0, false);
+    EXPECT_EQ(figure.GetAnimationID(), kStand);
+}
+
 TEST_F(AnimationObjectTest, AChildFollowsItsParentForTwoStarts) {
     ModelObject& parent = PlayingFigure(kAttack);
     ModelObject& child = PlayingFigure(kAttack);

@@ -17,7 +17,12 @@ using testing::ElementsAre;
 
 class EngineObjectTest : public ObjectFixture {
 protected:
-    EngineObjectTest() { Start(); }
+    static constexpr int kFadedShader = 30003;
+
+    EngineObjectTest() {
+        Start();
+        ShaderManager::Inst->m_mats[kFadedShader] = runtime::Shader::Find("lightqz/3d/normal/transparent/texture");
+    }
 
     static void Delete(const EngineObject& object, bool cache) {
         Registry()._DeleteObject(object.GetObjectHandle(), object.IsStaticObject(), cache);
@@ -27,6 +32,7 @@ protected:
     }
     static Vec3 NodePosition(const ObjectWrapper& object) { return object.GetObject()->Transform().Position(); }
     static runtime::Color ColorOf(const ObjectWrapper& object) { return object.m_voz->_op->_mtrl->Color(); }
+    static std::string ShaderOf(const ObjectWrapper& object) { return object.m_voz->_op->_mtrl->Shader()->Name(); }
 };
 
 TEST_F(EngineObjectTest, ValuesSetDuringTheLoadReachTheNode) {
@@ -130,6 +136,29 @@ TEST_F(EngineObjectTest, ARevivedEffectHasItsOwnColourOrTheOneSetBeforeItIsReady
     CreateObject<EffectObject>(kSpark).SetVecColor(0, 0, 1);
     Frames();
     EXPECT_EQ(ColorOf(effect), (runtime::Color{0, 0, 1, 1}));
+}
+
+TEST_F(EngineObjectTest, ARevivedObjectHasItsOwnSortingOrderShaderAndAlpha) {
+    for (const int resID : {kFigure, kSpark}) {
+        const auto create = [resID](int32_t order, int32_t shaderID) {
+            auto* info = ObjectSingleton::_CreateCommonBaseInfo(resID, eWorldType::eTrueWorld, true, {}, 0);
+            info->m_nSortingOrder = order;
+            info->m_uShaderID = shaderID;
+            auto* object = Registry().GetDynamicObject<DynamicObject>(Registry()._CreateBaseObject({}, info));
+            FramesUntil([object] { return object->IsInited(); });
+            return object;
+        };
+        DynamicObject* object = create(7, kFadedShader);
+        EXPECT_EQ(ShaderOf(*object), "lightqz/3d/normal/transparent/texture");
+        object->ForceSetAlpha(0.25f);
+        for (const int32_t order : {3, 0}) {
+            Delete(*object, true);
+            ASSERT_EQ(create(order, 0), object);
+            EXPECT_EQ(object->m_voz->_op->_render->SortingOrder(), order);
+            EXPECT_EQ(ShaderOf(*object), "lightqz/3d/normal/opaque/texture");
+            EXPECT_EQ(ColorOf(*object).a, 1);
+        }
+    }
 }
 
 TEST_F(EngineObjectTest, AnObjectWhoseNodeWasDestroyedWithItsParentIsHarmlessAndNotCached) {

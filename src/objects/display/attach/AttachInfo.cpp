@@ -106,6 +106,7 @@ void AttachInfo::CreateAttach() {
 
 bool AttachInfo::CreateObject(ObjectBaseInfo* info) {
     ObjectSingleton& registry = *ObjectSingleton::Inst;
+    info->m_nSortingOrder = m_iSortingOrder;
     m_uObjectHandle = registry._CreateBaseObject(runtime::Bind<&AttachInfo::_OnModelLoaded>(this), info);
     if (m_uObjectHandle == 0) {
         GiveBack(info);
