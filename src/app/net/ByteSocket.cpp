@@ -131,6 +131,7 @@ void ByteSocket::F_Connect(std::string_view pIp, int32_t pPort) {
     }
     try {
         m_socket = std::make_shared<TcpConnection>(std::string(pIp), pPort);
+        m_isError = false;  // the error of the last connection must not close this one
         isCreateThread = true;
         ReceiveThread = std::thread(&ByteSocket::ReveiveSorket, this, m_socket);
     } catch (const SocketException& error) {

@@ -258,6 +258,14 @@ TEST_F(ConnectionThreads, LuaMayCloseAndReconnectInsideADelivery) {
     EXPECT_EQ(Take(2).back(), "SocketError");
 }
 
+TEST_F(ConnectionThreads, AnErrorThatIsNotReportedYetDoesNotCloseTheNextConnection) {
+    EXPECT_FALSE(sockets.F_Send(1, true));
+    sockets.F_Connect("127.0.0.1", server.port, true, false, true);
+    sockets.SingletonUpdate(0, 0);
+    EXPECT_THAT(Take(1), ElementsAre("SocketConnect"));
+    EXPECT_TRUE(sockets.IsConnected(true));
+}
+
 TEST_F(ConnectionThreads, AnErrorInLuaOrInAHandlerDoesNotRepeatOrStopLaterMessages) {
     Connect(server);
     CSMessagePool::Inst().F_Register(SM_ChatVoicePlay::ID, CSMessagePool::ClassOf<SM_ChatVoicePlay>,
