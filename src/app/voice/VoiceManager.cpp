@@ -74,7 +74,9 @@ int32_t VoiceManager::ReceiveTranslate(Id voiceId, std::string text) {
 
 void VoiceManager::RemoveVoice(int32_t dataId) {
     if (const auto voice = GetVoiceDataIdByMapId(dataId)) {
-        voiceIdMap.erase(voice->voiceId.ToLong());
+        if (FindByVoiceId(voice->voiceId) == voice) {  // otherwise the id has been received again
+            voiceIdMap.erase(voice->voiceId.ToLong());
+        }
         receiveVoiceData.Remove(dataId);
     }
 }
@@ -164,11 +166,14 @@ VoiceManager::PlayStatus VoiceManager::PlayVoiceById(int32_t dataId) {
 }
 
 void VoiceManager::StopVoice() {
-    if (!isPlayVoice) {
+    // The samples of a voice that has not started yet are dropped.
+    const std::vector<float> waiting = std::exchange(VoiceSingleton::Inst()->output, {});
+    if (isPlayVoice) {
+        Required(Global::m_Engine).StopVoice();
+        isPlayVoice = false;
+    } else if (waiting.empty()) {
         return;
     }
-    Required(Global::m_Engine).StopVoice();
-    isPlayVoice = false;
     // It is cleared first, because a listener may start the next voice.
     if (const auto stopped = std::exchange(playingData, nullptr)) {
         Required(EventMgr::Inst).RaiseEventInt("StopPlayVoice", stopped->voiceMapId);

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "app/net/CSMessagePool.h"
+#include "app/net/Messages.h"
 #include "app/voice/VoiceManager.h"
 #include "app/voice/VoiceSingleton.h"
 #include "app/voice/VoiceUtil.h"
@@ -164,6 +166,29 @@ TEST_F(SoundInClientTest, AVoiceMessageGoesToTheServerAndComesBackAsTheSameTone)
     EXPECT_EQ(Eval<std::string>("Voices.GetVoiceTranslate(Voices.GetAllVoiceDataByPrivateChatTarget(0, 7)[1])"), "hi");
     RunLua("Voices.ClearAllData()");
     EXPECT_EQ(Eval<int>("Voices.PlayVoiceById(id)"), 4);
+}
+
+TEST_F(SoundInClientTest, AVoiceThatIsStoppedOrReplacedBeforeItStartsStaysSilent) {
+    using namespace ZUroz;
+    StopMusic();
+    RunLua(R"(
+        events = {}
+        function LuaEventMgr.InstRaiseEventInt(name, id) events[#events + 1] = name .. ' ' .. id end
+        local function Receive(voiceId) return Voices.ReceiveVoice(0, voiceId, 0, 3, 1, 0, 7, 0, 2, 'Lin', 0, 0, 0, 0, 0, 0, 0) end
+        local first, second, third = Receive(5), Receive(5), Receive(6)
+        Voices.RemoveVoice(first))");
+    SM_ChatVoicePlay message;
+    std::vector<float> tone = ToneSamples(400, 1, 16000);
+    message.voiceMsg = VoiceUtil::SpeexCompress(tone);
+    for (const uint32_t voiceId : {5, 6}) {
+        message.voiceId = {voiceId, 0};
+        CSMessagePool::Inst().F_SendHandler(message.getId(), message);
+    }
+    RunLua("Voices.StopVoice()");
+    ears.Record(0.4);
+    EXPECT_TRUE(ears.Listen().Silent());
+    EXPECT_THAT(Eval<std::vector<std::string>>("events"),
+                testing::ElementsAre("PlayVoiceSuccess 2", "StopPlayVoice 2", "PlayVoiceSuccess 3", "StopPlayVoice 3"));
 }
 
 }  // namespace
