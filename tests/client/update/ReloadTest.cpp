@@ -85,4 +85,25 @@ TEST_F(ReloadTest, AfterTheServerHasClosedNewScriptsNeedNoRestartButNewResources
     EXPECT_EQ(ShownVersions(), "2/2");
 }
 
+using ReloadedScriptsTest = UpdatingClientFixture;
+
+TEST_F(ReloadedScriptsTest, HaveOnlyTheirOwnInputHandlers) {
+    Bake(R"(script('Core.Main.LuaGlobal', [[
+        LuaGlobal = setmetatable({}, {__index = function() return function() end end})
+        function LuaGlobal.init()
+            taps = luaBridge.manager.TouchStateBridgeManager.AutoRegTouchState(7, 3, 'tap', -1)
+        end]]))");
+    ASSERT_EQ(Play(), kLogin);
+    const std::string callbackOf = "luaBridge.manager.TouchStateBridgeManager.GetCallbackIdByHandleId";
+    const std::string oldTaps = "(" + std::to_string(Eval<int>("taps")) + ")";
+    RunLua("luaBridge.EngineBridge.CommonBridge.ReloadProcess(false)");
+    ASSERT_EQ(Outcome(&LoadingScreenIsGone), kLogin);
+    EXPECT_EQ(Eval<int>(callbackOf + "(taps)"), 7);
+    EXPECT_EQ(Eval<int>(callbackOf + oldTaps), 0);
+    RunFrames(3);
+    RunLua("clicks = 0; function LuaSoundBridgeMgr.Play() clicks = clicks + 1 end");
+    ClickPart("LoginView.view", "enter");
+    EXPECT_EQ(Eval<int>("clicks"), 1);
+}
+
 }  // namespace

@@ -20,6 +20,7 @@
 #include "script/state/LuaSingleton.h"
 #include "ui/facade/UIResFacade.h"
 #include "ui/facade/UIShowFacade.h"
+#include "ui/input/UIGlobaleEventManager.h"
 
 namespace ZUroz {
 
@@ -45,7 +46,10 @@ void ReloadInitLuaStep::Start() {
     CsCallLuaMgr::LuaGlobalResetData();
     LuaSingleton::Inst->UnInitSingleton();
     CallBackManager::ResetData();
+    // Before the new scripts start, because their initialisation may add handlers.
     luaBridge::DragBridgeManager::Clear();
+    luaBridge::TouchStateBridgeManager::ClearAllCallBackId();
+    LightQz::UIGlobaleEventManager::s_onButtonPress.Clear();
     engineInitTime = runtime::Time::Real();
     CPUUseManager::Instance->AddTask(Callback<&ReloadInitLuaStep::DoInitLua1>(), true);
     CPUUseManager::Instance->AddTask(Callback<&ReloadInitLuaStep::DoInitLua2>(), true);
@@ -71,7 +75,6 @@ void ReloadInitLuaStep::DoInitLua3() {
     Global::m_Engine->AddSingleton(&CallBackManager::Inst());
     LogTime(4);
     CLog::Info("Reload Lua引擎重启结束");
-    luaBridge::TouchStateBridgeManager::ClearAllCallBackId();
     Global::isReStartLuaSingleton = true;
     Finish();
 }
