@@ -207,6 +207,8 @@ void ByteSocket::F_Close(bool isEvt) {
         if (ReceiveThread.joinable()) {
             ReceiveThread.join();
         }
+        // A schema makes Lua log in, which would fail on the next connection while that is not established.
+        CSMessagePool::Inst().DropReceived(SM_MessageVersion::ID, m_socket);
         m_socket = nullptr;
     }
     m_IsConnected = false;

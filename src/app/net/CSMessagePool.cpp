@@ -59,6 +59,13 @@ std::shared_ptr<CSMessage> CSMessagePool::Receive(int32_t pId, RuvoStreamQuick& 
     return message;
 }
 
+void CSMessagePool::DropReceived(int32_t pId, const std::shared_ptr<TcpConnection>& source) {
+    const std::lock_guard lock(mutex);
+    std::erase_if(cacheCsMessage, [&](const Received& received) {
+        return received.message->getId() == pId && received.source.lock() == source;
+    });
+}
+
 std::optional<CSMessagePool::Received> CSMessagePool::TakeReceived() {
     const std::lock_guard lock(mutex);
     if (cacheCsMessage.empty()) {

@@ -49,6 +49,8 @@ public:
     /// Reads the body at the stream's position with the id's class, and queues and returns the message. A malformed
     /// body throws. An id without a class is logged and gives null.
     std::shared_ptr<CSMessage> Receive(int32_t pId, RuvoStreamQuick& buf, std::weak_ptr<TcpConnection> source = {});
+    /// Removes the queued messages with the id that came over the connection.
+    void DropReceived(int32_t pId, const std::shared_ptr<TcpConnection>& source);
     /// Removes the oldest message from the queue.
     std::optional<Received> TakeReceived();
 

@@ -266,6 +266,14 @@ TEST_F(ConnectionThreads, AnErrorThatIsNotReportedYetDoesNotCloseTheNextConnecti
     EXPECT_TRUE(sockets.IsConnected(true));
 }
 
+TEST_F(ConnectionThreads, AClosedConnectionNoLongerAsksForALogin) {
+    Connect(server);
+    server.Send(SchemaFrame("v1", Gzip(wire::kSchema)));
+    FramesUntil([] { return ByteSocket::isMsgProtoCome.load(); });
+    sockets.F_Close(false, false, true);
+    ExpectReconnectWorks();
+}
+
 TEST_F(ConnectionThreads, AnErrorInLuaOrInAHandlerDoesNotRepeatOrStopLaterMessages) {
     Connect(server);
     CSMessagePool::Inst().F_Register(SM_ChatVoicePlay::ID, CSMessagePool::ClassOf<SM_ChatVoicePlay>,
