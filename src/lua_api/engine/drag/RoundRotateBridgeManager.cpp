@@ -1,5 +1,7 @@
 #include "lua_api/engine/drag/RoundRotateBridgeManager.h"
 
+#include <algorithm>
+
 #include "lua_api/ui/IdPair.h"
 #include "script/callbacks/CallBackManager.h"
 #include "ui/facade/UIResFacade.h"
@@ -47,10 +49,13 @@ void RoundRotateBridgeManager::UnregDrag(int32_t index) {
     if (index == currentDragIdx) {
         DoEndDragHandler();
     }
-    if (runtime::Node* trigger = dragDic().At(index)->traggle.Get()) {
+    runtime::Node* trigger = dragDic().At(index)->traggle.Get();
+    dragDic().Remove(index);
+    // A later registration of the same trigger shares the handler.
+    const auto hasTrigger = [trigger](const auto& entry) { return entry.second->traggle == trigger; };
+    if (trigger != nullptr && std::ranges::none_of(dragDic(), hasTrigger)) {
         LightQz::UIEventListener::Get(trigger)->RemoveOnDrag(&OnDrag);
     }
-    dragDic().Remove(index);
 }
 
 void RoundRotateBridgeManager::Clear() {

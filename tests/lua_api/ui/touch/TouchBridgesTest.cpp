@@ -94,7 +94,9 @@ TEST_F(TouchBridgesTest, AModelTurnsByOneDegreeForEachPixel) {
 TEST_F(TouchBridgesTest, ADialReportsTheRotationToAdd) {
     target.SetLocalEuler({0, 0, 10});
     lua.Run("function LuaCallBackMgr.CallFloat2DelegateDic() turn = LuaCallBackMgr.CallOnTouchDic_floatBuffer0[0] end");
-    lua.Run("Round.RegDrag(h, 1, h, 2, 100, true, 5, 6, 7)");
+    lua.Run(
+        "local old = Round.RegDrag(h, 1, h, 2, 1, true, 0, 0, 0); Round.RegDrag(h, 1, h, 2, 100, true, 5, 6, 7); "
+        "Round.UnregDrag(old)");
     Touch(TouchPhase::Began, -45, 0);
     EXPECT_THAT(Touch(TouchPhase::Moved, 0, 0), ElementsAre(HasSubstr("int0=6")));
     target.SetLocalEuler({0, 0, 12});
