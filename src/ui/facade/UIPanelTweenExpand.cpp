@@ -184,7 +184,8 @@ void UIPanelTweenExpand::DealAnim(const View& view, bool isOpen, bool isHideClos
         if (options.isDefaultUITween) {
             animationPanel[view->findId] = view->obj;
             PlayAnim(true, options.noTweenDirIndex);
-            if (!options.isSelfTween) {
+            // The handlers of the event may have hidden or closed the view.
+            if (!options.isSelfTween && animationPanel.contains(view->findId)) {
                 view->Show();
             }
         }

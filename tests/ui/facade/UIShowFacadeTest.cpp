@@ -174,6 +174,20 @@ TEST_F(UIShowFacadeTest, HandlersOfTheAnimationSeeTheMaskOnAndTheWorldStillAsItW
     EXPECT_EQ(seen, "masked covered masked uncovered ");
 }
 
+TEST_F(UIShowFacadeTest, AViewThatIsClosedDuringItsOpeningStaysClosed) {
+    ZUroz::EventMgr events;
+    const runtime::ScopedAssign<ZUroz::EventMgr*> installed(ZUroz::EventMgr::Inst, &events);
+    const int32_t view = NewInstance("view");
+    events.AddEventHandler(ZUroz::eGlobalEvent::UITweenStateChanged, [view](const runtime::Value& isOut) {
+        if (isOut == runtime::Value(true)) {
+            Close(view);
+        }
+    });
+    UIShowFacade::OpenView(1, view, {.layerType = kDefault, .isDefaultUITween = true});
+    Wait(0.5);
+    EXPECT_FALSE(NodeOf(view).Active());
+}
+
 TEST_F(UIShowFacadeTest, BandsSlideOutWhileAViewHoldsThem) {
     luaBridge::UIPanelTweenExpand& bands = UIShowFacade::PanelTween();
     bands.PlaySingleDirectionAnim(2, true);
