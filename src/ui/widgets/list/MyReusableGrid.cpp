@@ -6,6 +6,7 @@
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Text.h"
 #include "script/callbacks/CallBackManager.h"
+#include "ui/controls/scroll/SpringPanel.h"
 #include "ui/core/UIWidget.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/WgtTools.h"
@@ -128,6 +129,11 @@ void MyReusableGrid::ResetScroll() {
         runtime::Transform& view = originPanel->Transform();
         originPanel->SetclipOffset({});
         view.SetLocalPosition(view.LocalPosition() + runtime::Vec3{offset.x, offset.y, 0});
+        // A spring that still runs would scroll on to a position in the old list. The scroll view can also resume one.
+        if (auto* spring = view.GetNode().Get<SpringPanel>()) {
+            spring->target = view.LocalPosition();
+            spring->SetEnabled(false);
+        }
     }
 }
 

@@ -127,6 +127,18 @@ TEST_F(ReusableGridTest, KeepsItsWindowWhenItIsRefilledWhileScrolled) {
     EXPECT_THAT(Shown(), ElementsAre(20, 21, 22, 23, 24, 25));
 }
 
+TEST_F(ReusableGridTest, ASpringOfTheOldListDoesNotScrollTheNewOne) {
+    Load();
+    lua.Run("Change('SetData', 100); Grid.ScrollTo(h, 1, 100)");
+    ScrollBy(150);
+    EXPECT_TRUE(view->RestrictWithinBounds(false, false, true));
+    Frames();
+    lua.Run("Change('SetData', 3)");
+    Frames(50);
+    EXPECT_EQ(clip->Transform().LocalPosition(), Vec3{});
+    EXPECT_THAT(Shown(), ElementsAre(0, 1, 2));
+}
+
 TEST_F(ReusableGridTest, WaitsForItsTemplateAndWorksWithoutAPanel) {
     clip->Setclipping(UIEnum::eClipping::eNone);
     grid->arrangement = UIEnum::eArrangement::eVertical;
