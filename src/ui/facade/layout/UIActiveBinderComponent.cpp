@@ -14,10 +14,20 @@ void UIActiveBinderComponent::BindAndChangeParent(Node& node, Node& newParent, b
     if (node.Parent() == nullptr) {
         throw NullReferenceError("The node " + node.Name() + " has no parent to be bound to.");
     }
-    auto* binder = node.Parent()->GetOrAdd<UIActiveBinderComponent>();
+    UIActiveBinderComponent* binder = FindBinder(*node.Parent(), node);
     UIUtilsFacade::SetSceneNodeParent(node, newParent, isResetPos);
     binder->SetTarget(node);
     node.GetOrAdd<UIActiveBinderComponentRef>()->binder = binder;
+}
+
+UIActiveBinderComponent* UIActiveBinderComponent::FindBinder(Node& parent, const Node& node) {
+    for (Component* component : parent.Components()) {
+        auto* binder = dynamic_cast<UIActiveBinderComponent*>(component);
+        if (binder != nullptr && binder->target == &node) {
+            return binder;
+        }
+    }
+    return parent.Add<UIActiveBinderComponent>();
 }
 
 void UIActiveBinderComponent::SetTarget(Node& node) {

@@ -23,6 +23,8 @@ protected:
     void OnNodeDestroyed() override;
 
 private:
+    /// Returns the component that ties the node to the parent. Each bound node has one of its own, added if necessary.
+    static UIActiveBinderComponent* FindBinder(runtime::Node& parent, const runtime::Node& node);
     void PlaceAndShowTarget();
 
     runtime::Ref<runtime::Node> target;

@@ -95,7 +95,9 @@ TEST_F(UIUtilBridgeTest, AGuideIsStackedAboveItsTargetAndCanBePinned) {
 TEST_F(UIUtilBridgeTest, AMovedNodeStaysTiedToItsFormerParent) {
     Node& former = BindQuad(1, {})->GetNode();
     const Ref<Node> moved = &BindQuad(2, {10, 0, 0}, &former)->GetNode();
+    const Ref<Node> other = &BindQuad(3, {}, &former)->GetNode();
     lua.Run("Util.BindActiveAndChangeParent(h, 2, h, 0, false)");
+    lua.Run("Util.BindActiveAndChangeParent(h, 3, h, 0, false); Util.BindActiveSetValue(h, 3, false)");
     EXPECT_EQ(moved->Parent(), instance);
     former.SetActive(false);
     lua.Run("Util.BindActiveSetValue(h, 2, true)");
@@ -104,8 +106,9 @@ TEST_F(UIUtilBridgeTest, AMovedNodeStaysTiedToItsFormerParent) {
     former.SetActive(true);
     EXPECT_TRUE(moved->Active());
     EXPECT_NEAR(moved->Transform().LocalPosition().x, 110, 0.01f);
+    EXPECT_FALSE(other->Active());
     Destroy(&former);
-    EXPECT_FALSE(moved);
+    EXPECT_FALSE(moved || other);
 }
 
 TEST_F(UIUtilBridgeTest, ThePanelBridgeReadsAndWritesAPanel) {
