@@ -92,11 +92,20 @@ bool MyUIGrid::Report(std::vector<int32_t> findIds) {
     return static_cast<bool>(self);
 }
 
+void MyUIGrid::Reposition() {
+    UIGridPostionTween::Pause(_tweenList);
+    UIGrid::Reposition();
+    UIGridPostionTween::Resume(_tweenList);
+}
+
 void MyUIGrid::SetPosInteger() {
     const Children children = GetChildList();
+    UIGridPostionTween::Pause(_tweenList);
     TruncatePositions(children);
     if (isMoveTween) {
         UIGridPostionTween::PlayChain(children, isRight2Left, _tweenList);
+    } else {
+        UIGridPostionTween::Resume(_tweenList);
     }
     if (isJustOneMoveTween) {
         isMoveTween = false;
@@ -104,7 +113,7 @@ void MyUIGrid::SetPosInteger() {
 }
 
 void MyUIGrid::StopRefreshAndSlides() {
-    _tweenList.clear();
+    UIGridPostionTween::EndAll(_tweenList);
     ZUroz::IntervalTimer::Inst()->ClearLoop(std::exchange(m_refreshId, 0));
 }
 

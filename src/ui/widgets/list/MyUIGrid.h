@@ -18,6 +18,7 @@ public:
     void SetitemLoadPath(const std::string& path);
     /// Rebuilds the list on the first logic frame on which the template is loaded.
     void Refresh();
+    void Reposition() override;
     /// Cuts the items' positions to whole units, and starts their slides if `isMoveTween` is set.
     void SetPosInteger();
     /// Stops the slides and a pending refresh, and releases the template. The items stay.

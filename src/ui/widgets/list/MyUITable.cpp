@@ -58,7 +58,7 @@ void MyUITable::Refresh() {
         LoadTemplate();
         return;
     }
-    _tweenList.clear();
+    UIGridPostionTween::EndAll(_tweenList);
     if (m_refresNum < 0) {
         return;
     }
@@ -100,7 +100,9 @@ void MyUITable::Reposition() {
             item->GetNode().SetActive(true);
         }
     }
+    UIGridPostionTween::Pause(_tweenList);
     LayOut();
+    UIGridPostionTween::Resume(_tweenList);
 }
 
 runtime::Vec2 MyUITable::RepositionVariableSize(const Children& children) {
@@ -116,9 +118,12 @@ runtime::Bounds MyUITable::MeasureChild(runtime::Transform& child) const {
 
 void MyUITable::SetPosInteger() {
     const Children children = GetChildList();
+    UIGridPostionTween::Pause(_tweenList);
     TruncatePositions(children);
     if (isMoveTween) {
         UIGridPostionTween::PlayChain(children, isRight2Left, _tweenList);
+    } else {
+        UIGridPostionTween::Resume(_tweenList);
     }
 }
 

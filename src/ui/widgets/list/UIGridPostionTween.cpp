@@ -13,11 +13,16 @@ constexpr float kSlideSteps[UIGridPostionTween::MAX_COUNT] = {4, 6, 7, 8, 9, 10,
 
 UIGridPostionTween::UIGridPostionTween(runtime::Transform& item, UIGridPostionTween* nextTween, runtime::Vec3 endPos,
                                        bool isRight2Left)
-    : m_tran(&item), m_nextTween(nextTween), m_endX(endPos.x) {
+    : m_tran(&item), m_nextTween(nextTween), m_endPos{endPos.x, endPos.y, 0} {
     const float width = UIToolUtil::GetTransformBounds(item, false).Size().x;
-    m_startX = isRight2Left ? m_endX + width : m_endX - width;
-    m_moveVec = {m_startX, endPos.y, 0};
-    item.SetLocalPosition(m_moveVec);
+    m_startX = m_offsetX = isRight2Left ? width : -width;
+    PlaceItem(m_offsetX);
+}
+
+void UIGridPostionTween::PlaceItem(float offset) {
+    if (m_tran) {  // The chain goes on even if a script has destroyed this item.
+        m_tran->SetLocalPosition({m_endPos.x + offset, m_endPos.y, m_endPos.z});
+    }
 }
 
 void UIGridPostionTween::Play() {
@@ -29,14 +34,12 @@ void UIGridPostionTween::Play() {
 }
 
 void UIGridPostionTween::OnFrame() {
-    m_moveVec.x += (m_endX - m_startX) * kSlideSteps[m_frameIndex] / 100;
+    m_offsetX -= m_startX * kSlideSteps[m_frameIndex] / 100;
     ++m_frameIndex;
     if (m_frameIndex == MAX_COUNT) {
-        m_moveVec.x = m_endX;
+        m_offsetX = 0;
     }
-    if (m_tran) {  // The chain goes on even if a script has destroyed this item.
-        m_tran->SetLocalPosition(m_moveVec);
-    }
+    PlaceItem(m_offsetX);
     if (m_frameIndex == 2 && m_nextTween != nullptr) {
         m_nextTween->Play();
     } else if (m_frameIndex == MAX_COUNT) {
@@ -50,8 +53,8 @@ void UIGridPostionTween::Dispose() {
     m_nextTween = nullptr;
 }
 
-void UIGridPostionTween::PlayChain(std::span<runtime::Transform* const> items, bool isRight2Left,
-                                   std::deque<UIGridPostionTween>& slides) {
+void UIGridPostionTween::PlayChain(std::span<runtime::Transform* const> items, bool isRight2Left, Slides& slides) {
+    slides.clear();
     // The items of a closed view have no active widgets to measure, and nobody would see them slide.
     UIGridPostionTween* first = nullptr;
     for (auto item = items.rbegin(); item != items.rend(); ++item) {
@@ -61,6 +64,26 @@ void UIGridPostionTween::PlayChain(std::span<runtime::Transform* const> items, b
     }
     if (first != nullptr) {
         first->Play();
+    }
+}
+
+void UIGridPostionTween::EndAll(Slides& slides) {
+    Pause(slides);
+    slides.clear();
+}
+
+void UIGridPostionTween::Pause(Slides& slides) {
+    for (UIGridPostionTween& slide : slides) {
+        slide.PlaceItem(0);
+    }
+}
+
+void UIGridPostionTween::Resume(Slides& slides) {
+    for (UIGridPostionTween& slide : slides) {
+        if (slide.m_tran) {
+            slide.m_endPos = TruncatePosition(slide.m_tran->LocalPosition());
+            slide.PlaceItem(slide.m_offsetX);
+        }
     }
 }
 

@@ -25,19 +25,28 @@ public:
     /// Stops the slide and leaves the item where it is.
     void Dispose();
 
-    /// Slides the items into their present positions one after the other, and appends the slides to `slides`.
-    static void PlayChain(std::span<runtime::Transform* const> items, bool isRight2Left,
-                          std::deque<UIGridPostionTween>& slides);
+    using Slides = std::deque<UIGridPostionTween>;
+    /// Slides the items into their present positions one after the other. The new slides replace those in `slides`.
+    static void PlayChain(std::span<runtime::Transform* const> items, bool isRight2Left, Slides& slides);
+    /// Moves the sliding items to their places and removes the slides.
+    static void EndAll(Slides& slides);
+    // A layout of the list runs between these two. They move the sliding items to their places, and then let them slide
+    // on, into the places that the layout has given them.
+    static void Pause(Slides& slides);
+    static void Resume(Slides& slides);
 
 private:
     void OnFrame();
 
+    /// Moves the item to `m_endPos`, shifted sideways by `offset`.
+    void PlaceItem(float offset);
+
     runtime::Ref<runtime::Transform> m_tran;
     UIGridPostionTween* m_nextTween;
-    float m_startX = 0;
-    float m_endX;
-    /// The item's present local position.
-    runtime::Vec3 m_moveVec;
+    /// The item's local position at the end of the slide.
+    runtime::Vec3 m_endPos;
+    /// The signed distances from there to the start of the slide and to the item.
+    float m_startX, m_offsetX;
     int32_t m_frameIndex = 0;
     int32_t m_timerId = 0;
 };

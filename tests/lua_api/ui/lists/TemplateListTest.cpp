@@ -127,6 +127,28 @@ TEST_F(TemplateListTest, ItemsSlideInOneAfterTheOther) {
     EXPECT_FALSE(grid->isMoveTween);
 }
 
+TEST_F(TemplateListTest, SlidingItemsFollowALayout) {
+    MyUITable* table = Bind<MyUITable>();
+    table->columns = 1;
+    table->isMoveTween = true;
+    Frames();
+    lua.Run("Table.SetItemLoadPath(h, 1, 'item'); Table.SetData(h, 1, 9, 2)");
+    FramesUntil([table] { return table->GetNode().ChildCount() > 0; });
+    const runtime::Transform& second = table->GetNode().ChildAt(1)->Transform();
+    lua.Run("Table.Reposition(h, 1); Table.SetData(h, 1, 9, 2)");
+    table->GetNode().ChildAt(0)->Get<UIWidget>()->Setheight(160);
+    lua.Run("Table.Reposition(h, 1)");
+    EXPECT_EQ(second.LocalPosition(), (Vec3{100, -160, 0}));
+    // Starting the slides again must not take the items' present positions for their places.
+    for (const char* restart : {"", "Table.DoPosInteger(h, 1)", "Table.DoRefresh(h, 1)"}) {
+        lua.Run(restart);
+        Frames(5);
+        lua.Run(restart);
+        FramesUntil([&] { return second.LocalPosition().x == 0; });
+        EXPECT_EQ(second.LocalPosition().y, -160) << restart;
+    }
+}
+
 TEST_F(TemplateListTest, ABatchedGridGrowsWhenADragComesNearItsEnd) {
     MyUIGridEx* grid = Bind<MyUIGridEx>(AddScrollView(200, 200));
     grid->m_scrollView = view;
