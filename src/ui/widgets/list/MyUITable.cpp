@@ -103,6 +103,9 @@ void MyUITable::Reposition() {
     UIGridPostionTween::Pause(_tweenList);
     LayOut();
     UIGridPostionTween::Resume(_tweenList);
+    if (hideInactive && !GetNode().ActiveInTree()) {
+        SetrepositionNow(true);  // The layout has left out all items of a hidden table, so it runs when that is shown.
+    }
 }
 
 runtime::Vec2 MyUITable::RepositionVariableSize(const Children& children) {

@@ -127,6 +127,19 @@ TEST_F(TemplateListTest, ItemsSlideInOneAfterTheOther) {
     EXPECT_FALSE(grid->isMoveTween);
 }
 
+TEST_F(TemplateListTest, ATableThatIsFilledWhileItIsHiddenIsLaidOutWhenItIsShown) {
+    MyUITable* table = Bind<MyUITable>();
+    table->columns = 1;
+    Frames();
+    lua.Run("Table.SetItemLoadPath(h, 1, 'item'); Table.SetData(h, 1, 9, 2)");
+    instance->SetActive(false);
+    FramesUntil([table] { return table->GetNode().ChildCount() > 0; });
+    lua.Run("Table.Reposition(h, 1)");
+    instance->SetActive(true);
+    Frames();
+    EXPECT_EQ(table->GetNode().ChildAt(1)->Transform().LocalPosition().y, -100);
+}
+
 TEST_F(TemplateListTest, SlidingItemsFollowALayout) {
     MyUITable* table = Bind<MyUITable>();
     table->columns = 1;
