@@ -73,6 +73,8 @@ TEST_P(ValueBarTest, GrowsAndStartsAnEarlyChangeFromThePreviousTarget) {
     Pass(0.4);
     EXPECT_NEAR(Shown(first), 0.25f, 0.03f);
     EXPECT_NEAR(bar->effectTrans->LocalPosition().x, 255, 30);
+    bar->F_SetValue(50, 100);
+    EXPECT_NEAR(Shown(first), 0.25f, 0.03f) << "The same value again changes nothing.";
     bar->F_SetValue(250, 100);
     EXPECT_EQ(Shown(first), 0.5f);
     Pass(1);

@@ -99,14 +99,14 @@ void MyUISlider::F_SetValue(double val, double maxVal) {
     if (!m_FG) {
         return;
     }
-    const int32_t now = LightQz::GF::MTimer();
-    if (m_GrowTime * 1000 > static_cast<float>(now - std::exchange(tweenBeginTime, now))) {
-        ShowAtOnce(m_CurVal, m_MaxVal);
-    }
     m_W1 = runtime::ToInt(V_ImgBaseWidth() * val / maxVal);
     curChangeVal = static_cast<float>(val / maxVal);
     if (m_MaxVal != 0 && maxVal == m_MaxVal && val == m_CurVal) {
         return;
+    }
+    const int32_t now = LightQz::GF::MTimer();
+    if (m_GrowTime * 1000 > static_cast<float>(now - std::exchange(tweenBeginTime, now))) {
+        ShowAtOnce(m_CurVal, m_MaxVal);
     }
 
     m_growth.Stop();
