@@ -81,6 +81,15 @@ TEST_P(ValueBarTest, GrowsAndStartsAnEarlyChangeFromThePreviousTarget) {
     EXPECT_EQ(Shown(first), 1);
 }
 
+TEST_P(ValueBarTest, TheEffectNodeReachesTheEndOfTheBarAfterALongFrame) {
+    MyUISlider* bar = AddSlider(eUISlideGrowDir::Both, 0, 100);
+    bar->effectTrans = &Add<UIWidget>(nullptr, {5, 0, 0})->Transform();
+    Frames(1, 0.5);
+    bar->F_SetValue(50, 100);
+    Pass(1);
+    EXPECT_NEAR(bar->effectTrans->LocalPosition().x, 505, 1);
+}
+
 TEST_P(ValueBarTest, ALargerMaximumFillsUpAndGrowsAgain) {
     MyUISlider* bar = AddSlider(eUISlideGrowDir::Forward, 0, 100);
     bar->F_SetValue(100, 200);

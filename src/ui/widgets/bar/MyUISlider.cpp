@@ -1,12 +1,10 @@
 #include "ui/widgets/bar/MyUISlider.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "host/util/CommonUtil.h"
 #include "kernel/app/IntervalTimer.h"
 #include "kernel/data/GF.h"
-#include "runtime/core/Clock.h"
 #include "runtime/core/Numbers.h"
 #include "ui/core/image/UISprite.h"
 #include "ui/text/UILabel.h"
@@ -245,9 +243,15 @@ void MyUISlider::SetEffectTransPos() {
 void MyUISlider::StartEffectTransChange() {
     StopEffectTransChange();
     if (effectTrans) {
-        const int32_t frames = runtime::ToInt(std::ceil(m_GrowTime / runtime::Time::Delta()));
         effectChangePosTimer =
-            IntervalTimer::Inst()->SetFrameLoop(runtime::Bind<&MyUISlider::SetEffectTransPos>(this), 1, frames);
+            IntervalTimer::Inst()->SetFrameLoop(runtime::Bind<&MyUISlider::FollowGrowth>(this), 1, -1);
+    }
+}
+
+void MyUISlider::FollowGrowth() {
+    SetEffectTransPos();
+    if (!m_growth.IsRunning()) {
+        StopEffectTransChange();
     }
 }
 

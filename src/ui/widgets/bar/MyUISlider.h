@@ -98,6 +98,7 @@ private:
 
     void SetEffectTransPos();
     void StartEffectTransChange();
+    void FollowGrowth();
     void StopEffectTransChange();
 
     BarGrowth m_growth;
