@@ -34,6 +34,7 @@ void SetSpriteName(UISprite& sprite, const std::optional<std::string>& name) {
     if (!name) {
         throw runtime::NullReferenceError("The sprite name is nil.");
     }
+    UIIconLoadUtils::inst().StopWaiting(sprite, *name);
     if (name->find("_currency_") != name->npos) {
         UseAtlasOfOwningPackage(sprite, *name);
     }

@@ -140,8 +140,10 @@ void UIIconLoadUtils::SetOtherPackageSprite(UISprite* sprite, const std::string&
     }
 }
 
-void UIIconLoadUtils::StopWaiting(const UISprite& sprite) {
-    const auto isWaiting = [&sprite](const WaitingSprite& waiting) { return waiting.sprite == &sprite; };
+void UIIconLoadUtils::StopWaiting(const UISprite& sprite, std::string_view spriteName) {
+    const auto isWaiting = [&](const WaitingSprite& waiting) {
+        return waiting.sprite == &sprite && (spriteName.empty() || waiting.spriteName != spriteName);
+    };
     for (auto& [type, load] : _loadingDic) {
         std::erase_if(load.waiting, isWaiting);
     }

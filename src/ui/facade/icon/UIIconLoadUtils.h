@@ -2,6 +2,7 @@
 
 #include <map>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
@@ -35,6 +36,9 @@ public:
                                 LightQz::UISprite* secondSprite, const std::string& atlasName);
     /// Gives the sprite this atlas, which is loaded first if necessary. An unknown name does nothing.
     void LoadOtherPackageAtlas(LightQz::UISprite& sprite, const std::string& atlasName);
+    /// For a sprite that a script gives another image directly. Withdraws the sprite's earlier requests, so that a late
+    /// atlas does not replace the image, except for one that asks for the image `spriteName` itself.
+    void StopWaiting(const LightQz::UISprite& sprite, std::string_view spriteName = {});
     /// Cancels the loads and forgets the atlases. The prefixes stay.
     void Clear();
 
@@ -56,8 +60,6 @@ private:
 
     /// Instantiates the atlas of a loaded path, once. Returns null if that fails.
     LightQz::UIAtlas* AtlasOf(const std::string& path);
-    /// Withdraws the sprite's earlier requests, so that a late atlas does not replace a newer icon.
-    void StopWaiting(const LightQz::UISprite& sprite);
     void LoadComplete(int32_t type, int32_t dynUid);
     void LoadOtherPackageComplete(const std::string& atlasName, int32_t dynUid);
     void SetOtherPackageSprite(LightQz::UISprite* sprite, const std::string& atlasName);

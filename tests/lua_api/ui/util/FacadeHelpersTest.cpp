@@ -92,6 +92,28 @@ TEST_F(FacadeHelpersTest, ALateAtlasDoesNotReplaceANewerIcon) {
     EXPECT_EQ(first->spriteName(), "sword");
 }
 
+TEST_F(FacadeHelpersTest, ALateAtlasDoesNotReplaceAnImageThatAScriptHasSet) {
+    AddAtlas("pre_icon_bag0", "sword");
+    AddAtlas("pre_icon_skill0", "fire");
+    AddAtlas("pre_icon_bag0-kr", "a_currency_1");
+    StartView();
+    NewInstance("pre_icon_bag0");
+    lua.Run(R"(function LuaGlobal.JudgeIsInOtherPackage() return 'kr' end
+        Sprite = luaBridge.UIBridge.UISpriteBridge
+        for i = 1, 2 do Res.SetItemIcon(h, i, 'sword', 0, false, -1, -1) end
+        Sprite.spriteNameSet(h, 1, 'a_currency_1')
+        Sprite.spriteNameSet(h, 1, 'sword')
+        Res.SetItemIcon(h, 2, 'fire', 1, false, -1, -1)
+        Sprite.spriteNameSet(h, 2, 'sword'))");
+    FramesUntil(
+        [] { return UIResFacade::IsResLoaded("pre_icon_bag0-kr") && UIResFacade::IsResLoaded("pre_icon_skill0"); });
+    Frames(5);
+    for (const UISprite* sprite : {first, second}) {
+        EXPECT_EQ(sprite->spriteName(), "sword");
+        EXPECT_EQ(sprite->atlas()->Name(), "pre_icon_bag0");
+    }
+}
+
 TEST_F(FacadeHelpersTest, AnIconPackWithoutAnAtlasCanBeUnloaded) {
     AddTexture("pre_icon_face0", {});
     StartView();
