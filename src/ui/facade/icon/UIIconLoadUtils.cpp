@@ -56,6 +56,10 @@ void UIIconLoadUtils::SetItemIcon(UISprite& sprite, const std::string& spriteNam
         throw runtime::ArgumentError("The icon kind " + std::to_string(type) + " has no atlas name.");
     }
     StopWaiting(sprite);
+    if (secondSprite != nullptr && secondSprite != &sprite) {
+        // In a list item that is used again, it may still show the previous icon.
+        secondSprite->GetNode().SetActive(false);
+    }
     if (const auto loading = _loadingDic.find(type); loading != _loadingDic.end()) {
         loading->second.waiting.push_back({&sprite, spriteName});
         return;

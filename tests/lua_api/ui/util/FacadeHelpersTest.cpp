@@ -70,6 +70,9 @@ TEST_F(FacadeHelpersTest, IconsArriveWithTheirAtlasesAndAreThenSetAtOnce) {
     lua.Run("Res.SetItemIconByAtlasName(h, 1, 'shield', 20, false, h, 2, 'pre_icon_bag')");
     EXPECT_EQ(second->spriteName(), "shield");
     EXPECT_FALSE(first->GetNode().Active());
+    lua.Run("Res.SetItemIcon(h, 1, 'sword', 0, false, h, 2)");
+    EXPECT_EQ(first->spriteName(), "sword");
+    EXPECT_TRUE(first->GetNode().Active() && !second->GetNode().Active());
     EXPECT_THAT(lua.ErrorOf("Res.SetItemIcon(h, 1, 'a', 21, false, -1, -1)"), HasSubstr("kind 21"));
     EXPECT_THAT(lua.ErrorOf("Res.SetItemIcon(h, 3, 'a', 0, false, -1, -1)"), HasSubstr("has no UISprite"));
 
