@@ -461,6 +461,7 @@ TEST_F(MapTest, SceneLightsReachPlainAndMergedModelsAlsoAfterTheyHaveBeenStreame
     engine->OnLowMemoryCallback();  // The stone comes back as a new instance.
     LookAt(kMiddle);
     FramesUntil([] { return testing::Value(Shown(), testing::IsSupersetOf({"1_stone", "2_ngm"})); });
+    EXPECT_NE(Node::Find("2_ngm")->Get<runtime::Renderer>()->SharedMaterial()->MainTexture(), nullptr);
 
     const auto lampColor = [](const char* name) {
         return Node::Find(name)->Get<runtime::Renderer>()->SharedMaterial()->Vector(runtime::Shader::Id("_maskColor"));

@@ -82,7 +82,8 @@ void SceneMergedObject::Adopt(std::unique_ptr<MergeRefrences> merged) {
         return;
     }
     m_refrence = std::move(merged);
-    m_refrence->m_material->SetMainTexture(m_texture.Get());
+    // Binding a light map replaces the material by the renderer's own copy, which a pooled object keeps.
+    m_refrence->m_renderer->SharedMaterial()->SetMainTexture(m_texture.Get());
     m_strOrigName = std::to_string(m_ObjectInfo->m_nUseID) + kMergedNameEndings[m_mergeData.m_mergedGroup];
     m_Object = m_refrence->m_scenenode;
     m_Object->SetName(m_strOrigName);
