@@ -450,6 +450,25 @@ TEST_F(MapTest, TriggersHideAndShowEntitiesAndItemsCanBePicked) {
     EXPECT_FALSE(Registry().HasPickFunctions());
 }
 
+TEST_F(MapTest, AnEntityStaysHiddenUntilTheLastTriggerAreaIsLeft) {
+    SceneFile file = Meadow();
+    // Two areas hide the stone. They overlap between x = 33 and x = 34.
+    Bytes triggers = Bytes().Int(2);
+    for (const float x : {33.0f, 30.0f}) {
+        triggers.Float(x, 30, x + 4, 30, x, 34, x + 4, 34, x, x + 4, 30, 34).Int(1, 1, -1).Byte(0).Int(1);
+    }
+    file.blocks[23] = {"EventTrigger", 1, triggers};
+    AddMap(1, file);
+    Start();
+    Enter(1);
+    for (const auto& [x, hidden] :
+         {std::pair(31.0f, true), {33.5f, true}, {36.0f, true}, {31.0f, true}, {29.0f, false}}) {
+        LookAt({x, 0, 32});
+        Frames(2);
+        EXPECT_EQ(testing::Value(Shown(), Contains("1_stone")), !hidden) << x;
+    }
+}
+
 TEST_F(MapTest, SceneLightsReachPlainAndMergedModelsAlsoAfterTheyHaveBeenStreamedInAgain) {
     SceneFile file = Meadow();
     file.entities[1].lightMap = file.entities[2].lightMap = 0;

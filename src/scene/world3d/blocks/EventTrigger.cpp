@@ -1,5 +1,6 @@
 #include "scene/world3d/blocks/EventTrigger.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -70,7 +71,11 @@ void EventTriggerObject::React(bool inside) const {
         event->nEvent = inside ? m_event->m_in_event : m_event->m_out_event;
         m_sceneObject->m_entity->PassFullEvent(inside ? m_event->m_in_tree : m_event->m_out_tree, event);
     }
-    if (m_visibleState == kHiddenInside || m_visibleState == kShownInside) {
+    ApplyVisibleState(inside);
+}
+
+void EventTriggerObject::ApplyVisibleState(bool inside) const {
+    if (m_sceneObject != nullptr && (m_visibleState == kHiddenInside || m_visibleState == kShownInside)) {
         m_sceneObject->SetNeedShow(inside == (m_visibleState == kShownInside));
     }
 }
@@ -99,14 +104,15 @@ bool EventTriggerArea::CrashWith(float x, float z) const {
             IsInTriggerTriangle(m_area[1], m_area[2], m_area[3], {x, z}));
 }
 
-void EventTriggerArea::Update(float x, float z) {
+bool EventTriggerArea::Update(float x, float z) {
     const bool inside = CrashWith(x, z);
     if (inside == std::exchange(m_onTriggering, inside)) {
-        return;
+        return false;
     }
     for (const EventTriggerObject& object : m_objects) {
         inside ? object.DoEnterEvent() : object.DoLeaveEvent();
     }
+    return !inside;
 }
 
 EventTrigger::EventTrigger()
@@ -134,11 +140,29 @@ void EventTrigger::LoadUpReferencePointer(std::span<SceneEntity> nearEntities, s
 void EventTrigger::Update(runtime::Vec3 position) {
     constexpr float kNoMovement = 1e-5f;
     const runtime::Vec2 last = std::exchange(m_last, {position.x, position.z});
-    if (std::abs(position.x - last.x) > kNoMovement || std::abs(position.z - last.y) > kNoMovement) {
-        for (EventTriggerArea& area : m_areas) {
-            area.Update(position.x, position.z);
+    if (!(std::abs(position.x - last.x) > kNoMovement || std::abs(position.z - last.y) > kNoMovement)) {
+        return;
+    }
+    for (EventTriggerArea& area : m_areas) {
+        if (!area.Update(position.x, position.z)) {
+            continue;
+        }
+        // Areas that overlap or adjoin may hide the same entity, such as the roof of a house.
+        for (const EventTriggerObject& object : area.m_objects) {
+            if (IsAlsoKeptByAnotherArea(object)) {
+                object.ApplyVisibleState(true);
+            }
         }
     }
+}
+
+bool EventTrigger::IsAlsoKeptByAnotherArea(const EventTriggerObject& left) const {
+    const auto keepsIt = [&left](const EventTriggerObject& object) {
+        return object.m_sceneObject == left.m_sceneObject && object.m_visibleState == left.m_visibleState;
+    };
+    return std::ranges::any_of(m_areas, [&](const EventTriggerArea& area) {
+        return area.m_onTriggering && std::ranges::any_of(area.m_objects, keepsIt);
+    });
 }
 
 void EventTrigger::Reset() {

@@ -34,6 +34,8 @@ struct EventTriggerObject {
     void Binding(std::span<SceneEntity> nearEntities, std::span<SceneEntity> farEntities);
     void DoEnterEvent() const { React(true); }
     void DoLeaveEvent() const { React(false); }
+    /// Shows or hides the entity as `m_visibleState` says.
+    void ApplyVisibleState(bool inside) const;
 
     int32_t m_modelIndex = -1;
     int32_t m_farModelIndex = -1;  // It counts if `m_modelIndex` is -1.
@@ -52,8 +54,8 @@ struct EventTriggerArea {
     void Write(RuvoStream& stream) const;
     /// Edges count as inside.
     bool CrashWith(float x, float z) const;
-    /// Runs the objects' events if the position has entered or left the area.
-    void Update(float x, float z);
+    /// Runs the objects' events if the position has entered or left the area. Returns whether it has left.
+    bool Update(float x, float z);
 
     std::array<runtime::Vec2, 4> m_area;
     float m_left = 0, m_right = 0, m_top = 0, m_bottom = 0;  // The top is the smaller z.
@@ -79,6 +81,8 @@ public:
 
 private:
     void Read(RuvoStream& stream, int32_t version) override;
+    /// Whether the position is in an area that does the same to the entity of an object whose area was left.
+    bool IsAlsoKeptByAnotherArea(const EventTriggerObject& left) const;
 
     runtime::Vec2 m_last{std::numeric_limits<float>::lowest(), std::numeric_limits<float>::lowest()};
 };
