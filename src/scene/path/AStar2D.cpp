@@ -61,6 +61,10 @@ void AStar2D::ClearDynamicBlock() {
     }
 }
 
+bool AStar2D::IsDynamicBlock(int32_t x, int32_t y) {
+    return Current().search.BlockAt({x, y}) == GridSearch::s_bt_dynamic;
+}
+
 void AStar2D::BuildBlockFactorTexture(std::span<const float> values) {
     Current().search.SetEntryCosts(values);
 }

@@ -25,6 +25,8 @@ public:
     /// Replaces the blocked package by the one at this index of the list. An invalid index leaves none.
     static void UseDynamicBlock(int32_t index);
     static void ClearDynamicBlock();
+    /// Whether that package blocks the cell.
+    static bool IsDynamicBlock(int32_t x, int32_t y);
     /// Sets the extra cost of entering each cell, by cell index, until the next `Initialization`.
     static void BuildBlockFactorTexture(std::span<const float> values);
 

@@ -39,7 +39,9 @@ Path2D::Path2D(const Map& map, const TerrainBlock2D& grid, const DynamicBlock2D&
       m_vNodes(roads.m_roadPoint),
       m_pointMap(pointMap) {
     AStar2D::Initialization(grid, dynamicBlocks);
-    LineTest2D::Initialization(runtime::Bind<&Map::CanArriveInt>(&map), grid);
+    // The map does not know the dynamic blocks, but a smoothed path must still lead around them.
+    LineTest2D::Initialization(
+        [&map](int32_t x, int32_t y) { return !AStar2D::IsDynamicBlock(x, y) && map.CanArriveInt(x, y); }, grid);
     s_lineTestOwner = this;
     if (std::ssize(m_vNodes) > ROAD_MAX_COUNT) {
         LDebug::Error("The number of road signs exceeds the maximum limit!");

@@ -252,6 +252,21 @@ TEST_F(Map2DTest, AnswersTheWorldQueries) {
     EXPECT_THAT(path(35, 50, 45.5f, 50.5f), ElementsAre(Vec3{45.5f, 50.5f, 0}));
 }
 
+TEST_F(Map2DTest, ASmoothedPathStillLeadsAroundADynamicBlock) {
+    SceneFile2D file = Field();
+    file.SetGrid([](int x, int y) { return x == 40 && y != 30 && y < 60; });  // a gate at y = 30, and the gap
+    file.blocks[15] = {"DynamicBlock", 1, Bytes().Int(1, 7, 1, 30 * 64 + 40, 30 * 64 + 40)};
+    Add(1, file);
+    Start2D();
+    Visit(1);
+    const auto path = [this] { return engine->GetPath(35.5f, 30.5f, 45.5f, 30.5f).ToList(); };
+    EXPECT_THAT(path(), ElementsAre(Vec3{45.5f, 30.5f, 0}));
+    engine->UseDynamicBlock(0);
+    EXPECT_THAT(path(), Contains(testing::Field(&Vec3::y, testing::Ge(60))));
+    engine->ClearDynamicBlock();
+    EXPECT_THAT(path(), ElementsAre(Vec3{45.5f, 30.5f, 0}));
+}
+
 TEST_F(Map2DTest, LongRoutesFollowTheRoadsAndShortOnesTheGrid) {
     // Four road points in a row at x = 10, each serving ten rows of cells. None serves the rows from 40 on.
     Bytes roads = Bytes().Int(4);
