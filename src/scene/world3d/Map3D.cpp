@@ -80,6 +80,7 @@ bool Map3D::LoadScene(MapRow row, std::shared_ptr<LoadProcess> process, Vec3 pos
     _AddLoadProcess(std::make_unique<SceneCfg3D>(Row()));
     SetFocus(s_fHalfW, 0, s_fHalfH);
     m_mapStrategy = std::make_shared<MapStrategy3D>(m_mapCsv);
+    QLevelChange();  // The level may have changed while there was no map to notify.
     return true;
 }
 

@@ -376,8 +376,12 @@ TEST_F(MapTest, TheLowestQualityHidesTheGrassAlsoOnTheNextMap) {
     AddMap(1, Meadow());
     AddMap(2, Meadow());
     Start();
+    engine->SetEnegineQuality(0);
     Enter(1);
     const Node& grass = *Node::Find("GrassModels");
+    EXPECT_FALSE(grass.Active()) << "The level was set before there was a map.";
+    engine->SetEnegineQuality(1);
+    EXPECT_TRUE(grass.Active());
     engine->SetEnegineQuality(0);
     EXPECT_FALSE(grass.Active());
     Enter(2);
