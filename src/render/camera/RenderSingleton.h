@@ -93,6 +93,8 @@ public:
     /// Moves back to the default setting of `RenderConfig`, at the speed of the last move.
     void RestoreCamera();
     void SetCameraDistance(float distance, float seconds);
+    /// Takes the running moves to their ends at once.
+    void FinishCameraMoves();
 
     // The runtime's cameras do not need these settings and notifications, so they have no effect.
     void SetWorldUIRoot(eWorldType, runtime::Node*) {}

@@ -1,4 +1,5 @@
 #include <cmath>
+#include <limits>
 
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/config/RenderConfig.h"
@@ -66,6 +67,10 @@ void RenderSingleton::RestoreCamera() {
 
 void RenderSingleton::SetCameraDistance(float distance, float seconds) {
     m_distanceMove = {.from = RenderConfig::CameraHeight, .to = distance, .duration = seconds};
+}
+
+void RenderSingleton::FinishCameraMoves() {
+    UpdateCameraMoves(std::numeric_limits<float>::infinity());
 }
 
 void RenderSingleton::_UseCameraSetting(const DISPLAYCAMERADATA& setting) {

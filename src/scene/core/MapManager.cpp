@@ -29,6 +29,8 @@ void MapManager::SetActiveMap(int32_t mapId) {
     if (const auto* held = m_mapMap.Find(mapId)) {
         m_baseRef = *held;
         m_curMap = m_baseRef.get();
+        // A move that began on the previous map must not override the camera setting of this one.
+        RenderSingleton::Inst->FinishCameraMoves();
         RenderSingleton::Inst->UpdateConfig();
     }
 }

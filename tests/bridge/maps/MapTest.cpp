@@ -372,16 +372,31 @@ TEST_F(MapTest, TheStoredCameraLooksAtTheMapFromWhereItWasPlaced) {
     EXPECT_NEAR(camera.Euler().y, 30, 0.01f);
 }
 
+TEST_F(MapTest, ACameraMoveOfThePreviousMapDoesNotGoOnOnTheNextOne) {
+    AddMap(1, Meadow());
+    AddMap(2, Meadow());
+    Start();
+    Enter(1);
+    const float distance = engine->GetCameraLookAtDistance(), angle = engine->GetCameraLookAtAngle();
+    engine->SetCameraDistance(5, 100);
+    RenderSingleton::Inst->SetCameraBiasAndDis({{0, 1, 0}, 3, 70, 0.01f});
+    Frames(2);
+    EXPECT_NE(engine->GetCameraLookAtDistance(), distance);
+    Enter(2);
+    Frames(3);
+    EXPECT_EQ(engine->GetCameraLookAtDistance(), distance);
+    EXPECT_EQ(engine->GetCameraLookAtAngle(), angle);
+}
+
 TEST_F(MapTest, TheLowestQualityHidesTheGrassAlsoOnTheNextMap) {
     AddMap(1, Meadow());
     AddMap(2, Meadow());
     Start();
     engine->SetEnegineQuality(0);
     Enter(1);
-    const Node& grass = *Node::Find("GrassModels");
-    EXPECT_FALSE(grass.Active()) << "The level was set before there was a map.";
+    EXPECT_EQ(Node::Find("GrassModels"), nullptr) << "The level was set before there was a map.";
     engine->SetEnegineQuality(1);
-    EXPECT_TRUE(grass.Active());
+    const Node& grass = *Node::Find("GrassModels");
     engine->SetEnegineQuality(0);
     EXPECT_FALSE(grass.Active());
     Enter(2);
