@@ -50,6 +50,8 @@ public:
     std::optional<std::string> GetOverUrlAtCharacterIndex(int characterIndex);
     /// Recolours the link under the pointer, if `mOverLinkEnable` is set.
     void OnHover(bool isOver);
+    /// The text as it was set, also while a link in it is recoloured.
+    const std::string& textWithoutHover() const { return mIsOveredLink ? mOveredLogDefString : mText; }
 
     // Measuring other texts with the label's settings.
     /// Returns how many leading characters must be dropped for the rest to fit on one line.

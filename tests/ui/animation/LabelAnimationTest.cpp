@@ -177,6 +177,24 @@ TEST_F(LabelAnimationTest, TheTypewriterFadesAndKeepsTheSize) {
     EXPECT_THAT(Typed(1), ElementsAre("[55]a[00]bcde"));
 }
 
+TEST_F(LabelAnimationTest, ATextThatIsSetMeanwhileIsTypedNext) {
+    TypewriterEffect* effect = AddTypewriter("");
+    const std::function<void()> restarts[] = {
+        [&] { effect->ResetToBeginning(); },
+        [&] { effect->SetEnabled(false), effect->SetEnabled(true); },
+        [] {},
+    };
+    for (const auto& restart : restarts) {
+        label->Settext("old text");
+        effect->ResetToBeginning();
+        Typed(2);
+        label->Settext("abc");
+        restart();
+        Typed(4);
+        EXPECT_EQ(label->text(), "abc");
+    }
+}
+
 TEST_F(LabelAnimationTest, AFinishCallbackMayTypeTheNextText) {
     TypewriterEffect* effect = AddTypewriter("ab");
     EventDelegate::SetCallback(effect->onFinished, [this](int32_t) {

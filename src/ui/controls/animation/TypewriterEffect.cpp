@@ -37,7 +37,7 @@ void TypewriterEffect::Finish() {
     if (!std::exchange(mActive, false)) {
         return;
     }
-    if (!mReset && mLabel) {
+    if (!mReset && mLabel && !HasNewText()) {
         mLabel->Settext(runtime::text::ToUtf8(mFullText));
     }
     if (keepFullDimensions) {
@@ -50,7 +50,7 @@ void TypewriterEffect::Update() {
     if (!mActive) {
         return;
     }
-    if (std::exchange(mReset, false)) {
+    if (std::exchange(mReset, false) || (!mFullText.empty() && HasNewText())) {
         TakeText();
     }
     if (mFullText.empty()) {
@@ -80,10 +80,15 @@ void TypewriterEffect::TakeText() {
     mNextChar = 0;
     mFade.clear();
     mLabel = GetNode().Get<UILabel>();
+    mShownText = mLabel->textWithoutHover();
     mFullText = runtime::text::ToUtf16(mLabel->processedText());
     if (keepFullDimensions) {
         UpdateScrollView();
     }
+}
+
+bool TypewriterEffect::HasNewText() const {
+    return mLabel && mLabel->textWithoutHover() != mShownText;
 }
 
 bool TypewriterEffect::RevealDueCharacters() {
@@ -134,6 +139,7 @@ void TypewriterEffect::ShowRevealedText() {
         text += "[00]" + piece(mCurrentOffset, mFullText.size());
     }
     mLabel->Settext(text);
+    mShownText = std::move(text);
 }
 
 void TypewriterEffect::UpdateScrollView() {

@@ -11,7 +11,8 @@ class UILabel;
 class UIScrollView;
 
 /// Reveals the text of its node's label character by character, in unscaled time. UI data sets it up. Each enabling
-/// takes the label's current text and starts from its beginning, and disabling shows the whole text at once.
+/// takes the label's current text and starts from its beginning, and disabling shows the whole text at once. A text that
+/// the label is given meanwhile replaces the one that is being revealed.
 class TypewriterEffect : public StreamDataBehaviour {
 public:
     bool isActive() const { return mActive; }
@@ -50,6 +51,8 @@ private:
     };
 
     void TakeText();
+    /// Whether the label was given a text since the effect last read or wrote it.
+    bool HasNewText() const;
     /// Returns whether any character was due.
     bool RevealDueCharacters();
     /// Returns the position behind the character at the index, and behind any tags before that character.
@@ -61,6 +64,8 @@ private:
 
     runtime::Ref<UILabel> mLabel;
     std::u16string mFullText;
+    /// The label's text as the effect last read or wrote it.
+    std::string mShownText;
     /// The length of the revealed text.
     std::size_t mCurrentOffset = 0;
     /// The time at which the next character is due, or 0 before the first one.
