@@ -233,6 +233,26 @@ TEST_F(UIToggleTest, PlayAnimationTurnsRoundAnnouncesAndDeactivates) {
     }
 }
 
+TEST_F(UIToggleTest, APlayThatAFinishCallbackStartsIsNotHiddenByTheEndedOne) {
+    auto* play = Add<UIPlayAnimation>();
+    Node& node = play->GetNode();
+    node.Add<runtime::ClipPlayer>()->clip = MakeSlide();
+    play->disableWhenFinished = UIEnum::eDisableCondition::eDisableAfterForward;
+    EventDelegate::SetCallback(play->onFinished, [&](int32_t) {
+        heard.push_back("finished");
+        if (heard.size() == 1) {
+            play->Play(true, false);
+        }
+    });
+    play->Play(true, false);
+    Frames(75);
+    EXPECT_TRUE(node.Active());
+    EXPECT_NEAR(XOf(node), 50, 10);
+    Frames(50);
+    EXPECT_FALSE(node.Active());
+    EXPECT_THAT(Heard(), ElementsAre("finished", "finished"));
+}
+
 TEST_F(UIToggleTest, ALoopingStateEndsOnlyWithoutLoopEnable) {
     auto* play = Add<UIPlayAnimation>();
     AddAnimator(play->GetNode(), MakeSlide(runtime::WrapMode::Loop));

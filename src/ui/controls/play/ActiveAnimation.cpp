@@ -242,7 +242,8 @@ void ActiveAnimation::AnnounceEnd() {
             evenReceiver->Send(callWhenFinished);
         }
     }
-    if (mDisableDirection != eDirection::eToggle && mDisableDirection == mLastDirection) {
+    const bool playsAgain = mNotify;  // A callback has started the next play.
+    if (!playsAgain && mDisableDirection != eDirection::eToggle && mDisableDirection == mLastDirection) {
         WgtTools::SetActive(&GetNode(), false);
     }
 }
