@@ -53,6 +53,17 @@ TEST_F(CenteringTest, ASwipeTurnsOnePageAndOnlyAWrappingListGoesRound) {
     EXPECT_EQ(swipe(1), 9);
 }
 
+TEST_F(CenteringTest, HidingThePreviousPageLeavesTheNextOneCentred) {
+    UICenterOnChild* previous = MakeCarousel();
+    auto* next = Add<UICenterOnChild>(&clip->GetNode());
+    AddTarget({}, 0, &next->GetNode());
+    Frames();
+    previous->GetNode().SetActive(false);
+    EXPECT_EQ(view->centerOnChild, next);
+    next->GetNode().SetActive(false);
+    EXPECT_EQ(view->centerOnChild, nullptr);
+}
+
 TEST_F(CenteringTest, NoActiveChildAndNoScrollViewAreReported) {
     UICenterOnChild* centering = MakeCarousel();
     Node* reported = content.Get();

@@ -37,7 +37,7 @@ void UICenterOnChild::OnEnable() {
 }
 
 void UICenterOnChild::OnDisable() {
-    if (mScrollView) {
+    if (mScrollView && mScrollView->centerOnChild == this) {
         mScrollView->centerOnChild = nullptr;
     }
 }
