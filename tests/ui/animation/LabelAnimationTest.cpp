@@ -130,6 +130,13 @@ TEST_F(LabelAnimationTest, LettersFollowTheLabel) {
     EXPECT_THAT(HeightsAt(tween, 0), testing::Each(0));
 }
 
+TEST_F(LabelAnimationTest, ATweenThatEndsLeavesTheLettersToTheNextOne) {
+    TweenLetters* previous = AddLetters("ab");
+    TweenLetters* next = AddLetters("ab");
+    previous->SetEnabled(false);
+    EXPECT_THAT(HeightsAt(next, 0.5f), ElementsAre(0, 40));
+}
+
 TEST(LetterRecordTest, RecordsReadTheirFieldsInOrder) {
     Bytes bytes = Bytes().Int(9).Float(0.1f).Byte(1);
     for (int i = 1; i <= 18; ++i) {

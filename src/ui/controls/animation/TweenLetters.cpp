@@ -111,7 +111,8 @@ void TweenLetters::OnEnable() {
 
 void TweenLetters::OnDisable() {
     UITweener::OnDisable();
-    if (mLabel) {
+    // Another tween may have taken over the label.
+    if (mLabel && mLabel->onPostFill == runtime::Bind<&TweenLetters::OnPostFill>(this)) {
         mLabel->onPostFill = nullptr;
     }
 }
