@@ -61,6 +61,8 @@ public:
     static int32_t touchCount() { return CountInputSources(); }
     static int32_t dragCount();
     static bool IsPressed(const runtime::Node* node);
+    /// Whether a pointer presses the node or one below it.
+    static bool IsPressedWithin(const runtime::Node& node);
     static bool isOverUI();
     static bool IsOverUIFinger(int32_t fingerID);
     static bool uiHasFocus();

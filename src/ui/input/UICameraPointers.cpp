@@ -102,6 +102,12 @@ bool UICamera::IsPressed(const runtime::Node* node) {
     return CountPointers([node](const UICameraMouseOrTouch& pointer) { return pointer.pressed == node; }) > 0;
 }
 
+bool UICamera::IsPressedWithin(const runtime::Node& node) {
+    return CountPointers([&node](const UICameraMouseOrTouch& pointer) {
+               return pointer.pressed && pointer.pressed->IsBelow(node);
+           }) > 0;
+}
+
 void UICameraState::ForgetReleasedFingers() {
     if (mReleaceFingerID.any()) {
         mIsOverFingerUI &= ~mReleaceFingerID;

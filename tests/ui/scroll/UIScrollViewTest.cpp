@@ -54,6 +54,24 @@ TEST_F(UIScrollViewTest, AFlingCoastsUntilItStopsOrIsCaught) {
     EXPECT_EQ(caught, std::round(caught));
 }
 
+TEST_F(UIScrollViewTest, ASecondFingerNeitherMovesNorReleasesTheList) {
+    MakeList(30);
+    Grab();
+    Touch(Phase::Began, {0, -120}, 1);
+    DragBy({0, 10});
+    EXPECT_NEAR(Scrolled(), 10, 0.01);
+    Touch(Phase::Moved, {0, -60}, 1);
+    Touch(Phase::Ended, {0, -60}, 1);
+    DragBy({0, 10});
+    EXPECT_NEAR(Scrolled(), 20, 0.01);
+
+    Touch(Phase::Began, {0, -120}, 1);
+    Release();
+    Touch(Phase::Ended, {0, -120}, 1);
+    Settle();
+    EXPECT_EQ(events, "started finished stopped ");
+}
+
 TEST_F(UIScrollViewTest, EachDragEffectReturnsFromBeyondTheEdge) {
     struct Case {
         eDragEffect effect;

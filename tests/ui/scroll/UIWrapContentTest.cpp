@@ -32,6 +32,20 @@ TEST_F(UIWrapContentTest, ItemsMoveToTheOtherEndAndAreCulled) {
     EXPECT_TRUE(content->ChildAt(4)->Active());
 }
 
+TEST_F(UIWrapContentTest, AnItemThatIsHeldByItsButtonStaysActive) {
+    MakeWrappingList(eMovement::eVertical);
+    for (Node* item : content->Children()) {
+        AddTarget({}, 5, item)->Add<UIDragScrollView>();
+    }
+    Grab();
+    for (int step = 0; step < 8; ++step) {
+        DragBy({0, 50});
+    }
+    EXPECT_NEAR(Scrolled(), 400, 0.01);
+    Release();
+    EXPECT_FALSE(view->isDragging());
+}
+
 TEST_F(UIWrapContentTest, ScrollingAllocatesNothingWhileTheSameItemsAreInView) {
     MakeWrappingList(eMovement::eVertical);
     Frames();

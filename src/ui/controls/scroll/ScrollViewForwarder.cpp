@@ -50,6 +50,10 @@ bool ScrollViewForwarder::CanForward() const {
 }
 
 void ScrollViewForwarder::OnPress(bool pressed) {
+    // A second finger would make the content jump between the two, and its release would end the drag of the first.
+    if ((scrollView && scrollView->IsHeldByOtherPointer()) || (!pressed && !mPressed)) {
+        return;
+    }
     mPressed = pressed;
     if (mAutoFind && mScroll.Get() != scrollView.Get()) {
         mScroll = scrollView;
@@ -64,7 +68,7 @@ void ScrollViewForwarder::OnPress(bool pressed) {
 }
 
 void ScrollViewForwarder::OnDrag() {
-    if (CanForward()) {
+    if (CanForward() && !scrollView->IsHeldByOtherPointer()) {
         scrollView->Drag();
     }
 }

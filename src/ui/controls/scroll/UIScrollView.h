@@ -5,6 +5,7 @@
 #include "runtime/math/Shapes.h"
 #include "ui/core/UIEnum.h"
 #include "ui/input/ListenerList.h"
+#include "ui/input/UICameraMouseOrTouch.h"
 #include "ui/input/UIDelegates.h"
 
 namespace LightQz {
@@ -41,6 +42,8 @@ public:
     void SetcurrentMomentum(runtime::Vec3 value);
 
     // Input.
+    /// Whether the view was pressed with another pointer than the current one, which has not been released yet.
+    bool IsHeldByOtherPointer() const;
     void Press(bool pressed);
     /// Follows `UICamera::currentTouch`. Throws NullReferenceError if the view is pressed and there is none.
     void Drag();
@@ -168,6 +171,8 @@ private:
     runtime::Vec3 mMomentum;
     /// The pending wheel amount.
     float mScroll = 0;
+    /// The pointer that pressed the view.
+    std::weak_ptr<UICameraMouseOrTouch> mPointer;
     /// The id of the touch that drags.
     int32_t mDragID = kNoDrag;
     bool mPressed = false;

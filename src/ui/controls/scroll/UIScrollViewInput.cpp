@@ -15,6 +15,11 @@ namespace LightQz {
 using namespace runtime;
 using UIEnum::eDragEffect;
 
+bool UIScrollView::IsHeldByOtherPointer() const {
+    const PointerRecord pointer = mPointer.lock();
+    return mPressed && pointer != nullptr && pointer != UICamera::currentTouch && pointer->pressStarted;
+}
+
 void UIScrollView::Press(bool pressed) {
     if (UICamera::currentScheme() == UIEnum::eControlScheme::eController) {
         return;
@@ -41,6 +46,7 @@ void UIScrollView::Press(bool pressed) {
 }
 
 void UIScrollView::BeginPress() {
+    mPointer = UICamera::currentTouch;
     mMomentum = {};
     mScroll = 0;
     DisableSpring();

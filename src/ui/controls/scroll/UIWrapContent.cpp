@@ -116,7 +116,7 @@ void UIWrapContent::WrapContent() {
         } else if (mFirstTime) {
             UpdateItem(*item, static_cast<int32_t>(i));
         }
-        if (cullContent && item && !UICamera::IsPressed(&item->GetNode())) {
+        if (cullContent && item && !UICamera::IsPressedWithin(item->GetNode())) {
             const float distance = Along(position) - center + cullOffset;
             const bool isInView = viewMin - pitch < distance && distance < viewMax + pitch;
             // Activating collects all widgets of the item, which is too slow to repeat for every scroll step.
