@@ -89,12 +89,15 @@ void UIRect::Update() {
 
 void UIRect::OnDisable() {
     LeaveChildList();
-    for (const runtime::Ref<UIRect>& child : mChildren) {
-        if (child) {
-            child->mListedIn = nullptr;
+    // If the node stays active, so do the children, which would not join the list again with this rectangle.
+    if (!GetNode().ActiveInTree()) {
+        for (const runtime::Ref<UIRect>& child : mChildren) {
+            if (child) {
+                child->mListedIn = nullptr;
+            }
         }
+        mChildren.clear();
     }
-    mChildren.clear();
     mRoot = nullptr;
     mParent = nullptr;
     mRootSet = false;
