@@ -73,6 +73,7 @@ void UIWidget::Describe(runtime::TypeInfo<UIWidget>& type) {
 
 void UIWidget::Wake() {
     mAwakeColor = mColor;
+    mHasWoken = true;
 }
 
 void UIWidget::OnInit() {
@@ -80,6 +81,9 @@ void UIWidget::OnInit() {
     RemoveFromPanel();
     mMoved = true;
     UIRect::Update();
+    if (mResizesColliderOnInit) {
+        ResizeCollider();
+    }
 }
 
 void UIWidget::OnStart() {

@@ -37,6 +37,8 @@ public:
     // Colour and visibility.
     runtime::Color color() const { return mColor; }
     void Setcolor(runtime::Color value);
+    /// The colour from before the widget was first shown. Until then, it is the current one.
+    runtime::Color LoadedColor() const { return mHasWoken ? mAwakeColor : mColor; }
     bool grayState() const { return mGrayState; }
     void SetgrayState(bool value);
     float GetAlpha() const override { return mColor.a; }
@@ -79,6 +81,7 @@ public:
     virtual void UpgradeFrom265();
     runtime::Bounds CalculateBounds(runtime::Transform* relativeParent);
     bool hasBoxCollider() const;
+    /// Fits the node's collider to the widget. If the widget is inactive, that happens when it is shown.
     void ResizeCollider();
 
     // Order and panel.
@@ -138,6 +141,7 @@ public:
     /// Valid only while the draw call's panel is this widget's.
     runtime::Ref<UIDrawCall> drawCall;
     std::shared_ptr<UIScale> m_uiscale;
+    /// The colour that the widget had when it woke.
     runtime::Color mAwakeColor{1, 1, 1, 1};
     UIEnum::eAspectRatioSource keepAspectRatio = UIEnum::eAspectRatioSource::eFree;
     float aspectRatio = 1;
@@ -211,6 +215,8 @@ private:
     bool mIsVisibleByAlpha = true;
     bool mIsVisibleByPanel = true;
     bool mIsInFront = true;
+    bool mResizesColliderOnInit = false;
+    bool mHasWoken = false;
 };
 
 }  // namespace LightQz

@@ -251,7 +251,8 @@ bool UIWidget::hasBoxCollider() const {
 }
 
 void UIWidget::ResizeCollider() {
-    if (WgtTools::GetActiveBehaviour(this)) {
+    mResizesColliderOnInit = !WgtTools::GetActiveBehaviour(this);
+    if (!mResizesColliderOnInit) {
         WgtTools::UpdateWidgetCollider(&GetNode());
     }
 }

@@ -72,6 +72,22 @@ TEST_F(UIButtonTest, ATapTintsAnnouncesAndClicks) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(UIButtonTest, AButtonThatIsSwitchedBeforeItIsShownKeepsItsColour) {
+    Node* view = Node::Create("view", root);
+    view->SetActive(false);
+    QuadWidget* hidden = AddQuad(view);
+    AddCollider(hidden->GetNode());
+    hidden->Setcolor({0, 0, 1, 1});
+    auto* hiddenButton = hidden->GetNode().Add<UIButton>();
+    hiddenButton->tweenTarget = &hidden->GetNode();
+    hiddenButton->SetIsEnabled(false);
+    view->SetActive(true);
+    Frames();
+    EXPECT_EQ(hidden->color(), hiddenButton->disabledColor);
+    hiddenButton->SetIsEnabled(true);
+    EXPECT_EQ(hidden->color(), (runtime::Color{0, 0, 1, 1}));
+}
+
 TEST_F(UIButtonTest, DraggingOutReleasesTheLookAndGivesNoClick) {
     Touch(Phase::Began, {});
     Touch(Phase::Moved, {200, 0});

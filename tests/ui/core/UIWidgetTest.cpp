@@ -1,3 +1,4 @@
+#include "components/collision/Collider2DQuick.h"
 #include "kernel/config/RenderConfig.h"
 #include "runtime/animation/Animator.h"
 #include "tests/support/Allocations.h"
@@ -84,6 +85,19 @@ TEST_F(UIWidgetTest, AlphaMultipliesDownTheTreeAndHidesAtZero) {
     EXPECT_TRUE(inner->hasVertices());
 }
 
+TEST_F(UIWidgetTest, AWidgetThatIsDisabledForATimeStillPassesItsAlphaOn) {
+    QuadWidget* parent = AddQuad();
+    QuadWidget* child = AddQuad(&parent->GetNode());
+    Frames();
+    parent->SetAlpha(0);
+    parent->SetEnabled(false);
+    Frames();
+    parent->SetEnabled(true);
+    parent->SetAlpha(1);
+    Frames();
+    EXPECT_TRUE(child->isVisible());
+}
+
 TEST_F(UIWidgetTest, AnAnimatedWidgetReappearsWhenItsColourIsWrittenDirectly) {
     QuadWidget* plain = AddQuad();
     QuadWidget* animated = AddQuad();
@@ -160,6 +174,19 @@ TEST_F(UIWidgetTest, SizesRespectTheMinimumAndTheAspectRatio) {
     EXPECT_EQ(widget->width(), 100);
     widget->Setheight(80);
     EXPECT_EQ(widget->width(), 160);
+}
+
+TEST_F(UIWidgetTest, TheColliderFollowsASizeThatIsSetWhileTheWidgetIsHidden) {
+    QuadWidget* widget = AddQuad();
+    const auto* collider = widget->GetNode().Add<BoxCollider2DQuick>();
+    widget->autoResizeBoxCollider = true;
+    for (const int width : {200, 300}) {
+        widget->GetNode().SetActive(false);
+        widget->Setwidth(width);
+        widget->GetNode().SetActive(true);
+        Frames();
+        EXPECT_EQ(collider->size.x, width);
+    }
 }
 
 TEST_F(UIWidgetTest, ThePivotMovesTheNodeAndTheRawPivotTheRectangle) {

@@ -42,7 +42,7 @@ void UIButtonColor::OnInit() {
     mWidget = tweenTarget->Get<UIWidget>();
     const auto* renderer = tweenTarget->Get<runtime::Renderer>();
     if (mWidget) {
-        mStartingColor = mWidget->mAwakeColor;
+        mStartingColor = mWidget->LoadedColor();
         mWidget->SetgrayState(mNormalGray);
     } else if (renderer != nullptr && renderer->SharedMaterial() != nullptr) {
         mStartingColor = renderer->SharedMaterial()->Color();
