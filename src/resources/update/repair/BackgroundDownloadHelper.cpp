@@ -127,6 +127,7 @@ std::string BackgroundDownloadHelper::GetDownloadError(const DownloadData& data)
 }
 
 void BackgroundDownloadHelper::Dispose() {
+    ++m_disposals;
     m_CurRoutine.Stop();
     CallDownloadPlugin("NativeBackgroundDownloadDestroyAll");
     m_ItemDownLoadComplete = m_DownLoadComplete = m_CompleteCallback = nullptr;
@@ -242,17 +243,22 @@ void BackgroundDownloadHelper::Poll() {
 }
 
 bool BackgroundDownloadHelper::UpdateState() {
+    const uint32_t disposals = m_disposals;
     int64_t downloadSize = 0;
     for (std::size_t i = 0; i < m_DownloadDataList.size(); ++i) {  // A callback may change the list.
         const std::shared_ptr<DownloadData> data = m_DownloadDataList[i];
         downloadSize += data->V_DownloadState == DownloadState::Done ? data->V_FileSize : UpdateItem(data);
+        if (m_disposals != disposals) {
+            return false;
+        }
         if (data->V_DownloadState == DownloadState::Idle) {
             break;
         }
     }
     ReportProgress(downloadSize);
-    return std::ranges::all_of(m_DownloadDataList,
-                               [](const auto& data) { return data->V_DownloadState == DownloadState::Done; });
+    return m_disposals == disposals && std::ranges::all_of(m_DownloadDataList, [](const auto& data) {
+               return data->V_DownloadState == DownloadState::Done;
+           });
 }
 
 int64_t BackgroundDownloadHelper::UpdateItem(const std::shared_ptr<DownloadData>& data) {

@@ -124,6 +124,7 @@ private:
     int32_t m_SpeedLimit = 0;  // In kilobytes per second; 0 means no limit.
     bool m_NeedLimitSpeed = false;
     bool m_IsDownloadComplete = false;  // 100 percent has been reported.
+    uint32_t m_disposals = 0;  // A poll ends when a callback disposes of its downloads, even if new ones were started.
     bool m_NoNetworkTips = false;
 };
 

@@ -152,6 +152,27 @@ TEST_F(BackgroundDownloadTest, ACallbackMayDisposeOfEverything) {
     EXPECT_EQ(Helper().GetDownloadTotalSize(), 0);
 }
 
+TEST_F(BackgroundDownloadTest, DownloadsThatACallbackStartsAfterDisposingAreNotCountedWithTheOldOnes) {
+    AddBoth();
+    Helper().SetCallback(
+        [this] {
+            const auto note = [this](const char* event) { return [this, event] { events.push_back(event); }; };
+            Helper().Dispose();
+            Helper().SetCallback(note("item"), note("100%"), note("all"), {}, {}, [this](float v) { fraction = v; });
+            Helper().AddDownLoad(urlB, pathB, "", 100, "");
+            Helper().Start();
+        },
+        {}, {}, {}, {}, {});
+    status[urlA] = DownloadState::Done;
+    Helper().Start();
+    EXPECT_EQ(fraction, 0);
+    EXPECT_THAT(events, IsEmpty());
+
+    status[urlB] = DownloadState::Done;
+    NextPoll();
+    EXPECT_THAT(events, ElementsAre("item", "100%", "all"));
+}
+
 TEST_F(BackgroundDownloadTest, OnlyAChangedSpeedLimitReachesThePlugin) {
     Helper().SetSpeedLimit(false, 5);
     EXPECT_THAT(Commands(), IsEmpty());
