@@ -256,13 +256,10 @@ void VersionManager::OnHotfixDone() {
 
 void VersionManager::OnBDiffDone() {
     GlobalConfig::s_nResVersionB = m_nDestVersionB;
-    if (DownloadCatalogueDiff()) {
-        return;
-    }
     if (std::exchange(GlobalConfig::s_bNeedDiffExtraPackDownloaded, false)) {
         GlobalConfig::s_bExtraPackDownloaded = true;
     }
-    if (Commit()) {
+    if (!DownloadCatalogueDiff() && Commit()) {
         m_state = eUpdateState::eUpdated;
     }
 }

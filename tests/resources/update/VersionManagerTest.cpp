@@ -361,6 +361,16 @@ TEST_F(VersionManagerThreads, TheExtraPackCountsAsInstalledOnlyWithItsDiff) {
     EXPECT_FALSE(CheckExtra().needed);
 }
 
+TEST_F(VersionManagerThreads, TheExtraPackIsInstalledEvenIfAnUpdateThatWasPutOffFollowsItsDiff) {
+    PublishExtraPackWithDiff();
+    EXPECT_TRUE(Check().needed);
+    CheckExtra();
+    ASSERT_EQ(Update(kStartExtra), kSuccess);
+    EXPECT_TRUE(GlobalConfig::s_bExtraPackDownloaded);
+    EXPECT_THAT(FileHelper::ReadVersionConf(), ElementsAre(2, 2, 1));
+    EXPECT_FALSE(CheckExtra().needed);
+}
+
 TEST_F(VersionManagerThreads, ADamagedExtraPackIsNotInstalled) {
     const Bytes untagged = PacketWriter::Entries({{"res/x"}}, "zip");
     PublishExtraPack({{untagged.all.begin(), untagged.all.end()}});
