@@ -217,7 +217,14 @@ bool ClipPlayer::CrossFade(std::string_view name, float seconds, Stop stop) {
         return false;
     }
     DropWaiting(*state, stop);
-    Start(*state, seconds, stop);
+    // A clip that has ended may still be held at its last pose, until its fade is over.
+    const bool ended =
+        state->stopAfterFade_ && WrapModeOf(*state) != WrapMode::ClampForever && SecondsLeft(*state) <= 0;
+    if (ended) {
+        StartAgain(*state, seconds, stop);
+    } else {
+        Start(*state, seconds, stop);
+    }
     return true;
 }
 

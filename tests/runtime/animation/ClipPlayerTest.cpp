@@ -316,6 +316,12 @@ TEST_F(ClipPlayerTest, CrossFadesByWeight) {
     player->CrossFade("b", 1);
     Pass(0.5);
     EXPECT_FLOAT_EQ(X(), 15);
+    // Played again while it is held, it starts from the beginning.
+    player->CrossFade("short", 0.25f);
+    Pass(0.125);
+    EXPECT_FLOAT_EQ(player->Find("short")->time, 0.125f);
+    Pass(0.125);
+    EXPECT_TRUE(player->Playing("short"));
 }
 
 TEST_F(ClipPlayerTest, HigherLayersWin) {
