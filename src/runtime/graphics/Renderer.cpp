@@ -146,7 +146,8 @@ std::unordered_map<int32_t, SortingGroup*>& SortingGroup::AllEnabled() {
 }
 
 void SortingGroup::OnEnable() {
-    AllEnabled().emplace(GetNode().Id(), this);
+    // A group that replaces another may be enabled before `DestroyLater` takes the old one away.
+    AllEnabled().insert_or_assign(GetNode().Id(), this);
 }
 
 void SortingGroup::OnDisable() {

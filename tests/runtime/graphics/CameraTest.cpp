@@ -96,6 +96,10 @@ TEST_F(CameraTest, AGroupIsPlacedAsOne) {
     EXPECT_EQ(Drawn(), "back inner2 inner1 front");
     group->sortingOrder = 1;
     EXPECT_EQ(Drawn(), "back front inner2 inner1");
+    DestroyLater(group);
+    group = node->Add<SortingGroup>();  // takes the place of the old one, which still lives until the frame ends
+    FrameLoop::Frame();
+    EXPECT_EQ(Drawn(), "back inner2 inner1 front");
     group->SetEnabled(false);
     EXPECT_EQ(Drawn(), "inner2 inner1 back front");
 }
