@@ -39,6 +39,13 @@ Rect FitPicture(Vec2 size, Rect area, VideoAspect aspect) {
             std::round(size.x), std::round(size.y)};
 }
 
+/// If several players draw behind the scene of one camera, only the first of them has saved the camera's own flags.
+void RestoreClearFlags(Camera& camera, ClearFlags saved) {
+    if (saved != ClearFlags::Depth) {
+        camera.clearFlags = saved;
+    }
+}
+
 }  // namespace
 
 struct VideoPlayer::Playback {
@@ -218,7 +225,7 @@ void VideoPlayer::AttachTo(Camera* camera) {
         camera_->beforeCull.Remove(Bind<&VideoPlayer::DrawBehindScene>(this));
         camera_->afterRender.Remove(Bind<&VideoPlayer::DrawOverScene>(this));
         if (std::exchange(drawnBehind_, false)) {
-            camera_->clearFlags = cameraClearFlags_;
+            RestoreClearFlags(*camera_, cameraClearFlags_);
         }
     }
     camera_ = camera;
@@ -239,7 +246,7 @@ void VideoPlayer::DrawBehindScene(Camera& camera) {
 
 void VideoPlayer::DrawOverScene(Camera& camera) {
     if (std::exchange(drawnBehind_, false)) {
-        camera.clearFlags = cameraClearFlags_;
+        RestoreClearFlags(camera, cameraClearFlags_);
     } else if (RenderTexture* scene = camera.Scene()) {  // The camera has image steps.
         DrawFitted(scene, {0, 0, float(scene->Width()), float(scene->Height())}, nullptr);
     } else {

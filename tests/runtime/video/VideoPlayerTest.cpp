@@ -115,6 +115,26 @@ TEST_F(VideoThreadsTest, ThePictureIsDrawnUprightBeforeOrBehindTheScene) {
     ExpectNear(Seen(4, 20), camera.background);
 }
 
+TEST_F(VideoThreadsTest, PlayersBehindOneSceneLeaveTheCameraAsItWas) {
+    Camera& camera = *player->GetNode().Add<Camera>();
+    camera.clearFlags = ClearFlags::Color;
+    auto* second = player->GetNode().Add<VideoPlayer>();
+    MovieWriter{.withSound = false}.Write(path);
+    for (VideoPlayer* each : {player.Get(), second}) {
+        each->renderMode = VideoRenderMode::CameraFarPlane;
+        each->SetUrl(path);
+        each->Play();
+    }
+    ASSERT_TRUE(Settle([&] { return player->Picture() != nullptr && second->Picture() != nullptr; }));
+    for (VideoPlayer* next : {player.Get(), second}) {
+        camera.Render();
+        EXPECT_EQ(camera.clearFlags, ClearFlags::Color);
+        next->Stop();
+    }
+    camera.Render();
+    EXPECT_EQ(camera.clearFlags, ClearFlags::Color);
+}
+
 TEST_F(VideoThreadsTest, EachHandlerMayDestroyThePlayer) {
     std::vector<uint8_t> movie = MovieWriter{.frames = 1}.Write(path);
     for (const auto event : {&VideoPlayer::prepared, &VideoPlayer::passEnded, &VideoPlayer::failed}) {
