@@ -259,6 +259,10 @@ void MiniClientDownLoadHelper::OnDownLoaded(Resource& res, const URLLoaderBase& 
     if (!GlobalConfig::s_UseCache || res.IsDynamicRes()) {
         return;
     }
+    // What could not be inflated is damaged or an error page, and every later run would load it from the cache.
+    if (res.Compress() && !res.IsLoadAssetBundle() && res.GetStream() == nullptr) {
+        return;
+    }
     const std::string path = res.GetResInfo()->GetWritablePath();
     const std::span<const uint8_t> bytes = loader.bytes();
     if (!bytes.empty() && !runtime::Files::Exists(path)) {

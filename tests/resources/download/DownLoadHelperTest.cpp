@@ -116,6 +116,20 @@ TEST_F(DownLoadHelperThreads, TheSmallClientCachesOnlyWholeDownloads) {
     EXPECT_EQ(server.Requests().size(), requests);
 }
 
+TEST_F(DownLoadHelperThreads, TheSmallClientDoesNotCacheAnErrorPageThatIsSentAsASuccess) {
+    TestServer server;
+    for (const std::size_t size : {100, 50000}) {
+        const std::string answers[] = {Noise(size), Deflated("sound")};
+        const std::optional<std::string> contents[] = {std::nullopt, "sound"};
+        for (int run = 0; run < 2; ++run) {
+            StartAgain(server.Url(""));
+            const auto row = AddRow(static_cast<int32_t>(size), FileResource::kCompressed);
+            server.Set("/StreamingAssets/" + row->GetShortPath(), {.body = answers[run]});
+            EXPECT_EQ(Content(row->m_ResID), contents[run]) << size;
+        }
+    }
+}
+
 TEST_F(DownLoadHelperThreads, ASilentServerTimesOutAtEveryStage) {
     TestServer server;
     StartAgain(server.Url(""));
