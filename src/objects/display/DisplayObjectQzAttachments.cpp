@@ -164,7 +164,12 @@ void DisplayObjectQz::AddRefObject(DisplayObjectQz& other, eBoneName bone, bool 
 }
 
 void DisplayObjectQz::RemoveRefObject(DisplayObjectQz& other) {
-    if (std::erase(m_vRefObj, &other) > 0) {
+    if (std::erase(m_vRefObj, &other) == 0) {
+        return;
+    }
+    // The display may have changed to another parent in the meantime, which keeps it.
+    const AttachFeature* link = other.GetAttachFeature();
+    if (link == nullptr || link->ParentHandle() == 0 || link->ParentHandle() == m_uDisplayHandle) {
         other.DetachFrom(m_uDisplayHandle);
     }
 }

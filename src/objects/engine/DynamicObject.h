@@ -25,6 +25,8 @@ public:
     void Destroy() override;
     bool Update(float fTime, float fDTime) override;
     bool Ray(const runtime::Ray& ray) override;
+    /// Gives the node the pick volume of the record, if the record wants one.
+    void ApplyPickVolume();
 
     /// The name of the instantiated resource.
     const std::string& GetName() const { return m_strOrigName; }
@@ -34,7 +36,7 @@ public:
     /// Does nothing before instantiation. An inactive object is hung under the parent when it is activated.
     virtual void SetParent(runtime::Node* parent);
     bool HasParent() const;
-    /// Makes the next two animation starts follow the animation of the dynamic object with this handle.
+    /// Makes the next two animation starts follow the animation of the dynamic object with this handle. 0 ends that.
     void SetParentEntityHandle(uint32_t handle);
 
     // Motion. Speeds are in units per second, times in seconds and facings in degrees.
@@ -105,7 +107,6 @@ protected:
     int16_t m_sysTimes = 1;  // how many more animation starts keep the parent handle
 
 private:
-    void ApplyPickVolume();
     void _UpdateDynamicState(float fDTime);
     void _Rotating(float fDTime);
     void _Scaling(float fDTime);

@@ -179,6 +179,33 @@ TEST_F(AttachFeatureTest, AMountsShieldHidesItsRiderForNoLongerThanItLasts) {
     EXPECT_TRUE(rider.IsShowing());
 }
 
+TEST_F(AttachFeatureTest, ARiderThatDismountsIsIndependentOfItsMountAgain) {
+    DisplayObjectQz& mount = ReadyDisplay(kStatue);
+    DisplayObjectQz& rider = ReadyDisplay(kHero);
+    rider.SetCanPick(true);
+    Mount(mount, rider);
+    mount.SetVisible(false);
+    Frames();
+    EXPECT_FALSE(rider.IsShowing());
+    mount.RemoveRefObject(rider);
+    rider.SetPos(7, 8);
+    Frames(2);
+    EXPECT_TRUE(rider.IsShowing());
+    EXPECT_TRUE(rider.IsRoot());
+    EXPECT_NE(rider.IsPick({{7, 0, 0}, {0, 0, 1}}), nullptr);
+}
+
+TEST_F(AttachFeatureTest, LeavingAMountDoesNotTakeARiderOffItsNextOne) {
+    DisplayObjectQz &first = ReadyDisplay(kStatue), &second = ReadyDisplay(kStatue);
+    DisplayObjectQz& rider = ReadyDisplay(kHero);
+    Mount(first, rider);
+    second.AddRefObject(rider, eRide_link, false);
+    first.RemoveRefObject(rider);
+    Frames(2);
+    EXPECT_EQ(rider.GetNode()->Parent(), second._GetBoneObject(eRide_link));
+    EXPECT_TRUE(rider.m_bBindDisplay);
+}
+
 TEST_F(AttachFeatureTest, DeletingACopyOfARiderLeavesTheRiderOnItsMount) {
     DisplayObjectQz& mount = ReadyDisplay(kStatue);
     DisplayObjectQz& rider = ReadyDisplay(kHero);

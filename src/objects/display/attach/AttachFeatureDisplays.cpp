@@ -234,6 +234,9 @@ bool AttachFeature::DetachFrom(uint32_t parentHandle) {
         carrier->m_arrOtherDisplay[static_cast<std::size_t>(m_eParentBone)].display == m_disyplayobject) {
         carrier->EmptyDisplaySlot(m_eParentBone);
     }
+    if (m_object) {
+        m_object->ApplyPickVolume();  // `AttachTo` has removed it.
+    }
     if (!m_bAttached) {
         m_uAttchToHandle = 0;
         return true;
@@ -241,7 +244,11 @@ bool AttachFeature::DetachFrom(uint32_t parentHandle) {
     if (m_object && !m_object->IsSleep()) {
         m_object->SetActive(true);
         m_object->SetParent(nullptr);
+        m_object->SetParentEntityHandle(0);
         m_object->SetCastShadow(false);
+        // From now on the display follows its own visibility group, and does not stay hidden with the parent.
+        m_disyplayobject->SetIsRoot(true);
+        m_disyplayobject->ResetVisibleCondition();
     }
     m_bAttached = false;
     return true;
