@@ -220,6 +220,7 @@ void EquipFeature::_ChangeEquipment(int32_t resID, Part& part, OnEquipChanged on
 void EquipFeature::Request(int32_t resID, Part& part, OnEquipChanged onChanged) {
     part.request = resID;
     part.waitingTime = EquipmentConfig::s_change_equipment_waiting_time;
+    part.loading = nullptr;  // It would otherwise take the callback, the material and the colours of the new part.
     part.changed = true;
     part.onChanged = std::move(onChanged);
 }
@@ -361,7 +362,7 @@ void EquipFeature::ChangeEquipMaterial(eBoneName slot, runtime::Material* materi
     if (part == nullptr) {
         return;
     }
-    if (!m_Object || part->request) {
+    if (!m_Object || part->IsChanging()) {
         part->material = material;
     } else if (runtime::Node* node = GetEquipmentObject(slot)) {
         ApplyMaterial(*node, material);
@@ -381,14 +382,14 @@ void EquipFeature::ApplyMaterial(runtime::Node& node, runtime::Material* materia
 
 void EquipFeature::ChangeEquipColor(eBoneName slot, int32_t count, runtime::Color color1, runtime::Color color2,
                                     runtime::Color color3) {
-    if (const runtime::Node* node = GetEquipmentObject(slot)) {
-        if (auto* control = node->Get<PlayerEffectControl>()) {
-            control->SetControllerColor(count, color1, color2, color3);
-            ResetEffectColor();
-        }
-    } else if (Part* part = PartOf(slot)) {
+    Part* part = PartOf(slot);
+    const runtime::Node* node = GetEquipmentObject(slot);
+    if (part != nullptr && (node == nullptr || part->IsChanging())) {
         part->colorCount = count;
         part->colors = {color1, color2, color3};
+    } else if (auto* control = node != nullptr ? node->Get<PlayerEffectControl>() : nullptr) {
+        control->SetControllerColor(count, color1, color2, color3);
+        ResetEffectColor();
     }
 }
 
@@ -411,8 +412,7 @@ bool EquipFeature::ChangeOver() {
 }
 
 bool EquipFeature::SuitChanged() const {
-    return m_Object &&
-           std::ranges::none_of(m_parts, [](const Part& part) { return part.request || part.loading != nullptr; });
+    return m_Object && std::ranges::none_of(m_parts, &Part::IsChanging);
 }
 
 runtime::Node* EquipFeature::GetEquipmentObject(eBoneName part) const {

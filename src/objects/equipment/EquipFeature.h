@@ -60,9 +60,9 @@ public:
     /// Puts on the parts that the other feature has shown. Null is ignored.
     void PostChangePartForCopy(const EquipFeature* other);
 
-    /// Waits for the part if the body is not ready or a change of the slot has not been issued.
+    // These wait for the new part while the body or a change of the slot is under way.
     void ChangeEquipMaterial(eBoneName part, runtime::Material* material);
-    /// Sets the colours through which the part cycles. They wait for the part if its node is not known.
+    /// Sets the colours through which the part cycles.
     void ChangeEquipColor(eBoneName part, int32_t count, runtime::Color color1, runtime::Color color2,
                           runtime::Color color3);
 
@@ -80,6 +80,9 @@ public:
 protected:
     /// The state of one suit part.
     struct Part {
+        /// Whether a new part has been requested and is not shown yet.
+        bool IsChanging() const { return request || loading != nullptr; }
+
         eBoneName slot = eBoneName::ePart_body;
         int32_t queued = 0;                 // the resource id that waits for the body
         std::optional<int32_t> request;     // the resource id that waits to be issued

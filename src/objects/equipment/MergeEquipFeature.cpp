@@ -47,7 +47,9 @@ void MergeEquipFeature::OnDisplayBaseInited() {
     }
     runtime::Destroy(m_Object->Child(DisplayEquipmentMerge::kNodeName));
     for (int32_t index = 0; index < kParts; ++index) {
-        m_submittedParts[index].node = GetEquipmentObject(m_parts[index].slot);
+        const Part& part = m_parts[index];
+        m_submittedParts[index] = {GetEquipmentObject(part.slot), nullptr,
+                                   part.IsChanging() ? OnEquipChanged() : part.onChanged};
     }
     m_bMatCanMerge = true;
     m_Object->SetActive(false);
@@ -90,7 +92,7 @@ void MergeEquipFeature::DressPlainly() {
     for (int32_t index = 0; index < kParts; ++index) {
         const MergePart& latest =
             m_loadedParts[index].resource != nullptr ? m_loadedParts[index] : m_submittedParts[index];
-        if (m_parts[index].loading == nullptr) {
+        if (!m_parts[index].IsChanging()) {
             m_parts[index].loading = latest.resource;
         }
     }
@@ -134,7 +136,7 @@ void MergeEquipFeature::OnSuitResourceLoaded(const std::shared_ptr<Resource>& re
     for (int32_t index = 0; index < kParts; ++index) {
         Part& part = m_parts[index];
         if (part.loading == resource) {
-            m_loadedParts[index] = {suitParts[static_cast<std::size_t>(part.slot)], resource};
+            m_loadedParts[index] = {suitParts[static_cast<std::size_t>(part.slot)], resource, part.onChanged};
             part.loading = nullptr;
         }
     }
@@ -187,7 +189,7 @@ void MergeEquipFeature::ShowMerged(runtime::Node& merged) {
             part.shownResID = shown.resource->ResID();
         }
         if (shown.node) {
-            CallOnChanged(OnEquipChanged(part.onChanged), &merged, part.slot);
+            CallOnChanged(shown.onChanged, &merged, part.slot);
         }
         if (runtime::Node* own = GetEquipmentObject(part.slot)) {
             own->SetActive(false);

@@ -43,6 +43,7 @@ private:
     struct MergePart {
         runtime::Ref<runtime::Node> node;
         std::shared_ptr<Resource> resource;
+        OnEquipChanged onChanged;
     };
     struct Instance {
         std::shared_ptr<Resource> resource;

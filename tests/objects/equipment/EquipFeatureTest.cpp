@@ -114,6 +114,32 @@ TEST_F(EquipFeatureTest, ACachedPartOvertakesALoadAndOutlivesItsEviction) {
     EXPECT_EQ(Users(kSuit), 1);
 }
 
+TEST_F(EquipFeatureTest, AChangeThatReplacesALoadingPartKeepsItsCallbackAndItsMaterial) {
+    DisplayObjectQz& hero = ReadyDisplay();
+    hero.ChangeEquipment_Engine(kRobe, ePart_body, false);
+    EquipFeature& feature = *hero.GetEquipFeature();
+    Frames();
+    ASSERT_NE(feature.GetLoadingRes()[17], nullptr);
+    int calls = 0;
+    feature.ChangeEquipment_Engine(kSuit, ePart_body, [&](runtime::Node*, int32_t) {
+        ++calls;
+        EXPECT_TRUE(Wears(hero, "mod_chest", kSuit));
+    });
+    const runtime::Ref material = runtime::Make<runtime::Material>(runtime::Shader::Register("test/dyed"));
+    feature.ChangeEquipMaterial(ePart_body, material.Get());
+    Load(kRobe);
+    Settle(hero);
+    EXPECT_EQ(calls, 1);
+    const runtime::Node& chest = *hero.GetNode()->Child("mod_chest");
+    EXPECT_EQ(chest.Get<runtime::Renderer>()->SharedMaterial()->Shader(), material->Shader());
+
+    feature.ChangeEquipment_Engine(kRobe, ePart_body, {});
+    Frames();
+    feature.ChangeEquipMaterial(ePart_body, material.Get());  // It is for the part that is loading.
+    Settle(hero);
+    EXPECT_EQ(chest.Get<runtime::Renderer>()->SharedMaterial()->Shader(), material->Shader());
+}
+
 TEST_F(EquipFeatureTest, NobodyInheritsTheClothesOfADeletedDisplay) {
     // With no instantiation budget the body's own parts never arrive, so the body cannot be cached.
     for (const int budget : {0, 1}) {

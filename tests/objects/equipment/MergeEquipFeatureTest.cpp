@@ -201,6 +201,20 @@ TEST_F(MergeEquipFeatureTest, ADisplayShowsOneMergedNodeAndGivesItsBodyBackUncha
     EXPECT_TRUE(log.Lines().empty()) << log.Lines().front().text;
 }
 
+TEST_F(MergeEquipFeatureTest, ACallbackWaitsForItsOwnPartWhileAnEarlierOneIsMerged) {
+    Load(kSuit);
+    DisplayObjectQz& hero = *Registry().GetDisplayObject(CreateDisplay());
+    hero.ChangeEquipment_Engine(kSuit, eBoneName::ePart_body, false);
+    FramesUntil([&hero] { return hero.IsShowing(); });
+    EquipFeature& feature = *hero.GetEquipFeature();
+    std::string changes;
+    feature.ChangeEquipment_Engine(kSuit, eBoneName::ePart_leg, [&changes](Node*, int32_t) { changes += "a"; });
+    FramesUntil([&hero] { return Merges().IsMerging(hero._GetInnerObject()->GetObjectHandle()); });
+    feature.ChangeEquipment_Engine(kSuit, eBoneName::ePart_leg, [&changes](Node*, int32_t) { changes += "b"; });
+    FramesUntil([&changes] { return changes.size() >= 2; });
+    EXPECT_EQ(changes, "ab");
+}
+
 TEST_F(MergeEquipFeatureTest, AnOutlineOutlivesAChangeOfTheSuitAndCanBeTakenOff) {
     const auto table = CsvWrapperManager::Inst->GetCsv<ShaderindexCsv>(eAllCSV::eShaderIndex);
     table->AddShaderCSV(std::make_shared<SHADERIND>(SHADERIND{"test/merged", ShaderIds::SHADER_MERGE_PLAYER, 0, ""}));
