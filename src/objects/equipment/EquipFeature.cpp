@@ -8,6 +8,7 @@
 #include "data/shader/ShaderManager.h"
 #include "kernel/core/LDebug.h"
 #include "objects/display/DisplayObjectQz.h"
+#include "objects/display/features/OutlineFeature.h"
 #include "objects/engine/ModelResource.h"
 #include "objects/engine/SceneNodeHelper.h"
 #include "objects/equipment/EquipData.h"
@@ -315,6 +316,13 @@ void EquipFeature::ShowPart(Part& part, runtime::Node& suit, const Resource& res
         part.wearsForeign = resource.ResID() != m_idxOrigID;
         CallOnChanged(onChanged, GetEquipmentObject(part.slot), part.slot);
         ResetEffectColor();
+    }
+    OnSuitChanged();
+}
+
+void EquipFeature::OnSuitChanged() const {
+    if (auto* outline = dynamic_cast<OutlineFeature*>(m_disyplayobject->GetFeature(eFeatureType::eFT_Outline))) {
+        outline->OnSuitChanged();
     }
     m_disyplayobject->RefreshShadow();
 }

@@ -112,6 +112,8 @@ protected:
     static bool IsModel(const Resource& resource);
     /// Returns an inactive instance, or null.
     static runtime::Node* Instantiate(Resource& resource);
+    /// Has the outline and the shadow settings applied to the new parts.
+    void OnSuitChanged() const;
     /// The option component of the body, or null.
     SceneNodeOption* BodyOption() const;
 

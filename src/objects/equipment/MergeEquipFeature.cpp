@@ -7,7 +7,6 @@
 #include "components/option/SceneNodeOption.h"
 #include "kernel/core/LDebug.h"
 #include "objects/display/DisplayObjectQz.h"
-#include "objects/display/features/OutlineFeature.h"
 #include "objects/engine/ModelObject.h"
 #include "objects/engine/SceneNodeHelper.h"
 #include "objects/equipment/EquipmentCombineManager.h"
@@ -198,11 +197,8 @@ void MergeEquipFeature::ShowMerged(runtime::Node& merged) {
     DestroyUnusedInstances();
     RegisterRenderer(merged);
     ReplayAnimation(merged);
-    if (auto* outline = dynamic_cast<OutlineFeature*>(m_disyplayobject->GetFeature(eFeatureType::eFT_Outline))) {
-        outline->OnSuitMerged();
-    }
     m_disyplayobject->SetMergeOver(true);
-    m_disyplayobject->RefreshShadow();
+    OnSuitChanged();
 }
 
 void MergeEquipFeature::RegisterRenderer(runtime::Node& merged) {

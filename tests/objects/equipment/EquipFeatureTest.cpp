@@ -1,3 +1,4 @@
+#include "data/shader/ShaderIds.h"
 #include "objects/equipment/EquipData.h"
 #include "objects/equipment/EquipFeature.h"
 #include "runtime/graphics/Renderer.h"
@@ -138,6 +139,32 @@ TEST_F(EquipFeatureTest, AChangeThatReplacesALoadingPartKeepsItsCallbackAndItsMa
     feature.ChangeEquipMaterial(ePart_body, material.Get());  // It is for the part that is loading.
     Settle(hero);
     EXPECT_EQ(chest.Get<runtime::Renderer>()->SharedMaterial()->Shader(), material->Shader());
+}
+
+TEST_F(EquipFeatureTest, AnOutlineIncludesPartsThatArePutOnLater) {
+    const auto table = CsvWrapperManager::Inst->GetCsv<ShaderindexCsv>(eAllCSV::eShaderIndex);
+    table->AddShaderCSV(std::make_shared<SHADERIND>(
+        SHADERIND{"lightqz/3d/normal/opaque/texture", ShaderIds::SHADER_OPAQUE_TEXTURE, 0, ""}));
+    ShaderManager::Inst->PreLoadShader();
+    runtime::Shader* outlined = runtime::Shader::Register("test/outlined");
+    ShaderManager::Inst->m_mats[ShaderIds::SHADER_OUTLINE_OPAQUE_TEXTURE] = outlined;
+    DisplayObjectQz& hero = ReadyDisplay();
+    const auto shaderOf = [&hero](std::string_view part) {
+        return hero.GetNode()->Child(part)->Get<runtime::Renderer>()->SharedMaterial()->Shader();
+    };
+    const runtime::Shader* plain = shaderOf("mod_leg");
+    hero.SetCastOutline(true, runtime::kWhite, runtime::kWhite, 1);
+    hero.ChangeEquipment_Engine(kSuit, ePart_leg, false);
+    Settle(hero);
+    Frames();
+    for (const char* part : {"mod_leg", "mod_chest"}) {
+        EXPECT_EQ(shaderOf(part), outlined);
+    }
+    hero.SetCastOutline(false, {}, {}, 0);
+    Frames();
+    for (const char* part : {"mod_leg", "mod_chest"}) {
+        EXPECT_EQ(shaderOf(part), plain);
+    }
 }
 
 TEST_F(EquipFeatureTest, NobodyInheritsTheClothesOfADeletedDisplay) {

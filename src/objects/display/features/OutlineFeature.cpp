@@ -15,10 +15,10 @@ void OutlineFeature::SetCastOutline(bool outline, runtime::Color color1, runtime
     }
 }
 
-void OutlineFeature::OnSuitMerged() {
-    if (m_object && m_object->m_voz) {
+void OutlineFeature::OnSuitChanged() {
+    if (m_bIsOutline && m_object && m_object->m_voz) {
         m_object->m_voz->_bOutline = false;
-        m_preDo = m_preDo || m_bIsOutline;
+        m_preDo = true;
     }
 }
 

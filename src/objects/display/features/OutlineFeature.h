@@ -12,8 +12,8 @@ public:
 
     /// A new body has no outline yet.
     void OnDisplayBaseInited() override { m_preDo = m_preDo || m_bIsOutline; }
-    /// Nor has the new node of a merged suit.
-    void OnSuitMerged();
+    /// Nor has a new part of the suit.
+    void OnSuitChanged();
 
     bool IsOutline() const { return m_bIsOutline; }
     /// Ignored, with its colours and size, unless it changes the state.
