@@ -150,6 +150,9 @@ void PostEffect::SetFloat(const std::string& name, float value) {
 }
 
 void PostEffect::SetTexture(const std::string& name, runtime::Texture* texture) {
+    if (const auto request = std::ranges::find(m_textures, name, &TextureRequest::name); request != m_textures.end()) {
+        request->onLoaded = nullptr;
+    }
     if (m_script && !SetField(name, texture)) {
         LDebug::Error("后期脚本中找不到名为" + name + "的参数");
     }

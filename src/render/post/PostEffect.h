@@ -41,7 +41,7 @@ public:
     void SetEnable(bool bEnable);
     /// An unknown name is ignored. An integer field receives the truncated value.
     void SetFloat(const std::string& name, float value);
-    /// Logs an error for an unknown name.
+    /// Replaces also a texture that is still loading. Logs an error for an unknown name.
     void SetTexture(const std::string& name, runtime::Texture* texture);
     /// Sets the texture of a resource. The field is null while that is loading.
     void SetCusTexture(const std::string& name, int32_t resourceId);
@@ -51,7 +51,7 @@ private:
     struct TextureRequest {
         std::string name;
         std::shared_ptr<Resource> resource;
-        std::function<void(runtime::Texture*)> onLoaded;  // Empty once it has been called.
+        std::function<void(runtime::Texture*)> onLoaded;  // Empty once it has been called or is not wanted any more.
         runtime::Ref<runtime::Texture> texture;
     };
 

@@ -161,6 +161,15 @@ TEST_F(PostEffects, TexturesArriveFromResourcesAndAreReleasedWithTheEffect) {
     Close(Effect::eSprite);  // It is still loading.
     EXPECT_EQ(resource->GetRef(), 1);
 
+    const runtime::Ref picture = runtime::Make<runtime::Texture2D>(7, 7);
+    Open(Effect::eSprite);
+    Post().SetTextureByID(kWorld, Effect::eSprite, "SpriteTex", 1000);
+    Post().SetTexture(kWorld, Effect::eSprite, 0, "SpriteTex", picture.Get());
+    FramesUntil([&] { return resource->IsLoaded(); });
+    Frames(1);
+    EXPECT_EQ(OnCamera<SpriteEffect>()->SpriteTex, picture);
+    Close(Effect::eSprite);
+
     Open(Effect::eSprite);
     Open(Effect::eDistortion);
     const auto& sheet = OnCamera<SpriteEffect>()->SpriteTex;
