@@ -37,8 +37,8 @@ protected:
 class SpriteGridAnimation : public SpriteGrid {
 public:
     /// Halts on the current frame, or resumes from it.
-    void F_Stop(bool bStop) { m_clock.m_bStop = bStop; }
-    bool IsStopped() const { return m_clock.m_bStop; }
+    void F_Stop(bool bStop) { m_clock.Stop(bStop); }
+    bool IsStopped() const { return m_clock.IsStopped(); }
     /// Clamps the grid to the sheet and returns the uv rectangle that its frames cover.
     runtime::Vec4 F_GetAniRect();
 
@@ -52,6 +52,8 @@ protected:
     // Both return the uv rectangle to show, or none if the current one stays.
     std::optional<runtime::Vec4> StartFrames();
     std::optional<runtime::Vec4> StepFrames(float seconds);
+    /// Whether the animation must start over when its node is activated again, as in a reused effect.
+    bool MustReplay() const { return m_clock.IsPlayed(m_bLoop); }
 
 private:
     std::optional<runtime::Vec4> FrameUv(int32_t index) const;
@@ -67,8 +69,8 @@ private:
 class SpriteListAnimation {
 public:
     /// Halts on the current frame, or resumes from it.
-    void F_Stop(bool bStop) { m_clock.m_bStop = bStop; }
-    bool IsStopped() const { return m_clock.m_bStop; }
+    void F_Stop(bool bStop) { m_clock.Stop(bStop); }
+    bool IsStopped() const { return m_clock.IsStopped(); }
     /// Replaces the frames with those of a grid; see `SpriteGrid`.
     void F_Split(int32_t rowStart, int32_t colStart, int32_t rowLen, int32_t colLen, int32_t rowNum, int32_t colNum);
     /// The uv rectangle that the frames cover.
@@ -87,6 +89,8 @@ protected:
     // Both return the uv rectangle to show, or none if the current one stays.
     std::optional<runtime::Vec4> StartFrames();
     std::optional<runtime::Vec4> StepFrames(float seconds);
+    /// Whether the animation must start over when its node is activated again, as in a reused effect.
+    bool MustReplay() const { return m_clock.IsPlayed(v_bLoop); }
 
 private:
     SpriteClock::Range FrameRange() const;

@@ -81,6 +81,13 @@ void SpriteLink_o::Wake() {
     }
 }
 
+void SpriteLink_o::OnEnable() {
+    SetLinkActive(true);
+    if (m_SpriteAni) {
+        m_SpriteAni->OnLinkEnabled();
+    }
+}
+
 void SpriteLink_o::SetLinkActive(bool active) {
     if (IsLinked()) {
         m_bActive = active;

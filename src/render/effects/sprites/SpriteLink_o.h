@@ -43,7 +43,7 @@ public:
 
 protected:
     void Wake() override;
-    void OnEnable() override { SetLinkActive(true); }
+    void OnEnable() override;
     void OnDisable() override { SetLinkActive(false); }
 
 private:

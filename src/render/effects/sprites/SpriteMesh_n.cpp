@@ -140,6 +140,12 @@ void SpriteAni_n::Wake() {
     F_Stop(false);
 }
 
+void SpriteAni_n::OnEnable() {
+    if (MustReplay()) {
+        Wake();
+    }
+}
+
 void SpriteAni_n::F_Start() {
     F_InitSprite();
     if (const auto first = StartFrames()) {

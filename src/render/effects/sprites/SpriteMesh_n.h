@@ -85,6 +85,7 @@ public:
 
 protected:
     void Wake() override;
+    void OnEnable() override;
 };
 
 }  // namespace LightQz

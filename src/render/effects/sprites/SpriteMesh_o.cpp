@@ -249,6 +249,12 @@ void SpriteAni_o::Wake() {
     F_Stop(false);
 }
 
+void SpriteAni_o::OnLinkEnabled() {
+    if (MustReplay()) {
+        Wake();
+    }
+}
+
 void SpriteAni_o::F_Init() {
     if (const auto first = StartFrames()) {
         v_UvRect = *first;

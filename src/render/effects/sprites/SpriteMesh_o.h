@@ -93,6 +93,8 @@ class SpriteAni_o final : public SpriteMesh_o, public SpriteListAnimation {
 public:
     /// Goes back to the first frame. A stopped animation stays stopped. Without frames the mesh is not set up.
     void F_Init();
+    /// The link calls this when it is activated. It does not start over whenever the tint makes the node visible.
+    void OnLinkEnabled();
 
     void Update() override;
     static void Describe(runtime::TypeInfo<SpriteAni_o>& type);

@@ -133,6 +133,12 @@ void SpriteAni_s::Wake() {
     F_Stop(false);
 }
 
+void SpriteAni_s::OnEnable() {
+    if (MustReplay()) {
+        Wake();
+    }
+}
+
 void SpriteAni_s::F_Init() {
     if (const auto first = StartFrames()) {
         SetV_UvRect(*first);

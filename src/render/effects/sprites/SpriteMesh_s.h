@@ -77,6 +77,7 @@ public:
 
 protected:
     void Wake() override;
+    void OnEnable() override;
 };
 
 }  // namespace LightQz

@@ -89,9 +89,10 @@ int32_t SpriteClock::Start(const Range& range, float cycleTime) {
 
 int32_t SpriteClock::Step(const Range& range, float seconds) {
     const int32_t count = range.count, from = std::max(range.from, 0), to = range.to;
-    if (m_bStop || count == 0) {
+    if (IsStopped() || count == 0) {
         return -1;
     }
+    m_state = State::Playing;
     m_fCurTime += seconds;
     if (!(m_fCurTime > m_fIntervalTime)) {
         return -1;
@@ -103,7 +104,7 @@ int32_t SpriteClock::Step(const Range& range, float seconds) {
     if (!atEnd) {
         m_iIndex += range.reverse ? -1 : 1;
     } else if (!range.loop) {
-        m_bStop = true;
+        m_state = State::Ended;
     } else if (range.reverse) {
         m_iIndex = to >= 1 && to < count ? to : count - 1;
     } else {

@@ -66,10 +66,16 @@ public:
     /// Returns the frame to show, or -1 if the current one stays. The count must be the one given to `Start`.
     int32_t Step(const Range& range, float seconds);
 
-    /// An animation that does not loop sets this at its last frame.
-    bool m_bStop = false;
+    void Stop(bool stop) { m_state = stop ? State::Stopped : State::Ready; }
+    /// True also after the last frame of an animation that does not loop.
+    bool IsStopped() const { return m_state == State::Stopped || m_state == State::Ended; }
+    /// Whether an animation that does not loop has been played, at least in part. It is not if `Stop` halted it.
+    bool IsPlayed(bool loop) const { return m_state == State::Ended || (m_state == State::Playing && !loop); }
 
 private:
+    enum class State { Ready, Playing, Ended, Stopped };
+
+    State m_state = State::Ready;
     float m_fIntervalTime = 0.2f;
     float m_fCurTime = 0;
     int32_t m_iIndex = 0;  // The next frame to show.

@@ -66,6 +66,12 @@ void SpriteSkinAni_o::Start() {
     F_Stop(false);
 }
 
+void SpriteSkinAni_o::OnEnable() {
+    if (MustReplay()) {
+        Start();
+    }
+}
+
 void SpriteSkinAni_o::Update() {
     if (!m_Mat) {
         return;

@@ -46,6 +46,7 @@ public:
     void F_Init();
 
     void Start() override;
+    void OnEnable() override;
     void Update() override;
     static void Describe(runtime::TypeInfo<SpriteSkinAni_o>& type);
 };

@@ -161,6 +161,38 @@ TEST_F(SpriteEffectsTest, AGridAnimationFollowsItsSpeedAndEndsOnItsLastFrame) {
     EXPECT_NE(animation.m_Mat->GetColor(Shader::Id("_TintColor")), kRed);
 }
 
+TEST_F(SpriteEffectsTest, AReusedEffectPlaysItsSpritesAgainUnlessTheyWereStopped) {
+    const std::string gridOnce = grid + R"(, "m_bLoop": false)";
+    const std::string listOnce = frames + R"(, "v_bLoop": false)";
+    const std::string corners = R"(, "m_vUv": [[0, 0], [1, 0], [0, 1], [1, 1]])";
+    for (const std::string& members :
+         {Quad(Effect("SpriteAni_n", gridOnce)), Quad(Effect("SpriteAni_s", gridOnce + R"(, "m_MeshFilter": "")")),
+          Quad(Effect("SpriteSkinAni_o", listOnce)), Linked(Effect("SpriteAni_o", listOnce + corners), "")}) {
+        Node& effect = Spawn(members);
+        const Node& quad = effect.Child("quad") != nullptr ? *effect.Child("quad") : effect;
+        const auto shown = [&quad] { return std::pair(ShownBy(quad), UvCorners(quad)); };
+        const auto reuse = [&effect] {
+            effect.SetActive(false);
+            effect.SetActive(true);
+            Frames(2, 0.1);
+        };
+        Frames(2, 0.1);
+        const auto first = shown();
+        for (const int played : {4, 20}) {
+            Frames(played, 0.1);
+            EXPECT_NE(shown(), first);
+            reuse();
+            EXPECT_EQ(shown(), first);
+        }
+        if (auto* stopped = quad.Get<SpriteAni_n>()) {
+            Frames(4, 0.1);
+            stopped->F_Stop(true);
+            reuse();
+            EXPECT_NE(shown(), first);
+        }
+    }
+}
+
 TEST_F(SpriteEffectsTest, WithoutARendererTheConfiguredMaterialIsUsedOrItsAbsenceLogged) {
     for (const std::string type : {"SpriteAni_n", "SpriteArea_n", "SpriteSkinAni_o", "SpriteSkinArea_o"}) {
         Spawn(R"("components": [)" + Effect(type, R"("m_Mat": {"material": "sheet"})") + "]");

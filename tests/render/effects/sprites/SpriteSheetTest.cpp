@@ -68,7 +68,7 @@ TEST(SpriteSheetTest, ResumingOrRestartingAFinishedAnimationStaysInsideItsFrames
         clock.Start(range, 0);
         while (clock.Step(range, 1) >= 0) {
         }
-        clock.m_bStop = false;
+        clock.Stop(false);
         EXPECT_EQ(clock.Step(range, 1), reverse ? 0 : 1);
         EXPECT_EQ(clock.Start({1, 0, 5, true}, 0), 0);
     }
