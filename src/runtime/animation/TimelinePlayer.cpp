@@ -123,8 +123,8 @@ void TimelinePlayer::OnEnable() {
 }
 
 void TimelinePlayer::OnDisable() {
+    Animated::OnDisable();  // Before the clips are notified, because one of them may enable the player again.
     Stop();
-    Animated::OnDisable();
 }
 
 }  // namespace runtime

@@ -136,4 +136,20 @@ TEST_F(TimelineTest, ClipsMayFailStopOrEndThePlayer) {
     }
 }
 
+TEST_F(TimelineTest, AClipMayEnableItsPlayerAgain) {
+    NoterClip* clip = Add("a", 0, 10);
+    bool enables = true;
+    clip->act = [&](const std::string& what) {
+        if (what == "a stop" && std::exchange(enables, false)) {
+            player->SetEnabled(true);
+        }
+    };
+    player->Play();
+    player->SetEnabled(false);
+    EXPECT_TRUE(player->Playing());
+    player->SetEnabled(false);
+    EXPECT_FALSE(player->Playing());
+    EXPECT_EQ(Heard(), Words({"a start", "a stop", "a start", "a stop"}));
+}
+
 }  // namespace
