@@ -148,7 +148,6 @@ void DisplayObjectQz::_InitFeatures() {
 
 void DisplayObjectQz::_OnObjectCreated(EngineObject& body, uint32_t /*userValue*/,
                                        const runtime::Value& /*userObject*/) {
-    SetIsRoot(true);  // A reused body may last have hung on another display.
     m_onCreated(*this, m_userID, m_userData);
     if (m_WillDestroy || m_object.Get() != &body) {
         return;  // A callback has deleted or rebuilt the display.

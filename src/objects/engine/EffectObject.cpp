@@ -35,20 +35,7 @@ void EffectObject::SetDeepSleep(bool sleep) {
         m_voz->ResetAnimator();
         m_voz->ReplayCustom();
     }
-    if (sleep && m_voz) {
-        RestoreLook();
-    }
     DynamicObject::SetDeepSleep(sleep);
-}
-
-void EffectObject::RestoreLook() {
-    const bool wasFaded = m_ObjectInfo->m_fAlpha != 1;
-    if (wasFaded || m_ObjectInfo->m_uShaderID != 0) {
-        m_voz->ReSetAllShader();
-    }
-    if (wasFaded || m_ObjectInfo->m_vScaledColor != runtime::Vec4{1, 1, 1, 1}) {
-        m_voz->ReSetMainColor();
-    }
 }
 
 void EffectObject::_UpdateObjectInfo(Resource& resource) {

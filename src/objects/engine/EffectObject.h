@@ -11,20 +11,20 @@ public:
     using DynamicObject::DynamicObject;
 
     void SetUpdateScale(float scale) override;
-    /// Parking restores the effect's own colour and shaders, and waking restarts its animations.
+    /// Waking restarts the effect's animations.
     void SetDeepSleep(bool sleep) override;
 
     /// Sets the speed of all animations, particle systems and combined effects that the option component has cached.
     static void UpdateAnimatorSpeed(SceneNodeOption& option, float speed);
 
 protected:
+    void RealRevive() override { RestoreMaterials(); }
     void _UpdateObjectInfo(Resource& resource) override;
     void _ReSetResInfo(Resource& resource) override;
     void _SetColor() override;
 
 private:
     void ApplyUpdateScale();
-    void RestoreLook();
 };
 
 /// Creates effects, and limits how many of each render-visibility group are shown and updated.

@@ -34,12 +34,6 @@ bool ModelObject::Update(float fTime, float fDTime) {
     return awake;
 }
 
-void ModelObject::RealRevive() {
-    m_voz->ReSetAllShader();
-    m_voz->_bOutline = false;
-    SetReviveMatProperty();
-}
-
 void ModelObject::__PlayAnim(int32_t nameid, float fFade, float offset) {
     if (!m_anim) {
         return;

@@ -13,8 +13,7 @@ public:
     bool Update(float fTime, float fDTime) override;
 
 protected:
-    /// Undoes the previous user's outline, shaders, colour and hit flash.
-    void RealRevive() override;
+    void RealRevive() override { RestoreMaterials(); }
     void __PlayAnim(int32_t nameid, float fFade, float offset) override;
     void __PlayAnimQueued(const AnimationList& names, float fFade) override;
     void _StartPlay() override;

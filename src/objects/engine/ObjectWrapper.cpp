@@ -236,6 +236,7 @@ void ObjectWrapper::SetDeepSleep(bool sleep) {
         return;
     }
     m_oPickResult = {};
+    m_bDeepPick = false;
     _SetSleep();
     m_nObjectState = eObjectState::eAsleep;
     ObjectWrapper::SetUpdateScale(1);
@@ -266,6 +267,9 @@ void ObjectWrapper::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated noti
     m_vLogicSize = {1, 1, 1};
     m_fHeightOffset = 0;
     SetDeepSleep(false);
+    if (m_voz) {
+        m_voz->SetIsRoot(true);  // The node may last have hung on another object.
+    }
     RealRevive();
     if (info->m_nSortingOrder != previousOrder) {
         SetSortingOrder(info->m_nSortingOrder);
@@ -285,6 +289,14 @@ void ObjectWrapper::SetReviveMatProperty() {
     if (m_voz) {
         m_voz->ReSetMainColor();
         m_voz->SetAllFloat("_FlashCol", 0);
+    }
+}
+
+void ObjectWrapper::RestoreMaterials() {
+    if (m_voz) {
+        m_voz->ReSetAllShader();
+        m_voz->_bOutline = m_voz->_bDistortion = false;
+        SetReviveMatProperty();
     }
 }
 

@@ -224,6 +224,8 @@ protected:
     bool AdoptRecord(uint32_t handle, ObjectBaseInfo* info, OnCreated notify);
     virtual void SetReviveHandle(uint32_t handle);
     virtual void RealRevive() {}
+    /// Undoes the previous user's outline, shaders, colour, alpha and hit flash.
+    void RestoreMaterials();
     /// Applies the record to the kept node.
     virtual void _ReSetResInfo(Resource& resource);
     /// Gives the node back to its resource.

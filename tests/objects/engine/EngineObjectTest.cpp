@@ -2,6 +2,7 @@
 
 #include "components/option/SceneNodeOption.h"
 #include "kernel/config/DataConfig.h"
+#include "objects/display/DisplayAttachInfo.h"
 #include "objects/engine/EffectObject.h"
 #include "objects/engine/ModelObject.h"
 #include "objects/engine/StaticObject.h"
@@ -276,6 +277,12 @@ TEST_F(EngineObjectTest, TurnsTakeTheShorterWayAndMotionsWithoutDurationEndAtOnc
 }
 
 TEST_F(EngineObjectTest, AGroupShowsOnlyItsFirstEffects) {
+    DisplayObjectQz& hero = ReadyDisplay();  // The reused effect that hung on it counts like the others.
+    hero.AttachByInfo(DisplayAttachInfo::NewEmpty(eBoneName::eWeapon_r, "spark", false, 0, 0));
+    Frames(10);
+    hero.DetachObject_Engine(eBoneName::eWeapon_r, kSpark, false);
+    ASSERT_EQ(Registry().ObjectCacheNums(), 1);
+
     std::vector<EffectObject*> effects;
     for (int i = 0; i < 4; ++i) {
         effects.push_back(&ReadyObject<EffectObject>(kSpark));
