@@ -15,7 +15,7 @@ bool DisplayObjectQz::CloneObjBaseInfo(ObjectBaseInfo& target) const {
     }
     info->CloneTo(&target, false);
 
-    // `CloneTo` skips these, and a record from the pool would keep the values of its previous use.
+    // `CloneTo` skips these.
     target.m_userData = info->m_userData;
     target.m_ColliderParams = info->m_ColliderParams;
     target.m_bNeedWaitAnim = info->m_bNeedWaitAnim;

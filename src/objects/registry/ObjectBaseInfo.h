@@ -38,6 +38,7 @@ struct ObjectBaseValues {
     bool m_bAutoStart = false;
     bool m_bUseDefaultModel = false;
     bool m_bFullObject = false;  // The template contains its own clips.
+    bool m_bEquiped = false;     // The model has suit parts.
 
     eWorldType m_worldType = eWorldType::eTrueWorld;
     eLayerDefine m_elayer = eLayerDefine::eDefault;
@@ -53,8 +54,11 @@ struct ObjectBaseValues {
     bool m_bVisbile = true;
     bool m_bNeedShow = true;
     bool m_bShield = false;
-    uint32_t m_uROV = 0;  // the mask of its render-visibility group
+    bool m_bNeedWaitAnim = false;  // The display stays hidden until its first animation plays.
+    uint32_t m_uROV = 0;           // the mask of its render-visibility group
     bool m_bCanPick = false;
+    bool m_bNeedCollider = false;
+    std::shared_ptr<const ColliderShapeParamsBase> m_ColliderParams;
 
     bool m_bCastShadow = false;
     bool m_bReceShadow = false;
@@ -77,6 +81,7 @@ struct ObjectBaseValues {
     runtime::Value m_UserObject, m_UserObject1;
     int32_t m_uUserData = 0, m_uUserData1 = 0;
     int32_t m_nUseID = 0;
+    runtime::Value m_userData;
 };
 
 /// The record from which an engine object is created, and which the object then owns and keeps as its state. Get one
@@ -111,12 +116,7 @@ public:
     uint32_t m_XRayColor = 0xFFFFFF;
     eSoundGroup m_soundGroup = eSoundGroup::eSG_UnGroup;
     eSortingLayer m_sortingLayer = eSortingLayer::eDefault;
-    bool m_bEquiped = false;  // The model has suit parts.
-    bool m_bNeedCollider = false;
-    std::shared_ptr<const ColliderShapeParamsBase> m_ColliderParams;
-    runtime::Value m_userData;
     std::shared_ptr<MergeObjectData> m_mergeData;
-    bool m_bNeedWaitAnim = false;
 };
 
 using ObjectBaseInfoPool = PoolOf<ObjectBaseInfo>;

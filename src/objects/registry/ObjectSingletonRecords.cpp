@@ -47,10 +47,6 @@ ObjectBaseInfo* TakeDynamicRecord(int32_t resID, eWorldType world, bool show, fl
     info->m_vRotate = {0, direction, 0};
     info->m_bNeedShow = show;
     info->m_worldType = world;
-    // The pool keeps these, and the new object must not get the previous user's collider or suit.
-    info->m_ColliderParams = nullptr;
-    info->m_bNeedCollider = info->m_bEquiped = info->m_bNeedWaitAnim = false;
-    info->m_userData = nullptr;
     return info;
 }
 

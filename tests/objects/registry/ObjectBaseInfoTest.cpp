@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "components/collision/shapes/ColliderShapeParams.h"
 #include "data/light/LightmapInfo.h"
 #include "data/stream/RuvoStream.h"
 #include "tests/support/Bytes.h"
@@ -45,6 +46,17 @@ TEST(ObjectBaseInfoTest, UnknownKindsAndImpossibleCountsAreSafe) {
     RuvoStream huge = StoredObject(7, 2000000000).Stream();
     EXPECT_THROW(info.Load(huge), runtime::Error);
     EXPECT_TRUE(info.m_vLightMapInfos.empty());
+}
+
+TEST(ObjectBaseInfoTest, AReusedRecordDoesNotGiveItsOldColliderToAnotherObject) {
+    ObjectBaseInfo info;
+    info.m_ColliderParams = std::make_shared<ColliderShapeCircleParams>();
+    info.m_bNeedCollider = true;
+    info.m_userData = "the previous user's";
+    info.Initialize();
+    EXPECT_EQ(info.m_ColliderParams, nullptr);
+    EXPECT_FALSE(info.m_bNeedCollider);
+    EXPECT_TRUE(info.m_userData.IsNone());
 }
 
 }  // namespace
