@@ -124,7 +124,7 @@ void UIShowFacade::HideView(int32_t findId) {
     }
     inst()->m_mask->OnNoLongerShown(view);
     view->IsHideView = true;
-    inst()->UncoverWorld(view, 1);
+    inst()->UncoverWorld(view);
 }
 
 void UIShowFacade::ReShowView(int32_t findId) {
@@ -154,34 +154,30 @@ void UIShowFacade::CloseView(int32_t findId, bool isHideClose, bool isKilledClos
     }
     facade.m_mask->OnNoLongerShown(view);
     view->IsHideView = false;
-    facade.UncoverWorld(view, 1);
+    facade.UncoverWorld(view);
 }
 
 void UIShowFacade::CoverWorld(const View& view) {
-    // A covering view has a mask. It has no use of the mask left if a handler has closed, hidden or destroyed it.
-    if (!CoversWorld(view->options) || view->worldCovers >= view->maskUses) {
+    // A covering view has a mask. It has none if a handler has closed, hidden or destroyed it.
+    if (!CoversWorld(view->options) || !m_mask->IsMasked(view) || std::exchange(view->coversWorld, true)) {
         return;
     }
-    ++view->worldCovers;
     ++m_CloseRenderCnt;
     if (onWorldCovered) {
         onWorldCovered(true);
     }
 }
 
-bool UIShowFacade::RestoreRendering(const View& view, int32_t covers) {
-    covers = std::min(covers, view->worldCovers);
-    view->worldCovers -= covers;
-    m_CloseRenderCnt -= covers;
-    const bool restored = covers > 0 && m_CloseRenderCnt == 0;
+bool UIShowFacade::RestoreRendering(const View& view) {
+    const bool restored = std::exchange(view->coversWorld, false) && --m_CloseRenderCnt == 0;
     if (restored && onWorldCovered) {
         onWorldCovered(false);
     }
     return restored;
 }
 
-void UIShowFacade::UncoverWorld(const View& view, int32_t covers) {
-    if (RestoreRendering(view, covers)) {
+void UIShowFacade::UncoverWorld(const View& view) {
+    if (RestoreRendering(view)) {
         ZUroz::CsCallLuaMgr::RoleReShow();
     }
 }
@@ -195,7 +191,7 @@ void UIShowFacade::DestoryComp(int32_t findId) {
     if (panelTween != nullptr) {
         panelTween->Forget(view);
     }
-    UncoverWorld(view, view->worldCovers);
+    UncoverWorld(view);
 }
 
 void UIShowFacade::ForgetView(const View& view) {
@@ -211,7 +207,7 @@ void UIShowFacade::ClearAllData() {
     while (!m_findDic.empty()) {
         const View view = m_findDic.begin()->second;
         ForgetView(view);
-        RestoreRendering(view, view->worldCovers);
+        RestoreRendering(view);
     }
     m_showList.clear();
     m_eventLayer->Cancel();

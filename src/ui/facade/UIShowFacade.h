@@ -162,10 +162,10 @@ private:
     void SortDepths(const View& opening, bool isExistGuide);
     /// Switches the rendering of the world off if the view covers it.
     void CoverWorld(const View& view);
-    /// Takes up to that many of the view's covers away. Returns true if the world is rendered again.
-    bool RestoreRendering(const View& view, int32_t covers);
+    /// Returns true if the view was the last to cover the world, so that it is rendered again.
+    bool RestoreRendering(const View& view);
     /// Does the same, and then lets the scripts show their characters again.
-    void UncoverWorld(const View& view, int32_t covers);
+    void UncoverWorld(const View& view);
 
     std::map<int32_t, runtime::Ref<runtime::Node>> m_layerDic;
     std::map<int32_t, int32_t> m_layerDepth;

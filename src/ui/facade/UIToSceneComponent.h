@@ -53,9 +53,8 @@ public:
     runtime::Vec3 layoutPos;
     /// The pending call of `Show`, which closing cancels.
     runtime::Routine delayedShow;
-    // How many of the view's openings are still counted by the mask, and as covering the world.
-    int32_t maskUses = 0;
-    int32_t worldCovers = 0;
+    /// Whether the view keeps the rendering of the world off.
+    bool coversWorld = false;
     bool IsHideView = false;
     /// Whether the last close was only a hide.
     bool isHideClose = false;

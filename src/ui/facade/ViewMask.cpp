@@ -15,40 +15,36 @@ void ViewMask::Attach(const runtime::Node& node) {
 }
 
 void ViewMask::OnShown(const View& view) {
-    if (view->options.isShowMask) {
-        ++m_maskUseCount;
-        ++view->maskUses;
-        std::erase(m_maskComp, view);
+    SetMasked(view, view->options.isShowMask);
+}
+
+void ViewMask::OnNoLongerShown(const View& view) {
+    SetMasked(view, false);
+}
+
+void ViewMask::Forget(const View& view) {
+    if (IsMasked(view)) {
+        SetMasked(view, false);
+    }
+}
+
+bool ViewMask::IsMasked(const View& view) const {
+    return std::ranges::count(m_maskComp, view) != 0;
+}
+
+void ViewMask::SetMasked(const View& view, bool isMasked) {
+    const bool wasMasked = std::erase(m_maskComp, view) != 0;
+    if (isMasked) {
         m_maskComp.push_back(view);
+    }
+    if (wasMasked || view->options.isShowMask) {
         Switch();
     }
     FollowTopmost();
 }
 
-void ViewMask::OnNoLongerShown(const View& view) {
-    if (view->options.isShowMask) {
-        // A view that is hidden or closed already has no use left, and must not take another view's.
-        Release(view, std::min(view->maskUses, 1));
-    }
-    FollowTopmost();
-}
-
-void ViewMask::Forget(const View& view) {
-    if (view->maskUses > 0) {
-        Release(view, view->maskUses);
-        FollowTopmost();
-    }
-}
-
-void ViewMask::Release(const View& view, int32_t uses) {
-    view->maskUses -= uses;
-    m_maskUseCount -= uses;
-    std::erase(m_maskComp, view);
-    Switch();
-}
-
 void ViewMask::Switch() {
-    const bool isShown = m_maskUseCount > 0;
+    const bool isShown = !m_maskComp.empty();
     m_isChangeMaskState = std::exchange(m_curMaskState, isShown) != isShown;
     if (m_maskSpt) {
         m_maskSpt->GetNode().SetActive(isShown);
@@ -57,15 +53,13 @@ void ViewMask::Switch() {
 }
 
 void ViewMask::FollowTopmost() {
-    int32_t depth = m_maskUseCount > 0 ? -1 : 0;
+    int32_t depth = 0;
     if (!m_maskComp.empty()) {
         const UIToSceneComponent& topmost =
             **std::ranges::max_element(m_maskComp, {}, [](const View& view) { return view->depth(); });
         const bool isBelowLayers = std::ranges::any_of(
             m_maskComp, [](const View& view) { return view->uId > 0 && view->options.noTweenDirIndex >= 0; });
-        if (!isBelowLayers) {
-            depth = topmost.depth() - 1;
-        }
+        depth = isBelowLayers ? -1 : topmost.depth() - 1;
         if (m_maskSpt) {
             m_maskSpt->SetAlpha(topmost.options.maskAlpha);
         }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <memory>
 #include <vector>
 
@@ -29,14 +28,16 @@ public:
 
     void OnShown(const View& view);
     void OnNoLongerShown(const View& view);
-    /// Takes back the openings of a view that were not closed.
+    /// For a view that is destroyed, perhaps while it is open.
     void Forget(const View& view);
+    /// Whether the view is shown and asks for the mask.
+    bool IsMasked(const View& view) const;
 
     bool IsShown() const { return m_curMaskState; }
     bool WasSwitched() const { return m_isChangeMaskState; }
 
 private:
-    void Release(const View& view, int32_t uses);
+    void SetMasked(const View& view, bool isMasked);
     void Switch();
     /// Puts the mask directly below the topmost masked view, or below all layers while any masked view asks for that.
     /// Its alpha is the topmost view's.
@@ -46,8 +47,6 @@ private:
     runtime::Ref<LightQz::UIWidget> m_maskSpt;
     /// The masked views that are shown.
     std::vector<View> m_maskComp;
-    /// Each opening counts, so it exceeds the number of views when one was opened twice.
-    int32_t m_maskUseCount = 0;
     bool m_curMaskState = false;
     bool m_isChangeMaskState = false;
 };

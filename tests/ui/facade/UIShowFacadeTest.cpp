@@ -85,6 +85,22 @@ TEST_F(UIShowFacadeTest, ClosingAMaskedViewLeavesTheMaskAsTheOthersWantIt) {
     EXPECT_EQ(MaskDepth(), 0);
 }
 
+TEST_F(UIShowFacadeTest, AViewThatIsOpenedAgainNeedsOneClose) {
+    ViewOptions options{.layerType = UIShowFacade::MainUI, .isShowMask = true, .isCloseCamera = true};
+    const int32_t view = Open(options);
+    UIShowFacade::OpenView(1, view, options);
+    Close(view);
+    EXPECT_FALSE(UIShowFacade::GetCurMaskState());
+    EXPECT_THAT(lua.TakeCalls(), ElementsAre("CharacterMgr.RoleReShow()"));
+
+    UIShowFacade::OpenView(1, view, options);
+    options.isShowMask = false;
+    UIShowFacade::OpenView(1, view, options);
+    EXPECT_FALSE(UIShowFacade::GetCurMaskState());
+    Close(view);
+    EXPECT_THAT(lua.TakeCalls(), ElementsAre("CharacterMgr.RoleReShow()"));
+}
+
 TEST_F(UIShowFacadeTest, CurrencyBarAndChildDepths) {
     const int32_t bar = Open({.layerType = kDefault}, "bar");
     EXPECT_EQ(UIShowFacade::GetLayerMaxDepth(kDefault), 3000);
