@@ -174,6 +174,19 @@ TEST_P(ValueBarTest, TheLayersGrowInTurnAndThenTheValuesAreTakenOver) {
     EXPECT_EQ(second->Transform().LocalPosition().x, 299);
 }
 
+TEST_P(ValueBarTest, AStagedBarKeepsUpWithValuesThatArriveWhileItGrows) {
+    MyUIIrregularSlider* bar = AddStagedBar();
+    bar->F_SetValueEx(0, 0);
+    for (int value = 10; value <= 100; value += 10) {
+        bar->F_SetValue(value, 0);
+        Pass(0.1);
+    }
+    EXPECT_GT(Shown(first), GetParam() ? 0 : 0.26f);
+    EXPECT_EQ(bar->m_CurVal, 90);
+    Pass(1);
+    EXPECT_EQ(bar->m_CurVal, 100);
+}
+
 using MyProgressBarTest = UIFixture;
 
 TEST_F(MyProgressBarTest, MovesTheClipRegion) {
