@@ -21,13 +21,21 @@ void UIActiveBinderComponent::BindAndChangeParent(Node& node, Node& newParent, b
 }
 
 UIActiveBinderComponent* UIActiveBinderComponent::FindBinder(Node& parent, const Node& node) {
+    UIActiveBinderComponent* unused = nullptr;
     for (Component* component : parent.Components()) {
         auto* binder = dynamic_cast<UIActiveBinderComponent*>(component);
         if (binder != nullptr && binder->target == &node) {
             return binder;
         }
+        if (binder != nullptr && !binder->target) {
+            unused = binder;
+        }
     }
-    return parent.Add<UIActiveBinderComponent>();
+    if (unused == nullptr) {
+        return parent.Add<UIActiveBinderComponent>();
+    }
+    unused->value = true;  // It may be false for the node that is gone.
+    return unused;
 }
 
 void UIActiveBinderComponent::SetTarget(Node& node) {

@@ -23,7 +23,7 @@ protected:
     void OnNodeDestroyed() override;
 
 private:
-    /// Returns the component that ties the node to the parent. Each bound node has one of its own, added if necessary.
+    /// Returns the component for tying the node to the parent. Each bound node has one of its own.
     static UIActiveBinderComponent* FindBinder(runtime::Node& parent, const runtime::Node& node);
     void PlaceAndShowTarget();
 

@@ -107,8 +107,15 @@ TEST_F(UIUtilBridgeTest, AMovedNodeStaysTiedToItsFormerParent) {
     EXPECT_TRUE(moved->Active());
     EXPECT_NEAR(moved->Transform().LocalPosition().x, 110, 0.01f);
     EXPECT_FALSE(other->Active());
+
+    Destroy(other.Get());
+    const Ref<Node> later = &BindQuad(4, {}, &former)->GetNode();
+    lua.Run("Util.BindActiveAndChangeParent(h, 4, h, 0, false)");
+    former.SetActive(false);
+    former.SetActive(true);
+    EXPECT_TRUE(moved->Active() && later->Active());
     Destroy(&former);
-    EXPECT_FALSE(moved || other);
+    EXPECT_FALSE(moved || later);
 }
 
 TEST_F(UIUtilBridgeTest, ThePanelBridgeReadsAndWritesAPanel) {
