@@ -21,6 +21,7 @@ void MapFocusHandler2D::SetCamera(runtime::Camera* camera) {
 
 void MapFocusHandler2D::OnSceneChange(float width, float height) {
     Current().mapSize = {width, height};
+    Current().focusOffset = {};  // A camera shake may have ended while there was no map to pass its last offset to.
 }
 
 /// Half the size of the camera's view. It is measured for each query, because not only the window changes it, but also

@@ -150,6 +150,18 @@ TEST_F(Map2DTest, StreamsEntitiesAndKeepsTheViewOnTheMap) {
     EXPECT_THAT(Errors(), IsEmpty());
 }
 
+TEST_F(Map2DTest, AShakeThatEndsBetweenTwoMapsLeavesTheViewCentred) {
+    Add(1, Field());
+    Start2D();
+    Visit(1);
+    PhysicsWorld::SetWorldFocusOffset(3, 2, 0);
+    engine->UnloadCurrentScene();
+    PhysicsWorld::SetWorldFocusOffset(0, 0, 0);
+    Visit(1);
+    EXPECT_NEAR(CameraPosition().x, 32, 0.001);
+    EXPECT_NEAR(CameraPosition().y, 32, 0.001);
+}
+
 TEST_F(Map2DTest, ObjectsTakeAllAnglesAndAppearAfterTheirDelay) {
     Add(1, {.entities = {{.resID = kSword, .kind = 11, .position = {32, 32}, .rotation = {10, 20, 30}, .delay = 500}}});
     Start2D();
