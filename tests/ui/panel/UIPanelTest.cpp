@@ -176,6 +176,23 @@ TEST_F(UIPanelTest, CullsWidgetsOutsideEveryClippingPanelAbove) {
     EXPECT_FALSE(clipper->IsVisibleWorldPos({}));
 }
 
+TEST_F(UIPanelTest, AGrowingRegionShowsTheWidgetsOfThePanelsInside) {
+    UIPanel* clipper = AddPanel(panel, eClipping::eSoftClip);
+    UIPanel* inner = AddPanel(clipper);
+    AddSurface(Atlas(), 0, inner, {300, 0, 0});
+    Frames();
+    EXPECT_THAT(Runs(inner), IsEmpty());
+    clipper->SetbaseClipRegion({0, 0, 700, 100});
+    Frames();
+    EXPECT_THAT(Runs(inner), ElementsAre(1));
+    clipper->SetbaseClipRegion({0, 0, 200, 100});
+    Frames();
+    EXPECT_THAT(Runs(inner), IsEmpty());
+    clipper->Setclipping(eClipping::eNone);
+    Frames();
+    EXPECT_THAT(Runs(inner), ElementsAre(1));
+}
+
 TEST_F(UIPanelTest, RegionFollowsSettersAndAnchors) {
     UIPanel* clipper = AddPanel(panel, eClipping::eSoftClip);
     int moves = 0;

@@ -50,8 +50,7 @@ Quad MovedQuad(Quad points, Vec3 offset) {
 
 void UIPanel::Setclipping(UIEnum::eClipping value) {
     if (std::exchange(mClipping, value) != value) {
-        mResized = true;
-        mMatrixFrame = -1;
+        InvalidateClipping();
     }
 }
 
@@ -67,8 +66,7 @@ void UIPanel::SetbaseClipRegion(Vec4 value) {
     if (ClipValueDiffers(value.x, mClipRange.x) || ClipValueDiffers(value.y, mClipRange.y) ||
         ClipValueDiffers(value.z, mClipRange.z) || ClipValueDiffers(value.w, mClipRange.w)) {
         mClipRange = value;
-        mResized = true;
-        mMatrixFrame = -1;
+        InvalidateClipping();
         if (auto* view = GetNode().Get<UIScrollView>()) {
             view->UpdatePosition();
         }
