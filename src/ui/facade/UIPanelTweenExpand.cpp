@@ -248,6 +248,10 @@ void UIPanelTweenExpand::FinishClose(const View& view) {
 
 void UIPanelTweenExpand::CloseNow(const View& view) {
     std::erase(waitAdjustPanel, view);
+    auto* slide = view->obj ? view->obj->Get<LightQz::TweenPosition>() : nullptr;
+    if (slide != nullptr && slide->tweenGroup > kViewTweenGroups) {
+        slide->SetEnabled(false);  // It would bring a view that is closed by moving it away back into sight.
+    }
     view->Close();
 }
 

@@ -250,6 +250,15 @@ TEST_F(UIShowFacadeTest, EachViewHasItsOwnPendingClose) {
     EXPECT_EQ(NodeOf(reopened).Transform().LocalPosition().y, 0);
 }
 
+TEST_F(UIShowFacadeTest, AViewThatIsClosedAtOnceWhileItSlidesInStaysOutOfSight) {
+    const int32_t view =
+        Open({.layerType = kDefault, .isSelfTween = true, .isSetActiveClose = false, .isDefaultUITween = true});
+    Frames(2, 0.05);
+    UIShowFacade::CloseView(view, false, true);
+    Wait(0.5);
+    EXPECT_EQ(NodeOf(view).Transform().LocalPosition().x, 10000);
+}
+
 TEST_F(UIShowFacadeTest, EventLayerReportsOneTap) {
     runtime::Node& layer = Part("photohidelayer/alertlayer/eventLayer");
     EXPECT_FALSE(layer.Active());
