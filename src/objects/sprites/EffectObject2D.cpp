@@ -15,6 +15,7 @@ void EffectObject2D::SetUpdateScale(float scale) {
 void EffectObject2D::SetDeepSleep(bool sleep) {
     if (!sleep && m_nObjectState == eObjectState::eAsleep && m_voz) {
         m_voz->ResetAnimator();
+        m_voz->ReplayCustom();
     }
     AnimationObject2D::SetDeepSleep(sleep);
 }

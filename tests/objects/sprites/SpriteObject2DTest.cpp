@@ -1,5 +1,6 @@
 #include "objects/sprites/SpriteObject2D.h"
 
+#include "components/effects/CustomAnimationController.h"
 #include "objects/sprites/DisplayObject2D.h"
 #include "objects/sprites/EffectObject2D.h"
 #include "runtime/animation/Animator.h"
@@ -252,10 +253,15 @@ TEST_F(SpriteObject2DTest, EffectsAre2DObjectsWithinTheQuota) {
     EXPECT_EQ(effects[2]->HasAnimationByID(kStand), 0);
 
     effects[2]->SetUpdateScale(3);
+    auto* merged = effects[2]->GetObject()->Add<CustomAnimationController>();
+    effects[2]->GetObject()->Get<SceneNodeOption>()->_op->_cusAtor = merged;
+    Frames();
+    runtime::Log::Capture log;
     Registry()._DeleteObject(effects[2]->GetObjectHandle(), false, true);
     ASSERT_EQ(&ReadyObject<EffectObject2D>(kSpark), effects[2]);
     EXPECT_EQ(effects[2]->UpdateScale(), 1);
     EXPECT_TRUE(effects[2]->IsShowing());
+    EXPECT_TRUE(log.Contains("合并资源为空"));  // The merged animation was replayed, but it has no data here.
 }
 
 }  // namespace
