@@ -78,6 +78,7 @@ void ChainBehaviour::OnEnable() {
             _CreateSubObjects(mMaterial[i].Get());
         }
     }
+    mCamera = nullptr;  // A reused effect may belong to another world.
     mTime = 0;
 }
 

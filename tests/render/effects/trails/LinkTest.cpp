@@ -126,6 +126,16 @@ TEST_F(Links, AChainGrowsToItsDestinationAndFacesTheCameraOfItsWorld) {
     EXPECT_TRUE(Near(chain.Transform().ToWorld({0, 1, 1}), {3, 0, -0.5f}));
     EXPECT_EQ(node.ChildCount(), 10);
 
+    const auto photoWorld = std::make_shared<CameraWorld>(eWorldType::eBigPhotoWorld);
+    photoWorld->Init();
+    render.AddCameraWorld(photoWorld);
+    photoWorld->GetRoot()->Transform().SetPosition({1, 0, 10});
+    chain.GetNode().SetLayer(static_cast<int32_t>(eCullLayerDefine::eCL_BigPhotoWorld));
+    chain.SetEnabled(false);
+    chain.SetEnabled(true);
+    chain.LateUpdate();
+    EXPECT_TRUE(Near(chain.Transform().ToWorld({0, 1, 1}), {3, 0.5f, 0}));
+
     chain.srcPos = chain.destPos;
     chain.LateUpdate();
     EXPECT_EQ(chain.Transform().Position(), (Vec3{1, 0, 0}));
