@@ -272,12 +272,16 @@ bool EffectCombineDataBeta::InitCombineMat(Materials arrMat) {
 
 void EffectCombineDataBeta::UpdateCombinedObject(float time, Materials arrMat) {
     if (m_bHaveAnimator) {
-        UpdateKeyFrame(time);
+        UpdateKeyFrame(time, ChangePlayer(arrMat));
         UpdateMaterial(arrMat);
     }
 }
 
-void EffectCombineDataBeta::UpdateKeyFrame(float time) {
+bool EffectCombineDataBeta::ChangePlayer(Materials arrMat) {
+    return std::exchange(m_player, arrMat.data()) != arrMat.data();
+}
+
+void EffectCombineDataBeta::UpdateKeyFrame(float time, bool playerChanged) {
     for (InnerAnimationController& controller : m_listController) {
         std::span<ANIMCURVEESET> left = controller.arrCurveSet;
         while (!left.empty()) {
@@ -303,7 +307,7 @@ void EffectCombineDataBeta::UpdateKeyFrame(float time) {
                 SetObjectValue(target, value, kind);
             }
         }
-        TransfromInterpolationUpdate(controller, time);
+        TransfromInterpolationUpdate(controller, time, playerChanged);
     }
 }
 
@@ -337,7 +341,8 @@ void EffectCombineDataBeta::SetObjectValue(MergedChild child, const Vec4& value,
     }
 }
 
-void EffectCombineDataBeta::TransfromInterpolationUpdate(const InnerAnimationController& controller, float time) {
+void EffectCombineDataBeta::TransfromInterpolationUpdate(const InnerAnimationController& controller, float time,
+                                                         bool playerChanged) {
     // Each second has 31 matrices: one for every 1/30 s, and one for its end.
     int64_t frame = int64_t{31} * runtime::ToInt(time) + runtime::ToInt((time - std::trunc(time)) / 0.033333331f);
     if (controller.warpMode == runtime::WrapMode::Loop && controller.m_nAnimClipLen > 0) {
@@ -345,10 +350,11 @@ void EffectCombineDataBeta::TransfromInterpolationUpdate(const InnerAnimationCon
     }
     frame = std::max<int64_t>(frame, 0);
     for (const ANIMTRANSSET& transforms : controller.arrTransSet) {
-        if (frame >= static_cast<int64_t>(transforms.arrTransMatrix.size())) {
+        const auto frames = static_cast<int64_t>(transforms.arrTransMatrix.size());
+        if (frames == 0 || (frame >= frames && !playerChanged)) {
             continue;  // this set has ended; its targets keep the last transform
         }
-        const Mat4& matrix = transforms.arrTransMatrix[frame];
+        const Mat4& matrix = transforms.arrTransMatrix[std::min(frame, frames - 1)];
         for (const auto [k, c] : transforms.targets) {
             MergedObject& object = objects_[k];
             object.arrMatrixRow0[c] = matrix.Row(0);

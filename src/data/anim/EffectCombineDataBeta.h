@@ -14,7 +14,8 @@ class RuvoStream;
 
 /// An effect whose many small renderers were merged into a few objects, one per material. Each material receives arrays
 /// with one element per original renderer (a "child"): its transform, colour and texture coordinates. This class holds
-/// those arrays and animates them.
+/// those arrays and animates them. All copies of the effect share the arrays, so each one evaluates them for its own
+/// time before it passes them on.
 ///
 /// A template reads and owns the data; the behaviour on the effect's root node plays it. Playback does not allocate.
 /// Main thread only.
@@ -63,13 +64,16 @@ private:
     MergedChild ReadChild(RuvoStream& lf) const;
     std::vector<MergedChild> ReadTargets(RuvoStream& lf) const;
 
-    void UpdateKeyFrame(float time);
+    /// Notes who plays the effect now. Returns whether another player has used the arrays in the meantime.
+    bool ChangePlayer(Materials arrMat);
+    void UpdateKeyFrame(float time, bool playerChanged);
     void SetObjectValue(MergedChild child, const runtime::Vec4& value, eAnimKeyFrameType eChangeType);
-    void TransfromInterpolationUpdate(const InnerAnimationController& controller, float time);
+    void TransfromInterpolationUpdate(const InnerAnimationController& controller, float time, bool playerChanged);
     void UpdateMaterial(Materials arrMat);
 
     std::vector<MergedObject> objects_;
     std::vector<InnerAnimationController> m_listController;
+    const void* m_player = nullptr;  // identifies the materials that were updated last
     bool m_bHaveAnimator = false;
     bool m_bDestroyed = false;
 };

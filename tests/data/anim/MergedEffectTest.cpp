@@ -173,6 +173,28 @@ TEST_F(MergedEffect, BakedMovementsGoByFrames) {
     }
 }
 
+TEST_F(MergedEffect, CopiesThatPlayAtTheSameTimeDoNotMoveEachOther) {
+    Bytes frames;
+    frames.Byte(1).Int(2, 10);  // the first child stops moving long before the second one
+    for (int i = 0; i < 10; ++i) {
+        frames.Add(Matrix(static_cast<float>(i)));
+    }
+    frames.Int(1, 0, 0).Int(31);
+    for (int i = 0; i < 31; ++i) {
+        frames.Add(Matrix(static_cast<float>(100 + i)));
+    }
+    frames.Int(1, 0, 1);
+    ASSERT_TRUE(LoadAnimated(Controller(0, {}, frames)));
+    effect.UpdateCombinedObject(0.5f, materials);
+
+    const std::vector<runtime::Ref<runtime::Material>> second{runtime::Make<runtime::Material>(),
+                                                              runtime::Make<runtime::Material>()};
+    ASSERT_TRUE(effect.InitCombineMat(second));
+    effect.UpdateCombinedObject(0.6f, materials);
+    EXPECT_EQ(Get<Vec4>(0, "_TransRow0")[0].x, 9);
+    EXPECT_EQ(Get<Vec4>(0, "_TransRow0")[1].x, 118);
+}
+
 TEST_F(MergedEffect, PlayingAllocatesNothing) {
     Bytes curve;
     curve.Int(10, 0, 0, 2).Float(0, 0, 0, 1, 4, 4, 1, 0).Int(1, 0, 0);
