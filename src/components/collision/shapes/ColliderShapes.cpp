@@ -81,8 +81,8 @@ bool ColliderShapeCircle::OverlapOnQuad(const ColliderShapeQuad& quad) const {
 
 bool ColliderShapeCircle::InnerQuad(const ColliderShapeQuad& quad) const {
     const Vec2 center = InSpaceOf(quad, m_Center);
-    const Vec2 half = quad.Size() * 0.5f;
-    return std::abs(center.x) <= half.x - m_Radius && std::abs(center.y) <= half.y - m_Radius;
+    const Vec2 half = quad.Size() * 0.5f;  // negative if the node is mirrored
+    return std::abs(center.x) <= std::abs(half.x) - m_Radius && std::abs(center.y) <= std::abs(half.y) - m_Radius;
 }
 
 bool ColliderShapeCircle::OverlapOnLine(const ColliderShapeLine& line) const {

@@ -41,9 +41,11 @@ using ColliderShapesTest = SceneFixture;
 TEST_F(ColliderShapesTest, CirclesQuadsAndTrianglesOverlapAndCoverCircles) {
     ExpectRelations(Circle({1, 0}, 2),
                     {{{4, 0}, 1, Overlapping}, {{4.1f, 0}, 1, Apart}, {{2, 0}, 1, Covered}, {{1, 0}, 5, Covered}});
-    ExpectRelations(
-        ColliderShapeQuad({1, 0}, {8, 4}, kNoRotation),
-        {{{4, 1}, 1, Covered}, {{4, 1.1f}, 1, Overlapping}, {{8, 6}, 5, Overlapping}, {{8, 6}, 4.9f, Apart}});
+    for (const float width : {8.0f, -8.0f}) {  // negative on a mirrored node
+        ExpectRelations(
+            ColliderShapeQuad({1, 0}, {width, 4}, kNoRotation),
+            {{{4, 1}, 1, Covered}, {{4, 1.1f}, 1, Overlapping}, {{8, 6}, 5, Overlapping}, {{8, 6}, 4.9f, Apart}});
+    }
     ExpectRelations(ColliderShapeQuad({}, {10, 2}, AngleAxis(45, {0, 0, 1})),
                     {{{2, 2}, 0.5f, Covered}, {{2, -2}, 0.5f, Apart}});
     const Vec2 a{0, 0}, b{8, 0}, c{0, 8};
