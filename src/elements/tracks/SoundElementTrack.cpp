@@ -60,11 +60,12 @@ bool SoundElementTrack::PlayAttached() {
     request->strResName = _soundData._sResName;  // The attachment looks the event up by it.
     request->bIsSound = true;
     request->eObject = eObjectType::eSoundObject;
-    request->onCreated = [weakHandle = std::weak_ptr(_attachHandle)](uint32_t handle) {
+    request->onCreated = [this, weakHandle = std::weak_ptr(_attachHandle)](uint32_t handle) {
         if (const auto attachHandle = weakHandle.lock()) {
             *attachHandle = handle;
             if (auto* sound = ObjectSingleton::Inst->GetDynamicObject<SoundObject>(handle)) {
                 sound->Start();
+                OnObjectCreated();
             }
         }
     };
@@ -90,7 +91,14 @@ void SoundElementTrack::OnUpdateKeyframe(float fCurTime, float /*fDTime*/) {
     }
 }
 
+void SoundElementTrack::OnObjectCreated() {
+    if (m_lastVolume) {
+        _SetVolumeValue(*m_lastVolume);
+    }
+}
+
 void SoundElementTrack::_SetVolumeValue(float volume) {
+    m_lastVolume = volume;
     if (_2dSoundHanlde != 0) {
         SoundSingleton::Inst->SetVolume(_2dSoundHanlde, volume);
         return;
@@ -112,6 +120,7 @@ void SoundElementTrack::OnDestroy(bool toTargetState) {
         SoundSingleton::Inst->DestorySound(std::exchange(_2dSoundHanlde, 0));
     }
     m_volume = {};
+    m_lastVolume.reset();
     ResourceTrack::OnDestroy(toTargetState);
 }
 

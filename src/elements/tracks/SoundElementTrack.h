@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "elements/records/BindRecords.h"
 #include "elements/tracks/KeyCurve.h"
@@ -19,6 +20,8 @@ protected:
     bool TryEffectLocation() override;
     void OnUpdateKeyframe(float fCurTime, float fDTime) override;
     void OnVisibleChange() override {}
+    /// Gives a sound that has become ready the volume that it has missed.
+    void OnObjectCreated() override;
     void OnDestroy(bool toTargetState) override;
 
 private:
@@ -33,6 +36,7 @@ private:
     std::shared_ptr<uint32_t> _attachHandle;
     int32_t _2dSoundHanlde = 0;
     KeyCurve m_volume;
+    std::optional<float> m_lastVolume;
 };
 
 }  // namespace LightQz

@@ -106,6 +106,13 @@ TEST_F(SoundTracks, PlayForThePlayerWithTheVolumeOfTheirKeysAndEndWithTheirCombi
         Elements()._DeleteElementCombine(handle, true);
         RunFrames(3);
         EXPECT_EQ(NewestSound(), before);
+
+        Keys(id).offsetFrame._keyFrames = {{0, {0.5f, 0, 0}}};
+        handle = play(hero);
+        RunFrames(10);
+        EXPECT_FLOAT_EQ(NewestSound()->VolumeScale(), 0.5f);
+        Elements()._DeleteElementCombine(handle, true);
+        RunFrames(3);
     }
     EXPECT_THAT(Errors(), testing::IsEmpty());
 }
