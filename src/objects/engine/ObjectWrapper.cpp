@@ -162,6 +162,9 @@ void ObjectWrapper::_UpdateObjectInfo(Resource& /*resource*/) {
     if (m_bIsPreSetColor) {
         _SetColor();
     }
+    if (m_ObjectInfo->m_fAlpha != 1) {
+        _SetAlpha();
+    }
     _Show();
     _SetActive();
     if (m_voz) {
@@ -313,6 +316,9 @@ void ObjectWrapper::_ReSetResInfo(Resource& /*resource*/) {
     _SetShader();
     if (m_bIsPreSetColor) {
         _SetColor();
+    }
+    if (m_ObjectInfo->m_fAlpha != 1) {
+        _SetAlpha();
     }
     // Otherwise the node would stay in the visibility group of its previous user.
     SetROVMask(m_ObjectInfo->m_uROV);

@@ -238,6 +238,7 @@ protected:
     virtual void __InnerSetEuler();
     virtual void _Show();
     virtual void _SetColor();
+    void _SetAlpha();
     void _SetShader();
     void _UpdateSortingOrder();
     virtual void _SetActive();  // The base throws AbstractMethodError.

@@ -218,9 +218,15 @@ void ObjectWrapper::ForceSetAlpha(float alpha) {
         return;
     }
     m_ObjectInfo->m_fAlpha = alpha;
-    if (IsInited() && m_voz) {
-        m_ObjectInfo->m_vColor.w = alpha;
-        m_voz->SetAlphaWithShader(alpha);
+    if (IsInited()) {
+        _SetAlpha();
+    }
+}
+
+void ObjectWrapper::_SetAlpha() {
+    if (m_voz) {
+        m_ObjectInfo->m_vColor.w = m_ObjectInfo->m_fAlpha;
+        m_voz->SetAlphaWithShader(m_ObjectInfo->m_fAlpha);
     }
 }
 

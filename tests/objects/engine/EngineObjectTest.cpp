@@ -47,6 +47,7 @@ TEST_F(EngineObjectTest, ValuesSetDuringTheLoadReachTheNode) {
     model.SetRot(90);
     model.SetVecColor(0.5f, 1, 1);
     model.SetVecColorScale(1, 0.25f, 1, 1);
+    model.ForceSetAlpha(0.5f);
     model.SetNeedShow(false);
     FramesUntil([&] { return model.IsInited(); });
 
@@ -54,7 +55,7 @@ TEST_F(EngineObjectTest, ValuesSetDuringTheLoadReachTheNode) {
     ExpectNear(transform.Position(), {1, 2.5f, 3});
     ExpectNear(transform.LocalScale(), {2, 6, 2});
     ExpectNear(transform.Forward(), {1, 0, 0});
-    EXPECT_EQ(ColorOf(model), (runtime::Color{0.5f, 0.25f, 1, 1}));
+    EXPECT_EQ(ColorOf(model), (runtime::Color{0.5f, 0.25f, 1, 0.5f}));
     EXPECT_FALSE(model.IsShowing());
     EXPECT_EQ(model.GetBone(eBoneName::eWeapon_r)->Name(), "v_weapon_r");
     EXPECT_EQ(model.GetBone(eBoneName::eBoneCount), nullptr);
