@@ -58,6 +58,7 @@ void SCENENODEOPTIONS::Initialize() {
     DropReferences();
     _originColor = {};
     _bSharedMat = false;
+    _ROVMask = 0;
 }
 
 void SCENENODEOPTIONS::Destroy() {

@@ -49,7 +49,7 @@ public:
     /// The component that created the record.
     SceneNodeOption* Parent() const;
 
-    /// The name, the mask, the queue and the debug boxes keep the values of their previous use.
+    /// The name, the queue and the debug boxes keep the values of their previous use.
     void Initialize() override;
     /// Destroys the material unless it is shared.
     void Destroy() override;

@@ -250,6 +250,18 @@ TEST_F(SceneNodeOptionTest, TheRootMaskAndTheFlagDecideVisibilityAlsoForHungObje
     EXPECT_TRUE(sibling->receivesShadows);
 }
 
+TEST_F(SceneNodeOptionTest, AnObjectIsNotHiddenByTheMaskOfThePreviousOne) {
+    Draw(root);
+    Cache(root).SetROV(4);
+    runtime::Destroy(root);
+    RenderObjectVisiableMask::s_ROVMask = 4;
+
+    Node* tower = Node::Create("tower");
+    Renderer* walls = Draw(tower);
+    Cache(tower).DirtyVisible();
+    EXPECT_TRUE(walls->Enabled());
+}
+
 TEST_F(SceneNodeOptionTest, NestedComponentsShareRecordsAndMayBeDestroyedInAnyOrder) {
     for (const bool nestedFirst : {false, true}) {
         Node* outer = Node::Create("outer");
