@@ -521,8 +521,9 @@ void AnimationObject::RequestPose(int32_t index, const std::string& name, float 
         return;
     }
     PlayAnimationFade(index, 0, true, 0);
-    constexpr int32_t kLoading = 1;
-    if (!IsInited() || HasAnimationByID(index) == kLoading) {
+    // The request may have added a clip whose resource was loaded already. It starts in the next update.
+    constexpr int32_t kNotRequested = 0;
+    if (!IsInited() || HasAnimationByID(index) != kNotRequested) {
         m_pendingPose = PendingPose{name, fraction};
     }
 }

@@ -67,11 +67,13 @@ TEST_F(AnimationObjectTest, TheSpeedIsTheRateTimesTheFactorOfTheClip) {
 }
 
 TEST_F(AnimationObjectTest, APoseWaitsForItsClipAndThenStandsStill) {
-    ModelObject& figure = PlayingFigure(kStand);
-    figure.SetAnimPercentByAnimName("attack", 0.5f);
-    FramesUntil([&] { return figure.LastAminEventPlayed(); });
-    Frames(5);
-    EXPECT_NEAR(HeadX(figure), 1.5f, 1e-3);
+    for (int i = 0; i < 2; ++i) {  // The second figure finds the resource of the clip loaded.
+        ModelObject& figure = PlayingFigure(kStand);
+        figure.SetAnimPercentByAnimName("attack", 0.5f);
+        FramesUntil([&] { return figure.LastAminEventPlayed(); });
+        Frames(5);
+        EXPECT_NEAR(HeadX(figure), 1.5f, 1e-3) << i;
+    }
 }
 
 TEST_F(AnimationObjectTest, APoseThatIsSetBeforeTheFigureHasLoadedIsKept) {
