@@ -298,7 +298,7 @@ void ObjectWrapper::SetReviveMatProperty() {
 void ObjectWrapper::RestoreMaterials() {
     if (m_voz) {
         m_voz->ReSetAllShader();
-        m_voz->_bOutline = m_voz->_bDistortion = false;
+        m_voz->_bOutline = m_voz->_bDistortion = m_voz->_bGray = false;
         SetReviveMatProperty();
     }
 }

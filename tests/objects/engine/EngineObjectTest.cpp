@@ -99,6 +99,7 @@ TEST_F(EngineObjectTest, ARevivedObjectKeepsNothingOfItsPreviousUser) {
     first.SetHeightOffset(2);
     first.SetPickWeight(100);
     first.SetVecColor(0, 1, 0);
+    first.SetCastGray(true);
     first.MoveTo(100, 0, 1);
     const uint32_t firstHandle = first.GetObjectHandle();
     Delete(first, true);
@@ -114,6 +115,7 @@ TEST_F(EngineObjectTest, ARevivedObjectKeepsNothingOfItsPreviousUser) {
     EXPECT_TRUE(second.GetObject()->ActiveInTree());
     ExpectNear(NodePosition(second), {});
     EXPECT_EQ(second.ROVMask(), 0u);
+    EXPECT_FALSE(second.GetCastGray());
     EXPECT_EQ(second.PickWeight(), PickResult()._PickWeight);
     EXPECT_EQ(ColorOf(second), (runtime::Color{1, 0, 0, 1}));
     EXPECT_TRUE(second.MoveTo(0, 0, 1));
