@@ -94,6 +94,7 @@ void EngineSound::Stop(float fFadeOut, bool bDestroyOnEnd) {
     if (m_bLoaded && m_cSourceScript) {
         m_cSourceScript->Stop();
     }
+    ApplyVolume();  // An interrupted fade has left another volume, at which `Resume` would play.
     if (bDestroyOnEnd) {
         SoundSingleton::Inst->DestorySound(m_iHandle);
     }

@@ -216,6 +216,11 @@ TEST_P(SoundThreadsTest, OnlyTheNativeBackEndFades) {
     ears.Record(0.5);
     Sounds()._TryGetSound(restarted, true)->Start(0);
     EXPECT_NEAR(ears.Listen().Level() / full, GetParam() ? 0 : 1, 0.01);
+    Sounds().Stop(restarted, 1, false);
+    ears.Record(0.5);
+    Sounds().Stop(restarted, 0, false);
+    Sounds().Resume(restarted);
+    EXPECT_NEAR(ears.Listen().Level() / full, GetParam() ? 0 : 1, 0.01);
     Sounds().DestorySound(restarted);
 
     const int32_t beep = Play("beep");
