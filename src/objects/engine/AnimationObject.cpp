@@ -521,9 +521,11 @@ void AnimationObject::RequestPose(int32_t index, const std::string& name, float 
         return;
     }
     PlayAnimationFade(index, 0, true, 0);
-    // The request may have added a clip whose resource was loaded already. It starts in the next update.
-    constexpr int32_t kNotRequested = 0;
-    if (!IsInited() || HasAnimationByID(index) != kNotRequested) {
+    if (_SampleAnimation(name, fraction)) {  // The request has added a clip whose resource was loaded already.
+        return;
+    }
+    constexpr int32_t kLoading = 1;
+    if (!IsInited() || HasAnimationByID(index) == kLoading) {
         m_pendingPose = PendingPose{name, fraction};
     }
 }
