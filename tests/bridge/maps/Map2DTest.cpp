@@ -116,6 +116,16 @@ TEST_F(Map2DTest, DrawsTheBackgroundTilesAndObjectsByLayer) {
     EXPECT_THAT(Errors(), IsEmpty());
 }
 
+TEST_F(Map2DTest, TilesStayVisibleWhileCharactersAreHidden) {
+    Add(1, Field());
+    Start2D(true);
+    Visit(1);
+    engine->DisableMonsterRendering();
+    Frames();
+    EXPECT_EQ(SeenAt(31, 31), kRed);
+    EXPECT_EQ(SeenAt(22.1f, 27.1f), kYellow) << "the background";
+}
+
 TEST_F(Map2DTest, StreamsEntitiesAndKeepsTheViewOnTheMap) {
     Add(1, Field());
     Start2D(true);

@@ -23,6 +23,7 @@ runtime::Sprite* SceneSprite2D::GetSpriteWithPivot(runtime::Object* texture, run
 void TextureObject2D::_GetSceneNodeByRes(Resource& resource) {
     m_instance = resource.InstantiateSceneNodeAndCombine(m_ObjectInfo->m_eCulllayer);
     runtime::Node& node = *runtime::Node::Create(resource.name());
+    node.SetLayer(static_cast<int32_t>(m_ObjectInfo->m_eCulllayer));  // The instance is a texture and has no layer.
     auto* option = node.Add<SceneNodeOption2D>();
     option->CatchComponent(node, false);
     option->Optimize();
