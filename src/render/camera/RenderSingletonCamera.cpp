@@ -67,6 +67,7 @@ void RenderSingleton::RestoreCamera() {
 
 void RenderSingleton::SetCameraDistance(float distance, float seconds) {
     m_distanceMove = {.from = RenderConfig::CameraHeight, .to = distance, .duration = seconds};
+    m_settingMove.from._dis = m_settingMove.to._dis = distance;  // A setting move that ends later must keep it.
 }
 
 void RenderSingleton::FinishCameraMoves() {

@@ -164,6 +164,18 @@ TEST_F(RenderSingletonTest, AMoveTakesItsTimeFromTheBiasAndTheWayBackHasTheSameS
     EXPECT_EQ(MainCamera().orthographicSize, 30);
 }
 
+TEST_F(RenderSingletonTest, ALongerMoveThatRunsAlreadyKeepsTheNewDistance) {
+    render.SetCameraBiasAndDis({{4, 0, 0}, 40, 50, 2});
+    render.SingletonUpdate(0, 0.5f);
+    render.SetCameraDistance(20, 0.5f);
+    for (const float seconds : {0.5f, 0.5f, 5.0f}) {
+        render.SingletonUpdate(0, seconds);
+        EXPECT_EQ(Config::CameraHeight, 20);
+    }
+    EXPECT_EQ(Config::CameraLookAngle, 50);
+    EXPECT_EQ(render.GetCameraBias().x, 4);
+}
+
 TEST_F(RenderSingletonTest, ADistanceChangeWithoutDurationEndsInAFrameOfNoTime) {
     for (const float seconds : {0.0f, -1.0f}) {
         render.SetCameraDistance(7, seconds);
