@@ -65,7 +65,11 @@ void EngineSound::PlaySound() {
     }
     m_cSourceScript->SetEnabled(true);
     m_cSourceScript->SetSoundEvent(m_event.get(), m_soundOption, m_fVolumeScale, m_fVolumeOrigin);
+    const bool paused = bPause;
     Start(m_fAutoFadeInValue);
+    if (paused) {  // It was paused while its data was loading.
+        Pause();
+    }
 }
 
 void EngineSound::Start(float fFadeIn) {
@@ -75,6 +79,7 @@ void EngineSound::Start(float fFadeIn) {
     }
     m_cSourceScript->Settime(0);
     _bStarted = true;
+    bPause = false;
     if (fFadeIn != 0) {
         SetFade(Fade::In, fFadeIn);
     }
@@ -101,6 +106,9 @@ void EngineSound::Stop(float fFadeOut, bool bDestroyOnEnd) {
 }
 
 void EngineSound::Pause() {
+    if (_bStarted && HasEnded()) {  // The next update takes notice of the end.
+        return;
+    }
     if (m_cSourceScript) {
         m_cSourceScript->Pause();
     }
@@ -134,10 +142,10 @@ bool EngineSound::Update(float fDTime) {
     return true;
 }
 
-/// A player that was destroyed with its node has ended too.
+/// A player that was destroyed with its node has ended too. One that was paused at its very beginning has not.
 bool EngineSound::HasEnded() const {
     const LightQzAudioSourceBase* source = m_cSourceScript.Get();
-    return source == nullptr || (!source->IsPlaying() && source->time() == 0);
+    return source == nullptr || (!bPause && !source->IsPlaying() && source->time() == 0);
 }
 
 void EngineSound::SetFade(Fade type, float seconds) {

@@ -240,6 +240,22 @@ TEST_P(SoundThreadsTest, EventsThatWaitForTheSameDataAllStartUnlessStopped) {
     EXPECT_TRUE(ears.Listen().Silent());
 }
 
+TEST_P(SoundThreadsTest, ASoundThatIsPausedAtOnceIsHeardAfterItsResumption) {
+    for (const bool loaded : {false, true}) {
+        const int32_t beep = Request("beep");
+        Sounds().Pause(beep);
+        EXPECT_TRUE(ears.Record(0.5).Silent()) << loaded;
+        FramesUntil([] { return Sounds().GetEvent("beep")->GetSoundData()->m_soundDataLoaded; });
+        EXPECT_TRUE(ears.Record(0.5).Silent()) << loaded;
+        ASSERT_TRUE(IsLive(beep)) << loaded;
+        Sounds().Resume(beep);
+        WaitForVoices(1);
+        ears.Record(0.5);
+        EXPECT_FALSE(IsLive(beep)) << loaded;
+        Sounds().PreloadSound("beep");
+    }
+}
+
 TEST_P(SoundThreadsTest, ASoundThatEndsWhileItWaitsLeavesTheOthersOfItsEventAlone) {
     const int32_t stopped = Request("hum"), destroyed = Request("hum");
     Request("hum");
