@@ -227,7 +227,13 @@ void SpriteObject2D::ChangeOutlineShaderWithoutBouns(runtime::Node& /*node*/, bo
     if (!outline) {
         if (const std::optional<PlainLook> plain = std::exchange(m_plainLook, std::nullopt)) {
             material->SetShader(shaders.GetShader(plain->shaderId));
-            material->SetColor(plain->color);  // The plain shader would tint the sprite with the outline's colour.
+            // The plain shader would tint the sprite with the outline's colour. A tint or an alpha that was set during
+            // the outline stays.
+            const runtime::Color now = material->Color(), outlined = plain->outlineColor;
+            const bool tinted = now.r != outlined.r || now.g != outlined.g || now.b != outlined.b;
+            runtime::Color color = tinted ? now : plain->color;
+            color.a = now.a != outlined.a ? now.a : plain->color.a;
+            material->SetColor(color);
         }
         return;
     }
@@ -236,9 +242,10 @@ void SpriteObject2D::ChangeOutlineShaderWithoutBouns(runtime::Node& /*node*/, bo
     if (outlineId == 0) {
         return;
     }
-    m_plainLook = PlainLook{id, material->Color()};
+    m_plainLook = PlainLook{id, material->Color(), {}};
     material->SetShader(shaders.GetShader(outlineId));
     material->Values().SetVector(runtime::Shader::Id("_Color"), style.color1);
+    m_plainLook->outlineColor = material->Color();
     material->Values().SetVector(runtime::Shader::Id("_OutLineColor"), style.color2);
     material->Values().SetFloat(runtime::Shader::Id("_Thickness"), style.width);
 }

@@ -54,6 +54,7 @@ private:
     struct PlainLook {
         int32_t shaderId = 0;
         runtime::Color color;
+        runtime::Color outlineColor;
     };
 
     void _SyncBone() override;

@@ -231,6 +231,11 @@ TEST_F(SpriteObject2DTest, AnOutlineReachesARiderAndLeavesNoTint) {
     EXPECT_TRUE(IsNear(Seen({0.05f, 0}), runtime::kBlack));
     EXPECT_TRUE(IsNear(Seen({-0.12f, 0}), {0, 1, 0, 1}));
 
+    walker.SetCastOutline(true, kRed, kRed, 3);
+    walker.GetSprite()->SetVecColor(1, 0.5f, 1);
+    walker.SetCastOutline(false, {}, {}, 0);
+    EXPECT_EQ(RendererOf(*walker.GetSprite()).SharedMaterial()->Color(), (runtime::Color{1, 0.5f, 1, 1}));
+
     walker.RemoveRefObject(rider);
     EXPECT_EQ(rider.GetSprite()->GetManager(), nullptr);
     EXPECT_EQ(rider.GetNode()->Parent(), nullptr);
