@@ -18,7 +18,9 @@ ElementCombine::ElementCombine(uint32_t handle, ElementCombineLocation& location
       m_configTimeHitTargetCall(location._ElementConfigTimeHitTarget) {}
 
 ElementCombine::~ElementCombine() {
-    m_listElementTrack = {};
+    for (std::size_t i = 0; i < m_listElementTrackCount; ++i) {
+        m_listElementTrack[i] = nullptr;  // The tracks refer to the request, which the next line returns.
+    }
     GiveBack(&m_Location);
 }
 

@@ -16,11 +16,10 @@ void ThrowTooShort(std::size_t wanted, std::size_t found) {
     throw ArgumentError(std::to_string(wanted) + " elements expected, got " + std::to_string(found));
 }
 
-double ReadZero(lua_State* state, int index) {
-    if (lua_isnumber(state, index) == 0) {
+void CheckNumber(lua_State* state, int index) {
+    if (lua_type(state, index) != LUA_TNUMBER && lua_isnumber(state, index) == 0) {
         ThrowWrongType(state, index, "number");
     }
-    return lua_tonumber(state, index);
 }
 
 int32_t ReadAnyInt(lua_State* state, int index) {

@@ -48,17 +48,21 @@ namespace detail {
 // Values outside both ranges saturate.
 int32_t ReadAnyInt(lua_State* state, int index);
 inline int32_t ReadInt(lua_State* state, int index) {
-    const lua_Integer whole = lua_tointeger(state, index);
+    const lua_Integer whole = lua_tointeger(state, index);  // 0 also for a value that is not a number
     const auto result = static_cast<int32_t>(whole);
-    return whole == result && whole != 0 ? result : ReadAnyInt(state, index);
+    const bool isValid = whole == result && (whole != 0 || lua_type(state, index) == LUA_TNUMBER);
+    return isValid ? result : ReadAnyInt(state, index);
 }
 uint32_t ReadUInt(lua_State* state, int index);
 int64_t ReadInt64(lua_State* state, int index);
 uint64_t ReadUInt64(lua_State* state, int index);
-double ReadZero(lua_State* state, int index);  // returns 0, or throws if the value is not a number
+void CheckNumber(lua_State* state, int index);  // throws if the value does not convert to a number
 inline double ReadNumber(lua_State* state, int index) {
-    const double number = lua_tonumber(state, index);
-    return number != 0 ? number : ReadZero(state, index);
+    const double number = lua_tonumber(state, index);  // 0 also for a value that is not a number
+    if (number == 0) {
+        CheckNumber(state, index);
+    }
+    return number;
 }
 inline bool ReadBool(lua_State* state, int index) {
     if (!lua_isboolean(state, index)) [[unlikely]] {
