@@ -209,6 +209,7 @@ void ByteSocket::F_Close(bool isEvt) {
         }
         // A schema makes Lua log in, which would fail on the next connection while that is not established.
         CSMessagePool::Inst().DropReceived(SM_MessageVersion::ID, m_socket);
+        setReadMsg({});  // The whitelist could keep the schema of the next connection out.
         m_socket = nullptr;
     }
     m_IsConnected = false;

@@ -37,7 +37,7 @@ public:
     bool F_Send(int32_t proId);
     /// Closes the socket and waits for the receive thread. With `isEvt` the next update raises the error event.
     void F_Close(bool isEvt);
-    /// Sets the message ids that are accepted. Without a list, all are.
+    /// Sets the message ids that this connection accepts. Without a list, it accepts all.
     void setReadMsg(std::optional<std::vector<int32_t>> msg);
 
     /// Null while the connection is closed.

@@ -266,6 +266,13 @@ TEST_F(ConnectionThreads, AnErrorThatIsNotReportedYetDoesNotCloseTheNextConnecti
     EXPECT_TRUE(sockets.IsConnected(true));
 }
 
+TEST_F(ConnectionThreads, AClosedConnectionTakesItsWhitelistAlong) {
+    LogIn();
+    sockets.setReadMsg(std::vector<int32_t>{2});
+    sockets.F_Close(false, false, true);
+    ExpectReconnectWorks();
+}
+
 TEST_F(ConnectionThreads, AClosedConnectionNoLongerAsksForALogin) {
     Connect(server);
     server.Send(SchemaFrame("v1", Gzip(wire::kSchema)));
