@@ -83,6 +83,12 @@ void VersionManager::ResetDiffABChannel() {
     m_packetChannel->Reset();
 }
 
+void VersionManager::AbandonCheck() {
+    if (m_state == eUpdateState::eReadyUpdate || m_state == eUpdateState::eReadyExtra) {
+        m_state = eUpdateState::eDone;
+    }
+}
+
 void VersionManager::AddPreLoadResId(int32_t resId) {
     if (std::ranges::find(m_preLoadResIds, resId) == m_preLoadResIds.end()) {
         m_preLoadResIds.push_back(resId);

@@ -106,6 +106,8 @@ public:
     void DeepCheck(OnResCheckSuccess onSuccess, OnResCheckProgress onProgress, OnResCheckError onError);
     /// Makes the channels A and B and the extra pack's channel forget their checks and runs.
     void ResetDiffABChannel();
+    /// Ends a check whose update nobody will start, so that repairs are admitted again.
+    void AbandonCheck();
 
     /// Reads the installed versions from the writable folder into `GlobalConfig`. Returns the version of the base
     /// resources, which is 1 before the first update. If the last update was killed while it deleted its obsolete

@@ -82,6 +82,9 @@ void DeepCheckChannel::StartDeepCheck(const AllResinfo_Csv& resInfo, OnResCheckS
 
 void DeepCheckChannel::Update() {
     const State state = m_state;
+    if (state == State::ERROR || state == State::DONE) {
+        VersionManager::Inst->AbandonCheck();  // The last check may have failed or found nothing to update.
+    }
     switch (state) {
         case State::NONE: return;
         case State::eWaitResinfo: FetchPackageCatalogue(); return;

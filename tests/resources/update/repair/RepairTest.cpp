@@ -195,8 +195,9 @@ TEST_F(RepairThreads, TheDeepRepairRebuildsTheCacheFromThePackageTheUpdateAndThe
     EXPECT_EQ(InUse(1001), "new b");
 }
 
-TEST_F(RepairThreads, TheDeepRepairSucceedsIfThePackageIsTheNewestVersion) {
+TEST_F(RepairThreads, TheDeepRepairSucceedsIfThePackageIsTheNewestVersionAndCanBeRepeated) {
     Serve("/version_list_a.txt", "0 1 1 1 " + std::string(32, 'A') + " 1\n");
+    EXPECT_EQ(Repair(kDeep), kSuccess);
     EXPECT_EQ(Repair(kDeep), kSuccess);
     EXPECT_EQ(GlobalConfig::s_nResVersion, 1);
     EXPECT_THAT(Cache(), testing::IsEmpty());
