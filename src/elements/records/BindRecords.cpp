@@ -1,11 +1,11 @@
 #include "elements/records/BindRecords.h"
 
+#include "data/stream/RecordArchive.h"
 #include "elements/ElementCombineLocation.h"
-#include "elements/records/ElementArchive.h"
 
 namespace LightQz {
 
-void BIND_OBJECT_ELEMENTDATA::Fields(ElementArchive& field) {
+void BIND_OBJECT_ELEMENTDATA::Fields(RecordArchive& field) {
     RESOURCE_ELEMENTDATA::Fields(field);
     field(_pos, _bAutoDisplayScale);
     field.Enum(_object1Bone, BoneName::IntToType);
@@ -19,12 +19,12 @@ std::string_view BIND_OBJECT_ELEMENTDATA::GetLocationReplaceName(const ElementCo
     return location._sBindBoneResName;
 }
 
-void BIND_DOUBLE_OBJECT_ELEMENTDATA::Fields(ElementArchive& field) {
+void BIND_DOUBLE_OBJECT_ELEMENTDATA::Fields(RecordArchive& field) {
     BIND_OBJECT_ELEMENTDATA::Fields(field);
     field.Enum(_targetBone, BoneName::IntToType);
 }
 
-void LINK_OBJECT_ELEMENTDATA::Fields(ElementArchive& field) {
+void LINK_OBJECT_ELEMENTDATA::Fields(RecordArchive& field) {
     BIND_DOUBLE_OBJECT_ELEMENTDATA::Fields(field);
     field.Enum(_eFlightType, FlightType::IntToType);
 }
@@ -33,7 +33,7 @@ std::string_view LINK_OBJECT_ELEMENTDATA::GetLocationReplaceName(const ElementCo
     return location._sLinkResName;
 }
 
-void LIGHTING_BLOT_ELEMENTDATA::Fields(ElementArchive& field) {
+void LIGHTING_BLOT_ELEMENTDATA::Fields(RecordArchive& field) {
     BIND_DOUBLE_OBJECT_ELEMENTDATA::Fields(field);
     field.Enum(_eFlightType, FlightType::IntToType);
 }
@@ -42,7 +42,7 @@ std::string_view LIGHTING_BLOT_ELEMENTDATA::GetLocationReplaceName(const Element
     return location._sLightingBoltResName;
 }
 
-void BIND_POSITION_ELEMENTDATA::Fields(ElementArchive& field) {
+void BIND_POSITION_ELEMENTDATA::Fields(RecordArchive& field) {
     RESOURCE_ELEMENTDATA::Fields(field);
     field(_vOffsetCenter, _bAutoDisplayScale);
     if (field.Since(38)) {
@@ -55,13 +55,13 @@ std::string_view BIND_POSITION_ELEMENTDATA::GetLocationReplaceName(const Element
     return location._sBindPosResName;
 }
 
-void FOLLOW_OBJECT_ELEMENTDATA::Fields(ElementArchive& field) {
+void FOLLOW_OBJECT_ELEMENTDATA::Fields(RecordArchive& field) {
     BIND_POSITION_ELEMENTDATA::Fields(field);
     field.Enum(_eFollowBone, BoneName::IntToType);
     field(_bFollowObjDestory);
 }
 
-void WEAPON_ROTATE_ELEMENTDATA::Fields(ElementArchive& field) {
+void WEAPON_ROTATE_ELEMENTDATA::Fields(RecordArchive& field) {
     BIND_POSITION_ELEMENTDATA::Fields(field);
     field(_fsRotateSpeed, _fsRotateAcc, _fsRevolutionSpeed, _fsRevolutionAcc, _fsRevolutionRadius, _fsObjectScale,
           _fsAutoRotZ);
@@ -71,19 +71,19 @@ std::string_view WEAPON_ROTATE_ELEMENTDATA::GetLocationReplaceName(const Element
     return location._sWeaponRotResName;
 }
 
-void SOUND_ELEMENTDATA::Fields(ElementArchive& field) {
+void SOUND_ELEMENTDATA::Fields(RecordArchive& field) {
     BIND_OBJECT_ELEMENTDATA::Fields(field);
     field.Enum(_eSoundType, LinkTargetType::IntToType);
     field(_bIs3DSound);
 }
 
-void OBJECT_TO_OBJECT_ELEMENTDATA::Fields(ElementArchive& field) {
+void OBJECT_TO_OBJECT_ELEMENTDATA::Fields(RecordArchive& field) {
     BIND_OBJECT_ELEMENTDATA::Fields(field);
     field(_boneOffset);
     field.Enum(_boneName, BoneName::IntToType);
 }
 
-void OBJECT_TO_POSITION_ELEMENTDATA::Fields(ElementArchive& field) {
+void OBJECT_TO_POSITION_ELEMENTDATA::Fields(RecordArchive& field) {
     BIND_OBJECT_ELEMENTDATA::Fields(field);
     field(_targetpos);
 }

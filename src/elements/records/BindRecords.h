@@ -11,7 +11,7 @@ namespace LightQz {
 /// An effect on a bone of the bound display object.
 class BIND_OBJECT_ELEMENTDATA : public TrackRecord<BIND_OBJECT_ELEMENTDATA, RESOURCE_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     std::string_view GetLocationReplaceName(const ElementCombineLocation& location) const override;
 
     eBoneName _object1Bone = eBoneName::eEffect;
@@ -37,7 +37,7 @@ public:
 /// Base of the records of effects between two objects.
 class BIND_DOUBLE_OBJECT_ELEMENTDATA : public TrackRecord<BIND_DOUBLE_OBJECT_ELEMENTDATA, BIND_OBJECT_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
 
     eBoneName targetBone() const { return _bPosBindSource ? _targetBone : _object1Bone; }
     eBoneName srcBone() const { return _bPosBindSource ? _object1Bone : _targetBone; }
@@ -48,7 +48,7 @@ public:
 /// A beam between two ends.
 class LINK_OBJECT_ELEMENTDATA : public TrackRecord<LINK_OBJECT_ELEMENTDATA, BIND_DOUBLE_OBJECT_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     std::string_view GetLocationReplaceName(const ElementCombineLocation& location) const override;
 
     eFlightType _eFlightType = eFlightType::eSrc2Dest;
@@ -57,7 +57,7 @@ public:
 /// A lightning bolt between two ends.
 class LIGHTING_BLOT_ELEMENTDATA : public TrackRecord<LIGHTING_BLOT_ELEMENTDATA, BIND_DOUBLE_OBJECT_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     std::string_view GetLocationReplaceName(const ElementCombineLocation& location) const override;
 
     eFlightType _eFlightType = eFlightType::eSrc2Dest;
@@ -66,7 +66,7 @@ public:
 /// An effect at a position of the request.
 class BIND_POSITION_ELEMENTDATA : public TrackRecord<BIND_POSITION_ELEMENTDATA, RESOURCE_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     std::string_view GetLocationReplaceName(const ElementCombineLocation& location) const override;
 
     runtime::Vec3 _vOffsetCenter;
@@ -88,7 +88,7 @@ public:
 /// An effect that follows the position of a bone without turning with it.
 class FOLLOW_OBJECT_ELEMENTDATA : public TrackRecord<FOLLOW_OBJECT_ELEMENTDATA, BIND_POSITION_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     std::string_view GetLocationReplaceName(const ElementCombineLocation&) const override { return {}; }
 
     eBoneName _eFollowBone = eBoneName::eEffect;
@@ -100,7 +100,7 @@ public:
 class WEAPON_ROTATE_ELEMENTDATA : public TrackRecord<WEAPON_ROTATE_ELEMENTDATA, BIND_POSITION_ELEMENTDATA> {
 public:
     WEAPON_ROTATE_ELEMENTDATA() { _vOffsetCenter = {0, 1.5f, 0}; }
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     std::string_view GetLocationReplaceName(const ElementCombineLocation& location) const override;
 
     float _fsRotateSpeed = 4, _fsRotateAcc = 0;
@@ -113,7 +113,7 @@ public:
 /// A sound; `_sResName` is its event name.
 class SOUND_ELEMENTDATA : public TrackRecord<SOUND_ELEMENTDATA, BIND_OBJECT_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     bool NeedAddCreatWeight() const override { return false; }
 
     bool _bIs3DSound = true;
@@ -124,7 +124,7 @@ public:
 /// A record for tools; no element type creates it.
 class OBJECT_TO_OBJECT_ELEMENTDATA : public TrackRecord<OBJECT_TO_OBJECT_ELEMENTDATA, BIND_OBJECT_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
 
     eBoneName _boneName = eBoneName::eEffect;
     runtime::Vec3 _boneOffset;
@@ -133,7 +133,7 @@ public:
 /// A record for tools; no element type creates it.
 class OBJECT_TO_POSITION_ELEMENTDATA : public TrackRecord<OBJECT_TO_POSITION_ELEMENTDATA, BIND_OBJECT_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
 
     runtime::Vec3 _targetpos;
 };

@@ -1,11 +1,11 @@
 #include "elements/records/CharacterRecords.h"
 
-#include "elements/records/ElementArchive.h"
+#include "data/stream/RecordArchive.h"
 #include "runtime/core/Numbers.h"
 
 namespace LightQz {
 
-void ANIMATION_ELEMENTDATA::Fields(ElementArchive& field) {
+void ANIMATION_ELEMENTDATA::Fields(RecordArchive& field) {
     ELEMENTDATA::Fields(field);
     field(_uAnim, _uAnimEvent, _fSpeed);
     if (field.Since(37)) {
@@ -13,7 +13,7 @@ void ANIMATION_ELEMENTDATA::Fields(ElementArchive& field) {
     }
 }
 
-void COLOR_ELEMENTDATA::Fields(ElementArchive& field) {
+void COLOR_ELEMENTDATA::Fields(RecordArchive& field) {
     ELEMENTDATA::Fields(field);
     if (field.Since(35)) {
         field(_light, _lightValue);
@@ -25,54 +25,54 @@ void COLOR_ELEMENTDATA::Fields(ElementArchive& field) {
     }
 }
 
-void AFTERIMAGE_ELEMENTDATA::Fields(ElementArchive& field) {
+void AFTERIMAGE_ELEMENTDATA::Fields(RecordArchive& field) {
     ELEMENTDATA::Fields(field);
     field(_imgDuration, _imgInterval, _imgMixColor);
 }
 
-void VISIBLE_ELEMENTDATA::Fields(ElementArchive& field) {
+void VISIBLE_ELEMENTDATA::Fields(RecordArchive& field) {
     ELEMENTDATA::Fields(field);
     field(_bShow);
 }
 
-void DISPLAY_DEAD_ELEMENTDATA::Fields(ElementArchive& field) {
+void DISPLAY_DEAD_ELEMENTDATA::Fields(RecordArchive& field) {
     ELEMENTDATA::Fields(field);
     field(_vDropDir, _fDropSpeed, _fTargetAlpha);
 }
 
-void OBJECT_SCALE_ELEMENTDATA::Fields(ElementArchive& field) {
+void OBJECT_SCALE_ELEMENTDATA::Fields(RecordArchive& field) {
     ELEMENTDATA::Fields(field);
     field(_fTargetScale, _fInScaleTime, _fOutScaleTime, _bUseInOut);
 }
 
-void OBJECT_ROTATE_ELEMENTDATA::Fields(ElementArchive& field) {
+void OBJECT_ROTATE_ELEMENTDATA::Fields(RecordArchive& field) {
     ELEMENTDATA::Fields(field);
     field(_fRotateSpeed, _fRotateAcc);
 }
 
-void MOVE_ELEMENTDATA::Fields(ElementArchive& field) {
+void MOVE_ELEMENTDATA::Fields(RecordArchive& field) {
     ELEMENTDATA::Fields(field);
     field(_vMoveDir, _fAcceSpeed, _fStartSpeed);
 }
 
-void KNOCK_BACK_ELEMENTDATA::Fields(ElementArchive& field) {
+void KNOCK_BACK_ELEMENTDATA::Fields(RecordArchive& field) {
     ELEMENTDATA::Fields(field);
     field(_fBackDistence, _bFaceToSrc, _fSpeed, _fAcceSpeed);
 }
 
-void CHARGE_ELEMENTDATA::Fields(ElementArchive& field) {
+void CHARGE_ELEMENTDATA::Fields(RecordArchive& field) {
     ELEMENTDATA::Fields(field);
     field(_fSpeed, _fAcceSpeed, _fightedRound, _vOffset);
     field.Enum(_eTargetType, LinkTargetType::IntToType);
 }
 
-void TELEPORT_ELEMENTDATA::Fields(ElementArchive& field) {
+void TELEPORT_ELEMENTDATA::Fields(RecordArchive& field) {
     ELEMENTDATA::Fields(field);
     field(_fightedRound, _bAutoRotate, _bHideVisible, _vOffset);
     field.Enum(_eTeleportTarType, LinkTargetType::IntToType);
 }
 
-void ATTACKED_SHAKE_ELEMENTDATA::Fields(ElementArchive& field) {
+void ATTACKED_SHAKE_ELEMENTDATA::Fields(RecordArchive& field) {
     ELEMENTDATA::Fields(field);
     field(_fShakeTime, _fShakeDistance, _bFaceTo);
 }

@@ -10,7 +10,7 @@ namespace LightQz {
 /// An animation, played through an animation event.
 class ANIMATION_ELEMENTDATA : public TrackRecord<ANIMATION_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     int32_t UnitizationAddFrame() const override { return 1; }
 
     int32_t _uAnim = 1;
@@ -22,7 +22,7 @@ public:
 /// A flash of the whole body.
 class COLOR_ELEMENTDATA : public TrackRecord<COLOR_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     int32_t UnitizationAddFrame() const override { return 1; }
 
     bool _light = true;
@@ -32,7 +32,7 @@ public:
 /// Fading copies of the body that it leaves behind.
 class AFTERIMAGE_ELEMENTDATA : public TrackRecord<AFTERIMAGE_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     int32_t UnitizationAddFrame() const override { return 1; }
 
     runtime::Color _imgMixColor{0.7f, 0.7f, 0.7f, 1};
@@ -42,7 +42,7 @@ public:
 /// Shows or hides the object while the track lasts.
 class VISIBLE_ELEMENTDATA : public TrackRecord<VISIBLE_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     int32_t UnitizationAddFrame() const override { return 1; }
 
     bool _bShow = false;
@@ -60,7 +60,7 @@ public:
 class DISPLAY_DEAD_ELEMENTDATA : public TrackRecord<DISPLAY_DEAD_ELEMENTDATA> {
 public:
     DISPLAY_DEAD_ELEMENTDATA() { _bPosBindSource = false; }
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     int32_t UnitizationAddFrame() const override { return 1; }
     bool GetLoopEnable() const override { return false; }
 
@@ -72,7 +72,7 @@ public:
 /// Scales the body uniformly.
 class OBJECT_SCALE_ELEMENTDATA : public TrackRecord<OBJECT_SCALE_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
 
     float _fTargetScale = 1.3f;
     /// Whether it scales up and back down over the two times below, rather than over the whole track.
@@ -83,7 +83,7 @@ public:
 /// Turns the object about the vertical axis: by speed * t + acceleration * t * t turns after t seconds.
 class OBJECT_ROTATE_ELEMENTDATA : public TrackRecord<OBJECT_ROTATE_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
 
     float _fRotateSpeed = 5, _fRotateAcc = 0;
 };
@@ -91,7 +91,7 @@ public:
 /// An accelerated move in a fixed direction.
 class MOVE_ELEMENTDATA : public TrackRecord<MOVE_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     int32_t UnitizationAddFrame() const override { return 1; }
     bool GetLoopEnable() const override { return false; }
 
@@ -106,7 +106,7 @@ public:
 class KNOCK_BACK_ELEMENTDATA : public TrackRecord<KNOCK_BACK_ELEMENTDATA> {
 public:
     KNOCK_BACK_ELEMENTDATA() { _bPosBindSource = false; }
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     int32_t UnitizationAddFrame() const override { return 1; }
     bool GetLoopEnable() const override { return false; }
     bool EndTimeIsInvalid() const override { return true; }
@@ -119,7 +119,7 @@ public:
 /// A dash to a position, or up to the other object.
 class CHARGE_ELEMENTDATA : public TrackRecord<CHARGE_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     int32_t UnitizationAddFrame() const override { return 1; }
     bool GetLoopEnable() const override { return false; }
     bool EndTimeIsInvalid() const override { return true; }
@@ -135,7 +135,7 @@ public:
 /// A jump to a position, or up to the other object.
 class TELEPORT_ELEMENTDATA : public TrackRecord<TELEPORT_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     int32_t UnitizationAddFrame() const override { return 1; }
 
     eLinkTargetType _eTeleportTarType = eLinkTargetType::eLink2Pos;
@@ -150,7 +150,7 @@ public:
 /// A jerk away from the other object and back.
 class ATTACKED_SHAKE_ELEMENTDATA : public TrackRecord<ATTACKED_SHAKE_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     int32_t UnitizationAddFrame() const override { return 1; }
 
     float _fShakeTime = 1;  // seconds at 60 frames per second

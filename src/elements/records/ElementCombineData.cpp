@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "data/stream/RecordArchive.h"
 #include "elements/records/CharacterRecords.h"
-#include "elements/records/ElementArchive.h"
 #include "kernel/config/GlobalConfig.h"
 
 namespace LightQz {
@@ -32,7 +32,7 @@ void AddTypedKeys(FrameKeyElementDataEx& track, const FrameKeyVector_3DTypeData&
 
 }  // namespace
 
-void ELEMENTCOMBINE_SUB_DATA::Fields(ElementArchive& field) {
+void ELEMENTCOMBINE_SUB_DATA::Fields(RecordArchive& field) {
     if (field.IsText() && !field.Reading()) {
         _fMinBlankTime = std::min(_fMinBlankTime, ELEMENT_GLOBAL_DATA::s_EngineElementLimitTime);
     }
@@ -42,7 +42,7 @@ void ELEMENTCOMBINE_SUB_DATA::Fields(ElementArchive& field) {
     }
 }
 
-void ELEMENTCOMBINE_DATA::Fields(ElementArchive& field) {
+void ELEMENTCOMBINE_DATA::Fields(RecordArchive& field) {
     constexpr uint32_t kMinTrackSize = 33, kMinKeysSize = 3;
     field.Marker(ELEMENT_GLOBAL_DATA::FLAG_COMBINE);
     field(_uID, _strDesc, _strClass, _fLifeTime, _bForeverAlive, _creatNumWeight, _bRepeat);

@@ -14,7 +14,7 @@ namespace LightQz {
 /// Tells callers which parts of a request a combine needs. The service does not check them.
 class ELEMENTCOMBINE_SUB_DATA final : public CopiedRecord<ELEMENTCOMBINE_SUB_DATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
 
     bool _bNeedSrcHandle = false, _bNeedDestHandle = false;
     bool _bNeedSrcPosition = false, _bNeedDestPosition = false;
@@ -24,7 +24,7 @@ public:
 /// The definition of a combine: its track records and their keys. Every combine that plays it shares it.
 class ELEMENTCOMBINE_DATA final : public ELEMENTSTREAMDATA {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     /// Writes nothing: only the authoring tools produce the binary form.
     void Save(RuvoStream&) override {}
     /// `_listKeysEx` is not copied.

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "data/stream/ElementRuvoText.h"
-#include "elements/records/ElementArchive.h"
+#include "data/stream/RecordArchive.h"
 #include "elements/records/ElementCombineData.h"
 #include "kernel/core/EngineErrors.h"
 #include "runtime/core/Log.h"
@@ -34,7 +34,7 @@ bool ElementCombineResource::ReadFromStream(RuvoStream& stream) {
                             ") engine support min version(" + to_string(Data::s_curCanLoadMinVer) + "）");
         return false;
     }
-    ElementArchive archive(stream, ElementArchive::Read);
+    RecordArchive archive(stream, RecordArchive::Read, version);
     const bool whole = ReadCombines(archive, &stream);
     stream.Close();
     return whole;
@@ -54,7 +54,7 @@ bool ElementCombineResource::ReadFromeTxt(ElementRuvoText& text) {
         runtime::Log::Error("元素数据版本过低，已经被引擎抛弃！！" + to_string(Data::s_curVersion));
         return false;
     }
-    ElementArchive archive(text, ElementArchive::Read);
+    RecordArchive archive(text, RecordArchive::Read, version);
     if (!ReadCombines(archive, nullptr)) {
         return false;
     }
@@ -63,7 +63,7 @@ bool ElementCombineResource::ReadFromeTxt(ElementRuvoText& text) {
 }
 
 /// `stream` is null for the text form, which has items for the human reader around each record.
-bool ElementCombineResource::ReadCombines(ElementArchive& field, const RuvoStream* stream) {
+bool ElementCombineResource::ReadCombines(RecordArchive& field, const RuvoStream* stream) {
     constexpr uint32_t kMinCombineSize = 28;
     const uint32_t shortReads = stream != nullptr ? stream->ShortReads() : 0;
     field(ELEMENT_GLOBAL_DATA::s_extDataFlag);

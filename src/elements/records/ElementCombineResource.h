@@ -11,7 +11,7 @@
 namespace LightQz {
 
 class ELEMENTCOMBINE_DATA;
-class ElementArchive;
+class RecordArchive;
 class ElementRuvoText;
 
 /// The element data: the definitions of all combines by id. The engine loads it at start-up, and the element service
@@ -51,7 +51,7 @@ protected:
     void _DestoryRes() override { RemoveAllCombine(); }
 
 private:
-    bool ReadCombines(ElementArchive& field, const RuvoStream* stream);
+    bool ReadCombines(RecordArchive& field, const RuvoStream* stream);
 
     std::unordered_map<int32_t, Definition> m_mapAllCombine;
     bool m_bLoaded = false;

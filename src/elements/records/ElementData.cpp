@@ -1,23 +1,24 @@
 #include "elements/records/ElementData.h"
 
+#include "data/stream/RecordArchive.h"
 #include "elements/ElementCombineLocation.h"
-#include "elements/records/ElementArchive.h"
+#include "elements/records/ElementGlobalData.h"
 #include "elements/tracks/ElementTrackFactory.h"
 #include "kernel/core/LDebug.h"
 
 namespace LightQz {
 
 std::unique_ptr<ELEMENTDATA> ELEMENTDATA::LoadAndNew(RuvoStream& stream) {
-    ElementArchive archive(stream, ElementArchive::Read);
+    RecordArchive archive(stream, RecordArchive::Read, ELEMENT_GLOBAL_DATA::s_dataVersion);
     return ReadNew(archive);
 }
 
 std::unique_ptr<ELEMENTDATA> ELEMENTDATA::LoadAndNewByStr(ElementRuvoText& text) {
-    ElementArchive archive(text, ElementArchive::Read);
+    RecordArchive archive(text, RecordArchive::Read, ELEMENT_GLOBAL_DATA::s_dataVersion);
     return ReadNew(archive);
 }
 
-std::unique_ptr<ELEMENTDATA> ELEMENTDATA::ReadNew(ElementArchive& field) {
+std::unique_ptr<ELEMENTDATA> ELEMENTDATA::ReadNew(RecordArchive& field) {
     int32_t type = 0;
     field.Marker(ELEMENT_GLOBAL_DATA::FLAG_LOCUS);
     field(type);
@@ -29,7 +30,7 @@ std::unique_ptr<ELEMENTDATA> ELEMENTDATA::ReadNew(ElementArchive& field) {
     return record;
 }
 
-void ELEMENTDATA::Fields(ElementArchive& field) {
+void ELEMENTDATA::Fields(RecordArchive& field) {
     const auto capEndTime = [this] {
         if (EndTimeIsInvalid() || _fEndTime > ELEMENT_GLOBAL_DATA::MAX_TIME_VALUE) {
             _fEndTime = ELEMENT_GLOBAL_DATA::MAX_TIME_VALUE;
@@ -58,7 +59,7 @@ void ELEMENTDATA::Fields(ElementArchive& field) {
     }
 }
 
-void RESOURCE_ELEMENTDATA::Fields(ElementArchive& field) {
+void RESOURCE_ELEMENTDATA::Fields(RecordArchive& field) {
     ELEMENTDATA::Fields(field);
     int32_t noId = 0;
     field(field.IsText() && !field.Reading() ? noId : _uResID, _sResName, _bInnerScale);

@@ -28,10 +28,10 @@ public:
     /// These read a whole track record, with its marker and type. They throw UnknownElementTypeError.
     static std::unique_ptr<ELEMENTDATA> LoadAndNew(RuvoStream& stream);
     static std::unique_ptr<ELEMENTDATA> LoadAndNewByStr(ElementRuvoText& text);
-    static std::unique_ptr<ELEMENTDATA> ReadNew(ElementArchive& field);
+    static std::unique_ptr<ELEMENTDATA> ReadNew(RecordArchive& field);
 
     /// Only writing includes the marker and the type, because a reader needs them to create the record.
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     virtual std::unique_ptr<ELEMENTDATA> Clone() const { return std::make_unique<ELEMENTDATA>(*this); }
     /// This record if it names a resource, otherwise null. The class tree is too deep for a dynamic_cast at every play.
     virtual const RESOURCE_ELEMENTDATA* AsResource() const { return nullptr; }
@@ -74,7 +74,7 @@ public:
 class RESOURCE_ELEMENTDATA : public TrackRecord<RESOURCE_ELEMENTDATA> {
 public:
     /// The text form stores 0 in place of the resource id.
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     /// Also logs that the resource id has not been corrected for packing.
     void Save(RuvoStream& stream) override;
     const RESOURCE_ELEMENTDATA* AsResource() const final { return this; }

@@ -1,26 +1,27 @@
 #include "elements/records/ElementStreamData.h"
 
-#include "elements/records/ElementArchive.h"
+#include "data/stream/RecordArchive.h"
+#include "elements/records/ElementGlobalData.h"
 
 namespace LightQz {
 
 void ELEMENTSTREAMDATA::Load(RuvoStream& stream) {
-    ElementArchive archive(stream, ElementArchive::Read);
+    RecordArchive archive(stream, RecordArchive::Read, ELEMENT_GLOBAL_DATA::s_dataVersion);
     Fields(archive);
 }
 
 void ELEMENTSTREAMDATA::Save(RuvoStream& stream) {
-    ElementArchive archive(stream, ElementArchive::Write);
+    RecordArchive archive(stream, RecordArchive::Write);
     Fields(archive);
 }
 
 void ELEMENTSTREAMDATA::LoadFromTxt(ElementRuvoText& text) {
-    ElementArchive archive(text, ElementArchive::Read);
+    RecordArchive archive(text, RecordArchive::Read, ELEMENT_GLOBAL_DATA::s_dataVersion);
     Fields(archive);
 }
 
 void ELEMENTSTREAMDATA::SaveToTxt(ElementRuvoText& text) {
-    ElementArchive archive(text, ElementArchive::Write);
+    RecordArchive archive(text, RecordArchive::Write);
     Fields(archive);
 }
 

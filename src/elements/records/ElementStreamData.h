@@ -4,7 +4,7 @@
 
 namespace LightQz {
 
-class ElementArchive;
+class RecordArchive;
 class ElementRuvoText;
 class RuvoStream;
 
@@ -24,7 +24,7 @@ public:
     virtual ELEMENTSTREAMDATA* CloneTo(ELEMENTSTREAMDATA* other) const = 0;
 
     /// Passes the stored fields to the archive in stored order, those of the base class first.
-    virtual void Fields(ElementArchive& field) = 0;
+    virtual void Fields(RecordArchive& field) = 0;
 
 protected:
     ELEMENTSTREAMDATA() = default;

@@ -1,16 +1,16 @@
 #include "elements/records/FlightRecords.h"
 
+#include "data/stream/RecordArchive.h"
 #include "elements/ElementCombineLocation.h"
-#include "elements/records/ElementArchive.h"
 
 namespace LightQz {
 
-void FLIGHT_BASE_ELEMENTDATA::Fields(ElementArchive& field) {
+void FLIGHT_BASE_ELEMENTDATA::Fields(RecordArchive& field) {
     BIND_DOUBLE_OBJECT_ELEMENTDATA::Fields(field);
     field(_delayDestory);
 }
 
-void LinerFlightRecord::Fields(ElementArchive& field) {
+void LinerFlightRecord::Fields(RecordArchive& field) {
     FLIGHT_BASE_ELEMENTDATA::Fields(field);
     field(_srcPos, _srcDest);
     field.Enum(_eFlightType, FlightType::IntToType);
@@ -21,7 +21,7 @@ std::string_view LinerFlightRecord::GetLocationReplaceName(const ElementCombineL
     return location._s2DFlyResName;
 }
 
-void FLIGHT_SPLINE_ELEMLENTDATA::Fields(ElementArchive& field) {
+void FLIGHT_SPLINE_ELEMLENTDATA::Fields(RecordArchive& field) {
     FLIGHT_LINER_ELEMENTDATA::Fields(field);
     field(_fAnmplitude, _fCenterPos, _fCricle, _fRotate);
 }
@@ -34,7 +34,7 @@ std::string_view FLIGHT_SPLINE3D_ELEMLENTDATA::GetLocationReplaceName(const Elem
     return location._sSplineFlyResName;
 }
 
-void Liner3DFlightRecord::Fields(ElementArchive& field) {
+void Liner3DFlightRecord::Fields(RecordArchive& field) {
     FLIGHT_BASE_ELEMENTDATA::Fields(field);
     field(_fSpeed, _fAccSpeed, _bAutoRotate, _vOffsetSrc, _vOffsetDest);
     field(_bRandomSrc, _vOffsetRandSrc1, _vOffsetRandSrc2, _bRandomDest, _vOffsetRandDest1, _vOffsetRandDest2);
@@ -46,7 +46,7 @@ std::string_view FLIGHT_LINER3D_ELEMENTDATA::GetLocationReplaceName(const Elemen
     return location._s3DFlyResName;
 }
 
-void FLIGHT_SPECIAL_ELEMENTDATA::Fields(ElementArchive& field) {
+void FLIGHT_SPECIAL_ELEMENTDATA::Fields(RecordArchive& field) {
     FLIGHT_BASE_ELEMENTDATA::Fields(field);
     field(_vRandomStartMin, _vRandomStartMax, _fSinTime, _fSinSpeed, _fSinAccSpeed, _fSinRadius, _fSinAccRadius);
     field(_fLinerSpeed, _fLinerAccSpeed, _bAutoRotate);
@@ -58,23 +58,23 @@ std::string_view FLIGHT_SPECIAL_ELEMENTDATA::GetLocationReplaceName(const Elemen
     return location._sSpecialFlyResName;
 }
 
-void SPIRAL_ELEMENTDATA::Fields(ElementArchive& field) {
+void SPIRAL_ELEMENTDATA::Fields(RecordArchive& field) {
     BIND_OBJECT_ELEMENTDATA::Fields(field);
     field(_fAngleDefault, _fAngelSpeed, _fRadiusDefault, _fRadiusSpeed, _fYUpDefault, _fYUpSpeed);
     field.Enum(_eSpiralType, LinkTargetType::IntToType);
 }
 
-void RANDOM_FLY_ELEMENTDATA::Fields(ElementArchive& field) {
+void RANDOM_FLY_ELEMENTDATA::Fields(RecordArchive& field) {
     BIND_OBJECT_ELEMENTDATA::Fields(field);
     field(_fSpeed, _uCreatNum, _fMaxRadius, _fDelay);
 }
 
-void DROP_FLY_ELEMENTDATA::Fields(ElementArchive& field) {
+void DROP_FLY_ELEMENTDATA::Fields(RecordArchive& field) {
     BIND_OBJECT_ELEMENTDATA::Fields(field);
     field(_fSpeed, _fAccSpeed, _bAutoRotate, _fEndRandomRadiusMin, _fEndRandomRadiusMax);
 }
 
-void DROP_ITEM_ELEMENTDATA::Fields(ElementArchive& field) {
+void DROP_ITEM_ELEMENTDATA::Fields(RecordArchive& field) {
     BIND_OBJECT_ELEMENTDATA::Fields(field);
     field(_fDropTime, _fAmplitude, _fStartRandomRadiusMin, _fStartRandomRadiusMax, _vRotateNum, _insertToLand);
     field(_fRotateUnitDis, _bUseSrcPosition, _fStartHeightMin, _fStartHeightMax);

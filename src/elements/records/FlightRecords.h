@@ -9,7 +9,7 @@ namespace LightQz {
 /// Base of the records of flights, which end when they arrive.
 class FLIGHT_BASE_ELEMENTDATA : public TrackRecord<FLIGHT_BASE_ELEMENTDATA, BIND_DOUBLE_OBJECT_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     bool GetLoopEnable() const override { return false; }
     bool EndTimeIsInvalid() const override { return true; }
 
@@ -20,7 +20,7 @@ public:
 /// The fields that straight flights of constant and of variable speed share. `_pos` is the offset of the start.
 class LinerFlightRecord : public TrackRecord<LinerFlightRecord, FLIGHT_BASE_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     std::string_view GetLocationReplaceName(const ElementCombineLocation& location) const override;
 
     runtime::Vec3 _srcPos, _srcDest;
@@ -44,7 +44,7 @@ class FLIGHT_LINER_VARY_SPEED_ELEMENTDATA : public TrackRecord<FLIGHT_LINER_VARY
 /// A flight over the ground with a sine-shaped offset.
 class FLIGHT_SPLINE_ELEMLENTDATA : public TrackRecord<FLIGHT_SPLINE_ELEMLENTDATA, FLIGHT_LINER_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     std::string_view GetLocationReplaceName(const ElementCombineLocation& location) const override;
 
     float _fAnmplitude = 2;
@@ -66,7 +66,7 @@ public:
 /// The fields that straight 3D flights and through flights share.
 class Liner3DFlightRecord : public TrackRecord<Liner3DFlightRecord, FLIGHT_BASE_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
 
     float _fSpeed = 8;
     float _fAccSpeed = 0;  // added once per frame
@@ -94,7 +94,7 @@ class FLIGHT_THROUGH_ELEMENTDATA : public TrackRecord<FLIGHT_THROUGH_ELEMENTDATA
 /// A flight with a circling phase and a straight phase.
 class FLIGHT_SPECIAL_ELEMENTDATA : public TrackRecord<FLIGHT_SPECIAL_ELEMENTDATA, FLIGHT_BASE_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     std::string_view GetLocationReplaceName(const ElementCombineLocation& location) const override;
 
     float _fSinTime = 0.5f;                   // seconds of circling
@@ -111,7 +111,7 @@ public:
 /// An effect that circles a position or an object. Each value has a start and a growth per second.
 class SPIRAL_ELEMENTDATA : public TrackRecord<SPIRAL_ELEMENTDATA, BIND_OBJECT_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
 
     float _fAngleDefault = 1, _fAngelSpeed = 0;  // radians
     float _fRadiusDefault = 1, _fRadiusSpeed = 0.1f;
@@ -122,7 +122,7 @@ public:
 /// A ring of effects that fly outwards and then wander within a circle.
 class RANDOM_FLY_ELEMENTDATA : public TrackRecord<RANDOM_FLY_ELEMENTDATA, BIND_OBJECT_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
 
     float _fSpeed = 15;
     uint32_t _uCreatNum = 4;
@@ -133,7 +133,7 @@ public:
 /// A dropped item that flies to a bone of the bound display object.
 class DROP_FLY_ELEMENTDATA : public TrackRecord<DROP_FLY_ELEMENTDATA, BIND_OBJECT_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     bool NeedAddCreatWeight() const override { return false; }
 
     float _fSpeed = 8, _fAccSpeed = 2;
@@ -145,7 +145,7 @@ public:
 /// An item that is thrown from a bone of the bound display object to its landing point.
 class DROP_ITEM_ELEMENTDATA : public TrackRecord<DROP_ITEM_ELEMENTDATA, BIND_OBJECT_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     bool GetLoopEnable() const override { return false; }
     bool EndTimeIsInvalid() const override { return true; }
     bool NeedAddCreatWeight() const override { return false; }

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "elements/records/ElementArchive.h"
+#include "data/stream/RecordArchive.h"
 #include "kernel/data/StringProxy.h"
 
 namespace LightQz {
 
-void FrameKeyVector_3DValueData::Fields(ElementArchive& field) {
+void FrameKeyVector_3DValueData::Fields(RecordArchive& field) {
     field.Marker(field.IsText() ? "KeyItem" : "FrameKeyVector_3DValueData");
     field(_frame, _value);
 }
@@ -19,7 +19,7 @@ void FrameKeyVector_3DValueData::SetValue(std::span<const std::string> datas) {
     _frame = StringProxy::String2Float(datas.front());
 }
 
-void FrameKeyVector_3DTypeData::Fields(ElementArchive& field) {
+void FrameKeyVector_3DTypeData::Fields(RecordArchive& field) {
     constexpr uint32_t kMinKeySize = 18;
     int32_t valueCount = 1;
     field.Marker(ELEMENT_GLOBAL_DATA::FLAG_KEY_TYPE);
@@ -35,7 +35,7 @@ void FrameKeyVector_3DTypeData::SortKeyFrames() {
     }
 }
 
-void FrameKeyElementData::Fields(ElementArchive& field) {
+void FrameKeyElementData::Fields(RecordArchive& field) {
     bool hasKeys = IsNeedSave();
     field.Marker(ELEMENT_GLOBAL_DATA::FLAG_KEYS);
     field(hasKeys);

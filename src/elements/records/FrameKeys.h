@@ -17,7 +17,7 @@ public:
     FrameKeyVector_3DValueData() = default;
     FrameKeyVector_3DValueData(float frame, runtime::Vec3 value) : _frame(frame), _value(value) {}
 
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     FrameKeyVector_3DValueData Clone() const { return *this; }
     runtime::Vec3 GetValue() const { return _value; }
     /// Sets only the time, from the first string.
@@ -33,7 +33,7 @@ public:
     FrameKeyVector_3DTypeData(int32_t id, std::string_view name, runtime::Vec3 defaultValue)
         : _id(id), _name(name), _defalutData(0, defaultValue) {}
 
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     FrameKeyVector_3DTypeData Clone() const { return *this; }
     void SortKeyFrames();
     /// The time of the last key after `SortKeyFrames`, and -1 before.
@@ -53,7 +53,7 @@ private:
 /// variable-speed flights and post effects use the offset list as a curve of volumes, speeds and parameters.
 class FrameKeyElementData final : public CopiedRecord<FrameKeyElementData> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     FrameKeyElementData Clone() const { return *this; }
     /// Whether any list has keys.
     bool IsNeedSave() const;

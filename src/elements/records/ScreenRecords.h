@@ -10,7 +10,7 @@ namespace LightQz {
 /// A shake of the main camera.
 class CAMERA_EFFECT_ELEMENTDATA : public TrackRecord<CAMERA_EFFECT_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     int32_t UnitizationAddFrame() const override { return 1; }
 
     float _fXSpeed = 1, _fYSpeed = 1, _fZSpeed = 1;
@@ -21,7 +21,7 @@ public:
 /// A post effect; the resource is its texture, if it needs one. Reading an unknown effect throws OutOfRanceError.
 class POST_EFFECT_ELEMENTDATA : public TrackRecord<POST_EFFECT_ELEMENTDATA, RESOURCE_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     int32_t UnitizationAddFrame() const override { return 1; }
     bool NeedAddCreatWeight() const override { return false; }
 
@@ -43,7 +43,7 @@ class HEAD_TITLE_ELEMENTDATA : public TrackRecord<HEAD_TITLE_ELEMENTDATA, RESOUR
 /// Slow motion. Its track does not change the game speed.
 class SLOWMOTION_ELEMENTDATA : public TrackRecord<SLOWMOTION_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
 
     float _fFadeIn = 0, _fFadeOut = 0;
     float _fSpeed = 0;
@@ -52,7 +52,7 @@ public:
 /// Foot prints on the ground. Its track shows nothing.
 class FOOT_PRINT_ELEMENTDATA : public TrackRecord<FOOT_PRINT_ELEMENTDATA, RESOURCE_ELEMENTDATA> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
 
     float _fStartScale = 0, _fStartAlpha = 1, _fEndScale = 0, _fEndAlpha = 1;
     float _fRotateSpeed = 0;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <type_traits>
 
-#include "elements/records/ElementArchive.h"
+#include "data/stream/RecordArchive.h"
 #include "kernel/core/LDebug.h"
 
 namespace LightQz {
@@ -20,7 +20,7 @@ std::vector<Key*> KeysAs(const ElementKeyTypeData& list) {
 
 }  // namespace
 
-void ElementKeyValueBaseData::Fields(ElementArchive& field) {
+void ElementKeyValueBaseData::Fields(RecordArchive& field) {
     field(_time);
 }
 
@@ -30,7 +30,7 @@ runtime::Value ElementKeyValueBaseData::GetValue() const {
 }
 
 template <class T>
-void ElementKeyValueData<T>::Fields(ElementArchive& field) {
+void ElementKeyValueData<T>::Fields(RecordArchive& field) {
     field(this->_time, _value);
 }
 
@@ -67,7 +67,7 @@ ElementKeyTypeData& ElementKeyTypeData::operator=(const ElementKeyTypeData& othe
     return *this;
 }
 
-void ElementKeyTypeData::Fields(ElementArchive& field) {
+void ElementKeyTypeData::Fields(RecordArchive& field) {
     constexpr uint32_t kMinKeySize = 8;
     field.Marker(ELEMENT_GLOBAL_DATA::FLAG_KEY_TYPE);
     field(_name, _loop);
@@ -108,7 +108,7 @@ std::vector<ElementKeyValueVector4Data*> ElementKeyTypeData::Vector4Keys() const
     return KeysAs<ElementKeyValueVector4Data>(*this);
 }
 
-void FrameKeyElementDataEx::Fields(ElementArchive& field) {
+void FrameKeyElementDataEx::Fields(RecordArchive& field) {
     constexpr uint32_t kMinListSize = 25;
     field.Marker(ELEMENT_GLOBAL_DATA::FLAG_KEYS);
     field.List(_frameKeys, kMinListSize);

@@ -17,7 +17,7 @@ namespace LightQz {
 /// A key without its value.
 class ElementKeyValueBaseData : public CopiedRecord<ElementKeyValueBaseData> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     virtual runtime::Value GetValue() const;
     virtual std::unique_ptr<ElementKeyValueBaseData> Clone() const { return nullptr; }
 
@@ -27,7 +27,7 @@ public:
 template <class T>
 class ElementKeyValueData final : public CopiedRecord<ElementKeyValueData<T>, ElementKeyValueBaseData> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     runtime::Value GetValue() const override;
     std::unique_ptr<ElementKeyValueBaseData> Clone() const override;
 
@@ -49,7 +49,7 @@ public:
     ElementKeyTypeData(const ElementKeyTypeData& other) : CopiedRecord(other) { *this = other; }
     ElementKeyTypeData& operator=(const ElementKeyTypeData& other);
 
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     ElementKeyTypeData Clone() const { return *this; }
     /// Creates a key of the class that `_valueType` selects.
     std::unique_ptr<ElementKeyValueBaseData> CreatValueItem() const;
@@ -71,7 +71,7 @@ public:
 /// The key lists of one track.
 class FrameKeyElementDataEx final : public CopiedRecord<FrameKeyElementDataEx> {
 public:
-    void Fields(ElementArchive& field) override;
+    void Fields(RecordArchive& field) override;
     FrameKeyElementDataEx Clone() const { return *this; }
 
     std::vector<ElementKeyTypeData> _frameKeys;

@@ -7,7 +7,6 @@
 #include "render/camera/RenderSingleton.h"
 #include "render/post/PostEffectCsv.h"
 #include "render/post/PostEffectSingleton.h"
-#include "resources/core/ResourceSingleton.h"
 #include "runtime/graphics/Camera.h"
 #include "runtime/graphics/Texture.h"
 #include "runtime/scene/Node.h"
@@ -55,40 +54,19 @@ void CameraEffectElement::OnDestroy(bool toTargetState) {
 }
 
 void InstanceTrack::Load(int32_t resID) {
-    if (m_resource != nullptr) {
+    if (m_resource) {
         return;
     }
-    m_resource =
-        ResourceSingleton::Inst->LoadResourceByID(resID, runtime::Bind<&InstanceTrack::OnResourceLoaded>(this));
-    if (m_resource != nullptr && m_resource->IsLoaded()) {
-        OnResourceLoaded(*m_resource);
-    }
-}
-
-void InstanceTrack::OnResourceLoaded(Resource& resource) {
-    if (!m_instance) {
-        m_instance = resource.InstantiateSceneNodeAndCombine(CullLayerDefine::World2Layer(m_location._WorldType));
-        OnInstance(m_instance.Get());
-    }
+    m_resource.Request(resID, [this](bool loaded) {
+        if (loaded) {
+            OnInstance(m_resource.Instantiate(CullLayerDefine::World2Layer(m_location._WorldType)));
+        }
+    });
 }
 
 void InstanceTrack::OnDestroy(bool toTargetState) {
     ElementTrack::OnDestroy(toTargetState);
-    Release();
-}
-
-void InstanceTrack::Release() {
-    const std::shared_ptr<Resource> resource = std::exchange(m_resource, nullptr);
-    if (resource == nullptr) {
-        return;
-    }
-    if (runtime::Object* instance = std::exchange(m_instance, nullptr).Get()) {
-        if (auto* node = dynamic_cast<runtime::Node*>(instance)) {
-            node->SetParent(nullptr, runtime::Keep::World);
-        }
-        resource->DestroySceneNode(instance);
-    }
-    ResourceSingleton::Inst->UnLoadResource(resource, runtime::Bind<&InstanceTrack::OnResourceLoaded>(this));
+    m_resource.Release();
 }
 
 bool SpriteElementTrack::TryEffectLocation() {

@@ -1,16 +1,15 @@
 #pragma once
 
-#include <memory>
+#include <string>
 
 #include "elements/records/ScreenRecords.h"
 #include "elements/tracks/ElementTrack.h"
 #include "elements/tracks/KeyCurve.h"
+#include "resources/core/ResourceUse.h"
 
 // The tracks that act on the picture. Hiding the combine does not affect them.
 
 namespace LightQz {
-
-class Resource;
 
 /// Shakes the main camera if the player's character takes part.
 class CameraEffectElement final : public ElementTrack {
@@ -32,7 +31,6 @@ private:
 class InstanceTrack : public ElementTrack {
 public:
     using ElementTrack::ElementTrack;
-    ~InstanceTrack() override { Release(); }
 
 protected:
     /// Requests the resource, unless it is held already. `OnInstance` follows when it is loaded, possibly at once.
@@ -42,11 +40,7 @@ protected:
     void OnDestroy(bool toTargetState) override;
 
 private:
-    void OnResourceLoaded(Resource& resource);
-    void Release();
-
-    std::shared_ptr<Resource> m_resource;
-    runtime::Ref<runtime::Object> m_instance;
+    ResourceUse m_resource;
 };
 
 /// Shows an effect in front of the camera of the request's world.

@@ -38,8 +38,8 @@ enum class eIntersection : int32_t;
 /// asynchronously, and to its features. An operation whose target is missing does nothing and returns false, 0 or null.
 ///
 /// The object registry creates a subclass with `runtime::Make`. Deleting a display frees its handle and calls
-/// `WillDestroy`; `Destroy` follows later. Until then a `Ref` still reads it, so whoever must notice the deletion keeps
-/// the handle or checks `IsWillDestroy`. Each section below names the source file that implements it.
+/// `WillDestroy`; `Destroy` follows later. Until then a `Ref` still reads it, so whoever keeps a display uses a
+/// `DisplayRef`, which notices the deletion at once. Each section below names the source file that implements it.
 class DisplayObjectQz : public runtime::Object, public LeakTracker {
 public:
     using Path = BetterList<runtime::Vec3>;

@@ -24,7 +24,8 @@ class EquipData;
 
 /// The registry of everything that a world shows. It creates, updates and destroys displays, anchors and engine
 /// objects, and everybody else reaches them through it by handle. Handle 0 always means none or failure. The handles of
-/// displays and anchors are reused, the last freed one first; those of engine objects never are.
+/// displays and anchors are reused, the last freed one first, so C++ keeps a `DisplayRef` instead of a handle; those of
+/// engine objects never are.
 ///
 /// Each section below names the source file that implements it.
 class ObjectSingleton : public Singleton {

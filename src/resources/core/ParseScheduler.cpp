@@ -45,6 +45,7 @@ void ParseAtOnce(Resource& res) {
     } else {
         res.LogDamaged();
         res.SetFailed(!res.IsLoaded());  // A resource that was fetched again still has its old content.
+        res.NotifyEnded();
     }
 }
 

@@ -46,6 +46,7 @@ void Resource::Destroy() {
     SetUnCompressSize(0);
     m_resInfo = nullptr;
     m_CallbackLoaded.Clear();
+    m_onEnded.Clear();
 }
 
 ResInfo& Resource::Row() const {
@@ -95,17 +96,30 @@ void Resource::OnLoaded(int32_t /*nUseData*/) {
     m_fDownLoadProcess = 1;
     m_bFailed = m_bFailed || !IsValildResource();
     m_eCurState = m_bFailed ? eResourceState::eNoFile : eResourceState::eLoaded;
+    // One user's error must not keep the others from being notified.
     if (!m_bFailed) {
         m_CallbackLoaded.Each([this](const OnResourceLoaded& callback) {
             try {
                 callback(*this);
-            } catch (...) {  // The other users must still be notified.
+            } catch (...) {
                 runtime::Log::Caught("Load callback of " + name());
             }
         });
         m_CallbackLoaded.Clear();
     }
+    NotifyEnded();
     SetStream(nullptr);
+}
+
+void Resource::NotifyEnded() {
+    m_onEnded.Each([this](const runtime::Delegate<void(bool)>& callback) {
+        try {
+            callback(!m_bFailed);
+        } catch (...) {
+            runtime::Log::Caught("Load callback of " + name());
+        }
+    });
+    m_onEnded.Clear();
 }
 
 // The file as bytes.

@@ -25,7 +25,8 @@ class Resource;
 class RuvoStream;
 struct ApplicationDomain;
 
-/// Called once when a resource has loaded. It is not called for a resource that was loaded already or that fails.
+/// Called once when a resource has loaded. It is not called for a resource that was loaded already or that fails, so
+/// users outside this folder wait with a `ResourceUse`, which answers in each case.
 using OnResourceLoaded = runtime::Delegate<void(Resource&)>;
 /// Receives all bytes of a dynamic fetch as a read stream, or null if the file could not be read.
 using OnDynamicResourceLoaded = runtime::Delegate<void(std::shared_ptr<RuvoStream>)>;
@@ -84,8 +85,7 @@ public:
     eResourceState GetResState() const { return m_eCurState; }
     /// `eNoFile` logs the missing path.
     void _SetResState(eResourceState state);
-    /// Whether the load has ended without content. The callbacks of such a resource are never called, so whoever waits
-    /// for it checks this.
+    /// Whether the load has ended without content.
     bool HasFailed() const { return m_bFailed; }
     void SetFailed(bool failed) { m_bFailed = failed; }
     /// From 0 to 1, and slightly above 1 for a loaded resource.
@@ -97,6 +97,11 @@ public:
     void AddEvent(OnResourceLoaded callback);
     /// Removes the last registration of the callback. Null removes all callbacks.
     void RemoveEvent(const OnResourceLoaded& callback);
+    /// `ResourceUse` is called through these when the load ends, with whether it has succeeded.
+    void AddEndEvent(runtime::Delegate<void(bool)> callback) { m_onEnded.Add(std::move(callback)); }
+    void RemoveEndEvent(const runtime::Delegate<void(bool)>& callback) { m_onEnded.Remove(callback); }
+    /// Calls the end events once. `OnLoaded` does this; a parser that gives up without it must do so itself.
+    void NotifyEnded();
 
     // The file as bytes.
     /// Takes the bytes and inflates them if they are compressed. Data that is not zlib data throws ZlibError and leaves
@@ -224,6 +229,7 @@ private:
 
     std::shared_ptr<ResInfo> m_resInfo;
     runtime::DelegateList<void(Resource&)> m_CallbackLoaded;
+    runtime::DelegateList<void(bool)> m_onEnded;
     eResourceState m_eCurState = eResourceState::eNone;
     std::atomic<float> m_fDownLoadProcess = 0;
     int32_t m_Ref = 1;

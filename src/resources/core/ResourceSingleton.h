@@ -28,12 +28,7 @@ class ResInfoResourceManager;
 /// registers the resource with the manager of its type, has the download helpers fetch the file (`FetchQueues`) and
 /// has the resource parse it (`ParseScheduler`). Main thread only.
 ///
-///     m_icon = ResourceSingleton::Inst->LoadResourceByID(id, Bind<&View::OnIconLoaded>(this));
-///     if (m_icon != nullptr && m_icon->IsLoaded()) {
-///         OnIconLoaded(*m_icon);
-///     }
-///     ...
-///     ResourceSingleton::Inst->UnLoadResource(m_icon, Bind<&View::OnIconLoaded>(this));
+/// Other folders load through a `ResourceUse`, which ends the use as well.
 class ResourceSingleton : public Singleton {
 public:
     static inline ResourceSingleton* Inst = nullptr;

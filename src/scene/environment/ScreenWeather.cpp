@@ -41,7 +41,7 @@ void ScreenWeatherResourceBundle::Quad::Release() {
 void ScreenWeatherResourceBundle::Quad::ShowLoadedTexture() {
     if (isLoading && texture.HasEnded()) {
         isLoading = false;
-        material->SetMainTexture(texture.Get<runtime::Texture>());
+        material->SetMainTexture(texture.Content<runtime::Texture>());
     }
 }
 
@@ -108,7 +108,8 @@ bool ScreenWeatherResourceBundle::ChangeTexture(int32_t textureId) {
         // The shader is looked up this late because the shaders are loaded after the engine has started.
         m_active->material->SetShader(ShaderManager::Inst->GetShader(ShaderIds::SHADER_ENVIRONMENT_SCREEN_EFFECT));
         m_active->textureId = textureId;
-        m_active->isLoading = m_active->texture.Request(textureId, 0);
+        m_active->texture.Request(textureId, {}, 0);
+        m_active->isLoading = static_cast<bool>(m_active->texture);
         if (!m_active->isLoading) {
             LogMissingWeatherResource(textureId);
         }

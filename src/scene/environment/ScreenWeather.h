@@ -7,7 +7,7 @@
 #include "data/render/ScreenQuad.h"
 #include "runtime/graphics/Material.h"
 #include "runtime/scene/Node.h"
-#include "scene/core/HeldResource.h"
+#include "resources/core/ResourceUse.h"
 #include "scene/environment/EnvironmentControllers.h"
 
 namespace LightQz {
@@ -43,7 +43,7 @@ private:
         runtime::Ref<runtime::Node> node;
         runtime::Ref<runtime::Material> material;
         int32_t textureId = -1;
-        HeldResource texture;
+        ResourceUse texture;
         bool isLoading = false;
         eEnvScreenType type = eEnvScreenType::eNone;
         BlendedValue alpha;

@@ -207,7 +207,7 @@ void MapStrategy3D::_UseSkybox() {
     if (sky.m_mat == SkyboxDataBlock::s_None) {
         runtime::RenderSettings::Current().skyBox = nullptr;
     } else if (sky.m_mat != SkyboxDataBlock::s_DefaultSkyMat) {
-        m_skyResource.Request(sky.m_matID);
+        m_skyResource.Request(sky.m_matID, {}, 1);
         UpdateSkybox();
     }
     if (runtime::Camera* camera = RenderSingleton::Inst->GetMainCamera()) {
@@ -216,7 +216,7 @@ void MapStrategy3D::_UseSkybox() {
 }
 
 void MapStrategy3D::UpdateSkybox() {
-    if (runtime::Material* material = m_sky.WasSet() ? nullptr : m_skyResource.Get<runtime::Material>()) {
+    if (runtime::Material* material = m_sky.WasSet() ? nullptr : m_skyResource.Content<runtime::Material>()) {
         runtime::RenderSettings::Current().skyBox = m_sky = material;
     }
 }

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "runtime/core/Value.h"
-#include "scene/core/HeldResource.h"
+#include "resources/core/ResourceUse.h"
 #include "scene/core/MapStrategy.h"
 #include "scene/world3d/SceneEntity.h"
 #include "scene/world3d/SceneQuadTreeCuller.h"
@@ -67,7 +67,7 @@ private:
     SceneLightProcess m_lightProcess;
 
     int32_t m_nPointLightNum = 0;
-    HeldResource m_skyResource;
+    ResourceUse m_skyResource;
     runtime::Ref<runtime::Material> m_sky;  // Set once it is the sky box.
     bool m_lightMapLoaded = false, m_plantLoaded = false, m_culledOnce = false;
 };

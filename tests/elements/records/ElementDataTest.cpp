@@ -2,7 +2,7 @@
 
 #include "data/stream/ElementRuvoText.h"
 #include "elements/records/CharacterRecords.h"
-#include "elements/records/ElementArchive.h"
+#include "data/stream/RecordArchive.h"
 #include "elements/records/ElementCombineData.h"
 #include "elements/records/ElementCombineResource.h"
 #include "elements/records/FlightRecords.h"
@@ -71,7 +71,7 @@ protected:
     /// The binary form of a record, without the error that `Save` logs for resource records.
     static std::vector<uint8_t> Stored(ELEMENTSTREAMDATA& record) {
         RuvoStream stream(std::vector<uint8_t>(), false);
-        ElementArchive archive(stream, ElementArchive::Write);
+        RecordArchive archive(stream, RecordArchive::Write);
         record.Fields(archive);
         return stream.PopBuffer().Take();
     }

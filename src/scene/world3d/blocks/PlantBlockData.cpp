@@ -103,7 +103,7 @@ void PlantBlockData::Read(RuvoStream& stream, int32_t /*version*/) {
     plants.m_sLightMapName = stream.ReadString();
     plants.m_nLightMapId = stream.ReadInt();
     if (plants.m_nLightMapId != 0 && GlobalConfig::s_EngineInited) {
-        plants.m_tLightMap.Request(plants.m_nLightMapId);
+        plants.m_tLightMap.Request(plants.m_nLightMapId, {}, 1);
     }
     plants.m_vLightMapTiling = stream.ReadVector2();
     plants.m_vLightMapOffset = stream.ReadVector2();

@@ -65,7 +65,7 @@ struct PlantData {
     std::string m_sLightMapName;
     int32_t m_nLightMapId = 0;
     runtime::Vec2 m_vLightMapTiling{1, 1}, m_vLightMapOffset;
-    HeldResource m_tLightMap;
+    ResourceUse m_tLightMap;
 
     // A square grid with one sample for each world unit, row by row: the level of the ground, and its downward normal.
     std::vector<float> m_landLevel;

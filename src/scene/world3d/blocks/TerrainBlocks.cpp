@@ -73,12 +73,12 @@ bool TerrainHeightMap::WriteBlockData(RuvoStream& stream) {
 
 void TerrainHeightMap::TryLoadTexture() {
     if (!Loaded() && m_res.HasEnded() && !GlobalConfig::UseDevelop()) {
-        m_res.Request(m_textureID);
+        m_res.Request(m_textureID, {}, 1);
     }
 }
 
 runtime::Texture2D* TerrainHeightMap::Texture() {
-    return m_res.Get<runtime::Texture2D>();
+    return m_res.Content<runtime::Texture2D>();
 }
 
 }  // namespace LightQz

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "runtime/math/Vectors.h"
-#include "scene/core/HeldResource.h"
+#include "resources/core/ResourceUse.h"
 #include "scene/core/TerrainTypeGrid.h"
 #include "scene/core/VersionedSceneBlock.h"
 
@@ -64,7 +64,7 @@ public:
 private:
     void Read(RuvoStream& stream, int32_t version) override;
 
-    HeldResource m_res;
+    ResourceUse m_res;
 };
 
 }  // namespace LightQz

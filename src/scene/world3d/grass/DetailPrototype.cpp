@@ -39,7 +39,7 @@ runtime::Color DetailPrototype::GetColor() {
 
 runtime::Texture2D* DetailPrototype::GrassTexture() {
     if (!m_prototypeTexture) {
-        m_prototypeTexture = m_rTexResource.Get<runtime::Texture2D>();
+        m_prototypeTexture = m_rTexResource.Content<runtime::Texture2D>();
     }
     return m_prototypeTexture.Get();
 }
@@ -50,7 +50,7 @@ const std::string& DetailPrototype::GrassTextureName() const {
 
 void DetailPrototype::OnDataLoaded() {
     if (m_textureId != 0 && GlobalConfig::s_EngineInited) {
-        m_rTexResource.Request(m_textureId);
+        m_rTexResource.Request(m_textureId, {}, 1);
     }
 }
 

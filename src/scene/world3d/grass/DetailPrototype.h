@@ -4,7 +4,7 @@
 #include <string>
 
 #include "runtime/math/Vectors.h"
-#include "scene/core/HeldResource.h"
+#include "resources/core/ResourceUse.h"
 
 namespace runtime {
 class Texture2D;
@@ -61,7 +61,7 @@ private:
     float Step(float& value, float min, float max) const;
 
     runtime::Ref<runtime::Texture2D> m_prototypeTexture;
-    HeldResource m_rTexResource;
+    ResourceUse m_rTexResource;
     float m_lastWidth = 0, m_lastHeight = 0;
     float m_colorAlpha = 0;  // From 0 for healthy to 1 for dry.
 };

@@ -171,7 +171,7 @@ void GrassManager::ApplySceneGrass(PlantData& plants, int32_t mapWidth, int32_t 
 }
 
 runtime::Material* GrassManager::CreateMaterial(PlantData& plants, int32_t layer) {
-    auto* lightMap = plants.m_tLightMap.Get<runtime::Texture2D>();
+    auto* lightMap = plants.m_tLightMap.Content<runtime::Texture2D>();
     auto* material = runtime::Make<runtime::Material>(ShaderManager::Inst->GetShader(
         lightMap != nullptr ? ShaderIds::SHADER_GRASS_CUSTOM_MAP : ShaderIds::SHADER_GRASS));
     m_materials.emplace_back(material);

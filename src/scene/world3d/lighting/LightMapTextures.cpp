@@ -7,13 +7,13 @@
 #include "runtime/graphics/Light.h"
 #include "runtime/graphics/Material.h"
 #include "scene/core/BlockLists.h"
-#include "scene/core/HeldResource.h"
+#include "resources/core/ResourceUse.h"
 #include "scene/world3d/blocks/LightBlocks.h"
 
 namespace LightQz {
 
 struct LightMapTextures::State {
-    std::vector<HeldResource> m_lightmapResources;
+    std::vector<ResourceUse> m_lightmapResources;
     runtime::Delegate<void()> m_lightmapLoaded;
     bool m_loading = false;
 };
@@ -27,7 +27,7 @@ void LightMapTextures::Initialization(const LightMapDataBlock& block, runtime::D
     Release();
     State& state = Current();
     for (const int32_t id : block.m_vTexIndecies) {
-        state.m_lightmapResources.emplace_back().Request(id);
+        state.m_lightmapResources.emplace_back().Request(id, {}, 1);
     }
     state.m_lightmapLoaded = std::move(loaded);
     state.m_loading = true;
@@ -36,14 +36,14 @@ void LightMapTextures::Initialization(const LightMapDataBlock& block, runtime::D
 
 void LightMapTextures::Update() {
     State& state = Current();
-    if (!state.m_loading || !std::ranges::all_of(state.m_lightmapResources, &HeldResource::HasEnded)) {
+    if (!state.m_loading || !std::ranges::all_of(state.m_lightmapResources, &ResourceUse::HasEnded)) {
         return;
     }
     state.m_loading = false;
     auto& lightMaps = runtime::RenderSettings::Current().lightMaps;
     lightMaps.clear();
-    for (HeldResource& resource : state.m_lightmapResources) {
-        lightMaps.emplace_back(resource.Get<runtime::Texture2D>());
+    for (ResourceUse& resource : state.m_lightmapResources) {
+        lightMaps.emplace_back(resource.Content<runtime::Texture2D>());
     }
     if (const auto loaded = std::exchange(state.m_lightmapLoaded, nullptr)) {
         loaded();
@@ -58,8 +58,8 @@ void LightMapTextures::Release() {
 }
 
 runtime::Texture2D* LightMapTextures::Get(int32_t index) {
-    HeldResource* resource = ElementOrNull(Current().m_lightmapResources, index);
-    return resource != nullptr ? resource->Get<runtime::Texture2D>() : nullptr;
+    ResourceUse* resource = ElementOrNull(Current().m_lightmapResources, index);
+    return resource != nullptr ? resource->Content<runtime::Texture2D>() : nullptr;
 }
 
 void LightMapTextures::Bind(runtime::Material& material, int32_t index) {

@@ -1,4 +1,4 @@
-#include "elements/records/ElementArchive.h"
+#include "data/stream/RecordArchive.h"
 
 #include <algorithm>
 
@@ -7,7 +7,7 @@
 
 namespace LightQz {
 
-void ElementArchive::Marker(std::string_view marker) {
+void RecordArchive::Marker(std::string_view marker) {
     if (m_reading && !IsText()) {
         const int16_t size = m_stream->ReadShort();
         if (!m_stream->IsInvalild()) {
@@ -19,7 +19,7 @@ void ElementArchive::Marker(std::string_view marker) {
     Field(stored);
 }
 
-std::size_t ElementArchive::Count(std::size_t size, uint32_t minRecordSize) {
+std::size_t RecordArchive::Count(std::size_t size, uint32_t minRecordSize) {
     if (m_reading && !IsText()) {
         return static_cast<std::size_t>(ReadCountOrZero(*m_stream, minRecordSize));
     }
@@ -29,7 +29,7 @@ std::size_t ElementArchive::Count(std::size_t size, uint32_t minRecordSize) {
 }
 
 template <auto WriteBinary, auto WriteText, auto ReadText, class T>
-void ElementArchive::Transfer(T& field) {
+void RecordArchive::Transfer(T& field) {
     if (m_reading) {
         field = (m_text->*ReadText)();
     } else if (IsText()) {
@@ -39,23 +39,23 @@ void ElementArchive::Transfer(T& field) {
     }
 }
 
-void ElementArchive::Other(bool& field) {
+void RecordArchive::Other(bool& field) {
     Transfer<&RuvoStream::WriteBool, &ElementRuvoText::WriteBool, &ElementRuvoText::ReadBool>(field);
 }
 
-void ElementArchive::Other(int32_t& field) {
+void RecordArchive::Other(int32_t& field) {
     Transfer<&RuvoStream::WriteInt, &ElementRuvoText::WriteInt, &ElementRuvoText::ReadInt>(field);
 }
 
-void ElementArchive::Other(uint32_t& field) {
+void RecordArchive::Other(uint32_t& field) {
     Transfer<&RuvoStream::WriteUInt, &ElementRuvoText::WriteUInt, &ElementRuvoText::ReadUInt>(field);
 }
 
-void ElementArchive::Other(float& field) {
+void RecordArchive::Other(float& field) {
     Transfer<&RuvoStream::WriteFloat, &ElementRuvoText::WriteFloat, &ElementRuvoText::ReadFloat>(field);
 }
 
-void ElementArchive::Other(std::string& field) {
+void RecordArchive::Other(std::string& field) {
     Transfer<&RuvoStream::WriteString, &ElementRuvoText::WriteString, &ElementRuvoText::ReadString>(field);
 }
 

@@ -6,33 +6,35 @@
 #include <vector>
 
 #include "data/stream/RuvoStream.h"
-#include "elements/records/ElementGlobalData.h"
+#include "runtime/math/Vectors.h"
 
 namespace LightQz {
 
 class ElementRuvoText;
 
-/// Reads or writes the fields of element records, in the binary or in the text form. A record passes its fields to it
-/// in stored order, so one list serves all four directions:
+/// Reads or writes the fields of stored records, in the binary or in the text form. A record passes its fields to it in
+/// stored order, so one list serves all four directions:
 ///
-///     void Fields(ElementArchive& field) override {
-///         ELEMENTDATA::Fields(field);
+///     void Fields(RecordArchive& field) {
 ///         field(_uAnim, _fSpeed);
 ///         if (field.Since(37)) {
 ///             field(_uAnimEndTime);
 ///         }
 ///     }
-class ElementArchive {
+class RecordArchive {
 public:
     enum Direction { Read, Write };
 
-    ElementArchive(RuvoStream& stream, Direction direction) : m_stream(&stream), m_reading(direction == Read) {}
-    ElementArchive(ElementRuvoText& text, Direction direction) : m_text(&text), m_reading(direction == Read) {}
+    /// `version` is the layout of the data that is read. Records are always written in the newest layout.
+    RecordArchive(RuvoStream& stream, Direction direction, int32_t version = 0)
+        : m_stream(&stream), m_version(version), m_reading(direction == Read) {}
+    RecordArchive(ElementRuvoText& text, Direction direction, int32_t version = 0)
+        : m_text(&text), m_version(version), m_reading(direction == Read) {}
 
     bool Reading() const { return m_reading; }
     bool IsText() const { return m_text != nullptr; }
     /// Whether the layout has the fields that were added in this data version.
-    bool Since(int32_t version) const { return !m_reading || ELEMENT_GLOBAL_DATA::s_dataVersion >= version; }
+    bool Since(int32_t version) const { return !m_reading || m_version >= version; }
 
     /// Reads or writes the fields from left to right.
     template <class... T>
@@ -107,6 +109,7 @@ private:
 
     RuvoStream* m_stream = nullptr;
     ElementRuvoText* m_text = nullptr;
+    int32_t m_version;
     bool m_reading;
 };
 
