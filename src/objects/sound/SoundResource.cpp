@@ -21,25 +21,19 @@ void SoundResource::DestroySceneNode(runtime::Object* obj) {
 }
 
 bool MiddlewareSoundResource::ProcessLoading() {
-    const auto fail = [this](const std::string& step, SoundResult result) {
-        runtime::Log::Error("加载Middleware资源" + step + " " + name() + "失败，res=" + ToText(result));
-        return false;
-    };
-    if (!EventSystem::IsValid()) {
+    if (!EventSystem::IsValid() || (m_bank == nullptr && !HasData())) {
         return false;
     }
     if (m_bank == nullptr) {
-        if (!HasData()) {
-            return false;
-        }
         const std::span<const uint8_t> bytes = m_Streamdata->GetByteBuffer();
         if (const SoundResult result = EventSystem::LoadBank({bytes.begin(), bytes.end()}, m_bank);
             result != SoundResult::Ok) {
-            return fail("LoadBank", result);
+            runtime::Log::Error("加载Middleware资源LoadBank " + name() + "失败，res=" + ToText(result));
+            return false;
         }
     }
-    if (m_bPreLoadSample && !m_bank->LoadSampleData()) {
-        return fail("LoadSampleData", SoundResult::BadFormat);
+    if (m_bPreLoadSample) {
+        m_bank->LoadSampleData();
     }
     m_bLoaded = true;
     return true;

@@ -6,9 +6,20 @@
 #include "runtime/bundle/BundleFile.h"
 #include "runtime/core/Errors.h"
 #include "runtime/core/JsonReader.h"
+#include "runtime/core/Log.h"
 
 namespace runtime {
 namespace {
+
+/// A damaged clip silences only its own events.
+std::shared_ptr<Sound> ReadClip(const std::string& name, std::vector<uint8_t> file) {
+    try {
+        return Sound::FromFile(std::move(file));
+    } catch (const ParseError& error) {
+        Log::Error("The clip " + name + " of a sound bank is left out: " + error.what());
+        return nullptr;
+    }
+}
 
 /// Reads a volume or a duration.
 float ReadBankAmount(const nlohmann::json& value) {
@@ -29,7 +40,7 @@ SoundBank::SoundBank(std::vector<uint8_t> file) {
     for (const BundleFile::Entry& entry : bundle.Entries()) {
         std::vector<uint8_t> content = bundle.Content(entry);
         if (entry.kind == AssetKind::Audio) {
-            clips[entry.name] = Sound::FromFile(std::move(content));
+            clips[entry.name] = ReadClip(entry.name, std::move(content));
         } else if (entry.kind == AssetKind::Bytes && !index) {
             index = ParseJson({reinterpret_cast<const char*>(content.data()), content.size()});
         } else {
@@ -49,7 +60,8 @@ SoundBank::SoundBank(std::vector<uint8_t> file) {
             if (clip == clips.end()) {
                 throw ParseError("The clip of " + path + " is not in the bank");
             }
-            EventDescription& event = *(events_[path] = std::make_shared<EventDescription>());
+            const auto description = std::make_shared<EventDescription>();
+            EventDescription& event = *description;
             event.sound = clip->second;
             event.loop = source.value("loop", false);
             event.is3D = source.value("3d", false);
@@ -58,6 +70,9 @@ SoundBank::SoundBank(std::vector<uint8_t> file) {
             event.vca = source.value("vca", "");
             if (!event.vca.empty()) {
                 vcas_.insert(event.vca);
+            }
+            if (event.sound != nullptr) {
+                events_[path] = description;
             }
         }
         for (const auto& [path, gains] : index->value("snapshots", Json::object_t())) {
@@ -72,15 +87,12 @@ SoundBank::SoundBank(std::vector<uint8_t> file) {
     }
 }
 
-bool SoundBank::LoadSampleData() {
-    bool allLoaded = true;
+void SoundBank::LoadSampleData() {
     for (const auto& [path, event] : events_) {
         if (event->sound != nullptr) {
             event->sound->Load();
-            allLoaded = allLoaded && event->sound->LoadState() == Sound::State::Loaded;
         }
     }
-    return allLoaded;
 }
 
 void SoundBank::UnloadSampleData() {

@@ -43,15 +43,16 @@ class SoundBank {
 public:
     using Events = std::map<std::string, std::shared_ptr<EventDescription>, std::less<>>;
 
-    /// Throws ParseError for a damaged bank or one of another format.
+    /// Throws ParseError for a damaged bank or one of another format. A damaged clip is logged, and the bank then lacks
+    /// its events.
     explicit SoundBank(std::vector<uint8_t> file);
 
     /// The events and snapshots by path.
     const Events& GetEvents() const { return events_; }
     bool HasVca(std::string_view name) const { return vcas_.contains(name); }
 
-    /// Decodes all clips and returns false if any is damaged. Otherwise a clip is decoded when it is first played.
-    bool LoadSampleData();
+    /// Decodes all clips. Otherwise a clip is decoded when it is first played. One that cannot be decoded is logged.
+    void LoadSampleData();
     void UnloadSampleData();
 
 private:

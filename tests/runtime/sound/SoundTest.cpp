@@ -206,10 +206,28 @@ TEST_F(RuntimeSoundTest, ForeignAndDamagedBanksAreRefused) {
     for (const std::vector<uint8_t>& file :
          {clip, BundleWriter().Bytes(), BankFile("[]"), BankFile(R"({"events": {"e": {"clip": "missing"}}})"),
           BankFile(R"({"events": {"e": {"clip": "a", "volume": -1}}})", {{"a", clip}}),
-          BankFile(R"({"snapshots": {"s": 1}})"), BankFile("{}", {{"a", {1, 2, 3}}})}) {
+          BankFile(R"({"snapshots": {"s": 1}})")}) {
         std::shared_ptr<SoundBank> bank;
         EXPECT_EQ(EventSystem::LoadBank(file, bank), SoundResult::BadFormat);
     }
+}
+
+TEST_F(RuntimeSoundTest, ADamagedClipSilencesOnlyItsOwnEvents) {
+    EventSystem::Initialize({});
+    std::vector<uint8_t> cut = ToneFile(500, 0.1);
+    cut.resize(44);  // The header, which claims 0.1 seconds.
+    std::shared_ptr<SoundBank> bank;
+    ASSERT_EQ(EventSystem::LoadBank(
+                  BankFile(R"({"events": {"a": {"clip": "a"}, "b": {"clip": "b", "vca": "V"}, "c": {"clip": "c"}}})",
+                           {{"a", ToneFile(500, 0.1)}, {"b", {1, 2, 3}}, {"c", cut}}),
+                  bank),
+              SoundResult::Ok);
+    bank->LoadSampleData();
+    StartEvent("a");
+    EXPECT_FALSE(ears.Listen().Silent());
+    std::shared_ptr<const EventDescription> description;
+    EXPECT_EQ(EventSystem::GetEvent("b", description), SoundResult::NotFound);
+    EXPECT_EQ(EventSystem::SetVcaVolume("vca:/V", 1), SoundResult::Ok);
 }
 
 TEST_F(RuntimeSoundTest, BanksLoadOnThreadsWhileEventsPlayAndTheSystemEnds) {
