@@ -40,17 +40,19 @@ void EngineSound::BindSound(std::shared_ptr<SoundEvent> event, int32_t resId) {
         PlaySound();
         return;
     }
-    m_bWaiting = true;
     m_event->LoadSoundData([weak = weak_from_this()] {
-        if (const auto self = weak.lock(); self != nullptr && self->m_bWaiting) {
+        if (const auto self = weak.lock(); self != nullptr && !self->m_bLoaded && self->m_state != State::Stopped) {
             self->PlaySound();
         }
     });
 }
 
 void EngineSound::PlaySound() {
-    m_bWaiting = false;
-    if (m_event == nullptr || !m_event->IsPreLoadedSoundDataSuc()) {
+    if (m_event == nullptr) {
+        return;
+    }
+    const bool paused = std::exchange(m_state, State::Playing) == State::Paused;
+    if (!m_event->AudioIsLoaded() || !m_event->IsPreLoadedSoundDataSuc()) {
         return;
     }
     AcquireEvent();
@@ -65,54 +67,53 @@ void EngineSound::PlaySound() {
     }
     m_cSourceScript->SetEnabled(true);
     m_cSourceScript->SetSoundEvent(m_event.get(), m_soundOption, m_fVolumeScale, m_fVolumeOrigin);
-    const bool paused = bPause;
     Start(m_fAutoFadeInValue);
-    if (paused) {  // It was paused while its data was loading.
+    if (paused) {
         Pause();
     }
 }
 
 void EngineSound::Start(float fFadeIn) {
-    SetFade(Fade::None, 0);
-    if (!m_cSourceScript) {
+    if (!m_bLoaded || !m_cSourceScript) {
         return;
     }
     m_cSourceScript->Settime(0);
-    _bStarted = true;
-    bPause = false;
-    if (fFadeIn != 0) {
-        SetFade(Fade::In, fFadeIn);
-    }
+    m_state = State::Playing;
+    m_fade = {.type = fFadeIn != 0 ? Fade::In : Fade::None, .seconds = fFadeIn};
     ApplyVolume(fFadeIn != 0 ? 0 : 1);  // An interrupted fade has left another volume.
     m_cSourceScript->Play();
 }
 
 void EngineSound::Stop(float fFadeOut, bool bDestroyOnEnd) {
-    SetFade(Fade::None, 0);
-    _bStarted = false;
-    m_bDestroyOnEnd = bDestroyOnEnd;
-    if (fFadeOut != 0 && !_bPause()) {  // A sound that is paused or has not started has nothing to fade.
-        SetFade(Fade::Out, fFadeOut);
-        return;
+    if (fFadeOut != 0 && !_bPause()) {
+        m_fade = {.type = Fade::Out, .seconds = fFadeOut, .destroysSound = bDestroyOnEnd};
+    } else {  // A sound that is paused or has not started has nothing to fade.
+        StopAtOnce(bDestroyOnEnd);
     }
-    m_bWaiting = false;
+}
+
+void EngineSound::StopAtOnce(bool destroy) {
+    m_state = State::Stopped;
+    m_fade = {};
     if (m_bLoaded && m_cSourceScript) {
         m_cSourceScript->Stop();
     }
-    ApplyVolume();  // An interrupted fade has left another volume, at which `Resume` would play.
-    if (bDestroyOnEnd) {
+    ApplyVolume();  // A fade has left another volume, at which `Resume` would play.
+    if (destroy) {
         SoundSingleton::Inst->DestorySound(m_iHandle);
     }
 }
 
 void EngineSound::Pause() {
-    if (_bStarted && HasEnded()) {  // The next update takes notice of the end.
+    if (m_state == State::Playing && HasEnded()) {  // The next update takes notice of the end.
         return;
     }
     if (m_cSourceScript) {
         m_cSourceScript->Pause();
     }
-    bPause = true;
+    if (m_state != State::Stopped) {
+        m_state = State::Paused;
+    }
 }
 
 void EngineSound::Resume() {
@@ -122,66 +123,51 @@ void EngineSound::Resume() {
             source->Play();
         }
     }
-    bPause = false;
+    if (m_state != State::Stopped || !_bPause()) {  // The middleware cannot resume a sound that was stopped.
+        m_state = m_bLoaded ? State::Playing : State::Loading;
+    }
 }
 
 bool EngineSound::Update(float fDTime) {
-    if (_bStarted && HasEnded()) {
-        if (m_soundOption.bLoop && m_cSourceScript) {
+    if (m_state == State::Playing && HasEnded()) {
+        if (m_fade.type == Fade::Out) {
+            StopAtOnce(m_fade.destroysSound);
+            return true;
+        }
+        if (m_soundOption.bLoop && m_bLoaded && m_cSourceScript) {
             m_cSourceScript->Play();
             return true;
         }
         if (m_bCanAutoDestroy) {
             return false;
         }
+        m_state = State::Stopped;
         NotifyEnd();
     }
-    if (m_fadeType != Fade::None) {
-        _UpdateFade(fDTime);
-    }
+    _UpdateFade(fDTime);
     return true;
 }
 
-/// A player that was destroyed with its node has ended too. One that was paused at its very beginning has not.
+/// Also true if the sound could not start, or if its player was destroyed with its node.
 bool EngineSound::HasEnded() const {
     const LightQzAudioSourceBase* source = m_cSourceScript.Get();
-    return source == nullptr || (!bPause && !source->IsPlaying() && source->time() == 0);
-}
-
-void EngineSound::SetFade(Fade type, float seconds) {
-    m_fadeType = type;
-    m_fFade = seconds * 1000;
-    m_fCurFade = 0;
+    return !m_bLoaded || source == nullptr || (!source->IsPlaying() && source->time() == 0);
 }
 
 void EngineSound::_UpdateFade(float fDTime) {
-    if (_bPause()) {
-        if (m_fadeType == Fade::Out && HasEnded()) {
-            FinishFadeOut();
-        }
+    if (m_fade.type == Fade::None || _bPause()) {
         return;
     }
-    m_fCurFade += fDTime * 1000;
-    const float ratio = m_fFade > 0 ? std::clamp(m_fCurFade / m_fFade, 0.0f, 1.0f) : 1;
-    ApplyVolume(m_fadeType == Fade::In ? ratio : 1 - ratio);
+    m_fade.elapsed += fDTime;
+    const float ratio = m_fade.seconds > 0 ? std::clamp(m_fade.elapsed / m_fade.seconds, 0.0f, 1.0f) : 1;
+    ApplyVolume(m_fade.type == Fade::In ? ratio : 1 - ratio);
     if (ratio < 1) {
         return;
     }
-    if (m_fadeType == Fade::Out) {
-        FinishFadeOut();
+    if (m_fade.type == Fade::Out) {
+        StopAtOnce(m_fade.destroysSound);
     } else {
-        SetFade(Fade::None, 0);
-    }
-}
-
-void EngineSound::FinishFadeOut() {
-    SetFade(Fade::None, 0);
-    if (m_cSourceScript) {
-        m_cSourceScript->Stop();
-    }
-    ApplyVolume();
-    if (m_bDestroyOnEnd) {
-        SoundSingleton::Inst->DestorySound(m_iHandle);
+        m_fade = {};
     }
 }
 
@@ -218,8 +204,8 @@ void EngineSound::ReleaseEvent() {
 }
 
 void EngineSound::Destroy() {
-    m_bWaiting = _bStarted = false;
-    SetFade(Fade::None, 0);
+    m_state = State::Stopped;
+    m_fade = {};
     NotifyEnd();
 }
 

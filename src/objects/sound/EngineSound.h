@@ -68,8 +68,8 @@ public:
     void SetSoundTimeLine(int32_t milliseconds);
     /// True unless the player is playing.
     bool _bPause() const;
-
-    bool bPause = false;
+    /// Whether `Pause` has been called and `Resume` has not.
+    bool bPause() const { return m_state == State::Paused; }
 
 protected:
     runtime::Ref<runtime::Node> m_gBindedObject;
@@ -77,13 +77,19 @@ protected:
     std::optional<uint32_t> m_objectHandle;
 
 private:
-    enum class Fade { None, In, Out };
+    /// A sound that fades out is still playing. One that cannot start counts as playing too, and the next update
+    /// notices its end.
+    enum class State { Loading, Playing, Paused, Stopped };
+    struct Fade {
+        enum { None, In, Out } type = None;
+        float seconds = 0, elapsed = 0;
+        bool destroysSound = false;  // At the end of a fade-out.
+    };
 
     void AcquireEvent();
     bool HasEnded() const;
-    void SetFade(Fade type, float seconds);
     void _UpdateFade(float fDTime);
-    void FinishFadeOut();
+    void StopAtOnce(bool destroy);
     void ApplyVolume(float fadeRatio = 1);
     void NotifyEnd();
 
@@ -98,15 +104,11 @@ private:
     float m_fVolumeOrigin;
     float m_fVolumeScale;
     float m_fAutoFadeInValue = 0;
-    Fade m_fadeType = Fade::None;
-    float m_fFade = 0;     // The length of the fade, in milliseconds.
-    float m_fCurFade = 0;  // The elapsed part of it.
     bool m_bCanAutoDestroy;
     bool m_bMute = false;
-    bool m_bWaiting = false;  // The event's data is loading, and the sound starts when it arrives.
-    bool m_bLoaded = false;
-    bool _bStarted = false;
-    bool m_bDestroyOnEnd = false;
+    bool m_bLoaded = false;  // It has started, and so holds a use of the event and its data.
+    State m_state = State::Loading;
+    Fade m_fade;
 };
 
 /// A sound without a position. It borrows its player from the service's reserve.

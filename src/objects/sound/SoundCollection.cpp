@@ -5,6 +5,8 @@
 #include "data/stream/ReadCount.h"
 #include "kernel/core/EngineErrors.h"
 #include "kernel/core/LDebug.h"
+#include "runtime/scene/Node.h"
+#include "runtime/sound/AudioSource.h"
 
 namespace LightQz {
 
@@ -18,6 +20,10 @@ void SoundCollection::Load(RuvoStream& /*stream*/) {
 
 void SoundCollection::Initialization(runtime::Node* /*goCam*/) {
     LDebug::Error("Initialization 接口未实现");
+}
+
+void SoundCollection::SetupListener(runtime::Node& camera) const {
+    camera.GetOrAdd<runtime::AudioListener>();
 }
 
 void SoundCollection::Destroy() {

@@ -30,6 +30,12 @@ public:
     virtual void Load(RuvoStream& stream);
     /// Called with the main camera's node when the service applies the collection.
     virtual void Initialization(runtime::Node* goCam);
+    /// Adds the audio source for voice messages to the node.
+    virtual void SetupVoiceAS(runtime::Node& /*node*/) {}
+    /// Makes the node a listener unless it is one.
+    virtual void SetupListener(runtime::Node& camera) const;
+    /// Whether the service loops and fades the sounds. The banks of the middleware decide both themselves.
+    virtual bool LoopsAndFades() const { return true; }
     virtual void Update() {}
     /// Destroys all events and sound data. A second call does nothing.
     virtual void Destroy();

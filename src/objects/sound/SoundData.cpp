@@ -6,7 +6,6 @@
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/core/LDebug.h"
 #include "objects/sound/SoundResource.h"
-#include "resources/core/ResourceSingleton.h"
 
 namespace LightQz {
 
@@ -23,40 +22,36 @@ void SoundData::Save(RuvoStream& stream, bool /*saveData*/) const {
 }
 
 void SoundData::LoadSoundData(SoundDataLoaded callback) {
-    if (m_resID == 0) {
-        LDebug::Error("错误的声音资源id -- " + m_resName);
-        return;
-    }
-    if (m_bDestroyed) {
-        return;
-    }
-    const std::shared_ptr<Resource> requested = std::move(m_resource);
-    m_resource = ResourceSingleton::Inst->LoadResourceByID(m_resID, [weak = weak_from_this()](Resource& resource) {
-        if (const auto self = weak.lock()) {
-            self->ResourceOnLoaded(resource);
-        }
-    });
-    ResourceSingleton::Inst->UnLoadResource(requested);  // `Release` gives back a single reference.
-    if (m_resource == nullptr) {
-        return;
-    }
     if (callback) {
         m_OnSoundLoaded.push_back(std::move(callback));
     }
-    if (auto* sound = dynamic_cast<SoundResource*>(m_resource.get()); sound != nullptr && PreloadsSamples()) {
-        sound->m_bPreLoadSample = true;
+    if (m_resID == 0) {
+        LDebug::Error("错误的声音资源id -- " + m_resName);
     }
-    if (m_resource->IsLoaded()) {
-        ResourceOnLoaded(*m_resource);
+    if (m_soundDataLoaded || m_bDestroyed || m_resID == 0) {
+        NotifyEnded();
+        return;
+    }
+    if (m_resource) {  // It is loading.
+        return;
+    }
+    m_resource.Request(m_resID, runtime::Bind<&SoundData::OnLoadEnded>(this));
+    if (auto* sound = dynamic_cast<SoundResource*>(m_resource.Get().get()); sound != nullptr && PreloadsSamples()) {
+        sound->m_bPreLoadSample = true;
     }
 }
 
-void SoundData::ResourceOnLoaded(Resource& resource) {
-    if (m_bDestroyed) {
-        return;
+void SoundData::OnLoadEnded(bool loaded) {
+    m_soundDataLoaded = loaded;
+    if (loaded) {
+        TakeContent();
+    } else {
+        m_resource.Release();
     }
-    TakeContent(resource);
-    m_soundDataLoaded = true;
+    NotifyEnded();
+}
+
+void SoundData::NotifyEnded() {
     // The newest goes first, because a preload that ran before a later play of the same event could refuse that play.
     const std::vector<SoundDataLoaded> waiting = std::exchange(m_OnSoundLoaded, {});
     for (auto callback = waiting.rbegin(); callback != waiting.rend(); ++callback) {
@@ -69,14 +64,12 @@ void SoundData::Destroy() {
     m_OnSoundLoaded.clear();
     m_name.clear();
     Release();
-    if (m_resource != nullptr) {  // It is still loading.
-        ResourceSingleton::Inst->UnLoadResource(std::exchange(m_resource, nullptr));
-    }
+    m_resource.Release();  // It may still be loading.
 }
 
 void SoundData::Release() {
-    if (std::exchange(m_soundDataLoaded, false) && m_resource != nullptr) {
-        ResourceSingleton::Inst->UnLoadResource(std::exchange(m_resource, nullptr));
+    if (std::exchange(m_soundDataLoaded, false)) {
+        m_resource.Release();
     }
 }
 

@@ -6,12 +6,14 @@
 #include <string>
 #include <vector>
 
+#include "resources/core/ResourceUse.h"
+
 namespace LightQz {
 
-class Resource;
 class RuvoStream;
 
-/// It must hold its target weakly, because the data may arrive after the target is destroyed.
+/// Called once when the load of sound data has ended. If it has failed, the data is still missing. It must hold its
+/// target weakly, because the load may end after the target is destroyed.
 using SoundDataLoaded = std::function<void()>;
 
 /// One loadable unit of audio: a bank of the middleware, or a clip. Unless a subclass has the bytes itself, it loads
@@ -26,9 +28,9 @@ public:
     virtual void Read(RuvoStream& stream, bool readData);
     virtual void Save(RuvoStream& stream, bool saveData) const;
 
-    /// Requests the resource and calls `callback` once the data is usable.
+    /// Requests the resource unless it is loading or loaded. After a failure, the next call requests it again.
     virtual void LoadSoundData(SoundDataLoaded callback);
-    /// Drops the waiting callbacks and releases the data.
+    /// Drops the waiting callbacks and releases the data, which cannot be loaded again.
     virtual void Destroy();
     /// Releases the resource if the data is loaded. It can be loaded again.
     virtual void Release();
@@ -45,14 +47,15 @@ public:
 
 protected:
     /// Takes the bank or the clip out of the loaded resource.
-    virtual void TakeContent(Resource& /*resource*/) {}
+    virtual void TakeContent() {}
     /// Whether the resource decodes its samples while it loads.
     virtual bool PreloadsSamples() const { return true; }
 
-    std::shared_ptr<Resource> m_resource;
+    ResourceUse m_resource;
 
 private:
-    void ResourceOnLoaded(Resource& resource);
+    void OnLoadEnded(bool loaded);
+    void NotifyEnded();
 
     std::vector<SoundDataLoaded> m_OnSoundLoaded;
     bool m_bDestroyed = false;

@@ -26,21 +26,19 @@ void SoundEvent::SetToObjectInfo(ObjectBaseInfo& info) const {
 }
 
 void SoundEvent::LoadSoundData(SoundDataLoaded callback) {
+    OnSoundDataLoaded.push_back(std::move(callback));
     if (m_soundData == nullptr) {
+        NotifyLoadEnded();
         return;
     }
-    OnSoundDataLoaded.push_back(std::move(callback));
     m_soundData->LoadSoundData([weak = weak_from_this()] {
         if (const auto self = weak.lock()) {
-            self->_OnSoundDataLoaded();
+            self->NotifyLoadEnded();
         }
     });
 }
 
-void SoundEvent::_OnSoundDataLoaded() {
-    if (!AudioIsLoaded()) {
-        return;
-    }
+void SoundEvent::NotifyLoadEnded() {
     for (const SoundDataLoaded& callback : std::exchange(OnSoundDataLoaded, {})) {
         if (callback) {
             callback();

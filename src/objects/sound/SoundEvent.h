@@ -21,7 +21,8 @@ public:
     virtual void Load(RuvoStream& /*stream*/) {}
     /// Resolves the index that `Load` has read. Throws IndexError if it lies outside the list.
     void LinkSoundData(std::span<const std::shared_ptr<SoundData>> list);
-    void Destroy() override { StopLoadSoundData(); }
+    /// The sounds that wait for the event end.
+    void Destroy() override { NotifyLoadEnded(); }
 
     /// Null until the event is linked.
     SoundData* GetSoundData() const { return m_soundData.get(); }
@@ -30,7 +31,7 @@ public:
 
     /// Whether the event can be played immediately.
     virtual bool AudioIsLoaded() { return m_soundData != nullptr && m_soundData->m_soundDataLoaded; }
-    /// Loads the data, and calls `callback` once when the event can be played.
+    /// Loads the data. `callback` is called once when the load has ended, and `AudioIsLoaded` then tells its outcome.
     void LoadSoundData(SoundDataLoaded callback);
     /// Drops the callbacks of all sounds that wait for this event.
     void StopLoadSoundData() { OnSoundDataLoaded.clear(); }
@@ -53,7 +54,7 @@ protected:
     std::shared_ptr<SoundData> m_soundData;
 
 private:
-    void _OnSoundDataLoaded();
+    void NotifyLoadEnded();
 
     std::vector<SoundDataLoaded> OnSoundDataLoaded;
 };

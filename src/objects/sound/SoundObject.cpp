@@ -5,6 +5,7 @@
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/core/LDebug.h"
 #include "kernel/pool/PoolManager.h"
+#include "objects/registry/ObjectSingleton.h"
 #include "objects/sound/EngineSound.h"
 #include "objects/sound/SoundSingleton.h"
 #include "objects/sound/backends/FlashSoundCollection.h"
@@ -14,6 +15,14 @@
 #include "runtime/scene/Node.h"
 
 namespace LightQz {
+
+bool SoundObject::Update(float fTime, float fDTime) {
+    const bool awake = DynamicObject::Update(fTime, fDTime);
+    if (HasLoadFailed()) {
+        ObjectSingleton::Inst->_DeleteObject(m_uHandle, false, false);
+    }
+    return awake;
+}
 
 void SoundObject::_GetSceneNodeByRes(Resource& resource) {
     auto* param = Take<SoundParam>();

@@ -20,6 +20,8 @@ public:
     using DynamicObject::DynamicObject;
 
     void Destroy() override;
+    /// Deletes the object if its resource cannot be loaded, as at the end of its sound.
+    bool Update(float fTime, float fDTime) override;
     /// A revived object creates a new node.
     bool CanRevive() const override { return true; }
     /// Replaces the sound, because the new record may name another event of the same bank.

@@ -13,18 +13,13 @@
 #include "objects/sound/SoundConfigResource.h"
 #include "objects/sound/SoundResource.h"
 #include "objects/sound/backends/BankCollection.h"
-#include "objects/sound/backends/MiddlewareAudioListener.h"
-#include "objects/sound/backends/MiddlewareEvent.h"
-#include "objects/sound/backends/NativeSoundCollection.h"
 #include "render/camera/RenderSingleton.h"
 #include "resources/core/ResourceSingleton.h"
-#include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Required.h"
 #include "runtime/core/Text.h"
 #include "runtime/graphics/Camera.h"
 #include "runtime/scene/Node.h"
-#include "runtime/sound/AudioSource.h"
 #include "runtime/sound/EventSystem.h"
 #include "runtime/sound/SoundDevice.h"
 
@@ -86,9 +81,7 @@ void SoundSingleton::UnInitSingleton() {
     m_dictMiddlewareSnapshotInstance.clear();
     runtime::Destroy(s_go2DSoundMgr.Get());
     DestroySoundCollection();
-    if (GlobalConfig::s_UseMiddleware) {
-        BankCollection::UninitializeMiddleware();
-    }
+    BankCollection::UninitializeMiddleware();
 }
 
 void SoundSingleton::SingletonUpdate(float /*fTime*/, float fDTime) {
@@ -125,14 +118,12 @@ int32_t SoundSingleton::Play2DSound(SoundParam& param) {
         return kNoEvent;
     }
     param.spatalBlend = 0;
-    param.loop = param.loop && !GlobalConfig::s_UseMiddleware;
+    param.loop = param.loop && m_collection->LoopsAndFades();
     const auto sound = std::make_shared<EngineSound2D>(_uMaxHandle++, param);
     sound->SetAudioSource(TakeAudioSource());
     sound->SetSceneNode(s_go2DSoundMgr.Get());
     AddSound(sound, param);
-    if (!GlobalConfig::s_UseMiddleware) {
-        sound->SetAutoFadeInValue(param.fFadeIn);
-    }
+    sound->SetAutoFadeInValue(FadeTime(param.fFadeIn));
     sound->BindSound(std::move(event), param.uResId);
     return sound->Handle();
 }
@@ -179,6 +170,10 @@ void SoundSingleton::DestorySound(int32_t handle) {
 
 // Single sounds.
 
+float SoundSingleton::FadeTime(float seconds) const {
+    return m_collection != nullptr && m_collection->LoopsAndFades() ? seconds : 0;
+}
+
 std::shared_ptr<EngineSound> SoundSingleton::_TryGetSound(int32_t handle, bool checkExitsts) const {
     const auto found = std::ranges::lower_bound(_dSoundList, handle, {}, &EngineSound::Handle);
     if (found != _dSoundList.end() && (*found)->Handle() == handle) {
@@ -192,7 +187,7 @@ std::shared_ptr<EngineSound> SoundSingleton::_TryGetSound(int32_t handle, bool c
 
 void SoundSingleton::Stop(int32_t handle, float fFadeOut, bool bEndDestroy) {
     if (const auto sound = _TryGetSound(handle, true)) {
-        sound->Stop(GlobalConfig::s_UseMiddleware ? 0 : fFadeOut, bEndDestroy);
+        sound->Stop(FadeTime(fFadeOut), bEndDestroy);
     }
 }
 
@@ -265,15 +260,12 @@ void SoundSingleton::SetGroupMute(eSoundGroup sg, bool bMute) {
         return;
     }
     group->mute = bMute;
-    if (GlobalConfig::s_UseMiddleware) {
-        SetVcaVolume(*group, bMute ? 0 : group->volume);
-        return;
-    }
     for (const auto& sound : _dSoundList) {
         if (sound->Group() == sg) {
             sound->SetMute(bMute);
         }
     }
+    SetVcaVolume(*group, bMute ? 0 : group->volume);
 }
 
 void SoundSingleton::SetGroupVolume(eSoundGroup sg, float fValue) {
@@ -285,15 +277,12 @@ void SoundSingleton::SetGroupVolume(eSoundGroup sg, float fValue) {
     if (group->mute) {
         return;
     }
-    if (GlobalConfig::s_UseMiddleware) {
-        SetVcaVolume(*group, fValue);
-        return;
-    }
     for (const auto& sound : _dSoundList) {
         if (sound->Group() == sg) {
             sound->SetVolumeScale(fValue);
         }
     }
+    SetVcaVolume(*group, fValue);
 }
 
 void SoundSingleton::SetSoundGroupVCAPath(eSoundGroup sg, const std::string& path) {
@@ -302,6 +291,7 @@ void SoundSingleton::SetSoundGroupVCAPath(eSoundGroup sg, const std::string& pat
     }
 }
 
+/// Only the middleware has VCAs. Its players ignore the volume and the mute flag of their sounds.
 void SoundSingleton::SetVcaVolume(const Group& group, float volume) {
     if (!EventSystem::IsValid() || !group.vcaPath) {
         return;
@@ -340,8 +330,7 @@ void SoundSingleton::DeactiveSnapshot(const std::string& name) {
 }
 
 void SoundSingleton::PauseMasterBus(bool paused) {
-    if (GlobalConfig::s_UseMiddleware &&
-        EventSystem::SetBusPaused(EventSystem::kMasterBus, paused) == SoundResult::Ok) {
+    if (EventSystem::SetBusPaused(EventSystem::kMasterBus, paused) == SoundResult::Ok) {
         runtime::SoundDevice::SetSuspended(paused);
     }
 }
@@ -395,18 +384,7 @@ int32_t SoundSingleton::GetBankResIdByName(const std::string& name) const {
         return -1;
     }
     const std::shared_ptr<SoundEvent> event = GetEvent(runtime::text::ToLower(name));
-    if (event == nullptr) {
-        return -1;
-    }
-    if (GlobalConfig::s_UseMiddleware && dynamic_cast<MiddlewareEvent*>(event.get()) == nullptr) {
-        runtime::Log::Error("Can not find Middleware event:" + name);
-        return -1;
-    }
-    if (!GlobalConfig::s_UseMiddleware && dynamic_cast<NativeSoundEvent*>(event.get()) == nullptr) {
-        runtime::Log::Error("Can not find native sound event:" + name);
-        return -1;
-    }
-    return runtime::Required(event->GetSoundData()).m_resID;
+    return event != nullptr ? runtime::Required(event->GetSoundData()).m_resID : -1;
 }
 
 bool SoundSingleton::PreloadSound(const std::string& name) {
@@ -440,8 +418,8 @@ void SoundSingleton::SetSoundCollection(std::shared_ptr<SoundCollection> collect
 
 void SoundSingleton::SwitchSoundCollection(std::shared_ptr<SoundCollection> collection) {
     m_collection = std::move(collection);
-    if (auto* native = dynamic_cast<NativeSoundCollection*>(m_collection.get())) {
-        native->SetupVoiceAS(*s_go2DSoundMgr);
+    if (m_collection != nullptr && s_go2DSoundMgr) {
+        m_collection->SetupVoiceAS(*s_go2DSoundMgr);
     }
 }
 
@@ -452,10 +430,8 @@ void SoundSingleton::DestroySoundCollection() {
 }
 
 void SoundSingleton::SetupAudioListener(runtime::Node* goCam) {
-    if (GlobalConfig::s_UseMiddleware) {
-        runtime::Required(goCam).GetOrAdd<MiddlewareAudioListener>();
-    } else {
-        runtime::Required(goCam).GetOrAdd<runtime::AudioListener>();
+    if (m_collection != nullptr) {
+        m_collection->SetupListener(runtime::Required(goCam));
     }
 }
 

@@ -103,7 +103,7 @@ public:
 
     /// Disables the player of a 2D sound and returns it to the reserve.
     void ReserverAudioSource(LightQzAudioSourceBase* source);
-    /// Adds the active back end's kind of listener unless the node has one.
+    /// Adds the active back end's kind of listener unless the node has one. Without a collection it does nothing.
     void SetupAudioListener(runtime::Node* goCam);
 
     // Voice messages.
@@ -128,6 +128,8 @@ private:
     Group* FindGroup(eSoundGroup sg);
     void AddSound(const std::shared_ptr<EngineSound>& sound, const SoundParam& param);
     LightQzAudioSourceBase* TakeAudioSource();
+    /// 0 if the back end does not fade single sounds.
+    float FadeTime(float seconds) const;
     void SetVcaVolume(const Group& group, float volume);
     void PauseMasterBus(bool paused);
     std::shared_ptr<SoundEvent> GetEventNoCase(const std::string& name) const;

@@ -26,7 +26,8 @@ constexpr int kSoundConfig = 16, kFirstSound = 90000001;
 constexpr eSoundGroup kGroup = eSoundGroup::eSG_Group2;
 
 /// The events "beep" and "again" (500 Hz, 0.4 s) share their data. "hum" (300 Hz) loops, "bell" (800 Hz, 1 s) is
-/// positional, and "broken" has a damaged file. The parameter says whether the middleware is in use.
+/// positional, "broken" has a damaged file, the resource of "unlisted" is unknown, and the bank of "absent" lacks that
+/// event. The parameter says whether the middleware is in use.
 class SoundThreadsTest : public ObjectFixture, public testing::WithParamInterface<bool> {
 protected:
     SoundThreadsTest() {
@@ -64,12 +65,12 @@ protected:
                 body.Text("master").Text("master").Int(0, bank.size()).Add({bank});
             }
         }
-        body.Int(4);
-        for (int i = 0; i < 4; ++i) {
-            body.Text("data").Text("data").Int(kFirstSound + i);
+        body.Int(5);
+        for (const int id : {kFirstSound, kFirstSound + 1, kFirstSound + 2, kFirstSound + 3, 99}) {
+            body.Text("data").Text("data").Int(id);
         }
-        const std::map<std::string, int> events = {{"beep", beepIndex}, {"again", 0}, {"hum", 1},
-                                                   {"bell", 2},         {"gong", 2},  {"broken", 3}};
+        const std::map<std::string, int> events = {{"beep", beepIndex}, {"again", 0},  {"hum", 1},      {"bell", 2},
+                                                   {"gong", 2},         {"broken", 3}, {"unlisted", 4}, {"absent", 0}};
         body.Int(events.size());
         for (const auto& [name, index] : events) {
             (GetParam() ? body.Text(name).Text("event:/" + name) : body.Text(name)).Int(index);
@@ -301,13 +302,38 @@ TEST_P(SoundThreadsTest, BadRequestsFailAlone) {
     EXPECT_EQ(Sounds().GetBankResIdByName("Hum"), kFirstSound + 1);
     EXPECT_EQ(Sounds().GetBankResIdByName("nothing"), -1);
 
-    EXPECT_EQ(Request("broken"), 1);
-    FramesUntil([this] { return log.Contains(GetParam() ? "加载Middleware资源LoadBank s3失败" : "资源文件已损坏"); });
     Play("beep");
     if (GetParam()) {
         Sounds().SetSoundGroupVCAPath(kGroup, "Nowhere");
         EXPECT_THROW(Sounds().SetGroupVolume(kGroup, 1), runtime::KeyError);
     }
+}
+
+TEST_P(SoundThreadsTest, ASoundThatCannotPlayEnds) {
+    std::vector<std::string> names = {"broken", "unlisted"};
+    if (GetParam()) {
+        names.emplace_back("absent");
+    }
+    for (const std::string& name : names) {
+        for (const bool autoDestroy : {true, false}) {
+            SCOPED_TRACE(name + (autoDestroy ? " destroyed" : " kept"));
+            ended.clear();
+            const int32_t handle = Request(name, [=](SoundParam& param) {
+                param.autoDestroy = autoDestroy;
+                param.loop = true;
+            });
+            Sounds().Pause(handle);
+            FramesUntil([this] { return !ended.empty(); });
+            EXPECT_THAT(ended, ElementsAre(handle));
+            EXPECT_EQ(IsLive(handle), !autoDestroy);
+            Sounds().DestorySound(handle);
+
+            ObjectBaseInfo* info = Sounds().GetSoundObjectInfo(name);
+            const uint32_t object = Registry()._CreateBaseObject({}, info);
+            FramesUntil([object] { return Registry()._GetObject(object, false) == nullptr; });
+        }
+    }
+    Play("beep");
 }
 
 TEST_P(SoundThreadsTest, TheConfigurationIsReloadedWhileSoundsPlay) {
@@ -316,8 +342,8 @@ TEST_P(SoundThreadsTest, TheConfigurationIsReloadedWhileSoundsPlay) {
     Sounds().ActiveSnapshot("Quiet");
     ASSERT_TRUE(Reload(Config()));
     ears.Record(0.2);
+    EXPECT_FALSE(IsLive(waiting)) << "The data that it waited for will not come.";
     Sounds().DestorySound(hum);
-    Sounds().DestorySound(waiting);
     EXPECT_TRUE(ears.Listen().Silent());
 
     Play("hum");
@@ -327,7 +353,7 @@ TEST_P(SoundThreadsTest, TheConfigurationIsReloadedWhileSoundsPlay) {
 
     Bytes truncated = Config();
     truncated.all.pop_back();
-    for (const Bytes& damaged : {Config(4), truncated, Bytes().Int(0x7FFFFFFF)}) {
+    for (const Bytes& damaged : {Config(5), truncated, Bytes().Int(0x7FFFFFFF)}) {
         EXPECT_FALSE(Reload(damaged));
         EXPECT_EQ(Request("hum"), -1);
     }

@@ -96,8 +96,12 @@ void BankCollection::Load(RuvoStream& stream) {
 
 void BankCollection::Initialization(runtime::Node* goCam) {
     if (goCam != nullptr) {
-        goCam->GetOrAdd<MiddlewareAudioListener>();
+        SetupListener(*goCam);
     }
+}
+
+void BankCollection::SetupListener(runtime::Node& camera) const {
+    camera.GetOrAdd<MiddlewareAudioListener>();
 }
 
 void BankCollection::Update() {

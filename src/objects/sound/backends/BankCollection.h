@@ -34,6 +34,8 @@ public:
     void Save(RuvoStream& /*stream*/) const override {}
     void Load(RuvoStream& stream) override;
     void Initialization(runtime::Node* goCam) override;
+    void SetupListener(runtime::Node& camera) const override;
+    bool LoopsAndFades() const override { return false; }
     void Update() override;
     void Destroy() override;
 

@@ -2,9 +2,7 @@
 
 #include "data/stream/ReadCount.h"
 #include "kernel/core/LDebug.h"
-#include "kernel/data/WorldType.h"
 #include "objects/sound/SoundResource.h"
-#include "resources/loaders/RelatedResources.h"
 #include "runtime/sound/EventSystem.h"
 
 namespace LightQz {
@@ -49,9 +47,10 @@ void BankData::LoadSoundData(SoundDataLoaded callback) {
     }
 }
 
-void BankData::TakeContent(Resource& resource) {
-    const auto* holder = dynamic_cast<BankResourceWarpper*>(SharedContentOf(resource));
-    m_bank = holder != nullptr ? holder->bank : nullptr;
+void BankData::TakeContent() {
+    if (const auto* holder = m_resource.Content<BankResourceWarpper>()) {
+        m_bank = holder->bank;
+    }
 }
 
 void BankData::Destroy() {
@@ -60,7 +59,7 @@ void BankData::Destroy() {
 }
 
 void BankData::Release() {
-    if (m_soundDataLoaded && m_resource == nullptr) {
+    if (m_soundDataLoaded && !m_resource) {
         runtime::EventSystem::UnloadBank(m_bank);
     }
     m_bank = nullptr;

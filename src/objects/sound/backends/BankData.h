@@ -30,7 +30,7 @@ public:
     std::optional<std::vector<uint8_t>> m_data;
 
 protected:
-    void TakeContent(Resource& resource) override;
+    void TakeContent() override;
 
 private:
     std::shared_ptr<runtime::SoundBank> m_bank;

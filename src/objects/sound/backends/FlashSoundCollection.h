@@ -6,10 +6,6 @@ namespace LightQz {
 
 /// A clip of the older sound layer. Its resource does not preload the samples.
 class FlashSoundData : public NativeSoundData {
-public:
-    /// Also returns the clip to its resource.
-    void Destroy() override;
-
 protected:
     bool PreloadsSamples() const override { return false; }
 };

@@ -35,7 +35,7 @@ void MiddlewareEvent::Destroy() {
     if (const auto description = std::exchange(m_description, nullptr)) {
         runtime::EventSystem::ReleaseAllInstances(*description);
     }
-    m_bIsPreLoadingSoundRes = m_bPreLoadingSoundSuccess = false;
+    m_preload = Preload::None;
     SoundEvent::Destroy();
 }
 
@@ -57,27 +57,31 @@ bool MiddlewareEvent::AudioIsLoaded() {
 }
 
 void MiddlewareEvent::PreloadSoundData() {
-    if (m_bPreloaded || m_soundData == nullptr || m_soundData->m_soundDataLoaded) {
+    if (m_preload != Preload::None || m_soundData == nullptr || m_soundData->m_soundDataLoaded) {
         return;
     }
-    m_bPreloaded = true;
+    m_preload = Preload::Loading;
     m_soundData->LoadSoundData([weak = weak_from_this()] {
         if (const auto self = weak.lock()) {
-            static_cast<MiddlewareEvent&>(*self)._OnSoundDataPreloaded();
+            static_cast<MiddlewareEvent&>(*self).OnPreloadEnded();
         }
     });
 }
 
-void MiddlewareEvent::_OnSoundDataPreloaded() {
+void MiddlewareEvent::OnPreloadEnded() {
     constexpr int kMaxPolls = 500;
-    if (!LoadEventDescription()) {
+    if (m_preload != Preload::Loading) {  // It has been undone.
+        return;
+    }
+    if (!AudioIsLoaded()) {
+        m_preload = Preload::None;
         return;
     }
     // The bank resource has usually decoded the samples on its worker already, so there is nothing to wait for.
     if (m_description->sound != nullptr) {
         m_description->sound->LoadAsync();
     }
-    m_bIsPreLoadingSoundRes = true;
+    m_preload = Preload::Decoding;
     for (int poll = 0; poll < kMaxPolls && SamplesAreLoading(); ++poll) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
@@ -93,11 +97,11 @@ bool MiddlewareEvent::SamplesAreLoading() const {
 void MiddlewareEvent::FinishPreload() {
     AcquireEvent();
     m_soundData->AcquireSoundData();
-    m_bPreLoadingSoundSuccess = true;
+    m_preload = Preload::Done;
 }
 
 bool MiddlewareEvent::IsPreLoadedSoundDataSuc() {
-    if (!m_bIsPreLoadingSoundRes || m_bPreLoadingSoundSuccess) {
+    if (m_preload != Preload::Decoding) {
         return true;
     }
     if (!LoadEventDescription() || SamplesAreLoading()) {
@@ -108,13 +112,15 @@ bool MiddlewareEvent::IsPreLoadedSoundDataSuc() {
 }
 
 void MiddlewareEvent::UnpreloadSoundData() {
-    if (std::exchange(m_bPreloaded, false)) {
+    if (std::exchange(m_preload, Preload::None) == Preload::Done) {
         ReleaseEvent();
     }
 }
 
 void MiddlewareEvent::Release() {
-    m_bIsPreLoadingSoundRes = m_bPreLoadingSoundSuccess = false;
+    if (m_preload == Preload::Decoding) {
+        m_preload = Preload::None;
+    }
     m_description = nullptr;
 }
 

@@ -38,15 +38,17 @@ protected:
     void Release() override;
 
 private:
-    void _OnSoundDataPreloaded();
+    /// How far the preload has come that was requested last and has not been undone.
+    enum class Preload { None, Loading, Decoding, Done };
+
+    void OnPreloadEnded();
     bool SamplesAreLoading() const;
+    /// From here on, the preload holds a use of the event and of the bank.
     void FinishPreload();
 
     std::string m_eventPath;
     std::shared_ptr<const runtime::EventDescription> m_description;
-    bool m_bPreloaded = false;               // A preload was requested and has not been undone.
-    bool m_bIsPreLoadingSoundRes = false;    // Its samples have been requested.
-    bool m_bPreLoadingSoundSuccess = false;  // It holds a use of the event and of the bank.
+    Preload m_preload = Preload::None;
 };
 
 }  // namespace LightQz

@@ -1,15 +1,13 @@
 #include "objects/sound/backends/NativeSoundCollection.h"
 
 #include "data/stream/RuvoStream.h"
-#include "kernel/data/WorldType.h"
-#include "resources/core/Resource.h"
 #include "runtime/scene/Node.h"
 #include "runtime/sound/AudioSource.h"
 
 namespace LightQz {
 
-void NativeSoundData::TakeContent(Resource& resource) {
-    m_ac = dynamic_cast<runtime::AudioClip*>(resource.InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default));
+void NativeSoundData::TakeContent() {
+    m_ac = m_resource.Content<runtime::AudioClip>();
 }
 
 void NativeSoundData::Release() {
@@ -34,7 +32,7 @@ runtime::AudioClip* NativeSoundEvent::audioClip() const {
 
 void NativeSoundCollection::Initialization(runtime::Node* goCam) {
     if (goCam != nullptr) {
-        goCam->GetOrAdd<runtime::AudioListener>();
+        SetupListener(*goCam);
     }
 }
 

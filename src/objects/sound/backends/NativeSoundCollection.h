@@ -18,7 +18,7 @@ public:
     runtime::Ref<runtime::AudioClip> m_ac;
 
 protected:
-    void TakeContent(Resource& resource) override;
+    void TakeContent() override;
 };
 
 /// An event of the native back end, which plays the clip of its sound data. Its name keeps its case.
@@ -43,8 +43,7 @@ public:
     void Update() override;
     void Destroy() override;
 
-    /// Adds the audio source for voice messages to the node.
-    void SetupVoiceAS(runtime::Node& node);
+    void SetupVoiceAS(runtime::Node& node) override;
     bool HasMicrophoneDevice() const { return false; }
     bool PlayVoice(std::span<const float> arrVoice, int32_t channel, int32_t frequency, float playVolume,
                    LightQz::StopPlayVoice onStop) override;
