@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "runtime/core/Numbers.h"
+#include "scene/path/AStar2D.h"
 #include "scene/path/AStarSearch.h"
 #include "scene/path/TerrainBlockData.h"
 
@@ -164,6 +165,10 @@ void LineTest2D::Reset() {
 
 bool LineTest2D::Connected(float x0, float y0, float x1, float y1) {
     return Walk2D().Connected({x0, y0}, {x1, y1});
+}
+
+bool LineTest2D::CrossesDynamicBlock(float x0, float y0, float x1, float y1) {
+    return !Walk2D().Walk({x0, y0}, {x1, y1}, [](int32_t x, int32_t y) { return !AStar2D::IsDynamicBlock(x, y); });
 }
 
 GridCell LineTest2D::LastArrival() {

@@ -35,6 +35,8 @@ public:
     static void Reset();
 
     static bool Connected(float x0, float y0, float x1, float y1);
+    /// Tests only for the package that `AStar2D` has blocked.
+    static bool CrossesDynamicBlock(float x0, float y0, float x1, float y1);
     static GridCell LastArrival();
     static void OptimizePath(BetterList<runtime::Vec3>& points);
 };

@@ -1,6 +1,7 @@
 #include "scene/path/Path2D.h"
 
 #include <optional>
+#include <vector>
 
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/core/LDebug.h"
@@ -24,11 +25,33 @@ void SmoothIfWanted(Path2D::Path& path) {
     }
 }
 
-void AppendGridPathWithoutStart(float sx, float sy, float ex, float ey, Path2D::Path& path) {
-    Path2D::Path segment;
-    Path2D::FindAStarPath(sx, sy, ex, ey, segment);
-    segment.RemoveAt(0);
-    path.AddRange(segment);
+/// Appends the way from the start to the first road point and along the road to the end. Returns false, without
+/// appending, if there is no way to that point or a dynamic block closes the road.
+bool AppendRoadPath(runtime::Vec2 start, runtime::Vec2 end, std::span<const PathNode* const> route,
+                    Path2D::Path& path) {
+    const PathNode &first = *route.front(), &last = *route.back();
+    const std::vector<runtime::Vec2> road = DAGSearch::WayPoints(route);
+    for (std::size_t i = 1; i < road.size(); ++i) {
+        if (LineTest2D::CrossesDynamicBlock(road[i - 1].x, road[i - 1].y, road[i].x, road[i].y)) {
+            return false;
+        }
+    }
+    Path2D::Path toRoad, toEnd;
+    if (!Path2D::FindAStarPath(start.x, start.y, first.m_x, first.m_y, toRoad)) {
+        return false;
+    }
+    if (Path2D::FindAStarPath(last.m_x, last.m_y, end.x, end.y, toEnd)) {
+        toEnd.RemoveAt(0);
+    } else if (Path2D::FindAStarPath(start.x, start.y, end.x, end.y, path)) {
+        return true;
+    }
+    toRoad.RemoveAt(0);
+    path.AddRange(toRoad);
+    for (const runtime::Vec2 point : road) {
+        path.Add({point.x, point.y, 0});
+    }
+    path.AddRange(toEnd);
+    return true;
 }
 
 }  // namespace
@@ -73,14 +96,9 @@ bool Path2D::RoadPath(float sx, float sy, float ex, float ey, Path& path) const 
         return false;
     }
     const std::optional<DAGSearch::Route> route = DAGSearch::Solve(*first, *last, m_vNodes);
-    if (route && route->points.size() > 3) {
-        const auto inner = std::span(route->points).subspan(1, route->points.size() - 2);
-        AppendGridPathWithoutStart(sx, sy, inner.front()->m_x, inner.front()->m_y, path);
-        for (const runtime::Vec2 point : DAGSearch::WayPoints(inner)) {
-            path.Add({point.x, point.y, 0});
-        }
-        AppendGridPathWithoutStart(inner.back()->m_x, inner.back()->m_y, ex, ey, path);
-    } else {
+    const std::span<const PathNode* const> points =
+        route ? std::span(route->points) : std::span<const PathNode* const>();
+    if (points.size() <= 3 || !AppendRoadPath({sx, sy}, {ex, ey}, points.subspan(1, points.size() - 2), path)) {
         FindAStarPath(sx, sy, ex, ey, path);
     }
     SmoothIfWanted(path);

@@ -34,8 +34,8 @@ public:
     // If `GlobalConfig::s_OptimizePath` is set, both then smooth the whole list, including its earlier points.
     /// Appends the lower corners of the cells in which the path turns, the start first. Returns false if there is none.
     static bool FindAStarPath(float sx, float sy, float ex, float ey, Path& path);
-    /// Appends a path along the roads, or the grid path if the route has at most three road points. Returns false if
-    /// no road point serves the start or the end.
+    /// Appends a path along the roads, or the grid path if the route has at most three road points or is closed.
+    /// Returns false if no road point serves the start or the end.
     bool RoadPath(float sx, float sy, float ex, float ey, Path& path) const;
 
     /// The road point that the path-point map gives for the position, or null.

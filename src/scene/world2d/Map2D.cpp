@@ -84,9 +84,9 @@ bool Map2D::LoadScene(MapRow row, std::shared_ptr<LoadProcess> process, Vec3 /*p
     _BeginLoad(std::move(row), std::move(process));
     _AddLoadProcess(std::make_unique<SceneCfg2D>(Row()));
     m_mapStrategy = std::make_shared<MapStrategy2D>(m_mapCsv);
+    MapFocusHandler2D::OnSceneChange(static_cast<float>(Row().iSize_W), static_cast<float>(Row().iSize_H));
     SetFocus(s_fHalfW, 0, s_fHalfH);
     m_sceneCamera = RenderSingleton::Inst->GetMainCamera();
-    MapFocusHandler2D::OnSceneChange(static_cast<float>(Row().iSize_W), static_cast<float>(Row().iSize_H));
     return true;
 }
 
@@ -151,6 +151,9 @@ bool Map2D::UnloadScene() {
 
 void Map2D::SetFocus(float x, float y, float z) {
     MapFocusHandler2D::SetFocus(x, y, z);
+    Vec3 limited;
+    MapFocusHandler2D::GetFocusLimit(x, z, limited);
+    m_focus = {limited.x, y, limited.y};
 }
 
 void Map2D::SetFocusOffset(float x, float y, float z) {

@@ -35,7 +35,8 @@ public:
     MapStrategy2D* Strategy() const;
     std::shared_ptr<SceneLayer2D> layer() const;
 
-    // `MapFocusHandler2D` keeps the focus.
+    // `MapFocusHandler2D` limits the focus and keeps its offset.
+    /// Takes the two coordinates of the map as x and z, and so does `GetFocus` return them.
     void SetFocus(float x, float y, float z) override;
     void SetFocusOffset(float x, float y, float z) override;
     /// Leaves the rectangle unchanged.

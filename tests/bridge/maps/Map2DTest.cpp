@@ -140,6 +140,7 @@ TEST_F(Map2DTest, StreamsEntitiesAndKeepsTheViewOnTheMap) {
     MoveTo(0, 0);
     EXPECT_NEAR(CameraPosition().x, 10, 0.001) << "half the view, without any resize";
     EXPECT_NEAR(CameraPosition().y, 5, 0.001);
+    EXPECT_LT(runtime::Length(Scenes().GetFocus() - Vec3{10, 0, 5}), 0.001) << "The weather follows it.";
     EXPECT_EQ(Registry()._GetObject(handle, false), nullptr);
     EXPECT_EQ(NodeOf(2).Id(), tileNode) << "The cached tile is used again.";
     EXPECT_EQ(SeenAt(3, 3), kRed);
@@ -289,7 +290,7 @@ TEST_F(Map2DTest, ASmoothedPathStillLeadsAroundADynamicBlock) {
     EXPECT_THAT(path(), ElementsAre(Vec3{45.5f, 30.5f, 0}));
 }
 
-TEST_F(Map2DTest, LongRoutesFollowTheRoadsAndShortOnesTheGrid) {
+TEST_F(Map2DTest, LongRoutesFollowOpenRoadsAndOthersTheGrid) {
     // Four road points in a row at x = 10, each serving ten rows of cells. None serves the rows from 40 on.
     Bytes roads = Bytes().Int(4);
     for (int point = 0; point < 4; ++point) {
@@ -302,6 +303,13 @@ TEST_F(Map2DTest, LongRoutesFollowTheRoadsAndShortOnesTheGrid) {
     file.blocks[8] = {"RoadPoint", 1, roads.Int(0, 0)};
     file.blocks[14] = {"PathPointMap", 1,
                        Bytes().Int(1, 5).Short(640).Short(0).Short(1 << 8).Short(2 << 8).Short(3 << 8).Short(255 << 8)};
+    // A gate on the road at y = 20, and a ring around the road point at y = 15.
+    const auto cell = [](int x, int y) { return x + 64 * y; };
+    file.blocks[15] = {"DynamicBlock", 1,
+                       Bytes()
+                           .Int(2, 7, 1, cell(10, 20), cell(10, 20))
+                           .Int(8, 4, cell(9, 14), cell(11, 14), cell(9, 15), cell(9, 15), cell(11, 15), cell(11, 15))
+                           .Int(cell(9, 16), cell(11, 16))};
     Add(1, file);
     Start2D();
     Visit(1);
@@ -314,6 +322,13 @@ TEST_F(Map2DTest, LongRoutesFollowTheRoadsAndShortOnesTheGrid) {
     path.Clear();
     EXPECT_TRUE(Scenes().FindRoadPath(2, 7, 2, 33, path));
     EXPECT_THAT(path.ToList(), ElementsAre(Vec3{10, 15, 0}, Vec3{10, 15, 0}, Vec3{10, 25, 0}, Vec3{2, 33, 0}));
+    for (const int closed : {0, 1}) {
+        engine->UseDynamicBlock(closed);
+        path.Clear();
+        EXPECT_TRUE(Scenes().FindRoadPath(2, 7, 2, 33, path));
+        EXPECT_THAT(path.ToList(), ElementsAre(Vec3{2, 7, 0}, Vec3{2, 33, 0})) << closed;
+    }
+    engine->ClearDynamicBlock();
     path.Clear();
     GlobalConfig::s_OptimizePath = true;
     EXPECT_TRUE(Scenes().FindRoadPath(2, 7, 2, 33, path));
