@@ -2,7 +2,6 @@
 
 #include "objects/display/attach/AttachFeature2D.h"
 #include "objects/display/features/FindPathFeature2D.h"
-#include "objects/display/features/PhysicsFeature.h"
 #include "objects/sprites/AnimationObject2D.h"
 #include "runtime/core/TypeInfo.h"
 
@@ -10,7 +9,6 @@ namespace LightQz {
 
 void PlanarDisplay::_InitFeatures() {
     AddCommonFeatures();
-    GetPhysicsFeature()->SetNeedAutoCloseHeight(false);  // The ground height would replace the y of the position.
     AddFeature<AttachFeature2D>(eFeatureType::eFT_Attach);
     AddFeature<FindPathFeature2D>(eFeatureType::eFT_FindPath);
     DisplayObjectQz::_InitFeatures();

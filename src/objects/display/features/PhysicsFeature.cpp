@@ -1,11 +1,15 @@
 #include "objects/display/features/PhysicsFeature.h"
 
 #include "components/collision/world/PhysicsWorld.h"
+#include "kernel/config/GlobalConfig.h"
 #include "objects/engine/DynamicObject.h"
 
 namespace LightQz {
 
 void PhysicsFeature::Update(float /*fTime*/, float /*fDTime*/) {
+    if (GlobalConfig::Is2DGame()) {  // The ground height would replace the y of the position.
+        return;
+    }
     if (m_bPosDirty && m_bNeedAutoCloseHeight && IsInited()) {
         const runtime::Vec3 position = m_object->GetPos();
         m_object->UpdateHeight(PhysicsWorld::TryGetHeight(m_object->GetWorldType(), position.x, position.z));
