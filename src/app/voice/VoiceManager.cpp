@@ -10,6 +10,7 @@
 #include "host/util/Global.h"
 #include "kernel/app/EventMgr.h"
 #include "runtime/core/Required.h"
+#include "runtime/core/Scope.h"
 #include "runtime/core/TypeInfo.h"
 #include "runtime/scene/Node.h"
 #include "runtime/sound/AudioSource.h"
@@ -141,6 +142,9 @@ runtime::AudioSource* VoiceManager::RecordAudio() const {
 }
 
 VoiceManager::PlayStatus VoiceManager::PlayVoiceById(int32_t dataId) {
+    if (m_replacing) {  // The voice that replaces the previous one would also replace this one, unheard.
+        return kBusy;
+    }
     const auto voice = GetVoiceDataIdByMapId(dataId);
     if (voice == nullptr) {
         return kUnknownVoice;
@@ -157,7 +161,10 @@ VoiceManager::PlayStatus VoiceManager::PlayVoiceById(int32_t dataId) {
         BridgeDebuger::LogError("解压缩错误,录音播放失败");
         return kNothingDecoded;
     }
-    StopVoice();
+    {
+        const runtime::ScopedAssign replacing(m_replacing, true);
+        StopVoice();
+    }
     VoiceSingleton::Inst()->output = std::move(samples);
     voice->hasPlay = true;
     playingData = voice;

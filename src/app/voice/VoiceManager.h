@@ -28,7 +28,7 @@ class VoiceManager : public LightQz::RuvoBehaviour {
 public:
     using Id = LightQz::RuvoLong;
     using Voices = runtime::OrderedMap<int32_t, std::shared_ptr<VoiceReceiveData>>;
-    enum PlayStatus : int32_t { kPlaying = 0, kNoAudioSource = 2, kNothingDecoded = 3, kUnknownVoice = 4 };
+    enum PlayStatus : int32_t { kPlaying, kBusy, kNoAudioSource, kNothingDecoded, kUnknownVoice };
     enum SendStatus : int32_t { kSent, kNoRecording, kEmptyRecording, kRecordingTooLarge };
 
     static constexpr int32_t RECORD_TIME_MIN = 1, RECORD_TIME_MAX = 8, RECORD_TIME_LEN = 15, RATE = kVoiceSampleRate;
@@ -60,6 +60,7 @@ public:
     int32_t GetLastVoice() const { return lastVoiceMapId; }
 
     // Playback. It starts in the next logic frame.
+    /// Stops the voice that is playing. A listener of that event cannot start another voice.
     PlayStatus PlayVoiceById(int32_t dataId);
     void StopVoice();
     bool IsVoicePlaying(int32_t voiceMapId) const;
@@ -107,6 +108,7 @@ private:
     Voices receiveVoiceData;
     std::unordered_map<int64_t, int32_t> voiceIdMap;
     std::shared_ptr<VoiceReceiveData> playingData;
+    bool m_replacing = false;  // `PlayVoiceById` is stopping the previous voice.
     int32_t voiceGuid = 0;  // The last map id that was given out.
     int32_t lastVoiceMapId = 0;
     std::optional<VoiceData> sourceData;

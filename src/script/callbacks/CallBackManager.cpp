@@ -33,6 +33,7 @@ void CallBackManager::SingletonUpdate(float /*fTime*/, float /*fDTime*/) {
 }
 
 void CallBackManager::ResetData() {
+    ++s_scriptRun;
     CallBackQueues::Get() = {};
 }
 

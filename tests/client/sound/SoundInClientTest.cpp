@@ -2,6 +2,7 @@
 
 #include "app/net/CSMessagePool.h"
 #include "app/net/Messages.h"
+#include "app/startup/FirstMeet.h"
 #include "app/voice/VoiceManager.h"
 #include "app/voice/VoiceSingleton.h"
 #include "app/voice/VoiceUtil.h"
@@ -173,7 +174,12 @@ TEST_F(SoundInClientTest, AVoiceThatIsStoppedOrReplacedBeforeItStartsStaysSilent
     StopMusic();
     RunLua(R"(
         events = {}
-        function LuaEventMgr.InstRaiseEventInt(name, id) events[#events + 1] = name .. ' ' .. id end
+        function LuaEventMgr.InstRaiseEventInt(name, id)
+            events[#events + 1] = name .. ' ' .. id
+            if name == 'StopPlayVoice' and id == 2 then
+                nested = Voices.PlayVoiceById(id)
+            end
+        end
         local function Receive(voiceId) return Voices.ReceiveVoice(0, voiceId, 0, 3, 1, 0, 7, 0, 2, 'Lin', 0, 0, 0, 0, 0, 0, 0) end
         local first, second, third = Receive(5), Receive(5), Receive(6)
         Voices.RemoveVoice(first))");
@@ -189,6 +195,17 @@ TEST_F(SoundInClientTest, AVoiceThatIsStoppedOrReplacedBeforeItStartsStaysSilent
     EXPECT_TRUE(ears.Listen().Silent());
     EXPECT_THAT(Eval<std::vector<std::string>>("events"),
                 testing::ElementsAre("PlayVoiceSuccess 2", "StopPlayVoice 2", "PlayVoiceSuccess 3", "StopPlayVoice 3"));
+    EXPECT_EQ(Eval<int>("nested"), VoiceManager::kBusy) << "Voice 3 replaces it before it is heard.";
+}
+
+TEST_F(SoundInClientTest, ASoundThatOutlivesTheScriptsDoesNotCallTheNextOnes) {
+    RunLua(
+        "Sounds.SoundPlay2D('click', 2, 1, 0, false, true, 7, nil) "
+        "luaBridge.EngineBridge.CommonBridge.ReloadProcess(false)");
+    RunUntil([] { return ZUroz::FirstMeet::IsDestory; });
+    RunLua("function LuaCallBackMgr.CallOnEngineSoundPlayEndDic() called = true end");
+    ears.Record(1);
+    EXPECT_TRUE(Eval<bool>("called == nil"));
 }
 
 }  // namespace

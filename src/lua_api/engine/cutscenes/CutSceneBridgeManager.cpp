@@ -34,9 +34,6 @@ Names& CurrCutNames() {
     return names;
 }
 
-/// Counts the restarts of the scripts. A callback id belongs to one run.
-int32_t scriptRun = 0;
-
 /// A chain that was refused or stopped before its last cut sends no end, so the service is asked too.
 bool IsPlaying() {
     return !CurrCutNames().empty() && CutScenesSingleton::Inst != nullptr && CutScenesSingleton::Inst->HasChain();
@@ -158,8 +155,9 @@ bool CutSceneBridgeManager::IsInCutSceneMode() {
 }
 
 void CutSceneBridgeManager::LoadCutSceneListResource(const Names& cutNames, int32_t callbackID) {
-    Engine().LoadCutSceneListResource(cutNames, callbackID, [run = scriptRun](const std::string& name, int32_t id) {
-        if (run == scriptRun) {
+    const int32_t run = CallBackManager::ScriptRun();
+    Engine().LoadCutSceneListResource(cutNames, callbackID, [run](const std::string& name, int32_t id) {
+        if (run == CallBackManager::ScriptRun()) {
             CallBackManager::CallStringDelegate(id, name);
         }
     });
@@ -174,7 +172,6 @@ void CutSceneBridgeManager::DestoryCutSceneListResource(const Names& cutNames) {
 }
 
 void CutSceneBridgeManager::Clear() {
-    ++scriptRun;
     const bool playing = IsPlaying();
     const Names names = std::exchange(CurrCutNames(), {});
     if (playing) {

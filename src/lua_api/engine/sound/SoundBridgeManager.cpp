@@ -50,7 +50,11 @@ int32_t SoundPlay2D(const std::string& resName, eSoundGroup soundGroup, float vo
     param.loop = loop;
     param.bAutoPlay = autoPlay;
     param.useID = onPlayEnd;
-    param.onPlayEnd = &SoundPlayEndCallback;
+    param.onPlayEnd = [run = CallBackManager::ScriptRun()](int32_t soundHandle, int32_t useId) {
+        if (run == CallBackManager::ScriptRun()) {  // The sound may outlive a restart of the scripts.
+            SoundPlayEndCallback(soundHandle, useId);
+        }
+    };
     if (middlewareParamsArr && !middlewareParamsArr->empty()) {
         param.MiddlewareParams =
             std::make_shared<LightQz::MiddlewareParamTable>(ParseMiddlewareParams(*middlewareParamsArr));
