@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "data/stream/RuvoStream.h"
+#include "runtime/math/Rotation.h"
 #include "runtime/math/Vectors.h"
 
 namespace LightQz {
@@ -85,6 +86,7 @@ private:
     void Field(runtime::Vec2& field) { (*this)(field.x, field.y); }
     void Field(runtime::Vec3& field) { (*this)(field.x, field.y, field.z); }
     void Field(runtime::Vec4& field) { (*this)(field.x, field.y, field.z, field.w); }
+    void Field(runtime::Quat& field) { (*this)(field.x, field.y, field.z, field.w); }
     void Field(runtime::Color& field) { (*this)(field.r, field.g, field.b, field.a); }
     template <class T>
     void SkipOne() {

@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "data/stream/RecordArchive.h"
+
 namespace LightQz {
 
 VersionedSceneBlock::VersionedSceneBlock(DBType type, Versions versions, std::string blockName)
@@ -14,6 +16,17 @@ void VersionedSceneBlock::_VersionInitialization() {
     for (int32_t version = m_versions.oldest; version <= m_versions.written; ++version) {
         _AssginReader(version, [this, version](RuvoStream& stream) { return ReadVersion(stream, version); });
     }
+}
+
+void VersionedSceneBlock::Read(RuvoStream& stream, int32_t version) {
+    RecordArchive archive(stream, RecordArchive::Read, version);
+    Fields(archive);
+}
+
+bool VersionedSceneBlock::WriteBlockData(RuvoStream& stream) {
+    RecordArchive archive(stream, RecordArchive::Write);
+    Fields(archive);
+    return true;
 }
 
 bool VersionedSceneBlock::ReadVersion(RuvoStream& stream, int32_t version) {

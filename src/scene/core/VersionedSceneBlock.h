@@ -8,12 +8,17 @@
 
 namespace LightQz {
 
+class RecordArchive;
+
 /// Base of the scene blocks that read all their stored versions with one function. Reading fails if that function
 /// passes the end of the stream or meets a count that the remaining bytes cannot hold.
+///
+/// A block whose body is a plain list of fields overrides `Fields`. Others override `Read` and `WriteBlockData`.
 class VersionedSceneBlock : public SceneDataBlock {
 public:
     /// Whether the file had a body for this block that could be read. Otherwise the block holds its defaults.
     bool WasRead() const { return m_wasRead; }
+    bool WriteBlockData(RuvoStream& stream) override;
 
 protected:
     struct Versions {
@@ -28,7 +33,8 @@ protected:
 
     VersionedSceneBlock(DBType type, Versions versions, std::string blockName = {});
 
-    virtual void Read(RuvoStream& stream, int32_t version) = 0;
+    virtual void Fields(RecordArchive& /*field*/) {}
+    virtual void Read(RuvoStream& stream, int32_t version);
     /// Runs `Read` and reports whether it succeeded.
     bool ReadVersion(RuvoStream& stream, int32_t version);
     bool _ReadBlockOldVersion(RuvoStream& stream) override;

@@ -1,20 +1,14 @@
 #include "scene/world2d/SceneEntity2D.h"
 
-#include "data/stream/RuvoStream.h"
+#include "data/stream/RecordArchive.h"
 #include "objects/engine/ObjectWrapper.h"
 
 namespace LightQz {
 
-void StaticInfo2D::Read(RuvoStream& stream) {
-    m_visible = stream.ReadBool();
-    m_layer = SortingLayerConvert::IntToType(stream.ReadInt());
-    m_static = stream.ReadBool();
-}
-
-void StaticInfo2D::Write(RuvoStream& stream) const {
-    stream.WriteBool(m_visible);
-    stream.WriteInt(static_cast<int32_t>(m_layer));
-    stream.WriteBool(m_static);
+void StaticInfo2D::Fields(RecordArchive& field) {
+    field(m_visible);
+    field.Enum(m_layer, &SortingLayerConvert::IntToType);
+    field(m_static);
 }
 
 ObjectBaseInfo* SceneEntity2D::GetCloneInfo() const {

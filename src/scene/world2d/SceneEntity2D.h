@@ -9,13 +9,12 @@ namespace LightQz {
 
 class ObjectBaseInfo;
 class ObjectWrapper;
-class RuvoStream;
+class RecordArchive;
 
 /// How the engine object of a 2D entity is registered and sorted.
 struct StaticInfo2D {
     static constexpr uint32_t kMinSize = 6;
-    void Read(RuvoStream& stream);
-    void Write(RuvoStream& stream) const;
+    void Fields(RecordArchive& field);
 
     bool m_visible = true;  // Only stored.
     eSortingLayer m_layer = eSortingLayer::eSceneEntity;

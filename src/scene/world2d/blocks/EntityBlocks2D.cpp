@@ -2,10 +2,11 @@
 
 #include <utility>
 
+#include "data/stream/ReadCount.h"
+#include "data/stream/RecordArchive.h"
 #include "kernel/core/LDebug.h"
 #include "kernel/pool/PoolManager.h"
 #include "objects/registry/ObjectBaseInfo.h"
-#include "scene/core/BlockLists.h"
 #include "scene/world2d/blocks/SceneDBType2D.h"
 
 namespace LightQz {
@@ -18,15 +19,9 @@ static void ReportMissingResource(const ObjectBaseInfo* record) {
 
 StaticInfoList2D::StaticInfoList2D() : VersionedSceneBlock(SceneDBType2D::Inst().s_StaticInfo, {}) {}
 
-void StaticInfoList2D::Read(RuvoStream& stream, int32_t /*version*/) {
-    ReadRecords(stream, m_entityInfo);
-    ReadRecords(stream, m_farEntityInfo);
-}
-
-bool StaticInfoList2D::WriteBlockData(RuvoStream& stream) {
-    WriteRecords(stream, m_entityInfo);
-    WriteRecords(stream, m_farEntityInfo);
-    return true;
+void StaticInfoList2D::Fields(RecordArchive& field) {
+    field.List(m_entityInfo, StaticInfo2D::kMinSize);
+    field.List(m_farEntityInfo, StaticInfo2D::kMinSize);
 }
 
 EntityList2D::EntityList2D() : EntityList2D(SceneDBType2D::Inst().s_EntityList) {}
@@ -93,7 +88,8 @@ void BackgroundData2D::Read(RuvoStream& stream, int32_t /*version*/) {
     if (stream.ReadBool()) {
         m_background = Take<ObjectBaseInfo>();
         m_background->Load(stream);
-        m_staticInfo.Read(stream);
+        RecordArchive archive(stream, RecordArchive::Read);
+        m_staticInfo.Fields(archive);
     }
 }
 
@@ -101,7 +97,8 @@ bool BackgroundData2D::WriteBlockData(RuvoStream& stream) {
     stream.WriteBool(m_background != nullptr);
     if (m_background != nullptr) {
         m_background->Save(stream);
-        m_staticInfo.Write(stream);
+        RecordArchive archive(stream, RecordArchive::Write);
+        m_staticInfo.Fields(archive);
     }
     return true;
 }

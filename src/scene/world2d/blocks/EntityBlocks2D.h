@@ -14,12 +14,11 @@ namespace LightQz {
 class StaticInfoList2D final : public VersionedSceneBlock {
 public:
     StaticInfoList2D();
-    bool WriteBlockData(RuvoStream& stream) override;
 
     std::vector<StaticInfo2D> m_entityInfo, m_farEntityInfo;
 
 private:
-    void Read(RuvoStream& stream, int32_t version) override;
+    void Fields(RecordArchive& field) override;
 };
 
 /// The block "EntityList": the records of the placed objects that are streamed.

@@ -25,7 +25,6 @@ class TransparentData2D final : public VersionedSceneBlock {
 public:
     /// The size is in cells. The body does not store it.
     TransparentData2D(int32_t width, int32_t height);
-    bool WriteBlockData(RuvoStream& stream) override;
 
     bool GetTransparency(int32_t x, int32_t y) const { return Contains(x, y) && m_bTransparent[x + y * m_nW]; }
     void SetTransparency(int32_t x, int32_t y, bool transparent);
@@ -33,7 +32,7 @@ public:
 private:
     static constexpr std::size_t kFlagsPerWord = 32;
 
-    void Read(RuvoStream& stream, int32_t version) override;
+    void Fields(RecordArchive& field) override;
     bool Contains(int32_t x, int32_t y) const { return x >= 0 && x < m_nW && y >= 0 && y < m_nH; }
 
     int32_t m_nW, m_nH;
@@ -44,20 +43,18 @@ private:
 class SceneCutData2D final : public VersionedSceneBlock {
 public:
     SceneCutData2D();
-    bool WriteBlockData(RuvoStream& stream) override;
 
     int32_t m_imageSize = 64;  // The side of a tile in pixels.
     float m_unitPixel;         // Pixels per world unit.
 
 private:
-    void Read(RuvoStream& stream, int32_t version) override;
+    void Fields(RecordArchive& field) override;
 };
 
 /// The block "CameraSetting".
 class CameraSetting2D final : public VersionedSceneBlock {
 public:
     CameraSetting2D();
-    bool WriteBlockData(RuvoStream& stream) override;
 
     /// Also updates `RenderConfig`, and gives the camera the default orthographic size.
     void ApplySetting(runtime::Camera& camera) const;
@@ -69,7 +66,7 @@ public:
     int32_t m_flags = 2;  // A `runtime::ClearFlags`.
 
 private:
-    void Read(RuvoStream& stream, int32_t version) override;
+    void Fields(RecordArchive& field) override;
 };
 
 }  // namespace LightQz
