@@ -6,14 +6,8 @@ namespace LightQz {
 
 void BallObject2D::OnInited() {
     AddBone(eBoneName::eBody, GetObject());
+    __InnerSetRot();
     AnimationObject2D::OnInited();
-}
-
-void BallObject2D::RealRevive() {
-    AnimationObject2D::RealRevive();
-    if (runtime::Node* body = GetBone(eBoneName::eBody)) {
-        body->Transform().SetLocalEuler({});  // It still shows the heading of the previous user.
-    }
 }
 
 void BallObject2D::SetDirection(runtime::Vec3 destination) {
@@ -21,6 +15,13 @@ void BallObject2D::SetDirection(runtime::Vec3 destination) {
         ForEachFollower([destination](AnimationObject2D& follower) { follower.SetDirection(destination); });
     }
     AnimationObject2D::SetDirection(destination);
+}
+
+void BallObject2D::__InnerSetEuler() {
+    if (m_Object) {
+        m_Object->Transform().SetLocalEuler({});
+        __InnerSetRot();
+    }
 }
 
 void BallObject2D::__InnerSetRot() {

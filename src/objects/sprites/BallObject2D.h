@@ -15,8 +15,8 @@ public:
 
 protected:
     void OnInited() override;
-    void RealRevive() override;
     void __InnerSetRot() override;
+    void __InnerSetEuler() override;
     void __PlayAnim(int32_t nameid, float /*fFade*/, float /*offset*/) override { PlayClip(nameid); }
 };
 

@@ -56,9 +56,12 @@ void SpriteObject2D::RotateTo(float facing, float time) {
 }
 
 void SpriteObject2D::__InnerSetRot() {
-    if (m_Object) {
-        AngleToDir(GetRotate());
+    if (!m_Object) {
+        return;
     }
+    m_Object->Transform().SetLocalEuler({});  // The keys of a cut scene may have turned it, so that it is seen edge-on.
+    AngleToDir(GetRotate());
+    ForEachFollower([heading = GetRotate()](AnimationObject2D& follower) { follower.RotateTo(heading, 0); });
 }
 
 void SpriteObject2D::AngleToDir(float heading) {

@@ -51,8 +51,9 @@ protected:
     }
     /// An object of this kind with the model of the figure.
     template <class Object>
-    static Object& ReadyFigure(eObjectType type) {
-        ObjectBaseInfo* info = ObjectSingleton::_CreateCommonBaseInfo(kFigure, eWorldType::eTrueWorld, true, {}, 0);
+    static Object& ReadyFigure(eObjectType type, float heading = 0) {
+        ObjectBaseInfo* info =
+            ObjectSingleton::_CreateCommonBaseInfo(kFigure, eWorldType::eTrueWorld, true, {}, heading);
         info->m_eObjectType = type;
         auto& object = *Registry().GetDynamicObject<Object>(Registry()._CreateBaseObject({}, info));
         FramesUntil([&object] { return object.IsInited(); });
@@ -151,12 +152,18 @@ TEST_F(BallGameTest, AClipBodyStaysUprightShowsItsHeadingOnItsBoneAndRestartsIts
     EXPECT_EQ(body.GetAnimTime(), 0);
 }
 
-TEST_F(BallGameTest, AReusedBodyForgetsItsHeading) {
-    auto& body = ReadyFigure<BallObject2D>(eObjectType::eBallObject2D);
-    body.SetRot(90);
-    Registry()._DeleteObject(body.GetObjectHandle(), false, true);
-    ASSERT_EQ(&ReadyFigure<BallObject2D>(eObjectType::eBallObject2D), &body);
-    EXPECT_EQ(body.GetBone(eBoneName::eBody)->Transform().LocalEuler().z, 0);
+TEST_F(BallGameTest, OnlyTheBoneShowsTheHeadingWithWhichABodyIsCreatedOrReused) {
+    const BallObject2D* first = nullptr;
+    for (const float heading : {180.0f, 0.0f}) {
+        auto& body = ReadyFigure<BallObject2D>(eObjectType::eBallObject2D, heading);
+        EXPECT_EQ(body.GetObject()->Transform().LocalEuler(), runtime::Vec3());
+        EXPECT_EQ(body.GetBone(eBoneName::eBody)->Transform().LocalEuler().z, heading);
+        ASSERT_TRUE(first == nullptr || first == &body);
+        first = &body;
+        body.SetNeedRotation(true);
+        body.SetRot(90);
+        Registry()._DeleteObject(body.GetObjectHandle(), false, true);
+    }
 }
 
 TEST_F(BallGameTest, AReusedObjectKeepsNeitherTintNorOutline) {

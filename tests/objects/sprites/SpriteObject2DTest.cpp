@@ -179,6 +179,12 @@ TEST_F(SpriteObject2DTest, AnAttachmentFollowsWithAnchorsAndSortingOrdersUntilIt
     EXPECT_TRUE(RendererOf(blade).flipX);
     EXPECT_EQ(RendererOf(blade).SortingOrder(), 12);
     ExpectAt(blade.GetPos(), {-0.5f, -1, 0});
+    walker.GetNode()->Transform().SetLocalEuler({0, 90, 0});  // The keys of a cut scene turn the node.
+    walker.SetDirection(45);
+    EXPECT_EQ(walker.GetNode()->Transform().LocalEuler(), runtime::Vec3());
+    EXPECT_EQ(StateOf(blade), "45");
+    walker.SetEuler(0, 270, 0);
+    EXPECT_EQ(StateOf(blade), "270");
     walker.RotateByAngle(180, 0);  // The blade has no anchor for this direction.
     EXPECT_EQ(RendererOf(blade).SortingOrder(), 14);
     ExpectAt(blade.GetPos(), {-0.5f, -1, 0});
