@@ -79,7 +79,7 @@ endfunction()
 # The address build runs all tests and replays the inputs that fuzzing found. The thread build compiles only the files
 # that have tests with "Threads" in their name, and runs only those.
 function(add_folder_tests name)
-  find_sources(sources tests ${ARGV})
+  find_sources(sources tests ${name})
   if(SANITIZE STREQUAL "thread")
     set(filter --gtest_filter=*Threads*)
     # The sanitizer cannot see how the software renderer synchronises its own threads, so it gets none.
@@ -99,7 +99,7 @@ function(add_folder_tests name)
 
   add_executable(${name}_tests EXCLUDE_FROM_ALL)
   add_sources(${name}_tests ${sources})
-  find_sources(fuzz_sources fuzz ${ARGV})
+  find_sources(fuzz_sources fuzz ${name})
   if(fuzz_sources AND SANITIZE STREQUAL "address")
     add_sources(${name}_tests ${fuzz_sources})
     target_sources(${name}_tests PRIVATE tests/FoundInputsTest.cpp)
@@ -132,7 +132,9 @@ function(add_folder name)
   endif()
 
   if(SANITIZE MATCHES "address|thread")
-    add_folder_tests(${ARGV})
+    foreach(folder ${ARGV})
+      add_folder_tests(${folder})
+    endforeach()
   elseif(SANITIZE STREQUAL "fuzz")
     find_sources(sources fuzz ${ARGV})
     set_source_files_properties(${sources} PROPERTIES COMPILE_DEFINITIONS WITH_LIBFUZZER)

@@ -65,8 +65,11 @@ show_progress() {
 build() {
     local folder=$1 target=$2
     shift 2
-    if [ ! -f "$folder/build.ninja" ]; then
-        cmake -S . -B "$folder" -G Ninja "$@" >"$folder.log" 2>&1 ||
+    # A build folder that was copied along with the project still builds the original.
+    local project
+    project=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null)
+    if [ ! -f "$folder/build.ninja" ] || ! [ "$project" -ef . ]; then
+        cmake --fresh -S . -B "$folder" -G Ninja "$@" >"$folder.log" 2>&1 ||
             { cat "$folder.log" >&2; fail "CMake could not configure $folder."; }
     fi
     ninja -C "$folder" -j "$jobs" "$target" | show_progress

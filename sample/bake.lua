@@ -78,23 +78,23 @@ local function relationRow(resource)
     return row
 end
 
--- The files of the latest version that has been written: resources by id, and scripts by path.
+-- The files of the latest version that has been written: resources by id, and scripts by path. Each resource is {id,
+-- name, extension, type, version, data, changedIn}; the last member is the version that brought its present data.
 local publishedResources, publishedScripts = {}, {}
 
--- Returns the files that are new in this version, each {id, name, extension, type, version, data}. The catalogue is
--- last.
+-- Brings `publishedResources` up to this version, and returns the file of its catalogue.
 local function encodeResources(version)
     -- The catalogue lists itself, but cannot know its own size or digest.
     local rows = {{1, "resinfo", 0, version, "bytes/", "resinfo", 0, "0", ""}}
-    local relations, templates, changed = {}, {}, {}
+    local relations, templates = {}, {}
     for _, id in ipairs(sortedKeys(content.resources)) do
         local resource = content.resources[id]
         local data, extension = encodeResource(resource)
         local file = publishedResources[id]
         if not file or file.data ~= data then
             file = {id = id, name = resource.folder .. resource.name, extension = extension, type = resource.type,
-                    version = file and version or resource.version or version, data = data}
-            publishedResources[id], changed[#changed + 1] = file, file
+                    version = file and version or resource.version or version, data = data, changedIn = version}
+            publishedResources[id] = file
         end
         rows[#rows + 1] = {id, resource.name, #data, file.version, resource.folder, resource.type, resource.extra or 0,
                            tools.md5(data), ""}
@@ -114,21 +114,34 @@ local function encodeResources(version)
         content.tables[name].name = name
         tables[#tables + 1] = content.tables[name]
     end
-    changed[#changed + 1] = {id = 1, name = "bytes/resinfo", extension = ".bytes", type = "resinfo", version = version,
-                             data = tools.zlib(catalogue(tables))}
-    return changed
+    return {id = 1, name = "bytes/resinfo", extension = ".bytes", type = "resinfo", version = version,
+            data = tools.zlib(catalogue(tables))}
 end
 
--- Writes the diff from the previous version of the resources, with one part for each file.
-local function publishResources(version)
+-- Writes the diff between two versions of the resources, with one part for each file. Returns its line for the list.
+local function publishDiff(from, to, catalogueFile)
     local size, parts = 0, {}
-    for i, file in ipairs(encodeResources(version)) do
+    local function add(file)
         local part = diffpacket{file}
-        tools.write(("origin/diff_%dto%d_%d.zip"):format(version - 1, version, i - 1), part)
-        size, parts[i] = size + #part, tools.md5(part) .. " " .. #part
+        tools.write(("origin/diff_%dto%d_%d.zip"):format(from, to, #parts), part)
+        size, parts[#parts + 1] = size + #part, tools.md5(part) .. " " .. #part
     end
-    tools.write(("origin/version_list_%d.txt"):format(version),
-                ("%d %d %d %d %s"):format(version - 1, version, size, #parts, table.concat(parts, " ")))
+    for _, id in ipairs(sortedKeys(publishedResources)) do
+        if publishedResources[id].changedIn > from then
+            add(publishedResources[id])
+        end
+    end
+    add(catalogueFile)
+    return ("%d %d %d %d %s"):format(from, to, size, #parts, table.concat(parts, " "))
+end
+
+-- Each version since the package's gets a diff of its own, because a player may have skipped some.
+local function publishResources(version)
+    local catalogueFile, list = encodeResources(version), {}
+    for from = content.settings.resVersion, version - 1 do
+        list[#list + 1] = publishDiff(from, version, catalogueFile)
+    end
+    tools.write(("origin/version_list_%d.txt"):format(version), table.concat(list, "\n"))
 end
 
 -- Writes a package stream to the origin. `files` maps paths to contents. Returns it and its line for a version list.
@@ -166,8 +179,12 @@ local function publishScripts(version)
 end
 
 local function writePackage()
-    for _, file in ipairs(encodeResources(content.settings.resVersion)) do
+    local function write(file)
         tools.write("package/" .. file.name .. file.extension, file.data)
+    end
+    write(encodeResources(content.settings.resVersion))
+    for _, id in ipairs(sortedKeys(publishedResources)) do
+        write(publishedResources[id])
     end
     tools.write("package/origin_lua64.zip", publishScripts(content.settings.luaVersion))
     tools.write("package/buildconfig.txt", settings(content.settings))

@@ -63,4 +63,5 @@ include "screens/testscenes.lua"
 include "world/kit/stages.lua"
 include "world/terrace.lua"
 include "screens/roles.lua"
+include "sounds/music.lua"
 atlas{id = 116000001, name = "common", sprites = sprites}

@@ -1,8 +1,15 @@
 -- Encodes one part of a resource diff. Each file is {id, name, type, version, data}; its name has no extension.
 local bytes = require("formats.bytes")
 
-local typeCodes = {tex = 0, effect = 2, model = 3, scenecfg = 4, resinfo = 6, shader = 7, anim = 9, animevent = 10,
-                   uitex = 11, material = 15, wgt = 19, floatstring = 21, uiatlas = 26, font = 28, custom = 34}
+-- The types in the order of `eResType` in src/resources/core/ResType.h, whose codes count from 0.
+local typeNames = {"tex", "bone", "effect", "model", "scenecfg", "csvlist", "resinfo", "shader", "sprite2d", "anim",
+                   "animevent", "uitex", "element", "uvanim", "xlsxlist", "material", "terrain", "merge", "dynamic_res",
+                   "wgt", "mesh", "floatstring", "sound", "cut", "environment", "ccevent", "uiatlas", "uifont", "font",
+                   "overridecontroller", "smodel2d", "soundcfg", "terrainelement", "uidata", "custom", "video"}
+local typeCodes = {}
+for i, name in ipairs(typeNames) do
+    typeCodes[name] = i - 1
+end
 
 return function(files)
     local entries = bytes.list(files, function(file)

@@ -95,7 +95,7 @@ local function encodeCombine(combine)
     for _, track in ipairs(combine) do
         add(track)
     end
-    local class, lifeTime, forever, weight, repeats, minBlankTime = "", 5, false, 1, false, 0
+    local class, lifeTime, forever, weight, repeats, minBlankTime = "", 15, false, 1, false, 0
     local needs = bool(animated) .. bool(true) .. bool(false) .. bool(true) .. float(minBlankTime)
     return bytes.string("FLAG_COMBINE") .. int(combine.id) .. bytes.string(combine.name) .. bytes.string(class) ..
         float(lifeTime) .. bool(forever) .. int(weight) .. bool(repeats) .. bool(animated) .. needs ..

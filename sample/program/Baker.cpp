@@ -1,8 +1,10 @@
 #include "sample/program/Baker.h"
 
 #include <openssl/evp.h>
+#include <openssl/pem.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <memory>
 #include <sstream>
 #include <tuple>
@@ -34,11 +36,34 @@ void FlipRows(runtime::Image& image) {
     }
 }
 
+/// Returns the key that signs the code modules. Installed clients only accept modules of the key with which they were
+/// baked, so the first bake stores it beside the origin, readable by its owner only.
+std::shared_ptr<EVP_PKEY> LoadCodeKey(const std::string& path) {
+    const std::unique_ptr<BIO, decltype(&BIO_free)> file(BIO_new(BIO_s_mem()), &BIO_free);
+    if (Files::Exists(path)) {
+        const Bytes stored = Files::Read(path);
+        BIO_write(file.get(), stored.data(), static_cast<int>(stored.size()));
+        std::shared_ptr<EVP_PKEY> key(PEM_read_bio_PrivateKey(file.get(), nullptr, nullptr, nullptr), &EVP_PKEY_free);
+        if (key == nullptr) {
+            throw runtime::ApplicationError("The key for the code modules cannot be read: " + path);
+        }
+        return key;
+    }
+    std::shared_ptr<EVP_PKEY> key(EVP_PKEY_Q_keygen(nullptr, nullptr, "ED25519"), &EVP_PKEY_free);
+    if (key == nullptr || PEM_write_bio_PrivateKey(file.get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr) != 1) {
+        throw runtime::ApplicationError("Cannot create the key for the code modules.");
+    }
+    const char* text = nullptr;
+    const long size = BIO_get_mem_data(file.get(), &text);
+    Files::WriteText(path, {text, static_cast<std::size_t>(size)});
+    std::filesystem::permissions(path, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+    return key;
+}
+
 /// What the baker's scripts cannot do themselves. They find these functions in the global table `tools`.
 struct Tools {
     std::string output;
-    /// Signs the code modules. Each bake makes a new pair of keys, so none is stored anywhere.
-    std::shared_ptr<EVP_PKEY> codeKey{EVP_PKEY_Q_keygen(nullptr, nullptr, "ED25519"), &EVP_PKEY_free};
+    std::shared_ptr<EVP_PKEY> codeKey = LoadCodeKey(output + "/code_key.pem");
 
     Bytes Read(std::string path) const { return Files::Read(Files::Inside(kSourceFolder, path)); }
     void Write(std::string path, Bytes bytes) const { Files::WriteWithoutSync(Files::Inside(output, path), bytes); }

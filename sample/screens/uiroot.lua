@@ -53,7 +53,7 @@ view("uiroot", {
     layer "zephanuieffectlayer",
     layer("photohidelayer", {node "leftAdaptNode" {}, node "rightAdaptNode" {}}),
     node "dragdroplayer" {UIPanel{mDepth = 11500}},
-    layer "hidelayer",
+    node "hidelayer" {position = {5000, 5000, 0}, UIPanel{}},  -- What scripts hide moves here, out of the picture.
     layer "joysticklayer",
     layer("reduceDWLayer", {sprite("mask", {sprite = "white", color = {0, 0, 0, 0.5}, active = false,
                                             fields = fullScreen{}, collider(10000, 10000)})}),

@@ -20,6 +20,7 @@ enum MessageId : uint16_t {
     kLookAround = 3,
     kPlayerAppears = 4,
     kPlayerWalks = 5,
+    kPlayerLeaves = 6,
     kSchema = 64401
 };
 
@@ -29,7 +30,8 @@ constexpr std::string_view kSchemaText = R"([
                         {"name": "x", "type": -8}, {"name": "z", "type": -8}]},
     {"mid": 4, "attr": [{"name": "id", "type": -6}, {"name": "display", "type": -6}, {"name": "name", "type": -18},
                         {"name": "x", "type": -8}, {"name": "z", "type": -8}]},
-    {"mid": 5, "attr": [{"name": "id", "type": -6}, {"name": "x", "type": -8}, {"name": "z", "type": -8}]}
+    {"mid": 5, "attr": [{"name": "id", "type": -6}, {"name": "x", "type": -8}, {"name": "z", "type": -8}]},
+    {"mid": 6, "attr": [{"name": "id", "type": -6}]}
 ])";
 
 using Place = GameServer::Place;
@@ -161,6 +163,10 @@ void GameServer::ShowPlayer(int32_t id, int32_t display, const std::string& name
 
 void GameServer::MovePlayer(int32_t id, Place target) {
     server_.SendToAll(WalksFrame(id, target));
+}
+
+void GameServer::RemovePlayer(int32_t id) {
+    server_.SendToAll(Frame(kPlayerLeaves, Int(id)));
 }
 
 void GameServer::Serve(const LoopbackServer::Connection& connection) {

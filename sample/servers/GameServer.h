@@ -26,6 +26,7 @@ public:
     /// These tell all clients of a further player. They are meant for clients that have not looked around.
     void ShowPlayer(int32_t id, int32_t display, const std::string& name, Place place);
     void MovePlayer(int32_t id, Place target);
+    void RemovePlayer(int32_t id);
     /// Closes the connections of all clients. They may connect again.
     void HangUp() { server_.CloseConnections(); }
 

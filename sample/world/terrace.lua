@@ -16,7 +16,8 @@ roles = {
 }
 local lines = {}
 for key, role in ipairs(roles) do
-    lines[key] = ("    {suit = %q, weapon = %q, story = %q},\n"):format(role.suit, role.weapon, role.story)
+    lines[key] = ("    {suit = %q, weapon = %q, title = %q, story = %q},\n"):format(role.suit, role.weapon, role.title,
+                                                                                    role.story)
 end
 script("Sample.RoleList", "return {\n" .. table.concat(lines) .. "}\n")
 

@@ -82,7 +82,7 @@ protected:
 TEST_F(SampleTest, TheScriptLogsInAndReadsTheAnswerAcrossThreads) {
     Bake();
     PlayToTheAnswer();
-    EXPECT_THAT(sample.gameServer.Logins(), ElementsAre("Wanderer"));
+    EXPECT_THAT(sample.gameServer.Logins(), ElementsAre("Traveller"));
     EXPECT_EQ(Eval<int>("LoginManager.world.map"), 1);
     EXPECT_EQ(Eval<float>("LoginManager.world.x"), 32);
     EXPECT_EQ(Eval<float>("LoginManager.world.z"), 28);

@@ -2,6 +2,7 @@
 local Events = require("Sample.AnimationEvents")
 local DisplayBridgeManager = luaBridge.manager.DisplayBridgeManager
 local EngineBridgeManager = luaBridge.EngineBridge.EngineBridgeManager
+local UICameraBridgeManager = luaBridge.manager.UICameraBridgeManager
 
 local Actor = {}
 Actor.__index = Actor
@@ -40,8 +41,17 @@ function Actor:Delete()
     DisplayBridgeManager.DeleteDisplayObject(self.handle)
 end
 
+-- The position of a rider is that of its mount.
 function Actor:Position()
-    return DisplayBridgeManager.GetPosValue(self.handle, 0, 0, 0)
+    local carrier = self.mount or self
+    return DisplayBridgeManager.GetPosValue(carrier.handle, 0, 0, 0)
+end
+
+function Actor:IsOnScreen()
+    local position = self:Position()
+    local point = UICameraBridgeManager.WorldToScreenPoint2(position.x, position.y, position.z)
+    return point.z > 0 and point.x >= 0 and point.x <= EngineBridgeManager.GetScreenWidth() and point.y >= 0 and
+        point.y <= EngineBridgeManager.GetScreenHeight()
 end
 
 -- Plays an animation event by its name, such as "attack". One that does not loop is followed by the event `next`, or
@@ -54,6 +64,9 @@ function Actor:Play(event, next)
         local noCallback, wholeLength = 0, 0
         DisplayBridgeManager.PassEvent(self.handle, Events[event], self.eventEndId, DEFAULT_FADE, noCallback,
                                        wholeLength)
+    end
+    if self.rider then  -- The client also passes the event to what hangs on the actor.
+        self.rider:Play("ride")
     end
 end
 
@@ -107,14 +120,18 @@ function Actor:Wear(outfit)
     self.suit, self.weapon = outfit.suit, outfit.weapon
 end
 
--- The rider then moves with this actor.
+-- The rider then moves with this actor. Deleting the actor deletes the rider too, unless he is set down before.
 function Actor:Carry(rider)
+    rider:Stop()
     DisplayBridgeManager.AddRefObject(self.handle, rider.handle, SADDLE, false)
+    self.rider, rider.mount = rider, self
     rider:Play("ride")
 end
 
-function Actor:SetDown(rider)
+function Actor:SetDown()
+    local rider = self.rider
     DisplayBridgeManager.RemoveRefObject(self.handle, rider.handle)
+    self.rider, rider.mount = nil, nil
     rider:Play("stand")
 end
 

@@ -23,17 +23,20 @@ end
 
 local function LogOut()
     HudView.Close()
+    LuaSoundBridgeMgr.SetAmbience(nil)
     LoginManager.Logout()
     LoginView.Open(World.Leave)
 end
 
-local function CloseLoginScreens()
+local function ShowWorld()
     LoginView.Close()
     Roles.Close()
+    LuaSoundBridgeMgr.SetMusic("dusk")
+    LuaSoundBridgeMgr.SetAmbience("shore")
 end
 
 function OpenHud()
-    HudView.Open({widgets = OpenGallery, leave = LogOut}, CloseLoginScreens)
+    HudView.Open({widgets = OpenGallery, leave = LogOut}, ShowWorld)
 end
 
 -- The login screens stay until the world has loaded. A later login follows a lost connection, and the world goes on.
@@ -48,7 +51,13 @@ LuaEventMgr.Listen("LoggedIn", function(place)
     end)
 end)
 
-LuaEventMgr.Listen("WorldEntered", function() Opening.Play(CloseLoginScreens, OpenHud) end)
+-- The other players come after the opening, because they would run through its picture.
+LuaEventMgr.Listen("WorldEntered", function()
+    Opening.Play(ShowWorld, function()
+        World.LookAround()
+        OpenHud()
+    end)
+end)
 
 LuaEventMgr.Listen("SocketError", function()
     LoginView.SetStatus("There is no connection. Trying again...")

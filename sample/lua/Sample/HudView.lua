@@ -12,7 +12,7 @@ local UICameraBridgeManager = luaBridge.manager.UICameraBridgeManager
 HudView = {view = nil}
 
 local CLICK, ANY_FINGER = 3, -1
-local DEAD_ZONE, STEP = 0.2, 0.7
+local PAD_RADIUS, DEAD_ZONE, STEP = 120, 0.2, 0.7
 
 local function OnTap(finger, position)
     if UICameraBridgeManager.IsOverUIFinger(finger) then
@@ -22,13 +22,15 @@ local function OnTap(finger, position)
     local hit, x, y, z = ray.x == 1, ray.y, ray.z, ray.w
     -- A ray into the sky meets the ground behind the camera.
     if hit and UICameraBridgeManager.WorldToScreenPoint2(x, y, z).z > 0 then
-        World.hero:WalkTo(x, z)
+        Skills.AfterCast(function() World.hero:WalkTo(x, z) end)
     end
 end
 
 -- Walks a short step in the joystick's direction. If that is blocked, the hero slides along the obstacle.
 local function Steer(direction, deflection)
-    if deflection > DEAD_ZONE then
+    if Skills.IsCasting() then
+        return
+    elseif deflection > DEAD_ZONE then
         local from = World.hero:Position()
         for _, turn in ipairs{0, 0.5, -0.5, 1, -1} do
             local angle = math.atan2(direction.x, direction.y) + turn
@@ -48,7 +50,7 @@ function HudView.Open(actions, onOpen)
         view:OnClick("widgets", actions.widgets)
         view:OnClick("leave", actions.leave)
 
-        Joystick(view, "pad", function(direction, deflection)
+        Joystick(view, "pad", PAD_RADIUS, function(direction, deflection)
             SceneNodeBridge.SetActive(view.id, view.parts.restingStick, false)
             Steer(direction, deflection)
         end, function()
@@ -56,7 +58,7 @@ function HudView.Open(actions, onOpen)
             World.hero:Stop()
         end)
         local taps = TouchStateBridgeManager.AutoRegTouchState(view:Callback(OnTap), CLICK, "walk", ANY_FINGER)
-        view.onClose = function() TouchStateBridgeManager.UnRegTouchState(taps) end
+        view:OnClose(function() TouchStateBridgeManager.UnRegTouchState(taps) end)
 
         LuaEventMgr.InstRaiseEvent("HudOpened", view)
         CLog.InfoU("The controls are shown.")

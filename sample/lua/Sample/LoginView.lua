@@ -33,7 +33,6 @@ end
 
 function LoginView.Close()
     if LoginView.view then
-        LuaSoundBridgeMgr.SetMusic(nil)
         LoginView.view:Close()
         LoginView.view = nil
     end

@@ -6,4 +6,5 @@ return {
     LookAround = {id = 3},
     PlayerAppears = {id = 4, {"id", "int"}, {"display", "int"}, {"name", "string"}, {"x", "float"}, {"z", "float"}},
     PlayerWalks = {id = 5, {"id", "int"}, {"x", "float"}, {"z", "float"}},
+    PlayerLeaves = {id = 6, {"id", "int"}},
 }

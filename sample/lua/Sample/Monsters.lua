@@ -63,13 +63,13 @@ local function Die(monster)
     end})
 end
 
--- Returns the living monster that is nearest to the position, or nil if none is within the range.
+-- Returns the living monster that is nearest to the position, or nil if the player sees none within the range.
 function Monsters.Nearest(position, range)
     local nearest = nil
     for _, monster in ipairs(Monsters.alive) do
         local place = monster:Position()
         local distance = math.sqrt((place.x - position.x) ^ 2 + (place.z - position.z) ^ 2)
-        if distance < range then
+        if distance < range and monster:IsOnScreen() then
             nearest, range = monster, distance
         end
     end

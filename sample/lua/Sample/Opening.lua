@@ -1,4 +1,5 @@
 -- Plays the cut scene that opens the map, fills in its subtitles and drives its button "Skip".
+local Outfit = require("Sample.Outfit")
 local CLog = ZUroz.Log.CLogLib.CLog
 local CutSceneBridgeManager = luaBridge.manager.CutSceneBridgeManager
 
@@ -9,18 +10,26 @@ local CUTS, LETTERBOX = {"opening"}, 100
 local lines = {
     "At dusk, a traveller reached the shore.",
     "[ffcc73]The stag:[-] Welcome! Tonight we set the lanterns afloat.",
-    "[ffcc73]The stag:[-] ...if those toadstools let us. Keep your sword ready!",
+    "[ffcc73]The stag:[-] ...if those toadstools let us. Keep your %s ready!",
 }
+local FADE_SECONDS = 1.5
 local skipId
+
+-- The map creates one object in each frame, so after a jump to another view the picture fades in.
+local function Skip()
+    CutSceneBridgeManager.StopCutScene(true)
+    luaBridge.load.UIShowFacade.ScreenFadeOut(FADE_SECONDS)
+end
 
 local function OnPanel(_, findId, id)
     if id == LETTERBOX then
         Opening.letterbox = {id = findId, parts = require("Sample.Parts.letterbox")}
-        skipId = LuaCallBackMgr.Register(function() CutSceneBridgeManager.StopCutScene(true) end)
+        skipId = LuaCallBackMgr.Register(Skip)
         luaBridge.UIBridge.UIEventListenerBridge.RegistonClick(findId, Opening.letterbox.parts.skip, skipId)
         CLog.InfoU("The opening can be skipped.")
     elseif lines[id] then
-        luaBridge.UIBridge.UILabelBridge.textSet(findId, require("Sample.Parts.subtitle").line, lines[id])
+        luaBridge.UIBridge.UILabelBridge.textSet(findId, require("Sample.Parts.subtitle").line,
+                                                  lines[id]:format(Outfit.weapon))
     end
 end
 

@@ -22,7 +22,8 @@ end
 local function Begin(view)
     if not Roles.chosen then
         Roles.chosen = true
-        Outfit.suit, Outfit.weapon = roles[Roles.key].suit, roles[Roles.key].weapon
+        local role = roles[Roles.key]
+        Outfit.suit, Outfit.weapon, LoginManager.playerName = role.suit, role.weapon, role.title
         SceneNodeBridge.SetActive(view.id, view.parts.controls, false)
         SceneNodeBridge.SetActive(view.id, view.parts.curtain, true)
         OriginSceneBridgeManager.UnloadScene()
@@ -70,8 +71,10 @@ end
 
 function Roles.Close()
     if Roles.view then
-        LuaSoundBridgeMgr.SetMusic(nil)
         Roles.view:Close()
         Roles.view, onChosen = nil, nil
+        if not Roles.chosen then
+            OriginSceneBridgeManager.UnloadScene()
+        end
     end
 end

@@ -8,17 +8,30 @@ local UIBasicSpriteBridge = luaBridge.UIBridge.UIBasicSpriteBridge
 Skills = {}
 
 local RANGE, CRITICAL_CHANCE, NOTICE_SECONDS = 10, 0.2, 2
--- The names are those of the combines and of the buttons. No other skill starts during `castSeconds`.
+-- The names are those of the combines and of the buttons. The hero does nothing else during `castSeconds`.
 local skills = {
     ember = {damage = 24, castSeconds = 0.8, cooldown = 0.9, readyAt = 0},
     frost = {damage = 36, castSeconds = 1, cooldown = 2.5, readyAt = 0},
     thunder = {damage = 44, castSeconds = 1, cooldown = 4, readyAt = 0},
 }
-local busyUntil, noticeUntil = 0, 0
+local busyUntil, noticeUntil, wish = 0, 0, nil
 
-function Skills.Cast(name)
+function Skills.IsCasting()
+    return CallTimer.Now() < busyUntil
+end
+
+-- Calls the function at once, or at the end of the current cast. Then only the last wish counts.
+function Skills.AfterCast(action)
+    wish = action
+    if not Skills.IsCasting() then
+        wish = nil
+        action()
+    end
+end
+
+local function Cast(name)
     local skill, hero, now = skills[name], World.hero, CallTimer.Now()
-    if now < skill.readyAt or now < busyUntil then
+    if now < skill.readyAt then
         return
     end
     local monster = Monsters.Nearest(hero:Position(), RANGE)
@@ -43,11 +56,18 @@ end)
 
 LuaEventMgr.Listen("HudOpened", function(view)
     for name in pairs(skills) do
-        view:OnClick(name, function() Skills.Cast(name) end)
+        view:OnClick(name, function()
+            Skills.AfterCast(function() Cast(name) end)
+        end)
     end
 end)
 
+LuaEventMgr.Listen("WorldLeft", function() wish = nil end)
+
 LuaEventMgr.Listen("PrepareRender", function()
+    if wish then
+        Skills.AfterCast(wish)
+    end
     local view, now = HudView.view, CallTimer.Now()
     if view then
         for name, skill in pairs(skills) do

@@ -1,4 +1,5 @@
 -- An open UI template. Bridges address a widget by two numbers: `view.id` and the widget's index in `view.parts`.
+local protected = require("Core.Main.Protected")
 local SceneNodeBridge = luaBridge.UIBridge.SceneNodeBridge
 local UIEventListenerBridge = luaBridge.UIBridge.UIEventListenerBridge
 local UIResFacade = luaBridge.load.UIResFacade
@@ -17,7 +18,7 @@ function View.Open(name, layer, onOpen)
         UIShowFacade.OpenView(uid, findId, layer, custom, x, y, isLocal, hasMask, direction, ownTween, hidesWorld,
                               active, closesByDeactivating, slidesBands, maskAlpha, keptBand, tapCallback, hasGuide)
         onOpen(setmetatable({id = findId, parts = require("Sample.Parts." .. name), callbackIds = {},
-                             clickedParts = {}, effectIds = {}}, View))
+                             clickedParts = {}, effectIds = {}, closing = {}}, View))
     end)
     UIResFacade.LoadByPath(0, loaded, false, {name}, false, 0)
 end
@@ -50,10 +51,14 @@ function View:PlayEffect(part, name)
     UIResFacade.LoadByPath(0, loaded, false, {name}, false, 0)
 end
 
--- Calls the view's `onClose` function if it has one, and destroys the view.
+-- `Close` calls the function first.
+function View:OnClose(action)
+    table.insert(self.closing, action)
+end
+
 function View:Close()
-    if self.onClose then
-        self.onClose()
+    for _, action in ipairs(self.closing) do
+        protected(action)
     end
     -- The client keeps a registration until it is removed, even when its widget has gone.
     for id, part in pairs(self.clickedParts) do

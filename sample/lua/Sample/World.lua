@@ -11,6 +11,26 @@ local EngineBridgeManager = luaBridge.EngineBridge.EngineBridgeManager
 World = {hero = nil, players = {}, entered = false}
 
 local CAMERA_BIAS = {0, 2.1, 0}  -- The camera looks at a point above the hero, so that the sky is in view.
+local ROLL_CALL_SECONDS = 1
+
+-- The client hides the players that exceed the quality level's limit of shown figures. It leaves it to the game to show
+-- them when others have gone.
+local function RevealPlayers()
+    if not World.entered then
+        return
+    end
+    local hidden, shown = {}, EngineBridgeManager.DisplayObjectQzNums()
+    for _, player in pairs(World.players) do
+        if not EngineBridgeManager.IsDisplayReallyShow(player.handle, false) then
+            shown = shown - 1
+            hidden[#hidden + 1] = player.ready and player or nil
+        end
+    end
+    for i = 1, math.min(#hidden, EngineBridgeManager.MaxShowComplexObjectNums() - shown) do
+        EngineBridgeManager.ForceShowDisplay(hidden[i].handle)
+    end
+    CallTimer.After(ROLL_CALL_SECONDS, RevealPlayers)
+end
 
 local function WaitForTheMap(hero)
     if World.hero ~= hero then
@@ -18,6 +38,7 @@ local function WaitForTheMap(hero)
     elseif hero.ready and EngineBridgeManager.GetLoadProgress(true) >= 1 then
         World.entered = true
         LuaEventMgr.InstRaiseEvent("WorldEntered")
+        RevealPlayers()
     else
         CallTimer.After(0, function() WaitForTheMap(hero) end)
     end
@@ -62,7 +83,6 @@ end
 
 LuaEventMgr.Listen("WorldEntered", function()
     NamePlate.Add(World.hero, "[ffd98a]" .. LoginManager.playerName)
-    World.LookAround()
 end)
 
 LuaEventMgr.Listen("ActorArrived", function(actor)
@@ -78,6 +98,14 @@ SocketManager.Listen(Messages.PlayerAppears, function(message)
                                  inCrowd = true}
         World.players[message.id] = player
         NamePlate.Add(player, message.name)
+    end
+end)
+
+SocketManager.Listen(Messages.PlayerLeaves, function(message)
+    local player = World.players[message.id]
+    if player then
+        World.players[message.id] = nil
+        Remove(player)
     end
 end)
 

@@ -128,14 +128,14 @@ local function quadTree(entities, indices, x, z, half)
     return node
 end
 
-local function entitiesOf(placements, size)
+local function entitiesOf(placements, size, groundHeight)
     local entities = {}
     for i, placement in ipairs(placements) do
         local model, x, z, scale = placement[1], placement[2], placement[3], placement.scale or 1
         local function corner(point)
-            return {x + point[1] * scale, point[2] * scale, z + point[3] * scale}
+            return {x + point[1] * scale, groundHeight + point[2] * scale, z + point[3] * scale}
         end
-        entities[i] = {model = model, at = {x, 0, z}, scale = scale, min = corner(model.min), max = corner(model.max)}
+        entities[i] = {model = model, at = {x, groundHeight, z}, scale = scale, min = corner(model.min), max = corner(model.max)}
         if model.material == "scenery" then
             entities[i].lightMap = {node = "scenery", index = model.castsShadow and 1 or 0,
                                     scaleAndOffset = {scale / size, scale / size, x / size, z / size}}
@@ -153,22 +153,24 @@ local mapRows = derivedTable("map", {"int", "string", "string", "int", "int", "i
 -- cell.
 function mapRow(row)
     local strategy, sounds, soundDelays, weather = 0, "", "40_1", 0
-    local division, visibleRange, bloom, occlusion, groundHeight, shadowsOff = "8_8", "16_16", 0, 0, 0, 0
+    local division, visibleRange, bloom, occlusion, shadowsOff = "8_8", "16_16", 0, 0, 0
     local hasFarMap, farMap, farMapSpeed, preloadIds, preloadNames = 0, 0, 0, "0", "0"
     table.insert(mapRows, {row.id, row.name, row.width .. "x" .. row.height, row.kind, row.scene, row.terrain, strategy,
                            sounds, soundDelays, table.concat(row.entrance, "_"), weather, row.cell .. "_" .. row.cell,
                            division, visibleRange, bloom, occlusion, row.pitch, hasFarMap, farMap, farMapSpeed,
-                           preloadIds, preloadNames, groundHeight, shadowsOff})
+                           preloadIds, preloadNames, row.groundHeight or 0, shadowsOff})
 end
 
 -- Adds a square map with flat ground. world/lake.lua shows all members of the description.
+--     groundHeight      0 by default. A map has one height, on which figures stand.
 --     props, horizon    lists of {model, x, z, scale = 1}. Only the props are lit, and loaded when they come into view.
 --     walkable(x, z)    whether there is ground to walk on
 --     grass             layers, whose `tufts(x, z)` gives their number on a square metre
 -- The description of a model may have `castsShadow`, `lamps` = {{x, z, range}} and `obstacles` = {{x, z, radius}}, all
 -- with named members. A model that casts no shadow receives those of the others.
 function map(spec)
-    local entities, indices = entitiesOf(spec.props, spec.size), {}
+    local groundHeight = spec.groundHeight or 0
+    local entities, indices = entitiesOf(spec.props, spec.size, groundHeight), {}
     for i = 1, #entities do
         indices[i] = i - 1
     end
@@ -190,7 +192,8 @@ function map(spec)
     local sceneId, half = 70000000 + spec.id, spec.size / 2
     local data = encodeScene{
         size = spec.size, camera = spec.camera, ambient = spec.ambient, fog = spec.fog, grass = spec.grass, sky = sky,
-        shadowDirection = spec.light.direction, entities = entities, farEntities = entitiesOf(spec.horizon, spec.size),
+        shadowDirection = spec.light.direction, entities = entities,
+        farEntities = entitiesOf(spec.horizon, spec.size, groundHeight),
         cells = pathGrid(spec, entities), quadTree = quadTree(entities, indices, half, half, half),
         lightMaps = {texture{id = firstTexture + 1, name = spec.name .. "_ground_light", image = groundLight},
                      texture{id = firstTexture + 2, name = spec.name .. "_prop_light", image = propLight}},
@@ -198,5 +201,6 @@ function map(spec)
     resource{id = sceneId, name = spec.name, type = "scenecfg", folder = "scene/", extension = ".sc", data = data}
 
     mapRow{id = spec.id, name = spec.name, width = spec.size, height = spec.size, kind = 1, scene = sceneId,
-           terrain = 0, entrance = spec.entrance, cell = CELL, pitch = spec.camera.pitch}
+           terrain = 0, entrance = spec.entrance, cell = CELL, pitch = spec.camera.pitch,
+           groundHeight = groundHeight}
 end

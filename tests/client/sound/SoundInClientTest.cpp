@@ -26,7 +26,7 @@ protected:
         RunLua("Sounds, Voices = luaBridge.manager.SoundBridgeManager, luaBridge.manager.VoiceBridgeManager");
     }
     void StopMusic() {
-        RunLua("LuaSoundBridgeMgr.SetMusic(nil)");
+        RunLua("LuaSoundBridgeMgr.SetMusic(nil) LuaSoundBridgeMgr.SetAmbience(nil)");
         ears.Record(1.6);
         EXPECT_TRUE(ears.Listen().Silent());
     }
@@ -61,10 +61,9 @@ TEST_F(SoundInClientTest, TheSampleHasMusicAVolumeSliderAndAClick) {
 }
 
 TEST_F(SoundInClientTest, AHitInTheWorldIsHeardFromTheSideOfItsTarget) {
-    StopMusic();
     RunLua("Opening.seen = true LoginManager.Login()");
     RunUntilLua("HudView.view");
-    ears.Record(0.5);
+    StopMusic();
     for (const int side : {-1, 1}) {
         RunLua(
             "local at = World.hero:Position() ready = false target = require('Sample.Actor').New{display = 20, "

@@ -54,10 +54,13 @@ TEST_F(HotUpdateTest, ThreeStartsLeadToTheChangedLoginScreenAndTheNextOneDownloa
                 testing::Each(testing::AnyOf("/ver.txt", "/start_config.txt", "/version_list_2.txt")));
 }
 
-TEST_F(HotUpdateTest, AReleaseCanReplaceAnEffect) {
+TEST_F(HotUpdateTest, APlayerWhoSkipsAReleaseGetsTheResourcesOfBoth) {
     Bake(R"(settings{hotload = true}
-        release{change = function() effect{id = 30000001, name = "sparks", root = node "sparks" {node "new" {}}} end})");
+        release{change = function() effect{id = 30000001, name = "sparks", root = node "sparks" {node "new" {}}} end}
+        release{change = function() sound{name = "gong", seconds = 0.1} end})");
     ASSERT_EQ(Play(), kLogin);
+    EXPECT_EQ(BuildConfig::resVersion(), 3);
+    EXPECT_TRUE(Files::Exists(Data("sound/effects_v3.Qz")));
     RunUntil([] { return PartNode("LoginView.view", "sparks").ActiveInTree(); });
     EXPECT_NE(PartNode("LoginView.view", "sparks").ChildAt(0)->Child("new"), nullptr);
 }
@@ -129,7 +132,10 @@ TEST_F(HotUpdateTest, AStaleResourceListKeepsTheOldVersionEvenAfterAFailedDownlo
 
 TEST_F(HotUpdateTest, AModuleThatAnotherKeyHasSignedStoresNothing) {
     const Answer foreign = sample.origin.FileAnswer("/GameCode_1.dll");
-    Bake("include 'update.lua'");  // with new keys
+    Bake("include 'update.lua'");
+    EXPECT_EQ(sample.origin.FileAnswer("/GameCode_1.dll").body, foreign.body) << "A new bake must keep the key.";
+    Files::Delete(sample.PackageFolder() + "/../code_key.pem");
+    Bake("include 'update.lua'");
     sample.origin.Set("/GameCode_1.dll", foreign);
     EXPECT_THAT(Play(), EndsWith("1002"));
     EXPECT_FALSE(Files::Exists(BuildConfig::GetDllPath()));

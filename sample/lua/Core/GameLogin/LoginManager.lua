@@ -4,7 +4,7 @@ local Messages = require("Sample.Messages")
 require("Core.GlobalEvent.Manager.LuaEventMgr")
 require("Core.Net.Sockets.SocketManager")
 
-LoginManager = {playerName = "Wanderer", started = false, world = nil}
+LoginManager = {playerName = "Traveller", started = false, world = nil}
 
 function LoginManager.Login()
     LoginManager.started, LoginManager.world = true, nil

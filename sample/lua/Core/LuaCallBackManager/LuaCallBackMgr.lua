@@ -1,5 +1,7 @@
 -- Connects callback ids with Lua functions. Bridges take an id in place of a function. Once a frame, the client writes
 -- the events of one kind into the columns below, from index 0, and calls that kind's function with their number.
+local protected = require("Core.Main.Protected")
+
 LuaCallBackMgr = {}
 
 for kind, count in pairs{int = 6, uint = 5, string = 5, float = 5, bool = 5} do
@@ -38,7 +40,7 @@ end
 local function Call(id, ...)
     local callback = callbacks[id]
     if callback then
-        callback(...)
+        protected(callback, ...)
     end
 end
 

@@ -10,4 +10,11 @@ function LuaGlobal.SetCSVInited(done) end
 function LuaGlobal.SetEngineInit(done) end
 function LuaGlobal.initComponnent() end
 function LuaGlobal.SetShouldLockMsg(lock) end
-function LuaGlobal.ResetData() end
+
+-- The client calls it before it restarts the scripts. Figures, sounds, views and the connection outlive the scripts that
+-- made them, so the game ends them here.
+function LuaGlobal.ResetData()
+    LuaEventMgr.InstRaiseEvent("Quit")
+    SocketManager.InstF_CloseSocketCon(false)
+    LuaSoundBridgeMgr.Reset()
+end

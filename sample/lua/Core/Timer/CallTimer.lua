@@ -1,5 +1,7 @@
 -- Runs functions after a delay. The client calls SingletonUpdate in every logic frame. Not every frame is one, so the
 -- delta times that it passes do not add up to the time.
+local protected = require("Core.Main.Protected")
+
 CallTimer = {}
 
 local timers, now = {}, 0
@@ -18,7 +20,7 @@ function CallTimer.SingletonUpdate(time, deltaTime)
     -- Backwards, so that removing a timer or adding one does not disturb the loop.
     for i = #timers, 1, -1 do
         if timers[i].due <= now then
-            table.remove(timers, i).action()
+            protected(table.remove(timers, i).action)
         end
     end
 end

@@ -76,9 +76,7 @@ local function StartTree(view)
         end
     end)
     UIResFacade.LoadByPath(0, loaded, false, {"tree_title", "tree_item"}, false, view.id)
-    function view.onClose()
-        UIResFacade.DestroyResourcesByUid(view.id)
-    end
+    view:OnClose(function() UIResFacade.DestroyResourcesByUid(view.id) end)
 end
 
 -- A template grid reports the find ids of all its items after each SetData. The menu's entries are such a grid too.

@@ -42,7 +42,9 @@ return function(view)
     end
     local function Dismount()
         if stag then
-            stag:SetDown(hero)
+            if stag.rider then
+                stag:SetDown()
+            end
             Present(hero, cameraPositions.foot)
             stag:Delete()
             stag = nil
@@ -88,10 +90,10 @@ return function(view)
     end
 
     local turntable = RoleRotateMgr.Add(view, "photo", Turn)
-    view.onClose = function()
+    view:OnClose(function()
         RoleRotateMgr.Remove(turntable)
         Dismount()
         PhotoBridgeManager.DeactiveStage(STAGE, view.id, view.parts.photo)
         hero:Delete()
-    end
+    end)
 end

@@ -23,7 +23,5 @@ return function(view)
     end))
     UIWrapContentBridge.SortAlphabetically(id, parts.rows)
 
-    function view.onClose()
-        UIWrapContentBridge.UnRegOnInitializeItem(id, parts.rows)
-    end
+    view:OnClose(function() UIWrapContentBridge.UnRegOnInitializeItem(id, parts.rows) end)
 end

@@ -29,7 +29,7 @@ local function SetUpSlots(view)
 end
 
 local function SetUpJoystick(view)
-    Joystick(view, "pad", function(direction, deflection)
+    Joystick(view, "pad", 120, function(direction, deflection)
         local degrees = math.deg(math.atan2(direction.x, direction.y)) % 360
         local text = ("%.0f degrees at %.0f%%"):format(degrees, deflection * 100)
         UILabelBridge.textSet(view.id, view.parts.stickStatus, text)
@@ -58,7 +58,7 @@ local function SetUpChat(view)
         UIResFacade.DestroyObject(findId)
         Show()
     end), false, {"ui_chat_face"}, false)
-    view.onClose = function() UIResFacade.inst:ExeDestroyResourcesByUid(group, true) end
+    view:OnClose(function() UIResFacade.inst:ExeDestroyResourcesByUid(group, true) end)
     view:OnClick("say", function()
         first = first + 1
         Show()

@@ -1,4 +1,6 @@
 -- Passes the events of the client's event bus, such as "SocketError", to the scripts that listen for them.
+local protected = require("Core.Main.Protected")
+
 LuaEventMgr = {}
 
 local listeners = {}
@@ -10,7 +12,7 @@ end
 
 function LuaEventMgr.InstRaiseEvent(event, value)
     for _, listener in ipairs(listeners[event] or {}) do
-        listener(value)
+        protected(listener, value)
     end
 end
 

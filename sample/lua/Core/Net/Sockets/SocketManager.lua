@@ -1,4 +1,5 @@
 -- Sends and receives the messages of Sample/Messages.lua as tables, on the main connection to the game server.
+local protected = require("Core.Main.Protected")
 local ProtoBridge = luaBridge.utils.ProtoBridge
 local SocketBridge = luaBridge.EngineBridge.SocketBridge
 
@@ -41,7 +42,7 @@ function SocketManager.ReceiveSocketMessage(intCount, stringCount, floatCount, c
                 values[name] = pools[kind][positions[kind]]
                 positions[kind] = positions[kind] + 1
             end
-            receiver.handler(values)
+            protected(receiver.handler, values)
         end
         ints, floats, strings = ints + counts[i], floats + counts[i + 1], strings + counts[i + 2]
     end

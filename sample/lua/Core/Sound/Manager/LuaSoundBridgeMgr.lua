@@ -1,14 +1,16 @@
--- Plays the music and the sounds of the UI, and keeps the volume. The files in sample/sounds describe the sounds.
+-- Plays the music, the ambience and the sounds of the UI, and keeps the volume. The files in sample/sounds describe the
+-- sounds.
 local SoundBridgeManager = luaBridge.manager.SoundBridgeManager
 local UIProgressBarBridge = luaBridge.UIBridge.UIProgressBarBridge
 
 LuaSoundBridgeMgr = {}
 
 -- The volume of a group sets its VCA, which scales every sound that names it in the banks, 3D sounds too.
-local UI_GROUP, MUSIC_GROUP = 2, 3
-local vcas = {[UI_GROUP] = "effects", [MUSIC_GROUP] = "music"}
+local UI_GROUP, MUSIC_GROUP, AMBIENCE_GROUP = 2, 3, 4
+local vcas = {[UI_GROUP] = "effects", [MUSIC_GROUP] = "music", [AMBIENCE_GROUP] = "effects"}
 
-local music, destroyWhenEnded
+local loops = {}  -- maps the groups to {name, handle}
+local destroyWhenEnded
 
 function LuaSoundBridgeMgr.Init()
     for group, vca in pairs(vcas) do
@@ -40,12 +42,27 @@ function LuaSoundBridgeMgr.Play(name)
     SoundBridgeManager.SoundPlay2D(name, UI_GROUP, 1, 0, false, true, destroyWhenEnded)
 end
 
--- Fades the current music out. Without a name, nothing follows it.
-function LuaSoundBridgeMgr.SetMusic(name)
-    if music then
-        SoundBridgeManager.SoundStop(music, 0, true)
+local function SetLoop(group, name)
+    local current = loops[group]
+    if current and current.name ~= name then
+        SoundBridgeManager.SoundStop(current.handle, 0, true)
+        current, loops[group] = nil, nil
     end
-    music = name and SoundBridgeManager.SoundPlay2D(name, MUSIC_GROUP, 1, 0, true, true, 0)
+    if name and not current then
+        loops[group] = {name = name, handle = SoundBridgeManager.SoundPlay2D(name, group, 1, 0, true, true, 0)}
+    end
+end
+
+-- Both fade the current loop out, unless it has this name. Without a name, nothing follows it.
+function LuaSoundBridgeMgr.SetMusic(name) SetLoop(MUSIC_GROUP, name) end
+function LuaSoundBridgeMgr.SetAmbience(name) SetLoop(AMBIENCE_GROUP, name) end
+
+-- Ends what would outlive the scripts.
+function LuaSoundBridgeMgr.Reset()
+    for group in pairs(vcas) do
+        SetLoop(group, nil)
+        SoundBridgeManager.SoundSetGroupMute(group, false)
+    end
 end
 
 -- The client calls this for every button, with the name of its sprite.
