@@ -15,11 +15,6 @@ void CustomResource::SetStream(std::shared_ptr<RuvoStream> stream) {
     }
 }
 
-void CustomResource::OnLoaded(int32_t nUseData) {
-    Resource::OnLoaded(nUseData);
-    m_bIsLoaded = true;
-}
-
 void CustomResource::_DestoryRes() {
     runtime::Log::Information("_DestoryRes ");
 }

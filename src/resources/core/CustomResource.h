@@ -12,19 +12,13 @@ public:
 
     bool IsLoadBytes() const override { return true; }
     bool IsSupportParallel() const override { return true; }
-    bool IsLoaded() const override { return m_bIsLoaded || m_Streamdata != nullptr; }
+    bool IsLoaded() const override { return m_Streamdata != nullptr; }
     /// Null, which ends a load, keeps the bytes and rewinds them for the next reader.
     void SetStream(std::shared_ptr<RuvoStream> stream) override;
-    void OnLoaded(int32_t nUseData) override;
 
 protected:
     bool _LoadByCustom() override { return true; }
     void _DestoryRes() override;
-
-private:
-    /// Set after a failed load too. Only loaded resources age, so a failed one goes away once it is released and can
-    /// then be fetched again.
-    bool m_bIsLoaded = false;
 };
 
 /// The manager of custom files, which are not cached.

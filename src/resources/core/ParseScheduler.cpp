@@ -42,10 +42,13 @@ void FinishLoad(Resource& res) {
 void ParseAtOnce(Resource& res) {
     if (res.LoadCustom()) {
         FinishLoad(res);
-    } else {
-        res.LogDamaged();
-        res.SetFailed(!res.IsLoaded());  // A resource that was fetched again still has its old content.
+        return;
+    }
+    res.LogDamaged();
+    if (res.IsLoaded()) {  // A resource that was fetched again still has its old content.
         res.NotifyEnded();
+    } else {
+        EndAsFailed(res);
     }
 }
 

@@ -39,14 +39,25 @@ void Resource::Destroy() {
     }
     s_ResourceSceneNodeNums.erase(ResID());
     m_nInitResObject = 0;
+    ReleaseContent();
+    m_resInfo = nullptr;
+    m_CallbackLoaded.Clear();
+    m_onEnded.Clear();
+}
+
+void Resource::ReleaseContent() {
     _DestoryRes();
     CloseBundle(true);
     _DependResource.Unload();
     CloseStream();
     SetUnCompressSize(0);
-    m_resInfo = nullptr;
-    m_CallbackLoaded.Clear();
-    m_onEnded.Clear();
+}
+
+void Resource::ForgetFailure() {
+    ReleaseContent();
+    m_bFailed = false;
+    m_eCurState = eResourceState::eNone;
+    m_fDownLoadProcess = 0;
 }
 
 ResInfo& Resource::Row() const {

@@ -88,6 +88,8 @@ public:
     /// Whether the load has ended without content.
     bool HasFailed() const { return m_bFailed; }
     void SetFailed(bool failed) { m_bFailed = failed; }
+    /// Returns a failed resource to the state before its load. Users and callbacks stay.
+    void ForgetFailure();
     /// From 0 to 1, and slightly above 1 for a loaded resource.
     float GetDownLoadProcess() const { return IsLoaded() ? 1.000001f : m_fDownLoadProcess.load(); }
     /// Any thread.
@@ -223,6 +225,7 @@ protected:
     bool m_bForceReload = false;
 
 private:
+    void ReleaseContent();
     void CloseStream();
     void SetUnCompressSize(uint32_t size);
     void SetInstanceCount(int32_t count);

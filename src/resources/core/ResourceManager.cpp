@@ -6,6 +6,15 @@
 #include "kernel/core/LDebug.h"
 
 namespace LightQz {
+namespace {
+
+/// Whether the resource has failed and nobody uses it. Such a resource is not revived, so the next request fetches its
+/// file again.
+bool IsAbandoned(const Resource& res) {
+    return res.HasFailed() && !res.IsLoaded() && res.GetRef() <= 1;
+}
+
+}  // namespace
 
 ResourceManager::ResourceManager(eResType eType, std::string strType, AutoUnload autoUnload, float cacheTime)
     : m_eType(eType),
@@ -43,21 +52,27 @@ std::shared_ptr<Resource> ResourceManager::LoadResource(const std::shared_ptr<Re
 
 std::shared_ptr<Resource> ResourceManager::GetResource(const ResInfo& resinfo) {
     const int32_t id = resinfo.m_ResID;
-    if (const auto* registered = m_mapResource.Find(id)) {
-        (*registered)->AddRef();
-        return *registered;
+    const auto* found = m_mapResource.Find(id);
+    const bool registered = found != nullptr;
+    if (!registered) {
+        _AddToUnLoad();
+        found = m_mapUnLoad.Find(id);
     }
-    _AddToUnLoad();
-    const auto* released = m_mapUnLoad.Find(id);
-    if (released == nullptr) {
+    if (found == nullptr) {
         return nullptr;
     }
-    std::shared_ptr<Resource> res = *released;
-    m_mapUnLoad.Remove(id);
-    m_mapResource.Set(id, res);
+    std::shared_ptr<Resource> res = *found;
+    if (IsAbandoned(*res)) {
+        DestroyEntry(registered ? m_mapResource : m_mapUnLoad, id);
+        return nullptr;
+    }
     res->AddRef();
-    res->SetCacheTime(m_fCacheTime);
-    res->SetIsInWaitUnLoad(false);
+    if (!registered) {
+        m_mapUnLoad.Remove(id);
+        m_mapResource.Set(id, res);
+        res->SetCacheTime(m_fCacheTime);
+        res->SetIsInWaitUnLoad(false);
+    }
     return res;
 }
 
@@ -108,27 +123,27 @@ void ResourceManager::UpdateResourceLoadState(float /*fTime*/, float fDTime) {
     _AddToUnLoad();
     m_vWaitDelete.clear();
     for (const auto& [id, res] : m_mapUnLoad) {
-        if (res->UpdatingCacheTime(fDTime)) {
+        if (IsAbandoned(*res) || res->UpdatingCacheTime(fDTime)) {
             m_vWaitDelete.push_back(id);
         }
     }
     for (const int32_t id : m_vWaitDelete) {
-        DestroyUnloaded(id);
+        DestroyEntry(m_mapUnLoad, id);
     }
 }
 
 void ResourceManager::UnLoadUnRefResource() {
     _AddToUnLoad();
     while (!m_mapUnLoad.Empty()) {
-        DestroyUnloaded(m_mapUnLoad.begin()->first);
+        DestroyEntry(m_mapUnLoad, m_mapUnLoad.begin()->first);
     }
 }
 
 /// The resource leaves the map before it is destroyed, because destroying it can call back into this manager.
-void ResourceManager::DestroyUnloaded(int32_t id) {
-    if (const auto* found = m_mapUnLoad.Find(id)) {
+void ResourceManager::DestroyEntry(Resources& resources, int32_t id) {
+    if (const auto* found = resources.Find(id)) {
         const std::shared_ptr<Resource> res = *found;
-        m_mapUnLoad.Remove(id);
+        resources.Remove(id);
         res->Destroy();
     }
 }

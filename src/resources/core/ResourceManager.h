@@ -35,7 +35,8 @@ public:
     /// The lock applies only to a new resource.
     std::shared_ptr<Resource> LoadResource(const std::shared_ptr<ResInfo>& resInfo, OnResourceLoaded loadedCallBack,
                                            bool bLock);
-    /// Finds or revives the resource and adds a reference. Returns null if there is none.
+    /// Finds or revives the resource and adds a reference. Returns null if there is none. A failed resource that nobody
+    /// uses is destroyed, so that `LoadResource` creates a new one.
     std::shared_ptr<Resource> GetResource(const ResInfo& resinfo);
     /// Releases one reference. Returns false for null, and when the last user releases a resource that is still
     /// loading; that resource stays registered.
@@ -74,7 +75,7 @@ protected:
     std::shared_ptr<Resource> m_ErrorResource;
 
 private:
-    void DestroyUnloaded(int32_t id);
+    static void DestroyEntry(Resources& resources, int32_t id);
     void ReleaseAll();
     void DestroyAll();
 

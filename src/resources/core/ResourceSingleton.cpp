@@ -258,6 +258,33 @@ std::shared_ptr<Resource> ResourceSingleton::EditorAddResource(int32_t iID, eRes
     return manager != nullptr ? manager->EditorAddResource(row) : nullptr;
 }
 
+void ResourceSingleton::FetchFailedAgain() {
+    std::vector<std::shared_ptr<Resource>> failed;
+    for (const auto& manager : m_arrResMgr) {
+        if (manager == nullptr) {
+            continue;
+        }
+        for (const auto& [id, res] : *manager->GetMapResource()) {
+            if (res->HasFailed() && !res->IsLoaded() && !res->IsDynamicRes() && res->GetRef() > 1) {
+                failed.push_back(res);
+            }
+        }
+    }
+    // All are reset before the first one requests its dependencies, because these can be among them.
+    for (const auto& res : failed) {
+        res->ForgetFailure();
+    }
+    for (const auto& res : failed) {
+        res->LoadDependResource(res->GetDownLoadWeigth());
+    }
+    for (const auto& res : failed) {
+        if (res->GetResState() == eResourceState::eNone) {
+            MarkLoading(*res);
+            m_fetchQueues.Request(res);
+        }
+    }
+}
+
 // Releasing.
 
 void ResourceSingleton::UnLoadResource(const std::shared_ptr<Resource>& res, const OnResourceLoaded& onloaded) {

@@ -71,6 +71,8 @@ public:
     /// Returns the resource only if it exists already.
     std::shared_ptr<Resource> GetResource(int32_t nResID);
     std::shared_ptr<Resource> EditorAddResource(int32_t iID, eResType type);
+    /// Fetches every resource again that has failed and still has users, after new files have been installed.
+    void FetchFailedAgain();
     /// The download helper pool calls it when a fetch has ended, whether it succeeded or failed.
     void OnDownLoadend(const std::shared_ptr<Resource>& res) { m_parser.OnFetched(res); }
 

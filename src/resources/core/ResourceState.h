@@ -11,7 +11,7 @@ enum class eResourceState : int32_t {
     eWaitNeedResources,  // The same for a resource that has dependencies.
     eLoaded,
     eNone,    // No load has been started.
-    eNoFile,  // The file is missing or its content is invalid.
+    eNoFile,  // The file is missing or damaged. Once all users have released the resource, a request starts afresh.
 };
 
 /// The state of a resumable HTTP download.

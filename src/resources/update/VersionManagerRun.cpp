@@ -415,6 +415,9 @@ void VersionManager::EndRun() {
         }
         return;
     }
+    if (GlobalConfig::s_bExtraPackDownloaded && !run.extraPackDownloaded) {
+        ResourceSingleton::Inst->FetchFailedAgain();
+    }
     if (run.onSuccess) {
         run.onSuccess();
     } else {

@@ -100,8 +100,7 @@ TEST_F(ResourceServiceThreads, ADamagedOrMissingFileFailsAloneAndNeverCallsBack)
         const auto res = Load(id, Recorder());
         Frames();
         EXPECT_TRUE(res->HasFailed()) << id;
-        // A resource whose parse at once returns false keeps its loading state.
-        EXPECT_EQ(res->GetResState(), id == 1000 ? eResourceState::eLoading : eResourceState::eNoFile) << id;
+        EXPECT_EQ(res->GetResState(), eResourceState::eNoFile) << id;
     }
     EXPECT_TRUE(log.Contains("资源文件已损坏，请检查资源probe1000 uvanim"));
     EXPECT_TRUE(log.Contains("Unexpected end of file"));
@@ -117,6 +116,42 @@ TEST_F(ResourceService, ARequestForAMissingFileKeepsNoReference) {
     const auto res = Load(1000);
     EXPECT_EQ(Service().LoadResourceByID(1000, Recorder()), nullptr);
     EXPECT_EQ(res->GetRef(), 2);
+}
+
+TEST_F(ResourceService, AFailedResourceIsFetchedAfreshOnceItIsReleased) {
+    AddProbe(1000, ProbeResource::AtOnce, "bad");
+    catalogue.rows.push_back(ProbeRow(1001));
+    AddProbe(1002);
+    catalogue.rows.push_back(ProbeRow(1003));
+    catalogue.AddDependencies(1002, {1003});
+    LoadCatalogue();
+    const struct { int32_t id, spoiltFile; } cases[] = {{1000, 1000}, {1001, 1001}, {1002, 1003}};
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.id);
+        const auto failed = Load(row.id);
+        EXPECT_TRUE(failed->HasFailed());
+        Service().UnLoadResource(failed);
+        Frames();
+        EXPECT_TRUE(failed->IsDestroyed());
+
+        Service().UnLoadResource(Load(row.id));
+        runtime::Files::Write(writable + "/res/probe" + std::to_string(row.spoiltFile) + "_v1.Qz",
+                              Compressed({'o', 'k'}));
+        EXPECT_TRUE(Load(row.id)->IsLoaded()) << "A request in the frame of the release must not revive the failure.";
+    }
+}
+
+TEST_F(ResourceService, FailedResourcesWithUsersCanBeFetchedAgain) {
+    AddProbe(1000);
+    catalogue.rows.push_back(ProbeRow(1001));
+    catalogue.AddDependencies(1000, {1001});
+    LoadCatalogue();
+    const auto owner = Load(1000, Recorder());
+    EXPECT_TRUE(owner->HasFailed());
+    runtime::Files::Write(writable + "/res/probe1001_v1.Qz", Compressed({'o', 'k'}));
+    Service().FetchFailedAgain();
+    FramesUntil([&] { return owner->IsLoaded(); });
+    EXPECT_THAT(notified, ElementsAre(1000));
 }
 
 TEST_F(ResourceService, CallbacksMayThrowRemoveOthersAndReleaseTheResource) {

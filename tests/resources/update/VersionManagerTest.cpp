@@ -371,6 +371,19 @@ TEST_F(VersionManagerThreads, TheExtraPackIsInstalledEvenIfAnUpdateThatWasPutOff
     EXPECT_FALSE(CheckExtra().needed);
 }
 
+TEST_F(VersionManagerThreads, TheExtraPackBringsResourcesThatWereMissing) {
+    Files::Delete(writable + "/res/c_v1.Qz");
+    const auto missing = Load(1002);
+    EXPECT_TRUE(missing->HasFailed());
+    const std::vector<uint8_t> content = Compressed({'n', 'e', 'w'});
+    PublishExtraPack({PacketWriter::Write({{"res/c", 1, {content.begin(), content.end()}}})});
+    Serve("/version_list_b.txt", "");
+    CheckExtra();
+    ASSERT_EQ(Update(kStartExtra), kSuccess);
+    FramesUntil([&] { return missing->IsLoaded(); });
+    EXPECT_TRUE(missing->IsLoaded());
+}
+
 TEST_F(VersionManagerThreads, ADamagedExtraPackIsNotInstalled) {
     const Bytes untagged = PacketWriter::Entries({{"res/x"}}, "zip");
     PublishExtraPack({{untagged.all.begin(), untagged.all.end()}});
