@@ -5,7 +5,7 @@
 #include <limits>
 
 #include "bench/Ratio.h"
-#include "elements/records/ElementArchive.h"
+#include "data/stream/RecordArchive.h"
 #include "tests/support/ElementFixture.h"
 #include "tests/support/EngineFixture.h"
 #include "tests/support/TestLua.h"
@@ -104,7 +104,7 @@ public:
         file.WriteInt(ELEMENT_GLOBAL_DATA::s_curVersion);
         file.WriteString("");
         file.WriteInt(kCount);
-        ElementArchive archive(file, ElementArchive::Write);
+        RecordArchive archive(file, RecordArchive::Write);
         ELEMENTCOMBINE_DATA& data = Definition(3);
         for (data._uID = 1; data._uID <= kCount; ++data._uID) {
             data.Fields(archive);
