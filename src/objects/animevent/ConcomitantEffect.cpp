@@ -92,7 +92,7 @@ void ConcomitantEffect::UpdateEffectObject() {
         DeleteEffectObject();
     } else if (m_plusdata->m_bFollower && m_skeobj) {
         if (ObjectWrapper* effect = ObjectSingleton::Inst->_GetObject(m_EffHandle, false)) {
-            effect->SetPos(m_skeobj->GetPos());
+            effect->SetPos(m_skeobj->GetPosInWorld());
         }
     }
 }

@@ -115,8 +115,13 @@ public:
     virtual void SetPos(float x, float y);
     /// The given height is not replaced by that of the ground.
     virtual void SetPosXYZ(float x, float y, float z);
-    /// Leaves `position` unchanged without a body.
+    /// Leaves `position` unchanged without a body. For a display that hangs on another one, this is the offset from the
+    /// bone, which the setters above change.
     void GetPosValue(runtime::Vec3& position) const;
+    /// Where the display is, also if it hangs on another one. Zero without a body.
+    runtime::Vec3 GetPosInWorld() const;
+    /// Whether the position is an offset from another display or from an anchor.
+    bool HasParent() const { return m_object && m_object->HasParent(); }
     void SetHeightOffset(float offset);
     void SetDirection(float angle);
     /// The facing on the map.
@@ -319,6 +324,8 @@ public:
     bool SetVecColorScale(runtime::Vec4 scale);
     void UseDefaultColorScale();
     void ForceSetAlpha(float alpha);
+    /// Also fades the models that belong to the display, such as its weapon. They reappear with the body.
+    void FadeWithAttachments(float alpha);
     /// No node name means the root.
     bool SetMaterialProperty(std::optional<std::string_view> nodeName, std::string_view property, runtime::Vec4 value);
     void SetSelfFlashLevel(float level);
@@ -451,6 +458,7 @@ private:
     bool m_objCreated = false;  // The body has reported that it is ready.
     bool m_bAnimatedBody = false;
     bool m_bMergeOver = true;
+    bool m_bAttachmentsFaded = false;
     bool m_bNeedWaitAnim;
     bool m_ImportantedObject = false;
     bool m_bIsMVP = false;

@@ -28,6 +28,10 @@ void DisplayObjectQz::GetPosValue(runtime::Vec3& position) const {
     }
 }
 
+runtime::Vec3 DisplayObjectQz::GetPosInWorld() const {
+    return m_object ? m_object->GetPosInWorld() : runtime::Vec3{};
+}
+
 void DisplayObjectQz::SetHeightOffset(float offset) {
     if (m_object) {
         m_object->SetHeightOffset(offset);

@@ -135,6 +135,11 @@ bool DynamicObject::HasParent() const {
     return static_cast<bool>(m_parent);
 }
 
+Vec3 DynamicObject::GetPosInWorld() const {
+    const runtime::Node* node = HasParent() ? GetObject() : nullptr;
+    return node != nullptr ? node->Transform().Position() : GetPos();
+}
+
 void DynamicObject::SetParentEntityHandle(uint32_t handle) {
     m_sysTimes = 1;
     m_uParentEntityHandle = handle;

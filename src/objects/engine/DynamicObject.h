@@ -36,6 +36,8 @@ public:
     /// Does nothing before instantiation. An inactive object is hung under the parent when it is activated.
     virtual void SetParent(runtime::Node* parent);
     bool HasParent() const;
+    /// The position of the object, also if it has a parent. `GetPos` is then the offset from that parent.
+    runtime::Vec3 GetPosInWorld() const;
     /// Makes the next two animation starts follow the animation of the dynamic object with this handle. 0 ends that.
     void SetParentEntityHandle(uint32_t handle);
 

@@ -52,9 +52,7 @@ void OverlayNode::MoveToMainPlayer() {
     const ObjectSingleton* objects = ObjectSingleton::Inst;
     if (const DisplayObjectQz* player =
             objects != nullptr ? objects->GetDisplayObject(objects->GetMVPObject()) : nullptr) {
-        runtime::Vec3 position;
-        player->GetPosValue(position);
-        m_object->Transform().SetPosition(position);
+        m_object->Transform().SetPosition(player->GetPosInWorld());
     }
 }
 

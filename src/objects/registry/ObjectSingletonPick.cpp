@@ -53,9 +53,9 @@ void ObjectSingleton::_LookAndPick() {
 
 /// Computes the focus in map units. Returns false if a 3D camera has nobody to follow.
 bool ObjectSingleton::UpdateFocus() {
-    ObjectWrapper* followed = m_bIsFallow ? _GetObject(m_uMVPOWHandle, false) : nullptr;
+    auto* followed = m_bIsFallow ? GetDynamicObject<DynamicObject>(m_uMVPOWHandle) : nullptr;
     if (followed != nullptr) {
-        m_vLookPos = followed->GetPos();
+        m_vLookPos = followed->GetPosInWorld();
     }
     if (GlobalConfig::Is2DGame()) {
         PhysicsWorld::SetFocus2D(m_vLookPos.x, m_vLookPos.y);
@@ -66,7 +66,9 @@ bool ObjectSingleton::UpdateFocus() {
         return false;
     }
     m_vLookPos.y = PhysicsWorld::TryGetHeight(eWorldType::eTrueWorld, m_vLookPos.x, m_vLookPos.z);
-    followed->SetPos(m_vLookPos);
+    if (!followed->HasParent()) {
+        followed->SetPos(m_vLookPos);
+    }
     PhysicsWorld::SetFocus2D(m_vLookPos.x, m_vLookPos.z);
     PhysicsWorld::GetFocusLimit(m_vLookPos.x, m_vLookPos.z, m_vFocus);
     m_vFocus.y = m_vLookPos.y;

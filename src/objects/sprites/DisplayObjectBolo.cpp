@@ -58,7 +58,7 @@ eIntersection DisplayObjectBolo::IsInFrustum() const {
     if (!m_object || camera == nullptr) {
         return eIntersection::None;
     }
-    const runtime::Vec3 center = m_object->GetPos() + GetSize() * m_display->_vBoundCenter;
+    const runtime::Vec3 center = m_object->GetPosInWorld() + GetSize() * m_display->_vBoundCenter;
     return CameraFrustumHandler::Is2DCycleInFrustum(*camera, center.x, center.y, GetBoundRadius());
 }
 

@@ -34,8 +34,7 @@ void MapStrategy::DiagnoseEmptyMap() const {
         LDebug::Error("尝试获取MVP失败");
         return;
     }
-    runtime::Vec3 at;
-    player->GetPosValue(at);
+    const runtime::Vec3 at = player->GetPosInWorld();
     const MAPCSV_STRUCT& row = runtime::Required(m_mapcsv.get());
     if (at.x < 0 || at.x > static_cast<float>(row.iSize_W) || at.z < 0 || at.z > static_cast<float>(row.iSize_H)) {
         LDebug::Error("现在坐标什么都看不到 请客户端检查当前地图" + std::to_string(row.nMapID) + "的出生坐标");

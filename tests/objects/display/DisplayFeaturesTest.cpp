@@ -10,6 +10,7 @@
 #include "objects/display/features/ShadowFeature.h"
 #include "objects/display/features/ViewFeature.h"
 #include "objects/display/features/WarpFeature.h"
+#include "objects/overlays/floating/OverlayAnchor.h"
 #include "runtime/core/TypeInfo.h"
 #include "tests/objects/display/DisplayFixture.h"
 #include "tests/support/Allocations.h"
@@ -109,6 +110,22 @@ TEST_F(DisplayFeaturesTest, AVirtualPointFollowsAShownDisplayWithItsScaledOffset
     ExpectNear(point->Transform().Position(), {6, 2, 5});
     Delete(display);
     EXPECT_FALSE(point);
+}
+
+TEST_F(DisplayFeaturesTest, WhatFollowsARiderIsAtTheSaddle) {
+    AddVirtualPoint(kHero, eBuff, "0_1_0.5_0_0_0_1");
+    DisplayObjectQz& mount = ReadyDisplay(kStatue, {3, 4});
+    mount.SetDirection(90);
+    DisplayObjectQz& rider = ReadyDisplay(kHero, {9, 9});
+    Registry().SetMVPObject(rider.GetDisplayHandle());
+    Mount(rider, mount);
+    ExpectNear(rider.GetPosInWorld(), {3, 2, 4});
+    ExpectNear(OverlayAnchor::Of(&rider, eMax_Bone).position, {3, 2, 4});
+    ExpectNear(rider._GetBoneObject(eBuff)->Transform().Position(), {3.5f, 3, 4});
+    ExpectNear(RenderSingleton::Inst->FocusPosOffset(), {3, 0, 4});
+    Vec3 offset{1, 1, 1};
+    rider.GetPosValue(offset);
+    EXPECT_EQ(offset, Vec3{});
 }
 
 TEST_F(DisplayFeaturesTest, TheGroundIsSampledOnlyWhileThePositionIsDirty) {

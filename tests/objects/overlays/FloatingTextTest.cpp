@@ -1,5 +1,6 @@
 #include "objects/overlays/floating/FloatStringEffectManager.h"
 #include "objects/overlays/floating/FloatStringResource.h"
+#include "objects/overlays/floating/OverlayAnchor.h"
 #include "objects/tables/FloatStringCsv.h"
 #include "tests/objects/overlays/OverlayFixture.h"
 #include "tests/support/Allocations.h"
@@ -193,6 +194,16 @@ TEST_F(FloatingTextTest, APanelFollowsItsBoneAndReturnsWhenTheBoneIsGone) {
     service.Panels().DestoryPanel(panel);
     DrawAt(1);
     EXPECT_EQ(Seen(21, 41), runtime::kBlack);
+}
+
+TEST_F(FloatingTextTest, WhatIsBehindTheCameraIsOffTheScreen) {
+    MainCamera().orthographic = false;
+    const OverlayView view = OverlayView::Current();
+    EXPECT_LT(runtime::Length(view.ScreenPoint({kWidth / 2, kHeight / 2, 0}) - runtime::Vec2{kWidth / 2, kHeight / 2}),
+              1e-3f);
+    for (const float x : {0, kWidth / 2, kWidth}) {
+        EXPECT_LT(view.ScreenPoint({x, kHeight / 2, -30}).x, -kWidth);
+    }
 }
 
 TEST_F(FloatingTextTest, BarsMoveToTheirValue) {

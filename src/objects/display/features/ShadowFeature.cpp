@@ -27,7 +27,7 @@ void ShadowFeature::OnDisplayBaseInited() {
 
 void ShadowFeature::Update(float /*fTime*/, float /*fDTime*/) {
     if (m_fakeShadowID != 0) {
-        const runtime::Vec3 position = m_object->GetPos();
+        const runtime::Vec3 position = m_object->GetPosInWorld();
         UIObjectFactory::Inst->SetVertex(m_fakeShadowID, position.x, position.z, FakeShadowSize(), FakeShadowSize());
     }
 }
@@ -110,7 +110,7 @@ void ShadowFeature::CreateShadow() {
         direction.w = m_shadowHeight.value_or(direction.w);
         m_optionPointer->SetOpenShadow(direction);
     } else if (UIObjectFactory::Inst != nullptr) {
-        const runtime::Vec3 position = m_object->GetPos();
+        const runtime::Vec3 position = m_object->GetPosInWorld();
         const int32_t id = UIObjectFactory::Inst->CreateCombineObject(
             eCombineType::eCT_Shadow, position.x * RenderConfig::ValildVisibleWidthtScale,
             position.z * RenderConfig::ValildVisibleHeightScale, FakeShadowSize(), FakeShadowSize());

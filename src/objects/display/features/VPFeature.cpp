@@ -11,8 +11,11 @@ void VPFeature::LateUpdate(float /*fTime*/, float /*fDTime*/) {
     if (!_bShow || m_points.empty()) {
         return;
     }
-    const runtime::Vec3 position = m_object->GetPos();
-    const runtime::Quat rotation = runtime::FromEuler(m_object->GetVecRotate());
+    const runtime::Vec3 position = m_object->GetPosInWorld();
+    // The angles of a rider are relative to the mount, like its position.
+    const runtime::Node* node = m_object->HasParent() ? m_object->GetObject() : nullptr;
+    const runtime::Quat rotation =
+        node != nullptr ? node->Transform().Rotation() : runtime::FromEuler(m_object->GetVecRotate());
     for (const Point& point : m_points) {
         if (!point.node) {
             continue;

@@ -15,7 +15,7 @@ OverlayAnchor OverlayAnchor::Of(const DisplayObjectQz* target, eBoneName bone) {
     if (runtime::Node* node = bone != eBoneName::eMax_Bone ? body->GetBone(bone) : nullptr) {
         return {node->Transform().Position(), node};
     }
-    return {body->GetPos(), body->GetObject()};
+    return {body->GetPosInWorld(), body->GetObject()};
 }
 
 OverlayView OverlayView::Current() {

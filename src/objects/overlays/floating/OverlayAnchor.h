@@ -22,12 +22,15 @@ class OverlayView {
 public:
     static OverlayView Current();
 
-    /// The position of a point on the screen, in pixels. It is zero while the world has no camera.
+    /// The position of a point on the screen, in pixels. A point behind the camera gives one far off the screen. It is
+    /// zero while the world has no camera.
     runtime::Vec2 ScreenPoint(runtime::Vec3 point) const {
+        constexpr float kOffScreen = -100;
         const runtime::Vec4 clip = m_viewProjection * runtime::Vec4{point.x, point.y, point.z, 1};
-        const float scale = clip.w != 0 ? 0.5f / clip.w : 0;
-        return {m_pixels.x + (clip.x * scale + 0.5f) * m_pixels.width,
-                m_pixels.y + (clip.y * scale + 0.5f) * m_pixels.height};
+        const runtime::Vec2 part = clip.w > 0
+                                       ? runtime::Vec2{clip.x, clip.y} * (0.5f / clip.w) + runtime::Vec2{0.5f, 0.5f}
+                                       : runtime::Vec2{kOffScreen, kOffScreen};
+        return {m_pixels.x + part.x * m_pixels.width, m_pixels.y + part.y * m_pixels.height};
     }
     runtime::Vec3 ShakeBias() const { return m_shakeBias; }
 
