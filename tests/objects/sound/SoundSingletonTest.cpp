@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "objects/display/DisplayAttachInfo.h"
+#include "objects/display/attach/AttachFeature.h"
 #include "objects/sound/EngineSound.h"
 #include "objects/sound/LightQzAudioSourceBase.h"
 #include "objects/sound/SoundObject.h"
@@ -413,14 +414,17 @@ TEST_P(SoundThreadsTest, ASoundObjectIsHeardFromItsSideAndIsReusedAfterItsEnd) {
     EXPECT_TRUE(ears.Listen().Silent());
 }
 
-TEST_P(SoundThreadsTest, AnAttachedSoundFollowsItsDisplayAndIsDetachedAtItsEnd) {
+TEST_P(SoundThreadsTest, AttachedSoundsFollowTheirDisplayAndAreDetachedAtTheirEnd) {
+    constexpr auto kBone = eBoneName::eWeapon_r;
     DisplayObjectQz& hero = ReadyDisplay(kHero, {-3, 0});
     for (int round = 0; round < 2; ++round) {
-        DisplayAttachInfo* request = DisplayAttachInfo::NewEmpty_Engine(eBoneName::eWeapon_r, 0, false, 0);
-        request->bIsSound = true;
-        request->strResName = "bell";
-        hero.AttachByInfo(request);
-        WaitForVoices(1);
+        for (const char* name : {"bell", "gong"}) {
+            DisplayAttachInfo* request = DisplayAttachInfo::NewEmpty_Engine(kBone, kFirstSound + 2, false, 0);
+            request->bIsSound = true;
+            request->strResName = name;
+            hero.AttachByInfo(request);
+        }
+        WaitForVoices(2);
         ears.Record(0.1);
         const Heard heard = ears.Listen();
         EXPECT_GT(heard.left, 4 * heard.right);
@@ -429,6 +433,7 @@ TEST_P(SoundThreadsTest, AnAttachedSoundFollowsItsDisplayAndIsDetachedAtItsEnd) 
         hero.SetVisible(true);
         EXPECT_NEAR(ears.Listen().left / heard.left, 1, 0.05);
         ears.Record(1);
+        EXPECT_EQ(hero.GetAttachFeature()->GetBoneAttachInfo(kBone), nullptr);
     }
 }
 

@@ -110,7 +110,9 @@ bool AttachFeature::AttachResource(const DisplayAttachInfo& request) {
     if (!list) {
         list.emplace();
     }
-    if (std::ranges::any_of(*list, [&request](const auto& info) { return info->m_uResId == request.uResID; })) {
+    // Sounds are exempt: all sounds of a bank have the id of the bank.
+    if (!request.bIsSound &&
+        std::ranges::any_of(*list, [&request](const auto& info) { return info->m_uResId == request.uResID; })) {
         return false;
     }
     DISPLAYCONFIG::Offsets& offsets = m_display->_mapOffsets[request.ebone];
@@ -143,8 +145,8 @@ void AttachFeature::Create(AttachInfo& info) {
 }
 
 void AttachFeature::_UpdateAttachPart() {
-    std::optional<eBoneName> endedAt;
-    ForeachObject([this, &endedAt](AttachInfo& info) {
+    AttachList ended;
+    ForeachObject([this, &ended](AttachInfo& info) {
         if (info.NeedCreate()) {
             Create(info);
         } else if (info.IsNeedAttach()) {
@@ -153,13 +155,14 @@ void AttachFeature::_UpdateAttachPart() {
             info.m_ent->SetActive(true);
             _UpdateAttachShow(info);
         }
-        if (std::exchange(info.m_bNeedDettach, false)) {
-            endedAt = info.m_bone;
+        if (info.m_bNeedDettach) {
+            ended.emplace_back(&info);
         }
     });
-    // Only sounds ask for this, and they are attached by name, with the resource id 0.
-    if (endedAt) {
-        DetachObject(*endedAt, 0, false);
+    for (const runtime::Ref<AttachInfo>& info : ended) {
+        if (info) {  // A callback may have detached it.
+            Detach(*info);
+        }
     }
 }
 
@@ -208,21 +211,27 @@ bool AttachFeature::DetachObject(eBoneName bone, int32_t resID, bool bIsDisplay)
 
 bool AttachFeature::DetachResource(eBoneName bone, int32_t resID) {
     for (std::size_t index = PartCount(bone); index-- > 0;) {
-        AttachInfo& info = *PartAt(bone, index);
-        if (info.m_uResId != resID) {
-            continue;
+        if (AttachInfo& info = *PartAt(bone, index); info.m_uResId == resID) {
+            Detach(info);
+            return true;
         }
-        // The first entry takes the place of the removed one.
-        std::optional<AttachList>& list = m_arrOutPartAttach[static_cast<std::size_t>(bone)];
-        (*list)[index] = list->front();
-        list->erase(list->begin());
-        if (list->empty()) {
-            list.reset();
-        }
-        Release(info, true);
-        return true;
     }
     return false;
+}
+
+void AttachFeature::Detach(AttachInfo& info) {
+    std::optional<AttachList>& list = m_arrOutPartAttach[static_cast<std::size_t>(info.m_bone)];
+    for (std::size_t index = 0; index < PartCount(info.m_bone); ++index) {
+        if ((*list)[index] == &info) {
+            (*list)[index] = list->front();  // The first entry takes the place of the removed one.
+            list->erase(list->begin());
+            if (list->empty()) {
+                list.reset();
+            }
+            Release(info, true);
+            return;
+        }
+    }
 }
 
 bool AttachFeature::DetachAllObject(eBoneName bone, bool destroy) {

@@ -34,10 +34,12 @@ public:
     /// Copies the link to the parent, but no attachment.
     void CloneTo(LeakTracker* other, bool bShallowCopy) const override;
 
-    /// Returns false for a second display on a slot and for a resource that the slot has already.
+    /// Returns false for a second display on a slot, and for a resource other than a sound that the slot has already.
     bool AttachByInfo(const DisplayAttachInfo& request);
     /// Deletes the slot's display, or destroys the slot's attachment of that resource.
     virtual bool DetachObject(eBoneName bone, int32_t resID, bool bIsDisplay);
+    /// Destroys this one attachment if it is on its slot. A slot can hold several sounds with the same id.
+    void Detach(AttachInfo& info);
     /// Deletes the slot's display and takes off its resources. Without `destroy` those stay in the world until this
     /// display is deleted.
     bool DetachAllObject(eBoneName bone, bool destroy);
