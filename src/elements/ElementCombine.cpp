@@ -13,6 +13,8 @@ ElementCombine::ElementCombine(uint32_t handle, ElementCombineLocation& location
                                std::shared_ptr<ELEMENTCOMBINE_DATA> data)
     : m_uHandle(handle),
       m_Location(location),
+      m_source(location._uHandleSrc),
+      m_destination(location._uHandleDest),
       m_data(std::move(data)),
       m_flyHitTargetCall(location._ElementHitTarget),
       m_configTimeHitTargetCall(location._ElementConfigTimeHitTarget) {}

@@ -8,6 +8,7 @@
 
 #include "elements/ElementCombineLocation.h"
 #include "elements/records/ElementCombineData.h"
+#include "objects/registry/DisplayRef.h"
 
 namespace LightQz {
 
@@ -44,6 +45,8 @@ public:
     bool GetVisible() const { return m_visible; }
     const std::string& GetElementCombineName() const { return m_data->_strDesc; }
     ElementCombineLocation& GetLocation() const { return m_Location; }
+    /// The display object that the request named as its source or its destination when the combine was created.
+    const DisplayRef& GetDisplay(bool source) const { return source ? m_source : m_destination; }
     uint32_t GetHandle() const { return m_uHandle; }
     int32_t GetWeight() const { return m_data->_creatNumWeight; }
     bool IsRepeat() const { return m_data->_bRepeat; }
@@ -64,6 +67,7 @@ private:
     float m_fElspTime = 0;  // unscaled seconds since the last start
     std::size_t m_nEndTrackNums = 0;
     ElementCombineLocation& m_Location;
+    const DisplayRef m_source, m_destination;
     std::shared_ptr<ELEMENTCOMBINE_DATA> m_data;
     std::size_t m_listElementTrackCount = 0;
     std::array<std::unique_ptr<ElementTrack>, ELEMENT_GLOBAL_DATA::MAX_TRACK_NUM> m_listElementTrack;

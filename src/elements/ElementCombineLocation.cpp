@@ -1,11 +1,20 @@
 #include "elements/ElementCombineLocation.h"
 
+#include <algorithm>
+
 #include "data/csv/CsvWrapperManager.h"
 #include "kernel/pool/PoolManager.h"
 #include "resources/tables/FeatureCsv.h"
 #include "runtime/core/Required.h"
 
 namespace LightQz {
+
+bool ElementPlayOptions::NamesReplacement() const {
+    const std::string* const names[] = {&_s2DFlyResName,      &_s3DFlyResName,    &_sSplineFlyResName,
+                                        &_sSpecialFlyResName, &_sLinkResName,     &_sLightingBoltResName,
+                                        &_sBindPosResName,    &_sBindBoneResName, &_sWeaponRotResName};
+    return !std::ranges::all_of(names, [](const std::string* name) { return name->empty(); });
+}
 
 void ElementCombineLocation::Initialize() {
     static const ElementPlayOptions kDefaults;  // A copy is cheaper than a new record that is moved from.

@@ -71,6 +71,7 @@ struct ElementPlayOptions {
     // Names in the feature table that replace the resources of the records of one kind.
     std::string _s2DFlyResName, _s3DFlyResName, _sSplineFlyResName, _sSpecialFlyResName, _sLinkResName;
     std::string _sLightingBoltResName, _sBindPosResName, _sBindBoneResName, _sWeaponRotResName;
+    bool NamesReplacement() const;
 
     // The display objects that the drop tracks move.
     uint32_t _uDropItemHandleID = 0, _uItemFlyHandleID = 0;

@@ -119,9 +119,7 @@ void ElementCombineSingleton::InitSingleton() {
 }
 
 void ElementCombineSingleton::UnInitSingleton() {
-    if (s_ElementCombineResource != nullptr) {
-        ResourceSingleton::Inst->UnLoadResource(std::exchange(s_ElementCombineResource, nullptr));
-    }
+    m_elementData.Release();
     _ClearAllElementCombine(true, true);
     for (const WaitingRequest& request : std::exchange(m_resUnExitsRecoverLocation, {})) {
         GiveBack(request.location);
@@ -343,14 +341,10 @@ bool ElementCombineSingleton::_GetCurrentElementPlayInfo(ELEMENT_PLAY_INFO& info
 }
 
 ElementCombineResource* ElementCombineSingleton::GetElementResource() {
-    if (s_ElementCombineResource == nullptr) {
-        const auto resource = ResourceSingleton::Inst->GetResource(DataConfig::s_ElementCombineResID);
-        s_ElementCombineResource = std::dynamic_pointer_cast<ElementCombineResource>(resource);
-        if (s_ElementCombineResource == nullptr) {
-            ResourceSingleton::Inst->UnLoadResource(resource);
-        }
+    if (!m_elementData) {
+        m_elementData.Request(DataConfig::s_ElementCombineResID);
     }
-    return s_ElementCombineResource.get();
+    return dynamic_cast<ElementCombineResource*>(m_elementData.Get().get());
 }
 
 /// Logs an error for an unknown element.
@@ -378,13 +372,13 @@ bool ElementCombineSingleton::_JudgeElementResIsSafe(int32_t elementId, const El
     return data == nullptr || _JudgeAllResourceIsExist(*data, location);
 }
 
-/// The result is cached unless it depends on the models of the request's display objects.
+/// Only a positive answer is cached, because an extra pack can still bring what is missing, and only if it does not
+/// depend on the request.
 bool ElementCombineSingleton::_JudgeAllResourceIsExist(const ELEMENTCOMBINE_DATA& data,
                                                        const ElementCombineLocation& location) {
-    if (!data._bHasDisplayAnim) {
-        if (const auto cached = m_allResourceIsExist.find(data._uID); cached != m_allResourceIsExist.end()) {
-            return cached->second;
-        }
+    const bool dependsOnRequest = data._bHasDisplayAnim || location.NamesReplacement();
+    if (!dependsOnRequest && m_allResourceIsExist.contains(data._uID)) {
+        return true;
     }
     const bool exists = std::ranges::all_of(data._listElement, [&](const auto& record) {
         if (const RESOURCE_ELEMENTDATA* resource = record->AsResource()) {
@@ -393,8 +387,8 @@ bool ElementCombineSingleton::_JudgeAllResourceIsExist(const ELEMENTCOMBINE_DATA
         return record->_eType != eElementType::eAniamtion ||
                HasAnimationResource(data._uID, dynamic_cast<const ANIMATION_ELEMENTDATA&>(*record), location);
     });
-    if (!data._bHasDisplayAnim) {
-        m_allResourceIsExist[data._uID] = exists;
+    if (exists && !dependsOnRequest) {
+        m_allResourceIsExist.insert(data._uID);
     }
     return exists;
 }

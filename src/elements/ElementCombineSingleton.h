@@ -3,11 +3,12 @@
 #include <cstdint>
 #include <memory>
 #include <span>
-#include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "kernel/core/Singleton.h"
 #include "kernel/data/WorldType.h"
+#include "resources/core/ResourceUse.h"
 #include "runtime/core/OrderedMap.h"
 #include "runtime/core/Value.h"
 
@@ -69,7 +70,7 @@ public:
     static int32_t AllowElementCombineNums() { return Inst != nullptr ? Inst->ms_AllowElementCombineNums : 0; }
 
     // Queries of the element data.
-    /// The element data, or null while it has not been requested from the resource service.
+    /// The element data, which the first call requests if the start-up has not loaded it. Null if there is none.
     ElementCombineResource* GetElementResource();
     /// Returns null for an unknown element.
     const ELEMENTCOMBINE_SUB_DATA* _GetElementRefHandleInfo(int32_t elementId);
@@ -106,9 +107,9 @@ private:
     uint64_t m_lastSerial = 0;
     int32_t ms_ElCombineNums = 0, ms_AllowElementCombineNums = 0;
     std::vector<WaitingRequest> m_resUnExitsRecoverLocation;
-    std::unordered_map<int32_t, bool> m_allResourceIsExist;
+    std::unordered_set<int32_t> m_allResourceIsExist;  // the elements whose own resources were found
     runtime::OrderedMap<int32_t, std::shared_ptr<ELEMENTGROUPDATA>> m_groupLimit;
-    std::shared_ptr<ElementCombineResource> s_ElementCombineResource;
+    ResourceUse m_elementData;
     std::shared_ptr<ElementLimitConfigCsv> s_ElementInfoCsv;
 };
 

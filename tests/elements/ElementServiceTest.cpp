@@ -193,6 +193,26 @@ TEST_F(ElementService, ARequestWithMissingResourcesRaisesItsCallbacksInTheNextUp
                                          "2: time 0", "2: end 0", "2: hit 1", "2: end 1", "2: done"));
 }
 
+TEST_F(ElementService, AnEffectOfTheExtraPackPlaysAsSoonAsThePackIsInstalled) {
+    for (const int id : {1, 2}) {
+        AddTrack<RESOURCE_ELEMENTDATA>(id, eAttachPos)._uResID = 999;
+        Definition(id)._bHasDisplayAnim = false;
+    }
+    const runtime::ScopedAssign hasPack(GlobalConfig::s_bHasExtraPack, true);
+    const runtime::ScopedAssign installed(GlobalConfig::s_bExtraPackDownloaded, false);
+    EXPECT_EQ(Play(Request(1)), 256u);
+    GlobalConfig::s_bExtraPackDownloaded = true;
+    EXPECT_LT(Play(Request(1)), 256u);
+    ElementCombineLocation& replaced = Request(2);
+    replaced._sBindPosResName = "spark";
+    EXPECT_LT(Play(replaced), 256u);
+
+    // What has been found is not searched again.
+    GlobalConfig::s_bExtraPackDownloaded = false;
+    EXPECT_LT(Play(Request(1)), 256u);
+    EXPECT_EQ(Play(Request(2)), 256u);
+}
+
 TEST_F(ElementService, EveryCallbackMayDeleteItsOwnCombineAndPlayAnother) {
     AddTrack(1, eAttachPos, 0, 0.1f)._nBeAttackTime = 1;
     AddTrack(1, eFly);

@@ -29,7 +29,7 @@ protected:
 
     ElementContent() {
         this->AddCompressedFile({.id = kElementData, .name = "element", .type = "element", .url = "bytes/"},
-                                Bytes().Int(38).Text("").Int(0).all);
+                                Bytes().Int(LightQz::ELEMENT_GLOBAL_DATA::s_curVersion).Text("").Int(0).all);
         this->AddTemplate(kBeam, "beam", "effect", {.nodes = {{1, "beam", -1, BeamRecord(0, {})}}});
         this->AddTemplate(kBolt, "bolt", "effect", {.nodes = {{1, "bolt", -1, BoltRecord(0, {})}}});
     }

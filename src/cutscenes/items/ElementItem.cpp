@@ -20,6 +20,7 @@ void ElementItem::Start(float time) {
     request->_fOutterLifeTime = kLongestLife;
     request->_fReduceBlankTime = 0;
     request->_WorldType = WorldType();
+    request->_ImportElementCombine = true;  // The limits are for the fights of the game.
     if (Locate(data.SrcRoleID(), data.mSrcPos, request->_uHandleSrc, request->_vSrcPos, request->_fYSrcPosRotate) &&
         Locate(data.DestRoleID(), data.mDestPos, request->_uHandleDest, request->_vDestPos,
                request->_fYDestPosRotate)) {

@@ -26,6 +26,8 @@ ElementTrack::ElementTrack(const TrackContext& context)
       m_vKeys(context.keys),
       m_location(context.location),
       m_combineCtrl(context.combine),
+      m_bound(context.combine.GetDisplay(context.data._bPosBindSource)),
+      m_other(context.combine.GetDisplay(!context.data._bPosBindSource)),
       m_bIsLimitState(context.location._bIsLimitState) {}
 
 ElementTrack::~ElementTrack() {
@@ -77,7 +79,7 @@ void ElementTrack::PrepareNeedInfo() {
         return;
     }
     if (m_location._bPreload) {
-        m_bPreloaded = PreLoadData();
+        m_run.preloaded = PreLoadData();
     }
     OnPrepareStart();
 }
@@ -86,13 +88,13 @@ bool ElementTrack::UpdateElement(float fDTime, float updateScaleFactor) {
     if (IsDead()) {
         return true;
     }
-    m_fCurUpdateTime += m_bUpdateScaleEnable ? fDTime * updateScaleFactor : fDTime;
+    m_run.clock += m_bUpdateScaleEnable ? fDTime * updateScaleFactor : fDTime;
     if (!IsCanStop()) {
         if (!IsCanStart()) {
             return true;
         }
         IsConfigTimeCollided();
-        if (m_bDead || OnPlayUpdate(m_fCurUpdateTime, fDTime)) {  // The callback may have deleted the combine.
+        if (IsDead() || OnPlayUpdate(m_run.clock, fDTime)) {  // The callback may have deleted the combine.
             return true;
         }
     }
@@ -101,10 +103,14 @@ bool ElementTrack::UpdateElement(float fDTime, float updateScaleFactor) {
 }
 
 bool ElementTrack::IsCanStart() {
-    if (!m_bStart) {
-        m_bStart = m_elData._nParentIndex == -1 ? m_fCurUpdateTime >= m_fBeginTime : ParentAllowsStart();
+    if (m_run.state == State::Running) {
+        return true;
     }
-    return m_bStart;
+    const bool starts = m_elData._nParentIndex == -1 ? m_run.clock >= m_fBeginTime : ParentAllowsStart();
+    if (starts && m_run.state == State::Waiting) {
+        m_run.state = State::Running;
+    }
+    return starts;
 }
 
 bool ElementTrack::ParentAllowsStart() {
@@ -118,26 +124,22 @@ bool ElementTrack::ParentAllowsStart() {
     if (m_elData._nLinkFlag != eEleDataLinkType::eLinkStart || !m_combineCtrl.IsEnd(m_elData._nParentIndex)) {
         return false;
     }
-    m_fBeginTime = m_fCurUpdateTime;
-    m_fEndTime = m_fCurUpdateTime + m_elData.duration();
+    m_fBeginTime = m_run.clock;
+    m_fEndTime = m_run.clock + m_elData.duration();
     if (m_elData._nBeAttackTime != -1) {
-        m_fCollidedTime = m_fCurUpdateTime + FramesToSeconds(m_elData._nBeAttackTime);
+        m_fCollidedTime = m_run.clock + FramesToSeconds(m_elData._nBeAttackTime);
     }
     return true;
 }
 
-bool ElementTrack::IsCanStop() {
-    if (m_bStart && m_fCurUpdateTime >= m_fEndTime) {
-        m_bStart = false;
-        return true;
-    }
-    return false;
+bool ElementTrack::IsCanStop() const {
+    return m_run.state == State::Running && m_run.clock >= m_fEndTime;
 }
 
 void ElementTrack::IsConfigTimeCollided() {
-    if (m_bConfigTimeCollidedEnable && !m_bConfigTimeCollided && m_fCollidedTime > 0 &&
-        m_fCollidedTime <= m_fCurUpdateTime) {
-        m_bConfigTimeCollided = true;
+    if (m_bConfigTimeCollidedEnable && !m_run.hitTimeReported && m_fCollidedTime > 0 &&
+        m_fCollidedTime <= m_run.clock) {
+        m_run.hitTimeReported = true;
         m_combineCtrl.OnItemElementPlayCom(GetSelfIndex(), m_elData._eType, eTrackCollideType::eCollideConfigTime);
     }
 }
@@ -146,9 +148,9 @@ bool ElementTrack::OnPlayUpdate(float fCurTime, float fDTime) {
     if (!m_bLimitUseLogic) {
         return true;
     }
-    if (!m_bEffectedLocation) {
-        m_bEffectedLocation = TryEffectLocation();
-        if (m_bDead) {
+    if (!m_run.located) {
+        m_run.located = TryEffectLocation();
+        if (IsDead()) {
             return true;
         }
     }
@@ -180,11 +182,9 @@ void ElementTrack::EngineDestroy() {
 }
 
 void ElementTrack::Destroy(bool toTargetState, bool trueDestroy) {
-    m_bDead = true;
-    m_bFinal = trueDestroy;
+    m_run.state = trueDestroy ? State::Finished : State::Ended;
     OnDestroy(toTargetState);
     DestoryListenerHandle();
-    m_fCurUpdateTime = 0;
     if (m_location._ElementItemTrackEnd) {
         m_location._ElementItemTrackEnd(GetSelfIndex(), m_location, m_elData._eType);
     }
@@ -197,21 +197,19 @@ void ElementTrack::OnDestroy(bool /*toTargetState*/) {
 }
 
 void ElementTrack::CallCollidedTarget() {
-    if (!m_bCollidedTargetObj) {
-        m_bCollidedTargetObj = true;
+    if (!m_run.hitReported) {
+        m_run.hitReported = true;
         m_combineCtrl.OnItemElementPlayCom(GetSelfIndex(), m_elData._eType, eTrackCollideType::eCollideTarObj);
     }
 }
 
 void ElementTrack::ResetStartState() {
-    if (m_bFinal) {
+    if (m_run.state == State::Finished) {
         LDebug::Error("客户端检查是否有循环元素未删除");
         return;
     }
     DestoryListenerHandle();
-    m_bCollidedTargetObj = m_bConfigTimeCollided = false;
-    m_bStart = m_bEffectedLocation = m_bPreloaded = m_bDead = false;
-    m_fCurUpdateTime = 0;
+    m_run = {};
     PrepareNeedInfo();
 }
 
@@ -222,8 +220,8 @@ bool ElementTrack::AddDependObjectDestory(bool listenSrc, bool listenDes) {
     return !listenDes || m_location._uHandleDest == m_location._uHandleSrc || AddDependDestObjectDestory();
 }
 
-bool ElementTrack::Watch(runtime::Ref<DisplayObjectQz>& watched, uint32_t handle) {
-    DisplayObjectQz* display = FindDisplay(handle);
+bool ElementTrack::Watch(runtime::Ref<DisplayObjectQz>& watched, const DisplayRef& object) {
+    DisplayObjectQz* display = object.Get();
     if (display == nullptr) {
         EngineDestroy();
         return false;
@@ -256,18 +254,20 @@ const std::string& ElementTrack::GetElementCombineName() const {
     return m_combineCtrl.GetElementCombineName();
 }
 
-DisplayObjectQz* ElementTrack::FindDisplay(uint32_t handle) {
-    return ObjectSingleton::Inst->GetDisplayObject(handle);
+DisplayObjectQz* ElementTrack::Ready(const DisplayRef& display) {
+    DisplayObjectQz* object = display.Get();
+    return object != nullptr && object->IsInited() ? object : nullptr;
 }
 
-DisplayObjectQz* ElementTrack::ReadyDisplay(uint32_t handle) {
-    DisplayObjectQz* display = FindDisplay(handle);
-    return display != nullptr && display->IsInited() ? display : nullptr;
+void ElementTrack::PutAt(DisplayObjectQz& display, runtime::Vec3 position) {
+    if (!display.HasParent()) {
+        display.SetPosXYZ(position.x, position.y, position.z);
+    }
 }
 
 bool ElementTrack::InvolvesPlayer() const {
     const uint32_t player = ObjectSingleton::Inst->GetMVPObject();
-    return player == m_location._uHandleSrc || player == m_location._uHandleDest;
+    return player == m_bound.Handle() || player == m_other.Handle();
 }
 
 float ElementTrack::GetSourceRot() const {

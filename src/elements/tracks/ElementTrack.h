@@ -5,7 +5,7 @@
 
 #include "elements/ElementCombineLocation.h"
 #include "elements/records/ElementData.h"
-#include "runtime/core/Object.h"
+#include "objects/registry/DisplayRef.h"
 
 namespace LightQz {
 
@@ -32,7 +32,7 @@ struct TrackContext {
 /// result, `OnUpdateKeyframe` and `UpdateCustom`. A repeating combine restarts the same track object.
 ///
 /// The "bound" display object is the request's source if the record has `_bPosBindSource`, otherwise its destination.
-/// The "other" display object is on the opposite side.
+/// The "other" display object is on the opposite side. Once it is deleted there is none, even if its handle is reused.
 class ElementTrack {
 public:
     explicit ElementTrack(const TrackContext& context);
@@ -45,10 +45,11 @@ public:
     void PrepareNeedInfo();
     /// Returns false if the track has ended by its time or its motion in this call.
     bool UpdateElement(float fDTime, float updateScaleFactor);
-    /// Starts the track if its time has come or its parent allows it. Returns whether it has started.
+    /// Unlike its name suggests, this also starts the track, if its time has come or its parent allows it. Returns
+    /// whether the track has started.
     bool IsCanStart();
     /// A track whose record names nothing to play is dead from the start and never reports anything.
-    bool IsDead() const { return m_bDead || m_bNothingToPlay; }
+    bool IsDead() const { return m_run.state >= State::Ended || m_bNothingToPlay; }
     void SetVisible(bool visible);
 
     /// Ends the track because its combine is destroyed.
@@ -66,8 +67,9 @@ public:
     bool m_bIsInnerDead = false;
 
 protected:
-    /// Reads ahead what the track needs at its start, if the request asks for it. The result is kept in `m_bPreloaded`.
+    /// Reads ahead what the track needs at its start, if the request asks for it. `IsPreloaded` returns the result.
     virtual bool PreLoadData() { return false; }
+    bool IsPreloaded() const { return m_run.preloaded; }
     /// Called after the creation and before each restart.
     virtual void OnPrepareStart() {}
     /// Starts the track's effect on the scene. Returns false to be called again in the next frame.
@@ -81,21 +83,18 @@ protected:
     /// call the base, which reports the hit of a track that ends by itself.
     virtual void OnDestroy(bool toTargetState);
 
-    uint32_t BoundHandle() const { return SideHandle(m_elData._bPosBindSource); }
-    uint32_t OtherHandle() const { return SideHandle(!m_elData._bPosBindSource); }
-    uint32_t SideHandle(bool source) const { return source ? m_location._uHandleSrc : m_location._uHandleDest; }
     runtime::Vec3 SidePosition(bool source) const { return source ? m_location._vSrcPos : m_location._vDestPos; }
-    /// Null if the handle has no display object.
-    static DisplayObjectQz* FindDisplay(uint32_t handle);
-    /// Null also while the display object is loading.
-    static DisplayObjectQz* ReadyDisplay(uint32_t handle);
+    /// The display object, or null if there is none or it is still loading.
+    static DisplayObjectQz* Ready(const DisplayRef& display);
+    /// Moves a display object, unless it hangs on another one. Its position is an offset then.
+    static void PutAt(DisplayObjectQz& display, runtime::Vec3 position);
     /// Whether the player's own character is the source or the destination.
     bool InvolvesPlayer() const;
 
     // These make the track end when the bound or the other display object is destroyed. If it does not exist, they end
     // the track at once and return false.
-    bool AddDependSrcObjectDestory() { return Watch(m_watchedSrc, BoundHandle()); }
-    bool AddDependDestObjectDestory() { return Watch(m_watchedDest, OtherHandle()); }
+    bool AddDependSrcObjectDestory() { return Watch(m_watchedSrc, m_bound); }
+    bool AddDependDestObjectDestory() { return Watch(m_watchedDest, m_other); }
     bool AddDependObjectDestory(bool listenSrc, bool listenDes);
 
     // The request's rotations in degrees, swapped unless the record has `_bRotBindSource`.
@@ -116,9 +115,10 @@ protected:
     const FrameKeyElementData& m_vKeys;
     ElementCombineLocation& m_location;
     ElementCombine& m_combineCtrl;
+    const DisplayRef& m_bound;
+    const DisplayRef& m_other;
     const bool m_bIsLimitState;
     bool m_bVisible = true;
-    bool m_bPreloaded = false;
 
     // Constructors of subclasses set these.
     bool m_bConfigTimeCollidedEnable = true;
@@ -127,29 +127,36 @@ protected:
     bool m_bNothingToPlay = false;
 
 private:
+    /// An ended track can be restarted. A finished one cannot.
+    enum class State { Waiting, Running, Ended, Finished };
+    /// What belongs to one run of the track.
+    struct Run {
+        State state = State::Waiting;
+        float clock = 0;  // seconds
+        bool preloaded = false;
+        bool located = false;  // `TryEffectLocation` has succeeded.
+        bool hitReported = false, hitTimeReported = false;
+    };
+
     void LimitUnUpdateLogic();
     bool ParentAllowsStart();
-    bool IsCanStop();
+    bool IsCanStop() const;
     void IsConfigTimeCollided();
     bool OnPlayUpdate(float fCurTime, float fDTime);
     void CallCollidedTarget();
     void Destroy(bool toTargetState, bool trueDestroy);
 
-    bool Watch(runtime::Ref<DisplayObjectQz>& watched, uint32_t handle);
+    bool Watch(runtime::Ref<DisplayObjectQz>& watched, const DisplayRef& object);
     void DestoryListenerHandle();
     void OnTargetEntityDestroy(DisplayObjectQz& display);
 
-    bool m_bStart = false;
-    bool m_bEffectedLocation = false;
-    bool m_bCollidedTargetObj = false, m_bConfigTimeCollided = false;  // The two hits have been reported.
-    bool m_bDead = false;
-    bool m_bFinal = false;  // The track has ended for good and cannot be restarted.
+    Run m_run;
     bool m_bUpdateScaleEnable = true;
     bool m_bLimitUseLogic = true;
     bool m_bAskingParent = false;
     // Seconds on the track's clock. A hit time of 0 or less means none.
-    float m_fCurUpdateTime = 0, m_fBeginTime = 0, m_fEndTime = 0, m_fCollidedTime = 0;
-    // References rather than handles, because a deleted display loses its handle before it notifies its listeners.
+    float m_fBeginTime = 0, m_fEndTime = 0, m_fCollidedTime = 0;
+    // These also read a deleted display, which notifies its listeners later.
     runtime::Ref<DisplayObjectQz> m_watchedSrc, m_watchedDest;
 };
 

@@ -26,16 +26,17 @@ void ResourceTrack::OnDestroy(bool toTargetState) {
 }
 
 DynamicObject* ResourceTrack::BoundBody() const {
-    const DisplayObjectQz* display = FindDisplay(BoundHandle());
+    const DisplayObjectQz* display = m_bound.Get();
     return display != nullptr ? display->_GetInnerObject() : nullptr;
 }
 
-bool ResourceTrack::GetObjPostion(uint32_t handle, bool bBindSource, runtime::Vec3& position, eBoneName bone) const {
-    if (handle == 0) {
+bool ResourceTrack::GetObjPostion(const DisplayRef& object, bool bBindSource, runtime::Vec3& position,
+                                  eBoneName bone) const {
+    if (!object.WasSet()) {
         position = SidePosition(bBindSource);
         return true;
     }
-    const DisplayObjectQz* display = ReadyDisplay(handle);
+    const DisplayObjectQz* display = Ready(object);
     if (display == nullptr) {
         return false;
     }

@@ -29,9 +29,10 @@ protected:
     /// The body of the bound display object, or null.
     DynamicObject* BoundBody() const;
 
-    /// Writes the position of a bone of the display object, or for handle 0 the request's position of the given side.
-    /// Returns false while the display object is not ready. A missing bone is logged and leaves `position` as it is.
-    bool GetObjPostion(uint32_t handle, bool bBindSource, runtime::Vec3& position, eBoneName bone) const;
+    /// Writes the position of a bone of the display object, or the request's position of the given side if the
+    /// reference was never set. Returns false while the display object is not ready. A missing bone is logged and
+    /// leaves `position` as it is.
+    bool GetObjPostion(const DisplayRef& object, bool bBindSource, runtime::Vec3& position, eBoneName bone) const;
 
     /// A record from the pool for an effect in the request's world, or null.
     ObjectBaseInfo* NewEffectInfo(int32_t resID, runtime::Vec3 position, float facing) const;

@@ -79,10 +79,14 @@ void SpriteElementTrack::OnInstance(runtime::Object* instance) {
     if (node == nullptr) {
         return;
     }
-    const CameraWorld& world = runtime::Required(RenderSingleton::Inst->GetCameraWorld(m_location._WorldType).get());
-    const runtime::Camera& camera = runtime::Required(world.GetCamera());
-    node->Transform().SetPosition(camera.Transform().Position() + camera.Transform().Forward() * kSpriteDistance);
-    node->SetParent(&camera.GetNode(), runtime::Keep::World);
+    const auto& world = RenderSingleton::Inst->GetCameraWorld(m_location._WorldType);
+    const runtime::Camera* camera = world != nullptr ? world->GetCamera() : nullptr;
+    if (camera == nullptr) {
+        node->SetActive(false);
+        return;
+    }
+    node->Transform().SetPosition(camera->Transform().Position() + camera->Transform().Forward() * kSpriteDistance);
+    node->SetParent(&camera->GetNode(), runtime::Keep::World);
     RenderSingleton::Inst->AddScene(true, *node, m_location._WorldType);
 }
 

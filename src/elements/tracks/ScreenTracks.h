@@ -43,7 +43,7 @@ private:
     ResourceUse m_resource;
 };
 
-/// Shows an effect in front of the camera of the request's world.
+/// Shows an effect in front of the camera of the request's world. Without a camera it stays hidden.
 class SpriteElementTrack final : public InstanceTrack {
 public:
     explicit SpriteElementTrack(const TrackContext& context)

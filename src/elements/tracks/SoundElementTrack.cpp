@@ -3,6 +3,7 @@
 #include "kernel/pool/PoolManager.h"
 #include "objects/display/DisplayAttachInfo.h"
 #include "objects/display/DisplayObjectQz.h"
+#include "objects/display/attach/AttachFeature.h"
 #include "objects/registry/ObjectSingleton.h"
 #include "objects/sound/SoundObject.h"
 #include "objects/sound/SoundSingleton.h"
@@ -30,8 +31,8 @@ bool SoundElementTrack::TryEffectLocation() {
     } else if (!(_soundData._eSoundType == eLinkTargetType::eLink2Pos ? PlayAtPosition() : PlayAttached())) {
         return false;
     }
-    if (m_volume.Start(m_vKeys.offsetFrame)) {
-        _SetVolumeValue(m_volume.FirstValue().x);
+    if (m_playing.volume.Start(m_vKeys.offsetFrame)) {
+        _SetVolumeValue(m_playing.volume.FirstValue().x);
     }
     return true;
 }
@@ -51,28 +52,26 @@ bool SoundElementTrack::PlayAtPosition() {
 }
 
 bool SoundElementTrack::PlayAttached() {
-    DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    DisplayObjectQz* display = Ready(m_bound);
     if (display == nullptr) {
         return false;
     }
-    _attachHandle = std::make_shared<uint32_t>(0);
     DisplayAttachInfo* request = NewAttachInfo(_soundData, _soundData._uResID);
     request->strResName = _soundData._sResName;  // The attachment looks the event up by it.
     request->bIsSound = true;
     request->eObject = eObjectType::eSoundObject;
-    request->onCreated = [this, weakHandle = std::weak_ptr(_attachHandle)](uint32_t handle) {
-        if (const auto attachHandle = weakHandle.lock()) {
-            *attachHandle = handle;
-            if (auto* sound = ObjectSingleton::Inst->GetDynamicObject<SoundObject>(handle)) {
-                sound->Start();
-                OnObjectCreated();
-            }
-        }
-    };
-    if (!display->AttachByInfo(request)) {
-        _attachHandle = nullptr;
+    request->onCreated = runtime::Bind<&SoundElementTrack::OnAttachSuccess>(this);
+    if (display->AttachByInfo(request)) {
+        m_playing.attachment = display->GetAttachFeature()->GetBoneAttachInfo(_soundData._object1Bone)->back();
     }
     return true;
+}
+
+void SoundElementTrack::OnAttachSuccess(uint32_t handle) {
+    if (auto* sound = ObjectSingleton::Inst->GetDynamicObject<SoundObject>(handle)) {
+        sound->Start();
+        OnObjectCreated();
+    }
 }
 
 void SoundElementTrack::Play2D() {
@@ -81,46 +80,44 @@ void SoundElementTrack::Play2D() {
     param->uResName = _soundData._sResName;
     param->autoDestroy = true;
     param->group = eSoundGroup::eSG_Group0;
-    _2dSoundHanlde = SoundSingleton::Inst->Play2DSound(*param);
+    m_playing.handle2D = SoundSingleton::Inst->Play2DSound(*param);
     GiveBack(param);
 }
 
 void SoundElementTrack::OnUpdateKeyframe(float fCurTime, float /*fDTime*/) {
-    if (m_volume.IsMoving()) {
-        _SetVolumeValue(m_volume.Advance(fCurTime).x);
+    if (m_playing.volume.IsMoving()) {
+        _SetVolumeValue(m_playing.volume.Advance(fCurTime).x);
     }
 }
 
 void SoundElementTrack::OnObjectCreated() {
-    if (m_lastVolume) {
-        _SetVolumeValue(*m_lastVolume);
+    if (m_playing.lastVolume) {
+        _SetVolumeValue(*m_playing.lastVolume);
     }
 }
 
 void SoundElementTrack::_SetVolumeValue(float volume) {
-    m_lastVolume = volume;
-    if (_2dSoundHanlde != 0) {
-        SoundSingleton::Inst->SetVolume(_2dSoundHanlde, volume);
+    m_playing.lastVolume = volume;
+    if (m_playing.handle2D != 0) {
+        SoundSingleton::Inst->SetVolume(m_playing.handle2D, volume);
         return;
     }
-    ObjectWrapper* object =
-        _attachHandle != nullptr ? ObjectSingleton::Inst->_GetObject(*_attachHandle, false) : m_Obj.Get();
+    ObjectWrapper* object = m_playing.attachment
+                                ? ObjectSingleton::Inst->_GetObject(m_playing.attachment->m_uObjectHandle, false)
+                                : m_Obj.Get();
     if (auto* sound = dynamic_cast<SoundObject*>(object); sound != nullptr && sound->IsInited()) {
         sound->SetVolumeScale(volume);
     }
 }
 
 void SoundElementTrack::OnDestroy(bool toTargetState) {
-    if (std::exchange(_attachHandle, nullptr) != nullptr) {
-        if (DisplayObjectQz* display = FindDisplay(BoundHandle())) {
-            display->DetachObject_Engine(_soundData._object1Bone, _soundData._uResID, false);
-        }
+    const Playing ended = std::exchange(m_playing, {});
+    if (const DisplayObjectQz* display = ended.attachment ? m_bound.Get() : nullptr) {
+        display->GetAttachFeature()->Detach(*ended.attachment);
     }
-    if (_2dSoundHanlde != 0) {
-        SoundSingleton::Inst->DestorySound(std::exchange(_2dSoundHanlde, 0));
+    if (ended.handle2D != 0) {
+        SoundSingleton::Inst->DestorySound(ended.handle2D);
     }
-    m_volume = {};
-    m_lastVolume.reset();
     ResourceTrack::OnDestroy(toTargetState);
 }
 

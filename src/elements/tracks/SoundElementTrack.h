@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <optional>
 
 #include "elements/records/BindRecords.h"
@@ -8,6 +7,8 @@
 #include "elements/tracks/ResourceTrack.h"
 
 namespace LightQz {
+
+class AttachInfo;
 
 /// Plays a sound at a position, on a bone or in 2D, with the volume of the track's offset keys. It plays only if the
 /// player's character takes part or the request forces it, and hiding the combine does not silence it.
@@ -28,15 +29,19 @@ private:
     bool PlayAtPosition();
     bool PlayAttached();
     void Play2D();
+    void OnAttachSuccess(uint32_t handle);
     void _SetVolumeValue(float volume);
 
+    /// One playing sound. A positional one that is not attached is the effect object of the base.
+    struct Playing {
+        runtime::Ref<AttachInfo> attachment;
+        int32_t handle2D = 0;
+        KeyCurve volume;
+        std::optional<float> lastVolume;
+    };
+
     const SOUND_ELEMENTDATA& _soundData;
-    /// Set while the sound is attached. The display object writes the sound object's handle into it, possibly after
-    /// the track is gone.
-    std::shared_ptr<uint32_t> _attachHandle;
-    int32_t _2dSoundHanlde = 0;
-    KeyCurve m_volume;
-    std::optional<float> m_lastVolume;
+    Playing m_playing;
 };
 
 }  // namespace LightQz

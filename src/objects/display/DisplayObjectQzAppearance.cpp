@@ -1,6 +1,7 @@
 #include "objects/display/DisplayObjectQz.h"
 
 #include "objects/animevent/AfterImageFeature.h"
+#include "objects/display/attach/AttachFeature.h"
 #include "objects/display/features/ColorfulFeature.h"
 #include "objects/display/features/DistortionFeature.h"
 #include "objects/display/features/GrayFeature.h"
@@ -48,9 +49,32 @@ void DisplayObjectQz::UseDefaultColorScale() {
 }
 
 void DisplayObjectQz::ForceSetAlpha(float alpha) {
+    if (m_bAttachmentsFaded) {
+        FadeWithAttachments(alpha);
+    } else if (m_object) {
+        m_object->ForceSetAlpha(alpha);
+    }
+}
+
+void DisplayObjectQz::FadeWithAttachments(float alpha) {
+    m_bAttachmentsFaded = alpha < 1;
     if (m_object) {
         m_object->ForceSetAlpha(alpha);
     }
+    const AttachFeature* attachments = GetAttachFeature();
+    if (attachments == nullptr) {
+        return;
+    }
+    attachments->ForeachObject([alpha](const AttachInfo& info) {
+        if (info.m_obj && info.m_obj->GetObjectBaseInfo()->m_eResType != eResType::eEffect) {
+            info.m_obj->ForceSetAlpha(alpha);
+        }
+    });
+    attachments->ForeachDisplay([alpha](DisplayObjectQz& child) {
+        if (child.GetAttachFeature()->ParentHandle() == 0) {  // A rider is a figure of its own.
+            child.FadeWithAttachments(alpha);
+        }
+    });
 }
 
 bool DisplayObjectQz::SetMaterialProperty(std::optional<std::string_view> nodeName, std::string_view property,

@@ -6,9 +6,10 @@
 
 namespace LightQz {
 
-DisplayRef::DisplayRef(DisplayObjectQz* display) : m_display(display) {}
+DisplayRef::DisplayRef(DisplayObjectQz* display) : m_display(display), m_wasSet(display != nullptr) {}
 
-DisplayRef::DisplayRef(uint32_t handle) : m_display(ObjectSingleton::Inst->GetDisplayObject(handle)) {}
+DisplayRef::DisplayRef(uint32_t handle)
+    : m_display(ObjectSingleton::Inst->GetDisplayObject(handle)), m_wasSet(handle != 0) {}
 
 DisplayObjectQz* DisplayRef::Get() const {
     DisplayObjectQz* display = m_display.Get();

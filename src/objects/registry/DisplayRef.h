@@ -23,13 +23,14 @@ public:
     explicit operator bool() const { return Get() != nullptr; }
     /// 0 if there is none.
     uint32_t Handle() const;
-    /// Whether the reference was given a display, even one that has since been deleted.
-    bool WasSet() const { return m_display.WasSet(); }
+    /// Whether the reference was given a display or a handle, even one whose display has been deleted.
+    bool WasSet() const { return m_wasSet; }
 
     friend bool operator==(const DisplayRef& a, const DisplayObjectQz* b) { return a.Get() == b; }
 
 private:
     runtime::Ref<DisplayObjectQz> m_display;
+    bool m_wasSet = false;
 };
 
 }  // namespace LightQz

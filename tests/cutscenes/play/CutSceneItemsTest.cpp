@@ -181,12 +181,14 @@ TEST_F(CutSceneItemsTest, TheMainPlayerIsBorrowedOrCopied) {
 }
 
 TEST_F(CutSceneItemsTest, AnElementItemPlaysAtItsRoleAndDeletesOnlyItsOwnCombine) {
-    AddCompressedFile({.id = 6, .name = "element", .type = "element"}, Bytes().Int(38, 0).all);
+    AddCompressedFile({.id = 6, .name = "element", .type = "element"},
+                      Bytes().Int(ELEMENT_GLOBAL_DATA::s_curVersion, 0).all);
     AddCut("a", {.length = 9,
                  .items = {cut::Element(0, 1, 1, 1, 0), cut::Object(0, 9, 1, kStatue, StandingAt({3, 0, 4})),
                            cut::Element(2, 4, 2, 0, 0, {}, {7, 0, 0}), cut::Element(5, 6, 1, 2, 0)}});
     Start();
     Load(6);
+    const runtime::ScopedAssign weightLimit(EngineQualitySet::s_MaxTheSameTimeElementCombineNums, 0);
     AddCombine(1, true, 50);
     AddCombine(2, false, 0.5f);
     ElementCombineSingleton& elements = *ElementCombineSingleton::Inst;

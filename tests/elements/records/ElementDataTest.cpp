@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "data/stream/ElementRuvoText.h"
-#include "elements/records/CharacterRecords.h"
 #include "data/stream/RecordArchive.h"
+#include "elements/records/CharacterRecords.h"
 #include "elements/records/ElementCombineData.h"
 #include "elements/records/ElementCombineResource.h"
 #include "elements/records/FlightRecords.h"
@@ -17,8 +17,10 @@ namespace {
 using namespace LightQz;
 using runtime::Vec3;
 
+constexpr int kNewest = ELEMENT_GLOBAL_DATA::s_curVersion, kOldest = ELEMENT_GLOBAL_DATA::s_curCanLoadMinVer;
+
 /// The head of a track: from 0.5 s to 120000 s, bound to the destination, child 4 of track 3, with link type 5.
-Bytes Head(int version, int type) {
+Bytes Head(int type, int version = kNewest) {
     Bytes out;
     out.Text("FLAG_LOCUS").Int(type).Float(0.5, 120000).Byte(0).Int(3, 4, 5, 9).Byte(1).Byte(0);
     for (const int since : {29, 31}) {
@@ -30,12 +32,12 @@ Bytes Head(int version, int type) {
 }
 
 /// The fields of a resource record, after its head.
-Bytes ResourcePart(int version, int resId) {
+Bytes ResourcePart(int resId, int version = kNewest) {
     Bytes out = Bytes().Int(resId).Text("fire").Byte(0);
     return version >= 30 ? out.Byte(0) : out;
 }
 
-Bytes Combine(int version, int id, const std::vector<Bytes>& tracks, const Bytes& keys = Bytes().Int(0)) {
+Bytes Combine(int id, const std::vector<Bytes>& tracks, const Bytes& keys = Bytes().Int(0), int version = kNewest) {
     Bytes out;
     out.Text("FLAG_COMBINE").Int(id).Text("fireball").Text("mage").Float(2.5).Byte(0).Int(7).Byte(1);
     if (version >= 32) {
@@ -55,7 +57,7 @@ Bytes Combine(int version, int id, const std::vector<Bytes>& tracks, const Bytes
 
 class ElementData : public testing::Test {
 protected:
-    bool Read(int version, const std::vector<Bytes>& combines, std::size_t cut = 0) {
+    bool Read(const std::vector<Bytes>& combines, std::size_t cut = 0, int version = kNewest) {
         Bytes file = Bytes().Int(version).Text("extra").Int(combines.size());
         for (const Bytes& combine : combines) {
             file.Add(combine);
@@ -81,26 +83,27 @@ protected:
 };
 
 TEST_F(ElementData, EveryVersionIsReadWithItsOwnLayout) {
-    for (int version = 26; version <= 38; ++version) {
+    for (int version = kOldest; version <= kNewest; ++version) {
         SCOPED_TRACE(version);
         const auto since = [version](int first, const Bytes& fields) { return version >= first ? fields : Bytes(); };
-        Bytes bone = Head(version, 1).Add(ResourcePart(version, 11)).Float(1, 2, 3).Byte(0).Int(7).Byte(0).Int(5);
+        Bytes bone = Head(1, version).Add(ResourcePart(11, version)).Float(1, 2, 3).Byte(0).Int(7).Byte(0).Int(5);
         bone.Byte(0).Add(since(27, Bytes().Byte(1).Float(0.5).Byte(1)));
-        Bytes place = Head(version, 2).Add(ResourcePart(version, 11)).Float(1, 2, 3).Byte(1);
+        Bytes place = Head(2, version).Add(ResourcePart(11, version)).Float(1, 2, 3).Byte(1);
         place.Add(since(38, Bytes().Byte(0))).Byte(1).Float(4, 5, 6, 7, 8, 9);
-        Bytes color = Head(version, 9).Byte(1);
+        Bytes color = Head(9, version).Byte(1);
         version >= 35 ? color.Float(0.75)
                       : color.Float(9, 0.75).Byte(1).Short(0).Float(1, 2, 3, 4, 5, 6, 7, 8, 9, 1, 2, 3);
-        const Bytes shake = Head(version, 12).Float(1, 2, 3, 4, 5, 6).Add(since(28, Bytes().Byte(0)));
-        const Bytes animation = Head(version, 7).Int(5, 11).Float(2).Add(since(37, Bytes().Int(12)));
+        const Bytes shake = Head(12, version).Float(1, 2, 3, 4, 5, 6).Add(since(28, Bytes().Byte(0)));
+        const Bytes animation = Head(7, version).Int(5, 11).Float(2).Add(since(37, Bytes().Int(12)));
         Bytes keys = Bytes().Int(1).Text("").Byte(1);
         for (const int count : {0, 0, 1}) {
             keys.Text("").Int(7).Text("Foo").Byte(0).Int(1).Text("").Float(0, 0, 0, 0).Int(count);
         }
         keys.Text("").Float(0.5, 1, 2, 3);
 
-        ASSERT_TRUE(Read(version,
-                         {Combine(version, 5, {}), Combine(version, 5, {bone, place, color, shake, animation}, keys)}));
+        const Bytes first = Combine(5, {}, Bytes().Int(0), version);
+        const Bytes second = Combine(5, {bone, place, color, shake, animation}, keys, version);
+        ASSERT_TRUE(Read({first, second}, 0, version));
         const ELEMENTCOMBINE_DATA& data = *resource.GetElementCombineData(5);
         EXPECT_EQ(data._fLifeTime, 2.5f);
         EXPECT_EQ(data._creatNumWeight, 7);
@@ -176,7 +179,7 @@ TEST_F(ElementData, EveryRecordHasItsStoredSizeAndSurvivesBothFormsAndCopying) {
                          kPlace,
                          kLiner};
     constexpr std::size_t kTypeEnd = 16, kHead = kTypeEnd + 29;
-    ELEMENT_GLOBAL_DATA::s_dataVersion = 38;
+    ELEMENT_GLOBAL_DATA::s_dataVersion = kNewest;
     for (int type = 1; type < ElementType::kCount; ++type) {
         SCOPED_TRACE(type);
         const auto fresh = ElementTrackFactory::CreateElementData(static_cast<eElementType>(type));
@@ -210,16 +213,15 @@ TEST_F(ElementData, EveryRecordHasItsStoredSizeAndSurvivesBothFormsAndCopying) {
 
 TEST_F(ElementData, FieldsThatAreStoredOutOfOrderReachTheirMembers) {
     const auto flight = [](int type) {
-        Bytes out = Head(38, type).Add(ResourcePart(38, 1)).Float(0, 0, 0).Byte(0).Int(8).Byte(0).Int(0).Short(0);
+        Bytes out = Head(type).Add(ResourcePart(1)).Float(0, 0, 0).Byte(0).Int(8).Byte(0).Int(0).Short(0);
         return out.Float(0).Byte(0).Int(7).Float(0.5);
     };
     ASSERT_TRUE(Read(
-        38, {Combine(38, 1,
-                     {flight(4).Float(0, 0, 0, 0, 0, 0).Int(6, 9).Float(11).Byte(0).Byte(1).Float(12, 1, 2, 3).Byte(0),
-                      flight(32).Float(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13).Byte(0).Int(9, 1),
-                      Head(38, 14).Float(0, 1, 0, 2, 3), Head(38, 6).Float(1).Byte(1).Float(2, 3),
-                      Head(38, 8).Float(1, 2, 3), Head(38, 35).Float(1, 2, 3).Byte(0),
-                      Head(38, 10).Float(1, 2, 3, 4, 5, 6), Head(38, 26).Float(1, 2, 3, 4, 5, 6).Int(7)})}));
+        {Combine(1, {flight(4).Float(0, 0, 0, 0, 0, 0).Int(6, 9).Float(11).Byte(0).Byte(1).Float(12, 1, 2, 3).Byte(0),
+                     flight(32).Float(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13).Byte(0).Int(9, 1),
+                     Head(14).Float(0, 1, 0, 2, 3), Head(6).Float(1).Byte(1).Float(2, 3), Head(8).Float(1, 2, 3),
+                     Head(35).Float(1, 2, 3).Byte(0), Head(10).Float(1, 2, 3, 4, 5, 6),
+                     Head(26).Float(1, 2, 3, 4, 5, 6).Int(7)})}));
     const auto& liner = Track<FLIGHT_LINER_ELEMENTDATA>(1, 0);
     EXPECT_EQ(std::tuple(liner._eFlightType, liner._eLerpType, liner._fSpeed, liner._fAccSpeed, liner.srcBone()),
               std::tuple(eFlightType::eDest2Dest, 9, 11, 12, eBoneName::eHead));
@@ -236,27 +238,28 @@ TEST_F(ElementData, FieldsThatAreStoredOutOfOrderReachTheirMembers) {
 }
 
 TEST_F(ElementData, BadFilesAreReportedAndEarlierDefinitionsStay) {
-    EXPECT_FALSE(Read(39, {}));
-    EXPECT_TRUE(log.Contains("elementdata load Fail， code version is to low(38) data version(39）"));
-    EXPECT_FALSE(Read(25, {}));
+    EXPECT_FALSE(Read({}, 0, kNewest + 1));
+    EXPECT_TRUE(
+        log.Contains("elementdata load Fail， code version is to low(" + std::to_string(kNewest) + ") data version("));
+    EXPECT_FALSE(Read({}, 0, kOldest - 1));
     EXPECT_TRUE(log.Contains("elementdata load Fail， data version is to low(25) engine support min version(26）"));
 
-    EXPECT_FALSE(Read(38, {Combine(38, 1, {}), Combine(38, 2, {Head(38, 45)}), Combine(38, 3, {})}));
+    EXPECT_FALSE(Read({Combine(1, {}), Combine(2, {Head(45)}), Combine(3, {})}));
     EXPECT_TRUE(log.Contains("unknown type 45"));
     EXPECT_EQ(resource.AllCombines().size(), 1u);
 
-    EXPECT_THROW(Read(38, {Combine(38, 1, {Head(38, 39).Add(ResourcePart(38, 0)).Int(11)})}), OutOfRanceError);
-    EXPECT_THROW(Read(38, {Combine(38, 1, {}, Bytes().Int(1 << 30))}), OutOfRanceError);
-    EXPECT_THROW(Read(38, {Combine(38, 1, {Head(38, 8).Float(1, 2, 3)})}, 6), OutOfRanceError);
+    EXPECT_THROW(Read({Combine(1, {Head(39).Add(ResourcePart(0)).Int(11)})}), OutOfRanceError);
+    EXPECT_THROW(Read({Combine(1, {}, Bytes().Int(1 << 30))}), OutOfRanceError);
+    EXPECT_THROW(Read({Combine(1, {Head(8).Float(1, 2, 3)})}, 6), OutOfRanceError);
 }
 
 TEST_F(ElementData, TheTextFormDropsResourceIdsAndLifeTimes) {
-    ASSERT_TRUE(Read(38, {Combine(38, 5, {Head(38, 19).Add(ResourcePart(38, 11))})}));
+    ASSERT_TRUE(Read({Combine(5, {Head(19).Add(ResourcePart(11))})}));
     const auto data = resource.GetElementCombineData(5)->Clone();
     data->_subData._fMinBlankTime = 9;
     data->_listKeys.emplace_back().scaleFrame._keyFrames = {{0.5f, {5, 5, 5}}, {0.25f, {1, 2, 3}}};
     ElementRuvoText text;
-    text.SetText("38;;1;combines;0;first");
+    text.SetText(std::to_string(kNewest) + ";;1;combines;0;first");
     data->SaveToTxt(text);
     text.WriteString("last");
     EXPECT_THAT(text.Text(), testing::HasSubstr(";KeyItem;0.25;1;2;3;"));

@@ -1,4 +1,5 @@
 #include "components/option/SceneNodeOption.h"
+#include "objects/display/attach/AttachFeature.h"
 #include "runtime/graphics/Material.h"
 #include "tests/elements/tracks/TrackFixture.h"
 
@@ -82,7 +83,10 @@ TEST_F(CharacterTracks, ATrackThatEndsLeavesTheLooksOfALaterOne) {
     EXPECT_EQ(material.Float(flash), 0);
 }
 
-TEST_F(CharacterTracks, ADeadBodySinksAndFades) {
+TEST_F(CharacterTracks, ADeadBodySinksAndFadesWithItsWeapon) {
+    Target().AttachByInfo(DisplayAttachInfo::NewEmpty_Engine(eBoneName::eWeapon_r, kSword, false, 0));
+    const AttachInfo& sword = *Target().GetAttachFeature()->GetBoneAttachInfo(eBoneName::eWeapon_r)->back();
+    FramesUntil([&sword] { return sword.IsAttached(); });
     AddTrack<DISPLAY_DEAD_ELEMENTDATA>(1, eDisplayDead, 0, 2)._fTargetAlpha = 0.2f;
     Play(Request(1));
     Steps(5);
@@ -90,7 +94,11 @@ TEST_F(CharacterTracks, ADeadBodySinksAndFades) {
     EXPECT_NEAR(Target().GetObjectBaseInfo()->m_fAlpha, 0.8, 1e-3);
     Steps(16);
     EXPECT_THAT(PositionOf(Target()), IsAt(0, -1, 10));
-    EXPECT_NEAR(Target().GetObjectBaseInfo()->m_fAlpha, 0.2, 1e-3);
+    for (const float alpha : {0.2f, 1.0f}) {
+        EXPECT_NEAR(Target().GetObjectBaseInfo()->m_fAlpha, alpha, 1e-3);
+        EXPECT_NEAR(sword.m_obj->GetObjectBaseInfo()->m_fAlpha, alpha, 1e-3);
+        Target().ForceSetAlpha(1);
+    }
 }
 
 TEST_F(CharacterTracks, BodiesTurnAndScale) {
@@ -175,6 +183,57 @@ TEST_F(CharacterTracks, ChargesAndTeleportsStopShortOfTheirTarget) {
         EXPECT_NEAR(Caster().GetRotation(), 90, 0.01);
         Steps(1);
         EXPECT_TRUE(Caster().IsShow());
+    }
+}
+
+TEST_F(CharacterTracks, ARiderIsAimedAtOnTheGroundAndKeepsItsSeat) {
+    DisplayObjectQz& mount = ReadyDisplay(kStatue, {0, 10});
+    mount.AddRefObject(Target(), eBoneName::eRide_link, false);
+    FramesUntil([this] { return Target().HasParent(); });
+    AddTrack<CHARGE_ELEMENTDATA>(1, eCharge)._eTargetType = eLinkTargetType::eLink2Obj;
+    AddTrack<TELEPORT_ELEMENTDATA>(2, eTeleport)._eTeleportTarType = eLinkTargetType::eLink2Obj;
+    for (const int id : {1, 2}) {
+        Caster().SetPosXYZ(0, 0, 0);
+        PathOf(Caster(), Request(id));
+        EXPECT_NEAR(PositionOf(Caster()).z, 10, 0.5);
+        EXPECT_EQ(PositionOf(Caster()).y, 0);
+    }
+
+    Caster().SetPosXYZ(0, 0, 0);
+    for (const eElementType type : {eMove, eKnockBack, eCharge, eTeleport, eAttackedShake, eDisplayDead}) {
+        SCOPED_TRACE(static_cast<int>(type));
+        AddTrack(10 + static_cast<int>(type), type, 0, 0.5f)._bPosBindSource = false;
+        ElementCombineLocation& request = Request(10 + static_cast<int>(type));
+        request._vDestPos = {0, 0, 13};
+        EXPECT_THAT(PathOf(Target(), request), testing::Each(Vec3{}));
+        EXPECT_EQ(Target().GetRotation(), 0);
+    }
+}
+
+TEST_F(CharacterTracks, WhoeverGetsTheHandleOfADeletedTargetIsLeftAlone) {
+    for (int type = 1; type < ElementType::kCount; ++type) {
+        for (const bool hasBegun : {true, false}) {
+            SCOPED_TRACE(testing::Message() << "type " << type << ", begun " << hasBegun);
+            const int id = 2 * type + (hasBegun ? 1 : 0);
+            AddTrack(id, static_cast<eElementType>(type), hasBegun ? 0 : 0.25f, 2)._bPosBindSource = false;
+            ElementCombineLocation& request = Request(id);
+            request._vDestPos = {0, 0, 40};
+            request._uDropItemHandleID = request._uItemFlyHandleID = target;
+            request._uOthers = {target};
+            const uint32_t combine = Play(request);
+            Steps(2);
+            Registry().DeleteDisplayObject(target);
+            DisplayObjectQz& stranger = ReadyDisplay(kHero, {0, 10});
+            ASSERT_EQ(stranger.GetDisplayHandle(), target);
+            Steps(3);
+            Elements()._DeleteElementCombine(combine, true);
+            EXPECT_TRUE(stranger.IsShow());
+            EXPECT_EQ(PositionOf(stranger), (Vec3{0, 0, 10}));
+            EXPECT_EQ(stranger.GetVecRotation(), Vec3{});
+            EXPECT_EQ(stranger._GetInnerObject()->GetScale(), (Vec3{1, 1, 1}));
+            EXPECT_EQ(stranger.GetObjectBaseInfo()->m_fAlpha, 1);
+            EXPECT_FALSE(stranger.afterImageEnable());
+        }
     }
 }
 

@@ -233,6 +233,19 @@ TEST_F(EffectTracks, EffectsStayOnTheirBones) {
         EXPECT_THAT(Effects(), IsEmpty());
     }
 
+    // Two combines share an effect, which stays until the second one ends.
+    const uint32_t first = Play(Request(static_cast<int>(eAttachBone)));
+    Steps(4);
+    const uint32_t second = Play(Request(static_cast<int>(eAttachBone)));
+    Steps(1);
+    Elements().SetElementVisible(second, false);
+    EXPECT_TRUE(Effects().at(0)->IsShowing());
+    Elements()._DeleteElementCombine(first, true);
+    ASSERT_THAT(Effects(), SizeIs(1));
+    EXPECT_FALSE(Effects()[0]->IsShowing());
+    Elements()._DeleteElementCombine(second, true);
+    EXPECT_THAT(Effects(), IsEmpty());
+
     auto& follow = AddTrack<FOLLOW_OBJECT_ELEMENTDATA>(2, eFollowObject);
     follow._eFollowBone = eBoneName::eWeapon_r;
     follow._vOffsetCenter = {0, 3, 0};

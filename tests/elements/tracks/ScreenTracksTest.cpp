@@ -53,6 +53,13 @@ TEST_F(ScreenTracks, ASpriteHangsInFrontOfTheCameraAndALateLoadIsDropped) {
     Elements()._DeleteElementCombine(handle, true);
     EXPECT_EQ(Load(kSword)->GetRef(), 2);
     EXPECT_EQ(camera.ChildCount(), children);
+
+    // A world without a camera shows nothing.
+    ElementCombineLocation& elsewhere = Request(1);
+    elsewhere._WorldType = eWorldType::eCutSceneWorld;
+    Play(elsewhere);
+    EXPECT_NO_THROW(Elements().SingletonUpdate(0, 0.1f));
+    EXPECT_EQ(runtime::Node::Find("spark"), nullptr);
 }
 
 TEST_F(ScreenTracks, APostEffectFollowsItsKeysFromTheFirstFrame) {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "objects/registry/DisplayRef.h"
 #include "runtime/graphics/Camera.h"
 #include "tests/support/ObjectFixture.h"
 
@@ -142,6 +143,21 @@ TEST_F(ObjectSingletonTest, TheCameraFollowsTheMainPlayerAndTheHeaviestCandidate
     Registry().DeleteDisplayObject(player);
     EXPECT_EQ(CreateDisplay(kProp), player);
     EXPECT_EQ(Registry().GetMVPObject(), 0u);
+}
+
+TEST_F(ObjectSingletonTest, AReferenceNamesADisplayAndNotWhoeverHasItsHandle) {
+    const uint32_t handle = CreateDisplay();
+    const DisplayRef display(handle), unknown(77u), none(0u);
+    EXPECT_EQ(display.Handle(), handle);
+    Registry().DeleteDisplayObject(handle);
+    EXPECT_FALSE(display) << "The object still exists until it is destroyed.";
+    ASSERT_EQ(CreateDisplay(), handle);
+    EXPECT_TRUE(DisplayRef(handle));
+    EXPECT_FALSE(display);
+    EXPECT_EQ(display.Handle(), 0u);
+    EXPECT_THROW(display->StopMove(), runtime::NullReferenceError);
+    EXPECT_TRUE(display.WasSet() && unknown.WasSet());
+    EXPECT_FALSE(none.WasSet() || DisplayRef().WasSet());
 }
 
 TEST_F(ObjectSingletonTest, CopiesAreNotCountedAndAStaleHandleDeletesNoStranger) {

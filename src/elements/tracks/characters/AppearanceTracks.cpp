@@ -13,7 +13,7 @@
 namespace LightQz {
 
 bool AnimationElementTrack::TryEffectLocation() {
-    DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    DisplayObjectQz* display = Ready(m_bound);
     if (display == nullptr) {
         return false;
     }
@@ -40,29 +40,29 @@ bool ColorElementTrack::TryEffectLocation() {
     if (!m_data._light) {
         return true;
     }
-    DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    DisplayObjectQz* display = Ready(m_bound);
     if (display == nullptr) {
         return false;
     }
-    m_claim.Claim(BoundHandle());
+    m_claim.Claim(*display);
     display->SetSelfFlashLevel(m_data._lightValue);
     return true;
 }
 
 void ColorElementTrack::OnDestroy(bool toTargetState) {
-    DisplayObjectQz* display = FindDisplay(BoundHandle());
-    if (m_claim.Release() && toTargetState && !m_claim.IsClaimed(BoundHandle()) && display != nullptr) {
+    DisplayObjectQz* display = m_bound.Get();
+    if (m_claim.Release() && toTargetState && display != nullptr && !m_claim.IsClaimed(*display)) {
         display->SetSelfFlashLevel(0);
     }
     ElementTrack::OnDestroy(toTargetState);
 }
 
 bool AfterImageElementTrack::TryEffectLocation() {
-    DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    DisplayObjectQz* display = Ready(m_bound);
     if (display == nullptr) {
         return false;
     }
-    m_claim.Claim(BoundHandle());
+    m_claim.Claim(*display);
     display->ClearAfterImage();
     display->SetafterImageEnable(true);
     display->SetafterImageMixColor(m_data._imgMixColor);
@@ -72,15 +72,15 @@ bool AfterImageElementTrack::TryEffectLocation() {
 }
 
 void AfterImageElementTrack::OnDestroy(bool toTargetState) {
-    DisplayObjectQz* display = FindDisplay(BoundHandle());
-    if (m_claim.Release() && !m_claim.IsClaimed(BoundHandle()) && display != nullptr) {
+    DisplayObjectQz* display = m_bound.Get();
+    if (m_claim.Release() && display != nullptr && !m_claim.IsClaimed(*display)) {
         display->SetafterImageEnable(false);
     }
     ElementTrack::OnDestroy(toTargetState);
 }
 
 bool ShowObjectElementTrack::TryEffectLocation() {
-    DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    DisplayObjectQz* display = Ready(m_bound);
     if (display == nullptr) {
         return false;
     }
@@ -96,9 +96,9 @@ void ShowObjectElementTrack::OnDestroy(bool toTargetState) {
     if (const auto self = std::ranges::find(s_acting, this); self != s_acting.end()) {
         const auto next = s_acting.erase(self);
         const auto later = std::find_if(next, s_acting.end(), [this](const ShowObjectElementTrack* track) {
-            return track->BoundHandle() == BoundHandle();
+            return track->m_bound == m_bound.Get();
         });
-        DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+        DisplayObjectQz* display = Ready(m_bound);
         if (toTargetState && later != s_acting.end()) {
             (*later)->m_wasShown = m_wasShown;
         } else if (toTargetState && display != nullptr) {
@@ -109,12 +109,12 @@ void ShowObjectElementTrack::OnDestroy(bool toTargetState) {
 }
 
 bool DisplayDeadElementTrack::TryEffectLocation() {
-    DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    DisplayObjectQz* display = Ready(m_bound);
     if (display == nullptr) {
         return false;
     }
     const float time = m_data.duration();
-    display->GetPosValue(m_position);
+    m_position = display->GetPosInWorld();
     display->DisableShadow();
     m_targetPos = m_position + time * m_data._fDropSpeed * m_data._vDropDir;
     m_curDisAlpha = 1;
@@ -124,28 +124,28 @@ bool DisplayDeadElementTrack::TryEffectLocation() {
 }
 
 bool DisplayDeadElementTrack::UpdateCustom(float fDTime) {
-    DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    DisplayObjectQz* display = Ready(m_bound);
     if (!m_isUsed || display == nullptr) {
         return false;
     }
     m_position += m_data._fDropSpeed * fDTime * m_data._vDropDir;
     m_curDisAlpha -= m_alphaSpeed * fDTime;
-    display->SetPosXYZ(m_position.x, m_position.y, m_position.z);
-    display->ForceSetAlpha(MathEx::Max(m_curDisAlpha, 0));
+    PutAt(*display, m_position);
+    display->FadeWithAttachments(MathEx::Max(m_curDisAlpha, 0));
     return true;
 }
 
 void DisplayDeadElementTrack::OnDestroy(bool toTargetState) {
-    DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    DisplayObjectQz* display = Ready(m_bound);
     if (std::exchange(m_isUsed, false) && toTargetState && display != nullptr) {
-        display->SetPosXYZ(m_targetPos.x, m_targetPos.y, m_targetPos.z);
-        display->ForceSetAlpha(m_data._fTargetAlpha);
+        PutAt(*display, m_targetPos);
+        display->FadeWithAttachments(m_data._fTargetAlpha);
     }
     ElementTrack::OnDestroy(toTargetState);
 }
 
 bool ObjectRotateElementTrack::TryEffectLocation() {
-    const DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    const DisplayObjectQz* display = Ready(m_bound);
     if (display == nullptr) {
         return false;
     }
@@ -158,7 +158,7 @@ bool ObjectRotateElementTrack::TryEffectLocation() {
 }
 
 bool ObjectRotateElementTrack::UpdateCustom(float fDTime) {
-    DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    DisplayObjectQz* display = Ready(m_bound);
     if (display == nullptr) {
         return false;
     }
@@ -169,7 +169,7 @@ bool ObjectRotateElementTrack::UpdateCustom(float fDTime) {
 }
 
 void ObjectRotateElementTrack::OnDestroy(bool toTargetState) {
-    DisplayObjectQz* display = FindDisplay(BoundHandle());
+    DisplayObjectQz* display = m_bound.Get();
     if (std::exchange(m_isUsed, false) && toTargetState && display != nullptr) {
         display->SetDirection(m_objectTargetAngle);
     }
@@ -177,12 +177,12 @@ void ObjectRotateElementTrack::OnDestroy(bool toTargetState) {
 }
 
 bool ObjectScaleElementTrack::TryEffectLocation() {
-    const DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    const DisplayObjectQz* display = Ready(m_bound);
     if (display == nullptr) {
         return false;
     }
-    if (m_claim.IsClaimed(BoundHandle())) {
-        LDebug::Warning("已经存在缩放轨迹作用于形象，无法继续添加!!", BoundHandle(), {}, 2);
+    if (m_claim.IsClaimed(*display)) {
+        LDebug::Warning("已经存在缩放轨迹作用于形象，无法继续添加!!", display->GetDisplayHandle(), {}, 2);
         return false;
     }
     m_curScale = display->_GetInnerObject()->GetScale().x;
@@ -192,12 +192,12 @@ bool ObjectScaleElementTrack::TryEffectLocation() {
     };
     m_startSpeed = speedOver(m_scaleData._bUseInOut ? m_scaleData._fInScaleTime : m_scaleData.duration());
     m_finishSpeed = -speedOver(m_scaleData._fOutScaleTime);
-    m_claim.Claim(BoundHandle());
+    m_claim.Claim(*display);
     return true;
 }
 
 DynamicObject* ObjectScaleElementTrack::ScaledBody() const {
-    const DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    const DisplayObjectQz* display = Ready(m_bound);
     return m_claim && m_scaleData.duration() != 0 && display != nullptr ? display->_GetInnerObject() : nullptr;
 }
 

@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <vector>
 
+#include "objects/display/DisplayObjectQz.h"
+
 namespace LightQz {
 
 /// Records that a track of the class `Track` is acting on a display object, so that other tracks of that class can see
@@ -16,31 +18,32 @@ public:
     DisplayClaim& operator=(const DisplayClaim&) = delete;
     ~DisplayClaim() { Release(); }
 
-    static bool IsClaimed(uint32_t handle) { return std::ranges::count(Claimed(), handle) > 0; }
+    static bool IsClaimed(const DisplayObjectQz& display) { return std::ranges::count(Claimed(), display.Id()) > 0; }
 
-    /// Several tracks may claim one display object. The handle must not be 0.
-    void Claim(uint32_t handle) {
+    /// Several tracks may claim one display object.
+    void Claim(const DisplayObjectQz& display) {
         Release();
-        Claimed().push_back(m_handle = handle);
+        Claimed().push_back(m_id = display.Id());
     }
     /// Returns whether there was a claim.
     bool Release() {
-        if (m_handle == 0) {
+        if (m_id == 0) {
             return false;
         }
-        Claimed().erase(std::ranges::find(Claimed(), m_handle));
-        m_handle = 0;
+        Claimed().erase(std::ranges::find(Claimed(), m_id));
+        m_id = 0;
         return true;
     }
-    explicit operator bool() const { return m_handle != 0; }
+    explicit operator bool() const { return m_id != 0; }
 
 private:
-    static std::vector<uint32_t>& Claimed() {
-        static std::vector<uint32_t> handles;
-        return handles;
+    /// Instance ids, which unlike handles are never reused.
+    static std::vector<int32_t>& Claimed() {
+        static std::vector<int32_t> ids;
+        return ids;
     }
 
-    uint32_t m_handle = 0;
+    int32_t m_id = 0;
 };
 
 }  // namespace LightQz

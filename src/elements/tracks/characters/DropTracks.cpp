@@ -21,17 +21,17 @@ constexpr runtime::Vec3 kLandedEuler{0, -135, 0};
 }  // namespace
 
 bool DropItemElementTrack::PreLoadData() {
-    return GetObjPostion(BoundHandle(), m_dropData._bPosBindSource, m_origPos, m_dropData._object1Bone);
+    return GetObjPostion(m_bound, m_dropData._bPosBindSource, m_origPos, m_dropData._object1Bone);
 }
 
 bool DropItemElementTrack::TryEffectLocation() {
-    if (m_location._uDropItemHandleID == 0) {
+    if (!m_item.WasSet()) {
         LDebug::Error(kNoItemHandle, ElementId());
         return false;
     }
-    const DisplayObjectQz* item = FindDisplay(m_location._uDropItemHandleID);
+    const DisplayObjectQz* item = m_item.Get();
     const DynamicObject* body = item != nullptr ? item->_GetInnerObject() : nullptr;
-    if (body == nullptr || (m_dropData._insertToLand && !body->IsInited()) || (!m_bPreloaded && !PreLoadData())) {
+    if (body == nullptr || (m_dropData._insertToLand && !body->IsInited()) || (!IsPreloaded() && !PreLoadData())) {
         return false;
     }
     const SceneSingleton* scene = SceneSingleton::Inst;
@@ -73,7 +73,7 @@ void DropItemElementTrack::InitDropCurve(const DynamicObject& body) {
 }
 
 DynamicObject* DropItemElementTrack::FlyingBody() const {
-    const DisplayObjectQz* item = ReadyDisplay(m_location._uDropItemHandleID);
+    const DisplayObjectQz* item = Ready(m_item);
     return m_needFlyTime != 0 && item != nullptr ? item->_GetInnerObject() : nullptr;
 }
 
@@ -110,7 +110,7 @@ void DropItemElementTrack::OnDestroy(bool toTargetState) {
 }
 
 bool DropFlyElementTrack::UpdateEndPos() {
-    if (!GetObjPostion(BoundHandle(), m_data._bPosBindSource, m_vEndPos, m_data._object1Bone)) {
+    if (!GetObjPostion(m_bound, m_data._bPosBindSource, m_vEndPos, m_data._object1Bone)) {
         return false;
     }
     if (!m_offsetDest) {
@@ -121,27 +121,28 @@ bool DropFlyElementTrack::UpdateEndPos() {
 }
 
 bool DropFlyElementTrack::TryEffectLocation() {
-    if (m_location._uItemFlyHandleID == 0) {
+    if (!m_item.WasSet()) {
         LDebug::Error(kNoItemHandle, ElementId());
     }
-    m_disObj = FindDisplay(m_location._uItemFlyHandleID);
-    if (!m_disObj) {
+    const DisplayObjectQz* item = m_item.Get();
+    if (item == nullptr) {
         return false;
     }
     m_curSpeed = m_data._fSpeed;
-    m_disObj->GetPosValue(m_position);
+    m_position = item->GetPosInWorld();
     return true;
 }
 
 bool DropFlyElementTrack::UpdateCustom(float fDTime) {
-    if (!m_disObj || !UpdateEndPos()) {
+    DisplayObjectQz* item = m_item.Get();
+    if (item == nullptr || !UpdateEndPos()) {
         return false;
     }
     m_curSpeed += m_data._fAccSpeed * fDTime;
     m_position = TrackMotion::StepTowards(m_position, m_vEndPos, m_curSpeed, fDTime);
-    m_disObj->SetPosXYZ(m_position.x, m_position.y, m_position.z);
+    PutAt(*item, m_position);
     if (m_data._bAutoRotate) {
-        m_disObj->RotateTo(m_vEndPos, 0);
+        item->RotateTo(m_vEndPos, 0);
     }
     return MathEx::FastDistanceVector3D(m_position, m_vEndPos) > ELEMENT_GLOBAL_DATA::s_colliderMinDis;
 }

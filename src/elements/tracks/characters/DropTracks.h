@@ -14,7 +14,9 @@ namespace LightQz {
 class DropItemElementTrack final : public ResourceTrack {
 public:
     explicit DropItemElementTrack(const TrackContext& context)
-        : ResourceTrack(context), m_dropData(context.As<DROP_ITEM_ELEMENTDATA>()) {}
+        : ResourceTrack(context),
+          m_dropData(context.As<DROP_ITEM_ELEMENTDATA>()),
+          m_item(context.location._uDropItemHandleID) {}
 
 protected:
     bool PreLoadData() override;
@@ -29,6 +31,7 @@ private:
     void Turn(DynamicObject& body, runtime::Vec3 euler) const;
 
     const DROP_ITEM_ELEMENTDATA& m_dropData;
+    const DisplayRef m_item;
     runtime::Vec3 m_origPos, m_velocity;
     float m_g = 0;
     float m_hasRunTime = 0, m_needFlyTime = 0;  // The flight time is 0 until the throw has begun.
@@ -41,7 +44,9 @@ private:
 class DropFlyElementTrack final : public ResourceTrack {
 public:
     explicit DropFlyElementTrack(const TrackContext& context)
-        : ResourceTrack(context), m_data(context.As<DROP_FLY_ELEMENTDATA>()) {}
+        : ResourceTrack(context),
+          m_data(context.As<DROP_FLY_ELEMENTDATA>()),
+          m_item(context.location._uItemFlyHandleID) {}
 
 protected:
     void OnPrepareStart() override { AddDependSrcObjectDestory(); }
@@ -52,7 +57,7 @@ private:
     bool UpdateEndPos();
 
     const DROP_FLY_ELEMENTDATA& m_data;
-    runtime::Ref<DisplayObjectQz> m_disObj;
+    const DisplayRef m_item;
     runtime::Vec3 m_position, m_vEndPos;
     std::optional<runtime::Vec3> m_offsetDest;
     float m_curSpeed = 0;

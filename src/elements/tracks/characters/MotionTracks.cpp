@@ -15,14 +15,27 @@ namespace {
 
 constexpr float kShakeFramesPerSecond = 60;
 
+/// The point on which a display object stands. For a rider it is on the ground below the saddle.
 runtime::Vec3 PositionOf(const DisplayObjectQz& display) {
-    runtime::Vec3 position;
-    display.GetPosValue(position);
+    runtime::Vec3 position = display.GetPosInWorld();
+    if (display.HasParent() && !GlobalConfig::Is2DGame()) {
+        position.y = PhysicsWorld::TryGetHeight(display.worldType(), position.x, position.z);
+    }
     return position;
 }
 
-void PutAt(DisplayObjectQz& display, runtime::Vec3 position) {
-    display.SetPosXYZ(position.x, position.y, position.z);
+/// Turns a display object, unless it hangs on another one. Its facing is relative then.
+void Face(DisplayObjectQz& display, float facing) {
+    if (!display.HasParent()) {
+        display.SetDirection(facing);
+    }
+}
+
+/// Moves a display object over the ground, unless it hangs on another one.
+void PutOnGround(DisplayObjectQz& display, runtime::Vec3 position) {
+    if (!display.HasParent()) {
+        display.SetPos(position.x, position.z);
+    }
 }
 
 /// The distance that a charge or a teleport keeps from its target.
@@ -33,12 +46,12 @@ float StopDistance(float fightedRound, const DisplayObjectQz& target) {
 }  // namespace
 
 bool MotionElementTrack::UpdateCustom(float fDTime) {
-    DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    DisplayObjectQz* display = Ready(m_bound);
     return display != nullptr && (!m_started || Move(*display, fDTime));
 }
 
 void MotionElementTrack::OnDestroy(bool toTargetState) {
-    DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    DisplayObjectQz* display = Ready(m_bound);
     if (std::exchange(m_started, false) && toTargetState && display != nullptr) {
         PutAt(*display, m_vEndPos);
     }
@@ -46,7 +59,7 @@ void MotionElementTrack::OnDestroy(bool toTargetState) {
 }
 
 bool MoveElementTrack::TryEffectLocation() {
-    const DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    const DisplayObjectQz* display = Ready(m_bound);
     if (display == nullptr) {
         return false;
     }
@@ -67,7 +80,7 @@ bool MoveElementTrack::Move(DisplayObjectQz& display, float fDTime) {
 }
 
 bool KnockBackTrack::TryEffectLocation() {
-    DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    DisplayObjectQz* display = Ready(m_bound);
     if (display == nullptr) {
         return false;
     }
@@ -79,11 +92,10 @@ bool KnockBackTrack::TryEffectLocation() {
         m_vEndPos.z = m_position.z;
     }
     m_vDir = runtime::Normalize(m_vEndPos - m_position);
-    if (const DisplayObjectQz* other = m_backData._bFaceToSrc ? ReadyDisplay(OtherHandle()) : nullptr) {
+    if (const DisplayObjectQz* other = m_backData._bFaceToSrc ? Ready(m_other) : nullptr) {
         const runtime::Vec3 attacker = PositionOf(*other);
-        display->SetDirection(m_is2D
-                                  ? MathEx::CalZRotateDirectionByVector3DXY(attacker, m_position) * runtime::kRadToDeg
-                                  : TrackMotion::YawTowards(m_position, attacker));
+        Face(*display, m_is2D ? MathEx::CalZRotateDirectionByVector3DXY(attacker, m_position) * runtime::kRadToDeg
+                              : TrackMotion::YawTowards(m_position, attacker));
     }
     m_started = true;
     return true;
@@ -108,13 +120,12 @@ bool ChargeElementTrack::TryEffectLocation() {
         EngineDestroy();
         return false;
     }
-    m_claim.Claim(BoundHandle());
     m_started = true;
     return true;
 }
 
 bool ChargeElementTrack::Start() {
-    DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    DisplayObjectQz* display = Ready(m_bound);
     if (display == nullptr) {
         return false;
     }
@@ -127,19 +138,20 @@ bool ChargeElementTrack::Start() {
         if (m_position == m_vEndPos) {
             return false;
         }
-        display->SetDirection(TrackMotion::YawTowards(m_position, m_vEndPos));
+        Face(*display, TrackMotion::YawTowards(m_position, m_vEndPos));
     }
-    if (m_claim.IsClaimed(BoundHandle())) {
+    if (m_claim.IsClaimed(*display)) {
         runtime::Log::Warning("目标已经在冲锋过程中，无法重复冲锋同一对象!");
         return false;
     }
+    m_claim.Claim(*display);
     return true;
 }
 
 bool ChargeElementTrack::UpdateDestPos() {
     m_targetPos = m_location._vDestPos;
     if (ChargesAtObject()) {
-        const DisplayObjectQz* other = ReadyDisplay(OtherHandle());
+        const DisplayObjectQz* other = Ready(m_other);
         if (other == nullptr) {
             return false;
         }
@@ -159,7 +171,7 @@ bool ChargeElementTrack::Move(DisplayObjectQz& display, float fDTime) {
     m_position = TrackMotion::Advance(m_position, m_vEndPos, m_vMoveDir, TrackMotion::StepLength(m_curSpeed, fDTime));
     PutAt(display, m_position);
     if (m_data._bAutoRotate && m_position != m_vEndPos) {
-        display.SetDirection(TrackMotion::YawTowards(m_position, m_vEndPos));
+        Face(display, TrackMotion::YawTowards(m_position, m_vEndPos));
     }
     const float arrival = ChargesAtObject() ? m_fightedDis : ELEMENT_GLOBAL_DATA::s_colliderMinDis;
     return TrackMotion::SquaredDistanceXZ(m_position, m_vEndPos) >= arrival;
@@ -171,7 +183,7 @@ void ChargeElementTrack::OnDestroy(bool toTargetState) {
 }
 
 bool TeleportElementTrack::TryEffectLocation() {
-    DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    DisplayObjectQz* display = Ready(m_bound);
     if (display == nullptr) {
         return false;
     }
@@ -182,7 +194,7 @@ bool TeleportElementTrack::TryEffectLocation() {
     const runtime::Vec3 from = PositionOf(*display);
     runtime::Vec3 to = m_location._vDestPos + m_data._vOffset;
     if (m_data._eTeleportTarType == eLinkTargetType::eLink2Obj) {
-        const DisplayObjectQz* other = ReadyDisplay(OtherHandle());
+        const DisplayObjectQz* other = Ready(m_other);
         if (other == nullptr) {
             return false;
         }
@@ -195,14 +207,14 @@ bool TeleportElementTrack::TryEffectLocation() {
     }
     PutAt(*display, to);
     if (m_data._bAutoRotate && to != from) {
-        display->SetDirection(TrackMotion::YawTowards(from, to));
+        Face(*display, TrackMotion::YawTowards(from, to));
     }
     m_bIsUsed = true;
     return true;
 }
 
 void TeleportElementTrack::OnDestroy(bool toTargetState) {
-    DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    DisplayObjectQz* display = Ready(m_bound);
     if (toTargetState && m_bIsUsed && display != nullptr) {
         display->SetShow(true);
     }
@@ -210,16 +222,16 @@ void TeleportElementTrack::OnDestroy(bool toTargetState) {
 }
 
 bool AttackedShakeElementTrack::TryEffectLocation() {
-    DisplayObjectQz* display = ReadyDisplay(BoundHandle());
-    const DisplayObjectQz* other = ReadyDisplay(OtherHandle());
-    if (display == nullptr || other == nullptr || m_claim.IsClaimed(BoundHandle())) {
+    DisplayObjectQz* display = Ready(m_bound);
+    const DisplayObjectQz* other = Ready(m_other);
+    if (display == nullptr || other == nullptr || m_claim.IsClaimed(*display)) {
         return false;
     }
-    m_claim.Claim(BoundHandle());
+    m_claim.Claim(*display);
     m_position = m_start = PositionOf(*display);
     m_towardsOther = runtime::Normalize(PositionOf(*other) - m_start);
     if (m_data._bFaceTo) {
-        display->SetDirection(TrackMotion::YawTowards(m_start, PositionOf(*other)));
+        Face(*display, TrackMotion::YawTowards(m_start, PositionOf(*other)));
     }
     m_distance = FreeDistance();
     m_frame = 0;
@@ -253,8 +265,8 @@ float AttackedShakeElementTrack::FreeDistance() const {
 }
 
 bool AttackedShakeElementTrack::UpdateCustom(float fDTime) {
-    DisplayObjectQz* display = ReadyDisplay(BoundHandle());
-    if (display == nullptr || ReadyDisplay(OtherHandle()) == nullptr) {
+    DisplayObjectQz* display = Ready(m_bound);
+    if (display == nullptr || Ready(m_other) == nullptr) {
         return false;
     }
     if (!m_claim) {
@@ -266,14 +278,14 @@ bool AttackedShakeElementTrack::UpdateCustom(float fDTime) {
     const runtime::Vec3 step = m_towardsOther * (m_distance * 2 * kShakeFramesPerSecond / m_frames * fDTime);
     m_frame += 1;
     m_position += m_frame <= m_frames * 0.5f ? -step : step;
-    display->SetPos(m_position.x, m_position.z);
+    PutOnGround(*display, m_position);
     return true;
 }
 
 void AttackedShakeElementTrack::OnDestroy(bool toTargetState) {
-    DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    DisplayObjectQz* display = Ready(m_bound);
     if (m_claim.Release() && display != nullptr) {
-        display->SetPos(m_start.x, m_start.z);
+        PutOnGround(*display, m_start);
     }
     ElementTrack::OnDestroy(toTargetState);
 }

@@ -1,5 +1,8 @@
 #include "elements/tracks/effects/AttachBoneElementTrack.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "objects/display/DisplayAttachInfo.h"
 #include "objects/display/DisplayObjectQz.h"
 
@@ -11,8 +14,8 @@ AttachBoneElementTrack::AttachBoneElementTrack(const TrackContext& context)
 }
 
 bool AttachBoneElementTrack::TryEffectLocation() {
-    DisplayObjectQz* display = ReadyDisplay(BoundHandle());
-    if (m_bAttach || m_data._sResName.empty() || display == nullptr) {
+    DisplayObjectQz* display = Ready(m_bound);
+    if (m_data._sResName.empty() || display == nullptr) {
         return false;
     }
     m_attachedResID = GetResID();
@@ -24,24 +27,39 @@ bool AttachBoneElementTrack::TryEffectLocation() {
     request->iSortingOrder = hasOrder ? m_location._sortingOrder : m_data._iSortingOrder;
     request->bNeedRotation = m_data._bNeedRotation;
     request->uRov = m_location._uROVMask;
-    m_bAttach = display->AttachByInfo(request);
-    if (!m_bVisible) {
+    const bool isNew = display->AttachByInfo(request);
+    if (!isNew && !IsAttached(false)) {
+        m_attachedResID = 0;  // A script has attached it, so the track must not detach it.
+        return true;
+    }
+    s_attached.push_back(this);
+    if (!isNew || !m_bVisible) {
         OnVisibleChange();
     }
     return true;
 }
 
+bool AttachBoneElementTrack::IsAttached(bool mustBeVisible) const {
+    return std::ranges::any_of(s_attached, [=, this](const AttachBoneElementTrack* track) {
+        return track->m_attachedResID == m_attachedResID && track->m_data._object1Bone == m_data._object1Bone &&
+               track->m_bound == m_bound.Get() && (track->m_bVisible || !mustBeVisible);
+    });
+}
+
 void AttachBoneElementTrack::OnVisibleChange() {
-    if (DisplayObjectQz* display = Carrier()) {
-        display->SetAttachVisible_Engine(m_data._object1Bone, m_attachedResID, m_bVisible);
+    if (DisplayObjectQz* display = m_attachedResID != 0 ? m_bound.Get() : nullptr) {
+        display->SetAttachVisible_Engine(m_data._object1Bone, m_attachedResID, IsAttached(true));
     }
 }
 
 void AttachBoneElementTrack::OnDestroy(bool toTargetState) {
-    if (DisplayObjectQz* display = Carrier()) {
+    std::erase(s_attached, this);
+    if (IsAttached(false)) {
+        OnVisibleChange();
+    } else if (DisplayObjectQz* display = m_attachedResID != 0 ? m_bound.Get() : nullptr) {
         display->DetachObject_Engine(m_data._object1Bone, m_attachedResID, false);
     }
-    m_bAttach = false;
+    m_attachedResID = 0;
     ResourceTrack::OnDestroy(toTargetState);
 }
 

@@ -1,14 +1,18 @@
 #pragma once
 
+#include <vector>
+
 #include "elements/records/BindRecords.h"
 #include "elements/tracks/ResourceTrack.h"
 
 namespace LightQz {
 
-/// Attaches an effect to a bone of the bound display object.
+/// Attaches an effect to a bone of the bound display object. A bone holds an effect only once, so tracks that attach
+/// the same one share it: it is shown while one of them is visible, and the last one detaches it.
 class AttachBoneElementTrack : public ResourceTrack {
 public:
     explicit AttachBoneElementTrack(const TrackContext& context);
+    ~AttachBoneElementTrack() override { std::erase(s_attached, this); }
 
 protected:
     void OnPrepareStart() override { AddDependSrcObjectDestory(); }
@@ -17,12 +21,14 @@ protected:
     void OnDestroy(bool toTargetState) override;
 
 private:
-    /// The display object that carries the effect, or null.
-    DisplayObjectQz* Carrier() const { return m_bAttach ? FindDisplay(BoundHandle()) : nullptr; }
+    /// Whether a track has the same effect on the same bone.
+    bool IsAttached(bool mustBeVisible) const;
+
+    /// The tracks whose effects are attached.
+    static inline std::vector<AttachBoneElementTrack*> s_attached;
 
     const BIND_OBJECT_ELEMENTDATA& m_data;
-    bool m_bAttach = false;
-    int32_t m_attachedResID = 0;
+    int32_t m_attachedResID = 0;  // 0 while nothing is attached
 };
 
 }  // namespace LightQz

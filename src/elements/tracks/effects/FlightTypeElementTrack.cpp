@@ -33,42 +33,43 @@ void FlightTypeElementTrack::OnPrepareStart() {
     AddDependObjectDestory(uses(End::Bound), uses(End::Other) || m_eFlightType == eFlightType::ePos2Dest);
 }
 
-uint32_t FlightTypeElementTrack::HandleOf(End end) const {
-    return end == End::Bound ? BoundHandle() : end == End::Other ? OtherHandle() : 0;
+const DisplayRef& FlightTypeElementTrack::ObjectOf(End end) const {
+    static const DisplayRef none;
+    return end == End::Bound ? m_bound : end == End::Other ? m_other : none;
 }
 
 float FlightTypeElementTrack::RotationOf(End end) const {
     return end == End::Bound ? GetSourceRot() : end == End::Other ? GetDestinationRot() : 0;
 }
 
-uint32_t FlightTypeElementTrack::GetSrcHandle() const {
-    const uint32_t handle = HandleOf(m_beginEnd);
-    if (handle == 0 && m_beginEnd != End::Position && GlobalConfig::UseDevelop()) {
+const DisplayRef& FlightTypeElementTrack::GetSrcObject() const {
+    const DisplayRef& object = ObjectOf(m_beginEnd);
+    if (!object.WasSet() && m_beginEnd != End::Position && GlobalConfig::UseDevelop()) {
         LDebug::Error("fly to src object, but location uninput src displayObject handle!!", ElementId());
     }
-    return handle;
+    return object;
 }
 
-uint32_t FlightTypeElementTrack::GetDestHandle() {
-    const uint32_t handle = HandleOf(m_targetEnd);
-    if (handle == 0 && m_targetEnd != End::Position) {
+const DisplayRef& FlightTypeElementTrack::GetDestObject() {
+    const DisplayRef& object = ObjectOf(m_targetEnd);
+    if (!object.WasSet() && m_targetEnd != End::Position) {
         m_getHandleIsError = true;
         if (GlobalConfig::UseDevelop()) {
             LDebug::Error("fly to target object, but location uninput target displayObject handle!!", ElementId());
         }
     }
-    return handle;
+    return object;
 }
 
 bool FlightTypeElementTrack::UpdateBeginPos() {
-    const uint32_t handle = GetSrcHandle();
+    const DisplayRef& object = GetSrcObject();
     return !m_getHandleIsError &&
-           GetObjPostion(handle, m_endsData._bPosBindSource, m_vBeginPos, m_endsData._object1Bone);
+           GetObjPostion(object, m_endsData._bPosBindSource, m_vBeginPos, m_endsData._object1Bone);
 }
 
 bool FlightTypeElementTrack::UpdateEndPos() {
-    const uint32_t handle = GetDestHandle();
-    return !m_getHandleIsError && GetObjPostion(handle, !m_endsData._bPosBindSource, m_vEndPos, m_endsData._targetBone);
+    const DisplayRef& object = GetDestObject();
+    return !m_getHandleIsError && GetObjPostion(object, !m_endsData._bPosBindSource, m_vEndPos, m_endsData._targetBone);
 }
 
 bool FlightTypeElementTrack::CreatObject() {

@@ -18,9 +18,9 @@ protected:
     // These write `m_vBeginPos` and `m_vEndPos`, and return false while the position cannot be read.
     virtual bool UpdateBeginPos();
     virtual bool UpdateEndPos();
-    // The display handles of the two ends, or 0 for a position.
-    uint32_t GetSrcHandle() const;
-    virtual uint32_t GetDestHandle();
+    // The display objects of the two ends. For a position, the reference was never set.
+    const DisplayRef& GetSrcObject() const;
+    virtual const DisplayRef& GetDestObject();
     /// The facing with which the effect is created.
     virtual float StartFacing() const { return GetSourceRot(); }
 
@@ -51,7 +51,7 @@ protected:
 private:
     enum class End { Position, Bound, Other };
 
-    uint32_t HandleOf(End end) const;
+    const DisplayRef& ObjectOf(End end) const;
     float RotationOf(End end) const;
 
     const BIND_DOUBLE_OBJECT_ELEMENTDATA& m_endsData;

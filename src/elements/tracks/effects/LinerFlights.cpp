@@ -180,12 +180,14 @@ bool Liner3DFlightElementTrack::UpdateCustom(float fDTime) {
     return ArriveAtEnd();
 }
 
+ThroughFlightElementTrack::ThroughFlightElementTrack(const TrackContext& context)
+    : Liner3DFlightElementTrack(context), m_destObjects(m_location._uOthers.begin(), m_location._uOthers.end()) {}
+
 bool ThroughFlightElementTrack::TryEffectLocation() {
-    if (m_location._uOthers.empty()) {
+    if (m_destObjects.empty()) {
         LDebug::Error("元素-传入飞行穿透目标对象，数量为零，无法播放元素!");
         return false;
     }
-    m_destObjects = m_location._uOthers;
     m_curThroughIndex = 0;
     return Start(!m_linerData._bAutoRotate && m_linerData._bUseDefalutRotate);
 }

@@ -74,16 +74,16 @@ private:
 /// Flies through the request's further targets in order, and reports only the hit on the last one.
 class ThroughFlightElementTrack final : public Liner3DFlightElementTrack {
 public:
-    using Liner3DFlightElementTrack::Liner3DFlightElementTrack;
+    explicit ThroughFlightElementTrack(const TrackContext& context);
 
 protected:
     bool TryEffectLocation() override;
     bool UpdateEndPos() override;
-    uint32_t GetDestHandle() override { return m_destObjects[m_curThroughIndex]; }
+    const DisplayRef& GetDestObject() override { return m_destObjects[m_curThroughIndex]; }
     bool NextTarget() override;
 
 private:
-    std::vector<uint32_t> m_destObjects;
+    std::vector<DisplayRef> m_destObjects;
     std::size_t m_curThroughIndex = 0;
 };
 

@@ -63,7 +63,7 @@ void PositionElementTrack::OnDestroy(bool toTargetState) {
 }
 
 bool FollowObjectElementTrack::GetBonePosition(runtime::Vec3& position) const {
-    return BoundHandle() != 0 && GetObjPostion(BoundHandle(), true, position, m_followData._eFollowBone);
+    return m_bound.WasSet() && GetObjPostion(m_bound, true, position, m_followData._eFollowBone);
 }
 
 bool FollowObjectElementTrack::GetLocationPostion(runtime::Vec3& position) {
@@ -93,7 +93,7 @@ bool WeaponRotateElementTrack::TryEffectLocation() {
     if (m_Obj) {
         return true;
     }
-    if (ReadyDisplay(BoundHandle()) == nullptr) {
+    if (Ready(m_bound) == nullptr) {
         return false;
     }
     const DynamicObject& body = *BoundBody();
@@ -114,7 +114,7 @@ void WeaponRotateElementTrack::OnObjectCreated() {
 }
 
 bool WeaponRotateElementTrack::UpdateCustom(float fDTime) {
-    if (ReadyDisplay(BoundHandle()) == nullptr) {
+    if (Ready(m_bound) == nullptr) {
         return false;
     }
     const float spin = m_spin.Advance(fDTime);
@@ -143,9 +143,9 @@ bool SpiralElementTrack::UpdateCentre() {
         m_lifePoint = SidePosition(m_data._bPosBindSource);
         return true;
     }
-    const DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    const DisplayObjectQz* display = Ready(m_bound);
     if (display != nullptr) {
-        display->GetPosValue(m_lifePoint);
+        m_lifePoint = display->GetPosInWorld();
     }
     return display != nullptr;
 }

@@ -77,7 +77,7 @@ bool RandomFlyElementTrack::TryEffectLocation() {
     if (m_released) {
         return true;
     }
-    const DisplayObjectQz* display = ReadyDisplay(BoundHandle());
+    const DisplayObjectQz* display = Ready(m_bound);
     if (display == nullptr) {
         return false;
     }
