@@ -111,7 +111,15 @@ TEST_F(SoundTracks, PlayForThePlayerWithTheVolumeOfTheirKeysAndEndWithTheirCombi
         handle = play(hero);
         RunFrames(10);
         EXPECT_FLOAT_EQ(NewestSound()->VolumeScale(), 0.5f);
+
+        // A second cast has a sound of its own, which the end of the first one leaves alone.
+        const uint32_t second = play(hero);
+        RunFrames(10);
+        const auto newest = NewestSound();
         Elements()._DeleteElementCombine(handle, true);
+        RunFrames(3);
+        EXPECT_EQ(NewestSound(), newest);
+        Elements()._DeleteElementCombine(second, true);
         RunFrames(3);
     }
     EXPECT_THAT(Errors(), testing::IsEmpty());
