@@ -1,6 +1,7 @@
 #include "elements/records/ScreenRecords.h"
 
 #include "data/stream/RecordArchive.h"
+#include "kernel/core/LDebug.h"
 
 namespace LightQz {
 
@@ -14,7 +15,14 @@ void CAMERA_EFFECT_ELEMENTDATA::Fields(RecordArchive& field) {
 
 void POST_EFFECT_ELEMENTDATA::Fields(RecordArchive& field) {
     RESOURCE_ELEMENTDATA::Fields(field);
-    field.Enum(_ePostEffectType, PostEffectType::GetPostEffectByUint);
+    auto type = static_cast<int32_t>(_ePostEffectType);
+    field(type);
+    _ePostEffectType = static_cast<ePostEffectType>(type);
+    if (field.Reading() && !PostEffectType::IsAccepted(type)) {
+        LDebug::Error("An element track is not played, because data cannot use its post effect: " +
+                      std::to_string(type));
+        _bEnable = false;
+    }
 }
 
 void SLOWMOTION_ELEMENTDATA::Fields(RecordArchive& field) {

@@ -28,9 +28,10 @@ enum class ePostEffectType : int32_t {
 /// The kinds of parameters in the post-effect table.
 enum class ePostEffectDataType : int32_t { eFloat, eVector, eTexture, eOutRange };
 
-/// Converts values from data. Both functions throw OutOfRanceError for what they do not accept.
+/// Converts values from data. The two conversions throw OutOfRanceError for what they do not accept.
 struct PostEffectType {
-    /// Accepts every type except `eGlow` and `eGaussianBlur`.
+    /// Data may name every type except `eGlow` and `eGaussianBlur`.
+    static bool IsAccepted(int32_t value);
     static ePostEffectType GetPostEffectByUint(int32_t value);
     static ePostEffectType StringToType(std::string_view name);
 

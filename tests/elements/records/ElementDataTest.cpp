@@ -248,9 +248,17 @@ TEST_F(ElementData, BadFilesAreReportedAndEarlierDefinitionsStay) {
     EXPECT_TRUE(log.Contains("unknown type 45"));
     EXPECT_EQ(resource.AllCombines().size(), 1u);
 
-    EXPECT_THROW(Read({Combine(1, {Head(39).Add(ResourcePart(0)).Int(11)})}), OutOfRanceError);
     EXPECT_THROW(Read({Combine(1, {}, Bytes().Int(1 << 30))}), OutOfRanceError);
     EXPECT_THROW(Read({Combine(1, {Head(8).Float(1, 2, 3)})}, 6), OutOfRanceError);
+}
+
+TEST_F(ElementData, APostEffectThatDataCannotUseCostsOnlyItsOwnTrack) {
+    const auto postEffect = [](int type) { return Head(39).Add(ResourcePart(0)).Int(type); };
+    ASSERT_TRUE(Read({Combine(1, {postEffect(11), postEffect(14)}), Combine(2, {})}));
+    EXPECT_FALSE(Track<POST_EFFECT_ELEMENTDATA>(1, 0)._bEnable);
+    EXPECT_TRUE(Track<POST_EFFECT_ELEMENTDATA>(1, 1)._bEnable);
+    EXPECT_TRUE(log.Contains("its post effect: 11"));
+    EXPECT_EQ(resource.AllCombines().size(), 2u);
 }
 
 TEST_F(ElementData, TheTextFormDropsResourceIdsAndLifeTimes) {
