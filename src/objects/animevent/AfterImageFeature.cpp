@@ -10,7 +10,12 @@ void AfterImageFeature::OnDisplayBaseInited() {
 }
 
 void AfterImageFeature::Update(float /*fTime*/, float /*fDTime*/) {
-    if (m_initialization && m_handler.m_enable) {
+    if (!m_initialization || !m_handler.m_enable) {
+        return;
+    }
+    if (m_object->IsShield()) {
+        m_handler.Clear();
+    } else {
         m_handler.Update();
     }
 }

@@ -4,6 +4,7 @@
 
 #include "components/option/SceneNodeOption.h"
 #include "objects/display/attach/AttachFeature.h"
+#include "objects/display/features/ShadowFeature.h"
 #include "objects/display/features/VPFeature.h"
 #include "objects/registry/ObjectSingleton.h"
 #include "runtime/scene/Node.h"
@@ -94,6 +95,9 @@ void DisplayObjectQz::SetbShield(bool shield) {
 void DisplayObjectQz::SetShield(bool shield) {
     if (m_object) {
         m_object->SetShield(shield);
+    }
+    if (auto* shadow = FeatureAt<ShadowFeature>(eFeatureType::eFT_Shadow)) {
+        shadow->OnShieldChanged();
     }
     if (const AttachFeature* attachments = GetAttachFeature()) {
         attachments->ForeachObject([shield](AttachInfo& attachment) { attachment.SetAttachShield(shield); });

@@ -39,6 +39,15 @@ TEST_F(AfterImageTest, AGhostStaysWhereItWasTakenAndFadesFasterThanLinearly) {
     EXPECT_EQ(Seen({-0.5f, 0}).g, 0);
 }
 
+TEST_F(AfterImageTest, AShieldedBodyLeavesNoGhosts) {
+    statue->SetafterImageInterval(0.05f);
+    Frames(3, 0.1);
+    statue->SetbShield(true);
+    statue->SetPosXYZ(2, 0, 0);
+    Frames(3, 0.1);
+    EXPECT_EQ(Seen({-0.5f, 0}).g, 0);
+}
+
 TEST_F(AfterImageTest, AStandingBodyReusesItsGhostsAndTheyGoWithIt) {
     const auto meshes = [] { return runtime::Loaded<runtime::Mesh>().size(); };
     const std::size_t before = meshes();

@@ -89,6 +89,21 @@ TEST_F(CombinedQuadsTest, GroundShadowsAppearUnderDisplaysOnceTheSceneHasLoaded)
     EXPECT_TRUE(Drawing("BottomShadowObject").empty());
 }
 
+TEST_F(CombinedQuadsTest, AShieldedDisplayHasNoGroundShadow) {
+    const runtime::ScopedAssign lowQuality(EngineQualitySet::s_QLevel, 0);
+    Registry().OnEngineQualityLevelChange(0);
+    AddDisplayRow(10, kFigure)._bNeedShadow = true;
+    DisplayObjectQz& display = ReadyDisplay(10);
+    const CombinePlaneObjectListBase& shadows = *quads.GetCombineObject(eCT_Shadow);
+    EXPECT_EQ(shadows.GetRenderCount(), 1);
+    display.SetbShield(true);
+    EXPECT_EQ(shadows.GetRenderCount(), 0);
+    display.ApplyShadowSetting();
+    EXPECT_EQ(shadows.GetRenderCount(), 0);
+    display.SetbShield(false);
+    EXPECT_EQ(shadows.GetRenderCount(), 1);
+}
+
 TEST_F(CombinedQuadsTest, ImageListsAddMeshesAsNeededAndPruneThemLater) {
     auto list = std::make_unique<UICombineObjectList>(eCT_ImageTrans);
     list->SetTexture(Swatches());

@@ -84,6 +84,13 @@ void ShadowFeature::ApplySetting() {
     }
 }
 
+void ShadowFeature::OnShieldChanged() {
+    RemoveFakeShadow();
+    if (m_enable && !m_softShadow && m_optionPointer) {
+        CreateShadow();
+    }
+}
+
 void ShadowFeature::SetShadowHeight(float height) {
     if (m_enable && m_softShadow) {
         m_shadowHeight = height;
@@ -109,7 +116,7 @@ void ShadowFeature::CreateShadow() {
         runtime::Vec4 direction = s_panelShadowDirection.val;
         direction.w = m_shadowHeight.value_or(direction.w);
         m_optionPointer->SetOpenShadow(direction);
-    } else if (UIObjectFactory::Inst != nullptr) {
+    } else if (UIObjectFactory::Inst != nullptr && !m_object->IsShield()) {
         const runtime::Vec3 position = m_object->GetPosInWorld();
         const int32_t id = UIObjectFactory::Inst->CreateCombineObject(
             eCombineType::eCT_Shadow, position.x * RenderConfig::ValildVisibleWidthtScale,

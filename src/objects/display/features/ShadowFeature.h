@@ -34,6 +34,8 @@ public:
     /// Chooses the shadow again from the current settings. Does nothing until the body is ready.
     void ApplySetting();
     void SetByQualityLevel(int32_t /*level*/) { ApplySetting(); }
+    /// A shielded display has no ground quad. A projected shadow disappears with the body.
+    void OnShieldChanged();
     /// Replaces the shared height. Ignored unless the projected shadow is in use.
     void SetShadowHeight(float height);
     void SetFakeShadowSize(float size) { m_fakeShadowSize = size; }
