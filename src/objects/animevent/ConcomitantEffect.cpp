@@ -9,7 +9,6 @@
 #include "objects/sound/SoundParam.h"
 #include "objects/sound/SoundSingleton.h"
 #include "render/camera/RenderSingleton.h"
-#include "resources/core/ResourceSingleton.h"
 
 namespace LightQz {
 namespace {
@@ -75,10 +74,7 @@ void ConcomitantEffect::Destroy() {
     StopSound();
     DeleteEffectObject();
     StopShake();
-    if (const auto material = std::exchange(m_res, nullptr);
-        material != nullptr && ResourceSingleton::Inst != nullptr) {
-        ResourceSingleton::Inst->UnLoadResource(material);
-    }
+    m_material.Release();
     m_plusdata = nullptr;
     m_plusdataExt = nullptr;
 }
@@ -159,7 +155,7 @@ void ConcomitantEffect::StopSound() {
 void ConcomitantEffect::UpdateMaterial() {
     if (!m_bReplaceMaterial && m_fCurTime > 0 && m_plusdata->m_uMatID != 0) {
         m_bReplaceMaterial = true;
-        m_res = ResourceSingleton::Inst->LoadResourceByID(m_plusdata->m_uMatID);
+        m_material.Request(m_plusdata->m_uMatID);
     }
 }
 

@@ -6,13 +6,13 @@
 
 #include "kernel/data/WorldType.h"
 #include "objects/animevent/ConcomitantEffectData.h"
+#include "resources/core/ResourceUse.h"
 #include "runtime/core/Object.h"
 
 namespace LightQz {
 
 class DynamicObject;
 class EngineObject;
-class Resource;
 
 /// One running accompanying effect. An animation object gets it from `ConcomitantEffectManager` when an animation
 /// starts, advances it in its late update, and ends it through the manager's `DeleteCCME`.
@@ -52,14 +52,14 @@ private:
     float m_fCurTime = 0;
     runtime::Ref<DynamicObject> m_skeobj;
     int32_t m_nCurAnim;
-    std::shared_ptr<Resource> m_res;  // the material
+    ResourceUse m_material;
     int32_t m_AudioHandle = 0;
     uint32_t m_EffHandle = 0;
     std::optional<eWorldType> m_shakingWorld;  // set while the shake runs
     uint32_t m_shakeNumber = 0;                // the world's `ShakeCount` for this shake
     bool m_bCreatedEffect = false;
     bool m_bCreatedAudio = false;
-    bool m_bReplaceMaterial = false;
+    bool m_bReplaceMaterial = false;  // The material has been requested.
     float m_fCloseEffectTime = 0;
     float m_fCloseAudioTime = 0;
     float m_fMaxTime = 0;

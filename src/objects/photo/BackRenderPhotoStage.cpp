@@ -24,7 +24,7 @@ void BackRenderPhotoStage::SetLayer(int32_t layer) {
 }
 
 void BackRenderPhotoStage::OnDisplayPlaced(const Place& place) const {
-    if (DisplayObjectQz* display = place.Display()) {
+    if (DisplayObjectQz* display = place.display.Get()) {
         display->SetSortingOrder(SortingOrder(place.data.position.z));
     }
 }

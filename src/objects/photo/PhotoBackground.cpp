@@ -6,7 +6,6 @@
 #include "data/shader/ShaderIds.h"
 #include "data/shader/ShaderManager.h"
 #include "kernel/core/LDebug.h"
-#include "resources/core/ResourceSingleton.h"
 #include "runtime/graphics/Renderer.h"
 
 namespace LightQz {
@@ -21,8 +20,7 @@ void WarnOfBackground(const std::string& text) {
 
 }  // namespace
 
-PhotoBackground::PhotoBackground(const PhotoStageData& stage)
-    : m_stage(stage), m_vBackgroundResource(stage.backgrounds.size()) {}
+PhotoBackground::PhotoBackground(const PhotoStageData& stage) : m_stage(stage), m_images(stage.backgrounds.size()) {}
 
 PhotoBackground::~PhotoBackground() {
     Release();
@@ -45,44 +43,32 @@ void PhotoBackground::Use(int32_t index, eWorldType world) {
         SetBackTex(nullptr);
         return;
     }
-    std::shared_ptr<Resource>& resource = m_vBackgroundResource[index];
-    if (resource == nullptr) {
-        resource = ResourceSingleton::Inst->LoadResourceByID(m_stage.backgrounds[index].resID,
-                                                             runtime::Bind<&PhotoBackground::BackgroundLoaded>(this),
-                                                             kBackgroundLoadWeight);
-    }
-    if (resource == nullptr) {
-        WarnOfBackground("没有找到纹理资源,可能会在加载回调中实例" + DescribeActive());
-    } else if (resource->IsLoaded()) {
-        ShowImage(*resource);
+    ResourceUse& image = m_images[index];
+    if (image.IsLoaded()) {
+        SetBackTex(image.Content<runtime::Texture>());
+    } else if (!image) {
+        image.Request(
+            m_stage.backgrounds[index].resID, [this, index](bool loaded) { OnImageEnded(index, loaded); },
+            kBackgroundLoadWeight);
     }
 }
 
-void PhotoBackground::BackgroundLoaded(Resource& resource) {
-    if (m_uActiveBackground == -1) {
-        return;
-    }
-    if (m_stage.backgrounds[m_uActiveBackground].resID == resource.ResID()) {
-        WarnOfBackground("资源下载回调成功,开始设置背景 " + resource.GetOrgName());
-        ShowImage(resource);
-    } else {
-        WarnOfBackground("资源下载回调因资源回调id和期待id不同而放弃" + DescribeActive() + "resId回调id为" +
-                         std::to_string(resource.ResID()) + " name = " + resource.GetOrgName());
+void PhotoBackground::OnImageEnded(int32_t index, bool loaded) {
+    if (!loaded) {
+        WarnOfBackground("没有找到纹理资源,可能会在加载回调中实例" + Describe(index));
+    } else if (index == m_uActiveBackground) {
+        WarnOfBackground("资源下载回调成功,开始设置背景 " + Describe(index));
+        SetBackTex(m_images[index].Content<runtime::Texture>());
+    } else if (m_uActiveBackground != -1) {
+        WarnOfBackground("资源下载回调因资源回调id和期待id不同而放弃" + Describe(m_uActiveBackground) +
+                         "resId回调id为" + Describe(index));
     }
 }
 
-std::string PhotoBackground::DescribeActive() const {
-    const std::string name = std::cmp_less(m_uActiveBackground, m_stage.backgroundNames.size())
-                                 ? m_stage.backgroundNames[m_uActiveBackground]
-                                 : std::string();
-    return name + "(" + std::to_string(m_stage.backgrounds[m_uActiveBackground].resID) + ")";
-}
-
-void PhotoBackground::ShowImage(Resource& resource) {
-    runtime::Object* content = resource.InstantiateSceneNode(eCullLayerDefine::eCL_Default);
-    SetBackTex(dynamic_cast<runtime::Texture*>(content));
-    // All users share a texture, and the reference to its resource keeps it loaded.
-    resource.DestroySceneNode(content);
+std::string PhotoBackground::Describe(int32_t index) const {
+    const std::string name =
+        std::cmp_less(index, m_stage.backgroundNames.size()) ? m_stage.backgroundNames[index] : std::string();
+    return name + "(" + std::to_string(m_stage.backgrounds[index].resID) + ")";
 }
 
 void PhotoBackground::SetBackTex(runtime::Texture* texture) {
@@ -144,11 +130,8 @@ void PhotoBackground::Release() {
     if (const auto quad = std::exchange(m_quad, nullptr)) {
         quad->DestroyMesh();
     }
-    for (std::shared_ptr<Resource>& resource : m_vBackgroundResource) {
-        if (resource != nullptr && ResourceSingleton::Inst != nullptr) {
-            ResourceSingleton::Inst->UnLoadResource(resource, runtime::Bind<&PhotoBackground::BackgroundLoaded>(this));
-        }
-        resource = nullptr;
+    for (ResourceUse& image : m_images) {
+        image.Release();
     }
 }
 

@@ -8,6 +8,7 @@
 
 #include "kernel/data/WorldType.h"
 #include "objects/photo/PhotoStageData.h"
+#include "resources/core/ResourceUse.h"
 #include "runtime/core/Object.h"
 
 namespace runtime {
@@ -18,7 +19,6 @@ class Texture;
 
 namespace LightQz {
 
-class Resource;
 class ScreenQuad;
 
 /// The background images of a photo stage. It loads the chosen one, and shows it as a rectangle in the picture that is
@@ -45,16 +45,15 @@ public:
     runtime::Node* GetNode() const;
 
 private:
-    void BackgroundLoaded(Resource& resource);
-    void ShowImage(Resource& resource);
+    void OnImageEnded(int32_t index, bool loaded);
     void SetBackTex(runtime::Texture* texture);
     bool CreateNode();
     void ApplySettings() const;
-    /// The active image as "name(id)".
-    std::string DescribeActive() const;
+    /// The image as "name(id)".
+    std::string Describe(int32_t index) const;
 
     const PhotoStageData& m_stage;
-    std::vector<std::shared_ptr<Resource>> m_vBackgroundResource;  // one entry for each image
+    std::vector<ResourceUse> m_images;
     int32_t m_uActiveBackground = 0;
     eWorldType m_world = eWorldType::eMaxWorld;
     std::optional<runtime::Vec4> m_screenRectangle;

@@ -31,13 +31,9 @@ std::shared_ptr<PhotoCameraWorld> FindOrCreatePhotoWorld(eWorldType type) {
 
 }  // namespace
 
-DisplayObjectQz* PhotoStageBase::Place::Display() const {
-    return display && !display->IsWillDestroy() ? display.Get() : nullptr;
-}
-
 PhotoStageBase::PhotoStageBase(PhotoStageData data) : m_data(std::move(data)) {
     for (const PhotoStageData::Place& place : m_data.places) {
-        m_places.push_back({place, place.rotation, CountRotateAxis(place.rotation), 0, nullptr, nullptr});
+        m_places.push_back({place, place.rotation, CountRotateAxis(place.rotation), 0, {}, nullptr});
     }
 }
 
@@ -68,7 +64,7 @@ void PhotoStageBase::Deactive() {
     m_cCameraWorld = nullptr;
     m_eWorld = eWorldType::eMaxWorld;
     for (Place& place : m_places) {
-        place.display = nullptr;
+        place.display = {};
         place.anchor = nullptr;
         place.spin = 0;
     }
@@ -162,7 +158,7 @@ void PhotoStageBase::ResetDisplay(int32_t index) {
     if (Place* place = FindPlace(index)) {
         place->spin = 0;
         place->rotation = place->data.rotation;
-        if (place->Display() != nullptr || place->anchor) {
+        if (place->display || place->anchor) {
             Arrange(*place);
         }
     }
@@ -171,7 +167,7 @@ void PhotoStageBase::ResetDisplay(int32_t index) {
 void PhotoStageBase::Arrange(const Place& place) {
     UseBackground(m_background.ActiveIndex());
     const runtime::Vec3 position = place.data.position;
-    if (DisplayObjectQz* display = place.Display()) {
+    if (DisplayObjectQz* display = place.display.Get()) {
         display->SetPosXYZ(position.x, position.y, position.z);
     }
     if (place.anchor) {
@@ -184,7 +180,7 @@ void PhotoStageBase::UpdateRotate(const Place& place) {
     runtime::Quat spin;
     QuaternionProxy::FromAxisAngle(spin, place.spinAxis, place.spin);
     const runtime::Vec3 euler = runtime::ToEuler(runtime::Normalize(spin * place.rotation));
-    if (DisplayObjectQz* display = place.Display()) {
+    if (DisplayObjectQz* display = place.display.Get()) {
         display->SetEuler(euler.x, GlobalConfig::Is2DGame() ? euler.y + c_fDefaultYRotation : euler.y, euler.z);
     }
     if (place.anchor) {

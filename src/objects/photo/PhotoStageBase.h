@@ -6,6 +6,7 @@
 
 #include "objects/photo/PhotoBackground.h"
 #include "objects/photo/PhotoStageData.h"
+#include "objects/registry/DisplayRef.h"
 
 namespace runtime {
 class Camera;
@@ -14,7 +15,6 @@ class RenderTexture;
 
 namespace LightQz {
 
-class DisplayObjectQz;
 class EmptyDisplayObject;
 class PhotoCameraWorld;
 
@@ -73,11 +73,8 @@ protected:
         runtime::Quat rotation;  // without the spin
         runtime::Vec3 spinAxis;
         float spin = 0;  // radians
-        runtime::Ref<DisplayObjectQz> display;
+        DisplayRef display;
         runtime::Ref<EmptyDisplayObject> anchor;
-
-        /// Null also if the display has been deleted.
-        DisplayObjectQz* Display() const;
     };
 
     /// Gives the camera world its target.

@@ -12,6 +12,7 @@
 #include "kernel/core/Singleton.h"
 #include "objects/display/DisplayObjectInfo.h"
 #include "objects/engine/DynamicObject.h"
+#include "objects/registry/DisplayRef.h"
 #include "objects/registry/ObjectFactory.h"
 #include "objects/registry/PickResult.h"
 
@@ -243,7 +244,7 @@ private:
     std::vector<DisplayObjectQz*> m_arrDestroy;
     HandleSource m_displayHandles, m_emptyHandles;
     std::bitset<kDisplaySlots> m_isCounted;  // by handle, the displays that are not copies
-    std::vector<runtime::Ref<DisplayObjectQz>> m_CopyForCutScene;
+    std::vector<DisplayRef> m_CopyForCutScene;
     std::unique_ptr<EquipData> m_equipCache;
     uint32_t m_uMVPHandle = 0;
     uint32_t m_uMVPOWHandle = 0;                 // of the main player's body

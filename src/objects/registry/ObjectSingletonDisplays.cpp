@@ -271,11 +271,8 @@ void ObjectSingleton::AddCopyForCutScene(DisplayObjectQz& copy, uint32_t handle,
 }
 
 void ObjectSingleton::DeleteCopyForCutScene() {
-    for (const runtime::Ref<DisplayObjectQz>& copy : std::exchange(m_CopyForCutScene, {})) {
-        // The handle of a copy that has been deleted already may belong to another display by now.
-        if (copy && copy == GetDisplayObject(copy->GetDisplayHandle())) {
-            DeleteDisplayObject(copy->GetDisplayHandle());
-        }
+    for (const DisplayRef& copy : std::exchange(m_CopyForCutScene, {})) {
+        DeleteDisplayObject(copy.Handle());
     }
 }
 

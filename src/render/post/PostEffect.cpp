@@ -1,7 +1,5 @@
 #include "render/post/PostEffect.h"
 
-#include <algorithm>
-
 #include "data/csv/CsvWrapperManager.h"
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/core/LDebug.h"
@@ -19,7 +17,6 @@
 #include "render/post/image/MotionBlur.h"
 #include "render/post/image/MotionBlurPlus.h"
 #include "render/post/image/SpriteEffect.h"
-#include "resources/core/ResourceSingleton.h"
 #include "runtime/core/Numbers.h"
 
 namespace LightQz {
@@ -53,12 +50,6 @@ const runtime::Type* ComponentOf(ePostEffectType type) {
 
 PostEffect::PostEffect(ePostEffectType type, std::shared_ptr<CameraWorld> camera)
     : m_uId(type), m_cam(std::move(camera)) {}
-
-PostEffect::~PostEffect() {
-    for (const TextureRequest& request : m_textures) {
-        Release(request);
-    }
-}
 
 PostEffectsBase* PostEffect::Script() const {
     return m_script.Get();
@@ -117,15 +108,16 @@ void PostEffect::InitEffectCamera() {
     camera.depth = worldCamera->depth - 1;
 
     const runtime::Ref<CameraPerRender> script = m_distortionCamera->Add<CameraPerRender>();
-    const auto connect = [this, script, layer](runtime::Texture* texture) {
-        if (script) {
-            script->Init(layer, texture);
-            SetTexture("distortionMap", script->target.Get());
+    ResourceUse& texture = m_textures["distortionMap"];
+    const auto onEnded = [this, &texture, script, layer](bool loaded) {
+        if (!loaded) {
+            LDebug::Error(kEffectTextureMissing);
+        } else if (script) {
+            script->Init(layer, texture.Content<runtime::Texture>());
+            SetField("distortionMap", script->target.Get());
         }
     };
-    if (!RequestTexture("distortionMap", kDistortionTextureId, connect)) {
-        LDebug::Error(kEffectTextureMissing);
-    }
+    texture.Request(kDistortionTextureId, onEnded, kEffectTextureWeight);
 }
 
 void PostEffect::SetEnable(bool bEnable) {
@@ -150,8 +142,8 @@ void PostEffect::SetFloat(const std::string& name, float value) {
 }
 
 void PostEffect::SetTexture(const std::string& name, runtime::Texture* texture) {
-    if (const auto request = std::ranges::find(m_textures, name, &TextureRequest::name); request != m_textures.end()) {
-        request->onLoaded = nullptr;
+    if (const auto request = m_textures.find(name); request != m_textures.end() && !request->second.HasEnded()) {
+        m_textures.erase(request);
     }
     if (m_script && !SetField(name, texture)) {
         LDebug::Error("后期脚本中找不到名为" + name + "的参数");
@@ -159,49 +151,16 @@ void PostEffect::SetTexture(const std::string& name, runtime::Texture* texture) 
 }
 
 void PostEffect::SetCusTexture(const std::string& name, int32_t resourceId) {
-    const auto set = [this, name](runtime::Texture* texture) { SetField(name, texture); };
-    set(nullptr);
-    if (!RequestTexture(name, resourceId, set) && GlobalConfig::UseDevelop()) {
-        LDebug::Error(kEffectTextureMissing);
-    }
-}
-
-bool PostEffect::RequestTexture(const std::string& name, int32_t resourceId,
-                                std::function<void(runtime::Texture*)> onLoaded) {
-    if (const auto earlier = std::ranges::find(m_textures, name, &TextureRequest::name); earlier != m_textures.end()) {
-        Release(*earlier);
-        m_textures.erase(earlier);
-    }
-    const std::shared_ptr<Resource> resource = ResourceSingleton::Inst->LoadResourceByID(
-        resourceId, runtime::Bind<&PostEffect::TextureLoaded>(this), kEffectTextureWeight);
-    if (resource == nullptr) {
-        return false;
-    }
-    m_textures.push_back({name, resource, std::move(onLoaded), nullptr});
-    if (resource->IsLoaded()) {
-        TextureLoaded(*resource);
-    }
-    return true;
-}
-
-void PostEffect::TextureLoaded(Resource& resource) {
-    for (TextureRequest& request : m_textures) {
-        if (request.resource.get() == &resource && request.onLoaded) {
-            request.texture =
-                dynamic_cast<runtime::Texture*>(resource.InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default));
-            std::exchange(request.onLoaded, nullptr)(request.texture.Get());
+    SetField(name, static_cast<runtime::Texture*>(nullptr));
+    ResourceUse& texture = m_textures[name];
+    const auto onEnded = [this, &texture, name](bool loaded) {
+        if (loaded) {
+            SetField(name, texture.Content<runtime::Texture>());
+        } else if (GlobalConfig::UseDevelop()) {
+            LDebug::Error(kEffectTextureMissing);
         }
-    }
-}
-
-void PostEffect::Release(const TextureRequest& request) {
-    if (request.resource->IsDestroyed()) {
-        return;
-    }
-    if (request.texture) {
-        request.resource->DestroySceneNode(request.texture.Get());
-    }
-    ResourceSingleton::Inst->UnLoadResource(request.resource, runtime::Bind<&PostEffect::TextureLoaded>(this));
+    };
+    texture.Request(resourceId, onEnded, kEffectTextureWeight);
 }
 
 }  // namespace LightQz

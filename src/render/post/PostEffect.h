@@ -1,11 +1,11 @@
 #pragma once
 
-#include <functional>
+#include <map>
 #include <memory>
 #include <string>
-#include <vector>
 
 #include "render/post/PostEffectType.h"
+#include "resources/core/ResourceUse.h"
 #include "runtime/core/Value.h"
 
 namespace runtime {
@@ -17,7 +17,6 @@ namespace LightQz {
 
 class CameraWorld;
 class PostEffectsBase;
-class Resource;
 
 /// One effect of a `PostEffectGroup`. It adds the component of its type to the camera's node, sets that component's
 /// fields by name, and holds the texture resources that it has requested for it. It has no component, and then does
@@ -25,8 +24,6 @@ class Resource;
 class PostEffect {
 public:
     PostEffect(ePostEffectType type, std::shared_ptr<CameraWorld> camera);
-    /// Releases the texture resources. The component stays unless `RemoveEffectScript` was called.
-    ~PostEffect();
     PostEffect(const PostEffect&) = delete;
     PostEffect& operator=(const PostEffect&) = delete;
 
@@ -47,28 +44,16 @@ public:
     void SetCusTexture(const std::string& name, int32_t resourceId);
 
 private:
-    /// A texture resource that was requested for a field.
-    struct TextureRequest {
-        std::string name;
-        std::shared_ptr<Resource> resource;
-        std::function<void(runtime::Texture*)> onLoaded;  // Empty once it has been called or is not wanted any more.
-        runtime::Ref<runtime::Texture> texture;
-    };
-
     void AddEffectScript();
     void InitEffectCamera();
     /// Returns false if the component has no such field, or the value does not fit it.
     bool SetField(const std::string& name, const runtime::Value& value);
-    /// Replaces the earlier request for the field. Returns false for an unknown resource.
-    bool RequestTexture(const std::string& name, int32_t resourceId, std::function<void(runtime::Texture*)> onLoaded);
-    void TextureLoaded(Resource& resource);
-    void Release(const TextureRequest& request);
 
     ePostEffectType m_uId;
     std::shared_ptr<CameraWorld> m_cam;
     runtime::Ref<PostEffectsBase> m_script;
     runtime::Ref<runtime::Node> m_distortionCamera;
-    std::vector<TextureRequest> m_textures;
+    std::map<std::string, ResourceUse> m_textures;  // by the name of the field
 };
 
 }  // namespace LightQz

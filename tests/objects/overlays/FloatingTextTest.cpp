@@ -17,7 +17,7 @@ class FloatingTextTest : public OverlayFixture {
 protected:
     // The sprites: the left column of the swatches, the blue square, and the whole texture with borders of 5.
     static constexpr int32_t kColumn = 1, kSquare = 2, kFrame = 3;
-    static constexpr int32_t kDamagedFile = 35, kFontFile = 61;
+    static constexpr int32_t kDamagedFile = 35, kFontFile = 61, kDamagedFont = 62;
     static constexpr char kSprites[] = "ScreenCombineTransSprite";
 
     FloatingTextTest() {
@@ -25,6 +25,7 @@ protected:
         AddCompressedFile({.id = kDamagedFile, .name = "cut", .type = "floatstring"}, Bytes().Int(1, 1 << 30).all);
         AddFile({.id = kFontFile, .name = "main", .type = "font", .extraString = "main"},
                 BundleWriter().Add("Main.ttf", runtime::AssetKind::Font, "DejaVu Sans").Bytes());
+        AddFile({.id = kDamagedFont, .name = "damaged", .type = "font", .extraString = "damaged"}, {1, 2, 3});
         AddService<CustomFontManager>();
         RegisterUIAssetManagers(Service());
         service.InitSingleton();
@@ -170,7 +171,7 @@ TEST_F(FloatingTextTest, TheAlphaTextureCutsTransparentSpritesButNotOpaqueOnes) 
     EXPECT_EQ(Seen(55, 5), kGreen);
 }
 
-TEST_F(FloatingTextTest, APanelFollowsItsBoneAndReturnsWhenTheBoneIsGone) {
+TEST_F(FloatingTextTest, APanelFollowsItsBoneAndReturnsWhenTheBoneOrTheDisplayIsGone) {
     DisplayObjectQz& hero = ReadyDisplay(kStatue, {20, 0});
     runtime::Node* bone = hero._GetInnerObject()->AddBone(eBoneName::eEffect1, hero.GetNode(), {});
     const auto sprite = service.CreateImage3D9GridsSprite(eCT_ImageTrans);
@@ -191,6 +192,13 @@ TEST_F(FloatingTextTest, APanelFollowsItsBoneAndReturnsWhenTheBoneIsGone) {
     runtime::Destroy(bone);
     DrawAt(1);
     EXPECT_EQ(Seen(21, 41), kRed);
+
+    panel->SetTarget(&hero, eBoneName::eMax_Bone, {0, 30, 0});
+    Registry().DeleteDisplayObject(hero.GetDisplayHandle());
+    FramesUntil([] { return Registry().WaitingDisplayNums() == 0; });
+    ReadyDisplay(kStatue, {20, 0});  // It gets the body of the deleted one.
+    DrawAt(1);
+    EXPECT_EQ(Seen(101, 41), kRed);
     service.Panels().DestoryPanel(panel);
     DrawAt(1);
     EXPECT_EQ(Seen(21, 41), runtime::kBlack);
@@ -301,6 +309,9 @@ TEST_F(FloatingTextTest, TheFontOfWorldTextsIsLoadedByNameAndReleased) {
     const auto text = service.CreateImage3DText();
     text->SetText("T", 60, runtime::FontStyle::Normal);
     PanelAt(20, 20)->AddText(text);
+    const std::shared_ptr<Resource> damaged = Load(kDamagedFont);
+    service.SetFontName("Damaged");
+    EXPECT_EQ(damaged->GetRef(), 2);  // It was given back, so a later request starts afresh.
     service.SetFontName("Main");
     FramesUntil([] { return !Drawing("UICombineWord").empty(); });
     const std::shared_ptr<Resource> font = Load(kFontFile);

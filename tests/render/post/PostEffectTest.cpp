@@ -165,8 +165,7 @@ TEST_F(PostEffects, TexturesArriveFromResourcesAndAreReleasedWithTheEffect) {
     Open(Effect::eSprite);
     Post().SetTextureByID(kWorld, Effect::eSprite, "SpriteTex", 1000);
     Post().SetTexture(kWorld, Effect::eSprite, 0, "SpriteTex", picture.Get());
-    FramesUntil([&] { return resource->IsLoaded(); });
-    Frames(1);
+    Service().UnLoadResource(Load(1000));
     EXPECT_EQ(OnCamera<SpriteEffect>()->SpriteTex, picture);
     Close(Effect::eSprite);
 

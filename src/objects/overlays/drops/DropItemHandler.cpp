@@ -3,16 +3,16 @@
 #include <memory>
 #include <utility>
 
-#include "kernel/data/WorldType.h"
 #include "objects/overlays/drops/DPBackground.h"
-#include "resources/core/ResourceSingleton.h"
+#include "resources/core/ResourceUse.h"
+#include "runtime/core/Required.h"
+#include "runtime/scene/Node.h"
 
 namespace LightQz {
 namespace {
 
 struct DropState {
-    std::shared_ptr<Resource> resource;
-    runtime::Ref<runtime::Node> model;
+    ResourceUse model;
     std::unique_ptr<DPBackground> background;
 };
 
@@ -21,25 +21,18 @@ DropState& Drops() {
     return state;
 }
 
-void OnDropModelLoaded(Resource& resource) {
-    DropState& drops = Drops();
-    if (drops.background == nullptr) {
-        drops.model =
-            dynamic_cast<runtime::Node*>(resource.InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default));
-        drops.background = std::make_unique<DPBackground>(*drops.model);
+void OnDropModelEnded(bool loaded) {
+    if (loaded) {
+        DropState& drops = Drops();
+        drops.background = std::make_unique<DPBackground>(runtime::Required(drops.model.Content<runtime::Node>()));
     }
 }
 
 }  // namespace
 
 void DropItemHandler::Initialization() {
-    std::shared_ptr<Resource>& resource = Drops().resource;
-    if (resource != nullptr) {
-        return;
-    }
-    resource = ResourceSingleton::Inst->LoadResourceByID(s_resID, &OnDropModelLoaded);
-    if (resource != nullptr && resource->IsLoaded()) {
-        OnDropModelLoaded(*resource);
+    if (ResourceUse& model = Drops().model; !model) {
+        model.Request(s_resID, &OnDropModelEnded);
     }
 }
 
@@ -54,11 +47,7 @@ void DropItemHandler::Update() {
 }
 
 void DropItemHandler::Reset() {
-    const DropState drops = std::exchange(Drops(), {});
-    if (drops.resource != nullptr && !drops.resource->IsDestroyed()) {
-        drops.resource->DestroySceneNode(drops.model.Get());
-        ResourceSingleton::Inst->UnLoadResource(drops.resource, &OnDropModelLoaded);
-    }
+    const DropState ended = std::exchange(Drops(), {});
 }
 
 }  // namespace LightQz

@@ -8,7 +8,7 @@
 #include "objects/overlays/floating/FloatStringResource.h"
 #include "objects/overlays/floating/OverlayAnchor.h"
 #include "objects/tables/FloatStringCsv.h"
-#include "resources/core/ResourceSingleton.h"
+#include "resources/core/ResourceUse.h"
 
 namespace LightQz {
 
@@ -32,8 +32,9 @@ void FloatStringManager::ProLoadResLoaded() {
 }
 
 void FloatStringManager::RegistAnimation() {
-    const std::shared_ptr<Resource> found = ResourceSingleton::Inst->GetResource(DataConfig::s_FloatString);
-    const auto* resource = dynamic_cast<const FloatStringResource*>(found.get());
+    ResourceUse use;
+    use.Request(DataConfig::s_FloatString);  // It has been loaded by now.
+    const auto* resource = dynamic_cast<const FloatStringResource*>(use.Get().get());
     if (resource != nullptr && resource->IsLoaded() && m_floatStringCsv != nullptr) {
         for (const auto& clip : resource->GetAnimationData()->GetAnimationClipsData()) {
             if (const FloatStringCsv::Row row = m_floatStringCsv->GetInfoByResName(clip->_name)) {
@@ -41,7 +42,6 @@ void FloatStringManager::RegistAnimation() {
             }
         }
     }
-    ResourceSingleton::Inst->UnLoadResource(found);  // The lookup has added a reference.
 }
 
 void FloatStringManager::UnInitManager() {

@@ -30,9 +30,10 @@ void Image3DPanel::AddEffect(std::shared_ptr<Image3DFrameEffect> effect) {
     AppendElement(mlistEffect, std::move(effect));
 }
 
-void Image3DPanel::SetTarget(const DisplayObjectQz* target, eBoneName posName, runtime::Vec3 offset) {
+void Image3DPanel::SetTarget(DisplayObjectQz* target, eBoneName posName, runtime::Vec3 offset) {
     const OverlayAnchor anchor = OverlayAnchor::Of(target, posName);
     if (anchor.node != nullptr) {
+        mTarget = target;
         mTargetTF = &anchor.node->Transform();
     }
     mTargetPos = anchor.position;
@@ -53,7 +54,8 @@ void Image3DPanel::ForEachElement(Visit visit) {
 }
 
 void Image3DPanel::Update(float dTime, const OverlayView& view) {
-    const runtime::Vec2 screen = view.ScreenPoint((mTargetTF ? mTargetTF->Position() : mTargetPos) + m_vPosOffset);
+    const runtime::Vec3 target = mTargetTF && mTarget ? mTargetTF->Position() : mTargetPos;
+    const runtime::Vec2 screen = view.ScreenPoint(target + m_vPosOffset);
     ForEachElement([=](Image3DElement& element) {
         element.SetScreenPosition(screen.x, screen.y);
         element.Update(dTime);

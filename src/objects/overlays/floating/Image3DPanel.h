@@ -8,11 +8,11 @@
 #include "objects/overlays/images/Image3DProgress.h"
 #include "objects/overlays/images/Image3DSprite.h"
 #include "objects/overlays/text/Image3DText.h"
+#include "objects/registry/DisplayRef.h"
 #include "runtime/scene/Transform.h"
 
 namespace LightQz {
 
-class DisplayObjectQz;
 class OverlayView;
 
 /// The sprites, texts, bars and frame effects that are shown over one point of the world, usually a character.
@@ -24,9 +24,9 @@ public:
     void AddProgress(std::shared_ptr<Image3DProgress> progress);
     void AddEffect(std::shared_ptr<Image3DFrameEffect> effect);
 
-    /// Follows the bone, or the model if the slot is `eMax_Bone` or empty. `offset` is in world units. If the node is
-    /// destroyed, the panel returns to where it was at this call.
-    void SetTarget(const DisplayObjectQz* target, eBoneName posName, runtime::Vec3 offset);
+    /// Follows the bone, or the model if the slot is `eMax_Bone` or empty. `offset` is in world units. If the display
+    /// or the node is deleted, the panel returns to where it was at this call.
+    void SetTarget(DisplayObjectQz* target, eBoneName posName, runtime::Vec3 offset);
 
     /// Places and advances the elements.
     void Update(float dTime, const OverlayView& view);
@@ -43,7 +43,8 @@ private:
     std::vector<std::shared_ptr<Image3DSprite>> mlistSprite;
     std::vector<std::shared_ptr<Image3DProgress>> mlistProgress;
     std::vector<std::shared_ptr<Image3DFrameEffect>> mlistEffect;
-    runtime::Ref<runtime::Transform> mTargetTF;
+    DisplayRef mTarget;
+    runtime::Ref<runtime::Transform> mTargetTF;  // It may outlive the display, in a body that waits for another one.
     runtime::Vec3 mTargetPos;
     runtime::Vec3 m_vPosOffset;
 };

@@ -1,7 +1,6 @@
 #include "objects/overlays/quads/BottomShadowObjectList.h"
 
 #include "objects/overlays/quads/BottomShadowObject.h"
-#include "resources/core/ResourceSingleton.h"
 
 namespace LightQz {
 
@@ -10,11 +9,7 @@ static_assert(BottomShadowObjectList::S_MAX_COUNT_PER_OBJECT == BottomShadowObje
 BottomShadowObjectList::BottomShadowObjectList(eCombineType type)
     : CombinePlaneObjectListBase(type, std::make_unique<CombinePlaneInfoLimitPool>(S_MAX_COUNT_PER_OBJECT)) {}
 
-BottomShadowObjectList::~BottomShadowObjectList() {
-    if (m_res != nullptr && ResourceSingleton::Inst != nullptr) {
-        ResourceSingleton::Inst->UnLoadResource(m_res, runtime::Bind<&BottomShadowObjectList::OnLoaded>(this));
-    }
-}
+BottomShadowObjectList::~BottomShadowObjectList() = default;
 
 void BottomShadowObjectList::InitObjectList() {
     if (!m_bIsInited) {
@@ -25,24 +20,12 @@ void BottomShadowObjectList::InitObjectList() {
 
 int32_t BottomShadowObjectList::CreateNewObject(float x, float z, float sizeX, float sizeZ) {
     const int32_t id = CombinePlaneObjectListBase::CreateNewObject(x, z, sizeX, sizeZ);
-    if (m_res == nullptr) {
-        loadTexture();
+    if (!m_texture) {
+        constexpr int32_t kShadowTextureId = 4;
+        m_texture.Request(kShadowTextureId,
+                          [this](bool /*loaded*/) { m_Shadow->SetText(m_texture.Content<runtime::Texture>()); });
     }
     return id;
-}
-
-void BottomShadowObjectList::loadTexture() {
-    constexpr int32_t kShadowTextureId = 4;
-    m_res = ResourceSingleton::Inst->LoadResourceByID(kShadowTextureId,
-                                                      runtime::Bind<&BottomShadowObjectList::OnLoaded>(this));
-    if (m_res != nullptr && m_res->IsLoaded()) {
-        OnLoaded(*m_res);
-    }
-}
-
-void BottomShadowObjectList::OnLoaded(Resource& resource) {
-    m_Shadow->SetText(
-        dynamic_cast<runtime::Texture*>(resource.InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default)));
 }
 
 void BottomShadowObjectList::Update() {

@@ -3,11 +3,11 @@
 #include <memory>
 
 #include "objects/overlays/quads/CombinePlaneObjectListBase.h"
+#include "resources/core/ResourceUse.h"
 
 namespace LightQz {
 
 class BottomShadowObject;
-class Resource;
 
 /// The round shadows under display objects at low and mid quality. The object registry registers it for `eCT_Shadow`.
 /// The position of a quad is its centre on the ground, as x and z. The first 100 are drawn, and the others wait.
@@ -25,11 +25,8 @@ public:
     void SetVisible(bool show) override;
 
 private:
-    void loadTexture();
-    void OnLoaded(Resource& resource);
-
     std::unique_ptr<BottomShadowObject> m_Shadow;
-    std::shared_ptr<Resource> m_res;
+    ResourceUse m_texture;
 };
 
 }  // namespace LightQz

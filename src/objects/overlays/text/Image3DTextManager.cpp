@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "resources/core/Resource.h"
 #include "runtime/core/Required.h"
-#include "runtime/core/Text.h"
 #include "ui/language/CustomFontManager.h"
 
 namespace LightQz {
@@ -13,27 +13,23 @@ Image3DTextManager::~Image3DTextManager() {
 }
 
 void Image3DTextManager::SetFontName(const std::string& fontName) {
-    if (mFont || (mFontName != nullptr && *mFontName == fontName)) {
-        return;
-    }
-    CustomFontManager& fonts = runtime::Required(CustomFontManager::Inst);
-    SetFont(fonts.GetFontByFontName(fontName, 0));
     if (mFont) {
         return;
     }
-    auto name = std::make_shared<std::string>(fontName);
-    const auto onLoaded = [this, request = std::weak_ptr(name)](Resource&) {
-        if (!request.expired()) {
-            OnFontLoaded();
+    const CustomFontManager& fonts = runtime::Required(CustomFontManager::Inst);
+    SetFont(fonts.GetFontByFontName(fontName, 0));
+    const int32_t id = mFont ? 0 : fonts.GetResourceIDByFontName(fontName);
+    if (id == 0 || (mFontResource && mFontResource.Get()->ResID() == id)) {
+        return;
+    }
+    const auto onEnded = [this, fontName](bool loaded) {
+        if (loaded) {
+            SetFont(CustomFontManager::Inst->GetFontByFontName(fontName, 0));
+        } else {
+            mFontResource.Release();  // The next call tries again.
         }
     };
-    if (fonts.LoadFontByFontName(fontName, onLoaded)) {
-        mFontName = std::move(name);
-    }
-}
-
-void Image3DTextManager::OnFontLoaded() {
-    SetFont(CustomFontManager::Inst->GetFontByFontName(*mFontName, 0));
+    mFontResource.Request(id, onEnded, ResInfo::kMostUrgentWeight);
 }
 
 void Image3DTextManager::SetFont(runtime::Font* font) {
@@ -99,12 +95,6 @@ void Image3DTextManager::CollectAllData() {
         text->CollectData(mCollection);
     }
     mCollection.ClearBackBuffer();
-}
-
-void Image3DTextManager::Destroy() {
-    if (const std::shared_ptr<std::string> name = std::move(mFontName)) {
-        CustomFontManager::Inst->UnloadFontByFontName(runtime::text::ToLower(*name));
-    }
 }
 
 }  // namespace LightQz

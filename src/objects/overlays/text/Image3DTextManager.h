@@ -6,6 +6,7 @@
 
 #include "objects/overlays/text/Image3DText.h"
 #include "objects/overlays/text/UICombineWord.h"
+#include "resources/core/ResourceUse.h"
 
 namespace LightQz {
 
@@ -32,11 +33,10 @@ public:
     /// Draws the texts where their last `Update` has placed them.
     void Update();
     /// Releases the font if this manager has loaded it.
-    void Destroy();
+    void Destroy() { mFontResource.Release(); }
 
 private:
     void CollectAllData();
-    void OnFontLoaded();
     void OnFontRebuilt(runtime::Font& font);
     void LayOutTexts();
 
@@ -46,8 +46,7 @@ private:
     UICombineWordDataCollection mCollection;
     runtime::Ref<runtime::Font> mFont;
     runtime::Ref<runtime::Texture> mTexture;
-    /// The name of the font that this manager has requested. The load callback refers to it weakly.
-    std::shared_ptr<std::string> mFontName;
+    ResourceUse mFontResource;  // if this manager has loaded the font
 };
 
 }  // namespace LightQz
