@@ -9,7 +9,6 @@
 #include "objects/tables/ObjectAnimationResidCsv.h"
 #include "resources/core/AnimationCsv.h"
 #include "resources/core/AnimationResource.h"
-#include "resources/core/ResourceSingleton.h"
 
 namespace LightQz {
 
@@ -34,26 +33,11 @@ void AnimationObject::Destroy() {
     m_bAnimInited = false;
     ReleaseEvents();
     DestroyResource();
-    m_uParentEntityHandle = 0;
     DynamicObject::Destroy();
 }
 
 void AnimationObject::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated notify) {
     DynamicObject::Revive(handle, info, std::move(notify));
-    m_DefaultAnim = 1;
-    m_bAutoUpdateAnim = true;
-    m_uLastQuestAnim = m_uStartPlayAnim = m_animIdx = m_nRootAnimId = m_uAnimState = 0;
-    m_bLastAnimEventPlayed = m_bLastQueued = m_bLastIsQueued = false;
-    m_fLastFade = m_fadetime = 0.2f;
-    m_fLastOffset = 0;
-    m_uParentEntityHandle = 0;
-    m_uLastQuestAnimList = m_uStartPlayAnimList = m_animIdxList = nullptr;
-    m_pendingPose.reset();
-    m_aniEvent = nullptr;
-    m_fAnimationRate = 1;
-    for (int32_t index = 0; index < std::ssize(m_animations); ++index) {
-        SetAnimationRateByID(index, 1);
-    }
     if (m_ObjectInfo->m_bUseAnimTree) {
         CreateEventPlayer();
         if (ClipPlayer* player = RootClipPlayer()) {
@@ -64,10 +48,19 @@ void AnimationObject::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated no
     }
 }
 
+void AnimationObject::_SetSleep() {
+    ReleaseEvents();
+    DynamicObject::_SetSleep();
+    m_play = {};
+    for (int32_t index = 0; index < std::ssize(m_animations); ++index) {
+        SetAnimationRateByID(index, 1);
+    }
+}
+
 void AnimationObject::_GetSceneNodeByRes(Resource& resource) {
     DynamicObject::_GetSceneNodeByRes(resource);
     _GetAnimation();
-    m_bLastAnimEventPlayed = false;
+    m_play.isStarted = false;
 }
 
 void AnimationObject::_UpdateObjectInfo(Resource& resource) {
@@ -76,26 +69,26 @@ void AnimationObject::_UpdateObjectInfo(Resource& resource) {
 }
 
 void AnimationObject::OnInited() {
-    if (m_uLastQuestAnim == 0) {
-        m_uLastQuestAnim = m_DefaultAnim;
+    if (m_play.requested == 0) {
+        m_play.requested = m_play.defaultIndex;
     }
     DynamicObject::OnInited();
     // A revived object may have the clip of the pose already, so nothing else may start first.
-    if (const std::optional<PendingPose> pose = std::exchange(m_pendingPose, std::nullopt)) {
+    if (const std::optional<PendingPose> pose = std::exchange(m_play.pose, std::nullopt)) {
         SetAnimPercentByAnimName(pose->name, pose->fraction);
     } else {
-        PlayAnimationFade(m_uLastQuestAnim, 0, true, 0);
+        PlayAnimationFade(m_play.requested, 0, true, 0);
     }
 }
 
 bool AnimationObject::Update(float fTime, float fDTime) {
-    m_fLastDetalTime = fDTime;
-    if (UsesTree() && m_bAutoUpdateAnim) {
+    m_play.frameTime = fDTime;
+    if (UsesTree() && m_play.isAutomatic) {
         m_aniEvent->UpdateAnimationEvent(fDTime);
     }
     const bool awake = DynamicObject::Update(fTime, fDTime);
-    m_fLastOffset += fDTime;
-    if (!m_bLastAnimEventPlayed) {
+    m_play.offset += fDTime;
+    if (!m_play.isStarted) {
         StartPendingRequest();
     }
     return awake;
@@ -163,44 +156,44 @@ void AnimationObject::PlayAnimationFade(int32_t nameid, float fFadeLen, bool bFo
     if (nameid == 0) {
         return;
     }
-    if (!bForce && nameid == m_uStartPlayAnim && !m_bLastQueued) {
-        if (m_uLastQuestAnim != nameid) {  // The started animation goes on, and the pending one must not replace it.
-            m_uLastQuestAnim = nameid;
-            m_bLastAnimEventPlayed = true;
-            m_pendingPose.reset();
+    if (!bForce && nameid == m_play.started && !m_play.isQueue) {
+        if (m_play.requested != nameid) {  // The started animation goes on, and the pending one must not replace it.
+            m_play.requested = nameid;
+            m_play.isStarted = true;
+            m_play.pose.reset();
         }
         return;
     }
-    m_fLastOffset = fOffset;
-    m_bLastQueued = false;
+    m_play.offset = fOffset;
+    m_play.isQueue = false;
     if (!IsInited()) {
-        m_uLastQuestAnim = nameid;
-        m_bLastAnimEventPlayed = false;
-        m_fLastFade = fFadeLen;
+        m_play.requested = nameid;
+        m_play.isStarted = false;
+        m_play.fade = fFadeLen;
     } else if (_CheckAnimation()) {
         _UseAnimation(nameid, fFadeLen, bForce);
     }
 }
 
 void AnimationObject::_UseAnimation(int32_t nameid, float fFadeLen, bool bForce) {
-    m_fLastFade = fFadeLen;
-    m_uLastQuestAnim = nameid;
+    m_play.fade = fFadeLen;
+    m_play.requested = nameid;
     if (!QuestAnimationByAnimID(nameid)) {
-        m_bLastAnimEventPlayed = false;
-    } else if (nameid != m_uStartPlayAnim || bForce || m_bLastQueued) {
-        _InnerPlay(m_fLastFade);
+        m_play.isStarted = false;
+    } else if (nameid != m_play.started || bForce || m_play.isQueue) {
+        _InnerPlay(m_play.fade);
     }
 }
 
 void AnimationObject::StartPendingRequest() {
-    if (!m_bAnimInited || !IsInited() || m_uLastQuestAnim == m_uStartPlayAnim || !HasAnimation(m_uLastQuestAnim)) {
+    if (!m_bAnimInited || !IsInited() || m_play.requested == m_play.started || !HasAnimation(m_play.requested)) {
         return;
     }
     // The pose may belong to another clip, which is then requested and keeps the pose pending.
-    if (const std::optional<PendingPose> pose = std::exchange(m_pendingPose, std::nullopt)) {
+    if (const std::optional<PendingPose> pose = std::exchange(m_play.pose, std::nullopt)) {
         SetAnimPercentByAnimName(pose->name, pose->fraction);
     } else {
-        _InnerPlay(m_fLastFade);
+        _InnerPlay(m_play.fade);
     }
 }
 
@@ -208,23 +201,23 @@ void AnimationObject::_InnerPlay(float fLen) {
     if (!m_bAnimInited) {
         return;
     }
-    if (m_uParentEntityHandle != 0) {
+    if (m_motion.parentEntity != 0) {
         if (!FollowParentAnimation()) {
-            m_bLastAnimEventPlayed = false;
+            m_play.isStarted = false;
             return;
         }
-    } else if (const float life = GetAnimationLifeByAnimID(m_uLastQuestAnim); m_fLastOffset > life) {
-        m_fLastOffset = life != 0 ? std::fmod(m_fLastOffset, life) : 0;
+    } else if (const float life = GetAnimationLifeByAnimID(m_play.requested); m_play.offset > life) {
+        m_play.offset = life != 0 ? std::fmod(m_play.offset, life) : 0;
     }
-    __PlayAnim(m_uLastQuestAnim, fLen, m_fLastOffset);
-    m_bLastAnimEventPlayed = true;
-    m_uStartPlayAnim = m_uLastQuestAnim;
-    m_pendingPose.reset();  // Otherwise a later request whose clip must be loaded would get this pose.
+    __PlayAnim(m_play.requested, fLen, m_play.offset);
+    m_play.isStarted = true;
+    m_play.started = m_play.requested;
+    m_play.pose.reset();  // Otherwise a later request whose clip must be loaded would get this pose.
 }
 
 /// Takes over the rate and the time of the parent. Returns false while the parent's own request is pending.
 bool AnimationObject::FollowParentAnimation() {
-    const auto* parent = ObjectSingleton::Inst->GetDynamicObject<AnimationObject>(m_uParentEntityHandle);
+    const auto* parent = ObjectSingleton::Inst->GetDynamicObject<AnimationObject>(m_motion.parentEntity);
     if (parent == nullptr) {
         return true;
     }
@@ -233,59 +226,59 @@ bool AnimationObject::FollowParentAnimation() {
         return false;
     }
     SetAnimationRate(parent->GetCurAniRate());
-    m_fLastOffset = parent->GetAnimTimeByAnimId(requested) + m_fLastDetalTime;
-    if (m_sysTimes-- == 0) {
-        m_uParentEntityHandle = 0;
+    m_play.offset = parent->GetAnimTimeByAnimId(requested) + m_play.frameTime;
+    if (m_motion.followedStarts-- == 0) {
+        m_motion.parentEntity = 0;
     }
     return true;
 }
 
 void AnimationObject::PlayAnimationQueued(const AnimationList& names, float fFade, bool bForce) {
     if (names != nullptr && !names->empty()) {
-        m_bLastQueued = true;
+        m_play.isQueue = true;
         _UseAnimationQueued(names, fFade, bForce);
     }
 }
 
 void AnimationObject::_UseAnimationQueued(const AnimationList& names, float fFade, bool bForce) {
-    m_fLastFade = fFade;
-    m_uLastQuestAnimList = names;
-    if (names != m_uStartPlayAnimList || bForce || !m_bLastQueued) {
+    m_play.fade = fFade;
+    m_play.requestedList = names;
+    if (names != m_play.startedList || bForce || !m_play.isQueue) {
         _InnerPlayQueued(fFade);
     }
 }
 
 void AnimationObject::_InnerPlayQueued(float fLen) {
     if (m_bAnimInited) {
-        __PlayAnimQueued(m_uLastQuestAnimList, fLen);
-        m_bLastAnimEventPlayed = true;
+        __PlayAnimQueued(m_play.requestedList, fLen);
+        m_play.isStarted = true;
     }
-    m_uStartPlayAnimList = m_uLastQuestAnimList;
+    m_play.startedList = m_play.requestedList;
 }
 
 void AnimationObject::_InnerInvPlay() {
     if (m_bAnimInited) {
-        __PlayInvAnim(m_uLastQuestAnim);
-        m_bLastAnimEventPlayed = true;
+        __PlayInvAnim(m_play.requested);
+        m_play.isStarted = true;
     }
-    m_uStartPlayAnim = m_uLastQuestAnim;
+    m_play.started = m_play.requested;
 }
 
 void AnimationObject::SetDefaultAnimName(int32_t index) {
-    m_DefaultAnim = index;
-    m_strDefaultAnim = AnimationCsv::GetAnimNameByIndex(index);
-    if (!m_bLastAnimEventPlayed) {
+    m_play.defaultIndex = index;
+    m_play.defaultName = AnimationCsv::GetAnimNameByIndex(index);
+    if (!m_play.isStarted) {
         PlayAnimationFade(index, 0, true, 0);
     }
 }
 
 void AnimationObject::ResetAnim() {
-    m_uLastQuestAnim = m_DefaultAnim;
+    m_play.requested = m_play.defaultIndex;
     ResetAnimation();
 }
 
 void AnimationObject::SetAnimAutoUpdate(bool automatic) {
-    m_bAutoUpdateAnim = automatic;
+    m_play.isAutomatic = automatic;
     if (IsInited() && m_bAnimInited) {
         automatic ? _StartPlay() : _StopPlay();
     }
@@ -330,32 +323,24 @@ void AnimationObject::AddSkeletonAnimation(int32_t index, int32_t resID, int32_t
     if (slot == nullptr) {
         return;
     }
-    if (slot->resource != nullptr) {
+    if (slot->resource) {
         LDebug::Error("不能反复添加动画资源");
         return;
     }
-    const OnResourceLoaded callback = runtime::Bind<&AnimationObject::OnAnimationLoaded>(this);
     const runtime::Value dependency = dependResID != 0 ? runtime::Value(dependResID) : runtime::Value();
-    std::shared_ptr<Resource> resource = ResourceSingleton::Inst->LoadResourceByID(resID, callback, 1, 0, dependency);
-    if (resource == nullptr || !AnimationIndexOf(*resource)) {
-        ResourceSingleton::Inst->UnLoadResource(resource, callback);
-        return;
-    }
-    slot->resource = std::move(resource);
-    if (slot->resource->IsLoaded()) {
-        CreateAnimationClip(index);
+    const auto onEnded = [this, index](bool loaded) {
+        if (loaded) {
+            CreateAnimationClip(index);
+        }
+    };
+    slot->resource.Request(resID, onEnded, 1, 0, dependency);
+    if (slot->resource && !CanPlay(*slot->resource.Get())) {
+        slot->resource.Release();
     }
 }
 
-std::optional<int32_t> AnimationObject::AnimationIndexOf(const Resource& resource) const {
-    const auto* animation = dynamic_cast<const AnimationResource*>(&resource);
-    return animation != nullptr ? std::optional(animation->GetAnimationIndex()) : std::nullopt;
-}
-
-void AnimationObject::OnAnimationLoaded(Resource& resource) {
-    if (const std::optional<int32_t> index = AnimationIndexOf(resource)) {
-        CreateAnimationClip(*index);
-    }
+bool AnimationObject::CanPlay(const Resource& resource) const {
+    return dynamic_cast<const AnimationResource*>(&resource) != nullptr;
 }
 
 bool AnimationObject::CreateAnimationClip(int32_t index) {
@@ -367,11 +352,7 @@ bool AnimationObject::CreateAnimationClip(int32_t index) {
         slot->state = state;
         return true;
     }
-    if (slot->resource == nullptr || !slot->resource->IsLoaded()) {
-        return false;
-    }
-    auto* clip = dynamic_cast<runtime::AnimationClip*>(
-        slot->resource->InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default));
+    auto* clip = slot->resource.Content<runtime::AnimationClip>();
     if (clip != nullptr) {
         OnAnimLoaded(index, *clip);
     }
@@ -385,7 +366,7 @@ void AnimationObject::OnAnimLoaded(int32_t index, runtime::AnimationClip& clip) 
     m_anim->AddClip(&clip, clip.Name());
     AnimationSlot& slot = *SlotOf(index);
     slot.state = m_anim->Find(clip.Name());
-    if (clip.Name() == m_strDefaultAnim) {
+    if (clip.Name() == m_play.defaultName) {
         m_anim->clip = &clip;
     }
     SetAnimationRateByID(index, slot.speed);
@@ -393,25 +374,22 @@ void AnimationObject::OnAnimLoaded(int32_t index, runtime::AnimationClip& clip) 
 
 void AnimationObject::RemoveEvent(const OnResourceLoaded& callback) {
     for (const AnimationSlot& slot : m_animations) {
-        if (slot.resource != nullptr) {
-            slot.resource->RemoveEvent(callback);
+        if (slot.resource) {
+            slot.resource.Get()->RemoveEvent(callback);
         }
     }
 }
 
 void AnimationObject::DestroyResource() {
     for (int32_t index = 0; index < std::ssize(m_animations); ++index) {
-        if (m_animations[index].resource == nullptr) {
-            continue;
+        if (m_animations[index].resource) {
+            DestroyAnimationClip(index);
+            m_animations[index] = {};
         }
-        const AnimationSlot slot = std::exchange(m_animations[index], {});
-        DestroyAnimationClip(index, *slot.resource);
-        ResourceSingleton::Inst->UnLoadResource(slot.resource,
-                                                runtime::Bind<&AnimationObject::OnAnimationLoaded>(this));
     }
 }
 
-void AnimationObject::DestroyAnimationClip(int32_t index, Resource& /*resource*/) {
+void AnimationObject::DestroyAnimationClip(int32_t index) {
     if (m_bAnimInited && m_anim) {
         m_anim->RemoveClip(AnimationCsv::GetAnimNameByIndex(index));
     }
@@ -426,7 +404,7 @@ int32_t AnimationObject::HasAnimationByID(int32_t index) {
         return 2;
     }
     const AnimationSlot* slot = SlotOf(index);
-    return m_anim && slot != nullptr && slot->resource != nullptr ? 1 : 0;
+    return m_anim && slot != nullptr && slot->resource ? 1 : 0;
 }
 
 int32_t AnimationObject::GetAnimationResourceState(int32_t index) {
@@ -434,10 +412,20 @@ int32_t AnimationObject::GetAnimationResourceState(int32_t index) {
         return 2;
     }
     const AnimationSlot* slot = SlotOf(index);
-    if (slot == nullptr || slot->resource == nullptr) {
+    if (slot == nullptr || !slot->resource) {
         return 0;
     }
-    return slot->resource->IsLoaded() ? 2 : 1;
+    return slot->resource.IsLoaded() ? 2 : 1;
+}
+
+bool AnimationObject::IsLoading(int32_t index) const {
+    const AnimationSlot* slot = SlotOf(index);
+    return slot != nullptr && !slot->resource.HasEnded();
+}
+
+bool AnimationObject::HasRequestFailed() {
+    return IsInited() && !m_play.isStarted &&
+           (!m_bAnimInited || (!IsLoading(m_play.requested) && !HasAnimation(m_play.requested)));
 }
 
 // Lengths -------------------------------------------------------------------------------------------------------------
@@ -488,7 +476,7 @@ float AnimationObject::GetAnimTimeByAnimId(int32_t index) const {
 }
 
 float AnimationObject::GetAnimPercent() {
-    const ClipPlayer::State* state = StateOf(m_animIdx);
+    const ClipPlayer::State* state = StateOf(m_play.playing);
     return state != nullptr ? state->NormalizedTime() : 0;
 }
 
@@ -500,7 +488,8 @@ void AnimationObject::SampleState(const ClipPlayer::State& state, float seconds)
 }
 
 void AnimationObject::SetAnimTime(float seconds) {
-    if (const ClipPlayer::State* state = m_anim ? m_anim->Find(AnimationCsv::GetAnimNameByIndex(m_animIdx)) : nullptr) {
+    if (const ClipPlayer::State* state =
+            m_anim ? m_anim->Find(AnimationCsv::GetAnimNameByIndex(m_play.playing)) : nullptr) {
         SampleState(*state, seconds);
     }
 }
@@ -511,8 +500,8 @@ bool AnimationObject::_SampleAnimation(const std::string& name, float fraction) 
         return false;
     }
     SampleState(*state, state->Length() * fraction);
-    m_bLastAnimEventPlayed = true;
-    m_uStartPlayAnim = m_uLastQuestAnim;
+    m_play.isStarted = true;
+    m_play.started = m_play.requested;
     return true;
 }
 
@@ -524,9 +513,8 @@ void AnimationObject::RequestPose(int32_t index, const std::string& name, float 
     if (_SampleAnimation(name, fraction)) {  // The request has added a clip whose resource was loaded already.
         return;
     }
-    constexpr int32_t kLoading = 1;
-    if (!IsInited() || HasAnimationByID(index) == kLoading) {
-        m_pendingPose = PendingPose{name, fraction};
+    if (!IsInited() || IsLoading(index)) {
+        m_play.pose = PendingPose{name, fraction};
     }
 }
 
@@ -543,23 +531,23 @@ void AnimationObject::SetAnimationRateByID(int32_t index, float factor) {
         slot->speed = factor;
     }
     if (ClipPlayer::State* state = StateOf(index)) {
-        state->speed = factor * m_fAnimationRate;
+        state->speed = factor * m_play.rate;
     }
 }
 
 void AnimationObject::InnerSetAnimationRate(float rate) {
-    if (!m_bAnimInited || std::abs(rate - m_fAnimationRate) < 1e-5f) {
+    if (!m_bAnimInited || std::abs(rate - m_play.rate) < 1e-5f) {
         return;
     }
-    m_fAnimationRate = rate;
+    m_play.rate = rate;
     for (int32_t index = 0; index < std::ssize(m_animations); ++index) {
         SetAnimationRateByID(index, m_animations[index].speed);
     }
 }
 
 float AnimationObject::GetCurAniRate() const {
-    const AnimationSlot* slot = SlotOf(m_uStartPlayAnim);
-    return (slot != nullptr ? slot->speed : 1) * m_fAnimationRate;
+    const AnimationSlot* slot = SlotOf(m_play.started);
+    return (slot != nullptr ? slot->speed : 1) * m_play.rate;
 }
 
 }  // namespace LightQz

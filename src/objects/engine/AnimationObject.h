@@ -58,7 +58,7 @@ public:
     /// Removes the loaded-callback from every animation resource that has been requested.
     void RemoveEvent(const runtime::Delegate<void(Resource&)>& callback);
     virtual bool HasAnimation(int32_t index);
-    /// 0 if the clip was never requested, 1 while it is loading, 2 if it is present.
+    /// 0 if the clip was never requested, 1 if it is loading or could not be loaded, 2 if it is present.
     virtual int32_t HasAnimationByID(int32_t index);
     /// Like `HasAnimationByID`, but a loaded resource also gives 2.
     int32_t GetAnimationResourceState(int32_t index);
@@ -66,12 +66,14 @@ public:
     // State.
     bool AnimLoaded() const { return m_bAnimInited; }
     /// False while a request is pending.
-    bool LastAminEventPlayed() const { return m_bLastAnimEventPlayed; }
-    int32_t GetCurrentAnimId() const { return m_uLastQuestAnim; }  // requested
-    int32_t GetCurAni() const { return m_uStartPlayAnim; }         // started
-    int32_t GetAnimationID() const { return m_animIdx; }           // playing
-    int32_t GetDefaultAnim() const { return m_DefaultAnim; }
-    bool IsAnimStarted(int32_t index) const { return index == m_uStartPlayAnim; }
+    bool LastAminEventPlayed() const { return m_play.isStarted; }
+    /// Whether the pending request can never start, because the model has no player or its clip cannot be loaded.
+    bool HasRequestFailed();
+    int32_t GetCurrentAnimId() const { return m_play.requested; }
+    int32_t GetCurAni() const { return m_play.started; }
+    int32_t GetAnimationID() const { return m_play.playing; }
+    int32_t GetDefaultAnim() const { return m_play.defaultIndex; }
+    bool IsAnimStarted(int32_t index) const { return index == m_play.started; }
     bool IsPlayAnimation(int32_t index) const { return m_anim && IsAnimStarted(index); }
 
     // Lengths in seconds, which need no loaded clip.
@@ -86,11 +88,11 @@ public:
     std::shared_ptr<const OBJECTANIMTION> GetAnimationCSV() const;
 
     // Time and poses. Setting a pose stops playback; a pose whose clip is missing is applied when the clip arrives.
-    float GetAnimTime() override { return GetAnimTimeByAnimId(m_animIdx); }
+    float GetAnimTime() override { return GetAnimTimeByAnimId(m_play.playing); }
     float GetAnimTimeByAnimId(int32_t index) const;
     float GetAnimPercent() override;
     void SetAnimTime(float seconds) override;
-    void SetAnimPercent(float fraction) override { SetAnimPercentByAnimId(m_animIdx, fraction); }
+    void SetAnimPercent(float fraction) override { SetAnimPercentByAnimId(m_play.playing, fraction); }
     void SetAnimPercentByAnimId(int32_t index, float fraction);
     void SetAnimPercentByAnimName(const std::string& name, float fraction);
 
@@ -113,8 +115,8 @@ public:
     void ReSetEvent(float fFadeTime);
     void ResetAnimation();
     void SetRootAnimClip(int32_t clipId);
-    int32_t GetCurGameState() const { return m_uAnimState; }
-    void SetCurGameState(int32_t state) { m_uAnimState = state; }
+    int32_t GetCurGameState() const { return m_play.gameState; }
+    void SetCurGameState(int32_t state) { m_play.gameState = state; }
     float GetAnimationProcess() const;
     bool IsAnimationProtected() const;
     const AnimationEventLeaf* GetCurAniEventLeaf() const;
@@ -125,11 +127,10 @@ protected:
     void _GetSceneNodeByRes(Resource& resource) override;
     void _UpdateObjectInfo(Resource& resource) override;
     void OnInited() override;
-    /// Ends the accompanying effects, which nothing would advance while the object is parked.
     void _SetSleep() override;
 
     // Playback, which each kind implements. The base versions of the first three throw AbstractMethodError.
-    /// Starts the clip, sets `m_animIdx` and calls `__NotityAnimStart`.
+    /// Starts the clip, sets `m_play.playing` and calls `__NotityAnimStart`.
     virtual void __PlayAnim(int32_t nameid, float fFade, float offset);
     virtual void __PlayAnimQueued(const AnimationList& names, float fFade);
     virtual void __PlayInvAnim(int32_t nameid);
@@ -149,20 +150,19 @@ protected:
     /// Whether there is a clip player. The first call that finds it also caches its states.
     virtual bool _CheckAnimation();
     virtual bool _QuestAnimationByAnimID(int32_t index);
-    void OnAnimationLoaded(Resource& resource);
-    /// The animation index of a clip's resource. None if this kind of object cannot play the resource.
-    virtual std::optional<int32_t> AnimationIndexOf(const Resource& resource) const;
+    /// Whether this kind of object can play the resource.
+    virtual bool CanPlay(const Resource& resource) const;
     /// Adds the loaded clip of the index to the player. Returns whether the clip exists.
     virtual bool CreateAnimationClip(int32_t index);
-    /// Removes the clip that came from this resource.
-    virtual void DestroyAnimationClip(int32_t index, Resource& resource);
+    /// Removes the clip before its resource is released.
+    virtual void DestroyAnimationClip(int32_t index);
     /// Releases all animation resources.
     void DestroyResource();
     virtual void InnerSetAnimationRate(float rate);
 
     /// What the object keeps for one animation index.
     struct AnimationSlot {
-        std::shared_ptr<Resource> resource;           // The object holds one reference to it.
+        ResourceUse resource;
         runtime::ClipPlayer::State* state = nullptr;  // It belongs to `m_anim`; read it through `StateOf`.
         float speed = 1;
     };
@@ -171,37 +171,48 @@ protected:
     const AnimationSlot* SlotOf(int32_t index) const;
     runtime::ClipPlayer::State* StateOf(int32_t index) const;
 
-    std::vector<AnimationSlot> m_animations;
-    runtime::Ref<runtime::ClipPlayer> m_anim;
-    bool m_bAnimInited = false;  // The clip player has been found.
-    bool m_bAutoUpdateAnim = true;
-    int32_t m_DefaultAnim = 1;
-    std::string m_strDefaultAnim = "stand";
-    float m_fAnimationRate = 1;
-
-    // What was requested last, and what was started last.
-    int32_t m_uLastQuestAnim = 0, m_uStartPlayAnim = 0;
-    AnimationList m_uLastQuestAnimList, m_uStartPlayAnimList;
-    bool m_bLastQueued = false;
-    bool m_bLastAnimEventPlayed = false;
-    float m_fLastFade = 0.2f;
-    float m_fLastOffset = 0;  // It grows with time, so that a late clip catches up.
-
-    // What is playing. The kinds write these.
-    int32_t m_animIdx = 0;
-    AnimationList m_animIdxList;
-    bool m_bLastIsQueued = false;
-    float m_fadetime = 0.2f;
-
-private:
+    /// A clip that is to be shown at a fraction of its length as soon as it has arrived.
     struct PendingPose {
         std::string name;
         float fraction = 0;
     };
+    /// What the present user of the object has requested and what plays. It is reset when the object is parked.
+    struct Playback {
+        bool isAutomatic = true;  // The event player and the kind may start clips by themselves.
+        int32_t defaultIndex = 1;
+        std::string defaultName = "stand";
+        float rate = 1;
 
+        // The last request, and what was started last.
+        int32_t requested = 0, started = 0;
+        AnimationList requestedList, startedList;
+        bool isQueue = false;    // The last request was a queue.
+        bool isStarted = false;  // The last request has been started.
+        float fade = 0.2f;
+        float offset = 0;  // It grows with time, so that a late clip catches up.
+        std::optional<PendingPose> pose;
+
+        // What is playing. The kinds write these.
+        int32_t playing = 0;
+        AnimationList playingList;
+        float playingFade = 0.2f;
+        bool isPlaying = false;
+
+        float frameTime = 0;  // of the last update
+        int32_t gameState = 0;
+        int32_t rootClip = 0;
+    };
+
+    std::vector<AnimationSlot> m_animations;
+    runtime::Ref<runtime::ClipPlayer> m_anim;
+    bool m_bAnimInited = false;  // The clip player has been found.
+    Playback m_play;
+
+private:
     void OnAnimLoaded(int32_t index, runtime::AnimationClip& clip);
     void StartPendingRequest();
     void RequestPose(int32_t index, const std::string& name, float fraction);
+    bool IsLoading(int32_t index) const;
     bool FollowParentAnimation();
     bool _SampleAnimation(const std::string& name, float fraction);
     void SampleState(const runtime::ClipPlayer::State& state, float seconds);
@@ -215,12 +226,8 @@ private:
     void DeleteConcomitantEffectsIf(Predicate ends);
     void ReleaseEvents();
 
-    std::optional<PendingPose> m_pendingPose;
-    float m_fLastDetalTime = 0;
     std::unique_ptr<LQzAnimationEvent> m_aniEvent;
     UseEventData* m_usd = nullptr;
-    int32_t m_uAnimState = 0;
-    int32_t m_nRootAnimId = 0;
     std::vector<std::shared_ptr<ConcomitantEffect>> m_lisAllConcomitantEffect;
 };
 

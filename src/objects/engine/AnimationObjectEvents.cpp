@@ -88,7 +88,7 @@ void AnimationObject::SetAnimationTree(int32_t treeId) {
 }
 
 void AnimationObject::SetRootAnimClip(int32_t clipId) {
-    if (std::exchange(m_nRootAnimId, clipId) != clipId && m_aniEvent != nullptr) {
+    if (std::exchange(m_play.rootClip, clipId) != clipId && m_aniEvent != nullptr) {
         m_aniEvent->SetRootAnimClip(clipId);
     }
 }
@@ -124,7 +124,7 @@ void AnimationObject::DeleteConcomitantEffectsIf(Predicate ends) {
 }
 
 bool AnimationObject::LateUpdate(float fTime, float fDTime) {
-    if (UsesTree() && m_bAutoUpdateAnim) {
+    if (UsesTree() && m_play.isAutomatic) {
         m_aniEvent->UpdateAfter(fTime, fDTime);
     }
     DeleteConcomitantEffectsIf([fDTime](ConcomitantEffect& effect) { return !effect.UpdateState(fDTime); });
@@ -144,11 +144,6 @@ void AnimationObject::_AutoRegConcomitantEvent(int32_t index) {
         effect->SetDependObject(this);
         m_lisAllConcomitantEffect.push_back(std::move(effect));
     }
-}
-
-void AnimationObject::_SetSleep() {
-    DeleteConcomitantEffectsIf([](ConcomitantEffect&) { return true; });
-    DynamicObject::_SetSleep();
 }
 
 void AnimationObject::ReleaseEvents() {

@@ -27,10 +27,6 @@ float MotionProgress(float elapsed, float duration) {
     return duration > 0 ? elapsed / duration : 1;
 }
 
-Vec3 WithoutHeight(Vec3 point) {
-    return {point.x, 0, point.z};
-}
-
 Vec3 PointBetween(Vec3 from, Vec3 to, float t) {
     Vec3 point;
     MathEx::LerpVector3DOut(from, to, t, point);
@@ -48,7 +44,7 @@ bool DynamicObject::Update(float fTime, float fDTime) {
     if (!ObjectWrapper::Update(fTime, fDTime)) {
         return false;
     }
-    if (m_DynamicState != 0 && m_Object) {
+    if (m_motion.state != 0 && m_Object) {
         _UpdateDynamicState(fDTime);
     }
     return true;
@@ -94,16 +90,12 @@ void DynamicObject::_SetActive() {
         return;
     }
     m_Object->SetActive(IsActive());
-    if (m_parent && IsActive()) {
-        m_Object->SetParent(m_parent.Get(), runtime::Keep::Local);
+    if (HasParent() && IsActive()) {
+        m_Object->SetParent(m_motion.parent.Get(), runtime::Keep::Local);
     }
 }
 
 void DynamicObject::_SetSleep() {
-    // The next user must inherit neither the motion, nor the listeners, nor the parent.
-    StopImp();
-    m_DynamicState = 0;
-    RemoveListener();
     if (runtime::Node* node = ReadyNode()) {
         if (HasParent()) {
             LDebug::Warning(name(), "对象在设置休眠的时候发现还挂在其他物体上", {}, 2);
@@ -111,7 +103,7 @@ void DynamicObject::_SetSleep() {
         node->SetActive(false);
         node->SetParent(nullptr, runtime::Keep::Local);
     }
-    m_parent = nullptr;
+    m_motion = {};
 }
 
 void DynamicObject::SetParent(runtime::Node* parent) {
@@ -125,14 +117,14 @@ void DynamicObject::SetParent(runtime::Node* parent) {
     if (HasParent()) {
         m_Object->SetParent(nullptr, runtime::Keep::Local);
     }
-    m_parent = parent;
+    m_motion.parent = parent;
     if (parent != nullptr && IsActive()) {
         m_Object->SetParent(parent, runtime::Keep::Local);
     }
 }
 
 bool DynamicObject::HasParent() const {
-    return static_cast<bool>(m_parent);
+    return static_cast<bool>(m_motion.parent);
 }
 
 Vec3 DynamicObject::GetPosInWorld() const {
@@ -141,8 +133,8 @@ Vec3 DynamicObject::GetPosInWorld() const {
 }
 
 void DynamicObject::SetParentEntityHandle(uint32_t handle) {
-    m_sysTimes = 1;
-    m_uParentEntityHandle = handle;
+    m_motion.followedStarts = 1;
+    m_motion.parentEntity = handle;
 }
 
 bool DynamicObject::Ray(const runtime::Ray& ray) {
@@ -156,9 +148,9 @@ bool DynamicObject::Ray(const runtime::Ray& ray) {
 // Starting and stopping motion ----------------------------------------------------------------------------------------
 
 void DynamicObject::SetListener(OnMoveEnd moveEnd, OnScaleEnd scaleEnd, OnRotateEnd rotateEnd) {
-    m_MoveEnd = std::move(moveEnd);
-    m_ScaleEnd = std::move(scaleEnd);
-    m_RotateEnd = std::move(rotateEnd);
+    m_motion.moveEnd = std::move(moveEnd);
+    m_motion.scaleEnd = std::move(scaleEnd);
+    m_motion.rotateEnd = std::move(rotateEnd);
 }
 
 bool DynamicObject::MoveTo(float x, float y, float speed) {
@@ -166,18 +158,18 @@ bool DynamicObject::MoveTo(float x, float y, float speed) {
 }
 
 bool DynamicObject::StartMove(Vec3 from, Vec3 to, float speed) {
-    if ((m_DynamicState & STATE_MOVING) != 0) {
+    if ((m_motion.state & STATE_MOVING) != 0) {
         if (GlobalConfig::UseDebug()) {
             LDebug::Error("object is moving，stop it ");
         }
         return false;
     }
-    m_DynamicState |= STATE_MOVING;
-    m_vSrcPos = from;
-    m_vDestPos = to;
-    m_fRunSpeed = std::max(kSlowestMove, speed);
-    m_fRunTiming = 0;
-    m_fRunTime = Length(to - from) / m_fRunSpeed;
+    m_motion.state |= STATE_MOVING;
+    m_motion.from = m_motion.reached = from;
+    m_motion.to = to;
+    m_motion.speed = std::max(kSlowestMove, speed);
+    m_motion.elapsed = 0;
+    m_motion.duration = Length(to - from) / m_motion.speed;
     return true;
 }
 
@@ -196,21 +188,22 @@ void DynamicObject::Go(std::span<const Vec3> path, float speed, float turnTime) 
     _MoveReset();
     // The current position is inserted last, because `path` may be the object's own list.
     for (const Vec3 point : path) {
-        m_vMovePath.Add(point);
+        m_motion.path.Add(point);
     }
-    m_vMovePath.Insert(0, GetPos());
-    m_fRotateTime = turnTime;
-    m_fRotateTiming = 0;
-    m_DynamicState = (m_DynamicState & ~STATE_MOVING) | STATE_MULPOINTMOVING;
-    m_fRunSpeed = std::max(kSlowestWalk, speed);
+    m_motion.path.Insert(0, GetPos());
+    m_motion.reached = WithoutHeight(GetPos());
+    m_motion.turnDuration = turnTime;
+    m_motion.turnElapsed = 0;
+    m_motion.state = (m_motion.state & ~STATE_MOVING) | STATE_MULPOINTMOVING;
+    m_motion.speed = std::max(kSlowestWalk, speed);
 }
 
 void DynamicObject::SetMoveSpeed(float speed) {
     speed = std::max(kSlowestMove, speed);
-    const float factor = m_fRunSpeed / speed;
-    m_fRunTime *= factor;
-    m_fRunTiming *= factor;
-    m_fRunSpeed = speed;
+    const float factor = m_motion.speed / speed;
+    m_motion.duration *= factor;
+    m_motion.elapsed *= factor;
+    m_motion.speed = speed;
 }
 
 void DynamicObject::RotateTo(float facing, float time) {
@@ -220,11 +213,11 @@ void DynamicObject::RotateTo(float facing, float time) {
     if (std::abs(target - current) < 1e-5f) {
         return;
     }
-    m_fRotateTime = time;
-    m_fRotateTiming = 0;
-    m_fSrcDir = current;
-    m_fDestDir = target;
-    m_DynamicState |= STATE_ROTATING;
+    m_motion.turnDuration = time;
+    m_motion.turnElapsed = 0;
+    m_motion.turnFrom = current;
+    m_motion.turnTo = target;
+    m_motion.state |= STATE_ROTATING;
 }
 
 void DynamicObject::RotateToPos(Vec3 point, float time) {
@@ -236,17 +229,17 @@ void DynamicObject::RotateByDir(Vec3 direction, float time) {
 }
 
 void DynamicObject::SacleTo(float size, float time) {
-    m_vSrcScale = m_vLogicSize;
-    m_vDestScale = {size, size, size};
-    m_fSacleTime = time;
-    m_fSacleTiming = 0;
-    m_DynamicState |= STATE_SCALING;
+    m_motion.scaleFrom = GetLogicSize();
+    m_motion.scaleTo = {size, size, size};
+    m_motion.scaleDuration = time;
+    m_motion.scaleElapsed = 0;
+    m_motion.state |= STATE_SCALING;
 }
 
 void DynamicObject::_MoveReset() {
-    m_fRunTiming = 0;
-    m_bMovePathing = m_bGoEnd = false;
-    m_vMovePath.Clear();
+    m_motion.elapsed = 0;
+    m_motion.inSegment = false;
+    m_motion.path.Clear();
 }
 
 void DynamicObject::StopMove() {
@@ -272,107 +265,129 @@ float DynamicObject::calcAngle(float x, float y, float targetX, float targetY) {
 
 void DynamicObject::_UpdateDynamicState(float fDTime) {
     // The flags are read again for each step, because a listener may change them.
-    if ((m_DynamicState & STATE_ROTATING) != 0) {
+    if ((m_motion.state & STATE_ROTATING) != 0) {
         _Rotating(fDTime);
     }
-    if ((m_DynamicState & STATE_SCALING) != 0) {
+    if ((m_motion.state & STATE_SCALING) != 0) {
         _Scaling(fDTime);
     }
-    if ((m_DynamicState & STATE_MOVING) != 0) {
+    if ((m_motion.state & STATE_MOVING) != 0) {
         _Moving(fDTime);
     }
-    if ((m_DynamicState & STATE_MULPOINTMOVING) != 0) {
+    if ((m_motion.state & STATE_MULPOINTMOVING) != 0) {
         _Going(fDTime);
     }
 }
 
 void DynamicObject::_Rotating(float fDTime) {
-    m_fRotateTiming += fDTime;
-    const float t = MotionProgress(m_fRotateTiming, m_fRotateTime);
-    SetRot(MathEx::LerpNumber(m_fSrcDir, m_fDestDir, t));
+    m_motion.turnElapsed += fDTime;
+    const float t = MotionProgress(m_motion.turnElapsed, m_motion.turnDuration);
+    SetRot(MathEx::LerpNumber(m_motion.turnFrom, m_motion.turnTo, t));
     if (t >= 1) {
         SetMoveTransformState(STATE_ROTATING);
-        if (m_RotateEnd) {
-            m_RotateEnd(GetRotate());
+        if (m_motion.rotateEnd) {
+            m_motion.rotateEnd(GetRotate());
         }
     }
 }
 
 void DynamicObject::_Scaling(float fDTime) {
-    m_fSacleTiming += fDTime;
-    const float t = MotionProgress(m_fSacleTiming, m_fSacleTime);
-    SetLogicSize(PointBetween(m_vSrcScale, m_vDestScale, t));
+    m_motion.scaleElapsed += fDTime;
+    const float t = MotionProgress(m_motion.scaleElapsed, m_motion.scaleDuration);
+    SetLogicSize(PointBetween(m_motion.scaleFrom, m_motion.scaleTo, t));
     if (t >= 1) {
         SetMoveTransformState(STATE_SCALING);
-        if (m_ScaleEnd) {
-            m_ScaleEnd();
+        if (m_motion.scaleEnd) {
+            m_motion.scaleEnd();
         }
     }
 }
 
 void DynamicObject::_Moving(float fDTime) {
-    m_fRunTiming += fDTime;
-    const float t = MotionProgress(m_fRunTiming, m_fRunTime);
-    SetPos(PointBetween(m_vSrcPos, m_vDestPos, t));
-    if (t >= 1) {
+    GoOnAfterDisplacement();
+    const bool ended = Advance(fDTime);
+    SetPos(m_motion.reached);
+    if (ended) {
         // The flag is cleared also if the listener throws, so that it is not called again in every frame.
         const runtime::ScopeExit end([this] {
-            m_fRunTiming = 0;
+            m_motion.elapsed = 0;
             SetMoveTransformState(STATE_MOVING);
         });
-        RaiseMoveEnd(m_vDestPos);
+        RaiseMoveEnd(m_motion.to);
     }
 }
 
 void DynamicObject::_Going(float fDTime) {
-    Vec3 position;
-    __AutoGoing(fDTime, position);
-    if (!std::exchange(m_bGoEnd, false)) {
-        SetPos(position);
-        return;
+    GoOnAfterDisplacement();
+    if (!m_motion.inSegment) {
+        if (m_motion.path.Count < 2) {
+            SetMoveTransformState(STATE_MULPOINTMOVING);
+            RaiseMoveEnd(GetPos());
+            return;
+        }
+        StartSegment();
     }
-    SetMoveTransformState(STATE_MULPOINTMOVING);
-    RaiseMoveEnd(GetPos());
+    if (Advance(fDTime)) {
+        m_motion.inSegment = false;
+        m_motion.elapsed -= m_motion.duration;  // The surplus counts for the next segment.
+    }
+    SetPos(OnGround(m_motion.reached));
 }
 
 void DynamicObject::RaiseMoveEnd(Vec3 position) {
-    if (m_MoveEnd) {
-        m_MoveEnd(position, m_ObjectInfo->m_nUseID, m_ObjectInfo->m_userData);
+    if (m_motion.moveEnd) {
+        m_motion.moveEnd(position, m_ObjectInfo->m_nUseID, m_ObjectInfo->m_userData);
     }
 }
 
-void DynamicObject::__AutoGoing(float fDTime, Vec3& position) {
-    if (!m_bMovePathing) {
-        if (m_vMovePath.Count < 2) {
-            m_bGoEnd = true;
-            return;
+void DynamicObject::StartSegment() {
+    Motion& motion = m_motion;
+    motion.from = WithoutHeight(motion.path[0]);
+    motion.to = WithoutHeight(motion.path[1]);
+    motion.duration = Length(motion.to - motion.from) / motion.speed;
+    motion.path.RemoveAt(0);
+    motion.inSegment = true;
+    if (motion.duration > 0) {  // A segment without length has no direction.
+        RotateToPos(motion.to, motion.turnDuration);
+    }
+}
+
+/// If the object was put elsewhere since the last step, the present move goes on from there at its speed.
+void DynamicObject::GoOnAfterDisplacement() {
+    Motion& motion = m_motion;
+    const Vec3 position = WithoutHeight(GetPos());
+    if (position == motion.reached) {
+        return;
+    }
+    motion.reached = position;
+    const bool walks = (motion.state & STATE_MULPOINTMOVING) != 0;
+    if (walks && !motion.inSegment) {
+        if (motion.path.Count > 0) {
+            motion.path[0] = position;
         }
-        StartSegment(WithoutHeight(m_vMovePath[0]), WithoutHeight(m_vMovePath[1]));
+        return;
     }
-    position = AdvanceSegment(fDTime);
-    position.y = PhysicsWorld::TryGetHeight(m_world, position.x, position.z);
-}
-
-void DynamicObject::StartSegment(Vec3 from, Vec3 to) {
-    m_vSrcPos = from;
-    m_vDestPos = to;
-    m_fRunTime = Length(to - from) / m_fRunSpeed;
-    m_vMovePath.RemoveAt(0);
-    m_bMovePathing = true;
-    if (m_fRunTime > 0) {  // A segment without length has no direction.
-        RotateToPos(to, m_fRotateTime);
+    const float length = Length(motion.to - motion.from);
+    const float speed = length > 0 && motion.duration > 0 ? length / motion.duration : motion.speed;
+    motion.from = position;
+    motion.duration = Length(motion.to - position) / speed;
+    motion.elapsed = 0;
+    if (walks && motion.duration > 0) {
+        RotateToPos(motion.to, motion.turnDuration);
     }
 }
 
-Vec3 DynamicObject::AdvanceSegment(float fDTime) {
-    m_fRunTiming += fDTime;
-    const float t = MotionProgress(m_fRunTiming, m_fRunTime);
-    if (t < 1) {
-        return PointBetween(m_vSrcPos, m_vDestPos, t);
-    }
-    m_bMovePathing = false;
-    m_fRunTiming -= m_fRunTime;  // The surplus counts for the next segment.
-    return m_vDestPos;
+/// Advances the straight move or the current segment, and returns whether it has ended.
+bool DynamicObject::Advance(float fDTime) {
+    m_motion.elapsed += fDTime;
+    const float t = MotionProgress(m_motion.elapsed, m_motion.duration);
+    m_motion.reached = t < 1 ? PointBetween(m_motion.from, m_motion.to, t) : m_motion.to;
+    return t >= 1;
+}
+
+Vec3 DynamicObject::OnGround(Vec3 point) const {
+    point.y = PhysicsWorld::TryGetHeight(m_world, point.x, point.z);
+    return point;
 }
 
 }  // namespace LightQz

@@ -31,7 +31,7 @@ public:
     /// The name of the instantiated resource.
     const std::string& GetName() const { return m_strOrigName; }
     int32_t GetResID() const { return m_nResID; }
-    const std::shared_ptr<Resource>& GetRes() const { return m_res; }
+    const std::shared_ptr<Resource>& GetRes() const { return m_res.Get(); }
 
     /// Does nothing before instantiation. An inactive object is hung under the parent when it is activated.
     virtual void SetParent(runtime::Node* parent);
@@ -41,7 +41,8 @@ public:
     /// Makes the next two animation starts follow the animation of the dynamic object with this handle. 0 ends that.
     void SetParentEntityHandle(uint32_t handle);
 
-    // Motion. Speeds are in units per second, times in seconds and facings in degrees.
+    // Motion. Speeds are in units per second, times in seconds and facings in degrees. An object that is put elsewhere
+    // while it moves goes on from there.
     void SetListener(OnMoveEnd moveEnd, OnScaleEnd scaleEnd, OnRotateEnd rotateEnd);
     void RemoveListener() { SetListener({}, {}, {}); }
     /// Moves in a line to (x, 0, y). Refused during another such move, which includes its end listener.
@@ -62,10 +63,10 @@ public:
     /// Ends turning and scaling, and empties the path.
     void StopImp();
     /// Clears these motion flags.
-    void SetMoveTransformState(int32_t flags) { m_DynamicState &= ~flags; }
-    int32_t DynamicState() const { return m_DynamicState; }
+    void SetMoveTransformState(int32_t flags) { m_motion.state &= ~flags; }
+    int32_t DynamicState() const { return m_motion.state; }
     /// The points that have not been reached. During a segment, the first is its end.
-    BetterList<runtime::Vec3>& GetMovePath() { return m_vMovePath; }
+    BetterList<runtime::Vec3>& GetMovePath() { return m_motion.path; }
     /// The angle in radians of the direction from (x, y) to the target, measured clockwise from -y.
     static float calcAngle(float x, float y, float targetX, float targetY);
 
@@ -85,28 +86,41 @@ protected:
     void _SetActive() override;
     void _SetSleep() override;
 
-    /// One step of the path walk. It sets `m_bGoEnd` when the path has run out, and `position` otherwise.
-    virtual void __AutoGoing(float fDTime, runtime::Vec3& position);
+    // The ground plane of the game's kind.
+    /// The point without its height.
+    virtual runtime::Vec3 WithoutHeight(runtime::Vec3 point) const { return {point.x, 0, point.z}; }
+    /// The point at the height of the ground.
+    virtual runtime::Vec3 OnGround(runtime::Vec3 point) const;
     /// Starts a straight move between the two points. Returns false if one is under way.
     bool StartMove(runtime::Vec3 from, runtime::Vec3 to, float speed);
-    /// Starts the segment from the first point of the path to the second, and removes the first.
-    void StartSegment(runtime::Vec3 from, runtime::Vec3 to);
-    /// Advances the current segment and returns the point that has been reached.
-    runtime::Vec3 AdvanceSegment(float fDTime);
 
+    /// The motions of the object, their listeners, and what the object hangs on. Parking the object resets all of it.
+    struct Motion {
+        int32_t state = 0;  // the motion flags
+
+        // A straight move or a path walk.
+        float speed = 6;
+        runtime::Vec3 from, to;  // the ends of the straight move or of the current segment
+        float duration = 6, elapsed = 0;
+        BetterList<runtime::Vec3> path;
+        bool inSegment = false;
+        runtime::Vec3 reached;  // where the last step has put the object
+
+        float turnFrom = 0, turnTo = 0;
+        float turnDuration = 6, turnElapsed = 1;  // The duration also serves for the turn at each segment.
+        runtime::Vec3 scaleFrom, scaleTo;
+        float scaleDuration = 1, scaleElapsed = 1;
+
+        OnMoveEnd moveEnd;
+        OnScaleEnd scaleEnd;
+        OnRotateEnd rotateEnd;
+
+        runtime::Ref<runtime::Node> parent;
+        uint32_t parentEntity = 0;
+        int16_t followedStarts = 1;  // how many more animation starts keep the parent entity
+    };
+    Motion m_motion;
     bool m_bHasBones = false;  // The bone slots are filled from the node names.
-    int32_t m_DynamicState = 0;
-    runtime::Vec3 m_vSrcPos, m_vDestPos;  // of the straight move or the current segment
-    float m_fRunSpeed = 6, m_fRunTime = 6, m_fRunTiming = 0;
-    BetterList<runtime::Vec3> m_vMovePath;
-    bool m_bMovePathing = false;  // A segment is under way.
-    bool m_bGoEnd = false;
-    float m_fSrcDir = 0, m_fDestDir = 0;
-    float m_fRotateTime = 6, m_fRotateTiming = 1;  // The duration also serves for the turn at each segment.
-
-    runtime::Ref<runtime::Node> m_parent;
-    uint32_t m_uParentEntityHandle = 0;
-    int16_t m_sysTimes = 1;  // how many more animation starts keep the parent handle
 
 private:
     void _UpdateDynamicState(float fDTime);
@@ -114,14 +128,11 @@ private:
     void _Scaling(float fDTime);
     void _Moving(float fDTime);
     void _Going(float fDTime);
+    void GoOnAfterDisplacement();
+    void StartSegment();
+    bool Advance(float fDTime);
     void _MoveReset();
     void RaiseMoveEnd(runtime::Vec3 position);
-
-    runtime::Vec3 m_vSrcScale, m_vDestScale;
-    float m_fSacleTime = 1, m_fSacleTiming = 1;
-    OnMoveEnd m_MoveEnd;
-    OnScaleEnd m_ScaleEnd;
-    OnRotateEnd m_RotateEnd;
 };
 
 }  // namespace LightQz

@@ -23,13 +23,6 @@ void ForEachOptionRecord(SceneNodeOption& option, const Visit& visit) {
 
 }  // namespace
 
-void EffectObject::SetUpdateScale(float scale) {
-    DynamicObject::SetUpdateScale(scale);
-    if (IsInited() && m_bUpdateScaleChanged) {
-        ApplyUpdateScale();
-    }
-}
-
 void EffectObject::SetDeepSleep(bool sleep) {
     if (!sleep && m_nObjectState == eObjectState::eAsleep && m_voz) {
         m_voz->ResetAnimator();
@@ -38,32 +31,14 @@ void EffectObject::SetDeepSleep(bool sleep) {
     DynamicObject::SetDeepSleep(sleep);
 }
 
-void EffectObject::_UpdateObjectInfo(Resource& resource) {
-    DynamicObject::_UpdateObjectInfo(resource);
-    ApplyUpdateScale();
-}
-
-void EffectObject::_ReSetResInfo(Resource& resource) {
-    DynamicObject::_ReSetResInfo(resource);
-    if (m_bUpdateScaleChanged) {
-        ApplyUpdateScale();
-    }
-}
-
-void EffectObject::_SetColor() {
-    if (IsInited()) {
-        DynamicObject::_SetColor();
-    }
-}
-
 void EffectObject::ApplyUpdateScale() {
     if (m_voz) {
-        UpdateAnimatorSpeed(*m_voz, m_fUpdateScale);
+        UpdateAnimatorSpeed(*m_voz, UpdateScale());
     }
-    m_bUpdateScaleChanged = false;
 }
 
 void EffectObject::UpdateAnimatorSpeed(SceneNodeOption& option, float speed) {
+    option._fUpdateScale = speed;
     option.SetCombinedEffectSpeed(speed);
     ForEachOptionRecord(option, [speed](SCENENODEOPTIONS& record) {
         if (record._ani) {

@@ -10,7 +10,6 @@ class EffectObject : public DynamicObject {
 public:
     using DynamicObject::DynamicObject;
 
-    void SetUpdateScale(float scale) override;
     /// Waking restarts the effect's animations.
     void SetDeepSleep(bool sleep) override;
 
@@ -19,12 +18,7 @@ public:
 
 protected:
     void RealRevive() override { RestoreMaterials(); }
-    void _UpdateObjectInfo(Resource& resource) override;
-    void _ReSetResInfo(Resource& resource) override;
-    void _SetColor() override;
-
-private:
-    void ApplyUpdateScale();
+    void ApplyUpdateScale() override;
 };
 
 /// Creates effects, and limits how many of each render-visibility group are shown and updated.

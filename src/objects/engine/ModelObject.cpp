@@ -27,8 +27,8 @@ ModelObject::ModelObject(uint32_t handle, ObjectBaseInfo* info, OnCreated notify
 
 bool ModelObject::Update(float fTime, float fDTime) {
     const bool awake = AnimationObject::Update(fTime, fDTime);
-    if (m_bIsPreSetColor && IsInited()) {
-        m_bIsPreSetColor = false;
+    if (m_use.colorIsPending && IsInited()) {
+        m_use.colorIsPending = false;
         _SetColor();
     }
     return awake;
@@ -38,10 +38,9 @@ void ModelObject::__PlayAnim(int32_t nameid, float fFade, float offset) {
     if (!m_anim) {
         return;
     }
-    m_fadetime = fFade;
-    m_bLastIsQueued = false;
+    m_play.playingFade = fFade;
     const std::string& name = AnimationCsv::GetAnimNameByIndex(nameid);
-    if (std::exchange(m_animIdx, nameid) == nameid) {
+    if (std::exchange(m_play.playing, nameid) == nameid) {
         m_anim->StopAll();
         m_anim->Play(name);
     } else if (fFade >= kShortestFade) {
@@ -52,17 +51,16 @@ void ModelObject::__PlayAnim(int32_t nameid, float fFade, float offset) {
     if (ClipPlayer::State* state = m_anim->Find(name)) {
         state->time = state->Length() > 0 ? std::fmod(offset, state->Length()) : 0;
     }
-    __NotityAnimStart(m_animIdx);
-    m_isPlaying = true;
+    __NotityAnimStart(m_play.playing);
+    m_play.isPlaying = true;
 }
 
 void ModelObject::__PlayAnimQueued(const AnimationList& names, float fFade) {
     if (!m_anim) {
         return;
     }
-    m_fadetime = fFade;
-    m_bLastIsQueued = true;
-    const bool restart = std::exchange(m_animIdxList, names) == names;
+    m_play.playingFade = fFade;
+    const bool restart = std::exchange(m_play.playingList, names) == names;
     if (restart) {
         m_anim->StopAll();
     }
@@ -78,20 +76,20 @@ void ModelObject::__PlayAnimQueued(const AnimationList& names, float fFade) {
         }
         first = false;
     }
-    __NotityAnimStart(m_animIdx);
-    m_isPlaying = true;
+    __NotityAnimStart(m_play.playing);
+    m_play.isPlaying = true;
 }
 
 void ModelObject::_StartPlay() {
-    if (!m_isPlaying && m_bAutoUpdateAnim && m_anim) {
-        m_anim->CrossFade(AnimationCsv::GetAnimNameByIndex(m_animIdx), m_fadetime, ClipPlayer::Stop::All);
-        m_isPlaying = true;
+    if (!m_play.isPlaying && m_play.isAutomatic && m_anim) {
+        m_anim->CrossFade(AnimationCsv::GetAnimNameByIndex(m_play.playing), m_play.playingFade, ClipPlayer::Stop::All);
+        m_play.isPlaying = true;
     }
 }
 
 void ModelObject::_StopPlay() {
     AnimationObject::_StopPlay();
-    m_isPlaying = false;
+    m_play.isPlaying = false;
 }
 
 ModelObjectFactory::ModelObjectFactory() : ObjectFactory(eObjectType::eModelObject, "skeletionobj") {

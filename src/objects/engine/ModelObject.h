@@ -18,9 +18,6 @@ protected:
     void __PlayAnimQueued(const AnimationList& names, float fFade) override;
     void _StartPlay() override;
     void _StopPlay() override;
-
-private:
-    bool m_isPlaying = false;
 };
 
 class ModelObjectFactory : public ObjectFactory {

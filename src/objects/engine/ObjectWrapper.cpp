@@ -29,7 +29,7 @@ void ObjectWrapper::ResetInitNum() {
 }
 
 bool ObjectWrapper::CanInited() const {
-    return --s_nFrameObjectInitNums > 0 || m_ImportObjectWrapper;
+    return --s_nFrameObjectInitNums > 0 || m_use.important;
 }
 
 bool ObjectWrapper::CanInst() {
@@ -37,7 +37,7 @@ bool ObjectWrapper::CanInst() {
 }
 
 void ObjectWrapper::SetImportObjectWrapper(bool important) {
-    m_ImportObjectWrapper = important;
+    m_use.important = important;
     if (IsInited() && m_voz) {
         m_voz->_bImportRenderObject = important;
     }
@@ -46,16 +46,16 @@ void ObjectWrapper::SetImportObjectWrapper(bool important) {
 bool ObjectWrapper::Update(float /*fTime*/, float fDTime) {
     if (m_nObjectState == eObjectState::eRevived) {
         FinishRevival();
-    } else if (m_bNeedLoadResource) {
+    } else if (m_load == eLoadStep::eWaiting) {
         if (!CanInited()) {
-            return m_bSleep;
+            return IsSleep();
         }
         StartLoad();
     }
     if (m_nObjectState == eObjectState::eNotInstantiated) {
         UpdateLoad(fDTime);
     }
-    return !m_bSleep;
+    return !IsSleep();
 }
 
 void ObjectWrapper::StartLoad() {
@@ -65,38 +65,40 @@ void ObjectWrapper::StartLoad() {
         LDebug::Error("形象不可使用非，特效，模型，3D声音的资源作为形象", m_strOrigName);
     }
     RequestResource(!s_bUseSmoothInst);
-    if (m_res == nullptr) {
+    if (!m_res) {
         LDebug::Error("can\"t find res " + m_ObjectInfo->m_strResName +
                       " ,m_ObjectInfo.m_uResID=" + std::to_string(m_nResID));
     }
     m_DefaultObjTime = DataConfig::s_ModelDelayTime;
 }
 
-void ObjectWrapper::RequestResource(bool withCallback) {
-    const OnResourceLoaded callback = runtime::Bind<&ObjectWrapper::ResourceLoaded>(this);
-    m_bNeedLoadResource = false;
-    m_bInstantiationFailed = false;
+void ObjectWrapper::RequestResource(bool instantiate) {
+    m_load = eLoadStep::eRequested;
     m_nResID = m_ObjectInfo->m_uResID;
-    ResourceSingleton& resources = *ResourceSingleton::Inst;
-    resources.UnLoadResource(m_res, callback);  // `SetNeedReloadResource` may have started the load a second time.
-    m_res = resources.LoadResourceByID(m_nResID, withCallback ? callback : nullptr, m_ObjectInfo->m_uDownWeigth);
+    const ResourceUse::OnEnded onEnded = runtime::Bind<&ObjectWrapper::OnLoadEnded>(this);
+    m_res.Request(m_nResID, instantiate ? onEnded : nullptr, m_ObjectInfo->m_uDownWeigth);
+}
+
+void ObjectWrapper::OnLoadEnded(bool loaded) {
+    if (loaded) {
+        ResourceLoaded(*m_res.Get());
+    }
 }
 
 bool ObjectWrapper::HasLoadFailed() const {
-    return !m_bNeedLoadResource && (m_res == nullptr || m_res->HasFailed() || m_bInstantiationFailed);
+    return m_load == eLoadStep::eRefused || (m_load == eLoadStep::eRequested && m_res.HasEnded() && !m_res.IsLoaded());
 }
 
 void ObjectWrapper::UpdateDownloadProgress() {
-    if (m_nObjectState == eObjectState::eNotInstantiated && m_res != nullptr) {
-        m_fObjectInitProcess = kProgressDownloaded * m_res->GetDownLoadProcess();
+    if (m_nObjectState == eObjectState::eNotInstantiated && m_res) {
+        m_fObjectInitProcess = kProgressDownloaded * m_res.Get()->GetDownLoadProcess();
     }
 }
 
 void ObjectWrapper::UpdateLoad(float fDTime) {
     UpdateDownloadProgress();
-    // This also runs without smooth instantiation, because a resource that was loaded already calls no callback.
-    if (m_res != nullptr && m_res->IsLoaded() && !m_bInstantiationFailed && CanInst()) {
-        ResourceLoaded(*m_res);
+    if (m_load == eLoadStep::eRequested && m_res.IsLoaded() && CanInst()) {
+        ResourceLoaded(*m_res.Get());
     }
     if (m_nObjectState == eObjectState::eNotInstantiated && m_ObjectInfo->m_bUseDefaultModel && !m_bDestroyed) {
         if (m_DefaultObjTime > 0) {
@@ -113,12 +115,12 @@ void ObjectWrapper::ResourceLoaded(Resource& resource) {
         return;
     }
     ReleasePlaceholder();
-    m_bInstantiationFailed = true;  // It stays set if the next call throws.
+    m_load = eLoadStep::eRefused;  // It stays so if the next call throws.
     _GetSceneNodeByRes(resource);
     if (!IsInited()) {
         return;
     }
-    m_bInstantiationFailed = false;
+    m_load = eLoadStep::eRequested;
     _SyncBone();
     m_fObjectInitProcess = kProgressBonesFound;
     _UpdateObjectInfo(resource);
@@ -126,26 +128,36 @@ void ObjectWrapper::ResourceLoaded(Resource& resource) {
 }
 
 void ObjectWrapper::_GetSceneNodeByRes(Resource& resource) {
-    runtime::Object* instance = resource.InstantiateSceneNodeAndCombine(m_ObjectInfo->m_eCulllayer);
+    runtime::Object* instance = m_res.Instantiate(m_ObjectInfo->m_eCulllayer);
+    if (AdoptInstance(instance, resource)) {
+        m_strOrigName = resource.GetOrgName();
+    } else {
+        m_res.DestroyInstance(instance);
+    }
+}
+
+bool ObjectWrapper::AdoptInstance(runtime::Object* instance, const Resource& resource) {
     auto* node = dynamic_cast<runtime::Node*>(instance);
     if (node == nullptr || node->Get<SceneNodeOption>() == nullptr) {
-        resource.DestroySceneNode(instance);
         LDebug::Error("The resource is not an object template: ", resource.GetOrgName());
-        return;
+        return false;
     }
     AdoptNode(*node);
-    m_strOrigName = resource.GetOrgName();
+    return true;
 }
 
 void ObjectWrapper::AdoptNode(runtime::Node& node) {
-    SceneNodeOption& option = runtime::Required(node.Get<SceneNodeOption>());
-    option._bImportRenderObject = m_ImportObjectWrapper;
-    option._fUpdateScale = m_fUpdateScale;
-    option._iEngineObjectHandle = m_uHandle;
     m_Object = &node;
-    m_voz = &option;
+    m_voz = &runtime::Required(node.Get<SceneNodeOption>());
+    UpdateOption();
     m_fObjectInitProcess = kProgressDownloaded;
     m_nObjectState = eObjectState::eReady;
+}
+
+void ObjectWrapper::UpdateOption() {
+    m_voz->_bImportRenderObject = m_use.important;
+    m_voz->_fUpdateScale = m_use.updateScale;
+    m_voz->_iEngineObjectHandle = m_uHandle;
 }
 
 void ObjectWrapper::ApplyPlacement() {
@@ -159,7 +171,7 @@ void ObjectWrapper::_UpdateObjectInfo(Resource& /*resource*/) {
     ApplyPlacement();
     _UpdateSortingOrder();
     _SetShader();
-    if (m_bIsPreSetColor) {
+    if (m_use.colorIsPending) {
         _SetColor();
     }
     if (m_ObjectInfo->m_fAlpha != 1) {
@@ -170,6 +182,7 @@ void ObjectWrapper::_UpdateObjectInfo(Resource& /*resource*/) {
     if (m_voz) {
         m_voz->SetROV(m_ObjectInfo->m_uROV);
     }
+    ApplyUpdateScale();
 }
 
 void ObjectWrapper::OnInited() {
@@ -192,9 +205,9 @@ void ObjectWrapper::UseDefaultResource(Resource* resource) {
         m_DefaultObject) {
         return;
     }
-    // An override would take the placeholder's components for those of the real node.
-    ObjectWrapper::_GetSceneNodeByRes(*resource);
-    if (!IsInited()) {
+    runtime::Object* instance = resource->InstantiateSceneNodeAndCombine(m_ObjectInfo->m_eCulllayer);
+    if (!AdoptInstance(instance, *resource)) {
+        resource->DestroySceneNode(instance);
         return;
     }
     __InnerSetPos();
@@ -214,19 +227,17 @@ void ObjectWrapper::ReleasePlaceholder() {
 // Delayed activation --------------------------------------------------------------------------------------------------
 
 void ObjectWrapper::SetDelay(int32_t minimum, int32_t maximum) {
-    m_needDelay = true;
-    m_delay = 0;
-    m_delayMax = MathEx::RandomMinMax(static_cast<float>(minimum), static_cast<float>(maximum));
+    m_use.activationDelay = MathEx::RandomMinMax(static_cast<float>(minimum), static_cast<float>(maximum));
     SetActive(false);
 }
 
 void ObjectWrapper::UpdateDelay() {
-    if (!IsInited() || !m_needDelay) {
+    if (!IsInited() || !m_use.activationDelay) {
         return;
     }
-    m_delay += GlobalConfig::DTime_Ms();
-    if (m_delay > m_delayMax) {
-        m_needDelay = false;
+    *m_use.activationDelay -= GlobalConfig::DTime_Ms();
+    if (*m_use.activationDelay < 0) {
+        m_use.activationDelay.reset();
         SetActive(true);
     }
 }
@@ -234,15 +245,12 @@ void ObjectWrapper::UpdateDelay() {
 // Parking and revival -------------------------------------------------------------------------------------------------
 
 void ObjectWrapper::SetDeepSleep(bool sleep) {
-    m_bSleep = sleep;
-    if (!sleep) {
-        return;
+    if (sleep) {
+        _SetSleep();
+        m_nObjectState = eObjectState::eAsleep;
+        m_use = {};
+        m_fHeightOffset = 0;
     }
-    m_oPickResult = {};
-    m_bDeepPick = false;
-    _SetSleep();
-    m_nObjectState = eObjectState::eAsleep;
-    ObjectWrapper::SetUpdateScale(1);
 }
 
 bool ObjectWrapper::AdoptRecord(uint32_t handle, ObjectBaseInfo* info, OnCreated notify) {
@@ -251,13 +259,12 @@ bool ObjectWrapper::AdoptRecord(uint32_t handle, ObjectBaseInfo* info, OnCreated
     if (info == nullptr) {
         LDebug::Error("复活传入的信息为null");
     }
-    if (info == nullptr || m_res == nullptr) {
+    if (info == nullptr || !m_res) {
         LDebug::Error("res or info is null");
         return false;
     }
     GiveBack(std::exchange(m_ObjectInfo, info));
     m_world = info->m_worldType;
-    m_bIsPreSetColor = false;
     return true;
 }
 
@@ -266,11 +273,9 @@ void ObjectWrapper::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated noti
     if (!AdoptRecord(handle, info, std::move(notify))) {
         return;
     }
-    SetReviveHandle(handle);
-    m_vLogicSize = {1, 1, 1};
-    m_fHeightOffset = 0;
     SetDeepSleep(false);
     if (m_voz) {
+        UpdateOption();
         m_voz->SetIsRoot(true);  // The node may last have hung on another object.
     }
     RealRevive();
@@ -280,12 +285,6 @@ void ObjectWrapper::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated noti
     SetCullLayer(info->m_eCulllayer);
     UpdateCollider();
     m_nObjectState = eObjectState::eRevived;
-}
-
-void ObjectWrapper::SetReviveHandle(uint32_t handle) {
-    if (m_voz) {
-        m_voz->_iEngineObjectHandle = handle;
-    }
 }
 
 void ObjectWrapper::SetReviveMatProperty() {
@@ -304,9 +303,9 @@ void ObjectWrapper::RestoreMaterials() {
 }
 
 void ObjectWrapper::FinishRevival() {
-    _ReSetResInfo(*m_res);
+    _ReSetResInfo(*m_res.Get());
     OnInited();
-    m_bNeedLoadResource = false;
+    m_load = eLoadStep::eRequested;
 }
 
 void ObjectWrapper::_ReSetResInfo(Resource& /*resource*/) {
@@ -314,7 +313,7 @@ void ObjectWrapper::_ReSetResInfo(Resource& /*resource*/) {
     m_nObjectState = eObjectState::eReady;
     ApplyPlacement();
     _SetShader();
-    if (m_bIsPreSetColor) {
+    if (m_use.colorIsPending) {
         _SetColor();
     }
     if (m_ObjectInfo->m_fAlpha != 1) {
@@ -324,6 +323,7 @@ void ObjectWrapper::_ReSetResInfo(Resource& /*resource*/) {
     SetROVMask(m_ObjectInfo->m_uROV);
     _Show();
     _SetActive();
+    ApplyUpdateScale();
 }
 
 // Destruction ---------------------------------------------------------------------------------------------------------
@@ -332,16 +332,13 @@ void ObjectWrapper::Destroy() {
     if (std::exchange(m_bDestroyed, true)) {
         return;
     }
-    if (std::exchange(m_bNeedLoadResource, false) && m_res == nullptr) {
+    if (m_load == eLoadStep::eWaiting && !m_res) {
         m_evtRealDestroy.Clear();  // Nobody hears of an object whose load never began.
     } else {
         m_arrBone = {};
         m_arrBoneOpt = {};
         _DestroyInnerObject();
-        const std::shared_ptr<Resource> resource = std::move(m_res);
-        if (ResourceSingleton::Inst != nullptr) {
-            ResourceSingleton::Inst->UnLoadResource(resource, runtime::Bind<&ObjectWrapper::ResourceLoaded>(this));
-        }
+        m_res.Release();
         m_nResID = 0;
     }
     EngineObject::Destroy();
@@ -351,10 +348,7 @@ void ObjectWrapper::_DestroyInnerObject() {
     if (m_nObjectState != eObjectState::eNotInstantiated && m_nObjectState != eObjectState::eReleased) {
         m_nObjectState = eObjectState::eReleased;
         SetActive(false);
-        runtime::Node* node = std::exchange(m_Object, nullptr).Get();
-        if (m_res != nullptr) {
-            m_res->DestroySceneNode(node);
-        }
+        m_res.DestroyInstance(std::exchange(m_Object, nullptr).Get());
     }
     ReleasePlaceholder();
     m_voz = nullptr;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -10,11 +9,11 @@
 #include "objects/engine/BoneName.h"
 #include "objects/engine/EngineObject.h"
 #include "objects/registry/PickResult.h"
+#include "resources/core/ResourceUse.h"
 #include "runtime/scene/Node.h"
 
 namespace LightQz {
 
-class Resource;
 class UseEventData;
 
 /// The local placement of a node that `AddBone` creates.
@@ -43,7 +42,8 @@ public:
     void Destroy() override;
     bool IsInited() const final { return m_nObjectState == eObjectState::eReady; }
     bool IsDestroyed() const { return m_bDestroyed; }
-    bool IsSleep() const { return m_bSleep; }
+    /// Whether the object is parked.
+    bool IsSleep() const { return m_nObjectState == eObjectState::eAsleep; }
     /// Advances the load. Returns false while the object is asleep or waits for the start budget.
     bool Update(float fTime, float fDTime) override;
     bool LateUpdate(float /*fTime*/, float /*fDTime*/) override { return true; }
@@ -54,7 +54,7 @@ public:
     /// The root node, or null.
     runtime::Node* GetObject() const { return m_Object.Get(); }
 
-    /// True parks the object. False only clears the sleep flag.
+    /// True parks the object, which forgets its present user. False is the first step of a revival.
     virtual void SetDeepSleep(bool sleep);
     /// False for a parked object whose node has been destroyed, for example with the scene that it was in.
     virtual bool CanRevive() const { return static_cast<bool>(m_Object); }
@@ -66,7 +66,7 @@ public:
     void InitReadyObject();
     // Together these make the next update start the load again.
     void SetNeedInit() { m_nObjectState = eObjectState::eNotInstantiated; }
-    void SetNeedReloadResource(bool need) { m_bNeedLoadResource = need; }
+    void SetNeedReloadResource(bool need) { m_load = need ? eLoadStep::eWaiting : eLoadStep::eRequested; }
     /// Shows an instance of the resource until the object's own one is ready.
     void UseDefaultResource(Resource* resource);
     /// An important object starts its load even when the start budget is spent.
@@ -74,8 +74,9 @@ public:
 
     /// Refills both per-frame budgets. The registry calls it once per frame.
     static void ResetInitNum();
-    // Asking spends budget, whatever the answer.
+    /// Spends one of the frame's starts, whatever the answer. Returns whether the load may start now.
     bool CanInited() const;
+    /// Spends one of the frame's instantiations, whatever the answer. Returns whether there was one left.
     static bool CanInst();
     static inline int32_t s_nFrameObjectInitNums = 4, s_nFrameObjectInstan = 1;
     /// False instantiates in the resource's callback, outside the budget.
@@ -90,7 +91,7 @@ public:
     runtime::Vec3 GetScale() const { return m_ObjectInfo->m_vScale; }
     void SetScale(runtime::Vec3 scale);
     void SetScaleXYZ(float x, float y, float z) { SetScale({x, y, z}); }
-    runtime::Vec3 GetLogicSize() const { return m_vLogicSize; }
+    runtime::Vec3 GetLogicSize() const { return m_use.logicSize; }
     void SetLogicSize(runtime::Vec3 size);
     void SetLogicSizeXYZ(float x, float y, float z) { SetLogicSize({x, y, z}); }
     float GetRotate() const { return m_ObjectInfo->m_vRotate.y; }
@@ -167,8 +168,8 @@ public:
     bool SetMaterialProperty(std::optional<std::string_view> nodeName, std::string_view property, runtime::Vec4 value);
     void SetSortingOrder(int32_t order);
     /// The speed factor of an effect's animations.
-    float UpdateScale() const { return m_fUpdateScale; }
-    virtual void SetUpdateScale(float scale);
+    float UpdateScale() const { return m_use.updateScale; }
+    void SetUpdateScale(float scale);
 
     // Picking: ObjectWrapperAppearance.cpp.
     bool GetPick() const { return m_ObjectInfo->m_bCanPick; }
@@ -179,13 +180,13 @@ public:
     virtual void UpdateCollider();
     /// Whether the ray hits the object. The base throws AbstractMethodError.
     virtual bool Ray(const runtime::Ray& ray);
-    PickResult& GetPickResult() { return m_oPickResult; }
-    int32_t PickWeight() const { return m_oPickResult._PickWeight; }
-    void SetPickWeight(int32_t weight) { m_oPickResult._PickWeight = weight; }
-    const runtime::Value& PickResultObj() const { return m_oPickResult._oCustom; }
-    void SetPickResultObj(runtime::Value value) { m_oPickResult._oCustom = std::move(value); }
-    bool DeepPick() const { return m_bDeepPick; }
-    void SetDeelPick(bool deep) { m_bDeepPick = deep; }
+    PickResult& GetPickResult() { return m_use.pick; }
+    int32_t PickWeight() const { return m_use.pick._PickWeight; }
+    void SetPickWeight(int32_t weight) { m_use.pick._PickWeight = weight; }
+    const runtime::Value& PickResultObj() const { return m_use.pick._oCustom; }
+    void SetPickResultObj(runtime::Value value) { m_use.pick._oCustom = std::move(value); }
+    bool DeepPick() const { return m_use.deepPick; }
+    void SetDeelPick(bool deep) { m_use.deepPick = deep; }
 
     /// Deactivates the object for a random time between the two values, in milliseconds. The time runs once the object
     /// is ready, and only for the kinds that call `UpdateDelay`.
@@ -200,6 +201,7 @@ protected:
     // The steps of the load, in the order in which `ResourceLoaded` runs them.
     virtual void ResourceLoaded(Resource& resource);
     /// Creates the node and makes the object ready. If the object is not ready afterwards, the load has failed.
+    /// Instances come from `m_res`, which gives them back.
     virtual void _GetSceneNodeByRes(Resource& resource);
     /// Fills the bone slots.
     virtual void _SyncBone() {}
@@ -212,8 +214,9 @@ protected:
     runtime::Node* ReadyNode() const { return IsInited() ? GetObject() : nullptr; }
     /// Makes `node` the object's root and passes the object's settings to its option component, which it must have.
     void AdoptNode(runtime::Node& node);
-    /// Requests the record's resource and stores it in `m_res`, which stays null for an unknown id.
-    void RequestResource(bool withCallback);
+    /// Requests the record's resource. `m_res` stays empty for an unknown id. With `instantiate`, the object becomes
+    /// ready as soon as the resource has loaded, outside the instantiation budget.
+    void RequestResource(bool instantiate);
     /// Applies the record of a revived object and raises its notification.
     void FinishRevival();
     void UpdateDownloadProgress();
@@ -222,7 +225,6 @@ protected:
     // The steps of a revival.
     /// Replaces the handle, the record and the notification. Logs and returns false without a record or a resource.
     bool AdoptRecord(uint32_t handle, ObjectBaseInfo* info, OnCreated notify);
-    virtual void SetReviveHandle(uint32_t handle);
     virtual void RealRevive() {}
     /// Undoes the previous user's outline, shaders, colour, alpha and hit flash.
     void RestoreMaterials();
@@ -237,8 +239,9 @@ protected:
     virtual void __InnerSetRot();
     virtual void __InnerSetEuler();
     virtual void _Show();
-    virtual void _SetColor();
+    void _SetColor();
     void _SetAlpha();
+    virtual void ApplyUpdateScale() {}  // Only effects have one.
     void _SetShader();
     void _UpdateSortingOrder();
     virtual void _SetActive();  // The base throws AbstractMethodError.
@@ -246,39 +249,49 @@ protected:
     /// Treats the node and its descendants, but not the nodes of bone slots and what is below them.
     virtual void ChangeOutlineShaderWithoutBouns(runtime::Node& node, bool outline, const OutlineStyle& style);
 
-    runtime::Ref<runtime::Node> m_Object;
-    std::shared_ptr<Resource> m_res;
+    enum class eLoadStep : uint8_t {
+        eWaiting,  // for the start budget
+        eRequested,
+        eRefused,  // The resource has loaded but gave no node, so it is not asked again.
+    };
+    /// What belongs to the present user of the object. It is reset when the object is parked.
+    struct Use {
+        runtime::Vec3 logicSize{1, 1, 1};
+        float updateScale = 1;
+        bool important = false;
+        bool colorIsPending = false;              // A colour was set before the object was ready.
+        std::optional<float> activationDelay{0};  // The milliseconds until a delayed activation.
+        bool deepPick = false;
+        PickResult pick;
+    };
+
+    eLoadStep m_load = eLoadStep::eWaiting;
+    ResourceUse m_res;
     int32_t m_nResID = 0;
-    std::string m_strOrigName;  // the resource's own name
     float m_fObjectInitProcess = 0;
-    bool m_bNeedLoadResource = true;  // The load has not been started.
-    bool m_bSleep = false;
     bool m_bDestroyed = false;
-    bool m_ImportObjectWrapper = false;
-    bool m_bIsPreSetColor = false;  // A colour was set before the object was ready.
-    bool m_bDeepPick = false;
-    bool m_bUpdateScaleChanged = true;
-    float m_fUpdateScale = 1;
-    runtime::Vec3 m_vLogicSize{1, 1, 1};
+    runtime::Ref<runtime::Node> m_Object;
+    std::string m_strOrigName;  // the resource's own name
     SlotNodes m_arrBone;
     std::array<runtime::Ref<SceneNodeOption>, kBoneSlots> m_arrBoneOpt;
+    Use m_use;
 
 private:
     void StartLoad();
+    void OnLoadEnded(bool loaded);
     void UpdateLoad(float fDTime);
+    /// Adopts an instance of an object template. Logs and returns false for anything else.
+    bool AdoptInstance(runtime::Object* instance, const Resource& resource);
+    void UpdateOption();
     void ReleasePlaceholder();
     void ApplyPlacement();
     void SetShowFlag(bool& flag, bool value);
     void ApplyColorWhenReady();
     void ChangeOutlineShader(runtime::Node& node, bool outline, const OutlineStyle& style);
 
-    bool m_bInstantiationFailed = false;  // The resource gave no node, so it is not asked again.
-    PickResult m_oPickResult;
     std::unordered_map<int32_t, int32_t> m_vObjectShaderId;  // by node id, the shaders that the outline replaced
     runtime::Ref<runtime::Node> m_DefaultObject;             // the placeholder
     float m_DefaultObjTime = 0;                              // seconds until the placeholder is shown
-    bool m_needDelay = true;
-    float m_delay = 0, m_delayMax = 0;  // milliseconds
 };
 
 }  // namespace LightQz

@@ -111,20 +111,21 @@ void ObjectWrapper::ChangeOutlineShader(runtime::Node& node, bool outline, const
     }
     ShaderManager& shaders = *ShaderManager::Inst;
     if (!outline) {
-        if (const auto replaced = m_vObjectShaderId.find(node.Id()); replaced != m_vObjectShaderId.end()) {
-            renderer->OwnMaterial()->SetShader(shaders.GetShader(replaced->second));
+        if (const auto replaced = m_vObjectShaderId.extract(node.Id())) {
+            renderer->OwnMaterial()->SetShader(shaders.GetShader(replaced.mapped()));
         }
         return;
     }
     const runtime::Shader* shader = renderer->SharedMaterial()->Shader();
     const int32_t id = shader != nullptr ? shaders.GetShaderIdByName(shader->Name()) : -1;
     const int32_t outlineId = id != -1 ? ShaderIds::DisplayShader2OutlineShader(id) : 0;
-    if (outlineId == 0) {
+    runtime::Shader* outlineShader = outlineId != 0 ? shaders.GetShader(outlineId) : nullptr;
+    if (outlineShader == nullptr) {
         return;
     }
     m_vObjectShaderId[node.Id()] = id;
     runtime::Material& material = *renderer->OwnMaterial();
-    material.SetShader(shaders.GetShader(outlineId));
+    material.SetShader(outlineShader);
     material.Values().SetVector(runtime::Shader::Id("_OutLineColor1"), style.color1);
     material.Values().SetVector(runtime::Shader::Id("_OutLineColor2"), style.color2);
     material.Values().SetFloat(runtime::Shader::Id("_OutLineWidth"), style.width);
@@ -162,9 +163,11 @@ void ObjectWrapper::_UpdateSortingOrder() {
 }
 
 void ObjectWrapper::SetUpdateScale(float scale) {
-    if (std::abs(scale - m_fUpdateScale) >= kSmallestChange) {
-        m_fUpdateScale = scale;
-        m_bUpdateScaleChanged = true;
+    if (std::abs(scale - m_use.updateScale) >= kSmallestChange) {
+        m_use.updateScale = scale;
+        if (IsInited()) {
+            ApplyUpdateScale();
+        }
     }
 }
 
@@ -195,7 +198,7 @@ void ObjectWrapper::ApplyColorWhenReady() {
     if (IsInited()) {
         _SetColor();
     } else {
-        m_bIsPreSetColor = true;
+        m_use.colorIsPending = true;
     }
 }
 

@@ -38,13 +38,13 @@ void ObjectWrapper::SetScale(Vec3 scale) {
 }
 
 void ObjectWrapper::SetLogicSize(Vec3 size) {
-    m_vLogicSize = size;
+    m_use.logicSize = size;
     __InnerSetScale();
 }
 
 void ObjectWrapper::__InnerSetScale() {
     if (Node* node = ReadyNode()) {
-        node->Transform().SetLocalScale(runtime::Scale(GetScale(), m_vLogicSize));
+        node->Transform().SetLocalScale(runtime::Scale(GetScale(), GetLogicSize()));
     }
 }
 

@@ -1,27 +1,24 @@
 #include "objects/engine/StaticObject.h"
 
 #include "kernel/core/LDebug.h"
-#include "resources/core/Resource.h"
 
 namespace LightQz {
 
 bool StaticObject::Update(float /*fTime*/, float /*fDTime*/) {
     if (m_nObjectState == eObjectState::eRevived) {
         FinishRevival();
-    } else if (m_bNeedLoadResource) {
+    } else if (m_load == eLoadStep::eWaiting) {
         if (!CanInited()) {
-            return m_bSleep;
+            return IsSleep();
         }
         RequestResource(true);
-        if (m_res == nullptr) {
+        if (!m_res) {
             LDebug::Error("can\"t find res " + std::to_string(m_nResID));
-        } else if (m_res->IsLoaded() && !IsInited()) {
-            ResourceLoaded(*m_res);
         }
     }
     UpdateDownloadProgress();
     UpdateDelay();
-    return m_bSleep;
+    return IsSleep();
 }
 
 }  // namespace LightQz

@@ -75,7 +75,7 @@ void SoundObject::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated notify
         return;
     }
     DestroySound();
-    _GetSceneNodeByRes(*m_res);
+    _GetSceneNodeByRes(*m_res.Get());
     SetDeepSleep(false);
     if (m_Object) {
         m_Object->SetLayer(static_cast<int32_t>(info->m_eCulllayer));

@@ -34,7 +34,7 @@ void AnimationObject2D::SetManager(AnimationObject2D* leader) {
     m_managerObj = leader;
     if (leader != nullptr) {
         leader->m_vFollower.emplace_back(this);
-        PlayAnimationFade(leader->m_animIdx, 0, false, 0);
+        PlayAnimationFade(leader->m_play.playing, 0, false, 0);
         RotateTo(leader->GetRotate(), 0);
     }
 }

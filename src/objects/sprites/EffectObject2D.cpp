@@ -5,13 +5,6 @@
 
 namespace LightQz {
 
-void EffectObject2D::SetUpdateScale(float scale) {
-    AnimationObject2D::SetUpdateScale(scale);
-    if (IsInited() && m_bUpdateScaleChanged) {
-        UpdateAnimatorSpeed();
-    }
-}
-
 void EffectObject2D::SetDeepSleep(bool sleep) {
     if (!sleep && m_nObjectState == eObjectState::eAsleep && m_voz) {
         m_voz->ResetAnimator();
@@ -20,27 +13,10 @@ void EffectObject2D::SetDeepSleep(bool sleep) {
     AnimationObject2D::SetDeepSleep(sleep);
 }
 
-void EffectObject2D::_UpdateObjectInfo(Resource& resource) {
-    AnimationObject2D::_UpdateObjectInfo(resource);
-    UpdateAnimatorSpeed();
-}
-
-void EffectObject2D::_ReSetResInfo(Resource& resource) {
-    AnimationObject2D::_ReSetResInfo(resource);
-    UpdateAnimatorSpeed();
-}
-
-void EffectObject2D::_SetColor() {
-    if (IsInited()) {
-        AnimationObject2D::_SetColor();
-    }
-}
-
-void EffectObject2D::UpdateAnimatorSpeed() {
+void EffectObject2D::ApplyUpdateScale() {
     if (m_voz) {
-        EffectObject::UpdateAnimatorSpeed(*m_voz, m_fUpdateScale);
+        EffectObject::UpdateAnimatorSpeed(*m_voz, UpdateScale());
     }
-    m_bUpdateScaleChanged = false;
 }
 
 }  // namespace LightQz

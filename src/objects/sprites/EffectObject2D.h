@@ -9,7 +9,6 @@ class EffectObject2D final : public AnimationObject2D {
 public:
     using AnimationObject2D::AnimationObject2D;
 
-    void SetUpdateScale(float scale) override;
     /// Waking restarts the effect's animations.
     void SetDeepSleep(bool sleep) override;
 
@@ -23,11 +22,7 @@ public:
     float GetAnimationClipLifeByAnimID(int32_t /*index*/) override { return 0; }
 
 private:
-    void _UpdateObjectInfo(Resource& resource) override;
-    void _ReSetResInfo(Resource& resource) override;
-    void _SetColor() override;
-    /// Applies the update scale to everything that animates in the instance.
-    void UpdateAnimatorSpeed();
+    void ApplyUpdateScale() override;
 };
 
 }  // namespace LightQz

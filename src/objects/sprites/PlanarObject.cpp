@@ -12,10 +12,6 @@
 namespace LightQz {
 namespace {
 
-runtime::Vec3 InPlane(runtime::Vec3 point) {
-    return {point.x, point.y, 0};
-}
-
 float PlanarHeading(runtime::Vec3 direction) {
     return MathEx::CalZRotateByVectorXY(direction) * MathConsts::RADIANS_TO_DEGREES;
 }
@@ -28,26 +24,15 @@ void PlanarObject::RealRevive() {
 }
 
 bool PlanarObject::MoveTo(float x, float y, float speed) {
-    if ((m_DynamicState & STATE_MOVING) != 0) {
+    if ((m_motion.state & STATE_MOVING) != 0) {
         LDebug::Warning("对象已经在移动", "请先stop", {}, 2);
         return false;
     }
-    StartMove(InPlane(GetPos()), {x, y, 0}, speed);
+    StartMove(WithoutHeight(GetPos()), {x, y, 0}, speed);
     if (speed > 0) {  // A move in the plane may be slower than the lowest speed that is stored.
-        m_fRunTime = Length(m_vDestPos - m_vSrcPos) / speed;
+        m_motion.duration = Length(m_motion.to - m_motion.from) / speed;
     }
     return true;
-}
-
-void PlanarObject::__AutoGoing(float fDTime, runtime::Vec3& position) {
-    if (!m_bMovePathing) {
-        if (m_vMovePath.Count < 2) {
-            m_bGoEnd = true;
-            return;
-        }
-        StartSegment(InPlane(m_vMovePath[0]), InPlane(m_vMovePath[1]));
-    }
-    position = AdvanceSegment(fDTime);
 }
 
 void PlanarObject::SetDirection(runtime::Vec3 destination) {
@@ -61,8 +46,7 @@ void PlanarObject::RotateToPos(runtime::Vec3 point, float time) {
 }
 
 void PlanarObject::RotateByDir(runtime::Vec3 direction, float time) {
-    m_fDestDir = PlanarHeading(direction);
-    RotateTo(m_fDestDir, time);
+    RotateTo(PlanarHeading(direction), time);
 }
 
 void PlanarObject::TurnNode(float degrees) {
@@ -79,11 +63,11 @@ void PlanarObject::PlayClip(int32_t index) {
         return;
     }
     const std::string& name = AnimationCsv::GetAnimNameByIndex(index);
-    if (std::exchange(m_animIdx, index) == index) {
+    if (std::exchange(m_play.playing, index) == index) {
         m_anim->StopAll();
         m_anim->Play(name, kStopOthers);
-    } else if (m_fadetime >= kShortestClipFade) {
-        m_anim->CrossFade(name, m_fadetime, kStopOthers);
+    } else if (m_play.playingFade >= kShortestClipFade) {
+        m_anim->CrossFade(name, m_play.playingFade, kStopOthers);
     } else {
         m_anim->Play(name, kStopOthers);
     }

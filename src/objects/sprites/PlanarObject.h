@@ -19,7 +19,8 @@ public:
 protected:
     /// Removes the outline and the tint of the previous user.
     void RealRevive() override;
-    void __AutoGoing(float fDTime, runtime::Vec3& position) override;
+    runtime::Vec3 WithoutHeight(runtime::Vec3 point) const override { return {point.x, point.y, 0}; }
+    runtime::Vec3 OnGround(runtime::Vec3 point) const override { return point; }
     /// Sets the z angle of the root node and keeps the other two.
     void TurnNode(float degrees);
     /// Plays a clip from its beginning. It fades in over the object's fade time, unless it is the running clip.

@@ -33,7 +33,7 @@ bool SkeletonObject2D::_CheckAnimation() {
 
 void SkeletonObject2D::__PlayAnim(int32_t nameid, float fFade, float offset) {
     constexpr float kLongestCut = 0.01f;
-    if (!m_skAnim || std::exchange(m_animIdx, nameid) == nameid) {
+    if (!m_skAnim || std::exchange(m_play.playing, nameid) == nameid) {
         return;
     }
     runtime::SkeletonState& state = m_skAnim->State();
@@ -46,17 +46,17 @@ void SkeletonObject2D::__PlayAnim(int32_t nameid, float fFade, float offset) {
         m_lastTE = state.SetAnimation(0, name, AnimationCsv::IsLoop(nameid));
     }
     m_lastTE->trackTime = offset;
-    InnerSetAnimationRate(m_fAnimationRate);
+    InnerSetAnimationRate(m_play.rate);
 }
 
 void SkeletonObject2D::SetAnimationRate(float rate) {
-    m_fAnimationRate = rate;
+    m_play.rate = rate;
     InnerSetAnimationRate(rate);
 }
 
 void SkeletonObject2D::InnerSetAnimationRate(float /*rate*/) {
     if (m_lastTE != nullptr) {
-        m_lastTE->timeScale = m_fAnimationRate;
+        m_lastTE->timeScale = m_play.rate;
     }
 }
 

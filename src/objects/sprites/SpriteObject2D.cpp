@@ -28,7 +28,6 @@ void SpriteObject2D::_SyncBone() {
 }
 
 void SpriteObject2D::RealRevive() {
-    m_isPlaying = false;
     m_vvFootData.clear();
     if (m_animator) {
         m_animator->speed = 1;
@@ -66,10 +65,10 @@ void SpriteObject2D::__InnerSetRot() {
 
 void SpriteObject2D::AngleToDir(float heading) {
     m_nDir = DirectionOf(heading);
-    if (m_animIdx >= 1) {
+    if (m_play.playing >= 1) {
         ___PlayDirAnim(false);
     } else {
-        PlayAnimationFade(m_DefaultAnim, 0, true, 0);
+        PlayAnimationFade(m_play.defaultIndex, 0, true, 0);
     }
 }
 
@@ -85,22 +84,22 @@ void SpriteObject2D::___PlayDirAnim(bool restart) {
 
 const SPRITEEXDATA* SpriteObject2D::AnchorOf(int32_t index, std::size_t direction) const {
     const AnimationSlot* slot = SlotOf(index);
-    if (slot == nullptr || slot->resource == nullptr) {
+    if (slot == nullptr || !slot->resource) {
         return nullptr;
     }
-    const std::vector<SPRITEEXDATA>& anchors = static_cast<const SpriteResource&>(*slot->resource).GetExInfo();
+    const std::vector<SPRITEEXDATA>& anchors = static_cast<const SpriteResource&>(*slot->resource.Get()).GetExInfo();
     return direction < anchors.size() ? &anchors[direction] : nullptr;
 }
 
 void SpriteObject2D::PlaceByAnchors() {
-    const std::size_t direction = SourceDirection(), animation = static_cast<std::size_t>(m_animIdx);
-    const SPRITEEXDATA* own = AnchorOf(m_animIdx, direction);
+    const std::size_t direction = SourceDirection(), animation = static_cast<std::size_t>(m_play.playing);
+    const SPRITEEXDATA* own = AnchorOf(m_play.playing, direction);
     if (own == nullptr) {
         return;
     }
     const float mirror = IsMirrored() ? -1.0f : 1.0f;
     if (const auto* leader = dynamic_cast<const SpriteObject2D*>(GetManager())) {
-        if (const SPRITEEXDATA* anchor = leader->AnchorOf(m_animIdx, direction)) {
+        if (const SPRITEEXDATA* anchor = leader->AnchorOf(m_play.playing, direction)) {
             SetPosXY(mirror * (own->x - anchor->x), own->y - anchor->y);
         }
     } else if (m_footTransform && animation < m_vvFootData.size() && direction < m_vvFootData[animation].size()) {
@@ -136,7 +135,7 @@ void SpriteObject2D::_GetAnimation() {
     }
     m_sRenderer = m_Object->GetBelow<runtime::SpriteRenderer>(true);
     if (m_animator) {
-        SetAnimationRate(m_fAnimationRate);
+        SetAnimationRate(m_play.rate);
     }
 }
 
@@ -150,7 +149,7 @@ bool SpriteObject2D::_CheckAnimation() {
 
 void SpriteObject2D::InnerSetAnimationRate(float rate) {
     if (_CheckAnimation()) {
-        m_animator->speed = m_fAnimationRate = rate;
+        m_animator->speed = m_play.rate = rate;
     }
 }
 
@@ -167,16 +166,16 @@ void SpriteObject2D::__PlayAnim(int32_t nameid, float /*fFade*/, float /*offset*
     if (!m_animator || !HasAnimation(nameid)) {
         return;
     }
-    m_animIdx = nameid;
+    m_play.playing = nameid;
     m_animator->SetController(m_vrac[nameid].Get());
     ___PlayDirAnim(true);
-    __NotityAnimStart(m_animIdx);
-    m_isPlaying = true;
+    __NotityAnimStart(m_play.playing);
+    m_play.isPlaying = true;
 }
 
 void SpriteObject2D::_StartPlay() {
-    if (!m_isPlaying && m_bAutoUpdateAnim) {
-        __PlayAnim(m_animIdx, 0, 0);
+    if (!m_play.isPlaying && m_play.isAutomatic) {
+        __PlayAnim(m_play.playing, 0, 0);
     }
 }
 
@@ -201,22 +200,15 @@ void SpriteObject2D::AddSkeletonAnimation(int32_t index, int32_t resID, int32_t 
     });
 }
 
-std::optional<int32_t> SpriteObject2D::AnimationIndexOf(const Resource& resource) const {
-    const auto* animation = dynamic_cast<const SpriteResource*>(&resource);
-    return animation != nullptr ? std::optional(animation->GetAnimationIndex()) : std::nullopt;
+bool SpriteObject2D::CanPlay(const Resource& resource) const {
+    return dynamic_cast<const SpriteResource*>(&resource) != nullptr;
 }
 
 bool SpriteObject2D::CreateAnimationClip(int32_t index) {
-    const AnimationSlot* slot = SlotOf(index);
-    if (slot != nullptr && !m_vrac[index] && slot->resource != nullptr && slot->resource->IsLoaded()) {
-        m_vrac[index] = dynamic_cast<runtime::AnimatorOverrideController*>(
-            slot->resource->InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default));
+    if (AnimationSlot* slot = SlotOf(index); slot != nullptr && !m_vrac[index]) {
+        m_vrac[index] = slot->resource.Content<runtime::AnimatorOverrideController>();
     }
     return HasAnimation(index);
-}
-
-void SpriteObject2D::DestroyAnimationClip(int32_t index, Resource& resource) {
-    resource.DestroySceneNode(std::exchange(m_vrac[index], nullptr).Get());
 }
 
 // The outline ---------------------------------------------------------------------------------------------------------

@@ -33,7 +33,7 @@ public:
     /// Passes the request to the followers. A sprite animation ignores fade and offset.
     void PlayAnimationFade(int32_t nameid, float fFadeLen, bool bForce, float fOffset = 0) override;
     /// Whether an animation has been started.
-    bool IsPlaying() const override { return m_isPlaying; }
+    bool IsPlaying() const override { return m_play.isPlaying; }
     void SetAnimTime(float /*seconds*/) override {}
     float GetAnimationLifeByAnimID(int32_t /*index*/) override { return 1; }
 
@@ -68,9 +68,9 @@ private:
     void InnerSetAnimationRate(float rate) override;
     void __PlayAnim(int32_t nameid, float fFade, float offset) override;
     void _StartPlay() override;
-    std::optional<int32_t> AnimationIndexOf(const Resource& resource) const override;
+    bool CanPlay(const Resource& resource) const override;
     bool CreateAnimationClip(int32_t index) override;
-    void DestroyAnimationClip(int32_t index, Resource& resource) override;
+    void DestroyAnimationClip(int32_t index) override { m_vrac[index] = nullptr; }
 
     void AngleToDir(float heading);
     void ___PlayDirAnim(bool restart);
@@ -82,7 +82,6 @@ private:
     const SPRITEEXDATA* AnchorOf(int32_t index, std::size_t direction) const;
 
     int32_t m_nDir = 0;
-    bool m_isPlaying = false;
     std::vector<runtime::Ref<runtime::AnimatorOverrideController>> m_vrac;  // by animation index
     FootInfo m_vvFootData;
     std::vector<int32_t> m_vSortingOrder;

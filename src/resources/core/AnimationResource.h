@@ -28,9 +28,10 @@ public:
     void LoadCustomByParallel(const runtime::Value& /*state*/) override { LoadCustom(); }
     void OnLoaded(int32_t nUseData) override;
 
-    // Both return the clip and count no instance.
+    // The first two return the clip. Instances are not counted.
     runtime::Object* InstantiateSceneNode(eCullLayerDefine layer) override;
     runtime::Object* InstantiateSceneNodeAndCombine(eCullLayerDefine layer) override;
+    void DestroySceneNode(runtime::Object* /*obj*/) override {}
 
     int32_t GetAnimationIndex() const { return m_nIndex; }
     // Lengths in seconds from the catalogue, which need no loaded resource.

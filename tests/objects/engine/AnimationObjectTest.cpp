@@ -6,7 +6,12 @@ namespace {
 
 class AnimationObjectTest : public ObjectFixture {
 protected:
-    AnimationObjectTest() { Start(); }
+    AnimationObjectTest() {
+        AddFile({.id = kDamagedClip, .name = "damaged", .type = "anim", .extra = kStand << 24 | 1000}, {1, 2, 3});
+        Start();
+    }
+
+    static constexpr int kDamagedClip = kFirstClip + 99;
 
     static ModelObject& PlayingFigure(int animation) {
         auto& figure = CreateObject<ModelObject>(kFigure);
@@ -123,6 +128,28 @@ TEST_F(AnimationObjectTest, AChildFollowsItsParentForTwoStarts) {
         EXPECT_NEAR(child.GetAnimTime(), expected, 1e-4);
     }
     EXPECT_FLOAT_EQ(child.GetCurAniRate(), 2);
+}
+
+TEST_F(AnimationObjectTest, ADisplayDoesNotWaitForAnAnimationThatCannotStart) {
+    struct Case {
+        std::string reason;
+        int model;
+        int standResID;
+    };
+    for (const Case& c :
+         {Case{"no animations", kSuit, 0}, {"no skeleton", kSword, 0}, {"damaged", kSuit, kDamagedClip}}) {
+        SCOPED_TRACE(c.reason);
+        if (c.standResID != 0) {
+            CsvWrapperManager::Inst->GetCsv<ObjectAnimationResidCsv>(eAllCSV::eObjectAnimationResID)
+                ->Add(std::make_shared<OBJECTANIMTION>(OBJECTANIMTION{c.model, "", {0, c.standResID}}));
+        }
+        AddDisplayRow(10, c.model)._nAnimTree = 1;
+        auto* request = Take<DisplayObjectInfo>();
+        request->_displayID = 10;
+        request->_bNeedWaitAnim = true;
+        const uint32_t handle = Registry().CreateDisplayObject(request, 0, {}, {}, {}, {});
+        FramesUntil([handle] { return Registry().GetDisplayObject(handle)->IsShowing(); });
+    }
 }
 
 TEST_F(AnimationObjectTest, AQueuePlaysItsClipsInTurnAndDestructionReleasesThem) {

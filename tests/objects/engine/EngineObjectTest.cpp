@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "components/option/SceneNodeOption.h"
+#include "data/shader/ShaderIds.h"
+#include "data/shader/ShaderManager.h"
+#include "data/shader/ShaderindexCsv.h"
 #include "kernel/config/DataConfig.h"
 #include "objects/display/DisplayAttachInfo.h"
 #include "objects/engine/EffectObject.h"
@@ -165,6 +168,23 @@ TEST_F(EngineObjectTest, ARevivedObjectHasItsOwnSortingOrderShaderAndAlpha) {
     }
 }
 
+TEST_F(EngineObjectTest, AnOutlineWithoutAShaderLeavesTheMaterialAlone) {
+    const auto table = CsvWrapperManager::Inst->GetCsv<ShaderindexCsv>(eAllCSV::eShaderIndex);
+    table->AddShaderCSV(std::make_shared<SHADERIND>(
+        SHADERIND{"lightqz/3d/normal/transparent/texture", ShaderIds::SHADER_TRANSPARENT_TEXTURE, 0, ""}));
+    ShaderManager::Inst->PreLoadShader();
+    auto& model = ReadyObject<ModelObject>(kFigure);
+    model.m_voz->SetAllShader(runtime::Shader::Find("lightqz/3d/normal/transparent/texture"));
+    for (const bool outline : {true, false}) {
+        model.SetCastOutline(outline, {});
+        EXPECT_EQ(ShaderOf(model), "lightqz/3d/normal/transparent/texture");
+    }
+    ShaderManager::Inst->m_mats[ShaderIds::SHADER_OUTLINE_TRANSPARENT_TEXTURE] =
+        runtime::Shader::Register("test/outlined");
+    model.SetCastOutline(true, {});
+    EXPECT_EQ(ShaderOf(model), "test/outlined");
+}
+
 TEST_F(EngineObjectTest, AnObjectWhoseNodeWasDestroyedWithItsParentIsHarmlessAndNotCached) {
     auto& model = ReadyObject<ModelObject>(kFigure);
     runtime::Node* carrier = runtime::Node::Create("carrier");
@@ -253,6 +273,35 @@ TEST_F(EngineObjectTest, APathWalkFollowsTheGroundAndIsNotSpedUpByItsTurns) {
     Frames();
     EXPECT_EQ(ends, 1);
     EXPECT_EQ(object.DynamicState(), 0);
+}
+
+TEST_F(EngineObjectTest, AnObjectThatIsPutElsewhereWhileItMovesGoesOnFromThere) {
+    DynamicObject& object = ReadyObject(kSword);
+    const auto move = [&](std::string_view kind) {
+        object.SetPos({});
+        if (kind == "straight") {
+            object.MoveTo(3, 0, 1);
+        } else {
+            object.Go(std::vector<Vec3>{{3, 0, 0}, {3, 0, 1}}, 1, 0);
+        }
+    };
+    for (const char* kind : {"straight", "path"}) {
+        SCOPED_TRACE(kind);
+        move(kind);
+        Frames(25);
+        object.SetPos({3, 0, -4});  // The next 4 s lead straight to the end of the move or the segment.
+        Frames(100);
+        ExpectNear(NodePosition(object), {3, 0, -2});
+        Frames(100);
+        ExpectNear(NodePosition(object), {3, 0, 0});
+        FramesUntil([&] { return object.DynamicState() == 0; });
+    }
+    ExpectNear(NodePosition(object), {3, 0, 1});
+
+    move("path");
+    object.SetPos({3, 0, -1});  // before the first step
+    Frames(25);
+    ExpectNear(NodePosition(object), {3, 0, -0.5f});
 }
 
 TEST_F(EngineObjectTest, TurnsTakeTheShorterWayAndMotionsWithoutDurationEndAtOnce) {

@@ -21,7 +21,7 @@ runtime::Sprite* SceneSprite2D::GetSpriteWithPivot(runtime::Object* texture, run
 }
 
 void TextureObject2D::_GetSceneNodeByRes(Resource& resource) {
-    m_instance = resource.InstantiateSceneNodeAndCombine(m_ObjectInfo->m_eCulllayer);
+    m_instance = m_res.Instantiate(m_ObjectInfo->m_eCulllayer);
     runtime::Node& node = *runtime::Node::Create(resource.name());
     node.SetLayer(static_cast<int32_t>(m_ObjectInfo->m_eCulllayer));  // The instance is a texture and has no layer.
     auto* option = node.Add<SceneNodeOption2D>();
@@ -35,9 +35,6 @@ void TextureObject2D::_GetSceneNodeByRes(Resource& resource) {
 void TextureObject2D::_DestroyInnerObject() {
     runtime::Destroy(std::exchange(m_Object, nullptr).Get());
     runtime::Destroy(std::exchange(m_asset, nullptr).Get());
-    if (m_res != nullptr) {
-        m_res->DestroySceneNode(std::exchange(m_instance, nullptr).Get());
-    }
     StaticObject::_DestroyInnerObject();
 }
 

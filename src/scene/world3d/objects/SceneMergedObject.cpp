@@ -37,17 +37,13 @@ int32_t SceneMergedObject::PoolKey() const {
     return m_mergeData.m_dataIndex * static_cast<int32_t>(kMergedNameEndings.size()) + m_mergeData.m_mergedGroup;
 }
 
-void SceneMergedObject::ResourceLoaded(Resource& resource) {
+void SceneMergedObject::ResourceLoaded(Resource& /*resource*/) {
     if (m_nObjectState != eObjectState::eNotInstantiated) {
         LDebug::Error("can not be here!");
         return;
     }
-    runtime::Object* instance = resource.InstantiateSceneNode(m_ObjectInfo->m_eCulllayer);
-    m_texture = dynamic_cast<runtime::Texture*>(instance);
+    m_texture = m_res.Content<runtime::Texture>();
     const auto manager = m_manager.lock();
-    if (!m_texture) {
-        resource.DestroySceneNode(instance);
-    }
     m_unbuildable = !m_texture || manager == nullptr || DynamicMergeManager::GetResourceID(m_mergeData) == 0;
     if (!m_unbuildable) {
         Build(*manager);
@@ -99,9 +95,6 @@ void SceneMergedObject::_DestroyInnerObject() {
     m_Object = nullptr;
     if (m_refrence != nullptr) {
         ParkMerged(std::move(m_refrence), PoolKey(), m_manager);
-    }
-    if (runtime::Texture* texture = std::exchange(m_texture, nullptr).Get()) {
-        m_res->DestroySceneNode(texture);
     }
 }
 

@@ -7,10 +7,10 @@
 namespace LightQz {
 
 void SceneObject3D::_GetSceneNodeByRes(Resource& resource) {
-    runtime::Object* instance = resource.InstantiateSceneNodeAndCombine(m_ObjectInfo->m_eCulllayer);
+    runtime::Object* instance = m_res.Instantiate(m_ObjectInfo->m_eCulllayer);
     m_Object = dynamic_cast<runtime::Node*>(instance);
     if (!m_Object) {
-        resource.DestroySceneNode(instance);
+        m_res.DestroyInstance(instance);
         LDebug::Error("The resource is not an object template: ", resource.GetOrgName());
         return;
     }
