@@ -144,7 +144,9 @@ bool EngineSound::Update(float fDTime) {
         m_state = State::Stopped;
         NotifyEnd();
     }
-    _UpdateFade(fDTime);
+    if (m_fade.type != Fade::None) {
+        _UpdateFade(fDTime);
+    }
     return true;
 }
 
@@ -155,7 +157,7 @@ bool EngineSound::HasEnded() const {
 }
 
 void EngineSound::_UpdateFade(float fDTime) {
-    if (m_fade.type == Fade::None || _bPause()) {
+    if (_bPause()) {
         return;
     }
     m_fade.elapsed += fDTime;
