@@ -11,43 +11,45 @@ void AnimationObject2D::Init() {
 }
 
 void AnimationObject2D::Destroy() {
-    RemoveAllFollower();
-    SetManager(nullptr);
+    LeaveGroup();
     PlanarObject::Destroy();
 }
 
 void AnimationObject2D::_SetSleep() {
-    RemoveAllFollower();
-    SetManager(nullptr);
-    SetSortingOrders(nullptr);
-    m_bNeedRotation = false;
+    LeaveGroup();
     PlanarObject::_SetSleep();
 }
 
+void AnimationObject2D::LeaveGroup() {
+    RemoveAllFollower();
+    SetManager(nullptr);
+    m_group = {};
+}
+
 void AnimationObject2D::SetManager(AnimationObject2D* leader) {
-    if (m_managerObj == leader) {
+    if (m_group.leader == leader) {
         return;
     }
-    if (m_managerObj) {
-        std::erase(m_managerObj->m_vFollower, this);
+    if (m_group.leader) {
+        std::erase(m_group.leader->m_group.followers, this);
     }
-    m_managerObj = leader;
+    m_group.leader = leader;
     if (leader != nullptr) {
-        leader->m_vFollower.emplace_back(this);
-        PlayAnimationFade(leader->m_play.playing, 0, false, 0);
+        leader->m_group.followers.emplace_back(this);
+        PlayAnimationFade(leader->GetCurrentAnimId(), 0, false, 0);
         RotateTo(leader->GetRotate(), 0);
     }
 }
 
 void AnimationObject2D::RemoveFollower(AnimationObject2D& other) {
-    if (other.m_managerObj == this) {
+    if (other.GetManager() == this) {
         other.SetManager(nullptr);
     }
 }
 
 void AnimationObject2D::RemoveAllFollower() {
-    ForEachFollower([](AnimationObject2D& follower) { follower.m_managerObj = nullptr; });
-    m_vFollower.clear();
+    ForEachFollower([](AnimationObject2D& follower) { follower.m_group.leader = nullptr; });
+    m_group.followers.clear();
 }
 
 void AnimationObject2D::RotateTo(float facing, float time) {
@@ -59,7 +61,8 @@ void AnimationObject2D::RotateTo(float facing, float time) {
 }
 
 void AnimationObject2D::SetUseAnimationEventTree(bool /*use*/, int32_t /*treeId*/) {
-    SetDefaultAnimName(AnimationCsv::GetStandAnimIndex());
+    m_play.defaultIndex = AnimationCsv::GetStandAnimIndex();
+    m_play.defaultName = AnimationCsv::GetAnimNameByIndex(m_play.defaultIndex);
 }
 
 void AnimationObject2D::__InnerSetRot() {

@@ -18,20 +18,20 @@ public:
 
     /// Follows `leader` instead of the present one. A new follower takes its animation and heading at once.
     void SetManager(AnimationObject2D* leader);
-    AnimationObject2D* GetManager() const { return m_managerObj.Get(); }
+    AnimationObject2D* GetManager() const { return m_group.leader.Get(); }
     void AddFollower(AnimationObject2D& other) { other.SetManager(this); }
     void RemoveFollower(AnimationObject2D& other);
     void RemoveAllFollower();
 
     /// Turns the object if it needs rotation, and otherwise only its followers.
     void RotateTo(float facing, float time) override;
-    virtual bool NeedRotation() const { return m_bNeedRotation; }
-    virtual void SetNeedRotation(bool need) { m_bNeedRotation = need; }
+    virtual bool NeedRotation() const { return m_group.needsRotation; }
+    virtual void SetNeedRotation(bool need) { m_group.needsRotation = need; }
     /// Receives a sorting order for each source direction, or null. Only sprites use them.
     virtual void SetSortingOrders(const std::vector<int32_t>* /*orders*/) {}
     /// An attachment stays hidden until this is true.
     virtual bool IsPlaying() const { return true; }
-    /// Ignores both arguments and makes standing the default animation.
+    /// Ignores both arguments and makes standing the default animation. A pending request is kept.
     void SetUseAnimationEventTree(bool use, int32_t treeId) override;
 
 protected:
@@ -42,17 +42,23 @@ protected:
     /// `visit` may change the list of followers.
     template <class Visit>
     void ForEachFollower(Visit visit) {
-        for (std::size_t i = 0; i < m_vFollower.size(); ++i) {
-            if (AnimationObject2D* follower = m_vFollower[i].Get()) {
+        for (std::size_t i = 0; i < m_group.followers.size(); ++i) {
+            if (AnimationObject2D* follower = m_group.followers[i].Get()) {
                 visit(*follower);
             }
         }
     }
 
 private:
-    runtime::Ref<AnimationObject2D> m_managerObj;
-    std::vector<runtime::Ref<AnimationObject2D>> m_vFollower;
-    bool m_bNeedRotation = false;
+    void LeaveGroup();
+
+    /// The other objects with which this one plays and turns. It is reset when the object is parked.
+    struct Group {
+        runtime::Ref<AnimationObject2D> leader;
+        std::vector<runtime::Ref<AnimationObject2D>> followers;
+        bool needsRotation = false;
+    };
+    Group m_group;
 };
 
 }  // namespace LightQz

@@ -18,9 +18,10 @@ float PlanarHeading(runtime::Vec3 direction) {
 
 }  // namespace
 
-void PlanarObject::RealRevive() {
+void PlanarObject::_SetSleep() {
     SetCastOutline(false, {});
     SetReviveMatProperty();
+    AnimationObject::_SetSleep();
 }
 
 bool PlanarObject::MoveTo(float x, float y, float speed) {

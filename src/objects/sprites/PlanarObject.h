@@ -17,8 +17,8 @@ public:
     void RotateByDir(runtime::Vec3 direction, float time) override;
 
 protected:
-    /// Removes the outline and the tint of the previous user.
-    void RealRevive() override;
+    /// Removes the outline and the tint.
+    void _SetSleep() override;
     runtime::Vec3 WithoutHeight(runtime::Vec3 point) const override { return {point.x, point.y, 0}; }
     runtime::Vec3 OnGround(runtime::Vec3 point) const override { return point; }
     /// Sets the z angle of the root node and keeps the other two.

@@ -14,9 +14,10 @@ SkeletonObject2D::SkeletonObject2D(uint32_t handle, ObjectBaseInfo* info, OnCrea
     m_bHasBones = true;
 }
 
-void SkeletonObject2D::OnInited() {
+void SkeletonObject2D::_SetSleep() {
+    BallObject2D::_SetSleep();
+    m_lastTE = nullptr;
     m_WarpData = {};
-    BallObject2D::OnInited();
 }
 
 bool SkeletonObject2D::_CheckAnimation() {

@@ -24,7 +24,7 @@ public:
     bool HasAnimation(int32_t /*index*/) override { return true; }
 
 private:
-    void OnInited() override;
+    void _SetSleep() override;
     bool _CheckAnimation() override;
     bool _QuestAnimationByAnimID(int32_t /*index*/) override { return m_bAnimInited; }
     /// The running animation is not restarted. One with a fade follows the running one at the end of its pass.

@@ -27,15 +27,15 @@ void SpriteObject2D::_SyncBone() {
     m_footTransform = m_Object->Child("foot");
 }
 
-void SpriteObject2D::RealRevive() {
-    m_vvFootData.clear();
+void SpriteObject2D::_SetSleep() {
+    AnimationObject2D::_SetSleep();
     if (m_animator) {
         m_animator->speed = 1;
     }
-    if (const std::optional<int32_t> order = std::exchange(m_ownOrder, std::nullopt); order && m_sRenderer) {
-        m_sRenderer->SetSortingOrder(*order);
+    if (m_sRenderer && m_dress.plainOrder) {
+        m_sRenderer->SetSortingOrder(*m_dress.plainOrder);
     }
-    AnimationObject2D::RealRevive();
+    m_dress = {};
 }
 
 // Directions ----------------------------------------------------------------------------------------------------------
@@ -67,7 +67,7 @@ void SpriteObject2D::AngleToDir(float heading) {
     m_nDir = DirectionOf(heading);
     if (m_play.playing >= 1) {
         ___PlayDirAnim(false);
-    } else {
+    } else if (m_play.requested == 0) {
         PlayAnimationFade(m_play.defaultIndex, 0, true, 0);
     }
 }
@@ -102,22 +102,22 @@ void SpriteObject2D::PlaceByAnchors() {
         if (const SPRITEEXDATA* anchor = leader->AnchorOf(m_play.playing, direction)) {
             SetPosXY(mirror * (own->x - anchor->x), own->y - anchor->y);
         }
-    } else if (m_footTransform && animation < m_vvFootData.size() && direction < m_vvFootData[animation].size()) {
-        const SPRITEFOOTINFO& foot = m_vvFootData[animation][direction];
+    } else if (m_footTransform && animation < m_dress.feet.size() && direction < m_dress.feet[animation].size()) {
+        const SPRITEFOOTINFO& foot = m_dress.feet[animation][direction];
         m_footTransform->Transform().SetLocalPosition(
             {mirror * (own->x - foot.x) / RenderConfig::WidthPixel, (own->y - foot.y) / RenderConfig::WidthPixel, 0});
     }
 }
 
 void SpriteObject2D::SetSortingOrders(const std::vector<int32_t>* orders) {
-    m_vSortingOrder = orders != nullptr ? *orders : std::vector<int32_t>();
+    m_dress.sortingOrders = orders != nullptr ? *orders : std::vector<int32_t>();
     ApplySortingOrder();
 }
 
 void SpriteObject2D::ApplySortingOrder() {
-    if (m_sRenderer && SourceDirection() < m_vSortingOrder.size()) {
-        m_ownOrder = m_ownOrder.value_or(m_sRenderer->SortingOrder());
-        m_sRenderer->SetSortingOrder(m_vSortingOrder[SourceDirection()]);
+    if (m_sRenderer && SourceDirection() < m_dress.sortingOrders.size()) {
+        m_dress.plainOrder = m_dress.plainOrder.value_or(m_sRenderer->SortingOrder());
+        m_sRenderer->SetSortingOrder(m_dress.sortingOrders[SourceDirection()]);
     }
 }
 
@@ -220,7 +220,7 @@ void SpriteObject2D::ChangeOutlineShaderWithoutBouns(runtime::Node& /*node*/, bo
     }
     ShaderManager& shaders = *ShaderManager::Inst;
     if (!outline) {
-        if (const std::optional<PlainLook> plain = std::exchange(m_plainLook, std::nullopt)) {
+        if (const std::optional<PlainLook> plain = std::exchange(m_dress.plainLook, std::nullopt)) {
             material->SetShader(shaders.GetShader(plain->shaderId));
             // The plain shader would tint the sprite with the outline's colour. A tint or an alpha that was set during
             // the outline stays.
@@ -237,10 +237,10 @@ void SpriteObject2D::ChangeOutlineShaderWithoutBouns(runtime::Node& /*node*/, bo
     if (outlineId == 0) {
         return;
     }
-    m_plainLook = PlainLook{id, material->Color(), {}};
+    m_dress.plainLook = PlainLook{id, material->Color(), {}};
     material->SetShader(shaders.GetShader(outlineId));
     material->Values().SetVector(runtime::Shader::Id("_Color"), style.color1);
-    m_plainLook->outlineColor = material->Color();
+    m_dress.plainLook->outlineColor = material->Color();
     material->Values().SetVector(runtime::Shader::Id("_OutLineColor"), style.color2);
     material->Values().SetFloat(runtime::Shader::Id("_Thickness"), style.width);
 }

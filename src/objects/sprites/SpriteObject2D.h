@@ -45,7 +45,7 @@ public:
     /// Null keeps the renderer's present order.
     void SetSortingOrders(const std::vector<int32_t>* orders) override;
     /// The records place the foot node while the object follows no sprite.
-    void SetFootInfo(FootInfo feet) { m_vvFootData = std::move(feet); }
+    void SetFootInfo(FootInfo feet) { m_dress.feet = std::move(feet); }
     /// The child "foot" of the root, under which attachments hang, or null.
     runtime::Node* GetFootTransform() const { return m_footTransform.Get(); }
 
@@ -57,8 +57,16 @@ private:
         runtime::Color outlineColor;
     };
 
+    /// What belongs to the present user of the object. It is reset when the object is parked.
+    struct Dress {
+        FootInfo feet;
+        std::vector<int32_t> sortingOrders;
+        std::optional<int32_t> plainOrder;  // The renderer had it before the list was applied.
+        std::optional<PlainLook> plainLook;
+    };
+
     void _SyncBone() override;
-    void RealRevive() override;
+    void _SetSleep() override;
     void __InnerSetRot() override;
     void __InnerSetEuler() override { __InnerSetRot(); }
     void ChangeOutlineShaderWithoutBouns(runtime::Node& node, bool outline, const OutlineStyle& style) override;
@@ -83,13 +91,10 @@ private:
 
     int32_t m_nDir = 0;
     std::vector<runtime::Ref<runtime::AnimatorOverrideController>> m_vrac;  // by animation index
-    FootInfo m_vvFootData;
-    std::vector<int32_t> m_vSortingOrder;
-    std::optional<int32_t> m_ownOrder;  // The renderer had it before the list was applied. A revival restores it.
     runtime::Ref<runtime::Animator> m_animator;
     runtime::Ref<runtime::SpriteRenderer> m_sRenderer;
     runtime::Ref<runtime::Node> m_footTransform;
-    std::optional<PlainLook> m_plainLook;
+    Dress m_dress;
 };
 
 }  // namespace LightQz

@@ -142,6 +142,19 @@ TEST_F(SpriteObject2DTest, ItDrawsItsAnimationMirrorsItWhenFacingRightAndCanBeHi
     EXPECT_EQ(Resource::GetMapGame2Resource().at(run->ResID()), 0);
 }
 
+TEST_F(SpriteObject2DTest, AnAnimationThatIsRequestedBeforeTheBodyHasLoadedIsKept) {
+    for (const bool reused : {false, true}) {
+        auto& walker = dynamic_cast<DisplayObject2D&>(*Registry().GetDisplayObject(CreateDisplay(kWalkerDisplay)));
+        const SpriteObject2D& body = *walker.GetSprite();
+        walker.PlayAnim(kRun, 0, false);
+        walker.RotateByAngle(90, 0);
+        FramesUntil([&body] { return body.IsPlaying(); });
+        EXPECT_EQ(body.GetAnimationID(), kRun) << reused;
+        EXPECT_EQ(StateOf(body), "90") << reused;
+        Registry()._DeleteObject(walker.GetEntityHandle(), false, true);
+    }
+}
+
 TEST_F(SpriteObject2DTest, ItMovesAndWalksInThePlane) {
     DisplayObject2D& walker = Playing(kWalkerDisplay, {1, 2});
     SpriteObject2D& body = *walker.GetSprite();

@@ -13,8 +13,7 @@ void VideoObject::_GetSceneNodeByRes(Resource& resource) {
     if (auto* video = dynamic_cast<VideoResource*>(&resource); video != nullptr && video->IsUseUrl()) {
         option.strUrl = _strUrl = video->strVidePath;
     } else if (video != nullptr) {
-        option.clip =
-            dynamic_cast<runtime::VideoClip*>(video->InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default));
+        option.clip = m_res.Content<runtime::VideoClip>();
     }
     _video = std::make_unique<EngineVideo>(runtime::Required(RenderSingleton::Inst->GetMainCamera()).GetNode(), option);
     _video->PlayEnd = runtime::Bind<&VideoObject::_VideoPlayEndCall>(this);

@@ -21,15 +21,14 @@ runtime::Sprite* SceneSprite2D::GetSpriteWithPivot(runtime::Object* texture, run
 }
 
 void TextureObject2D::_GetSceneNodeByRes(Resource& resource) {
-    m_instance = m_res.Instantiate(m_ObjectInfo->m_eCulllayer);
     runtime::Node& node = *runtime::Node::Create(resource.name());
-    node.SetLayer(static_cast<int32_t>(m_ObjectInfo->m_eCulllayer));  // The instance is a texture and has no layer.
+    node.SetLayer(static_cast<int32_t>(m_ObjectInfo->m_eCulllayer));
     auto* option = node.Add<SceneNodeOption2D>();
     option->CatchComponent(node, false);
     option->Optimize();
     AdoptNode(node);
     m_strOrigName = resource.GetOrgName();
-    AddRenderer(node, m_instance.Get());
+    AddRenderer(node, m_res.Content<runtime::Texture2D>());
 }
 
 void TextureObject2D::_DestroyInnerObject() {
@@ -56,7 +55,7 @@ void TextureObject2D::_SetSleep() {
     }
 }
 
-void TerrainObject2D::AddRenderer(runtime::Node& node, runtime::Object* texture) {
+void TerrainObject2D::AddRenderer(runtime::Node& node, runtime::Texture2D* texture) {
     auto* renderer = node.GetOrAdd<runtime::SpriteRenderer>();
     renderer->SetSprite(SceneSprite2D::GetSprite(texture));
     m_render = renderer;
@@ -67,14 +66,14 @@ void TerrainObject2D::AddRenderer(runtime::Node& node, runtime::Object* texture)
 void TerrainObject2D::RealRevive() {
     if (m_Object) {
         runtime::Destroy(m_asset.Get());
-        AddRenderer(*m_Object, m_instance.Get());
+        AddRenderer(*m_Object, m_res.Content<runtime::Texture2D>());
     }
 }
 
-void SceneBackground2D::AddRenderer(runtime::Node& node, runtime::Object* texture) {
+void SceneBackground2D::AddRenderer(runtime::Node& node, runtime::Texture2D* texture) {
     auto* material =
         runtime::Make<runtime::Material>(ShaderManager::Inst->GetShader(ShaderIds::SHADER_TEXTURE_CULL_OFF));
-    material->SetMainTexture(dynamic_cast<runtime::Texture2D*>(texture));
+    material->SetMainTexture(texture);
     material->Values().SetVector(runtime::Shader::Id("_PosOffset"), {0, 0, 2, 2});
     node.Add<runtime::MeshFilter>()->SetSharedMesh(runtime::Mesh::Primitive(runtime::Mesh::Kind::Quad));
     m_render = node.Add<runtime::MeshRenderer>();

@@ -31,10 +31,9 @@ public:
     bool Ray(const runtime::Ray& /*ray*/) override { return false; }
 
 protected:
-    /// Adds the components that draw the resource's instance, and sets `m_render` and `m_asset`.
-    virtual void AddRenderer(runtime::Node& node, runtime::Object* texture) = 0;
+    /// Adds the components that draw the resource's texture, and sets `m_render` and `m_asset`.
+    virtual void AddRenderer(runtime::Node& node, runtime::Texture2D* texture) = 0;
 
-    runtime::Ref<runtime::Object> m_instance;  // What the resource gave.
     runtime::Ref<runtime::Renderer> m_render;
     runtime::Ref<runtime::Object> m_asset;  // The sprite or material that was made for this object.
 
@@ -52,7 +51,7 @@ public:
     using TextureObject2D::TextureObject2D;
 
 private:
-    void AddRenderer(runtime::Node& node, runtime::Object* texture) override;
+    void AddRenderer(runtime::Node& node, runtime::Texture2D* texture) override;
     void RealRevive() override;
 };
 
@@ -62,7 +61,7 @@ public:
     using TextureObject2D::TextureObject2D;
 
 private:
-    void AddRenderer(runtime::Node& node, runtime::Object* texture) override;
+    void AddRenderer(runtime::Node& node, runtime::Texture2D* texture) override;
     void _UpdateObjectInfo(Resource& /*resource*/) override {}
 };
 
