@@ -107,6 +107,8 @@ public:
     /// The unit vector (cos y, 0, -sin y) of the facing y.
     runtime::Vec3 GetDirectionXYZ() const;
     void _ForceUpdateTransfrom();
+    /// Places the node as the record says, for example after a cut scene has moved only the node.
+    void ApplyPlacement();
 
     void SetLayer(eLayerDefine layer) { m_ObjectInfo->m_elayer = layer; }
     void SetCullLayer(eCullLayerDefine layer);
@@ -284,7 +286,6 @@ private:
     bool AdoptInstance(runtime::Object* instance, const Resource& resource);
     void UpdateOption();
     void ReleasePlaceholder();
-    void ApplyPlacement();
     void SetShowFlag(bool& flag, bool value);
     void ApplyColorWhenReady();
     void ChangeOutlineShader(runtime::Node& node, bool outline, const OutlineStyle& style);

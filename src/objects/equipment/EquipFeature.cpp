@@ -425,6 +425,14 @@ bool EquipFeature::SuitChanged() const {
     return m_Object && std::ranges::none_of(m_parts, &Part::IsChanging);
 }
 
+int32_t EquipFeature::GetSuitID(eBoneName slot) const {
+    const auto part = std::ranges::find(m_parts, slot, &Part::slot);
+    if (part == m_parts.end()) {
+        return 0;
+    }
+    return part->request ? *part->request : part->loading != nullptr ? part->loading->ResID() : part->shownResID;
+}
+
 runtime::Node* EquipFeature::GetEquipmentObject(eBoneName part) const {
     return BoneName::IsSlot(part) ? m_vSuit[static_cast<std::size_t>(part)].Get() : nullptr;
 }

@@ -70,6 +70,8 @@ public:
     bool ChangeOver();
     /// Whether the body is ready and no change is waiting or loading.
     bool SuitChanged() const;
+    /// The resource id of the suit that the slot shows, or is changing to. 0 if the slot was never changed.
+    int32_t GetSuitID(eBoneName part) const;
     /// The body's node of the part, or null.
     runtime::Node* GetEquipmentObject(eBoneName part) const;
     LoadingResources GetLoadingRes() const;

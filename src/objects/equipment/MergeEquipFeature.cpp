@@ -141,6 +141,7 @@ void MergeEquipFeature::OnSuitResourceLoaded(const std::shared_ptr<Resource>& re
         if (part.loading == resource) {
             m_loadedParts[index] = {suitParts[static_cast<std::size_t>(part.slot)], resource, part.onChanged};
             part.loading = nullptr;
+            part.shownResID = resource->ResID();
         }
     }
 }

@@ -10,7 +10,7 @@ void PhysicsFeature::Update(float /*fTime*/, float /*fDTime*/) {
     if (GlobalConfig::Is2DGame()) {  // The ground height would replace the y of the position.
         return;
     }
-    if (m_bPosDirty && m_bNeedAutoCloseHeight && IsInited()) {
+    if (m_bPosDirty && m_bNeedAutoCloseHeight && IsInited() && !m_object->HasParent()) {
         const runtime::Vec3 position = m_object->GetPos();
         m_object->UpdateHeight(PhysicsWorld::TryGetHeight(m_object->GetWorldType(), position.x, position.z));
         m_bPosDirty = false;
