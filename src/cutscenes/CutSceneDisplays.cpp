@@ -69,24 +69,18 @@ DisplayObjectQz* CutSceneDisplays::CreateRole(int32_t displayID, eWorldType worl
     return display;
 }
 
-DisplayObjectQz* CutSceneDisplays::Live(const runtime::Ref<DisplayObjectQz>& display) {
-    return display && !display->IsWillDestroy() ? display.Get() : nullptr;
-}
-
-void CutSceneDisplays::Delete(runtime::Ref<DisplayObjectQz>& display, const OnInitedDisplayObject& loaded) {
+void CutSceneDisplays::Delete(DisplayRef& display, const OnInitedDisplayObject& loaded) {
     if (display) {
         display->RemoveCreatedCallBack(loaded);
-    }
-    if (Live(display) != nullptr) {
-        ObjectSingleton::Inst->DeleteDisplayObject(display->GetDisplayHandle());
+        ObjectSingleton::Inst->DeleteDisplayObject(display.Handle());
     }
     display = nullptr;
 }
 
-void CutSceneDisplays::Attach(DisplayObjectQz& display, eBoneName bone, int32_t id, bool isDisplay, eWorldType world) {
+bool CutSceneDisplays::Attach(DisplayObjectQz& display, eBoneName bone, int32_t id, bool isDisplay, eWorldType world) {
     DisplayAttachInfo* request = DisplayAttachInfo::NewEmpty_Engine(bone, id, isDisplay, 0);
     request->world = world;
-    display.AttachByInfo(request);
+    return display.AttachByInfo(request);
 }
 
 }  // namespace LightQz

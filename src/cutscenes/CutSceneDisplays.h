@@ -2,6 +2,7 @@
 
 #include "kernel/data/WorldType.h"
 #include "objects/display/DisplayObjectInfo.h"
+#include "objects/registry/DisplayRef.h"
 #include "runtime/math/Rotation.h"
 
 namespace runtime {
@@ -32,13 +33,11 @@ struct CutSceneDisplays {
     static DisplayObjectQz* Create(int32_t displayID, eWorldType world, bool important, OnInitedDisplayObject loaded);
     /// Creates the display object of a role. A failure is logged and gives null.
     static DisplayObjectQz* CreateRole(int32_t displayID, eWorldType world, OnInitedDisplayObject loaded);
-    /// Returns null once the display object has been deleted, because its handle and its body may then be another's.
-    static DisplayObjectQz* Live(const runtime::Ref<DisplayObjectQz>& display);
     /// Removes the callback that was passed at its creation, deletes the display object and clears the reference.
-    static void Delete(runtime::Ref<DisplayObjectQz>& display, const OnInitedDisplayObject& loaded);
+    static void Delete(DisplayRef& display, const OnInitedDisplayObject& loaded);
 
-    /// Attaches a resource, or another display if `isDisplay` is set.
-    static void Attach(DisplayObjectQz& display, eBoneName bone, int32_t id, bool isDisplay, eWorldType world);
+    /// Attaches a resource, or another display if `isDisplay` is set. Returns false if it is refused.
+    static bool Attach(DisplayObjectQz& display, eBoneName bone, int32_t id, bool isDisplay, eWorldType world);
 };
 
 }  // namespace LightQz

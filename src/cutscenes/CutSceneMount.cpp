@@ -35,10 +35,6 @@ void CutSceneMount::Follow(const runtime::Node& rider) {
     NodePose::Of(&rider).ApplyTo(HouseSceneNode());
 }
 
-DisplayObjectQz* CutSceneMount::HouseDisplay() const {
-    return CutSceneDisplays::Live(_HouseDisplay);
-}
-
 runtime::Node* CutSceneMount::HouseSceneNode() const {
     return mPlaceholder || HouseDisplay() == nullptr ? mPlaceholder.Get() : _HouseDisplay->GetNode();
 }
@@ -87,7 +83,7 @@ void CutSceneMount::OnHouseLoaded(DisplayObjectQz& display, int32_t /*useID*/, c
     ChangeHouseAnim();
 }
 
-void CutSceneMount::DeleteDisplay(runtime::Ref<DisplayObjectQz>& display) {
+void CutSceneMount::DeleteDisplay(DisplayRef& display) {
     CutSceneDisplays::Delete(display, Bind<&CutSceneMount::OnHouseLoaded>(this));
 }
 

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "kernel/data/WorldType.h"
+#include "objects/registry/DisplayRef.h"
 #include "runtime/core/Value.h"
 
 namespace runtime {
@@ -12,7 +13,6 @@ class Node;
 namespace LightQz {
 
 class CutSceneAnimKey;
-class DisplayObjectQz;
 
 /// The mount ("house") that a role rides: a display object of its own, for which a placeholder stands while it loads.
 /// The animation keys of the player and of the preview drive it. Its owner must call `UnRide` before destroying it.
@@ -33,7 +33,7 @@ public:
     bool IsRiding() const { return _curHouseID != 0; }
     int32_t HouseAnim() const { return _curHouseAnim; }
     /// Null without a mount. It may still be loading.
-    DisplayObjectQz* HouseDisplay() const;
+    DisplayObjectQz* HouseDisplay() const { return _HouseDisplay.Get(); }
     /// The mount's body or its placeholder, or null.
     runtime::Node* HouseSceneNode() const;
 
@@ -41,13 +41,13 @@ private:
     void ChangeHouseDisplay(eWorldType world);
     void ChangeHouseAnim();
     void OnHouseLoaded(DisplayObjectQz& display, int32_t useID, const runtime::Value& userData);
-    void DeleteDisplay(runtime::Ref<DisplayObjectQz>& display);
+    void DeleteDisplay(DisplayRef& display);
 
     const char* const mPlaceholderPrefix;
     int32_t _curHouseID = 0;  // a display id
     int32_t _curHouseAnim = 0;
-    runtime::Ref<DisplayObjectQz> _HouseDisplay;
-    runtime::Ref<DisplayObjectQz> mReplacement;  // The old mount stays until this one has loaded.
+    DisplayRef _HouseDisplay;
+    DisplayRef mReplacement;  // The old mount stays until this one has loaded.
     runtime::Ref<runtime::Node> mPlaceholder;
 };
 

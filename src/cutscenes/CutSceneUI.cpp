@@ -1,12 +1,9 @@
 #include "cutscenes/CutSceneUI.h"
 
-#include <utility>
-
 #include "cutscenes/CutSceneDisplays.h"
 #include "cutscenes/data/CutSceneData.h"
 #include "cutscenes/data/CutSceneItemData.h"
 #include "objects/engine/SceneNodeHelper.h"
-#include "resources/core/ResourceSingleton.h"
 #include "runtime/graphics/Camera.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/core/panel/UIRoot.h"
@@ -63,30 +60,27 @@ runtime::Node& CutSceneUI::ActivateLayer(runtime::Ref<runtime::Node>& layer) {
     return *layer;
 }
 
-void CutScenePanel::Load(const UICutSceneData& data, OnResourceLoaded loaded) {
+void CutScenePanel::Load(const UICutSceneData& data, runtime::Delegate<void()> loaded) {
     mNode = runtime::Node::Create("_Fake " + data.UIName());
-    mOnLoaded = loaded;
-    mUIResource = ResourceSingleton::Inst->LoadResourceByID(data.UIResID(), loaded, 1);
-    if (mUIResource == nullptr) {
-        LDebug::Error("UIItem.Start 根据资源ID加载资源失败，resID = " + std::to_string(data.UIResID()));
-    } else if (mUIResource->IsLoaded()) {
-        loaded(*mUIResource);
-    }
+    const auto onEnded = [loaded, id = data.UIResID()](bool isLoaded) {
+        if (isLoaded) {
+            loaded();
+        } else {
+            LDebug::Error("UIItem.Start 根据资源ID加载资源失败，resID = " + std::to_string(id));
+        }
+    };
+    mTemplate.Request(data.UIResID(), onEnded, 1);
 }
 
 void CutScenePanel::Instantiate(const CutSceneData& cut, runtime::Ref<runtime::Node>& layerNode) {
-    if (mUIResource == nullptr) {
-        return;
-    }
     const auto layer = cut.bNeedGameUI() ? eCullLayerDefine::eCL_UI : eCullLayerDefine::eCL_UICutScene;
-    auto* instance = dynamic_cast<runtime::Node*>(mUIResource->InstantiateSceneNodeAndCombine(layer));
+    auto* instance = dynamic_cast<runtime::Node*>(mTemplate.Instantiate(layer));
     if (instance == nullptr) {
         return;
     }
     const NodePose pose = NodePose::Of(mNode.Get());
     runtime::Destroy(mNode.Get());
     mNode = instance;
-    mIsInstance = true;
     if (!cut.bNeedGameUI()) {
         instance->SetParent(&CutSceneUI::ActivateLayer(layerNode), runtime::Keep::Local);
     }
@@ -96,12 +90,8 @@ void CutScenePanel::Instantiate(const CutSceneData& cut, runtime::Ref<runtime::N
 }
 
 void CutScenePanel::Destroy() {
-    const std::shared_ptr<Resource> resource = std::move(mUIResource);
-    if (std::exchange(mIsInstance, false)) {
-        resource->DestroySceneNode(mNode.Get());
-    }
+    mTemplate.Release();
     runtime::Destroy(mNode.Get());
-    ResourceSingleton::Inst->UnLoadResource(resource, mOnLoaded);
 }
 
 runtime::Node* CutScenePanel::Node() const {

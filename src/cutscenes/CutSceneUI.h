@@ -1,8 +1,7 @@
 #pragma once
 
-#include <memory>
-
 #include "resources/core/Resource.h"
+#include "resources/core/ResourceUse.h"
 
 namespace runtime {
 class Camera;
@@ -28,11 +27,12 @@ struct CutSceneUI {
 };
 
 /// The panel of a UI item or of its preview: a placeholder at first, and the template's instance once that has loaded.
-/// It holds one reference to the template. Its owner must call `Destroy` before destroying it.
+/// Its owner must call `Destroy` before destroying it.
 class CutScenePanel {
 public:
-    /// Creates the placeholder and requests the template. `loaded` may be called before this returns.
-    void Load(const UICutSceneData& data, OnResourceLoaded loaded);
+    /// Creates the placeholder and requests the template. `loaded` may be called before this returns. A template that
+    /// cannot be loaded is logged, and the placeholder stays.
+    void Load(const UICutSceneData& data, runtime::Delegate<void()> loaded);
     /// Replaces the placeholder with an active instance in the same pose. `layerNode` is passed to `ActivateLayer`.
     void Instantiate(const CutSceneData& cut, runtime::Ref<runtime::Node>& layerNode);
     /// Destroys the node and releases the template. A load that is still running no longer calls back.
@@ -42,10 +42,8 @@ public:
     runtime::Node* Node() const;
 
 private:
-    std::shared_ptr<Resource> mUIResource;
-    OnResourceLoaded mOnLoaded;
+    ResourceUse mTemplate;
     runtime::Ref<runtime::Node> mNode;
-    bool mIsInstance = false;
 };
 
 }  // namespace LightQz

@@ -17,23 +17,17 @@ int32_t CutSceneRoleInfo::DisplayID() const {
     return mRoleData->DisplayID();
 }
 
-DisplayObjectQz* CutSceneRoleInfo::RoleDisplayObj() const {
-    return mDisplayObject.Get();
-}
-
 Node* CutSceneRoleInfo::sceneNode() const {
     return mSceneNode.Get();
 }
 
 void CutSceneRoleInfo::Clear() {
-    mHandle = 0;
     mDisplayObject = nullptr;
     mSceneNode = nullptr;
 }
 
 void CutSceneRoleInfo::SetDisplayObject(DisplayObjectQz& displayObj) {
     mDisplayObject = &displayObj;
-    mHandle = displayObj.GetDisplayHandle();
     mSceneNode = displayObj.GetNode();
 }
 
@@ -42,10 +36,9 @@ Node* CutSceneRoleInfo::SetFakeSceneNode(const std::string& displayName, Display
     if (setType == FakeType::Player) {
         mSceneNode = Node::Create("_Fake " + displayName);
         mDisplayObject = disObj;
-        mHandle = disObj != nullptr ? disObj->GetDisplayHandle() : 0;
     } else {
         mSceneNode = Node::Create("Fake" + displayName);
-        mHandle = allocedHandle;
+        mDisplayObject = DisplayRef(allocedHandle);
     }
     return mSceneNode.Get();
 }

@@ -4,7 +4,7 @@
 #include <string>
 #include <unordered_map>
 
-#include "runtime/core/Object.h"
+#include "objects/registry/DisplayRef.h"
 
 namespace runtime {
 class Node;
@@ -12,7 +12,6 @@ class Node;
 
 namespace LightQz {
 
-class DisplayObjectQz;
 class ObjectCutSceneData;
 
 /// One role of a cut, with the display object and the node that currently stand for it.
@@ -27,22 +26,21 @@ public:
     int32_t DisplayID() const;
     const ObjectCutSceneData& RoleData() const { return *mRoleData; }
     /// 0 while the role is not bound.
-    uint32_t RoleHandle() const { return mHandle; }
-    DisplayObjectQz* RoleDisplayObj() const;
+    uint32_t RoleHandle() const { return mDisplayObject.Handle(); }
+    DisplayObjectQz* RoleDisplayObj() const { return mDisplayObject.Get(); }
     /// The body of the display object, or the placeholder while that loads.
     runtime::Node* sceneNode() const;
 
     void Clear();
     void SetDisplayObject(DisplayObjectQz& displayObj);
     /// Creates a placeholder, which the caller must destroy. The player binds the role to `disObj`, and the preview to
-    /// `allocedHandle`.
+    /// the display with the handle `allocedHandle`.
     runtime::Node* SetFakeSceneNode(const std::string& displayName, DisplayObjectQz* disObj, uint32_t allocedHandle,
                                     FakeType setType);
 
 private:
     const ObjectCutSceneData* mRoleData;
-    uint32_t mHandle = 0;
-    runtime::Ref<DisplayObjectQz> mDisplayObject;
+    DisplayRef mDisplayObject;
     runtime::Ref<runtime::Node> mSceneNode;
 };
 

@@ -30,9 +30,6 @@ public:
     /// Puts the camera back under its own parent, without moving it.
     void LeaveCameraBase();
 
-    /// Set by the clip callback from the first clip key on. It stops the keys that lead into a clip.
-    bool mbInCamAnim = false;
-
 private:
     void Start(float time) override;
     const CameraCutSceneData& Data() const { return static_cast<const CameraCutSceneData&>(ItemData()); }

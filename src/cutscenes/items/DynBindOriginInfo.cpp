@@ -2,6 +2,8 @@
 
 #include "kernel/core/LDebug.h"
 #include "objects/display/DisplayObjectQz.h"
+#include "objects/display/features/PhysicsFeature.h"
+#include "objects/engine/AnimationObject.h"
 #include "objects/engine/SceneNodeHelper.h"
 #include "runtime/scene/Node.h"
 
@@ -13,17 +15,15 @@ void DynBindOriginInfo::RecordOriginInfo(DisplayObjectQz* display, eWorldType wo
         return;
     }
     display->GetPosValue(mPos);
-    mRotation = display->GetVecRotation();
-    mbHavePhysicsFeature = display->GetFeature(eFeatureType::eFT_Physics) != nullptr;
+    mbHavePhysicsFeature = display->GetPhysicsFeature() != nullptr;
     mnAnimTreeID = display->GetAnimationTreeID();
-    mbVisible = display->IsShowing();
+    mWorld = display->worldType();
     display->SetVisible(true);
-    if (runtime::Node* node = display->GetNode()) {
-        mNodeScale = node->Transform().LocalScale();
+    if (const runtime::Node* node = display->GetNode()) {
         mLayer = static_cast<eCullLayerDefine>(node->Layer());
-        if (world == eWorldType::eCutSceneWorld) {
-            SceneNodeHelper::SetActiveNodesToLayer(*node, eCullLayerDefine::eCL_CutSceneWorld);
-        }
+    }
+    if (world == eWorldType::eCutSceneWorld) {
+        display->SetworldType(world);
     }
 }
 
@@ -32,19 +32,27 @@ void DynBindOriginInfo::ResetOriginInfo(DisplayObjectQz* display) const {
         LDebug::Error("DynBindOriginInfo.ResetOriginInfo display = null.");
         return;
     }
+    if (display->worldType() == eWorldType::eCutSceneWorld) {
+        display->SetworldType(mWorld);
+        if (runtime::Node* node = display->GetNode()) {
+            SceneNodeHelper::SetSceneNodeToLayer(*node, mLayer);
+        }
+    }
     if (mbHavePhysicsFeature) {
         display->EnablePhysicsFeature(true);
+        // If the game has moved the display on the map, nothing has put it on the ground there.
+        runtime::Vec3 position;
+        display->GetPosValue(position);
+        display->GetPhysicsFeature()->SetPosDirty(position.x != mPos.x || position.z != mPos.z);
     }
-    if (mnAnimTreeID > 0) {
+    display->_GetInnerObject()->ApplyPlacement();
+    if (mnAnimTreeID > 0 && display->GetAnimationTreeID() == 0) {
         display->SetUseAnimationEventTree(true, mnAnimTreeID);
     }
-    display->SetPosXYZ(mPos.x, mPos.y, mPos.z);
-    display->SetEuler(mRotation.x, mRotation.y, mRotation.z);
-    display->SetVisible(mbVisible);
     display->FastPassEvent(0, {}, {}, 0);
-    if (runtime::Node* node = display->GetNode()) {
-        node->Transform().SetLocalScale(mNodeScale);
-        SceneNodeHelper::SetActiveNodesToLayer(*node, mLayer);
+    const AnimationObject* body = display->GetAnimationObject();
+    if (body != nullptr && display->GetAnimationTreeID() == 0) {  // Without a tree, the event changes no animation.
+        display->PlayAnim(body->GetDefaultAnim(), 0, true);
     }
 }
 

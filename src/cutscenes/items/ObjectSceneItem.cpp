@@ -53,7 +53,7 @@ void ObjectSceneItem::DynamicBindMVP() {
     }
     CreatePlaceholder();
     if (mDisplayObject->IsInited()) {
-        OnResLoaded(*mDisplayObject);
+        OnResLoaded(*displayObj());
     } else {
         mDisplayObject->AddCreatedCallBack(Bind<&ObjectSceneItem::OnDisplayLoaded>(this));
     }
@@ -93,7 +93,7 @@ void ObjectSceneItem::OnDisplayLoaded(DisplayObjectQz& display, int32_t /*useID*
 }
 
 void ObjectSceneItem::OnCopyLoaded(DisplayObjectQz& copy) {
-    const DisplayObjectQz* source = CutSceneDisplays::Live(mCopiedMVP);
+    const DisplayObjectQz* source = mCopiedMVP.Get();
     if (source != nullptr) {
         copy.CopyChangePart(*source);
     }
@@ -141,15 +141,16 @@ void ObjectSceneItem::Destroy() {
     RoleManager().DestroyRole(RoleEditID());
     runtime::Destroy(mPlaceholder.Get());
     mPlaceholder = nullptr;
-    if (mDisplayObject) {
-        mDisplayObject->RemoveCreatedCallBack(Bind<&ObjectSceneItem::OnDisplayLoaded>(this));
-    }
     if (DisplayObjectQz* display = displayObj()) {
+        display->RemoveCreatedCallBack(Bind<&ObjectSceneItem::OnDisplayLoaded>(this));
         if (!BorrowsMVP()) {
             display->DetachAllDis();
             ObjectSingleton::Inst->DeleteDisplayObject(display->GetDisplayHandle());
         } else if (mDynBindOriginInfo) {
             mDynBindOriginInfo->ResetOriginInfo(display);
+            if (auto* equipment = static_cast<EquipKeyCallBack*>(GetKeyCallBack(eCutSceneKeyType::eEquip))) {
+                equipment->Undo();
+            }
         }
     }
     mDisplayObject = nullptr;
@@ -157,10 +158,6 @@ void ObjectSceneItem::Destroy() {
 
 runtime::Node* ObjectSceneItem::ItemSceneNode() const {
     return mPlaceholder || displayObj() == nullptr ? mPlaceholder.Get() : mDisplayObject->GetNode();
-}
-
-DisplayObjectQz* ObjectSceneItem::displayObj() const {
-    return CutSceneDisplays::Live(mDisplayObject);
 }
 
 }  // namespace LightQz

@@ -5,6 +5,7 @@
 #include "cutscenes/data/CutSceneItemData.h"
 #include "cutscenes/items/CutSceneItem.h"
 #include "cutscenes/items/DynBindOriginInfo.h"
+#include "objects/registry/DisplayRef.h"
 
 namespace LightQz {
 
@@ -20,7 +21,7 @@ public:
     void Destroy() override;
 
     runtime::Node* ItemSceneNode() const override;
-    DisplayObjectQz* displayObj() const override;
+    DisplayObjectQz* displayObj() const override { return mDisplayObject.Get(); }
     int32_t RoleEditID() const { return Data().RoleEditID(); }
 
 private:
@@ -36,8 +37,8 @@ private:
     void OnCopyLoaded(DisplayObjectQz& copy);
     void OnResLoaded(DisplayObjectQz& display);
 
-    runtime::Ref<DisplayObjectQz> mDisplayObject;
-    runtime::Ref<DisplayObjectQz> mCopiedMVP;
+    DisplayRef mDisplayObject;
+    DisplayRef mCopiedMVP;
     runtime::Ref<runtime::Node> mPlaceholder;
     std::optional<DynBindOriginInfo> mDynBindOriginInfo;
 };

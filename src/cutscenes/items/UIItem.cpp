@@ -13,7 +13,7 @@ void UIItem::Start(float time) {
     mPanel.Load(Data(), runtime::Bind<&UIItem::onUIResourceLoaded>(this));
 }
 
-void UIItem::onUIResourceLoaded(Resource& /*resource*/) {
+void UIItem::onUIResourceLoaded() {
     mPanel.Instantiate(*mCut, Timeline().UILayer());
     // The callback may stop the cut, which deletes this item.
     const std::shared_ptr<const CutSceneContext> context = mContext;

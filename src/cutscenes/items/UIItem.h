@@ -18,7 +18,7 @@ public:
 
 private:
     void Start(float time) override;
-    void onUIResourceLoaded(Resource& resource);
+    void onUIResourceLoaded();
     const UICutSceneData& Data() const { return static_cast<const UICutSceneData&>(ItemData()); }
 
     CutScenePanel mPanel;

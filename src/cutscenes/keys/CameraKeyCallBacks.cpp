@@ -4,15 +4,11 @@
 
 #include "cutscenes/data/CutSceneLog.h"
 #include "cutscenes/items/CameraSceneItem.h"
-#include "resources/core/AnimationResource.h"
-#include "resources/core/ResourceSingleton.h"
 #include "runtime/core/Log.h"
 
 namespace LightQz {
 
-using runtime::Bind;
-
-CamPosKeyCallBack::CamPosKeyCallBack(CameraSceneItem& item) : PosKeyCallBack(item, &item.CamWorld()), _camItem(item) {}
+CamPosKeyCallBack::CamPosKeyCallBack(CameraSceneItem& item) : PosKeyCallBack(item, &item.CamWorld()) {}
 
 void CamPosKeyCallBack::KeyEnter(const CutSceneKeyBase& key) {
     _curPosKey = &static_cast<const CutSceneCamPosKey&>(key);
@@ -26,12 +22,12 @@ void CamPosKeyCallBack::Interpolate(float time, float coe) {
     const eCutSceneTransitionMode mode = _curPosKey->mTransitionType;
     if (clip == nullptr) {
         PosKeyCallBack::Interpolate(time, coe);
-    } else if (!_camItem.mbInCamAnim && mode != eCutSceneTransitionMode::eLazy && !_curPosKey->mData.empty()) {
+    } else if (time < clip->KeyTime() && mode != eCutSceneTransitionMode::eLazy && !_curPosKey->mData.empty()) {
         Target().SetPosition(CutSceneBlend(mode, _curPosKey->mData[0], clip->ClipBeginPos(), coe));
     }
 }
 
-CamRotKeyCallBack::CamRotKeyCallBack(CameraSceneItem& item) : RotKeyCallBack(item, &item.CamWorld()), _camItem(item) {}
+CamRotKeyCallBack::CamRotKeyCallBack(CameraSceneItem& item) : RotKeyCallBack(item, &item.CamWorld()) {}
 
 void CamRotKeyCallBack::KeyEnter(const CutSceneKeyBase& key) {
     _curRotKey = &static_cast<const CutSceneCamRotKey&>(key);
@@ -46,7 +42,7 @@ void CamRotKeyCallBack::Interpolate(float time, float coe) {
         RotKeyCallBack::Interpolate(time, coe);
         return;
     }
-    if (_camItem.mbInCamAnim) {
+    if (time >= clip->KeyTime()) {
         return;
     }
     const eCutSceneTransitionMode mode = _curRotKey->mTransitionType;
@@ -63,7 +59,6 @@ CamAnimClipKeyCallBack::CamAnimClipKeyCallBack(CameraSceneItem& item)
     : AimingKeyCallBack(item, &item.CamWorld()), _camItem(item) {}
 
 void CamAnimClipKeyCallBack::KeyEnter(const CutSceneKeyBase& key) {
-    _camItem.mbInCamAnim = true;
     bAnimClipEnd = false;
     _curClip = &static_cast<const CutSceneCamAnimClipKey&>(key);
     InitTransFunction();
@@ -78,15 +73,15 @@ void CamAnimClipKeyCallBack::KeyEnter(const CutSceneKeyBase& key) {
 void CamAnimClipKeyCallBack::InitTransFunction() {
     mTargetPos = mTargetRot = std::nullopt;
     if (const CutSceneCamAnimClipKey* nextClip = _curClip->NextKey()) {
-        mTargetPos = nextClip->ClipBeginPos();
-        mTargetRot = nextClip->ClipBeginAngle();
+        mTargetPos = {nextClip->KeyTime(), nextClip->ClipBeginPos()};
+        mTargetRot = {nextClip->KeyTime(), nextClip->ClipBeginAngle()};
     }
     const auto* position = static_cast<const CutSceneCamPosKey*>(_curClip->GetNextPRKey(eCutSceneKeyType::ePosition));
     if (position != nullptr && !position->mData.empty()) {
-        mTargetPos = position->mData[0];
+        mTargetPos = {position->KeyTime(), position->mData[0]};
     }
     if (const CutSceneKeyBase* rotation = _curClip->GetNextPRKey(eCutSceneKeyType::eRotation)) {
-        mTargetRot = static_cast<const CutSceneCamRotKey*>(rotation)->mEuler;
+        mTargetRot = {rotation->KeyTime(), static_cast<const CutSceneCamRotKey*>(rotation)->mEuler};
     }
 }
 
@@ -102,28 +97,23 @@ void CamAnimClipKeyCallBack::SetCameraAnimClip() {
         _camItem.EnterCameraBase(position, angle);
     }
 
-    const int32_t id = _curClip->AnimClipID();
-    mClipResource = ResourceSingleton::Inst->LoadResourceByID(id, Bind<&CamAnimClipKeyCallBack::OnResLoaded>(this));
-    const bool isClip = dynamic_cast<AnimationResource*>(mClipResource.get()) != nullptr;
-    if (isClip && mClipResource->IsLoaded()) {
-        OnResLoaded(*mClipResource);
-        return;
+    mClipResource.Request(_curClip->AnimClipID(), runtime::Bind<&CamAnimClipKeyCallBack::OnClipEnded>(this));
+    if (!mClipResource.HasEnded()) {
+        LogClip("CamAnimClipKeyCallBack.SetCameraAnimClip 摄像机动画使用的 AnimationRes 需要预先加载！ id = ");
     }
-    LDebug::Error(isClip ? "CamAnimClipKeyCallBack.SetCameraAnimClip 摄像机动画使用的 AnimationRes 需要预先加载！ id = "
-                         : "CamAnimClipKeyCallBack.SetCameraAnimClip Load Animation Resource Error ， id = ",
-                  std::to_string(id) + ",AnimClip Name = " + _curClip->AnimClipName());
 }
 
-void CamAnimClipKeyCallBack::OnResLoaded(Resource& resource) {
-    auto* animation = dynamic_cast<AnimationResource*>(&resource);
-    auto* clip = dynamic_cast<runtime::AnimationClip*>(
-        animation != nullptr ? animation->InstantiateSceneNode(eCullLayerDefine::eCL_Default) : nullptr);
-    if (clip == nullptr) {
-        LDebug::Error("CamraSceneItem.OnResLoaded AnimationClip==null!");
-        return;
+void CamAnimClipKeyCallBack::OnClipEnded(bool /*loaded*/) {
+    if (auto* clip = mClipResource.Content<runtime::AnimationClip>()) {
+        clip->legacy = true;
+        PlayAnimation(*clip);
+    } else {
+        LogClip("CamAnimClipKeyCallBack.SetCameraAnimClip Load Animation Resource Error ， id = ");
     }
-    clip->legacy = true;
-    PlayAnimation(*clip);
+}
+
+void CamAnimClipKeyCallBack::LogClip(const char* text) const {
+    LDebug::Error(text, std::to_string(_curClip->AnimClipID()) + ",AnimClip Name = " + _curClip->AnimClipName());
 }
 
 void CamAnimClipKeyCallBack::PlayAnimation(runtime::AnimationClip& clip) {
@@ -144,19 +134,14 @@ void CamAnimClipKeyCallBack::Interpolate(float time, float /*coe*/) {
     if (!std::exchange(bAnimClipEnd, true)) {
         CloseClip();
     }
-    if (mTargetPos && _curClip->mPosOutType != eCutSceneTransitionMode::eLazy) {
-        Target().SetPosition(CutSceneBlend(_curClip->mPosOutType, _curClip->ClipEndPos(), *mTargetPos,
+    if (mTargetPos && time < mTargetPos->time && _curClip->mPosOutType != eCutSceneTransitionMode::eLazy) {
+        Target().SetPosition(CutSceneBlend(_curClip->mPosOutType, _curClip->ClipEndPos(), mTargetPos->value,
                                            sinceEnd * _curClip->interpolationCoePos()));
     }
-    if (mTargetRot && _curClip->mRotOutType != eCutSceneTransitionMode::eLazy) {
-        SetRotation(CutSceneBlend(_curClip->mRotOutType, _curClip->ClipEndAngle(), *mTargetRot,
+    if (mTargetRot && time < mTargetRot->time && _curClip->mRotOutType != eCutSceneTransitionMode::eLazy) {
+        SetRotation(CutSceneBlend(_curClip->mRotOutType, _curClip->ClipEndAngle(), mTargetRot->value,
                                   sinceEnd * _curClip->interpolationCoeRot()));
     }
-}
-
-void CamAnimClipKeyCallBack::OnKeyEnd() {
-    _camItem.mbInCamAnim = false;
-    CloseClip();
 }
 
 void CamAnimClipKeyCallBack::CloseClip() {
@@ -165,8 +150,7 @@ void CamAnimClipKeyCallBack::CloseClip() {
     }
     curPlayingAnimClip.reset();
     _camItem.LeaveCameraBase();
-    ResourceSingleton::Inst->UnLoadResource(std::exchange(mClipResource, nullptr),
-                                            Bind<&CamAnimClipKeyCallBack::OnResLoaded>(this));
+    mClipResource.Release();
 }
 
 void CamAnimClipKeyCallBack::OnKeyPause() {

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <memory>
 #include <optional>
 #include <string>
 
 #include "cutscenes/data/CutSceneCameraKeys.h"
 #include "cutscenes/keys/NodeKeyCallBacks.h"
+#include "resources/core/ResourceUse.h"
 #include "runtime/animation/ClipPlayer.h"
 
 // The callbacks of the camera item. The position and rotation keys before a clip lead the camera into the clip's first
@@ -14,7 +14,6 @@
 namespace LightQz {
 
 class CameraSceneItem;
-class Resource;
 
 class CamPosKeyCallBack final : public PosKeyCallBack {
 public:
@@ -24,7 +23,6 @@ public:
     void Interpolate(float time, float coe) override;
 
 private:
-    CameraSceneItem& _camItem;
     const CutSceneCamPosKey* _curPosKey = nullptr;
 };
 
@@ -36,7 +34,6 @@ public:
     void Interpolate(float time, float coe) override;
 
 private:
-    CameraSceneItem& _camItem;
     const CutSceneCamRotKey* _curRotKey = nullptr;
 };
 
@@ -46,7 +43,7 @@ public:
 
     void KeyEnter(const CutSceneKeyBase& key) override;
     void Interpolate(float time, float coe) override;
-    void OnKeyEnd() override;
+    void OnKeyEnd() override { CloseClip(); }
     void OnKeyPause() override;
     void OnKeyResume() override;
     void Destroy() override { CloseClip(); }
@@ -55,9 +52,15 @@ public:
     void SetAnimPos(float targetTime);
 
 private:
+    struct HandOver {
+        float time;
+        runtime::Vec3 value;
+    };
+
     void InitTransFunction();
     void SetCameraAnimClip();
-    void OnResLoaded(Resource& resource);
+    void OnClipEnded(bool loaded);
+    void LogClip(const char* text) const;
     void PlayAnimation(runtime::AnimationClip& clip);
     /// Stops the clip, which leaves its last pose, and releases it.
     void CloseClip();
@@ -66,10 +69,10 @@ private:
 
     CameraSceneItem& _camItem;
     const CutSceneCamAnimClipKey* _curClip = nullptr;
-    // Where the camera goes after the clip. Without a target it holds the clip's last pose.
-    std::optional<runtime::Vec3> mTargetPos, mTargetRot;
+    // Where the following keys take over the camera. Without a target it holds the clip's last pose.
+    std::optional<HandOver> mTargetPos, mTargetRot;
     bool bAnimClipEnd = false;
-    std::shared_ptr<Resource> mClipResource;
+    ResourceUse mClipResource;
     runtime::Ref<runtime::ClipPlayer> mAnimation;
     std::optional<std::string> curPlayingAnimClip;
 };

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <vector>
+
 #include "cutscenes/CutSceneMount.h"
 #include "cutscenes/data/CutSceneKeys.h"
 #include "cutscenes/keys/IKeyCallBack.h"
@@ -34,9 +37,16 @@ public:
     using IKeyCallBack::IKeyCallBack;
 
     void KeyEnter(const CutSceneKeyBase& key) override;
+    /// Takes the changes back, for a display that outlives the cut. What the game has changed since then stays.
+    void Undo();
 
 private:
-    void Apply(const CutSceneEquipKeyData& entry, DisplayObjectQz& display) const;
+    void Apply(const CutSceneEquipKeyData& entry, DisplayObjectQz& display);
+    void Attach(DisplayObjectQz& display, eBoneName bone, int32_t id, bool isDisplay);
+    void Detach(DisplayObjectQz& display, eBoneName bone, int32_t id, bool isDisplay);
+    void ChangePart(DisplayObjectQz& display, eBoneName part, int32_t suitID);
+
+    std::vector<std::function<void(DisplayObjectQz&)>> mUndo;  // one step for each change, in their order
 };
 
 }  // namespace LightQz

@@ -98,13 +98,14 @@ void RotKeyCallBack::LookAtRole(const CutSceneRotateKey& key) {
     const ObjectCutSceneData& data = role->RoleData();
     const float time = mItem.Timeline().CurrentTime();
     if (const runtime::Node* node = role->sceneNode()) {
+        mWatchingKey = &key;
         LookAt(node->Transform().Position() + key.mLookRoleOffset);
-    } else if (time < data.BeginTime()) {
+    } else if (time < data.EndTime() && mWatchingKey != &key) {  // Its item may start later in this update.
         LookAt(data.GetInitialPos() + key.mLookRoleOffset);
+    } else if (std::exchange(mEndKey, &key) == &key) {
+        return;
     } else if (time >= data.EndTime()) {
-        if (std::exchange(mEndKey, &key) != &key) {
-            LookAt(data.GetEntPos() + key.mLookRoleOffset);
-        }
+        LookAt(data.GetEntPos() + key.mLookRoleOffset);
     } else {
         const auto* object = dynamic_cast<const ObjectSceneItem*>(&mItem);
         LDebug::Error("RotKeyCallBack.LookAtRole Should NOT Happen! " +

@@ -58,7 +58,8 @@ private:
     void Orient(float coe);
 
     const CutSceneRotateKey* _RotCurKey = nullptr;
-    const CutSceneRotateKey* mEndKey = nullptr;  // The key that has looked at the place where its role left the stage.
+    const CutSceneRotateKey* mWatchingKey = nullptr;  // the key that has seen its role on stage
+    const CutSceneRotateKey* mEndKey = nullptr;       // the key whose role has left the stage, or was removed from it
 };
 
 class ScaleKeyCallBack final : public IKeyCallBack {

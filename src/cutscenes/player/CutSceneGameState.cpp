@@ -4,15 +4,14 @@
 #include "objects/registry/ObjectSingleton.h"
 #include "objects/sound/SoundSingleton.h"
 #include "render/camera/RenderSingleton.h"
-#include "runtime/core/Required.h"
-#include "runtime/graphics/Camera.h"
+#include "runtime/core/Log.h"
 
 namespace LightQz {
 
 CutSceneGameState CutSceneGameState::BackupGameState() {
     CutSceneGameState state;
     ObjectSingleton::Inst->SetEnableLookAndPick(false);
-    state.BackUpMainCamInfo();
+    RenderSingleton::Inst->LendMainCamera();
     for (std::size_t i = 0; i < kGameGroups.size(); ++i) {
         state.mIsSoundGroupMute[i] = SoundSingleton::Inst->GetGroupMute(kGameGroups[i]);
     }
@@ -22,44 +21,29 @@ CutSceneGameState CutSceneGameState::BackupGameState() {
 void CutSceneGameState::ResetGameState() const {
     ObjectSingleton::Inst->SetEnableLookAndPick(true);
     ResetSoundState();
-    ResetMainCamInfo();
+    RenderSingleton::Inst->ReturnMainCamera();
     CutSceneCameras::ShowMainCamera();
 }
 
 void CutSceneGameState::MuteGameSounds() {
     for (const eSoundGroup group : kGameGroups) {
-        SoundSingleton::Inst->SetGroupMute(group, true);
+        SetGroupMute(group, true);
     }
 }
 
 void CutSceneGameState::ResetSoundState() const {
     for (std::size_t i = 0; i < kGameGroups.size(); ++i) {
-        SoundSingleton::Inst->SetGroupMute(kGameGroups[i], mIsSoundGroupMute[i]);
+        const eSoundGroup group = kGameGroups[i];
+        SetGroupMute(group, mIsSoundGroupMute[i] && SoundSingleton::Inst->GetGroupMute(group));
     }
 }
 
-void CutSceneGameState::BackUpMainCamInfo() {
-    const runtime::Camera& camera = runtime::Required(RenderSingleton::Inst->GetMainCamera());
-    mBakPos = camera.GetNode().Transform().Position();
-    mBakRot = camera.GetNode().Transform().Rotation();
-    mBakOrthographic = camera.orthographic;
-    mBakFov = camera.fieldOfView;
-    mBakOrthSize = camera.orthographicSize;
-    mBakFarClip = camera.farClip;
-    mBakNearClip = camera.nearClip;
-    mBakColor = camera.background;
-}
-
-void CutSceneGameState::ResetMainCamInfo() const {
-    runtime::Camera& camera = runtime::Required(RenderSingleton::Inst->GetMainCamera());
-    camera.GetNode().Transform().SetPosition(mBakPos);
-    camera.GetNode().Transform().SetRotation(mBakRot);
-    camera.orthographic = mBakOrthographic;
-    camera.fieldOfView = mBakFov;
-    camera.orthographicSize = mBakOrthSize;
-    camera.farClip = mBakFarClip;
-    camera.nearClip = mBakNearClip;
-    camera.background = mBakColor;
+void CutSceneGameState::SetGroupMute(eSoundGroup group, bool mute) {
+    try {
+        SoundSingleton::Inst->SetGroupMute(group, mute);
+    } catch (...) {  // A group may name a volume control that no bank has. The cut must still start and end.
+        runtime::Log::Caught("Muting a sound group");
+    }
 }
 
 }  // namespace LightQz

@@ -16,11 +16,18 @@
 #include "runtime/graphics/Light.h"
 
 namespace LightQz {
+namespace {
 
-using runtime::Bind;
+constexpr float kHiddenFogStart = 200000;
 
-CutScenes::CutScenes(std::shared_ptr<CutScenesResource> resource)
-    : m_res(std::move(resource)), mResID(m_res->ResID()), mName(m_res->GetOrgName()), mData(m_res->Data()) {}
+}  // namespace
+
+CutScenes::CutScenes(std::shared_ptr<CutScenesResource> resource, ResourceUse use)
+    : m_res(std::move(resource)),
+      mUse(std::move(use)),
+      mResID(m_res->ResID()),
+      mName(m_res->GetOrgName()),
+      mData(m_res->Data()) {}
 
 CutScenes::~CutScenes() = default;
 
@@ -40,49 +47,44 @@ void CutScenes::CheckExistenceOfAllRes() {
 }
 
 void CutScenes::LoadAllResource() {
+    const auto alive = shared_from_this();
     if (!mActivePermition) {
+        m_res->AnswerWaiting();
         return;
     }
-    const auto alive = shared_from_this();
     if (mNeedResList.Empty()) {
-        m_res->OnNeededResourcesLoaded();
+        m_res->OnNeededResourcesEnded();
     }
     for (const auto& [id, reliedOn] : mNeedResList) {
         if (mbDestroyed) {
             return;
         }
-        const auto resource = ResourceSingleton::Inst->LoadResourceByID(id, Bind<&CutScenes::OnLoaded>(this));
-        if (resource == nullptr) {
-            LDebug::Error("CutScenes.LoadAllNeedResource invalid resID = " + std::to_string(id));
-            mbRelyResMissing = mbRelyResMissing || reliedOn;
-            continue;
-        }
-        mAllRes.push_back(resource);
-        if (resource->IsLoaded()) {
-            OnLoaded(*resource);
-        }
+        const auto onEnded = [this, id = id, reliedOn = reliedOn](bool loaded) {
+            if (!loaded) {
+                LDebug::Error("CutScenes.LoadAllNeedResource invalid resID = " + std::to_string(id));
+            }
+            OnResourceEnded(reliedOn, loaded);
+        };
+        mAllRes.emplace_back().Request(id, onEnded);
     }
 }
 
-void CutScenes::OnLoaded(Resource& resource) {
+void CutScenes::OnResourceEnded(bool reliedOn, bool loaded) {
     const auto alive = shared_from_this();
-    ++mLoadedResCount;
-    const bool* reliedOn = mNeedResList.Find(resource.ResID());
-    mLoadedRelyResCount += reliedOn != nullptr && *reliedOn ? 1 : 0;
-    if (const auto context = mContext; context->funOnResLoaded) {
-        context->funOnResLoaded(context->mCallBackCutID, context->mCallBackResLoadedID, mLoadedResCount,
-                                mResCount.mNeedResCount);
+    ++mEndedResCount;
+    if (loaded) {
+        ++mLoadedResCount;
+        mLoadedRelyResCount += reliedOn ? 1 : 0;
+        if (const auto context = mContext; context->funOnResLoaded) {
+            context->funOnResLoaded(context->mCallBackCutID, context->mCallBackResLoadedID, mLoadedResCount,
+                                    mResCount.mNeedResCount);
+        }
+    } else {
+        mbRelyResFailed = mbRelyResFailed || reliedOn;
     }
-    if (IsAllResLoaded() && !mbDestroyed) {
-        m_res->OnNeededResourcesLoaded();
+    if (HasLoadEnded() && !mbDestroyed) {
+        m_res->OnNeededResourcesEnded();
     }
-}
-
-bool CutScenes::IsLost() const {
-    return !mActivePermition || mbRelyResMissing || std::ranges::any_of(mAllRes, [this](const auto& resource) {
-        const bool* reliedOn = mNeedResList.Find(resource->ResID());
-        return resource->HasFailed() && reliedOn != nullptr && *reliedOn;
-    });
 }
 
 void CutScenes::Init(std::shared_ptr<CutSceneContext> context) {
@@ -142,24 +144,24 @@ void CutScenes::Start() {
     if (runtime::Camera* camera = service.UICamera()) {
         camera->cullingMask = CutSceneUI::CullingMask(*mData);
     }
-    InitFog();
+    HideFog();
     if (const auto context = mContext; context->funOnCutSceneStart) {
         context->funOnCutSceneStart(mName, context->mCallBackCutID, context->mCallBackIDStart);
     }
 }
 
-void CutScenes::InitFog() {
+void CutScenes::HideFog() {
     runtime::RenderSettings& settings = runtime::RenderSettings::Current();
-    if (!mData->IsFog() && settings.fog) {
+    if (!mData->IsFog() && settings.fog && settings.fogStart != kHiddenFogStart) {
         mOriginFog = FogDistances{settings.fogStart, settings.fogEnd};
-        settings.fogStart = 200000;
+        settings.fogStart = kHiddenFogStart;
         settings.fogEnd = 20000000;
     }
 }
 
 void CutScenes::ResetFog() {
     runtime::RenderSettings& settings = runtime::RenderSettings::Current();
-    if (mOriginFog && settings.fog) {
+    if (mOriginFog && settings.fogStart == kHiddenFogStart) {
         settings.fogStart = mOriginFog->start;
         settings.fogEnd = mOriginFog->end;
     }
@@ -170,6 +172,7 @@ bool CutScenes::Update(float deltaTime) {
     if (mbPause) {
         return true;
     }
+    HideFog();
     constexpr float kEndTolerance = 0.01f;
     m_CurrentTime += deltaTime;
     if (TotalTime() - m_CurrentTime < kEndTolerance) {
@@ -236,10 +239,8 @@ void CutScenes::Destroy() {
     }
     Stop();
     Clear();
-    for (const auto& resource : std::exchange(mAllRes, {})) {
-        ResourceSingleton::Inst->UnLoadResource(resource, Bind<&CutScenes::OnLoaded>(this));
-    }
-    ResourceSingleton::Inst->UnLoadResource(m_res);
+    mAllRes.clear();
+    mUse.Release();
     runtime::Destroy(mCutSceneUILayer.Get());
 }
 

@@ -7,12 +7,12 @@
 
 #include "cutscenes/data/CutSceneData.h"
 #include "cutscenes/player/CutSceneContext.h"
+#include "resources/core/ResourceUse.h"
 
 namespace LightQz {
 
 class CutSceneItem;
 class CutScenesResource;
-class Resource;
 
 /// The timeline of one cut. It loads the cut's resources, builds the items for each play, runs the cut's clock, and
 /// sets up the sound groups, the UI camera and the fog for the cut. `CutScenesSingleton` owns and drives it.
@@ -23,8 +23,8 @@ public:
     /// The longest wait, in seconds, of a play that asks to wait for all resources.
     static constexpr float cForceActiveTime = 6;
 
-    /// Takes over one reference to the loaded resource.
-    explicit CutScenes(std::shared_ptr<CutScenesResource> resource);
+    /// The resource must be loaded. `use` keeps it loaded until the timeline is destroyed.
+    explicit CutScenes(std::shared_ptr<CutScenesResource> resource, ResourceUse use = {});
     ~CutScenes();
     CutScenes(const CutScenes&) = delete;
     CutScenes& operator=(const CutScenes&) = delete;
@@ -53,7 +53,7 @@ public:
     int32_t ID() const { return mResID; }
     /// The name in the resource catalogue, which the start and end callbacks receive.
     const std::string& CutSceneName() const { return mName; }
-    CutScenesResource& CutResource() const { return *m_res; }
+    const std::shared_ptr<CutScenesResource>& CutResource() const { return m_res; }
     /// The record of the current play, which is a moved copy if the play has control data.
     const std::shared_ptr<CutSceneData>& Data() const { return mData; }
     const std::shared_ptr<CutSceneContext>& Context() const { return mContext; }
@@ -72,8 +72,10 @@ public:
     /// Whether all resources of the cut were installed when the timeline was built.
     bool ActivePermition() const { return mActivePermition; }
     /// Whether the cut can never start: it has no permission, or a resource that it relies on has failed to load.
-    bool IsLost() const;
+    bool IsLost() const { return !mActivePermition || mbRelyResFailed; }
     bool IsAllResLoaded() const { return mActivePermition && mLoadedResCount == mResCount.mNeedResCount; }
+    /// Whether there is no resource left to wait for: each has loaded or failed, or none was requested.
+    bool HasLoadEnded() const { return !mActivePermition || mEndedResCount == mResCount.mNeedResCount; }
     bool IsAllRelyResLoaded() const { return mLoadedRelyResCount == mResCount.mRelyResCount; }
 
     /// In loop mode, only the section between the record's two borders is played.
@@ -89,16 +91,18 @@ private:
         float start, end;
     };
 
-    void OnLoaded(Resource& resource);
+    void OnResourceEnded(bool reliedOn, bool loaded);
     void CreateItemListByData();
     void Start();
-    void InitFog();
+    /// Moves the scene's fog out of sight, also that of a map that has loaded since the start.
+    void HideFog();
     void ResetFog();
     /// Returns false if a callback has ended the play.
     bool UpdateItems(Items& items);
     void SetPaused(bool paused);
 
     const std::shared_ptr<CutScenesResource> m_res;
+    ResourceUse mUse;
     const int32_t mResID;
     const std::string mName;
     std::shared_ptr<CutSceneData> mData;
@@ -107,9 +111,9 @@ private:
     CutSceneResList mNeedResList;
     CutSceneResCount mResCount;
     bool mActivePermition = false;
-    bool mbRelyResMissing = false;  // The catalogue lacks a resource that the cut relies on.
-    std::vector<std::shared_ptr<Resource>> mAllRes;
-    int32_t mLoadedResCount = 0, mLoadedRelyResCount = 0;
+    bool mbRelyResFailed = false;
+    std::vector<ResourceUse> mAllRes;
+    int32_t mEndedResCount = 0, mLoadedResCount = 0, mLoadedRelyResCount = 0;
 
     std::shared_ptr<CutSceneContext> mContext = std::make_shared<CutSceneContext>();
     Items m_listCSItem;

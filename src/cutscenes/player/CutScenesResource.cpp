@@ -39,12 +39,16 @@ void CutScenesResource::ClearWaiting() {
     mListGroupCutInfo.clear();
 }
 
-void CutScenesResource::OnNeededResourcesLoaded() {
+void CutScenesResource::OnNeededResourcesEnded() {
     if (!std::exchange(mbSoundsPreloaded, true)) {
         for (const std::string& sound : mCutSceneData->GetAllCutSceneSounds()) {
             SoundSingleton::Inst->PreloadSound(sound);
         }
     }
+    AnswerWaiting();
+}
+
+void CutScenesResource::AnswerWaiting() {
     // The callbacks may preload or release this cut.
     const std::string cutName = GetOrgName();
     const auto callbacks = std::exchange(mListOnResLoaded, {});

@@ -28,9 +28,11 @@ public:
     /// Both the callback and the group may be null.
     void AddWaiting(OnCutSceneResLoaded callback, int32_t callbackID, std::shared_ptr<CutListLoadResInfo> group);
     void ClearWaiting();
-    /// Called by a timeline when all resources of the cut have loaded. It preloads the cut's sounds and answers the
-    /// waiting preloads.
-    void OnNeededResourcesLoaded();
+    /// Calls back the waiting preloads, which also learn of a cut that cannot be played in this way.
+    void AnswerWaiting();
+    /// Called by a timeline when all resources of the cut have loaded or failed. It preloads the cut's sounds and
+    /// answers the waiting preloads.
+    void OnNeededResourcesEnded();
 
 protected:
     void _DestoryRes() override;

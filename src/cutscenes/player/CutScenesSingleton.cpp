@@ -56,7 +56,6 @@ void CutScenesSingleton::UnInitSingleton() {
 }
 
 void CutScenesSingleton::SingletonUpdate(float fTime, float fDTime) {
-    DropFileLoads();
     const std::shared_ptr<CutScenes> cut = m_curCutScene;
     if (cut != nullptr && !cut->IsActive() && cut->IsLost()) {
         mCheckResult = Inspection::eSomeLost;
@@ -144,11 +143,9 @@ void CutScenesSingleton::CheckExistenceOfAllGroupRes(int32_t headResID, const Cu
         }
         if (const std::shared_ptr<CutScenes> cached = FindTimeline(resID)) {
             mCheckResult = cached->ActivePermition() ? mCheckResult : Inspection::eSomeLost;
-        } else if (RequestCutFile(resID) == nullptr) {
-            mCheckResult = Inspection::eSomeLost;
         } else {
             mResInspectionGroup.insert(resID);
-            BuildIfLoaded(resID);
+            RequestCutFile(resID, false);
         }
     }
     OnCutInspected(headResID, head->ActivePermition());
@@ -161,10 +158,8 @@ void CutScenesSingleton::InnerPlayCut(Play play) {
     m_curCutScene = FindTimeline(resID);
     if (m_curCutScene != nullptr) {
         m_curCutScene->Init(mPlay->context);
-    } else if (RequestCutFile(resID) != nullptr) {
-        BuildIfLoaded(resID);
     } else {
-        OnCutInspected(resID, false);
+        RequestCutFile(resID, false);
     }
 }
 
@@ -194,6 +189,7 @@ void CutScenesSingleton::Stop(bool bStopSucceedingCut) {
             mIsCutting = true;
             OnCutInspected(mPlay->resID, true);
             InnerPlayCut(mSucceeding);
+            DropFileLoads();
         } else {
             EndChain();
         }

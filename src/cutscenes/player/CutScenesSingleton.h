@@ -10,6 +10,7 @@
 #include "cutscenes/player/CutSceneContext.h"
 #include "cutscenes/player/CutSceneGameState.h"
 #include "kernel/core/Singleton.h"
+#include "resources/core/ResourceUse.h"
 #include "runtime/core/OrderedMap.h"
 #include "runtime/core/Value.h"
 
@@ -23,7 +24,6 @@ class CameraWorld;
 class CutScenePreview;
 class CutScenes;
 class CutScenesResource;
-class Resource;
 
 /// The service that plays cut scenes. It finds a cut by its name in the table "cutsceneinfo", builds one timeline
 /// (`CutScenes`) for each cut and caches it, and plays one chain of cuts at a time. Around a chain it backs up and
@@ -93,6 +93,7 @@ public:
     // Preloading and releasing: CutScenesSingletonLoading.cpp.
 
     /// Loads the cut and its resources. Then it calls the callback and counts the cut in the group; both may be null.
+    /// It does so too for a cut that cannot be loaded, which reports that when it is played.
     void LoadCutSceneResource(const std::string& cutName, int32_t callbackID, OnCutSceneResLoaded callback,
                               std::shared_ptr<CutListLoadResInfo> group = nullptr);
     /// Calls the callback once, with an empty name, when all cuts are ready.
@@ -121,9 +122,9 @@ private:
         int32_t resID = 0;
         Context context{};
     };
-    /// A cut-scene file that is loading. The service holds one reference to it.
+    /// A cut-scene file that is loading.
     struct FileLoad {
-        std::shared_ptr<CutScenesResource> resource;
+        ResourceUse file{};
         bool isPreload = false;
     };
 
@@ -140,15 +141,16 @@ private:
 
     static int32_t ResIDOf(const std::string& cutName);
     std::shared_ptr<CutScenes> FindTimeline(int32_t resID) const;
-    /// Starts loading the file, unless it is loading. Returns null if the catalogue has no such cut.
-    FileLoad* RequestCutFile(int32_t resID, int32_t weight = 2);
-    /// Builds the timeline if the requested file is loaded already, in which case the resource service does not call.
-    void BuildIfLoaded(int32_t resID);
-    void OnLoaded(Resource& resource);
+    /// Starts loading the file, unless it is loading. `OnCutFileEnded` may run before this returns.
+    void RequestCutFile(int32_t resID, bool isPreload);
+    /// Builds the timeline from a loaded file.
+    void OnCutFileEnded(int32_t resID, bool loaded);
+    /// The resource that keeps the callbacks of preloads, or null if the cut has nothing left to load.
+    std::shared_ptr<CutScenesResource> FindLoadingCut(int32_t resID) const;
     /// Tells the chain that a file for which it may be waiting has loaded or failed.
     void OnCutInspected(int32_t resID, bool playable);
     bool IsAwaited(int32_t resID) const;
-    /// Releases the files that have failed, and those that neither the chain nor a preload waits for.
+    /// Releases the files for which neither the chain nor a preload waits any more.
     void DropFileLoads();
     void DestroyTimeline(const std::shared_ptr<CutScenes>& timeline);
 

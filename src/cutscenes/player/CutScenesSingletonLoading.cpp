@@ -39,34 +39,30 @@ std::shared_ptr<CutScenes> CutScenesSingleton::FindTimeline(int32_t resID) const
     return cached != nullptr ? *cached : nullptr;
 }
 
-CutScenesSingleton::FileLoad* CutScenesSingleton::RequestCutFile(int32_t resID, int32_t weight) {
-    if (FileLoad* load = m_mapLoadingCutRes.Find(resID)) {
-        return load;
-    }
-    ResourceSingleton& resources = *ResourceSingleton::Inst;
-    const std::shared_ptr<Resource> resource = resources.LoadResourceByID(resID, {}, weight);
-    auto file = std::dynamic_pointer_cast<CutScenesResource>(resource);
-    if (file == nullptr) {
-        LDebug::Error("CutScenesSingleton 不是有效的剧情资源 resID = " + std::to_string(resID));
-        resources.UnLoadResource(resource);
-        return nullptr;
-    }
-    if (!file->IsLoaded()) {
-        file->AddEvent(runtime::Bind<&CutScenesSingleton::OnLoaded>(this));
-    }
-    return &(m_mapLoadingCutRes[resID] = {std::move(file)});
-}
-
-void CutScenesSingleton::BuildIfLoaded(int32_t resID) {
-    if (Resource& file = *m_mapLoadingCutRes.At(resID).resource; file.IsLoaded()) {
-        OnLoaded(file);
+void CutScenesSingleton::RequestCutFile(int32_t resID, bool isPreload) {
+    const bool isNew = !m_mapLoadingCutRes.Contains(resID);
+    FileLoad& load = m_mapLoadingCutRes[resID];
+    load.isPreload = load.isPreload || isPreload;
+    if (isNew) {
+        load.file.Request(
+            resID, [this, resID](bool loaded) { OnCutFileEnded(resID, loaded); },
+            isPreload ? ResInfo::kMostUrgentWeight : 2);
     }
 }
 
-void CutScenesSingleton::OnLoaded(Resource& resource) {
-    const int32_t resID = resource.ResID();
-    const auto timeline = std::make_shared<CutScenes>(m_mapLoadingCutRes.At(resID).resource);
+void CutScenesSingleton::OnCutFileEnded(int32_t resID, bool loaded) {
+    ResourceUse use = std::move(m_mapLoadingCutRes.At(resID).file);
     m_mapLoadingCutRes.Remove(resID);
+    const auto file = std::dynamic_pointer_cast<CutScenesResource>(use.Get());
+    if (!loaded || file == nullptr) {
+        LDebug::Error("CutScenesSingleton 不是有效的剧情资源 resID = " + std::to_string(resID));
+        OnCutInspected(resID, false);
+        if (file != nullptr) {
+            file->AnswerWaiting();
+        }
+        return;
+    }
+    const auto timeline = std::make_shared<CutScenes>(file, std::move(use));
     m_mapCS.Set(resID, timeline);
     timeline->CheckExistenceOfAllRes();
     OnCutInspected(resID, timeline->ActivePermition());
@@ -75,6 +71,14 @@ void CutScenesSingleton::OnLoaded(Resource& resource) {
         timeline->Init(mPlay->context);
     }
     timeline->LoadAllResource();  // This comes last, because it may call the callbacks of plays and preloads.
+}
+
+std::shared_ptr<CutScenesResource> CutScenesSingleton::FindLoadingCut(int32_t resID) const {
+    if (const FileLoad* load = m_mapLoadingCutRes.Find(resID)) {
+        return std::dynamic_pointer_cast<CutScenesResource>(load->file.Get());
+    }
+    const std::shared_ptr<CutScenes> timeline = FindTimeline(resID);
+    return timeline != nullptr && !timeline->HasLoadEnded() ? timeline->CutResource() : nullptr;
 }
 
 bool CutScenesSingleton::IsAwaited(int32_t resID) const {
@@ -93,16 +97,9 @@ void CutScenesSingleton::OnCutInspected(int32_t resID, bool playable) {
 
 void CutScenesSingleton::DropFileLoads() {
     for (auto entry = m_mapLoadingCutRes.begin(); entry != m_mapLoadingCutRes.end();) {
-        const int32_t resID = entry->first;
-        const FileLoad load = (entry++)->second;
-        const bool failed = load.resource->HasFailed();
-        if (failed) {
-            OnCutInspected(resID, false);
-        }
-        if (failed || (!load.isPreload && !IsAwaited(resID))) {
+        const auto& [resID, load] = *entry++;
+        if (!load.isPreload && !IsAwaited(resID)) {
             m_mapLoadingCutRes.Remove(resID);
-            load.resource->ClearWaiting();
-            ResourceSingleton::Inst->UnLoadResource(load.resource, runtime::Bind<&CutScenesSingleton::OnLoaded>(this));
         }
     }
 }
@@ -121,22 +118,18 @@ void CutScenesSingleton::LoadCutSceneResource(const std::string& cutName, int32_
         CutSceneWarning("CutScenesSingleton.LoadCutSceneResource CutSceneInfo.csv 中没有该剧情的资源ID：" + cutName);
         return;
     }
-    const std::shared_ptr<CutScenes> cached = FindTimeline(resID);
-    if (cached == nullptr) {
-        if (FileLoad* load = RequestCutFile(resID, ResInfo::kMostUrgentWeight)) {
-            load->isPreload = true;
-            load->resource->AddWaiting(std::move(callback), callbackID, std::move(group));
-            BuildIfLoaded(resID);
-        }
-    } else if (!cached->IsAllResLoaded()) {
-        cached->CutResource().AddWaiting(std::move(callback), callbackID, std::move(group));
-    } else {
-        if (callback) {
-            callback(cutName, callbackID);
-        }
-        if (group != nullptr) {
-            group->CountOne();
-        }
+    if (FindTimeline(resID) == nullptr) {
+        RequestCutFile(resID, true);
+    }
+    if (const auto loading = FindLoadingCut(resID)) {
+        loading->AddWaiting(std::move(callback), callbackID, std::move(group));
+        return;
+    }
+    if (callback) {
+        callback(cutName, callbackID);
+    }
+    if (group != nullptr) {
+        group->CountOne();
     }
 }
 
@@ -175,12 +168,13 @@ void CutScenesSingleton::DestoryCutSceneResource(const std::string& cutName) {
     const int32_t resID = ResIDOf(cutName);
     if (FileLoad* load = m_mapLoadingCutRes.Find(resID)) {
         load->isPreload = false;
-        load->resource->ClearWaiting();
+    }
+    if (const auto loading = FindLoadingCut(resID)) {
+        loading->ClearWaiting();
     }
     if (mPlay && mPlay->resID == resID && !mbInEndCallback) {
         Stop(true);
     } else if (const std::shared_ptr<CutScenes> timeline = FindTimeline(resID)) {
-        timeline->CutResource().ClearWaiting();
         DestroyTimeline(timeline);
     }
     DropFileLoads();

@@ -62,14 +62,6 @@ const CutSceneKeyBase* KeyPreview::FindByKeyTime(float time, eCutSceneKeyType ty
     return key != nullptr && key->KeyTime() <= time ? key : nullptr;
 }
 
-DisplayObjectQz* KeyPreview::DisplayObject() const {
-    return CutSceneDisplays::Live(targetDisObj);
-}
-
-void KeyPreview::SetDisplayObject(DisplayObjectQz* display) {
-    targetDisObj = display;
-}
-
 runtime::Node* KeyPreview::InnerObject() const {
     return targetObj.Get();
 }

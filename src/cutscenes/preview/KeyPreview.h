@@ -1,7 +1,7 @@
 #pragma once
 
 #include "cutscenes/data/CutSceneItemBaseData.h"
-#include "runtime/core/Object.h"
+#include "objects/registry/DisplayRef.h"
 
 namespace runtime {
 class Node;
@@ -10,7 +10,6 @@ class Node;
 namespace LightQz {
 
 class CutSceneRoleManager;
-class DisplayObjectQz;
 
 /// Shows one key track of an item at any time, without playing the keys before it. The item's preview owns it and sets
 /// its targets.
@@ -32,8 +31,8 @@ public:
     /// The last key of the type that is not after the time, or null.
     const CutSceneKeyBase* FindByKeyTime(float time, eCutSceneKeyType type) const;
 
-    DisplayObjectQz* DisplayObject() const;
-    void SetDisplayObject(DisplayObjectQz* display);
+    DisplayObjectQz* DisplayObject() const { return targetDisObj.Get(); }
+    void SetDisplayObject(DisplayObjectQz* display) { targetDisObj = display; }
     runtime::Node* InnerObject() const;
     void SetInnerObject(runtime::Node* node);
     void SetRoleManager(CutSceneRoleManager* roles) { roleManager = roles; }
@@ -47,7 +46,7 @@ protected:
     CutSceneRoleManager* roleManager = nullptr;
 
 private:
-    runtime::Ref<DisplayObjectQz> targetDisObj;
+    DisplayRef targetDisObj;
     runtime::Ref<runtime::Node> targetObj;
 };
 

@@ -34,8 +34,7 @@ void ObjectPreview::CreateEntity() {
         }
     }
     SetInnerObj(commanderPreview.RoleManager().SetFakeSceneNode(
-        RoleID(), _displayObj ? _displayObj->GetDisplayHandle() : 0, GetObjItemData().DisplayName(),
-        CutSceneRoleInfo::FakeType::Preview, nullptr));
+        RoleID(), _displayObj.Handle(), GetObjItemData().DisplayName(), CutSceneRoleInfo::FakeType::Preview, nullptr));
     MainpulateKeys(mCurTime);
 }
 
@@ -135,10 +134,6 @@ void ObjectPreview::SetItemActive(bool isActive, float /*curTime*/) {
 void ObjectPreview::CutDisplay() {
     Destroy();
     InitItem();
-}
-
-DisplayObjectQz* ObjectPreview::DisplayObj() const {
-    return CutSceneDisplays::Live(_displayObj);
 }
 
 }  // namespace LightQz

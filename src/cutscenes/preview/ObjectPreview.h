@@ -24,14 +24,14 @@ public:
     ObjectCutSceneData& GetObjItemData() const { return static_cast<ObjectCutSceneData&>(*itemData); }
     int32_t RoleID() const { return GetObjItemData().RoleEditID(); }
     bool IsResLoaded() const { return resourceLoaded; }
-    DisplayObjectQz* DisplayObj() const;
+    DisplayObjectQz* DisplayObj() const { return _displayObj.Get(); }
 
 private:
     void CreateEntity();
     void OnResourseLoaded(DisplayObjectQz& display, int32_t useID, const runtime::Value& userData);
     void AnalyseChangedKeys();
 
-    runtime::Ref<DisplayObjectQz> _displayObj;
+    DisplayRef _displayObj;
     bool resourceLoaded = false;
     bool curIsInited = false;
     int32_t curDisplyID = 0;

@@ -38,7 +38,7 @@ void UIPreview::CreateEntity() {
     MainpulateKeys(mCurTime);
 }
 
-void UIPreview::OnUIResLoaded(Resource& /*resource*/) {
+void UIPreview::OnUIResLoaded() {
     mPanel.Instantiate(*csData, commanderPreview.mCutSceneUILayer);
     SetInnerObj(mPanel.Node());
     if (InnerObj() == nullptr) {

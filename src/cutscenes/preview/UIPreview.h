@@ -27,7 +27,7 @@ public:
     bool IsCreated() const { return isCreated; }
 
 private:
-    void OnUIResLoaded(Resource& resource);
+    void OnUIResLoaded();
     void AnalyseAnimData(runtime::Animator& animator) const;
     void ShowAnimators() const;
     const UICutSceneData& Data() const { return static_cast<const UICutSceneData&>(*itemData); }

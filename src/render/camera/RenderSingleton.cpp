@@ -32,6 +32,20 @@ std::size_t CameraSlot(eWorldType world) {
     return static_cast<std::size_t>(world);
 }
 
+/// Copies what the game and a cut scene set on the main camera.
+void CopyView(const Camera& from, Camera& to) {
+    to.orthographic = from.orthographic;
+    to.orthographicSize = from.orthographicSize;
+    to.fieldOfView = from.fieldOfView;
+    to.nearClip = from.nearClip;
+    to.farClip = from.farClip;
+    to.background = from.background;
+    to.hdr = from.hdr;
+    to.multisampling = from.multisampling;
+    to.Transform().SetPosition(from.Transform().Position());
+    to.Transform().SetRotation(from.Transform().Rotation());
+}
+
 }  // namespace
 
 RenderSingleton::RenderSingleton()
@@ -59,6 +73,9 @@ void RenderSingleton::UnInitSingleton() {
     ErrorTextures::Reset();
     if (CsvWrapperManager::Inst != nullptr) {
         CsvWrapperManager::Inst->RemoveCSV(eAllCSV::eShaderIndex);
+    }
+    if (m_standIn) {
+        runtime::Destroy(&m_standIn->GetNode());
     }
     for (std::shared_ptr<CameraWorld>& world : m_vCameras) {
         if (world != nullptr) {
@@ -101,6 +118,30 @@ Camera* RenderSingleton::GetCamera(eWorldType world) const {
 
 Camera& RenderSingleton::MainCamera() const {
     return runtime::Required(GetMainCamera());
+}
+
+Camera* RenderSingleton::GetGameCamera() const {
+    return m_standIn ? m_standIn.Get() : GetMainCamera();
+}
+
+Camera& RenderSingleton::GameCamera() const {
+    return runtime::Required(GetGameCamera());
+}
+
+void RenderSingleton::LendMainCamera() {
+    if (!m_standIn) {
+        runtime::Node* node = runtime::Node::Create("MainCameraStandIn");
+        node->SetActive(false);
+        m_standIn = node->Add<Camera>();
+        CopyView(MainCamera(), *m_standIn);
+    }
+}
+
+void RenderSingleton::ReturnMainCamera() {
+    if (m_standIn) {
+        CopyView(*m_standIn, MainCamera());
+        runtime::Destroy(&m_standIn->GetNode());
+    }
 }
 
 Camera* RenderSingleton::GetCurActiveSceneCamera() {
@@ -177,7 +218,7 @@ void RenderSingleton::OnlyRenderScene() {
 }
 
 void RenderSingleton::UpdateConfig() {
-    Camera& camera = MainCamera();
+    Camera& camera = GameCamera();
     if (RenderConfig::UseOrtho) {
         camera.orthographicSize = RenderConfig::ValildVisibleHeight;
         camera.SetViewport({0, 0, 1, 1});

@@ -38,6 +38,12 @@ public:
     const std::shared_ptr<CameraWorld>& GetCameraWorld(eWorldType world) const;
     runtime::Camera* GetCamera(eWorldType world) const;
     runtime::Camera* GetMainCamera() const { return GetCamera(eWorldType::eTrueWorld); }
+    /// Lends the main camera to a cut scene. Until it is returned, a stand-in takes the settings and the placement that
+    /// the game gives to the main camera, so that neither disturbs the other.
+    void LendMainCamera();
+    void ReturnMainCamera();
+    /// The main camera or its stand-in. Whoever sets the game's view does it here.
+    runtime::Camera* GetGameCamera() const;
     /// The camera that the frustum follows. It differs from the main camera during a cut scene.
     runtime::Camera* GetCurActiveSceneCamera();
     void SetCurActiveSceneCamera(runtime::Camera* camera);
@@ -109,12 +115,14 @@ public:
     static inline bool m_bRender3D = true;
 
 private:
-    /// Throws NullReferenceError if there is none.
+    // These throw NullReferenceError if there is none.
     runtime::Camera& MainCamera() const;
+    runtime::Camera& GameCamera() const;
     void _UseCameraSetting(const DISPLAYCAMERADATA& setting);
     void UpdateCameraMoves(float seconds);
 
     std::array<std::shared_ptr<CameraWorld>, static_cast<std::size_t>(eWorldType::eMaxWorld)> m_vCameras;
+    runtime::Ref<runtime::Camera> m_standIn;  // set while the main camera is lent
     runtime::Ref<runtime::Camera> m_curActiveSceneCam;
     bool m_bStage3DOK = false;
 

@@ -29,7 +29,7 @@ void RenderSingleton::SetCameraShakeBias(Vec3 bias) {
 }
 
 void RenderSingleton::UpdateMainCameraPos() {
-    const runtime::Camera& camera = MainCamera();
+    const runtime::Camera& camera = GameCamera();
     const float yaw = RenderConfig::CameraRotateAngle * runtime::kDegToRad;
     Vec3 position = m_vFocusPos;
     if (GlobalConfig::Is2DGame()) {
@@ -89,7 +89,7 @@ void RenderSingleton::UpdateCameraMoves(float seconds) {
     if (m_distanceMove.running) {
         const float t = m_distanceMove.Step(seconds);
         RenderConfig::CameraHeight = m_distanceMove.from * (1 - t) + t * m_distanceMove.to;
-        MainCamera().orthographicSize = RenderConfig::CameraHeight;
+        GameCamera().orthographicSize = RenderConfig::CameraHeight;
     }
 }
 

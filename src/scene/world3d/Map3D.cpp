@@ -114,7 +114,7 @@ void Map3D::_CalLoadProcess() {
 
 void Map3D::_ApplyCameraSetting() const {
     const CamBlendSkyBoxData& setting = *Config()->m_cameraBlendSkyboxData;
-    runtime::Camera* camera = RenderSingleton::Inst->GetMainCamera();
+    runtime::Camera* camera = RenderSingleton::Inst->GetGameCamera();
     if (!setting.WasRead() || camera == nullptr) {
         return;
     }
@@ -184,20 +184,21 @@ bool Map3D::FindGridPath(Vec3 start, Vec3 end, Path& path, int32_t stepLimit, bo
     }
 
     Vec3 lastStraight;
-    bool found = GlobalConfig::s_OpenFollowerScene || FindLinePath(start.x, start.z, target.x, target.z, lastStraight);
-    if (found) {
+    if (GlobalConfig::s_OpenFollowerScene || FindLinePath(start.x, start.z, target.x, target.z, lastStraight)) {
         path.Add(target);
-    } else {
-        found = Path3D::FindAStarPath(start.x, start.z, target.x, target.z, stepLimit, path);
-        path.RemoveAt(0);
-        if (found && endReachable) {
+        OptimizeIfWanted(path);
+        return true;
+    }
+    const bool found = Path3D::FindAStarPath(start.x, start.z, target.x, target.z, stepLimit, path);
+    path.RemoveAt(0);
+    if (found) {
+        if (endReachable) {
             ReplaceLastPoint(path, end);
-        } else if (!found && !offersStraightPart) {
-            path.Clear();
-            return false;
-        } else if (!found && !IsSameGroundPoint(start, lastStraight)) {
-            path.Add(lastStraight);
         }
+    } else if (!offersStraightPart) {
+        path.Clear();
+    } else if (!IsSameGroundPoint(start, lastStraight)) {
+        path.Add(lastStraight);
     }
     OptimizeIfWanted(path);
     return found;

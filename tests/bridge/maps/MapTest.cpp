@@ -4,14 +4,18 @@
 
 #include <filesystem>
 
+#include "cutscenes/player/CutScenes.h"
+#include "cutscenes/player/CutScenesSingleton.h"
 #include "data/light/LightSingleton.h"
 #include "data/light/SCENE_LIGHT_GLOBAL_DATA.h"
+#include "objects/tables/CutSceneCsv.h"
 #include "runtime/graphics/Graphics.h"
 #include "runtime/graphics/gl/GlDevice.h"
 #include "scene/world3d/SceneEntity.h"
 #include "scene/world3d/blocks/InteractiveData.h"
 #include "scene/world3d/lighting/SceneLightInnerChecker.h"
 #include "scene/world3d/objects/SceneObject.h"
+#include "tests/support/CutSceneWriter.h"
 #include "tests/support/MapFixture.h"
 
 namespace {
@@ -167,6 +171,44 @@ TEST_F(MapTest, AMapThatCannotLoadIsDroppedAndADamagedOneCountsAsLoaded) {
     Frames(3);
     EXPECT_THAT(Shown(), IsEmpty());
     EXPECT_TRUE(Scenes().CanArrive(40, 5)) << "The wall belongs to the previous map.";
+}
+
+TEST_F(MapTest, AMapThatLoadsDuringACutSceneDisturbsNeitherItsViewNorTheGamesViewAfterwards) {
+    SceneFile second = Meadow();
+    second.SetCamera(25, 16, 90);
+    second.SetLinearFog(0xFFC0D0E0, 30, 80);
+    AddMap(1, Meadow());
+    AddMap(2, second);
+    const Bytes lens = Bytes().Short(2).Float(10);  // the field of view
+    const cut::Tracks standing = {{cut::kPosition, {cut::Position(0, 0, {{1, 2, 3}})}}};
+    for (const bool trueWorld : {false, true}) {
+        const cut::File file{
+            .length = 999, .items = {cut::Camera(0, 999, standing, lens)}, .trueWorld = trueWorld, .fog = false};
+        AddCompressedFile({.id = 145000001 + trueWorld, .name = trueWorld ? "true" : "own", .type = "cut"},
+                          file.Write().all);
+    }
+    Start();
+    CutScenesSingleton& cuts = *CutScenesSingleton::Inst;
+    for (const auto& [name, id] : {std::pair("own", 145000001), {"true", 145000002}}) {
+        SCOPED_TRACE(name);
+        CsvWrapperManager::Inst->GetCsv<CutSceneCsv>(eAllCSV::eCutSceneInfo)
+            ->Add(std::make_shared<CUTSCENEINFO>(CUTSCENEINFO{name, id, 0, 0}));
+        Enter(1);
+        cuts.ActiveCutScenes(name, std::make_shared<CutSceneContext>());
+        FramesUntil([&cuts] { return cuts.IsInCutSceneMode() && cuts.CurrentCutScene()->IsActive(); });
+        Enter(2);
+        Frames(2);
+        EXPECT_EQ(runtime::Camera::Main()->fieldOfView, 10);
+        EXPECT_EQ(runtime::Camera::Main()->Transform().Position(), (Vec3{1, 2, 3}));
+        EXPECT_EQ(runtime::RenderSettings::Current().fogStart, 200000);
+
+        cuts.Stop(true);
+        const runtime::Camera& camera = *engine->GetMainCamera();
+        EXPECT_EQ(runtime::Camera::Main(), &camera);
+        EXPECT_EQ(std::pair(camera.fieldOfView, camera.farClip), std::pair(45.0f, 90.0f));
+        EXPECT_NEAR(camera.Transform().Euler().x, 25, 0.01f);
+        EXPECT_EQ(runtime::RenderSettings::Current().fogStart, 30);
+    }
 }
 
 TEST_F(MapTest, BadEntitiesAreReportedAndDoNotStallTheLoad) {

@@ -3,6 +3,7 @@
 #include "elements/records/ElementCombineData.h"
 #include "elements/records/ElementCombineResource.h"
 #include "objects/display/attach/AttachFeature.h"
+#include "objects/equipment/EquipFeature.h"
 #include "objects/sound/EngineSound.h"
 #include "tests/support/CutSceneFixture.h"
 
@@ -180,6 +181,85 @@ TEST_F(CutSceneItemsTest, TheMainPlayerIsBorrowedOrCopied) {
     EXPECT_EQ(Registry().DisplayObjectQzNums(), displays);
 }
 
+TEST_F(CutSceneItemsTest, ABorrowedPlayerKeepsWhatTheGameDoesToHimMeanwhile) {
+    cut::Tracks tracks = StandingAt({9, 0, 9});
+    tracks.push_back({cut::kRotation, {cut::Euler(0, 0, {0, 45, 0})}});
+    tracks.push_back({cut::kScale, {cut::Scale(0, 0, 3)}});
+    AddCut("borrow", {.items = {cut::Object(0, 1, 1, 0, tracks)}, .mvpRole = 1});
+    Start();
+    DisplayObjectQz& player = ReadyDisplay(kHero, {1, 2});
+    DisplayObjectQz& mount = ReadyDisplay(kStatue, {40, 5});
+    Registry().SetMVPObject(player.GetDisplayHandle());
+    const auto body = [&player]() -> runtime::Transform& { return player.GetNode()->Transform(); };
+    const auto playCut = [&](const auto& change) {
+        Play("borrow");
+        RunTo(0.5f);
+        EXPECT_EQ(body().LocalScale().x, 3);
+        change();
+        Frames(3, 0);
+        RunTo(1);
+        Frames(5);
+    };
+
+    playCut([&player] {
+        player.SetPosXYZ(5, 0, 6);
+        player.SetEuler(0, 90, 0);
+        player.SetSize(2);
+        player.SetUseAnimationEventTree(true, 7);
+    });
+    EXPECT_THAT(body().Position(), IsAt(Vec3{5, 0, 6}));
+    EXPECT_THAT(body().Forward(), IsAt(Vec3{1, 0, 0}));
+    EXPECT_EQ(body().LocalScale().x, 2);
+    EXPECT_EQ(player.GetAnimationTreeID(), 7);
+
+    playCut([&player] {
+        player.AttachByInfo(DisplayAttachInfo::NewEmpty_Engine(eBoneName::eWeapon_r, kSpark, false, 0));
+        Await([] { return Node::Find("spark") != nullptr; });
+        EXPECT_EQ(Node::Find("spark")->Layer(), 17);
+    });
+    EXPECT_EQ(Node::Find("spark")->Layer(), 0);
+
+    playCut([&] { player.AttachTo(mount, eBoneName::eRide_link, false); });
+    EXPECT_THAT(body().Position(), IsAt(Vec3{40, 2, 5}));
+
+    player.SetShow(false);
+    playCut([] {});
+    player.SetShow(true);
+    EXPECT_TRUE(player.IsShowing());
+}
+
+TEST_F(CutSceneItemsTest, ABorrowedPlayerTakesOffWhatTheCutPutOn) {
+    constexpr int kHand = static_cast<int>(eBoneName::eWeapon_r), kHead = static_cast<int>(eBoneName::eHead);
+    constexpr int kBody = static_cast<int>(eBoneName::ePart_body);
+    cut::Tracks tracks = StandingAt({});
+    tracks.push_back(
+        {cut::kEquip,
+         {cut::Equip(0, cut::kDetachDisplay, kHand, kProp), cut::Equip(0.125f, cut::kAttachDisplay, kHand, kStatue),
+          cut::Equip(0.25f, cut::kAttachRes, kHead, kSpark), cut::Equip(0.375f, cut::kChangePart, kBody, kSuit, "suit"),
+          cut::Equip(0.5f, cut::kDetachRes, kHand, kSword, "sword")}});
+    AddCut("borrow", {.items = {cut::Object(0, 1, 1, 0, tracks)}, .mvpRole = 1});
+    Start();
+    DisplayObjectQz& player = ReadyDisplay(kHero, {1, 2});
+    Registry().SetMVPObject(player.GetDisplayHandle());
+    player.AttachByInfo(DisplayAttachInfo::NewEmpty_Engine(eBoneName::eWeapon_r, kProp, true, 0));
+    player.AttachByInfo(DisplayAttachInfo::NewEmpty_Engine(eBoneName::eWeapon_r, kSword, false, 0));
+    Frames(5);
+    const AttachFeature& attached = *player.GetAttachFeature();
+    const auto inHand = [&attached] { return attached.FindDisplayInfo(eBoneName::eWeapon_r)->_displayID; };
+
+    Play("borrow");
+    RunTo(0.75f);
+    EXPECT_EQ(inHand(), kStatue);
+    EXPECT_EQ(player.GetEquipFeature()->GetSuitID(eBoneName::ePart_body), kSuit);
+    EXPECT_NE(attached.GetBoneAttachInfo(eBoneName::eHead), nullptr);
+    EXPECT_EQ(attached.GetBoneAttachInfo(eBoneName::eWeapon_r), nullptr);
+    RunTo(1);
+    EXPECT_EQ(inHand(), kProp);
+    EXPECT_NE(player.GetEquipFeature()->GetSuitID(eBoneName::ePart_body), kSuit);
+    EXPECT_EQ(attached.GetBoneAttachInfo(eBoneName::eHead), nullptr);
+    EXPECT_NE(attached.GetBoneAttachInfo(eBoneName::eWeapon_r), nullptr);
+}
+
 TEST_F(CutSceneItemsTest, AnElementItemPlaysAtItsRoleAndDeletesOnlyItsOwnCombine) {
     AddCompressedFile({.id = 6, .name = "element", .type = "element"},
                       Bytes().Int(ELEMENT_GLOBAL_DATA::s_curVersion, 0).all);
@@ -240,6 +320,30 @@ TEST_F(CutSceneItemsTest, SoundsStopWithTheirItemUnlessTheyPlayOnce) {
     EXPECT_TRUE(sound(kOnce));
     EXPECT_FALSE(sound(kLoop));
     EXPECT_FALSE(sound(kSpatial));
+}
+
+TEST_F(CutSceneItemsTest, SoundGroupsComeBackAsTheGameWantsThem) {
+    using enum eSoundGroup;
+    AddSounds();
+    AddCut("a", {.length = 1, .items = {cut::Weather(0, 1)}, .soundOnly = true});
+    AddCut("b", {.length = 1, .items = {cut::Weather(0, 1)}});
+    Start();
+    Load(16);
+    SoundSingleton& sounds = *SoundSingleton::Inst;
+    sounds.SetSoundGroupVCAPath(eSG_Group0, "of a bank that is missing");
+    sounds.SetGroupMute(eSG_Group2, true);
+    sounds.SetGroupMute(eSG_Group3, true);
+    Play("a", NewContext("b"));
+    EXPECT_TRUE(sounds.GetGroupMute(eSG_Group1));
+    RunTo(1);
+    AwaitStart();
+    EXPECT_FALSE(sounds.GetGroupMute(eSG_Group1));
+    sounds.SetGroupMute(eSG_Group2, false);
+    RunTo(1);
+    EXPECT_FALSE(Cuts().HasChain());
+    EXPECT_FALSE(sounds.GetGroupMute(eSG_Group2)) << "The game has switched it on during the cut.";
+    EXPECT_TRUE(sounds.GetGroupMute(eSG_Group3));
+    EXPECT_TRUE(log.Contains("VCA not found"));
 }
 
 TEST_F(CutSceneItemsTest, AShakeTurnsTheCameraOnceInEachFrame) {

@@ -75,6 +75,22 @@ TEST_F(CutSceneKeysTest, TheCameraLooksAtARoleBeforeDuringAndAfterItsWindow) {
     EXPECT_FALSE(log.Contains("Should NOT Happen"));
 }
 
+TEST_F(CutSceneKeysTest, TheCameraLooksWhereARoleStartsAndKeepsItsViewWhenTheRoleIsRemoved) {
+    const cut::Tracks stand = {{cut::kPosition, {cut::Position(0, 0, {{5, 0, 0}})}}};
+    const cut::Tracks watch = {{cut::kPosition, {cut::Position(0, 0, {{}})}}, {cut::kRotation, {cut::LookAt(0, 1)}}};
+    AddCut("a", {.length = 9, .items = {cut::Object(0, 9, 1, kStatue, stand), cut::Camera(0, 9, watch)}});
+    Start();
+    Play("a");  // The camera is updated first.
+    EXPECT_THAT(CutView().Forward(), IsAt(Vec3{1, 0, 0}));
+    RunTo(1);
+    Registry().DeleteDisplayObject(LoadedRole(1).GetDisplayHandle());
+    RunTo(3);
+    EXPECT_THAT(CutView().Forward(), IsAt(Vec3{1, 0, 0}));
+    EXPECT_EQ(std::ranges::count_if(log.Lines(),
+                                    [](const auto& line) { return line.text.find("Should NOT") != std::string::npos; }),
+              1);
+}
+
 TEST_F(CutSceneKeysTest, AClipIsLedIntoPlayedPausedAndLeft) {
     const cut::Clip clip{.time = 2,
                          .id = kCameraClip,
@@ -105,6 +121,27 @@ TEST_F(CutSceneKeysTest, AClipIsLedIntoPlayedPausedAndLeft) {
     RunTo(6);
     EXPECT_THAT(CutView().Position(), IsAt(Vec3{8, 4, 6}));
     EXPECT_EQ(Users(kCameraClip), 1);
+}
+
+TEST_F(CutSceneKeysTest, TheKeysAfterAClipTakeTheCameraOverInAnyOrderOfTheTracks) {
+    const auto clip = [](float time) {
+        return cut::Clip{.time = time, .id = kCameraClip, .endPos = {8, 0, 0}}.Write();
+    };
+    // The last key leads into a second clip, which begins at the origin.
+    cut::Tracks tracks = {{cut::kPosition, {cut::Position(0, 2, {{}}), cut::Position(5, 2, {{8, 4, 6}})}},
+                          {cut::kRotation, {cut::Euler(0, 2, {}), cut::Euler(5, 2, {0, 20, 0})}},
+                          {cut::kCamClip, {clip(2), clip(7)}}};
+    AddCut("last", {.length = 9, .items = {cut::Camera(0, 9, tracks)}});
+    std::ranges::reverse(tracks);
+    AddCut("first", {.length = 9, .items = {cut::Camera(0, 9, tracks)}});
+    Start();
+    for (const char* name : {"first", "last"}) {
+        Play(name);
+        RunTo(6);
+        EXPECT_THAT(CutView().Position(), IsAt(Vec3{4, 2, 3})) << name;
+        EXPECT_NEAR(CutView().Euler().y, 10, 0.01f) << name;
+        Cuts().Stop(true);
+    }
 }
 
 TEST_F(CutSceneKeysTest, ControlDataMovesAClipAndTheCameraHoldsItsLastPose) {
