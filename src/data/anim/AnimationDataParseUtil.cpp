@@ -4,18 +4,20 @@
 #include <string>
 
 #include "data/anim/AnimationData.h"
+#include "kernel/core/LDebug.h"
 #include "kernel/data/GF.h"
 
 namespace LightQz {
 
-/// Caches the types by name: clips use only a few of them, and the lookup that ignores case is slow.
-static const runtime::Type& FindType(const std::string& name) {
+/// Caches the types by name: clips use only a few of them, and the lookup that ignores case is slow. Null for an
+/// unknown name.
+static const runtime::Type* FindType(const std::string& name) {
     static std::map<std::string, const runtime::Type*> known;
-    auto found = known.find(name);
-    if (found == known.end()) {
-        found = known.emplace(name, GF::GetType(name, true, true)).first;
+    const runtime::Type*& type = known[name];
+    if (type == nullptr) {
+        type = GF::GetType(name, false, true);
     }
-    return *found->second;
+    return type;
 }
 
 runtime::AnimationClip* AnimationDataParseUtil::LoadAnimationToClipByStream(RuvoStream& stream, int32_t version) {
@@ -31,8 +33,11 @@ runtime::AnimationClip* AnimationDataParseUtil::TransToAnimationClip(const Anima
     std::vector<runtime::AnimationClip::Binding> curves;
     curves.reserve(clipData->_curves.size());
     for (const auto& curve : clipData->_curves) {
-        curves.push_back(
-            {curve->_path, &FindType(curve->_mainName), curve->_propertyName, TransToAnimationCurve(*curve)});
+        if (const runtime::Type* type = FindType(curve->_mainName)) {
+            curves.push_back({curve->_path, type, curve->_propertyName, TransToAnimationCurve(*curve)});
+        } else {
+            LDebug::Error("The clip " + clipData->_name + " animates an unknown type: ", curve->_mainName);
+        }
     }
     auto* clip = runtime::Make<runtime::AnimationClip>();
     clip->legacy = clipData->_legacy;

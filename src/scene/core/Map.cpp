@@ -10,7 +10,6 @@
 #include "kernel/core/LDebug.h"
 #include "kernel/math/MathEx.h"
 #include "resources/core/LoadProcess.h"
-#include "resources/core/ResourceSingleton.h"
 #include "runtime/core/Required.h"
 #include "scene/core/MapCsv.h"
 #include "scene/core/MapSoundWrapper.h"
@@ -22,12 +21,7 @@ namespace LightQz {
 using runtime::Vec3;
 
 Map::Map() = default;
-
-Map::~Map() {
-    if (m_rescfg != nullptr) {
-        m_rescfg->RemoveEvent(runtime::Bind<&Map::_OnSceneConfigLoaded>(this));
-    }
-}
+Map::~Map() = default;
 
 const MAPCSV_STRUCT& Map::Row() const {
     return runtime::Required(m_mapCsv.get());
@@ -59,33 +53,29 @@ void Map::_LoadSceneConfig(std::unique_ptr<SceneCfgBase> config) {
     m_cfgBase = std::move(config);
     const int32_t id = Row().uSceneCfgResID;
     m_loadProcess->AddNeedDownLoadResources(id, 2, false, "加载地图配置信息", {});
-    const std::shared_ptr<Resource> resource = ResourceSingleton::Inst->GetResource(id);
-    m_rescfg = std::dynamic_pointer_cast<SceneCfgResource>(resource);
-    if (m_rescfg == nullptr) {
-        ResourceSingleton::Inst->UnLoadResource(resource);
-    } else if (m_rescfg->IsLoaded()) {
-        _OnSceneConfigLoaded(*m_rescfg);
-    } else {
-        m_rescfg->AddEvent(runtime::Bind<&Map::_OnSceneConfigLoaded>(this));
-    }
+    m_rescfg.Request(id, runtime::Bind<&Map::_OnSceneConfigLoaded>(this));
 }
 
-void Map::_OnSceneConfigLoaded(Resource& /*resource*/) {
+void Map::_OnSceneConfigLoaded(bool loaded) {
+    const auto file = std::dynamic_pointer_cast<SceneCfgResource>(m_rescfg.Get());
+    if (!loaded || file == nullptr) {
+        m_rescfg.Release();
+        return;
+    }
     try {
-        m_rescfg->LoadSceneConfig(*m_cfgBase);
-    } catch (const std::exception& error) {
-        // The configuration has its `m_loadError` set. The load process must still receive its callback.
+        file->LoadSceneConfig(*m_cfgBase);
+    } catch (const std::exception& error) {  // The configuration has its `m_loadError` set.
         LDebug::Error("The scene configuration is damaged: ", error.what());
     }
 }
 
 bool Map::HasLoadFailed() const {
-    return m_loading && (m_rescfg == nullptr || m_rescfg->HasFailed());
+    return m_loading && !m_rescfg;
 }
 
 bool Map::_PollLoadProcess() {
     m_loadProcess->GetPercent();
-    return m_rescfg != nullptr && m_rescfg->IsLoaded() && m_loadProcess->HasEnded();
+    return m_rescfg.IsLoaded() && m_loadProcess->HasEnded();
 }
 
 void Map::_EndLoad() {
@@ -106,9 +96,7 @@ bool Map::UnloadScene() {
     if (const auto config = std::exchange(m_cfgBase, nullptr)) {
         config->Destroy();
     }
-    if (const auto resource = std::exchange(m_rescfg, nullptr)) {
-        ResourceSingleton::Inst->UnLoadResource(resource, runtime::Bind<&Map::_OnSceneConfigLoaded>(this));
-    }
+    m_rescfg.Release();
     _EndLoad();
     return true;
 }
@@ -182,10 +170,8 @@ bool Map::IsOpenSSAO() const {
 }
 
 void Map::SetFocus(float x, float y, float z) {
-    Vec3 limited;
-    Map::GetFocusLimit(x, z, limited);
-    if (!MathConsts::NumberEqual(limited.x, m_focus.x) || !MathConsts::NumberEqual(limited.y, m_focus.z)) {
-        m_focus = {limited.x, y, limited.y};
+    if (!MathConsts::NumberEqual(x, m_focus.x) || !MathConsts::NumberEqual(z, m_focus.z)) {
+        m_focus = {x, y, z};
         m_bFoucsChange = true;
     }
 }

@@ -6,6 +6,7 @@
 
 #include "kernel/containers/BetterList.h"
 #include "kernel/core/LeakTracker.h"
+#include "resources/core/ResourceUse.h"
 #include "runtime/math/Shapes.h"
 #include "scene/core/MapStrategy.h"
 #include "scene/core/SceneEnums.h"
@@ -15,8 +16,6 @@ namespace LightQz {
 
 class LoadProcess;
 class MapSoundWrapper;
-class Resource;
-class SceneCfgResource;
 
 /// Base of the 2D and 3D maps: one loaded area of the world with its table row, configuration, load progress and focus.
 /// `MapManager` owns the maps. In the queries, x and y are the two coordinates of the ground plane.
@@ -58,7 +57,7 @@ public:
     SceneCfgBase* sceneConfig() const { return m_cfgBase.get(); }
 
     // The focus and the view.
-    /// Clamps x and z so that the view stays on the map. A change of y alone is ignored.
+    /// A change of y alone is ignored.
     virtual void SetFocus(float x, float y, float z);
     virtual void SetFocusOffset(float x, float y, float z);
     virtual void GetFocusLimit(float x, float y, runtime::Vec3& v) const;
@@ -131,9 +130,9 @@ protected:
 
 private:
     void _LoadSceneConfig(std::unique_ptr<SceneCfgBase> config);
-    void _OnSceneConfigLoaded(Resource& resource);
+    void _OnSceneConfigLoaded(bool loaded);
 
-    std::shared_ptr<SceneCfgResource> m_rescfg;
+    ResourceUse m_rescfg;
     bool m_loading = false;  // Between `_BeginLoad` and `_EndLoad`.
 };
 

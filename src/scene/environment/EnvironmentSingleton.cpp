@@ -39,7 +39,7 @@ void EnvironmentSingleton::OnEngineInitedAndProLoadResLoaded() {
     m_dEnvironmentControllers[eEnvironmentType::eScreenWeather] =
         std::make_unique<EnvironmentScreenWeatherController>();
     m_dEnvironmentControllers[eEnvironmentType::eCamera] = std::make_unique<EnvironmentCameraController>();
-    ResourceSingleton::Inst->LoadResourceByID(DataConfig::s_EnvID, {}, 1);
+    m_data.Request(DataConfig::s_EnvID, {}, 1);
 }
 
 void EnvironmentSingleton::UnInitSingleton() {
@@ -47,6 +47,7 @@ void EnvironmentSingleton::UnInitSingleton() {
         entry.second->Destroy();
     }
     m_dEnvironmentControllers.clear();
+    m_data.Release();
 }
 
 void EnvironmentSingleton::ApplyEnvironment(std::string_view envName) {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "kernel/core/Singleton.h"
+#include "resources/core/ResourceUse.h"
 #include "runtime/core/Delegate.h"
 #include "runtime/scene/Transform.h"
 #include "scene/environment/EnvironmentControllers.h"
@@ -61,6 +62,7 @@ private:
     std::map<std::string, std::shared_ptr<const IEnvironmentEffect>> m_dEnvironmentEffects;
     /// The controllers are called in the order of their kinds.
     std::map<eEnvironmentType, std::unique_ptr<IEnvironmentController>> m_dEnvironmentControllers;
+    ResourceUse m_data;
     runtime::Ref<runtime::Transform> m_cMainCameraTransform;
     std::shared_ptr<SceneEnvironment> m_eActiveSceneEnvironment;
     bool m_bHasApplyOneEffect = false;

@@ -6,7 +6,6 @@
 #include "components/effects/ParticleSystemProxy.h"
 #include "kernel/data/WorldType.h"
 #include "kernel/math/MathEx.h"
-#include "resources/core/ResourceSingleton.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Required.h"
 #include "runtime/particles/ParticleSystem.h"
@@ -37,25 +36,9 @@ WorldWeatherResourceBundle::WorldWeatherResourceBundle(const WeatherPositions& p
                                                        const WeatherFlags& positionChanged)
     : m_bPositions(positions), m_vPositionChanged(positionChanged) {}
 
-WorldWeatherResourceBundle::~WorldWeatherResourceBundle() {
-    Destory();
-}
-
 void WorldWeatherResourceBundle::Destory() {
-    DeleteResource(m_previous);
-    DeleteResource(m_active);
-}
-
-void WorldWeatherResourceBundle::DeleteResource(Copies& copies) {
-    const Copies deleted = std::exchange(copies, {});
-    if (deleted.resource == nullptr || deleted.resource->IsDestroyed() || ResourceSingleton::Inst == nullptr) {
-        return;
-    }
-    for (const runtime::Ref<runtime::Node>& node : deleted.nodes) {
-        deleted.resource->DestroySceneNode(node.Get());
-    }
-    ResourceSingleton::Inst->UnLoadResource(deleted.resource,
-                                            runtime::Bind<&WorldWeatherResourceBundle::ParticleLoaded>(this));
+    m_previous = {};
+    m_active = {};
 }
 
 void WorldWeatherResourceBundle::ApplyNewWeather(const EnvironmentWorldWeather& weather) {
@@ -64,12 +47,12 @@ void WorldWeatherResourceBundle::ApplyNewWeather(const EnvironmentWorldWeather& 
     m_previous.strength.BlendTo(m_previous.strength.target);
 
     const int32_t id = weather.TemplateResId;
-    if (m_active.resource != nullptr && id == m_active.templateId) {
+    if (m_active.resource && id == m_active.templateId) {
         if (weather.ParticleStrength == m_active.strength.target) {
             return;
         }
-        DeleteResource(m_previous);
-    } else if (m_previous.resource != nullptr && id == m_previous.templateId) {
+        m_previous = {};
+    } else if (m_previous.resource && id == m_previous.templateId) {
         std::swap(m_active, m_previous);
         m_active.SetActive(true);
         m_previous.strength.BlendTo(0);
@@ -85,20 +68,17 @@ void WorldWeatherResourceBundle::ApplyNewWeather(const EnvironmentWorldWeather& 
         offset.y = weather.HeightOffset;
         Scatter(offset);
     }
-    if (m_active.resource->IsLoaded()) {
-        ParticleLoaded(*m_active.resource);
-    }
+    ParticleLoaded(true);
 }
 
 /// The active copies become the previous ones, and keep their strength until the blend ends.
 bool WorldWeatherResourceBundle::RequestTemplate(int32_t id) {
-    std::shared_ptr<Resource> resource = ResourceSingleton::Inst->LoadResourceByID(
-        id, runtime::Bind<&WorldWeatherResourceBundle::ParticleLoaded>(this), 0);
-    if (resource == nullptr) {
+    ResourceUse resource;
+    resource.Request(id, runtime::Bind<&WorldWeatherResourceBundle::ParticleLoaded>(this), 0);
+    if (!resource) {
         LogMissingWeatherResource(id);
         return false;
     }
-    DeleteResource(m_previous);
     m_previous = std::exchange(m_active, {});
     m_previous.strength.BlendTo(m_previous.strength.current);
     m_active.templateId = id;
@@ -107,18 +87,16 @@ bool WorldWeatherResourceBundle::RequestTemplate(int32_t id) {
 }
 
 /// Creates the active copies unless they exist. A template that has been replaced while it was loading gets none.
-void WorldWeatherResourceBundle::ParticleLoaded(Resource& resource) {
-    if (&resource != m_active.resource.get()) {
+void WorldWeatherResourceBundle::ParticleLoaded(bool /*loaded*/) {
+    if (!m_active.resource || !m_active.resource.HasEnded()) {
         return;
     }
     for (std::size_t i = 0; i < m_active.nodes.size(); ++i) {
         if (m_active.nodes[i]) {
             continue;
         }
-        runtime::Object* instance = resource.InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default);
-        auto* node = dynamic_cast<runtime::Node*>(instance);
+        auto* node = dynamic_cast<runtime::Node*>(m_active.resource.Instantiate());
         if (node == nullptr) {
-            resource.DestroySceneNode(instance);
             LogMissingWeatherResource(m_active.templateId);
             return;
         }
@@ -133,8 +111,7 @@ void WorldWeatherResourceBundle::ParticleLoaded(Resource& resource) {
 }
 
 void WorldWeatherResourceBundle::EndWeather() {
-    if (m_active.resource != nullptr) {
-        DeleteResource(m_previous);
+    if (m_active.resource) {
         m_previous = std::exchange(m_active, {});
         m_previous.SetActive(false);
     }

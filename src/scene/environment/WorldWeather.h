@@ -3,6 +3,7 @@
 #include <array>
 #include <memory>
 
+#include "resources/core/ResourceUse.h"
 #include "runtime/scene/Node.h"
 #include "scene/environment/WeatherBlocks.h"
 
@@ -12,15 +13,12 @@ class ParticleSystem;
 
 namespace LightQz {
 
-class Resource;
-
 /// Shows one world weather as four copies of its particle template. After a change, the copies of the previous template
 /// are shown until the blend ends, and are then kept hidden in case that weather returns.
 class WorldWeatherResourceBundle final : public LeakTracker {
 public:
     /// Both arrays belong to the controller, which outlives the bundle.
     WorldWeatherResourceBundle(const WeatherPositions& positions, const WeatherFlags& positionChanged);
-    ~WorldWeatherResourceBundle() override;
     void Destory();
 
     /// A template that cannot be requested is logged, and the current weather goes on.
@@ -42,15 +40,14 @@ private:
         void SetParticleStrength(float progress);
 
         int32_t templateId = -1;
-        std::shared_ptr<Resource> resource;
+        ResourceUse resource;
         std::array<runtime::Ref<runtime::Node>, EnvironmentConfig::c_nObjectLength> nodes;
         std::array<runtime::Ref<runtime::ParticleSystem>, EnvironmentConfig::c_nObjectLength> particles;
         BlendedValue strength;
     };
 
     bool RequestTemplate(int32_t id);
-    void ParticleLoaded(Resource& resource);
-    void DeleteResource(Copies& copies);
+    void ParticleLoaded(bool loaded);
     void Scatter(runtime::Vec3& offset) const;
 
     Copies m_active, m_previous;

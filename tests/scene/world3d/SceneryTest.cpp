@@ -134,22 +134,25 @@ TEST_F(SceneryTest, LightMapRecordsFindNodesByNameInAnyCaseAndSurviveBadIndexes)
 }
 
 TEST_F(SceneryTest, RecordsOutsideTheBlocksWriteWhatTheyHaveRead) {
-    const auto written = [](const auto& record) {
+    const auto written = [](auto& record) {
         RuvoStream out({}, false);
-        record.Save(out);
+        RecordArchive archive(out, RecordArchive::Write);
+        record.Fields(archive);
         return out.PopBuffer().Take();
     };
     const Bytes lit = PlacedEntity{.position = {1, 2, 3}, .lightMap = 4}.LightMapRecords(5);
     RuvoStream litStream = lit.Stream();
     LightMapInfoCollection records;
-    records.Load(litStream);
+    RecordArchive litArchive(litStream, RecordArchive::Read);
+    records.Fields(litArchive);
     EXPECT_EQ(records.m_lightMapInfo.at(0).m_lightmapIndex, 4);
     EXPECT_EQ(written(records), lit.all);
 
     const Bytes corners = Bytes().Float(0, 0, 2, 0, 1, 2, 3, 2, 4, 0, 3, 0, 2);
     RuvoStream areaStream = corners.Stream();
     Quadangle area;
-    area.Read(areaStream);
+    RecordArchive areaArchive(areaStream, RecordArchive::Read);
+    area.Fields(areaArchive);
     EXPECT_TRUE(area.Crashed({2, 9, 0}));
     EXPECT_EQ(written(area), corners.all);
 }

@@ -27,10 +27,7 @@ void TerrainElementManagerSingleton::InitSingleton() {
 }
 
 void TerrainElementManagerSingleton::UnInitSingleton() {
-    if (m_TerrainElementResource != nullptr && ResourceSingleton::Inst != nullptr) {
-        ResourceSingleton::Inst->UnLoadResource(m_TerrainElementResource);
-    }
-    m_TerrainElementResource = nullptr;
+    m_TerrainElementResource.Release();
     ClearAllElement();
     if (m_Camera) {
         runtime::Destroy(&m_Camera->GetNode());
@@ -72,13 +69,12 @@ void TerrainElementManagerSingleton::PrepareRender() {
 }
 
 uint32_t TerrainElementManagerSingleton::CreateTerrainElementObject(const TerrainElementRuntimeConfig& config) {
-    if (m_TerrainElementResource == nullptr) {
-        m_TerrainElementResource = std::dynamic_pointer_cast<TerrainElementResource>(
-            ResourceSingleton::Inst->GetResource(DataConfig::s_TerrainElementID));
+    if (!m_TerrainElementResource) {
+        m_TerrainElementResource.Request(DataConfig::s_TerrainElementID);
     }
+    const auto* table = dynamic_cast<const TerrainElementResource*>(m_TerrainElementResource.Get().get());
     const TerrainElementResource::Definition definition =
-        m_TerrainElementResource != nullptr ? m_TerrainElementResource->GetTerrainElementData(config.m_TerrainElementId)
-                                            : nullptr;
+        table != nullptr ? table->GetTerrainElementData(config.m_TerrainElementId) : nullptr;
     if (definition == nullptr) {
         runtime::Log::Error("找不到对应ID的TerrainElement数据");
         return 0;

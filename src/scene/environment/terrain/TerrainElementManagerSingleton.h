@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "kernel/core/Singleton.h"
+#include "resources/core/ResourceUse.h"
 #include "runtime/graphics/Camera.h"
 #include "scene/environment/terrain/TerrainElementObject.h"
 
@@ -40,7 +41,7 @@ private:
     uint32_t m_CurrentTerrainElementID = 0;
     runtime::Ref<runtime::Camera> m_Camera;
     runtime::Ref<runtime::RenderTexture> m_RenderTarget;
-    std::shared_ptr<TerrainElementResource> m_TerrainElementResource;
+    ResourceUse m_TerrainElementResource;
 };
 
 }  // namespace LightQz

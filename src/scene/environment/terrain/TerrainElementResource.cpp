@@ -4,61 +4,51 @@
 
 #include "data/stream/ElementRuvoText.h"
 #include "data/stream/ReadCount.h"
+#include "data/stream/RecordArchive.h"
 #include "runtime/core/Log.h"
 
 namespace LightQz {
 
 using TerrainFile = TERRAIN_ELEMENT_GLOBAL_CONFIG;
 
-template <class Stream>
-void TerrainElementData::ReadHead(Stream& stream) {
-    m_ID = stream.ReadInt();
-    _uResID = stream.ReadInt();
-    _sResName = stream.ReadString();
-    if (TerrainFile::s_dataVersion > 1) {
-        mType = TerrainElementType::IntToType(stream.ReadInt());
+void TerrainElementData::HeadFields(RecordArchive field) {
+    field(m_ID, _uResID, _sResName);
+    if (field.Since(2)) {
+        field.Enum(mType, &TerrainElementType::IntToType);
     }
-    b_HasCollider = stream.ReadBool();
+    field(b_HasCollider);
     if (b_HasCollider) {
-        CreateCollider(ColliderShapeType::ToType(stream.ReadInt()));
-    }
-}
-
-template <class Stream>
-void TerrainElementData::WriteHead(Stream& stream) const {
-    stream.WriteInt(m_ID);
-    stream.WriteInt(_uResID);
-    stream.WriteString(_sResName);
-    stream.WriteInt(static_cast<int32_t>(mType));
-    stream.WriteBool(b_HasCollider);
-    if (b_HasCollider) {
-        stream.WriteInt(static_cast<int32_t>(m_ColliderParam->mType));
+        eColliderShapeType shape = m_ColliderParam->mType;
+        field.Enum(shape, &ColliderShapeType::ToType);
+        if (field.Reading()) {
+            CreateCollider(shape);
+        }
     }
 }
 
 void TerrainElementData::Load(RuvoStream& stream) {
-    ReadHead(stream);
+    HeadFields({stream, RecordArchive::Read, TerrainFile::s_dataVersion});
     if (b_HasCollider) {
         m_ColliderParam->Load(stream);
     }
 }
 
-void TerrainElementData::Save(RuvoStream& stream) const {
-    WriteHead(stream);
+void TerrainElementData::Save(RuvoStream& stream) {
+    HeadFields({stream, RecordArchive::Write});
     if (b_HasCollider) {
         m_ColliderParam->Save(stream);
     }
 }
 
 void TerrainElementData::LoadFromTxt(ElementRuvoText& text) {
-    ReadHead(text);
+    HeadFields({text, RecordArchive::Read, TerrainFile::s_dataVersion});
     if (b_HasCollider) {
         m_ColliderParam->LoadFromTxt(text);
     }
 }
 
-void TerrainElementData::SaveToTxt(ElementRuvoText& text) const {
-    WriteHead(text);
+void TerrainElementData::SaveToTxt(ElementRuvoText& text) {
+    HeadFields({text, RecordArchive::Write});
     if (b_HasCollider) {
         m_ColliderParam->SaveToTxt(text);
     }

@@ -10,6 +10,8 @@
 
 namespace LightQz {
 
+class RecordArchive;
+
 struct TERRAIN_ELEMENT_GLOBAL_CONFIG {
     /// The highest version of the data that can be read, and the one that is written.
     static constexpr int32_t s_curVersion = 2;
@@ -30,9 +32,9 @@ struct TerrainElementType {
 class TerrainElementData {
 public:
     void Load(RuvoStream& stream);
-    void Save(RuvoStream& stream) const;
+    void Save(RuvoStream& stream);
     void LoadFromTxt(ElementRuvoText& text);
-    void SaveToTxt(ElementRuvoText& text) const;
+    void SaveToTxt(ElementRuvoText& text);
     /// Replaces the shape by a new circle, quad or triangle. Any other type is logged and changes nothing.
     void CreateCollider(eColliderShapeType type);
 
@@ -44,11 +46,8 @@ public:
     eTerrainElementType mType = eTerrainElementType::eTET_Default;
 
 private:
-    // These handle the fields before the shape's own record, which are the same in both forms.
-    template <class Stream>
-    void ReadHead(Stream& stream);
-    template <class Stream>
-    void WriteHead(Stream& stream) const;
+    /// The fields before the shape's own record.
+    void HeadFields(RecordArchive field);
 };
 
 /// The table of all definitions of terrain elements, by id.

@@ -22,9 +22,10 @@ void EntityInfoList::Read(RuvoStream& stream, int32_t /*version*/) {
     }
     const int32_t lit = ReadCountOrZero(stream, LightMapInfoCollection::kMinSize);
     m_lightmapData.reserve(lit);
+    RecordArchive archive(stream, RecordArchive::Read);
     for (int32_t i = 0; i < lit; ++i) {
         LightMapInfoCollection collection;
-        collection.Load(stream);
+        collection.Fields(archive);
         const int32_t index = collection.m_entityIndex;
         m_lightmapData.insert_or_assign(index, std::move(collection));
     }

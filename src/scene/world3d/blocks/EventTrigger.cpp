@@ -22,38 +22,16 @@ static bool IsInTriggerTriangle(runtime::Vec2 a, runtime::Vec2 b, runtime::Vec2 
     return u >= 0 && v >= 0 && u + v <= 1;
 }
 
-void EventTriggerEvent::Read(RuvoStream& stream) {
-    for (int32_t* field : {&m_in_tree, &m_in_state, &m_in_event, &m_out_tree, &m_out_state, &m_out_event}) {
-        *field = stream.ReadInt();
-    }
-}
-
-void EventTriggerEvent::Write(RuvoStream& stream) const {
-    for (const int32_t field : {m_in_tree, m_in_state, m_in_event, m_out_tree, m_out_state, m_out_event}) {
-        stream.WriteInt(field);
-    }
-}
-
-void EventTriggerObject::Read(RuvoStream& stream) {
-    m_modelIndex = stream.ReadInt();
-    m_farModelIndex = stream.ReadInt();
-    if (stream.ReadBool()) {
-        m_event.emplace().Read(stream);
+void EventTriggerObject::Fields(RecordArchive& field) {
+    bool hasEvent = m_event.has_value();
+    field(m_modelIndex, m_farModelIndex, hasEvent);
+    if (hasEvent) {
+        (m_event ? *m_event : m_event.emplace()).Fields(field);
         if (m_event->m_in_tree == -1) {
             LDebug::Error("场景事件触发区动画 eventid 不能为-1");
         }
     }
-    m_visibleState = stream.ReadInt();
-}
-
-void EventTriggerObject::Write(RuvoStream& stream) const {
-    stream.WriteInt(m_modelIndex);
-    stream.WriteInt(m_farModelIndex);
-    stream.WriteBool(m_event.has_value());
-    if (m_event) {
-        m_event->Write(stream);
-    }
-    stream.WriteInt(m_visibleState);
+    field(m_visibleState);
 }
 
 void EventTriggerObject::Binding(std::span<SceneEntity> nearEntities, std::span<SceneEntity> farEntities) {
@@ -80,22 +58,9 @@ void EventTriggerObject::ApplyVisibleState(bool inside) const {
     }
 }
 
-void EventTriggerArea::Read(RuvoStream& stream) {
-    for (runtime::Vec2& corner : m_area) {
-        corner = stream.ReadVector2();
-    }
-    for (float* edge : {&m_left, &m_right, &m_top, &m_bottom}) {
-        *edge = stream.ReadFloat();
-    }
-    ReadRecords(stream, m_objects);
-}
-
-void EventTriggerArea::Write(RuvoStream& stream) const {
-    for (const runtime::Vec2 corner : m_area) {
-        stream.WriteVector2(corner);
-    }
-    stream.WriteVector4({m_left, m_right, m_top, m_bottom});
-    WriteRecords(stream, m_objects);
+void EventTriggerArea::Fields(RecordArchive& field) {
+    field(m_area[0], m_area[1], m_area[2], m_area[3], m_left, m_right, m_top, m_bottom);
+    field.List(m_objects, EventTriggerObject::kMinSize);
 }
 
 bool EventTriggerArea::CrashWith(float x, float z) const {
@@ -117,15 +82,6 @@ bool EventTriggerArea::Update(float x, float z) {
 
 EventTrigger::EventTrigger()
     : VersionedSceneBlock(SceneDBType3D::Inst().s_EventTrigger, {.fallback = 1}, "触发器配置数据") {}
-
-void EventTrigger::Read(RuvoStream& stream, int32_t /*version*/) {
-    ReadRecords(stream, m_areas);
-}
-
-bool EventTrigger::WriteBlockData(RuvoStream& stream) {
-    WriteRecords(stream, m_areas);
-    return true;
-}
 
 void EventTrigger::LoadUpReferencePointer(std::span<SceneEntity> nearEntities, std::span<SceneEntity> farEntities) {
     int32_t index = 0;
@@ -168,6 +124,9 @@ bool EventTrigger::IsAlsoKeptByAnotherArea(const EventTriggerObject& left) const
 void EventTrigger::Reset() {
     for (EventTriggerArea& area : m_areas) {
         area.m_onTriggering = false;
+        for (const EventTriggerObject& object : area.m_objects) {
+            object.ApplyVisibleState(false);
+        }
     }
 }
 

@@ -15,8 +15,9 @@ class SceneEntity;
 
 /// The animation events that a trigger passes to an entity's object on entering and on leaving.
 struct EventTriggerEvent {
-    void Read(RuvoStream& stream);
-    void Write(RuvoStream& stream) const;
+    void Fields(RecordArchive& field) {
+        field(m_in_tree, m_in_state, m_in_event, m_out_tree, m_out_state, m_out_event);
+    }
 
     int32_t m_in_tree = 0, m_in_state = 0, m_in_event = 0;
     int32_t m_out_tree = 0, m_out_state = 0, m_out_event = 0;
@@ -28,8 +29,7 @@ struct EventTriggerObject {
     // The values of `m_visibleState` that have an effect.
     static constexpr int32_t kHiddenInside = 1, kShownInside = 2;
 
-    void Read(RuvoStream& stream);
-    void Write(RuvoStream& stream) const;
+    void Fields(RecordArchive& field);
     /// An index outside its list leaves the object unbound.
     void Binding(std::span<SceneEntity> nearEntities, std::span<SceneEntity> farEntities);
     void DoEnterEvent() const { React(true); }
@@ -50,8 +50,7 @@ private:
 /// A quadrilateral on the ground, made of the triangles of its corners 0, 1, 2 and 1, 2, 3.
 struct EventTriggerArea {
     static constexpr uint32_t kMinSize = 52;
-    void Read(RuvoStream& stream);
-    void Write(RuvoStream& stream) const;
+    void Fields(RecordArchive& field);
     /// Edges count as inside.
     bool CrashWith(float x, float z) const;
     /// Runs the objects' events if the position has entered or left the area. Returns whether it has left.
@@ -68,19 +67,18 @@ struct EventTriggerArea {
 class EventTrigger final : public VersionedSceneBlock {
 public:
     EventTrigger();
-    bool WriteBlockData(RuvoStream& stream) override;
 
     /// Binds the areas to the entities, which must outlive the last `Update`.
     void LoadUpReferencePointer(std::span<SceneEntity> nearEntities, std::span<SceneEntity> farEntities);
     /// Tests the areas if the position has moved since the last call.
     void Update(runtime::Vec3 position);
-    /// Marks the position as outside every area, without running any event.
+    /// Marks the position as outside every area, and shows or hides the entities accordingly. It runs no events.
     void Reset();
 
     std::vector<EventTriggerArea> m_areas;
 
 private:
-    void Read(RuvoStream& stream, int32_t version) override;
+    void Fields(RecordArchive& field) override { field.List(m_areas, EventTriggerArea::kMinSize); }
     /// Whether the position is in an area that does the same to the entity of an object whose area was left.
     bool IsAlsoKeptByAnotherArea(const EventTriggerObject& left) const;
 

@@ -13,8 +13,7 @@ namespace LightQz {
 /// reports the item itself. It is a runtime object so that the last pick reads as none once the map is unloaded.
 class InteractiveItem final : public runtime::Object {
 public:
-    void Read(RuvoStream& stream, int32_t index);
-    void Write(RuvoStream& stream) const;
+    void Fields(RecordArchive& field);
     bool IsHit(runtime::Vec3 origin, runtime::Vec3 direction) const;
 
     int32_t m_index = 0;  // Its position in the block.
@@ -37,7 +36,6 @@ public:
     InteractiveData();
     ~InteractiveData() override { DestroyItems(); }
     void Destroy() override;
-    bool WriteBlockData(RuvoStream& stream) override;
 
     /// The first item that the ray hits, or null.
     InteractiveItem* Pick(const runtime::Ray& ray) const;
@@ -45,7 +43,7 @@ public:
     std::vector<runtime::Ref<InteractiveItem>> m_items;
 
 private:
-    void Read(RuvoStream& stream, int32_t version) override;
+    void Fields(RecordArchive& field) override;
     void DestroyItems();
 };
 

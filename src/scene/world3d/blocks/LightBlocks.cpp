@@ -9,52 +9,26 @@
 
 namespace LightQz {
 
-constexpr int kReservedLightValues = 3;
-
-void LightData::ReadLight(RuvoStream& stream) {
-    m_Color = stream.ReadColor();
-    m_fIntensity = stream.ReadFloat();
-    m_uCullMask = stream.ReadInt();
-    stream.Skip(kReservedLightValues * RuvoStream::s_IntSize);
-}
-
-void LightData::WriteLight(RuvoStream& stream) const {
-    stream.WriteColor(m_Color);
-    stream.WriteFloat(m_fIntensity);
-    stream.WriteInt(m_uCullMask);
-    for (int i = 0; i < kReservedLightValues; ++i) {
-        stream.WriteInt(1);
-    }
+void LightData::LightFields(RecordArchive& field) {
+    int32_t reserved[] = {1, 1, 1};
+    field(m_Color, m_fIntensity, m_uCullMask, reserved[0], reserved[1], reserved[2]);
 }
 
 DirectionLightData::DirectionLightData(DBType type) : VersionedSceneBlock(std::move(type), {}, "平衡光配置") {}
 
-void DirectionLightData::Read(RuvoStream& stream, int32_t /*version*/) {
-    ReadLight(stream);
-    m_vRot = stream.ReadVector3();
-    m_uCullMask = 0;
+void DirectionLightData::Fields(RecordArchive& field) {
+    LightFields(field);
+    field(m_vRot);
+    m_uCullMask = field.Reading() ? 0 : m_uCullMask;
 }
 
 bool DirectionLightData::_ReadBlockOldVersion(RuvoStream& stream) {
     return ReadVersion(stream, 1) && TryRead(stream, [&] { m_vRot = stream.ReadVector3(); });
 }
 
-bool DirectionLightData::WriteBlockData(RuvoStream& stream) {
-    WriteLight(stream);
-    stream.WriteVector3(m_vRot);
-    return true;
-}
-
-void PointLightData::Read(RuvoStream& stream) {
-    ReadLight(stream);
-    m_fRance = stream.ReadFloat();
-    m_vPos = stream.ReadVector3();
-}
-
-void PointLightData::Write(RuvoStream& stream) const {
-    WriteLight(stream);
-    stream.WriteFloat(m_fRance);
-    stream.WriteVector3(m_vPos);
+void PointLightData::Fields(RecordArchive& field) {
+    LightFields(field);
+    field(m_fRance, m_vPos);
 }
 
 bool PointLightData::InRange(runtime::Vec3 position) {
@@ -64,15 +38,6 @@ bool PointLightData::InRange(runtime::Vec3 position) {
 
 PointLightDataSet::PointLightDataSet()
     : VersionedSceneBlock(SceneDBType3D::Inst().s_PointLightSet, {.fallback = 1}, "点光源集合数据配置") {}
-
-void PointLightDataSet::Read(RuvoStream& stream, int32_t /*version*/) {
-    ReadRecords(stream, m_vLights);
-}
-
-bool PointLightDataSet::WriteBlockData(RuvoStream& stream) {
-    WriteRecords(stream, m_vLights);
-    return true;
-}
 
 LightMapDataBlock::LightMapDataBlock()
     : VersionedSceneBlock(SceneDBType3D::Inst().s_LightMap, {.written = 2, .fallback = 1}) {}
@@ -92,38 +57,21 @@ void LightMapDataBlock::Read(RuvoStream& stream, int32_t version) {
 SceneShadow::SceneShadow(float height)
     : VersionedSceneBlock(SceneDBType3D::Inst().s_ShadowSetting, {}, "阴影配置"), m_height(height) {}
 
-void SceneShadow::Read(RuvoStream& stream, int32_t /*version*/) {
-    m_shadowDirection = stream.ReadVector4();
-    m_shadowDirection.w = m_height;
-}
-
-bool SceneShadow::WriteBlockData(RuvoStream& stream) {
-    stream.WriteVector4(m_shadowDirection);
-    return true;
+void SceneShadow::Fields(RecordArchive& field) {
+    field(m_shadowDirection);
+    m_shadowDirection.w = field.Reading() ? m_height : m_shadowDirection.w;
 }
 
 SceneLight::SceneLight()
     : VersionedSceneBlock(SceneDBType3D::Inst().s_SceneLight, {.written = 2}, "场景区域光照设置数据") {}
 
-void SceneLight::Read(RuvoStream& stream, int32_t version) {
-    m_enable = stream.ReadBool();
-    m_color = ReadPackedColor(stream);
-    m_range = stream.ReadFloat();
-    m_intensity = stream.ReadFloat();
-    m_position = stream.ReadVector3();
-    if (version >= 2) {
-        m_useTransformPosition = stream.ReadBool();
+void SceneLight::Fields(RecordArchive& field) {
+    field(m_enable);
+    PackedColors(field, {&m_color});
+    field(m_range, m_intensity, m_position);
+    if (field.Since(2)) {
+        field(m_useTransformPosition);
     }
-}
-
-bool SceneLight::WriteBlockData(RuvoStream& stream) {
-    stream.WriteBool(m_enable);
-    WritePackedColor(stream, m_color);
-    stream.WriteFloat(m_range);
-    stream.WriteFloat(m_intensity);
-    stream.WriteVector3(m_position);
-    stream.WriteBool(m_useTransformPosition);
-    return true;
 }
 
 }  // namespace LightQz

@@ -10,8 +10,7 @@ namespace LightQz {
 
 /// The fields that all stored lights begin with.
 struct LightData {
-    void ReadLight(RuvoStream& stream);
-    void WriteLight(RuvoStream& stream) const;
+    void LightFields(RecordArchive& field);
 
     uint32_t m_Color = 0;  // ARGB
     float m_fIntensity = 0;
@@ -22,19 +21,17 @@ struct LightData {
 class DirectionLightData final : public VersionedSceneBlock, public LightData {
 public:
     explicit DirectionLightData(DBType type);
-    bool WriteBlockData(RuvoStream& stream) override;
 
     runtime::Vec3 m_vRot;  // Euler angles
 
 private:
-    void Read(RuvoStream& stream, int32_t version) override;
+    void Fields(RecordArchive& field) override;
     bool _ReadBlockOldVersion(RuvoStream& stream) override;
 };
 
 struct PointLightData : LightData {
     static constexpr uint32_t kMinSize = 40;
-    void Read(RuvoStream& stream);
-    void Write(RuvoStream& stream) const;
+    void Fields(RecordArchive& field);
     /// Stores the distance to the position in `t_dis`.
     bool InRange(runtime::Vec3 position);
 
@@ -47,12 +44,11 @@ struct PointLightData : LightData {
 class PointLightDataSet final : public VersionedSceneBlock {
 public:
     PointLightDataSet();
-    bool WriteBlockData(RuvoStream& stream) override;
 
     std::vector<PointLightData> m_vLights;
 
 private:
-    void Read(RuvoStream& stream, int32_t version) override;
+    void Fields(RecordArchive& field) override { field.List(m_vLights, PointLightData::kMinSize); }
 };
 
 /// The block "LightMap", which lists the map's light-map textures. Version 1 has only their names.
@@ -72,12 +68,11 @@ private:
 class SceneShadow final : public VersionedSceneBlock {
 public:
     explicit SceneShadow(float height);
-    bool WriteBlockData(RuvoStream& stream) override;
 
     runtime::Vec4 m_shadowDirection{0, -1, 0, 0};
 
 private:
-    void Read(RuvoStream& stream, int32_t version) override;
+    void Fields(RecordArchive& field) override;
 
     float m_height;  // It replaces the stored w.
 };
@@ -86,7 +81,6 @@ private:
 class SceneLight final : public VersionedSceneBlock {
 public:
     SceneLight();
-    bool WriteBlockData(RuvoStream& stream) override;
 
     bool m_enable = false;
     runtime::Color m_color = runtime::kWhite;
@@ -95,7 +89,7 @@ public:
     bool m_useTransformPosition = false;
 
 private:
-    void Read(RuvoStream& stream, int32_t version) override;
+    void Fields(RecordArchive& field) override;
 };
 
 }  // namespace LightQz

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/stream/RuvoStream.h"
+#include "data/stream/RecordArchive.h"
 #include "kernel/data/ColorEx.h"
 
 namespace LightQz {
@@ -11,13 +11,13 @@ inline runtime::Color UnpackColor(uint32_t argb) {
     return ColorEx::VectorToColor(ColorEx::ToNumbers(argb));
 }
 
-inline runtime::Color ReadPackedColor(RuvoStream& stream) {
-    return UnpackColor(stream.ReadColor());
-}
-
-/// Truncates each channel to a byte.
-inline void WritePackedColor(RuvoStream& stream, runtime::Color color) {
-    stream.WriteColor(ColorEx::argbFromFloat(color.a, color.r, color.g, color.b));
+/// Writing truncates each channel to a byte.
+inline void PackedColors(RecordArchive& field, std::initializer_list<runtime::Color*> colors) {
+    for (runtime::Color* color : colors) {
+        uint32_t argb = field.Reading() ? 0 : ColorEx::argbFromFloat(color->a, color->r, color->g, color->b);
+        field(argb);
+        *color = field.Reading() ? UnpackColor(argb) : *color;
+    }
 }
 
 }  // namespace LightQz

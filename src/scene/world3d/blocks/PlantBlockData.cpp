@@ -17,34 +17,10 @@ void TerrainDataQz::SetData(const TerrainSettings& settings, std::span<const Det
     }
 }
 
-void TerrainDataQz::ReadBlockData(RuvoStream& stream) {
-    heightmapWidth = stream.ReadInt();
-    heightmapHeight = stream.ReadInt();
-    heightmapResolution = stream.ReadInt();
-    heightmapScale = stream.ReadVector3();
-    size = stream.ReadVector3();
-    detailHeight = stream.ReadInt();
-    detailWidth = stream.ReadInt();
-    wavingGrassAmount = stream.ReadFloat();
-    wavingGrassSpeed = stream.ReadFloat();
-    wavingGrassStrength = stream.ReadFloat();
-    wavingGrassTint = stream.ReadNativeColor();
-    ReadRecords(stream, detailPrototypesQz);
-}
-
-void TerrainDataQz::WriteBlockData(RuvoStream& stream) const {
-    stream.WriteInt(heightmapWidth);
-    stream.WriteInt(heightmapHeight);
-    stream.WriteInt(heightmapResolution);
-    stream.WriteVector3(heightmapScale);
-    stream.WriteVector3(size);
-    stream.WriteInt(detailHeight);
-    stream.WriteInt(detailWidth);
-    stream.WriteFloat(wavingGrassAmount);
-    stream.WriteFloat(wavingGrassSpeed);
-    stream.WriteFloat(wavingGrassStrength);
-    stream.WriteNativeColor(wavingGrassTint);
-    WriteRecords(stream, detailPrototypesQz);
+void TerrainDataQz::Fields(RecordArchive& field) {
+    field(heightmapWidth, heightmapHeight, heightmapResolution, heightmapScale, size, detailHeight, detailWidth);
+    field(wavingGrassAmount, wavingGrassSpeed, wavingGrassStrength, wavingGrassTint);
+    field.List(detailPrototypesQz, DetailPrototypeQz::kMinSize);
 }
 
 void DetailLayerMapQz::SetData(int32_t width, int32_t height, std::vector<int32_t> counts) {
@@ -118,7 +94,8 @@ void PlantBlockData::Read(RuvoStream& stream, int32_t /*version*/) {
 
     plants.detailObjectDistance = stream.ReadInt();
     plants.detailObjectDensity = stream.ReadFloat();
-    plants.m_dTerrainDataQz.ReadBlockData(stream);
+    RecordArchive archive(stream, RecordArchive::Read);
+    plants.m_dTerrainDataQz.Fields(archive);
     plants.m_vDetailMap.resize(plants.m_layerNum);
     for (DetailLayerMapQz& map : plants.m_vDetailMap) {
         map.ReadBlockData(stream);

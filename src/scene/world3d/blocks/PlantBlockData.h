@@ -23,8 +23,7 @@ struct TerrainSettings {
 struct TerrainDataQz : TerrainSettings {
     /// For the exporter.
     void SetData(const TerrainSettings& settings, std::span<const DetailSource> prototypes);
-    void ReadBlockData(RuvoStream& stream);
-    void WriteBlockData(RuvoStream& stream) const;
+    void Fields(RecordArchive& field);
 
     std::vector<DetailPrototypeQz> detailPrototypesQz;
 };

@@ -33,7 +33,6 @@ private:
 class RenderSettingData final : public VersionedSceneBlock {
 public:
     RenderSettingData();
-    bool WriteBlockData(RuvoStream& stream) override;
 
     static runtime::FogMode GetFogMode(int32_t value) { return static_cast<runtime::FogMode>(value); }
     static runtime::AmbientMode GetAmbientMode(int32_t value) { return static_cast<runtime::AmbientMode>(value); }
@@ -49,14 +48,13 @@ public:
     float m_fFogDensity = 0.02f, m_fFogBegin = 0.1f, m_fFogEnd = 300;
 
 private:
-    void Read(RuvoStream& stream, int32_t version) override;
+    void Fields(RecordArchive& field) override;
 };
 
 /// The block "CameraData": the main camera's lens and its placement relative to the point that it looks at.
 class CamBlendSkyBoxData final : public VersionedSceneBlock {
 public:
     CamBlendSkyBoxData();
-    bool WriteBlockData(RuvoStream& stream) override;
 
     /// Sets the lens and the transform.
     void ApplyTo(runtime::Camera& camera) const;
@@ -77,16 +75,12 @@ public:
     float m_height = 1, m_heightDensity = 2, m_startDistance = 0;
 
 private:
-    void Read(RuvoStream& stream, int32_t version) override;
-    /// Calls `visit` with each stored field of the version, in the stored order.
-    template <class Visit>
-    void ForEachField(int32_t version, Visit visit);
+    void Fields(RecordArchive& field) override;
 };
 
 struct PostEffectValuePair {
     static constexpr uint32_t kMinSize = 6;
-    void Read(RuvoStream& stream);
-    void Write(RuvoStream& stream) const;
+    void Fields(RecordArchive& field) { field(m_key, m_value); }
 
     std::string m_key;
     float m_value = 0;
@@ -95,8 +89,11 @@ struct PostEffectValuePair {
 /// The parameters of one post effect in one world.
 struct PostEffectPackage {
     static constexpr uint32_t kMinSize = 12;
-    void Read(RuvoStream& stream);
-    void Write(RuvoStream& stream) const;
+    void Fields(RecordArchive& field) {
+        field(m_worldType, m_effectType);
+        field.List(m_data, PostEffectValuePair::kMinSize);
+    }
+    /// A post effect that cannot be used is logged and changes nothing.
     void ApplySetting() const;
 
     int32_t m_worldType = 0;
@@ -108,13 +105,12 @@ struct PostEffectPackage {
 class PostEffectBlock final : public VersionedSceneBlock {
 public:
     PostEffectBlock();
-    bool WriteBlockData(RuvoStream& stream) override;
     void ApplyPostEffectSetting() const;
 
     std::vector<PostEffectPackage> m_list;
 
 private:
-    void Read(RuvoStream& stream, int32_t version) override;
+    void Fields(RecordArchive& field) override { field.List(m_list, PostEffectPackage::kMinSize); }
 };
 
 }  // namespace LightQz

@@ -1,6 +1,6 @@
 #include "scene/world3d/grass/DetailPrototype.h"
 
-#include "data/stream/RuvoStream.h"
+#include "data/stream/RecordArchive.h"
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/math/MathEx.h"
 #include "resources/core/ResourceSingleton.h"
@@ -59,43 +59,26 @@ void DetailPrototype::Unload() {
     m_rTexResource.Release();
 }
 
-void DetailPrototype::ReadSizes(RuvoStream& stream) {
-    for (float* field : {&m_minWidth, &m_maxWidth, &m_minHeight, &m_maxHeight, &m_noiseSpread}) {
-        *field = stream.ReadFloat();
+void DetailPrototypeQz::Fields(RecordArchive& field) {
+    if (!field.Reading()) {
+        m_textureName = GrassTextureName();
+        m_textureId = ResourceSingleton::Inst->GetResourceID(m_textureName);
     }
-}
-
-void DetailPrototypeQz::Read(RuvoStream& stream) {
-    m_textureName = stream.ReadString();
-    m_textureId = stream.ReadInt();
-    ReadSizes(stream);
-    m_bendFactor = stream.ReadFloat();
-    m_cHealthyColor = stream.ReadNativeColor();
-    m_cDryColor = stream.ReadNativeColor();
-    m_renderMode = stream.ReadInt();
-    OnDataLoaded();
-    InitData();
-}
-
-void DetailPrototypeQz::Write(RuvoStream& stream) const {
-    stream.WriteString(GrassTextureName());
-    stream.WriteInt(ResourceSingleton::Inst->GetResourceID(GrassTextureName()));
-    for (const float field : {m_minWidth, m_maxWidth, m_minHeight, m_maxHeight, m_noiseSpread, m_bendFactor}) {
-        stream.WriteFloat(field);
+    field(m_textureName, m_textureId, m_minWidth, m_maxWidth, m_minHeight, m_maxHeight, m_noiseSpread, m_bendFactor);
+    field(m_cHealthyColor, m_cDryColor, m_renderMode);
+    if (field.Reading()) {
+        OnDataLoaded();
+        InitData();
     }
-    stream.WriteNativeColor(m_cHealthyColor);
-    stream.WriteNativeColor(m_cDryColor);
-    stream.WriteInt(m_renderMode);
 }
 
 void SceneDetailPrototype::ReadBlockData(RuvoStream& stream, int32_t version) {
-    m_textureName = stream.ReadString();
-    if (version > 3) {
-        m_textureId = stream.ReadInt();
+    RecordArchive field(stream, RecordArchive::Read, version);
+    field(m_textureName);
+    if (field.Since(4)) {
+        field(m_textureId);
     }
-    ReadSizes(stream);
-    m_cHealthyColor = stream.ReadNativeColor();
-    m_cDryColor = stream.ReadNativeColor();
+    field(m_minWidth, m_maxWidth, m_minHeight, m_maxHeight, m_noiseSpread, m_cHealthyColor, m_cDryColor);
     OnDataLoaded();
     InitData();
 }

@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <string>
 
-#include "runtime/math/Vectors.h"
 #include "resources/core/ResourceUse.h"
+#include "runtime/math/Vectors.h"
 
 namespace runtime {
 class Texture2D;
@@ -12,6 +12,7 @@ class Texture2D;
 
 namespace LightQz {
 
+class RecordArchive;
 class RuvoStream;
 
 /// The ranges within which the quads of one kind of grass vary.
@@ -54,9 +55,6 @@ public:
     std::string m_textureName;
     int32_t m_textureId = 0;
 
-protected:
-    void ReadSizes(RuvoStream& stream);
-
 private:
     float Step(float& value, float min, float max) const;
 
@@ -70,9 +68,8 @@ private:
 class DetailPrototypeQz final : public DetailPrototype {
 public:
     static constexpr uint32_t kMinSize = 66;
-    void Read(RuvoStream& stream);
-    /// Writes the id that the catalogue has for the texture's name.
-    void Write(RuvoStream& stream) const;
+    /// Writing takes the id that the catalogue has for the texture's name. Reading requests the texture.
+    void Fields(RecordArchive& field);
 };
 
 /// The stand-alone form, without bend factor and render mode. Versions up to 3 have no texture id.

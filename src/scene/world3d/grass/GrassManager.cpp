@@ -168,6 +168,9 @@ void GrassManager::ApplySceneGrass(PlantData& plants, int32_t mapWidth, int32_t 
         }
         AddLayer(layer, meshes, material);
     }
+    if (quadsLeft == 0) {
+        LDebug::Error("The map has more grass than can be shown. The limit is " + std::to_string(kMaxQuads));
+    }
 }
 
 runtime::Material* GrassManager::CreateMaterial(PlantData& plants, int32_t layer) {

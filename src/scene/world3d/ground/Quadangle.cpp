@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "data/stream/RuvoStream.h"
 #include "kernel/math/MathConsts.h"
 
 namespace LightQz {
@@ -30,22 +29,6 @@ bool Quadangle::Crashed(runtime::Vec3 position) const {
     };
     return p.x >= _edges.x && p.x <= _edges.y && p.y >= _edges.z && p.y <= _edges.w &&
            (inTriangleWith(bottomLeft) || inTriangleWith(upperRight));
-}
-
-void Quadangle::Read(RuvoStream& stream) {
-    for (Vec2* corner : {&upperLeft, &upperRight, &bottomLeft, &bottomRight}) {
-        *corner = stream.ReadVector2();
-    }
-    _area = stream.ReadFloat();
-    _edges = stream.ReadVector4();
-}
-
-void Quadangle::Save(RuvoStream& stream) const {
-    for (const Vec2 corner : {upperLeft, upperRight, bottomLeft, bottomRight}) {
-        stream.WriteVector2(corner);
-    }
-    stream.WriteFloat(_area);
-    stream.WriteVector4(_edges);
 }
 
 }  // namespace LightQz

@@ -1,10 +1,8 @@
 #pragma once
 
-#include "runtime/math/Vectors.h"
+#include "data/stream/RecordArchive.h"
 
 namespace LightQz {
-
-class RuvoStream;
 
 /// A parallelogram on the ground, with its corners as (x, z), and its bounding rectangle.
 class Quadangle {
@@ -18,8 +16,7 @@ public:
     /// Whether the position lies inside or on an edge. Its height is ignored.
     bool Crashed(runtime::Vec3 position) const;
 
-    void Read(RuvoStream& stream);
-    void Save(RuvoStream& stream) const;
+    void Fields(RecordArchive& field) { field(upperLeft, upperRight, bottomLeft, bottomRight, _area, _edges); }
 
     runtime::Vec2 upperLeft, upperRight, bottomLeft, bottomRight;
 

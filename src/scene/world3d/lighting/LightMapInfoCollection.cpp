@@ -9,22 +9,6 @@
 
 namespace LightQz {
 
-void LightInfo::Read(RuvoStream& stream) {
-    m_use = stream.ReadBool();
-    m_useAll = stream.ReadBool();
-    m_noLight = stream.ReadBool();
-    m_materialCount = stream.ReadInt();
-    m_position = stream.ReadVector3();
-}
-
-void LightInfo::Save(RuvoStream& stream) const {
-    stream.WriteBool(m_use);
-    stream.WriteBool(m_useAll);
-    stream.WriteBool(m_noLight);
-    stream.WriteInt(m_materialCount);
-    stream.WriteVector3(m_position);
-}
-
 void LightInfo::Push(runtime::Renderer& renderer) {
     if (std::ssize(m_materials) < m_materialCount) {
         m_materials.emplace_back(renderer.OwnMaterial());
@@ -36,43 +20,12 @@ void LightInfo::Reset() {
     m_lightMapped.clear();
 }
 
-void LightMapInfo::Load(RuvoStream& stream) {
-    m_lightmapIndex = stream.ReadInt();
-    m_lightmapScaleOffset = stream.ReadVector4();
-    m_selfIndex = stream.ReadInt();
-    m_parentIndex = stream.ReadInt();
-    m_haveRenderer = stream.ReadBool();
-    m_nodeName = stream.ReadString();
-    m_sceneLightCheck = stream.ReadBool();
-    m_sceneLightUseAll = stream.ReadBool();
-}
-
-void LightMapInfo::Save(RuvoStream& stream) const {
-    stream.WriteInt(m_lightmapIndex);
-    stream.WriteVector4(m_lightmapScaleOffset);
-    stream.WriteInt(m_selfIndex);
-    stream.WriteInt(m_parentIndex);
-    stream.WriteBool(m_haveRenderer);
-    stream.WriteString(m_nodeName);
-    stream.WriteBool(m_sceneLightCheck);
-    stream.WriteBool(m_sceneLightUseAll);
-}
-
-void LightMapInfoCollection::Load(RuvoStream& stream) {
-    m_entityIndex = stream.ReadInt();
-    m_lightMapInfo.resize(ReadCountOrZero(stream, LightMapInfo::kMinSize));
-    m_lightInfo.Read(stream);
+void LightMapInfoCollection::Fields(RecordArchive& field) {
+    field(m_entityIndex);
+    m_lightMapInfo.resize(field.Count(m_lightMapInfo.size(), LightMapInfo::kMinSize));
+    m_lightInfo.Fields(field);
     for (LightMapInfo& record : m_lightMapInfo) {
-        record.Load(stream);
-    }
-}
-
-void LightMapInfoCollection::Save(RuvoStream& stream) const {
-    stream.WriteInt(m_entityIndex);
-    stream.WriteInt(static_cast<int32_t>(m_lightMapInfo.size()));
-    m_lightInfo.Save(stream);
-    for (const LightMapInfo& record : m_lightMapInfo) {
-        record.Save(stream);
+        record.Fields(field);
     }
 }
 

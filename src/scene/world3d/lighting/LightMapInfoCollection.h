@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "data/stream/RecordArchive.h"
 #include "runtime/core/Object.h"
-#include "runtime/math/Vectors.h"
 
 namespace runtime {
 class Material;
@@ -15,13 +15,10 @@ class Renderer;
 
 namespace LightQz {
 
-class RuvoStream;
-
 /// Says how a model reacts to the scene's point lights, and collects the materials that do.
 struct LightInfo {
     static constexpr uint32_t kSize = 19;
-    void Read(RuvoStream& stream);
-    void Save(RuvoStream& stream) const;
+    void Fields(RecordArchive& field) { field(m_use, m_useAll, m_noLight, m_materialCount, m_position); }
     /// Adds the renderer's own material, unless there are `m_materialCount` already.
     void Push(runtime::Renderer& renderer);
     void Reset();
@@ -38,8 +35,10 @@ struct LightInfo {
 /// The light map of one node of a model.
 struct LightMapInfo {
     static constexpr uint32_t kMinSize = 33;
-    void Load(RuvoStream& stream);
-    void Save(RuvoStream& stream) const;
+    void Fields(RecordArchive& field) {
+        field(m_lightmapIndex, m_lightmapScaleOffset, m_selfIndex, m_parentIndex, m_haveRenderer, m_nodeName);
+        field(m_sceneLightCheck, m_sceneLightUseAll);
+    }
 
     int32_t m_lightmapIndex = -1;  // -1 means none.
     runtime::Vec4 m_lightmapScaleOffset;
@@ -53,8 +52,7 @@ struct LightMapInfo {
 /// The light-map records of one near entity. Record 0 is the root node of its model.
 struct LightMapInfoCollection {
     static constexpr uint32_t kMinSize = 8 + LightInfo::kSize;
-    void Load(RuvoStream& stream);
-    void Save(RuvoStream& stream) const;
+    void Fields(RecordArchive& field);
 
     /// Links the records. One whose parent is outside the list stays unlinked.
     void RebuildTree();

@@ -84,12 +84,17 @@ void ReadGroupGeometry(RuvoStream& stream, MergeGroupBase& group, bool withUvRec
     }
 }
 
+void ReadLightInfo(RuvoStream& stream, MergeGroupBase& group) {
+    RecordArchive archive(stream, RecordArchive::Read);
+    group.m_lightInfo.Fields(archive);
+}
+
 void ReadGroup(RuvoStream& stream, MergeGroup& group) {
     group.m_groupIndex = stream.ReadUShort();
     ReadSurface(stream, group);
     group.m_lightmapIndex = stream.ReadUShort();
     ReadGroupGeometry(stream, group, true);
-    group.m_lightInfo.Read(stream);
+    ReadLightInfo(stream, group);
 }
 
 void ReadFlashGroup(RuvoStream& stream, FlashMergeGroup& group) {
@@ -106,7 +111,7 @@ void ReadFlashGroup(RuvoStream& stream, FlashMergeGroup& group) {
         group.m_ambientColorIntensity.push_back(stream.ReadFloat());
     }
     group.m_size += 448 * colors;
-    group.m_lightInfo.Read(stream);
+    ReadLightInfo(stream, group);
 }
 
 void ReadStaticMesh(RuvoStream& stream, MergeStaticMesh& placed) {
