@@ -322,7 +322,7 @@ void DynamicObject::_Going(float fDTime) {
     if (!m_motion.inSegment) {
         if (m_motion.path.Count < 2) {
             SetMoveTransformState(STATE_MULPOINTMOVING);
-            RaiseMoveEnd(GetPos());
+            RaiseMoveEnd(GetPosInWorld());
             return;
         }
         StartSegment();

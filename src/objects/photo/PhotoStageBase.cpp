@@ -122,6 +122,8 @@ void PhotoStageBase::SetDisplayObject(DisplayObjectQz* display, int32_t index) {
     place->display = display;
     if (display != nullptr) {
         display->SetworldType(m_eWorld);
+        display->StopMove();
+        display->StopRotate();
         Arrange(*place);
         OnDisplayPlaced(*place);
     }

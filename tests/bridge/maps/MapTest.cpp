@@ -530,6 +530,24 @@ TEST_F(MapTest, AnEntityStaysHiddenUntilTheLastTriggerAreaIsLeft) {
     }
 }
 
+TEST_F(MapTest, ATriggerAreaInACornerShowsItsEntityOnlyWhileTheFocusIsInside) {
+    SceneFile file = Meadow();
+    file.blocks[23] = {
+        "EventTrigger", 1,
+        Bytes().Int(1).Float(0, 0, 2, 0, 0, 2, 2, 2, 0, 2, 0, 2).Int(1, -1, 0).Byte(0).Int(2)};  // the hill
+    // The glow is a post effect that maps cannot set.
+    file.blocks[30] = {"PostEffect", 1, Bytes().Int(1, 0, 11, 1).Text("Power").Float(1)};
+    AddMap(1, file);
+    Start();
+    Enter(1);
+    EXPECT_THAT(Errors(), ElementsAre(HasSubstr("post effect that cannot be used: 11")));
+    for (const auto& [x, shown] : {std::pair(32.0f, false), {1.0f, true}, {3.0f, false}}) {
+        LookAt({x, 0, x});
+        Frames(2);
+        EXPECT_EQ(testing::Value(Shown(), Contains("0_hill")), shown) << x;
+    }
+}
+
 TEST_F(MapTest, SceneLightsReachPlainAndMergedModelsAlsoAfterTheyHaveBeenStreamedInAgain) {
     SceneFile file = Meadow();
     file.entities[1].lightMap = file.entities[2].lightMap = 0;

@@ -84,6 +84,8 @@ TEST(AnimationData, TheLastCurveOfAPropertyHolds) {
     add("a", {{0, 2}, {4, 2}});
     add("c", {});
     add("b", {{0, 3}, {1, 3}});
+    add("d", {{0, 4}});
+    data._curves.back()->_mainName = "Some.Type.Of.A.Later.Engine";
     const runtime::Ref<runtime::AnimationClip> clip = AnimationDataParseUtil::TransToAnimationClip(&data);
     ASSERT_EQ(clip->Bindings().size(), 2u);
     EXPECT_EQ(clip->Bindings()[0].path, "a");

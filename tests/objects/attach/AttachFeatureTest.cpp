@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <array>
 #include <functional>
 
 #include "components/option/SceneNodeOption.h"
@@ -222,6 +223,20 @@ TEST_F(AttachFeatureTest, ARiderSitsOnTheBoneUntilItDismountsAndIsDeletedWithIts
     Delete(mount);
     EXPECT_EQ(Registry().DisplayObjectQzNums(), 0);
     EXPECT_EQ(Registry().GetObjectsNum(), 0);
+}
+
+TEST_F(AttachFeatureTest, ARiderEndsItsWalkWhereItMounts) {
+    DisplayObjectQz& mount = ReadyDisplay(kStatue, {3, 4});
+    DisplayObjectQz& rider = ReadyDisplay(kHero, {9, 9});
+    Vec3 end;
+    rider._GetInnerObject()->SetListener([&end](Vec3 position, int32_t, const auto&) { end = position; }, {}, {});
+    rider._GetInnerObject()->Go(std::array{Vec3{9, 0, 60}, Vec3{60, 0, 60}}, 2, 5);
+    Frames(2);
+    Mount(mount, rider);
+    Frames(2);
+    EXPECT_EQ(rider.GetNode()->Transform().Position(), (Vec3{3, 2, 4}));
+    EXPECT_EQ(rider.GetRotation(), 0);
+    EXPECT_EQ(end, (Vec3{3, 2, 4}));
 }
 
 TEST_F(AttachFeatureTest, AMountsShieldHidesItsRiderForNoLongerThanItLasts) {

@@ -143,7 +143,11 @@ TEST_F(PhotoStageTest, PlacesTurnWhatStandsOnThemAndForgetDeletedObjects) {
     Photos().ActiveStage(0);
     const uint32_t anchor = Registry().CreateEmptyDisplayObject(eWorldType::eTrueWorld, {}, {}, 1);
     Photos().SetEmptyDisplayObject(0, Registry().GetEmptyDisplayObject(anchor), 0);
+    statue.MoveTo({50, 0, 50}, 2);
+    statue.RotateByAngle(90, 3);
     Photos().SetDisplayObject(0, &statue, 0);
+    Frames(2);
+    EXPECT_EQ(statue.GetNode()->Transform().Position(), Vec3{});  // Its motion in the world has ended.
     Photos().SetDirection(0, 0, 0.5f);
     Photos().SetDirection(0, 0, 0.5f);
     EXPECT_NEAR(statue.GetRotation(), 57.2958f, 0.01f);

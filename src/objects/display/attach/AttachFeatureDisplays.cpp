@@ -122,6 +122,8 @@ void AttachFeature::PlaceDisplay(DisplayObjectQz& child, DisplayObjectInfo& info
         option->_next.push_back(body.m_voz);
     }
     body.SetActive(true);
+    child.StopMove();
+    child.StopRotate();
     body.SetPos({});
     body.SetRot(0);
     body.SetEuler({});
