@@ -22,6 +22,7 @@ if(SANITIZE MATCHES "address|thread")
   add_library(test_support STATIC EXCLUDE_FROM_ALL ${support_sources} tests/main.cpp)
   target_sources(test_support INTERFACE ${PROJECT_SOURCE_DIR}/tests/LeakSuppressions.cpp)
   target_include_directories(test_support PUBLIC ${PROJECT_SOURCE_DIR})
+  target_compile_options(test_support PUBLIC "SHELL:-include tests/support/PrintMath.h")
   target_link_libraries(test_support PUBLIC dependencies GTest::gtest GTest::gmock)
 else()
   # An object library keeps the types that only data files name; a static library would drop them.
