@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "runtime/animation/AnimatorController.h"
+#include "runtime/animation/Timeline.h"
 #include "runtime/core/JsonReader.h"
 #include "runtime/core/Log.h"
 #include "runtime/graphics/Mesh.h"
@@ -144,9 +145,8 @@ struct StoredSprite {
     }
 };
 
-template <class Record>
-Record ReadRecord(std::string_view text, const Object& owner, const AssetFinder& findAsset) {
-    const JsonReader reader([&findAsset](const nlohmann::json& reference, const Type&, const std::string& where) {
+JsonReader ReaderOf(const AssetFinder& findAsset) {
+    return JsonReader([&findAsset](const nlohmann::json& reference, const Type&, const std::string& where) {
         const auto name = reference.find("asset");
         if (name == reference.end() || !name->is_string() || reference.size() != 1) {
             throw ParseError(where + " should name an asset");
@@ -157,8 +157,12 @@ Record ReadRecord(std::string_view text, const Object& owner, const AssetFinder&
         }
         return asset;
     });
+}
+
+template <class Record>
+Record ReadRecord(std::string_view text, const Object& owner, const AssetFinder& findAsset) {
     Record record;
-    reader.Read(ParseJson(text), TypeOf<Record>(), &record, owner.Name());
+    ReaderOf(findAsset).Read(ParseJson(text), TypeOf<Record>(), &record, owner.Name());
     return record;
 }
 
@@ -245,6 +249,23 @@ void ReadOverrideController(std::string_view text, AnimatorOverrideController& c
     for (const StoredOverride& replacement : stored.clips) {
         controller.SetClip(replacement.original, replacement.clip.Get());
     }
+}
+
+void ReadTimeline(std::string_view text, Timeline& timeline, const AssetFinder& findAsset,
+                  std::vector<Ref<Object>>& created) {
+    const JsonReader reader([&](const nlohmann::json& source, const Type&, const std::string& where) {
+        const auto type = source.find("type"), fields = source.find("fields");
+        if (type == source.end() || !type->is_string() || source.size() != (fields == source.end() ? 1u : 2u)) {
+            throw ParseError(where + " should have a type and fields");
+        }
+        // The reader refuses an object that is not a timeline clip.
+        Object* clip = created.emplace_back(ObjectTypeNamed(type->get<std::string>()).MakeObject()).Get();
+        if (fields != source.end()) {
+            ReaderOf(findAsset).Read(*fields, clip->ExactType(), clip, where);
+        }
+        return clip;
+    });
+    reader.Read(ParseJson(text), TypeOf<Timeline>(), &timeline, timeline.Name());
 }
 
 void ReadSprite(std::string_view text, Sprite& sprite, const AssetFinder& findAsset) {

@@ -37,6 +37,11 @@
 //
 //     {"base": {"asset": "directions"}, "clips": [["idle", {"asset": "idle_armed"}]]}
 //
+// A timeline starts its clips at their times, in seconds. "type" is the full name of a type derived from
+// `TimelineClip`.
+//
+//     {"clips": [{"start": 0.5, "length": 1, "clip": {"type": "ZUroz.UI.TweenPosAsset", "fields": {"tp": "slide"}}}]}
+//
 // The rectangle of a sprite is in pixels from the bottom left, and by default the whole texture.
 //
 //     {"texture": {"asset": "hero"}, "rect": [0, 0, 64, 96], "pivot": [0.5, 0], "pixelsPerUnit": 64}
@@ -58,6 +63,7 @@ class AnimatorController;
 class AnimatorOverrideController;
 class Mesh;
 class Sprite;
+class Timeline;
 
 void ReadClip(std::string_view text, AnimationClip& clip, const AssetFinder& findAsset);
 /// The behaviours of the states are appended to `created`.
@@ -65,6 +71,9 @@ void ReadController(std::string_view text, AnimatorController& controller, const
                     std::vector<Ref<Object>>& created);
 void ReadOverrideController(std::string_view text, AnimatorOverrideController& controller,
                             const AssetFinder& findAsset);
+/// The clips of the timeline are appended to `created`.
+void ReadTimeline(std::string_view text, Timeline& timeline, const AssetFinder& findAsset,
+                  std::vector<Ref<Object>>& created);
 void ReadSprite(std::string_view text, Sprite& sprite, const AssetFinder& findAsset);
 void ReadMesh(std::span<const uint8_t> bytes, Mesh& mesh);
 

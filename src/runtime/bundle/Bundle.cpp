@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "runtime/animation/AnimatorController.h"
+#include "runtime/animation/Timeline.h"
 #include "runtime/bundle/AssetReaders.h"
 #include "runtime/bundle/NodeTree.h"
 #include "runtime/core/Log.h"
@@ -308,6 +309,7 @@ void Bundle::CreateAsset(const BundleFile::Entry& entry, const Image* decoded, R
         case AssetKind::Clip: asset = Make<AnimationClip>(); break;
         case AssetKind::Controller: asset = Make<AnimatorController>(); break;
         case AssetKind::OverrideController: asset = Make<AnimatorOverrideController>(); break;
+        case AssetKind::Timeline: asset = Make<Timeline>(); break;
         case AssetKind::Sprite: asset = Make<Sprite>(); break;
         case AssetKind::Mesh: {
             auto* mesh = Make<Mesh>();
@@ -336,6 +338,9 @@ void Bundle::CreateAsset(const BundleFile::Entry& entry, const Image* decoded, R
     } else if (auto* controller = dynamic_cast<AnimatorController*>(asset.Get())) {
         const AssetNesting nesting;
         ReadController(ContentAsString(*file_, entry), *controller, findAsset, created_);
+    } else if (auto* timeline = dynamic_cast<Timeline*>(asset.Get())) {
+        const AssetNesting nesting;
+        ReadTimeline(ContentAsString(*file_, entry), *timeline, findAsset, created_);
     }
 }
 

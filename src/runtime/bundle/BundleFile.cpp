@@ -83,7 +83,7 @@ BundleFile::BundleFile(std::shared_ptr<BundleStream> stream) : stream_(std::move
             throw ParseError("The asset name \"" + entry.name + "\" is empty or used twice");
         }
         entry.kind = static_cast<AssetKind>(reader.Integer(1));
-        if (entry.kind < AssetKind::Image || entry.kind > AssetKind::OverrideController) {
+        if (entry.kind < AssetKind::Image || entry.kind > AssetKind::Timeline) {
             throw ParseError("The asset " + entry.name + " is of an unknown kind");
         }
         entry.size = reader.Integer(4);

@@ -38,6 +38,7 @@ enum class AssetKind : uint8_t {
     Mesh = 12,                // gives a Mesh
     Sprite = 13,              // gives a Sprite
     OverrideController = 14,  // gives an AnimatorOverrideController
+    Timeline = 15,            // gives a Timeline
 };
 
 /// Random access to the bytes of a bundle, for sources that transform what they read. One thread uses it at a time,

@@ -71,6 +71,8 @@ TEST_F(AssetReadersTest, DamagedClipsAndControllersAreLoggedAndGiveNull) {
         {AssetKind::Controller, R"({"layers": [{"states": [{"behaviours": ["NativeEngine.Mesh"]}]}]})"},
         {AssetKind::Controller, R"({"layers": [{"states": [{"clip": {"asset": "it"}}]}]})"},
         {AssetKind::Controller, R"({"layers": [{"states": [{"clip": "path"}]}]})"},
+        {AssetKind::Timeline, R"({"clips": [{"clip": {"asset": "it"}}]})"},
+        {AssetKind::Timeline, R"({"clips": [{"clip": {"type": "NativeEngine.Mesh"}}]})"},
     };
     for (const auto& [kind, text] : cases) {
         log.Clear();

@@ -1,8 +1,11 @@
 #include <gmock/gmock.h>
 
 #include "runtime/animation/TimelinePlayer.h"
+#include "runtime/bundle/Bundle.h"
+#include "runtime/core/Scope.h"
 #include "runtime/graphics/Renderer.h"
 #include "tests/support/AtlasMaker.h"
+#include "tests/support/BundleWriter.h"
 #include "tests/support/UIFixture.h"
 #include "ui/controls/animation/UI2DSpriteAnimation.h"
 #include "ui/controls/animation/UISpriteAnimation.h"
@@ -168,16 +171,15 @@ TEST_F(SpriteAnimationTest, ATimelinePlaysATweenAndASpriteAnimation) {
     tween->SettweenFactor(1);
     tween->SetEnabled(false);
 
-    auto* move = runtime::Make<ZUroz::TweenPosAsset>();
-    move->tp = "move";
-    auto* run = runtime::Make<ZUroz::UISpriteAnimAsset>();
-    run->anim = "run";
+    runtime::Bundle* bundle = runtime::Bundle::FromBytes(BundleWriter()
+                                                             .Add("intro", runtime::AssetKind::Timeline, R"({"clips": [
+        {"start": 0.2, "length": 0.25, "clip": {"type": "ZUroz.UI.UISpriteAnimAsset", "fields": {"anim": "run"}}},
+        {"start": 0.2, "length": 1, "clip": {"type": "ZUroz.UI.TweenPosAsset", "fields": {"tp": "move"}}},
+        [0, 1, {"type": "ZUroz.UI.TweenPosAsset"}], [0, 1, {"type": "ZUroz.UI.UISpriteAnimAsset"}]]})")
+                                                             .Bytes());
+    const runtime::ScopeExit cleanUp(&runtime::Bundle::Reset);
     auto* player = Add<runtime::TimelinePlayer>();
-    player->timeline = runtime::Make<runtime::Timeline>();
-    player->timeline->clips = {{0.2f, 0.25f, run},
-                               {0.2f, 1, move},
-                               {0, 1, runtime::Make<ZUroz::TweenPosAsset>()},
-                               {0, 1, runtime::Make<ZUroz::UISpriteAnimAsset>()}};
+    player->timeline = bundle->Load<runtime::Timeline>("intro");
     player->references = {{"move", tween}, {"run", animation}};
     player->Play();
 
