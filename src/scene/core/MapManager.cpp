@@ -7,6 +7,7 @@
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Required.h"
 #include "scene/core/MapCsv.h"
+#include "ui/core/panel/UIDrawCall.h"
 
 namespace LightQz {
 
@@ -36,6 +37,7 @@ void MapManager::SetActiveMap(int32_t mapId) {
 }
 
 bool MapManager::UnloadScene(int32_t mapId) {
+    UIDrawCall::ReleaseInactive();
     GlobalConfig::AutoGC();
     if (!m_mapMap.Contains(mapId)) {
         return false;

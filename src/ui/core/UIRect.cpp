@@ -97,6 +97,7 @@ void UIRect::OnDisable() {
             }
         }
         mChildren.clear();
+        mChildGaps = 0;
     }
     mRoot = nullptr;
     mParent = nullptr;
@@ -123,15 +124,28 @@ void UIRect::JoinChildList(UIRect& owner) {
             above->LeaveChildList();
         }
     }
+    mIndexInList = owner.mChildren.size();
     owner.mChildren.emplace_back(this);
     mListedIn = &owner;
 }
 
 void UIRect::LeaveChildList() {
     if (mListedIn) {
-        std::erase(mListedIn->mChildren, this);
+        mListedIn->RemoveChildAt(mIndexInList);
     }
     mListedIn = nullptr;
+}
+
+void UIRect::RemoveChildAt(std::size_t index) {
+    mChildren[index] = nullptr;
+    if (++mChildGaps <= mChildren.size() / 2) {
+        return;
+    }
+    std::erase(mChildren, nullptr);
+    mChildGaps = 0;
+    for (std::size_t i = 0; i < mChildren.size(); ++i) {
+        mChildren[i]->mIndexInList = i;
+    }
 }
 
 void UIRect::ParentHasChanged() {

@@ -101,7 +101,6 @@ protected:
     /// Calls Invalidate on the rectangles below this one.
     void InvalidateChildren();
 
-    std::vector<runtime::Ref<UIRect>> mChildren;
     runtime::Ref<runtime::Camera> mCam;
     bool mChanged = true;
     bool mStarted = false;
@@ -113,14 +112,20 @@ private:
     void FindParentRect();
     void JoinChildList(UIRect& owner);
     void LeaveChildList();
+    /// Leaves a gap, and closes all gaps once they outnumber the children.
+    void RemoveChildAt(std::size_t index);
     void SetAnchorTargets(runtime::Node* target);
     void UpdateAnchorsInternal(int frame);
     static void FindCameraFor(AnchorPoint& anchor);
 
     runtime::Ref<UIRoot> mRoot;
     runtime::Ref<UIRect> mParent;
+    /// It has null where a child has left.
+    std::vector<runtime::Ref<UIRect>> mChildren;
+    std::size_t mChildGaps = 0;
     /// The rectangle whose mChildren holds this one. It can differ from mParent after the node was moved.
     runtime::Ref<UIRect> mListedIn;
+    std::size_t mIndexInList = 0;
     AnchorType mAnchorType = AnchorType::None;
     int mUpdateFrame = -1;
     bool mIsAnchored = false;

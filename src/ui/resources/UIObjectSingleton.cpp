@@ -11,6 +11,7 @@
 #include "runtime/graphics/Texture.h"
 #include "runtime/scene/Node.h"
 #include "ui/core/UIBlankWidget.h"
+#include "ui/core/panel/UIDrawCall.h"
 
 namespace LightQz {
 
@@ -55,6 +56,10 @@ void UIObjectSingleton::UnInitSingleton() {
     }
     m_dicAllCreatedUICallBack.clear();
     m_nUIObjectNums = 0;
+}
+
+void UIObjectSingleton::OnLowMemoryCallback() {
+    UIDrawCall::ReleaseInactive();
 }
 
 void UIObjectSingleton::OnEngineInitedAndProLoadResLoaded() {

@@ -33,6 +33,8 @@ public:
     void InitSingleton() override;
     /// Releases all resources.
     void UnInitSingleton() override;
+    /// Frees the draw calls that closed views have left.
+    void OnLowMemoryCallback() override;
     /// Fetches the table. Until then no name is known.
     void OnEngineInitedAndProLoadResLoaded() override;
 

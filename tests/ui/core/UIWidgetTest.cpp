@@ -123,13 +123,12 @@ TEST_F(UIWidgetTest, AWidgetBelongsToTheNearestPanelWhileItIsEnabled) {
 
     widget->GetNode().SetParent(&other->GetNode(), runtime::Keep::Local);
     WgtTools::MarkParentAsChanged(&widget->GetNode());
-    EXPECT_TRUE(panel->widgets.empty());
+    EXPECT_EQ(widget->panel, other);
     EXPECT_EQ(widget->raycastDepth(), 30007);
     EXPECT_EQ(widget->GetNode().Layer(), 8);
 
     widget->SetEnabled(false);
     EXPECT_EQ(widget->raycastDepth(), 7);
-    EXPECT_TRUE(other->widgets.empty());
     widget->SetEnabled(true);
     EXPECT_EQ(widget->panel, other);
 }

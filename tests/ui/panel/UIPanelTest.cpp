@@ -1,6 +1,8 @@
 #include "tests/support/Allocations.h"
 #include "tests/ui/panel/PanelFixture.h"
 #include "ui/core/UIBlankWidget.h"
+#include "ui/core/image/UITexture.h"
+#include "ui/resources/UIObjectSingleton.h"
 
 namespace {
 
@@ -83,6 +85,72 @@ TEST_F(UIPanelTest, RebuildsOnlyWhenTheRunsChange) {
     middle->MarkAsChanged();
     Frames(2);
     EXPECT_THAT(Runs(panel), ElementsAre(1, 1, 1));
+}
+
+TEST_F(UIPanelTest, AddedWidgetsTakeTheirPositionInTheDrawingOrder) {
+    Material* atlas = Atlas();
+    const auto add = [&](int depth, float x) { return AddSurface(atlas, depth, panel, {x, 0, 0}); };
+    const auto drawn = [&] {
+        Frames();
+        std::vector<float> centers;
+        const std::vector<Vec3>& corners = MeshOf(panel->drawCalls.at(0)).Positions();
+        for (std::size_t i = 0; i < corners.size(); i += 4) {
+            centers.push_back((corners[i].x + corners[i + 2].x) / 2);
+        }
+        return centers;
+    };
+    SurfaceWidget* second = add(5, 2);
+    SurfaceWidget* third = add(5, 3);
+    add(9, 6);
+    EXPECT_THAT(drawn(), ElementsAre(2, 3, 6));
+    add(7, 5);
+    add(5, 4);
+    add(1, 1);
+    EXPECT_THAT(drawn(), ElementsAre(1, 2, 3, 4, 5, 6));
+    Destroy(&second->GetNode());
+    third->Setdepth(8);
+    EXPECT_THAT(drawn(), ElementsAre(1, 4, 5, 3, 6));
+}
+
+TEST_F(UIPanelTest, WidgetsThatExceedTheVertexLimitShareTwoDrawCalls) {
+    Material* atlas = Atlas();
+    std::vector<SurfaceWidget*> widgets;
+    for (int depth = 0; depth < 3; ++depth) {
+        widgets.push_back(AddSurface(atlas, depth));
+        widgets[depth]->vertexCount = 30000;
+    }
+    Frames();
+    EXPECT_THAT(Runs(panel), ElementsAre(2, 1));
+    widgets[0]->vertexCount = 36000;
+    widgets[0]->MarkAsChanged();
+    Frames();
+    EXPECT_THAT(Runs(panel), ElementsAre(1, 2));
+    EXPECT_THAT(log.Lines(), IsEmpty());
+}
+
+TEST_F(UIPanelTest, AWidgetThatJoinsLaterKeepsItsOwnShader) {
+    Texture2D* texture = Filled(kWhite);
+    const auto add = [&](const char* shader) {
+        auto* widget = Add<UITexture>();
+        widget->SetMainTexture(texture);
+        widget->SetShader(Shader::Find(shader));
+        Frames(2);
+        return widget;
+    };
+    add("Unlit/Transparent Colored");
+    const UITexture* added = add("Unlit/Premultiplied Colored");
+    EXPECT_EQ(added->drawCall->shader(), Shader::Find("Unlit/Premultiplied Colored"));
+    add("Unlit/Premultiplied Colored");
+    EXPECT_THAT(Runs(panel), ElementsAre(1, 2));
+}
+
+TEST_F(UIPanelTest, LowMemoryFreesTheDrawCallsOfClosedViews) {
+    const UIPanel* view = AddPanelWithDrawCalls(panel, 3);
+    Frames();
+    Destroy(&view->GetNode());
+    EXPECT_EQ(UIDrawCall::inactiveList().size(), 3u);
+    UIObjectSingleton().OnLowMemoryCallback();
+    EXPECT_THAT(UIDrawCall::inactiveList(), IsEmpty());
 }
 
 TEST_F(UIPanelTest, EffectSlotsTakeAPositionBetweenDrawCalls) {

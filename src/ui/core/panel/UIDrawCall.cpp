@@ -115,12 +115,12 @@ void UIDrawCall::Destroy(UIDrawCall* drawCall) {
     if (drawCall == nullptr || std::erase(activeList(), drawCall) == 0) {
         return;
     }
+    const bool mayBeChanged = static_cast<bool>(drawCall->onCreateDrawCall);
     drawCall->ClearOnRenderCallBack();
     drawCall->GetNode().SetActive(false);
-    if (drawCall->onCreateDrawCall) {
+    if (mayBeChanged) {
         WgtTools::Destroy(&drawCall->GetNode());
     } else {
-        drawCall->mIsNew = true;
         inactiveList().emplace_back(drawCall);
     }
 }
@@ -155,24 +155,10 @@ void UIDrawCall::Wake() {
     cols.reserve(kInitialCapacity);
 }
 
-void UIDrawCall::OnEnable() {
-    isRectRender = true;
-    isDirty = false;
-    mRebuildMat = true;
-}
-
 void UIDrawCall::OnDisable() {
     ReleaseMaterial();
     ClearBuffers();
-    mShader = nullptr;
-    mMaterial = nullptr;
-    mTexture = nullptr;
-    mAlphaTexture = nullptr;
-    manager = nullptr;
-    panel = nullptr;
-    clipTexture = nullptr;
-    depthStart = std::numeric_limits<int>::max();
-    depthEnd = std::numeric_limits<int>::min();
+    static_cast<UIDrawCallUse&>(*this) = {};
     mBlock.Clear();
     if (mMesh) {
         mMesh->Clear();
@@ -297,7 +283,8 @@ void UIDrawCall::RemoveOnRenderCallBack(const OnRenderCallback& callback) {
 }
 
 bool UIDrawCall::TryInsertToMerger(UIWidget& widget, const UISurface& surface) {
-    if (mMaterial != surface.material || mTexture != surface.texture || mShader != surface.shader) {
+    if (mMaterial != surface.material || mTexture != surface.texture || mShader != surface.shader ||
+        verts.size() + widget.geometry.verts.size() >= s_MaxVertsNum) {
         return false;
     }
     UpdateBuffers(widget);

@@ -18,10 +18,39 @@ struct UISurface {
     runtime::Shader* shader = nullptr;
 };
 
+/// The part of a draw call that belongs to one use. It is reset when the draw call is parked.
+class UIDrawCallUse {
+public:
+    /// The panel that created the draw call.
+    runtime::Ref<UIPanel> manager;
+    /// The panel whose clipping and alpha apply. It is null while the draw call is parked.
+    runtime::Ref<UIPanel> panel;
+    runtime::Ref<runtime::Texture2D> clipTexture;
+    /// Runs once, when the mesh components exist.
+    OnCreateDrawCall onCreateDrawCall;
+    int widgetCount = 0;
+    /// The range of the widgets' depths at the last full build.
+    int depthStart = std::numeric_limits<int>::max(), depthEnd = std::numeric_limits<int>::min();
+    bool alwaysOnScreen = false;
+    /// Asks the panel to refill the draw call.
+    bool isDirty = false;
+    /// Whether the vertices form quads; otherwise they form groups of six.
+    bool isRectRender = true;
+
+protected:
+    runtime::Ref<runtime::Material> mMaterial;
+    runtime::Ref<runtime::Texture> mTexture, mAlphaTexture;
+    runtime::Ref<runtime::Shader> mShader;
+    /// The forced filter mode: true for bilinear, false for point.
+    std::optional<bool> m_filterMode;
+    bool mRebuildMat = true;
+    bool mIsNew = true;
+};
+
 /// One mesh that is drawn with one material, on a root node of its own. A panel creates one for each run of its
 /// widgets, fills its buffers and calls UpdateGeometry. Before each render, the draw call writes the clip rectangles of
 /// its panel into its material. Draw calls and their materials are recycled.
-class UIDrawCall : public StreamDataBehaviour {
+class UIDrawCall : public StreamDataBehaviour, public UIDrawCallUse {
 public:
     /// A draw call holds fewer vertices than this.
     static constexpr int s_MaxVertsNum = 65000;
@@ -78,7 +107,7 @@ public:
 
     // Geometry.
     /// Takes the widget and writes its vertices, or returns false if it needs another draw call. A plain draw call
-    /// takes the widgets with its own material, main texture and shader.
+    /// takes the widgets with its own material, main texture and shader, as long as there is room for their vertices.
     virtual bool TryInsertToMerger(UIWidget& widget, const UISurface& surface);
     /// Appends the widget's vertices to the buffers.
     virtual void UpdateBuffers(UIWidget& widget);
@@ -87,33 +116,19 @@ public:
     void UpdateGeometry(int numWidgets);
     int triangles() const { return mMesh ? static_cast<int>(mMesh->Triangles().size() / 3) : 0; }
 
+    /// Takes a widget with the same material and main texture before its vertices are known. Returns false if it needs
+    /// another draw call.
+    virtual bool AddWidget(UIWidget& /*widget*/, const UISurface& surface) { return mShader == surface.shader; }
     // Only merged draw calls keep track of their widgets.
     virtual bool SupportMergerState() const { return false; }
-    /// Records the widget without writing its vertices. Returns false if they would not fit.
-    virtual bool AddWidget(UIWidget& /*widget*/, const UISurface& /*surface*/) { return true; }
     virtual void RemoveWidget(const UIWidget* /*widget*/) {}
 
     static void Describe(runtime::TypeInfo<UIDrawCall>& type);
 
-    /// The panel that created the draw call.
-    runtime::Ref<UIPanel> manager;
-    /// The panel whose clipping and alpha apply. It is null while the draw call is parked.
-    runtime::Ref<UIPanel> panel;
-    runtime::Ref<runtime::Texture2D> clipTexture;
-    /// Runs once, when the mesh components exist.
-    OnCreateDrawCall onCreateDrawCall;
     VertexList verts, norms;
     TangentList tans;
     UvList uvs, uv2;
     ColorList cols;
-    int widgetCount = 0;
-    /// The range of the widgets' depths at the last full build.
-    int depthStart = std::numeric_limits<int>::max(), depthEnd = std::numeric_limits<int>::min();
-    bool alwaysOnScreen = false;
-    /// Asks the panel to refill the draw call.
-    bool isDirty = false;
-    /// Whether the vertices form quads; otherwise they form groups of six.
-    bool isRectRender = true;
 
 protected:
     /// Returns a parked draw call of the class, or a new one.
@@ -122,7 +137,6 @@ protected:
     void Attach(UIPanel& owner, const UISurface& surface);
 
     void Wake() override;
-    void OnEnable() override;
     void OnDisable() override;
     void OnNodeDestroyed() override;
     /// Returns the material for the current clipping, or null if there is none.
@@ -147,9 +161,7 @@ private:
     void WriteClipping();
     void SetClipping(int index, runtime::Vec4 range, runtime::Vec2 softness, float degrees);
 
-    runtime::Ref<runtime::Material> mMaterial, mDynamicMat;
-    runtime::Ref<runtime::Texture> mTexture, mAlphaTexture;
-    runtime::Ref<runtime::Shader> mShader;
+    runtime::Ref<runtime::Material> mDynamicMat;
     runtime::Ref<runtime::Mesh> mMesh;
     runtime::Ref<runtime::MeshFilter> mFilter;
     runtime::Ref<runtime::MeshRenderer> mRenderer;
@@ -161,15 +173,11 @@ private:
     bool mTextureClip = false;
     /// The scaled time at which the material was made, if its shader animates texture coordinates.
     std::optional<double> mUVFlowTime;
-    /// The forced filter mode: true for bilinear, false for point.
-    std::optional<bool> m_filterMode;
     UIEnum::eShadowMode mShadowMode = UIEnum::eShadowMode::eNone;
     int mRenderQueue = 3000;
     int mSortingOrder = 0;
     /// The panel alpha that the material holds.
     float mPanelAlphaMix = 1;
-    bool mRebuildMat = true;
-    bool mIsNew = true;
 };
 
 }  // namespace LightQz

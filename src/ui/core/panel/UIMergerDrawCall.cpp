@@ -92,15 +92,23 @@ bool UIMergerDrawCallBase::FinEquailTexture(const Texture* texture) const {
     return std::find(m_textureIndex.begin(), m_textureIndex.end(), texture) != m_textureIndex.end();
 }
 
-bool UIMergerDrawCallBase::HasRoomFor(const UIWidget& widget) const {
-    return widget.GetVertsNum() < s_MaxVertsNum - m_hasMergerVertsCount;
-}
-
 bool UIMergerDrawCallBase::TryInsertToMerger(UIWidget& widget, const UISurface& surface) {
     if (m_family == nullptr) {
         return UIDrawCall::TryInsertToMerger(widget, surface);
     }
-    if (!HasRoomFor(widget) || surface.shader == nullptr || surface.texture == nullptr) {
+    if (!AddWidget(widget, surface)) {
+        return false;
+    }
+    UpdateBuffers(widget);
+    return true;
+}
+
+bool UIMergerDrawCallBase::AddWidget(UIWidget& widget, const UISurface& surface) {
+    if (m_family == nullptr) {
+        return UIDrawCall::AddWidget(widget, surface);
+    }
+    if (widget.GetVertsNum() >= s_MaxVertsNum - m_hasMergerVertsCount || surface.shader == nullptr ||
+        surface.texture == nullptr) {
         return false;
     }
     const Family* family = FindFamily(*m_families, surface.shader->Name());
@@ -109,17 +117,6 @@ bool UIMergerDrawCallBase::TryInsertToMerger(UIWidget& widget, const UISurface& 
         return false;
     }
     AddMergerNode(widget, surface);
-    UpdateBuffers(widget);
-    return true;
-}
-
-bool UIMergerDrawCallBase::AddWidget(UIWidget& widget, const UISurface& surface) {
-    if (!HasRoomFor(widget)) {
-        return false;
-    }
-    if (m_family != nullptr) {
-        AddMergerNode(widget, surface);
-    }
     return true;
 }
 

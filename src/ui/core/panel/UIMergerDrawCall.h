@@ -68,7 +68,6 @@ protected:
 
 private:
     static const Family* FindFamily(const Families& families, std::string_view shaderName);
-    bool HasRoomFor(const UIWidget& widget) const;
     void AddMergerNode(UIWidget& widget, const UISurface& surface);
     /// Returns the slot of the surface's texture, and gives it one if it has none.
     std::size_t TextureSlot(const UISurface& surface);

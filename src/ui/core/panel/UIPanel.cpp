@@ -205,10 +205,12 @@ void UIPanel::UpdateSelf() {
     UpdateTransformMatrix();
     UpdateLayers();
     UpdateWidgets(hasMoved);
+    ArrangeWidgets();
+    if (!mRebuild) {
+        RefillDirtyDrawCalls();
+    }
     if (std::exchange(mRebuild, false)) {
         FillAllDrawCalls();
-    } else {
-        RefillDirtyDrawCalls();
     }
     if (auto* view = std::exchange(mUpdateScroll, false) ? GetNode().Get<UIScrollView>() : nullptr) {
         view->UpdateScrollbars(true);
@@ -243,7 +245,6 @@ void UIPanel::UpdateWidgets(bool hasMoved) {
     const bool isClipped = hasCumulativeClipping();
     const bool testsAll = std::exchange(mResized, false) || (hasMoved && !alwaysOnScreen);
     const int frame = Time::FrameNumber();
-    const std::size_t count = widgets.size();
     bool anyChanged = false;
     // The widgets' callbacks may add and remove widgets, their own included.
     for (std::size_t i = 0; i < widgets.size(); ++i) {
@@ -268,9 +269,6 @@ void UIPanel::UpdateWidgets(bool hasMoved) {
         } else if (!mRebuild && widget->panel == this) {
             FindDrawCall(widget);
         }
-    }
-    if (testsAll && widgets.size() != count) {
-        mResized = true;  // The loop may have skipped a widget.
     }
     if (anyChanged && onGeometryUpdated) {
         onGeometryUpdated();

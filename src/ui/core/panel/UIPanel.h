@@ -120,8 +120,9 @@ public:
     /// Whether draw calls and effect slots share one numbering, with sorting groups on the draw calls.
     static inline bool s_bUseExSortingModel = false;
 
-    // Both lists are in drawing order.
+    /// In drawing order once per frame. Until then, removed widgets leave null, and added ones are at the end.
     std::vector<runtime::Ref<UIWidget>> widgets;
+    /// In drawing order.
     std::vector<runtime::Ref<UIDrawCall>> drawCalls;
     // Draw calls and effect slots are numbered together in drawing order. `dcBias` has the number of each draw call,
     // `vEffectBias` that of each slot in `vEffect`, and `iCurBias` is the next free number.
@@ -180,8 +181,8 @@ private:
     runtime::Vec2 ClipCenter() const { return runtime::Vec2{mClipRange.x, mClipRange.y} + mClipOffset; }
     void UpdateTransformMatrix();
 
-    void SortWidgetsPanelIndex(std::size_t begin);
-    void RemoveDestroyedWidgets();
+    /// Closes the gaps in the widget list and moves added widgets to their positions.
+    void ArrangeWidgets();
     void FillAllDrawCalls();
     void RefillDirtyDrawCalls();
     /// Writes the widget into the run's draw call, or returns false if it needs another one.
@@ -208,6 +209,9 @@ private:
     int mDepth = 0;
     int mSortingOrder = 0;
     int mLayer = -1;
+    /// The number of entries at the start of `widgets` that are in order.
+    std::size_t mSortedCount = 0;
+    bool mHasGaps = false;
     // The frames for which `worldToLocal` with the clip rectangle, and `finalAlpha`, were computed.
     int mMatrixFrame = -1;
     int mAlphaFrameID = 0;

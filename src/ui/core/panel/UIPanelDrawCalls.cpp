@@ -40,6 +40,10 @@ bool HasSomethingToDraw(const UIWidget& widget) {
     return widget.isVisible() && widget.hasVertices();
 }
 
+UISurface SurfaceOf(UIWidget& widget) {
+    return {widget.GetMaterial(), widget.GetMainTexture(), widget.GetAlphaTexture(), widget.GetShader()};
+}
+
 /// Queues come from data and from Lua, so the sum may overflow.
 int OffsetQueue(int queue, int offset) {
     return static_cast<int>(int64_t{queue} + offset);
@@ -52,16 +56,11 @@ void UIPanel::AddWidget(UIWidget* widget) {
         return;
     }
     mUpdateScroll = true;
-    const auto sortsBefore = [&](std::size_t index) {
-        return !widgets[index] || UIWidget::PanelCompareFunc(widget, widgets[index].Get()) < 0;
-    };
-    std::size_t index = !widgets.empty() && widgets.front() && sortsBefore(0) ? 0 : widgets.size();
-    while (index > 0 && sortsBefore(index - 1)) {
-        --index;
+    widget->panelIndex = static_cast<int>(widgets.size());
+    widgets.emplace_back(widget);
+    if (!mRebuild) {
+        FindDrawCall(widget);
     }
-    widgets.emplace(widgets.begin() + static_cast<std::ptrdiff_t>(index), widget);
-    SortWidgetsPanelIndex(index);
-    FindDrawCall(widget);
 }
 
 void UIPanel::RemoveWidget(UIWidget* widget) {
@@ -69,8 +68,8 @@ void UIPanel::RemoveWidget(UIWidget* widget) {
     if (widget->isBlankWidgeNode || index >= widgets.size() || widgets[index] != widget) {
         return;
     }
-    widgets.erase(widgets.begin() + widget->panelIndex);
-    SortWidgetsPanelIndex(index);
+    widgets[index] = nullptr;
+    mHasGaps = true;
     if (UIDrawCall* drawCall = widget->drawCall.Get()) {
         mRebuild = mRebuild || widget->depth() == drawCall->depthStart || widget->depth() == drawCall->depthEnd;
         drawCall->isDirty = true;
@@ -80,25 +79,31 @@ void UIPanel::RemoveWidget(UIWidget* widget) {
 }
 
 void UIPanel::SortWidgets() {
-    RemoveDestroyedWidgets();
-    std::stable_sort(widgets.begin(), widgets.end(), [](const Ref<UIWidget>& a, const Ref<UIWidget>& b) {
+    mSortedCount = 0;
+    ArrangeWidgets();
+}
+
+void UIPanel::ArrangeWidgets() {
+    if (!mHasGaps && mSortedCount == widgets.size()) {
+        return;
+    }
+    const auto unsorted = widgets.begin() + static_cast<std::ptrdiff_t>(mSortedCount);
+    const auto gaps = std::count(widgets.begin(), unsorted, nullptr);
+    std::erase(widgets, nullptr);
+    const auto added = widgets.begin() + static_cast<std::ptrdiff_t>(mSortedCount) - gaps;
+    std::stable_sort(added, widgets.end(), [](const Ref<UIWidget>& a, const Ref<UIWidget>& b) {
         return UIWidget::PanelCompareFunc(a.Get(), b.Get()) < 0;
     });
-    SortWidgetsPanelIndex(0);
-}
-
-void UIPanel::SortWidgetsPanelIndex(std::size_t begin) {
-    for (std::size_t i = begin; i < widgets.size(); ++i) {
-        if (UIWidget* widget = widgets[i].Get()) {
-            widget->panelIndex = static_cast<int>(i);
-        }
+    // Most widgets are added near the end, so the merge starts there. A widget follows the earlier ones that it equals.
+    std::inplace_merge(widgets.rbegin(), std::make_reverse_iterator(added), widgets.rend(),
+                       [](const Ref<UIWidget>& a, const Ref<UIWidget>& b) {
+                           return UIWidget::PanelCompareFunc(b.Get(), a.Get()) < 0;
+                       });
+    for (std::size_t i = 0; i < widgets.size(); ++i) {
+        widgets[i]->panelIndex = static_cast<int>(i);
     }
-}
-
-void UIPanel::RemoveDestroyedWidgets() {
-    if (std::erase(widgets, nullptr) != 0) {
-        SortWidgetsPanelIndex(0);
-    }
+    mSortedCount = widgets.size();
+    mHasGaps = false;
 }
 
 UIDrawCall* UIPanel::FindDrawCall(UIWidget* widget) {
@@ -113,22 +118,18 @@ UIDrawCall* UIPanel::FindDrawCall(UIWidget* widget) {
             candidate = drawCalls[i].Get();
         }
     }
-    Material* material = widget->GetMaterial();
-    Texture* texture = widget->GetMainTexture();
-    if (candidate == nullptr || candidate->baseMaterial() != material || candidate->mainTexture() != texture ||
-        candidate->isRectRender != widget->isRectRender) {
+    const UISurface surface = SurfaceOf(*widget);
+    if (candidate == nullptr || candidate->baseMaterial() != surface.material ||
+        candidate->mainTexture() != surface.texture || candidate->isRectRender != widget->isRectRender) {
         mRebuild = true;
         return nullptr;
     }
     if (!widget->isVisible()) {
         return nullptr;
     }
-    if (candidate->SupportMergerState()) {
-        Shader* shader = material != nullptr ? material->Shader() : nullptr;
-        if (!candidate->AddWidget(*widget, {material, texture, widget->GetAlphaTexture(), shader})) {
-            mRebuild = true;  // The draw call is full, and the widget would otherwise not be drawn.
-            return nullptr;
-        }
+    if (!candidate->AddWidget(*widget, surface)) {
+        mRebuild = true;
+        return nullptr;
     }
     widget->drawCall = candidate;
     candidate->isDirty = candidate->isDirty || widget->hasVertices();
@@ -162,7 +163,6 @@ void UIPanel::MarkDrawCallsDirty() {
 
 void UIPanel::FillAllDrawCalls() {
     ReleaseDrawCalls();
-    RemoveDestroyedWidgets();
     Run run;
     for (std::size_t i = 0; i < widgets.size(); ++i) {
         UIWidget* widget = widgets[i].Get();
@@ -176,9 +176,10 @@ void UIPanel::FillAllDrawCalls() {
             !HasSomethingToDraw(*widget)) {
             continue;
         }
-        Material* material = widget->GetMaterial();
-        const UISurface surface{onCreateMaterial ? onCreateMaterial(widget, material) : material,
-                                widget->GetMainTexture(), widget->GetAlphaTexture(), widget->GetShader()};
+        UISurface surface = SurfaceOf(*widget);
+        if (onCreateMaterial) {
+            surface.material = onCreateMaterial(widget, surface.material);
+        }
         if (!JoinRun(run, *widget, surface)) {
             FinishRun(run);
             if (!StartRun(run, *widget, surface)) {
@@ -247,11 +248,10 @@ bool UIPanel::FillDrawCall(UIDrawCall* drawCall) {
     if (drawCall == nullptr || drawCall->panel != this) {
         return false;
     }
+    ArrangeWidgets();
     Run run{drawCall};
-    bool anyDestroyed = false;
     for (const Ref<UIWidget>& entry : widgets) {
         UIWidget* widget = entry.Get();
-        anyDestroyed = anyDestroyed || widget == nullptr;
         if (widget == nullptr || widget->drawCall != drawCall) {
             continue;
         }
@@ -265,17 +265,17 @@ bool UIPanel::FillDrawCall(UIDrawCall* drawCall) {
             widget->drawCall = nullptr;
         }
     }
-    if (anyDestroyed) {
-        RemoveDestroyedWidgets();
-    }
     // An empty draw call stays dirty, so that the next update removes it whoever called this.
     drawCall->isDirty = drawCall->verts.empty();
     if (drawCall->isDirty) {
         return false;
     }
-    // The widgets of a merged draw call may have grown beyond its limit. A rebuild divides them again.
-    mRebuild = mRebuild || (drawCall->SupportMergerState() && drawCall->verts.size() >= UIDrawCall::s_MaxVertsNum);
-    run.UpdateDrawCall();
+    // The widgets may have grown beyond the limit. A rebuild divides them among several draw calls.
+    if (run.widgetCount > 1 && drawCall->verts.size() >= UIDrawCall::s_MaxVertsNum) {
+        mRebuild = true;
+    } else {
+        run.UpdateDrawCall();
+    }
     return true;
 }
 
