@@ -5,20 +5,49 @@
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Text.h"
 #include "runtime/scene/Node.h"
+#include "runtime/text/Font.h"
 #include "ui/controls/bar/UIScrollBar.h"
 #include "ui/text/UILabel.h"
 #include "ui/text/WgtText.h"
+#include "ui/text/font/UIFont.h"
 
 namespace LightQz {
+
 namespace {
 
-/// Maps the name of a node to its paragraphs.
-auto& ParagraphHistory() {
-    static std::unordered_map<std::string, std::shared_ptr<UITextList::Paragraphs>> mHistory;
-    return mHistory;
-}
+/// What decides how the text engine wraps a text.
+struct WrapSettings {
+    static WrapSettings Current() {
+        return {WgtText::bitmapFont,       WgtText::dynamicFont, WgtText::fontStyle,
+                WgtText::symbolStyle,      WgtText::tint,        WgtText::encoding,
+                WgtText::fontSize,         WgtText::regionWidth, WgtText::maxLines,
+                WgtText::fontScale,        WgtText::spacingX,    WgtText::spacingY,
+                WgtText::defalutfontScale, WgtText::pixelDensity};
+    }
+    bool operator==(const WrapSettings&) const = default;
+
+    runtime::Ref<UIFont> bitmapFont;
+    runtime::Ref<runtime::Font> dynamicFont;
+    runtime::FontStyle fontStyle{};
+    UIEnum::eSymbolStyle symbolStyle{};
+    runtime::Color tint;
+    bool encoding = false;
+    int fontSize = 0, regionWidth = 0, maxLines = 0;
+    float fontScale = 0, spacingX = 0, spacingY = 0, defalutfontScale = 0, pixelDensity = 0;
+};
 
 }  // namespace
+
+struct UITextList::History {
+    /// Maps the name of a node to its history.
+    static auto& All() {
+        static std::unordered_map<std::string, std::shared_ptr<History>> mHistory;
+        return mHistory;
+    }
+
+    Paragraphs paragraphs;
+    WrapSettings wrappedWith;
+};
 
 static const runtime::Described<UITextList> describedUITextList;
 
@@ -35,7 +64,7 @@ void UITextList::Describe(runtime::TypeInfo<UITextList>& type) {
 }
 
 void UITextList::Reset() {
-    ParagraphHistory().clear();
+    History::All().clear();
 }
 
 void UITextList::Start() {
@@ -64,15 +93,19 @@ bool UITextList::isValid() const {
 
 // Paragraphs.
 
-UITextList::Paragraphs& UITextList::paragraphs() {
-    if (mParagraphs == nullptr) {
-        std::shared_ptr<Paragraphs>& shared = ParagraphHistory()[GetNode().Name()];
+UITextList::History& UITextList::SharedHistory() {
+    if (mHistory == nullptr) {
+        std::shared_ptr<History>& shared = History::All()[GetNode().Name()];
         if (shared == nullptr) {
-            shared = std::make_shared<Paragraphs>();
+            shared = std::make_shared<History>();
         }
-        mParagraphs = shared;
+        mHistory = shared;
     }
-    return *mParagraphs;
+    return *mHistory;
+}
+
+UITextList::Paragraphs& UITextList::paragraphs() {
+    return SharedHistory().paragraphs;
 }
 
 void UITextList::Add(std::string text) {
@@ -101,10 +134,14 @@ void UITextList::Rebuild() {
     WgtText::rectHeight = WgtText::regionHeight = WgtText::kUnlimited;
     // Each wrapped line opens with a tag of this colour.
     WgtText::tint = textLabel->mMultiplyColor ? runtime::kWhite : textLabel->color();
+    const WrapSettings settings = WrapSettings::Current();
+    const bool wrapsAll = std::exchange(SharedHistory().wrappedWith, settings) != settings;
     mTotalLines = 0;
     for (UITextListParagraph& paragraph : paragraphs()) {
-        WgtText::WrapText(runtime::text::ToUtf16(paragraph.text), true);
-        paragraph.lines = runtime::text::Split(runtime::text::ToUtf8(WgtText::outString), "\n");
+        if (wrapsAll || paragraph.lines.empty()) {
+            WgtText::WrapText(runtime::text::ToUtf16(paragraph.text), true);
+            paragraph.lines = runtime::text::Split(runtime::text::ToUtf8(WgtText::outString), "\n");
+        }
         mTotalLines += static_cast<int>(paragraph.lines.size());
     }
     WgtText::ClearFonts();

@@ -16,7 +16,7 @@ class UIProgressBar;
 
 struct UITextListParagraph {
     std::string text;
-    /// The text as it was last wrapped.
+    /// The text as it was last wrapped. It is empty before that.
     std::vector<std::string> lines;
 };
 
@@ -53,8 +53,11 @@ public:
     int paragraphHistory = 100;
 
 private:
+    struct History;
+
+    History& SharedHistory();
     void OnScrollBar(int32_t id);
-    /// Wraps all paragraphs again.
+    /// Wraps the paragraphs that have not been wrapped with the label's settings.
     void Rebuild();
     void UpdateVisibleText();
     float lineHeight() const;
@@ -62,7 +65,7 @@ private:
     /// The number of lines that do not fit.
     int scrollHeight() const;
 
-    std::shared_ptr<Paragraphs> mParagraphs;
+    std::shared_ptr<History> mHistory;
     float mScroll = 0;
     int mTotalLines = 0;
     int mLastWidth = 0, mLastHeight = 0;
