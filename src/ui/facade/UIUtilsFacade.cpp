@@ -4,8 +4,12 @@
 
 #include "runtime/platform/Device.h"
 #include "runtime/scene/Node.h"
+#include "ui/controls/button/UIButtonColor.h"
+#include "ui/core/WgtTools.h"
 #include "ui/core/image/UIBasicSprite.h"
 #include "ui/core/panel/UIPanel.h"
+#include "ui/facade/effect/UIEffectClip.h"
+#include "ui/facade/effect/UILayer.h"
 #include "ui/text/UILabel.h"
 
 namespace luaBridge {
@@ -58,6 +62,17 @@ void UIUtilsFacade::SetSceneNodeParent(runtime::Node& child, runtime::Node& pare
     SetChildLayerByParentLayer(child, parent);
 }
 
+void UIUtilsFacade::MoveContent(runtime::Node& child, runtime::Node& parent, bool isResetPos) {
+    SetSceneNodeParent(child, parent, isResetPos);
+    LightQz::WgtTools::MarkParentAsChanged(&child);
+    if (auto* clip = parent.GetAbove<LightQz::UIEffectClip>(true)) {
+        clip->UpdateMatList();
+    }
+    if (auto* layer = parent.GetAbove<LightQz::UILayer>(true)) {
+        layer->F_InitMatList();
+    }
+}
+
 void UIUtilsFacade::SetTransformParent(runtime::Transform& child, runtime::Transform& parent, bool isResetPos) {
     SetSceneNodeParent(child.GetNode(), parent.GetNode(), isResetPos);
 }
@@ -89,6 +104,14 @@ void UIUtilsFacade::makeGoGrayByGO(runtime::Node* node, bool isGray, bool includ
         }
     } else if (auto* sprite = node->Get<LightQz::UIBasicSprite>()) {
         sprite->SetgrayState(isGray);
+    }
+    // Otherwise, a button would return its sprite to the old grey state after the next touch.
+    for (LightQz::UIButtonColor* button : node->GetAllBelow<LightQz::UIButtonColor>(true)) {
+        const runtime::Node* target = button->tweenTarget.Get();
+        if (target != nullptr && target->Get<LightQz::UIBasicSprite>() != nullptr &&
+            (target == node || (includeChild && target->IsBelow(*node)))) {
+            button->SetnormalGray(isGray);
+        }
     }
 }
 

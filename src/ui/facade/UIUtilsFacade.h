@@ -25,6 +25,8 @@ public:
     /// Moves the child below the parent at its world position, resets it as ResetTransform does, and gives it the
     /// parent's layer.
     static void SetSceneNodeParent(runtime::Node& child, runtime::Node& parent, bool isResetPos);
+    /// Does the same for a node with widgets or effects, which then join the panel, the clip and the layer above them.
+    static void MoveContent(runtime::Node& child, runtime::Node& parent, bool isResetPos);
     static void SetTransformParent(runtime::Transform& child, runtime::Transform& parent, bool isResetPos);
     /// If the two layers differ, the child and its descendants get the parent's.
     static void SetChildLayerByParentLayer(runtime::Node& child, const runtime::Node& parent);

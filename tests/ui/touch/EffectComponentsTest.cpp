@@ -1,5 +1,6 @@
 #include "tests/support/AtlasMaker.h"
 #include "tests/support/UIFixture.h"
+#include "ui/core/UIWidgetContainer.h"
 #include "ui/core/image/UISprite.h"
 #include "ui/facade/effect/ChangeEffectRenderQ.h"
 #include "ui/facade/effect/UIEffectClip.h"
@@ -36,7 +37,8 @@ TEST_F(EffectComponentsTest, AnEffectIsRaisedAboveItsPanelOnce) {
 }
 
 TEST_F(EffectComponentsTest, AnEffectFollowsTheOrderAndClipOfItsPanel) {
-    auto* inner = Add<UIPanel>(root, {30, 0, 0});
+    const auto* window = Add<UIWidgetContainer>(root, {60, 30, 0});
+    auto* inner = Add<UIPanel>(&window->GetNode(), {30, 0, 0});
     inner->Setclipping(UIEnum::eClipping::eSoftClip);
     inner->SetbaseClipRegion({0, 0, 300, 120});
     AddQuad(&inner->GetNode());
@@ -49,9 +51,9 @@ TEST_F(EffectComponentsTest, AnEffectFollowsTheOrderAndClipOfItsPanel) {
     Frames();
     EXPECT_EQ(effect->SortingOrder(), 12);
 
-    // The screen is 2 world units high.
+    // The effect is clipped in world space. The screen is 2 world units high.
     const runtime::Vec4 range = effect->OwnMaterial()->Vector(runtime::Shader::Id("_ClipRange0"));
-    EXPECT_LT(Length(range - runtime::Vec4{-0.4f, 0.2f, 0.6f, -0.2f}), 1e-4) << ToText(range);
+    EXPECT_LT(Length(range - runtime::Vec4{-0.2f, 0.3f, 0.8f, -0.1f}), 1e-4) << ToText(range);
 }
 
 TEST_F(EffectComponentsTest, LayeredEffectsDrawRightAfterTheirSprite) {

@@ -19,7 +19,7 @@ struct TransformBridge {
         if (child == nullptr || parent == nullptr) {
             return false;
         }
-        UIUtilsFacade::SetSceneNodeParent(*child, *parent, isResetPos);
+        UIUtilsFacade::MoveContent(*child, *parent, isResetPos);
         return true;
     }
     static void SetParentToLayer(IdPair address, int32_t layerType) {

@@ -162,7 +162,7 @@ struct UIUtilBridge {
         Node* parent = FindNode(findId, index);
         Node* child = FindNode(childId, childIndex);
         if (parent != nullptr && child != nullptr) {
-            UIUtilsFacade::SetSceneNodeParent(*child, *parent, true);
+            UIUtilsFacade::MoveContent(*child, *parent, true);
             if (auto* bind = parent->Get<UIEffectSortOrderBind>()) {
                 bind->UpdateRenderList();
             }

@@ -1,5 +1,7 @@
 #include "ui/controls/tween/TweenTransform.h"
 
+#include "ui/core/WgtTools.h"
+
 template const runtime::Type& runtime::TypeOf<LightQz::TweenTransform>();
 
 namespace LightQz {
@@ -41,6 +43,7 @@ void TweenTransform::OnUpdate(float factor, bool isFinished) {
     transform.SetRotation(runtime::Slerp(start.rotation, end.rotation, factor));
     if (parentWhenFinished && isFinished) {
         GetNode().SetParent(&to->GetNode(), runtime::Keep::World);
+        WgtTools::MarkParentAsChanged(&GetNode());
     }
 }
 

@@ -38,9 +38,8 @@ void UIEffectClip::Update() {
     }
     const runtime::Transform& panel = m_TargetPanel->Transform();
     const auto [x, y, halfWidth, halfHeight] = m_TargetPanel->drawCallClipRange;
-    const runtime::Vec2 center{x + panel.LocalPosition().x, y + panel.LocalPosition().y};
-    const runtime::Vec3 topLeft = panel.DirectionToWorld({center.x - halfWidth, center.y + halfHeight, 0});
-    const runtime::Vec3 bottomRight = panel.DirectionToWorld({center.x + halfWidth, center.y - halfHeight, 0});
+    const runtime::Vec3 topLeft = panel.ToWorld({x - halfWidth, y + halfHeight, 0});
+    const runtime::Vec3 bottomRight = panel.ToWorld({x + halfWidth, y - halfHeight, 0});
 
     static const int32_t clipRangeId = runtime::Shader::Id("_ClipRange0");
     for (const runtime::Ref<runtime::Material>& material : matList) {

@@ -60,6 +60,7 @@ void FlyAway(Node& copy, const Node* target, float delay) {
 
 void FlyToPosTween(Node& node, int32_t findId, Vec3 to) {
     node.SetParent(&UIDragDropRoot::root->GetNode(), Keep::World);
+    WgtTools::MarkParentAsChanged(&node);
     UIUtilsFacade::ResetTransform(node.Transform(), false);
     node.Transform().SetPosition({});
     Configure(BeginFlight(node, kFlySeconds, to), Easing::eEaseInOut, 0, [findId, flown = Ref<Node>(&node)](int32_t) {

@@ -15,7 +15,7 @@ void UIActiveBinderComponent::BindAndChangeParent(Node& node, Node& newParent, b
         throw NullReferenceError("The node " + node.Name() + " has no parent to be bound to.");
     }
     UIActiveBinderComponent* binder = FindBinder(*node.Parent(), node);
-    UIUtilsFacade::SetSceneNodeParent(node, newParent, isResetPos);
+    UIUtilsFacade::MoveContent(node, newParent, isResetPos);
     binder->SetTarget(node);
     node.GetOrAdd<UIActiveBinderComponentRef>()->binder = binder;
 }

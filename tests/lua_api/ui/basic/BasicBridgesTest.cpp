@@ -3,7 +3,10 @@
 #include <cmath>
 
 #include "components/collision/Collider2DQuick.h"
+#include "runtime/graphics/Renderer.h"
 #include "tests/support/WidgetBridgeFixture.h"
+#include "ui/facade/effect/UIEffectClip.h"
+#include "ui/facade/effect/UILayer.h"
 #include "ui/input/UICamera.h"
 
 namespace {
@@ -28,6 +31,23 @@ TEST_F(BasicBridgesTest, SetParentKeepsOrResetsThePositionAndRefusesAMissingNode
     EXPECT_EQ(instance->Parent(), nullptr);
     EXPECT_EQ(lua.Eval<float>("T.WorldToLocalMatrixMultiplyPoint3x4InHeadPanel(1, 2, 3, 13).y"), 0);
     EXPECT_NE(lua.ErrorOf("T.GetPosition(h, 9)"), "");
+}
+
+TEST_F(BasicBridgesTest, MovedContentJoinsThePanelAndTheClipOfItsNewParent) {
+    auto* list = Bind<LightQz::UIPanel>(1);
+    list->Setclipping(LightQz::UIEnum::eClipping::eSoftClip);
+    list->GetNode().Add<LightQz::UIEffectClip>();
+    list->GetNode().Add<LightQz::UILayer>();
+    auto* row = Bind<QuadWidget>(2);
+    row->SetMaterial(material.Get());
+    auto* effect = Add<runtime::MeshRenderer>(&row->GetNode());
+    effect->SetSharedMaterial(material.Get());
+    Frames(2);
+    lua.Run("UI.TransformBridge.SetParent(h, 2, h, 1, true)");
+    Frames();
+    EXPECT_EQ(row->panel, list);
+    EXPECT_NE(effect->OwnMaterial()->Vector(runtime::Shader::Id("_ClipRange0")), runtime::Vec4{});
+    EXPECT_EQ(effect->OwnMaterial()->Queue(), 3500);
 }
 
 TEST_F(BasicBridgesTest, ANodeMovesOnlyToALayerThatExists) {

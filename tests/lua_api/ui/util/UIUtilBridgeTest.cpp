@@ -2,7 +2,10 @@
 
 #include "runtime/particles/ParticleSystem.h"
 #include "tests/support/WidgetBridgeFixture.h"
+#include "ui/controls/button/UIButtonColor.h"
 #include "ui/controls/drag/UIDragDropRoot.h"
+#include "ui/core/image/UITexture.h"
+#include "ui/facade/UIUtilsFacade.h"
 #include "ui/facade/layout/AutoPlacement.h"
 
 namespace {
@@ -116,6 +119,25 @@ TEST_F(UIUtilBridgeTest, AMovedNodeStaysTiedToItsFormerParent) {
     EXPECT_TRUE(moved->Active() && later->Active());
     Destroy(&former);
     EXPECT_FALSE(moved || later);
+}
+
+TEST_F(UIUtilBridgeTest, AGreyedButtonStaysGreyWhenItIsTouched) {
+    for (const bool includeChild : {false, true}) {
+        auto* sprite = Add<UITexture>(instance);
+        Node& buttonNode = includeChild ? Add<UIWidgetContainer>(instance)->GetNode() : sprite->GetNode();
+        auto* button = buttonNode.Add<UIButtonColor>();
+        button->tweenTarget = &sprite->GetNode();
+        sprite->GetNode().SetParent(includeChild ? &buttonNode : instance, Keep::World);
+        Frames();
+        luaBridge::UIUtilsFacade::makeGoGrayByGO(&buttonNode, true, includeChild, false);
+        button->OnDragOver();
+        button->OnDragOut();
+        EXPECT_TRUE(sprite->grayState());
+        luaBridge::UIUtilsFacade::makeGoGrayByGO(&buttonNode, false, includeChild, false);
+        button->OnDragOver();
+        button->OnDragOut();
+        EXPECT_FALSE(sprite->grayState());
+    }
 }
 
 TEST_F(UIUtilBridgeTest, ThePanelBridgeReadsAndWritesAPanel) {
