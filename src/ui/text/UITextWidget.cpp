@@ -62,6 +62,7 @@ void UITextWidget::Describe(runtime::TypeInfo<UITextWidget>& type) {
         .Message("SetCurrentPercent", &UITextWidget::SetCurrentPercent)
         .Message("SetCurrentSelection", &UITextWidget::SetCurrentSelection)
         .Message("UpdateWgtText", &UITextWidget::UpdateWgtText)
+        .Message("ProcessAndRequest", &UITextWidget::ProcessAndRequest)
         .Message("AssumeNaturalSize", &UITextWidget::AssumeNaturalSize);
 }
 

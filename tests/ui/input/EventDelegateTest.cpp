@@ -102,4 +102,21 @@ TEST_F(EventDelegateTest, AStoredEntrySendsItsMessageAndFollowsAClone) {
     EXPECT_ANY_THROW(entry.UnSerializable(damaged));
 }
 
+TEST_F(EventDelegateTest, StoredEntriesReachTheOperationsOfControls) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"LightQz.CommonSystem.UICommon.Interaction.UIGrid", "Reposition"},
+        {"LightQz.CommonSystem.UICommon.Interaction.UITable", "Reposition"},
+        {"LightQz.CommonSystem.UICommon.UI.UIInput", "SaveValue"},
+        {"LightQz.CommonSystem.UICommon.Tweening.TweenAlpha", "SetCurrentValueToEnd"},
+        {"LightQz.CommonSystem.UICommon.Tweening.TweenRotation", "SetStartToCurrentValue"},
+        {"WgtExtend.List.MyUIGrid", "CallReposition"},
+        {"ZUroz.UI.AutoBoxCollider", "Adjust"},
+    };
+    for (const auto& [type, operation] : cases) {
+        const runtime::Type* found = runtime::Types::Find(type);
+        ASSERT_NE(found, nullptr) << type;
+        EXPECT_NE(found->FindMessage(operation), nullptr) << type << " " << operation;
+    }
+}
+
 }  // namespace

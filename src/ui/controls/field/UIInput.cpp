@@ -63,6 +63,7 @@ void UIInput::Describe(runtime::TypeInfo<UIInput>& type) {
         .Message("Submit", &UIInput::Submit)
         .Message("RemoveFocus", &UIInput::RemoveFocus)
         .Message("LoadValue", &UIInput::LoadValue)
+        .Message("SaveValue", &UIInput::SaveValue)
         .Message("UpdateLabel", &UIInput::UpdateLabel);
 }
 
@@ -219,7 +220,7 @@ void UIInput::Submit() {
     }
 }
 
-void UIInput::SaveValue() const {
+void UIInput::SaveValue() {
     if (savedAs.empty()) {
         return;
     }

@@ -46,7 +46,7 @@ public:
     /// Runs `onSubmit` and stores the value. The field stays selected.
     void Submit();
     // These use the stored setting `savedAs`. A password is never stored.
-    void SaveValue() const;
+    void SaveValue();
     void LoadValue();
 
     // What the label shows while the field is empty and not selected.

@@ -22,6 +22,7 @@ void UIChildLayout::Describe(runtime::TypeInfo<UIChildLayout>& type) {
         .Field("pivot", &UIChildLayout::pivot)
         .Field("hideInactive", &UIChildLayout::hideInactive)
         .Field("keepWithinPanel", &UIChildLayout::keepWithinPanel)
+        .Message("Reposition", &UIChildLayout::Reposition)
         .Message("FindPanel", &UIChildLayout::FindPanel)
         .Message("ConstrainWithinPanel", &UIChildLayout::ConstrainWithinPanel);
 }

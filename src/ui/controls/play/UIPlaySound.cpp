@@ -21,7 +21,8 @@ void UIPlaySound::Describe(runtime::TypeInfo<UIPlaySound>& type) {
         .Message("OnHover", &UIPlaySound::OnHover)
         .Message("OnPress", &UIPlaySound::OnPress)
         .Message("OnSelect", &UIPlaySound::OnSelect)
-        .Message("OnClick", &UIPlaySound::OnClick);
+        .Message("OnClick", &UIPlaySound::OnClick)
+        .Message("Play", &UIPlaySound::Play);
 }
 
 bool UIPlaySound::canPlay() const {

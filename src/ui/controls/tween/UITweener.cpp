@@ -93,7 +93,9 @@ void UITweener::Describe(runtime::TypeInfo<UITweener>& type) {
         .Message("PlayReverse", &UITweener::PlayReverse)
         .Message("Toggle", &UITweener::Toggle)
         .Message("ResetToBeginning", &UITweener::ResetToBeginning)
-        .Message("Reset", &UITweener::Reset);
+        .Message("Reset", &UITweener::Reset)
+        .Message("SetStartToCurrentValue", &UITweener::SetStartToCurrentValue)
+        .Message("SetEndToCurrentValue", &UITweener::SetEndToCurrentValue);
 }
 
 // Settings.

@@ -40,7 +40,11 @@ protected:
         return tween;
     }
     static runtime::TypeInfo<Self>& DescribeEnds(runtime::TypeInfo<Self>& type) {
-        return type.template Base<UITweener>().Field("from", &ValueTween::from).Field("to", &ValueTween::to);
+        return type.template Base<UITweener>()
+            .Field("from", &ValueTween::from)
+            .Field("to", &ValueTween::to)
+            .Message("SetCurrentValueToStart", &ValueTween::SetCurrentValueToStart)
+            .Message("SetCurrentValueToEnd", &ValueTween::SetCurrentValueToEnd);
     }
 
 private:

@@ -42,7 +42,8 @@ void AutoFullScreen::Describe(TypeInfo<AutoFullScreen>& type) {
     type.Name("ZUroz.UI.AutoFullScreen")
         .Base<StreamDataBehaviour>()
         .Field("isAwakeAdjust", &AutoFullScreen::isAwakeAdjust)
-        .Field("isUpdateAdjust", &AutoFullScreen::isUpdateAdjust);
+        .Field("isUpdateAdjust", &AutoFullScreen::isUpdateAdjust)
+        .Message("Adjust", &AutoFullScreen::Adjust);
 }
 
 // The collider.

@@ -12,7 +12,8 @@ void MyUIGridItem::Describe(runtime::TypeInfo<MyUIGridItem>& type) {
     type.Name("WgtExtend.List.MyUIGridItem")
         .Base<StreamDataBehaviour>()
         .Field("findId", &MyUIGridItem::findId)
-        .Field("sortIndex", &MyUIGridItem::sortIndex);
+        .Field("sortIndex", &MyUIGridItem::sortIndex)
+        .Message("Clear", &MyUIGridItem::Clear);
 }
 
 runtime::Bounds MyUIGridItem::GetBounds(bool considerInactive) {
