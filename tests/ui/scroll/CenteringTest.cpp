@@ -53,6 +53,19 @@ TEST_F(CenteringTest, ASwipeTurnsOnePageAndOnlyAWrappingListGoesRound) {
     EXPECT_EQ(swipe(1), 9);
 }
 
+TEST_F(CenteringTest, AnEndlessWheelAlwaysStopsAtARow) {
+    MakeCarousel();
+    content->Add<UIWrapContent>();
+    Frames();
+    for (int speed = 2; speed < 60; speed += 3) {
+        Grab({-1, 0});
+        DragBy({static_cast<float>(-speed), 0});
+        Release();
+        Settle();
+        EXPECT_NEAR(std::remainder(Scrolled(), 100), 0, 0.01) << speed;
+    }
+}
+
 TEST_F(CenteringTest, HidingThePreviousPageLeavesTheNextOneCentred) {
     UICenterOnChild* previous = MakeCarousel();
     auto* next = Add<UICenterOnChild>(&clip->GetNode());

@@ -63,12 +63,16 @@ TEST_F(MyUIScrollViewTest, ADragPastTheEndAsksForTheNextSection) {
     EXPECT_EQ(asked.size(), 1u);
 }
 
-TEST_F(MyUIScrollViewTest, OnlyShortContentSpringsBack) {
+TEST_F(MyUIScrollViewTest, ShortContentSpringsToItsPivotAndOtherContentIntoTheView) {
     MyUIScrollView* list = MakeList<MyUIScrollView>(10);
     list->MoveRelative({0, 400, 0});
     list->SpringResetPosition();
     Settle();
     EXPECT_EQ(Scrolled(), 400);
+    Fill(4);
+    list->SpringResetPosition();
+    Settle();
+    EXPECT_NEAR(Scrolled(), 100, 0.01);
     Fill(2);
     list->SpringResetPosition();
     Settle();

@@ -68,6 +68,30 @@ TEST_F(UIWrapContentTest, ALimitedListSpringsBackAtBothEnds) {
     EXPECT_THAT(filled, testing::Each(testing::Pair(testing::_, testing::AllOf(testing::Le(0), testing::Ge(-19)))));
 }
 
+TEST_F(UIWrapContentTest, AListThatIsSortedAgainStaysInViewOrReturnsToTheStart) {
+    for (const int minIndex : {0, -99}) {
+        UIWrapContent* wrap = MakeWrappingList(eMovement::eVertical);
+        wrap->minIndex = minIndex;
+        Frames();
+        view->MoveRelative({0, 5050, 0});
+        filled.clear();
+        wrap->SortAlphabetically();
+        Frames();
+        for (int row = 50; row < 54; ++row) {
+            EXPECT_THAT(filled, testing::Contains(testing::Pair(row % 6, -row)));
+            EXPECT_TRUE(content->ChildAt(row % 6)->ActiveInTree());
+        }
+
+        wrap->SortAlphabetically();
+        view->ResetPosition();
+        Frames();
+        EXPECT_NEAR(Scrolled(), 0, 0.01);
+        view->MoveRelative({0, 250, 0});
+        view->ResetPosition();
+        EXPECT_NEAR(clip->clipOffset().y, -Scrolled(), 0.01) << "The window stays where it is on the screen.";
+    }
+}
+
 TEST_F(UIWrapContentTest, TheHandlerMayReplaceTheItemsOrCloseTheList) {
     UIWrapContent* wrap = MakeWrappingList(eMovement::eVertical);
     Frames();

@@ -261,7 +261,8 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
 
 void UIScrollView::SetDragAmountAndUpdate(float x, float y) {
     SetDragAmount(x, y, false);
-    SetDragAmount(x, y, true);
+    // The content may have moved with the view, as in a wrapping list, so its bounds must not be asked again.
+    UpdateScrollbars(mDragID == kNoDrag);
 }
 
 void UIScrollView::ResetPosition() {

@@ -193,15 +193,15 @@ void UIScrollView::Coast(float deltaTime) {
     mMomentum -= MovementFactors() * (mScroll * 0.05f);
     mScroll = WgtMath::SpringLerpFloat(mScroll, 0, 20, deltaTime);
     MoveAbsolute(WgtMath::SpringDampenVec3(mMomentum, dampenStrength, deltaTime));
-    if (IsRestricted()) {
-        if (!centerOnChild || !centerOnChild->Enabled()) {
-            RestrictWithinBounds(false, canMoveHorizontally(), canMoveVertically());
-        } else if (centerOnChild->nextPageThreshold == 0) {
+    if (centerOnChild && centerOnChild->Enabled()) {
+        if (centerOnChild->nextPageThreshold == 0) {
             centerOnChild->Recenter();
         } else {
             mMomentum = {};
             mScroll = 0;
         }
+    } else if (IsRestricted()) {
+        RestrictWithinBounds(false, canMoveHorizontally(), canMoveVertically());
     }
     CallonMomentumMove();
 }

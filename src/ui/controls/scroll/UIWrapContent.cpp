@@ -64,22 +64,35 @@ void UIWrapContent::SortAlphabetically() {
 }
 
 void UIWrapContent::LayOutChildren(int (*compare)(const runtime::Transform&, const runtime::Transform&)) {
+    for (std::size_t i = 0; i < mChildren.size(); ++i) {
+        if (mChildren[i].isCulled) {
+            SetCulled(mChildren[i], false);  // It belongs to the list, and the view must measure it.
+        }
+    }
     mChildren.clear();
     for (const Node* child : GetNode().Children()) {
         if (!hideInactive || child->ActiveInTree()) {
-            mChildren.emplace_back(&child->Transform());
+            mChildren.push_back({&child->Transform()});
         }
     }
     std::stable_sort(mChildren.begin(), mChildren.end(),
-                     [compare](const auto& a, const auto& b) { return compare(*a, *b) < 0; });
+                     [compare](const Item& a, const Item& b) { return compare(*a.transform, *b.transform) < 0; });
     ResetChildPositions();
+    mWasLaidOut = true;
+}
+
+void UIWrapContent::LateUpdate() {
+    // A script that lays the items out again mostly scrolls to the start next, so this waits for the end of the frame.
+    if (mWasLaidOut) {
+        WrapContent();
+    }
 }
 
 // The item handler may destroy items or sort the list again, so the loops go by index and skip destroyed items.
 
 void UIWrapContent::ResetChildPositions() {
     for (std::size_t i = 0; i < mChildren.size(); ++i) {
-        if (runtime::Transform* item = mChildren[i].Get()) {
+        if (runtime::Transform* item = mChildren[i].transform.Get()) {
             const float offset = static_cast<float>(i) * static_cast<float>(itemSize);
             item->SetLocalPosition(mHorizontal ? Vec3{offset, 0, 0} : Vec3{0, -offset, 0});
             UpdateItem(*item, static_cast<int32_t>(i));
@@ -88,6 +101,7 @@ void UIWrapContent::ResetChildPositions() {
 }
 
 void UIWrapContent::WrapContent() {
+    mWasLaidOut = false;
     if (!mScroll || !mPanel) {
         return;
     }
@@ -100,29 +114,31 @@ void UIWrapContent::WrapContent() {
         Along(Vec3{mPanel->clipOffset().x, mPanel->clipOffset().y, 0} - Transform().LocalPosition());
     bool allWithinRange = true;
     for (std::size_t i = 0; i < mChildren.size(); ++i) {
-        const Ref<runtime::Transform> item = mChildren[i];
+        const Ref<runtime::Transform> item = mChildren[i].transform;
         if (!item) {
             continue;
         }
         Vec3 position = item->LocalPosition();
         if (const float distance = Along(position) - center; std::abs(distance) > length * 0.5f) {
-            (mHorizontal ? position.x : position.y) += distance < 0 ? length : -length;
-            if (minIndex == maxIndex || (minIndex <= RealIndex(position) && RealIndex(position) <= maxIndex)) {
+            // The list may have been sorted while it was scrolled by many lengths.
+            const int32_t wanted = RoundToInt(-distance / length);
+            const int32_t allowed = AllowedLengths(RealIndex(position), wanted);
+            const auto moveBy = [&](int32_t lengths) {
+                (mHorizontal ? position.x : position.y) += static_cast<float>(lengths) * length;
+            };
+            moveBy(allowed);
+            if (allowed != 0) {
                 item->SetLocalPosition(position);
                 UpdateItem(*item, static_cast<int32_t>(i));
-            } else {
-                allWithinRange = false;
             }
+            moveBy(wanted - allowed);
+            allWithinRange = allWithinRange && allowed == wanted;
         } else if (mFirstTime) {
             UpdateItem(*item, static_cast<int32_t>(i));
         }
         if (cullContent && item && !UICamera::IsPressedWithin(item->GetNode())) {
             const float distance = Along(position) - center + cullOffset;
-            const bool isInView = viewMin - pitch < distance && distance < viewMax + pitch;
-            // Activating collects all widgets of the item, which is too slow to repeat for every scroll step.
-            if (isInView != item->GetNode().Active()) {
-                WgtTools::SetActiveCompatiblity(&item->GetNode(), isInView, false);
-            }
+            SetCulled(mChildren[i], !(viewMin - pitch < distance && distance < viewMax + pitch));
         }
     }
     if (cullContent && !allWithinRange) {
@@ -134,14 +150,30 @@ void UIWrapContent::WrapContent() {
     }
 }
 
+void UIWrapContent::SetCulled(Item& item, bool isCulled) {
+    // Activating collects all widgets of the item, which is too slow to repeat for every scroll step.
+    if (item.transform && item.transform->GetNode().Active() == isCulled) {
+        item.isCulled = isCulled;
+        WgtTools::SetActiveCompatiblity(&item.transform->GetNode(), !isCulled, false);
+    }
+}
+
 void UIWrapContent::ActivateItemsIfAllAreCulled() {
-    if (std::ranges::none_of(mChildren, [](const auto& item) { return item && item->GetNode().Active(); })) {
+    if (std::ranges::none_of(mChildren, [](const Item& i) { return i.transform && i.transform->GetNode().Active(); })) {
         for (std::size_t i = 0; i < mChildren.size(); ++i) {
-            if (mChildren[i]) {
-                mChildren[i]->GetNode().SetActive(true);
-            }
+            SetCulled(mChildren[i], false);
         }
     }
+}
+
+int32_t UIWrapContent::AllowedLengths(int32_t realIndex, int32_t wanted) const {
+    if (minIndex == maxIndex) {
+        return wanted;
+    }
+    const auto count = static_cast<int64_t>(mChildren.size());
+    const int64_t room = wanted > 0 ? int64_t{maxIndex} - realIndex : int64_t{realIndex} - minIndex;
+    const auto allowed = static_cast<int32_t>(std::clamp<int64_t>(room / count, 0, std::abs(int64_t{wanted})));
+    return wanted > 0 ? allowed : -allowed;
 }
 
 int32_t UIWrapContent::RealIndex(Vec3 position) const {

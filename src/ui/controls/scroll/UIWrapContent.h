@@ -27,6 +27,7 @@ public:
     virtual void OnMove(UIPanel* /*panel*/) { WrapContent(); }
 
     void Start() override;
+    void LateUpdate() override;
     static void Describe(runtime::TypeInfo<UIWrapContent>& type);
 
     int32_t itemSize = 100;
@@ -39,20 +40,31 @@ public:
     OnInitializeItem onInitializeItem;
 
 private:
+    struct Item {
+        runtime::Ref<runtime::Transform> transform;
+        /// The list has deactivated it.
+        bool isCulled = false;
+    };
+
     /// Returns whether there is a horizontal or vertical scroll view.
     bool CacheScrollView();
     void LayOutChildren(int (*compare)(const runtime::Transform&, const runtime::Transform&));
+    static void SetCulled(Item& item, bool isCulled);
     /// A view that is scrolled far past the end needs active items to measure, or it would never spring back.
     void ActivateItemsIfAllAreCulled();
     /// Returns the coordinate along the list.
     float Along(runtime::Vec3 vector) const { return mHorizontal ? vector.x : vector.y; }
     int32_t RealIndex(runtime::Vec3 position) const;
+    /// Returns how many of the wanted list lengths an item can move without leaving the index limits.
+    int32_t AllowedLengths(int32_t realIndex, int32_t wanted) const;
 
     runtime::Ref<UIPanel> mPanel;
     runtime::Ref<UIScrollView> mScroll;
-    std::vector<runtime::Ref<runtime::Transform>> mChildren;
+    std::vector<Item> mChildren;
     bool mHorizontal = false;
     bool mFirstTime = true;
+    /// The items have been laid out from the start, and the view may be elsewhere.
+    bool mWasLaidOut = false;
 };
 
 }  // namespace LightQz

@@ -147,13 +147,16 @@ UIPanel* MyReusableGrid::OriginPanel() {
     return originPanel.Get();
 }
 
-void MyReusableGrid::UpdateViewRect() {
+void MyReusableGrid::MeasureWindow() {
     if (const UIPanel* panel = OriginPanel()) {
-        const runtime::Vec4 clip = panel->finalClipRegion();
-        const runtime::Vec2 center = runtime::Vec2{clip.x, clip.y} - panel->clipOffset();
-        const runtime::Vec3 local = Transform().ToLocal(panel->Transform().ToWorld({center.x, center.y, 0}));
-        originBounds = {{local.x, local.y, 0}, {clip.z / 2, clip.w / 2, 0}};
+        m_clipRegion = panel->baseClipRegion();
+        const runtime::Vec3 local =
+            Transform().ToLocal(panel->Transform().ToWorld({m_clipRegion.x, m_clipRegion.y, 0}));
+        originBounds = {{local.x, local.y, 0}, {m_clipRegion.z / 2, m_clipRegion.w / 2, 0}};
     }
+}
+
+void MyReusableGrid::TakeSettings() {
     isInit = true;
     m_cells.arrangement = arrangement;
     m_cells.pivot = pivot;
@@ -164,10 +167,11 @@ void MyReusableGrid::UpdateViewRect() {
 
 void MyReusableGrid::Rebuild() {
     if (m_placedCount == 0) {
-        UpdateViewRect();
+        MeasureWindow();
+        TakeSettings();
     }
-    m_waitsForTemplate = poolItems.size() < NeededItems() &&
-                         !luaBridge::UIResFacade::IsResLoaded(runtime::text::ToLower(m_template.Path()));
+    m_waitsForTemplate =
+        !HasEnoughItems() && !luaBridge::UIResFacade::IsResLoaded(runtime::text::ToLower(m_template.Path()));
     if (m_waitsForTemplate) {
         m_template.Load();
     } else if (SpawnPoolItems()) {
@@ -187,7 +191,7 @@ std::size_t MyReusableGrid::NeededItems() const {
 
 bool MyReusableGrid::SpawnPoolItems() {
     std::vector<int32_t> findIds;
-    while (poolItems.size() < NeededItems()) {
+    while (!HasEnoughItems()) {
         MyUIGridItem& item = m_template.MakeItem();
         if (m_cells.itemSize == runtime::Vec2{}) {
             // Inactive widgets count while the whole view is closed, since there would be nothing to measure otherwise.
@@ -197,7 +201,7 @@ bool MyReusableGrid::SpawnPoolItems() {
         findIds.push_back(item.findId);
         ReturnToPool(&item);
     }
-    showItems.reserve(poolItems.size());
+    showItems.reserve(poolItems.size() + showItems.size());
     return findIds.empty() || Report(loadCompleteId, std::move(findIds), m_reportedIndex);
 }
 
@@ -212,6 +216,11 @@ void MyReusableGrid::PlaceAll() {
         PlaceMarkers(content);
     }
     UpdateVisibility();
+    // The entries that the window showed may be gone. There would be nothing left that the user could drag.
+    if (originPanel && dataCount > 0 && showItems.empty() && !poolItems.empty()) {
+        ResetScroll();
+        UpdateVisibility();
+    }
 }
 
 void MyReusableGrid::PlaceMarkers(const runtime::Bounds& content) {
@@ -239,7 +248,13 @@ UIWidget* MyReusableGrid::MakeMarker(const char* name, UIEnum::ePivot corner) {
 // Showing and hiding -----------------------------------------------------------------------------------------------
 
 void MyReusableGrid::LateUpdate() {
-    if (dataCount > 0 && m_placedCount > 0 && originPanel && originPanel->clipOffset() != lastOffsetDelta) {
+    if (dataCount == 0 || m_placedCount == 0 || !originPanel) {
+        return;
+    }
+    if (isInit && originPanel->baseClipRegion() != m_clipRegion) {
+        MeasureWindow();
+        Rebuild();
+    } else if (originPanel->clipOffset() != lastOffsetDelta) {
         UpdateVisibility();
     }
 }

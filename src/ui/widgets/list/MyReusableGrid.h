@@ -64,11 +64,14 @@ private:
     /// Sets the count and returns all items to the pool.
     void BeginChange(int32_t count);
     void ResetScroll();
-    /// Measures the window and takes over the settings, for a new list.
-    void UpdateViewRect();
+    /// Measures the window, if there is a panel that clips.
+    void MeasureWindow();
+    /// Takes over the settings, for a new list.
+    void TakeSettings();
     /// Makes the items that are missing, and places all entries.
     void Rebuild();
     std::size_t NeededItems() const;
+    bool HasEnoughItems() const { return poolItems.size() + showItems.size() >= NeededItems(); }
     /// Returns false if the script changed the grid during the report.
     bool SpawnPoolItems();
     void PlaceAll();
@@ -101,6 +104,8 @@ private:
 
     runtime::Ref<UIPanel> originPanel;
     runtime::Ref<MyUIScrollView> scrollView;
+    /// The panel's clip region when the window was measured.
+    runtime::Vec4 m_clipRegion;
     /// The clip region in the grid's space, at a clip offset of zero.
     runtime::Bounds originBounds;
     /// The clip offset of the last complete visibility pass.

@@ -19,6 +19,7 @@ void MyUIGrid::Describe(runtime::TypeInfo<MyUIGrid>& type) {
         .Field("isRight2Left", &MyUIGrid::isRight2Left)
         .Message("Refresh", &MyUIGrid::Refresh)
         .Message("SetPosInteger", &MyUIGrid::SetPosInteger)
+        .Message("CallReposition", &MyUIGrid::CallReposition)
         .Message("Clear", &MyUIGrid::Clear)
         .Message("OnResDestroy", &MyUIGrid::OnResDestroy);
 }

@@ -36,6 +36,8 @@ public:
 
 protected:
     void OnNodeDestroyed() override { OnResDestroy(); }
+    /// Runs the refresh that `Refresh` has requested.
+    virtual void _DoRefresh();
     /// The number of items that a refresh makes.
     virtual int32_t FirstBatchSize() const { return m_refresNum; }
     /// Brings the list up to `count` items, numbers them, and returns their find ids.
@@ -51,7 +53,6 @@ private:
     void LoadTemplate();
     void OnTemplateLoaded();
     void OnRefreshTick();
-    void _DoRefresh();
     void StopRefreshAndSlides();
 
     ItemPool m_pool;

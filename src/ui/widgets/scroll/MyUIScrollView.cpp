@@ -111,7 +111,12 @@ void MyUIScrollView::SpringResetPosition() {
     DisableSpring();
     const Bounds content = WgtMath::CalculateRelativeWidgetBoundConsider(&Transform(), false);
     const Vec4 clip = mPanel->finalClipRegion();
-    if (content.extents.x == 0 || content.extents.y == 0 || clip.w < content.Size().y) {
+    if (content.extents.x == 0 || content.extents.y == 0) {
+        return;
+    }
+    if (clip.w < content.Size().y) {
+        InvalidateBounds();
+        RestrictWithinBounds(false, canMoveHorizontally(), canMoveVertically());
         return;
     }
     const Vec3 offset = AlongMovableAxes(Vec2{clip.x, clip.y} - ClipCenterAt(content, PivotAmount()));

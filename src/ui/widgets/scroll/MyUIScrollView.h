@@ -19,7 +19,8 @@ public:
     float GetVerticalBoundPanelRatio();
     /// Like `Scroll`, but it also works while the node is inactive.
     void ScrollNoActive(float delta);
-    /// Springs content that is not taller than a softly clipped view to the position that `contentPivot` names.
+    /// Springs content that is not taller than a softly clipped view to the position that `contentPivot` names, and
+    /// taller content back into the view.
     void SpringResetPosition();
 
     runtime::Bounds bounds() override;

@@ -127,6 +127,29 @@ TEST_F(ReusableGridTest, KeepsItsWindowWhenItIsRefilledWhileScrolled) {
     EXPECT_THAT(Shown(), ElementsAre(20, 21, 22, 23, 24, 25));
 }
 
+TEST_F(ReusableGridTest, StartsFromTheTopWhenTheEntriesInViewAreDeleted) {
+    Load();
+    lua.Run("Change('SetData', 100)");
+    ScrollBy(1020);
+    lua.Run("Change('DeleteSomeData', 0); Change('AddSomeData', 1)");
+    EXPECT_THAT(Shown(), ElementsAre(0));
+    EXPECT_EQ(clip->clipOffset(), Vec2{});
+    lua.Run("Change('AddSomeData', 100)");
+    ScrollBy(1020);
+    lua.Run("Change('DeleteSomeData', 5)");
+    EXPECT_THAT(Shown(), ElementsAre(0, 1, 2, 3, 4));
+}
+
+TEST_F(ReusableGridTest, FillsAWindowThatGrows) {
+    Load();
+    lua.Run("Change('SetData', 100)");
+    ScrollBy(1000);
+    clip->SetbaseClipRegion({100, -400, 200, 800});
+    Frames();
+    EXPECT_EQ(Shown().size(), 18u);
+    EXPECT_EQ(Shown().back(), 37);
+}
+
 TEST_F(ReusableGridTest, ASpringOfTheOldListDoesNotScrollTheNewOne) {
     Load();
     lua.Run("Change('SetData', 100); Grid.ScrollTo(h, 1, 100)");
