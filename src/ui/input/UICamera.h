@@ -90,7 +90,8 @@ public:
     // Hover, selection and tooltips. A hovered or selected node that became inactive reads as null.
     static runtime::Node* hoveredObject();
     static void SethoveredObject(runtime::Node* node);
-    static bool IsHighlighted(const runtime::Node* node) { return hoveredObject() == node; }
+    /// Whether the node is hovered. A finger that is lifted leaves nothing hovered.
+    static bool IsHighlighted(const runtime::Node* node);
     static runtime::Node* selectedObject();
     static void SetselectedObject(runtime::Node* node);
     static runtime::Node* controllerNavigationObject();

@@ -106,6 +106,12 @@ runtime::Node* UICamera::hoveredObject() {
     return KeepIfActive(UICameraState::Get().mHover);
 }
 
+bool UICamera::IsHighlighted(const runtime::Node* node) {
+    const bool isLifted =
+        currentTouch != nullptr && !currentTouch->pressStarted && currentScheme() == UIEnum::eControlScheme::eTouch;
+    return !isLifted && hoveredObject() == node;
+}
+
 void UICamera::SethoveredObject(runtime::Node* node) {
     UICameraState& state = UICameraState::Get();
     if (state.mHover == node) {

@@ -1,8 +1,11 @@
 #include <gmock/gmock.h>
 
+#include "runtime/core/Scope.h"
+#include "runtime/platform/Settings.h"
 #include "tests/support/UIInputFixture.h"
 #include "ui/controls/bar/UIScrollBar.h"
 #include "ui/controls/navigation/UIKeyNavigation.h"
+#include "ui/controls/toggle/UISavedOption.h"
 #include "ui/core/image/UISprite.h"
 
 namespace {
@@ -114,6 +117,28 @@ TEST_F(UISliderTest, TheBackgroundJumpsAndTheThumbKeepsItsDistanceToTheFinger) {
     slider->Setalpha(0);
     Tap({-100, 0});
     EXPECT_EQ(slider->Value(), 1);
+}
+
+TEST_F(UISliderTest, ADraggedValueIsSavedWhenTheDragEnds) {
+    const runtime::ScopeExit cleanUp([] { runtime::Settings::Clear(); });
+    auto* slider = AddBar<UISlider>(0.5f);
+    slider->GetNode().Add<UISavedOption>()->keyName = "volume";
+    const auto saved = [] { return runtime::Settings::Float("volume", -1); };
+    Frames(2);
+    for (const bool released : {true, false}) {
+        slider->SetValue(0.125f);
+        EXPECT_EQ(saved(), 0.125f);
+        Touch(Phase::Began, {});
+        Touch(Phase::Moved, {100, 0});
+        EXPECT_EQ(saved(), 0.125f);
+        if (released) {
+            Touch(Phase::Ended, {100, 0});
+        } else {
+            slider->GetNode().SetActive(false);
+        }
+        EXPECT_NEAR(saved(), 0.75f, 1e-3);
+        Pause();
+    }
 }
 
 TEST_F(UISliderTest, PansOnlyWithAnEnabledCollider) {

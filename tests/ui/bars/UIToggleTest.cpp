@@ -75,6 +75,22 @@ TEST_F(UIToggleTest, ARadioGroupSwitchesTheOthersOffFirst) {
     EXPECT_EQ(UIToggle::GetActiveToggle(2), nullptr);
 }
 
+TEST_F(UIToggleTest, AHiddenPageKeepsOneRadioButtonOn) {
+    Node* pages[] = {&Add<UIWidgetContainer>()->GetNode(), &Add<UIWidgetContainer>()->GetNode()};
+    const UIToggle* other = AddToggle("other", 1, true, pages[0]);
+    Frames();
+    pages[0]->SetActive(false);
+    const UIToggle* a = AddToggle("a", 1, true, pages[1]);
+    UIToggle* b = AddToggle("b", 1, false, pages[1]);
+    Frames();
+    pages[1]->SetActive(false);
+    b->Setvalue(true);
+    pages[1]->SetActive(true);
+    EXPECT_TRUE(b->value());
+    EXPECT_FALSE(a->value());
+    EXPECT_TRUE(other->value());
+}
+
 TEST_F(UIToggleTest, AHandlerMayDestroyTogglesOfTheGroup) {
     UIToggle* first = AddToggle("first", 1);
     UIToggle* a = AddToggle("a", 1, true);

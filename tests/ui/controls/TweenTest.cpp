@@ -143,8 +143,13 @@ TEST_F(TweenTest, KindsFindTheirTargets) {
     auto* widget = node->Get<UIWidget>();
     runtime::Node* group = WgtTools::AddChildStepLayer(root);
     node->SetParent(group, runtime::Keep::Local);
+    node->SetActive(false);
+    TweenAlpha::Begin(*group, 0, 0.5f);  // There is nothing to fade yet.
+    TweenColor::Begin(*group, 0, runtime::kBlack);
+    node->SetActive(true);
+    TweenColor::Begin(*group, 0, runtime::kWhite * 0.5f);
     TweenAlpha::Begin(*group, 0, 0.25f);
-    EXPECT_EQ(widget->GetAlpha(), 0.25f);
+    EXPECT_EQ(widget->color(), (runtime::Color{0.5f, 0.5f, 0.5f, 0.25f}));
 
     TweenWidth::Begin(*widget, 1, 105)->Sample(0.5f, false);
     EXPECT_EQ(widget->width(), 102);

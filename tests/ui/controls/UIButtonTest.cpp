@@ -200,6 +200,15 @@ TEST_F(UIButtonTest, OffsetAndRotationLeaveTheRestPoseWhilePressed) {
     Touch(Phase::Ended, {});
     Pause();
     EXPECT_EQ(node->Transform().LocalPosition(), Vec3{});
+
+    // A finger that slides off the button and back leaves it without the look of a hovered one.
+    node->Get<UIButtonOffset>()->hover = {5, 0, 0};
+    for (const auto& [phase, x] :
+         {std::pair{Phase::Began, 0.f}, {Phase::Moved, 200.f}, {Phase::Moved, 0.f}, {Phase::Ended, 0.f}}) {
+        Touch(phase, {x, 0});
+    }
+    Pause();
+    EXPECT_EQ(node->Transform().LocalPosition(), Vec3{});
 }
 
 TEST_F(UIButtonTest, SmallEffectsPassTheClickOn) {

@@ -70,7 +70,9 @@ runtime::Color UIButtonColor::defaultColor() {
 void UIButtonColor::SetdefaultColor(runtime::Color value) {
     CacheDefaultColor();
     mDefaultColor = value;
-    SetState(std::exchange(mState, eState::eDisabled), false);  // SetState ignores the state that is already set.
+    const eState shown = mState;
+    mState = eState::eDisabled;  // SetState ignores the state that is already set.
+    SetState(shown, false);
 }
 
 void UIButtonColor::ResetDefaultColor() {

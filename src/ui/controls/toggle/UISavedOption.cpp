@@ -6,6 +6,7 @@
 #include "ui/controls/bar/UIProgressBar.h"
 #include "ui/controls/popup/UIPopupList.h"
 #include "ui/controls/toggle/UIToggle.h"
+#include "ui/input/UICamera.h"
 
 namespace LightQz {
 
@@ -47,6 +48,7 @@ void UISavedOption::OnEnable() {
     } else if (mSlider) {
         EventDelegate::AddCallShot(mSlider->onChange, Bind<&UISavedOption::SaveProgress>(this),
                                    SelectCallbackId(s_DicSliderChange, &GetNode()), false);
+        mSlider->RegistonDragFinished(Bind<&UISavedOption::SaveReleased>(this));
         mSlider->SetValue(Settings::Float(key(), mSlider->Value()));
     } else {
         RestoreGroup();
@@ -60,6 +62,10 @@ void UISavedOption::OnDisable() {
         EventDelegate::RemoveCall(mList->onChange, Bind<&UISavedOption::SaveSelection>(this));
     } else if (mSlider) {
         EventDelegate::RemoveCall(mSlider->onChange, Bind<&UISavedOption::SaveProgress>(this));
+        mSlider->RemoveonDragFinished(Bind<&UISavedOption::SaveReleased>(this));
+        if (mIsDragged) {
+            SaveReleased(0);
+        }
     } else {
         SaveGroup();
     }
@@ -96,7 +102,16 @@ void UISavedOption::SaveState(int32_t /*useID*/) {
     Settings::SetInt(key(), mCheck->value() ? 1 : 0);
 }
 
-void UISavedOption::SaveProgress(int32_t /*useID*/) {
+void UISavedOption::SaveProgress(int32_t useID) {
+    // Each change that is saved waits for the disk, so a drag is saved when it ends.
+    mIsDragged = UICamera::IsPressedWithin(mSlider->GetNode());
+    if (!mIsDragged) {
+        SaveReleased(useID);
+    }
+}
+
+void UISavedOption::SaveReleased(int32_t /*useID*/) {
+    mIsDragged = false;
     Settings::SetFloat(key(), mSlider->Value());
 }
 

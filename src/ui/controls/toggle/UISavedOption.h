@@ -33,10 +33,13 @@ protected:
 private:
     void RestoreGroup();
     void SaveGroup();
+    void SaveReleased(int32_t useID);
 
     runtime::Ref<UIPopupList> mList;
     runtime::Ref<UIToggle> mCheck;
     runtime::Ref<UIProgressBar> mSlider;
+    /// The slider has changed in a drag that is not saved yet.
+    bool mIsDragged = false;
 };
 
 }  // namespace LightQz

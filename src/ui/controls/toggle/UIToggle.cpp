@@ -144,6 +144,21 @@ void UIToggle::SwitchOffOthers() {
         }
         i = toggles.size() == count ? i + 1 : 0;  // A handler may have enabled or disabled toggles.
     }
+    // Hidden toggles are not in the list. Those beside this one belong to it, while other views may use the same group.
+    if (const runtime::Node* parent = GetNode().Parent()) {
+        std::vector<runtime::Ref<UIToggle>> hidden;
+        for (const runtime::Node* sibling : parent->Children()) {
+            auto* toggle = sibling->Get<UIToggle>();
+            if (toggle != nullptr && toggle != this && toggle->group == group && !toggle->ActiveAndEnabled()) {
+                hidden.emplace_back(toggle);
+            }
+        }
+        for (const runtime::Ref<UIToggle>& toggle : hidden) {
+            if (toggle) {
+                toggle->Set(false, true);
+            }
+        }
+    }
 }
 
 void UIToggle::Announce() {

@@ -41,7 +41,7 @@ void TweenAlpha::Setvalue(float value) {
 }
 
 void TweenAlpha::FindTarget() {
-    if (std::exchange(mCached, true)) {
+    if (mRect || mSprite || mMaterial) {
         return;
     }
     const runtime::Node& node = GetNode();

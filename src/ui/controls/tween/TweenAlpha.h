@@ -12,7 +12,7 @@ namespace LightQz {
 class UIRect;
 
 /// Fades its node's rectangle, else its sprite renderer, else its renderer's material, else the first rectangle below
-/// it. The target is looked up once.
+/// it. The target is looked up until one is found, since it may be hidden or not loaded yet.
 class TweenAlpha : public ValueTween<TweenAlpha, float> {
 public:
     TweenAlpha() : ValueTween(1) {}
@@ -27,7 +27,6 @@ private:
     runtime::Ref<UIRect> mRect;
     runtime::Ref<runtime::SpriteRenderer> mSprite;
     runtime::Ref<runtime::Material> mMaterial;
-    bool mCached = false;
 };
 
 }  // namespace LightQz

@@ -47,7 +47,7 @@ void TweenColor::Setvalue(runtime::Color value) {
 }
 
 void TweenColor::FindTarget() {
-    if (std::exchange(mCached, true)) {
+    if (mWidget || mSprite || mMaterial || mLight) {
         return;
     }
     const runtime::Node& node = GetNode();

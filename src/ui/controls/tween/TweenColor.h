@@ -13,7 +13,7 @@ namespace LightQz {
 class UIWidget;
 
 /// Tints its node's widget, else its sprite renderer, else its renderer's material, else its light, else the first
-/// widget below it. The target is looked up once.
+/// widget below it. The target is looked up until one is found, since it may be hidden or not loaded yet.
 class TweenColor : public ValueTween<TweenColor, runtime::Color> {
 public:
     TweenColor() : ValueTween(runtime::kWhite) {}
@@ -32,7 +32,6 @@ private:
     runtime::Ref<runtime::SpriteRenderer> mSprite;
     runtime::Ref<runtime::Material> mMaterial;
     runtime::Ref<runtime::Light> mLight;
-    bool mCached = false;
 };
 
 }  // namespace LightQz
