@@ -87,6 +87,7 @@ void ActionController::resetAllState() const {
     for (const OriginSceneActionVO& action : actionVOList) {
         if (action.animator) {
             ShowRoleEffect(*action.animator, false);
+            action.animator->Rebind();  // The parameter alone leaves a role that has stepped forward where it is.
             action.animator->SetInt(kPlayState, 0);
         }
     }

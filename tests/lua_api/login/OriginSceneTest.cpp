@@ -242,6 +242,12 @@ TEST_F(OriginSceneTest, TheNextRoleStepsForwardOnlyAfterThePreviousOneHasStepped
     Frames(55);
     EXPECT_THAT(events, ElementsAre("enter", "exit", "exit"));
     EXPECT_TRUE(manager.GetCanChangeRole());
+
+    manager.Select(1);
+    Frames(55);
+    EXPECT_EQ(StateOf("a"), "front");
+    ShowCreation();
+    EXPECT_EQ(StateOf("a"), "stand");
 }
 
 TEST_F(OriginSceneTest, TheLevelOfTheDeviceDecidesOnShadowsAndBloom) {

@@ -37,7 +37,7 @@ public:
             }
             needLoadTextureDic[url] = fileName;
         }
-        if (loadType != kAlwaysDownload && Contains(url)) {
+        if (loadType != kAlwaysDownload && Find(url) != nullptr) {
             ZUroz::CsCallLuaMgr::DoLoadTextureCompleteFunc(url);
         } else {
             Fetch(url, url);
@@ -57,7 +57,7 @@ public:
         loadTextureDic.erase(url);
     }
 
-    /// An address whose download failed is cached without a texture.
+    /// An address whose download failed is cached without a texture. The next request for it downloads again.
     bool Contains(const std::string& url) const { return loadTextureDic.contains(url); }
     Texture2D* Find(const std::string& url) const {
         const auto found = loadTextureDic.find(url);
@@ -95,7 +95,9 @@ private:
             runtime::Destroy(texture);
             return;
         }
-        if (!loadTextureDic.try_emplace(url, texture).second) {
+        if (Find(url) == nullptr) {
+            loadTextureDic[url] = texture;
+        } else {
             runtime::Destroy(texture);
         }
         const auto copy = needLoadTextureDic.find(url);

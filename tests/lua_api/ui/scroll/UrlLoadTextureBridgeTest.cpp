@@ -76,6 +76,16 @@ TEST_F(UrlLoadTextureBridgeTest, AnAddressCannotOverwriteTheClientsFilesAndAFail
     lua.Run("T.StopLoadCompleteByUrl(url); T.StopLoadCompleteByUrl(missing)");
 }
 
+TEST_F(UrlLoadTextureBridgeTest, AFailedDownloadIsRepeatedAtTheNextRequest) {
+    lua.Run("url = '" + server.Url("/f/portrait.png") + "'; T.LoadTextureByUrl(url, 0)");
+    WaitForCompletions(1);
+    Serve("/f/portrait.png");
+    lua.Run("T.LoadTextureByUrl(url, 0)");
+    WaitForCompletions(2);
+    EXPECT_EQ(lua.Eval<int32_t>("T.GetTextureWidthByUrl(url)"), 8);
+    lua.Run("T.StopLoadAndDestoryByUrl(url); T.StopLoadAndDestoryByUrl(url)");
+}
+
 TEST_F(UrlLoadTextureBridgeTest, AnAddressCannotOverwriteThePlayersSettings) {
     runtime::Settings::SetText("portraitTest", "kept");
     Serve("/d/settings");
