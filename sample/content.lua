@@ -64,4 +64,4 @@ include "world/kit/stages.lua"
 include "world/terrace.lua"
 include "screens/roles.lua"
 include "sounds/music.lua"
-atlas{id = 116000001, name = "common", sprites = sprites}
+atlas{id = 116000001, name = "common", sprites = sprites, needed = neededSprites}

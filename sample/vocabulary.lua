@@ -72,12 +72,18 @@ function words.template(spec)
 end
 
 -- atlas{id = 116000001, name = "common", sprites = {{name = "button", image = ..., border = 12}}}. A border is one
--- number or {left, right, top, bottom}. Trees refer to the atlas as asset(name).
+-- number or {left, right, top, bottom}. Trees refer to the atlas as asset(name). The optional `needed` maps the names of
+-- sprites that it must have to the widgets that show them.
 function words.atlas(spec)
-    local images, sprites = {}, {}
-    for i, sprite in ipairs(spec.sprites) do
-        images[i] = sprite.image
+    local images, sprites, missing = {}, {}, {}
+    for name, widget in pairs(spec.needed or {}) do
+        missing[name] = widget
     end
+    for i, sprite in ipairs(spec.sprites) do
+        images[i], missing[sprite.name] = sprite.image, nil
+    end
+    local name, widget = next(missing)
+    assert(not name, ("The atlas lacks the sprite %s of the widget %s."):format(name, widget))
     local packed, corners = image.pack(images)
     for i, sprite in ipairs(spec.sprites) do
         local border = sprite.border or 0

@@ -62,8 +62,12 @@ local function widgetNode(name, spec, Widget, fields)
     return group(name, spec, Widget(merge(fields, spec.fields)))
 end
 
+-- Maps the names of the sprites that widgets show to one of these widgets each.
+neededSprites = {}
+
 -- sprite("knob", {sprite = "circle", size = {20, 20}}). A sprite is sliced unless `fields` gives another mType.
 function sprite(name, spec)
+    neededSprites[spec.sprite or "box"] = name
     return widgetNode(name, spec, UISprite, {mAtlas = asset "common", mSpriteName = spec.sprite or "box",
                                              mType = "eSliced"})
 end

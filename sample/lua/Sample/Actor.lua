@@ -57,6 +57,9 @@ end
 -- Plays an animation event by its name, such as "attack". One that does not loop is followed by the event `next`, or
 -- else by standing.
 function Actor:Play(event, next)
+    if event == "stand" and self.mount then
+        event = "ride"
+    end
     self.nextEvent = next
     if event == "stand" then
         DisplayBridgeManager.ReSetEvent(self.handle, DEFAULT_FADE)
@@ -70,8 +73,12 @@ function Actor:Play(event, next)
     end
 end
 
--- Runs to a point, around obstacles. If the point is blocked, the actor stops as near to it as it can.
+-- Runs to a point, around obstacles. If the point is blocked, the actor stops as near to it as it can. The mount of a
+-- rider does this and the following for him.
 function Actor:WalkTo(x, z)
+    if self.mount then
+        return self.mount:WalkTo(x, z)
+    end
     EngineBridgeManager.Go(self.handle, x, 0, z, self.speed, TURN_SECONDS)
     if DisplayBridgeManager.IsInPathing(self.handle) then
         self.walking = true
@@ -80,12 +87,14 @@ function Actor:WalkTo(x, z)
 end
 
 function Actor:Face(other)
-    local position = other:Position()
-    DisplayBridgeManager.RotateTo(self.handle, position.x, position.y, position.z, TURN_SECONDS)
+    local position, carrier = other:Position(), self.mount or self
+    DisplayBridgeManager.RotateTo(carrier.handle, position.x, position.y, position.z, TURN_SECONDS)
 end
 
 function Actor:Stop()
-    if self.walking then
+    if self.mount then
+        self.mount:Stop()
+    elseif self.walking then
         DisplayBridgeManager.StopMove(self.handle)
         self:OnArrived()
     end
@@ -95,7 +104,7 @@ function Actor:OnArrived()
     if self.walking then
         self.walking = false
         self:Play("stand")
-        LuaEventMgr.InstRaiseEvent("ActorArrived", self)
+        LuaEventMgr.InstRaiseEvent("ActorArrived", self.rider or self)
     end
 end
 

@@ -1,2 +1,2 @@
--- What the hero wears. The tab "Hero" changes it.
-return {suit = "wanderer", weapon = "sword"}
+-- What the hero wears, and whether he rides. The tab "Hero" changes it.
+return {suit = "wanderer", weapon = "sword", mount = "foot"}

@@ -11,13 +11,14 @@ View.__index = View
 
 -- Loads the template, opens it on a layer and then calls `onOpen` with the view.
 function View.Open(name, layer, onOpen)
+    local parts = require("Sample.Parts." .. name)  -- An unknown name fails here, where the traceback shows the caller.
     local loaded = LuaCallBackMgr.RegisterOnce(function(findId)
         local uid, custom, x, y, isLocal, hasMask, direction = findId, 0, 0, 0, true, false, "Default"
         local ownTween, hidesWorld, active, closesByDeactivating, slidesBands = false, false, true, true, false
         local maskAlpha, keptBand, tapCallback, hasGuide = 0.5, -1, 0, false
         UIShowFacade.OpenView(uid, findId, layer, custom, x, y, isLocal, hasMask, direction, ownTween, hidesWorld,
                               active, closesByDeactivating, slidesBands, maskAlpha, keptBand, tapCallback, hasGuide)
-        onOpen(setmetatable({id = findId, parts = require("Sample.Parts." .. name), callbackIds = {},
+        onOpen(setmetatable({id = findId, parts = parts, callbackIds = {},
                              clickedParts = {}, effectIds = {}, closing = {}}, View))
     end)
     UIResFacade.LoadByPath(0, loaded, false, {name}, false, 0)

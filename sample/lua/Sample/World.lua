@@ -12,6 +12,7 @@ World = {hero = nil, players = {}, entered = false}
 
 local CAMERA_BIAS = {0, 2.1, 0}  -- The camera looks at a point above the hero, so that the sky is in view.
 local ROLL_CALL_SECONDS = 1
+local STAG = 10
 
 -- The client hides the players that exceed the quality level's limit of shown figures. It leaves it to the game to show
 -- them when others have gone.
@@ -56,6 +57,26 @@ function World.Enter(place)
     WaitForTheMap(World.hero)
 end
 
+-- Lets the hero mount a stag, or dismount.
+function World.SetMount(mount)
+    local hero = World.hero
+    if mount == "stag" and not hero.mount then
+        local place = hero:Position()
+        Actor.New{display = STAG, x = place.x, z = place.z, direction = 200, speed = 6.5, onReady = function(stag)
+            if World.hero == hero and not hero.mount then
+                stag:Carry(hero)
+            else
+                stag:Delete()
+            end
+        end}
+    elseif mount == "foot" and hero.mount then
+        local stag = hero.mount
+        stag:Stop()
+        stag:SetDown()
+        stag:Delete()
+    end
+end
+
 local function Remove(actor)
     NamePlate.Remove(actor)
     actor:Delete()
@@ -70,6 +91,7 @@ function World.Leave()
         for _, player in pairs(World.players) do
             Remove(player)
         end
+        World.SetMount("foot")
         Remove(World.hero)
         World.hero, World.players = nil, {}
         EngineBridgeManager.UnloadCurrentScene()

@@ -40,8 +40,12 @@ Value ToValue(const json& node, const Type& type) {
 }
 
 [[noreturn]] void Refuse(const std::string& path, const json& node, const Type& type) {
-    throw ParseError((path.empty() ? "The JSON text" : path) + " should be of type " + type.Name() + ", but is " +
-                     node.type_name());
+    const std::string where = path.empty() ? "The JSON text" : path;
+    if (type.GetKind() == Type::Kind::Enum && node.is_string()) {
+        throw ParseError(where + " should be a value of " + type.Name() + ", but is \"" + node.get<std::string>() +
+                         "\"");
+    }
+    throw ParseError(where + " should be of type " + type.Name() + ", but is " + node.type_name());
 }
 
 /// The shortest text that reads back as the same float: 0.1, not 0.10000000149011612.

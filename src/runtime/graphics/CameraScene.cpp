@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "runtime/core/Clock.h"
 #include "runtime/graphics/Camera.h"
 #include "runtime/graphics/DrawList.h"
 #include "runtime/scene/LifeCycle.h"
@@ -10,7 +11,7 @@
 namespace runtime {
 namespace {
 
-/// The arguments of a `DrawMesh` call in this frame.
+/// The arguments of a `DrawMesh` call. It is drawn in one frame, but each time that frame is rendered.
 struct Extra {
     Ref<Mesh> mesh;
     Mat4 matrix;
@@ -18,6 +19,7 @@ struct Extra {
     int32_t layer;
     Ref<Camera> onlyFor;
     bool forAll;
+    int32_t drawnIn = -1;  // the frame, once it has been drawn
 };
 std::vector<Extra>& Extras() {
     static std::vector<Extra>& extras = *new std::vector<Extra>;
@@ -113,6 +115,8 @@ void DrawMesh(Mesh* mesh, const Mat4& matrix, Material* material, int32_t layer,
 }
 
 void Camera::RenderAll() {
+    const int32_t frame = Time::FrameNumber();
+    std::erase_if(Extras(), [frame](const Extra& extra) { return extra.drawnIn >= 0 && extra.drawnIn != frame; });
     static std::vector<Camera*>& cameras = *new std::vector<Camera*>;  // A copy, because handlers may disable cameras.
     cameras = AllEnabled();
     std::ranges::sort(cameras, Before);
@@ -121,7 +125,9 @@ void Camera::RenderAll() {
             LifeCycle::Guard(*camera, [camera] { camera->Render(); });
         }
     }
-    Extras().clear();
+    for (Extra& extra : Extras()) {
+        extra.drawnIn = frame;
+    }
 }
 
 void Camera::Collect(DrawList& list) {

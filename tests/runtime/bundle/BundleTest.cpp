@@ -261,7 +261,7 @@ TEST_F(BundleTest, AFaultFailsTheWholeTreeAndSaysWhere) {
         {R"({"components": [{"type": "Test.Nothing"}]})", "no type \"Test.Nothing\""},
         {R"({"components": [{"type": "NativeEngine.Material"}]})", "NativeEngine.Material"},
         {SheetTree(R"("cells": [{"nam": "a"}])"), "t:Sheet.cells[0] has no writable field nam"},
-        {SheetTree(R"("style": "Wavy")"), "t:Sheet.style should be of type"},
+        {SheetTree(R"("style": "Wavy")"), "t:Sheet.style should be a value of "},
         {SheetTree(R"("other": "x/y")"), "has no node x/y"},
         {SheetTree(R"("skin": "")"), "has no NativeEngine.Texture"},
         {SheetTree(R"("skin": {"primitive": 3})"), "should refer to an object of type NativeEngine.Texture"},

@@ -75,7 +75,8 @@ return function(view)
         Outfit.weapon = name ~= "unarmed" and name or nil
         hero:Wear(Outfit)
     end)
-    local ChooseMount = Choice(view, "mount", {"foot", "stag"}, "foot", function(name)
+    local ChooseMount = Choice(view, "mount", {"foot", "stag"}, Outfit.mount, function(name)
+        Outfit.mount = name
         if name == "stag" then
             Mount()
         else
@@ -87,6 +88,10 @@ return function(view)
             ChooseMount("foot")
             hero:Play(action, gait)
         end)
+    end
+
+    if Outfit.mount == "stag" then
+        Mount()
     end
 
     local turntable = RoleRotateMgr.Add(view, "photo", Turn)
