@@ -29,6 +29,8 @@ void ShowRoleEffect(const runtime::Animator& animator, bool shown) {
 
 }  // namespace
 
+static const runtime::Described<OriginSceneActionVO> describedOriginSceneActionVO;
+
 void OriginSceneActionVO::Describe(runtime::TypeInfo<OriginSceneActionVO>& type) {
     type.Name("OriginLoad.OriginSceneActionVO")
         .Field("key", &OriginSceneActionVO::key)

@@ -9,8 +9,9 @@ namespace LightQz {
 
 // Reading.
 
-bool UIDataStructConstructor::LoadStructData(RuvoStream& stream, int32_t depth) {
-    m_tDataType = GF::GetType(stream.ReadString(), true);
+bool UIDataStructConstructor::LoadStructData(RuvoStream& stream, const runtime::Type* type, int32_t depth) {
+    const std::string typeName = stream.ReadString();
+    m_tDataType = type != nullptr ? type : GF::GetType(typeName, true);
     if (depth >= kMaxDepth) {
         LDebug::Error("UI records of type " + m_tDataType->Name() + " are nested too deeply");
         return false;
@@ -68,7 +69,7 @@ auto UIDataStructConstructor::LoadList(RuvoStream& stream, const runtime::Field&
 
     const int32_t count = ReadCountOrZero(stream, 1);
     if (token == ResourceToken::FLAG_SCENENODE_UICUSTOM_STRUCT_TOKEN) {
-        GF::GetType(stream.ReadString(), true);  // The element type must exist, but the field's own type is used.
+        stream.ReadString();  // The name of the element type, which the field has too.
         return LoadRecords(stream, count, m_dStructListFieldValue.emplace_back(RecordField{&field, {}}), depth);
     }
     if (token == ResourceToken::FLAG_SCENENODE_UICUSTOM_INST_TOKEN) {
@@ -92,8 +93,11 @@ auto UIDataStructConstructor::LoadList(RuvoStream& stream, const runtime::Field&
 
 auto UIDataStructConstructor::LoadRecords(RuvoStream& stream, int32_t count, RecordField& into, int32_t depth)
     -> Result {
+    const runtime::Type& fieldType = into.field->ValueType();
+    const runtime::Type& type = fieldType.GetKind() == runtime::Type::Kind::List ? fieldType.Element() : fieldType;
+    const bool isRecord = type.GetKind() == runtime::Type::Kind::Record;
     for (int32_t left = count; left > 0; --left) {
-        if (!into.records.emplace_back().LoadStructData(stream, depth)) {
+        if (!into.records.emplace_back().LoadStructData(stream, isRecord ? &type : nullptr, depth)) {
             return left == 1 ? Result::LastRecordFailed : Result::Failed;
         }
     }

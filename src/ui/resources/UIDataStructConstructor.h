@@ -16,8 +16,9 @@ class InstantiatedObjects;
 class UIDataStructConstructor {
 public:
     /// Reads the record in place. Logs and returns false for an unknown field or token, after which the position of the
-    /// stream is undefined. Throws ArgumentError for an unknown type name.
-    bool LoadStructData(RuvoStream& stream, int32_t depth = 0);
+    /// stream is undefined. `type` is the type of the field that the record is for. Without it, the stored type name
+    /// decides, and an unknown one throws ArgumentError.
+    bool LoadStructData(RuvoStream& stream, const runtime::Type* type = nullptr, int32_t depth = 0);
     /// Returns a packed value of the stored type, or none if that is not a record type. Object ids are resolved in
     /// `instance`: `CreateDataStruct({}).If<UISpriteData>()`.
     runtime::Value CreateDataStruct(const InstantiatedObjects& instance) const;

@@ -19,6 +19,7 @@ using runtime::Node;
 using runtime::Ref;
 using testing::ElementsAre;
 
+/// It is not registered, so only the fields that hold it tell its type.
 struct StoredPart {
     int32_t number = 0;
     Ref<Node> target;
@@ -33,7 +34,6 @@ struct StoredPart {
             .Field("parts", &StoredPart::parts);
     }
 };
-const runtime::Described<StoredPart> describedStoredPart;
 
 struct StoredWidget : runtime::Behaviour {
     runtime::Rect area;

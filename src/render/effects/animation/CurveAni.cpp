@@ -6,6 +6,8 @@
 
 namespace LightQz {
 
+static const runtime::Described<CurveAni> describedCurveAni;
+
 void CurveAni::Describe(runtime::TypeInfo<CurveAni>& type) {
     type.Name("Talo.EffectMake.CurveAni")
         .Field("v_Enable", &CurveAni::v_Enable)

@@ -58,6 +58,8 @@ std::vector<int32_t> FindOrAddPoints(std::vector<Point>& table, std::span<const 
 }  // namespace
 
 static const runtime::Described<SpriteMeshRender_o> describedSpriteMeshRender_o;
+static const runtime::Described<SpriteMeshData_o> describedSpriteMeshData_o;
+static const runtime::Described<UvPoint_o> describedUvPoint_o;
 
 void UvPoint_o::Describe(runtime::TypeInfo<UvPoint_o>& type) {
     type.Name("Talo.EffectMake.UvPoint_o").Field("u", &UvPoint_o::u).Field("v", &UvPoint_o::v);

@@ -10,6 +10,8 @@ using runtime::Vec4;
 
 // Frames.
 
+static const runtime::Described<SpriteRect_o> describedSpriteRect_o;
+
 void SpriteRect_o::Describe(runtime::TypeInfo<SpriteRect_o>& type) {
     type.Name("Talo.EffectMake.SpriteRect_o")
         .Field("v_StartPixel_X", &SpriteRect_o::v_StartPixel_X)

@@ -3,7 +3,6 @@
 #include "components/option/ComponentFunc.h"
 #include "data/stream/ReadCount.h"
 #include "kernel/core/LDebug.h"
-#include "kernel/core/RuvoBehaviour.h"
 
 namespace LightQz {
 namespace {
@@ -86,7 +85,7 @@ bool ReflectionConstructor::LoadField(RuvoStream& stream, const std::string& fie
 
 runtime::Object* ReflectionConstructor::Instantiate(runtime::Node& node, eCullLayerDefine /*layer*/,
                                                     const InstantiatedObjects& /*master*/) {
-    auto* script = dynamic_cast<RuvoBehaviour*>(ComponentFunc::TryAdd(node, *tScriptType));
+    auto* script = dynamic_cast<runtime::Switchable*>(ComponentFunc::TryAdd(node, *tScriptType));
     if (script == nullptr) {
         LDebug::Error(std::string(tScriptType->ShortName()) + " script missing");
         return nullptr;

@@ -10,6 +10,8 @@ template const runtime::Type& runtime::TypeOf<ZUroz::MyUIAnimationGroup>();
 namespace ZUroz {
 
 static const runtime::Described<MyUIAnimationGroup> describedMyUIAnimationGroup;
+static const runtime::Described<MyUIAnimation> describedMyUIAnimation;
+static const runtime::Described<MyUIAnimationStruct> describedMyUIAnimationStruct;
 
 // A state.
 

@@ -33,6 +33,11 @@ float SectionValue(const std::vector<CurveKey>& keys, std::size_t index, float o
 
 // Descriptions.
 
+static const runtime::Described<MyUIAnimationItemScaleData> describedMyUIAnimationItemScaleData;
+static const runtime::Described<MyUIAnimationSectionStruct> describedMyUIAnimationSectionStruct;
+static const runtime::Described<MyAnimationItemPartExtendData> describedMyAnimationItemPartExtendData;
+static const runtime::Described<MyUIAnimationItemStruct> describedMyUIAnimationItemStruct;
+
 void Describe(runtime::TypeInfo<eMyUIAnimType>& type) {
     type.Name("WgtExtend.Tween.eMyUIAnimType")
         .Value("eFix", eMyUIAnimType::eFix)

@@ -7,6 +7,7 @@
 #include "runtime/animation/ClipPlayer.h"
 #include "runtime/core/Scope.h"
 #include "runtime/graphics/Camera.h"
+#include "runtime/graphics/Light.h"
 #include "tests/resources/loaders/templates/TemplateFixture.h"
 
 namespace LightQz {
@@ -154,13 +155,14 @@ TEST_F(TemplateLoaderTest, ScriptsGetTheirFieldsInBothLayoutsAndTheMasterNeverWa
     }
 }
 
-TEST_F(TemplateLoaderTest, AScriptOfAnotherKindIsLoggedAndSkipped) {
-    Instantiate(OneNode(Bytes()
-                            .Int(520, 2, 7)
-                            .Add(ScriptRecord({}, "NativeEngine.Light"))
-                            .Int(8)
-                            .Add(ScriptRecord({}, "NativeEngine.Mesh"))));
-    EXPECT_TRUE(log.Contains("Light script missing"));
+TEST_F(TemplateLoaderTest, AScriptRecordMayNameAnyComponentThatCanBeSwitched) {
+    const Bytes intensity = Bytes().Text("intensity").Int(523).Float(2.5f);
+    const Node& root = Instantiate(OneNode(Bytes()
+                                               .Int(520, 2, 7)
+                                               .Add(ScriptRecord({intensity}, "NativeEngine.Light"))
+                                               .Int(8)
+                                               .Add(ScriptRecord({}, "NativeEngine.Mesh"))));
+    EXPECT_EQ(root.Get<runtime::Light>()->intensity, 2.5f);
     EXPECT_TRUE(log.Contains("Mesh script missing"));
 }
 
