@@ -133,7 +133,7 @@ bool TakeKey(State& state, const Report& report) {
         return true;
     }
     const auto keyboard = ScreenKeyboard::Current();
-    if (report.down && keyboard != nullptr && key < Key::RightShift) {
+    if (report.down && keyboard != nullptr && key < Key::RightShift && !keyboard->HandsOn(key)) {
         state.swallowed[key] = true;
         state.anyDown = true;
         if (key == Key::Escape) {

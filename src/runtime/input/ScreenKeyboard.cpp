@@ -40,6 +40,10 @@ std::shared_ptr<ScreenKeyboard> ScreenKeyboard::Open(std::string_view text, int3
     return keyboard;
 }
 
+bool ScreenKeyboard::HandsOn(int32_t key) const {
+    return handsOnFieldKeys && (key == Key::Tab || key == Key::Return || key == Key::KeypadEnter);
+}
+
 void ScreenKeyboard::SetTextBox(bool shown) {
     textBox = shown;
 }
@@ -94,6 +98,8 @@ void ScreenKeyboard::Type() {
         const std::string_view character = std::string_view(typed).substr(begin, position - begin);
         if (character == "\b") {
             RemoveLast(text);
+        } else if (character == "\n" && handsOnFieldKeys) {
+            continue;
         } else if (character == "\n" &&
                    (!multiline_ || Input::Held(Key::LeftControl) || Input::Held(Key::RightControl))) {
             Close();

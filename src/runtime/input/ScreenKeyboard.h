@@ -23,6 +23,9 @@ public:
     static std::shared_ptr<ScreenKeyboard> Current();
 
     std::string text;
+    /// Whether Tab, Return and Enter go to `Input::Down` as usual, and not into the text.
+    bool handsOnFieldKeys = false;
+    bool HandsOn(int32_t key) const;
     State GetState() const { return state_; }
     void Close(bool done = true) { End(done ? State::Done : State::Canceled); }
     /// Appends the text without its control characters. In single-line text a line break becomes a space.

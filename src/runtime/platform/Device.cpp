@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <random>
 #include <thread>
 
@@ -50,8 +51,39 @@ std::string NewId() {
     return id;
 }
 
+/// Returns the name of the language in which the user wants messages, or an empty string if no locale is set.
+std::string ReadLanguage() {
+    std::string_view locale;
+    for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+        const char* value = std::getenv(variable);
+        if (value != nullptr && *value != '\0') {
+            locale = value;
+            break;
+        }
+    }
+    locale = locale.substr(0, locale.find_first_of(".@"));
+    const std::string_view code = locale.substr(0, locale.find('_'));
+    if (code.empty() || code == "C" || code == "POSIX") {
+        return "";
+    }
+    if (code == "zh") {
+        const bool isTraditional = locale == "zh_TW" || locale == "zh_HK" || locale == "zh_MO";
+        return isTraditional ? "ChineseTraditional" : "ChineseSimplified";
+    }
+    static constexpr std::pair<std::string_view, const char*> kNames[] = {
+        {"en", "English"}, {"fr", "French"},     {"de", "German"},     {"ja", "Japanese"},
+        {"ko", "Korean"},  {"pt", "Portuguese"}, {"ru", "Russian"},    {"es", "Spanish"},
+        {"th", "Thai"},    {"tr", "Turkish"},    {"vi", "Vietnamese"},
+    };
+    const auto* const name = std::ranges::find(kNames, code, &std::pair<std::string_view, const char*>::first);
+    return name != std::end(kNames) ? name->second : std::string(code);
+}
+
 Device ReadDevice() {
     Device device;
+    if (std::string language = ReadLanguage(); !language.empty()) {
+        device.language = std::move(language);
+    }
     utsname kernel;
     const bool known = ::uname(&kernel) == 0;
     device.operatingSystem = known ? std::string(kernel.sysname) + " " + kernel.release : "Linux";

@@ -31,10 +31,11 @@ struct Device {
     bool supportsDepthTextures = true;
     bool supportsComputeShaders = false;
     int32_t maxTextureSize = 4096;
-    float batteryLevel = 1;    // -1 unknown
-    int32_t reachability = 2;  // 0 none, 1 mobile, 2 local network
-    std::string language = "ChineseSimplified";
+    float batteryLevel = 1;                      // -1 unknown
+    int32_t reachability = 2;                    // 0 none, 1 mobile, 2 local network
+    std::string language = "ChineseSimplified";  // that of the locale, if one is set
     RunningPlatform platform = RunningPlatform::Android;
+    bool hasKeyboard = true;  // a physical one, so that text fields need no keyboard with a text box on the screen
     std::string applicationVersion = "1.0";
     std::string applicationId = "client";
     float dpi = 0;  // 0: unknown

@@ -182,7 +182,11 @@ void UICamera::Start() {
 
 void UICamera::Update() {
     UICameraState::Get().ForgetReleasedFingers();
-    if (!ignoreAllEvents && processEventsIn == UIEnum::eProcessEventsIn::eUpdate && handlesEvents()) {
+    if (!handlesEvents()) {
+        return;
+    }
+    EndLostTouches();
+    if (!ignoreAllEvents && processEventsIn == UIEnum::eProcessEventsIn::eUpdate) {
         ProcessEvents();
     }
 }

@@ -219,8 +219,13 @@ private:
     void UpdatePickRadius() const;
     void ProcessEvents();
     void ProcessFinger(const UICameraTouch& input);
+    /// Ends the presses of fingers whose release was not processed, without a click.
+    void EndLostTouches();
+    bool IsFingerDown(int32_t id) const;
     void ProcessScrollAndTooltip();
-    void ProcessMouseButtons();
+    struct MouseInput;
+    void ProcessMouseMove(const MouseInput& input);
+    void ProcessMouseButton(int32_t button);
     void ProcessSubmitKeys();
     /// Returns whether a submit key is in the state, and makes it the current key.
     bool FindSubmitKey(bool (*isInState)(int32_t key)) const;

@@ -27,6 +27,15 @@ UICameraTouch ReadTouch(int32_t index) {
     return {touch.finger, touch.phase, touch.position, touch.tapCount};
 }
 
+int32_t TouchCount() {
+    return UICamera::GetInputTouchCount ? UICamera::GetInputTouchCount()
+                                        : static_cast<int32_t>(Input::Touches().size());
+}
+
+bool HasEnded(const UICameraTouch& touch) {
+    return touch.phase == runtime::TouchPhase::Ended || touch.phase == runtime::TouchPhase::Canceled;
+}
+
 /// A press stays with the camera on which it began.
 void KeepPressedCamera(UICameraMouseOrTouch& touch, bool pressed) {
     if (pressed) {
@@ -38,6 +47,13 @@ void KeepPressedCamera(UICameraMouseOrTouch& touch, bool pressed) {
 
 bool IsMouseMove(runtime::Vec2 delta) {
     return runtime::Dot(delta, delta) > kLeastSquaredMouseMove;
+}
+
+/// Makes the mouse button the pointer to which the following events belong.
+void SelectMouseButton(int32_t button) {
+    UICamera::currentTouch = UICamera::GetMouse(button);
+    UICamera::currentTouchID = UICamera::kLeftButton - button;
+    UICamera::SetcurrentKey(Key::Mouse0 + button);
 }
 
 /// Copies the mouse position into the three records. Returns whether the mouse moved.
@@ -98,7 +114,7 @@ void Pan(runtime::Vec2 axes) {
 // Fingers.
 
 void UICamera::ProcessTouches() {
-    const int32_t count = GetInputTouchCount ? GetInputTouchCount() : static_cast<int32_t>(Input::Touches().size());
+    const int32_t count = TouchCount();
     for (int32_t i = 0; i < (allowMultiTouch ? count : std::min(count, 1)); ++i) {
         ProcessFinger(ReadTouch(i));
     }
@@ -108,11 +124,45 @@ void UICamera::ProcessTouches() {
     }
 }
 
+void UICamera::EndLostTouches() {
+    UICameraState& state = UICameraState::Get();
+    for (std::size_t i = state.mTouchIDs.size(); i-- > 0;) {
+        if (i >= state.mTouchIDs.size()) {
+            continue;  // A receiver has removed touches.
+        }
+        const int32_t id = state.mTouchIDs[i];
+        if (IsFingerDown(id)) {
+            continue;
+        }
+        const PointerRecord touch = currentTouch = state.activeTouches[i];
+        currentTouchID = id;
+        const runtime::ScopeExit endFinger([id] {
+            RemoveTouch(id);
+            currentTouch = nullptr;
+            currentTouchID = kNoPointer;
+        });
+        touch->current = nullptr;  // Nothing is dropped anywhere.
+        touch->clickNotification = UIEnum::eClickNotification::eNone;
+        CancelNextTooltip();
+        ProcessRelease(*touch, false, 0, 0);
+    }
+}
+
+bool UICamera::IsFingerDown(int32_t id) const {
+    for (int32_t i = 0; i < TouchCount(); ++i) {
+        const UICameraTouch touch = ReadTouch(i);
+        if ((allowMultiTouch ? touch.fingerId : 1) == id) {
+            return !ignoreAllEvents || !HasEnded(touch);  // While events are ignored, its end is not processed.
+        }
+    }
+    return false;
+}
+
 void UICamera::ProcessFinger(const UICameraTouch& input) {
     const int32_t id = allowMultiTouch ? input.fingerId : 1;
     const PointerRecord touch = GetTouch(id, true);
     const bool pressed = input.phase == runtime::TouchPhase::Began || touch->touchBegan;
-    const bool released = input.phase == runtime::TouchPhase::Ended || input.phase == runtime::TouchPhase::Canceled;
+    const bool released = HasEnded(input);
     currentTouchID = touch->fingerID = id;
     currentTouch = touch;
     const runtime::ScopeExit endFinger([&] {
@@ -140,13 +190,19 @@ void UICamera::ProcessFinger(const UICameraTouch& input) {
 
 // The mouse.
 
+struct UICamera::MouseInput {
+    bool anyHeld = false, anyDown = false, moved = false;
+    /// Whether the mouse is over another node than in the last pass.
+    bool changedNode = false;
+};
+
 void UICamera::ProcessMouse() {
-    bool anyPressed = false, justPressed = false;
+    MouseInput input;
     for (int32_t key = Key::Mouse0; key < Key::Mouse0 + kMouseButtons; ++key) {
         if (Input::Down(key) || Input::Held(key)) {
             SetcurrentKey(key);
-            anyPressed = true;
-            justPressed |= Input::Down(key);
+            input.anyHeld = true;
+            input.anyDown |= Input::Down(key);
         }
     }
     // A touch device never reports mouse movement, so it stays in the touch scheme. On a desktop, where the left button
@@ -158,75 +214,75 @@ void UICamera::ProcessMouse() {
         SetcurrentKey(Key::Mouse0);
     }
 
-    UICameraState& state = UICameraState::Get();
     const PointerRecord left = currentTouch = mouse0();
     const runtime::ScopeExit endMouse([&] {
         currentTouch = nullptr;
-        for (const PointerRecord& button : state.mMouse) {
+        for (const PointerRecord& button : UICameraState::Get().mMouse) {
             button->last = left->current;
         }
     });
-    const bool moved = ReadMousePosition();
+    input.moved = ReadMousePosition();
     if (currentScheme() != eControlScheme::eMouse) {
-        if (!moved) {
+        if (!input.moved) {
             return;
         }
         SetcurrentKey(Key::Mouse0);
     }
-    if (anyPressed || moved || mNextRaycast < RealTime::time()) {
+    if (input.anyHeld || input.moved || mNextRaycast < RealTime::time()) {
         mNextRaycast = RealTime::time() + kRestingRaycastSeconds;
         Raycast(*left);
         mouse1()->current = mouse2()->current = left->current;
     }
 
-    const bool changed = left->last != left->current;
-    const bool wasPressed = static_cast<bool>(left->pressed);
-    if (!wasPressed) {
-        SethoveredObject(left->current.Get());
-    }
-    currentTouchID = kLeftButton;
-    if (changed) {
-        SetcurrentKey(Key::Mouse0);
-    }
-    if (!anyPressed && moved && (!stickyTooltip || changed)) {
-        if (state.mTooltipTime != 0) {
-            state.mTooltipTime = RealTime::time() + tooltipDelay;
-        } else {
-            HideTooltip();
-        }
-    }
-    if (moved && onMouseMove) {
-        onMouseMove(left->delta);
-        currentTouch = nullptr;
-    }
-    if (changed && (justPressed || (wasPressed && !anyPressed))) {
+    input.changedNode = left->last != left->current;
+    const bool isReleased = left->pressed && !input.anyHeld;
+    ProcessMouseMove(input);
+    if (input.changedNode && (input.anyDown || isReleased)) {
         SethoveredObject(nullptr);
     }
-
-    ProcessMouseButtons();
-
-    if (!anyPressed && changed) {
-        currentTouch = left;
-        currentTouchID = kLeftButton;
-        state.mTooltipTime = RealTime::time() + tooltipDelay;
-        SetcurrentKey(Key::Mouse0);
+    for (int32_t button = 0; button < kMouseButtons; ++button) {
+        ProcessMouseButton(button);
+    }
+    if (input.changedNode && !input.anyHeld) {
+        SelectMouseButton(0);
+        UICameraState::Get().mTooltipTime = RealTime::time() + tooltipDelay;
         SethoveredObject(left->current.Get());
     }
 }
 
-void UICamera::ProcessMouseButtons() {
-    for (int32_t i = 0; i < kMouseButtons; ++i) {
-        const int32_t key = Key::Mouse0 + i;
-        UICameraMouseOrTouch& button = *(currentTouch = GetMouse(i));
-        currentTouchID = kLeftButton - i;
-        SetcurrentKey(key);
-        KeepPressedCamera(button, Input::Down(key));
-        if (Input::Down(key)) {
-            button.pressTime = RealTime::time();
-            button.fingerID = 0;
-        }
-        ProcessTouch(Input::Down(key), Input::Up(key));
+void UICamera::ProcessMouseMove(const MouseInput& input) {
+    UICameraMouseOrTouch& left = *mouse0();
+    if (!left.pressed) {
+        SethoveredObject(left.current.Get());
     }
+    currentTouchID = kLeftButton;
+    if (input.changedNode) {
+        SetcurrentKey(Key::Mouse0);
+    }
+    if (!input.anyHeld && input.moved && (!stickyTooltip || input.changedNode)) {
+        float& tooltipTime = UICameraState::Get().mTooltipTime;
+        if (tooltipTime != 0) {
+            tooltipTime = RealTime::time() + tooltipDelay;
+        } else {
+            HideTooltip();
+        }
+    }
+    if (input.moved && onMouseMove) {
+        onMouseMove(left.delta);
+        currentTouch = nullptr;
+    }
+}
+
+void UICamera::ProcessMouseButton(int32_t button) {
+    SelectMouseButton(button);
+    const int32_t key = Key::Mouse0 + button;
+    UICameraMouseOrTouch& pointer = *currentTouch;
+    KeepPressedCamera(pointer, Input::Down(key));
+    if (Input::Down(key)) {
+        pointer.pressTime = RealTime::time();
+        pointer.fingerID = 0;
+    }
+    ProcessTouch(Input::Down(key), Input::Up(key));
 }
 
 void UICamera::ProcessScrollAndTooltip() {

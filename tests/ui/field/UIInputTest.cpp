@@ -22,7 +22,7 @@ using runtime::Input;
 using runtime::ScreenKeyboard;
 namespace Key = runtime::Key;
 
-/// The field is one clamped line of 20 characters, from x = -100 to 100. Its keyboard has no text box.
+/// The field is one clamped line of 20 characters, from x = -100 to 100.
 class UIInputTest : public UIInputFixture {
 protected:
     UIInputTest() {
@@ -46,7 +46,6 @@ protected:
         AddCollider(text->GetNode());
         auto* input = text->GetNode().Add<UIInput>();
         input->label = text;
-        input->hideInput = true;
         return input;
     }
     void Focus() {
@@ -150,6 +149,8 @@ TEST_F(UIInputTest, LatinAndChineseTextIsTypedPastedAndSelected) {
 
     TypeKey(Key::Return);
     EXPECT_EQ(submits, 1);
+    EXPECT_TRUE(field->isSelected());
+    TypeKey(Key::Escape);
     EXPECT_FALSE(field->isSelected() || field->caret()->Enabled() || UICamera::inputHasFocus());
 }
 
@@ -191,6 +192,7 @@ TEST_F(UIInputTest, EditsAtEveryCaretPositionKeepCharactersWhole) {
 }
 
 TEST_F(UIInputTest, AKeyboardWithATextBoxHoldsTheValue) {
+    const runtime::ScopedAssign phone(runtime::Device::Current().hasKeyboard, false);
     field->inputType = UIEnum::eInputType::ePassword;
     field->characterLimit = 5;
     field->Set("ab", false);
@@ -239,28 +241,33 @@ TEST_F(UIInputTest, ALongLineScrollsWithTheBlinkingCaret) {
     EXPECT_EQ(label->text(), field->Value());
 }
 
-TEST_F(UIInputTest, WithoutAKeyboardReturnSubmitsOrBreaksTheLine) {
-    runtime::Device::Current().platform = runtime::RunningPlatform::Editor;
-    eventCamera->useKeyboard = false;
+TEST_F(UIInputTest, ReturnSubmitsOrBreaksTheLineAndTabLeadsToTheNextField) {
     UIInput* next = AddField(-100);
     field->GetNode().Add<UIKeyNavigation>();
     next->GetNode().Add<UIKeyNavigation>();
-    Focus();
-    Type("a\t\uF700b");
-    TypeKey(Key::KeypadEnter);
-    EXPECT_EQ(submits, 1);
+    for (const auto platform : {runtime::RunningPlatform::Editor, runtime::RunningPlatform::Android}) {
+        runtime::Device::Current().platform = platform;
+        field->onReturnKey = UIEnum::eOnReturnKey::eDefault;
+        field->SetValue("");
+        label->SetmaxLineCount(1);
+        submits = 0;
+        Focus();
+        Type(platform == runtime::RunningPlatform::Editor ? "a\t\uF700b" : "ab");
+        TypeKey(Key::KeypadEnter);
+        EXPECT_EQ(submits, 1);
 
-    label->SetmaxLineCount(0);
-    TypeKey(Key::Return);
-    TypeWith(Key::RightControl, Key::Return);
-    field->onReturnKey = UIEnum::eOnReturnKey::eSubmit;
-    TypeWith(Key::LeftControl, Key::Return);
-    TypeKey(Key::Return);
-    EXPECT_EQ(field->Value(), "ab\n\n");
-    EXPECT_EQ(submits, 3);
+        label->SetmaxLineCount(0);
+        TypeKey(Key::Return);
+        TypeWith(Key::RightControl, Key::Return);
+        field->onReturnKey = UIEnum::eOnReturnKey::eSubmit;
+        TypeWith(Key::LeftControl, Key::Return);
+        TypeKey(Key::Return);
+        EXPECT_EQ(field->Value(), "ab\n\n");
+        EXPECT_EQ(submits, 3);
 
-    TypeKey(Key::Tab);
-    EXPECT_TRUE(next->isSelected());
+        TypeKey(Key::Tab);
+        EXPECT_TRUE(next->isSelected());
+    }
 }
 
 TEST_F(UIInputTest, AFieldThatGoesAwayClosesItsKeyboard) {

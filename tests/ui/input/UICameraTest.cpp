@@ -116,6 +116,27 @@ TEST_F(UICameraTest, DragsSendTheirEventsInOrder) {
     EXPECT_EQ(drag(0, 20), "A.Press(False) ");
 }
 
+TEST_F(UICameraTest, AReleaseWhileEventsAreIgnoredEndsThePressWithoutAClick) {
+    AddNamed("A");
+    const ScopedAssign ignores(UICamera::ignoreAllEvents, false);
+    for (const bool isDragged : {false, true}) {
+        Touch(Phase::Began, {});
+        if (isDragged) {
+            Touch(Phase::Moved, {45, 0});
+        }
+        Take();
+        UICamera::ignoreAllEvents = true;
+        Touch(Phase::Ended, {isDragged ? 45.0f : 0.0f, 0});
+        EXPECT_EQ(Take(), isDragged ? "A.DragEnd A.Press(False) " : "A.Press(False) ");
+        Tap();
+        EXPECT_EQ(Take(), "");
+        UICamera::ignoreAllEvents = false;
+    }
+    Pause();
+    Tap();
+    EXPECT_EQ(Take(), "A.Press(True) A.Press(False) A.Click ");
+}
+
 TEST_F(UICameraTest, EachFingerHasItsOwnOverUIFlag) {
     Node* a = AddNamed("A");
     Touch(Phase::Began, {300, 0}, 0);

@@ -75,8 +75,12 @@ void DragBridgeManager::Begin() {
 
 void DragBridgeManager::Step() {
     runtime::Vec2 delta = FollowPointer();
+    if (HasLostTrigger()) {
+        DoEndDragHandler();
+        return;
+    }
     const DragData* drag = Current();
-    if (delta == runtime::Vec2{} || drag == nullptr || !drag->target) {
+    if (delta == runtime::Vec2{} || !drag->target) {
         return;
     }
     runtime::Transform& target = drag->target->Transform();

@@ -6,18 +6,25 @@
 #include "lua_api/engine/drag/DragRecords.h"
 #include "runtime/core/OrderedMap.h"
 #include "runtime/lua/Module.h"
+#include "ui/input/UICamera.h"
 
 namespace luaBridge {
 
-/// The position of the first touch, or else of the mouse, in whole screen pixels.
+/// The position of a pointer in whole screen pixels.
 struct PointerPixel {
-    static PointerPixel Current();
+    /// The position of the finger. One that was lifted stays where it was. For null, this is the position of the first
+    /// touch, or else of the mouse.
+    static PointerPixel Of(const LightQz::PointerRecord& finger);
 
     int32_t x = 0, y = 0;
 };
 
+/// Returns the finger that presses the node, or null.
+LightQz::PointerRecord FindFingerOn(const runtime::Node& node);
+
 /// The static state that each of the three drag bridges has: its registrations, and the one drag that is in progress.
-/// A drag follows the pointer in a frame loop, and does not end with the release but when a script ends it.
+/// A drag follows the finger that pressed the trigger in a frame loop. It does not end with the release, but when a
+/// script ends it or the trigger is destroyed.
 template <class Record>
 class DragRegistry {
 public:
@@ -67,6 +74,7 @@ protected:
         for (const auto& [index, record] : dragDic()) {
             if (node != nullptr && record->traggle == node) {
                 currentDragIdx = index;
+                s_finger = FindFingerOn(*node);
                 return true;
             }
         }
@@ -77,10 +85,12 @@ protected:
         const std::shared_ptr<Record>* found = dragDic().Find(currentDragIdx);
         return found != nullptr ? found->get() : nullptr;
     }
+    static bool HasLostTrigger() { return Current() == nullptr || !Current()->traggle; }
 
+    static PointerPixel Pointer() { return PointerPixel::Of(s_finger); }
     /// Records the pointer as the start of the drag, and replaces the frame loop with one that calls `step`.
     static void StartLoop(void (*step)()) {
-        const PointerPixel pointer = PointerPixel::Current();
+        const PointerPixel pointer = Pointer();
         beginX = pointer.x;
         beginY = pointer.y;
         ZUroz::IntervalTimer::Inst()->ClearLoop(loopId);
@@ -92,11 +102,15 @@ protected:
     }
     /// Records the pointer as the last position, and returns its movement since the one before.
     static runtime::Vec2 FollowPointer() {
-        const PointerPixel pointer = PointerPixel::Current();
+        const PointerPixel pointer = Pointer();
         const auto x = static_cast<float>(std::exchange(lastMouseX, pointer.x));
         const auto y = static_cast<float>(std::exchange(lastMouseY, pointer.y));
         return {static_cast<float>(pointer.x) - x, static_cast<float>(pointer.y) - y};
     }
+
+private:
+    /// The finger that the drag follows. It is null for a mouse button, and if a script began the drag without a press.
+    static inline LightQz::PointerRecord s_finger;
 };
 
 }  // namespace luaBridge

@@ -36,8 +36,12 @@ void RoleRotateBridgeManager::OnPress(runtime::Node* node, bool pressed, int32_t
 }
 
 void RoleRotateBridgeManager::Step() {
+    if (HasLostTrigger()) {
+        DoEndDragHandler();
+        return;
+    }
     // This bridge does not record the last position, so a resting pointer repeats its angle.
-    const PointerPixel pointer = PointerPixel::Current();
+    const PointerPixel pointer = Pointer();
     if (curData != nullptr && (pointer.x != lastMouseX || pointer.y != lastMouseY)) {
         const float angle = startAngle + (static_cast<float>(beginX) - static_cast<float>(pointer.x));
         ZUroz::CsCallLuaMgr::RoleRotateMgrInstRotate(curData->idx, runtime::ToInt(angle));

@@ -84,8 +84,12 @@ void RoundRotateBridgeManager::OnDrag(runtime::Node* node, runtime::Vec2 /*delta
 }
 
 void RoundRotateBridgeManager::Step() {
+    if (HasLostTrigger()) {
+        DoEndDragHandler();
+        return;
+    }
     const RoundRotateData* drag = Current();
-    if (FollowPointer() == runtime::Vec2{} || drag == nullptr || !drag->target || drag->callbackId == 0) {
+    if (FollowPointer() == runtime::Vec2{} || !drag->target || drag->callbackId == 0) {
         return;
     }
     const float offset = drag->vertical ? static_cast<float>(lastMouseY) - static_cast<float>(beginY)

@@ -24,7 +24,8 @@ using GetKeyStateFunc = runtime::Delegate<bool(int32_t key)>;
 
 /// Turns a label into an editable text field. The event camera selects it, and Lua configures and reads it through
 /// `UIInputBridge`. While it is selected it takes text from the on-screen keyboard on phones, and otherwise from the
-/// typed text of the runtime. It draws a caret and a selection unless the keyboard shows the text in a box of its own.
+/// typed text of the runtime. It draws a caret and a selection unless the keyboard shows the text in a box of its own,
+/// which it does only on a device without a physical keyboard.
 ///
 /// Positions count UTF-16 code units of the value, markup included. An edit never splits a surrogate pair.
 class UIInput : public StreamDataBehaviour {

@@ -64,7 +64,7 @@ void UIInput::Update() {
         mCam = UICamera::FindCameraForLayer(GetNode().Layer());
     }
     ReadSubmitKeys();
-    if (mCam && !mCam->useKeyboard && UICamera::GetKeyUp(runtime::Key::Tab)) {
+    if (UICamera::GetKeyUp(runtime::Key::Tab)) {
         OnKey(runtime::Key::Tab);
     }
 }
@@ -73,17 +73,18 @@ void UIInput::BeginTyping() {
     mSelectionEnd = runtime::text::Length(mValue);
     mSelectionStart = selectAllTextOnFocus ? 0 : mSelectionEnd;
     mDrawStart = 0;
-    const runtime::RunningPlatform platform = runtime::Device::Current().platform;
-    if (platform == runtime::RunningPlatform::Android || platform == runtime::RunningPlatform::IPhone) {
-        mKeyboardHidden = inputShouldBeHidden();
+    const runtime::Device& device = runtime::Device::Current();
+    if (device.platform == runtime::RunningPlatform::Android || device.platform == runtime::RunningPlatform::IPhone) {
+        mKeyboardHidden = device.hasKeyboard || inputShouldBeHidden();
         if (!mKeyboardHidden) {
             mSelectionStart = mSelectionEnd;
         }
         mCached = mKeyboardHidden ? kKeyboardMarker : mValue;
         const bool secure = inputType == UIEnum::eInputType::ePassword;
         ScreenKeyboard::SetTextBox(!mKeyboardHidden);
-        mKeyboard = ScreenKeyboard::Open(mCached, static_cast<int32_t>(keyboardType),
-                                         !secure && !hideInput && label->multiLine(), secure);
+        const bool multiLine = label->multiLine() && (device.hasKeyboard || (!secure && !hideInput));
+        mKeyboard = ScreenKeyboard::Open(mCached, static_cast<int32_t>(keyboardType), multiLine, secure);
+        mKeyboard->handsOnFieldKeys = device.hasKeyboard;
     }
     // A desktop's input method also feeds the on-screen keyboard, so its window is placed in both cases.
     runtime::Vec3 corner = label->GetWorldCorners()[0];

@@ -51,6 +51,8 @@ protected:
 
 TEST_F(TouchBridgesTest, ADragMovesItsTargetWithinBoundsUntilTheScriptEndsIt) {
     lua.Run("id = Drag.RegDrag({h, 1, h, 2, 5, 6}, {-50, 2^31, 50, 2^31})");
+    runtime::Input::ReportTouch(1, TouchPhase::Began, {10, 10});  // Another finger rests elsewhere on the screen.
+    Step();
     EXPECT_THAT(Touch(TouchPhase::Began, 0, 0), IsEmpty());
     EXPECT_THAT(
         Touch(TouchPhase::Moved, 80, 30),
@@ -68,8 +70,11 @@ TEST_F(TouchBridgesTest, ADragMovesItsTargetWithinBoundsUntilTheScriptEndsIt) {
     EXPECT_EQ(target.LocalPosition(), (runtime::Vec3{130, 30, 0}));
     runtime::Destroy(&target.GetNode());
     EXPECT_THAT(Touch(TouchPhase::Moved, 90, 30), IsEmpty());
+    runtime::Destroy(&trigger);
+    Step();
+    EXPECT_TRUE(lua.Eval<bool>("Drag.loopId == 0 and Drag.currentDragIdx == 0"));
     lua.Run("Drag.UnregDrag(id)");
-    EXPECT_TRUE(lua.Eval<bool>("Drag.loopId == 0 and next(Drag.DragDic) == nil"));
+    EXPECT_TRUE(lua.Eval<bool>("next(Drag.DragDic) == nil"));
 }
 
 TEST_F(TouchBridgesTest, BadDragRegistrationsAreRefused) {
