@@ -9,6 +9,7 @@
 #include "resources/core/CustomResource.h"
 #include "resources/core/ResourceSingleton.h"
 #include "runtime/core/Log.h"
+#include "runtime/core/Required.h"
 #include "runtime/core/Text.h"
 #include "ui/language/LanguageSingleton.h"
 #include "ui/language/Localization.h"
@@ -16,68 +17,44 @@
 namespace LightQz {
 namespace {
 
+constexpr const char* kConfigFailure = "加载语言配置失败！";
+
 bool LanguageNeedsFont(const LanguageConfig& config, const std::string& resourceName) {
     const auto matches = [&](const std::string& name) { return runtime::text::ToLower(name) == resourceName; };
     return std::any_of(config.newFontResName.begin(), config.newFontResName.end(), matches) ||
            std::any_of(config.addFontResName.begin(), config.addFontResName.end(), matches);
 }
 
-/// The file is of no use once it was read, so it must not stay in the cache.
-void ReleaseUncached(std::shared_ptr<Resource>& held) {
-    if (const std::shared_ptr<Resource> res = std::exchange(held, nullptr)) {
-        res->SetCacheTime(0);
-        ResourceSingleton::Inst->UnLoadResource(res);
-    }
-}
-
 }  // namespace
-
-LanaguageLoadProcessSub::~LanaguageLoadProcessSub() {
-    if (_cfgRes != nullptr) {
-        _cfgRes->RemoveEvent(ConfigCallback());
-    }
-    for (const std::shared_ptr<Resource>& res : m_awaited) {
-        res->RemoveEvent(ResourceCallback());
-    }
-}
-
-OnResourceLoaded LanaguageLoadProcessSub::ConfigCallback() {
-    return runtime::Bind<&LanaguageLoadProcessSub::OnLanConfigLoad>(this);
-}
-
-OnResourceLoaded LanaguageLoadProcessSub::ResourceCallback() {
-    return runtime::Bind<&LanaguageLoadProcessSub::OnResLoaded>(this);
-}
 
 // The configuration.
 
 void LanaguageLoadProcessSub::Start() {
     const std::string name(Language::Localization::s_resname);
     const int32_t id = ResourceSingleton::Inst->GetResIDByAttachName(name);
-    _cfgRes = id != 0 ? ResourceSingleton::Inst->LoadResourceByID(id, ConfigCallback(), 1) : nullptr;
-    if (_cfgRes == nullptr) {
-        LDebug::Error("加载语言配置失败！" + name);
+    if (id == 0) {
+        LDebug::Error(kConfigFailure + name);
         m_requested = true;
-    } else if (_cfgRes->IsLoaded()) {
-        OnLanConfigLoad(*_cfgRes);
+        return;
     }
+    _cfgRes.Request(id, runtime::Bind<&LanaguageLoadProcessSub::OnLanConfigLoad>(this), 1);
 }
 
 void LanaguageLoadProcessSub::ReStart() {
-    if (_cfgRes != nullptr || _translaterRes != nullptr) {
+    if (_cfgRes || _translaterRes) {
         LDebug::Error("错误，须先卸载cfg资源");
-    }
-    if (_cfgRes != nullptr) {
-        ResourceSingleton::Inst->UnLoadResource(std::exchange(_cfgRes, nullptr), ConfigCallback());
     }
     StopWaiting();
     Start();
 }
 
-void LanaguageLoadProcessSub::OnLanConfigLoad(Resource& res) {
-    res.RemoveEvent(ConfigCallback());
-    const bool parsed = ParseConfig(res);
-    ReleaseUncached(_cfgRes);
+void LanaguageLoadProcessSub::OnLanConfigLoad(bool loaded) {
+    const std::shared_ptr<Resource> config = _cfgRes.Get();
+    if (!loaded) {
+        LDebug::Error(kConfigFailure, config != nullptr ? config->name() : "");
+    }
+    const bool parsed = loaded && ParseConfig(*config);
+    _cfgRes.Release();
     if (parsed) {
         LoadFontAndTranslate();
     }
@@ -85,23 +62,17 @@ void LanaguageLoadProcessSub::OnLanConfigLoad(Resource& res) {
 }
 
 bool LanaguageLoadProcessSub::ParseConfig(Resource& res) {
-    const std::string failure = "加载语言配置失败！";
-    if (res.HasFailed()) {
-        LDebug::Error(failure + res.name() + " resState:" + std::to_string(static_cast<int>(res.GetResState())) +
-                      " stream:" + (res.GetStream() != nullptr ? res.GetStream()->ToFormatString() : ""));
-    } else if (dynamic_cast<CustomResource*>(&res) == nullptr) {
-        LDebug::Error(failure + res.name() + " resState:");
-    } else if (res.GetStream() == nullptr) {
-        LDebug::Error(failure + "流为空");
-    } else {
-        try {
-            LanguageSingleton::Inst->SetLangList(LanguageConfig::LoadLangCfgFromJson(res.GetStream()->ReadString()));
-            return true;
-        } catch (const runtime::Error& error) {
-            LDebug::Error(failure + res.name() + " " + error.what());
-        }
+    if (dynamic_cast<CustomResource*>(&res) == nullptr) {
+        LDebug::Error(kConfigFailure + res.name() + " resState:");
+        return false;
     }
-    return false;
+    try {
+        LanguageSingleton::Inst->SetLangList(LanguageConfig::LoadLangCfgFromJson(res.GetStream()->ReadString()));
+        return true;
+    } catch (const runtime::Error& error) {
+        LDebug::Error(kConfigFailure + res.name() + " " + error.what());
+        return false;
+    }
 }
 
 // The fonts and the translation.
@@ -124,22 +95,17 @@ void LanaguageLoadProcessSub::LoadFontAndTranslate() {
         LoadTranslation(*config);
     }
     m_requested = true;
-    if (m_awaited.empty() && _onMultiLanLoadedComCall) {
-        _onMultiLanLoadedComCall();
+    if (IsDone()) {
+        OnArrived();
     }
 }
 
 void LanaguageLoadProcessSub::LoadFonts(const LanguageConfig* config) {
-    ResourceSingleton& resources = *ResourceSingleton::Inst;
     for (int32_t id = DataConfig::s_FontStart; id <= DataConfig::s_FontEnd; ++id) {
-        const std::shared_ptr<ResInfo> row = resources.CheckResInfo(id);
-        if (row == nullptr || (config != nullptr && !LanguageNeedsFont(*config, row->name()))) {
-            continue;
-        }
-        // The reference is never released: the fonts stay for the whole run.
-        const auto font = resources.LoadResourceByID(id, ResourceCallback(), ResInfo::kMostUrgentWeight);
-        if (font != nullptr && !font->IsLoaded()) {
-            m_awaited.push_back(font);
+        const std::shared_ptr<ResInfo> row = ResourceSingleton::Inst->CheckResInfo(id);
+        if (row != nullptr && (config == nullptr || LanguageNeedsFont(*config, row->name()))) {
+            const auto onEnded = [this](bool) { OnArrived(); };
+            m_fonts.emplace_back().Request(id, onEnded, ResInfo::kMostUrgentWeight);
         }
     }
 }
@@ -147,74 +113,57 @@ void LanaguageLoadProcessSub::LoadFonts(const LanguageConfig* config) {
 void LanaguageLoadProcessSub::LoadTranslation(const LanguageConfig& config) {
     const int32_t id = ResourceSingleton::Inst->GetResIDByAttachName(config.translationResName);
     LDebug::Error("当前语言为：" + config.language + "  当前使用的翻译字典：" + config.translationResName);
-    _translaterRes = id >= 1 ? ResourceSingleton::Inst->LoadResourceByID(id, ResourceCallback()) : nullptr;
-    if (_translaterRes == nullptr) {
+    if (id < 1) {
         LDebug::Error("找不到翻译字典资源ID：" + config.translationResName);
         return;
     }
-    m_awaited.push_back(_translaterRes);
-    if (_translaterRes->IsLoaded()) {
-        OnResLoaded(*_translaterRes);
-    }
+    _translaterRes.Request(id, runtime::Bind<&LanaguageLoadProcessSub::OnTranslationLoaded>(this));
 }
 
-void LanaguageLoadProcessSub::OnResLoaded(Resource& res) {
-    res.RemoveEvent(ResourceCallback());
-    _needResLoadCount += static_cast<int>(std::erase(m_awaited, res.shared_from_this()));
-    if (&res == _translaterRes.get()) {
-        try {
-            Language::Localization::Inst().LoadFormResource(res);
-        } catch (const runtime::Error& error) {
-            runtime::Log::Error("翻译资源加载失败！" + res.name() + " " + error.what());
-        }
-        ReleaseUncached(_translaterRes);
+void LanaguageLoadProcessSub::OnTranslationLoaded(bool /*loaded*/) {
+    try {
+        Language::Localization::Inst().LoadFormResource(runtime::Required(_translaterRes.Get().get()));
+    } catch (const runtime::Error& error) {
+        runtime::Log::Error(std::string("翻译资源加载失败！") + error.what());
     }
-    if (const OnUIFontGlobalLoadedCom callback = _onMultiLanLoadedComCall) {
+    _translaterRes.Release();
+    OnArrived();
+}
+
+void LanaguageLoadProcessSub::OnArrived() {
+    // What was loaded already arrives while the rest is still being requested, and is reported at the end of that.
+    if (const OnUIFontGlobalLoadedCom callback = m_requested ? _onMultiLanLoadedComCall : nullptr) {
         callback();
     }
 }
 
 void LanaguageLoadProcessSub::StopWaiting() {
-    for (const std::shared_ptr<Resource>& res : std::exchange(m_awaited, {})) {
-        res->RemoveEvent(ResourceCallback());
-    }
-    ResourceSingleton::Inst->UnLoadResource(std::exchange(_translaterRes, nullptr));
-    _needResLoadCount = 0;
+    _cfgRes.Release();
+    _translaterRes.Release();
+    m_fonts.clear();
     m_requested = false;
 }
 
 // Progress.
 
-void LanaguageLoadProcessSub::CollectFailures() {
-    if (const std::shared_ptr<Resource> config = _cfgRes; config != nullptr && config->HasFailed()) {
-        OnLanConfigLoad(*config);
-    }
-    for (std::size_t i = 0; i < m_awaited.size();) {
-        if (const std::shared_ptr<Resource> res = m_awaited[i]; res->HasFailed()) {
-            OnResLoaded(*res);
-        } else {
-            ++i;
-        }
-    }
-}
-
 bool LanaguageLoadProcessSub::IsDone() {
-    CollectFailures();
-    return m_requested && m_awaited.empty();
+    return m_requested && !_translaterRes && std::ranges::all_of(m_fonts, &ResourceUse::HasEnded);
 }
 
 float LanaguageLoadProcessSub::GetPercent() {
     constexpr float kConfigShare = 0.1f;
-    CollectFailures();
-    if (_cfgRes != nullptr) {
-        return _cfgRes->GetDownLoadProcess() * kConfigShare;
+    if (_cfgRes) {
+        return _cfgRes.Get()->GetDownLoadProcess() * kConfigShare;
     }
-    auto arrived = static_cast<float>(_needResLoadCount);
-    const float total = arrived + static_cast<float>(m_awaited.size());
-    for (const std::shared_ptr<Resource>& res : m_awaited) {
-        arrived += res->GetDownLoadProcess();
+    if (!m_requested) {
+        return kConfigShare;
     }
-    return total > 0 ? kConfigShare + (1 - kConfigShare) * arrived / total : kConfigShare;
+    const auto progress = [](const ResourceUse& use) { return use.HasEnded() ? 1 : use.Get()->GetDownLoadProcess(); };
+    float arrived = progress(_translaterRes);
+    for (const ResourceUse& font : m_fonts) {
+        arrived += progress(font);
+    }
+    return kConfigShare + (1 - kConfigShare) * arrived / static_cast<float>(m_fonts.size() + 1);
 }
 
 }  // namespace LightQz

@@ -1,10 +1,10 @@
 #pragma once
 
-#include <memory>
 #include <string>
 #include <vector>
 
 #include "resources/core/LoadProcess.h"
+#include "resources/core/ResourceUse.h"
 #include "ui/language/UIFontGlobalUtil.h"
 
 namespace LightQz {
@@ -16,7 +16,6 @@ struct LanguageConfig;
 class LanaguageLoadProcessSub : public LoadProcessSub {
 public:
     explicit LanaguageLoadProcessSub(std::string language) : _curLan(std::move(language)) {}
-    ~LanaguageLoadProcessSub() override;
 
     void Start() override;
     void ReStart() override;
@@ -29,27 +28,22 @@ public:
     void ClearMultiLanLoadComCall() { _onMultiLanLoadedComCall = nullptr; }
 
 private:
-    OnResourceLoaded ConfigCallback();
-    OnResourceLoaded ResourceCallback();
-
-    void OnLanConfigLoad(Resource& res);
+    void OnLanConfigLoad(bool loaded);
     /// Returns whether the language service has received the configuration.
     static bool ParseConfig(Resource& res);
     void LoadFontAndTranslate();
     void LoadFonts(const LanguageConfig* config);
     void LoadTranslation(const LanguageConfig& config);
-    void OnResLoaded(Resource& res);
-    /// A resource that fails does not call back, so this treats each one that has failed as arrived.
-    void CollectFailures();
+    void OnTranslationLoaded(bool loaded);
+    void OnArrived();
     void StopWaiting();
 
     std::string _curLan;
     /// Whether everything has been requested that is going to be.
     bool m_requested = false;
-    std::shared_ptr<Resource> _cfgRes, _translaterRes;
-    /// The fonts and the translation that have not arrived yet, and the number of those that have.
-    std::vector<std::shared_ptr<Resource>> m_awaited;
-    int _needResLoadCount = 0;
+    // The two files are released once they have been read. The fonts are kept.
+    ResourceUse _cfgRes, _translaterRes;
+    std::vector<ResourceUse> m_fonts;
     OnUIFontGlobalLoadedCom _onMultiLanLoadedComCall;
 };
 

@@ -2,7 +2,7 @@
 
 #include "kernel/core/LDebug.h"
 #include "kernel/data/WorldType.h"
-#include "resources/core/ResourceSingleton.h"
+#include "resources/core/Resource.h"
 #include "runtime/core/Text.h"
 #include "runtime/scene/Node.h"
 #include "ui/language/LanguageSingleton.h"
@@ -35,32 +35,30 @@ bool UIFontGlobalUtil::LoadGlobalFont(OnUIFontGlobalLoadedCom onLoaded) {
     }
 
     LDebug::Log("uifont global try load res:" + name);
-    // An earlier request is released after the new one, so that the resource stays loaded.
-    ResourceSingleton& resources = *ResourceSingleton::Inst;
-    if (state._uifontRes != nullptr) {
-        state._uifontRes->RemoveEvent(&OnLoaded);
-    }
-    resources.UnLoadResource(std::exchange(state._uifontRes, resources.LoadResourceByID(id, &OnLoaded)));
-    LDebug::Log("uifont global res type:" + (state._uifontRes != nullptr ? state._uifontRes->name() : ""));
-    if (state._uifontRes == nullptr) {
+    state._uifontRes.Request(id, &OnLoadEnded);
+    if (!state._uifontRes) {
         LDebug::Error("uifont global get current language creat uiresource fail!!" + name);
         return false;
     }
-    if (!state._uifontRes->IsLoaded()) {
+    if (!state._uifontRes.HasEnded()) {
         state._onLoadedComCall = std::move(onLoaded);
-        return true;
-    }
-    LDebug::Log("uifont global has loaded!" + state._uifontRes->GetFullUrl());
-    if (onLoaded) {
+    } else if (onLoaded) {
         onLoaded();
     }
     return true;
 }
 
+void UIFontGlobalUtil::OnLoadEnded(bool loaded) {
+    LDebug::Log(loaded ? "uifont global loadde success!" : "uifont global load fail!!");
+    if (const OnUIFontGlobalLoadedCom callback = std::exchange(GetState()._onLoadedComCall, nullptr)) {
+        callback();
+    }
+}
+
 void UIFontGlobalUtil::InitGlobalResGO() {
-    if (const std::shared_ptr<Resource> resource = GetState()._uifontRes) {
+    if (const std::shared_ptr<Resource> font = GetState()._uifontRes.Get()) {
         SetGlobalGO(dynamic_cast<runtime::Node*>(
-            resource->IsLoaded() ? resource->InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_UI) : nullptr));
+            font->IsLoaded() ? font->InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_UI) : nullptr));
     }
 }
 
@@ -88,19 +86,8 @@ void UIFontGlobalUtil::SetGlobalGO(runtime::Node* node) {
 
 void UIFontGlobalUtil::DestroyGlobalFont() {
     const State old = std::exchange(GetState(), {});
-    if (old._uifontRes == nullptr) {
-        return;
-    }
-    if (runtime::Node* root = old._globalBitMapRootGo.Get()) {
-        old._uifontRes->DestroySceneNode(root);
-    }
-    ResourceSingleton::Inst->UnLoadResource(old._uifontRes, &OnLoaded);
-}
-
-void UIFontGlobalUtil::OnLoaded(Resource& resource) {
-    LDebug::Log("uifont global loadde success!" + resource.GetFullUrl());
-    if (const OnUIFontGlobalLoadedCom callback = std::exchange(GetState()._onLoadedComCall, nullptr)) {
-        callback();
+    if (old._uifontRes && old._globalBitMapRootGo) {
+        old._uifontRes.Get()->DestroySceneNode(old._globalBitMapRootGo.Get());
     }
 }
 

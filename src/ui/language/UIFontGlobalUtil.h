@@ -1,8 +1,6 @@
 #pragma once
 
-#include <memory>
-
-#include "runtime/core/Delegate.h"
+#include "resources/core/ResourceUse.h"
 
 namespace runtime {
 class Node;
@@ -10,7 +8,6 @@ class Node;
 
 namespace LightQz {
 
-class Resource;
 class UIFontGlobalData;
 class UILabel;
 class UISprite;
@@ -24,8 +21,8 @@ class UIFontGlobalUtil {
 public:
     static constexpr std::string_view s_uifontGLobalResNamePrefix = "ui_uifontglobal_";
 
-    /// Requests the template. The callback runs once it is loaded, which may be at once. A failure is logged and gives
-    /// false.
+    /// Requests the template. The callback runs once the load has ended, which may be at once. A request that is
+    /// refused is logged and gives false.
     static bool LoadGlobalFont(OnUIFontGlobalLoadedCom onLoaded);
     /// Instantiates the template, if it was requested. The UI root must exist.
     static void InitGlobalResGO();
@@ -38,14 +35,14 @@ public:
 
 private:
     struct State {
-        std::shared_ptr<Resource> _uifontRes;
+        ResourceUse _uifontRes;
         runtime::Ref<runtime::Node> _globalBitMapRootGo;
         runtime::Ref<UIFontGlobalData> _globalBitMapFont;
         OnUIFontGlobalLoadedCom _onLoadedComCall;
     };
 
     static State& GetState();
-    static void OnLoaded(Resource& resource);
+    static void OnLoadEnded(bool loaded);
 };
 
 }  // namespace LightQz

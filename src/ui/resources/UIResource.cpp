@@ -68,8 +68,9 @@ void UIResource::Localize(const runtime::Node& instance) const {
     }
     if (bUseUILabelMarkEnable) {
         for (UITextWidget* label : instance.GetAllBelow<UITextWidget>(true)) {
-            const int32_t id = UILabelStyleManager::GetNewLabelHashCode(*label, &instance);
-            label->GetNode().GetOrAdd<UILabelMark>()->m_hashID = id;
+            auto* mark = label->GetNode().GetOrAdd<UILabelMark>();
+            mark->m_hashID = UILabelStyleManager::GetNewLabelHashCode(*label, &instance);
+            mark->Apply();  // Scripts can change a label on a hidden page before it wakes.
         }
     }
     if (LanguageSingleton::s_RepleceUIAtlasEnable) {

@@ -115,6 +115,22 @@ TEST_F(TranslatedUITest, ALabelIsTranslatedAndRestyledByItsAuthoredPathAndText) 
     EXPECT_EQ(effect->fontSize(), 20);
 }
 
+TEST_F(TranslatedUITest, WhatAScriptSetsOnAHiddenLabelStays) {
+    AddStyle("panel.page.title_Hi").fontSize = 10;
+    LoadTranslation();
+    Node* instance = NewTemplate();
+    Node* page = Node::Create("page", instance);
+    page->SetActive(false);
+    UILabel* title = AddLabel("Hi", page);
+    title->GetNode().SetName("title");
+    Instantiate(*instance);
+    EXPECT_EQ(title->fontSize(), 10);
+    title->SetfontSize(33);
+    page->SetActive(true);
+    Frames();
+    EXPECT_EQ(title->fontSize(), 33);
+}
+
 TEST_F(TranslatedUITest, ImagesShowTheWordsOfTheirCurrentPicture) {
     LoadTranslation();
     Node* instance = NewTemplate();
@@ -138,6 +154,12 @@ TEST_F(TranslatedUITest, ImagesShowTheWordsOfTheirCurrentPicture) {
     sprite->SetspriteName("blank");
     EXPECT_FALSE(words[0]->Enabled());
     sprite->SetspriteName("start");
+    EXPECT_TRUE(words[0]->ActiveAndEnabled());
+    sprite->Setdepth(20);
+    EXPECT_EQ(words[0]->depth(), 21);
+    sprite->SetEnabled(false);
+    EXPECT_FALSE(words[0]->Enabled());
+    sprite->SetEnabled(true);
     EXPECT_TRUE(words[0]->ActiveAndEnabled());
     EXPECT_EQ(sprite->GetNode().ChildCount(), 3);
 

@@ -36,6 +36,26 @@ void UIBasicSprite::UpdateLocationImg() {
     }
 }
 
+void UIBasicSprite::OnEnable() {
+    UIWidget::OnEnable();
+    if (imgLocEx) {
+        imgLocEx->FollowImage();
+    }
+}
+
+void UIBasicSprite::OnDisable() {
+    UIWidget::OnDisable();
+    if (imgLocEx) {
+        imgLocEx->FollowImage();
+    }
+}
+
+void UIBasicSprite::_OnDepthChanged() {
+    if (imgLocEx) {
+        imgLocEx->FollowImage();
+    }
+}
+
 void UIBasicSprite::SetfillDirection(UIEnum::eUISpriteFillDirection value) {
     mChanged |= std::exchange(mFillDirection, value) != value;
 }

@@ -51,6 +51,10 @@ public:
     UIEnum::eAdvancedType topType = UIEnum::eAdvancedType::eAT_Sliced;
 
 protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    void _OnDepthChanged() override;
+
     /// Stores a value that differs and marks the widget as changed. Returns whether it differed.
     template <class T>
     bool Change(T& field, const T& value) {

@@ -135,7 +135,6 @@ void ImageLocalizationEx::OnKeyChanged(const std::string& key) {
         if (label == nullptr) {
             continue;
         }
-        label->Setdepth(runtime::ToInt(_uiWidget->depth() + 1.0));
         label->Settext(LabelLocalization::Unescape(texts[i]));
         const std::optional<ImageTextStyle>& style = (*entries)[i].style;
         if (!style) {
@@ -159,11 +158,6 @@ void ImageLocalizationEx::OnKeyChanged(const std::string& key) {
 }
 
 void ImageLocalizationEx::ResetLabelExCount(std::size_t count) {
-    for (std::size_t i = 0; i < _lstLabel.size(); ++i) {
-        if (_lstLabel[i]) {
-            _lstLabel[i]->SetEnabled(i < count);
-        }
-    }
     while (_lstLabel.size() < count) {
         runtime::Node* child = runtime::Node::Create("textex" + std::to_string(_lstLabel.size()), &GetNode());
         child->SetLayer(GetNode().Layer());
@@ -173,6 +167,17 @@ void ImageLocalizationEx::ResetLabelExCount(std::size_t count) {
         label->template_root = root;
         child->SetActive(true);
         _lstLabel.emplace_back(label);
+    }
+    m_count = count;
+    FollowImage();
+}
+
+void ImageLocalizationEx::FollowImage() {
+    for (std::size_t i = 0; i < _lstLabel.size() && _uiWidget; ++i) {
+        if (UILabelExt* label = _lstLabel[i].Get()) {
+            label->Setdepth(runtime::ToInt(_uiWidget->depth() + 1.0));
+            label->SetEnabled(i < m_count && _uiWidget->Enabled());
+        }
     }
 }
 

@@ -40,6 +40,8 @@ public:
     void OnKeyChanged(const std::string& key) override;
     /// Enables that many labels and disables the others. Missing ones are created.
     void ResetLabelExCount(std::size_t count);
+    /// Keeps the words directly above the image, and hides them while it is disabled.
+    void FollowImage();
 
     static void Describe(runtime::TypeInfo<ImageLocalizationEx>& type);
 
@@ -48,6 +50,8 @@ public:
 
 private:
     runtime::Ref<UIWidget> _uiWidget;
+    /// The number of labels that the image needs.
+    std::size_t m_count = 0;
 };
 
 /// The older form, which uses the labels that the template has on the children "text0", "text1" and so on.

@@ -10,10 +10,18 @@ void UILabelMark::Describe(runtime::TypeInfo<UILabelMark>& type) {
     type.Name("LightQz.CommonSystem.UICommon.Localization.LabelStyle.UILabelMark")
         .Base<runtime::Behaviour>()
         .Field("m_hashID", &UILabelMark::m_hashID)
+        .Field("m_isApplied", &UILabelMark::m_isApplied)
         .Message("Apply", &UILabelMark::Apply);
 }
 
+void UILabelMark::Wake() {
+    if (!m_isApplied) {
+        Apply();
+    }
+}
+
 void UILabelMark::Apply() {
+    m_isApplied = true;
     if (m_hashID != 0) {
         UILabelStyleManager::ApplyUILabelStyle(m_hashID, GetNode());
     }

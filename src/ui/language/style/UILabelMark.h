@@ -4,7 +4,8 @@
 
 namespace LightQz {
 
-/// Holds the style id of the label on its node, and applies the current language's style when the node wakes.
+/// Holds the style id of the label on its node, and applies the current language's style once, at the latest when the
+/// node wakes. What scripts set on the label afterwards stays.
 class UILabelMark : public runtime::Behaviour {
 public:
     void Apply();
@@ -16,7 +17,11 @@ public:
     int32_t m_hashID = 0;
 
 protected:
-    void Wake() override { Apply(); }
+    void Wake() override;
+
+private:
+    /// It is copied with the label, which has the style already.
+    bool m_isApplied = false;
 };
 
 }  // namespace LightQz
