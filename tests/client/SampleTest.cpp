@@ -388,6 +388,7 @@ TEST_F(SampleProgramTest, AMissingOrDamagedPackageEndsInOneClearLine) {
         {"/buildconfig.txt", &Files::Delete, "buildconfig.txt"},
         {"/bytes/resinfo.bytes", cut, "resource 1 "},
         {"/bytes/allshaderes.assetbundle", cut, "The shaders (resource 8) are missing or damaged."},
+        {"/ui/uiroot.assetbundle", cut, "The user interface is missing or damaged."},
         {"/origin_lua64.zip", cut, "Failure to extract."},
     };
     for (const auto& [file, damage, line] : cases) {

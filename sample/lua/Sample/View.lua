@@ -13,6 +13,9 @@ View.__index = View
 function View.Open(name, layer, onOpen)
     local parts = require("Sample.Parts." .. name)  -- An unknown name fails here, where the traceback shows the caller.
     local loaded = LuaCallBackMgr.RegisterOnce(function(findId)
+        if findId == -1 then
+            return  -- The file is missing or damaged, as the log says.
+        end
         local uid, custom, x, y, isLocal, hasMask, direction = findId, 0, 0, 0, true, false, "Default"
         local ownTween, hidesWorld, active, closesByDeactivating, slidesBands = false, false, true, true, false
         local maskAlpha, keptBand, tapCallback, hasGuide = 0.5, -1, 0, false

@@ -29,6 +29,7 @@
 #include "runtime/scene/Node.h"
 #include "runtime/screen/ScreenText.h"
 #include "script/calls/CsCallLuaMgr.h"
+#include "ui/facade/UIShowFacade.h"
 
 namespace ZUroz {
 
@@ -206,6 +207,10 @@ void FirstMeet::AlertNeedHotFix(FirstAlertCallback onOk) {
 }
 
 void FirstMeet::Update() {
+    if (luaBridge::UIShowFacade::HasRootFailed() && FirstAlert::Instance == nullptr) {
+        FirstAlert::Show("The user interface is missing or damaged. Please try again.",
+                         &luaBridge::UIShowFacade::RetryRoot);
+    }
     if (Global::HasEnterSelectServer() || runtime::Input::Touches().empty()) {
         return;
     }

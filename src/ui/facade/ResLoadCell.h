@@ -35,7 +35,7 @@ struct ResLoadComponent : runtime::lua::Shared {
 
     std::vector<std::string> allPaths;
     bool isTexture = false;
-    /// The first of the paths that had to be loaded, and their number.
+    /// The first of the paths that had to be loaded, and the number of those that are still loading.
     std::string mainPanelPath;
     std::size_t m_count = 0;
     /// The cells that have loaded so far.

@@ -177,6 +177,9 @@ void UIPanelTweenExpand::DealAnim(const View& view, bool isOpen, bool isHideClos
     const ViewOptions& options = view->options;
     view->isHideClose = isHideClose;
     const bool playsSelfTween = options.isDefaultUITween && options.isSelfTween && !isKilledClose;
+    if (isOpen) {
+        EndPendingCloses(view);
+    }
     if (playsSelfTween) {
         PlaySelfTween(view, isOpen);
     }
@@ -213,23 +216,35 @@ void UIPanelTweenExpand::PlaySelfTween(const View& view, bool isOpen) {
         player->resetIfDisabled = true;
         player->Play(isOpen);
     }
-    // Opening cancels the pending closes of the same uid, and closing again replaces the view's own.
-    std::erase_if(m_pendingCloses, [&](const PendingClose& pending) {
-        if (isOpen ? pending.view->uId != view->uId : pending.view != view) {
-            return false;
-        }
-        IntervalTimer::Inst()->ClearInterval(pending.timer);
-        if (isOpen && pending.view != view) {
-            std::erase(waitAdjustPanel, pending.view);
-        }
-        return true;
-    });
     if (!isOpen) {
         DelayClose(view);
     }
 }
 
+void UIPanelTweenExpand::EndPendingCloses(const View& opening) {
+    std::vector<View> replaced;
+    std::erase_if(m_pendingCloses, [&](const PendingClose& pending) {
+        if (pending.view->uId != opening->uId) {
+            return false;
+        }
+        IntervalTimer::Inst()->ClearInterval(pending.timer);
+        if (pending.view != opening) {
+            replaced.push_back(pending.view);
+        }
+        return true;
+    });
+    // The scripts know the new instance by the same uid, so they are not told of the end of the old one.
+    for (const View& view : replaced) {
+        CloseNow(view);
+    }
+}
+
 void UIPanelTweenExpand::DelayClose(const View& view) {
+    if (const auto earlier = std::ranges::find(m_pendingCloses, view, &PendingClose::view);
+        earlier != m_pendingCloses.end()) {
+        IntervalTimer::Inst()->ClearInterval(earlier->timer);
+        m_pendingCloses.erase(earlier);
+    }
     view->delayedShow.Stop();  // Otherwise the view would reappear while it fades out.
     const auto finish = [this, view] { FinishClose(view); };
     m_pendingCloses.push_back({view, IntervalTimer::Inst()->SetInterval(finish, kViewCloseMilliseconds, 1)});

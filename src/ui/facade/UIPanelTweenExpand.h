@@ -84,6 +84,8 @@ private:
     bool IsHeldOut() const;
     void SlideInUnlessHeld();
     void PlaySelfTween(const View& view, bool isOpen);
+    /// Cancels the pending closes of the uid. Another instance than the one that opens is closed at once.
+    void EndPendingCloses(const View& opening);
     void DelayClose(const View& view);
     void FinishClose(const View& view);
     static runtime::Steps AdjustNextFrame(std::weak_ptr<UIPanelTweenExpand> expander);

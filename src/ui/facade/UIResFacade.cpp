@@ -145,26 +145,34 @@ void UIResFacade::StartRequest(const Request& request, const Paths& missing) {
             loading->second = std::make_shared<ResLoadCell>(path);
         }
         loading->second->m_components.push_back(request);
-        const auto onLoaded = [path](runtime::Object*, int32_t, const runtime::Value&) { inst()->OnPathLoaded(path); };
-        if (isNew && (request->isTexture ? objects.PreloadUITextureByName(path, onLoaded, 0)
-                                         : objects.PreLoadUIResByName(path, onLoaded, 0))) {
-            OnPathLoaded(path);
+        if (!isNew) {
+            continue;
+        }
+        const auto onEnded = [path](runtime::Object*, int32_t, const runtime::Value&) { inst()->OnPathEnded(path); };
+        if (request->isTexture ? objects.PreloadUITextureByName(path, onEnded, 0)
+                               : objects.PreLoadUIResByName(path, onEnded, 0)) {
+            OnPathEnded(path);
+        } else if (objects.GetUIResourece(path) == nullptr) {
+            m_nowLoads.erase(path);  // The name is unknown. An update may bring it, so later requests try again.
         }
     }
 }
 
-void UIResFacade::OnPathLoaded(const std::string& path) {
-    const auto loading = m_nowLoads.extract(path);
-    if (loading.empty()) {
+void UIResFacade::OnPathEnded(const std::string& path) {
+    const auto ended = m_nowLoads.extract(path);
+    if (ended.empty()) {
         return;
     }
-    const std::shared_ptr<ResLoadCell>& cell = loading.mapped();
-    for (const Request& request : std::exchange(cell->m_components, {})) {
-        request->cellList.push_back(cell);
+    const bool isLoaded = UIObjectSingleton::Require().GetUIResourece(path) != nullptr;
+    const std::shared_ptr<ResLoadCell> cell = isLoaded ? ended.mapped() : nullptr;
+    for (const Request& request : std::exchange(ended.mapped()->m_components, {})) {
+        if (isLoaded) {
+            request->cellList.push_back(cell);
+        }
         if (path == request->mainPanelPath && (request->callId != 0 || request->IsCShapeLoad())) {
             MainPanelLoaded(*request, cell);
         }
-        if (request->cellList.size() == request->m_count) {
+        if (--request->m_count == 0) {
             try {
                 AllResLoadComplete(request);
             } catch (...) {  // A widget's failure must not leave the other requests waiting.
@@ -179,7 +187,9 @@ const runtime::Type& ResLoadComponent::ExactType() const {
 }
 
 void UIResFacade::MainPanelLoaded(ResLoadComponent& request, const std::shared_ptr<ResLoadCell>& cell) {
-    StoreResCell(cell);
+    if (cell != nullptr) {
+        StoreResCell(cell);
+    }
     if (!request.IsCShapeLoad() && m_unloadDic.erase(request.callId) == 0) {
         Answer(request, request.callId);
     }

@@ -44,7 +44,8 @@ public:
     ~UIResFacade() override;
 
     // Loading for scripts. The find ids arrive through the callback queue: one for the first path of a template
-    // request, or one for each path of a texture request. A path that the UI table lacks never completes.
+    // request, or one for each path of a texture request. It is -1 for a path whose file is missing or damaged; the
+    // next request tries that file again. A path that the UI table lacks never completes.
     /// `callId` is answered when the first missing path has loaded, or, if none is missing, only with `isOpen`.
     /// `allResCallId` is answered when all have loaded. A `uid` other than 0 names a load group that keeps the paths.
     static void LoadByPath(int32_t callId, int32_t allResCallId, bool isOpen, const Paths& paths, bool isTexture,
@@ -57,7 +58,7 @@ public:
 
     // Loading for widgets, which then create instances with `GetNewFindId`.
     /// Loads the paths under a new dynamic load group, which the receiver of `loadBack` must dissolve. If all paths are
-    /// loaded, `loadBack` runs inside the call.
+    /// loaded, `loadBack` runs inside the call. Afterwards `IsResLoaded` is false for the paths that failed.
     void ShapeLoad(const Paths& paths, const LoadCallBack& loadBack, bool isTexture);
     /// Cancels the unfinished shape loads with this callback. Their groups are dissolved when the paths arrive.
     void UnloadShapeLoad(const LoadCallBack& loadBack);
@@ -102,7 +103,8 @@ public:
     const runtime::Type& ExactType() const override;
     static void Describe(runtime::TypeInfo<UIResFacade>& type);
 
-    // The two steps that answer a request: its first path has loaded, and all its paths have.
+    // The two steps that answer a request: the load of its first path has ended, and those of all its paths have. The
+    // cell is null if the path failed.
     void MainPanelLoaded(ResLoadComponent& request, const std::shared_ptr<ResLoadCell>& cell);
     void AllResLoadComplete(const std::shared_ptr<ResLoadComponent>& request);
 
@@ -126,7 +128,7 @@ private:
     /// Keeps the paths from being unloaded, and returns those that are not loaded.
     Paths ClaimPaths(const Paths& paths);
     void StartRequest(const Request& request, const Paths& missing);
-    void OnPathLoaded(const std::string& path);
+    void OnPathEnded(const std::string& path);
     void FinishShapeLoad(const Request& request);
     /// Queues the answer to a callback id, with find ids that are made once for each request.
     static void Answer(ResLoadComponent& request, int32_t callId);

@@ -29,15 +29,14 @@ bool IsCurrencyBar(const UIToSceneComponent& view) {
     return view.obj && view.obj->Name() == "ui_comm_currency_bar";
 }
 
-bool CoversWorld(const ViewOptions& options) {
-    return options.layerType == UIShowFacade::MainUI && options.isShowMask && options.isCloseCamera;
+/// Moves the view's panels above `depth` and returns the highest. The first depth below a masked view is for the mask.
+int32_t StackAt(int32_t depth, UIToSceneComponent& view) {
+    view.Rebase(UIToSceneComponent::AddDepths(depth, view.options.isShowMask ? 1 : 0));
+    return view.maxDepth();
 }
 
-template <class T>
-void EraseFirst(std::vector<T>& list, const T& element) {
-    if (const auto found = std::ranges::find(list, element); found != list.end()) {
-        list.erase(found);
-    }
+bool CoversWorld(const ViewOptions& options) {
+    return options.layerType == UIShowFacade::MainUI && options.isShowMask && options.isCloseCamera;
 }
 
 UIPanel* FindRootPanel(int32_t findId) {
@@ -119,7 +118,7 @@ void UIShowFacade::HideView(int32_t findId) {
         return;
     }
     PanelTween().DealAnim(view, false, true, false);
-    if (!view->options.isShowMask) {
+    if (!view->options.isShowMask || !view->options.isDefaultUITween) {
         PanelTween().CloseNow(view);
     }
     inst()->m_mask->OnNoLongerShown(view);
@@ -134,6 +133,7 @@ void UIShowFacade::ReShowView(int32_t findId) {
     }
     PanelTween().AddWaitToAdjustPosUI(view);
     view->IsHideView = false;
+    inst()->StackViews(view->options.layerType);
     inst()->m_mask->OnShown(view);
     PanelTween().DealAnim(view, true, false, false);
     if (!view->options.isShowMask) {
@@ -149,9 +149,7 @@ void UIShowFacade::CloseView(int32_t findId, bool isHideClose, bool isKilledClos
         return;
     }
     PanelTween().DealAnim(view, false, isHideClose, isKilledClose);
-    if (const auto list = facade.m_showList.find(view->options.layerType); list != facade.m_showList.end()) {
-        EraseFirst(list->second, view);
-    }
+    facade.Unlist(view);
     facade.m_mask->OnNoLongerShown(view);
     view->IsHideView = false;
     facade.UncoverWorld(view);
@@ -196,11 +194,15 @@ void UIShowFacade::DestoryComp(int32_t findId) {
 
 void UIShowFacade::ForgetView(const View& view) {
     m_findDic.erase(view->findId);
+    Unlist(view);
+    view->Detach();
+    m_mask->Forget(view);
+}
+
+void UIShowFacade::Unlist(const View& view) {
     for (auto& [layer, views] : m_showList) {
         std::erase(views, view);
     }
-    view->Detach();
-    m_mask->Forget(view);
 }
 
 void UIShowFacade::ClearAllData() {
@@ -245,30 +247,26 @@ bool UIShowFacade::GetMaskChangeState() {
 // Depths -----------------------------------------------------------------------------------------------------------
 
 void UIShowFacade::SortDepths(const View& opening, bool isExistGuide) {
-    std::vector<View>& views = m_showList.at(opening->options.layerType);
-    int32_t running = m_layerDepth.at(opening->options.layerType) + 1;
-    const auto stack = [&running](UIToSceneComponent& view) {
-        view.Rebase(UIToSceneComponent::AddDepths(running, view.options.isShowMask ? 1 : 0));  // A depth for the mask.
-        running = view.maxDepth();
-    };
-    View currencyBar;
-    for (const View& view : views) {
-        if (view->IsHideView || !view->obj) {
-            continue;
-        }
-        if (IsCurrencyBar(*view)) {
-            currencyBar = view;
-        } else {
-            stack(*view);
-        }
-    }
+    Unlist(opening);  // It may have been open already, also on another layer.
+    const int32_t top = StackViews(opening->options.layerType);
     opening->isExistGuide = isExistGuide;
-    stack(*opening);
+    StackAt(top, *opening);
+    std::vector<View>& views = m_showList.at(opening->options.layerType);
     views.push_back(opening);
-    if (currencyBar != nullptr) {
-        EraseFirst(views, currencyBar);
-        views.push_back(currencyBar);
+    const auto currencyBar = std::ranges::find_if(views, [](const View& view) { return IsCurrencyBar(*view); });
+    if (currencyBar != views.end()) {
+        std::rotate(currencyBar, currencyBar + 1, views.end());
     }
+}
+
+int32_t UIShowFacade::StackViews(int32_t layer) {
+    int32_t top = m_layerDepth.at(layer) + 1;
+    for (const View& view : m_showList.at(layer)) {
+        if (!view->IsHideView && view->obj && !IsCurrencyBar(*view)) {
+            top = StackAt(top, *view);
+        }
+    }
+    return top;
 }
 
 void UIShowFacade::SetChildDepth(int32_t parentFindId, int32_t childFindId) {

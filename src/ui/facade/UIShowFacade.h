@@ -49,6 +49,10 @@ public:
     // The root.
     /// Loads the root's template, sets it up and answers the callback id. If the root exists, it only answers.
     static void InitRoot(int32_t callId);
+    /// Whether the last `InitRoot` ended without a root, because its file is missing or damaged.
+    static bool HasRootFailed() { return inst()->m_hasRootFailed; }
+    /// Fetches the root's file again and answers the callback id of the last `InitRoot`.
+    static void RetryRoot() { InitRoot(inst()->m_rootCallId); }
     // These throw NullReferenceError while there is no root.
     static int32_t rootManualWidth();
     static int32_t rootManualHeight();
@@ -159,7 +163,13 @@ private:
     View FindView(int32_t findId) const;
     View CreateView(int32_t uid, int32_t findId, const ViewOptions& options);
     void ForgetView(const View& view);
+    /// Takes the view out of the list of its layer.
+    void Unlist(const View& view);
+    /// Puts the view above all others of its layer.
     void SortDepths(const View& opening, bool isExistGuide);
+    /// Stacks the shown views of the layer, oldest first, and returns their highest depth. The currency bar keeps its
+    /// own.
+    int32_t StackViews(int32_t layer);
     /// Switches the rendering of the world off if the view covers it.
     void CoverWorld(const View& view);
     /// Returns true if the view was the last to cover the world, so that it is rendered again.
@@ -177,6 +187,7 @@ private:
     std::unique_ptr<AlertEventLayer> m_eventLayer;
     runtime::Ref<runtime::Node> m_rocker;
     int32_t m_rootCallId = 0;
+    bool m_hasRootFailed = false;
     /// The number of open views that cover the game world.
     int32_t m_CloseRenderCnt = 0;
 };

@@ -7,6 +7,7 @@
 #include "host/util/Global.h"
 #include "kernel/data/WorldType.h"
 #include "runtime/core/Numbers.h"
+#include "runtime/core/Scope.h"
 #include "runtime/graphics/Camera.h"
 #include "runtime/platform/Device.h"
 #include "script/callbacks/CallBackManager.h"
@@ -115,6 +116,7 @@ void UIShowFacade::InitRoot(int32_t callId) {
         facade.AnswerRootCall();
         return;
     }
+    facade.m_hasRootFailed = false;
     // A template that was loaded before is returned without a call of the handler.
     Node* root = LightQz::UIObjectSingleton::Require().CreateUIByName(kRootName, 1, {}, &OnRootCreated);
     if (root != nullptr && !facade.uirootComponent) {
@@ -125,9 +127,8 @@ void UIShowFacade::InitRoot(int32_t callId) {
 void UIShowFacade::OnRootCreated(runtime::Object* created, int32_t /*useId*/, const runtime::Value& /*userData*/) {
     auto* root = dynamic_cast<Node*>(created);
     if (root == nullptr) {
-        throw runtime::NullReferenceError("The UI root is not a scene node.");
-    }
-    if (inst()->uirootComponent) {  // InitRoot was called again while the template loaded.
+        inst()->m_hasRootFailed = true;
+    } else if (inst()->uirootComponent) {  // InitRoot was called again while the template loaded.
         LightQz::UIObjectSingleton::Require().DestroyUIByName(kRootName, root, false);
     } else {
         inst()->SetUpRoot(*root);
@@ -135,6 +136,12 @@ void UIShowFacade::OnRootCreated(runtime::Object* created, int32_t /*useId*/, co
 }
 
 void UIShowFacade::SetUpRoot(Node& root) {
+    const runtime::ScopeExit checkRoot([&] {
+        if (!uirootComponent) {  // The template lacks a part that every root has.
+            m_hasRootFailed = true;
+            LightQz::UIObjectSingleton::Require().DestroyUIByName(kRootName, &root, true);
+        }
+    });
     auto& rootComponent = RequireRootComponent<LightQz::UIRoot>(root);
     FitToScreenAspect(rootComponent);
     SetUpLayers(root);

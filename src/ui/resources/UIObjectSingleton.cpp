@@ -51,10 +51,7 @@ void UIObjectSingleton::InitSingleton() {
 }
 
 void UIObjectSingleton::UnInitSingleton() {
-    for (const auto& [uiName, res] : std::exchange(m_dicAllCreatedUI, {})) {
-        ResourceSingleton::Inst->UnLoadResource(res);
-    }
-    m_dicAllCreatedUICallBack.clear();
+    m_dicAllCreatedUI.clear();
     m_nUIObjectNums = 0;
 }
 
@@ -75,7 +72,7 @@ runtime::Node* UIObjectSingleton::CreateUIByName(const std::string& uiName, int3
                                                  int32_t uLoadWeigth, int32_t nReplaceExr,
                                                  const runtime::Value& objExr) {
     return static_cast<runtime::Node*>(
-        Create(Kind::Template, uiName, {useID, userData}, std::move(uiloaded), uLoadWeigth, nReplaceExr, objExr));
+        Create(Kind::Template, uiName, {useID, userData}, uiloaded, uLoadWeigth, nReplaceExr, objExr));
 }
 
 runtime::Node* UIObjectSingleton::CreateUIEffectByName(const std::string& uiName, int32_t useID,
@@ -83,7 +80,7 @@ runtime::Node* UIObjectSingleton::CreateUIEffectByName(const std::string& uiName
                                                        int32_t uLoadWeigth, int32_t nReplaceExr,
                                                        const runtime::Value& objExr) {
     return static_cast<runtime::Node*>(
-        Create(Kind::Effect, uiName, {useID, userData}, std::move(uiloaded), uLoadWeigth, nReplaceExr, objExr));
+        Create(Kind::Effect, uiName, {useID, userData}, uiloaded, uLoadWeigth, nReplaceExr, objExr));
 }
 
 runtime::Texture* UIObjectSingleton::CreateUITextureByName(const std::string& uiName, int32_t useID,
@@ -91,35 +88,16 @@ runtime::Texture* UIObjectSingleton::CreateUITextureByName(const std::string& ui
                                                            int32_t uLoadWeigth, int32_t nReplaceExr,
                                                            const runtime::Value& objExr) {
     return static_cast<runtime::Texture*>(
-        Create(Kind::Texture, uiName, {useID, userData}, std::move(uiloaded), uLoadWeigth, nReplaceExr, objExr));
+        Create(Kind::Texture, uiName, {useID, userData}, uiloaded, uLoadWeigth, nReplaceExr, objExr));
 }
 
 runtime::Object* UIObjectSingleton::Create(Kind kind, const std::string& uiName, const Arguments& arguments,
-                                           OnUIResourceLoaded uiloaded, int32_t weight, int32_t nReplaceExr,
+                                           const OnUIResourceLoaded& uiloaded, int32_t weight, int32_t nReplaceExr,
                                            const runtime::Value& objExr) {
-    std::shared_ptr<Resource> res = GetUIResourece(uiName);
-    if (res == nullptr && !uiloaded) {
-        LDebug::Error(kNoCallbackText, uiName);
-        return nullptr;
-    }
-    if (res != nullptr && res->IsLoaded()) {
-        return Instantiate(kind, *res);
-    }
-    if (res != nullptr && kind == Kind::Template) {
-        AddUIEvent(*res, std::move(uiloaded));
-        return nullptr;
-    }
-    res = Accepts(kind, uiName) ? Request(kind, uiName, weight, nReplaceExr, objExr) : nullptr;
-    if (res == nullptr) {
-        return nullptr;
-    }
-    if (!res->IsLoaded()) {
-        AddUIEvent(*res, std::move(uiloaded));
-        m_arguments[uiName] = arguments;
-        return nullptr;
-    }
-    const runtime::Ref<runtime::Object> instance = Instantiate(kind, *res);
-    if (uiloaded) {
+    const bool isFirst = GetUIResourece(uiName) == nullptr;
+    const std::shared_ptr<Resource> res = Request(kind, uiName, arguments, uiloaded, weight, nReplaceExr, objExr);
+    const runtime::Ref<runtime::Object> instance = res != nullptr ? Instantiate(kind, *res) : nullptr;
+    if (res != nullptr && isFirst) {
         uiloaded(instance.Get(), arguments.useID, arguments.userData);
     }
     return instance.Get();
@@ -127,18 +105,41 @@ runtime::Object* UIObjectSingleton::Create(Kind kind, const std::string& uiName,
 
 bool UIObjectSingleton::PreLoadUIResByName(const std::string& uiName, OnUIResourceLoaded uiResloaded,
                                            int32_t uLoadWeigth, int32_t nReplaceExr, const runtime::Value& objExr) {
-    std::shared_ptr<Resource> res = GetUIResourece(uiName);
-    if (res == nullptr && !uiResloaded) {
-        LDebug::Error(kNoCallbackText, uiName);
-        return false;
+    return Request(Kind::Preload, uiName, {}, uiResloaded, uLoadWeigth, nReplaceExr, objExr) != nullptr;
+}
+
+std::shared_ptr<Resource> UIObjectSingleton::Request(Kind kind, const std::string& uiName, const Arguments& arguments,
+                                                     const OnUIResourceLoaded& uiloaded, int32_t weight,
+                                                     int32_t nReplaceExr, const runtime::Value& objExr) {
+    if (GetUIResourece(uiName) == nullptr) {
+        if (!uiloaded) {
+            LDebug::Error(kNoCallbackText, uiName);
+            return nullptr;
+        }
+        if (!Accepts(kind, uiName)) {
+            return nullptr;
+        }
+        if (kind != Kind::Effect) {
+            GlobalConfig::CurrentCreateObjType = -1;
+        }
+        RequestedUI& requested = m_dicAllCreatedUI[uiName] = {.kind = kind, .arguments = arguments};
+        const auto onEnded = [uiName](bool loaded) {
+            if (Inst != nullptr) {
+                Inst->OnLoadEnded(uiName, loaded);
+            }
+        };
+        requested.use.Request(GetUIResourceId(uiName), onEnded, weight, nReplaceExr, objExr);
     }
-    if (res == nullptr && Accepts(Kind::Preload, uiName)) {
-        res = Request(Kind::Preload, uiName, uLoadWeigth, nReplaceExr, objExr);
+    const auto requested = m_dicAllCreatedUI.find(uiName);
+    if (requested == m_dicAllCreatedUI.end()) {  // The load has failed within the request.
+        uiloaded(nullptr, arguments.useID, arguments.userData);
+        return nullptr;
     }
-    if (res != nullptr && !res->IsLoaded()) {
-        AddUIEvent(*res, std::move(uiResloaded));
+    if (requested->second.use.IsLoaded()) {
+        return requested->second.use.Get();
     }
-    return res != nullptr && res->IsLoaded();
+    requested->second.waiting.push_back(uiloaded);
+    return nullptr;
 }
 
 bool UIObjectSingleton::Accepts(Kind kind, const std::string& uiName) const {
@@ -162,41 +163,22 @@ bool UIObjectSingleton::Accepts(Kind kind, const std::string& uiName) const {
     return refusal == nullptr;
 }
 
-std::shared_ptr<Resource> UIObjectSingleton::Request(Kind kind, const std::string& uiName, int32_t weight,
-                                                     int32_t nReplaceExr, const runtime::Value& objExr) {
-    if (kind != Kind::Effect) {
-        GlobalConfig::CurrentCreateObjType = -1;
-    }
-    const auto onLoaded = [kind](Resource& res) {
-        if (Inst != nullptr) {
-            Inst->OnLoaded(kind, res);
-        }
-    };
-    std::shared_ptr<Resource> res =
-        ResourceSingleton::Inst->LoadResourceByID(GetUIResourceId(uiName), onLoaded, weight, nReplaceExr, objExr);
-    if (res != nullptr) {
-        m_dicAllCreatedUI[uiName] = res;
-    }
-    return res;
-}
-
-void UIObjectSingleton::AddUIEvent(const Resource& res, OnUIResourceLoaded uiloaded) {
-    if (uiloaded) {
-        m_dicAllCreatedUICallBack[res.GetOrgName()].push_back(std::move(uiloaded));
-    }
-}
-
-void UIObjectSingleton::OnLoaded(Kind kind, Resource& res) {
-    // The list is taken out first, because a callback may request or destroy the same name.
-    const auto waiting = m_dicAllCreatedUICallBack.extract(res.GetOrgName());
-    if (waiting.empty()) {
+void UIObjectSingleton::OnLoadEnded(const std::string& uiName, bool loaded) {
+    const auto found = m_dicAllCreatedUI.find(uiName);
+    if (found == m_dicAllCreatedUI.end()) {
         return;
     }
-    const auto stored = m_arguments.find(waiting.key());
-    const Arguments arguments = stored != m_arguments.end() ? stored->second : Arguments{};
-    for (const OnUIResourceLoaded& callback : waiting.mapped()) {
+    // The list is taken out first, because a callback may request or destroy the same name.
+    const std::vector<OnUIResourceLoaded> waiting = std::exchange(found->second.waiting, {});
+    const std::shared_ptr<Resource> res = found->second.use.Get();
+    const Arguments arguments = found->second.arguments;
+    const Kind kind = loaded ? found->second.kind : Kind::Preload;
+    if (!loaded) {
+        m_dicAllCreatedUI.erase(found);  // The next request fetches the file again.
+    }
+    for (const OnUIResourceLoaded& callback : waiting) {
         if (callback) {  // Nobody would destroy an instance that is made for a destroyed receiver.
-            callback(kind != Kind::Preload ? Instantiate(kind, res) : nullptr, arguments.useID, arguments.userData);
+            callback(kind != Kind::Preload ? Instantiate(kind, *res) : nullptr, arguments.useID, arguments.userData);
         }
     }
 }
@@ -226,10 +208,11 @@ void UIObjectSingleton::DestroyUIByName(const std::string& uiName, runtime::Obje
         res->DestroySceneNode(go);
         --m_nUIObjectNums;
     }
-    if (bUnLoadResource && m_dicAllCreatedUI.erase(uiName) != 0) {
-        ResourceSingleton::Inst->UnLoadResource(res);
+    if (bUnLoadResource) {
+        m_dicAllCreatedUI.erase(uiName);
+    } else if (const auto requested = m_dicAllCreatedUI.find(uiName); requested != m_dicAllCreatedUI.end()) {
+        requested->second.waiting.clear();
     }
-    m_dicAllCreatedUICallBack.erase(uiName);
 }
 
 // Queries.
@@ -244,7 +227,8 @@ int32_t UIObjectSingleton::GetUIResourceId(const std::string& uiName) const {
 
 std::shared_ptr<Resource> UIObjectSingleton::GetUIResourece(const std::string& uiName) const {
     const auto found = m_dicAllCreatedUI.find(uiName);
-    return found != m_dicAllCreatedUI.end() && !found->second->IsDestroyed() ? found->second : nullptr;
+    const std::shared_ptr<Resource> res = found != m_dicAllCreatedUI.end() ? found->second.use.Get() : nullptr;
+    return res != nullptr && !res->IsDestroyed() ? res : nullptr;
 }
 
 float UIObjectSingleton::GetUIProcessByName(const std::string& uiName) const {

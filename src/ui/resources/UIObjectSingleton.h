@@ -8,6 +8,7 @@
 
 #include "kernel/core/Singleton.h"
 #include "resources/core/Resource.h"
+#include "resources/core/ResourceUse.h"
 
 namespace runtime {
 class Node;
@@ -39,8 +40,8 @@ public:
     void OnEngineInitedAndProLoadResLoaded() override;
 
     // These return a new instance if the resource is loaded. Otherwise they return null, and `uiloaded` gets an
-    // instance later. The first request for a name needs `uiloaded`, and also calls it if the resource was in the
-    // cache. The last three arguments are those of `ResourceSingleton::LoadResourceByID`.
+    // instance later, or null if the load fails. The first request for a name needs `uiloaded`, and also calls it if
+    // the resource was in the cache. The last three arguments are those of `ResourceUse::Request`.
     runtime::Node* CreateUIByName(const std::string& uiName, int32_t useID = 0, const runtime::Value& userData = {},
                                   OnUIResourceLoaded uiloaded = {}, int32_t uLoadWeigth = 2, int32_t nReplaceExr = 0,
                                   const runtime::Value& objExr = {});
@@ -54,7 +55,8 @@ public:
                                             int32_t uLoadWeigth = 2, int32_t nReplaceExr = 0,
                                             const runtime::Value& objExr = {});
 
-    /// Returns true if the resource is loaded. Otherwise `uiResloaded` is called later, without an instance. The
+    /// Returns true if the resource is loaded. Otherwise `uiResloaded` is called when the load ends, without an
+    /// instance; after a failure, `GetUIResourece` returns null. An unknown name is refused and never answered. The
     /// request that starts a load decides whether all callbacks that wait for it get an instance.
     bool PreLoadUIResByName(const std::string& uiName, OnUIResourceLoaded uiResloaded, int32_t uLoadWeigth = 2,
                             int32_t nReplaceExr = 0, const runtime::Value& objExr = {});
@@ -70,7 +72,7 @@ public:
     float GetUIProcessByName(const std::string& uiName) const;
     /// 0 for an unknown name.
     int32_t GetUIResourceId(const std::string& uiName) const;
-    /// Null for a name that was not requested.
+    /// Null for a name that was not requested or whose load has failed.
     std::shared_ptr<Resource> GetUIResourece(const std::string& uiName) const;
     /// Whether the name is known and its resource is installed.
     bool UIResourceIsExit(const std::string& uiName) const;
@@ -84,26 +86,29 @@ private:
         int32_t useID = 0;
         runtime::Value userData;
     };
+    /// A requested resource, with what waits for it. The instances belong to those who asked for them.
+    struct RequestedUI {
+        ResourceUse use{};
+        Kind kind = Kind::Template;
+        Arguments arguments{};
+        std::vector<OnUIResourceLoaded> waiting{};
+    };
 
     runtime::Object* Create(Kind kind, const std::string& uiName, const Arguments& arguments,
-                            OnUIResourceLoaded uiloaded, int32_t weight, int32_t nReplaceExr,
+                            const OnUIResourceLoaded& uiloaded, int32_t weight, int32_t nReplaceExr,
                             const runtime::Value& objExr);
+    /// Returns the resource if it is loaded now. Otherwise the callback waits for the load, which starts if necessary.
+    std::shared_ptr<Resource> Request(Kind kind, const std::string& uiName, const Arguments& arguments,
+                                      const OnUIResourceLoaded& uiloaded, int32_t weight, int32_t nReplaceExr,
+                                      const runtime::Value& objExr);
     bool IsKnown(const std::string& uiName) const;
     /// Logs why the name cannot be loaded as this kind, if that is so.
     bool Accepts(Kind kind, const std::string& uiName) const;
-    std::shared_ptr<Resource> Request(Kind kind, const std::string& uiName, int32_t weight, int32_t nReplaceExr,
-                                      const runtime::Value& objExr);
-    void AddUIEvent(const Resource& res, OnUIResourceLoaded uiloaded);
-    void OnLoaded(Kind kind, Resource& res);
+    void OnLoadEnded(const std::string& uiName, bool loaded);
     runtime::Object* Instantiate(Kind kind, Resource& res);
 
     std::shared_ptr<UIInfoCsv> m_uiCsv;
-    /// The requested resources, by UI name.
-    std::unordered_map<std::string, std::shared_ptr<Resource>> m_dicAllCreatedUI;
-    /// The waiting callbacks, by the resource's name in the catalogue.
-    std::unordered_map<std::string, std::vector<OnUIResourceLoaded>> m_dicAllCreatedUICallBack;
-    /// Stored by UI name and read by catalogue name, so they reach the callbacks only where the two are equal.
-    std::unordered_map<std::string, Arguments> m_arguments;
+    std::unordered_map<std::string, RequestedUI> m_dicAllCreatedUI;
     int32_t m_nUIObjectNums = 0;
     bool m_isTableRegistered = false;
 };

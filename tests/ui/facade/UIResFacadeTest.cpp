@@ -145,6 +145,24 @@ TEST_F(UIResFacadeTest, ShapeLoadsAreCancelledAndFailSeparately) {
     EXPECT_THAT(shapeUids, ElementsAre(4));
 }
 
+TEST_F(UIResFacadeTest, AMissingFileEndsTheRequestsThatWaitForItAndIsTriedAgain) {
+    const std::string file = Service().CheckResInfo(UIObjectSingleton::Inst->GetUIResourceId("b"))->GetFullPath();
+    const std::vector<uint8_t> content = runtime::Files::Read(file);
+    runtime::Files::Delete(file);
+    UIResFacade::LoadByPath(1, 2, false, {"a", "b"}, false, 0);
+    UIResFacade::LoadByPath(3, 4, false, {"b", "c"}, false, 0);
+    UIResFacade::inst()->ShapeLoad({"b", "a"}, onShape, false);
+    FramesUntil([this] { return !shapeUids.empty(); });
+    EXPECT_THAT(Answers({"c"}), testing::UnorderedElementsAre("1: 1", "2: 1", "3: -1", "4: -1"));
+    EXPECT_TRUE(UIResFacade::IsResLoaded("a"));
+    EXPECT_FALSE(UIResFacade::IsResLoaded("b"));
+    EXPECT_THROW(UIShowFacade::OpenView(1, -1, {.layerType = UIShowFacade::Tip}), runtime::NullReferenceError);
+
+    runtime::Files::Write(file, content);
+    UIResFacade::LoadByPath(0, 5, false, {"b"}, false, 0);
+    EXPECT_THAT(Answers({"b"}), ElementsAre("5: 2"));
+}
+
 TEST_F(UIResFacadeTest, ObjectServiceGivesEachWaitingCallbackAnInstance) {
     UIObjectSingleton& objects = *UIObjectSingleton::Inst;
     std::vector<runtime::Object*> made;

@@ -101,6 +101,17 @@ TEST_F(UIShowFacadeTest, AViewThatIsOpenedAgainNeedsOneClose) {
     EXPECT_THAT(lua.TakeCalls(), ElementsAre("CharacterMgr.RoleReShow()"));
 }
 
+TEST_F(UIShowFacadeTest, AViewThatIsShownOrOpenedAgainIsStackedWithTheOthers) {
+    const int32_t a = Open({.layerType = kDefault}), b = Open({.layerType = kDefault});
+    UIShowFacade::HideView(a);
+    const int32_t c = Open({.layerType = kDefault});
+    UIShowFacade::ReShowView(a);
+    const auto depths = [&] { return std::vector{Depth(a), Depth(b), Depth(c)}; };
+    EXPECT_THAT(depths(), ElementsAre(3002, 3006, 3010));
+    UIShowFacade::OpenView(1, a, {.layerType = kDefault});
+    EXPECT_THAT(depths(), ElementsAre(3010, 3002, 3006));
+}
+
 TEST_F(UIShowFacadeTest, CurrencyBarAndChildDepths) {
     const int32_t bar = Open({.layerType = kDefault}, "bar");
     EXPECT_EQ(UIShowFacade::GetLayerMaxDepth(kDefault), 3000);
@@ -127,13 +138,14 @@ TEST_F(UIShowFacadeTest, ViewIsPlacedAndShownInTheNextFrame) {
     EXPECT_EQ(NodeOf(view).Transform().LocalPosition(), (Vec3{30, 40, 0}));
 
     // Neither pending step shows a view that was hidden or closed meanwhile.
-    const int32_t hidden = Open({.layerType = kDefault});
+    const int32_t hidden = Open({.layerType = kDefault}), dialog = Open({.layerType = kDefault, .isShowMask = true});
     UIShowFacade::HideView(hidden);
+    UIShowFacade::HideView(dialog);
     UIShowFacade::HideView(view);
     UIShowFacade::ReShowView(view);
     Close(view);
     Wait(1);
-    EXPECT_FALSE(NodeOf(hidden).Active());
+    EXPECT_FALSE(NodeOf(hidden).Active() || NodeOf(dialog).Active());
     EXPECT_FALSE(NodeOf(view).Active());
 }
 
@@ -248,6 +260,22 @@ TEST_F(UIShowFacadeTest, EachViewHasItsOwnPendingClose) {
     EXPECT_FALSE(NodeOf(hidden).Active());
     EXPECT_TRUE(NodeOf(reopened).Active());
     EXPECT_EQ(NodeOf(reopened).Transform().LocalPosition().y, 0);
+}
+
+TEST_F(UIShowFacadeTest, OpeningEndsTheEarlierClosesOfTheSameUid) {
+    const ViewOptions fading{.layerType = kDefault, .isSelfTween = true, .isDefaultUITween = true};
+    const int32_t reopened = NewInstance("view"), replaced = NewInstance("view"), successor = NewInstance("view");
+    UIShowFacade::OpenView(1, reopened, fading);
+    UIShowFacade::OpenView(2, replaced, fading);
+    Wait(0.5);
+    Close(reopened);
+    Close(replaced);
+    UIShowFacade::OpenView(1, reopened, {.layerType = kDefault});
+    UIShowFacade::OpenView(2, successor, {.layerType = kDefault});
+    EXPECT_FALSE(NodeOf(replaced).Active());
+    Wait(0.5);
+    EXPECT_TRUE(NodeOf(reopened).Active() && NodeOf(successor).Active());
+    EXPECT_THAT(lua.TakeCalls(), IsEmpty());
 }
 
 TEST_F(UIShowFacadeTest, AViewThatIsClosedAtOnceWhileItSlidesInStaysOutOfSight) {

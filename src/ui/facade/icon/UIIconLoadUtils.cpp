@@ -99,9 +99,9 @@ void UIIconLoadUtils::SetItemIconByAtlasName(UISprite& sprite, const std::string
 }
 
 void UIIconLoadUtils::LoadComplete(int32_t type, int32_t dynUid) {
-    m_dynUids.push_back(dynUid);
     const IconLoadComponent load = std::move(_loadingDic[type]);
     _loadingDic.erase(type);
+    KeepLoaded(load.paths.front(), dynUid);
     for (const auto& [sprite, spriteName] : load.waiting) {
         for (const std::string& path : load.paths) {
             if (!sprite || SpriteAddAtlas(*sprite, AtlasOf(path), spriteName, load.adjustSize)) {
@@ -130,12 +130,17 @@ void UIIconLoadUtils::LoadOtherPackageAtlas(UISprite& sprite, const std::string&
 }
 
 void UIIconLoadUtils::LoadOtherPackageComplete(const std::string& atlasName, int32_t dynUid) {
-    m_dynUids.push_back(dynUid);
+    KeepLoaded(atlasName, dynUid);
     const IconLoadComponent load = std::move(_otherPackageLoadingDic[atlasName]);
     _otherPackageLoadingDic.erase(atlasName);
     for (const WaitingSprite& waiting : load.waiting) {
         SetOtherPackageSprite(waiting.sprite.Get(), atlasName);
     }
+}
+
+void UIIconLoadUtils::KeepLoaded(const std::string& firstPath, int32_t dynUid) {
+    // An atlas that is missing or damaged is requested again with each icon that is not in the others.
+    UIResFacade::inst()->ExeDestroyResourcesByUid(std::exchange(m_dynUids[firstPath], dynUid), true);
 }
 
 void UIIconLoadUtils::SetOtherPackageSprite(UISprite* sprite, const std::string& atlasName) {
@@ -164,7 +169,7 @@ void UIIconLoadUtils::Clear() {
     for (const auto& [atlasName, load] : std::exchange(_otherPackageLoadingDic, {})) {
         facade.UnloadShapeLoad(load.loadBack);
     }
-    for (const int32_t dynUid : std::exchange(m_dynUids, {})) {
+    for (const auto& [firstPath, dynUid] : std::exchange(m_dynUids, {})) {
         facade.ExeDestroyResourcesByUid(dynUid, true);
     }
     _atlasDic.clear();

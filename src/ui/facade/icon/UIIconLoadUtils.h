@@ -64,6 +64,8 @@ private:
     void LoadComplete(int32_t type, int32_t dynUid);
     void LoadOtherPackageComplete(const std::string& atlasName, int32_t dynUid);
     void SetOtherPackageSprite(LightQz::UISprite* sprite, const std::string& atlasName);
+    /// Makes the load group the one that keeps the atlases loaded, in place of the previous group with this first path.
+    void KeepLoaded(const std::string& firstPath, int32_t dynUid);
 
     /// The prefix of each kind.
     std::map<int32_t, std::string> _resDic{{eItem, "pre_icon_bag"},         {eSkill, "pre_icon_skill"},
@@ -73,8 +75,8 @@ private:
     std::map<int32_t, IconLoadComponent> _loadingDic;
     std::map<std::string, IconLoadComponent> _otherPackageLoadingDic;
     std::unordered_map<std::string, runtime::Ref<LightQz::UIAtlas>> _atlasDic;
-    /// The load groups of the finished loads, which keep their atlases loaded.
-    std::vector<int32_t> m_dynUids;
+    /// The load groups that keep the atlases of the finished loads, by their first path.
+    std::unordered_map<std::string, int32_t> m_dynUids;
 };
 
 }  // namespace luaBridge

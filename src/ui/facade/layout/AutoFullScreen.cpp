@@ -73,13 +73,15 @@ void AutoBoxCollider::SetBg(bool isShowMask) {
 
 void AutoBoxCollider::Adjust() {
     const Vec3 position = Transform().Position(), scale = Transform().Scale();
-    if (position == originPos) {
+    const Vec2 screenSize = uiroot ? VirtualScreenSize() : Vec2{};
+    if (position == originPos && screenSize == m_screenSize) {
         return;
     }
     originPos = position;
+    m_screenSize = screenSize;
     Collider().offset = {-position.x / scale.x, -position.y / scale.y};
     if (uiroot) {
-        Collider().size = VirtualScreenSize();
+        Collider().size = screenSize;
     }
 }
 

@@ -41,7 +41,7 @@ public:
     void SetIsThrough(bool value);
     /// Switches the background sprite, if there is one, between the dimming mask and an empty image.
     void SetBg(bool isShowMask);
-    /// Does nothing unless the node has moved since the last adjustment.
+    /// Does nothing unless the node has moved or the screen has changed its size since the last adjustment.
     void Adjust() override;
     static void Describe(runtime::TypeInfo<AutoBoxCollider>& type);
 
@@ -55,8 +55,9 @@ private:
 
     bool isThrough = false;
     runtime::Ref<LightQz::BoxCollider2DQuick> boxcollider;
-    /// The world position at the last adjustment.
+    // The world position and the size of the screen at the last adjustment.
     runtime::Vec3 originPos{1, 1, 1};
+    runtime::Vec2 m_screenSize;
 };
 
 /// Stretches the widget of its node over the screen, and centres the node there.

@@ -1,5 +1,6 @@
 #include "ui/widgets/list/ItemTemplate.h"
 
+#include "runtime/core/Text.h"
 #include "ui/facade/UIUtilsFacade.h"
 #include "ui/widgets/list/MyUIGridItem.h"
 
@@ -27,7 +28,11 @@ void ItemTemplate::OnLoadFinished(int32_t dynUid) {
     m_isLoading = false;
     m_dynUid = dynUid;
     isResLoaded = true;
-    m_onLoaded();
+    if (UIResFacade::IsResLoaded(runtime::text::ToLower(_itemLoadPath))) {
+        m_onLoaded();
+    } else {
+        Release();  // The file is missing or damaged. The next refresh of the list tries it again.
+    }
 }
 
 void ItemTemplate::Release() {

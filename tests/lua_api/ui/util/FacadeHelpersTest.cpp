@@ -57,6 +57,7 @@ protected:
 TEST_F(FacadeHelpersTest, IconsArriveWithTheirAtlasesAndAreThenSetAtOnce) {
     AddAtlas("pre_icon_bag0", "sword");
     AddAtlas("pre_icon_bag1", "shield");
+    AddUIFile("pre_icon_bag2", "wgt", {1, 2, 3});  // A damaged atlas costs only its own icons.
     AddAtlas("pre_icon_bag1-kr", "a_currency_1");
     StartView();
     lua.Run("Res.SetItemIcon(h, 1, 'shield', 0, false, -1, -1); Res.SetItemIcon(h, 2, 'sword', 0, false, -1, -1)");
@@ -159,6 +160,9 @@ TEST_F(FacadeHelpersTest, BackgroundsAndCollidersCoverAWideScreen) {
     const auto* collider = view->Get<BoxCollider2DQuick>();
     EXPECT_EQ(collider->size, (Vec2{1560, 720}));
     EXPECT_NEAR(collider->offset.x, -50, 0.01f);
+    Screen::SetResolution(1440, 1080, false);
+    view->Get<AutoBoxCollider>()->Adjust();
+    EXPECT_EQ(collider->size, (Vec2{960, 720}));
 
     EXPECT_EQ(first->spriteName(), "comm_sp_empty");
     lua.Run("Show.SetFullScreenColliderMask(h, 0, true); Show.SetBoxColliderThrough(h, 0, true)");
