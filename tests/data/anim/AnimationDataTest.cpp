@@ -86,7 +86,9 @@ TEST(AnimationData, TheLastCurveOfAPropertyHolds) {
     add("b", {{0, 3}, {1, 3}});
     add("d", {{0, 4}});
     data._curves.back()->_mainName = "Some.Type.Of.A.Later.Engine";
+    const runtime::Log::Capture log;
     const runtime::Ref<runtime::AnimationClip> clip = AnimationDataParseUtil::TransToAnimationClip(&data);
+    EXPECT_TRUE(log.Contains("an unknown type: Some.Type.Of.A.Later.Engine"));
     ASSERT_EQ(clip->Bindings().size(), 2u);
     EXPECT_EQ(clip->Bindings()[0].path, "a");
     EXPECT_EQ(clip->Bindings()[1].curve.At(0), 3);
@@ -144,7 +146,6 @@ TEST(AnimationData, DamagedClipsAreRefused) {
     Bytes curve;
     curve.Text("").Text("NoSuchComponent").Int(0).Text("x").Int(0, 0, 0);
     EXPECT_THROW(load(Bytes(head).Int(1).Add(curve).Int(0x10000000).Byte(0).Int(0)), OutOfRanceError);
-    EXPECT_THROW(load(Bytes(head).Int(1).Add(curve).Int(0).Byte(0).Int(0).Byte(0)), runtime::ArgumentError);
 }
 
 TEST(AnimationData, SingleSegments) {

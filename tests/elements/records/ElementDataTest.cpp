@@ -83,11 +83,9 @@ protected:
 };
 
 TEST_F(ElementData, APostEffectThatCannotBeUsedCostsOnlyItsTrack) {
-    const auto effect = [](int type) {
-        return Head(38, static_cast<int>(eElementType::ePostEffect)).Add(ResourcePart(38, 0)).Int(type);
-    };
+    const auto effect = [](int type) { return Head(39).Add(ResourcePart(0)).Int(type); };
     const int glow = static_cast<int>(ePostEffectType::eGlow), gray = static_cast<int>(ePostEffectType::eGray);
-    EXPECT_TRUE(Read(38, {Combine(38, 1, {effect(glow), effect(gray)}), Combine(38, 2, {})}));
+    EXPECT_TRUE(Read({Combine(1, {effect(glow), effect(gray)}), Combine(2, {})}));
     EXPECT_EQ(Track<POST_EFFECT_ELEMENTDATA>(1, 0)._ePostEffectType, ePostEffectType{});
     EXPECT_EQ(Track<POST_EFFECT_ELEMENTDATA>(1, 1)._ePostEffectType, ePostEffectType::eGray);
     EXPECT_NE(resource.GetElementCombineData(2), nullptr);
