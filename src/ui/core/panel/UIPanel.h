@@ -211,6 +211,8 @@ private:
     int mLayer = -1;
     /// The number of entries at the start of `widgets` that are in order.
     std::size_t mSortedCount = 0;
+    /// The added widgets while they are being merged. It is a member so that it keeps its memory.
+    std::vector<runtime::Ref<UIWidget>> mAdded;
     bool mHasGaps = false;
     // The frames for which `worldToLocal` with the clip rectangle, and `finalAlpha`, were computed.
     int mMatrixFrame = -1;

@@ -87,18 +87,24 @@ void UIPanel::ArrangeWidgets() {
     if (!mHasGaps && mSortedCount == widgets.size()) {
         return;
     }
-    const auto unsorted = widgets.begin() + static_cast<std::ptrdiff_t>(mSortedCount);
-    const auto gaps = std::count(widgets.begin(), unsorted, nullptr);
+    // Among widgets that compare equal, the one that was added last is drawn last. Its index is still the highest.
+    const auto isDrawnBefore = [](const Ref<UIWidget>& a, const Ref<UIWidget>& b) {
+        const int order = UIWidget::PanelCompareFunc(a.Get(), b.Get());
+        return order != 0 ? order < 0 : a->panelIndex < b->panelIndex;
+    };
+    const auto firstAdded = widgets.begin() + static_cast<std::ptrdiff_t>(mSortedCount);
+    std::size_t sorted = mSortedCount - static_cast<std::size_t>(std::count(widgets.begin(), firstAdded, nullptr));
     std::erase(widgets, nullptr);
-    const auto added = widgets.begin() + static_cast<std::ptrdiff_t>(mSortedCount) - gaps;
-    std::stable_sort(added, widgets.end(), [](const Ref<UIWidget>& a, const Ref<UIWidget>& b) {
-        return UIWidget::PanelCompareFunc(a.Get(), b.Get()) < 0;
-    });
-    // Most widgets are added near the end, so the merge starts there. A widget follows the earlier ones that it equals.
-    std::inplace_merge(widgets.rbegin(), std::make_reverse_iterator(added), widgets.rend(),
-                       [](const Ref<UIWidget>& a, const Ref<UIWidget>& b) {
-                           return UIWidget::PanelCompareFunc(b.Get(), a.Get()) < 0;
-                       });
+    mAdded.assign(widgets.begin() + static_cast<std::ptrdiff_t>(sorted), widgets.end());
+    std::sort(mAdded.begin(), mAdded.end(), isDrawnBefore);
+    for (std::size_t end = widgets.size(); !mAdded.empty(); --end) {
+        if (sorted > 0 && isDrawnBefore(mAdded.back(), widgets[sorted - 1])) {
+            widgets[end - 1] = std::move(widgets[--sorted]);
+        } else {
+            widgets[end - 1] = std::move(mAdded.back());
+            mAdded.pop_back();
+        }
+    }
     for (std::size_t i = 0; i < widgets.size(); ++i) {
         widgets[i]->panelIndex = static_cast<int>(i);
     }

@@ -143,8 +143,8 @@ TEST_F(ReusableGridTest, StartsFromTheTopWhenTheEntriesInViewAreDeleted) {
 TEST_F(ReusableGridTest, FillsAWindowThatGrows) {
     Load();
     lua.Run("Change('SetData', 100)");
-    ScrollBy(1000);
-    clip->SetbaseClipRegion({100, -400, 200, 800});
+    ScrollBy(1020);
+    clip->SetbaseClipRegion({100, -395, 200, 790});
     Frames();
     EXPECT_EQ(Shown().size(), 18u);
     EXPECT_EQ(Shown().back(), 37);
