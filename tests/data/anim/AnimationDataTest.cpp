@@ -7,6 +7,7 @@
 #include "data/anim/AnimationDataPools.h"
 #include "data/anim/AnimationDataUtil.h"
 #include "kernel/core/EngineErrors.h"
+#include "runtime/core/Log.h"
 #include "tests/support/Bytes.h"
 
 namespace LightQz {

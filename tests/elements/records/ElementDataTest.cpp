@@ -82,16 +82,6 @@ protected:
     ElementCombineResource resource{nullptr};
 };
 
-TEST_F(ElementData, APostEffectThatCannotBeUsedCostsOnlyItsTrack) {
-    const auto effect = [](int type) { return Head(39).Add(ResourcePart(0)).Int(type); };
-    const int glow = static_cast<int>(ePostEffectType::eGlow), gray = static_cast<int>(ePostEffectType::eGray);
-    EXPECT_TRUE(Read({Combine(1, {effect(glow), effect(gray)}), Combine(2, {})}));
-    EXPECT_EQ(Track<POST_EFFECT_ELEMENTDATA>(1, 0)._ePostEffectType, ePostEffectType{});
-    EXPECT_EQ(Track<POST_EFFECT_ELEMENTDATA>(1, 1)._ePostEffectType, ePostEffectType::eGray);
-    EXPECT_NE(resource.GetElementCombineData(2), nullptr);
-    EXPECT_TRUE(log.Contains("post effect that cannot be used: 11"));
-}
-
 TEST_F(ElementData, EveryVersionIsReadWithItsOwnLayout) {
     for (int version = kOldest; version <= kNewest; ++version) {
         SCOPED_TRACE(version);

@@ -60,10 +60,6 @@ void UIIconLoadUtils::SetItemIcon(UISprite& sprite, const std::string& spriteNam
         // In a list item that is used again, it may still show the previous icon.
         secondSprite->GetNode().SetActive(false);
     }
-    if (const auto loading = _loadingDic.find(type); loading != _loadingDic.end()) {
-        loading->second.waiting.push_back({&sprite, spriteName});
-        return;
-    }
 
     UIResFacade::Paths paths;
     bool isAnyMissing = false;
@@ -85,7 +81,9 @@ void UIIconLoadUtils::SetItemIcon(UISprite& sprite, const std::string& spriteNam
         }
         paths.push_back(std::move(path));
     }
-    if (isAnyMissing) {
+    if (const auto loading = _loadingDic.find(type); loading != _loadingDic.end()) {
+        loading->second.waiting.push_back({&sprite, spriteName});
+    } else if (isAnyMissing) {
         const LoadCallBack loadBack = [type](int32_t dynUid) { inst().LoadComplete(type, dynUid); };
         _loadingDic[type] = {{{&sprite, spriteName}}, paths, adjustSize, loadBack};
         UIResFacade::inst()->ShapeLoad(paths, loadBack, false);
