@@ -126,7 +126,7 @@ void AnimationEventFeature::SetDefaultAnimName(int32_t u) {
 }
 
 bool AnimationEventFeature::AnimLoaded() const {
-    return m_ani && m_ani->LastAminEventPlayed();
+    return !m_ani || m_ani->LastAminEventPlayed() || m_ani->HasRequestFailed();
 }
 
 bool AnimationEventFeature::IsDefaultAnimationLoaded() const {

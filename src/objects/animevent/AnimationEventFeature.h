@@ -43,7 +43,7 @@ public:
     float GetAnimationProcess() const;
     bool IsAnimationProtected() const;
     void SetDefaultAnimName(int32_t u);
-    /// Whether the animation that was requested last has started.
+    /// Whether there is no animation to wait for: the one that was requested last has started, or it never will.
     bool AnimLoaded() const;
     bool IsDefaultAnimationLoaded() const;
 

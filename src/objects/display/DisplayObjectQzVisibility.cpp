@@ -25,7 +25,8 @@ void DisplayObjectQz::ReportToQuota(bool counted) {
 }
 
 void DisplayObjectQz::SetworldType(eWorldType world) {
-    const bool report = world != m_world && IsVisibleAndShow();
+    const bool changed = world != m_world;
+    const bool report = changed && IsVisibleAndShow();
     if (report) {
         ReportToQuota(false);
     }
@@ -35,6 +36,9 @@ void DisplayObjectQz::SetworldType(eWorldType world) {
     }
     if (m_object && (m_object->GetWorldType() != world || GetObjectBaseInfo()->m_worldType != world)) {
         m_object->SetWorldType(world);
+    }
+    if (AttachFeature* attachments = GetAttachFeature(); attachments != nullptr && changed) {
+        attachments->SetWorldType(world);
     }
 }
 
@@ -81,7 +85,7 @@ void DisplayObjectQz::SetVisible(bool visible) {
     ShieldStrategySetVisible(visible);
     m_object->SetVisible(visible);
     if (const AttachFeature* attachments = GetAttachFeature()) {
-        attachments->ForeachObject([visible](AttachInfo& attachment) { attachment.SetAttachVisible(visible); });
+        attachments->ForeachObject([visible](AttachInfo& attachment) { attachment.SetOwnerVisible(visible); });
         attachments->ForeachDisplay([visible](DisplayObjectQz& child) { child.SetVisible(visible); });
     }
 }

@@ -429,6 +429,14 @@ int32_t AnimationObject::HasAnimationByID(int32_t index) {
     return m_anim && slot != nullptr && slot->resource != nullptr ? 1 : 0;
 }
 
+bool AnimationObject::HasRequestFailed() const {
+    if (!IsInited() || m_bLastAnimEventPlayed || StateOf(m_uLastQuestAnim) != nullptr) {
+        return false;
+    }
+    const AnimationSlot* slot = SlotOf(m_uLastQuestAnim);
+    return !m_anim || slot == nullptr || slot->resource == nullptr || slot->resource->HasFailed();
+}
+
 int32_t AnimationObject::GetAnimationResourceState(int32_t index) {
     if (HasAnimation(index)) {
         return 2;

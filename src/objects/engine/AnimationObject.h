@@ -67,6 +67,8 @@ public:
     bool AnimLoaded() const { return m_bAnimInited; }
     /// False while a request is pending.
     bool LastAminEventPlayed() const { return m_bLastAnimEventPlayed; }
+    /// Whether the pending request can never start, because the model has no such clip or it could not be loaded.
+    bool HasRequestFailed() const;
     int32_t GetCurrentAnimId() const { return m_uLastQuestAnim; }  // requested
     int32_t GetCurAni() const { return m_uStartPlayAnim; }         // started
     int32_t GetAnimationID() const { return m_animIdx; }           // playing

@@ -1,7 +1,5 @@
 #include "objects/sound/AttachSoundInfo.h"
 
-#include <utility>
-
 #include "objects/engine/DynamicObject.h"
 #include "objects/engine/SceneNodeHelper.h"
 #include "objects/sound/SoundSingleton.h"
@@ -10,7 +8,7 @@
 namespace LightQz {
 
 void AttachSoundInfo::CreateAttach() {
-    m_bNeedCreat = false;
+    m_bNeedCreate = false;
     ObjectBaseInfo* info = SoundSingleton::Inst->GetSoundObjectInfo(m_strResName);
     if (info == nullptr || !CreateObject(info)) {
         m_bNeedDettach = true;
@@ -20,9 +18,9 @@ void AttachSoundInfo::CreateAttach() {
     m_bJustLoaded = true;
 }
 
-void AttachSoundInfo::SetAttachVisible(bool visible) {
-    if (std::exchange(m_visible, visible) != visible && m_ent) {
-        m_ent->SetActive(visible);
+void AttachSoundInfo::UpdateAttachVisible() {
+    if (m_ent && IsAttached()) {
+        m_ent->SetActive(IsVisible());
     }
 }
 

@@ -10,16 +10,14 @@ class AttachSoundInfo final : public AttachInfo {
 public:
     using AttachInfo::AttachInfo;
 
-    bool NeedCreate() const override { return m_bNeedCreat && !m_ent && !m_strResName.empty(); }
+    bool NeedCreate() const override { return m_bNeedCreate && !m_strResName.empty(); }
     void CreateAttach() override;
     /// A hidden sound is silent.
-    void SetAttachVisible(bool visible) override;
+    void UpdateAttachVisible() override;
     void SetWorldType(eWorldType world) override;
 
 private:
     void OnObjectDestroyed(EngineObject& /*object*/) { m_bNeedDettach = true; }
-
-    bool m_bNeedCreat = true;
 };
 
 }  // namespace LightQz

@@ -16,7 +16,14 @@ using enum eBoneName;
 
 class AttachFeatureTest : public ObjectFixture {
 protected:
-    AttachFeatureTest() { Start(); }
+    static constexpr int kDamaged = 20000010, kAbsent = 20000011, kDamagedClip = 50000010;
+
+    AttachFeatureTest() {
+        AddFile({.id = kDamaged, .name = "damaged", .type = "model", .extra = 1}, {1, 2, 3});
+        AddFile({.id = kDamagedClip, .name = "damagedclip", .type = "anim"}, {1, 2, 3});
+        catalogue.rows.push_back({.id = kAbsent, .name = "absent", .type = "model", .extra = 1});
+        Start();
+    }
 
     static DisplayAttachInfo* Request(eBoneName bone, int id, bool isDisplay = false) {
         return DisplayAttachInfo::NewEmpty_Engine(bone, id, isDisplay, 0);
@@ -55,6 +62,60 @@ TEST_F(AttachFeatureTest, TheDisplayIsRevealedTogetherWithItsDefaultAttachments)
     Delete(armed);
     EXPECT_EQ(Registry().GetObjectsNum(), 0);
     EXPECT_TRUE(ReadyDisplay(kStatue)._GetInnerObject()->m_voz->_next.empty());  // It has the cached body.
+}
+
+TEST_F(AttachFeatureTest, WhatCannotBeLoadedHidesNobodyAndMayBeRequestedAgain) {
+    for (const int weapon : {kDamaged, kAbsent, 404, 0}) {
+        SCOPED_TRACE(weapon);
+        DisplayObjectQz& armed = *Registry().GetDisplayObject(CreateDisplay());
+        ASSERT_TRUE(armed.AttachByInfo(Request(eWeapon_r, weapon)));
+        ASSERT_TRUE(armed.AttachByInfo(Request(eWeapon_l, kSword)));
+        FramesUntil([&armed] { return armed.IsShowing(); });
+        EXPECT_TRUE(armed.GetAttachFeature()->IsAllAttached());
+
+        log.Clear();
+        Frames(3);
+        EXPECT_TRUE(log.Lines().empty()) << log.Lines().front().text;  // It is not tried again in every frame.
+        EXPECT_TRUE(armed.AttachByInfo(Request(eWeapon_r, weapon)));
+        EXPECT_EQ(armed.GetAttachFeature()->GetBoneAttachInfo(eWeapon_r)->size(), 1U);
+        armed.DetachAllObject(eWeapon_r, true);
+        EXPECT_TRUE(armed.GetAttachFeature()->IsAllAttached());
+    }
+}
+
+TEST_F(AttachFeatureTest, ADisplayThatWaitsForItsStandingClipAppearsWithoutOneThatCannotBeLoaded) {
+    const auto clips = CsvWrapperManager::Inst->GetCsv<ObjectAnimationResidCsv>(eAllCSV::eObjectAnimationResID);
+    clips->Add(std::make_shared<OBJECTANIMTION>(OBJECTANIMTION{kSuit, "", {0, kDamagedClip}}));
+    AddDisplayRow(10, kSuit)._nAnimTree = 1;   // damaged
+    AddDisplayRow(11, kSword)._nAnimTree = 1;  // none
+    AddDisplayRow(12, kSpark)._nAnimTree = 1;  // An effect has no animations.
+    for (const int displayID : {10, 11, 12, kHero}) {
+        auto* request = Take<DisplayObjectInfo>();
+        request->_displayID = displayID;
+        request->_bNeedWaitAnim = true;
+        const DisplayObjectQz& display =
+            *Registry().GetDisplayObject(Registry().CreateDisplayObject(request, 0, {}, {}, {}, {}));
+        FramesUntil([&display] { return display.IsShowing(); });
+        EXPECT_EQ(display.GetCurAnim(), displayID == kHero ? kStand : 0);
+    }
+}
+
+TEST_F(AttachFeatureTest, AWeaponThatTheScriptHidesStaysHiddenWhateverHappensToItsOwner) {
+    DisplayObjectQz& mount = ReadyDisplay(kStatue);
+    DisplayObjectQz& rider = ReadyDisplay(kHero);
+    rider.AttachByInfo(Request(eWeapon_r, kSword));
+    const AttachInfo& sword = Placed(rider, eWeapon_r);
+    rider.SetAttachVisible(eWeapon_r, "sword", false);
+    Mount(mount, rider);
+    EXPECT_FALSE(sword.m_obj->IsShowing());
+    rider.SetVisible(false);
+    rider.SetVisible(true);
+    EXPECT_FALSE(sword.m_obj->IsShowing());
+    rider.SetVisible(false);
+    rider.SetAttachVisible(eWeapon_r, "sword", true);
+    EXPECT_FALSE(sword.m_obj->IsShowing());
+    rider.SetVisible(true);
+    EXPECT_TRUE(sword.m_obj->IsShowing());
 }
 
 TEST_F(AttachFeatureTest, ARequestGivesSizePositionAndCallbacksAndAMissingBoneIsCreated) {
@@ -145,8 +206,10 @@ TEST_F(AttachFeatureTest, ARiderSitsOnTheBoneUntilItDismountsAndIsDeletedWithIts
     DisplayObjectQz& rider = ReadyDisplay(kHero, {9, 9});
     Mount(mount, rider);
     EXPECT_EQ(rider.GetNode()->Transform().Position(), (Vec3{3, 2, 4}));
+    mount.SetPos(5, 6);
     mount.RemoveRefObject(rider);
     EXPECT_EQ(rider.GetNode()->Parent(), nullptr);
+    EXPECT_EQ(rider.GetNode()->Transform().Position(), (Vec3{5, 0, 6}));
     EXPECT_EQ(mount.GetAttachFeature()->FindDisplayInfo(eRide_link), nullptr);
 
     // A rider that leaves before it has been placed is not placed afterwards.
@@ -193,6 +256,37 @@ TEST_F(AttachFeatureTest, ARiderThatDismountsIsIndependentOfItsMountAgain) {
     EXPECT_TRUE(rider.IsShowing());
     EXPECT_TRUE(rider.IsRoot());
     EXPECT_NE(rider.IsPick({{7, 0, 0}, {0, 0, 1}}), nullptr);
+}
+
+TEST_F(AttachFeatureTest, WhatHangsOnADisplayIsInItsWorldAndOnItsLayer) {
+    using enum eCullLayerDefine;
+    constexpr auto kOther = static_cast<eCullLayerDefine>(25);
+    DisplayObjectQz& mount = ReadyDisplay(kStatue);
+    DisplayObjectQz& rider = ReadyDisplay(kHero);
+    const auto layers = [&] {
+        return std::array{mount.GetNode()->Layer(), rider.GetNode()->Layer(), Placed(rider, eWeapon_r).m_ent->Layer()};
+    };
+    const auto all = [](eCullLayerDefine layer) {
+        return std::array{static_cast<int>(layer), static_cast<int>(layer), static_cast<int>(layer)};
+    };
+    mount.SetworldType(eWorldType::eBigPhotoWorld);
+    Mount(mount, rider);
+    rider.AttachByInfo(Request(eWeapon_r, kSword));
+    EXPECT_EQ(layers(), all(eCL_BigPhotoWorld));
+    EXPECT_EQ(rider.worldType(), eWorldType::eBigPhotoWorld);
+    mount.SetworldType(eWorldType::eTrueWorld);
+    EXPECT_EQ(layers(), all(eCL_Default));
+    EXPECT_EQ(rider.worldType(), eWorldType::eTrueWorld);
+
+    mount.RemoveRefObject(rider);
+    rider.DetachAllObject(eWeapon_r, true);
+    mount.SetLayer(kOther);
+    Mount(mount, rider);
+    rider.AttachByInfo(Request(eWeapon_r, kSword));
+    EXPECT_EQ(layers(), all(kOther));
+    mount.RemoveRefObject(rider);
+    EXPECT_EQ(rider.GetNode()->Layer(), static_cast<int>(eCL_Default));
+    EXPECT_EQ(Placed(rider, eWeapon_r).m_ent->Layer(), static_cast<int>(eCL_Default));
 }
 
 TEST_F(AttachFeatureTest, LeavingAMountDoesNotTakeARiderOffItsNextOne) {

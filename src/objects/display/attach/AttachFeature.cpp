@@ -6,6 +6,7 @@
 #include "components/option/SceneNodeOption.h"
 #include "kernel/core/LDebug.h"
 #include "objects/display/DisplayObjectQz.h"
+#include "objects/engine/SceneNodeHelper.h"
 #include "objects/sound/AttachSoundInfo.h"
 #include "runtime/core/TypeInfo.h"
 
@@ -29,8 +30,8 @@ void AttachFeature::Update(float /*fTime*/, float /*fDTime*/) {
 }
 
 void AttachFeature::WillDestroy() {
-    if (m_uAttchToHandle != 0 || m_bAttached) {
-        DetachFrom(m_uAttchToHandle);
+    if (m_parent.display.WasSet() || m_parent.placed) {
+        LeaveParent();
     }
     _DetachAll();
 }
@@ -44,10 +45,8 @@ void AttachFeature::Destroy() {
 void AttachFeature::CloneTo(LeakTracker* other, bool bShallowCopy) const {
     Feature::CloneTo(other, bShallowCopy);
     if (auto* copy = dynamic_cast<AttachFeature*>(other)) {
-        copy->m_uAttchToHandle = m_uAttchToHandle;
         copy->m_isAttachShow = m_isAttachShow;
-        copy->m_bAttached = m_bAttached;
-        copy->m_eParentBone = m_eParentBone;
+        copy->m_parent = m_parent;
     }
 }
 
@@ -64,17 +63,6 @@ void AttachFeature::CreateDisplayPlugins() {
     }
     m_con->AddCondition(runtime::Bind<&AttachFeature::IsAllAttached>(this));
     m_con->SetOnAllTrue(runtime::Bind<&AttachFeature::OnVisibleCondition>(this));
-}
-
-void AttachFeature::DestroyDisplayPlugins() {
-    if (!IsInited()) {
-        return;
-    }
-    for (const auto& [bone, ids] : m_display->_mapDefaultDisplay) {
-        for (const int32_t id : ids) {
-            DetachObject(bone, id, false);
-        }
-    }
 }
 
 void AttachFeature::PostChangeAttachDis(const AttachFeature* other, eWorldType world) {
@@ -107,13 +95,18 @@ bool AttachFeature::AttachByInfo(const DisplayAttachInfo& request) {
 
 bool AttachFeature::AttachResource(const DisplayAttachInfo& request) {
     std::optional<AttachList>& list = m_arrOutPartAttach[static_cast<std::size_t>(request.ebone)];
+    // Sounds are exempt: all sounds of a bank have the id of the bank.
+    if (list && !request.bIsSound) {
+        const auto present = std::ranges::find(*list, request.uResID, [](const auto& info) { return info->m_uResId; });
+        if (present != list->end() && !(*present)->HasFailed()) {
+            return false;
+        }
+        if (present != list->end()) {
+            DetachResource(request.ebone, request.uResID);
+        }
+    }
     if (!list) {
         list.emplace();
-    }
-    // Sounds are exempt: all sounds of a bank have the id of the bank.
-    if (!request.bIsSound &&
-        std::ranges::any_of(*list, [&request](const auto& info) { return info->m_uResId == request.uResID; })) {
-        return false;
     }
     DISPLAYCONFIG::Offsets& offsets = m_display->_mapOffsets[request.ebone];
     offsets[0] = request.vpos;
@@ -151,6 +144,10 @@ void AttachFeature::_UpdateAttachPart() {
             Create(info);
         } else if (info.IsNeedAttach()) {
             _Attach(info);
+        } else if (info.m_bPending) {
+            if (info.HasFailed()) {
+                EndWait(info);
+            }
         } else if (info.m_bBodyHidden && info.m_visible && info.m_ent && IsBodyVisible()) {
             info.m_ent->SetActive(true);
             _UpdateAttachShow(info);
@@ -163,6 +160,12 @@ void AttachFeature::_UpdateAttachPart() {
         if (info) {  // A callback may have detached it.
             Detach(*info);
         }
+    }
+}
+
+void AttachFeature::EndWait(AttachInfo& info) {
+    if (std::exchange(info.m_bPending, false)) {
+        --m_waitAttach;
     }
 }
 
@@ -180,7 +183,7 @@ void AttachFeature::_Attach(AttachInfo& info) {
     }
     info.m_ent->Transform().SetLocalScale({info.m_fSize, info.m_fSize, info.m_fSize});
     info.SetAttached(true);
-    --m_waitAttach;
+    EndWait(info);
     info.SetParent(m_disyplayobject->_GetAttachTransform(bone), m_disyplayobject->GetAbsoluteScale().x);
     if (!info.IsAttached()) {
         return;  // A callback of the request has detached it.
@@ -199,6 +202,7 @@ void AttachFeature::_Attach(AttachInfo& info) {
     }
     bodyOption->_next.emplace_back(option);
     info.SetWorldType(m_disyplayobject->worldType());
+    SceneNodeHelper::SetSceneNodeToLayer(*info.m_ent, BodyLayer());
     m_disyplayobject->UpdateAttachObjectColor();
     OnObjectAttached(info);
 }
@@ -264,9 +268,7 @@ void AttachFeature::_DetachAll() {
 }
 
 void AttachFeature::Release(AttachInfo& info, bool destroy) {
-    if (!info.IsAttached()) {
-        --m_waitAttach;
-    }
+    EndWait(info);
     if (!destroy) {
         m_detached.emplace_back(&info);
     }
@@ -283,29 +285,6 @@ void AttachFeature::_Detach(AttachInfo& info, bool destroy) {
         info.Destroy();
     } else {
         OnObjectDettached(info);
-    }
-}
-
-void AttachFeature::_TempDetachOutPart() {
-    if (!IsInited()) {
-        return;
-    }
-    for (std::size_t slot = 0; slot < kBoneSlots; ++slot) {
-        const auto bone = static_cast<eBoneName>(slot);
-        if (DisplayObjectQz* child = GetAttachedDisplay(bone);
-            child != nullptr && FindDisplayInfo(bone)->_otherParent) {
-            FindDisplayInfo(bone)->_otherParent = nullptr;
-            TakeOffBody(*child);
-            if (DynamicObject* body = child->_GetInnerObject()) {
-                body->SetActive(false);
-            }
-        }
-        ForeachObject(bone, [this](AttachInfo& info) {
-            if (info.IsAttached()) {
-                ++m_waitAttach;
-                _Detach(info, false);
-            }
-        });
     }
 }
 
@@ -350,6 +329,16 @@ bool AttachFeature::GetAttachShow(eBoneName bone, int32_t index) const {
 
 bool AttachFeature::ParentsVisible() const {
     return m_object && m_object->IsVisible();
+}
+
+void AttachFeature::SetWorldType(eWorldType world) {
+    for (const DisplaySlot& slot : m_arrOtherDisplay) {
+        if (slot.info != nullptr) {
+            slot.info->_world = world;
+        }
+    }
+    ForeachDisplay([world](DisplayObjectQz& child) { child.SetworldType(world); });
+    ForeachObject([world](AttachInfo& info) { info.SetWorldType(world); });
 }
 
 void AttachFeature::SetPositionOffset(eBoneName bone, runtime::Vec3 offset) {
@@ -403,6 +392,10 @@ AttachInfo* AttachFeature::PartAt(eBoneName bone, std::size_t index) const {
 
 SceneNodeOption* AttachFeature::BodyOption() const {
     return m_object ? m_object->m_voz.Get() : nullptr;
+}
+
+eCullLayerDefine AttachFeature::BodyLayer() const {
+    return static_cast<eCullLayerDefine>(m_object->GetObject()->Layer());
 }
 
 bool AttachFeature::IsBodyVisible() const {

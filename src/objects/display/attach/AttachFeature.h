@@ -8,6 +8,7 @@
 
 #include "objects/display/attach/AttachInfo.h"
 #include "objects/display/features/Feature.h"
+#include "objects/registry/DisplayRef.h"
 
 namespace LightQz {
 
@@ -51,12 +52,17 @@ public:
     // This display as the attachment of another one.
     /// The parent places this display in its next update, unless the slot is taken.
     bool AttachTo(DisplayObjectQz& parent, eBoneName bone, bool flash);
+    /// Leaves this display on the ground below the parent. False if the handle is not that of the parent.
     virtual bool DetachFrom(uint32_t parentHandle);
-    eBoneName parentBone() const { return m_eParentBone; }
-    uint32_t ParentHandle() const { return m_uAttchToHandle; }
+    eBoneName parentBone() const { return m_parent.bone; }
+    /// 0 if there is no parent.
+    uint32_t ParentHandle() const { return m_parent.display.Handle(); }
     /// Whether the body is marked visible. An attached display waits for this condition of its parent.
     bool ParentsVisible() const;
     void RemoveSelfCollider();
+
+    /// Takes everything that hangs on the display to another world.
+    void SetWorldType(eWorldType world);
 
     // These change all resources of a slot.
     virtual void SetPositionOffset(eBoneName bone, runtime::Vec3 offset);
@@ -122,24 +128,25 @@ protected:
     virtual void OnDisplayAttached(DisplayObjectQz& /*child*/, DisplayObjectInfo& /*info*/) {}
     virtual void OnDisplayDettached(DisplayObjectInfo& /*info*/) {}
 
-    /// Requests the row's default attachments and makes the feature reveal the display.
-    void CreateDisplayPlugins();
-    void DestroyDisplayPlugins();
-    /// Takes everything off the body, to be placed again on the next one.
-    void _TempDetachOutPart();
-
-    bool m_isAttachShow = false;  // The attached displays wait for `ParentsVisible`.
-
 private:
     struct DisplaySlot {
-        DisplayObjectInfo* info = nullptr;      // owned
-        runtime::Ref<DisplayObjectQz> display;  // It tells the display from a later one that has the same handle.
-        bool requested = false;                 // It counts in `m_waitAttach`.
+        DisplayObjectInfo* info = nullptr;  // owned
+        DisplayRef display;
+        bool requested = false;  // It counts in `m_waitAttach`.
+    };
+    struct ParentLink {
+        DisplayRef display;  // None for a display that the parent has created.
+        eBoneName bone = eBoneName::eMax_Bone;
+        bool placed = false;  // The parent has placed this display.
     };
 
     std::size_t PartCount(eBoneName bone) const;
     AttachInfo* PartAt(eBoneName bone, std::size_t index) const;
+    /// Requests the row's default attachments and makes the feature reveal the display.
+    void CreateDisplayPlugins();
     SceneNodeOption* BodyOption() const;
+    /// The layer that is in use, which differs from that of the world after `SetCullLayer`.
+    eCullLayerDefine BodyLayer() const;
     /// Whether the body is visible, requested to show and not shielded.
     bool IsBodyVisible() const;
     void RemoveFromBodyOption(const SceneNodeOption* option);
@@ -150,6 +157,8 @@ private:
     void Create(AttachInfo& info);
     void UpdateSynOnAttached(AttachInfo& info) const;
     void _UpdateAttachPart();
+    /// Ends the wait for a resource that has been placed, has failed or is taken off.
+    void EndWait(AttachInfo& info);
     void _Attach(AttachInfo& info);
     void _Detach(AttachInfo& info, bool destroy);
     /// Detaches a record that has left its list.
@@ -165,7 +174,9 @@ private:
     void OnUpdateAttachedVisible();
     bool DeleteAttachedDisplay(eBoneName bone, bool notify);
     void TakeOffBody(DisplayObjectQz& child);
-    void EmptyDisplaySlot(eBoneName bone);
+    /// Drops the record of the slot. `child` is the slot's display, or null if that is gone.
+    void EmptyDisplaySlot(eBoneName bone, DisplayObjectQz* child);
+    void LeaveParent();
 
     std::array<DisplaySlot, kBoneSlots> m_arrOtherDisplay;
     std::array<std::optional<AttachList>, kBoneSlots> m_arrOutPartAttach;
@@ -173,11 +184,9 @@ private:
     bool m_bAnyDisplay = false, m_bAnyPart = false;
     AttachList m_detached;  // taken off without being destroyed
     int32_t m_waitAttach = 0;
-    bool m_bReleased = false;  // The display has been deleted, so nothing more is accepted.
-
-    uint32_t m_uAttchToHandle = 0;
-    eBoneName m_eParentBone = eBoneName::eMax_Bone;
-    bool m_bAttached = false;  // The parent has placed this display.
+    bool m_bReleased = false;     // The display has been deleted, so nothing more is accepted.
+    bool m_isAttachShow = false;  // The attached displays wait for `ParentsVisible`.
+    ParentLink m_parent;
 };
 
 }  // namespace LightQz

@@ -55,7 +55,7 @@ void AttachFeature2D::Update(float fTime, float fDTime) {
     std::erase_if(m_vWaitShowObj, [](const runtime::Ref<AttachInfo>& info) {
         AnimationObject2D* object = info ? info->m_sobj.Get() : nullptr;
         if (object != nullptr && object->IsPlaying()) {
-            object->SetVisible(true);
+            info->UpdateAttachVisible();
             object->SetNeedShow(true);
         }
         return object == nullptr || object->IsPlaying();

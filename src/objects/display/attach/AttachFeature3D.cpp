@@ -4,18 +4,6 @@
 
 namespace LightQz {
 
-bool AttachFeature3D::ResetFeatureBegin(int32_t /*nNewDisplayID*/) {
-    DestroyDisplayPlugins();
-    _TempDetachOutPart();
-    m_isAttachShow = false;
-    return true;
-}
-
-void AttachFeature3D::ResetFeatureEnd(DynamicObject* body, std::shared_ptr<DISPLAYCONFIG> row) {
-    Feature::ResetFeatureEnd(body, std::move(row));
-    CreateDisplayPlugins();
-}
-
 void AttachFeature3D::OnObjectAttached(AttachInfo& info) {
     m_disyplayobject->OnObjectAttached(info);
 }

@@ -27,10 +27,7 @@ DisplayObjectInfo* AttachFeature::GetBoneDisplayInfo(eBoneName bone) const {
 }
 
 DisplayObjectQz* AttachFeature::GetAttachedDisplay(eBoneName bone) const {
-    const DisplayObjectInfo* info = FindDisplayInfo(bone);
-    DisplayObjectQz* display = info != nullptr ? ObjectSingleton::Inst->GetDisplayObject(info->_handle) : nullptr;
-    return display != nullptr && m_arrOtherDisplay[static_cast<std::size_t>(bone)].display == display ? display
-                                                                                                      : nullptr;
+    return BoneName::IsSlot(bone) ? m_arrOtherDisplay[static_cast<std::size_t>(bone)].display.Get() : nullptr;
 }
 
 bool AttachFeature::GetBoneAndFlashMsg(int32_t slot, eBoneName& bone) const {
@@ -76,7 +73,7 @@ void AttachFeature::_UpdateAttachDisplay() {
         if (info->_handle == 0) {
             CreateAttachedDisplay(m_arrOtherDisplay[slot]);
         } else if (DisplayObjectQz* child = GetAttachedDisplay(bone); child == nullptr) {
-            EmptyDisplaySlot(bone);
+            EmptyDisplaySlot(bone, nullptr);
         } else if (!info->_otherParent && child->IsInited() && IsInited()) {
             PlaceDisplay(*child, *info);
         }
@@ -85,14 +82,15 @@ void AttachFeature::_UpdateAttachDisplay() {
 
 void AttachFeature::CreateAttachedDisplay(DisplaySlot& slot) {
     slot.info->_handle = ObjectSingleton::Inst->CreateDisplayObjectToEquip(*slot.info, {}, {}, {});
-    slot.display = ObjectSingleton::Inst->GetDisplayObject(slot.info->_handle);
-    if (!slot.display) {
+    slot.display = DisplayRef(slot.info->_handle);
+    const DisplayObjectQz* child = slot.display.Get();
+    if (child == nullptr) {
         return;
     }
-    if (DynamicObject* body = slot.display->_GetInnerObject()) {
+    if (DynamicObject* body = child->_GetInnerObject()) {
         body->SetActive(false);
     }
-    if (PhysicsFeature* physics = slot.display->GetPhysicsFeature()) {
+    if (PhysicsFeature* physics = child->GetPhysicsFeature()) {
         physics->SetNeedAutoCloseHeight(false);
     }
 }
@@ -112,12 +110,13 @@ void AttachFeature::PlaceDisplay(DisplayObjectQz& child, DisplayObjectInfo& info
                       "  AttachObject is--:" + body.GetObject()->Name());
     }
     if (AttachFeature* link = child.GetAttachFeature()) {
-        link->m_bAttached = true;
+        link->m_parent.placed = true;
     }
     body.SetVisible(false);
     child.ResetVisibleCondition();
-    body.SetWorldType(info._world);
+    child.SetworldType(info._world);
     body.SetParent(bone);
+    body.SetCullLayer(BodyLayer());
     body.SetParentEntityHandle(m_object->GetObjectHandle());
     if (SceneNodeOption* option = BodyOption(); option != nullptr && body.m_voz) {
         option->_next.push_back(body.m_voz);
@@ -157,7 +156,7 @@ bool AttachFeature::DeleteAttachedDisplay(eBoneName bone, bool notify) {
             OnDisplayDettached(*info);
         }
     }
-    EmptyDisplaySlot(bone);
+    EmptyDisplaySlot(bone, child);
     if (child != nullptr) {
         ObjectSingleton::Inst->DeleteDisplayObject(child->GetDisplayHandle());
     }
@@ -171,16 +170,15 @@ void AttachFeature::TakeOffBody(DisplayObjectQz& child) {
     }
 }
 
-void AttachFeature::EmptyDisplaySlot(eBoneName bone) {
+void AttachFeature::EmptyDisplaySlot(eBoneName bone, DisplayObjectQz* child) {
     const DisplaySlot slot = std::exchange(m_arrOtherDisplay[static_cast<std::size_t>(bone)], {});
     if (slot.requested) {
         --m_waitAttach;
     }
-    if (slot.display) {
-        slot.display->Conditions().RemoveCondition(runtime::Bind<&AttachFeature::ParentsVisible>(this));
-        if (SceneNodeOption* option =
-                slot.display->_GetInnerObject() != nullptr ? slot.display->_GetInnerObject()->m_voz.Get() : nullptr) {
-            RemoveFromBodyOption(option);
+    if (child != nullptr) {
+        child->Conditions().RemoveCondition(runtime::Bind<&AttachFeature::ParentsVisible>(this));
+        if (const DynamicObject* body = child->_GetInnerObject(); body != nullptr && body->m_voz) {
+            RemoveFromBodyOption(body->m_voz.Get());
         }
     }
     slot.info->Destroy();
@@ -199,11 +197,11 @@ bool AttachFeature::AttachTo(DisplayObjectQz& parent, eBoneName bone, bool flash
         return false;
     }
     // A display hangs on one bone at a time. The earlier parent would otherwise delete it with itself.
-    if (m_uAttchToHandle != 0 && (m_uAttchToHandle != parent.GetDisplayHandle() || m_eParentBone != bone)) {
-        DetachFrom(m_uAttchToHandle);
+    if (m_parent.display && (m_parent.display != &parent || m_parent.bone != bone)) {
+        LeaveParent();
     }
-    m_eParentBone = bone;
-    m_uAttchToHandle = parent.GetDisplayHandle();
+    m_parent.display = &parent;
+    m_parent.bone = bone;
     if (carrier->FindDisplayInfo(bone) == nullptr) {
         auto* info = Take<DisplayObjectInfo>();
         info->_bone = bone;
@@ -223,35 +221,49 @@ bool AttachFeature::AttachTo(DisplayObjectQz& parent, eBoneName bone, bool flash
 }
 
 bool AttachFeature::DetachFrom(uint32_t parentHandle) {
-    if (parentHandle != m_uAttchToHandle) {
+    if (parentHandle != ParentHandle()) {
         LDebug::Warning("这个对象不在", {}, {}, 2);
         return false;
     }
-    // The slot may hold another display: a cut-scene copy has the link of its original.
-    const DisplayObjectQz* parent = ObjectSingleton::Inst->GetDisplayObject(parentHandle);
+    LeaveParent();
+    return true;
+}
+
+void AttachFeature::LeaveParent() {
+    const DisplayObjectQz* parent = m_parent.display.Get();
     AttachFeature* carrier = parent != nullptr ? parent->GetAttachFeature() : nullptr;
-    if (carrier != nullptr && carrier->FindDisplayInfo(m_eParentBone) != nullptr &&
-        carrier->m_arrOtherDisplay[static_cast<std::size_t>(m_eParentBone)].display == m_disyplayobject) {
-        carrier->EmptyDisplaySlot(m_eParentBone);
+    const DisplayObjectInfo* record = carrier != nullptr ? carrier->FindDisplayInfo(m_parent.bone) : nullptr;
+    // The slot may hold another display: a cut-scene copy has the link of its original.
+    if (record != nullptr && record->_handle == m_disyplayobject->GetDisplayHandle()) {
+        carrier->EmptyDisplaySlot(m_parent.bone, m_disyplayobject);
     }
     if (m_object) {
         m_object->ApplyPickVolume();  // `AttachTo` has removed it.
     }
-    if (!m_bAttached) {
-        m_uAttchToHandle = 0;
-        return true;
+    if (!m_parent.placed) {
+        m_parent = {};
+        return;
     }
-    if (m_object && !m_object->IsSleep()) {
-        m_object->SetActive(true);
-        m_object->SetParent(nullptr);
-        m_object->SetParentEntityHandle(0);
-        m_object->SetCastShadow(false);
-        // From now on the display follows its own visibility group, and does not stay hidden with the parent.
-        m_disyplayobject->SetIsRoot(true);
-        m_disyplayobject->ResetVisibleCondition();
+    m_parent.placed = false;
+    if (!m_object || m_object->IsSleep()) {
+        return;
     }
-    m_bAttached = false;
-    return true;
+    m_object->SetActive(true);
+    m_object->SetParent(nullptr);
+    m_object->SetParentEntityHandle(0);
+    m_object->SetCastShadow(false);
+    m_object->SetWorldType(m_disyplayobject->worldType());  // This ends the use of the parent's layer.
+    if (carrier != nullptr && carrier->m_object) {
+        // Its own position was relative to the bone.
+        DynamicObject& mount = *carrier->m_object;
+        m_object->SetPos(mount.HasParent() ? mount.GetWorldPosValue() : mount.GetPos());
+        if (PhysicsFeature* physics = m_disyplayobject->GetPhysicsFeature()) {
+            physics->SetPosDirty(true);
+        }
+    }
+    // From now on the display follows its own visibility group, and does not stay hidden with the parent.
+    m_disyplayobject->SetIsRoot(true);
+    m_disyplayobject->ResetVisibleCondition();
 }
 
 void AttachFeature::RemoveSelfCollider() {

@@ -83,6 +83,7 @@ void AttachInfo::CloneTo(LeakTracker* other, bool bShallowCopy) const {
 }
 
 void AttachInfo::CreateAttach() {
+    m_bNeedCreate = false;
     ObjectBaseInfo* info = ObjectSingleton::_CreateBaseInfoByResID(m_uResId, eWorldType::eTrueWorld, false, {}, 0, 1);
     if (info == nullptr) {
         return;
@@ -98,10 +99,12 @@ void AttachInfo::CreateAttach() {
     }
     if (CreateObject(info)) {
         m_obj->SetUpdateScale(m_fPlaySpeed);
-        if (m_obj->IsInited()) {
-            m_obj->SetVisible(m_visible);
-        }
+        UpdateAttachVisible();
     }
+}
+
+bool AttachInfo::HasFailed() const {
+    return !NeedCreate() && !m_ent && (!m_obj || m_obj->HasLoadFailed());
 }
 
 bool AttachInfo::CreateObject(ObjectBaseInfo* info) {
@@ -135,7 +138,7 @@ void AttachInfo::_OnModelLoaded(EngineObject& object, uint32_t /*userValue*/, co
     SetPositionOffset(m_posOffset);
     SetScaleOffset(m_scaleOffset);
     SetRotationOffset(m_rotationOffset);
-    m_obj->SetVisible(m_visible);
+    UpdateAttachVisible();
     m_bJustLoaded = true;
 }
 
@@ -181,30 +184,25 @@ bool AttachInfo::HasOption() const {
     return m_obj && m_obj->m_voz;
 }
 
-void AttachInfo::SetAttachVisible(bool visible) {
-    if (m_bVisibleUpdated && visible == m_visible) {
-        return;
+void AttachInfo::ChangeVisible(bool& flag, bool visible) {
+    if (std::exchange(flag, visible) != visible) {
+        UpdateAttachVisible();
     }
-    m_visible = visible;
+}
+
+void AttachInfo::UpdateAttachVisible() {
     if (HasOption()) {
-        m_obj->SetVisible(visible);
-        m_bVisibleUpdated = true;
+        m_obj->SetVisible(IsVisible());
     }
 }
 
 void AttachInfo::SetAttachVisible_Force(bool visible) {
-    if (m_bVisibleUpdated && visible == m_visible) {
-        return;
-    }
     m_visible = visible;
     if (HasOption()) {
         m_obj->m_voz->Setvisible(visible);
     } else if (m_ent) {
         SceneNodeHelper::SetVisible(*m_ent, visible);
-    } else {
-        return;
     }
-    m_bVisibleUpdated = true;
 }
 
 void AttachInfo::SetAttachShow(bool show) {

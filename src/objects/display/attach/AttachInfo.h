@@ -46,14 +46,17 @@ struct AttachFields {
     runtime::Ref<AnimationObject2D> m_sobj;  // likewise
     runtime::Ref<runtime::Node> m_ent;       // its node, once that is loaded
     runtime::Ref<runtime::Node> m_parent;
+    bool m_bNeedCreate = true;
+    bool m_bPending = true;  // The display waits for it before it reveals itself.
     bool m_isAttach = false;
     bool m_bBodyHidden = false;   // It was to be shown while the body was hidden, and appears with it.
     bool m_bJustLoaded = false;   // The callbacks of the request are still to be called.
     bool m_bNeedDettach = false;  // It asks the attach feature to remove it.
 
     bool m_bShow = true;
-    bool m_visible = true;
-    bool m_bVisibleUpdated = false;  // `m_visible` has been applied at least once.
+    // It is visible while both are set.
+    bool m_visible = true;        // the request of the scripts
+    bool m_bOwnerVisible = true;  // the visible flag of the display
     bool m_bNeedShield = false;
 
     int32_t m_treeId = 0;
@@ -77,9 +80,11 @@ public:
     /// The copy shares the engine object, and keeps its own colour.
     void CloneTo(LeakTracker* other, bool bShallowCopy) const override;
 
-    virtual bool NeedCreate() const { return m_uObjectHandle == 0 && m_uResId != 0; }
-    /// Creates the engine object, which starts to load.
+    virtual bool NeedCreate() const { return m_bNeedCreate && m_uResId != 0; }
+    /// Creates the engine object, which starts to load. It is called only once, even if it fails.
     virtual void CreateAttach();
+    /// Whether it will never be loaded.
+    bool HasFailed() const;
     /// Whether it is loaded and not yet placed.
     bool IsNeedAttach() const;
     bool IsAttached() const { return m_isAttach; }
@@ -92,10 +97,13 @@ public:
     virtual void SetWorldType(eWorldType world);
 
     bool GetVisiable() const { return m_visible; }
-    virtual void SetAttachVisible(bool visible);
+    void SetAttachVisible(bool visible) { ChangeVisible(m_visible, visible); }
     /// Switches the renderers directly, without the engine object's flags.
     void SetAttachVisible_Force(bool visible);
-    void UpdateAttachVisible() { SetAttachVisible(m_visible); }
+    /// The display passes its own visible flag on, which does not change the request of the scripts.
+    void SetOwnerVisible(bool visible) { ChangeVisible(m_bOwnerVisible, visible); }
+    /// Applies both flags.
+    virtual void UpdateAttachVisible();
     void SetAttachShow(bool show);
     void SetAttachShield(bool shield);
 
@@ -116,11 +124,13 @@ protected:
     bool IsAsset() const override { return false; }
     /// Creates the engine object from the record, which it takes over. Returns whether there is a dynamic object.
     bool CreateObject(ObjectBaseInfo* info);
+    bool IsVisible() const { return m_visible && m_bOwnerVisible; }
 
 private:
     void _OnModelLoaded(EngineObject& object, uint32_t userValue, const runtime::Value& userObject);
     /// Whether the engine object exists and is instantiated.
     bool HasOption() const;
+    void ChangeVisible(bool& flag, bool visible);
 };
 
 /// An attachment that keeps a fixed margin around the display's absolute size, such as a ring around a body.
