@@ -257,10 +257,7 @@ std::vector<std::shared_ptr<Resource>> DisplayObjectQz::GetLoadingEquipRes() con
 
 std::vector<std::pair<std::shared_ptr<Resource>, int32_t>> DisplayObjectQz::GetLoadedEquipRes() const {
     const EquipFeature* equipment = GetEquipFeature();
-    if (equipment == nullptr) {
-        return {};
-    }
-    return {equipment->GetLoadedRes().begin(), equipment->GetLoadedRes().end()};
+    return equipment != nullptr ? equipment->GetLoadedRes() : EquipFeature::LoadedResources();
 }
 
 }  // namespace LightQz

@@ -2,8 +2,8 @@
 
 #include <cstdint>
 #include <map>
-#include <memory>
 
+#include "resources/core/ResourceUse.h"
 #include "runtime/core/Object.h"
 
 namespace runtime {
@@ -12,8 +12,6 @@ class Node;
 
 namespace LightQz {
 
-class Resource;
-
 /// The cache of suit templates: one inactive instance of each suit resource, from which the equipment features of all
 /// displays copy their parts. The object registry owns it. It holds one entry more than `GlobalConfig::s_SuitModelNum`.
 class EquipData {
@@ -21,12 +19,10 @@ public:
     bool HasRes(int32_t id) const { return m_resCache.contains(id); }
     /// Returns the template or null, and counts a use.
     runtime::Node* TryGetObj(int32_t id);
-    /// Returns the template's resource or null, and counts a use.
-    std::shared_ptr<Resource> TryGetRes(int32_t id);
-    /// Takes over the instance, and adds a reference to the resource. A full cache first evicts an entry.
-    void StoreRes(int32_t id, std::shared_ptr<Resource> resource, runtime::Node* instance);
+    /// Takes over the suit with its instance. A full cache first evicts an entry.
+    void StoreRes(int32_t id, ResourceUse suit, runtime::Node* instance);
     /// The registry calls it before it deletes the cache.
-    void ReleaseAllResource();
+    void ReleaseAllResource() { m_resCache.clear(); }
 
     /// Evicts the entry with the most uses.
     void _RemoveUselestRes();
@@ -35,9 +31,7 @@ public:
 
 private:
     struct EquipResourceData {
-        void Destroy();
-
-        std::shared_ptr<Resource> res;
+        ResourceUse res;
         runtime::Ref<runtime::Node> obj;
         int32_t order = 0;
         int64_t callTimes = 0;

@@ -13,7 +13,7 @@
 #include "objects/engine/SceneNodeHelper.h"
 #include "objects/equipment/EquipData.h"
 #include "objects/tables/DISPLAYCONFIG.h"
-#include "resources/core/ResourceSingleton.h"
+#include "resources/core/Resource.h"
 #include "runtime/graphics/Renderer.h"
 
 namespace LightQz {
@@ -61,27 +61,20 @@ void EquipFeature::OnDisplayBaseInited() {
         m_object->GetObjectBaseInfo()->m_bEquiped = SceneNodeHelper::FindAllSuitPart(*m_Object, m_vSuit);
     }
     CreateEquipment();
-    LoadEquipment();
 }
 
 void EquipFeature::CreateEquipment() {
     const std::array<int32_t, kParts> defaults = m_display->SuitIDs();
     bool started = false;
     for (int32_t index = 0; index < kParts; ++index) {
-        if (m_parts[index].queued == 0) {
-            started |= ChangeEquipment_Engine(defaults[index], m_parts[index].slot, {});
+        if (Part& part = m_parts[index]; part.request) {
+            _ChangeEquipment(*part.request, part, part.onChanged);
+        } else {
+            started |= ChangeEquipment_Engine(defaults[index], part.slot, {});
         }
     }
     if (started) {
         m_con->AddCondition(runtime::Bind<&EquipFeature::SuitChanged>(this));
-    }
-}
-
-void EquipFeature::LoadEquipment() {
-    for (Part& part : m_parts) {
-        if (const int32_t resID = std::exchange(part.queued, 0); resID != 0) {
-            _ChangeEquipment(resID, part, part.onChanged);
-        }
     }
 }
 
@@ -107,11 +100,7 @@ void EquipFeature::Destroy() {
     }
     RemoveAllEquipment();
     ForgetBody();
-    for (const auto& [resource, count] : std::exchange(m_mapAllRes, {})) {
-        for (int32_t i = 0; i < count && ResourceSingleton::Inst != nullptr; ++i) {
-            ResourceSingleton::Inst->UnLoadResource(resource);
-        }
-    }
+    m_uses.clear();
     m_parts = MakeParts();
     m_con->RemoveCondition(ReadyCondition());
     m_con->RemoveCondition(runtime::Bind<&EquipFeature::SuitChanged>(this));
@@ -128,11 +117,8 @@ void EquipFeature::CloneTo(LeakTracker* other, bool bShallowCopy) const {
     copy->m_vSuit = m_vSuit;
     copy->m_parts = m_parts;
     copy->m_idxOrigID = copy->m_object ? copy->m_object->GetResID() : 0;
-    for (const auto& [resource, count] : m_mapAllRes) {
-        copy->m_mapAllRes[resource] += count;
-        for (int32_t i = 0; i < count; ++i) {
-            resource->AddRef();
-        }
+    for (const ResourceUse& use : m_uses) {
+        copy->Load(use.Get()->ResID());
     }
 }
 
@@ -163,23 +149,20 @@ bool EquipFeature::Change(int32_t resID, eBoneName slot, OnEquipChanged onChange
         return true;
     }
     if (part != nullptr && resID != 0) {
-        part->queued = resID;
+        part->request = resID;
         part->onChanged = std::move(onChanged);
     }
     return false;
 }
 
 bool EquipFeature::RemoveEquipment(eBoneName slot) {
-    if (!m_Object) {
-        return false;
-    }
-    if (Part* part = PartOf(slot); part != nullptr && part->changed) {
+    if (Part* part = PartOf(slot); part != nullptr && m_Object && part->changed) {
         _ChangeEquipment(m_idxOrigID, *part, {});
     } else if (part != nullptr) {
         part->request.reset();
         part->onChanged = {};
     }
-    return true;
+    return static_cast<bool>(m_Object);
 }
 
 void EquipFeature::RemoveAllEquipment() {
@@ -209,13 +192,9 @@ void EquipFeature::_ChangeEquipment(int32_t resID, Part& part, OnEquipChanged on
         Request(resID, part, std::move(onChanged));
         return;
     }
-    // The cache may evict the template while this body still draws its mesh.
-    const std::shared_ptr<Resource> resource = cache.TryGetRes(resID);
-    resource->AddRef();
-    ++m_mapAllRes[resource];
     part.request.reset();
     part.changed = true;
-    ShowPart(part, *suit, *resource, std::move(onChanged));
+    ShowPart(part, *suit, *Load(resID), std::move(onChanged));
 }
 
 void EquipFeature::Request(int32_t resID, Part& part, OnEquipChanged onChanged) {
@@ -235,6 +214,22 @@ void EquipFeature::Update(float /*fTime*/, float fDTime) {
     }
 }
 
+std::shared_ptr<Resource> EquipFeature::Load(int32_t resID) {
+    ResourceUse suit;
+    suit.Request(resID, {}, kSuitLoadWeight);
+    return suit ? m_uses.emplace_back(std::move(suit)).Get() : nullptr;
+}
+
+void EquipFeature::GiveUp(const Resource& resource) {
+    const auto isIt = [&resource](const std::shared_ptr<Resource>& other) { return other.get() == &resource; };
+    std::erase_if(m_uses, [&isIt](const ResourceUse& use) { return isIt(use.Get()); });
+    for (Part& part : m_parts) {
+        if (isIt(part.loading)) {
+            part.loading = nullptr;
+        }
+    }
+}
+
 void EquipFeature::IssueOneRequest(float fDTime) {
     for (Part& part : m_parts) {
         if (!part.request) {
@@ -245,30 +240,31 @@ void EquipFeature::IssueOneRequest(float fDTime) {
             continue;
         }
         const int32_t resID = *std::exchange(part.request, std::nullopt);
-        auto resource = resID != 0 ? ResourceSingleton::Inst->LoadResourceByID(resID, {}, kSuitLoadWeight) : nullptr;
-        if (resource == nullptr) {
+        part.loading = resID != 0 ? Load(resID) : nullptr;
+        if (part.loading == nullptr) {
             LDebug::Error("Can not find suit resource: " + std::to_string(resID));
-        } else {
-            ++m_mapAllRes[resource];
-            part.loading = std::move(resource);
         }
         return;
     }
 }
 
 void EquipFeature::ShowOneLoadedPart() {
-    for (Part& part : m_parts) {
-        if (part.loading == nullptr) {
+    for (const Part& part : m_parts) {
+        const std::shared_ptr<Resource> resource = part.loading;
+        if (resource == nullptr) {
             continue;
         }
-        if (part.loading->IsLoaded()) {
+        if (resource->IsLoaded()) {
             if (ObjectWrapper::CanInst()) {
-                OnSuitResourceLoaded(std::shared_ptr<Resource>(part.loading));
+                OnSuitResourceLoaded(resource);
+                if (part.loading == resource) {
+                    GiveUp(*resource);  // Trying it again would use up the budget of every frame.
+                }
             }
             return;
         }
-        if (part.loading->HasFailed()) {
-            part.loading = nullptr;  // The slot keeps its old part, and the display does not wait for this one.
+        if (resource->HasFailed()) {
+            GiveUp(*resource);
         }
     }
 }
@@ -281,8 +277,8 @@ bool EquipFeature::IsModel(const Resource& resource) {
     return true;
 }
 
-runtime::Node* EquipFeature::Instantiate(Resource& resource) {
-    auto* node = dynamic_cast<runtime::Node*>(resource.InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default));
+runtime::Node* EquipFeature::Instantiate(ResourceUse& suit) {
+    auto* node = dynamic_cast<runtime::Node*>(suit.Instantiate());
     if (node != nullptr) {
         node->SetActive(false);
     }
@@ -296,11 +292,13 @@ void EquipFeature::OnSuitResourceLoaded(const std::shared_ptr<Resource>& resourc
     EquipData& cache = DisplayObjectQz::equipData();
     runtime::Ref<runtime::Node> suit = cache.TryGetObj(resource->ResID());
     if (!suit) {
-        suit = Instantiate(*resource);
+        ResourceUse use;
+        use.Request(resource->ResID());
+        suit = Instantiate(use);
         if (!suit) {
             return;
         }
-        cache.StoreRes(resource->ResID(), resource, suit.Get());
+        cache.StoreRes(resource->ResID(), std::move(use), suit.Get());
     }
     for (Part& part : m_parts) {
         if (part.loading == resource && suit && m_Object) {
@@ -321,6 +319,10 @@ void EquipFeature::ShowPart(Part& part, runtime::Node& suit, const Resource& res
 }
 
 void EquipFeature::OnSuitChanged() const {
+    // The shader of a new part is opaque.
+    if (const float alpha = m_object->GetObjectBaseInfo()->m_fAlpha; alpha < 1 && BodyOption() != nullptr) {
+        BodyOption()->SetAlphaWithShader(alpha);
+    }
     if (auto* outline = dynamic_cast<OutlineFeature*>(m_disyplayobject->GetFeature(eFeatureType::eFT_Outline))) {
         outline->OnSuitChanged();
     }
@@ -425,6 +427,19 @@ bool EquipFeature::SuitChanged() const {
 
 runtime::Node* EquipFeature::GetEquipmentObject(eBoneName part) const {
     return BoneName::IsSlot(part) ? m_vSuit[static_cast<std::size_t>(part)].Get() : nullptr;
+}
+
+EquipFeature::LoadedResources EquipFeature::GetLoadedRes() const {
+    LoadedResources resources;
+    for (const ResourceUse& use : m_uses) {
+        const auto found = std::ranges::find(resources, use.Get(), &LoadedResources::value_type::first);
+        if (found != resources.end()) {
+            ++found->second;
+        } else {
+            resources.emplace_back(use.Get(), 1);
+        }
+    }
+    return resources;
 }
 
 EquipFeature::LoadingResources EquipFeature::GetLoadingRes() const {

@@ -8,8 +8,8 @@
 
 #include "objects/display/features/Feature.h"
 #include "objects/engine/BoneName.h"
+#include "resources/core/ResourceUse.h"
 #include "runtime/core/Delegate.h"
-#include "runtime/core/OrderedMap.h"
 #include "runtime/math/Vectors.h"
 
 namespace runtime {
@@ -34,8 +34,8 @@ public:
         EquipmentConfig::s_max_equipment_part_index - EquipmentConfig::s_min_equipment_part_index;
     /// Indexed by `eBoneName`.
     using LoadingResources = std::array<std::shared_ptr<Resource>, EquipmentConfig::s_max_equipment_part_index>;
-    /// The number of references that the feature holds on each resource.
-    using LoadedResources = runtime::OrderedMap<std::shared_ptr<Resource>, int32_t>;
+    /// Each resource with the number of times that the feature uses it.
+    using LoadedResources = std::vector<std::pair<std::shared_ptr<Resource>, int32_t>>;
 
     using Feature::Feature;
 
@@ -49,12 +49,12 @@ public:
     void Destroy() override;
     void CloneTo(LeakTracker* other, bool bShallowCopy) const override;
 
-    // These return false if they remove the part, or queue the change until the body is ready.
+    // These return false if they remove the part, or if the change has to wait for the body.
     /// An empty name or "0" removes the part.
     bool ChangeEquipment(const std::string& name, eBoneName part, OnEquipChanged onChanged);
     /// The id 0 removes the part.
     bool ChangeEquipment_Engine(int32_t resID, eBoneName part, OnEquipChanged onChanged);
-    /// Puts the body's own part back. Returns false before the body is ready.
+    /// Puts the body's own part back. Before the body is ready, it only drops the change that waits, and returns false.
     bool RemoveEquipment(eBoneName part);
     void RemoveAllEquipment();
     /// Puts on the parts that the other feature has shown. Null is ignored.
@@ -73,7 +73,7 @@ public:
     /// The body's node of the part, or null.
     runtime::Node* GetEquipmentObject(eBoneName part) const;
     LoadingResources GetLoadingRes() const;
-    const LoadedResources& GetLoadedRes() const { return m_mapAllRes; }
+    LoadedResources GetLoadedRes() const;
     /// The resource ids of the changes that have not been issued.
     std::vector<int32_t> GetPartResIDs() const;
 
@@ -84,10 +84,9 @@ protected:
         bool IsChanging() const { return request || loading != nullptr; }
 
         eBoneName slot = eBoneName::ePart_body;
-        int32_t queued = 0;                 // the resource id that waits for the body
-        std::optional<int32_t> request;     // the resource id that waits to be issued
+        std::optional<int32_t> request;     // the resource id that waits for the body and then to be issued
         float waitingTime = 0;              // the seconds until the request is issued
-        std::shared_ptr<Resource> loading;  // The reference is counted in `m_mapAllRes`.
+        std::shared_ptr<Resource> loading;  // It is one of `m_uses`.
         OnEquipChanged onChanged;
         bool changed = false;       // A change has been requested since the body became ready.
         bool wearsForeign = false;  // The body's node shows a part of another model.
@@ -102,7 +101,7 @@ protected:
     /// The condition that keeps the display hidden until its suit is ready.
     virtual runtime::Delegate<bool()> ReadyCondition();
     virtual void _ChangeEquipment(int32_t resID, Part& part, OnEquipChanged onChanged);
-    /// Shows the resource in every slot that is loading it.
+    /// Shows the resource in every slot that is loading it. The slots of one that is not a suit are left as they are.
     virtual void OnSuitResourceLoaded(const std::shared_ptr<Resource>& resource);
     virtual void CallOnChanged(const OnEquipChanged& onChanged, runtime::Node* node, eBoneName slot) const;
 
@@ -111,8 +110,8 @@ protected:
     /// Logs an error and returns false for any other resource.
     static bool IsModel(const Resource& resource);
     /// Returns an inactive instance, or null.
-    static runtime::Node* Instantiate(Resource& resource);
-    /// Has the outline and the shadow settings applied to the new parts.
+    static runtime::Node* Instantiate(ResourceUse& suit);
+    /// Has the transparency, the outline and the shadow settings applied to the new parts.
     void OnSuitChanged() const;
     /// The option component of the body, or null.
     SceneNodeOption* BodyOption() const;
@@ -127,16 +126,20 @@ private:
     Part* PartOf(eBoneName slot);
     bool Change(int32_t resID, eBoneName slot, OnEquipChanged onChanged);
     void CreateEquipment();
-    void LoadEquipment();
+    /// Null for an id without a resource. What has been loaded stays loaded for as long as the feature exists, because
+    /// the body may draw its mesh.
+    std::shared_ptr<Resource> Load(int32_t resID);
     void IssueOneRequest(float fDTime);
     void ShowOneLoadedPart();
+    /// The slots that wait for the resource keep their old part, and the display does not wait for it.
+    void GiveUp(const Resource& resource);
     void ShowPart(Part& part, runtime::Node& suit, const Resource& resource, OnEquipChanged onChanged);
     bool _ShowSuit(Part& part, runtime::Node& suit);
     void ApplyMaterial(runtime::Node& node, runtime::Material* material) const;
     void ResetEffectColor() const;
     void ForgetBody();
 
-    LoadedResources m_mapAllRes;
+    std::vector<ResourceUse> m_uses;
     int32_t m_idxOrigID = 0;  // the body's resource, from which its own parts come
     bool m_isInited = false;
 };

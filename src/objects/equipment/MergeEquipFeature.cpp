@@ -127,11 +127,15 @@ void MergeEquipFeature::OnSuitResourceLoaded(const std::shared_ptr<Resource>& re
     if (!IsModel(*resource)) {
         return;
     }
-    SlotNodes suitParts;
-    if (runtime::Node* suit = Instantiate(*resource)) {
-        SceneNodeHelper::FindAllSuitPart(*suit, suitParts);
-        m_instances.push_back({resource, suit});
+    ResourceUse use;
+    use.Request(resource->ResID());
+    runtime::Node* suit = Instantiate(use);
+    if (suit == nullptr) {
+        return;
     }
+    SlotNodes suitParts;
+    SceneNodeHelper::FindAllSuitPart(*suit, suitParts);
+    m_instances.push_back({std::move(use), suit});
     for (int32_t index = 0; index < kParts; ++index) {
         Part& part = m_parts[index];
         if (part.loading == resource) {
@@ -179,7 +183,7 @@ void MergeEquipFeature::ShowMerged(runtime::Node& merged) {
     }
     runtime::Destroy(m_mergeSceneNode.Get());
     m_mergeSceneNode = &merged;
-    merged.SetLayer(static_cast<int32_t>(CullLayerDefine::World2Layer(m_disyplayobject->worldType())));
+    merged.SetLayer(m_Object->Layer());
     merged.SetParent(m_Object.Get(), runtime::Keep::Local);
     for (int32_t index = 0; index < kParts; ++index) {
         Part& part = m_parts[index];
@@ -233,11 +237,7 @@ void MergeEquipFeature::DestroyUnusedInstances() {
         const auto belongsToIt = [&instance](const MergePart& part) {
             return part.node && instance.root == part.node->Parent();
         };
-        if (std::ranges::any_of(m_loadedParts, belongsToIt) || std::ranges::any_of(m_submittedParts, belongsToIt)) {
-            return false;
-        }
-        instance.resource->DestroySceneNode(instance.root.Get());
-        return true;
+        return std::ranges::none_of(m_loadedParts, belongsToIt) && std::ranges::none_of(m_submittedParts, belongsToIt);
     });
 }
 

@@ -46,7 +46,7 @@ private:
         OnEquipChanged onChanged;
     };
     struct Instance {
-        std::shared_ptr<Resource> resource;
+        ResourceUse suit;
         runtime::Ref<runtime::Node> root;
     };
 

@@ -11,9 +11,10 @@ using enum eBoneName;
 
 class EquipFeatureTest : public ObjectFixture {
 protected:
-    static constexpr int kRobe = 20000010;
+    static constexpr int kRobe = 20000010, kDamaged = 20000011;
 
     EquipFeatureTest() {
+        AddFile({.id = kDamaged, .name = "damaged", .type = "model", .extra = 1}, {1, 2, 3});
         AddTemplate(kRobe, "robe", "model", Figure({0, 1, 0, 1}));
         Start();
     }
@@ -28,6 +29,10 @@ protected:
     }
     static void Settle(const DisplayObjectQz& display) {
         FramesUntil([&display] { return display.GetEquipFeature()->SuitChanged(); });
+    }
+    static void Delete(const DisplayObjectQz& display) {
+        Registry().DeleteDisplayObject(display.GetDisplayHandle());
+        FramesUntil([] { return Registry().WaitingDisplayNums() == 0; });
     }
     static int Users(int resID) {
         const auto resource = Service().GetResource(resID);
@@ -96,6 +101,51 @@ TEST_F(EquipFeatureTest, BadRequestsEndAndChangeNothing) {
     EXPECT_EQ(Users(kSuit), 0);
 }
 
+TEST_F(EquipFeatureTest, ASuitThatCannotBeWornLeavesItsSlotsAndStopsNobodyElse) {
+    DisplayObjectQz& hero = ReadyDisplay();
+    const runtime::Mesh* own = MeshOf(*hero.GetNode(), "mod_chest");
+    for (const int suit : {kSpark, kDamaged}) {
+        for (const eBoneName slot : {ePart_body, ePart_leg}) {
+            hero.ChangeEquipment_Engine(suit, slot, false);
+        }
+        Settle(hero);
+        Delete(ReadyDisplay(kProp));
+        EXPECT_EQ(Users(suit), 0);
+    }
+    EXPECT_EQ(MeshOf(*hero.GetNode(), "mod_chest"), own);
+}
+
+TEST_F(EquipFeatureTest, APartThatIsTakenOffWhileTheBodyLoadsIsNotPutOn) {
+    DisplayObjectQz& hero = *Registry().GetDisplayObject(CreateDisplay());
+    hero.ChangeEquipment("suit", ePart_body, false);
+    hero.ChangeEquipment("suit", ePart_leg, false);
+    EXPECT_FALSE(hero.ChangeEquipment("0", ePart_body, false));
+    FramesUntil([&hero] { return hero.IsShowing(); });
+    Settle(hero);
+    EXPECT_FALSE(Wears(hero, "mod_chest", kSuit));
+    EXPECT_TRUE(Wears(hero, "mod_leg", kSuit));
+}
+
+TEST_F(EquipFeatureTest, NewPartsOfATransparentFigureAreTransparent) {
+    constexpr int kTwin = 77;
+    const auto table = CsvWrapperManager::Inst->GetCsv<ShaderindexCsv>(eAllCSV::eShaderIndex);
+    table->AddShaderCSV(std::make_shared<SHADERIND>(
+        SHADERIND{"lightqz/3d/normal/opaque/texture", ShaderIds::SHADER_OPAQUE_TEXTURE, kTwin, ""}));
+    ShaderManager::Inst->PreLoadShader();
+    ShaderManager::Inst->AddNewShader(runtime::Shader::Find("lightqz/3d/normal/opaque/texture"));
+    runtime::Shader* transparent = runtime::Shader::Register("test/transparent");
+    ShaderManager::Inst->m_mats[kTwin] = transparent;
+    DisplayObjectQz& hero = ReadyDisplay();
+    hero.ForceSetAlpha(0.5f);
+    hero.ChangeEquipment("suit", ePart_leg, false);
+    Settle(hero);
+    for (const char* part : {"mod_leg", "mod_chest"}) {
+        const runtime::Material& material = *hero.GetNode()->Child(part)->Get<runtime::Renderer>()->SharedMaterial();
+        EXPECT_EQ(material.Shader(), transparent);
+        EXPECT_EQ(material.Color().a, 0.5f);
+    }
+}
+
 TEST_F(EquipFeatureTest, ACachedPartOvertakesALoadAndOutlivesItsEviction) {
     DisplayObjectQz& first = ReadyDisplay();
     first.ChangeEquipment_Engine(kSuit, ePart_body, false);
@@ -109,8 +159,7 @@ TEST_F(EquipFeatureTest, ACachedPartOvertakesALoadAndOutlivesItsEviction) {
     Frames(3);
     EXPECT_TRUE(Wears(second, "mod_chest", kSuit));
 
-    Registry().DeleteDisplayObject(first.GetDisplayHandle());
-    FramesUntil([] { return Registry().WaitingDisplayNums() == 0; });
+    Delete(first);
     Registry().EquipCache().ReleaseAllResource();
     EXPECT_EQ(Users(kSuit), 1);
 }
@@ -177,8 +226,7 @@ TEST_F(EquipFeatureTest, NobodyInheritsTheClothesOfADeletedDisplay) {
         {
             const runtime::ScopedAssign speed(EngineQualitySet::s_InstObjectSpeed, budget);
             Frames();
-            Registry().DeleteDisplayObject(hero.GetDisplayHandle());
-            FramesUntil([] { return Registry().WaitingDisplayNums() == 0; });
+            Delete(hero);
         }
         EXPECT_EQ(Registry().ObjectCacheNums(), budget);
         EXPECT_EQ(Users(kSuit), 1);  // the template cache
@@ -189,11 +237,11 @@ TEST_F(EquipFeatureTest, NobodyInheritsTheClothesOfADeletedDisplay) {
 TEST_F(EquipFeatureTest, AFullCacheEvictsTheMostUsedTemplate) {
     EquipData cache;
     for (int id = 1; id <= 21; ++id) {
-        cache.StoreRes(id, nullptr, nullptr);
+        cache.StoreRes(id, {}, nullptr);
     }
     cache.TryGetObj(8);
     cache.TryGetObj(5);
-    cache.StoreRes(22, nullptr, nullptr);
+    cache.StoreRes(22, {}, nullptr);
     EXPECT_FALSE(cache.HasRes(5));
     EXPECT_TRUE(cache.HasRes(8) && cache.HasRes(1) && cache.HasRes(22));
 }

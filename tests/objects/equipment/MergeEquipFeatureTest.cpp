@@ -182,6 +182,8 @@ TEST_F(MergeEquipFeatureTest, ADisplayShowsOneMergedNodeAndGivesItsBodyBackUncha
     Frames();
     EXPECT_TRUE(IsNear(Seen({0, 0}), runtime::kWhite));
 
+    hero.SetLayer(eCullLayerDefine::eCL_Transparent);
+    hero.ChangeEquipment_Engine(kSpark, eBoneName::ePart_body, false);  // It is no suit, and holds up no other.
     std::vector<int> changed;
     for (const eBoneName part : {eBoneName::ePart_hand, eBoneName::ePart_shoes}) {
         hero.GetEquipFeature()->ChangeEquipment_Engine(kSuit, part, [&](Node* node, int32_t index) {
@@ -191,6 +193,7 @@ TEST_F(MergeEquipFeatureTest, ADisplayShowsOneMergedNodeAndGivesItsBodyBackUncha
     }
     FramesUntil([&first] { return !first; });
     EXPECT_EQ(changed, std::vector({2, 4}));
+    EXPECT_EQ(Combined(hero)->Layer(), body->Layer());
     EXPECT_EQ(Resource::GetMapGame2Resource().contains(kSuit) ? Resource::GetMapGame2Resource().at(kSuit) : 0, 0);
 
     Registry().DeleteDisplayObject(hero.GetDisplayHandle());
@@ -198,7 +201,8 @@ TEST_F(MergeEquipFeatureTest, ADisplayShowsOneMergedNodeAndGivesItsBodyBackUncha
     ASSERT_EQ(ReadyDisplay().GetNode(), body.Get());
     EXPECT_EQ(body->GetAllBelow<SkinnedRenderer>().size(), 5u);
     EXPECT_EQ(body->Get<SceneNodeOption>()->GetChildByName(MergeEquipFeature::MERGE_CHILD_NAME), nullptr);
-    EXPECT_TRUE(log.Lines().empty()) << log.Lines().front().text;
+    ASSERT_EQ(log.Lines().size(), 1u);
+    EXPECT_TRUE(log.Contains("换装时加载了非模型资源作为部件: spark"));
 }
 
 TEST_F(MergeEquipFeatureTest, ACallbackWaitsForItsOwnPartWhileAnEarlierOneIsMerged) {
