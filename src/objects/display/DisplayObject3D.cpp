@@ -14,7 +14,7 @@
 #include "objects/engine/SceneNodeHelper.h"
 #include "objects/equipment/MergeEquipFeature.h"
 #include "objects/registry/ObjectSingleton.h"
-#include "resources/core/ResourceSingleton.h"
+#include "resources/core/Resource.h"
 #include "runtime/core/TypeInfo.h"
 #include "runtime/graphics/Renderer.h"
 #include "runtime/scene/Node.h"
@@ -65,9 +65,6 @@ bool DisplayObject3D::Update(float fTime, float fDTime) {
 
 void DisplayObject3D::Destroy() {
     DisplayObjectQz::Destroy();
-    for (MaterialChange& change : m_materialChanges) {
-        Release(change);
-    }
     m_materialChanges.clear();
 }
 
@@ -78,9 +75,9 @@ void DisplayObject3D::CloneSelf(DisplayObjectQz& copy, bool trueWorld) {
         return;
     }
     for (const MaterialChange& change : m_materialChanges) {
-        if (change.resource != nullptr) {
-            change.resource->AddRef();
-            copy3D->m_materialChanges.push_back({change.part, change.resource});
+        if (change.suit) {
+            copy3D->m_materialChanges.push_back({change.part, {}});
+            copy3D->m_materialChanges.back().suit.Request(change.suit.Get()->ResID());
         }
     }
     if (Flash() != nullptr && copy3D->Flash() != nullptr) {
@@ -165,67 +162,51 @@ void DisplayObject3D::ChangeDisplayMaterial(const std::string& resName, eBoneNam
     if (!m_object || !BoneName::IsSlot(part)) {
         return;
     }
-    auto change = std::find_if(m_materialChanges.begin(), m_materialChanges.end(),
-                               [part](const MaterialChange& other) { return other.part == part; });
-    if (change != m_materialChanges.end()) {
-        if (change->resource != nullptr && change->resource->ResID() == resID) {
-            LDebug::Warning("change material duplicate, resID=" + std::to_string(resID) + ", bone=",
-                            BoneName::GetBoneName(part), {}, 2);
-            return;
-        }
-        Release(*change);
-    }
-    const std::shared_ptr<Resource> resource = ResourceSingleton::Inst->LoadResourceByID(
-        resID, runtime::Bind<&DisplayObject3D::_OnResLoaded>(this), GetObjectBaseInfo()->m_uDownWeigth);
-    if (resource == nullptr) {
-        return;
-    }
+    auto change = std::ranges::find(m_materialChanges, part, &MaterialChange::part);
     if (change == m_materialChanges.end()) {
-        change = m_materialChanges.insert(change, {part, nullptr});
-    }
-    change->resource = resource;
-    change->loading = true;
-    if (resource->IsLoaded()) {
-        _OnResLoaded(*resource);
-    }
-}
-
-void DisplayObject3D::_OnResLoaded(Resource& resource) {
-    // Every slot that waits for the resource has registered a callback of its own.
-    const auto change = std::find_if(m_materialChanges.begin(), m_materialChanges.end(), [&](const MaterialChange& c) {
-        return c.loading && c.resource.get() == &resource;
-    });
-    if (change == m_materialChanges.end()) {
+        change = m_materialChanges.insert(change, {part, {}});
+    } else if (change->suit && change->suit.Get()->ResID() == resID) {
+        LDebug::Warning("change material duplicate, resID=" + std::to_string(resID) + ", bone=",
+                        BoneName::GetBoneName(part), {}, 2);
         return;
     }
-    change->loading = false;
-    if (dynamic_cast<ModelResource*>(&resource) == nullptr) {
-        LDebug::Error("原形象换材质时加载了非模型资源: " + resource.GetOrgName());
-        return;
-    }
-    change->instance =
-        dynamic_cast<runtime::Node*>(resource.InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default));
-    if (!change->instance) {
-        LDebug::Error("Can not initial suit resource: " + std::to_string(resource.ResID()));
-        return;
-    }
-    change->instance->SetActive(false);
+    change->suit.Request(resID, {}, GetObjectBaseInfo()->m_uDownWeigth);
+    change->pending = true;
 }
 
 bool DisplayObject3D::ApplyLoadedMaterials() {
-    if (std::none_of(m_materialChanges.begin(), m_materialChanges.end(),
-                     [](const MaterialChange& change) { return static_cast<bool>(change.instance); })) {
-        return false;
-    }
-    for (const MaterialChange& change : m_materialChanges) {
-        if (change.resource == nullptr) {
-            LDebug::Warning("bone has no correspoding res, ", BoneName::GetBoneName(change.part), {}, 2);
-        } else if (change.instance) {
-            _ChangeMaterial(change.part, *change.instance);
-            m_dirty = true;
-            change.resource->DestroySceneNode(change.instance.Get());
+    bool changed = false;
+    for (MaterialChange& change : m_materialChanges) {
+        if (!change.pending || !change.suit.HasEnded()) {
+            continue;
+        }
+        change.pending = false;
+        if (ApplyMaterial(change)) {
+            changed = m_dirty = true;
+        } else {
+            change.suit.Release();  // The next request for it would otherwise count as a duplicate.
         }
     }
+    return changed;
+}
+
+bool DisplayObject3D::ApplyMaterial(MaterialChange& change) {
+    if (!change.suit.IsLoaded()) {
+        return false;
+    }
+    const std::shared_ptr<Resource> resource = change.suit.Get();
+    if (dynamic_cast<const ModelResource*>(resource.get()) == nullptr) {
+        LDebug::Error("原形象换材质时加载了非模型资源: " + resource->GetOrgName());
+        return false;
+    }
+    auto* suit = dynamic_cast<runtime::Node*>(change.suit.Instantiate());
+    if (suit == nullptr) {
+        LDebug::Error("Can not initial suit resource: " + std::to_string(resource->ResID()));
+        return false;
+    }
+    suit->SetActive(false);
+    _ChangeMaterial(change.part, *suit);
+    change.suit.DestroyInstance(suit);
     return true;
 }
 
@@ -240,15 +221,6 @@ void DisplayObject3D::_ChangeMaterial(eBoneName part, runtime::Node& suit) {
     if (const auto* colorCycle = source->Get<PlayerEffectControl>()) {
         colorCycle->CloneTo(GetNode()->GetOrAdd<PlayerEffectControl>());
     }
-}
-
-void DisplayObject3D::Release(MaterialChange& change) {
-    if (change.instance) {
-        change.resource->DestroySceneNode(change.instance.Get());
-    }
-    const OnResourceLoaded callback = runtime::Bind<&DisplayObject3D::_OnResLoaded>(this);
-    ResourceSingleton::Inst->UnLoadResource(change.resource, change.loading ? callback : nullptr);
-    change = {change.part, nullptr};
 }
 
 }  // namespace LightQz

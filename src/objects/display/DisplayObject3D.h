@@ -1,10 +1,10 @@
 #pragma once
 
-#include <memory>
 #include <string>
 #include <vector>
 
 #include "objects/display/DisplayObjectQz.h"
+#include "resources/core/ResourceUse.h"
 
 namespace LightQz {
 
@@ -32,9 +32,8 @@ private:
     /// The suit whose material was chosen for one slot.
     struct MaterialChange {
         eBoneName part;
-        std::shared_ptr<Resource> resource;              // The display holds one reference for as long as it is chosen.
-        runtime::Ref<runtime::Node> instance = nullptr;  // hidden, between the load and the next update
-        bool loading = false;
+        ResourceUse suit;      // It stays loaded for as long as it is chosen.
+        bool pending = false;  // The body has not received its material yet.
     };
 
     void _InitFeatures() override;
@@ -42,11 +41,11 @@ private:
     void StartFlash(runtime::Node* node, int32_t position) const;
     void EndFlash(const runtime::Node* node) const;
 
-    void _OnResLoaded(Resource& resource);
-    /// Returns whether there was a loaded suit.
+    /// Returns whether the materials have changed.
     bool ApplyLoadedMaterials();
+    /// Returns false if the resource is not a suit or could not be loaded.
+    bool ApplyMaterial(MaterialChange& change);
     void _ChangeMaterial(eBoneName part, runtime::Node& suit);
-    void Release(MaterialChange& change);
 
     std::vector<MaterialChange> m_materialChanges;  // in the order of each slot's first change
 };

@@ -89,7 +89,6 @@ void DisplayObjectQz::Init() {
 }
 
 void DisplayObjectQz::_ReCreateSelf(ObjectBaseInfo* info) {
-    m_objCreated = false;
     CreateBody(info);
     if (!m_object) {
         return;
@@ -149,7 +148,7 @@ void DisplayObjectQz::_InitFeatures() {
 void DisplayObjectQz::_OnObjectCreated(EngineObject& body, uint32_t /*userValue*/,
                                        const runtime::Value& /*userObject*/) {
     m_onCreated(*this, m_userID, m_userData);
-    if (m_WillDestroy || m_object.Get() != &body) {
+    if (IsWillDestroy() || m_object.Get() != &body) {
         return;  // A callback has deleted or rebuilt the display.
     }
     ForEachFeature([](Feature& feature) { feature.OnDisplayBaseInited(); });
@@ -172,7 +171,7 @@ bool DisplayObjectQz::ChangeDisplayID(int32_t displayID) {
         return true;
     }
     std::shared_ptr<DISPLAYCONFIG> row = FindDisplayRow(displayID);
-    if (row == nullptr || !m_object || m_WillDestroy) {
+    if (row == nullptr || !m_object || IsWillDestroy()) {
         return false;
     }
     m_DisplayID = displayID;
@@ -225,7 +224,7 @@ void DisplayObjectQz::ReplaceBody(std::shared_ptr<DISPLAYCONFIG> row) {
 // The frame ---------------------------------------------------------------------------------------------------------
 
 bool DisplayObjectQz::Update(float fTime, float fDTime) {
-    if (m_WillDestroy && !bDelayDestroy) {
+    if (IsWillDestroy() && !bDelayDestroy) {
         return true;
     }
     if (GetNode() == nullptr) {
@@ -244,7 +243,7 @@ bool DisplayObjectQz::Update(float fTime, float fDTime) {
 }
 
 bool DisplayObjectQz::LateUpdate(float fTime, float fDTime) {
-    if (m_WillDestroy) {
+    if (IsWillDestroy()) {
         return true;
     }
     if (GetNode() == nullptr) {
@@ -259,9 +258,10 @@ bool DisplayObjectQz::LateUpdate(float fTime, float fDTime) {
 // Destruction -------------------------------------------------------------------------------------------------------
 
 void DisplayObjectQz::WillDestroy() {
-    if (std::exchange(m_WillDestroy, true)) {
+    if (IsWillDestroy()) {
         return;
     }
+    m_life = Life::Deleted;
     if (m_bBindDisplay && m_display != nullptr) {
         runtime::Log::Error("被挂接的形象不能直接销毁，需要先detach再去销毁， 形象资源名= " + m_display->_sResName);
     }
@@ -279,11 +279,10 @@ void DisplayObjectQz::WillDestroy() {
 }
 
 void DisplayObjectQz::Destroy() {
-    if (std::exchange(m_destroyed, true)) {
+    if (std::exchange(m_life, Life::Destroyed) == Life::Destroyed) {
         LDebug::Error("display对象被重复删除");
         return;
     }
-    m_WillDestroy = true;
     if (m_object) {
         m_object->RemoveNotify();
     }
@@ -302,10 +301,8 @@ void DisplayObjectQz::Destroy() {
     if (AnimationObject* animation = GetAnimationObject()) {
         animation->ResetAnim();
     }
-    m_vRefObj.clear();
     runtime::Destroy(headSceneLight.Get());
     DeleteBody();
-    m_objCreated = m_bMergeOver = m_bShield = m_ImportantedObject = false;
     LeakTracker::Destroy();
     runtime::Destroy(this);
 }
@@ -331,8 +328,8 @@ void DisplayObjectQz::DeleteBody() {
     if (m_object) {
         m_object->RemoveListener();
     }
-    m_object = nullptr;
-    ObjectSingleton::Inst->_DeleteObject(m_uEntityHandle, false, !std::exchange(m_dirty, false));
+    const DisplayBody body = std::exchange(static_cast<DisplayBody&>(*this), {});
+    ObjectSingleton::Inst->_DeleteObject(body.m_uEntityHandle, false, !body.m_dirty);
 }
 
 void DisplayObjectQz::AddDestoryNotify(OnDestroyDisplayObject callback) {

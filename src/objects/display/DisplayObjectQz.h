@@ -14,6 +14,7 @@
 #include "objects/display/DisplayObjectInfo.h"
 #include "objects/display/features/Feature.h"
 #include "objects/engine/DynamicObject.h"
+#include "objects/registry/DisplayRef.h"
 
 namespace runtime {
 class Camera;
@@ -33,6 +34,15 @@ class EquipFeature;
 class PhysicsFeature;
 enum class eIntersection : int32_t;
 
+/// The body of a display, and what the display knows of it. A change of the display id replaces all of it.
+struct DisplayBody {
+    runtime::Ref<DynamicObject> m_object;
+    uint32_t m_uEntityHandle = 0;
+    bool m_bAnimatedBody = false;
+    bool m_objCreated = false;  // It has reported that it is ready.
+    bool m_dirty = false;       // It differs from its template, so it is not kept for reuse.
+};
+
 /// A character, mount, weapon or other model that is built from a row of the display table. Scripts, element combines,
 /// cut scenes and photo stages talk to it; it passes their requests on to its body, an engine object that loads
 /// asynchronously, and to its features. An operation whose target is missing does nothing and returns false, 0 or null.
@@ -40,7 +50,7 @@ enum class eIntersection : int32_t;
 /// The object registry creates a subclass with `runtime::Make`. Deleting a display frees its handle and calls
 /// `WillDestroy`; `Destroy` follows later. Until then a `Ref` still reads it, so whoever keeps a display uses a
 /// `DisplayRef`, which notices the deletion at once. Each section below names the source file that implements it.
-class DisplayObjectQz : public runtime::Object, public LeakTracker {
+class DisplayObjectQz : public runtime::Object, public LeakTracker, protected DisplayBody {
 public:
     using Path = BetterList<runtime::Vec3>;
 
@@ -57,7 +67,7 @@ public:
     virtual bool LateUpdate(float fTime, float fDTime);
     /// Hides the display and takes off its attachments. With equipment, it also sets `bDelayDestroy`.
     void WillDestroy();
-    bool IsWillDestroy() const { return m_WillDestroy; }
+    bool IsWillDestroy() const { return m_life != Life::Alive; }
     /// Calls the destroy callbacks, destroys the features and deletes the body. Overrides call the base first.
     void Destroy() override;
     /// Rebuilds the display from another row. What was attached to it is destroyed. False for an unknown id.
@@ -380,8 +390,7 @@ public:
     bool m_bBindDisplay = false;
     /// The attach feature copies the parent's value to a display that it places.
     bool m_bShield = false;
-    /// Set when the body differs from its template, so that it is not kept for reuse.
-    bool m_dirty = false;
+    using DisplayBody::m_dirty;
     /// Set while the destruction waits for the body's own suit parts. The registry keeps updating such a display.
     bool bDelayDestroy = false;
 
@@ -417,11 +426,12 @@ protected:
     /// Sets `m_bBindDisplay` and reports the change to the visible quota.
     void SetBound(bool bound);
 
-    runtime::Ref<DynamicObject> m_object;
     std::shared_ptr<DISPLAYCONFIG> m_display;
     runtime::Vec3 m_vAbsSize{1, 1, 1};
 
 private:
+    enum class Life { Alive, Deleted, Destroyed };
+
     template <class Visit>
     void ForEachFeature(Visit visit) {
         for (const runtime::Ref<Feature>& slot : m_arrFeatures) {
@@ -447,16 +457,13 @@ private:
     /// Whether `other` hangs on this display, directly or through other displays.
     bool Carries(const DisplayObjectQz& other) const;
     /// Whether the visible quota counts the display while it is visible and requested to show.
-    bool IsSubjectToQuota() const { return m_world == eWorldType::eTrueWorld && !m_bBindDisplay && !m_WillDestroy; }
+    bool IsSubjectToQuota() const { return m_world == eWorldType::eTrueWorld && !m_bBindDisplay && !IsWillDestroy(); }
     /// Enters or leaves the count, if the display is subject to it.
     void ReportToQuota(bool counted);
 
     std::array<runtime::Ref<Feature>, static_cast<std::size_t>(eFeatureType::eFT_Max)> m_arrFeatures;
     ConditionBase m_condition;
-    bool m_WillDestroy = false;
-    bool m_destroyed = false;
-    bool m_objCreated = false;  // The body has reported that it is ready.
-    bool m_bAnimatedBody = false;
+    Life m_life = Life::Alive;
     bool m_bMergeOver = true;
     bool m_bAttachmentsFaded = false;
     bool m_bNeedWaitAnim;
@@ -464,7 +471,6 @@ private:
     bool m_bIsMVP = false;
     eWorldType m_world;
     uint32_t m_uDisplayHandle;
-    uint32_t m_uEntityHandle = 0;
     int32_t m_DisplayID;
     ObjectBaseInfo* m_initialInfo;  // `Init` passes it to the body.
 
@@ -474,7 +480,7 @@ private:
     OnMoveEnd m_onMoveEnd;
     std::vector<OnDestroyDisplayObject> m_onDestoryed;
 
-    std::vector<runtime::Ref<DisplayObjectQz>> m_vRefObj;
+    std::vector<DisplayRef> m_vRefObj;
     runtime::Ref<runtime::Node> headSceneLight;
 };
 

@@ -153,7 +153,7 @@ bool DisplayObjectQz::DetachFrom(uint32_t parentHandle) {
 }
 
 void DisplayObjectQz::AddRefObject(DisplayObjectQz& other, eBoneName bone, bool flash) {
-    std::erase(m_vRefObj, nullptr);
+    std::erase_if(m_vRefObj, [](const DisplayRef& display) { return !display; });
     if (std::find(m_vRefObj.begin(), m_vRefObj.end(), &other) != m_vRefObj.end()) {
         return;
     }

@@ -23,9 +23,6 @@ EmptyDisplayObject::EmptyDisplayObject(uint32_t handle, eWorldType world, runtim
 
 void EmptyDisplayObject::Destroy() {
     RemoveAttachedDisplayObject();
-    for (Effect& effect : m_effects) {
-        Release(effect);
-    }
     m_effects.clear();
     runtime::Destroy(m_emtpy.Get());
     LeakTracker::Destroy();
@@ -68,7 +65,7 @@ void EmptyDisplayObject::SetWorld(eWorldType world) {
 
 uint32_t EmptyDisplayObject::AttachDisplayObject(int32_t displayID, runtime::Vec3 offset, runtime::Vec3 direction,
                                                  float size) {
-    if (m_attachedDisplay && !m_attachedDisplay->IsWillDestroy()) {
+    if (m_attachedDisplay) {
         LDebug::Error("EmptyDisplayObject only can attach an displayobject---");
         return 0;
     }
@@ -76,16 +73,13 @@ uint32_t EmptyDisplayObject::AttachDisplayObject(int32_t displayID, runtime::Vec
     request->_displayID = displayID;
     request->_fSize = size;
     request->_world = m_world;
-    ObjectSingleton& registry = *ObjectSingleton::Inst;
-    const uint32_t handle = registry.CreateDisplayObject(
-        request, 0, {}, runtime::Bind<&EmptyDisplayObject::OnInitedDisplayObject>(this), {}, {});
-    m_attachedDisplay = registry.GetDisplayObject(handle);
-    if (!m_attachedDisplay) {
-        return 0;
+    m_attachedDisplay = DisplayRef(ObjectSingleton::Inst->CreateDisplayObject(
+        request, 0, {}, runtime::Bind<&EmptyDisplayObject::OnInitedDisplayObject>(this), {}, {}));
+    if (DisplayObjectQz* display = m_attachedDisplay.Get()) {
+        display->SetDirectionXYZ(direction);
+        display->SetPosXYZ(offset.x, offset.y, offset.z);
     }
-    m_attachedDisplay->SetDirectionXYZ(direction);
-    m_attachedDisplay->SetPosXYZ(offset.x, offset.y, offset.z);
-    return handle;
+    return m_attachedDisplay.Handle();
 }
 
 void EmptyDisplayObject::OnInitedDisplayObject(DisplayObjectQz& display, int32_t /*useID*/,
@@ -95,12 +89,8 @@ void EmptyDisplayObject::OnInitedDisplayObject(DisplayObjectQz& display, int32_t
 }
 
 void EmptyDisplayObject::RemoveAttachedDisplayObject() {
-    DisplayObjectQz* display = std::exchange(m_attachedDisplay, nullptr).Get();
-    // If a script has deleted the display, its handle may belong to another one by now. A display takes its body off
-    // the anchor when it is deleted.
-    if (display != nullptr && !display->IsWillDestroy()) {
-        ObjectSingleton::Inst->DeleteDisplayObject(display->GetDisplayHandle());
-    }
+    // A display takes its body off the anchor when it is deleted.
+    ObjectSingleton::Inst->DeleteDisplayObject(std::exchange(m_attachedDisplay, {}).Handle());
 }
 
 // The effects -------------------------------------------------------------------------------------------------------
@@ -117,68 +107,50 @@ void EmptyDisplayObject::AttachObject(const std::string& name, runtime::Vec3 off
         LDebug::Warning("EmptyDisplayObject Attach res is not exist, skip play---", name, {}, 2);
         return;
     }
-    const std::shared_ptr<Resource> resource =
-        resources.LoadResourceByID(resID, runtime::Bind<&EmptyDisplayObject::OnAttResLoaded>(this));
-    m_effects.push_back({name, {offset, direction, size}, resource});
-    if (resource != nullptr && resource->IsLoaded()) {
-        OnAttResLoaded(*resource);
-    }
-}
-
-void EmptyDisplayObject::OnAttResLoaded(Resource& resource) {
-    try {
-        PlaceEffect(resource);
-    } catch (...) {
-        runtime::Log::Error("EmptyDisplayObject.OnAttResLoaded resid = " + std::to_string(resource.ResID()) + "\n" +
-                            runtime::Log::CaughtText());
-    }
-}
-
-void EmptyDisplayObject::PlaceEffect(Resource& resource) {
-    const auto waits = [](const Effect& effect) { return effect.resource != nullptr && !effect.instance.WasSet(); };
-    const auto first = std::find_if(m_effects.begin(), m_effects.end(), waits);
-    const auto owner = std::find_if(first, m_effects.end(), [&](const Effect& effect) {
-        return waits(effect) && effect.resource.get() == &resource;
+    const auto effect = m_effects.insert(m_effects.end(), {name, {offset, direction, size}, {}});
+    effect->resource.Request(resID, [this, effect](bool loaded) {
+        if (loaded) {
+            OnAttResLoaded(*effect);
+        } else {
+            m_effects.erase(effect);
+        }
     });
-    if (owner == m_effects.end()) {
-        return;
+}
+
+void EmptyDisplayObject::OnAttResLoaded(Effect& effect) {
+    try {
+        PlaceEffect(effect);
+    } catch (...) {
+        runtime::Log::Error("EmptyDisplayObject.OnAttResLoaded resid = " +
+                            std::to_string(effect.resource.Get()->ResID()) + "\n" + runtime::Log::CaughtText());
     }
-    auto* instance =
-        dynamic_cast<runtime::Node*>(resource.InstantiateSceneNodeAndCombine(CullLayerDefine::World2Layer(m_world)));
+}
+
+void EmptyDisplayObject::PlaceEffect(Effect& effect) {
+    auto* instance = dynamic_cast<runtime::Node*>(effect.resource.Instantiate(CullLayerDefine::World2Layer(m_world)));
     if (instance == nullptr) {
         return;
     }
-    // The effect takes the first free placement, but stays with its own name and resource, which release it.
-    std::swap(first->name, owner->name);
-    std::swap(first->resource, owner->resource);
-    first->instance = instance;
+    // The placements are taken in the order in which the effects arrive.
+    Effect& first = *std::ranges::find_if(m_effects, [](const Effect& other) { return !other.instance.WasSet(); });
+    std::swap(effect.placement, first.placement);
+    effect.instance = instance;
     instance->SetParent(m_emtpy.Get(), runtime::Keep::Local);
-    const Placement& placement = first->placement;
+    const Placement& placement = effect.placement;
     instance->Transform().SetLocalPosition(placement.offset);
     instance->Transform().SetLocalEuler(placement.direction);
     instance->Transform().SetLocalScale({placement.size, placement.size, placement.size});
 }
 
 void EmptyDisplayObject::DetachObject(const std::string& name) {
-    for (Effect& effect : m_effects) {
-        if (effect.name == name) {
-            Release(effect);
-        }
-    }
-    std::erase_if(m_effects, [&name](const Effect& effect) { return effect.name == name; });
+    m_effects.remove_if([&name](const Effect& effect) { return effect.name == name; });
 }
 
 void EmptyDisplayObject::SetFirstAttachTransform(runtime::Vec3 offset, runtime::Vec3 direction, float size) {
-    if (!m_effects.empty()) {
+    if (!m_effects.empty() &&
+        std::ranges::none_of(m_effects, [](const Effect& effect) { return effect.instance.WasSet(); })) {
         m_effects.front().placement = {offset, direction, size};
     }
-}
-
-void EmptyDisplayObject::Release(Effect& effect) {
-    if (effect.instance) {
-        effect.resource->DestroySceneNode(effect.instance.Get());
-    }
-    ResourceSingleton::Inst->UnLoadResource(effect.resource, runtime::Bind<&EmptyDisplayObject::OnAttResLoaded>(this));
 }
 
 }  // namespace LightQz

@@ -1,12 +1,13 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
+#include <list>
 #include <string>
-#include <vector>
 
 #include "kernel/core/LeakTracker.h"
 #include "kernel/data/WorldType.h"
+#include "objects/registry/DisplayRef.h"
+#include "resources/core/ResourceUse.h"
 #include "runtime/core/Value.h"
 #include "runtime/math/Vectors.h"
 
@@ -15,9 +16,6 @@ class Node;
 }
 
 namespace LightQz {
-
-class DisplayObjectQz;
-class Resource;
 
 /// An anchor: a bare node in a world, to which scripts attach one display and any number of effects. The object
 /// registry creates it with `runtime::Make`. Directions are Euler angles in degrees.
@@ -46,7 +44,7 @@ public:
     void AttachObject(const std::string& name, runtime::Vec3 offset, runtime::Vec3 direction, float size);
     /// Removes every effect of that name.
     void DetachObject(const std::string& name);
-    /// Changes the first placement. An effect that has been placed stays where it is.
+    /// Changes the first placement, until an effect has taken it.
     void SetFirstAttachTransform(runtime::Vec3 offset, runtime::Vec3 direction, float size);
 
 private:
@@ -56,23 +54,22 @@ private:
     };
     struct Effect {
         std::string name;
-        Placement placement;
-        std::shared_ptr<Resource> resource;  // The anchor holds one reference for each effect.
+        Placement placement;  // While the effect loads, another one may take it and leave its own.
+        ResourceUse resource;
         runtime::Ref<runtime::Node> instance = nullptr;
     };
 
     bool IsAsset() const override { return false; }
     void OnInitedDisplayObject(DisplayObjectQz& display, int32_t useID, const runtime::Value& userData);
-    void OnAttResLoaded(Resource& resource);
-    void PlaceEffect(Resource& resource);
-    void Release(Effect& effect);
+    void OnAttResLoaded(Effect& effect);
+    void PlaceEffect(Effect& effect);
 
     runtime::Ref<runtime::Node> m_emtpy;
     uint32_t m_nHandle;
     eWorldType m_world;
     bool m_bShow = true;
-    runtime::Ref<DisplayObjectQz> m_attachedDisplay;
-    std::vector<Effect> m_effects;
+    DisplayRef m_attachedDisplay;
+    std::list<Effect> m_effects;  // The callbacks of the resources refer to the entries.
 };
 
 }  // namespace LightQz

@@ -242,8 +242,11 @@ TEST_F(DisplayObjectTest, AMaterialChangeHoldsItsSuitAndKeepsTheBodyOutOfTheCach
     EXPECT_EQ(MaterialOf(display).Color(), (runtime::Color{0, 0, 1, 1}));
     EXPECT_EQ(Resource::GetMapGame2Resource().count(kSuit) != 0 ? Resource::GetMapGame2Resource().at(kSuit) : 0, 0);
 
-    display.ChangeDisplayMaterial("spark", ePart_end);
-    FramesUntil([&] { return log.Contains("原形象换材质时加载了非模型资源: spark"); });
+    for (int attempt = 0; attempt < 2; ++attempt) {  // One that could not be used may be requested again.
+        log.Clear();
+        display.ChangeDisplayMaterial("spark", ePart_end);
+        FramesUntil([&] { return log.Contains("原形象换材质时加载了非模型资源: spark"); });
+    }
 
     DisplayObjectQz& copy =
         *Registry().GetDisplayObject(Registry().CloneCutSceneObject(display.GetDisplayHandle(), true, {}));
@@ -343,6 +346,9 @@ TEST_F(AnchorTest, ItHoldsOneDisplayAndNeverDeletesAStrangerWithItsHandle) {
 
 TEST_F(AnchorTest, EffectsTakeThePlacementsInOrderOfArrivalAndAreRemovedByTheirOwnName) {
     const std::shared_ptr<Resource> sword = Load(kSword);
+    CsvWrapperManager::Inst->GetCsv<FeatureCsv>(eAllCSV::eFeatureInfo)
+        ->Add(std::make_shared<FEATUREINFOCSV>(FEATUREINFOCSV{"lost", 404}));
+    anchor.AttachObject("lost", {9, 0, 0}, {}, 1);  // Its placement goes with it.
     anchor.AttachObject("spark", {1, 0, 0}, {}, 1);
     anchor.SetFirstAttachTransform({0, 5, 0}, {}, 1);
     anchor.AttachObject("sword", {2, 0, 0}, {}, 1);
