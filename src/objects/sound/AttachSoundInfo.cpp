@@ -8,7 +8,6 @@
 namespace LightQz {
 
 void AttachSoundInfo::CreateAttach() {
-    m_bNeedCreate = false;
     ObjectBaseInfo* info = SoundSingleton::Inst->GetSoundObjectInfo(m_strResName);
     if (info == nullptr || !CreateObject(info)) {
         m_bNeedDettach = true;

@@ -10,7 +10,6 @@ class AttachSoundInfo final : public AttachInfo {
 public:
     using AttachInfo::AttachInfo;
 
-    bool NeedCreate() const override { return m_bNeedCreate && !m_strResName.empty(); }
     void CreateAttach() override;
     /// A hidden sound is silent.
     void UpdateAttachVisible() override;

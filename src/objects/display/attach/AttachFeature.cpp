@@ -94,17 +94,20 @@ bool AttachFeature::AttachByInfo(const DisplayAttachInfo& request) {
 }
 
 bool AttachFeature::AttachResource(const DisplayAttachInfo& request) {
-    std::optional<AttachList>& list = m_arrOutPartAttach[static_cast<std::size_t>(request.ebone)];
-    // Sounds are exempt: all sounds of a bank have the id of the bank.
-    if (list && !request.bIsSound) {
-        const auto present = std::ranges::find(*list, request.uResID, [](const auto& info) { return info->m_uResId; });
-        if (present != list->end() && !(*present)->HasFailed()) {
-            return false;
+    bool present = false, failed = false;
+    ForeachObject(request.ebone, [&](const AttachInfo& info) {
+        // Sounds are exempt: all sounds of a bank have the id of the bank.
+        if (!request.bIsSound && info.m_uResId == request.uResID) {
+            (info.HasFailed() ? failed : present) = true;
         }
-        if (present != list->end()) {
-            DetachResource(request.ebone, request.uResID);
-        }
+    });
+    if (present) {
+        return false;
     }
+    if (failed) {
+        DetachResource(request.ebone, request.uResID);
+    }
+    std::optional<AttachList>& list = m_arrOutPartAttach[static_cast<std::size_t>(request.ebone)];
     if (!list) {
         list.emplace();
     }
@@ -126,27 +129,19 @@ bool AttachFeature::AttachResource(const DisplayAttachInfo& request) {
     info->m_bNeedShield = m_disyplayobject->m_bShield;
     list->emplace_back(info);
     m_bAnyPart = true;
-    if (info->NeedCreate()) {
-        Create(*info);
-    }
+    UpdateSynOnAttached(*info);
+    info->CreateAttach();
     return true;
-}
-
-void AttachFeature::Create(AttachInfo& info) {
-    UpdateSynOnAttached(info);
-    info.CreateAttach();
 }
 
 void AttachFeature::_UpdateAttachPart() {
     AttachList ended;
     ForeachObject([this, &ended](AttachInfo& info) {
-        if (info.NeedCreate()) {
-            Create(info);
-        } else if (info.IsNeedAttach()) {
+        if (info.IsNeedAttach()) {
             _Attach(info);
-        } else if (info.m_bPending) {
+        } else if (info.m_state == eAttachState::eLoading) {
             if (info.HasFailed()) {
-                EndWait(info);
+                SetState(info, eAttachState::eEnded);
             }
         } else if (info.m_bBodyHidden && info.m_visible && info.m_ent && IsBodyVisible()) {
             info.m_ent->SetActive(true);
@@ -163,8 +158,8 @@ void AttachFeature::_UpdateAttachPart() {
     }
 }
 
-void AttachFeature::EndWait(AttachInfo& info) {
-    if (std::exchange(info.m_bPending, false)) {
+void AttachFeature::SetState(AttachInfo& info, eAttachState state) {
+    if (std::exchange(info.m_state, state) == eAttachState::eLoading) {
         --m_waitAttach;
     }
 }
@@ -182,8 +177,7 @@ void AttachFeature::_Attach(AttachInfo& info) {
         info.m_ent->SetActive(true);
     }
     info.m_ent->Transform().SetLocalScale({info.m_fSize, info.m_fSize, info.m_fSize});
-    info.SetAttached(true);
-    EndWait(info);
+    SetState(info, eAttachState::ePlaced);
     info.SetParent(m_disyplayobject->_GetAttachTransform(bone), m_disyplayobject->GetAbsoluteScale().x);
     if (!info.IsAttached()) {
         return;  // A callback of the request has detached it.
@@ -268,22 +262,15 @@ void AttachFeature::_DetachAll() {
 }
 
 void AttachFeature::Release(AttachInfo& info, bool destroy) {
-    EndWait(info);
-    if (!destroy) {
-        m_detached.emplace_back(&info);
-    }
-    _Detach(info, destroy);
-}
-
-void AttachFeature::_Detach(AttachInfo& info, bool destroy) {
+    SetState(info, eAttachState::eEnded);
     if (info.m_ent) {
         info.SetParent(nullptr, 0);
         RemoveFromBodyOption(info.m_ent->Get<SceneNodeOption>());
     }
-    info.SetAttached(false);
     if (destroy) {
         info.Destroy();
     } else {
+        m_detached.emplace_back(&info);
         OnObjectDettached(info);
     }
 }

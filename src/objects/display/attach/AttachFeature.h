@@ -154,13 +154,10 @@ private:
     void _DetachAll();
 
     bool AttachResource(const DisplayAttachInfo& request);
-    void Create(AttachInfo& info);
     void UpdateSynOnAttached(AttachInfo& info) const;
     void _UpdateAttachPart();
-    /// Ends the wait for a resource that has been placed, has failed or is taken off.
-    void EndWait(AttachInfo& info);
+    void SetState(AttachInfo& info, eAttachState state);
     void _Attach(AttachInfo& info);
-    void _Detach(AttachInfo& info, bool destroy);
     /// Detaches a record that has left its list.
     void Release(AttachInfo& info, bool destroy);
     bool DetachResource(eBoneName bone, int32_t resID);

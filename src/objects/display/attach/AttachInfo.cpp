@@ -65,7 +65,7 @@ void AttachInfo::Destroy() {
     m_sobj = nullptr;
     m_ent = nullptr;
     m_parent = nullptr;
-    m_isAttach = false;
+    m_state = eAttachState::eEnded;
     // The object is looked up again, because it may have deleted itself and may belong to another user by now.
     const uint32_t handle = std::exchange(m_uObjectHandle, 0);
     if (ObjectWrapper* object = handle != 0 ? ObjectSingleton::Inst->_GetObject(handle, false) : nullptr) {
@@ -83,8 +83,9 @@ void AttachInfo::CloneTo(LeakTracker* other, bool bShallowCopy) const {
 }
 
 void AttachInfo::CreateAttach() {
-    m_bNeedCreate = false;
-    ObjectBaseInfo* info = ObjectSingleton::_CreateBaseInfoByResID(m_uResId, eWorldType::eTrueWorld, false, {}, 0, 1);
+    ObjectBaseInfo* info =
+        m_uResId != 0 ? ObjectSingleton::_CreateBaseInfoByResID(m_uResId, eWorldType::eTrueWorld, false, {}, 0, 1)
+                      : nullptr;
     if (info == nullptr) {
         return;
     }
@@ -104,7 +105,7 @@ void AttachInfo::CreateAttach() {
 }
 
 bool AttachInfo::HasFailed() const {
-    return !NeedCreate() && !m_ent && (!m_obj || m_obj->HasLoadFailed());
+    return !m_ent && (!m_obj || m_obj->HasLoadFailed());
 }
 
 bool AttachInfo::CreateObject(ObjectBaseInfo* info) {
@@ -140,10 +141,6 @@ void AttachInfo::_OnModelLoaded(EngineObject& object, uint32_t /*userValue*/, co
     SetRotationOffset(m_rotationOffset);
     UpdateAttachVisible();
     m_bJustLoaded = true;
-}
-
-bool AttachInfo::IsNeedAttach() const {
-    return !m_isAttach && m_ent;
 }
 
 void AttachInfo::SetParent(runtime::Node* parent, float absoluteScale) {

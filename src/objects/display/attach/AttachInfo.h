@@ -15,6 +15,12 @@ class DynamicObject;
 class EngineObject;
 class ObjectBaseInfo;
 
+enum class eAttachState {
+    eLoading,  // The display waits for it before it reveals itself.
+    ePlaced,
+    eEnded,  // It could not be loaded, or has been taken off.
+};
+
 /// The fields of `AttachInfo` that a copy takes over.
 struct AttachFields {
     // What is attached.
@@ -46,9 +52,7 @@ struct AttachFields {
     runtime::Ref<AnimationObject2D> m_sobj;  // likewise
     runtime::Ref<runtime::Node> m_ent;       // its node, once that is loaded
     runtime::Ref<runtime::Node> m_parent;
-    bool m_bNeedCreate = true;
-    bool m_bPending = true;  // The display waits for it before it reveals itself.
-    bool m_isAttach = false;
+    eAttachState m_state = eAttachState::eLoading;
     bool m_bBodyHidden = false;   // It was to be shown while the body was hidden, and appears with it.
     bool m_bJustLoaded = false;   // The callbacks of the request are still to be called.
     bool m_bNeedDettach = false;  // It asks the attach feature to remove it.
@@ -80,15 +84,13 @@ public:
     /// The copy shares the engine object, and keeps its own colour.
     void CloneTo(LeakTracker* other, bool bShallowCopy) const override;
 
-    virtual bool NeedCreate() const { return m_bNeedCreate && m_uResId != 0; }
-    /// Creates the engine object, which starts to load. It is called only once, even if it fails.
+    /// Creates the engine object, which starts to load.
     virtual void CreateAttach();
-    /// Whether it will never be loaded.
-    bool HasFailed() const;
     /// Whether it is loaded and not yet placed.
-    bool IsNeedAttach() const;
-    bool IsAttached() const { return m_isAttach; }
-    void SetAttached(bool attached) { m_isAttach = attached; }
+    bool IsNeedAttach() const { return m_state == eAttachState::eLoading && m_ent; }
+    bool IsAttached() const { return m_state == eAttachState::ePlaced; }
+    /// Whether there is no engine object that could be placed, now or later.
+    bool HasFailed() const;
     /// The first call with a parent after a load calls the request's callbacks and applies the absolute scale.
     void SetParent(runtime::Node* parent, float absoluteScale);
     void UpdateAbsScale(runtime::Vec3 scale);
