@@ -254,9 +254,7 @@ void AttachFeature::LeaveParent() {
     m_object->SetCastShadow(false);
     m_object->SetWorldType(m_disyplayobject->worldType());  // This ends the use of the parent's layer.
     if (carrier != nullptr && carrier->m_object) {
-        // Its own position was relative to the bone.
-        DynamicObject& mount = *carrier->m_object;
-        m_object->SetPos(mount.HasParent() ? mount.GetWorldPosValue() : mount.GetPos());
+        m_object->SetPos(carrier->m_object->GetPosInWorld());  // Its own position was relative to the bone.
         if (PhysicsFeature* physics = m_disyplayobject->GetPhysicsFeature()) {
             physics->SetPosDirty(true);
         }
