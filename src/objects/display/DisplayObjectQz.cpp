@@ -152,7 +152,7 @@ void DisplayObjectQz::_OnObjectCreated(EngineObject& body, uint32_t /*userValue*
         return;  // A callback has deleted or rebuilt the display.
     }
     ForEachFeature([](Feature& feature) { feature.OnDisplayBaseInited(); });
-    m_object->SetWorldType(m_world);
+    ApplyLayer();
     if (headSceneLight) {
         headSceneLight->SetParent(GetNode(), runtime::Keep::Local);
         headSceneLight->SetActive(true);

@@ -323,7 +323,10 @@ public:
     /// Whether this is the player's own character.
     bool GetMVP() const { return m_bIsMVP; }
     void SetMVP(bool mvp) { m_bIsMVP = mvp; }
+    /// A change of the world ends the use of this layer.
     void SetLayer(eCullLayerDefine layer);
+    /// Puts the body on the layer that was set, or else on that of its world.
+    void ApplyLayer();
     void SetSortingOrder(int32_t order);
 
     // Appearance and picking: DisplayObjectQzAppearance.cpp. Packed colours are 0xRRGGBB.
@@ -470,6 +473,7 @@ private:
     bool m_ImportantedObject = false;
     bool m_bIsMVP = false;
     eWorldType m_world;
+    std::optional<eCullLayerDefine> m_layer;
     uint32_t m_uDisplayHandle;
     int32_t m_DisplayID;
     ObjectBaseInfo* m_initialInfo;  // `Init` passes it to the body.

@@ -35,6 +35,7 @@ void DisplayObjectQz::SetworldType(eWorldType world) {
         ReportToQuota(true);
     }
     if (m_object && (m_object->GetWorldType() != world || GetObjectBaseInfo()->m_worldType != world)) {
+        m_layer.reset();
         m_object->SetWorldType(world);
     }
     if (AttachFeature* attachments = GetAttachFeature(); attachments != nullptr && changed) {
@@ -153,8 +154,16 @@ void DisplayObjectQz::SetIsRoot(bool root) {
 }
 
 void DisplayObjectQz::SetLayer(eCullLayerDefine layer) {
+    m_layer = layer;
     if (m_object) {
         m_object->SetCullLayer(layer);
+    }
+}
+
+void DisplayObjectQz::ApplyLayer() {
+    m_object->SetWorldType(m_world);
+    if (m_layer) {
+        m_object->SetCullLayer(*m_layer);
     }
 }
 

@@ -287,6 +287,11 @@ TEST_F(AttachFeatureTest, WhatHangsOnADisplayIsInItsWorldAndOnItsLayer) {
     mount.RemoveRefObject(rider);
     EXPECT_EQ(rider.GetNode()->Layer(), static_cast<int>(eCL_Default));
     EXPECT_EQ(Placed(rider, eWeapon_r).m_ent->Layer(), static_cast<int>(eCL_Default));
+
+    DisplayObjectQz& loading = *Registry().GetDisplayObject(CreateDisplay());
+    loading.SetLayer(kOther);
+    FramesUntil([&loading] { return loading.IsShowing(); });
+    EXPECT_EQ(loading.GetNode()->Layer(), static_cast<int>(kOther));
 }
 
 TEST_F(AttachFeatureTest, LeavingAMountDoesNotTakeARiderOffItsNextOne) {

@@ -252,7 +252,7 @@ void AttachFeature::LeaveParent() {
     m_object->SetParent(nullptr);
     m_object->SetParentEntityHandle(0);
     m_object->SetCastShadow(false);
-    m_object->SetWorldType(m_disyplayobject->worldType());  // This ends the use of the parent's layer.
+    m_disyplayobject->ApplyLayer();  // It was on that of the parent.
     if (carrier != nullptr && carrier->m_object) {
         m_object->SetPos(carrier->m_object->GetPosInWorld());  // Its own position was relative to the bone.
         if (PhysicsFeature* physics = m_disyplayobject->GetPhysicsFeature()) {
