@@ -8,6 +8,7 @@ local UICameraBridgeManager = luaBridge.manager.UICameraBridgeManager
 local NamePlate = {}
 
 local OFF_SCREEN = -10000
+local SEAT_HEIGHT = 0.6  -- how much higher the head of a rider is
 -- Maps each actor with a plate to {text, requested, view}. Most actors of a crowd are hidden, so the view is not loaded
 -- before its actor is first shown.
 local plates = {}
@@ -38,6 +39,7 @@ end
 
 local function Follow(actor, view, shown)
     local feet, height = actor:Position(), DisplayBridgeManager.GetHeadNameHeight(actor.handle)
+    height = height + (actor.mount and SEAT_HEIGHT or 0)
     local head = UICameraBridgeManager.WorldToScreenPoint2(feet.x, feet.y + height, feet.z)
     local point = UICameraBridgeManager.ScreenToWorldPoint(head.x, shown and head.z > 0 and head.y or OFF_SCREEN, 0)
     TransformBridge.SetPosition(view.id, view.parts.name, point.x, point.y, 0)

@@ -1,5 +1,6 @@
 -- The 2D map with its hero, who walks to where the player taps. The map lies in the plane of x and y.
 local Animations = require("Sample.AnimationEvents")  -- Each event has the number of its animation.
+local NamePlate = require("Sample.NamePlate")
 local View = require("Sample.View")
 local CLog = ZUroz.Log.CLogLib.CLog
 local DisplayBridgeManager = luaBridge.manager.DisplayBridgeManager
@@ -13,6 +14,10 @@ Grove = {hero = nil, entered = false}
 local MAP, START_X, START_Y = 2, 16, 9.6
 local HERO_DISPLAY, SPEED, FACING_DOWN = 100, 3.6, 180
 local CLICK, ANY_FINGER = 3, -1
+
+local function Position()
+    return DisplayBridgeManager.GetPosValue(Grove.hero, 0, 0, 0)
+end
 
 local function Play(animation)
     local fadeTime, force = 0, false
@@ -28,9 +33,27 @@ end
 
 local function OnArrived()
     Play("stand")
-    local position = DisplayBridgeManager.GetPosValue(Grove.hero, 0, 0, 0)
+    local position = Position()
     CLog.InfoU(("The hero stands at (%.1f, %.1f)."):format(position.x, position.y))
 end
+
+-- Figures in one sorting layer are drawn in the order of their z, the farthest first, and the client leaves that to the
+-- game. Here, what stands further up is farther away.
+LuaEventMgr.Listen("PrepareRender", function()
+    if Grove.entered then
+        local position = Position()
+        DisplayBridgeManager.SetPosXYZ(Grove.hero, position.x, position.y, position.y / 10)
+    end
+end)
+
+LuaEventMgr.Listen("Quit", function()
+    if Grove.entered then
+        Grove.entered = false
+        NamePlate.Remove(Grove)
+        DisplayBridgeManager.DeleteDisplayObject(Grove.hero)
+        EngineBridgeManager.UnloadCurrentScene()
+    end
+end)
 
 local function OnTap(_, position)
     local ray = SceneBridgeManager.RayMap(position.x, position.y, {0, 0, 0})
@@ -58,6 +81,8 @@ function Grove.Enter(onEntered)
         if waitingFor == 0 then
             TouchStateBridgeManager.AutoRegTouchState(LuaCallBackMgr.Register(OnTap), CLICK, "walk", ANY_FINGER)
             Grove.entered = true
+            -- The name is drawn over the trees, and so shows where the hero is behind them.
+            NamePlate.Add({handle = Grove.hero, ready = true, Position = Position}, "[ffd98a]Traveller")
             onEntered()
             CLog.InfoU("The grove is shown.")
         end
