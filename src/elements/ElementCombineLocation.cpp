@@ -23,10 +23,7 @@ void ElementCombineLocation::Initialize() {
     _uOthersPos.clear();
     _uOthersPosYRotate.clear();
     _SetPostition.Clear();
-    _bIsLimitState = false;
-    _oAddToItemData = nullptr;
-    _oAddToGroupData = nullptr;
-    _uHandleID = 0;
+    static_cast<ElementPlayState&>(*this) = {};
 }
 
 std::unique_ptr<LeakTracker> ElementCombineLocation::NewEmpty() const {

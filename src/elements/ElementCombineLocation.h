@@ -93,9 +93,17 @@ struct ElementPlayOptions {
     std::shared_ptr<ElementCombineConsole> _oConsoles;
 };
 
+/// What the service notes in a request while it plays.
+struct ElementPlayState {
+    bool _bIsLimitState = false;
+    std::shared_ptr<ELEMENTITEMLIMITDATA> _oAddToItemData;
+    std::shared_ptr<ELEMENTGROUPDATA> _oAddToGroupData;
+    uint32_t _uHandleID = 0;
+};
+
 /// The request to play a combine. Get one with `Take<ElementCombineLocation>()`, fill it and pass it to the element
 /// service, which returns it to the pool. A request that the service refuses stays with the caller.
-class ElementCombineLocation : public PoolObject, public ElementPlayOptions {
+class ElementCombineLocation : public PoolObject, public ElementPlayOptions, public ElementPlayState {
 public:
     static constexpr ePoolObjectType kPoolType = ePoolObjectType::eElementLocation;
 
@@ -121,12 +129,8 @@ public:
     bool _bUnitizationTime = false;
     runtime::Vec3 _vLine3DTargetPosOffet;
 
-    // The play state, which the service and the tracks write.
+    /// The tracks that `SetPosition` moves.
     runtime::DelegateList<void(runtime::Vec3)> _SetPostition;
-    bool _bIsLimitState = false;
-    std::shared_ptr<ELEMENTITEMLIMITDATA> _oAddToItemData;
-    std::shared_ptr<ELEMENTGROUPDATA> _oAddToGroupData;
-    uint32_t _uHandleID = 0;
 };
 
 using ElementLocationInfoPool = PoolOf<ElementCombineLocation>;

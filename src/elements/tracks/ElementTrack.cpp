@@ -107,7 +107,7 @@ bool ElementTrack::IsCanStart() {
         return true;
     }
     const bool starts = m_elData._nParentIndex == -1 ? m_run.clock >= m_fBeginTime : ParentAllowsStart();
-    if (starts && m_run.state == State::Waiting) {
+    if (starts && m_run.state == State::Waiting) {  // A child also asks a parent that has ended.
         m_run.state = State::Running;
     }
     return starts;

@@ -83,7 +83,7 @@ protected:
     bool NextTarget() override;
 
 private:
-    std::vector<DisplayRef> m_destObjects;
+    const std::vector<DisplayRef> m_destObjects;
     std::size_t m_curThroughIndex = 0;
 };
 
