@@ -182,8 +182,12 @@ TEST_F(SpriteObject2DTest, AnAttachmentFollowsWithAnchorsAndSortingOrdersUntilIt
     auto& blade = dynamic_cast<SpriteObject2D&>(
         *walker.GetAttachFeature()->GetBoneAttachInfo(eBoneName::eWeapon_r)->front()->m_sobj);
     EXPECT_EQ(blade.GetObject()->Parent(), walker.GetSprite()->GetFootTransform());
-    FramesUntil([&blade] { return blade.IsShowing(); });
-    EXPECT_TRUE(blade.IsPlaying());
+    walker.SetAttachVisible_Engine(eBoneName::eWeapon_r, kBlade, false);
+    FramesUntil([&blade] { return blade.IsPlaying(); });
+    Frames();
+    EXPECT_FALSE(blade.IsShowing());
+    walker.SetAttachVisible_Engine(eBoneName::eWeapon_r, kBlade, true);
+    EXPECT_TRUE(blade.IsShowing());
 
     walker.RotateByAngle(270, 0);
     walker.PlayAnim(kRun, 0, false);
