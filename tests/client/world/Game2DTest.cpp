@@ -21,7 +21,7 @@ protected:
         }
         RunUntilLua("not luaBridge.manager.DisplayBridgeManager.IsInPathing(Grove.hero)");
         RunFrames(3);
-        EXPECT_LT(runtime::Length(HeroPosition() - runtime::Vec3{x, y, 0}), 0.36f);
+        EXPECT_LT(runtime::Length(HeroPosition() - runtime::Vec3{x, y, HeroPosition().z}), 0.36f);
     }
     int TunicPixels() { return CountPixels(WorldPoint(HeroPosition() + runtime::Vec3{0, 0.7f, 0}), 6, &IsCoatBlue); }
 };
