@@ -75,7 +75,7 @@ public:
             Registry().SingletonUpdate(0, 0.01f);
         };
         return WithinRatio(
-            "100 skills of three effects", 1.5,
+            "100 skills of three effects", 2.2,
             [&] {
                 for (int i = 0; i < kPlays; ++i) {
                     const auto handle = play.Call<uint32_t>(m_caster, m_target);

@@ -1,6 +1,7 @@
 #include "scene/core/SceneCfgResource.h"
 
 #include "data/stream/RuvoStream.h"
+#include "runtime/core/Scope.h"
 #include "scene/core/SceneCfgBase.h"
 
 namespace LightQz {
@@ -15,23 +16,25 @@ bool SceneCfgResource::LoadCustom() {
 
 void SceneCfgResource::OnLoaded(int32_t nUseData) {
     if (HasData()) {
-        const std::span<const uint8_t> bytes = m_Streamdata->GetByteBuffer();
-        m_buffer.assign(bytes.begin(), bytes.end());
+        m_buffer = m_Streamdata->PopBuffer();
     }
     Resource::OnLoaded(nUseData);
 }
 
-void SceneCfgResource::LoadSceneConfig(SceneCfgBase& config) const {
-    if (m_buffer.empty()) {
+void SceneCfgResource::LoadSceneConfig(SceneCfgBase& config) {
+    if (m_buffer.Length() == 0) {
         throw runtime::NullReferenceError("The scene configuration is not loaded.");
     }
-    RuvoStream stream(m_buffer, true, RuvoStream::s_littleEndian);
+    // The stream borrows the bytes, because a large map has tens of megabytes.
+    m_buffer.SetPosition(0);
+    RuvoStream stream(std::move(m_buffer), true, RuvoStream::s_littleEndian);
+    const runtime::ScopeExit giveBack([&] { m_buffer = stream.PopBuffer(); });
     config.Initialize(stream);
 }
 
 void SceneCfgResource::_DestoryRes() {
     m_init = false;
-    m_buffer = std::vector<uint8_t>();
+    m_buffer = {};
 }
 
 }  // namespace LightQz

@@ -1,8 +1,8 @@
 #pragma once
 
 #include <cstdint>
-#include <vector>
 
+#include "data/stream/MemoryBuffer.h"
 #include "resources/core/ResourceManager.h"
 
 namespace LightQz {
@@ -21,14 +21,14 @@ public:
     void OnLoaded(int32_t nUseData) override;
 
     /// Reads the whole file into `config`, as often as it is called. Throws NullReferenceError unless it is loaded.
-    void LoadSceneConfig(SceneCfgBase& config) const;
+    void LoadSceneConfig(SceneCfgBase& config);
 
 protected:
     void _DestoryRes() override;
 
 private:
     bool m_init = false;
-    std::vector<uint8_t> m_buffer;
+    MemoryBuffer m_buffer;
 };
 
 /// The manager of the scene configurations, which stay cached for 30 seconds after their last release.
