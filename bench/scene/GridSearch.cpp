@@ -153,11 +153,36 @@ bool ShortSearchesIgnoreTheMapSize() {
     return fast && found;
 }
 
+/// A start behind a wall, on maps of different sizes.
+bool UnreachableEndsIgnoreTheMapSize() {
+    const auto prepare = [](GridSearch& grid, int side) {
+        const auto cells = MakeRooms(side, 16, 30);
+        for (int i = 0; i < side; ++i) {
+            (*cells->m_data)[side / 2 + i * side] = 255;
+        }
+        grid.Initialization(*cells);
+        return grid.FindPath({0, 0}, {side - 2, side - 2}, {}, GridSearch::Keep::Corners) ==
+               0;  // It numbers the regions.
+    };
+    GridSearch onSmall, onLarge;
+    bool refused = prepare(onSmall, 512) && prepare(onLarge, 1024);
+    const auto search = [&refused](GridSearch& grid, int side) {
+        for (int i = 0; i < 10; ++i) {
+            refused &= grid.FindPath({i, 0}, {side - 2, side - 2}, {}, GridSearch::Keep::Corners) == 0;
+        }
+    };
+    const bool fast = WithinRatio(
+        "10 unreachable ends on 1024x1024 against 512x512", 2, [&] { search(onLarge, 1024); },
+        [&] { search(onSmall, 512); });
+    return fast && refused;
+}
+
 }  // namespace
 
 int main() {
     bool met = BeatsTheTextbook("4 searches through 1024x1024 rooms", *MakeRooms(kSide, 32, 15));
     met &= BeatsTheTextbook("4 searches through a 1024x1024 maze", *MakeRooms(kSide, 2, 0));
     met &= ShortSearchesIgnoreTheMapSize();
+    met &= UnreachableEndsIgnoreTheMapSize();
     return met ? 0 : 1;
 }

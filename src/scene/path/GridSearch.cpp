@@ -12,7 +12,9 @@ namespace {
 
 constexpr float s_dirStep = 1, s_sftStep = 1.001f;  // The costs of a straight and of a diagonal step.
 constexpr float s_factorAlpha = 0.001f;             // The weight of the term that breaks ties.
-constexpr float s_factorBlock = 1.0f / 255;         // The weight of a cost level.
+/// How many nodes a search expands before it compares the regions of its ends, which may first have to be numbered.
+constexpr int32_t kStepsBeforeRegions = 8192;
+constexpr float s_factorBlock = 1.0f / 255;  // The weight of a cost level.
 
 /// The steps to the neighbours, in the order in which they are visited. The order decides between equal paths.
 constexpr GridCell kSteps[] = {{0, -1}, {0, 1}, {-1, 0}, {1, 0}, {-1, -1}, {-1, 1}, {1, -1}, {1, 1}};
@@ -30,6 +32,11 @@ inline float EstimateTotal(float g, GridCell cell, GridCell start, GridCell end,
 }  // namespace
 
 void GridSearch::Initialization(const TerrainGrid& grid) {
+    constexpr std::size_t kMostSpareCapacity = 4;
+    if (m_nodes.capacity() / kMostSpareCapacity > grid.m_data->size()) {
+        *this = GridSearch();
+    }
+    m_regions.clear();
     m_cells = grid.m_data;
     m_width = grid.m_nW;
     m_height = grid.m_nH;
@@ -70,6 +77,7 @@ uint8_t GridSearch::BlockAt(GridCell cell) const {
 }
 
 void GridSearch::SetDynamic(const BlockPackage& package, bool blocked) {
+    m_regions.clear();
     for (const BlockPackage::Run& run : package.m_runs) {
         const int32_t last = std::min(run.m_right, m_width * m_height - 1);
         for (int32_t i = std::max(run.m_left, 0); i <= last; ++i) {
@@ -110,6 +118,44 @@ int32_t GridSearch::FindPath(GridCell start, GridCell end, const Rules& rules, K
     return static_cast<int32_t>(m_path.size());
 }
 
+void GridSearch::NumberRegions() {
+    // A diagonal step needs both cells beside it, so the four straight steps decide what is connected.
+    const int32_t straightSteps[] = {-Stride(), Stride(), -1, 1};
+    constexpr uint16_t kLastRegion = UINT16_MAX;
+    m_regions.assign(m_nodes.size(), 0);
+    std::vector<int32_t> open;
+    uint16_t region = 0;
+    for (int32_t first = 0; first < std::ssize(m_nodes); ++first) {
+        if (m_nodes[first].block != s_bt_none || m_regions[first] != 0) {
+            continue;
+        }
+        region = region < kLastRegion ? region + 1 : kLastRegion;
+        m_regions[first] = region;
+        for (open.push_back(first); !open.empty();) {
+            const int32_t index = open.back();
+            open.pop_back();
+            for (const int32_t step : straightSteps) {  // The padding is blocked, so the neighbours exist.
+                const int32_t next = index + step;
+                if (m_nodes[next].block == s_bt_none && m_regions[next] == 0) {
+                    m_regions[next] = region;
+                    open.push_back(next);
+                }
+            }
+        }
+    }
+}
+
+bool GridSearch::IsConnected(int32_t startIndex, int32_t endIndex) {
+    if (m_regions.empty()) {
+        NumberRegions();
+    }
+    // A blocked start belongs to no region, but can be left to each side.
+    const uint16_t region = m_regions[endIndex];
+    return m_regions[startIndex] == region || m_regions[startIndex - 1] == region ||
+           m_regions[startIndex + 1] == region || m_regions[startIndex - Stride()] == region ||
+           m_regions[startIndex + Stride()] == region;
+}
+
 template <bool kHasVeto>
 bool GridSearch::Solve(GridCell start, GridCell end, const Rules& rules) {
     Node* const nodes = m_nodes.data();
@@ -121,6 +167,9 @@ bool GridSearch::Solve(GridCell start, GridCell end, const Rules& rules) {
     nodes[NodeIndex(start)].g = 0;
     m_open.Start({0, NodeIndex(start)});
     for (int32_t taken = 0; taken < rules.stepLimit && !m_open.Empty(); ++taken) {
+        if (taken == kStepsBeforeRegions && !IsConnected(NodeIndex(start), endIndex)) {
+            return false;
+        }
         const int32_t parent = m_open.Pop().node;
         const GridCell from{parent % stride - kPadding, parent / stride - kPadding};
         const float parentG = nodes[parent].g;

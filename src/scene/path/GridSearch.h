@@ -24,8 +24,8 @@ struct GridCell {
 };
 
 /// The A* search in eight directions that `AStarSearch` and `AStar2D` share. It ends when it first reaches the end
-/// cell, so the path need not be the shortest. A search allocates nothing, and its cost does not depend on the size of
-/// the grid. It is not re-entrant.
+/// cell, so the path need not be the shortest. A short search allocates nothing, and its cost does not depend on the
+/// size of the grid. A long one first finds out whether the end can be reached at all. It is not re-entrant.
 class GridSearch {
 public:
     // Why a cell is blocked, as bits. The grid has a border of one statically blocked cell.
@@ -43,7 +43,8 @@ public:
     /// Which cells of a path are stored. The corners include the start and the end, even if they are the same cell.
     enum class Keep { Corners, AllCells };
 
-    /// Copies the blocked cells and drops all dynamic marks and entry costs. Buffers that are large enough are reused.
+    /// Copies the blocked cells and drops all dynamic marks and entry costs. Buffers are reused, unless they are far
+    /// too large for this grid.
     void Initialization(const TerrainGrid& grid);
     /// Sets the extra cost of entering each cell, by cell index.
     void SetEntryCosts(std::span<const float> costs);
@@ -85,6 +86,11 @@ private:
     uint8_t StaticBlock(int32_t cellIndex) const;
     void SetDynamic(const BlockPackage& package, bool blocked);
 
+    /// Numbers the regions of connected free cells.
+    void NumberRegions();
+    /// Whether a path from the start to the end exists, if the veto allows it.
+    bool IsConnected(int32_t startIndex, int32_t endIndex);
+
     template <bool kHasVeto>
     bool Solve(GridCell start, GridCell end, const Rules& rules);
     void TracePath(GridCell start, GridCell end, Keep keep);
@@ -96,6 +102,8 @@ private:
     std::vector<Node> m_nodes;
     std::vector<float> m_entryCosts;  // By node index; empty if there are none.
     uint16_t m_search = 0;            // The number of the current search.
+    /// The region of each node, from 1. Regions beyond the last number share it. Empty after a change of the grid.
+    std::vector<uint16_t> m_regions;
     ASHeap m_open;
     std::vector<GridCell> m_path;
 };

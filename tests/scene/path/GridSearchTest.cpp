@@ -214,6 +214,28 @@ TEST_F(GridSearchTest, StoresTheCornersOfAPath) {
     EXPECT_EQ(Corners3D({0, 0}, {2, 0}, 1), Cells{});
 }
 
+TEST_F(GridSearchTest, ALongSearchNoticesWhenADoorIsClosedOrOpened) {
+    constexpr int kSide = 256, kWall = 128;
+    const TerrainBlockData grid(MapRowOfCells(kSide, kSide));
+    for (int y = 1; y < kSide; ++y) {
+        (*grid.m_data)[kWall + y * kSide] = TerrainGrid::kBlocked;
+    }
+    GridSearch search;
+    search.Initialization(grid);
+    const auto find = [&search] {
+        search.FindPath({0, kSide - 1}, {kSide - 1, kSide - 1}, {}, GridSearch::Keep::AllCells);
+        return Cells(search.Path().begin(), search.Path().end());
+    };
+    const Cells open = find();
+    EXPECT_THAT(open, testing::Contains(GridCell{kWall, 0}));
+    BlockPackage door;
+    door.m_runs = {{kWall, kWall}};
+    search.Mark(door);
+    EXPECT_EQ(find(), Cells{});
+    search.Unmark(door);
+    EXPECT_EQ(find(), open);
+}
+
 TEST_F(GridSearchTest, PositionsOutsideTheGrid) {
     EXPECT_EQ(AStarSearch::FindPath(0, 0, 0, 0, 10), 0);  // No map has been loaded.
     AStar2D::UseDynamicBlock(0);
