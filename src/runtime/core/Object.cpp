@@ -145,6 +145,7 @@ void ObjectTable::Collect() {
         table.holes = 0;
     }
     if (unloadRequested) {
+        ObjectMemory::ReleaseUnused();
         malloc_trim(0);  // The C library would keep the pages of the freed images and meshes.
     }
 }

@@ -1,7 +1,9 @@
 #include "runtime/core/ObjectMemory.h"
 
+#include <algorithm>
 #include <new>
 #include <utility>
+#include <vector>
 
 namespace runtime {
 namespace {
@@ -20,7 +22,14 @@ constexpr bool kTogether = true;
 struct FreeBlock {
     FreeBlock* next;
 };
-constinit FreeBlock* freeBlocks[kLargest / kStep + 1] = {};  // by size; kept for the next objects of that size
+constexpr std::size_t kSizes = kLargest / kStep + 1;
+constinit FreeBlock* freeBlocks[kSizes] = {};  // by size; kept for the next objects of that size
+
+/// The chunks of blocks by size. It is never destroyed, because objects may be created until the very end.
+std::vector<std::byte*>* Chunks() {
+    static auto* const chunks = new std::vector<std::byte*>[kSizes];
+    return chunks;
+}
 
 }  // namespace
 
@@ -32,6 +41,7 @@ void* ObjectMemory::Allocate(std::size_t size) {
     FreeBlock*& first = freeBlocks[steps];
     if (first == nullptr) {
         auto* chunk = static_cast<std::byte*>(::operator new(steps* kStep* kBlocksAtOnce));
+        Chunks()[steps].push_back(chunk);
         for (std::size_t i = kBlocksAtOnce; i-- > 0;) {
             first = new (chunk + i * steps * kStep) FreeBlock{first};
         }
@@ -45,6 +55,37 @@ void ObjectMemory::Free(void* memory, std::size_t size) {
     } else {
         FreeBlock*& first = freeBlocks[(size + kStep - 1) / kStep];
         first = new (memory) FreeBlock{first};
+    }
+}
+
+void ObjectMemory::ReleaseUnused() {
+    for (std::size_t steps = 0; steps < kSizes; ++steps) {
+        std::vector<std::byte*>& chunks = Chunks()[steps];
+        std::ranges::sort(chunks);
+        const auto chunkOf = [&chunks](const FreeBlock* block) {
+            const auto after = std::ranges::upper_bound(chunks, reinterpret_cast<const std::byte*>(block));
+            return after - chunks.begin() - 1;
+        };
+        std::vector<std::size_t> freeCounts(chunks.size());
+        for (const FreeBlock* block = freeBlocks[steps]; block != nullptr; block = block->next) {
+            ++freeCounts[chunkOf(block)];
+        }
+        for (FreeBlock** link = &freeBlocks[steps]; *link != nullptr;) {
+            if (freeCounts[chunkOf(*link)] == kBlocksAtOnce) {
+                *link = (*link)->next;
+            } else {
+                link = &(*link)->next;
+            }
+        }
+        std::vector<std::byte*> used;
+        for (std::size_t i = 0; i < chunks.size(); ++i) {
+            if (freeCounts[i] == kBlocksAtOnce) {
+                ::operator delete(chunks[i]);
+            } else {
+                used.push_back(chunks[i]);
+            }
+        }
+        chunks = std::move(used);
     }
 }
 

@@ -10,6 +10,8 @@ class ObjectMemory {
 public:
     static void* Allocate(std::size_t size);
     static void Free(void* memory, std::size_t size);
+    /// Returns the memory that freed objects have left behind, where whole chunks are free.
+    static void ReleaseUnused();
 };
 
 }  // namespace runtime
