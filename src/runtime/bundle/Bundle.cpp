@@ -242,7 +242,7 @@ std::shared_ptr<BundleRequest> Bundle::LoadNamesAsync(std::vector<std::string> n
         if (bundle == nullptr || !bundle->IsOpen()) {
             return;
         }
-        for (const ImageJob& job : *jobs) {
+        for (ImageJob& job : *jobs) {
             bundle->LoadIndex(job.index, job.image.pixels.empty() ? nullptr : &job.image);
         }
         for (const std::string& name : names) {
@@ -261,7 +261,7 @@ std::shared_ptr<BundleRequest> Bundle::LoadNamesAsync(std::vector<std::string> n
     return request;
 }
 
-Object* Bundle::LoadIndex(std::size_t index, const Image* decoded) {
+Object* Bundle::LoadIndex(std::size_t index, Image* decoded) {
     Slot& slot = slots_[index];
     if (!slot.object && !slot.damaged) {
         const BundleFile::Entry& entry = file_->Entries()[index];
@@ -276,7 +276,7 @@ Object* Bundle::LoadIndex(std::size_t index, const Image* decoded) {
     return slot.object.Get();
 }
 
-void Bundle::CreateAsset(const BundleFile::Entry& entry, const Image* decoded, Ref<Object>& asset) {
+void Bundle::CreateAsset(const BundleFile::Entry& entry, Image* decoded, Ref<Object>& asset) {
     switch (entry.kind) {
         case AssetKind::Shader:
             // Shaders are shared by all bundles, so they keep their names and outlive `Unload`.
@@ -285,7 +285,7 @@ void Bundle::CreateAsset(const BundleFile::Entry& entry, const Image* decoded, R
         case AssetKind::Image:
         case AssetKind::TilingImage: {
             Texture2D* texture =
-                decoded != nullptr ? Texture2D::From(*decoded) : Texture2D::From(DecodeImage(file_->Content(entry)));
+                Texture2D::From(decoded != nullptr ? std::move(*decoded) : DecodeImage(file_->Content(entry)));
             texture->SetRepeat(entry.kind == AssetKind::TilingImage);
             asset = texture;
             break;

@@ -81,8 +81,8 @@ private:
     static std::shared_ptr<BundleRequest> OpenAsync(std::function<BundleFile()> open, std::string_view name);
     void RegisterScenes(bool available);
     std::shared_ptr<BundleRequest> LoadNamesAsync(std::vector<std::string> names);
-    Object* LoadIndex(std::size_t index, const Image* decoded);
-    void CreateAsset(const BundleFile::Entry& entry, const Image* decoded, Ref<Object>& asset);
+    Object* LoadIndex(std::size_t index, Image* decoded);
+    void CreateAsset(const BundleFile::Entry& entry, Image* decoded, Ref<Object>& asset);
     void BuildTree(const BundleFile::Entry& entry, Node& root);
     void BuildScene(std::size_t index);
     Object* FindInOpenBundles(const std::string& name);

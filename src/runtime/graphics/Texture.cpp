@@ -61,10 +61,8 @@ Texture2D::Texture2D(int32_t width, int32_t height, PixelFormat format)
     changed_.end = height;
 }
 
-Texture2D* Texture2D::From(const Image& image) {
-    Texture2D* texture = Make<Texture2D>(image.width, image.height);
-    texture->SetRaw(image.pixels);
-    return texture;
+Texture2D* Texture2D::From(Image image) {
+    return FromRaw(image.width, image.height, PixelFormat::Rgba32, false, std::move(image.pixels));
 }
 
 Texture2D* Texture2D::FromRaw(int32_t width, int32_t height, PixelFormat format, bool mipMaps,

@@ -56,7 +56,7 @@ class Texture2D final : public Texture {
 public:
     /// All bytes start as zero. Throws ArgumentError for an unknown format.
     explicit Texture2D(int32_t width = 2, int32_t height = 2, PixelFormat format = PixelFormat::Rgba32);
-    static Texture2D* From(const Image& image);
+    static Texture2D* From(Image image);
     /// Makes a texture from the pixel data of an asset file: the full-size level, bottom row first, followed by all
     /// smaller levels if it has mip maps. If the smaller levels are absent, the device generates them for uncompressed
     /// formats. Surplus bytes are ignored, and data of an unknown format is kept unchecked. Throws ArgumentError if the
