@@ -411,12 +411,10 @@ private:
     void PreLoadFonts();
     void PreLoadIdRange(int32_t first, int32_t last, const char* description);
     void _UpdateTryLoadResourcesState();
-    void OnCsvLoaded(Resource& csvPack);
 
     const bool m_bNeedRuntime;
     const bool m_bResParallelDownLoad;
     LightQz::OnEngineInited m_EngineStarted;
-    OnLazyCsvLoaded m_LazyCsvLoaded;
     std::shared_ptr<LoadProcess> m_InitLoadProcess;
     std::shared_ptr<LoadProcess> m_mapLoadProcess;
     std::shared_ptr<LoadProcess> m_newPreLoadProcess;  // Null until the first `PreLoadResource`.

@@ -78,19 +78,19 @@ bool ArePreloadsDone(const LoadProcess& process) {
 
 /// Renders the characters that a font's configuration lists. Returns false if the font or its configuration is missing.
 bool WarmUpFont(int32_t id) {
-    ResourceSingleton& resources = *ResourceSingleton::Inst;
-    const auto fontFile = resources.GetResource(id);
-    const auto configFile = resources.GetResource(id + DataConfig::s_FontTexStart - DataConfig::s_FontStart);
-    const auto* config = dynamic_cast<FontConfigResource*>(configFile.get());
-    const bool complete = config != nullptr && dynamic_cast<FontResource*>(fontFile.get()) != nullptr;
-    if (auto* font = complete ? dynamic_cast<runtime::Font*>(fontFile->InstantiateSceneNode({})) : nullptr) {
+    ResourceUse fontFile, configFile;
+    fontFile.TakeExisting(id);
+    configFile.TakeExisting(id + DataConfig::s_FontTexStart - DataConfig::s_FontStart);
+    const auto* config = dynamic_cast<const FontConfigResource*>(configFile.Get().get());
+    if (config == nullptr || dynamic_cast<const FontResource*>(fontFile.Get().get()) == nullptr) {
+        return false;
+    }
+    if (auto* font = fontFile.Content<runtime::Font>()) {
         for (const FontConfigData& entry : config->Entries()) {
             entry.CacheFont(*font);
         }
     }
-    resources.UnLoadResource(configFile);
-    resources.UnLoadResource(fontFile);
-    return complete;
+    return true;
 }
 
 void WarmUpFonts() {

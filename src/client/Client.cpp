@@ -155,13 +155,18 @@ std::optional<std::string> Client::FindFailure() const {
 }
 
 void Client::CheckStartUp() {
-    // In a window the player reads a dialog and answers it. A failure without a dialog is logged once.
+    // In a window the player reads a dialog and answers it.
     if (options_.headless || ZUroz::FirstAlert::Instance == nullptr) {
-        if (std::optional<std::string> failure = FindFailure(); failure && failure != loggedFailure_) {
+        if (std::optional<std::string> failure = FindFailure()) {
             if (options_.headless) {
                 throw ApplicationError(*failure);
             }
-            Log::Error(*failure);
+            if (failure != loggedFailure_) {
+                Log::Error(*failure);
+            }
+            if (!testScene_) {
+                ZUroz::FirstMeet::ShowFailure(*failure);
+            }
             loggedFailure_ = std::move(failure);
         }
     }

@@ -86,7 +86,7 @@ public:
     }
 
     /// Until this is called, the port refuses connections.
-    void Listen() { listen(listener_, 64); }
+    void Listen(int backlog = 64) { listen(listener_, backlog); }
     void Accept() {
         HangUp();
         ASSERT_TRUE(Readable(listener_));

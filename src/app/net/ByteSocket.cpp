@@ -14,7 +14,6 @@
 #include "kernel/parallel/WorkerThread.h"
 #include "runtime/core/Log.h"
 #include "runtime/platform/Device.h"
-#include "script/calls/CsCallLuaMgr.h"
 
 namespace ZUroz {
 namespace {
@@ -93,8 +92,10 @@ private:
         const bool hasBody = frame.Remaining() > 0;
         try {
             if (!CSMessagePool::Inst().IsCSMessage(id)) {
+                SocketUtils::poolData.source = socket->id;
                 PoolMessageManage::read(frame, id);
-            } else if (auto message = CSMessagePool::Inst().Receive(id, frame, socket); id == SM_MessageVersion::ID) {
+            } else if (auto message = CSMessagePool::Inst().Receive(id, frame, socket->id);
+                       id == SM_MessageVersion::ID) {
                 schemaMessage = message;
                 schemaDropped = false;
             }
@@ -123,7 +124,7 @@ void ByteSocket::F_Connect(std::string_view pIp, int32_t pPort) {
         return;
     }
     if (m_socket != nullptr) {
-        ConnectCallback();
+        isConnectSuccess = isConnectSuccess || m_socket->Connected();
         return;
     }
     if (!MessageManager::isInited) {
@@ -143,14 +144,8 @@ void ByteSocket::F_Connect(std::string_view pIp, int32_t pPort) {
     }
 }
 
-void ByteSocket::ConnectCallback() {
-    if (m_socket->Connected()) {
-        isConnectSuccess = true;
-        m_isError = false;
-    } else {
-        m_IsConnected = false;
-        RecordError(SocketError::NetworkUnreachable);
-    }
+uint32_t ByteSocket::SocketId() const {
+    return m_socket != nullptr ? m_socket->id : 0;
 }
 
 void ByteSocket::RecordError(SocketError code) {
@@ -184,10 +179,13 @@ bool ByteSocket::F_ConnectState() {
 }
 
 bool ByteSocket::F_Send(int32_t proId) {
-    if (m_socket == nullptr || !m_socket->Connected()) {
+    if (m_socket == nullptr) {
         runtime::Log::Information("发送协议失败，设置error标志位，以便抛出socketerror事件");
         RecordError(SocketError::NetworkUnreachable);
         return false;
+    }
+    if (!m_socket->Connected()) {
+        return false;  // It is still connecting, or its loss is about to be reported.
     }
     if (runtime::Device::Current().reachability == 0) {
         runtime::Log::Information("net work unreachable");
@@ -207,8 +205,6 @@ void ByteSocket::F_Close(bool isEvt) {
         if (ReceiveThread.joinable()) {
             ReceiveThread.join();
         }
-        // A schema makes Lua log in, which would fail on the next connection while that is not established.
-        CSMessagePool::Inst().DropReceived(SM_MessageVersion::ID, m_socket);
         setReadMsg({});  // The whitelist could keep the schema of the next connection out.
         m_socket = nullptr;
     }
@@ -216,6 +212,7 @@ void ByteSocket::F_Close(bool isEvt) {
     isCreateThread = false;
     isConnectSuccess = false;
     m_receiveEnded = false;
+    m_isLost = false;
     if (isEvt) {
         m_isError = true;
     }
@@ -226,57 +223,22 @@ void ByteSocket::setReadMsg(std::optional<std::vector<int32_t>> msg) {
     unigoreMsg.swap(msg);
 }
 
-void ByteSocket::SingletonUpdate() {
-    // The loss is noted before the messages are taken, so that its event follows the last of them. It is not reported
-    // if Lua has closed or replaced that socket in the meantime.
-    const std::shared_ptr<TcpConnection> lost = m_receiveEnded ? m_socket : nullptr;
-    HandleClassMessages();
-    DeliverPools();
-
+void ByteSocket::RaiseConnectEvent() {
     if (isConnectSuccess.exchange(false)) {
         RaiseSocketEvent(isMainSocket ? eGlobalEvent::SocketConnect : eGlobalEvent::CrossServerConnect, {});
     }
-    if (m_isError || (lost != nullptr && lost == m_socket)) {
-        F_Close(false);
-        m_isError = false;
-        const SocketError code = m_errorMsg;
-        runtime::Log::Information("SocketError m_errorMsg=" + SocketErrorName(code));
-        RaiseSocketEvent(isMainSocket ? eGlobalEvent::SocketError : eGlobalEvent::CrossServerConnectError,
-                         static_cast<int32_t>(code));
-    }
 }
 
-void ByteSocket::HandleClassMessages() {
-    CSMessagePool& pool = CSMessagePool::Inst();
-    while (const std::optional<CSMessagePool::Received> received = pool.TakeReceived()) {
-        const int16_t id = received->message->getId();
-        try {
-            pool.F_SendHandler(id, *received->message);
-        } catch (...) {
-            if (id != SM_MessageVersion::ID || MessageManager::isInited) {
-                throw;
-            }
-            // Without a first schema the connection would wait for ever.
-            runtime::Log::Caught("The message schema");
-            if (const std::shared_ptr<TcpConnection> source = received->source.lock()) {
-                source->Close();
-            }
-        }
+void ByteSocket::RaiseErrorEvent() {
+    if (!m_isError && !m_isLost) {
+        return;
     }
-}
-
-void ByteSocket::DeliverPools() {
-    // The pools are swapped out, so that Lua runs without the lock and may close a connection.
-    static CCSocketPoolData batch;
-    batch.Reset();
-    {
-        const std::lock_guard lock(SocketUtils::poolLock);
-        if (SocketUtils::poolData.Empty()) {
-            return;
-        }
-        std::swap(batch, SocketUtils::poolData);
-    }
-    CsCallLuaMgr::ReceiveSocketMessage(batch.Columns());
+    F_Close(false);
+    m_isError = false;
+    const SocketError code = m_errorMsg;
+    runtime::Log::Information("SocketError m_errorMsg=" + SocketErrorName(code));
+    RaiseSocketEvent(isMainSocket ? eGlobalEvent::SocketError : eGlobalEvent::CrossServerConnectError,
+                     static_cast<int32_t>(code));
 }
 
 }  // namespace ZUroz

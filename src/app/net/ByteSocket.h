@@ -14,9 +14,9 @@ namespace ZUroz {
 
 class TcpConnection;
 
-/// One connection to a game server, owned by `ByteSocketManager`. Its receive thread cuts the bytes into frames and
-/// decodes them. `SingletonUpdate` then delivers the messages and raises the connect and error events. All operations
-/// belong to the main thread, and Lua may call them from inside a delivery.
+/// One connection to a game server. Its receive thread cuts the bytes into frames and decodes them. The owner,
+/// `ByteSocketManager`, delivers the messages and has the events raised. All operations belong to the main thread, and
+/// Lua may call them from inside a delivery or an event.
 class ByteSocket {
 public:
     /// Whether ints are varints on the wire.
@@ -29,35 +29,42 @@ public:
     ByteSocket(const ByteSocket&) = delete;
     ByteSocket& operator=(const ByteSocket&) = delete;
 
-    /// Starts to connect; an event reports the result. An existing socket is kept, and its state is reported again.
+    /// Starts to connect; an event reports the result. An existing socket is kept, and if it is connected, the event is
+    /// repeated.
     void F_Connect(std::string_view pIp, int32_t pPort);
     /// Whether the socket is connected. The answer is also stored as `IsCreateThread`.
     bool F_ConnectState();
-    /// Sends the shared outgoing buffer under the id. After false, the next update raises the error event.
+    /// Sends the shared outgoing buffer under the id. Returns false if it cannot. Unless a connect is under way, the
+    /// next update then raises the error event.
     bool F_Send(int32_t proId);
-    /// Closes the socket and waits for the receive thread. With `isEvt` the next update raises the error event.
+    /// Closes the socket and waits for the receive thread. Messages that were not delivered are lost. With `isEvt` the
+    /// next update raises the error event.
     void F_Close(bool isEvt);
     /// Sets the message ids that this connection accepts. Without a list, it accepts all.
     void setReadMsg(std::optional<std::vector<int32_t>> msg);
 
     /// Null while the connection is closed.
     std::shared_ptr<TcpConnection> GetSocket() const { return m_socket; }
+    /// The id of that socket, or 0.
+    uint32_t SocketId() const;
     /// True from a successful connect until the connection is closed.
     bool IsConnected() const { return m_IsConnected; }
     /// True while a connect is under way.
     bool IsCreateThread() const { return isCreateThread; }
 
-    /// Delivers the messages of both connections, then raises the events of this one.
-    void SingletonUpdate();
+    /// Has the next `RaiseErrorEvent` report a loss. Called before the messages are delivered, so that the event
+    /// follows the last of them.
+    void NoteLoss() { m_isLost = m_receiveEnded; }
+    /// Raises the event of a new connection, once.
+    void RaiseConnectEvent();
+    /// Closes the connection and raises the event if there was an error.
+    void RaiseErrorEvent();
 
 private:
     class Receiver;
 
-    void ConnectCallback();
     void RecordError(SocketError code);
     void ReveiveSorket(const std::shared_ptr<TcpConnection>& socket);
-    static void HandleClassMessages();
-    static void DeliverPools();
 
     const bool isMainSocket;
     std::shared_ptr<TcpConnection> m_socket;
@@ -69,6 +76,7 @@ private:
     std::atomic<bool> isConnectSuccess = false;  // the connect event is due
     std::atomic<bool> m_isError = false;         // the error event is due
     std::atomic<bool> m_receiveEnded = false;    // the receive thread of `m_socket` has decoded its last frame
+    bool m_isLost = false;
     std::atomic<SocketError> m_errorMsg = SocketError::Success;  // the last recorded code
 };
 

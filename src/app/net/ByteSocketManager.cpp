@@ -3,11 +3,15 @@
 #include "app/net/ByteSocket.h"
 #include "app/net/CSMessagePool.h"
 #include "app/net/MessageManager.h"
+#include "app/net/Messages.h"
 #include "app/net/PoolMessageManage.h"
 #include "app/net/PoolTxtData.h"
 #include "app/net/SocketUtils.h"
+#include "app/net/TcpConnection.h"
 #include "app/net/UnpackManager.h"
 #include "kernel/core/SingletonDeclare.h"
+#include "runtime/core/Log.h"
+#include "script/calls/CsCallLuaMgr.h"
 
 namespace ZUroz {
 
@@ -41,15 +45,77 @@ void ByteSocketManager::UnInitSingleton() {
     MessageManager::isInited = false;
 }
 
+// The delivery ---------------------------------------------------------------------------------------------------
+
 void ByteSocketManager::SingletonUpdate(float /*fTime*/, float /*fDTime*/) {
-    for (const std::shared_ptr<ByteSocket>* slot : {&mainSocket, &crossSocket}) {
-        // A copy, because Lua may drop the connection from inside its update.
-        if (const std::shared_ptr<ByteSocket> socket = *slot) {
-            socket->SingletonUpdate();
-        }
-    }
+    ForBoth(&ByteSocket::NoteLoss);
+    HandleClassMessages();
+    DeliverPools();
+    ForBoth(&ByteSocket::RaiseConnectEvent);
+    ForBoth(&ByteSocket::RaiseErrorEvent);
     UnpackManager::SingletonUpdate();
     UnpackManager::Deliver();
+}
+
+void ByteSocketManager::ForBoth(void (ByteSocket::*operation)()) {
+    for (const std::shared_ptr<ByteSocket>* slot : {&mainSocket, &crossSocket}) {
+        // A copy, because Lua may drop the connection from inside its event.
+        if (const std::shared_ptr<ByteSocket> socket = *slot) {
+            try {
+                (*socket.*operation)();
+            } catch (...) {
+                runtime::Log::Caught("The event of a connection");
+            }
+        }
+    }
+}
+
+bool ByteSocketManager::IsOpen(uint32_t socketId) const {
+    return socketId != 0 &&
+           (socketId == mainSocket->SocketId() || (crossSocket != nullptr && socketId == crossSocket->SocketId()));
+}
+
+void ByteSocketManager::HandleClassMessages() {
+    CSMessagePool& pool = CSMessagePool::Inst();
+    while (const std::optional<CSMessagePool::Received> received = pool.TakeReceived()) {
+        // The events come after the message is taken, because its connection may have been made just before.
+        ForBoth(&ByteSocket::RaiseConnectEvent);
+        if (received->source != 0 && !IsOpen(received->source)) {
+            continue;  // The connection has been closed.
+        }
+        const int16_t id = received->message->getId();
+        try {
+            pool.F_SendHandler(id, *received->message);
+        } catch (...) {
+            runtime::Log::Caught("The handler of message " + std::to_string(id));
+            if (id == SM_MessageVersion::ID && !MessageManager::isInited && IsOpen(received->source)) {
+                // Without a first schema the connection would wait for ever.
+                GetSocket(received->source == mainSocket->SocketId())->GetSocket()->Close();
+            }
+        }
+    }
+}
+
+void ByteSocketManager::DeliverPools() {
+    // The pools are swapped out, so that Lua runs without the lock and may close a connection.
+    static CCSocketPoolData batch;
+    batch.Reset();
+    {
+        const std::lock_guard lock(SocketUtils::poolLock);
+        if (SocketUtils::poolData.Empty()) {
+            return;
+        }
+        std::swap(batch, SocketUtils::poolData);
+    }
+    ForBoth(&ByteSocket::RaiseConnectEvent);
+    batch.KeepMessages([this](uint32_t source) { return IsOpen(source); });
+    try {
+        if (!batch.Empty()) {
+            CsCallLuaMgr::ReceiveSocketMessage(batch.Columns());
+        }
+    } catch (...) {
+        runtime::Log::Caught("ReceiveSocketMessage");
+    }
 }
 
 void ByteSocketManager::F_Connect(std::string_view pIp, int32_t pPort, bool /*pIslogin*/, bool /*pForceQuit*/,

@@ -44,6 +44,14 @@ private:
     ByteSocketManager();
     ~ByteSocketManager() override;
 
+    /// Calls the operation of both connections. An error in a script that handles an event is logged, so that it holds
+    /// back nothing else.
+    void ForBoth(void (ByteSocket::*operation)());
+    void HandleClassMessages();
+    void DeliverPools();
+    /// Whether the connection with this socket has not been closed.
+    bool IsOpen(uint32_t socketId) const;
+
     std::shared_ptr<ByteSocket> mainSocket, crossSocket;
 };
 

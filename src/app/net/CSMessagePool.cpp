@@ -46,8 +46,7 @@ void CSMessagePool::F_SendHandler(int32_t pId, CSMessage& message) const {
     }
 }
 
-std::shared_ptr<CSMessage> CSMessagePool::Receive(int32_t pId, RuvoStreamQuick& buf,
-                                                  std::weak_ptr<TcpConnection> source) {
+std::shared_ptr<CSMessage> CSMessagePool::Receive(int32_t pId, RuvoStreamQuick& buf, uint32_t source) {
     std::shared_ptr<CSMessage> message = F_GetMessage(pId);
     if (message == nullptr) {
         runtime::Log::Error("收到消息但是无法处理，id:" + std::to_string(pId));
@@ -55,15 +54,8 @@ std::shared_ptr<CSMessage> CSMessagePool::Receive(int32_t pId, RuvoStreamQuick& 
     }
     message->read(buf);
     const std::lock_guard lock(mutex);
-    cacheCsMessage.push_back({message, std::move(source)});
+    cacheCsMessage.push_back({message, source});
     return message;
-}
-
-void CSMessagePool::DropReceived(int32_t pId, const std::shared_ptr<TcpConnection>& source) {
-    const std::lock_guard lock(mutex);
-    std::erase_if(cacheCsMessage, [&](const Received& received) {
-        return received.message->getId() == pId && received.source.lock() == source;
-    });
 }
 
 std::optional<CSMessagePool::Received> CSMessagePool::TakeReceived() {

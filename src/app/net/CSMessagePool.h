@@ -13,7 +13,6 @@ namespace ZUroz {
 
 class CSMessage;
 class RuvoStreamQuick;
-class TcpConnection;
 
 using CSNetMessageCallback = runtime::Delegate<void(CSMessage&)>;
 
@@ -29,7 +28,7 @@ public:
 
     struct Received {
         std::shared_ptr<CSMessage> message;
-        std::weak_ptr<TcpConnection> source;  // empty for a message from a blob
+        uint32_t source = 0;  // the id of the connection; 0 for a message from a blob
     };
 
     static CSMessagePool& Inst();
@@ -48,9 +47,7 @@ public:
 
     /// Reads the body at the stream's position with the id's class, and queues and returns the message. A malformed
     /// body throws. An id without a class is logged and gives null.
-    std::shared_ptr<CSMessage> Receive(int32_t pId, RuvoStreamQuick& buf, std::weak_ptr<TcpConnection> source = {});
-    /// Removes the queued messages with the id that came over the connection.
-    void DropReceived(int32_t pId, const std::shared_ptr<TcpConnection>& source);
+    std::shared_ptr<CSMessage> Receive(int32_t pId, RuvoStreamQuick& buf, uint32_t source = 0);
     /// Removes the oldest message from the queue.
     std::optional<Received> TakeReceived();
 

@@ -11,8 +11,8 @@
 
 namespace ZUroz {
 
-void UnpackManager::read(RuvoStreamQuick val, int32_t callbackId) {
-    WaitList.push_back({std::move(val), callbackId});
+void UnpackManager::read(RuvoStreamQuick val, int32_t callbackId, runtime::Delegate<void()> onFailed) {
+    WaitList.push_back({std::move(val), callbackId, std::move(onFailed)});
 }
 
 void UnpackManager::SingletonUpdate() {
@@ -23,11 +23,15 @@ void UnpackManager::SingletonUpdate() {
     if (ReceiveThread.joinable()) {
         ReceiveThread.join();
     }
+    if (const auto onFailed = std::exchange(s_onFailed, nullptr)) {
+        onFailed();
+    }
     if (WaitList.empty()) {
         return;
     }
     Blob blob = std::move(WaitList.front());
     WaitList.pop_front();
+    s_onFailed = std::move(blob.onFailed);
     s_decoding = true;
     try {
         ReceiveThread = std::jthread(ReadPackage, std::move(blob));
@@ -53,6 +57,7 @@ void UnpackManager::ReadPackage(std::stop_token stop, Blob blob) {
 }
 
 void UnpackManager::UnpackData(RuvoStreamQuick& buf, std::stop_token stop) {
+    const std::shared_ptr<const PoolFirstTypeCC> schema = PoolMessageManage::jsonData();
     do {
         if (buf.Remaining() < 4) {
             throw runtime::ParseError("The blob ends inside a frame!");
@@ -68,10 +73,7 @@ void UnpackManager::UnpackData(RuvoStreamQuick& buf, std::stop_token stop) {
             CSMessagePool::Inst().Receive(id, buf);
             continue;
         }
-        if (jsonData == nullptr) {
-            jsonData = PoolMessageManage::jsonData();
-        }
-        if (!MessageDecoder(jsonData.get(), buf, SocketUtils::unpackData, MAX_LIST_LEN).Decode(id)) {
+        if (!MessageDecoder(schema.get(), buf, SocketUtils::unpackData, MAX_LIST_LEN).Decode(id)) {
             throw runtime::ParseError("The blob holds too many elements!");
         }
     } while (buf.Remaining() > 0 && !stop.stop_requested());
@@ -83,6 +85,7 @@ void UnpackManager::Deliver() {
     if (!result.unpackFinish.exchange(false)) {
         return;
     }
+    s_onFailed = nullptr;
     try {
         CsCallLuaMgr::ReceiveByteMessage(result.Columns(), result.callbackId);
     } catch (...) {
@@ -94,7 +97,7 @@ void UnpackManager::Deliver() {
 void UnpackManager::clear() {
     ReceiveThread = {};  // asks the worker to stop and waits for it
     WaitList.clear();
-    jsonData = nullptr;
+    s_onFailed = nullptr;
     s_failed = false;
     SocketUtils::unpackData.unpackFinish = false;
     SocketUtils::unpackData.Reset();

@@ -1,5 +1,7 @@
 #include "app/net/ValuePools.h"
 
+#include <cstddef>
+
 #include "script/calls/CsCallLuaMgr.h"
 
 namespace ZUroz {
@@ -17,7 +19,31 @@ void ValuePools::UpdatePoolDataLengthList() {
     poolTypeDataLength.push_back(static_cast<int32_t>(end.floats - messageStart.floats));
     poolTypeDataLength.push_back(static_cast<int32_t>(end.strings - messageStart.strings));
     poolTypeDataLength.push_back(static_cast<int32_t>(end.uints - messageStart.uints));
+    sources.push_back(source);
     messageStart = end;
+}
+
+void ValuePools::KeepMessages(const std::function<bool(uint32_t source)>& isWanted) {
+    const auto erase = [](auto& list, std::size_t begin, std::size_t end) {
+        list.erase(list.begin() + static_cast<std::ptrdiff_t>(begin), list.begin() + static_cast<std::ptrdiff_t>(end));
+    };
+    Counts end = Lengths();
+    for (std::size_t i = sources.size(); i-- > 0;) {
+        const int32_t* lengths = &poolTypeDataLength[4 * i];
+        const Counts begin{end.ints - lengths[0], end.floats - lengths[1], end.strings - lengths[2],
+                           end.uints - lengths[3]};
+        if (!isWanted(sources[i])) {
+            erase(intArr, begin.ints, end.ints);
+            erase(floatArr, begin.floats, end.floats);
+            erase(stringByteArr, begin.strings, end.strings);
+            stringListLength -= end.strings - begin.strings;
+            erase(uintArr, begin.uints, end.uints);
+            erase(poolTypeDataLength, 4 * i, 4 * i + 4);
+            erase(sources, i, i + 1);
+        }
+        end = begin;
+    }
+    messageStart = Lengths();
 }
 
 void ValuePools::DiscardUnfinishedMessage() {
@@ -39,6 +65,7 @@ void ValuePools::Reset() {
     messageStart = {};
     DiscardUnfinishedMessage();
     poolTypeDataLength.clear();
+    sources.clear();
 }
 
 }  // namespace ZUroz

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -36,6 +37,12 @@ public:
     /// Removes the values that were added since the last message ended.
     void DiscardUnfinishedMessage();
 
+    /// Removes the messages for whose source `isWanted` returns false.
+    void KeepMessages(const std::function<bool(uint32_t source)>& isWanted);
+
+    /// What identifies the connection whose messages are being added.
+    uint32_t source = 0;
+
     Counts Lengths() const { return {intArr.size(), floatArr.size(), stringListLength, uintArr.size()}; }
     bool Empty() const { return poolTypeDataLength.empty(); }
     /// The views last until the pools change.
@@ -49,6 +56,7 @@ private:
     std::vector<std::string> stringByteArr;  // entries from `stringListLength` on are kept for their storage
     std::size_t stringListLength = 0;
     std::vector<int32_t> poolTypeDataLength;  // four counts for each message
+    std::vector<uint32_t> sources;            // by message
     Counts messageStart;                      // the lengths when the last message ended
 };
 

@@ -56,8 +56,11 @@ void PhoneMsgReceiver::Describe(runtime::TypeInfo<PhoneMsgReceiver>& type) {
         .Message("InitCrashrep", &PhoneMsgReceiver::InitCrashrep);
 }
 
-void PhoneMsgReceiver::OnNodeDestroyed() {
+void PhoneMsgReceiver::ForgetCallbacks() {
     cbidReceiveLoginData = cbidReceiveGeTuiCid = cbidInputString = 0;
+    if (PhoneInterface::s_getSkusDetailCallbackId != -1) {
+        PhoneInterface::s_getSkusDetailCallbackId = 0;  // The plugin still has to answer, but nobody waits for it.
+    }
 }
 
 void PhoneMsgReceiver::DoCallBack(int32_t callbackId, std::string param) {

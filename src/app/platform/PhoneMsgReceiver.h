@@ -17,11 +17,13 @@ public:
 
     /// Queues the text for the Lua callback. The id 0 means that there is none.
     static void DoCallBack(int32_t callbackId, std::string param);
+    /// Drops the answers that the scripts wait for, since they are restarted.
+    static void ForgetCallbacks();
 
     static void Describe(runtime::TypeInfo<PhoneMsgReceiver>& type);
 
 private:
-    void OnNodeDestroyed() override;
+    void OnNodeDestroyed() override { ForgetCallbacks(); }
 
     // The maker SDK's initialisation and login.
     void OnReceiveSdkInitStatus(const std::string& result);

@@ -26,10 +26,10 @@ void CPUUseManager::Update() {
     const double start = runtime::Time::Real();
     std::erase_if(taskList, [](const CpuUseData& record) { return record.removed; });
     for (std::size_t i = 0; i < taskList.size(); ++i) {
+        taskList[i].removed |= taskList[i].runOnce;
         if (const CPUTaskWithUpdate task = taskList[i].task) {  // a copy, because it may add tasks
             task();
         }
-        taskList[i].removed |= taskList[i].runOnce;
         if (runtime::Time::Real() - start > kBudgetSeconds) {
             break;
         }

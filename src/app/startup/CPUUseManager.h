@@ -16,7 +16,7 @@ public:
     static inline CPUUseManager* Instance = nullptr;
 
     /// A task that is not `runOnce` runs in every frame until it is removed. One that a task adds runs in the same
-    /// frame. A task that throws ends that frame's run and is tried again in the next one.
+    /// frame. A task that throws ends that frame's run, and counts as run.
     void AddTask(CPUTaskWithUpdate task, bool runOnce);
     /// Removes the first equal task at the start of the next run.
     void RemoveTask(const CPUTaskWithUpdate& task);

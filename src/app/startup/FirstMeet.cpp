@@ -17,6 +17,7 @@
 #include "app/startup/update/ResourceSteps.h"
 #include "host/config/BuildConfig.h"
 #include "host/config/ClickStreamMgr.h"
+#include "host/platform/PhoneInterface.h"
 #include "host/util/CLog.h"
 #include "host/util/Global.h"
 #include "kernel/core/LDebug.h"
@@ -163,6 +164,11 @@ std::optional<std::string> FirstMeet::FindFailure() {
         return runtime::text::Replace(runtime::text::Replace(dialog->lab_content->text, "\n ", "\n"), "\n", " ");
     }
     return _Instance != nullptr ? _Instance->_initCmdQueue->FindFailure() : std::nullopt;
+}
+
+void FirstMeet::ShowFailure(const std::string& failure) {
+    Instance().GetNode().SetActive(true);  // The scripts may have hidden the loading screen already.
+    FirstAlert::Show("The game cannot start. Please restart it!\n" + failure, &PhoneInterface::RestartApplication);
 }
 
 // The screen -----------------------------------------------------------------------------------------------------

@@ -42,6 +42,8 @@ public:
     void ReloadProcess();
     /// Describes why the run cannot go on by itself: a dialog waits for the player, or a step is stuck.
     static std::optional<std::string> FindFailure();
+    /// Shows such a failure, for which no dialog is open. The dialog's button restarts the application.
+    static void ShowFailure(const std::string& failure);
 
     /// Shows the loading screen with a full bar, or else with a bar that fills within `fakeTime` seconds.
     void ShowLoading(std::string_view str, bool rateFull, float fakeTime = 0);

@@ -100,9 +100,6 @@ void GameImpl::SetEngine(std::unique_ptr<LightQz::EngineBridge> engine) {
 }
 
 void GameImpl::AddApplicationServices() {
-    if (m_eventBus != nullptr) {
-        return;  // A Lua boot that failed is being repeated.
-    }
     m_timer = std::make_unique<SystemTimerBridge>();
     Global::timerBridge = m_timer.get();
     m_engine->AddSingleton(m_timer.get());

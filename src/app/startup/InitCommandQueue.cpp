@@ -17,6 +17,7 @@ void InitCommandQueue::Clear() {
     waitList.clear();
     WaitStage.clear();
     curProcess = nullptr;
+    lastProcess = nullptr;
 }
 
 std::optional<std::string> InitCommandQueue::FindFailure() const {
@@ -24,6 +25,9 @@ std::optional<std::string> InitCommandQueue::FindFailure() const {
     std::optional<std::string> failure = curProcess != nullptr ? curProcess->FindFailure() : std::nullopt;
     for (auto step = waitList.rbegin(); !failure && step != waitList.rend(); ++step) {
         failure = (*step)->FindFailure();
+    }
+    if (curProcess == nullptr && waitList.empty() && StepQueue.empty() && lastProcess != nullptr) {
+        failure = lastProcess->FindFailure();
     }
     return failure;
 }
@@ -52,6 +56,7 @@ void InitCommandQueue::OnPassFinish(const std::shared_ptr<InitProcessStep>& step
     std::erase(waitList, step);
     WaitStage.erase(step->stage);
     FinishStage.insert(step->stage);
+    lastProcess = step;
     if (curProcess == nullptr || curProcess == step) {
         OnNext();
     }
@@ -59,6 +64,7 @@ void InitCommandQueue::OnPassFinish(const std::shared_ptr<InitProcessStep>& step
 
 void InitCommandQueue::OnStepFinish(const std::shared_ptr<InitProcessStep>& step) {
     FinishStage.insert(step->stage);
+    lastProcess = step;
     OnNext();
 }
 

@@ -40,7 +40,8 @@ private:
     std::deque<std::shared_ptr<InitProcessStep>> StepQueue;  // not started yet
     std::vector<std::shared_ptr<InitProcessStep>> waitList;  // passed and still working
     std::set<eInitStep> WaitStage, FinishStage;
-    std::shared_ptr<InitProcessStep> curProcess;  // null while the queue holds or is empty
+    std::shared_ptr<InitProcessStep> curProcess;   // null while the queue holds or is empty
+    std::shared_ptr<InitProcessStep> lastProcess;  // ended last; an exception of `OnComplete` is recorded in it
 };
 
 }  // namespace ZUroz

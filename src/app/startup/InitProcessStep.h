@@ -100,8 +100,12 @@ protected:
 private:
     friend class InitCommandQueue;
 
+    /// Does nothing once the step has failed, so that its remaining tasks do not build on what is missing.
     template <class Work>
     void Run(const Work& work) {
+        if (m_error) {
+            return;
+        }
         const std::shared_ptr<InitCommandQueue> queue = m_queue.lock();
         try {
             work();

@@ -13,6 +13,7 @@
 #include "runtime/core/Text.h"
 #include "runtime/lua/Module.h"
 #include "runtime/platform/Files.h"
+#include "runtime/platform/RandomAccessFile.h"
 #include "script/calls/CsCallLuaMgr.h"
 
 namespace ZUroz {
@@ -47,6 +48,18 @@ std::vector<std::string> ReadChatLines(const std::string& path) {
     std::vector<std::string> lines = runtime::text::Split(ReadChatFile(path), "\n");
     lines.pop_back();
     return lines;
+}
+
+/// Whether a kill has cut the last append short.
+bool EndsInsideALine(const std::string& path) {
+    if (!Files::Exists(path) || Files::Size(path) == 0) {
+        return false;
+    }
+    runtime::RandomAccessFile file(path, runtime::RandomAccessFile::Access::Read);
+    uint8_t last = 0;
+    file.Seek(file.Length() - 1);
+    file.Read({&last, 1});
+    return last != '\n';
 }
 
 std::optional<std::string> DecodeStoredLine(std::string_view line, const std::string& path) {
@@ -138,8 +151,9 @@ std::string ChatCacheUtil::ToKey(RoleId player, RoleId other) {
 bool ChatCacheUtil::AddCacheToFile(std::string_view folder, std::string_view fileName, std::string_view line) {
     const std::string path = std::string(folder).append(fileName);
     try {
-        if (const std::string text = ReadChatFile(path); !text.empty() && !text.ends_with('\n')) {
-            Files::WriteText(path, text.substr(0, text.rfind('\n') + 1));  // the torn line would spoil the new one
+        if (EndsInsideALine(path)) {  // It would spoil the new line.
+            const std::string text = Files::ReadText(path);
+            Files::WriteText(path, text.substr(0, text.rfind('\n') + 1));
         }
         Files::Append(path, std::string(line) + "\n");
         return true;

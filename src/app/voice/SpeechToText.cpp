@@ -7,7 +7,6 @@
 
 #include "host/config/BuildConfig.h"
 #include "host/platform/PhoneInterface.h"
-#include "host/util/HttpUtils.h"
 #include "kernel/app/IntervalTimer.h"
 #include "kernel/math/MathEx.h"
 #include "runtime/core/JsonReader.h"
@@ -201,7 +200,6 @@ bool SpeechToText::Recognise(TranslateData& request) const {
     post.url = serverURL;
     post.headers["Content-Type"] = "application/json ; charset=utf-8";
     post.body.assign(body.begin(), body.end());
-    post.stallMilliseconds = HttpUtils::kPostSilenceMilliseconds;
     post.keepHttps = true;
     post.abort = &m_abort;
     const runtime::HttpResponse response = runtime::Fetch(post);

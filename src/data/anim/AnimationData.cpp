@@ -1,7 +1,7 @@
 #include "data/anim/AnimationData.h"
 
 #include "data/anim/AnimationDataPools.h"
-#include "data/stream/ReadCount.h"
+#include "data/stream/RecordArchive.h"
 
 namespace LightQz {
 
@@ -13,80 +13,48 @@ constexpr uint32_t kCurveSize = 31;
 constexpr uint32_t kClipSize = 21;
 constexpr uint32_t kStateSize = 39;
 
-std::vector<runtime::CurveKey> ReadKeys(RuvoStream& lf) {
-    std::vector<runtime::CurveKey> keys(ReadCount(lf, kKeySize));
+void Keys(RecordArchive& field, std::vector<runtime::CurveKey>& keys) {
+    keys.resize(field.StrictCount(keys.size(), kKeySize));
     for (runtime::CurveKey& key : keys) {
-        key.time = lf.ReadFloat();
-        key.value = lf.ReadFloat();
-        key.inTangent = lf.ReadFloat();
-        key.outTangent = lf.ReadFloat();
-        key.inWeight = lf.ReadFloat();
-        key.outWeight = lf.ReadFloat();
-        key.weighted = lf.ReadInt();
-    }
-    return keys;
-}
-
-void SaveKeys(RuvoStream& lf, const std::vector<runtime::CurveKey>& keys) {
-    lf.WriteInt(static_cast<int32_t>(keys.size()));
-    for (const runtime::CurveKey& key : keys) {
-        lf.WriteFloat(key.time);
-        lf.WriteFloat(key.value);
-        lf.WriteFloat(key.inTangent);
-        lf.WriteFloat(key.outTangent);
-        lf.WriteFloat(key.inWeight);
-        lf.WriteFloat(key.outWeight);
-        lf.WriteInt(key.weighted);
+        field(key.time, key.value, key.inTangent, key.outTangent, key.inWeight, key.outWeight, key.weighted);
     }
 }
 
 template <class Record>
-void ReadRecords(RuvoStream& lf, int32_t version, int32_t readType, uint32_t minRecordSize,
-                 std::vector<std::unique_ptr<Record>>& records, std::unique_ptr<Record> (*make)()) {
-    records.clear();
-    const int32_t count = ReadCount(lf, minRecordSize);
-    records.reserve(count);
-    for (int32_t i = 0; i < count; ++i) {
-        records.push_back(make());
-        records.back()->Read(lf, version, readType);
+void Records(RecordArchive& field, std::vector<std::unique_ptr<Record>>& records, uint32_t minRecordSize,
+             std::unique_ptr<Record> (*make)()) {
+    const std::size_t count = field.StrictCount(records.size(), minRecordSize);
+    if (field.Reading()) {
+        records.clear();
+        records.reserve(count);
     }
-}
-
-template <class Record>
-void SaveRecords(RuvoStream& lf, int32_t version, int32_t readType,
-                 const std::vector<std::unique_ptr<Record>>& records) {
-    lf.WriteInt(static_cast<int32_t>(records.size()));
-    for (const std::unique_ptr<Record>& record : records) {
-        record->Save(lf, version, readType);
+    for (std::size_t i = 0; i < count; ++i) {
+        (field.Reading() ? records.emplace_back(make()) : records[i])->Fields(field);
     }
 }
 
 }  // namespace
 
-void AnimationCurveData::Read(RuvoStream& lf, int32_t, int32_t) {
-    _path = lf.ReadString();
-    _mainName = lf.ReadString();
-    _mainType = AnimMainType::IntToType(lf.ReadInt());
-    _propertyName = lf.ReadString();
-    _propertyType = AnimPropertyType::IntToResType(lf.ReadInt());
-    _postWrapMode = WrapModeFunc::IntToType(lf.ReadInt());
-    _preWrapMode = WrapModeFunc::IntToType(lf.ReadInt());
-    _keyFrame = ReadKeys(lf);
-    _hasInsetKey = lf.ReadBool();
-    _insertKeys = ReadKeys(lf);
+void AnimationBaseData::Read(RuvoStream& lf, int32_t /*version*/, int32_t /*readType*/) {
+    RecordArchive archive(lf, RecordArchive::Read);
+    Fields(archive);
 }
 
-void AnimationCurveData::Save(RuvoStream& lf, int32_t, int32_t) const {
-    lf.WriteString(_path);
-    lf.WriteString(_mainName);
-    lf.WriteInt(AnimMainType::TypeToInt(_mainType));
-    lf.WriteString(_propertyName);
-    lf.WriteInt(AnimPropertyType::TypeToInt(_propertyType));
-    lf.WriteInt(WrapModeFunc::TypeToInt(_postWrapMode));
-    lf.WriteInt(WrapModeFunc::TypeToInt(_preWrapMode));
-    SaveKeys(lf, _keyFrame);
-    lf.WriteBool(_hasInsetKey);
-    SaveKeys(lf, _insertKeys);
+void AnimationBaseData::Save(RuvoStream& lf, int32_t /*version*/, int32_t /*readType*/) {
+    RecordArchive archive(lf, RecordArchive::Write);
+    Fields(archive);
+}
+
+void AnimationCurveData::Fields(RecordArchive& field) {
+    field(_path, _mainName);
+    field.Enum(_mainType, &AnimMainType::IntToType);
+    field(_propertyName);
+    field.Enum(_propertyType, &AnimPropertyType::IntToResType);
+    field.Enum(_postWrapMode, &WrapModeFunc::IntToType);
+    field.Enum(_preWrapMode, &WrapModeFunc::IntToType);
+    Keys(field, _keyFrame);
+    field(_hasInsetKey);
+    Keys(field, _insertKeys);
 }
 
 void AnimationCurveData::Destroy() {
@@ -94,89 +62,43 @@ void AnimationCurveData::Destroy() {
     _insertKeys.clear();
 }
 
-void AnimationClipData::Read(RuvoStream& lf, int32_t, int32_t readType) {
-    const int32_t version = lf.ReadInt();
-    lf.ReadString();
-    _name = lf.ReadString();
-    _frameRate = lf.ReadFloat();
-    _legacy = lf.ReadBool();
-    _wrapMode = WrapModeFunc::IntToType(lf.ReadInt());
-    ReadRecords(lf, version, readType, kCurveSize, _curves, &AnimationDataPools::GetCurveData);
+void AnimationClipData::Fields(RecordArchive& field) {
+    int32_t version = s_AnimationClipVersion;
+    field(version);
+    field.Marker(ANIMATION_GLOBAL_DATA::s_EXT_FLAG);
+    field(_name, _frameRate, _legacy);
+    field.Enum(_wrapMode, &WrapModeFunc::IntToType);
+    Records(field, _curves, kCurveSize, &AnimationDataPools::GetCurveData);
     if (version >= 2) {
-        _isLooping = lf.ReadBool();
+        field(_isLooping);
     }
-}
-
-void AnimationClipData::Save(RuvoStream& lf, int32_t version, int32_t readType) const {
-    lf.WriteInt(s_AnimationClipVersion);
-    lf.WriteString(ANIMATION_GLOBAL_DATA::s_EXT_FLAG);
-    lf.WriteString(_name);
-    lf.WriteFloat(_frameRate);
-    lf.WriteBool(_legacy);
-    lf.WriteInt(WrapModeFunc::TypeToInt(_wrapMode));
-    SaveRecords(lf, version, readType, _curves);
-    lf.WriteBool(_isLooping);
 }
 
 void AnimationClipData::Destroy() {
     _curves.clear();
 }
 
-void AnimationStateData::Read(RuvoStream& lf, int32_t version, int32_t readType) {
-    _name = lf.ReadString();
-    _enabled = lf.ReadBool();
-    _layer = lf.ReadInt();
-    _normalizedSpeed = lf.ReadFloat();
-    _normalizedTime = lf.ReadFloat();
-    _speed = lf.ReadFloat();
-    _time = lf.ReadFloat();
-    _weight = lf.ReadFloat();
-    _blendMode = AnimationBlendModeFunc::IntToType(lf.ReadInt());
-    _wrapMode = WrapModeFunc::IntToType(lf.ReadInt());
-    ReadRecords(lf, version, readType, kClipSize, _clip, &AnimationDataPools::GetClipData);
-}
-
-void AnimationStateData::Save(RuvoStream& lf, int32_t version, int32_t readType) const {
-    lf.WriteString(_name);
-    lf.WriteBool(_enabled);
-    lf.WriteInt(_layer);
-    lf.WriteFloat(_normalizedSpeed);
-    lf.WriteFloat(_normalizedTime);
-    lf.WriteFloat(_speed);
-    lf.WriteFloat(_time);
-    lf.WriteFloat(_weight);
-    lf.WriteInt(AnimationBlendModeFunc::TypeToInt(_blendMode));
-    lf.WriteInt(WrapModeFunc::TypeToInt(_wrapMode));
-    SaveRecords(lf, version, readType, _clip);
+void AnimationStateData::Fields(RecordArchive& field) {
+    field(_name, _enabled, _layer, _normalizedSpeed, _normalizedTime, _speed, _time, _weight);
+    field.Enum(_blendMode, &AnimationBlendModeFunc::IntToType);
+    field.Enum(_wrapMode, &WrapModeFunc::IntToType);
+    Records(field, _clip, kClipSize, &AnimationDataPools::GetClipData);
 }
 
 void AnimationStateData::Destroy() {
     _clip.clear();
 }
 
-void AnimationData::Read(RuvoStream& lf, int32_t, int32_t readType) {
-    const int32_t version = lf.ReadInt();
-    lf.ReadString();
-    _name = lf.ReadString();
-    _selectClipName = lf.ReadString();
-    _animatePhysics = lf.ReadBool();
-    _cullingType = AnimationCullingTypeFunc::IntToType(lf.ReadInt());
-    _playAutomatically = lf.ReadBool();
-    _wrapMode = WrapModeFunc::IntToType(lf.ReadInt());
-    ReadRecords(
-        lf, version, readType, kStateSize, _states, +[] { return std::make_unique<AnimationStateData>(); });
-}
-
-void AnimationData::Save(RuvoStream& lf, int32_t version, int32_t readType) const {
-    lf.WriteInt(ANIMATION_GLOBAL_DATA::s_CUR_VERSION);
-    lf.WriteString(ANIMATION_GLOBAL_DATA::s_EXT_FLAG);
-    lf.WriteString(_name);
-    lf.WriteString(_selectClipName);
-    lf.WriteBool(_animatePhysics);
-    lf.WriteInt(AnimationCullingTypeFunc::TypeToInt(_cullingType));
-    lf.WriteBool(_playAutomatically);
-    lf.WriteInt(WrapModeFunc::TypeToInt(_wrapMode));
-    SaveRecords(lf, version, readType, _states);
+void AnimationData::Fields(RecordArchive& field) {
+    int32_t version = ANIMATION_GLOBAL_DATA::s_CUR_VERSION;
+    field(version);
+    field.Marker(ANIMATION_GLOBAL_DATA::s_EXT_FLAG);
+    field(_name, _selectClipName, _animatePhysics);
+    field.Enum(_cullingType, &AnimationCullingTypeFunc::IntToType);
+    field(_playAutomatically);
+    field.Enum(_wrapMode, &WrapModeFunc::IntToType);
+    Records(
+        field, _states, kStateSize, +[] { return std::make_unique<AnimationStateData>(); });
 }
 
 }  // namespace LightQz

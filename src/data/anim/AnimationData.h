@@ -9,6 +9,7 @@
 
 namespace LightQz {
 
+class RecordArchive;
 class RuvoStream;
 
 // The stored form of animations: a component's settings and states, a state's clips, a clip's curves.
@@ -22,22 +23,23 @@ struct ANIMATION_GLOBAL_DATA {
     static constexpr std::string_view s_EXT_FLAG = "";
 };
 
-/// Base class of the stored animation records. Versions are read from the data itself; the records in this file ignore
-/// the `version` and `readType` arguments.
+/// Base class of the stored animation records. Their versions are part of the data, so the `version` and `readType`
+/// arguments have no effect.
 class AnimationBaseData {
 public:
     virtual ~AnimationBaseData() = default;
 
-    virtual void Read(RuvoStream& /*lf*/, int32_t /*version*/, int32_t /*readType*/) {}
-    virtual void Save(RuvoStream& /*lf*/, int32_t /*version*/, int32_t /*readType*/) const {}
+    void Read(RuvoStream& lf, int32_t version, int32_t readType);
+    void Save(RuvoStream& lf, int32_t version, int32_t readType);
+    /// Passes the stored fields, in their order, to the archive.
+    virtual void Fields(RecordArchive& /*field*/) {}
     /// Releases the record's lists.
     virtual void Destroy() {}
 };
 
 class AnimationCurveData final : public AnimationBaseData {
 public:
-    void Read(RuvoStream& lf, int32_t version, int32_t readType) override;
-    void Save(RuvoStream& lf, int32_t version, int32_t readType) const override;
+    void Fields(RecordArchive& field) override;
     void Destroy() override;
 
     std::string _path;      // path of the animated node, relative to the animated root
@@ -59,8 +61,7 @@ public:
     static constexpr int32_t s_AnimationClipVersion = 2;
 
     /// Version 1 data has no looping flag and leaves `_isLooping` unchanged.
-    void Read(RuvoStream& lf, int32_t version, int32_t readType) override;
-    void Save(RuvoStream& lf, int32_t version, int32_t readType) const override;
+    void Fields(RecordArchive& field) override;
     void Destroy() override;
 
     std::string _name;
@@ -74,8 +75,7 @@ public:
 
 class AnimationStateData final : public AnimationBaseData {
 public:
-    void Read(RuvoStream& lf, int32_t version, int32_t readType) override;
-    void Save(RuvoStream& lf, int32_t version, int32_t readType) const override;
+    void Fields(RecordArchive& field) override;
     void Destroy() override;
 
     std::string _name;
@@ -93,8 +93,7 @@ public:
 
 class AnimationData final : public AnimationBaseData {
 public:
-    void Read(RuvoStream& lf, int32_t version, int32_t readType) override;
-    void Save(RuvoStream& lf, int32_t version, int32_t readType) const override;
+    void Fields(RecordArchive& field) override;
 
     std::string _name;
     bool _animatePhysics = false;

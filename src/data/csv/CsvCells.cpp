@@ -120,7 +120,7 @@ runtime::Value CsvCells::ReadStoredValue() {
         case eCsvValueType::eTypeBool: return stream_->ReadBool();
         case eCsvValueType::eTypeDouble: return stream_->ReadDouble();
         case eCsvValueType::eTypeString: return (*pool_)[stream_->ReadInt()];
-        default: CsvEx::SkipText(*stream_); return "";
+        default: return table_->ReadSkippedText(*stream_);
     }
 }
 

@@ -83,7 +83,8 @@ private:
     CsvTitles* titles_ = nullptr;
     RuvoStream* stream_ = nullptr;
     const CsvStringPool* pool_ = nullptr;
-    /// The column types in the stream. Here `eTypeString` means any pooled string, and `eTypeUnknown` a skipped string.
+    /// The column types in the stream. Here `eTypeString` means any pooled string, and `eTypeUnknown` one that is
+    /// stored in full.
     CsvEx::Types stored_;
     uint32_t column_ = 0;
     int32_t row_ = -1, rows_ = 0;

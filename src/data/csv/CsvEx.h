@@ -130,8 +130,9 @@ public:
     static void ClearStringPool();
 
     // Helpers for code that reads cells directly.
-    /// Skips an inline string. Throws OutOfRanceError if it extends past the end of the stream.
-    static void SkipText(RuvoStream& stream);
+    /// Reads past a cell of the skip set's columns, and returns it only after `KeepSkippedText`. Throws OutOfRanceError
+    /// if it extends past the end of the stream.
+    std::string ReadSkippedText(RuvoStream& stream) const;
     /// Parse a cell of the text form, in which "TRUE" and "FALSE" are also valid numbers.
     static int32_t TextToInt(std::string_view cell);
     static bool TextToBool(std::string_view cell);

@@ -167,19 +167,17 @@ CsvEx::ObjectRow CsvEx::GetLineCombinStr(RuvoStream& stream, const SkipSet* skip
 }
 
 std::string CsvEx::_LoadStringByPool(RuvoStream& stream, int32_t column, const SkipSet* skip) const {
-    if (skip != nullptr && skip->contains(column)) {
-        if (m_bKeepSkippedText) {
-            return stream.ReadString();
-        }
-        SkipText(stream);
-        return "";
-    }
-    return std::string(StringPool()[stream.ReadInt()]);
+    return skip != nullptr && skip->contains(column) ? ReadSkippedText(stream)
+                                                     : std::string(StringPool()[stream.ReadInt()]);
 }
 
-void CsvEx::SkipText(RuvoStream& stream) {
+std::string CsvEx::ReadSkippedText(RuvoStream& stream) const {
+    if (m_bKeepSkippedText) {
+        return stream.ReadString();
+    }
     const uint16_t size = stream.ReadUShort();
     stream.Skip(size);
+    return "";
 }
 
 void CsvEx::SaveStreamBytes(RuvoStream& stream, const SkipSet* skip) {

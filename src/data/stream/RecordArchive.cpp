@@ -28,6 +28,10 @@ std::size_t RecordArchive::Count(std::size_t size, uint32_t minRecordSize) {
     return static_cast<std::size_t>(std::max(count, 0));
 }
 
+std::size_t RecordArchive::StrictCount(std::size_t size, uint32_t minRecordSize) {
+    return m_reading ? static_cast<std::size_t>(ReadCount(*m_stream, minRecordSize)) : Count(size, minRecordSize);
+}
+
 template <auto WriteBinary, auto WriteText, auto ReadText, class T>
 void RecordArchive::Transfer(T& field) {
     if (m_reading) {

@@ -62,6 +62,8 @@ public:
     /// Writes `size`, or reads a count, and returns it. A negative count reads as 0. A count whose records cannot fit
     /// into the rest of a binary stream throws OutOfRanceError.
     std::size_t Count(std::size_t size, uint32_t minRecordSize);
+    /// The same, but a negative count throws too. For the binary form.
+    std::size_t StrictCount(std::size_t size, uint32_t minRecordSize);
     /// A count followed by that many records. Reading appends to the list.
     template <class Record>
     void List(std::vector<Record>& records, uint32_t minRecordSize) {

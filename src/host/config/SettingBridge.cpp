@@ -25,8 +25,10 @@ public:
     static SettingStore& Get() {
         std::optional<SettingStore>& store = Slot();
         if (!store) {
-            const std::string text = LoginBridge::LoadSavedInfo(kFileName).value_or("");
-            store.emplace().InitReadFile(text);
+            const std::string text = LoadText();
+            if (store.emplace().TakeOver(text) > SettingBridge::MAX_REPEAT_COUNT) {
+                store->SaveFileWithoutRepeat();
+            }
         }
         return *store;
     }
@@ -39,10 +41,10 @@ public:
     void Write(const std::string& key, const std::string& value) {
         writeRepeatCount_ += keyvalue_.Contains(key);
         keyvalue_.Set(key, value);
-        if (writeRepeatCount_ < SettingBridge::MAX_REPEAT_COUNT) {
-            AppendKeyValue(key, value);
-        } else {
+        AppendKeyValue(key, value);
+        if (writeRepeatCount_ >= SettingBridge::MAX_REPEAT_COUNT) {
             writeRepeatCount_ = 0;
+            TakeOver(LoadText());  // Another client on the same folder may have added records.
             SaveFileWithoutRepeat();
         }
     }
@@ -50,7 +52,10 @@ public:
 private:
     static constexpr std::string_view kFileName = "tavtg.a";
 
-    void InitReadFile(std::string_view text) {
+    static std::string LoadText() { return LoginBridge::LoadSavedInfo(kFileName).value_or(""); }
+
+    /// Stores the records of the file's text, and returns how many of them replace a value.
+    int TakeOver(std::string_view text) {
         lineOpen_ = !text.empty() && !text.ends_with('\n');
         int repeats = 0;
         for (const std::string& line : runtime::text::Split(text, "\n")) {
@@ -61,9 +66,7 @@ private:
                 keyvalue_.Set(key, line.substr(tab + 1));
             }
         }
-        if (repeats > SettingBridge::MAX_REPEAT_COUNT) {
-            SaveFileWithoutRepeat();
-        }
+        return repeats;
     }
 
     void AppendKeyValue(const std::string& key, const std::string& value) {

@@ -30,6 +30,7 @@ namespace {
 
 constexpr std::string_view kNetTypeNames[] = {"NONE", "WIFI", "_2G", "_3G", "_4G"};
 
+/// Unknown text counts as a mobile network. Newer phones report "5G", and a failed call gives none.
 cEM_NetType ParseNetType(std::string_view text) {
     for (std::size_t i = 0; i < std::size(kNetTypeNames); ++i) {
         if (runtime::text::EqualNoCase(runtime::text::Trim(text), kNetTypeNames[i]) ||
@@ -37,7 +38,7 @@ cEM_NetType ParseNetType(std::string_view text) {
             return static_cast<cEM_NetType>(i);
         }
     }
-    throw runtime::ArgumentError("The plugin reports an unknown network type: " + std::string(text));
+    return cEM_NetType::_4G;
 }
 
 template <class T>

@@ -97,6 +97,9 @@ UnconsumedProductsResult::UnconsumedProductsResult(std::string_view text) {
     const SefarValue json = SefarValue::Parse(text);
     ResultCode = json[SefarBillingResult::kFILED_RESULT_CODE].AsInt();
     ErrorDescription = json[SefarBillingResult::kFILED_ERROR_DESCRIPTION].AsString();
+    if (ResultCode != SefarError::NO_ERROR) {
+        return;  // A failed answer has no list.
+    }
     for (SefarValue& product : json[kJSON_KEY_UNCONSUMED_LIST].Elements()) {
         UnconsumedProducts.emplace_back(std::move(product));
     }

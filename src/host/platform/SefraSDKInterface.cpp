@@ -4,7 +4,6 @@
 #include "host/platform/SefarConstants.h"
 #include "host/platform/SefarError.h"
 #include "host/platform/SefarResults.h"
-#include "host/util/HttpUtils.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Text.h"
 #include "runtime/net/HttpClient.h"
@@ -76,7 +75,6 @@ std::string SefraSDKInterface::RequestTransactionID(std::string_view jsonStr) {
     request.method = "POST";
     request.headers["Content-Type"] = "application/json; charset=UTF-8";
     request.body.assign(jsonStr.begin(), jsonStr.end());
-    request.stallMilliseconds = HttpUtils::kPostSilenceMilliseconds;
     request.keepHttps = true;
     const runtime::HttpResponse response = runtime::Fetch(request);
     if (!response.error.empty()) {

@@ -47,7 +47,6 @@ runtime::HttpRequest MakePost(std::string_view url, std::string_view body, const
     request.https10 = false;
     request.headers["Content-Type"] = contentType;
     request.body.assign(body.begin(), body.end());
-    request.stallMilliseconds = HttpUtils::kPostSilenceMilliseconds;
     return request;
 }
 
@@ -154,9 +153,11 @@ void HttpUtils::Put(std::string_view url, std::vector<uint8_t> contentBytes, run
 
 void HttpUtils::DownloadFile(std::string_view url, std::string_view filePath, RequestCallback actionResult,
                              bool isShowErr, bool isCreateFile) {
-    const std::shared_ptr<WebRequest> download = WebRequest::Get(url);
-    download->SetTimeout(30);
-    Send(download, [path = std::string(filePath), actionResult, isShowErr, isCreateFile](WebRequest& request) {
+    runtime::HttpRequest download;
+    download.url = url;
+    download.stallMilliseconds = 30000;
+    Send(WebRequest::Create(std::move(download)), [path = std::string(filePath), actionResult, isShowErr,
+                                                   isCreateFile](WebRequest& request) {
         if (request.Failed()) {
             if (isShowErr) {
                 runtime::Log::Error("_DownloadFile：" + HideSecrets(request.Url()) + "  \n Error:" + request.Error());

@@ -27,9 +27,6 @@ public:
         runtime::Delegate<void(const std::string& response, const std::string& error, const runtime::Value& callParam)>;
     using Action = runtime::Delegate<void()>;
 
-    /// How long a post waits for a silent server.
-    static constexpr int32_t kPostSilenceMilliseconds = 100000;
-
     /// Adds the behaviour to the node "Game" on first use. Throws NullReferenceError when there is no such node.
     static HttpUtils& Inst();
 
@@ -54,8 +51,8 @@ public:
               RequestCallback actionResult);
     void Put(std::string_view url, std::vector<uint8_t> contentBytes, runtime::Delegate<void(bool)> actionResult,
              std::string_view contentType);
-    /// Gives up after 30 seconds. With `isCreateFile` the body is written to `filePath`; when that fails, the callback
-    /// receives a failed request.
+    /// Gives up after 30 seconds without a byte. With `isCreateFile` the body is written to `filePath`; when that
+    /// fails, the callback receives a failed request.
     void DownloadFile(std::string_view url, std::string_view filePath, RequestCallback actionResult, bool isShowErr,
                       bool isCreateFile);
 

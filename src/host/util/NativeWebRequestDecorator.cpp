@@ -33,7 +33,6 @@ runtime::Steps NativeWebRequestDecorator::Download(std::shared_ptr<NativeWebRequ
         }
         const std::shared_ptr<runtime::WebRequest> request = runtime::WebRequest::Create(self->NextRequest());
         self->_webRequest = request;
-        request->SetTimeout(self->TimeOutWait);
         request->Send();
         co_yield runtime::UntilDone(request);
         if (self->_isDispose) {
@@ -60,7 +59,7 @@ runtime::HttpRequest NativeWebRequestDecorator::NextRequest() const {
     request.url = _url;
     request.keepHttps = true;
     request.maxBytes = UpdateDownload::MaxSize(listedSize);
-    request.stallMilliseconds = UpdateDownload::s_stallMilliseconds;
+    request.stallMilliseconds = TimeOutWait > 0 ? TimeOutWait * 1000 : UpdateDownload::s_stallMilliseconds;
     return request;
 }
 

@@ -22,7 +22,8 @@ using OnFirstLoaderHandler = runtime::Delegate<void(runtime::WebRequest&)>;
 /// player has already waited for a download that stalled.
 class NativeWebRequestDecorator : public std::enable_shared_from_this<NativeWebRequestDecorator> {
 public:
-    /// The download makes at most `tryNumMax` + 1 attempts of `timeout` seconds each (0 for no limit).
+    /// The download makes at most `tryNumMax` + 1 attempts. Each fails after `timeout` seconds without a byte, or after
+    /// those of `UpdateDownload` if it is 0.
     static std::shared_ptr<NativeWebRequestDecorator> Get(std::string_view url, int32_t tryNumMax, int32_t timeout);
 
     /// Returns the routine that downloads; the caller starts it on a behaviour of its own. The routine keeps this

@@ -2,10 +2,9 @@
 
 #include <array>
 #include <atomic>
+#include <cstddef>
 #include <cstdint>
-#include <string>
 #include <string_view>
-#include <vector>
 
 #include "runtime/math/Shapes.h"
 
@@ -58,13 +57,9 @@ public:
     static inline int32_t s_DefaultModelID = 0;
     static inline float s_ModelDelayTime = 0.5f;
 
-    // The dynamic download in progress.
-    static inline std::string s_HttpsTempfilePath;
-    static inline int64_t s_HttpsListedSize = 0;              // in bytes; 0 if no list gives it
+    // The HTTP download of dynamic resources.
     static inline std::atomic<int32_t> s_nCurUseHttpUrl = 0;  // index of the server in use
-    static inline std::vector<std::string> s_vDynamicResPath = std::vector<std::string>(16);
     static inline std::atomic<bool> s_vDynamicResCanStopDownLoad = false;
-    static inline std::string s_strLocalDynamicResPath;
 
     static constexpr std::string_view s_magicHeader = "lqz";  // magic of the Lua script pack
 };

@@ -13,8 +13,6 @@
 
 namespace LightQz {
 
-class Stage;
-
 /// The engine's clock, and the switches and limits that every subsystem reads. The values are defaults that start-up
 /// and the build configuration change; nothing here is read from a file. Only the main thread writes them.
 class GlobalConfig {
@@ -105,11 +103,6 @@ public:
     static inline bool s_IsMiniClient = false;
     static inline int32_t s_MainThreadID = 0;  // 0 until the application sets it
     static inline std::string s_branchTag;
-    static inline uint32_t m_sDecryptKey = 0;
-    static inline std::string s_DebugOtherDataPath;
-    static inline bool s_UseTestKey = false, s_OpenPerformanceCollect = false, s_OpenPerformanceHelper = true;
-    static inline bool s_UseLeakTraker = false, s_UseMinMemeroy = true;
-    static inline Stage* s_Stage = nullptr;
 
     // Frame and clock. Accumulated times are doubles, because a float of seconds has only 2 ms precision after a few
     // hours.
@@ -127,7 +120,6 @@ public:
     static inline float m_MinFPS = std::numeric_limits<float>::max(), m_MaxFPS = std::numeric_limits<float>::lowest();
     static inline float s_fInstSceneNodeElsp = 0;  // seconds spent instantiating node trees in this frame
     static inline float s_fAnimFPS = 1.0f / 30;    // seconds of one animation frame
-    static inline int32_t s_ComplexObjectFPS = 24;
 
     // Resources, caches and loading.
     static inline bool s_UseCache = true;  // keep downloads on disk
@@ -135,18 +127,15 @@ public:
     static inline bool s_ResParallelDownLoad = true;
     static inline bool s_CacheEffect = true, s_CacheModel = true, s_CacheTexture = true;
     static inline bool s_CacheAnimation = true, s_CacheMaterial = true, s_CacheMerger = true;
-    static inline bool s_AutoReleaseStaticMaterial = true;
     /// Megabytes; devices with at least this much cache twice as many objects.
     static inline int32_t s_MemorySizeThreshold = 2048;
     static inline float s_TimeOutLevel = 2;
     static inline int32_t s_MaxLockResSize = 0;  // bytes; set by the first `GetDeviceLevel`
     static inline int32_t s_nModelCacheMax = 128, s_nEffectCacheMax = 64;
-    static inline bool s_bNoUseAssetBundle = true, s_UseABResource = false;
     static inline bool s_bDelayLoadShader = true;
-    static inline bool s_FontLoadABForWebGl = true, s_ExportFontConfig = true;
+    static inline bool s_FontLoadABForWebGl = true;
     static inline int32_t s_RenderObjectNums = 0;
     static inline int32_t CurrentCreateObjType = -1;
-    static inline bool s_bUseDeflateStream = true;
     static inline std::atomic<int32_t> s_nDownloadSpeed = 0;  // bytes per second; 0 means no limit
 
     // Versions, the extra pack and the mini client.
@@ -167,8 +156,6 @@ public:
     static inline bool s_bOpenMD5VerifyB = true;
     /// Files verified between two short sleeps while the extra pack is checked.
     static inline int32_t s_nSleepVerifyB = 8;
-    static inline bool s_NeedUpdateResVersion = true, s_UseFirstResPackage = false;
-    static inline int32_t s_TargetResVersion = 8;
 
     // Tables.
     static inline bool s_CsvDataLoadByMainThread = false, s_CsvDataLoadAndInit = true, s_bOpenFastCsvRead = false;
@@ -187,87 +174,48 @@ public:
     static inline bool s_OptimizePath = true;
     static inline bool s_bUIUseSelfBoxCollider = true, s_bUILabelBoldNotUseSystem = true, s_bUIDrawCallUseT2 = true;
     static inline bool s_bOpenSpeCamreaRay = true, s_bHDUILable = true;
-    static inline bool s_bMergerUIDrawCall = false, s_bJudgeUISafeT2 = false;
-    static inline bool s_UseDirctionLight = true;
-    static inline int32_t s_AntiAlias = 4;
-    static inline float s_PointMaxDis = 16;
-    static inline int32_t s_ComponentNums = 0;
-    static inline float s_fBreakModelYOffset = 3, s_fBreakModelRRance = 3, s_fBreakModelSubModelOffset = 0.5f;
-    static inline float SCALE_FACTOR = 0.01f, s_fSmallestNumber = 1e-22f;
-    static inline bool s_bPlayingSimpleCutScene = false, s_OfflineEffectState = false, s_UseLQzInput = false;
-    static inline uint32_t s_uLookObjectHandle = 0;
-    static inline int32_t s_animationType = 1;
+    static inline bool s_bMergerUIDrawCall = false;
     static inline runtime::Vec3 v_gravity{0, -9.8f, 0};
 
     // Element combines.
     static inline int32_t s_MaxElementAllocate = 256;
     static inline bool s_bElementOpenGroupLimit = true, s_bElementCheckResIsExits = true;
     static inline bool s_bElementCheckResLogError = true;
-    static inline bool s_bElementAutoAddResNameToCsv = true, s_bElementLoadJudgeResID = true;
 
     // Touch: distances in squared pixels, times in seconds.
     static inline float s_touchMoveThreshold = 400, s_touchLogMoveDistance = 4;
-    static inline float s_touchClickThreshold = 0.3f, s_touchDoubleClickThreshold = 0.4f;
-    static inline float s_touchStationaryThreshold = 0.5f;
-    static constexpr int32_t c_maxSupportFingerNum = 10;
+    static inline float s_touchClickThreshold = 0.3f, s_touchStationaryThreshold = 0.5f;
 
     // Settings of the sound middleware.
-    static constexpr int32_t kDefaultSpeakerMode = 0, kAutoDetectOutput = 0;
+    static constexpr int32_t kAutoDetectOutput = 0;
     static inline bool s_UseMiddleware = true;
     static inline int32_t s_MiddlewareSampleRate = 48000;
-    static inline int32_t s_MiddlewareRealChannel = 64, s_MiddlewareVirtualChannel = 128;
-    static inline int32_t s_MiddlewareSpeakerMode = kDefaultSpeakerMode;
+    static inline int32_t s_MiddlewareRealChannel = 64;
     static inline int32_t s_MiddlewareOutputMode = kAutoDetectOutput;
-    static inline bool s_MiddlewareLogEnable = true, s_MiddlewareLiveUpdateEnable = true;
-    static inline uint16_t s_MiddlewareLiveUpdatePort = 9264;
 
     static inline runtime::Rect s_PhoneSafeArea{0, 0, 512, 512};
     static inline bool s_bHasPhoneSafeArea = false, s_bPhoneSafeAreaChange = false;
 
-    // The first resource id of each resource type; a range ends where the next one begins.
+    // The first resource id of each resource type.
     static constexpr int32_t s_FontResBeing = 61, s_CustomResBeing = 261, s_GameResBeing = 1000;
     static constexpr int32_t s_VideoResBeing = 10000000, s_ModelResBeing = 20000000;
-    static constexpr int32_t s_EffectResBeing = 30000000, s_ExtEffectResBeing = 35000000;
+    static constexpr int32_t s_EffectResBeing = 30000000;
     static constexpr int32_t s_TexResBeing = 40000000, s_AnimResBeing = 50000000, s_MaterialResBeing = 60000000;
     static constexpr int32_t s_SceneCfgResBeing = 70000000, s_EnvironmentResBeing = 72500000;
-    static constexpr int32_t s_BoneResBeing = 75000000, s_StroyResBeing = 80000000, s_UVAnimResBeing = 89000000;
+    static constexpr int32_t s_BoneResBeing = 75000000, s_UVAnimResBeing = 89000000;
     static constexpr int32_t s_SoundResBeing = 90000000, s_Sprite2DBeing = 95000000;
     static constexpr int32_t s_UIAtlasResBeing = 100000000, s_UIFontResBeing = 105000000;
-    static constexpr int32_t s_UITextureResBeing = 110000000, s_WgtResBeing = 115000000;
+    static constexpr int32_t s_WgtResBeing = 115000000;
     static constexpr int32_t s_MeshBeing = 120000000, s_MergerBeing = 130000000;
     static constexpr int32_t s_TerrainResBeing = 135000000, s_SpriteResBeing = 140000000;
     static constexpr int32_t s_Skeleton2DResBeing = 141000000, s_CutSceneResBeing = 145000000;
-    static constexpr int32_t INVALILD_VALUE = 0;
 
-    static constexpr float s_DashN = 10, s_DashR = 13, s_DashT = 9;
-    static constexpr float s_DefaultFadeTime = 0.2f;
-    static constexpr float s_CurMapWorldSizeX = 64, s_CurMapWorldSizeY = 64;
-    static constexpr bool s_UpdateBoundsTRS = true, s_UpdateColliderTRS = true;
-    static constexpr int32_t ROTATE_X = 0, ROTATE_Y = 1, ROTATE_Z = 2, ROTATE_ALL = 3, ROTATE_MAX = 4;
-
-    static constexpr std::string_view s_UTF8 = "utf-8", s_DefaultChineseFormat = "gb2312";
     static constexpr std::string_view s_ResInfoName = "resinfo", s_ResInfoPath = "bytes/";
     static constexpr std::string_view s_CompressFunctionName = "zlib";
     static constexpr std::string_view s_PINKERROR = "pink", s_DEFAULTWHITE = "white";
     static constexpr std::string_view s_BLOCKTEX = "block", s_TRANSPARENTERROR = "transparent";
-    // Shader property names, and the name suffixes of split textures.
-    static constexpr std::string_view s_COLOR = "_Color", s_XRayCOLOR = "_alphacolor", s_FlashLevel = "_FlashCol";
-    static constexpr std::string_view s_EffectSymbol = "_EffectSymbol", s_MAINTEX = "_MainTex";
-    static constexpr std::string_view s_TextureOffest = "_ST", s_SPLIT_MAIN_ALPHA_NAME = "_MainTex_Alpha";
-    static constexpr std::string_view s_SPLIT_TEXURE_RGB = "_rgb", s_SPLIT_TEXURE_ALPHA = "_alpha";
-
-    static constexpr uint32_t s_0 = 0, s_1 = 1;
-    // clang-format off
-    static constexpr uint32_t
-        s_32_0 = 1u << 0, s_32_1 = 1u << 1, s_32_2 = 1u << 2, s_32_3 = 1u << 3,
-        s_32_4 = 1u << 4, s_32_5 = 1u << 5, s_32_6 = 1u << 6, s_32_7 = 1u << 7,
-        s_32_8 = 1u << 8, s_32_9 = 1u << 9, s_32_10 = 1u << 10, s_32_11 = 1u << 11,
-        s_32_12 = 1u << 12, s_32_13 = 1u << 13, s_32_14 = 1u << 14, s_32_15 = 1u << 15,
-        s_32_16 = 1u << 16, s_32_17 = 1u << 17, s_32_18 = 1u << 18, s_32_19 = 1u << 19,
-        s_32_20 = 1u << 20, s_32_21 = 1u << 21, s_32_22 = 1u << 22, s_32_23 = 1u << 23,
-        s_32_24 = 1u << 24, s_32_25 = 1u << 25, s_32_26 = 1u << 26, s_32_27 = 1u << 27,
-        s_32_28 = 1u << 28, s_32_29 = 1u << 29, s_32_30 = 1u << 30, s_32_31 = 1u << 31;
-    // clang-format on
+    // Shader property names.
+    static constexpr std::string_view s_FlashLevel = "_FlashCol", s_MAINTEX = "_MainTex";
 };
 
 }  // namespace LightQz

@@ -106,7 +106,7 @@ void CommonBridge::LuaDoFile(std::string_view fileName) {
 
 void CommonBridge::Reset() {
     TesmorGlobalStr.clear();
-    textLoadDic.clear();
+    ForgetTextLoads();
 }
 
 const runtime::lua::Module kCommonBridgeModule =

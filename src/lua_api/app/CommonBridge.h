@@ -62,7 +62,9 @@ public:
     /// The error reports of this run, each followed by ";". Lua may replace it.
     static inline std::string TesmorGlobalStr;
 
-    /// Forgets the reports and the downloads in flight. For tests.
+    /// Forgets the callbacks that wait for a text, since the scripts are restarted.
+    static void ForgetTextLoads() { textLoadDic.clear(); }
+    /// Also forgets the reports. For tests.
     static void Reset();
 
 private:

@@ -14,9 +14,11 @@
 #include "runtime/platform/Files.h"
 #include "script/callbacks/CallBackManager.h"
 #include "script/calls/CsCallLuaMgr.h"
+#include "script/state/LuaSingleton.h"
 
 namespace luaBridge {
 
+using LightQz::LuaSingleton;
 using runtime::Log;
 using runtime::WebRequest;
 using ZUroz::CLog;
@@ -66,7 +68,7 @@ void CommonBridge::SendHttpRequest(int32_t sessionID, std::optional<std::string>
             *url += "&v=" + runtime::FormatLocalTime("yyyymmddhhmmss");
         }
         CLog::Info(HideSecrets(*url));
-        HttpUtils::Inst().Get(*url, &OnHttpResponse, sessionID);
+        HttpUtils::Inst().Get(*url, LuaSingleton::ForTheseScripts(&OnHttpResponse), sessionID);
     } catch (const std::exception& error) {
         Log::Error(error.what());
     }
@@ -86,6 +88,7 @@ void CommonBridge::OnHttpResponse(WebRequest& request, const runtime::Value& ses
         CLog::Info("http bytes:" + std::to_string(request.Bytes().size()));
         const std::optional<std::string> unzipped = DecompressFromGzip(ZippedBody(request));
         if (!unzipped) {
+            ZUroz::CsCallLuaMgr::OnHttpError(sessionID.As<int32_t>());
             return;
         }
         text = GetUTF8Str(*unzipped);
@@ -106,7 +109,7 @@ void CommonBridge::PostWebRequest(std::string_view url, std::string_view body) {
 
 void CommonBridge::LuaCallCSLoadTextByUrl(const std::string& url, int32_t callbackId) {
     if (!textLoadDic.contains(url)) {
-        HttpUtils::Inst().Get(url, &OnTextLoaded, url);
+        HttpUtils::Inst().Get(url, LuaSingleton::ForTheseScripts(&OnTextLoaded), url);
     }
     textLoadDic[url].push_back(callbackId);
 }
@@ -127,9 +130,9 @@ void CommonBridge::OnTextLoaded(WebRequest& request, const runtime::Value& url) 
 void CommonBridge::LoadGainInfoNotice(int32_t callbackId) {
     const std::string name = "/gaininfonotice.json";
     const std::string copyPath = ZUroz::BuildConfig::GetWritePath() + name;
-    const auto onCopied = [callbackId, copyPath](WebRequest& copy) {
+    const auto onCopied = LuaSingleton::ForTheseScripts([callbackId, copyPath](WebRequest& copy) {
         CallBackManager::CallStringDelegate(callbackId, ReadGainInfoNotice(copy, copyPath));
-    };
+    });
     HttpUtils::Inst().DownloadFile(ZUroz::BuildConfig::GetStreamingAssetsPath() + name, copyPath, onCopied,
                                    /*isShowErr=*/false, /*isCreateFile=*/true);
 }

@@ -3,13 +3,24 @@
 #include "app/net/UnpackManager.h"
 #include "host/util/FileUtils.h"
 #include "host/util/HttpUtils.h"
+#include "host/util/LoginBridge.h"
 #include "runtime/core/Errors.h"
 #include "runtime/core/Log.h"
 #include "runtime/lua/Module.h"
 #include "runtime/platform/Files.h"
 #include "script/callbacks/CallBackManager.h"
+#include "script/state/LuaSingleton.h"
 
 namespace luaBridge {
+
+using LightQz::LuaSingleton;
+
+namespace {
+
+/// What the callback of a message file receives if the file cannot be decoded.
+constexpr const char* kUndecodable = "unknow";
+
+}  // namespace
 
 void HttpBridge::DownloadStringFile(std::string_view url, std::string_view cachePath, int32_t callbackId,
                                     bool needReplace, bool needAlert) {
@@ -17,9 +28,9 @@ void HttpBridge::DownloadStringFile(std::string_view url, std::string_view cache
         CallBackManager::CallStringDelegate(callbackId, ReadStringFile(cachePath));
         return;
     }
-    const auto onDone = [path = std::string(cachePath), callbackId](runtime::WebRequest& request) {
+    const auto onDone = LuaSingleton::ForTheseScripts([path = std::string(cachePath), callbackId](auto& request) {
         CallBackManager::CallStringDelegate(callbackId, request.Failed() ? "ERROR" : ReadStringFile(path));
-    };
+    });
     ZUroz::HttpUtils::Inst().DownloadFile(url, cachePath, onDone, needAlert, true);
 }
 
@@ -37,10 +48,10 @@ void HttpBridge::DownloadByteFile(std::optional<std::string_view> url, std::stri
             ReadByteFile(path, IsLittleEndian, callbackId);
         } catch (const runtime::Error&) {
             runtime::Log::Caught();
-            CallBackManager::CallStringDelegate(callbackId, "unknow");
+            CallBackManager::CallStringDelegate(callbackId, kUndecodable);
         }
     };
-    ZUroz::HttpUtils::Inst().DownloadFile(*url, cachePath, onDone, needAlert, true);
+    ZUroz::HttpUtils::Inst().DownloadFile(*url, cachePath, LuaSingleton::ForTheseScripts(onDone), needAlert, true);
 }
 
 void HttpBridge::UnPackBytes(std::optional<std::vector<uint8_t>> bytes, bool IsLittleEndian, int32_t callbackId) {
@@ -63,9 +74,19 @@ std::string HttpBridge::ReadStringFile(std::string_view cachePath) {
 
 bool HttpBridge::ReadByteFile(std::string_view cachePath, bool IsLittleEndian, int32_t callbackId) {
     std::optional<std::vector<uint8_t>> bytes = ZUroz::FileUtils::ReadFile(cachePath);
-    const bool exists = bytes.has_value();
-    UnPackBytes(std::move(bytes), IsLittleEndian, callbackId);
-    return exists;
+    if (!bytes) {
+        return false;
+    }
+    const auto onFailed = [path = std::string(cachePath), callbackId] {
+        ZUroz::LoginBridge::DeleteFile(path);  // The next request downloads it again.
+        CallBackManager::CallStringDelegate(callbackId, kUndecodable);
+    };
+    if (bytes->empty()) {
+        onFailed();
+    } else {
+        ZUroz::UnpackManager::read({std::move(*bytes), IsLittleEndian, true}, callbackId, onFailed);
+    }
+    return true;
 }
 
 namespace {

@@ -19,13 +19,14 @@ public:
     /// Decodes the file as a message blob, or queues "networkerror" or "unknow" to the callback.
     static void DownloadByteFile(std::optional<std::string_view> url, std::string_view cachePath, int32_t callbackId,
                                  bool needReplace, bool needAlert, bool IsLittleEndian);
-    /// Queues a message blob for the background decoder. Empty bytes are ignored.
+    /// Queues a message blob for the background decoder. Empty bytes are ignored, and so are failures.
     static void UnPackBytes(std::optional<std::vector<uint8_t>> bytes, bool IsLittleEndian, int32_t callbackId);
     /// Passes a decoded blob to Lua. The socket manager does the same on every logic frame.
     static void SingletonUpdate(float fTime, float fDTime);
 
     /// Returns the empty string for a file that is missing or unreadable.
     static std::string ReadStringFile(std::string_view cachePath);
+    /// Decodes the file as a message blob. If that fails, it deletes the file and queues "unknow" to the callback.
     /// Returns false if the file does not exist.
     static bool ReadByteFile(std::string_view cachePath, bool IsLittleEndian, int32_t callbackId);
 };

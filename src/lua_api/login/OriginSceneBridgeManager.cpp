@@ -6,21 +6,22 @@
 #include "lua_api/login/OriginSceneManager.h"
 #include "runtime/lua/Module.h"
 #include "script/callbacks/CallBackManager.h"
+#include "script/state/LuaSingleton.h"
 
 namespace luaBridge {
 namespace {
 
+using LightQz::LuaSingleton;
 using OriginLoad::OriginSceneManager;
-
-/// The login scene has cameras of its own, so the main camera draws no world while it is shown.
-void OnLoginSceneLoaded(int32_t callbackID) {
-    Engine().CloseRender();
-    CallBackManager::CallOnFinished(callbackID);
-}
 
 void LoadLoginScene(const std::string& sceneName, int32_t loadEnd) {
     Engine().OpenRender();
-    OriginSceneManager::GetIns().LoadScene(sceneName, &OnLoginSceneLoaded, loadEnd);
+    const auto answer = LuaSingleton::ForTheseScripts(&CallBackManager::CallOnFinished);
+    const auto onLoaded = [answer](int32_t callbackID) {
+        Engine().CloseRender();  // The scene has cameras of its own, so the main camera draws no world meanwhile.
+        answer(callbackID);
+    };
+    OriginSceneManager::GetIns().LoadScene(sceneName, onLoaded, loadEnd);
 }
 
 void UnloadLoginScene() {
@@ -29,8 +30,8 @@ void UnloadLoginScene() {
 }
 
 void InitShowCreateRole(int32_t enterCallback, int32_t exitCallback) {
-    OriginSceneManager::GetIns().InitShowCreateRole(
-        {&CallBackManager::CallStringDelegate, enterCallback, &CallBackManager::CallStringDelegate, exitCallback});
+    const auto answer = LuaSingleton::ForTheseScripts(&CallBackManager::CallStringDelegate);
+    OriginSceneManager::GetIns().InitShowCreateRole({answer, enterCallback, answer, exitCallback});
 }
 
 const runtime::lua::Module kOriginSceneBridgeManagerModule =

@@ -58,8 +58,8 @@ void LoadProcess::AddSubProcess(std::shared_ptr<LoadProcessSub> sub) {
     sub->Start();
 }
 
-void LoadProcess::LazyLoadCsv(OnResourceLoaded callback) {
-    ResourceSingleton::Inst->LoadResourceByID(DataConfig::s_CsvDataID, std::move(callback), 1);
+void LoadProcess::LazyLoadCsv(ResourceUse::OnEnded callback) {
+    m_csvPack.Request(DataConfig::s_CsvDataID, std::move(callback), 1);
 }
 
 void LoadProcess::QuestResFileDown(std::string info) {

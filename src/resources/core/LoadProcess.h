@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "resources/core/Resource.h"
+#include "resources/core/ResourceUse.h"
 #include "runtime/core/OrderedMap.h"
 
 namespace LightQz {
@@ -43,8 +44,8 @@ public:
     void AddSubProcess(std::shared_ptr<LoadProcessSub> sub);
     /// The engine's first load: has the application pack unpacked, then loads the catalogue.
     void QuestResFileDown(std::string info);
-    /// Requests the csv pack. The group does not track it.
-    void LazyLoadCsv(OnResourceLoaded callback);
+    /// Requests the csv pack. The group holds it, but does not wait for it. The callback replaces an earlier one.
+    void LazyLoadCsv(ResourceUse::OnEnded callback);
 
     /// Returns the progress from 0 to 1 and decides whether the group is done. The progress never falls below a
     /// simulated one that reaches 1 after 30 seconds. A group without resources returns 1 and is not marked as done.
@@ -82,6 +83,7 @@ private:
     runtime::OrderedMap<int32_t, NeedLoadResource> m_mapNeedDownLoadID;
     float m_SimulatePercent = 0;
     int64_t m_CurDownLoadSize = 0;
+    ResourceUse m_csvPack;
     /// The description of the catalogue request. It is set while the pack is being unpacked; the unpack callback refers
     /// to it weakly, and does nothing once the group is cleared or gone.
     std::shared_ptr<std::string> m_unpackRequest;

@@ -120,7 +120,6 @@ void ResourceSingleton::UpdateForDestroy(float /*fTime*/, float /*fDTime*/) {
     if (Resource::s_uTotalSize / 1000000 >= m_uFixedMaxMemoery) {
         UnLoadUnRefResource();
     }
-    m_dynamicFetches.ReleaseResults();
 }
 
 void ResourceSingleton::UnInitSingleton() {

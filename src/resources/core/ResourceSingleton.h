@@ -94,7 +94,7 @@ public:
                                                    uLoadWeigth, bPopStream, listedSize);
     }
     /// The HTTP fetch in progress, or null. It is null again when `notify` runs, so callers keep it to read the digest.
-    const std::shared_ptr<DynamicResource>& GetHttpDyRes() const { return m_dynamicFetches.GetHttpDyRes(); }
+    std::shared_ptr<DynamicResource> GetHttpDyRes() const { return m_dynamicFetches.GetHttpDyRes(); }
 
     // Releasing.
     /// Releases one reference, and removes the callback if one is given. Null and destroyed resources are ignored.

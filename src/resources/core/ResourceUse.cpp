@@ -54,6 +54,15 @@ void ResourceUse::Request(int32_t id, OnEnded onEnded, int32_t weight, int32_t e
     }
 }
 
+bool ResourceUse::TakeExisting(int32_t id) {
+    std::shared_ptr<Resource> resource = ResourceSingleton::Inst->GetResource(id);
+    Release();
+    if (resource != nullptr) {
+        m_held = std::make_unique<Held>(std::move(resource));
+    }
+    return m_held != nullptr;
+}
+
 void ResourceUse::Release() {
     const std::unique_ptr<Held> held = std::move(m_held);
     if (held == nullptr) {

@@ -34,6 +34,8 @@ public:
     /// `ResourceSingleton::LoadResourceByID`.
     void Request(int32_t id, OnEnded onEnded = {}, int32_t weight = 2, int32_t extra = 0,
                  const runtime::Value& extraObject = {});
+    /// Replaces the current use by one of a resource that exists already, loaded or not. False if it does not exist.
+    bool TakeExisting(int32_t id);
     /// Gives back everything. The callback is no longer called.
     void Release();
 

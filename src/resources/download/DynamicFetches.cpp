@@ -12,12 +12,8 @@ bool DynamicFetches::DownDynamicResource(const std::string& strLocalCache, const
                                          bool /*bCanStop*/, OnDynamicResourceLoaded notify, int32_t uLoadWeigth,
                                          bool bPopStream) {
     const int32_t id = m_local.ChooseId(notify, "请求动态资源的时候，不准不处理完成回调！");
-    if (id == 0) {
-        return false;
-    }
-    DataConfig::s_strLocalDynamicResPath = strLocalResUrl;
-    return m_local.Start(id, DynamicResource::FLAG_DYNAMIC_LOCAL, strLocalCache, std::move(notify), uLoadWeigth,
-                         bPopStream);
+    return id != 0 && m_local.Start(id, {.urls = {strLocalResUrl}, .cachePath = strLocalCache}, std::move(notify),
+                                    uLoadWeigth, bPopStream);
 }
 
 bool DynamicFetches::DownHttpDyResource(const std::string& strLocalCache, std::vector<std::string> strHttpUrl,
@@ -27,17 +23,14 @@ bool DynamicFetches::DownHttpDyResource(const std::string& strLocalCache, std::v
     if (id == 0) {
         return false;
     }
-    DataConfig::s_HttpsTempfilePath = strLocalCache;
-    DataConfig::s_HttpsListedSize = listedSize;
-    DataConfig::s_vDynamicResPath = std::move(strHttpUrl);
     DataConfig::s_vDynamicResCanStopDownLoad = bCanStop;
-    return m_http.Start(id, DynamicResource::FLAG_DYNAMIC_HTTP, strLocalCache, std::move(notify), uLoadWeigth,
-                        bPopStream);
+    return m_http.Start(
+        id, {.http = true, .urls = std::move(strHttpUrl), .cachePath = strLocalCache, .listedSize = listedSize},
+        std::move(notify), uLoadWeigth, bPopStream);
 }
 
-void DynamicFetches::ReleaseResults() {
-    m_local.ReleaseResult();
-    m_http.ReleaseResult();
+std::shared_ptr<DynamicResource> DynamicFetches::GetHttpDyRes() const {
+    return std::dynamic_pointer_cast<DynamicResource>(m_http.use.Get());
 }
 
 void DynamicFetches::Clear() {
@@ -51,7 +44,7 @@ int32_t DynamicFetches::Fetch::ChooseId(const OnDynamicResourceLoaded& callback,
         LDebug::Error("Flash Platform not support!");
         return 0;
     }
-    if (res != nullptr) {
+    if (use) {
         return 0;
     }
     if (!callback) {
@@ -66,46 +59,34 @@ int32_t DynamicFetches::Fetch::ChooseId(const OnDynamicResourceLoaded& callback,
     return manager->GetFreeResId();
 }
 
-bool DynamicFetches::Fetch::Start(int32_t id, int32_t kind, const std::string& cacheName,
-                                  OnDynamicResourceLoaded callback, int32_t weight, bool popStream) {
-    const bool http = kind == DynamicResource::FLAG_DYNAMIC_HTTP;
-    const OnResourceLoaded deliver = runtime::Bind<&Fetch::Deliver>(this);
-    res = std::dynamic_pointer_cast<DynamicResource>(
-        ResourceSingleton::Inst->LoadResourceByID(id, deliver, weight, kind, {}, false, !http));
-    if (res == nullptr) {
+bool DynamicFetches::Fetch::Start(int32_t id, DynamicSource source, OnDynamicResourceLoaded callback, int32_t weight,
+                                  bool pop) {
+    const char* const accepted = source.http ? "http dyResId can use " : "dyResId can use ";
+    notify = std::move(callback);
+    popStream = pop;
+    use.Request(id, runtime::Bind<&Fetch::Deliver>(this), weight, 0, runtime::Value::Pack(std::move(source)));
+    if (!use && notify) {  // The service has refused the request.
+        notify = nullptr;
         return false;
     }
-    notify = std::move(callback);
-    res->SetIsPopStream(popStream);
-    res->m_onMissing = deliver;
-
-    if (res->IsLoaded()) {
-        LDebug::Log(http ? "http dynamic resource cache hit " : "dynamic resource cache hit ", id, cacheName);
-        Deliver(*res);
-    } else if (res->GetResState() == eResourceState::eNoFile) {
-        LDebug::Warning(http ? "http dynamic res not found " : "dynamic res not found ", cacheName, {}, 2);
-        Deliver(*res);
-    } else {
-        LDebug::Log(http ? "http dyResId can use " : "dyResId can use ", id);
-    }
+    LDebug::Log(accepted, id);
     return true;
 }
 
-void DynamicFetches::Fetch::Deliver(Resource& loaded) {
-    if (&loaded != res.get()) {
-        return;  // it was delivered when it started
+void DynamicFetches::Fetch::Deliver(bool /*loaded*/) {
+    const ResourceUse ended = std::move(use);  // The callback may start the next fetch.
+    auto* res = dynamic_cast<DynamicResource*>(ended.Get().get());
+    if (res == nullptr) {
+        return;
     }
-    const std::shared_ptr<RuvoStream> stream = res->IsPopStream() ? res->PopStream() : res->GetStream();
-    ReleaseResult();
-    toUnload = std::exchange(res, nullptr);
+    if (res->HasFailed()) {
+        const DynamicSource& source = res->Source();
+        LDebug::Warning(source.http ? "http dynamic res not found " : "dynamic res not found ", source.cachePath, {},
+                        2);
+    }
+    const std::shared_ptr<RuvoStream> stream = popStream ? res->PopStream() : res->GetStream();
     if (const OnDynamicResourceLoaded callback = std::exchange(notify, nullptr)) {
         callback(stream);
-    }
-}
-
-void DynamicFetches::Fetch::ReleaseResult() {
-    if (toUnload != nullptr) {
-        ResourceSingleton::Inst->UnLoadResource(std::exchange(toUnload, nullptr));
     }
 }
 

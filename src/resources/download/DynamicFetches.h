@@ -7,10 +7,12 @@
 #include <vector>
 
 #include "resources/core/Resource.h"
+#include "resources/core/ResourceUse.h"
 
 namespace LightQz {
 
 class DynamicResource;
+struct DynamicSource;
 
 /// The part of `ResourceSingleton` that fetches single files outside the catalogue: at most one local and one HTTP
 /// fetch at a time. ResourceSingleton.h describes the operations.
@@ -20,26 +22,22 @@ public:
                              OnDynamicResourceLoaded notify, int32_t uLoadWeigth, bool bPopStream);
     bool DownHttpDyResource(const std::string& strLocalCache, std::vector<std::string> strHttpUrl, bool bCanStop,
                             OnDynamicResourceLoaded notify, int32_t uLoadWeigth, bool bPopStream, int64_t listedSize);
-    const std::shared_ptr<DynamicResource>& GetHttpDyRes() const { return m_http.res; }
+    std::shared_ptr<DynamicResource> GetHttpDyRes() const;
 
-    /// At the end of a frame: releases the resources that were delivered.
-    void ReleaseResults();
     /// At shutdown: forgets the fetches without calling back.
     void Clear();
 
 private:
     /// The state of one kind of fetch.
     struct Fetch {
-        std::shared_ptr<DynamicResource> res;  // in progress
+        ResourceUse use;  // None is held between two fetches.
         OnDynamicResourceLoaded notify;
-        std::shared_ptr<Resource> toUnload;  // delivered
+        bool popStream = false;
 
         /// The id for a new fetch, or 0 if it is refused.
         int32_t ChooseId(const OnDynamicResourceLoaded& callback, std::string_view noCallbackWarning) const;
-        bool Start(int32_t id, int32_t kind, const std::string& cacheName, OnDynamicResourceLoaded callback,
-                   int32_t weight, bool popStream);
-        void Deliver(Resource& loaded);
-        void ReleaseResult();
+        bool Start(int32_t id, DynamicSource source, OnDynamicResourceLoaded callback, int32_t weight, bool pop);
+        void Deliver(bool loaded);
     };
 
     Fetch m_local, m_http;

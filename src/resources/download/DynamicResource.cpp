@@ -15,9 +15,15 @@ bool DynamicResource::UseHttp() const {
     return m_bUseHttp && !GlobalConfig::s_PlatformFlash;
 }
 
+const DynamicSource& DynamicResource::Source() const {
+    static const DynamicSource none;
+    const auto* source = Row().m_ResExrobj.If<DynamicSource>();
+    return source != nullptr ? *source : none;
+}
+
 void DynamicResource::ReCreateFullPath() {
-    m_strFullUrl = Row().m_ResExr == FLAG_DYNAMIC_HTTP ? CurrentUrl(DataConfig::s_vDynamicResPath)
-                                                       : DataConfig::s_strLocalDynamicResPath;
+    const DynamicSource& source = Source();
+    m_strFullUrl = source.http ? CurrentUrl(source.urls) : source.urls.empty() ? "" : source.urls.front();
 }
 
 std::string DynamicResource::GetFullUrl() {
@@ -30,17 +36,13 @@ std::string DynamicResource::CurrentUrl(std::span<const std::string> urls) {
     if (index >= 0 && index < std::ssize(urls)) {
         return urls[static_cast<std::size_t>(index)];
     }
-    LDebug::Warning("DataConfig.s_vDynamicResPath array length is smaller than DataConfig.s_nCurUseHttpUrl  ", index,
-                    {}, 2);
+    LDebug::Warning("There is no URL for the server ", index, {}, 2);
     return {};
 }
 
 void DynamicResource::OnLoaded(int32_t nUseData) {
     Resource::OnLoaded(nUseData);
     m_bIsLoaded = true;
-    if (HasFailed() && m_onMissing) {
-        m_onMissing(*this);
-    }
 }
 
 void DynamicResource::_DestoryRes() {

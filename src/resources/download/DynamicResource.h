@@ -1,17 +1,27 @@
 #pragma once
 
 #include <span>
+#include <string>
+#include <vector>
 
 #include "resources/core/ResourceManager.h"
 
 namespace LightQz {
 
+/// Where a dynamic resource comes from and goes to.
+struct DynamicSource {
+    bool http = false;
+    /// The file's URL on each server, or the path of a local file alone.
+    std::vector<std::string> urls{};
+    /// The file that an HTTP download writes. For a local file, it is only logged.
+    std::string cachePath{};
+    int64_t listedSize = 0;  // of an HTTP download, in bytes; 0 if no list gives it
+};
+
 /// A file without a catalogue row, fetched by `DynamicFetches` from a local path or over HTTP. Its bytes are its
-/// content. It takes its path from the settings in `DataConfig`, and the row's extra value says from which of them.
+/// content. The row's extra object is the `DynamicSource`.
 class DynamicResource final : public Resource {
 public:
-    static constexpr int32_t FLAG_DYNAMIC_LOCAL = 0, FLAG_DYNAMIC_HTTP = 1;
-
     using Resource::Resource;
 
     bool Compress() const override { return false; }
@@ -24,19 +34,16 @@ public:
     void ReCreateFullPath() override;
     std::string GetFullUrl() override;
     void OnLoaded(int32_t nUseData) override;
+    const DynamicSource& Source() const;
 
     /// Takes the stream out of the resource, which then no longer closes it.
     std::shared_ptr<RuvoStream> PopStream() { return std::move(m_Streamdata); }
-    bool IsPopStream() const { return m_bPopStream; }
-    void SetIsPopStream(bool pop) { m_bPopStream = pop; }
 
     /// The URL on the server in use, or "" with a warning when the list is too short. Any thread.
     static std::string CurrentUrl(std::span<const std::string> urls);
 
     /// The digest of the file of an HTTP fetch. It stays empty when the download failed or was stopped.
     std::string m_strMD5;
-    /// Called when the load ends without bytes, in which case the ordinary load callbacks are not.
-    OnResourceLoaded m_onMissing;
 
 private:
     void Init() override;
@@ -45,7 +52,6 @@ private:
 
     bool m_bIsLoaded = false;
     bool m_bUseHttp = false;
-    bool m_bPopStream = false;
 };
 
 /// The manager of the dynamic resources, which also hands out their eleven ids.

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <fstream>
 #include <thread>
 
 #include "host/util/UpdateDownload.h"
@@ -18,6 +17,7 @@
 #include "runtime/core/Numbers.h"
 #include "runtime/net/HttpClient.h"
 #include "runtime/platform/Files.h"
+#include "runtime/platform/RandomAccessFile.h"
 
 namespace LightQz {
 namespace {
@@ -31,11 +31,16 @@ void PauseDownload(int32_t milliseconds) {
 /// One request, whose body goes to the end of the file.
 class HttpFileDownload::Attempt {
 public:
-    Attempt(HttpFileDownload& download, int64_t localSize) : m_download(download), m_received(localSize) {
-        Open(localSize > 0 ? std::ios::app : std::ios::trunc);
+    Attempt(HttpFileDownload& download, int64_t localSize)
+        : m_download(download), m_file(download.m_savePath, File::Access::ReadWrite), m_received(localSize) {
+        if (localSize > 0) {
+            m_file.Seek(localSize);
+        } else {
+            m_file.Truncate();
+        }
     }
 
-    /// Leaves the reason for a failure in the download's error.
+    /// Leaves the reason for a failure in the download's error. Throws IoError if the file cannot be written.
     eResHttpLoadStateType Run() {
         runtime::HttpRequest request = m_download.CreateHttp();
         if (m_received > 0) {
@@ -48,9 +53,9 @@ public:
         };
         request.onBlock = [this](std::span<const uint8_t> block) { return OnBlock(block); };
         const runtime::HttpResponse response = runtime::Fetch(request);
-        m_file.close();
-        CheckFile();
-
+        if (m_fileError) {
+            throw runtime::IoError(*m_fileError);
+        }
         if (IsTooLong()) {
             LDebug::Error("The download is longer than " + runtime::ToText(m_download.m_maxSize) + " bytes: ",
                           m_download.m_url);
@@ -73,21 +78,22 @@ public:
 
 private:
     using Clock = std::chrono::steady_clock;
+    using File = runtime::RandomAccessFile;
     static constexpr std::size_t kShortBlock = 100;
 
-    void Open(std::ios::openmode mode) {
-        m_file = std::ofstream(runtime::Files::Path(m_download.m_savePath), std::ios::binary | mode);
-        CheckFile();
-    }
-
-    void CheckFile() const {
-        if (!m_file) {
-            throw runtime::IoError("Cannot write " + m_download.m_savePath);
+    /// Notes a failure, because `Fetch` reports it like one of the network.
+    template <class Change>
+    void ChangeFile(const Change& change) {
+        try {
+            change();
+        } catch (const runtime::IoError& failure) {
+            m_fileError = failure.what();
+            throw;
         }
     }
 
     void EmptyFile() {
-        Open(std::ios::trunc);
+        ChangeFile([this] { m_file.Truncate(); });
         m_received = 0;
     }
 
@@ -98,6 +104,7 @@ private:
 
     /// Throws IoError unless the body belongs in the file.
     void OnHead(const runtime::HttpResponse& head) {
+        m_download.m_status = head.status;
         const bool wrongRange = head.status == 416 || (head.status == 206 && !ContinuesFile(head));
         if (wrongRange || head.status == 200) {
             EmptyFile();
@@ -119,11 +126,11 @@ private:
     bool OnBlock(std::span<const uint8_t> block) {
         while (!block.empty() && !m_stopped) {
             const std::size_t count = std::min(block.size(), Allowance());
-            m_file.write(reinterpret_cast<const char*>(block.data()), static_cast<std::streamsize>(count));
-            CheckFile();
+            ChangeFile([&] { m_file.Write(block.first(count)); });
             block = block.subspan(count);
             m_received += static_cast<int64_t>(count);
             m_read += static_cast<int64_t>(count);
+            m_download.m_failures = 0;
             PublishProgress();
             if (count < kShortBlock) {
                 PauseDownload(1);
@@ -159,7 +166,8 @@ private:
     }
 
     HttpFileDownload& m_download;
-    std::ofstream m_file;
+    File m_file;
+    std::optional<std::string> m_fileError;
     int64_t m_received;    // the length of the file
     int64_t m_total = -1;  // the length that it must reach, if known
     int64_t m_read = 0;    // of this response
@@ -204,6 +212,7 @@ eResHttpLoadStateType HttpFileDownload::DownLoadFile() {
         return eResHttpLoadStateType::eHttpError;
     }
     m_error.clear();
+    m_status = 0;
     try {
         int64_t localSize = LocalSize();
         const std::optional<int64_t> length = GetFileContentLength();
@@ -232,8 +241,8 @@ eResHttpLoadStateType HttpFileDownload::DownLoadFile() {
         }
         return state;
     } catch (const runtime::IoError& failure) {
-        m_error = failure.what();
-        return eResHttpLoadStateType::eHttpTryAgain;
+        LDebug::Error("The download cannot be stored. ", failure.what());
+        return eResHttpLoadStateType::eHttpError;
     }
 }
 
@@ -255,11 +264,20 @@ void HttpFileDownload::Complete() {
 }
 
 eResHttpLoadStateType HttpFileDownload::TryDownloadFileAgain() {
+    m_missingInRow = m_status == 404 || m_status == 410 ? m_missingInRow + 1 : 0;
+    if (m_missingInRow > 0 && m_missingInRow >= m_mirrors.size()) {
+        LDebug::Error("No server has the file ", m_url);
+        return eResHttpLoadStateType::eHttpError;
+    }
+    ++m_mapTryNums[m_url];
+    constexpr int32_t kDoublings = 12, kShortPause = 10;  // up to 4 s, in steps after which a stop takes effect
+    for (int32_t left = 1 << std::min(m_failures++, kDoublings); left > 0 && !IsStopped(); left -= kShortPause) {
+        PauseDownload(std::min(left, kShortPause));
+    }
     if (IsStopped()) {
         LDebug::Warning("暂停下载 ", m_url, {}, 2);
         return eResHttpLoadStateType::eHttpStop;
     }
-    PauseDownload(++m_mapTryNums[m_url] % 5 == 0 ? 50 : 1);
     LDebug::Warning("下载失败" + m_url + " ,error:", m_error, ", 切换CDN重试", 2);
     DataConfig::SwitchDynamicResDownLoadUrl(m_mirrors.size());
     m_url = DynamicResource::CurrentUrl(m_mirrors);
@@ -277,6 +295,7 @@ std::optional<int64_t> HttpFileDownload::GetFileContentLength() {
     runtime::HttpRequest request = CreateHttp();
     request.onHead = [](const runtime::HttpResponse&) { return false; };
     const runtime::HttpResponse response = runtime::Fetch(request);
+    m_status = response.status;
     if (response.status != 200) {
         const std::string reason = response.status == 0 ? response.error : "HTTP " + runtime::ToText(response.status);
         LDebug::Warning(reason, "---", m_url, 2);

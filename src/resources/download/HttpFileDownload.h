@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <cstddef>
 #include <cstdint>
 #include <map>
 #include <optional>
@@ -16,9 +17,10 @@ namespace LightQz {
 enum class eResHttpLoadStateType : int32_t;
 
 /// The blocking part of `URLLoaderHttp`: downloads one file to disk, resumes a partial file with a range request, and
-/// after every failure tries the next server, without limit. It obeys the speed limit `GlobalConfig::s_nDownloadSpeed`
-/// and the stop switch `DownLoadHelperManager::s_bStopHttps`. The caller compares the digest, since a file of the right
-/// length counts as complete.
+/// after every failure tries the next server, without limit and with growing pauses. It gives up if no server has the
+/// file, or if it cannot be stored. It obeys the speed limit `GlobalConfig::s_nDownloadSpeed` and the stop switch
+/// `DownLoadHelperManager::s_bStopHttps`. The caller compares the digest, since a file of the right length counts as
+/// complete.
 class HttpFileDownload {
 public:
     /// Time limits in milliseconds for the response and for each read. The long one applies after the 5th, 15th, 25th
@@ -29,7 +31,7 @@ public:
     /// beyond `listedSize` bytes is deleted, and is not tried again.
     HttpFileDownload(std::string url, std::vector<std::string> mirrors, std::string savePath, int64_t listedSize = 0);
 
-    /// Returns when the file is complete, or the download was stopped or has no URL or path.
+    /// Returns when the file is complete, or the download has given up, was stopped or has no URL or path.
     void Run();
 
     // Any thread, while it runs.
@@ -59,6 +61,9 @@ private:
     const std::string m_savePath;
     const int64_t m_maxSize;
     std::map<std::string, int32_t> m_mapTryNums;  // failures by URL
+    int32_t m_failures = 0;
+    int32_t m_status = 0;            // of the latest answer in the current attempt
+    std::size_t m_missingInRow = 0;  // the latest attempts whose server does not have the file
     std::string m_error;
     std::string m_digest;
     std::atomic<int64_t> m_nTotalSize = 0;  // 0 until a server has answered, -1 when it gave no length

@@ -1,8 +1,7 @@
 #include "resources/download/URLLoaderHttp.h"
 
-#include "kernel/config/DataConfig.h"
 #include "kernel/core/LDebug.h"
-#include "resources/core/Resource.h"
+#include "resources/download/DynamicResource.h"
 #include "resources/download/HttpFileDownload.h"
 #include "resources/download/WorkerJob.h"
 
@@ -16,12 +15,12 @@ URLLoaderHttp::~URLLoaderHttp() {
     Reset();
 }
 
-void URLLoaderHttp::Load(Resource& res) {
+void URLLoaderHttp::Load(DynamicResource& res) {
     Reset();
     m_strUrl = res.GetFullUrl();
     res.SetDownLoadProcess(0);
-    m_job = std::make_shared<Job>(m_strUrl, DataConfig::s_vDynamicResPath, DataConfig::s_HttpsTempfilePath,
-                                  DataConfig::s_HttpsListedSize);
+    const DynamicSource& source = res.Source();
+    m_job = std::make_shared<Job>(m_strUrl, source.urls, source.cachePath, source.listedSize);
     WorkerJob::Queue(m_job, eWorkerThreadType::eWorkerIO);
 }
 

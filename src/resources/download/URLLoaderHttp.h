@@ -4,15 +4,17 @@
 
 namespace LightQz {
 
-/// The transport that downloads an HTTP dynamic resource into the file `DataConfig::s_HttpsTempfilePath` on an IO
-/// worker. The file and its digest are the result; no bytes stay in memory. `HttpDownLoadHelper` owns the only one.
+class DynamicResource;
+
+/// The transport that downloads an HTTP dynamic resource into the file that its source names, on an IO worker. The file
+/// and its digest are the result; no bytes stay in memory. `HttpDownLoadHelper` owns the only one.
 class URLLoaderHttp final : public URLLoaderBase {
 public:
     URLLoaderHttp() : URLLoaderBase("URLLoaderBase") {}
     ~URLLoaderHttp() override;
 
-    /// Starts with the current entry of `DataConfig::s_vDynamicResPath`.
-    void Load(Resource& res);
+    /// Starts with the server in use.
+    void Load(DynamicResource& res);
     float progress() const override;
     bool isDone() const override;
     std::span<const uint8_t> bytes() const override;

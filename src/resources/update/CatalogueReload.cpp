@@ -3,6 +3,7 @@
 #include "data/stream/RuvoStream.h"
 #include "kernel/core/LDebug.h"
 #include "resources/core/ResourceSingleton.h"
+#include "resources/core/ResourceUse.h"
 #include "resources/update/VersionManager.h"
 #include "runtime/core/Scope.h"
 #include "runtime/platform/Files.h"
@@ -20,11 +21,11 @@ bool ReloadResource(Resource& res, std::shared_ptr<RuvoStream> stream) {
 void ReloadPreloadedResources(std::span<const int32_t> resIds) {
     ResourceSingleton& service = *ResourceSingleton::Inst;
     for (const int32_t id : resIds) {
-        const std::shared_ptr<Resource> res = service.GetResource(id);
-        if (res == nullptr) {
+        ResourceUse use;
+        if (!use.TakeExisting(id)) {
             continue;
         }
-        const runtime::ScopeExit release([&] { service.UnLoadResource(res); });
+        const std::shared_ptr<Resource>& res = use.Get();
         const std::string path = service.CheckResInfo(id)->GetWritablePath();
         if (res->GetResInfo() == nullptr || path == res->GetResInfo()->GetWritablePath() ||
             !runtime::Files::Exists(path)) {

@@ -163,6 +163,10 @@ void VersionManager::BeginCheck(OnCheckResUpdate callback, const std::vector<std
     m_hotfixChannel->ParseResNames(vResIDAndVersion, *Catalogue());
 }
 
+bool VersionManager::UpdatesExtraPack() {
+    return GlobalConfig::s_bSplitABRes && GlobalConfig::s_bExtraPackDownloaded;
+}
+
 void VersionManager::CheckResUpdate(OnCheckResUpdate callback, const std::vector<std::string>& vResIDAndVersion,
                                     int32_t cdnTopVersion, bool forceDownLoadResA, OnResUpdateError onCheckError) {
     LDebug::Log("CheckResUpdate " + RealTimeText() + " ", cdnTopVersion, " " + ToText(forceDownLoadResA));
@@ -172,7 +176,7 @@ void VersionManager::CheckResUpdate(OnCheckResUpdate callback, const std::vector
     const int32_t versionA = forceDownLoadResA ? 0 : m_nDestVersion;
     m_adiffChannel->DownloadVersionList(versionA, Bind<&VersionManager::OnVersionALoaded>(this), cdnTopVersion,
                                         Catalogue());
-    if (GlobalConfig::s_bExtraPackDownloaded) {
+    if (UpdatesExtraPack()) {
         m_bdiffChannel->DownloadVersionList(GlobalConfig::s_nResVersionB, Bind<&VersionManager::OnVersionBLoaded>(this),
                                             cdnTopVersion, Catalogue());
     }
@@ -242,7 +246,7 @@ void VersionManager::OnResVersionLoaded() {
     if (m_adiffChannel->IsWaitingForVersionList()) {
         return;
     }
-    if (GlobalConfig::s_bExtraPackDownloaded && m_bdiffChannel->IsWaitingForVersionList()) {
+    if (UpdatesExtraPack() && m_bdiffChannel->IsWaitingForVersionList()) {
         LDebug::Log("B包版本配置尚未下载下来,请稍等!");
         return;
     }

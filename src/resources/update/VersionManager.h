@@ -156,6 +156,8 @@ private:
     /// Throws NullReferenceError before the catalogue is loaded.
     static std::shared_ptr<AllResinfo_Csv> Catalogue();
     static int32_t CatalogueVersion();
+    /// Whether a check asks for the list of the extra pack. A build that no longer has the pack has no such list.
+    static bool UpdatesExtraPack();
     void BeginCheck(OnCheckResUpdate callback, const std::vector<std::string>& vResIDAndVersion,
                     OnResUpdateError onCheckError);
     void NoteVersionList(std::string_view channel, int32_t state, std::string_view failure);

@@ -21,7 +21,9 @@ struct HttpRequest {
     std::vector<uint8_t> body;
     int32_t connectMilliseconds = 0;  // 0: no limit
     int32_t totalMilliseconds = 0;
-    int32_t stallMilliseconds = 0;  // longest time without receiving a byte, including before the first
+    /// The longest time without sending or receiving a byte, including before the first. The default keeps silent
+    /// servers from occupying the threads that wait for them. 0: no limit
+    int32_t stallMilliseconds = 100000;
     // If set, these replace `stallMilliseconds` until the headers are complete, and from then until the body starts.
     int32_t responseMilliseconds = 0;
     int32_t firstBlockMilliseconds = 0;

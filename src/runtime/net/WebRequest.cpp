@@ -24,6 +24,13 @@ namespace runtime {
 /// What the main thread and the waiting thread both see. Once sent, the request does not change any more; the response
 /// belongs to the waiting thread until `finished`.
 struct WebRequest::Shared {
+    /// The URL up to the path, which is empty for a local file.
+    std::string_view Server() const {
+        const std::string_view url = request.url;
+        const std::size_t scheme = url.find("://");
+        return scheme != std::string_view::npos ? url.substr(0, url.find_first_of("/?#", scheme + 3)) : "";
+    }
+
     HttpRequest request;
     HttpResponse response;
     std::atomic<bool> abort = false;
@@ -73,21 +80,32 @@ public:
 
 private:
     // A server that never answers occupies a thread for minutes, and must not hold up the requests to other servers.
-    static constexpr std::size_t kThreads = 64;
+    static constexpr std::size_t kThreads = 64, kThreadsForOneServer = kThreads / 2;
 
     Waiting() { PrepareFetch(); }
+
+    /// The first request whose server may occupy one more thread, or the end of the queue.
+    std::deque<std::shared_ptr<Shared>>::iterator FindNext() {
+        return std::ranges::find_if(queue_, [this](const std::shared_ptr<Shared>& shared) {
+            const auto busy = busyThreads_.find(shared->Server());
+            return busy == busyThreads_.end() || busy->second < kThreadsForOneServer;
+        });
+    }
 
     void Work() {
         std::unique_lock lock(mutex_);
         for (;;) {
             ++idle_;
-            wake_.wait(lock, [this] { return ending_ || !queue_.empty(); });
+            wake_.wait(lock, [this] { return ending_ || FindNext() != queue_.end(); });
             --idle_;
             if (ending_) {
                 return;
             }
-            const std::shared_ptr<Shared> shared = std::move(queue_.front());
-            queue_.pop_front();
+            const auto next = FindNext();
+            const std::shared_ptr<Shared> shared = std::move(*next);
+            queue_.erase(next);
+            std::size_t& busyThreads = busyThreads_[std::string(shared->Server())];
+            ++busyThreads;
             lock.unlock();
             if (!shared->abort) {
                 try {
@@ -98,12 +116,14 @@ private:
             }
             shared->finished.store(true, std::memory_order_release);
             lock.lock();
+            --busyThreads;
         }
     }
 
     std::mutex mutex_;
     std::condition_variable wake_;
     std::deque<std::shared_ptr<Shared>> queue_;
+    std::map<std::string, std::size_t, std::less<>> busyThreads_;  // by server
     std::vector<std::thread> threads_;
     std::size_t idle_ = 0;
     bool ending_ = false;
@@ -183,11 +203,6 @@ std::shared_ptr<WebRequest> WebRequest::Put(std::string_view url, std::vector<ui
 
 void WebRequest::SetHeader(std::string_view name, std::string_view value) {
     shared_->request.headers.insert_or_assign(std::string(name), std::string(value));
-}
-
-void WebRequest::SetTimeout(int32_t seconds) {
-    shared_->request.totalMilliseconds =
-        static_cast<int32_t>(std::clamp<int64_t>(int64_t{seconds} * 1000, 0, INT32_MAX));
 }
 
 void WebRequest::Send(Delegate<void(WebRequest&)> onDone) {

@@ -47,7 +47,6 @@ public:
     ~WebRequest();
 
     void SetHeader(std::string_view name, std::string_view value);
-    void SetTimeout(int32_t seconds);  // 0: none
     /// Sends the request, at most once. After `Release`, `onDone` is never called. `onDone` itself may call `Release`.
     void Send(Delegate<void(WebRequest&)> onDone = {});
     void Release();

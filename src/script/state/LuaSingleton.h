@@ -1,7 +1,9 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "kernel/core/Singleton.h"
@@ -30,6 +32,16 @@ public:
     static runtime::lua::State* CurrentState() { return Inst != nullptr ? Inst->lua() : nullptr; }
     /// The same, but a missing state throws NullReferenceError.
     static runtime::lua::State& RequireState();
+    /// Wraps a handler that will answer a callback id of the scripts later. It does nothing once the scripts have been
+    /// restarted, because the id may then stand for another callback.
+    template <class Handler>
+    static auto ForTheseScripts(Handler handler) {
+        return [state = s_droppedStates, handler = std::move(handler)](auto&&... arguments) {
+            if (state == s_droppedStates) {
+                handler(std::forward<decltype(arguments)>(arguments)...);
+            }
+        };
+    }
 
     /// Boots Lua in the given state, else in the one that is held, else in a new one. It also connects the frame
     /// driver's Lua hooks and the event bus to the scripts.
@@ -66,6 +78,7 @@ private:
     void DropState();
     void CallTimed(std::string_view function);
 
+    static inline int32_t s_droppedStates = 0;
     std::unique_ptr<runtime::lua::State> m_lua;
     std::vector<std::unique_ptr<runtime::lua::State>> m_dropped;  // still running when they were dropped
     runtime::lua::Reference m_luaEngineBridge;

@@ -10,8 +10,6 @@
 #include "objects/display/DisplayObjectQz.h"
 #include "objects/registry/ObjectSingleton.h"
 #include "objects/tables/DisplayConfigCsv.h"
-#include "resources/core/Resource.h"
-#include "resources/core/ResourceSingleton.h"
 #include "resources/tables/UIInfoCsv.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
@@ -66,14 +64,9 @@ void TestCaseManager::OnDestroyed() {
     if (_tmsst != nullptr && TouchManager::Inst != nullptr) {
         TouchManager::Inst->UnRegTouchState(_tmsst->m_handle);
     }
-    while (!m_effList.empty() || m_firstEffects[0].node || m_firstEffects[1].node) {
-        RemoveEffect({});
-    }
-    for (const std::shared_ptr<Resource>& resource : std::exchange(m_effectResources, {})) {
-        if (ResourceSingleton::Inst != nullptr) {
-            ResourceSingleton::Inst->UnLoadResource(resource);
-        }
-    }
+    m_effectLoads.clear();
+    m_effList.clear();
+    m_firstEffects = {};
 }
 
 void TestCaseManager::TestCaseByID(const TestCaseStruct& tcs, const Param& param) {
@@ -240,15 +233,14 @@ void TestCaseManager::DestroyRole(const Param& /*param*/) {
 // Effects --------------------------------------------------------------------------------------------------------
 
 void TestCaseManager::PlayEffect1(const Param& param) {
-    PlayEffect<0>(IsGiven(param) ? *param : "pre_eff_yzdl_fog01_sm");
+    PlayEffect(0, IsGiven(param) ? *param : "pre_eff_yzdl_fog01_sm");
 }
 
 void TestCaseManager::PlayEffect2(const Param& param) {
-    PlayEffect<1>(IsGiven(param) ? *param : "pre_eff_klmsm_dahuodui_sm");
+    PlayEffect(1, IsGiven(param) ? *param : "pre_eff_klmsm_dahuodui_sm");
 }
 
-template <std::size_t slot>
-void TestCaseManager::PlayEffect(const std::string& name) {
+void TestCaseManager::PlayEffect(std::size_t kind, const std::string& name) {
     const UIInfoCsv::Row row = CsvWrapperManager::Inst->GetCsv<UIInfoCsv>(eAllCSV::eUIInfo)->GetUICSV(name);
     if (row == nullptr) {
         LDebug::Error("ui对象名字无法查找到资源" + name);
@@ -258,44 +250,36 @@ void TestCaseManager::PlayEffect(const std::string& name) {
         Log::Warning("输入的特效名称有误，请重新输入");
         return;
     }
-    const auto resource =
-        ResourceSingleton::Inst->LoadResourceByID(row->iResId, Bind<&TestCaseManager::OnEffectLoaded<slot>>(this), 1);
-    if (resource != nullptr) {
-        m_effectResources.push_back(resource);
-        if (resource->IsLoaded()) {
-            OnEffectLoaded<slot>(*resource);
-        }
-    }
+    const auto load = m_effectLoads.emplace(m_effectLoads.end());
+    const auto onEnded = [this, kind, load](bool /*loaded*/) {
+        ResourceUse effect = std::move(*load);
+        m_effectLoads.erase(load);
+        AddEffect(kind, std::move(effect));
+    };
+    load->Request(row->iResId, onEnded, 1);
 }
 
-template <std::size_t slot>
-void TestCaseManager::OnEffectLoaded(Resource& resource) {
-    auto* node = dynamic_cast<runtime::Node*>(resource.InstantiateSceneNodeAndCombine(eCullLayerDefine::eCL_Default));
+void TestCaseManager::AddEffect(std::size_t kind, ResourceUse effect) {
+    auto* node = dynamic_cast<runtime::Node*>(effect.Instantiate());
     if (node == nullptr) {
         return;
-    }
-    if (!m_firstEffects[slot].node) {
-        m_firstEffects[slot] = {node, &resource};
-    } else {
-        m_effList.push_back({node, &resource});
     }
     if (const DisplayObjectQz* role = MainRole(); role != nullptr && role->GetNode() != nullptr) {
         node->Transform().SetPosition(role->GetNode()->Transform().Position());
     }
+    if (!m_firstEffects[kind]) {
+        m_firstEffects[kind] = std::move(effect);
+    } else {
+        m_effList.push_back(std::move(effect));
+    }
 }
 
 void TestCaseManager::RemoveEffect(const Param& /*param*/) {
-    Effect effect;
     if (!m_effList.empty()) {
-        effect = m_effList.front();
         m_effList.pop_front();
     } else {
-        effect = std::exchange(m_firstEffects[m_firstEffects[0].node ? 0 : 1], {});
+        m_firstEffects[m_firstEffects[0] ? 0 : 1].Release();
     }
-    if (effect.node && !effect.resource->IsDestroyed()) {
-        effect.resource->DestroySceneNode(effect.node.Get());
-    }
-    runtime::Destroy(effect.node.Get());
 }
 
 }  // namespace LightQz

@@ -3,24 +3,21 @@
 #include <array>
 #include <cstdint>
 #include <deque>
+#include <list>
 #include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
+#include "resources/core/ResourceUse.h"
 #include "runtime/core/Object.h"
 #include "runtime/core/Value.h"
 #include "runtime/math/Vectors.h"
-
-namespace runtime {
-class Node;
-}
 
 namespace LightQz {
 
 class DisplayObjectQz;
 class EngineBridge;
-class Resource;
 class TouchState;
 
 enum class TestCaseType : int32_t { ENGINE, EDITOR };
@@ -60,12 +57,6 @@ public:
     DisplayObjectQz* MainRole() const;
 
 private:
-    /// An instance of an effect. `m_effectResources` keeps its resource alive.
-    struct Effect {
-        runtime::Ref<runtime::Node> node;
-        Resource* resource = nullptr;
-    };
-
     bool IsAsset() const override { return false; }
     void OnDestroyed() override;
 
@@ -96,19 +87,17 @@ private:
 
     bool OnTouch(TouchState& state, runtime::Vec3 lastPos, runtime::Vec3 curPos, float time, float deltaTime);
     void OnMoveEnd(runtime::Vec3 position, int32_t useID, const runtime::Value& userData);
-    template <std::size_t slot>
-    void PlayEffect(const std::string& name);
-    template <std::size_t slot>
-    void OnEffectLoaded(Resource& resource);
+    void PlayEffect(std::size_t kind, const std::string& name);
+    void AddEffect(std::size_t kind, ResourceUse effect);
 
     std::vector<TestCaseGroup> m_groupList;
     std::vector<TestCaseStruct> m_caseList;
     EngineBridge* m_Engine;
     std::shared_ptr<TouchState> _tmsst;
     runtime::Ref<DisplayObjectQz> m_mainRole;
-    std::array<Effect, 2> m_firstEffects;                      // the first instance of each of the two effects
-    std::deque<Effect> m_effList;                              // all further instances, the oldest first
-    std::vector<std::shared_ptr<Resource>> m_effectResources;  // one entry for each reference
+    std::list<ResourceUse> m_effectLoads;       // effects that are still loading
+    std::array<ResourceUse, 2> m_firstEffects;  // the first instance of each of the two effects
+    std::deque<ResourceUse> m_effList;          // all further instances, the oldest first
 };
 
 }  // namespace LightQz

@@ -110,17 +110,15 @@ void EngineTestScene::OnEngineStarted() {
     m_bEngineStart = true;
     // No model loads without the shaders. In the game, the application's start-up requests them.
     ShaderManager::Inst->PreLoadShader();
-    m_shaders = ResourceSingleton::Inst->LoadResourceByID(DataConfig::s_LoadShaderID, {}, 2, 0, 4, false);
+    m_shaders.Request(DataConfig::s_LoadShaderID, {}, 2, 0, 4);
 }
 
 bool EngineTestScene::HasEngineStarted() const {
-    const std::shared_ptr<Resource> shaders = m_shaders.lock();
-    return m_bEngineStart && shaders != nullptr && shaders->IsLoaded();
+    return m_bEngineStart && m_shaders.IsLoaded();
 }
 
 std::optional<std::string> EngineTestScene::FindStartUpFailure() const {
-    if (const std::shared_ptr<Resource> shaders = m_shaders.lock();
-        m_bEngineStart && (!shaders || shaders->HasFailed())) {
+    if (m_bEngineStart && m_shaders.HasEnded() && !m_shaders.IsLoaded()) {
         return "The shaders are missing or damaged.";
     }
     return m_Engine != nullptr ? m_Engine->FindStartUpFailure() : std::nullopt;
@@ -141,6 +139,7 @@ void EngineTestScene::LateUpdate() {
 void EngineTestScene::OnQuit() {
     if (m_Engine != nullptr) {
         m_bEngineStart = false;
+        m_shaders.Release();
         m_Engine->OnExit();
         m_Engine.reset();
         ZUroz::Global::m_Engine = nullptr;

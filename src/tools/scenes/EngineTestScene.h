@@ -8,13 +8,13 @@
 
 #include "kernel/core/RuvoBehaviour.h"
 #include "objects/display/DisplayObjectQz.h"
+#include "resources/core/ResourceUse.h"
 #include "runtime/core/Value.h"
 
 namespace LightQz {
 
 class DisplayConfigCsv;
 class EngineBridge;
-class Resource;
 
 /// Base of the three test scenes, which start and drive the engine without the application shell and without Lua. The
 /// client's option `--scene` adds one to a node in place of the game.
@@ -48,7 +48,7 @@ private:
 
     std::unique_ptr<EngineBridge> m_Engine;
     bool m_bEngineStart = false;
-    std::weak_ptr<Resource> m_shaders;
+    ResourceUse m_shaders;
 };
 
 /// The test scene that only runs the engine, for effects that an author puts beside it.

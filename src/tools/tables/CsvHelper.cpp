@@ -8,6 +8,7 @@
 #include "data/csv/CsvWrapper.h"
 #include "data/stream/RuvoStream.h"
 #include "kernel/config/ProjectQz.h"
+#include "resources/core/AllResinfo_Csv.h"
 #include "runtime/core/Encoding.h"
 #include "runtime/core/Errors.h"
 #include "runtime/core/Required.h"
@@ -70,7 +71,8 @@ std::vector<uint8_t> BinaryFormOf(CsvEx& table, const CsvEx::SkipSet* skip) {
     return stream.PopBuffer().Take();
 }
 
-std::unique_ptr<CsvEx> ReadTableForPack(const std::string& file) {
+/// The wrapper knows which columns the client reads from outside the string pool. Only the catalogue has any.
+std::unique_ptr<CsvWrapper> ReadTableForPack(const std::string& file) {
     const std::filesystem::path location = Files::Path(file);
     std::string text;
     try {
@@ -84,7 +86,11 @@ std::unique_ptr<CsvEx> ReadTableForPack(const std::string& file) {
     table->SetFileName(location.stem().string());
     table->m_bCombineStr = true;
     table->LoadStreamByString(text);
-    return table;
+    auto wrapper = AllCSV::String2Type(table->FileName()) == eAllCSV::eResinfo
+                       ? std::unique_ptr<CsvWrapper>(std::make_unique<AllResinfo_Csv>())
+                       : std::make_unique<CsvWrapper>();
+    wrapper->SetCsv(std::move(table));
+    return wrapper;
 }
 
 }  // namespace
@@ -210,12 +216,12 @@ std::optional<std::vector<uint8_t>> CsvHelper::ChangeToLess(std::optional<std::s
 }
 
 void CsvHelper::ChangeAllCsvToLess(RuvoStream& stream, std::span<const std::string> files) {
-    std::vector<CsvWrapper> tables(files.size());
+    std::vector<std::unique_ptr<CsvWrapper>> tables;
     std::unordered_map<std::string, int32_t> indexes;
     std::vector<std::string> pool;
-    for (std::size_t i = 0; i < files.size(); ++i) {
-        tables[i].SetCsv(ReadTableForPack(files[i]));
-        tables[i].CollectStrPool(indexes, pool, static_cast<int32_t>(pool.size()));
+    for (const std::string& file : files) {
+        tables.push_back(ReadTableForPack(file));
+        tables.back()->CollectStrPool(indexes, pool, static_cast<int32_t>(pool.size()));
     }
 
     RuvoStream pack(MemoryBuffer(), false);
@@ -227,9 +233,9 @@ void CsvHelper::ChangeAllCsvToLess(RuvoStream& stream, std::span<const std::stri
     CsvEx::ClearStringPool();
     CsvEx::SetStringDic(std::move(indexes));
     const runtime::ScopeExit clear([] { CsvEx::ClearStringPool(); });
-    for (const CsvWrapper& table : tables) {
-        const std::vector<uint8_t> body = GetCsvData(table);
-        pack.WriteString(table.Csv()->FileName());
+    for (const auto& table : tables) {
+        const std::vector<uint8_t> body = GetCsvData(*table);
+        pack.WriteString(table->Csv()->FileName());
         pack.WriteInt(static_cast<int32_t>(body.size()));
         pack.Write(body);
     }

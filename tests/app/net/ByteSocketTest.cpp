@@ -4,6 +4,7 @@
 #include "app/net/Messages.h"
 #include "app/net/SocketUtils.h"
 #include "app/net/TcpConnection.h"
+#include "runtime/core/Scope.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/GameServerFixture.h"
 
@@ -11,6 +12,7 @@ namespace {
 
 using namespace ZUroz;
 using testing::ElementsAre;
+using testing::UnorderedElementsAre;
 using wire::Frame, wire::Gzip, wire::Hex, wire::Join, wire::SchemaFrame;
 
 class ConnectionThreads : public GameServerFixture {
@@ -281,29 +283,111 @@ TEST_F(ConnectionThreads, AClosedConnectionNoLongerAsksForALogin) {
     ExpectReconnectWorks();
 }
 
-TEST_F(ConnectionThreads, AnErrorInLuaOrInAHandlerDoesNotRepeatOrStopLaterMessages) {
-    Connect(server);
+TEST_F(ConnectionThreads, AnErrorInAHandlerHoldsBackNothing) {
     CSMessagePool::Inst().F_Register(SM_ChatVoicePlay::ID, CSMessagePool::ClassOf<SM_ChatVoicePlay>,
                                      [](CSMessage&) { throw runtime::Error("broken handler"); });
     lua.Run("function OnNote(line) error('broken script') end");
-    const auto updateUntilError = [&] {
-        FramesUntil([&] {
-            try {
-                sockets.SingletonUpdate(0, 0);
-                return false;
-            } catch (const std::exception&) {
-                return true;
-            }
-        });
-    };
-    for (const auto& frame : {SchemaFrame("v1", Gzip(wire::kSchema)), Frame(1, {2}), Frame(63420, {0, 0, 0})}) {
-        server.Send(frame);
-        updateUntilError();
-    }
-    lua.Run("OnNote = nil");
-    server.Send(Frame(1, {4}));
-    EXPECT_THAT(Take(3), ElementsAre("SendLogin", "1,1", "1,2"));
+    wire::Server cross;
+    cross.Listen();
+    sockets.F_Connect("127.0.0.1", server.port, false, false, true);
+    sockets.F_Connect("127.0.0.1", cross.port, false, false, false);
+    server.Accept();
+    cross.Accept();
+    server.Send(Join({SchemaFrame("v1", Gzip(wire::kSchema)), Frame(63420, {0, 0, 0}), Frame(1, {2})}));
+    Lines lines = Take(4);
+    EXPECT_EQ(lines.back(), "1,1");
+    EXPECT_THAT(lines, UnorderedElementsAre("SocketConnect", "CrossServerConnect", "SendLogin", "1,1"));
+    server.HangUp();
+    cross.HangUp();
+    EXPECT_THAT(Take(2), UnorderedElementsAre("SocketError", "CrossServerConnectError"));
     CSMessagePool::Inst().F_Unregister(SM_ChatVoicePlay::ID);
+}
+
+TEST_F(ConnectionThreads, TheConnectEventComesBeforeEverythingFromTheServer) {
+    for (const bool schema : {true, false}) {
+        sockets.F_Connect("127.0.0.1", server.port, false, false, true);
+        server.Accept();
+        server.Send(schema ? SchemaFrame("v1", Gzip(wire::kSchema)) : Frame(1, {2}));
+        FramesUntil([schema] {
+            const std::lock_guard lock(SocketUtils::poolLock);
+            return schema ? ByteSocket::isMsgProtoCome.load() : !SocketUtils::poolData.Empty();
+        });
+        EXPECT_THAT(Take(2), ElementsAre("SocketConnect", schema ? "SendLogin" : "1,1"));
+        sockets.F_Close(false, false, true);
+    }
+}
+
+TEST_F(ConnectionThreads, AClosedConnectionTakesItsMessagesAlong) {
+    LogIn();
+    wire::Server cross;
+    cross.Listen();
+    Connect(cross, false);
+    bool played = false;
+    CSMessagePool::Inst().F_Register(SM_ChatVoicePlay::ID, CSMessagePool::ClassOf<SM_ChatVoicePlay>,
+                                     [&played](CSMessage&) { played = true; });
+    cross.Send(Frame(2, Hex("0E 04 68 69")));
+    server.Send(Join({Frame(63420, {0, 0, 0}), Frame(1, {2})}));
+    FramesUntil([] {
+        const std::lock_guard lock(SocketUtils::poolLock);
+        return SocketUtils::poolData.Lengths().ints == 4;
+    });
+    sockets.F_Close(false, false, true);
+    EXPECT_THAT(Take(1), ElementsAre("2,7 hi"));
+    EXPECT_FALSE(played);
+    CSMessagePool::Inst().F_Unregister(SM_ChatVoicePlay::ID);
+}
+
+TEST_F(ConnectionThreads, AFailedSendDoesNotLoseWhatTheServerSaidBefore) {
+    LogIn();
+    {
+        const std::lock_guard held(SocketUtils::poolLock);  // The receive thread cannot get past the first message.
+        server.Send(Frame(1, {2}));
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        server.Send(Frame(2, Hex("0E 04 68 69")));
+        server.HangUp();
+        for (int i = 0; i < 3; ++i) {  // The first one makes the system notice the hang-up.
+            sockets.F_Send(1, true);
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+    }
+    EXPECT_THAT(Take(3), ElementsAre("1,1", "2,7 hi", "SocketError"));
+}
+
+/// A server that does not answer a connect until it accepts the clients that came before.
+class BusyServer : public wire::Server {
+public:
+    BusyServer() {
+        Listen(0);
+        const sockaddr_in address{AF_INET, htons(static_cast<uint16_t>(port)), {htonl(INADDR_LOOPBACK)}, {}};
+        for (Descriptor& client : clients_) {
+            client.id = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
+            connect(client.id, reinterpret_cast<const sockaddr*>(&address), sizeof(address));
+        }
+    }
+
+private:
+    Descriptor clients_[2];
+};
+
+TEST_F(ConnectionThreads, AConnectThatTakesLongIsNotDisturbed) {
+    BusyServer busy;
+    sockets.F_Connect("127.0.0.1", busy.port, false, false, true);
+    for (int i = 0; i < 50; ++i) {
+        EXPECT_FALSE(sockets.F_Send(1, true));
+        sockets.F_Connect("127.0.0.1", busy.port, false, false, true);
+        sockets.SingletonUpdate(0, 0);
+    }
+    EXPECT_EQ(lua.Eval<int>("#notes"), 0);
+    busy.Accept();
+    EXPECT_THAT(Take(1), ElementsAre("SocketConnect"));
+}
+
+TEST_F(ConnectionThreads, AConnectEndsAfterItsLimit) {
+    const runtime::ScopedAssign limit(TcpConnection::s_connectMilliseconds, 50);
+    const BusyServer busy;
+    sockets.F_Connect("127.0.0.1", busy.port, false, false, true);
+    EXPECT_THAT(Take(1), ElementsAre("SocketError"));
+    EXPECT_EQ(errorCode, 10060);
 }
 
 TEST_F(ConnectionThreads, QuittingAtAnyStageEndsTheThreadsAndClosesTheSockets) {

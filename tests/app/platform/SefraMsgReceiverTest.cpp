@@ -60,6 +60,7 @@ TEST_F(SefraMsgReceiverTest, ReducesEachResultToWhatTheScriptsNeed) {
          R"(CallBackUnconsumedProducts(@, [{"z":9007199254740993,"a":1},{}]))"},
         {"UnconsumedProducts", R"({"result_code":2,"error_description":"","unconsumed_list":[{}]})",
          "CallBackUnconsumedProducts(@, [])"},
+        {"UnconsumedProducts", R"({"result_code":2,"error_description":"no"})", "CallBackUnconsumedProducts(@, [])"},
         {"SetBillingStore", login, "CallBackSefraSetBillingStore(@)"},
         {"SetBillingStore", cancelled, ""},
         {"DisconnectPlayGameService", "{}", "CallBackSefraConnectPlayGameService(@)"},

@@ -33,6 +33,19 @@ TEST_F(CPUUseManagerTest, TasksWaitForTheSwitchAndForTheNextFramesBudget) {
     EXPECT_EQ(RunFrame(), "");
 }
 
+TEST_F(CPUUseManagerTest, ATaskThatIsToRunOnceIsNotRepeatedWhenItFails) {
+    runner.AddTask(
+        [this] {
+            ran += 'a';
+            throw runtime::Error("failed");
+        },
+        true);
+    runner.AddTask(Task('b'), true);
+    runner.CPUFree();
+    Frames(3);
+    EXPECT_EQ(ran, "ab");
+}
+
 TEST_F(CPUUseManagerTest, RemovingATaskRemovesItsFirstRecord) {
     const CPUTaskWithUpdate task = Task('a');
     runner.CPUFree();

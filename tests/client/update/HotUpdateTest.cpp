@@ -78,6 +78,7 @@ TEST_F(HotUpdateTest, AFaultyOriginGivesADialogWhoseRetryWorksAndTheOldVersionSt
         {"nlib_code_v=1", "/nlibDiff_0to1_x86_64.zip", FlipAByte, "code：4002", kRestart},
         {"luaVersion=2", "/LuaDiff64_1to2.zip", NotFound, "code：5002", kLogin},
         {"resVersion=2", "/diff_1to2_1.zip", FlipAByte, "Resource update error: diff_1to2_1.zip", kLogin},
+        {"resVersion=2", "/diff_1to2_1.zip", NotFound, "Resource update error", kLogin},
     };
     breakHead = true;
     for (const auto& [offer, path, fault, dialog, afterRetry] : cases) {
@@ -112,7 +113,7 @@ TEST_F(HotUpdateTest, PassingFaultsAreRetriedWithoutADialog) {
     breakHead = false;
     Break("/LuaDiff64_1to2.zip", FlipAByte);  // The whole package replaces it.
     Break("/version_list_2.txt", ServerError, 1);
-    Break("/diff_1to2_0.zip", NotFound, 1);
+    Break("/diff_1to2_0.zip", ServerError, 1);
     Break("/diff_1to2_1.zip", CutShort, 2);
     Break(
         "/diff_1to2_2.zip", [](Answer& answer) { answer.ranges = false, CutShort(answer); }, 2);

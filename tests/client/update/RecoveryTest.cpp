@@ -1,5 +1,7 @@
 #include "host/util/UpdateDownload.h"
+#include "runtime/scene/Platform.h"
 #include "tests/client/update/UpdatingClientFixture.h"
+#include "tests/support/PacketWriter.h"
 
 namespace {
 
@@ -92,6 +94,47 @@ TEST_F(RecoveryTest, TheLogNamesAMissingOrForeignLuaPackage) {
     Files::Delete(package);
     EXPECT_NE(Play(), kLogin);
     EXPECT_TRUE(log.Contains("origin_lua64.zip is missing"));
+}
+
+TEST_F(RecoveryTest, AStartUpThatCannotGoOnTellsWhyAndOffersARestart) {
+    const auto expectFailure = [this](const std::string& reason) {
+        EXPECT_THAT(Play(), testing::AllOf(HasSubstr("The game cannot start."), HasSubstr(reason)));
+        RunFrames(20);
+        const std::vector<LogLine> lines = log.Lines();
+        EXPECT_EQ(std::ranges::count_if(lines,
+                                        [&reason](const LogLine& line) {
+                                            return line.level == LogLevel::Exception &&
+                                                   line.text.find(reason) != std::string::npos;
+                                        }),
+                  1)
+            << "A step that has failed must not be repeated.";
+        EXPECT_EQ(Confirm(&Never), kRestart);
+    };
+    Bake(R"(settings{hotload = true}
+        release{change = function() script('Core.Main.LuaGlobal', 'error("broken release")') end}
+        release{change = function() script('Core.Main.LuaGlobal', tools.read('lua/Core/Main/LuaGlobal.lua')) end})");
+    Offer("luaVersion=2");
+    expectFailure("broken release");
+    Offer("luaVersion=3");
+    EXPECT_EQ(Play(), kLogin);
+
+    Reinstall();
+    Files::MakeFolder(Data("buildconfig.txt.unfinished~"));  // It stands for a folder without permission to write.
+    expectFailure("buildconfig.txt.unfinished~");
+}
+
+TEST_F(RecoveryTest, TheLightRepairRestoresAFileThatTheClientsOwnCatalogueLists) {
+    Offer("resVersion=2");
+    ASSERT_EQ(Play(), kLogin);
+    const std::string folder = "ui/texture/", path = Data(folder + "lantern_v2.assetbundle");
+    const std::string intact = Files::ReadText(path), digest = PacketWriter::Digest(intact);
+    sample.origin.Set(
+        "/StreamingAssets/" + folder + "lantern_" + digest.substr(0, 4) + digest.substr(28) + ".assetbundle",
+        Answer{.body = intact});
+    Files::WriteText(path, "cut");
+    Platform::Post("Game", "LiteCheck");
+    RunUntil([this] { return log.Contains("LiteCheck error: 资源下载成功-lantern"); });
+    EXPECT_EQ(Files::ReadText(path), intact);
 }
 
 TEST_F(RecoveryTest, ScriptsAreNotSearchedInTheWorkingDirectory) {

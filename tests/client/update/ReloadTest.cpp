@@ -85,6 +85,32 @@ TEST_F(ReloadTest, AfterTheServerHasClosedNewScriptsNeedNoRestartButNewResources
     EXPECT_EQ(ShownVersions(), "2/2");
 }
 
+TEST_F(ReloadTest, AnswersToTheOldScriptsAreDropped) {
+    std::atomic<bool> restarted = false;
+    sample.origin.Set("/late", [&restarted](const auto&) {
+        while (!restarted) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return Answer{.body = "late"};
+    });
+    RunLua("url = '" + sample.origin.Url("/late") + "'; file = '" + Data("late") + "'");
+    RunLua(R"(
+        local bridges = luaBridge.EngineBridge
+        bridges.CommonBridge.SendHttpRequest(1, url, false)
+        bridges.CommonBridge.LuaCallCSLoadTextByUrl(url, 1)
+        bridges.HttpBridge.DownloadStringFile(url, file, 1, true, false))");
+    EXPECT_EQ(CallBridge("ReloadProcess(false)"), kLogin);
+    RunLua(R"(
+        answers = ''
+        function LuaHttpManager.OnHttpResponse() answers = answers .. 'http ' end
+        function LuaCallBackMgr.CallStringDelegateList(count) answers = answers .. count .. ' ' end)");
+    restarted = true;
+    RunUntil([this] { return Files::Exists(Data("late")); });
+    RunLua("luaBridge.EngineBridge.CommonBridge.LuaCallCSLoadTextByUrl('" + sample.origin.Url("/late") + "', 2)");
+    RunUntilLua("answers ~= ''");
+    EXPECT_EQ(Eval<std::string>("answers"), "1 ");
+}
+
 using ReloadedScriptsTest = UpdatingClientFixture;
 
 TEST_F(ReloadedScriptsTest, HaveOnlyTheirOwnInputHandlers) {

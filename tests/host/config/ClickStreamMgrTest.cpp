@@ -86,7 +86,8 @@ TEST_F(ClickStreamMgrTest, AnErrorReportCarriesTheDeviceFields) {
 }
 
 TEST_F(ClickStreamMgrTest, AFailureDoesNotReachTheCaller) {
-    runtime::Plugin::Set(PhoneInterface::PLUGINPATH, "GetCurrentNetType", [](auto) { return "_5G"; });
+    BuildConfig::NAclickStreamHost = server.Url("");
+    runtime::Destroy(game);  // Requests need it.
     ClickStreamMgr::SendClickData(1);
     EXPECT_TRUE(log.Contains("click stream failed"));
 }

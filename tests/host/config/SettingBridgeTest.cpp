@@ -53,10 +53,11 @@ TEST_F(SettingBridgeTest, CompactsAtTheThousandthOverwriteInFirstInsertionOrder)
         SettingBridge::SetValue("z", "same");
     }
     EXPECT_EQ(Lines(), 1001);
+    Files::WriteText(file, Files::ReadText(file) + "of\tanother client\n");
     SettingBridge::SetValue("z", "last");
-    EXPECT_EQ(Files::ReadText(file), "z\tlast\na\t1\n");
+    EXPECT_EQ(Files::ReadText(file), "z\tlast\na\t1\nof\tanother client\n");
     SettingBridge::SetValue("z", "appended");
-    EXPECT_EQ(Lines(), 3);
+    EXPECT_EQ(Lines(), 4);
 }
 
 TEST_F(SettingBridgeTest, CompactsAFileWithMoreThanAThousandRepeatsWhileLoading) {

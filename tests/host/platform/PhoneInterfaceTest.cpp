@@ -77,12 +77,11 @@ TEST_F(PhoneInterfaceTest, OnlyOneStoreRequestIsPending) {
 }
 
 TEST_F(PhoneInterfaceTest, ReadsTheNetworkTypeByNameOrNumber) {
-    Stub("GetCurrentNetType", "_3g");
-    EXPECT_EQ(PhoneInterface::GetCurNetType(), cEM_NetType::_3G);
-    Stub("GetCurrentNetType", "2");
-    EXPECT_EQ(PhoneInterface::GetCurNetType(), cEM_NetType::_2G);
-    Stub("GetCurrentNetType", "");
-    EXPECT_THROW(PhoneInterface::GetCurNetType(), runtime::ArgumentError);
+    using enum cEM_NetType;
+    for (const auto& [text, type] : {std::pair("_3g", _3G), {"2", _2G}, {"5G", _4G}, {"", _4G}}) {
+        Stub("GetCurrentNetType", text);
+        EXPECT_EQ(PhoneInterface::GetCurNetType(), type) << text;
+    }
     runtime::Device::Current().reachability = 0;
     EXPECT_EQ(PhoneInterface::GetCurNetType(), cEM_NetType::NONE);
 }

@@ -71,9 +71,7 @@ TEST_F(CommonBridgeTest, UnzipsAnAnswerThatIsSentAsBytesOrAsText) {
         EXPECT_THAT(Await(request), ElementsAre("LuaHttpManager.OnHttpResponse(1, abc)"));
     }
     Serve("/", zipped.substr(0, 15));
-    lua.Run(request);
-    FramesUntil([&] { return log.Contains("DecompressFromGzip get server list"); });
-    EXPECT_THAT(lua.TakeCalls(), testing::IsEmpty());
+    EXPECT_THAT(Await(request), ElementsAre("LuaHttpManager.OnHttpError(1)"));
 }
 
 TEST_F(CommonBridgeTest, DropsAnAnswerThatArrivesWhileLuaIsRebooted) {

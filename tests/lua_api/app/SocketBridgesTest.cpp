@@ -78,6 +78,15 @@ TEST_F(BlobThreads, BlobsArriveInOrderWithTheirOwnIdsAndFailedOnesLeaveNothing) 
     UpdateUntil([] { return !ZUroz::UnpackManager::isStart(); });
 }
 
+TEST_F(BlobThreads, EachBlobIsDecodedWithTheSchemaThatIsInstalledThen) {
+    for (const char* line : {"1,1", "1,2"}) {
+        HttpBridge::UnPackBytes(Frame(1, {2}), false, 1);
+        EXPECT_THAT(Take(2), ElementsAre(line, "blob 1"));
+        server.Send(SchemaFrame("v2", Gzip(R"([{"mid":1,"attr":[{"type":-3}]}])")));
+        Take(1);
+    }
+}
+
 TEST_F(BlobThreads, ABlobTakesLongerListsThanTheSocket) {
     HttpBridge::UnPackBytes(Frame(3, Join({Hex("E0 D4 03"), wire::Bytes(30000)})), false, 1);
     EXPECT_EQ(Take(2).front().size(), std::string("3,30000").size() + 2 * 30000);
@@ -128,7 +137,7 @@ protected:
     }
     std::string NextCallback() {
         Lines calls;
-        FramesUntil([&] { return !(calls = lua.Flush()).empty(); });
+        UpdateUntil([&] { return !(calls = lua.Flush()).empty(); });
         return calls.at(0);
     }
 
@@ -157,6 +166,13 @@ TEST_F(HttpBridgeTest, MessageFilesAreDecodedFromTheCache) {
     EXPECT_EQ(origin.Requests().size(), 1u);
     Call("DownloadByteFile", "/missing", "6, true, false, false");
     EXPECT_THAT(NextCallback(), testing::AllOf(HasSubstr("int0=6 "), HasSubstr("=networkerror")));
+
+    for (const char* undecodable : {"", "\x02\x02\x02\x02"}) {
+        origin.Set("/blob", TestServer::Answer{200, undecodable, {}});
+        Call("DownloadByteFile", "/blob", "7, true, true, false");
+        EXPECT_THAT(NextCallback(), testing::AllOf(HasSubstr("int0=7 "), HasSubstr("=unknow")));
+        EXPECT_FALSE(runtime::Files::Exists(cache));
+    }
 }
 
 }  // namespace

@@ -113,8 +113,10 @@ TEST_F(BasicResourcesThreads, TheCsvPackGoesToTheTableService) {
     EXPECT_TRUE(Load(1000)->HasFailed());
     EXPECT_TRUE(log.Contains("加载策划表时出现错误"));
 
-    LoadProcess().LazyLoadCsv(Recorder());
-    FramesUntil([this] { return !notified.empty(); });
+    bool loaded = false;
+    LoadProcess process;
+    process.LazyLoadCsv([&loaded](bool success) { loaded = success; });
+    FramesUntil([&loaded] { return loaded; });
     EXPECT_TRUE(CsvWrapperManager::Inst->LoadCsvByNames());
     EXPECT_EQ(AnimationCsv::GetAnimIndex("run"), 1);
 }

@@ -68,6 +68,8 @@ TEST_F(ResourceUseTest, AnswersEachRequestOnce) {
 TEST_F(ResourceUseTest, EndsWithItsOwner) {
     AddProbe(1000);
     LoadCatalogue();
+    ResourceUse existing;
+    EXPECT_FALSE(existing.TakeExisting(1000));
     Answers answers;
     std::optional<ResourceUse> released(std::in_place), moved(std::in_place);
     released->Request(1000, answers.Recorder());
@@ -83,6 +85,9 @@ TEST_F(ResourceUseTest, EndsWithItsOwner) {
     EXPECT_THAT(answers.list, ElementsAre(true));
     EXPECT_FALSE(dropped);
     EXPECT_EQ(resource->GetRef(), 2);
+    EXPECT_TRUE(existing.TakeExisting(1000));
+    EXPECT_EQ(existing.Get(), resource);
+    existing.Release();
     kept.Release();
     EXPECT_EQ(resource->GetRef(), 1);
 }

@@ -1,5 +1,3 @@
-#include <set>
-
 #include "resources/download/DynamicResource.h"
 #include "resources/download/HttpFileDownload.h"
 #include "resources/download/MD5Checker.h"
@@ -217,12 +215,29 @@ TEST_F(HttpFetchThreads, ObeysTheSpeedLimitAndStopsOnlyWhenItMay) {
               static_cast<double>(100000 - partial) / 200000);
 }
 
+TEST_F(HttpFetchThreads, EndsWhenNoServerHasTheFile) {
+    origin_.Set("/gone", {.status = 410});
+    Start({origin_.Url("/missing"), origin_.Url("/gone")});
+    ASSERT_TRUE(Ends());
+    EXPECT_EQ(res_->m_strMD5, "");
+    EXPECT_TRUE(log.Contains("No server has the file"));
+}
+
+TEST_F(HttpFetchThreads, EndsWhenTheFileCannotBeWrittenAndTellsWhy) {
+    origin_.Set("/file", {.body = body_});
+    Files::MakeFolder(path_);
+    Start({origin_.Url("/file")});
+    ASSERT_TRUE(Ends());
+    EXPECT_TRUE(log.Contains("The download cannot be stored. "));
+}
+
 TEST_F(HttpFetchThreads, EndsWithoutADigestWhenNoServerIsLeftOrItIsStoppedBetweenAttempts) {
     Start({origin_.Url("/missing"), ""});
     ASSERT_TRUE(Ends());
     EXPECT_EQ(res_->m_strMD5, "");
 
-    Start({origin_.Url("/missing")}, true);
+    origin_.Set("/broken", {.status = 500});
+    Start({origin_.Url("/broken")}, true);
     ASSERT_TRUE(RunUntil([&] { return log.Contains("第5次尝试"); }));
     DownLoadHelperManager::s_bStopHttps = true;
     ASSERT_TRUE(Ends());
@@ -230,7 +245,7 @@ TEST_F(HttpFetchThreads, EndsWithoutADigestWhenNoServerIsLeftOrItIsStoppedBetwee
     EXPECT_TRUE(log.Contains("暂停下载 "));
 
     Start({});
-    EXPECT_EQ(delivery_.calls, 1);
+    ASSERT_TRUE(Ends());
     EXPECT_TRUE(log.Contains("http dynamic res not found " + path_));
 }
 

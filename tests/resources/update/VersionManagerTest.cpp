@@ -201,6 +201,10 @@ TEST_F(VersionManagerThreads, AListThatCannotBeFetchedFailsTheCheckOrTheExtraPac
     GlobalConfig::s_bExtraPackDownloaded = true;
     EXPECT_EQ(Check().error, "Failure to download B build version_list. Check cdn settings.");
 
+    GlobalConfig::s_bSplitABRes = false;  // The build no longer has an extra pack.
+    EXPECT_TRUE(Check().needed);
+    GlobalConfig::s_bSplitABRes = true;
+
     GlobalConfig::s_bExtraPackDownloaded = false;
     EXPECT_TRUE(CheckExtra().needed);
     EXPECT_EQ(Update(kStartExtra), "");
@@ -225,7 +229,6 @@ TEST_F(VersionManagerThreads, RetriesUntilAFaultyOriginRecovers) {
     const runtime::ScopedAssign timeout(HttpFileDownload::s_timeout, 40);
     using Fault = std::function<TestServer::Answer(const std::string&)>;
     const Fault faults[] = {
-        [](auto&) { return TestServer::Answer{.status = 404, .body = "1 3 1 1 x 1"}; },
         [](auto&) { return TestServer::Answer{.status = 500}; },
         [](auto& body) { return TestServer::Answer{.body = body, .cutAfter = 9}; },
         [](auto& body) { return TestServer::Answer{.body = body, .ranges = false, .cutAfter = 9}; },
@@ -304,15 +307,15 @@ TEST_F(VersionManagerThreads, AFinishedPartSurvivesAFailedRequestForItsLength) {
     ExpectVersion2();
 }
 
-TEST_F(VersionManagerThreads, AFullDiskHoldsTheDownloadAndFailsTheUnpack) {
+TEST_F(VersionManagerThreads, AFullDiskFailsTheDownloadOrTheUnpack) {
     Check();
     {
         const FileSizeLimit full(10000);
-        Start();
-        FramesUntil([&] { return log.Contains("Cannot write"); });
-        EXPECT_EQ(Versions().State(), eUpdateState::eDownloadDiffA);
+        EXPECT_THAT(Update(), HasSubstr("Download was unsuccessful"));
+        EXPECT_TRUE(log.Contains("Cannot write"));
     }
-    ASSERT_EQ(Outcome(), kSuccess);
+    Check();
+    ASSERT_EQ(Update(), kSuccess);
 
     Install();
     StartAgain();

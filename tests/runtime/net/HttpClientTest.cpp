@@ -165,7 +165,7 @@ TEST_F(HttpClientTest, EndsInTime) {
         request.url = server_.Url(one.path);
         one.limit(request);
         std::thread other;
-        if (request.totalMilliseconds + request.stallMilliseconds == 0) {
+        if (request.totalMilliseconds == 0 && request.stallMilliseconds == HttpRequest().stallMilliseconds) {
             abort = false;
             request.abort = &abort;
             other = std::thread([&abort] {

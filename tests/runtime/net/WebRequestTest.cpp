@@ -123,6 +123,17 @@ TEST_F(WebRequestThreads, PostsForms) {
                             "Content-Type: image/png\r\n\r\n\0\xFF\r\n"s + line + "--\r\n");
 }
 
+TEST_F(WebRequestThreads, ASilentServerHoldsUpNoOther) {
+    TestServer silent;
+    silent.Set("/never", {.delayMilliseconds = 3'600'000});
+    for (int i = 0; i < 100; ++i) {
+        WebRequest::Get(silent.Url("/never"))->Send();
+    }
+    const auto request = WebRequest::Get(server_.Url("/text"));
+    request->Send();
+    EXPECT_TRUE(DeliverUntil([&] { return request->Done(); }));
+}
+
 TEST_F(WebRequestThreads, ManyAtOnceWhileSomeAreReleasedAndOthersForgotten) {
     server_.Set("/slow", {.body = "slow", .headers = {}, .delayMilliseconds = 3000});
     int answers = 0;

@@ -184,13 +184,15 @@ void InitShaderStep::Start() {
         return;
     }
     CLog::InfoU("InitShaderStep start");
-    // The reference is never released, so the shaders stay loaded.
-    const auto shaders = LightQz::ResourceSingleton::Inst->LoadResourceByID(
-        DataConfig::s_LoadShaderID, Callback<&InitShaderStep::OnResourceLoaded>(), 2, 0, 4, false);
-    m_shaders = shaders;
-    if (shaders != nullptr && shaders->IsLoaded()) {
-        OnLoaded();
-    }
+    // The step holds the use, so the callback must not hold the step before the load ends.
+    m_shaders.Request(
+        DataConfig::s_LoadShaderID,
+        [this](bool loaded) {
+            if (loaded) {
+                Callback<&InitShaderStep::OnLoaded>()();
+            }
+        },
+        2, 0, 4);
 }
 
 void InitShaderStep::OnLoaded() {
@@ -202,8 +204,7 @@ void InitShaderStep::OnLoaded() {
 
 std::optional<std::string> InitShaderStep::FindFailure() const {
     const std::optional<std::string> error = InitProcessStep::FindFailure();
-    const auto shaders = m_shaders.lock();
-    if (!error && (shaders == nullptr || shaders->HasFailed())) {
+    if (!error && m_shaders.HasEnded() && !m_shaders.IsLoaded()) {
         return "The shaders (resource " + ToText(DataConfig::s_LoadShaderID) + ") are missing or damaged.";
     }
     return error;

@@ -1,12 +1,9 @@
 #pragma once
 
 #include "app/startup/InitProcessStep.h"
+#include "resources/core/ResourceUse.h"
 
 // The steps of the first start that bring the engine and Lua up and hand the client over to the scripts.
-
-namespace LightQz {
-class Resource;
-}
 
 namespace ZUroz {
 
@@ -56,10 +53,10 @@ public:
     std::optional<std::string> FindFailure() const override;
 
 private:
-    void OnResourceLoaded(LightQz::Resource& /*shaders*/) { OnLoaded(); }
     void OnLoaded();
 
-    std::weak_ptr<LightQz::Resource> m_shaders;
+    /// Released with the step. The resource service never unloads shaders.
+    LightQz::ResourceUse m_shaders;
 };
 
 /// The last step: initialises the tables, tells Lua that everything is ready and has it open the login screen.

@@ -12,6 +12,7 @@
 #include "runtime/core/Numbers.h"
 #include "script/callbacks/CallBackManager.h"
 #include "script/calls/CsCallLuaMgr.h"
+#include "script/state/LuaSingleton.h"
 
 namespace ZUroz {
 
@@ -21,9 +22,10 @@ bool ExtraPackageLoaderController::isDone() {
 
 void ExtraPackageLoaderController::StartExtraUpdate(int32_t /*successCallbackID*/, int32_t errorCallbackID) {
     runtime::Log::Information("StartExtraUpdate");
-    const auto OnResUpdateErrHander = [errorCallbackID](const std::string& error) {
+    const auto answer = LightQz::LuaSingleton::ForTheseScripts(&luaBridge::CallBackManager::CallStringDelegate);
+    const auto OnResUpdateErrHander = [answer, errorCallbackID](const std::string& error) {
         CLog::Error("OnResUpdateErrHander :" + error);
-        luaBridge::CallBackManager::CallStringDelegate(errorCallbackID, error);
+        answer(errorCallbackID, error);
     };
     Global::m_Engine->StartExtraUpdate(&OnResUpdateSuccessHandler, &OnResUpdateProgressHandler, OnResUpdateErrHander);
 }

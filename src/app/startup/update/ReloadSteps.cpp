@@ -1,13 +1,18 @@
 #include "app/startup/update/ReloadSteps.h"
 
 #include "app/net/MessageManager.h"
+#include "app/net/UnpackManager.h"
+#include "app/platform/PhoneMsgReceiver.h"
 #include "app/startup/CPUUseManager.h"
 #include "app/startup/FirstMeet.h"
+#include "app/voice/VoiceManager.h"
+#include "app/voice/VoiceSingleton.h"
 #include "bridge/EngineBridge.h"
 #include "host/config/BuildConfig.h"
 #include "host/util/CLog.h"
 #include "host/util/Global.h"
 #include "kernel/config/GlobalConfig.h"
+#include "lua_api/app/CommonBridge.h"
 #include "lua_api/engine/cutscenes/CutSceneBridgeManager.h"
 #include "lua_api/engine/drag/DragBridgeManager.h"
 #include "lua_api/engine/touch/TouchStateBridgeManager.h"
@@ -46,6 +51,10 @@ void ReloadInitLuaStep::Start() {
     CsCallLuaMgr::LuaGlobalResetData();
     LuaSingleton::Inst->UnInitSingleton();
     CallBackManager::ResetData();
+    UnpackManager::clear();
+    PhoneMsgReceiver::ForgetCallbacks();
+    luaBridge::CommonBridge::ForgetTextLoads();
+    VoiceSingleton::Inst()->manager->RemoveTranslateCallback();
     // Before the new scripts start, because their initialisation may add handlers.
     luaBridge::DragBridgeManager::Clear();
     luaBridge::TouchStateBridgeManager::ClearAllCallBackId();

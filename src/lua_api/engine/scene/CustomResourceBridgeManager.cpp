@@ -1,27 +1,24 @@
 // The Lua module `CustomResourceBridgeManager`, which passes the bytes of a custom resource to the scripts.
 
+#include <list>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "data/stream/RuvoStream.h"
 #include "resources/core/CustomResource.h"
 #include "resources/core/ResourceSingleton.h"
+#include "resources/core/ResourceUse.h"
 #include "runtime/core/Required.h"
-#include "runtime/core/Scope.h"
 #include "runtime/lua/Module.h"
 #include "script/calls/CsCallLuaMgr.h"
 
 namespace luaBridge::custom_resources {
 namespace {
 
-LightQz::ResourceSingleton& Resources() {
-    return runtime::Required(LightQz::ResourceSingleton::Inst);
-}
-
-void OnCustomResourceLoaded(LightQz::Resource& resource) {
-    const runtime::ScopeExit release([held = resource.shared_from_this()] { Resources().UnLoadResource(held); });
-    const auto& stream = runtime::Required(dynamic_cast<LightQz::CustomResource*>(&resource)).GetStream();
+void PassToScripts(const LightQz::Resource& resource) {
+    const auto& stream = runtime::Required(dynamic_cast<const LightQz::CustomResource*>(&resource)).GetStream();
     std::optional<std::string_view> bytes;
     if (stream != nullptr) {
         bytes.emplace(reinterpret_cast<const char*>(stream->GetByteBuffer().data()), stream->GetByteBuffer().size());
@@ -30,11 +27,16 @@ void OnCustomResourceLoaded(LightQz::Resource& resource) {
 }
 
 bool LoadCustomResource(const std::string& name) {
-    const auto resource =
-        Resources().LoadResourceByID(Resources().GetResIDByAttachName(name), &OnCustomResourceLoaded, 1);
-    if (resource != nullptr && resource->IsLoaded()) {
-        OnCustomResourceLoaded(*resource);
-    }
+    static std::list<LightQz::ResourceUse> loads;
+    const auto load = loads.emplace(loads.end());
+    const auto onEnded = [load](bool loaded) {
+        const LightQz::ResourceUse ended = std::move(*load);
+        loads.erase(load);
+        if (loaded) {
+            PassToScripts(*ended.Get());
+        }
+    };
+    load->Request(runtime::Required(LightQz::ResourceSingleton::Inst).GetResIDByAttachName(name), onEnded, 1);
     return true;
 }
 

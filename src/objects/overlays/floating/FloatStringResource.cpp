@@ -1,24 +1,18 @@
 #include "objects/overlays/floating/FloatStringResource.h"
 
-#include "data/stream/ReadCount.h"
+#include "data/stream/RecordArchive.h"
 #include "kernel/core/LDebug.h"
 #include "runtime/core/Log.h"
 
 namespace LightQz {
 
-void FloatStringClipData::Read(RuvoStream& lf, int32_t /*version*/, int32_t /*readType*/) {
+void FloatStringClipData::Fields(RecordArchive& field) {
     constexpr uint32_t kMinClipSize = 21;
-    m_version = lf.ReadUInt();
-    for (int32_t count = ReadCount(lf, kMinClipSize); count > 0; --count) {
-        m_ListData.emplace_back(std::make_shared<AnimationClipData>())->Read(lf, 1, 0);
-    }
-}
-
-void FloatStringClipData::Save(RuvoStream& lf, int32_t /*version*/, int32_t /*readType*/) const {
-    lf.WriteUInt(m_version);
-    lf.WriteUInt(static_cast<uint32_t>(m_ListData.size()));
-    for (const auto& clip : m_ListData) {
-        clip->Save(lf, 1, 0);
+    field(m_version);
+    const std::size_t count = field.StrictCount(m_ListData.size(), kMinClipSize);
+    for (std::size_t i = 0; i < count; ++i) {
+        auto& clip = field.Reading() ? m_ListData.emplace_back(std::make_shared<AnimationClipData>()) : m_ListData[i];
+        clip->Fields(field);
     }
 }
 

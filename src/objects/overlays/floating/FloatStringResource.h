@@ -14,8 +14,7 @@ public:
     using Clips = std::vector<std::shared_ptr<AnimationClipData>>;
 
     /// Throws for damaged data.
-    void Read(RuvoStream& lf, int32_t version, int32_t readType) override;
-    void Save(RuvoStream& lf, int32_t version, int32_t readType) const override;
+    void Fields(RecordArchive& field) override;
 
     const Clips& GetAnimationClipsData() const { return m_ListData; }
     void SetAnimationClipsData(Clips clips) { m_ListData = std::move(clips); }

@@ -9,6 +9,7 @@
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/core/LDebug.h"
 #include "resources/core/AllResinfo_Csv.h"
+#include "resources/core/ResourceSingleton.h"
 #include "resources/download/MD5Checker.h"
 #include "resources/download/WorkerJob.h"
 #include "resources/update/repair/RepairFiles.h"
@@ -102,7 +103,9 @@ void LiteCheckChannel::StartCheck(const AllResinfo_Csv& resInfo, OnResCheckSucce
     m_scan->checkMd5 = m_bCheckMd5;
     m_scan->files.reserve(resInfo.m_mapResinfo.size());
     for (const auto& [id, row] : resInfo.m_mapResinfo) {
-        m_scan->files.emplace_back(*row);
+        if (ResourceSingleton::Inst->HasResource(id)) {  // The files of an extra pack come only with the pack.
+            m_scan->files.emplace_back(*row);
+        }
     }
     m_state = State::RESCHECK;
     WorkerJob::Queue(m_scan, eWorkerThreadType::eWorkerIO);
