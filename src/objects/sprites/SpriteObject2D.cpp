@@ -234,11 +234,12 @@ void SpriteObject2D::ChangeOutlineShaderWithoutBouns(runtime::Node& /*node*/, bo
     }
     const int32_t id = material->Shader() != nullptr ? shaders.GetShaderIdByName(material->Shader()->Name()) : -1;
     const int32_t outlineId = id != -1 ? ShaderIds::SpriteShader2OutlineShader(id) : 0;
-    if (outlineId == 0) {
+    runtime::Shader* outlineShader = outlineId != 0 ? shaders.GetShader(outlineId) : nullptr;
+    if (outlineShader == nullptr) {
         return;
     }
     m_dress.plainLook = PlainLook{id, material->Color(), {}};
-    material->SetShader(shaders.GetShader(outlineId));
+    material->SetShader(outlineShader);
     material->Values().SetVector(runtime::Shader::Id("_Color"), style.color1);
     m_dress.plainLook->outlineColor = material->Color();
     material->Values().SetVector(runtime::Shader::Id("_OutLineColor"), style.color2);

@@ -238,6 +238,16 @@ TEST_F(SpriteObject2DTest, FollowersHaveOneLeaderAndLoseItWithItsEnd) {
     ExpectAt(first.GetFootTransform()->Transform().LocalPosition(), {-1, 0, 0});
 }
 
+TEST_F(SpriteObject2DTest, AWalkerThatIsPutElsewhereGoesOnFromThere) {
+    DynamicObject& walker = *Playing().GetSprite();
+    walker.Go(std::vector<runtime::Vec3>{{3, 0, 0}}, 1, 0);
+    Frames(25);
+    ExpectAt(walker.GetPos(), {0.5f, 0, 0});
+    walker.SetPosXY(3, -4);
+    Frames(100);
+    ExpectAt(walker.GetPos(), {3, -2, 0});
+}
+
 TEST_F(SpriteObject2DTest, AnOutlineReachesARiderAndLeavesNoTint) {
     DisplayObject2D &walker = Playing(), &rider = Playing(kBladeDisplay);
     walker.AddRefObject(rider, eBoneName::eRide_link, false);
@@ -258,6 +268,10 @@ TEST_F(SpriteObject2DTest, AnOutlineReachesARiderAndLeavesNoTint) {
     walker.GetSprite()->SetVecColor(1, 0.5f, 1);
     walker.SetCastOutline(false, {}, {}, 0);
     EXPECT_EQ(RendererOf(*walker.GetSprite()).SharedMaterial()->Color(), (runtime::Color{1, 0.5f, 1, 1}));
+
+    ShaderManager::Inst->m_mats.erase(ShaderIds::SHADER_SPRITE_OUTLINE);
+    walker.SetCastOutline(true, kRed, kRed, 3);
+    EXPECT_EQ(RendererOf(*walker.GetSprite()).SharedMaterial()->Shader()->Name(), "lightqz/2d/sprite");
 
     walker.RemoveRefObject(rider);
     EXPECT_EQ(rider.GetSprite()->GetManager(), nullptr);
