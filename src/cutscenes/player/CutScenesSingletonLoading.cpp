@@ -116,9 +116,7 @@ void CutScenesSingleton::LoadCutSceneResource(const std::string& cutName, int32_
     const int32_t resID = ResIDOf(cutName);
     if (resID == 0) {
         CutSceneWarning("CutScenesSingleton.LoadCutSceneResource CutSceneInfo.csv 中没有该剧情的资源ID：" + cutName);
-        return;
-    }
-    if (FindTimeline(resID) == nullptr) {
+    } else if (FindTimeline(resID) == nullptr) {
         RequestCutFile(resID, true);
     }
     if (const auto loading = FindLoadingCut(resID)) {

@@ -206,7 +206,7 @@ TEST_F(CutScenesSingletonTest, PreloadsAnswerOnceAndShareOneTimelineWithAPlay) {
     const std::vector<std::string> names = {"a", "a", "b"};
     Cuts().LoadCutSceneListResource(names, 3, record);
     Await([this] { return events.size() == 2; });
-    Cuts().LoadCutSceneListResource(std::vector<std::string>{"b", "a", "b"}, 4, record);
+    Cuts().LoadCutSceneListResource(std::vector<std::string>{"b", "a", "b", "unknown"}, 4, record);
     EXPECT_THAT(events, ElementsAre("a#2", "#3", "#4"));
     EXPECT_FALSE(log.Contains("(15MB)"));
 

@@ -1,8 +1,8 @@
 #include "scene/world3d/blocks/ViewBlocks.h"
 
 #include "components/collision/world/PhysicsWorld.h"
-#include "kernel/core/EngineErrors.h"
 #include "kernel/core/LDebug.h"
+#include "render/post/PostEffectType.h"
 #include "runtime/graphics/Camera.h"
 #include "scene/world3d/blocks/PackedColor.h"
 #include "scene/world3d/blocks/SceneDBType3D.h"
@@ -78,12 +78,12 @@ void CamBlendSkyBoxData::ApplyTo(runtime::Camera& camera) const {
 }
 
 void PostEffectPackage::ApplySetting() const {
-    try {
-        for (const PostEffectValuePair& pair : m_data) {
-            PostEffectProxy::SetPostEffect(m_worldType, m_effectType, pair.m_key, pair.m_value);
-        }
-    } catch (const OutOfRanceError&) {
+    if (!PostEffectType::IsAccepted(m_effectType)) {
         LDebug::Error("The map sets a post effect that cannot be used: " + std::to_string(m_effectType));
+        return;
+    }
+    for (const PostEffectValuePair& pair : m_data) {
+        PostEffectProxy::SetPostEffect(m_worldType, m_effectType, pair.m_key, pair.m_value);
     }
 }
 
