@@ -82,7 +82,7 @@ TEST_F(BlobThreads, EachBlobIsDecodedWithTheSchemaThatIsInstalledThen) {
     for (const char* line : {"1,1", "1,2"}) {
         HttpBridge::UnPackBytes(Frame(1, {2}), false, 1);
         EXPECT_THAT(Take(2), ElementsAre(line, "blob 1"));
-        server.Send(SchemaFrame("v2", Gzip(R"([{"mid":1,"attr":[{"type":-3}]}])")));
+        server.Send(wire::SchemaFrame("v2", wire::Gzip(R"([{"mid":1,"attr":[{"type":-3}]}])")));
         Take(1);
     }
 }
