@@ -45,7 +45,9 @@ void HttpBridge::DownloadByteFile(std::optional<std::string_view> url, std::stri
             return;
         }
         try {
-            ReadByteFile(path, IsLittleEndian, callbackId);
+            if (!ReadByteFile(path, IsLittleEndian, callbackId)) {  // An empty answer leaves no file.
+                CallBackManager::CallStringDelegate(callbackId, kUndecodable);
+            }
         } catch (const runtime::Error&) {
             runtime::Log::Caught();
             CallBackManager::CallStringDelegate(callbackId, kUndecodable);

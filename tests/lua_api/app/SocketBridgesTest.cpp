@@ -167,7 +167,7 @@ TEST_F(HttpBridgeTest, MessageFilesAreDecodedFromTheCache) {
     Call("DownloadByteFile", "/missing", "6, true, false, false");
     EXPECT_THAT(NextCallback(), testing::AllOf(HasSubstr("int0=6 "), HasSubstr("=networkerror")));
 
-    for (const char* undecodable : {"", "\x02\x02\x02\x02"}) {
+    for (const char* undecodable : {"", "\x02\x02\x02"}) {
         origin.Set("/blob", TestServer::Answer{200, undecodable, {}});
         Call("DownloadByteFile", "/blob", "7, true, true, false");
         EXPECT_THAT(NextCallback(), testing::AllOf(HasSubstr("int0=7 "), HasSubstr("=unknow")));
