@@ -105,6 +105,7 @@ std::shared_ptr<CutSceneContext> LinkContexts(const Names& cutNames, int32_t onS
     return head;
 }
 
+// CutSceneBridgeManager.h explains the arguments and the answers.
 const runtime::lua::Module kCutSceneBridgeManager =
     runtime::lua::Module("luaBridge.manager.CutSceneBridgeManager")
         .Function("ActiveCutScenes", &CutSceneBridgeManager::ActiveCutScenes)

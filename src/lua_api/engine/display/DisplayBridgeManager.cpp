@@ -276,7 +276,13 @@ void SetLayer(uint32_t handle, int32_t layer) {
     kIfKnown<&Display::SetLayer>(handle, static_cast<LightQz::eCullLayerDefine>(layer));
 }
 
+// Positions are in metres, angles in degrees and times in seconds. Bones and suit parts are numbers of `eBoneName`,
+// layers of `eCullLayerDefine`, and `resName` is a name of the table `featureinfo`.
 const auto kModule = runtime::lua::Module("luaBridge.manager.DisplayBridgeManager")
+                         // `okCallback` receives the handle each time a body is ready, and `moveEndCallback` the
+                         // position where a walk has ended. `destoryCallback` is never called. `type` is what a pick of
+                         // the display reports. The limit of shown figures never hides an important display. `world` is
+                         // a number of `eWorldType`, such as 0 for the game's world.
                          .Function("CreateDisplayObject", &CreateDisplayObject)
                          .Function("DeleteDisplayObject", &DeleteDisplayObject)
                          .Function("isNullObj", [](uint32_t handle) { return Bridge::Find(handle) == nullptr; })
@@ -286,63 +292,116 @@ const auto kModule = runtime::lua::Module("luaBridge.manager.DisplayBridgeManage
                          .Function("SetShow", kIfKnown<&Display::SetShow>)
                          .Function("SetLayer", &SetLayer)
 
+                         // (handle, x, z): a position on the ground.
                          .Function("SetPos", kIfKnown<&Display::SetPos>)
+                         // (handle, x, y, z): the display then ignores the height of the ground.
                          .Function("SetPosXYZ", kIfKnown<&Display::SetPosXYZ>)
+                         // Returns the given position if the handle is unknown. For a rider or another attached
+                         // display, the result is its offset from the bone.
                          .Function("GetPosValue", &GetPosValue)
                          .Function("GetPosValueRef", &GetPosValueRef)
+                         // (handle, offset): the offset is added to the height of the ground.
                          .Function("SetHeightOffset", kIfKnown<&Display::SetHeightOffset>)
+                         // (handle, size): the scale, 1 for the size of the model.
                          .Function("SetSize", kIfKnown<&Display::SetSize>)
+                         // (handle, angle)
                          .Function("SetDirection", kIfKnown<&Display::SetDirection>)
                          .Function("GetDirection", kIfKnown<&Display::GetDirection>)
+                         // (handle, x, y, z): Euler angles, as for `SetEuler`.
                          .Function("SetDirectionXYZ", kIfKnown<&Display::SetEuler>)
+                         // Returns the unit vector of the facing.
                          .Function("GetDirectionXYZ", kIfKnown<&Display::GetDirectionXYZ>)
+                         // (handle, x, y, z): Euler angles.
                          .Function("SetEuler", kIfKnown<&Display::SetEuler>)
+                         // Turns towards a position within the time.
                          .Function("RotateTo", &RotateTo)
+                         // Turns to a direction, given as a vector, within the time.
                          .Function("RotateByDir", &RotateByDir)
                          .Function("StopRotate", kIfKnown<&Display::StopRotate>)
                          .Function("StopMove", kIfKnown<&Display::StopMove>)
+                         // (handle, speed): in metres per second, for the walk in progress.
                          .Function("SetMoveSpeed", kOrError<&Display::SetMoveSpeed>)
+                         // Whether the display is walking.
                          .Function("IsInPathing", kIfKnown<&Display::IsInPathing>)
+                         // The height of the name above the ground.
                          .Function("GetHeadNameHeight", &GetHeadNameHeight)
 
+                         // `fadeTime` is in seconds. Without `force`, an animation that plays already does not start
+                         // again.
                          .Function("PlayAnim", &PlayAnim)
+                         // (handle, eventID): the animations of this event replace those of the standing figure.
                          .Function("SetRootAnimClip", kIfKnown<&Display::SetRootAnimClip>)
+                         // (handle, rate): the speed of all animations, 1 for normal.
                          .Function("SetAnimationRate", kIfKnown<&Display::SetAnimationRate>)
                          .Function("GetAnimationRate", &GetAnimationRate)
+                         // (handle, animID, fraction): shows the pose at this part of the animation, from 0 to 1.
                          .Function("SetAnimationPercent", kIfKnown<&Display::SetAnimPercentByAnimId>)
+                         // Returns how much of the current event has passed, from 0 to 1, or 2 for an event that does
+                         // not end.
                          .Function("GetAnimationProcess", kOrError<&Display::GetAnimationProcess>)
+                         // (handle, animID): returns the length of the animation in seconds, at least 0.1.
                          .Function("GetAnimLifeTime", kOrError<&Display::GetAnimLifeTime>)
+                         // `treeID` is the event tree that answers `PassEvent`.
                          .Function("SetUseAnimationEventTree", &SetUseAnimationEventTree)
+                         // Returns the number of the event tree's current node, or 0.
                          .Function("GetCurAniEventLeaf", &GetCurAniEventLeaf)
+                         // `onAnimEnd` is called when the event has ended. `fadeTime` has no effect, because the data
+                         // of the events decides, and `onAnimInterrupt` is never called. With an `endTime` other than
+                         // 0, an event that nothing follows keeps its last pose.
                          .Function("PassEvent", &PassEvent)
+                         // Does the same for the display that hangs on the bone.
                          .Function("PassEventToBone", &PassEventToBone)
+                         // (handle, fadeTime): ends the event, so that the figure stands again. The time has no effect.
                          .Function("ReSetEvent", kIfKnown<&Display::ReSetEvent>)
 
+                         // Hangs a model or an effect on the bone, at the offset x, y, z. `isDisplay` must be false,
+                         // because no display id is passed. `flash` makes it light up for a moment.
                          .Function("AttachByInfo", &AttachByInfo)
                          .Function("DetachObject", &DetachObject)
+                         // (handle, bone, resName, visible)
                          .Function("SetAttachVisible", kIfKnown<&Display::SetAttachVisible>)
+                         // Hangs the display `addHandle` on the bone, such as a rider on a saddle. Deleting `handle`
+                         // deletes it too.
                          .Function("AddRefObject", &AddRefObject)
                          .Function("RemoveRefObject", &RemoveRefObject)
+                         // `suitName` is the model with the part, or nil to take the part off. Returns false for a
+                         // removal, and for a change that has to wait until the body is ready.
                          .Function("ChangeEquipment", &ChangeEquipment)
+                         // (handle, part)
                          .Function("RemoveEquipment", kIfKnown<&Display::RemoveEquipment>)
 
+                         // Gives the body the material that this part of the named suit has.
                          .Function("ChangeDisplayMaterial", &ChangeDisplayMaterial)
                          .Function("ChangeDisplayMaterialNoBone", &ChangeDisplayMaterialNoBone)
+                         // `nodeName` is the node of the model whose material changes, or nil for the root.
                          .Function("SetMaterialProperty", &SetMaterialProperty)
+                         // (handle, color): 0xRRGGBB.
                          .Function("SetColor", kIfKnown<&Display::SetColor>)
+                         // (handle, r, g, b): from 0 to 1.
                          .Function("SetVecColor", kIfKnown<&Display::SetVecColor>)
+                         // (handle, bone, resName, r, g, b): from 0 to 1.
                          .Function("SetAttachObjectColor", kIfKnown<&Display::SetAttachObjectColor>)
                          .Function("SetAttachDisplayColor", [](uint32_t, float, float, float) {})  // It has no effect.
+                         // (handle, alpha): from 0 to 1.
                          .Function("ForceSetAlpha", kIfKnown<&Display::ForceSetAlpha>)
+                         // Each colour is an array {r, g, b, a} with values from 0 to 1.
                          .Function("SetCastOutline", &SetCastOutline)
+                         // (handle, cast)
                          .Function("SetCastShadow", kIfKnown<&Display::SetCastShadow>)
                          .Function("DisableShadow", kOrError<&Display::DisableShadow>)
+                         // (handle, height): of the plane that receives the shadow.
                          .Function("SetPhotoShadowHeight", kOrError<&Display::SetPhotoShadowHeight>)
 
+                         // (handle, weight): where several things are under the finger, a pick reports the one with the
+                         // highest weight.
                          .Function("SetPickWeight", kIfKnown<&Display::SetPickWeight>)
+                         // Takes a screen position and returns what is there, with the fields of PickResultBridge.h, or
+                         // nil.
                          .Function("GetPickResult", &Bridge::GetPickResult)
+                         // Changes what a pick of the display `handleId` reports.
                          .Function("SetPickResult", &SetPickResult)
 
+                         // The client calls these three itself.
                          .Function("DisplayObjectInitedCallback", &DisplayObjectInitedCallback)
                          .Function("DisplayObjectMoveEndCallback",
                                    [](Vec3 position, int32_t useID, int32_t callbackId) {

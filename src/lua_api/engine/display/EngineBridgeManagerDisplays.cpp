@@ -54,28 +54,46 @@ void SetGameQuality(int32_t quality) {
 
 const auto kModule =
     runtime::lua::Module("luaBridge.EngineBridge.EngineBridgeManager")
+        // Makes the display the player's own character, which the camera follows.
         .Function("SetVIPObject", [](uint32_t handle) { Engine().SetVIPObject(handle); })
+        // Walks along an array of positions, each with x, y and z. `speed` is in metres per second and `turnTime` in
+        // seconds. The display's `moveEndCallback` answers at the end.
         .Function("GotoPath", &GotoPath)
+        // Walks to a position around obstacles, in the same way. Returns the path as an array of positions, which is
+        // empty if there is no way.
         .Function("Go", &Go)
+        // Returns the positions that the walk has yet to reach.
         .Function("GetMovePath", &GetMovePath)
+        // The number of displays that exist.
         .Function("DisplayObjectQzNums", [] { return Registry().DisplayObjectQzNums(); })
+        // The number of displays that the quality level shows at once.
         .Function("MaxShowComplexObjectNums", [] { return Engine().MaxShowComplexObjectNums(); })
+        // False if a script or the limit of shown displays hides it. With `ignoreVisible`, the visibility by group does
+        // not count.
         .Function(
             "IsDisplayReallyShow",
             [](uint32_t handle, bool ignoreVisible) { return Engine().IsDisplayReallyShow(handle, ignoreVisible); })
+        // Shows the display although the limit is reached.
         .Function("ForceShowDisplay", [](uint32_t handle) { Engine().ForceShowDisplay(handle); })
 
+        // Creates an anchor, which `EmptyDisplayObjectBridge` moves and fills. `position` and `direction` are arrays
+        // {x, y, z}, the latter of Euler angles in degrees. Returns the anchor's handle, or 0 if there are too many.
         .Function("CreateEmptyDisplayObject", &CreateEmptyDisplayObject)
         .Function("GetEmptyDisplayObject", [](uint32_t handle) { return Registry().GetEmptyDisplayObject(handle); })
         .Function("DeleteEmptyDisplayObject", [](uint32_t handle) { Registry().DeleteEmptyDisplayObject(handle); })
 
+        // Stops drawing the game's world until `OpenRender`.
         .Function("CloseRender", [] { Engine().CloseRender(); })
         .Function("OpenRender", [] { Engine().OpenRender(); })
+        // The height of shadows while no map is loaded.
         .Function("SetDefaultShadowHeight", [](float height) { Engine().SetDefaultShadowHeight(height); })
+        // 0 for low, 1 for middle and 2 for high quality.
         .Function("SetGameQuality", &SetGameQuality)
+        // 0 for a slow device, 1 for a middling and 2 for a fast one.
         .Function("GetDeviceLevel", [] { return Engine().GetDeviceLevel(); })
         .Function("GetSystemInfo", [] { return GlobalConfig::GetSystemInfo(); })
 
+        // The screen position at which the client looks for a display in every frame.
         .Function("SetMousePos",
                   [](float x, float y, float z) {
                       Engine().SetMousePos({x, y, z});
@@ -83,7 +101,9 @@ const auto kModule =
         .Function("GetMousePos", [] { return Registry().GetMousePos(); })
         .Function("GetScreenWidth", &runtime::Screen::Width)
         .Function("GetScreenHeight", &runtime::Screen::Height)
+        // Ignores its arguments.
         .Function("GetScreenSize", [](float, float) { return LightQz::WgtTools::GetScreenSize(); })
+        // In seconds.
         .Function("GetTime", &GlobalConfig::Time)
         .Function("GetFps", &GlobalConfig::GetFps)
         // Scripts mark sections for a profiler, which the client does not have.

@@ -100,6 +100,7 @@ void DragBridgeManager::Step() {
     }
 }
 
+// DragBridgeManager.h, DragRegistry.h and DragRecords.h explain the functions and the fields.
 const runtime::lua::Module DragBridgeManager::kModule = DeclareModule("luaBridge.manager.DragBridgeManager")
                                                             .Property("beginTargetX", &beginTargetX)
                                                             .Property("beginTargetY", &beginTargetY)

@@ -17,15 +17,23 @@ runtime::Vec3 GetMoveDir() {
 }
 
 const auto kJoystickBridge = runtime::lua::Module("luaBridge.joystick.JoystickBridge")
+                                 // (x, y, z, fingerId): records the finger that holds the stick, and the screen
+                                 // position where it touched.
                                  .Function("ClickBegin", &Joystick::ClickBegin)
+                                 // (x, y, z, fingerId): steers to the screen position, if this finger holds the stick.
                                  .Function("TouchDragProcess", &Joystick::TouchDragProcess)
+                                 // Shows the stick at the recorded position.
                                  .Function("SetPos", &Joystick::SetPos)
+                                 // (fingerId): releases the stick, if this finger holds it.
                                  .Function("ResetIfRelease", &Joystick::ResetIfRelease)
                                  .Function("IsDraging", &Joystick::IsDragging)
                                  .Function("GetMoveDir", &GetMoveDir)
+                                 // The direction on the screen, as a unit vector or zero.
                                  .Function("GetDirXY", &Joystick::GetDirXY)
+                                 // The position of the thumb, relative to the centre of the stick.
                                  .Function("GetThumbX", &Joystick::GetThumbX)
                                  .Function("GetThumbY", &Joystick::GetThumbY)
+                                 // The distance of the thumb from the centre, from 0 to 1.
                                  .Function("GetMoveRate", &Joystick::GetMoveRate);
 
 }  // namespace

@@ -48,6 +48,7 @@ void RoleRotateBridgeManager::Step() {
     }
 }
 
+// RoleRotateBridgeManager.h, DragRegistry.h and DragRecords.h explain the functions and the fields.
 const runtime::lua::Module RoleRotateBridgeManager::kModule = DeclareModule("luaBridge.manager.RoleRotateBridgeManager")
                                                                   .Property("startAngle", &startAngle)
                                                                   .Property("curData", &curData)

@@ -99,6 +99,7 @@ void RoundRotateBridgeManager::Step() {
         drag->callbackId, {.value1 = AngleOfOffset(offset, drag->radius) + beginTargetRZ - current, .value2 = current});
 }
 
+// RoundRotateBridgeManager.h, DragRegistry.h and DragRecords.h explain the functions and the fields.
 const runtime::lua::Module RoundRotateBridgeManager::kModule =
     DeclareModule("luaBridge.manager.RoundRotateBridgeManager")
         .Property("beginTargetRZ", &beginTargetRZ)

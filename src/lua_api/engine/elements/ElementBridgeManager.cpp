@@ -117,9 +117,18 @@ void DeleteElementCombine(uint32_t handleId, bool toTargetState) {
 
 const auto kElementBridgeManager =
     runtime::lua::Module("luaBridge.manager.ElementBridgeManager")
+        // Plays a skill and returns its handle. `src` and `dest` are the displays of the caster and the target, or 0,
+        // and the positions and rotations (in degrees) are theirs. An important skill is exempt from the play limits.
+        // The names replace the effects of one kind of track each, unless they are empty. The rates are speeds, 1 for
+        // normal. Every track begins `reduceBlankTime` seconds earlier. `animEventEnd` is called when the caster's
+        // animation has ended, `combineEnd` when the skill has, `beAttacked` for each hit, and `configTime` at the time
+        // that the data gives for a hit.
         .Function("CreateElementCombine", &CreateElementCombine)
+        // With `toTargetState`, everything that the skill moves or changes is left as after its end.
         .Function("DeleteElementCombine", &DeleteElementCombine)
+        // Always returns an empty text.
         .Function("PrintElementDetail", [] { return std::string(); })
+        // The client calls this itself.
         .Function("ElementAEventEndCallback", &ElementBridgeManager::ElementAEventEndCallback);
 
 }  // namespace

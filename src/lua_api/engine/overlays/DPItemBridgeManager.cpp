@@ -53,6 +53,7 @@ private:
 
 const runtime::lua::Module kDPItemModule = runtime::lua::Module("luaBridge.manager.DPItemBridgeManager")
                                                .Function("CreateItem", &DPItemBridgeManager::CreateItem)
+                                               // Takes a position in the world.
                                                .Function("SetPos", &DPItemBridgeManager::SetPos)
                                                .Function("Release", &DPItemBridgeManager::Release);
 

@@ -18,6 +18,8 @@ void StartFloatingText(const std::vector<int32_t>& flow, const std::string& effe
         .SetFlowEffect(flow, effectName, DisplayBridgeManager::Find(target), bone, {x, y, z});
 }
 
+// `flow` is an array of sprite numbers in the atlas of floating texts. `effectName` is the animation that moves and
+// fades them, and x, y, z is an offset in metres from the target's bone.
 const runtime::lua::Module kFloatingTextFunctions =
     runtime::lua::Module("luaBridge.manager.DisplayBridgeManager").Function("SetFlowEffect", &StartFloatingText);
 

@@ -53,8 +53,11 @@ void SetAnchorPosition(uint32_t handle, float x, float y, float z) {
 
 const runtime::lua::Module kEmptyDisplayObjectBridge =
     runtime::lua::Module("luaBridge.manager.EmptyDisplayObjectBridge")
+        // Loads an effect by its name in the table `featureinfo`. Positions are offsets from the anchor, and directions
+        // are Euler angles in degrees.
         .Function("AttachObject", &AttachToAnchor)
         .Function("DetachObject", &DetachFromAnchor)
+        // Returns the handle of the new display, or 0 if the anchor has one already.
         .Function("AttachDisplayObject", &AttachDisplayToAnchor)
         .Function("RemoveAttachedDisplayObject", &RemoveAnchorDisplay)
         .Function("SetSize", &SetAnchorSize)

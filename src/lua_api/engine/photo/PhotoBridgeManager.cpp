@@ -35,13 +35,18 @@ void PlaceAnchor(int32_t stage, uint32_t handle, int32_t place) {
         stage, runtime::Required(LightQz::ObjectSingleton::Inst).GetEmptyDisplayObject(handle), place);
 }
 
+// `id` is the number of a stage in the table of photo stages, and `place` that of one of its places.
 const runtime::lua::Module kPhotoBridgeManager =
     runtime::lua::Module("luaBridge.manager.PhotoBridgeManager")
         .Function("ActiveStage", [](int32_t id) { Photos().ActiveStage(id); })
+        // The widget is the `UITexture` that shows the stage.
         .Function("DeactiveStage", &DeactiveStage)
+        // -1 shows none.
         .Function("UseBackground", [](int32_t id, int32_t background) { Photos().UseBackground(id, background); })
+        // Turns what stands on the place by `delta` radians.
         .Function("SetDirection",
                   [](int32_t id, int32_t place, float delta) { Photos().SetDirection(id, place, delta); })
+        // Euler angles in degrees, in place of those of the table.
         .Function("SetWorldRotation",
                   [](int32_t id, int32_t place, float x, float y, float z) {
                       Photos().SetWorldRotation(id, place, {x, y, z});
@@ -49,15 +54,21 @@ const runtime::lua::Module kPhotoBridgeManager =
         .Function("SetStageCameraPosition",
                   [](int32_t id, Vec3 position) { Photos().SetStageCameraPosition(id, position); })
         .Function("GetStageCameraPosition", [](int32_t id) { return Photos().GetStageCameraPosition(id); })
+        // Puts a display on the place, or empties it for the handle 0.
         .Function("SetDisplayObject", &PlaceDisplay)
         .Function("SetEmptyDisplayObject", &PlaceAnchor)
         .Function("DeleteEmptyDisplayObject",
                   [](int32_t id, int32_t place) { Photos().SetEmptyDisplayObject(id, nullptr, place); })
+        // Restores the position and the rotation of the table.
         .Function("ResetDisplay", [](int32_t id, int32_t place) { Photos().ResetDisplay(id, place); })
+        // These two apply only to stages that draw to the screen.
         .Function("SetLayer", [](int32_t id, int32_t layer) { Photos().SetLayer(id, layer); })
         .Function("SetStagePosition", [](int32_t id, float x, float y) { Photos().SetStagePosition(id, x, y); })
+        // The `world` with which displays for this stage are created. 33 means that the stage is not active.
         .Function("GetStageWorldType", [](int32_t id) { return Photos().GetStageWorldType(id); })
+        // The texture of the stage, or nil. A `UITexture` shows it.
         .Function("GetTarget", [](int32_t id) { return Photos().GetTarget(id); })
+        // In pixels.
         .Function("GetHeight", [](int32_t id) { return Photos().GetHeight(id); })
         .Function("GetWidth", [](int32_t id) { return Photos().GetWidth(id); })
         .Function("OnReSize", [](float width, float height) { Photos().OnReSize(width, height); });

@@ -41,6 +41,9 @@ bool LoadCustomResource(const std::string& name) {
 }
 
 const auto kModule = runtime::lua::Module("luaBridge.manager.CustomResourceBridgeManager")
+                         // Takes a name of the table `featureinfo`. The Lua function
+                         // `LuaCustomResourceMgr.CsCallCustomResLoaded` receives the name and the bytes. A load that
+                         // fails sends no answer.
                          .Function("LoadCustomResource", &LoadCustomResource);
 
 }  // namespace

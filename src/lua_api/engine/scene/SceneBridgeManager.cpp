@@ -25,16 +25,22 @@ runtime::Vec4 RayMap(float x, float y, std::array<float, 3> given) {
 
 const auto kModule =
     runtime::lua::Module("luaBridge.manager.SceneBridgeManager")
+        // From now on, paths avoid each position for which the Lua function `GameMapManager.SetBoxShowHandler` returns
+        // false.
         .Function("SetLogicCheck", [] { Scenes().SetLogicCheck(&ZUroz::CsCallLuaMgr::SetLogicCheckCallback); })
+        // Takes a screen position.
         .Function("RayMap", &RayMap)
+        // Whether the position is walkable.
         .Function("CanArrive", [](float x, float z) { return Scenes().CanArrive(x, z); })
         .Function("CanArriveByPos", [](float x, float y, float z) { return Scenes().CanArriveByPosXYZ(x, y, z); })
         .Function("GetHeight",
                   [](LightQz::eWorldType world, float x, float z) { return Scenes().GetHeight(world, x, z); })
+        // Whether the ground at the position has the flag.
         .Function("GetTerrainExtendXY",
                   [](float x, float y, int32_t flag) { return Scenes().GetTerrainExtendXY(x, y, flag); })
         .Function("GetTerrainExtendXZ",
                   [](float x, float z, int32_t flag) { return Scenes().GetTerrainExtendXZ(x, z, flag); })
+        // In world units.
         .Function("GetMapSizeW", [] { return Scenes().GetMapSizeW(); })
         .Function("GetMapSizeH", [] { return Scenes().GetMapSizeH(); })
         .Function("GetScreenWidth", &runtime::Screen::Width)

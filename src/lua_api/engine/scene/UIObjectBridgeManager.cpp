@@ -13,6 +13,7 @@ void DestroyUIByName(const std::string& uiName, bool unloadResource) {
     runtime::Required(LightQz::UIObjectSingleton::Inst).DestroyUIByName(uiName, nullptr, unloadResource);
 }
 
+// `uiName` is the name of a screen's template, such as "login".
 const auto kModule =
     runtime::lua::Module("luaBridge.manager.UIObjectBridgeManager").Function("DestroyUIByName", &DestroyUIByName);
 

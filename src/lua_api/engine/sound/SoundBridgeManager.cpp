@@ -83,20 +83,29 @@ void OnButtonPress() {
 
 const runtime::lua::Module kSoundBridgeManagerModule =
     runtime::lua::Module("luaBridge.manager.SoundBridgeManager")
+        // `soundGroup` is a number from 0 to 8, and `volumeOrigin` the volume from 0 to 1. Each entry of the last array
+        // is a parameter of the sound, as "name$value". Returns the sound's handle, 0 for an unknown sound, or -1 if no
+        // sounds are loaded. `onPlayEnd` receives the handle.
         .Function("SoundPlay2D", &SoundPlay2D)
+        // `fadeOut` is in seconds.
         .Function("SoundStop", [](int32_t handleId, float fadeOut,
                                   bool endDestory) { Engine().SoundStop(handleId, fadeOut, endDestory); })
+        // From 0 to 1.
         .Function("SoundSetGroupVolume",
                   [](eSoundGroup group, float value) { Engine().SoundSetGroupVolume(group, value); })
         .Function("SoundGetGroupVolume", [](eSoundGroup group) { return Engine().SoundGetGroupVolume(group); })
         .Function("SoundSetGroupMute", [](eSoundGroup group, bool mute) { Engine().SoundSetGroupMute(group, mute); })
         .Function("SetSoundGroupVCAPath",
                   [](int32_t group, const std::string& path) { Engine().SetSoundGroupVCAPath(group, path); })
+        // A snapshot is a stored setting of the mixer.
         .Function("ActiveSnapshot", [](const std::string& name) { Engine().ActiveSnapshot(name); })
         .Function("DeactiveSnapshot", [](const std::string& name) { Engine().DeactiveSnapshot(name); })
         .Function("PreloadSounds", &PreloadSounds)
         .Function("UnloadSounds", &UnloadSounds)
+        // From now on, the Lua function `LuaSoundBridgeMgr.OnButtonClickSound` receives the sprite name of each button
+        // that is pressed.
         .Function("OnButtonPress", &OnButtonPress)
+        // The client calls this itself.
         .Function("SoundPlayEndCallback", &SoundPlayEndCallback);
 
 const runtime::lua::Module kEngineBridgeManagerSoundModule =

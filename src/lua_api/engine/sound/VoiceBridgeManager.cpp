@@ -87,25 +87,34 @@ const runtime::lua::Module kVoiceBridgeManagerModule =
         .Function("GetVoiceDataPrivateChatIdHigh", [] { return VoiceRecording().privateChatId.high(); })
         .Function("GetVoiceDataPrivateChatIdLow", [] { return VoiceRecording().privateChatId._low; })
         // Received voices.
+        // Stores a voice message that the game server has announced, and returns the number by which the functions
+        // below address it.
         .Function("ReceiveVoice", &ReceiveVoice)
         .Function("RemoveVoice", [](int32_t id) { Voices().RemoveVoice(id); })
         .Function("ClearAllData", [] { Voices().ClearAllData(); })
         .Function("GetVoiceRecordTime", &GetVoiceRecordTime)
         .Function("GetVoiceDataRecordTimeById", &GetVoiceRecordTime)
+        // Returns the numbers of the voice messages of a private chat.
         .Function("GetAllVoiceDataByPrivateChatTarget", &GetAllVoiceDataByPrivateChatTarget)
         .Function("GetVoiceDataIdByMapId", &GetVoiceDataIdByMapId)
+        // Whether the sound itself has arrived.
         .Function("HasTrueVoiceDataByMapId", &HasTrueVoiceDataByMapId)
+        // The oldest voice message that has not been played, or 0.
         .Function("GetOneNewVoice", [] { return Voices().GetOneNewVoice(); })
         .Function("GetLastVoice", [] { return Voices().GetLastVoice(); })
         // Playback.
+        // Returns 0 if the voice message plays.
         .Function("PlayVoiceById", [](int32_t id) -> int32_t { return Voices().PlayVoiceById(id); })
         .Function("StopVoice", [] { Voices().StopVoice(); })
         .Function("IsVoicePlaying", [](int32_t voiceMapId) { return Voices().IsVoicePlaying(voiceMapId); })
         .Function("IsAnyVoicePlaying", [] { return Voices().IsAnyVoicePlaying(); })
         // Speech to text.
         .Function("AddVoiceId", &AddVoiceId)
+        // Returns the number of the voice message that has received the text, or 0.
         .Function("ReceiveTranslate", &ReceiveTranslate)
+        // The text, or nil.
         .Function("GetVoiceTranslate", [](int32_t voiceMapId) { return Voices().GetVoiceTranslate(voiceMapId); })
+        // The callback receives each text with the ids of its voice message, its channel and its private chat.
         .Function("AddTranslateCallback", [](int32_t callbackId) { Voices().AddTranslateCallback(callbackId); })
         .Function("RemoveTranslateCallback", [] { Voices().RemoveTranslateCallback(); });
 

@@ -19,6 +19,7 @@ std::map<uint32_t, int32_t>& callbackIdDic() {
     return idsByHandle;
 }
 
+// TouchStateBridgeManager.h explains the arguments and the answers.
 const auto kTouchStateBridgeManager =
     runtime::lua::Module("luaBridge.manager.TouchStateBridgeManager")
         .Function("AutoRegTouchState", &TouchStateBridgeManager::AutoRegTouchState)

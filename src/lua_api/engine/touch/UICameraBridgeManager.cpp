@@ -35,15 +35,21 @@ runtime::Vec3 ScreenToWorldPoint(float x, float y, float z) {
 }
 
 const auto kUICameraBridgeManager = runtime::lua::Module("luaBridge.manager.UICameraBridgeManager")
+                                        // Whether a pointer is on a widget.
                                         .Function("IsOverUI", &UICamera::isOverUI)
+                                        // (fingerId)
                                         .Function("IsOverUIFinger", &UICamera::IsOverUIFinger)
                                         .Function("ExistCurrentTouch", [] { return UICamera::currentTouch != nullptr; })
                                         .Function("CurrentTouchID", [] { return UICamera::currentTouchID; })
                                         .Function("LastWorldPosition", [] { return UICamera::lastWorldPosition; })
+                                        // The pointer's last position on the screen, with z = 0.
                                         .Function("LastEventPosition", &LastEventPosition)
                                         .Function("GetHoveredObjectName", &GetHoveredObjectName)
+                                        // These two use the camera that draws the UI.
                                         .Function("WorldToScreenPoint", &WorldToScreenPoint<&UICamera::mainCamera>)
                                         .Function("ScreenToWorldPoint", &ScreenToWorldPoint<&UICamera::mainCamera>)
+                                        // These two use the camera that draws the game's world. z is the distance from
+                                        // the camera.
                                         .Function("WorldToScreenPoint2", &WorldToScreenPoint<&runtime::Camera::Main>)
                                         .Function("ScreenToWorldPoint2", &ScreenToWorldPoint<&runtime::Camera::Main>);
 
