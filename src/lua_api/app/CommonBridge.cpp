@@ -112,19 +112,32 @@ void CommonBridge::Reset() {
 const runtime::lua::Module kCommonBridgeModule =
     runtime::lua::Module("luaBridge.EngineBridge.CommonBridge")
         .Function("ShowFirstLoading", &CommonBridge::ShowFirstLoading)
+        // (seconds): hides the loading screen after this time.
         .Function("HideFirstLoading", &CommonBridge::HideFirstLoading)
+        // Removes the loading screen for good.
         .Function("UnloadFirstLoading", &CommonBridge::UnloadFirstLoading)
+        // Looks for an update when the player returns to the login screen.
         .Function("ReCheckHotFix", [] { FirstMeet::Instance().ReCheckHotFix(); })
+        // Restarts the scripts after a second. If the game server has closed, the scripts are updated first.
         .Function("ReloadProcess", [](bool isServerExit) { FirstMeet::Instance().DelayReloadProcess(isServerExit); })
+        // Takes the name of a UI template.
         .Function("PreLoadUIResByName", &PreLoadUIResByName)
+        // Turns the name and the other billboards of a display towards the camera of the login scene.
         .Function("UpdateBillBoardCamera", &UpdateBillBoardCamera)
+        // Deletes the downloaded scripts and asks the player to restart the client.
         .Function("ClearLuaCache", &CommonBridge::ClearLuaCache)
+        // Deletes everything that was downloaded or stored, and does the same.
         .Function("ClearGameRes", &CommonBridge::ClearGameRes)
         .Function("LuaDoFile", &CommonBridge::LuaDoFile)
+        // Switches a listener for test tools on or off.
         .Function("InitTestUtil", [] { ZUroz::TestUtilManager::Instance().Init(); })
+        // Loads the stored schema of the messages. The scripts call it before they connect.
         .Function("InitData", &ZUroz::PoolMessageManage::InitData)
+        // Switches the click-stream batch on or off.
         .Function("SetIsSend2BSD", &ZUroz::ClickStreamMgr::SetIsSend2BSD)
+        // Reports a step of the player to the click-stream service.
         .Function("AppedClickStream", [](int32_t code) { ZUroz::ClickStreamMgr::AppedClickStream(code); })
+        // These raise an event of the client.
         .Function("LuaCallCSEvent", &RaiseEventForLua)
         .Function("LuaCallCSEventString", &RaiseEventForLua)
         .Function("LuaCallCSEventInt",

@@ -155,19 +155,31 @@ std::optional<std::string> CommonBridge::DecompressFromGzip(const std::vector<ui
 
 const runtime::lua::Module kCommonBridgeHelpersModule =
     runtime::lua::Module("luaBridge.EngineBridge.CommonBridge")
+        // Takes a string and returns 32 hexadecimal digits.
         .Function("GetMD5", &CommonBridge::GetMD5)
+        // The milliseconds since 1970.
         .Function("GetTimeStamp", &ZUroz::CommonUtil::GetTimeStamp)
+        // Rounds a half to the even neighbour.
         .Function("GetRoundDouble", [](double number) { return std::nearbyint(number); })
+        // (value, digits): pads the number with leading zeros.
         .Function("ToFillInt", &CommonBridge::ToFillInt)
+        // Whether a text is a number.
         .Function("TryParseDouble", &CommonBridge::TryParseDouble)
+        // Replaces the bytes that are not valid UTF-8.
         .Function("GetUTF8Str", &CommonBridge::GetUTF8Str)
+        // Returns nil for bytes that cannot be decompressed.
         .Function("DecompressFromGzip", &CommonBridge::DecompressFromGzip)
+        // Always returns nil.
         .Function("Decode", [](runtime::lua::StackValue /*bytes*/) { return runtime::Value(); })
         .Function("EscapeURL", &runtime::UrlEncode)
+        // An array {x, y, width, height} in pixels.
         .Function("GetSafeArea", &GetSafeArea)
+        // The width of the screen divided by its height.
         .Function("GetResolutionRate", &GetResolutionRate)
+        // In megabytes.
         .Function("GetSystemInfoMemorySize", [] { return Device::Current().memoryMegabytes; })
         .Function("GetMousePosition", &GetMousePosition)
+        // The flag of these three asks for lower case.
         .Function("GetDeviceModel", &GetDeviceString<&Device::model>)
         .Function("GetDeviceName", &GetDeviceString<&Device::name>)
         .Function("GetOperatingSystem", &GetDeviceString<&Device::operatingSystem>)
@@ -175,9 +187,12 @@ const runtime::lua::Module kCommonBridgeHelpersModule =
         .Function("IsInEditor", &PhoneInterface::isEditor)
         .Function("GetBuildConfigContent", [] { return std::string(); })
         .Function("SetNotchHeight", &SafeAreaUtils::SetNotchHeight)
+        // In pixels.
         .Function("GetNotchHeight", [] { return SafeAreaUtils::notchHeight; })
         .Function("LuaCallCSGetGid", &PhoneInterface::GetGid)
+        // The highest speed of downloads in bytes per second. 0 means no limit.
         .Function("SetDownLoadSpeed", &SetDownLoadSpeed)
+        // The game calls this when the player has entered the world.
         .Function("SetEnterMap", &SetEnterMap)
         .Function("SetIsLowBrightnessWhenSaveEnergy", [](bool on) { Global::isLowBrightness = on; })
         .Function("GetIsLowBrightnessWhenSaveEnergy", [] { return Global::isLowBrightness; });

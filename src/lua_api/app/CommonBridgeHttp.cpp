@@ -154,13 +154,23 @@ void CommonBridge::UpdateLoadClientCLog() {
 
 const runtime::lua::Module kCommonBridgeHttpModule =
     runtime::lua::Module("luaBridge.EngineBridge.CommonBridge")
+        // (sessionID, url, addCacheBuster): sends a GET. The Lua function `LuaHttpManager.OnHttpResponse` receives the
+        // `sessionID` and the text, or `OnHttpError` the `sessionID`. The flag adds the time to the address, so that no
+        // cache answers.
         .Function("SendHttpRequest", &CommonBridge::SendHttpRequest)
+        // (url, body): ignores the answer.
         .Function("PostWebRequest", &CommonBridge::PostWebRequest)
+        // (url, callbackId): the callback receives the text. A failed request sends no answer.
         .Function("LuaCallCSLoadTextByUrl", &CommonBridge::LuaCallCSLoadTextByUrl)
+        // (callbackId): the callback receives the text of "gaininfonotice.json" in the package, or an empty text.
         .Function("LoadGainInfoNotice", &CommonBridge::LoadGainInfoNotice)
+        // (content, number): posts an error report to the log-capture service.
         .Function("ReportFirstErrorTesmor", &CommonBridge::ReportFirstErrorTesmor)
+        // It has no effect.
         .Function("ReportShenheTesmor", [](runtime::lua::StackValue /*content*/) {})
+        // Posts the log of the start-up to the same service, and waits for the answer.
         .Function("UpdateLoadClientCLog", &CommonBridge::UpdateLoadClientCLog)
+        // The error reports of this run.
         .Property("TesmorGlobalStr", &CommonBridge::TesmorGlobalStr);
 
 }  // namespace luaBridge

@@ -21,6 +21,7 @@ void LoadConfigForLua(runtime::Delegate<void()> onComplete) {
 }  // namespace
 
 // A list property reads as a copy; to change the list, a script assigns a whole table.
+// BuildConfig.h explains the functions and the values, and docs/deployment.md those of the file.
 const runtime::lua::Module kBuildConfigModule =
     runtime::lua::Module("ZUroz.Config.BuildConfig")
         // Constants.
@@ -183,18 +184,26 @@ const runtime::lua::Module kStartConfigModule =
         .Function("CompareServerVersion", &StartConfig::CompareServerVersion);
 
 const runtime::lua::Module kSettingBridgeModule = runtime::lua::Module("luaBridge.utils.SettingBridge")
+                                                      // (key, value): stores two texts, without tabs and line breaks.
+                                                      // They stay after an update.
                                                       .Function("SetValue", &luaBridge::SettingBridge::SetValue)
+                                                      // (key): returns an empty text for an unknown key.
                                                       .Function("ReadValue", &luaBridge::SettingBridge::ReadValue);
 
 const runtime::lua::Module kLoginBridgeModule =
     runtime::lua::Module("ZUroz.Login.LoginBridge")
         .Function("GetLocalIp", &LoginBridge::GetLocalIp)
         .Function("GetDirectoryPath", &LoginBridge::GetDirectoryPath)
+        // (path): returns the text of a file in the settings folder, or nil.
         .Function("LoadSavedInfo", &LoginBridge::LoadSavedInfo)
+        // (path, text): these two write such a file.
         .Function("AppendInfo", &LoginBridge::AppendInfo)
         .Function("SaveInfo", &LoginBridge::SaveInfo)
+        // Takes a full path.
         .Function("DeleteFile", &LoginBridge::DeleteFile)
+        // (key, value)
         .Function("SetStringSavedSettings", &LoginBridge::SetStringSavedSettings)
+        // (key): returns an empty text for an unknown key.
         .Function("GetStringSavedSettings", &LoginBridge::GetStringSavedSettings)
         .Function("ClearAllPrefs", &LoginBridge::ClearAllPrefs);
 

@@ -31,18 +31,33 @@ void UploadLogFilesForLua(std::string url, std::string roleID, std::optional<run
 
 }  // namespace
 
+// Paths are full paths. Files are read and written as strings.
 const runtime::lua::Module kFileUtilsModule = runtime::lua::Module("ZUroz.Util.FileUtils")
+                                                  // (folder, fileName, bytes): these two create missing folders, and
+                                                  // return false if they fail.
                                                   .Function("AppendFile", &AppendFileForLua)
                                                   .Function("CreateFile", &CreateFileForLua)
+                                                  // (folder, pattern): returns the paths of the files at and below the
+                                                  // folder whose names match, such as "*.txt".
                                                   .Function("FindFile", &FileUtils::FindFile)
+                                                  // (path): returns nil for a missing file.
                                                   .Function("ReadFile", &FileUtils::ReadFile)
+                                                  // (folder, name)
                                                   .Function("CombinePath", &FileUtils::CombinePath)
+                                                  // (folder): creates the folder, or deletes everything in it.
                                                   .Function("CreateEmptyPath", &FileUtils::CreateEmptyPath)
+                                                  // (folder): deletes everything in the folder, which must exist.
                                                   .Function("DeletePath", &FileUtils::DeletePath)
+                                                  // (folder): deletes only the files directly in it.
                                                   .Function("DeletePathFiles", &FileUtils::DeletePathFiles)
+                                                  // (folder): deletes the folder, too.
                                                   .Function("DeletePathAndCurr", &FileUtils::DeletePathAndCurr)
+                                                  // (path)
                                                   .Function("DeleteFile", &FileUtils::DeleteFile)
+                                                  // (source, folder): copies a file, or what is in a folder, into the
+                                                  // other folder.
                                                   .Function("CopyFileOrDirectory", &FileUtils::CopyFileOrDirectory)
+                                                  // (url): adds the time to the address, so that no cache answers.
                                                   .Function("GetTimeUrl", &FileUtils::GetTimeUrl);
 
 /// What scripts get for the client's one logger.
@@ -59,6 +74,7 @@ const runtime::lua::Module kCLoggerModule =
         .Function("Dispose", [](LoggerHandle&) { CLog::logger().Dispose(); })
         .Function("GetLogFiles", [](LoggerHandle&) { return CLog::logger().GetLogFiles(); });
 
+// The functions that begin with S also log the call stack of the client.
 const runtime::lua::Module kCLogModule = runtime::lua::Module("ZUroz.Log.CLogLib.CLog")
                                              .Property(
                                                  "logger", [] { return std::make_shared<LoggerHandle>(); }, nullptr)
@@ -68,6 +84,7 @@ const runtime::lua::Module kCLogModule = runtime::lua::Module("ZUroz.Log.CLogLib
                                              .Property("T_ERROR", &CLog::T_ERROR)
                                              .Function("Debug", &CLog::Debug)
                                              .Function("Info", &CLog::Info)
+                                             // Writes to the terminal, too.
                                              .Function("InfoU", &CLog::InfoU)
                                              .Function("Warn", &CLog::Warn)
                                              .Function("Error", &CLog::Error)
@@ -75,8 +92,11 @@ const runtime::lua::Module kCLogModule = runtime::lua::Module("ZUroz.Log.CLogLib
                                              .Function("SInfo", &CLog::SInfo)
                                              .Function("SWarn", &CLog::SWarn)
                                              .Function("SError", &CLog::SError)
+                                             // Closes the log file.
                                              .Function("Dispose", &CLog::Dispose)
                                              .Function("GetLogFiles", &CLog::GetLogFiles)
+                                             // (url, roleId, onComplete, onError): the last two are Lua functions or
+                                             // nil.
                                              .Function("UploadFiles", &UploadLogFilesForLua);
 
 const runtime::lua::Module kLogCatchModule =

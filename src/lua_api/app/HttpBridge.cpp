@@ -93,6 +93,7 @@ bool HttpBridge::ReadByteFile(std::string_view cachePath, bool IsLittleEndian, i
 
 namespace {
 
+// HttpBridge.h explains the arguments and the answers.
 const runtime::lua::Module kHttpBridgeModule = runtime::lua::Module("luaBridge.EngineBridge.HttpBridge")
                                                    .Function("DownloadStringFile", &HttpBridge::DownloadStringFile)
                                                    .Function("DownloadByteFile", &HttpBridge::DownloadByteFile)

@@ -47,6 +47,7 @@ const runtime::lua::Module kPhoneHelperBridgeModule =
         .Function("isAndroid", &PhoneInterface::isAndroid)
         .Function("IsEditor", &PhoneInterface::isEditor)
         .Function("isWindows", [] { return false; })
+        // These call a method of the phone's plugin by its name.
         .Function("CallStatic", [](std::string_view methodName) { PhoneInterface::CallStatic(methodName); })
         .Function("CallStaticParm", &PhoneInterface::CallStaticParm)
         // Identities.
@@ -59,9 +60,12 @@ const runtime::lua::Module kPhoneHelperBridgeModule =
         .Function("GetAndroidID", &PhoneInterface::GetAndroidID)
         .Function("GetPhoneName", [] { return runtime::Device::Current().name; })
         // The state of the device.
+        // In percent.
         .Function("GetBattery", &PhoneInterface::GetBattery)
+        // 0 for no network, 1 for Wi-Fi and 2 for any other.
         .Function("GetCurNetType", &GetCurNetType)
         .Function("GetSignalStr", &PhoneInterface::GetSignalIntendity)
+        // Memory and disk space are in megabytes.
         .Function("GetSubMemoryLine", [] { return runtime::ToText(PhoneInterface::GetSubMemoryLine()); })
         .Function("GetCurUseMemorySize", [] { return runtime::ToText(PhoneInterface::GetCurUseMemorySize()); })
         .Function("GetFreeDiskSpace", &PhoneInterface::GetFreeDiskSpace)
@@ -69,6 +73,7 @@ const runtime::lua::Module kPhoneHelperBridgeModule =
         .Function("GetToltalDiskSpace", &GetToltalDiskSpace)
         // The application and other programs.
         .Function("RestartApplication", &PhoneInterface::RestartApplication)
+        // (path)
         .Function("InstallApk", &PhoneInterface::InstallApk)
         .Function("OpenUrl", &PhoneInterface::OpenUrl)
         .Function("CopyTextToClipboard", &PhoneInterface::CopyTextToClipboard)
@@ -76,6 +81,7 @@ const runtime::lua::Module kPhoneHelperBridgeModule =
         // The camera and permissions.
         .Function("HasCamera", &PhoneInterface::HasCamera)
         .Function("IsCameraCanUse", &PhoneInterface::IsCameraCanUse)
+        // (name): the name that the phone's system gives the permission.
         .Function("IsHasSomePermission", &PhoneInterface::IsHasSomePermission)
         .Function("IsHasWriteSettingsPermission", &PhoneInterface::IsHasWriteSettingsPermission)
         .Function("IsHasRecordPermission", &PhoneInterface::IsHasRecordPermission)
@@ -92,6 +98,7 @@ const runtime::lua::Module kPhoneHelperBridgeModule =
         .Function("Login", &PhoneInterface::Login)
         .Function("SDKLogout", &PhoneInterface::SDKLogout)
         .Function("fakeLogin", &PhoneInterface::fakeLogin)
+        // (productIds, callbackId)
         .Function("GetSkusDetail", &PhoneInterface::GetSkusDetail)
         .Function("showVyxWebDialog", &PhoneInterface::showVyxWebDialog)
         .Function("ShowVyxWebDialogByUrl", &PhoneInterface::ShowVyxWebDialogByUrl)
@@ -117,6 +124,7 @@ const runtime::lua::Module kPhoneHelperBridgeModule =
 
 const runtime::lua::Module kPhoneReceiverBridgeModule =
     runtime::lua::Module("luaBridge.phonebridge.PhoneReceiverBridge")
+        // These two set the callback that receives the text of the message.
         .Function("setOnReceiveGeTuiCid", [](int32_t id) { PhoneMsgReceiver::cbidReceiveGeTuiCid = id; })
         .Function("setOnReceiveLoginData", [](int32_t id) { PhoneMsgReceiver::cbidReceiveLoginData = id; });
 

@@ -34,7 +34,9 @@ const runtime::lua::Module kProtoBridgeModule =
         .Function("WriteBigString", [](OptionalText text) { ProtoStreams::Out().WriteBigString(text.value_or("")); })
         .Function("WriteBigStringAsc",
                   [](OptionalText text) { ProtoStreams::Out().WriteBigStringAsc(text.value_or("")); })
+        // (text, byteCount)
         .Function("WriteBigStringIntPtr", &WriteBigStringIntPtr)
+        // A 64-bit number, as its low and its high half.
         .Function("WriteRuvoLong",
                   [](uint32_t low, uint32_t high) { ProtoStreams::Out().WriteRuvoLong(LightQz::RuvoLong(low, high)); })
         .Function("ReadOneByte", [] { return ProtoStreams::In().ReadByte(); })

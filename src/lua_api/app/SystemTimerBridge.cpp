@@ -55,6 +55,8 @@ void SystemTimerBridge::SingletonUpdate(float fTime, float fDTime) {
 
 const runtime::lua::Module kSystemTimerBridgeModule =
     runtime::lua::Module("luaBridge.EngineBridge.SystemTimerBridge")
+        // Milliseconds from the start to the last logic frame, between the last two logic frames, and from the start
+        // until now.
         .Function("getTotalTime", &SystemTimerBridge::getTotalTime)
         .Function("getDistanceTime", &SystemTimerBridge::getDistanceTime)
         .Function("getRunTime", &SystemTimerBridge::getRunTime)

@@ -36,13 +36,19 @@ void InitShowCreateRole(int32_t enterCallback, int32_t exitCallback) {
 
 const runtime::lua::Module kOriginSceneBridgeManagerModule =
     runtime::lua::Module("luaBridge.manager.OriginSceneBridgeManager")
+        // `loadEnd` is called when the load has ended, also without success.
         .Function("LoadScene", &LoadLoginScene)
         .Function("UnloadScene", &UnloadLoginScene)
+        // Shows all figures. The callbacks receive a text when a chosen figure begins and ends its step forward.
         .Function("InitShowCreateRole", &InitShowCreateRole)
+        // Shows the view for a player who has figures already.
         .Function("SetChosePlayerShow", [] { OriginSceneManager::GetIns().SetChosePlayerShow(); })
+        // Takes the number of a figure in the scene, which then steps forward.
         .Function("Select", [](int32_t key) { OriginSceneManager::GetIns().Select(key); })
+        // Takes the name of an animation of the scene's camera.
         .Function("PlayCameraAnima",
                   [](const std::string& name) { OriginSceneManager::GetIns().PlayCameraAnima(name); })
+        // Whether another figure can be chosen now.
         .Function("GetCanchangeRole", [] { return OriginSceneManager::GetIns().GetCanChangeRole(); });
 
 }  // namespace
