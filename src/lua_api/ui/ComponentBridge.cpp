@@ -29,6 +29,8 @@ struct ComponentBridge {
 };
 
 const auto kComponentBridge = WidgetBridge<runtime::Switchable>("ComponentBridge")
+                                  // `enabledSet(id, part, value, setsCollider)`: the last flag also switches the node's
+                                  // collider.
                                   .Property("enabled", &runtime::Switchable::Enabled, &ComponentBridge::enabledSet)
                                   .Function("isActiveAndEnabled", &runtime::Switchable::ActiveAndEnabled)
                                   .Function("SetColliderEnable", &ComponentBridge::SetColliderEnable)

@@ -71,7 +71,9 @@ const auto kSceneNodeBridge = WidgetBridge<runtime::Transform>("SceneNodeBridge"
                                   .Static("activeSelf", &SceneNodeBridge::activeSelf)
                                   .Static("SetActive", &SceneNodeBridge::SetActive)
                                   .Static("SetRuleDepth", &SceneNodeBridge::SetRuleDepth)
+                                  // The size of all widgets at and below the node.
                                   .Static("GetBoundsSize", &SceneNodeBridge::GetBoundsSize)
+                                  // (isShow): whether the UI camera draws the node and those below it.
                                   .Static("LayerIsShowInCamera", &SceneNodeBridge::LayerIsShowInCamera);
 
 }  // namespace

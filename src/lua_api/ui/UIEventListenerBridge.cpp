@@ -142,6 +142,10 @@ runtime::lua::Reference GetLisDic() {
 
 const auto kBridge =
     WidgetBridge<Listener>("UIEventListenerBridge")
+        // Each event of a node has one callback, which `RegistonX(id, part, callbackId)` sets and `RemoveonX(id, part,
+        // callbackId)` removes. It receives the part and the id, or the part and a value: true or false (hover, select,
+        // tooltip, press), the movement of the wheel (scroll) or the key (key). A part below 1 means the root of the
+        // instance.
         .Static("RegistonSubmit", &AddEvent<&Listener::RegistonSubmit, Listener::s_DicSubmitID, VoidHandler>)
         .Static("RemoveonSubmit", &RemoveEvent<&Listener::RemoveonSubmit, Listener::s_DicSubmitID, VoidHandler>)
         .Static("RegistonClick", &AddEvent<&Listener::RegistonClick, Listener::s_DicClickID, VoidHandler>)
@@ -178,6 +182,7 @@ const auto kBridge =
         .Static("RemoveonTooltip", &RemoveEvent<&Listener::RemoveonTooltip, Listener::s_DicTooltipID, BoolHandler>)
         .Static("RegistOnPress", &AddEvent<&Listener::RegistOnPress, Listener::s_DicPressID, BoolHandler>)
         .Static("RemoveOnPress", &RemoveEvent<&Listener::RemoveOnPress, Listener::s_DicPressID, BoolHandler>)
+        // These act as if the event had happened on another part: `CallonX(id, part, otherPart, value)`.
         .Static("CallonSubmit", &FireEvent<&Listener::CallonSubmit>)
         .Static("CallonClick", &FireEvent<&Listener::CallonClick>)
         .Static("CallonDoubleClick", &FireEvent<&Listener::CallonDoubleClick>)
@@ -191,6 +196,7 @@ const auto kBridge =
         .Static("CallonKey", &FireEvent<&Listener::CallonKey, int32_t>)
         .Static("CallonTooltip", &FireEvent<&Listener::CallonTooltip, bool>)
         .Static("CallOnPress", &FireEvent<&Listener::CallOnPress, bool>)
+        // These send an event to the listener itself: `OnX(id, part, value)`. A drag has the values x and y.
         .Static("OnSubmit", &CallListener<&Listener::OnSubmit>)
         .Static("OnClick", &CallListener<&Listener::OnClick>)
         .Static("OnDoubleClick", &CallListener<&Listener::OnDoubleClick>)
@@ -205,11 +211,15 @@ const auto kBridge =
         .Static("OnScroll", &CallListener<&Listener::OnScroll, float>)
         .Static("OnKey", &CallListener<&Listener::OnKey, int32_t>)
         .Static("OnDrag", &CallListener<&Listener::OnDrag, runtime::Vec2>)
+        // (droppedPart)
         .Static("OnDrop", &OnDrop)
         .Static("Clear", &CallListener<&Listener::Clear>)
+        // A value for the script's own use.
         .Property("parameter", &Listener::parameter)
+        // From now on, the callback receives the position of each click on a registered node.
         .Static("setButtonClickFun", [](int32_t id) { GetRegistrations().buttonClickCallId = id; })
         .Static("CallButtonClickFun", &UIEventListenerBridge::CallButtonClickFun)
+        // (path, content): writes a text file.
         .Static("SaveFileToProject", &SaveFileToProject);
 
 const auto kVariables =

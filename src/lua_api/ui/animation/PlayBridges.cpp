@@ -35,20 +35,26 @@ const auto kUIPlayAnimationBridge =
         .GetSet("ClipName", &UIPlayAnimation::clipName)
         .Function("GetResetOnPlay", &UIPlayAnimation::resetOnPlay)
         .Static("SetResetOnPlay", &SetResetOnPlay)
+        // Whether a play deselects the node.
         .GetSet("ClearSelection", &UIPlayAnimation::clearSelection)
         .Setter("SetLoopEnable", &UIPlayAnimation::loopEnable)
+        // (callbackId): called when the animation has ended.
         .Function("AddEventHandler", &AddEventHandler<&UIPlayAnimation::onFinished, UIPlayAnimation>)
         .Function("RemoveEventHandler", &RemoveEventHandler<&UIPlayAnimation::onFinished, UIPlayAnimation>)
+        // (forward, onlyIfDifferent): with the second flag, nothing happens if the last play had the same direction.
         .Function("Play", &UIPlayAnimation::Play)
         .Function("PlayForward", &UIPlayAnimation::PlayForward)
         .Function("PlayReverse", &UIPlayAnimation::PlayReverse)
         .Function("StopAnim", [](UIPlayAnimation& player) { player.animator->speed = 0; })
+        // (speed): 1 for normal.
         .Function("ResumeAnim", [](UIPlayAnimation& player, float speed) { player.animator->speed = speed; })
+        // (stateName, layer, progress): from 0 to 1.
         .Function("SetAnimProgress", &SetAnimProgress);
 
 const auto kUIPlaySoundBridge = WidgetBridge<UIPlaySound>("UIPlaySoundBridge")
                                     .Property("volume", &UIPlaySound::volume)
                                     .Property("pitch", &UIPlaySound::pitch)
+                                    // The client calls the following four itself.
                                     .Function("OnHover", &UIPlaySound::OnHover)
                                     .Function("OnPress", &UIPlaySound::OnPress)
                                     .Function("OnClick", &UIPlaySound::OnClick)
@@ -63,6 +69,10 @@ void SetUIAnimScaleData(MyUIAnimationGroup& group, const std::string& animationN
 }
 
 const auto kMyUIAnimationGroupBridge = WidgetBridge<MyUIAnimationGroup>("MyUIAnimationGroupBridge")
+                                           // Scales one curve of a clip, so that it runs from `valFrom` to `valTo`.
+                                           // `path` and `propertyName` name the curve. Its length changes in
+                                           // proportion, unless `isFixTime` is set. The other arguments are for a curve
+                                           // that has one value only.
                                            .Function("SetUIAnimScaleData", &SetUIAnimScaleData, Checked::Component)
                                            .Function("PlayUIAnim", &MyUIAnimationGroup::PlayUIAnim, Checked::Component);
 

@@ -21,14 +21,20 @@ using LightQz::UITweener;
 
 const auto kUITweenerBridge =
     WidgetBridge<UITweener>("UITweenerBridge")
+        // In seconds.
         .Property("delay", &UITweener::delay)
         .Property("duration", &UITweener::duration)
+        // The number by which play triggers select tweens.
         .Property("tweenGroup", &UITweener::tweenGroup)
+        // (style): an `eUITweenerStyle`, such as once or in a loop.
         .Setter("tweenStyleSet", &UITweener::style)
+        // Jumps to the end from which the current direction starts.
         .Function("ResetToBeginning", &UITweener::ResetToBeginning)
+        // (forward)
         .Function("Play", &UITweener::Play)
         .Function("PlayForward", &UITweener::PlayForward)
         .Function("PlayReverse", &UITweener::PlayReverse)
+        // (callbackId): called when a tween that runs once has ended.
         .Function("AddEventHandler", &AddEventHandler<&UITweener::onFinished, UITweener>)
         .Function("RemoveEventHandler", &RemoveEventHandler<&UITweener::onFinished, UITweener>)
         .Function("SetStartToCurrentValue", &UITweener::SetStartToCurrentValue)
@@ -52,6 +58,7 @@ const auto kTweenAlphaBridge =
 const auto kTweenColorBridge = ValueTweenBridge<TweenColor>("TweenColorBridge", "ColorFrom", "ColorTo")
                                    .GetSet("SelfColor", &TweenColor::value, &TweenColor::Setvalue);
 
+// `UpdateTable`: whether the list above the node is laid out after each step.
 const auto kTweenHeightBridge =
     ValueTweenBridge<TweenHeight>("TweenHeightBridge").GetSet("UpdateTable", &TweenHeight::updateTable);
 
@@ -65,8 +72,10 @@ const auto kTweenRotationBridge = WidgetBridge<TweenRotation>("TweenRotationBrid
                                       .GetSet("To", &TweenRotation::to);
 
 const auto kTweenScaleBridge = ValueTweenBridge<TweenScale>("TweenScaleBridge")
+                                   // Whether the list above the node is laid out after each step.
                                    .GetSet("UpdateTableState", &TweenScale::updateTable)
                                    .GetSet("Scale", &TweenScale::value, &TweenScale::Setvalue)
+                                   // (factor): from 0 at the start to 1 at the end.
                                    .Function("SetTweenFactor", &UITweener::SettweenFactor);
 
 }  // namespace

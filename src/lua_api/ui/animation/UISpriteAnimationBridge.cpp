@@ -27,6 +27,8 @@ void ResetSpriteAnimation(IdPair address) {
 const auto kUISpriteAnimationBridge =
     WidgetBridge<UISpriteAnimation>("UISpriteAnimationBridge")
         .Property("frameIndex", &UISpriteAnimation::frameIndex)
+        // With `useClientData`, the frames are not searched in the atlas. Their names are the prefix and the numbers
+        // from the start index to the end index, padded with zeros to this number of digits.
         .Setter("useClientData", &UISpriteAnimation::useClientData)
         .Setter("clientSpritePrefix", &UISpriteAnimation::clientSpritePrefix)
         .Setter("clientLoopStartIndex", &UISpriteAnimation::clientLoopStartIndex)
@@ -36,8 +38,10 @@ const auto kUISpriteAnimationBridge =
         .Property("framesPerSecond", &UISpriteAnimation::framesPerSecond, &UISpriteAnimation::SetframesPerSecond)
         .Property("namePrefix", &UISpriteAnimation::namePrefix, &UISpriteAnimation::SetnamePrefix)
         .Property("loop", &UISpriteAnimation::loop, &UISpriteAnimation::Setloop)
+        // (value): whether the sprite takes the size of each frame.
         .Function("pixelSnapSet", &UISpriteAnimation::SetpixelSnap)
         .Function("isPlaying", &UISpriteAnimation::isPlaying)
+        // Collects the frames again. A new prefix does so by itself.
         .Function("RebuildSpriteList", &UISpriteAnimation::RebuildSpriteList)
         .Function("Play", &UISpriteAnimation::Play)
         .Function("Pause", &UISpriteAnimation::Pause)

@@ -35,6 +35,7 @@ void RemoveControlEvent(IdPair address) {
 
 const auto kEventDelegateBridge =
     WidgetBridge<StreamDataBehaviour>("EventDelegateBridge")
+        // (callbackId): called when the animation has ended, or when the state or the text has changed.
         .Static("AddEventToFinishedHandler",
                 &AddControlEvent<UIPlayAnimation, &UIPlayAnimation::onFinished, UIPlayAnimation::s_DicFinish>)
         .Static("RemoveEventFromFinishedHandler",

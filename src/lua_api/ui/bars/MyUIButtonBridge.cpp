@@ -11,11 +11,13 @@ using ZUroz::MyUIButton;
 const auto kMyUIButtonBridge =
     WidgetBridge<MyUIButton>("MyUIButtonBridge")
         .Function("SetText", &MyUIButton::SetText)
+        // (state, immediate): an `eState`.
         .Function("SetState", &MyUIButton::SetState)
         .Function("SetExtraSprite",
                   [](MyUIButton& button, const std::string& name) { button.extraSprite->SetspriteName(name); })
         .Setter("SetTextColor", &MyUIButton::defaultTextColor)
         .Function("UpdateDefaultTextColor", &MyUIButton::UpdateDefaultTextColor)
+        // Whether the caption and the background look different in each state. If not, they look normal.
         .GetSet("HoverChange", &MyUIButton::hoverChange)
         .GetSet("PressChange", &MyUIButton::pressChange)
         .GetSet("DisabledChange", &MyUIButton::disabledChange)
@@ -28,12 +30,14 @@ const auto kMyUIButtonBridge =
         .GetSet("TextEffectColorHover", &MyUIButton::textEffectColorHover)
         .GetSet("TextEffectColorPress", &MyUIButton::textEffectColorPressed)
         .GetSet("TextEffectColorDisabled", &MyUIButton::textEffectColorDisabled)
+        // The offsets of the caption in each state, in pixels.
         .GetSet("TextHoverOffsetX", &MyUIButton::textHoverOffsetX)
         .GetSet("TextPressOffsetX", &MyUIButton::textPressedOffsetX)
         .GetSet("TextDisabledOffsetX", &MyUIButton::textDisabledOffsetX)
         .GetSet("TextHoverOffsetY", &MyUIButton::textHoverOffsetY)
         .GetSet("TextPressOffsetY", &MyUIButton::textPressedOffsetY)
         .GetSet("TextDisabledOffsetY", &MyUIButton::textDisabledOffsetY)
+        // These are only stored.
         .GetSet("TextEffectXHover", &MyUIButton::textEffectXHover)
         .GetSet("TextEffectXPress", &MyUIButton::textEffectXPressed)
         .GetSet("TextEffectXDisabled", &MyUIButton::textEffectXDisabled)

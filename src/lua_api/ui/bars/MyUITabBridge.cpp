@@ -53,21 +53,32 @@ void SetTabSelectHandler(MyUITab& tab, int32_t callbackId) {
 }
 
 const auto kMyUITabBridge = WidgetBridge<MyUITab>("MyUITabBridge")
+                                // The callback that receives the index of each selected tab.
                                 .GetSet("SelectHandler", &MyUITab::selectHandlerId, &SetTabSelectHandler)
+                                // SetSelectIndex(id, part, index, isForceCallback): with the flag, the callback is
+                                // called even if the tab is selected already. Indexes begin at 0.
                                 .GetSet("SelectIndex", &MyUITab::selectIndex, &MyUITab::SetIndex)
+                                // (value): whether clicks select tabs.
                                 .Setter("SetEnableSelect", &MyUITab::EnableSelect)
+                                // These two select the first tab, without and with the callback.
                                 .Function("ResetNoClick", &MyUITab::ResetNoClick)
                                 .Function("ResetClickOne", &MyUITab::ResetClickOne)
                                 .Function("ClearIndex", &MyUITab::ClearIndex)
+                                // (index): these two hide and show a tab.
                                 .Function("InActiveTab", &MyUITab::InActiveTab)
                                 .Function("ActiveTab", &MyUITab::ActiveTab)
+                                // (isChange): shows the selection on the buttons, or takes it back.
                                 .Function("SetCurIndexBtnEnable", &MyUITab::SetCurIndexBtnEnable)
                                 .Function("Layout", [](MyUITab& tab) { tab.Layout(false); })
+                                // (buttonId, buttonPart, index): sets a button, or adds one if the index is -1.
                                 .Function("SetTab", &SetTab)
+                                // (contentId, contentPart, index): the same for what a tab shows.
                                 .Function("SetTabContent", &SetTabContent)
                                 .Function("ClearTab", &ClearTab)
                                 .Function("Destory", &MyUITab::Destory)
+                                // (buttonId, buttonPart): returns the button's index, or -1.
                                 .Function("GetTabIndex", &GetTabIndex)
+                                // (callbackId, index): calls the callback.
                                 .Static("SelectTabCallback", &CallBackManager::CallTabSelectHandler);
 
 }  // namespace

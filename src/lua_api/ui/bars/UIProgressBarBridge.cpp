@@ -24,17 +24,23 @@ void RemoveBarDragFinished(UIProgressBar& bar, int32_t /*callbackId*/) {
 
 const auto kUIProgressBarBridge =
     WidgetBridge<UIProgressBar>("UIProgressBarBridge")
+        // The number of evenly spaced values. Below 2, the value is continuous.
         .GetSet("NumberOfSteps", &UIProgressBar::numberOfSteps)
+        // An `eFillDirection`.
         .GetSet("FillDirection", &UIProgressBar::fillDirection, &UIProgressBar::SetfillDirection)
+        // From 0 to 1.
         .GetSet("Value", &UIProgressBar::Value, &UIProgressBar::SetValue)
         .GetSet("Alpha", &UIProgressBar::alpha, &UIProgressBar::Setalpha)
+        // (value, notify): with the flag, the change handler is called.
         .Function("Set", &UIProgressBar::Set)
         .Function("Start", &UIProgressBar::Start)
         .Function("Update", &UIProgressBar::Update)
         .Function("ForceUpdate", &UIProgressBar::ForceUpdate)
         .Function("OnPan", &UIProgressBar::OnPan)
+        // (callbackId): called when the value changes.
         .Function("AddEventHandler", &AddEventHandler<&UIProgressBar::onChange, UIProgressBar>)
         .Function("RemoveEventHandler", &RemoveEventHandler<&UIProgressBar::onChange, UIProgressBar>)
+        // (callbackId)
         .Function("RegistonDragFinished", &RegistBarDragFinished)
         .Function("RemoveonDragFinished", &RemoveBarDragFinished)
         .Static("CallonDragFinished", [](IdPair /*address*/, int32_t callbackId) {
@@ -43,6 +49,7 @@ const auto kUIProgressBarBridge =
 
 const auto kUISliderBridge = WidgetBridge<UISlider>("UISliderBridge")
                                  .Function("isColliderEnabled", &UISlider::isColliderEnabled)
+                                 // From 0 to 1.
                                  .GetSet("SliderValue", &UISlider::sliderValue, &UISlider::SetsliderValue)
                                  .GetSet("Inverted", &UISlider::inverted, &UISlider::Setinverted);
 

@@ -20,8 +20,11 @@ void SetColliderIsEnabled(BoxCollider2DQuick& collider, bool isEnabled) {
 const auto kBoxCollider2DQuickBridge = WidgetBridge<BoxCollider2DQuick>("BoxCollider2DQuickBridge")
                                            .Property("offset", &BoxCollider2DQuick::offset)
                                            .Property("size", &BoxCollider2DQuick::size)
+                                           // (x, y)
                                            .Function("OverlapPoint", &BoxCollider2DQuick::OverlapPoint)
+                                           // (isThrough): whether a click also reaches what lies below.
                                            .Setter("SetThrough", &BoxCollider2DQuick::isThrough)
+                                           // (isEnabled)
                                            .Function("SetIsEnabled", &SetColliderIsEnabled);
 
 }  // namespace

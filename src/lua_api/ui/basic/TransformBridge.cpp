@@ -48,20 +48,26 @@ const auto kTransformBridge =
     WidgetBridge<Transform>("TransformBridge", RootIndex::ZeroAndMinusOne)
         .GetSet("Position", &Transform::Position, &Transform::SetPosition)
         .GetSet("LocalPosition", &Transform::LocalPosition, &Transform::SetLocalPosition)
+        // Rotations are Euler angles in degrees.
         .GetSet("Rotate", &Transform::Euler, &Transform::SetEuler)
         .GetSet("LocalRotate", &Transform::LocalEuler, &Transform::SetLocalEuler)
         .GetSet("EulerAngles", &Transform::Euler, &Transform::SetEuler)
         .GetSet("LocalEulerAngles", &Transform::LocalEuler, &Transform::SetLocalEuler)
         .GetSet("LocalScale", &Transform::LocalScale, &Transform::SetLocalScale)
         .Function("GetScale", &Transform::Scale)
+        // (x, y, z): converts a position in the world to the space of the node. The next function does the reverse.
         .Function("InverseTransformPoint", &Transform::ToLocal)
         .Function("TransformPoint", &Transform::ToWorld)
         .Function("WorldToLocalMatrixMultiplyPoint3x4", &Transform::ToLocal)
         .Function("ResetTransform", &TransformBridge::ResetTransform)
         .Function("RemoveParent", &TransformBridge::RemoveParent)
+        // (isActive)
         .Function("SetParentActive", &TransformBridge::SetParentActive)
+        // (childId, childPart, parentId, parentPart, isResetPos): returns false if one of them is missing.
         .Static("SetParent", &TransformBridge::SetParent)
+        // (layer): layers are the constants of `UIShowFacade`.
         .Static("SetParentToLayer", &TransformBridge::SetParentToLayer)
+        // (x, y, z, layer): converts a position in the world to the space of the layer.
         .Static("WorldToLocalMatrixMultiplyPoint3x4InHeadPanel", &TransformBridge::WorldToLayer);
 
 }  // namespace

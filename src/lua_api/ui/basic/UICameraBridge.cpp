@@ -37,17 +37,21 @@ struct UICameraBridge {
 const auto kUICameraBridge =
     WidgetBridge<UICamera>("UICameraBridge")
         .Property("evtsGoToColliders", &UICamera::evtsGoToColliders)
+        // A bit for each layer whose nodes can be hit.
         .Property("evtReceiverMask", &UICamera::evtReceiverMask)
         .Property("debug", &UICamera::debug)
         .Property("useMouse", &UICamera::useMouse)
         .Property("useTouch", &UICamera::useTouch)
         .Property("useKeyboard", &UICamera::useKeyboard)
         .Property("useController", &UICamera::useController)
+        // If false, only the first finger is processed.
         .Property("allowMultiTouch", &UICamera::allowMultiTouch)
         .Property("stickyTooltip", &UICamera::stickyTooltip)
+        // In seconds. It is also the length of a long press.
         .Property("tooltipDelay", &UICamera::tooltipDelay)
         .Property("longPressTooltip", &UICamera::longPressTooltip)
         .Property("doubleClickInterval", &UICamera::doubleClickInterval)
+        // Pixels: more movement starts a drag, or means that a press is no click.
         .Property("mouseDragThreshold", &UICamera::mouseDragThreshold)
         .Property("mouseClickThreshold", &UICamera::mouseClickThreshold)
         .Property("touchDragThreshold", &UICamera::touchDragThreshold)
@@ -62,6 +66,7 @@ const auto kUICameraBridge =
         .Function("ProcessMouse", &UICamera::ProcessMouse)
         .Function("ProcessTouches", &UICamera::ProcessTouches)
         .Function("ProcessOthers", &UICamera::ProcessOthers)
+        // (pressed, released)
         .Function("ProcessTouch", &UICamera::ProcessTouch)
         .StaticProperty("showTooltips", &UICamera::showTooltips)
         .StaticProperty("ignoreAllEvents", &UICamera::ignoreAllEvents)
@@ -78,13 +83,18 @@ const auto kUICameraBridge =
         .Static("hoveredObject", &UICamera::hoveredObject)
         .Static("CountInputSources", &UICamera::CountInputSources)
         .Static("dragCount", &UICamera::dragCount)
+        // (name)
         .Static("GetAxis", &UICamera::GetAxis)
+        // (fingerId)
         .Static("RemoveTouch", &UICamera::RemoveTouch)
+        // (x, y, z): whether a node is at this point of the screen.
         .Static("_Raycast", &UICamera::_Raycast)
         .Static("EngineCallCameraUpdate", &UICamera::EngineCallCameraUpdate)
         .Static("CancelNextTooltip", &UICamera::CancelNextTooltip)
         .Static("HideTooltip", [] { UICamera::HideTooltip(); })
         .Static("IsHoveredSameObject", &UICameraBridge::IsHoveredSameObject)
+        // Each of the following registrations takes a callback id. Only the scripts trigger them, with
+        // `CallOnScreenResize` and `CallOnHover`.
         .Static("RegistOnScreenResize", [](int id) { UICameraBridge::OnScreenResizeList.push_back(id); })
         .Static("RemoveOnScreenResize",
                 [](int id) { UICameraBridge::RemoveFirst(UICameraBridge::OnScreenResizeList, id); })

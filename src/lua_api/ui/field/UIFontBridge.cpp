@@ -20,9 +20,14 @@ const auto kUIFontBridge = WidgetBridge<UIFont>("UIFontBridge")
                                .Function("isDynamic", &UIFont::isDynamic)
                                .Function("MarkAsChanged", &UIFont::MarkAsChanged)
                                .Function("UpdateUVRect", &UIFont::UpdateUVRect)
+                               // (sequence, sprite): a text with this sequence, such as ":)", shows the sprite in its
+                               // place.
                                .Function("AddSymbol", &UIFont::AddSymbol)
+                               // (sequence)
                                .Function("RemoveSymbol", &UIFont::RemoveSymbol)
+                               // (oldSequence, newSequence)
                                .Function("RenameSymbolBefore", &UIFont::RenameSymbolBefore)
+                               // (sprite): whether the font has its glyphs or a symbol from this sprite.
                                .Function("UsesSprite", &UIFont::UsesSprite);
 
 }  // namespace

@@ -23,32 +23,40 @@ const auto kUIPopupListBridge =
         .GetSet("HighlightSprite", &UIPopupList::highlightSprite)
         .GetSet("Position", &UIPopupList::position)
         .GetSet("Alignment", &UIPopupList::alignment)
+        // An array of texts.
         .GetSet("Items", &UIPopupList::items)
+        // The space around and between the items, in pixels.
         .GetSet("Padding", &UIPopupList::padding)
         .GetSet("TextColor", &UIPopupList::textColor)
         .GetSet("BackgroundColor", &UIPopupList::backgroundColor)
         .GetSet("HighlightColor", &UIPopupList::highlightColor)
         .GetSet("IsAnimated", &UIPopupList::isAnimated)
+        // Whether the items are keys for the translation.
         .GetSet("IsLocalized", &UIPopupList::isLocalized)
         .GetSet("SeparatePanel", &UIPopupList::separatePanel)
+        // The pixels by which the open list covers its own node.
         .GetSet("Overlap", &UIPopupList::overlap)
         .GetSet("OpenOn", &UIPopupList::openOn)
         .GetSet("KeepValue", &UIPopupList::keepValue)
         .GetSet("StartingPosition", &UIPopupList::startingPosition)
+        // These two are the text of the selected item.
         .GetSet("Value", &UIPopupList::Value, &UIPopupList::SetValue)
         .GetSet("Selection", &UIPopupList::selection, &UIPopupList::Setselection)
         .Function("isColliderEnabled", &UIPopupList::isColliderEnabled)
         .Static("GetIsOpen", &IsAnyPopupListOpen)
         .Static("Close", &UIPopupList::Close)
         .Function("CloseSelf", &UIPopupList::CloseSelf)
+        // Opens the list, or closes it if it is open.
         .Function("Show", &UIPopupList::Show)
         .Function("OnClick", &UIPopupList::OnClick)
         .Function("OnDoubleClick", &UIPopupList::OnDoubleClick)
+        // (key)
         .Function("OnNavigate", &UIPopupList::OnNavigate)
         .Function("Clear", &UIPopupList::Clear)
         .Function("AddItem", &UIPopupList::AddItem)
         .Function("RemoveItem", &UIPopupList::RemoveItem)
         .Function("Start", &UIPopupList::Start)
+        // (callbackId): called when another item is selected.
         .Function("AddEventHandler", &AddEventHandler<&UIPopupList::onChange, UIPopupList>)
         .Function("RemoveEventHandler", &RemoveEventHandler<&UIPopupList::onChange, UIPopupList>);
 

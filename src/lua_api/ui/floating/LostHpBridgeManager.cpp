@@ -17,6 +17,8 @@ namespace ZUroz {
 
 using LightQz::UIObjectSingleton;
 
+// Loads the atlas of the damage numbers. The callback receives an array with its own id when that has ended. Returns
+// false while a load is running.
 static const runtime::lua::Module kLostHpModule =
     runtime::lua::Module("ZUroz.LostHpBridgeManager").Function("SetFlowEffect", &LostHpBridgeManager::SetFlowEffect);
 

@@ -60,35 +60,57 @@ struct MyUIGridBridge {
 };
 
 const auto kUIGridBridge = WidgetBridge<UIGrid>("UIGridBridge")
+                               // In UI units.
                                .Property("cellWidth", &UIGrid::cellWidth)
                                .Property("cellHeight", &UIGrid::cellHeight)
+                               // (pivot): an `ePivot`, the point of the whole grid that lies at the node's position.
                                .Setter("pivotSet", &UIGrid::pivot)
+                               // Places the children.
                                .Function("Reposition", &UIGrid::Reposition);
 
 const auto kMyUIGridBridge = WidgetBridge<MyUIGrid>("MyUIGridBridge")
                                  .Base("UIGridBridge")
                                  .Function("arrangement", &MyUIGrid::arrangement)
+                                 // (callbackId, count): shows this number of items. In a later frame,
+                                 // `LuaCallBackMgr.CallListLoadComplete` receives the callback id, the ids of the
+                                 // items' instances and the last index.
                                  .Function("SetData", &MyUIGrid::SetData)
                                  .Static("SetContainer", [](IdPair grid, IdPair) { grid.Find<MyUIGrid>(); })
+                                 // Whether items slide to a new position.
                                  .GetSet("IsMoveTween", &MyUIGrid::isMoveTween)
+                                 // Whether `IsMoveTween` applies only once.
                                  .GetSet("JustOneMoveTween", &MyUIGrid::isJustOneMoveTween)
+                                 // 0 means no limit.
                                  .GetSet("MaxPerLine", &MyUIGrid::maxPerLine)
+                                 // (path): the UI template of the items.
                                  .Function("SetItemLoadPath", &MyUIGrid::SetitemLoadPath)
+                                 // Shows the items again as soon as the template has loaded.
                                  .Function("DoRefresh", &MyUIGrid::Refresh)
+                                 // Moves the items to whole units, and starts their slides.
                                  .Function("DoPosInteger", &MyUIGrid::SetPosInteger)
+                                 // Releases the template. The items stay.
                                  .Function("DoClear", &MyUIGrid::Clear)
+                                 // Destroys all items.
                                  .Function("DoOnDestroy", &MyUIGrid::OnResDestroy, Checked::Binder)
+                                 // It has no effect.
                                  .Function("CallReposition", &MyUIGrid::CallReposition)
+                                 // (seconds): fades an item out.
                                  .Static("StartHideItem", &MyUIGridBridge::StartHideItem)
+                                 // (seconds, x, y, callbackId): moves an item. The callback is called at the end. -1
+                                 // means none.
                                  .Static("StartMoveItem", &MyUIGridBridge::StartMoveItem)
                                  .Static("ResetItemTween", &MyUIGridBridge::ResetItemTween);
 
 const auto kMyUIGridExBridge = WidgetBridge<MyUIGridEx>("MyUIGridExBridge")
                                    .Base("MyUIGridBridge")
+                                   // (count): makes the items in batches of this number of lines while the player
+                                   // scrolls.
                                    .Function("SetOnceInitCount", &MyUIGridEx::SetOnceInitCount)
                                    .Function("DoOnDestroyEx", &MyUIGridEx::OnResDestroy, Checked::Binder);
 
 const auto kMyUITableBridge = WidgetBridge<MyUITable>("MyUITableBridge")
+                                  // (callbackId, count): shows this number of items. The callback receives an array
+                                  // with the ids of their instances. The script fills them and then calls `Reposition`.
                                   .Function("SetData", &MyUITable::SetData)
                                   .GetSet("IsMoveTween", &MyUITable::isMoveTween)
                                   .Function("SetItemLoadPath", &MyUITable::SetitemLoadPath)
@@ -98,6 +120,8 @@ const auto kMyUITableBridge = WidgetBridge<MyUITable>("MyUITableBridge")
                                   .Function("DoOnDestroy", &MyUITable::OnResDestroy, Checked::Binder)
                                   .Function("Reposition", &MyUITable::Reposition)
                                   .Function("GetTableSize", &MyUITable::GetTableSize)
+                                  // What the last layout left: the width of the unfinished row, and the height of the
+                                  // finished ones.
                                   .Function("GetXOffset", &MyUITable::xOffset)
                                   .Function("GetYOffset", &MyUITable::yOffset)
                                   .Setter("SetHideInactive", &MyUITable::hideInactive);
@@ -109,10 +133,19 @@ void SetReusableData(MyReusableGrid& grid, int32_t count, int32_t loadCompleteId
 }
 
 const auto kMyReusableGridBridge = WidgetBridge<MyReusableGrid>("MyReusableGridBridge")
+                                       // (path): the UI template of the items.
                                        .Function("SetItemLoadPath", &MyReusableGrid::SetItemLoadPath)
+                                       // (count, loadCompleteId, showItemId, hideItemId): starts a list of this length,
+                                       // which has instances only for the visible entries.
+                                       // `LuaCallBackMgr.CallListLoadComplete` receives the first id with the ids of
+                                       // all instances, the second with the index of an entry that appears, and the
+                                       // third with that of one that disappears. MyReusableGrid.h explains how a script
+                                       // knows which instance shows which entry.
                                        .Function("SetData", &SetReusableData, Checked::Component)
+                                       // (count): these two take the new length of the list, and keep its position.
                                        .Function("DeleteSomeData", &MyReusableGrid::DeleteSomeData, Checked::Component)
                                        .Function("AddSomeData", &MyReusableGrid::AddSomeData, Checked::Component)
+                                       // (index): from 0.
                                        .Function("ScrollTo", &MyReusableGrid::ScrollTo, Checked::Component)
                                        .Function("OnClear", &MyReusableGrid::Clear, Checked::Component)
                                        .Function("DoOnDestroy", &MyReusableGrid::OnResDestroy, Checked::Component);

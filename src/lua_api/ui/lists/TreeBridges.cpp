@@ -55,9 +55,14 @@ void SetTitleData(IdPair row, float offset, const std::string& id, const std::st
 }
 
 const auto kMyTreeBridge = WidgetBridge<MyTree>("MyTreeBridge")
+                               // (titleTemplate, itemTemplate): the UI templates of the two kinds of rows.
                                .Function("SetTitleAndItemName", &MyTree::SetTitleAndItemName)
+                               // (offsets, ids, parentIds, names, expanded): arrays with one element for each entry.
+                               // Returns the ids of the title rows' instances, then -1, then those of the item rows.
+                               // `SetData` of the title bridge and `SetMyTreeData` fill them.
                                .Function("SetData", &SetTreeData)
                                .Function("ResetScrollViewPos", &MyTree::ResetScrollViewPos)
+                               // These three are only stored.
                                .GetSet("NeedAutoClose", &MyTree::needAutoClose)
                                .GetSet("NeedAutoCloseSelectOne", &MyTree::needAutoCloseSelectOne)
                                .GetSet("NeedParentEvet", &MyTree::needParentEvet);
@@ -65,6 +70,7 @@ const auto kMyTreeBridge = WidgetBridge<MyTree>("MyTreeBridge")
 const auto kMyTreeItemBridge =
     WidgetBridge<MyTreeItem>("MyTreeItemBridge")
         .Static("GetTreeItemExpand", [](IdPair row) { return GetItem<MyTreeItem>(row).Entry().expand; })
+        // (offset, entryId, parentId, level, name, expand)
         .Static("SetMyTreeData", &SetMyTreeData)
         .Static("GetSelected", [](IdPair row) { return GetItem<MyTreeItem>(row).selected(); })
         .Static("SetSelected", [](IdPair row, bool value) { GetItem<MyTreeItem>(row).setSelected(value); });
@@ -74,6 +80,7 @@ const auto kMyTreeTitleItemBridge =
         .Static("GetMyTreeExpand", [](IdPair row) { return GetItem<MyTreeTitleItem>(row).Entry().expand; })
         .Static("GetHasChild", [](IdPair row) { return GetItem<MyTreeTitleItem>(row).hasChild; })
         .Static("SetHasChild", [](IdPair row, bool value) { GetItem<MyTreeTitleItem>(row).hasChild = value; })
+        // (offset, entryId, parentId, name, expand, selectedId, selectedParentId, hasChild, ignoreForSelectBg)
         .Static("SetData", &SetTitleData)
         .Static("SetTextColor", [](IdPair row) { GetItem<MyTreeTitleItem>(row).SetTextColor(); })
         .Static("RemoveClick", [](IdPair, int32_t /*callbackId*/) {});

@@ -16,7 +16,9 @@ const auto kUICenterOnChildBridge = WidgetBridge<UICenterOnChild>("UICenterOnChi
 
 const auto kUICenterOnSelectBridger =
     WidgetBridge<UICenterOnSelect>("UICenterOnSelectBridger")
+        // Centres the item.
         .Function("OnSelect", &UICenterOnSelect::OnItemSelect)
+        // Stops the movement to an item.
         .Static("StopSpring", [](IdPair view) { UICenterOnSelect::StopSpring(view.Find<runtime::Component>()); });
 
 }  // namespace

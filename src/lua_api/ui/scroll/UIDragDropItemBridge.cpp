@@ -61,12 +61,20 @@ void SetDragDropInteractable(IdPair address, int32_t value) {
 
 const auto kUIDragDropItemBridge =
     WidgetBridge<CommonDragDropItem>("UIDragDropItemBridge", RootIndex::BelowOne)
+        // (templateId, templatePart, objectId, callbackId, failureId): lets the player drag a clone of the node. Where
+        // it is dropped on another such node, the `callbackId` of that node is called with the `objectId` of the
+        // dragged one. Anywhere else, its `failureId` is called, unless it is -1.
         .Static("AddComponent", &AddDragDropItem)
+        // (restriction): an `eRestriction`, the movement that begins a drag.
         .Setter("SetRestriction", &CommonDragDropItem::restriction, Checked::Component)
+        // (seconds): a drag begins after a press of this length, or at once for 0.
         .Static("SetPressAndHoldDelay", &SetDragDropHoldDelay)
+        // (value): 0 switches dragging off.
         .Static("SetInteractable", &SetDragDropInteractable)
+        // (isManual): a drag then begins only with `TriggerDrag`.
         .Function("SetTriggerManual", &CommonDragDropItem::SetManualTrigger, Checked::Component)
         .Function("TriggerDrag", &CommonDragDropItem::Trigger, Checked::Component)
+        // (pixels): after the press, a drag begins only with more movement than this.
         .Function("SetPressDragDis", &CommonDragDropItem::SetPressDragDis, Checked::Component)
         .Static("GetDraggedItemsCount", [] { return static_cast<int32_t>(CommonDragDropItem::draggedItems().size()); });
 

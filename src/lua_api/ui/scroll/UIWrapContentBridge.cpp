@@ -40,6 +40,7 @@ void UnRegOnInitializeItem(IdPair address) {
 
 const auto kUIWrapContentBridge = WidgetBridge<UIWrapContent>("UIWrapContentBridge")
                                       .Function("SortAlphabetically", &UIWrapContent::SortAlphabetically)
+                                      // (callbackId)
                                       .Static("RegOnInitializeItem", &RegOnInitializeItem)
                                       .Static("UnRegOnInitializeItem", &UnRegOnInitializeItem);
 

@@ -134,12 +134,18 @@ void SetTextureByUITexturenId(const std::string& url, IdPair address) {
 
 const auto kUrlLoadTextureBridge =
     WidgetBridge<LightQz::UITexture>("UrlLoadTextureBridge")
+        // `type` is 0 to keep the image in memory only, 1 to use a stored copy if there is one, or 2 to download it in
+        // any case. The Lua function `LuaUrlLoadTexture.DoLoadTextureCompleteFunc` receives the address when the load
+        // has ended.
         .Static("LoadTextureByUrl",
                 [](const std::string& url, int32_t type) { UrlTextureCache::Get().Load(url, type); })
         .Static("GetTextureWidthByUrl", &GetTextureWidthByUrl)
         .Static("GetTextureHeightByUrl", &GetTextureHeightByUrl)
+        // Each request needs one of these two in the end. The last one removes the image from memory, and the second
+        // function also destroys it.
         .Static("StopLoadCompleteByUrl", [](const std::string& url) { UrlTextureCache::Get().Withdraw(url, false); })
         .Static("StopLoadAndDestoryByUrl", [](const std::string& url) { UrlTextureCache::Get().Withdraw(url, true); })
+        // (url, id, part): shows the image.
         .Static("SetTextureByUITexturenId", &SetTextureByUITexturenId);
 
 }  // namespace

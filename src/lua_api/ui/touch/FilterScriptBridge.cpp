@@ -6,6 +6,7 @@ namespace {
 
 using LightQz::FilterScript;
 
+// The size of the mask, as a multiple of the size of the widget that it leaves free.
 const auto kFilterScriptBridge = WidgetBridge<FilterScript>("FilterScriptBridge")
                                      .GetSet("ScaleVal", &FilterScript::ScaleVal, &FilterScript::SetScaleVal);
 

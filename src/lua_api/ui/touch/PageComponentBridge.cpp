@@ -36,11 +36,15 @@ const auto kPageComponentBridge =
     WidgetBridge<PageComponent>("PageComponentBridge")
         .GetSet("CurrentPage", &PageComponent::CurrentPage, &PageComponent::SetCurrentPage)
         .GetSet("TotalPage", &PageComponent::TotalPage, &PageComponent::SetTotalPage)
+        // The page before the last change.
         .GetSet("FrontPage", &PageComponent::frontPage)
         .GetSet("IsPageLoop", &PageComponent::isPageLoop)
+        // Whether the buttons turn grey at the first and at the last page.
         .GetSet("IsBorderGray", &PageComponent::IsBorderGray, &PageComponent::SetIsBorderGray)
+        // (current, total, isLoop)
         .Function("PageSetting", &PageComponent::PageSetting)
         .Function("Start", &PageComponent::Start)
+        // (callbackId): called after each change of the page.
         .Static("SetHandler", &SetPageHandler)
         .Static("RemoveHandler", [](IdPair, int32_t callbackId) { pageHandlerDic().erase(callbackId); })
         .Static("CallonHandler",

@@ -245,36 +245,54 @@ struct UIUtilBridge {
 
 const auto kUIUtilBridge =
     lua::Module("luaBridge.utils.UIUtilBridge")
+        // Converts a position in the UI's world to the space of a layer.
         .Function("WorldPosToLayoutLocalPosQuick",
                   [](float x, float y, int32_t layout) {
                       return UIUtilBridge::WorldToLayer({x, y, 0}, layout);
                   })
+        // The position of the last click, in the UI's world.
         .Function("GetMouseWorldPos", [] { return UIUtilBridge::ScreenToUIWorld(ZUroz::Global::lastClickPosition); })
+        // The safe area, in pixels.
         .Function("GetScreenWidth", [] { return ToInt(ZUroz::SafeAreaUtils::Get().width); })
         .Function("GetScreenHeight", [] { return ToInt(ZUroz::SafeAreaUtils::Get().height); })
+        // The x coordinates of the left and right edge of the safe area.
         .Function("GetLeftAdpateAnchor", &UIUtilBridge::GetAdaptAnchor<&UIShowFacade::leftAdaptNode>)
         .Function("GetRightAdpateAnchor", &UIUtilBridge::GetAdaptAnchor<&UIShowFacade::rightAdaptNode>)
+        // The number of characters without markup.
         .Function("CalculateTextValidLength",
                   [](std::string_view line) { return WgtText::CalculateTextValidLength(text::ToUtf16(line)); })
+        // (node, isGray, includeChild, includeLabel): the same as `makeGoGray` for a node.
         .Function("makeGoGrayByGO", &UIUtilsFacade::makeGoGrayByGO)
+        // Moves the widget at the second address to where a position of the game's world is on the screen. The first
+        // address is the node to whose space the result belongs.
         .Function("WorldToUILocalPosByGo", &UIUtilBridge::WorldToUILocalPosByGo)
+        // The same for a widget in a layer.
         .Function("WorldToUILocalPosByGoInHeadPanel", &UIUtilBridge::WorldToUILocalPosByGoInHeadPanel)
+        // The position of the pointer, relative to the parent of the node.
         .Function("GetRelateMousePiont", &UIUtilBridge::GetRelateMousePiont)
+        // Converts an offset from a widget to the space of a layer.
         .Function("WorldPosToLayoutLocalPos", &UIUtilBridge::WorldPosToLayoutLocalPos)
         .Function("GetMousePosition", &UIUtilBridge::GetMousePosition)
+        // Turns a vector about an axis by an angle in degrees.
         .Function("Vector3Rotate", &UIUtilBridge::Vector3Rotate)
         .Function("AngleOffset", &UIUtilBridge::AngleOffset)
+        // Whether two positions are more than 5 units apart.
         .Function("IsLocChange", &UIUtilBridge::IsLocChange)
         .Function("GetBoxCollider2DSize", &UIUtilBridge::GetBoxCollider2DSize)
         .Function("GetPanelInParent", &UIUtilBridge::GetPanelInParent)
+        // Moves a widget from the centre of the screen to a position in the UI's world, and then destroys its instance.
+        // The next two functions move copies to another widget.
         .Function("FlyToPosTween", &UIUtilBridge::FlyToPosTween)
         .Function("FlyToPosTweenClone", &UIUtilBridge::FlyToPosTweenClone)
         .Function("FlyToPosTweenArrClone", &UIUtilBridge::FlyToPosTweenArrClone)
+        // `time` is in seconds.
         .Function("ShakeGo", &UIUtilBridge::ShakeGo)
+        // Shows a sprite in grey or in colour. The flags include the sprites below it, and the labels.
         .Function("makeGoGray", &UIUtilBridge::makeGoGray)
         .Function("SetChildsSpriteDepth", &UIUtilBridge::SetChildsSpriteDepth)
         .Function("ResetParticleSystem", &UIUtilBridge::ResetParticleSystem)
         .Function("AddUIEffectSortOrderBind", &UIUtilBridge::AddUIEffectSortOrderBind)
+        // Puts an effect on a widget, and draws it directly above that.
         .Function("UIEffectSortOrderAddChild", &UIUtilBridge::UIEffectSortOrderAddChild)
         .Function("UIEffectSortOrderUpdateRenderList", &UIUtilBridge::UIEffectSortOrderUpdateRenderList)
         .Function("SetPanelOffsetByItem", &UIUtilBridge::SetPanelOffsetByItem)
@@ -282,11 +300,14 @@ const auto kUIUtilBridge =
         .Function("SetGuideAutoPositionState", &UIUtilBridge::SetGuideAutoPositionState)
         .Function("SetGuideFixedPositionState", &UIUtilBridge::SetGuideFixedPositionState)
         .Function("SetFunctionGuidePanelParent", &UIUtilBridge::SetFunctionGuidePanelParent)
+        // Moves a node to another parent, but keeps hiding it with the old one.
         .Function("BindActiveAndChangeParent", &UIUtilBridge::BindActiveAndChangeParent)
         .Function("BindActiveSetValue", &UIUtilBridge::BindActiveSetValue)
+        // The same as in `UIShowFacade`.
         .Function("SetLayerVisible", &UIUtilBridge::SetLayerVisible)
         .Function("LayerIsShowInCamera", &UIUtilBridge::LayerIsShowInCamera)
         .Function("SceneNodeIsShowInCamera", &UIUtilBridge::SceneNodeIsShowInCamera)
+        // The player's id, by which uploaded logs are found.
         .Function("SetLogPlayerID", &UIUtilBridge::SetLogPlayerID);
 
 }  // namespace

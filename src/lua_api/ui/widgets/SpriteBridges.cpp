@@ -42,12 +42,14 @@ void SetSpriteName(UISprite& sprite, const std::optional<std::string>& name) {
 }
 
 const auto kUIBasicSpriteBridge = WidgetBridge<UIBasicSprite>("UIBasicSpriteBridge")
+                                      // The part of the sprite that is drawn, from 0 to 1.
                                       .Property("fillAmount", &UIBasicSprite::fillAmount, &UIBasicSprite::SetfillAmount)
                                       .Property("invert", &UIBasicSprite::invert, &UIBasicSprite::Setinvert)
                                       .Function("GetMinWidth", &UIBasicSprite::GetMinWidth)
                                       .Function("GetMinHeight", &UIBasicSprite::GetMinHeight)
                                       .Function("hasBorder", &UIBasicSprite::hasBorder)
                                       .Function("GetPremultipliedAlpha", &UIBasicSprite::GetPremultipliedAlpha)
+                                      // The size of a texture pixel in UI units.
                                       .Function("GetPixelSize", &UIBasicSprite::GetPixelSize)
                                       .Static("InitTempData", [] {});
 
@@ -58,6 +60,7 @@ const auto kUISpriteBridge =
         .Function("nameSet", [](UISprite& sprite, const std::string& name) { sprite.GetNode().SetName(name); })
         .Property("applyGradient", &UISprite::applyGradient, &UISprite::SetapplyGradient)
         .Function("isValid", &UISprite::isValid)
+        // Left, bottom, right and top, in pixels.
         .Function("GetBorder", &UISprite::GetBorder)
         .Function("GetPixelSize", &UISprite::GetPixelSize)
         .Function("GetMinWidth", &UISprite::GetMinWidth)
@@ -66,15 +69,19 @@ const auto kUISpriteBridge =
         .Function("GetPremultipliedAlpha", &UISprite::GetPremultipliedAlpha)
         .Function("MakePixelPerfect", &UISprite::MakePixelPerfect)
         .Function("getSpriteType", &UISprite::SpriteType)
+        // (type): an `eUISpriteType`, such as sliced or filled.
         .Function("setSpriteType", &UISprite::SetSpriteType);
 
 const auto kUIAtlasBridge = WidgetBridge<UIAtlas>("UIAtlasBridge")
                                 .Property("pixelSize", &UIAtlas::pixelSize, &UIAtlas::SetpixelSize)
                                 .Function("premultipliedAlpha", &UIAtlas::premultipliedAlpha)
+                                // (prefix): returns the prefix if it is the name of a sprite, or else a random name
+                                // that starts with it.
                                 .Function("GetRandomSprite", &UIAtlas::GetRandomSprite)
                                 .Function("MarkSpriteListAsChanged", &UIAtlas::MarkSpriteListAsChanged)
                                 .Function("SortAlphabetically", &UIAtlas::SortAlphabetically)
                                 .Function("GetListOfSprites", [](UIAtlas& atlas) { return atlas.GetListOfSprites(); })
+                                // (match): the names that contain all of its words.
                                 .Function("GetListOfSpritesMatch", &UIAtlas::GetListOfSpritesMatch)
                                 .Function("MarkAsChanged", &UIAtlas::MarkAsChanged);
 

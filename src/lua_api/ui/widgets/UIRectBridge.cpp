@@ -27,16 +27,23 @@ const auto kUIRectBridge = WidgetBridge<UIRect>("UIRectBridge")
                                .Function("GetIsAnchoredVertically", &UIRect::GetIsAnchoredVertically)
                                .Function("GetCanBeAnchored", &UIRect::GetCanBeAnchored)
                                .Function("isAnchored", &UIRect::isAnchored)
+                               // (frame): the alpha after multiplying with those of the parents.
                                .Function("CalculateFinalAlpha", &UIRect::CalculateFinalAlpha)
+                               // These two return the corners, from the bottom left one clockwise.
                                .Function("GetLocalCorners", &UIRect::GetLocalCorners)
                                .Function("GetWorldCorners", &UIRect::GetWorldCorners)
+                               // (includeChildren)
                                .Function("Invalidate", &UIRect::Invalidate)
                                .Function("UpdateAnchors", &UIRect::UpdateAnchors)
+                               // (left, top, width, height): anchors the rectangle in pixels from the top left corner
+                               // of its parent.
                                .Function("SetScreenRect", &UIRect::SetScreenRect)
                                .Function("ResetAnchors", &UIRect::ResetAnchors)
                                .Function("ResetAndUpdateAnchors", &UIRect::ResetAndUpdateAnchors)
+                               // (x, y, width, height)
                                .Function("SetRect", &UIRect::SetRect)
                                .Function("ParentHasChanged", &UIRect::ParentHasChanged)
+                               // (isLeft): anchors the rectangle to the left or right edge of the safe area.
                                .Function("SetAnchorTransform", &AnchorToScreenEdge);
 
 }  // namespace

@@ -44,15 +44,23 @@ void ResizeFirstWidget(UITexture& texture, int width, int height) {
 }
 
 const auto kUITextureBridge = WidgetBridge<UITexture>("UITextureBridge")
+                                  // Left, bottom, right and top, in pixels.
                                   .GetSet("Border", &UITexture::GetBorder, &UITexture::SetBorder)
                                   .Property("fixedAspect", &UITexture::fixedAspect, &UITexture::SetfixedAspect)
                                   .Function("GetPremultipliedAlpha", &UITexture::GetPremultipliedAlpha)
                                   .Function("GetDrawingDimensions", &UITexture::GetDrawingDimensions)
                                   .Function("MakePixelPerfect", &UITexture::MakePixelPerfect)
+                                  // (width, height)
                                   .Function("setSize", &ResizeFirstWidget)
+                                  // The size of the texture in pixels.
                                   .Function("GetSize", &MainTextureSize)
+                                  // (textureId, alphaTextureId, changesAlpha): the ids are those with which
+                                  // `UIResFacade.LoadByPath` answers. The second one is 0 for an image without a
+                                  // separate alpha texture.
                                   .Function("SetMainTexture", &ShowLoadedTexture, Checked::Binder)
+                                  // (stageId): shows a photo stage, which `PhotoBridgeManager` has activated.
                                   .Function("SetMainTextureByPhoto", &ShowPhotoStage, Checked::Binder)
+                                  // (x, y, width, height): the part of the texture that is shown, from 0 to 1.
                                   .Function("SetUVRect", &UITexture::SetuvRect, Checked::Binder);
 
 }  // namespace
