@@ -49,6 +49,7 @@ const runtime::lua::Module kPhoneHelperBridgeModule =
         .Function("isWindows", [] { return false; })
         // These call a method of the phone's plugin by its name.
         .Function("CallStatic", [](std::string_view methodName) { PhoneInterface::CallStatic(methodName); })
+        // (method, argument)
         .Function("CallStaticParm", &PhoneInterface::CallStaticParm)
         // Identities.
         .Function("GetDeviceId", &PhoneInterface::GetDeviceId)

@@ -22,6 +22,8 @@ std::map<uint32_t, int32_t>& callbackIdDic() {
 // TouchStateBridgeManager.h explains the arguments and the answers.
 const auto kTouchStateBridgeManager =
     runtime::lua::Module("luaBridge.manager.TouchStateBridgeManager")
+        // The second argument is the kind of touch: 1 begins, 2 ends, 3 is a click, 4 moves, 5 rests and 6 is a double
+        // click. The third one is a label for debugging.
         .Function("AutoRegTouchState", &TouchStateBridgeManager::AutoRegTouchState)
         .Function("UnRegTouchState", &TouchStateBridgeManager::UnRegTouchState)
         .Function("GetCallbackIdByHandleId", &TouchStateBridgeManager::GetCallbackIdByHandleId);
