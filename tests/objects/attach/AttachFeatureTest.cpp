@@ -208,9 +208,11 @@ TEST_F(AttachFeatureTest, ARiderSitsOnTheBoneUntilItDismountsAndIsDeletedWithIts
     Mount(mount, rider);
     EXPECT_EQ(rider.GetNode()->Transform().Position(), (Vec3{3, 2, 4}));
     mount.SetPos(5, 6);
+    mount.SetDirection(90);
     mount.RemoveRefObject(rider);
     EXPECT_EQ(rider.GetNode()->Parent(), nullptr);
     EXPECT_EQ(rider.GetNode()->Transform().Position(), (Vec3{5, 0, 6}));
+    EXPECT_EQ(rider.GetNode()->Transform().Forward(), mount.GetNode()->Transform().Forward());
     EXPECT_EQ(mount.GetAttachFeature()->FindDisplayInfo(eRide_link), nullptr);
 
     // A rider that leaves before it has been placed is not placed afterwards.

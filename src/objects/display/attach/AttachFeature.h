@@ -52,7 +52,8 @@ public:
     // This display as the attachment of another one.
     /// The parent places this display in its next update, unless the slot is taken.
     bool AttachTo(DisplayObjectQz& parent, eBoneName bone, bool flash);
-    /// Leaves this display on the ground below the parent. False if the handle is not that of the parent.
+    /// Leaves this display on the ground below the parent, and facing like it. False if the handle is not that of the
+    /// parent.
     virtual bool DetachFrom(uint32_t parentHandle);
     eBoneName parentBone() const { return m_parent.bone; }
     /// 0 if there is no parent.

@@ -256,7 +256,9 @@ void AttachFeature::LeaveParent() {
     m_object->SetCastShadow(false);
     m_disyplayobject->ApplyLayer();  // It was on that of the parent.
     if (carrier != nullptr && carrier->m_object) {
-        m_object->SetPos(carrier->m_object->GetPosInWorld());  // Its own position was relative to the bone.
+        // Its own position and facing were relative to the bone.
+        m_object->SetPos(carrier->m_object->GetPosInWorld());
+        m_object->SetRot(carrier->m_object->GetRotate());
         if (PhysicsFeature* physics = m_disyplayobject->GetPhysicsFeature()) {
             physics->SetPosDirty(true);
         }
