@@ -1,5 +1,7 @@
 #include "ui/language/CustomFontManager.h"
 
+#include <algorithm>
+
 #include "kernel/config/DataConfig.h"
 #include "kernel/core/SingletonDeclare.h"
 #include "resources/core/ResourceSingleton.h"
@@ -69,20 +71,32 @@ int32_t CustomFontManager::GetResourceIDByFontName(const std::string& fontName) 
     return 0;
 }
 
-bool CustomFontManager::LoadFontByFontName(const std::string& fontName, OnResourceLoaded onLoaded) {
+bool CustomFontManager::LoadFontByFontName(const std::string& fontName, ResourceUse::OnEnded onEnded) {
     const int32_t id = GetResourceIDByFontName(fontName);
-    return id != 0 && LoadFontByID(id, std::move(onLoaded));
+    return id != 0 && LoadFontByID(id, std::move(onEnded));
 }
 
-bool CustomFontManager::LoadFontByID(int32_t id, OnResourceLoaded onLoaded) {
-    return ResourceSingleton::Inst->LoadResourceByID(id, std::move(onLoaded), ResInfo::kMostUrgentWeight) != nullptr;
+bool CustomFontManager::LoadFontByID(int32_t id, ResourceUse::OnEnded onEnded) {
+    // A failed resource is fetched again only when nobody holds it.
+    std::erase_if(m_requested, [](const ResourceUse& use) { return use.HasEnded() && !use.IsLoaded(); });
+    ResourceUse use;
+    use.Request(id, std::move(onEnded), ResInfo::kMostUrgentWeight);
+    if (!use) {
+        return false;
+    }
+    m_requested.push_back(std::move(use));
+    return true;
 }
 
 void CustomFontManager::UnloadFontByFontName(const std::string& fontName) {
-    if (const CustomFontWithSizes* fonts = m_dFonts.Find(fontName)) {
-        const std::shared_ptr<Resource> resource = fonts->FontResource();
-        m_dFonts.Remove(fontName);
-        ResourceSingleton::Inst->UnLoadResource(resource);
+    const CustomFontWithSizes* fonts = m_dFonts.Find(fontName);
+    if (fonts == nullptr) {
+        return;
+    }
+    const std::shared_ptr<Resource> resource = fonts->FontResource();
+    m_dFonts.Remove(fontName);
+    if (const auto use = std::ranges::find(m_requested, resource, &ResourceUse::Get); use != m_requested.end()) {
+        m_requested.erase(use);
     }
 }
 

@@ -2,9 +2,10 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "kernel/core/Singleton.h"
-#include "runtime/core/Delegate.h"
+#include "resources/core/ResourceUse.h"
 #include "runtime/core/OrderedMap.h"
 
 namespace runtime {
@@ -58,14 +59,16 @@ public:
     /// Finds the font resource whose catalogue row has the font name as its extra string.
     int32_t GetResourceIDByFontName(const std::string& fontName) const;
     bool CheckFontConfig(const std::string& fontName) const { return GetResourceIDByFontName(fontName) != 0; }
-    // The reference that these add stays until UnloadFontByFontName.
-    bool LoadFontByFontName(const std::string& fontName, runtime::Delegate<void(Resource&)> onLoaded);
-    bool LoadFontByID(int32_t id, runtime::Delegate<void(Resource&)> onLoaded);
-    /// The name must be given in lower case.
+    // Each of these requests keeps the font loaded until one UnloadFontByFontName. They return false if there is no
+    // such font resource.
+    bool LoadFontByFontName(const std::string& fontName, ResourceUse::OnEnded onEnded);
+    bool LoadFontByID(int32_t id, ResourceUse::OnEnded onEnded);
+    /// Forgets the name, which must be given in lower case, and gives one request for its resource back.
     void UnloadFontByFontName(const std::string& fontName);
 
 private:
     runtime::OrderedMap<std::string, CustomFontWithSizes> m_dFonts;
+    std::vector<ResourceUse> m_requested;
 };
 
 }  // namespace LightQz
