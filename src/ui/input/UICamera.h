@@ -221,6 +221,7 @@ private:
     void ProcessFinger(const UICameraTouch& input);
     /// Ends the presses of fingers whose release was not processed, without a click.
     void EndLostTouches();
+    void EndLostTouch(int32_t finger);
     bool IsFingerDown(int32_t id) const;
     void ProcessScrollAndTooltip();
     struct MouseInput;

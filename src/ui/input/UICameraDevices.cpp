@@ -125,27 +125,29 @@ void UICamera::ProcessTouches() {
 }
 
 void UICamera::EndLostTouches() {
-    UICameraState& state = UICameraState::Get();
-    for (std::size_t i = state.mTouchIDs.size(); i-- > 0;) {
-        if (i >= state.mTouchIDs.size()) {
-            continue;  // A receiver has removed touches.
-        }
-        const int32_t id = state.mTouchIDs[i];
-        if (IsFingerDown(id)) {
-            continue;
-        }
-        const PointerRecord touch = currentTouch = state.activeTouches[i];
-        currentTouchID = id;
-        const runtime::ScopeExit endFinger([id] {
-            RemoveTouch(id);
-            currentTouch = nullptr;
-            currentTouchID = kNoPointer;
-        });
-        touch->current = nullptr;  // Nothing is dropped anywhere.
-        touch->clickNotification = UIEnum::eClickNotification::eNone;
-        CancelNextTooltip();
-        ProcessRelease(*touch, false, 0, 0);
+    // Each round removes one touch. A receiver may have removed others, so the search starts again.
+    const std::vector<int32_t>& fingers = UICameraState::Get().mTouchIDs;
+    const auto isLost = [this](int32_t finger) { return !IsFingerDown(finger); };
+    for (auto lost = std::ranges::find_if(fingers, isLost); lost != fingers.end();
+         lost = std::ranges::find_if(fingers, isLost)) {
+        EndLostTouch(*lost);
     }
+}
+
+void UICamera::EndLostTouch(int32_t finger) {
+    const PointerRecord touch = GetTouch(finger, false);
+    touch->current = nullptr;  // Nothing is dropped anywhere.
+    touch->clickNotification = UIEnum::eClickNotification::eNone;
+    CancelNextTooltip();
+
+    currentTouch = touch;
+    currentTouchID = finger;
+    const runtime::ScopeExit endFinger([finger] {
+        RemoveTouch(finger);
+        currentTouch = nullptr;
+        currentTouchID = kNoPointer;
+    });
+    ProcessRelease(*touch, false, 0, 0);
 }
 
 bool UICamera::IsFingerDown(int32_t id) const {
