@@ -329,6 +329,19 @@ int UITextWidget::GetCharacterIndexAtPositionVec3(runtime::Vec3 worldPos, bool p
     return GetCharacterIndexAtPositionVec2({local.x, local.y}, precise);
 }
 
+std::vector<runtime::Vec2> UITextWidget::FindCharacter(char16_t character) {
+    VertexList verts;
+    std::vector<int> indices;
+    PrintPositions(true, verts, indices);
+    std::vector<runtime::Vec2> corners;
+    for (std::size_t i = 0; i < indices.size(); ++i) {
+        if (mProcessedText[indices[i]] == character) {
+            corners.push_back({verts[2 * i].x, verts[2 * i + 1].y});
+        }
+    }
+    return corners;
+}
+
 int UITextWidget::GetCharacterIndex(int currentIndex, int32_t key) {
     namespace Key = runtime::Key;
     const bool vertical = key == Key::Up || key == Key::Down, backwards = key == Key::Up || key == Key::Home;

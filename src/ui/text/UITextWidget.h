@@ -124,6 +124,8 @@ public:
     /// A precise query gives the character under the point, or -1. Any other gives the nearest caret position.
     int GetCharacterIndexAtPositionVec2(runtime::Vec2 localPos, bool precise);
     int GetCharacterIndexAtPositionVec3(runtime::Vec3 worldPos, bool precise);
+    /// Returns the top left corner of each place where the processed text shows the character, in local space.
+    std::vector<runtime::Vec2> FindCharacter(char16_t character);
     /// Returns where the up, down, Home or End key moves the caret.
     int GetCharacterIndex(int currentIndex, int32_t key);
     /// Fills the geometries of an input field's caret and selection. Either may be null.

@@ -1,5 +1,6 @@
 #include "ui/widgets/chat/ChatFaceLabel.h"
 
+#include "runtime/core/Text.h"
 #include "runtime/text/Font.h"
 #include "tests/support/UIFacadeFixture.h"
 #include "ui/controls/animation/UISpriteAnimation.h"
@@ -21,6 +22,7 @@ protected:
         label = chat->GetNode().Add<UILabel>();
         label->SettrueTypeFont(runtime::Font::Load("DejaVu Sans"));
         label->SetoverflowMethod(UIEnum::eOverflow::eClampContent);
+        label->Setpivot(UIEnum::ePivot::eTopLeft);
         label->SetfontSize(14);
         label->SetDimensions(400, 76);
         chat->label = label;
@@ -65,7 +67,7 @@ TEST_F(ChatFaceLabelTest, FacesArePlacedPooledAndReleasedWithTheLabel) {
     EXPECT_EQ(sprites[0]->spriteName(), "f401");
     EXPECT_EQ(sprites[0]->GetNode().Get<UISpriteAnimation>()->frames(), 4);
     EXPECT_EQ(sprites[0]->Transform().LocalPosition(), (runtime::Vec3{x - 5, -22, 0}));
-    EXPECT_EQ(sprites[1]->Transform().LocalPosition(), (runtime::Vec3{0, -44, 0}));
+    EXPECT_EQ(sprites[1]->Transform().LocalPosition(), (runtime::Vec3{0, -39, 0}));
     EXPECT_EQ(sprites[1]->height(), 26);
 
     chat->Clear();
@@ -79,6 +81,31 @@ TEST_F(ChatFaceLabelTest, FacesArePlacedPooledAndReleasedWithTheLabel) {
     Frames();
     EXPECT_EQ(luaBridge::UIResFacade::GetObjByFindId(lastId + 1), nullptr);
     EXPECT_TRUE(log.Lines().empty()) << log.Lines().front().text;
+}
+
+TEST_F(ChatFaceLabelTest, FacesCoverTheirGapsHoweverTheTextIsWrapped) {
+    const char* messages[] = {"I lost my sword   #f05   in the lake, again and again #f29#f29 and again",
+                              "我马上就来   #f12 等等我\u3000我马上就来#f12   #f12   等等我",
+                              "[ffcc73]Mira:[-]  \nmeet me here #f05here#f05there"};
+    for (const int32_t fontSize : {14, 20, 30}) {
+        label->Setpivot(fontSize == 20 ? UIEnum::ePivot::eLeft : UIEnum::ePivot::eTopLeft);
+        label->SetfontSize(fontSize);
+        for (int32_t width = 60; width < 400; width += 7) {
+            label->SetDimensions(width, 2000);
+            for (const char* message : messages) {
+                chat->Clear();
+                chat->SetTxt(message);
+                EXPECT_GE(chat->Positions().size(), 2u);
+                const std::u16string shown = runtime::text::ToUtf16(label->processedText());
+                for (const FacePostion& face : chat->Positions()) {
+                    const int index = label->GetCharacterIndexAtPositionVec2({face.posX + 6, face.posY + 21}, true);
+                    ASSERT_GE(index, 0) << message << " " << fontSize << " " << width;
+                    ASSERT_EQ(shown[index], u'\u3000') << message << " " << fontSize << " " << width;
+                    ASSERT_TRUE(face.posX == -5 || face.posX + 5 + 32 <= static_cast<float>(width)) << message;
+                }
+            }
+        }
+    }
 }
 
 }  // namespace

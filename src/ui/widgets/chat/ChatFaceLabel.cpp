@@ -1,5 +1,6 @@
 #include "ui/widgets/chat/ChatFaceLabel.h"
 
+#include <algorithm>
 #include <array>
 
 #include "components/collision/Collider2DQuick.h"
@@ -27,7 +28,8 @@ using luaBridge::UIResFacade;
 
 constexpr char kFaceTemplate[] = "ui_chat_face";
 constexpr std::size_t FACE_NAME_LENGTH = 4;
-constexpr std::u16string_view kFaceGap = u"\u3000 ";
+/// A gap is this space and an ordinary one. Wrapping may drop the ordinary one at the end of a line.
+constexpr char16_t kGapStart = u'\u3000';
 /// The line spacing of a message.
 constexpr int32_t FACE_SPACE_Y = 5;
 /// The width and height of an ordinary face.
@@ -95,14 +97,19 @@ void ChatFaceLabel::SetTxt(std::string_view text) {
     result = Replace(Replace(result, "#f32", "$VE&"), "$VE*", "#f32");
     result = Replace(Replace(result, "$VT*", "#f33"), "$VM*", "#f34");
 
-    result = replaceFace(std::move(result));
+    std::vector<int32_t> newFaces;
+    result = replaceFace(result, newFaces);
     if (hasPositionTag) {
         result = Replace(result, "&PS&", "#f31");
     }
     if (hasVoiceTag) {
         result = Replace(result, "$VE&", "#f32");
     }
+    m_fontSize = label->fontSize();
+    m_lineHeight = FACE_SPACE_Y;
+    label->SetspacingY(FACE_SPACE_Y);
     label->Settext(result);
+    PlaceFaces(newFaces);
     for (const FacePostion& position : posList) {
         DrawFace(position);
     }
@@ -112,43 +119,50 @@ void ChatFaceLabel::SetCommonTxt(std::string_view text) {
     label->Settext(text);
 }
 
-std::string ChatFaceLabel::replaceFace(std::string text) {
-    m_isMulitLineFace = false;
-    m_fontSize = label->fontSize();
-    m_lineHeight = FACE_SPACE_Y;
-    label->SetspacingY(FACE_SPACE_Y);
-    if (text.find("#f") == text.npos) {
-        return text;
-    }
-    WgtText::dynamicFont = label->trueTypeFont();
-    WgtText::Update(true);
-
+std::string ChatFaceLabel::replaceFace(std::string_view text, std::vector<int32_t>& faces) {
     const std::u16string units = runtime::text::ToUtf16(text);
     std::u16string result;
     for (std::u16string_view rest = units; !rest.empty();) {
         const int32_t face = FaceAtStart(rest);
         if (face >= 0) {
-            AppendFace(result, face);
+            result += {kGapStart, u' '};
         } else {
             result += rest.front();
+        }
+        if (face >= 0 || rest.front() == kGapStart) {
+            faces.push_back(face);
         }
         rest.remove_prefix(face >= 0 ? FACE_NAME_LENGTH : 1);
     }
     return runtime::text::ToUtf8(result);
 }
 
-void ChatFaceLabel::AppendFace(std::u16string& text, int32_t index) {
-    const int32_t maxWidth = label->width();
-    auto [x, line] = CalculateTxtSize(runtime::text::ToUtf8(text), maxWidth);
-    if (x + faceWH > static_cast<float>(maxWidth)) {
-        text += u'\n';
-        m_isMulitLineFace = true;
-        x = 0;
-        ++line;
+void ChatFaceLabel::PlaceFaces(const std::vector<int32_t>& faces) {
+    m_isMulitLineFace = false;
+    if (std::ranges::all_of(faces, [](int32_t face) { return face < 0; })) {
+        return;
     }
-    text += kFaceGap;
-    // Faces assume lines of 24 units, whatever the font size.
-    posList.push_back({.posX = x - 5, .posY = (line - 1) * -24 - 22, .facePackID = index, .faceID = index * 100 + 1});
+    std::u16string text = runtime::text::ToUtf16(label->text());
+    const Quad bounds = label->GetLocalCorners();
+    std::vector<runtime::Vec2> gaps =
+        label->FindCharacter(kGapStart);  // Fewer than `faces` if the label cuts the text.
+    std::size_t position = 0;
+    for (std::size_t i = 0; i < faces.size() && i < gaps.size(); ++i) {
+        position = text.find(kGapStart, position);
+        if (faces[i] >= 0 && gaps[i].x > bounds[0].x && gaps[i].x + faceWH > bounds[2].x) {
+            text.insert(position++, 1, u'\n');
+            label->Settext(runtime::text::ToUtf8(text));
+            gaps = label->FindCharacter(kGapStart);
+            m_isMulitLineFace = true;
+        }
+        ++position;
+    }
+    for (std::size_t i = 0; i < faces.size() && i < gaps.size(); ++i) {
+        if (faces[i] >= 0) {
+            posList.push_back(
+                {.posX = gaps[i].x - 5, .posY = gaps[i].y - 22, .facePackID = faces[i], .faceID = faces[i] * 100 + 1});
+        }
+    }
 }
 
 void ChatFaceLabel::DrawFace(const FacePostion& position) {

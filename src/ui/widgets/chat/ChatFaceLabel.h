@@ -25,7 +25,7 @@ struct FacePostion {
 
 /// Shows a chat message with animated faces. Each tag from "#f01" to "#f34" becomes a gap in the label's text, and a
 /// sprite is laid over the gap. Scripts use it through `ChatFaceLabelBridge`. They must have loaded the template
-/// "ui_chat_face", or the gaps stay empty. The label needs a dynamic font and its pivot at the top left.
+/// "ui_chat_face", or the gaps stay empty.
 class ChatFaceLabel : public StreamDataBehaviour {
 public:
     /// The faces of earlier texts stay until `Clear`.
@@ -64,10 +64,11 @@ private:
         runtime::Ref<UISpriteAnimation> animation;
     };
 
-    /// Returns the text with gaps in place of the tags, and appends the faces to `posList`.
-    std::string replaceFace(std::string text);
-    /// Records a face behind the text, and appends its gap to the text.
-    void AppendFace(std::u16string& text, int32_t index);
+    /// Returns the text with gaps in place of the tags. `faces` gets the face of each ideographic space in the result,
+    /// or -1 for one that the text had before.
+    static std::string replaceFace(std::string_view text, std::vector<int32_t>& faces);
+    /// Records the faces where the label shows their gaps. A face that would end beyond the label gets a new line.
+    void PlaceFaces(const std::vector<int32_t>& faces);
     void DrawFace(const FacePostion& position);
     /// Returns a pooled or new face. Its sprite is null if the template is not loaded.
     Face TakeFace();
