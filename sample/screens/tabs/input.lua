@@ -12,8 +12,7 @@ local function caption(text, x, y)
     return label(text, {text = text, at = {x, y}, pivot = "eLeft", fontSize = 18, color = colors.gold})
 end
 
--- With `hideInput` a single-line field draws its own caret and selection. Other fields are edited at their end. Tab leads
--- to the field `nextField`.
+-- Tab leads to the field `nextField`.
 local function field(name, nextField, title, hint, y, settings, lines)
     local height = 16 + 28 * (lines or 1)
     settings.label, settings.activeTextColor = here "text", colors.text
@@ -32,8 +31,8 @@ end
 
 tab("input", {
     title = "Input",
-    field("name", "level", "Name", "Type, or paste with Ctrl+V", 190, {hideInput = true, characterLimit = 40}),
-    field("level", "password", "Level", "A whole number", 95, {hideInput = true, validation = "eInteger", characterLimit = 3}),
+    field("name", "level", "Name", "Type, or paste with Ctrl+V", 190, {characterLimit = 40}),
+    field("level", "password", "Level", "A whole number", 95, {validation = "eInteger", characterLimit = 3}),
     field("password", "motto", "Password", "Never shown", 0, {inputType = "ePassword"}),
     field("motto", "name", "Motto", "Several lines; Ctrl+Return submits", -95, {characterLimit = 80}, 3),
 
