@@ -45,6 +45,10 @@ struct UITextList::History {
         return mHistory;
     }
 
+    /// The number of the first line, which grows while old paragraphs are dropped.
+    int Begin() const { return paragraphs.empty() ? 0 : paragraphs.front().firstLine; }
+    int End() const { return paragraphs.empty() ? 0 : paragraphs.back().EndLine(); }
+
     Paragraphs paragraphs;
     WrapSettings wrappedWith;
 };
@@ -104,21 +108,22 @@ UITextList::History& UITextList::SharedHistory() {
     return *mHistory;
 }
 
-UITextList::Paragraphs& UITextList::paragraphs() {
+const UITextList::Paragraphs& UITextList::paragraphs() {
     return SharedHistory().paragraphs;
 }
 
 void UITextList::Add(std::string text) {
-    Paragraphs& all = paragraphs();
-    if (std::ssize(all) >= std::max(paragraphHistory, 1)) {
-        all.pop_front();
+    History& history = SharedHistory();
+    const int firstLine = history.End();
+    if (std::ssize(history.paragraphs) >= std::max(paragraphHistory, 1)) {
+        history.paragraphs.pop_front();
     }
-    all.push_back({std::move(text), {}});
+    history.paragraphs.push_back({std::move(text), {}, firstLine});
     Rebuild();
 }
 
 void UITextList::Clear() {
-    paragraphs().clear();
+    SharedHistory().paragraphs.clear();
     UpdateVisibleText();
 }
 
@@ -134,20 +139,23 @@ void UITextList::Rebuild() {
     WgtText::rectHeight = WgtText::regionHeight = WgtText::kUnlimited;
     // Each wrapped line opens with a tag of this colour.
     WgtText::tint = textLabel->mMultiplyColor ? runtime::kWhite : textLabel->color();
+    History& history = SharedHistory();
+    Paragraphs& all = history.paragraphs;
     const WrapSettings settings = WrapSettings::Current();
-    const bool wrapsAll = std::exchange(SharedHistory().wrappedWith, settings) != settings;
-    mTotalLines = 0;
-    for (UITextListParagraph& paragraph : paragraphs()) {
-        if (wrapsAll || paragraph.lines.empty()) {
-            WgtText::WrapText(runtime::text::ToUtf16(paragraph.text), true);
-            paragraph.lines = runtime::text::Split(runtime::text::ToUtf8(WgtText::outString), "\n");
-        }
-        mTotalLines += static_cast<int>(paragraph.lines.size());
+    const bool wrapsAll = std::exchange(history.wrappedWith, settings) != settings;
+    std::size_t index = wrapsAll ? 0 : all.size();
+    while (index > 0 && all[index - 1].lines.empty()) {
+        --index;
+    }
+    for (; index < all.size(); ++index) {
+        WgtText::WrapText(runtime::text::ToUtf16(all[index].text), true);
+        all[index].lines = runtime::text::Split(runtime::text::ToUtf8(WgtText::outString), "\n");
+        all[index].firstLine = index == 0 ? 0 : all[index - 1].EndLine();
     }
     WgtText::ClearFonts();
     if (auto* bar = dynamic_cast<UIScrollBar*>(scrollBar.Get())) {
-        bar->SetbarSize(mTotalLines == 0 ? 1
-                                         : 1 - static_cast<float>(scrollHeight()) / static_cast<float>(mTotalLines));
+        const int total = TotalLines();
+        bar->SetbarSize(total == 0 ? 1 : 1 - static_cast<float>(scrollHeight()) / static_cast<float>(total));
     }
     UpdateVisibleText();
 }
@@ -156,17 +164,17 @@ void UITextList::UpdateVisibleText() {
     if (!isValid()) {
         return;
     }
-    const int first = runtime::RoundToInt(mScroll * static_cast<float>(scrollHeight()));
-    const int count = VisibleLineCount();
+    const History& history = SharedHistory();
+    const int first = history.Begin() + runtime::RoundToInt(mScroll * static_cast<float>(scrollHeight()));
+    const int end = std::min(history.End(), first + VisibleLineCount());
+    auto paragraph = std::ranges::partition_point(
+        history.paragraphs, [first](const UITextListParagraph& earlier) { return earlier.EndLine() <= first; });
     std::string visible;
-    int row = -first;
-    for (const UITextListParagraph& paragraph : paragraphs()) {
-        for (const std::string& line : paragraph.lines) {
-            if (row >= 0 && row < count) {
-                visible.append(row > 0 ? "\n" : "").append(line);
-            }
-            ++row;
+    for (int line = first; line < end; ++line) {
+        while (paragraph->EndLine() <= line) {
+            ++paragraph;
         }
+        visible.append(line > first ? "\n" : "").append(paragraph->lines[line - paragraph->firstLine]);
     }
     textLabel->Settext(visible);
 }
@@ -181,8 +189,13 @@ int UITextList::VisibleLineCount() const {
     return std::max(0, runtime::ToInt(static_cast<float>(textLabel->height()) / lineHeight()));
 }
 
-int UITextList::scrollHeight() const {
-    return isValid() ? std::max(0, mTotalLines - VisibleLineCount()) : 0;
+int UITextList::TotalLines() {
+    const History& history = SharedHistory();
+    return history.End() - history.Begin();
+}
+
+int UITextList::scrollHeight() {
+    return isValid() ? std::max(0, TotalLines() - VisibleLineCount()) : 0;
 }
 
 void UITextList::SetscrollValue(float value) {

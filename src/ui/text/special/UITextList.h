@@ -15,9 +15,13 @@ class UILabel;
 class UIProgressBar;
 
 struct UITextListParagraph {
+    int EndLine() const { return firstLine + static_cast<int>(lines.size()); }
+
     std::string text;
     /// The text as it was last wrapped. It is empty before that.
     std::vector<std::string> lines;
+    /// The number of its first line. The lines of all paragraphs are numbered in a row.
+    int firstLine = 0;
 };
 
 /// Shows a log or a chat in one label, and scrolls it line by line when the user drags, turns the wheel or moves the
@@ -29,7 +33,7 @@ public:
     /// Appends a paragraph, and drops the oldest one if the history is full.
     void Add(std::string text);
     void Clear();
-    Paragraphs& paragraphs();
+    const Paragraphs& paragraphs();
     bool isValid() const;
 
     /// From 0, which shows the first line, to 1.
@@ -63,11 +67,11 @@ private:
     float lineHeight() const;
     int VisibleLineCount() const;
     /// The number of lines that do not fit.
-    int scrollHeight() const;
+    int scrollHeight();
+    int TotalLines();
 
     std::shared_ptr<History> mHistory;
     float mScroll = 0;
-    int mTotalLines = 0;
     int mLastWidth = 0, mLastHeight = 0;
 };
 
