@@ -307,17 +307,21 @@ runtime::Shader* UIWidget::GetShader() {
     return material != nullptr ? material->Shader() : nullptr;
 }
 
-void UIWidget::SetonRender(const OnRenderCallback& callback) {
-    if (callback == mOnRender) {
-        return;
+void UIWidget::AddOnRender(const OnRenderCallback& callback) {
+    mOnRender.Add(callback);
+    if (drawCall) {
+        WatchRenders(*drawCall);
     }
-    if (drawCall && mOnRender) {
-        drawCall->RemoveOnRenderCallBack(mOnRender);
+}
+
+void UIWidget::WatchRenders(UIDrawCall& rendered) {
+    if (!mOnRender.Empty()) {
+        rendered.RegistOnRenderCallBack(runtime::Bind<&UIWidget::CallOnRender>(this));
     }
-    mOnRender = callback;
-    if (drawCall && mOnRender) {
-        drawCall->RegistOnRenderCallBack(mOnRender);
-    }
+}
+
+void UIWidget::StopWatchingRenders(UIDrawCall& rendered) {
+    rendered.RemoveOnRenderCallBack(runtime::Bind<&UIWidget::CallOnRender>(this));
 }
 
 // Geometry.

@@ -105,8 +105,12 @@ public:
     virtual void SetAlphaTexture(runtime::Texture* /*texture*/) {}
     virtual runtime::Shader* GetShader();
     virtual void SetShader(runtime::Shader* /*shader*/) {}
-    const OnRenderCallback& onRender() const { return mOnRender; }
-    void SetonRender(const OnRenderCallback& callback);
+    /// The callback runs before each render of the widget's draw call.
+    void AddOnRender(const OnRenderCallback& callback);
+    void RemoveOnRender(const OnRenderCallback& callback) { mOnRender.Remove(callback); }
+    /// Makes the draw call run the widget's callbacks, if there are any.
+    void WatchRenders(UIDrawCall& rendered);
+    void StopWatchingRenders(UIDrawCall& rendered);
 
     // Geometry.
     void Invalidate(bool includeChildren) override;
@@ -200,13 +204,14 @@ protected:
     float m_fRadius = 2;
 
 private:
+    void CallOnRender(runtime::Material* material) { mOnRender(material); }
     void UpdateFinalAlpha(int frame);
     /// Fits the collider to a new size, pivot or draw region, and marks the widget.
     void OnShapeChanged();
     void UpdateLocalToPanel(const UIPanel& owner, int frame);
     UIScale& DistanceScale() const;
 
-    OnRenderCallback mOnRender;
+    runtime::DelegateList<void(runtime::Material*)> mOnRender;
     runtime::Mat4 mLocalToPanel;
     runtime::Vec3 mOldV0, mOldV1;
     float mLastAlpha = 0;

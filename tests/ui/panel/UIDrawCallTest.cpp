@@ -84,7 +84,7 @@ TEST_F(UIDrawCallTest, RunsCallbacksAndTheUvClockBeforeEachRender) {
     int created = 0;
     panel->onCreateDrawCall = [&](UIDrawCall*, MeshFilter*, MeshRenderer*) { ++created; };
     SurfaceWidget* widget = AddSurface(Atlas(kWhite, "Unlit/Transparent Colored UV"), 0);
-    widget->SetonRender([&](Material* drawn) { rendered.push_back(drawn); });
+    widget->AddOnRender([&](Material* drawn) { rendered.push_back(drawn); });
     Frames();
     widget->MarkAsChanged();
     Frames();

@@ -58,18 +58,24 @@ TEST_F(EffectComponentsTest, AnEffectFollowsTheOrderAndClipOfItsPanel) {
 
 TEST_F(EffectComponentsTest, LayeredEffectsDrawRightAfterTheirSprite) {
     panel->SetsortingOrder(7);
-    auto* sprite = Add<UISprite>();
-    sprite->Setatlas(MakeAtlas({MakeSpriteData("back", {0, 0, 16, 16})}));
-    sprite->SetspriteName("back");
-    runtime::Renderer* effects[] = {AddEffect(&sprite->GetNode()), AddEffect(&sprite->GetNode())};
+    UIAtlas* atlas = MakeAtlas({MakeSpriteData("back", {0, 0, 16, 16})});
+    UISprite* sprites[2];
+    std::vector<runtime::Renderer*> effects;
+    for (UISprite*& sprite : sprites) {  // Both are in one draw call.
+        sprite = Add<UISprite>();
+        sprite->Setatlas(atlas);
+        sprite->SetspriteName("back");
+        effects.insert(effects.end(), {AddEffect(&sprite->GetNode()), AddEffect(&sprite->GetNode())});
+    }
     for (runtime::Renderer* effect : effects) {
         effect->GetNode().Add<UILayer>()->F_InitMatList();
         EXPECT_EQ(effect->SharedMaterial()->Queue(), 3500);
     }
     Frames(2);
+    ASSERT_EQ(sprites[0]->drawCall, sprites[1]->drawCall);
     for (runtime::Renderer* effect : effects) {
-        EXPECT_EQ(effect->SharedMaterial()->Queue(), sprite->drawCall->renderQueue() + 1);
-        EXPECT_EQ(effect->SortingOrder(), sprite->drawCall->sortingOrder());
+        EXPECT_EQ(effect->SharedMaterial()->Queue(), sprites[0]->drawCall->renderQueue() + 1);
+        EXPECT_EQ(effect->SortingOrder(), sprites[0]->drawCall->sortingOrder());
     }
 }
 

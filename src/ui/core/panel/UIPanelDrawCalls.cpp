@@ -19,19 +19,11 @@ using namespace runtime;
 struct UIPanel::Run {
     void Add(UIWidget& widget) {
         ++widgetCount;
-        if (widget.onRender()) {
-            onRender = widget.onRender();
-        }
-    }
-    void UpdateDrawCall() const {
-        drawCall->UpdateGeometry(widgetCount);
-        drawCall->RegistOnRenderCallBack(onRender);
+        widget.WatchRenders(*drawCall);
     }
 
     UIDrawCall* drawCall = nullptr;
     int widgetCount = 0;
-    /// Only the last render callback of a run is registered.
-    OnRenderCallback onRender = {};
 };
 
 namespace {
@@ -42,6 +34,13 @@ bool HasSomethingToDraw(const UIWidget& widget) {
 
 UISurface SurfaceOf(UIWidget& widget) {
     return {widget.GetMaterial(), widget.GetMainTexture(), widget.GetAlphaTexture(), widget.GetShader()};
+}
+
+void LeaveDrawCall(UIWidget& widget) {
+    UIDrawCall& drawCall = *widget.drawCall;
+    drawCall.RemoveWidget(&widget);
+    widget.StopWatchingRenders(drawCall);
+    widget.drawCall = nullptr;
 }
 
 /// Queues come from data and from Lua, so the sum may overflow.
@@ -73,8 +72,7 @@ void UIPanel::RemoveWidget(UIWidget* widget) {
     if (UIDrawCall* drawCall = widget->drawCall.Get()) {
         mRebuild = mRebuild || widget->depth() == drawCall->depthStart || widget->depth() == drawCall->depthEnd;
         drawCall->isDirty = true;
-        drawCall->RemoveWidget(widget);
-        widget->drawCall = nullptr;
+        LeaveDrawCall(*widget);
     }
 }
 
@@ -231,7 +229,7 @@ bool UIPanel::StartRun(Run& run, UIWidget& widget, const UISurface& surface) {
 
 void UIPanel::FinishRun(Run& run) {
     if (run.drawCall != nullptr && run.drawCall->panel) {
-        run.UpdateDrawCall();
+        run.drawCall->UpdateGeometry(run.widgetCount);
     }
     run = {};
 }
@@ -267,8 +265,7 @@ bool UIPanel::FillDrawCall(UIDrawCall* drawCall) {
             run.Add(*widget);
         } else {
             mRebuild = mRebuild || isDrawn;  // It has changed its kind of geometry and needs another draw call.
-            drawCall->RemoveWidget(widget);
-            widget->drawCall = nullptr;
+            LeaveDrawCall(*widget);
         }
     }
     // An empty draw call stays dirty, so that the next update removes it whoever called this.
@@ -280,7 +277,7 @@ bool UIPanel::FillDrawCall(UIDrawCall* drawCall) {
     if (run.widgetCount > 1 && drawCall->verts.size() >= UIDrawCall::s_MaxVertsNum) {
         mRebuild = true;
     } else {
-        run.UpdateDrawCall();
+        drawCall->UpdateGeometry(run.widgetCount);
     }
     return true;
 }

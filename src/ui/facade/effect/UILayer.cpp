@@ -36,23 +36,13 @@ void UILayer::F_InitMatList() {
 }
 
 void UILayer::F_SetBackUI(UIBasicSprite* sprite) {
-    if (m_attached && m_BackUI == sprite) {
-        return;
+    const OnRenderCallback own = runtime::Bind<&UILayer::UpdateDepth>(this);
+    if (m_BackUI) {
+        m_BackUI->RemoveOnRender(own);
     }
     m_BackUI = sprite;
-    m_attached = sprite != nullptr;
-    if (sprite == nullptr) {
-        return;
-    }
-    // A widget holds one callback, so several effects on one sprite form a chain.
-    const OnRenderCallback own = runtime::Bind<&UILayer::UpdateDepth>(this);
-    if (const OnRenderCallback earlier = sprite->onRender()) {
-        sprite->SetonRender([earlier, own](runtime::Material* material) {
-            earlier(material);
-            own(material);
-        });
-    } else {
-        sprite->SetonRender(own);
+    if (sprite != nullptr) {
+        sprite->AddOnRender(own);
     }
 }
 

@@ -32,8 +32,6 @@ private:
     std::vector<runtime::Ref<runtime::Renderer>> m_renderers;
     /// By default it is the nearest sprite above the node.
     runtime::Ref<UIBasicSprite> m_BackUI;
-    /// `UpdateDepth` is among the render callbacks of `m_BackUI`.
-    bool m_attached = false;
 };
 
 }  // namespace LightQz
