@@ -16,13 +16,6 @@ void UIEffectClip::Describe(runtime::TypeInfo<UIEffectClip>& type) {
         .Message("UpdateMatList", &UIEffectClip::UpdateMatList);
 }
 
-void UIEffectClip::Wake() {
-    if (!m_TargetPanel) {
-        m_TargetPanel = GetNode().GetAbove<UIPanel>(true);
-    }
-    UpdateMatList();
-}
-
 void UIEffectClip::UpdateMatList() {
     matList.clear();
     for (runtime::Renderer* renderer : GetNode().GetAllBelow<runtime::Renderer>()) {
@@ -33,11 +26,12 @@ void UIEffectClip::UpdateMatList() {
 }
 
 void UIEffectClip::Update() {
-    if (!m_TargetPanel) {
+    const UIPanel* target = m_TargetPanel ? m_TargetPanel.Get() : GetNode().GetAbove<UIPanel>(true);
+    if (target == nullptr) {
         return;
     }
-    const runtime::Transform& panel = m_TargetPanel->Transform();
-    const auto [x, y, halfWidth, halfHeight] = m_TargetPanel->drawCallClipRange;
+    const runtime::Transform& panel = target->Transform();
+    const auto [x, y, halfWidth, halfHeight] = target->drawCallClipRange;
     const runtime::Vec3 topLeft = panel.ToWorld({x - halfWidth, y + halfHeight, 0});
     const runtime::Vec3 bottomRight = panel.ToWorld({x + halfWidth, y - halfHeight, 0});
 

@@ -21,11 +21,11 @@ public:
     void Update() override;
     static void Describe(runtime::TypeInfo<UIEffectClip>& type);
 
-    /// By default it is the nearest panel at or above the node.
+    /// If it is not set, the effect is clipped by the nearest panel at or above the node.
     runtime::Ref<UIPanel> m_TargetPanel;
 
 protected:
-    void Wake() override;
+    void Wake() override { UpdateMatList(); }
 
 private:
     std::vector<runtime::Ref<runtime::Material>> matList;

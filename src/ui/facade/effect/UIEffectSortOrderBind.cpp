@@ -25,31 +25,31 @@ int32_t UIEffectSortOrderBind::OrderOf(const UIPanel& panel) {
     return panel.sortingOrder() != 0 ? panel.sortingOrder() : panel.mDCSortOrder;
 }
 
+const UIPanel* UIEffectSortOrderBind::Panel() const {
+    return m_TargetPanel ? m_TargetPanel.Get() : GetNode().GetAbove<UIPanel>(true);
+}
+
 void UIEffectSortOrderBind::Start() {
-    if (!m_TargetPanel) {
-        m_TargetPanel = GetNode().GetAbove<UIPanel>(true);
-    }
-    if (m_TargetPanel) {
-        m_SortOrder = OrderOf(*m_TargetPanel);
+    if (const UIPanel* panel = Panel()) {
+        m_SortOrder = OrderOf(*panel);
         UpdateRenderList();
     }
 }
 
 void UIEffectSortOrderBind::OnEnable() {
-    if (m_TargetPanel) {
-        FollowPanel();
-    }
+    FollowPanel(true);
 }
 
 void UIEffectSortOrderBind::Update() {
-    if (m_TargetPanel && (isForce || OrderOf(*m_TargetPanel) != m_SortOrder)) {
-        FollowPanel();
-    }
+    FollowPanel(isForce);
 }
 
-void UIEffectSortOrderBind::FollowPanel() {
-    m_SortOrder = OrderOf(*m_TargetPanel);
-    ResetSortingOrder();
+void UIEffectSortOrderBind::FollowPanel(bool isForced) {
+    const UIPanel* panel = Panel();
+    if (panel != nullptr && (isForced || OrderOf(*panel) != m_SortOrder)) {
+        m_SortOrder = OrderOf(*panel);
+        ResetSortingOrder();
+    }
 }
 
 void UIEffectSortOrderBind::UpdateRenderList() {

@@ -27,7 +27,7 @@ public:
     void Update() override;
     static void Describe(runtime::TypeInfo<UIEffectSortOrderBind>& type);
 
-    /// By default it is the nearest panel at or above the node.
+    /// If it is not set, the effect follows the nearest panel at or above the node.
     runtime::Ref<UIPanel> m_TargetPanel;
     /// Applies the order in every frame, even if the panel's has not changed.
     bool isForce = false;
@@ -37,7 +37,9 @@ protected:
     void OnEnable() override;
 
 private:
-    void FollowPanel();
+    const UIPanel* Panel() const;
+    /// Applies the order if the panel's has changed, or in any case.
+    void FollowPanel(bool isForced);
 
     std::vector<runtime::Ref<runtime::Renderer>> list;
     int32_t m_SortOrder = 0;
