@@ -4,6 +4,7 @@
 
 #include "kernel/app/IntervalTimer.h"
 #include "runtime/scene/Node.h"
+#include "ui/core/UIWidget.h"
 #include "ui/facade/scroll/UIToolUtil.h"
 
 namespace LightQz {
@@ -55,10 +56,10 @@ void UIGridPostionTween::Dispose() {
 
 void UIGridPostionTween::PlayChain(std::span<runtime::Transform* const> items, bool isRight2Left, Slides& slides) {
     slides.clear();
-    // The items of a closed view have no active widgets to measure, and nobody would see them slide.
+    // An item without active widgets, as in a closed view, cannot be measured, and nobody would see it slide.
     UIGridPostionTween* first = nullptr;
     for (auto item = items.rbegin(); item != items.rend(); ++item) {
-        if ((*item)->GetNode().ActiveInTree()) {
+        if ((*item)->GetNode().GetBelow<UIWidget>() != nullptr) {
             first = &slides.emplace_back(**item, first, (*item)->LocalPosition(), isRight2Left);
         }
     }
