@@ -37,7 +37,7 @@ void FlipRows(runtime::Image& image) {
 }
 
 /// Returns the key that signs the code modules. Installed clients only accept modules of the key with which they were
-/// baked, so the first bake stores it beside the origin, readable by its owner only.
+/// baked, so the first bake stores it, readable by its owner only.
 std::shared_ptr<EVP_PKEY> LoadCodeKey(const std::string& path) {
     const std::unique_ptr<BIO, decltype(&BIO_free)> file(BIO_new(BIO_s_mem()), &BIO_free);
     if (Files::Exists(path)) {
@@ -63,7 +63,7 @@ std::shared_ptr<EVP_PKEY> LoadCodeKey(const std::string& path) {
 /// What the baker's scripts cannot do themselves. They find these functions in the global table `tools`.
 struct Tools {
     std::string output;
-    std::shared_ptr<EVP_PKEY> codeKey = LoadCodeKey(output + "/code_key.pem");
+    std::shared_ptr<EVP_PKEY> codeKey;
 
     Bytes Read(std::string path) const { return Files::Read(Files::Inside(kSourceFolder, path)); }
     void Write(std::string path, Bytes bytes) const { Files::WriteWithoutSync(Files::Inside(output, path), bytes); }
@@ -198,12 +198,12 @@ std::optional<std::string> ReadModule(std::string_view module) {
 
 }  // namespace
 
-void Bake(const std::string& folder, std::string_view changes) {
+void Bake(const std::string& folder, const std::string& codeKey, std::string_view changes) {
     Files::DeleteFolder(folder + "/package");
     Files::DeleteFolder(folder + "/origin");
     Files::MakeFolder(folder);
 
-    Tools tools{folder};
+    Tools tools{folder, LoadCodeKey(codeKey)};
     lua::State state;
     AddTools(state.Raw(), tools);
     state.SetLoader(&ReadModule);

@@ -6,13 +6,16 @@
 
 namespace sample {
 
-Sample::Sample(std::string folder) : origin(folder + "/origin"), folder_(std::move(folder)) {}
+Sample::Sample(std::string folder, std::string codeKey)
+    : origin(folder + "/origin"),
+      folder_(std::move(folder)),
+      codeKey_(codeKey.empty() ? folder_ + "/code_key.pem" : std::move(codeKey)) {}
 
 void Sample::Bake(std::string_view changes) const {
     const std::string addresses = "settings{NACdnIpAddress = '127.0.0.1', NAResZLUrl = '127.0.0.1', cdnIpPort = " +
                                   std::to_string(origin.Port()) +
                                   ", NAserversUrl = '127.0.0.1:" + std::to_string(gameServer.Port()) + "'} ";
-    sample::Bake(folder_, addresses + std::string(changes));
+    sample::Bake(folder_, codeKey_, addresses + std::string(changes));
 }
 
 std::vector<std::string> Sample::ClientCommand(const std::vector<std::string>& options) const {

@@ -13,7 +13,8 @@ namespace sample {
 /// create it, bake it and start a client on it.
 class Sample {
 public:
-    explicit Sample(std::string folder);
+    /// `codeKey` is the file with the key that signs code modules. By default, it is in the folder.
+    explicit Sample(std::string folder, std::string codeKey = "");
 
     /// Bakes the package with the addresses of the servers, and the origin's files. `changes` is Lua code in the
     /// vocabulary of content.lua, such as "settings{hotload = true}".
@@ -29,7 +30,7 @@ public:
     GameServer gameServer;
 
 private:
-    const std::string folder_;
+    const std::string folder_, codeKey_;
 };
 
 /// The folder of the running program.

@@ -34,7 +34,8 @@ int main(int count, char** arguments) {
             throw std::invalid_argument("The options --update and --2d cannot be combined.");
         }
 
-        const sample::Sample sample(root + (update ? "/update" : is2D ? "/2d" : ""));
+        // All variants share one key, because players who installed the package of one may get the updates of another.
+        const sample::Sample sample(root + (update ? "/update" : is2D ? "/2d" : ""), root + "/code_key.pem");
         sample.Bake(update ? "include 'update.lua'" : is2D ? "include 'world2d/content.lua'" : "");
         if (update) {
             runtime::Files::DeleteFolder(sample.DataFolder());
