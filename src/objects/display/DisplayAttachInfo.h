@@ -61,6 +61,7 @@ public:
     float fPlaySpeed = 1;
     bool bAutoPlay = true;
     bool bSyncAnimation = false;  // plays the animations of the display's body
+    bool bTemporary = false;      // The requester ends it with `AttachFeature::DetachTemporary`.
 
     OnObjectCreated onCreated;
     OnSceneNodeCreated onGobjCreated;

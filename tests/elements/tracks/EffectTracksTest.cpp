@@ -246,6 +246,20 @@ TEST_F(EffectTracks, EffectsStayOnTheirBones) {
     Elements()._DeleteElementCombine(second, true);
     EXPECT_THAT(Effects(), IsEmpty());
 
+    // An effect that a script requests too, before the combine or during it, is the script's.
+    const auto attach = [this] {
+        return Target().AttachByInfo(DisplayAttachInfo::NewEmpty_Engine(eBoneName::eWeapon_r, kSpark, false, 0));
+    };
+    for (const bool before : {true, false}) {
+        EXPECT_EQ(before && attach(), before);
+        Play(Request(static_cast<int>(eAttachBone)));
+        Steps(2);
+        EXPECT_FALSE(attach());
+        Steps(12);
+        EXPECT_THAT(Effects(), SizeIs(1));
+        EXPECT_TRUE(Target().DetachObject_Engine(eBoneName::eWeapon_r, kSpark, false));
+    }
+
     auto& follow = AddTrack<FOLLOW_OBJECT_ELEMENTDATA>(2, eFollowObject);
     follow._eFollowBone = eBoneName::eWeapon_r;
     follow._vOffsetCenter = {0, 3, 0};

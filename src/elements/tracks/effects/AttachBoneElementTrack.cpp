@@ -5,6 +5,7 @@
 
 #include "objects/display/DisplayAttachInfo.h"
 #include "objects/display/DisplayObjectQz.h"
+#include "objects/display/attach/AttachFeature.h"
 
 namespace LightQz {
 
@@ -27,6 +28,7 @@ bool AttachBoneElementTrack::TryEffectLocation() {
     request->iSortingOrder = hasOrder ? m_location._sortingOrder : m_data._iSortingOrder;
     request->bNeedRotation = m_data._bNeedRotation;
     request->uRov = m_location._uROVMask;
+    request->bTemporary = true;
     const bool isNew = display->AttachByInfo(request);
     if (!isNew && !IsAttached(false)) {
         m_attachedResID = 0;  // A script has attached it, so the track must not detach it.
@@ -56,8 +58,8 @@ void AttachBoneElementTrack::OnDestroy(bool toTargetState) {
     std::erase(s_attached, this);
     if (IsAttached(false)) {
         OnVisibleChange();
-    } else if (DisplayObjectQz* display = m_attachedResID != 0 ? m_bound.Get() : nullptr) {
-        display->DetachObject_Engine(m_data._object1Bone, m_attachedResID, false);
+    } else if (const DisplayObjectQz* display = m_attachedResID != 0 ? m_bound.Get() : nullptr) {
+        display->GetAttachFeature()->DetachTemporary(m_data._object1Bone, m_attachedResID);
     }
     m_attachedResID = 0;
     ResourceTrack::OnDestroy(toTargetState);

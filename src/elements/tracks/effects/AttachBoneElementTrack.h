@@ -8,7 +8,8 @@
 namespace LightQz {
 
 /// Attaches an effect to a bone of the bound display object. A bone holds an effect only once, so tracks that attach
-/// the same one share it: it is shown while one of them is visible, and the last one detaches it.
+/// the same one share it: it is shown while one of them is visible, and the last one detaches it. It stays if a script
+/// has requested it too.
 class AttachBoneElementTrack : public ResourceTrack {
 public:
     explicit AttachBoneElementTrack(const TrackContext& context);

@@ -95,10 +95,11 @@ bool AttachFeature::AttachByInfo(const DisplayAttachInfo& request) {
 
 bool AttachFeature::AttachResource(const DisplayAttachInfo& request) {
     bool present = false, failed = false;
-    ForeachObject(request.ebone, [&](const AttachInfo& info) {
+    ForeachObject(request.ebone, [&](AttachInfo& info) {
         // Sounds are exempt: all sounds of a bank have the id of the bank.
         if (!request.bIsSound && info.m_uResId == request.uResID) {
             (info.HasFailed() ? failed : present) = true;
+            info.m_bTemporary = info.m_bTemporary && request.bTemporary;
         }
     });
     if (present) {
@@ -215,6 +216,18 @@ bool AttachFeature::DetachResource(eBoneName bone, int32_t resID) {
         }
     }
     return false;
+}
+
+void AttachFeature::DetachTemporary(eBoneName bone, int32_t resID) {
+    AttachInfo* found = nullptr;
+    ForeachObject(bone, [&](AttachInfo& info) {
+        if (info.m_uResId == resID && info.m_bTemporary) {
+            found = &info;
+        }
+    });
+    if (found != nullptr) {
+        Detach(*found);
+    }
 }
 
 void AttachFeature::Detach(AttachInfo& info) {

@@ -39,6 +39,8 @@ public:
     bool AttachByInfo(const DisplayAttachInfo& request);
     /// Deletes the slot's display, or destroys the slot's attachment of that resource.
     virtual bool DetachObject(eBoneName bone, int32_t resID, bool bIsDisplay);
+    /// Destroys the slot's attachment of that resource, unless somebody has requested it to stay.
+    void DetachTemporary(eBoneName bone, int32_t resID);
     /// Destroys this one attachment if it is on its slot. A slot can hold several sounds with the same id.
     void Detach(AttachInfo& info);
     /// Deletes the slot's display and takes off its resources. Without `destroy` those stay in the world until this

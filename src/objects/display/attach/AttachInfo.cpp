@@ -53,6 +53,7 @@ AttachInfo::AttachInfo(const DisplayAttachInfo& request, float size, const DISPL
     m_fPlaySpeed = request.fPlaySpeed;
     m_bAutoPlay = request.bAutoPlay;
     m_bSyncAnimation = request.bSyncAnimation;
+    m_bTemporary = request.bTemporary;
     m_onCreated = request.onCreated;
     m_ongobj = request.onGobjCreated;
     m_ongobjData = request.gobjCreatedData;

@@ -56,6 +56,7 @@ struct AttachFields {
     bool m_bBodyHidden = false;   // It was to be shown while the body was hidden, and appears with it.
     bool m_bJustLoaded = false;   // The callbacks of the request are still to be called.
     bool m_bNeedDettach = false;  // It asks the attach feature to remove it.
+    bool m_bTemporary = false;    // All who have requested it are temporary users.
 
     bool m_bShow = true;
     // It is visible while both are set.
