@@ -18,7 +18,7 @@ public:
     bool _bIsShakeFocus = true;
 };
 
-/// A post effect; the resource is its texture, if it needs one. Reading an unknown effect throws OutOfRanceError.
+/// A post effect; the resource is its texture, if it needs one. A track whose effect data may not name is not played.
 class POST_EFFECT_ELEMENTDATA : public TrackRecord<POST_EFFECT_ELEMENTDATA, RESOURCE_ELEMENTDATA> {
 public:
     void Fields(RecordArchive& field) override;
