@@ -38,7 +38,10 @@ bool MapStrategy2D::BuildTerrain(SceneCfgBase* config) {
 
     blocks.m_dynamicBlock->CreateIndexMap();
     blocks.m_pathPointMap->Initialization(*blocks.m_block);
-    blocks.m_cameraSetting->ApplySetting(runtime::Required(m_camera.Get()));
+    // A cut scene may have borrowed the main camera. It leaves the clear flags alone.
+    runtime::Camera& view = runtime::Required(RenderSingleton::Inst->GetGameCamera());
+    blocks.m_cameraSetting->ApplySetting(view);
+    m_camera->clearFlags = view.clearFlags;
     m_initializated = true;
     SceneSingleton::Inst->RunSceneOninitCallback();
     return true;

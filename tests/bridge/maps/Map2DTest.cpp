@@ -173,6 +173,19 @@ TEST_F(Map2DTest, AShakeThatEndsBetweenTwoMapsLeavesTheViewCentred) {
     EXPECT_NEAR(CameraPosition().y, 32, 0.001);
 }
 
+TEST_F(Map2DTest, AMapThatLoadsDuringACutSceneSetsTheViewOfTheGameAfterwards) {
+    Add(1, Field());
+    Start2D();
+    RenderSingleton& render = *RenderSingleton::Inst;
+    runtime::Camera& camera = *render.GetMainCamera();
+    render.LendMainCamera();
+    camera.orthographicSize = 2;
+    Visit(1);
+    EXPECT_EQ(camera.orthographicSize, 2);
+    render.ReturnMainCamera();
+    EXPECT_EQ(camera.orthographicSize, RenderConfig::DefaultCameraOrthoSize);
+}
+
 TEST_F(Map2DTest, ObjectsTakeAllAnglesAndAppearAfterTheirDelay) {
     Add(1, {.entities = {{.resID = kSword, .kind = 11, .position = {32, 32}, .rotation = {10, 20, 30}, .delay = 500}}});
     Start2D();
