@@ -327,7 +327,7 @@ void UIShowFacade::SetFullScreenColliderMask(int32_t fatherId, int32_t component
 // The screen -------------------------------------------------------------------------------------------------------
 
 float UIShowFacade::UIWidth() const {
-    if (uirootComponent->fitWidth) {
+    if (uirootComponent->IsFittedToWidth()) {
         return static_cast<float>(uirootComponent->manualWidth);
     }
     return static_cast<float>(Screen::Width()) *

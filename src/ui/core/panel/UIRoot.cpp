@@ -64,21 +64,24 @@ eScaling UIRoot::activeScaling() const {
     return scalingStyle == eScaling::eConstrainedOnMobiles ? eScaling::eConstrained : scalingStyle;
 }
 
+bool UIRoot::IsFittedToWidth() const {
+    const Vec2 screen = WgtTools::GetScreenSize();
+    const float aspect = screen.x / screen.y;
+    const float designAspect = static_cast<float>(manualWidth) / static_cast<float>(manualHeight);
+    switch (constraint()) {
+        case eRootConstraint::eFit: return aspect < designAspect;
+        case eRootConstraint::eFill: return aspect > designAspect;
+        default: return fitWidth;
+    }
+}
+
 int UIRoot::activeHeight() const {
     const Vec2 screen = WgtTools::GetScreenSize();
     const float aspect = screen.x / screen.y;
-    return activeScaling() == eScaling::eFlexible ? FlexibleHeight(screen.y, aspect) : ConstrainedHeight(aspect);
-}
-
-int UIRoot::ConstrainedHeight(float aspect) const {
-    const float designAspect = static_cast<float>(manualWidth) / static_cast<float>(manualHeight);
-    const int heightForWidth = RoundToInt(static_cast<float>(manualWidth) / aspect);
-    switch (constraint()) {
-        case eRootConstraint::eFit: return designAspect <= aspect ? manualHeight : heightForWidth;
-        case eRootConstraint::eFill: return aspect <= designAspect ? manualHeight : heightForWidth;
-        case eRootConstraint::eFitWidth: return heightForWidth;
-        default: return manualHeight;
+    if (activeScaling() == eScaling::eFlexible) {
+        return FlexibleHeight(screen.y, aspect);
     }
+    return IsFittedToWidth() ? RoundToInt(static_cast<float>(manualWidth) / aspect) : manualHeight;
 }
 
 int UIRoot::FlexibleHeight(float screenHeight, float aspect) const {

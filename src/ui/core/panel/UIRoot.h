@@ -23,6 +23,8 @@ public:
 
     UIEnum::eRootConstraint constraint() const;
     UIEnum::eScaling activeScaling() const;
+    /// Whether the constrained styles make the design width fill the screen, and not the design height.
+    bool IsFittedToWidth() const;
     /// The virtual screen height.
     int activeHeight() const;
     /// The number of UI units in one screen pixel.
@@ -54,7 +56,6 @@ protected:
     void OnDisable() override;
 
 private:
-    int ConstrainedHeight(float aspect) const;
     int FlexibleHeight(float screenHeight, float aspect) const;
 };
 

@@ -34,8 +34,8 @@ Vec2 AutoFullScreen::VirtualScreenSize() const {
     // Multiplying before dividing keeps a whole result exact, so that rounding up does not add a pixel.
     const Rect screen = ZUroz::SafeAreaUtils::Get();
     const auto width = static_cast<float>(uiroot->manualWidth), height = static_cast<float>(uiroot->manualHeight);
-    return uiroot->fitWidth ? Vec2{width, width * screen.height / screen.width}
-                            : Vec2{height * screen.width / screen.height, height};
+    return uiroot->IsFittedToWidth() ? Vec2{width, width * screen.height / screen.width}
+                                     : Vec2{height * screen.width / screen.height, height};
 }
 
 void AutoFullScreen::Describe(TypeInfo<AutoFullScreen>& type) {

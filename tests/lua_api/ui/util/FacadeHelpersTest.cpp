@@ -163,6 +163,13 @@ TEST_F(FacadeHelpersTest, BackgroundsAndCollidersCoverAWideScreen) {
     Screen::SetResolution(1440, 1080, false);
     view->Get<AutoBoxCollider>()->Adjust();
     EXPECT_EQ(collider->size, (Vec2{960, 720}));
+    // Scripts can let both sides of the UI fit.
+    UIShowFacade::inst()->uirootComponent->fitWidth = UIShowFacade::inst()->uirootComponent->fitHeight = true;
+    for (const auto& [width, size] : {std::pair(1440, Vec2{1280, 960}), std::pair(2340, Vec2{1560, 720})}) {
+        Screen::SetResolution(width, 1080, false);
+        view->Get<AutoBoxCollider>()->Adjust();
+        EXPECT_EQ(collider->size, size);
+    }
 
     EXPECT_EQ(first->spriteName(), "comm_sp_empty");
     lua.Run("Show.SetFullScreenColliderMask(h, 0, true); Show.SetBoxColliderThrough(h, 0, true)");
