@@ -24,6 +24,7 @@ namespace {
 
 constexpr int kFramesPerSecond = 45, kCharacters = 500, kSkills = 50, kTexts = 100;
 constexpr double kBudget = 2.2;  // milliseconds: a tenth of a frame
+constexpr int kMostDrawCalls = 400;  // More than that slow a phone down.
 constexpr int kFramesBetweenWalks = 3 * kFramesPerSecond;
 
 /// A forest of 200 x 200 m. The crowd is in a clearing with a few rocks, which the camera sees whole.
@@ -221,6 +222,7 @@ TEST_F(Crowd, AFrameTakesATenthOfItsTime) {
     Fight(10);
     const runtime::FrameStats drawn = GraphicsDevice::Current().LastFrame();
     std::printf("a frame has %d draw calls and uploads %zu bytes\n", drawn.drawCalls, drawn.uploadedBytes);
+    EXPECT_LE(drawn.drawCalls, kMostDrawCalls);
     EXPECT_TRUE(PixelsAreLit("the crowd", 1280, 720));
     if (const char* path = std::getenv("CROWD_SHOT")) {
         runtime::Files::Write(path, EncodePng(Client::Screenshot()));

@@ -207,11 +207,14 @@ void Camera::Collect(DrawList& list) {
 }
 
 void Camera::DrawScene(RenderTexture* target, Rect pixels, const ChoosePass& replacement) {
-    const DrawList::Lease lease;
+    const DrawList::Lease lease(*this);
     DrawList& list = *lease;
     Collect(list);
 
     GraphicsDevice& device = GraphicsDevice::Current();
+    if (device.batching && !replacement && !orthographic) {  // The surfaces of a flat scene share their depth.
+        list.GroupSolids();
+    }
     runtime::View view;
     view.target = target;
     view.pixels = pixels;
@@ -252,7 +255,7 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, const ChoosePass& rep
     FindLights(Light::AllEnabled(), activeLights);
     const auto drawWaiting = [&] {
         for (const auto& [index, pass] : list.afterOpaque) {
-            list.batcher.Draw(list.items[index], *pass, nullptr, false);
+            list.batcher.Draw(list.items[index], *pass, nullptr, device.batching);
         }
         list.afterOpaque.clear();
     };
@@ -280,8 +283,7 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, const ChoosePass& rep
             if (pass.afterOpaque && opaque) {
                 list.afterOpaque.emplace_back(entry.item, &pass);
             } else {
-                // Merging a shader with several passes would change the order in which they are drawn.
-                list.batcher.Draw(item, pass, lit ? &lights : nullptr, device.batching && passes.size() == 1);
+                list.batcher.Draw(item, pass, lit ? &lights : nullptr, device.batching);
             }
         }
     }

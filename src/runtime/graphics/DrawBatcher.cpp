@@ -5,11 +5,23 @@
 namespace runtime {
 namespace {
 
-/// The channels of the mesh that a batch must copy, one bit each, or 0 if the mesh cannot be merged.
-uint32_t ChannelsToMerge(const Mesh& mesh, const ShaderPass& pass) {
+int32_t LightMapIndex(const Renderer* renderer) {
+    return renderer != nullptr ? renderer->lightMapIndex : -1;
+}
+
+/// Each mesh has its own area of a light map, which instances know, but a merged mesh does not.
+bool HasLightMap(const DrawItem& item) {
+    static const int32_t lightMapId = Shader::Id("_LightMap");
+    return LightMapIndex(item.renderer) >= 0 || item.material->Values().Find(lightMapId) != nullptr ||
+           (item.overrides != nullptr && item.overrides->Find(lightMapId) != nullptr);
+}
+
+/// The channels of the item's mesh that a batch must copy, one bit each, or 0 if the mesh cannot be merged.
+uint32_t ChannelsToMerge(const DrawItem& item, const ShaderPass& pass) {
+    const Mesh& mesh = *item.mesh;
     const std::size_t count = mesh.Positions().size();
-    if (!pass.mergeable || mesh.Placement() != VertexPlacement::Stored || !mesh.HasCpuCopy() ||
-        count > DrawBatcher::kMaxMeshVertices || mesh.Triangles().size() > DrawBatcher::kMaxMeshIndexes) {
+    if (!pass.mergeable || !item.bones.empty() || !mesh.HasCpuCopy() || count > DrawBatcher::kMaxMeshVertices ||
+        mesh.Triangles().size() > DrawBatcher::kMaxMeshIndexes || (pass.lit && HasLightMap(item))) {
         return 0;
     }
     uint32_t channels = ChannelBit(MeshChannel::Positions);
@@ -28,18 +40,26 @@ uint32_t ChannelsToMerge(const Mesh& mesh, const ShaderPass& pass) {
     return complete ? channels : 0;
 }
 
-bool SameOverrides(const PropertyBlock* a, const PropertyBlock* b) {
-    return a == b ||
-           (a != nullptr && b != nullptr ? *a == *b : (a == nullptr || a->Empty()) && (b == nullptr || b->Empty()));
+/// Compares everything but the area of the light map.
+bool SameValues(const PropertyBlock& a, const PropertyBlock& b) {
+    static const int32_t areaId = Shader::Id("_LightMapOffset");
+    return std::ranges::equal(a.Entries(), b.Entries(), [](const auto& one, const auto& other) {
+        return one.first == other.first && (one.first == areaId || one.second == other.second);
+    });
 }
 
-bool SameLightMap(const Renderer* a, const Renderer* b) {
-    const auto index = [](const Renderer* renderer) { return renderer != nullptr ? renderer->lightMapIndex : -1; };
-    return index(a) == index(b) && (index(a) < 0 || a->lightMapScaleOffset == b->lightMapScaleOffset);
+bool SameMaterial(const Material& a, const Material& b) {
+    return &a == &b || (a.Shader() == b.Shader() && SameValues(a.Values(), b.Values()) && a.Keywords() == b.Keywords());
+}
+
+bool SameOverrides(const PropertyBlock* a, const PropertyBlock* b) {
+    static const PropertyBlock& none = *new PropertyBlock;
+    return a == b || SameValues(a != nullptr ? *a : none, b != nullptr ? *b : none);
 }
 
 DrawCall MakeCall(const DrawItem& item, const ShaderPass& pass, const LightSet* lights) {
-    return {item.mesh, item.material, &pass, item.overrides, item.world, item.color, item.renderer, lights, item.bones};
+    return {item.mesh,  item.material, &pass,  item.overrides, item.world,
+            item.color, item.renderer, lights, item.bones,     {}};
 }
 
 /// Applies the affine matrix to each point.
@@ -55,28 +75,40 @@ void TransformPoints(const Mat4& matrix, std::span<const Vec3> points, Vec3* res
 
 }  // namespace
 
-bool DrawBatcher::SharesState(const DrawItem& item, const ShaderPass& pass, const LightSet* lights) const {
+bool DrawBatcher::ShareMesh(const DrawItem& a, const DrawItem& b) {
+    return a.mesh == b.mesh && a.bones.size() == b.bones.size() && a.color == b.color &&
+           Mirrors(a.world) == Mirrors(b.world);
+}
+
+bool DrawBatcher::LookAlike(const DrawItem& a, const DrawItem& b) {
+    return SameMaterial(*a.material, *b.material) && SameOverrides(a.overrides, b.overrides);
+}
+
+bool DrawBatcher::Continues(const DrawItem& item, const ShaderPass& pass, const LightSet* lights,
+                            uint32_t channels) const {
     const DrawItem& first = *pending_.front();
-    if (item.material != first.material || &pass != pass_ || !SameOverrides(item.overrides, first.overrides)) {
+    if (&pass != pass_ || channels != channels_ || (channels == 0 && !ShareMesh(item, first)) ||
+        !LookAlike(item, first)) {
         return false;
     }
-    return !pass.lit || (SameLightMap(item.renderer, first.renderer) &&
+    return !pass.lit || (LightMapIndex(item.renderer) == LightMapIndex(first.renderer) &&
                          (lights != nullptr ? lights->lights == lights_.lights : lights_.lights.empty()));
 }
 
 void DrawBatcher::Draw(const DrawItem& item, const ShaderPass& pass, const LightSet* lights, bool mayMerge) {
-    mayMerge = mayMerge && item.bones.empty() && item.world.Row(3) == Vec4{0, 0, 0, 1};
+    mayMerge = mayMerge && item.world.Row(3) == Vec4{0, 0, 0, 1};
     // Most batches repeat one mesh with the same values, such as the quad of a sprite.
-    if (mayMerge && !pending_.empty() && item.mesh == pending_.back()->mesh && &pass == pass_ && !pass.lit &&
-        item.material == pending_.back()->material && item.overrides == pending_.back()->overrides) {
+    if (mayMerge && !pending_.empty() && channels_ != 0 && item.mesh == pending_.back()->mesh && &pass == pass_ &&
+        !pass.lit && item.material == pending_.back()->material && item.overrides == pending_.back()->overrides) {
         Append(item);
         return;
     }
-    const uint32_t channels = mayMerge ? ChannelsToMerge(*item.mesh, pass) : 0;
-    if (!pending_.empty() && (channels != channels_ || !SharesState(item, pass, lights))) {
+    mayMerge = mayMerge && item.mesh->Placement() == VertexPlacement::Stored;
+    const uint32_t channels = mayMerge ? ChannelsToMerge(item, pass) : 0;
+    if (!pending_.empty() && !(mayMerge && Continues(item, pass, lights, channels))) {
         Flush();
     }
-    if (channels == 0) {
+    if (!mayMerge) {
         GraphicsDevice::Current().Draw(MakeCall(item, pass, lights));
         return;
     }
@@ -102,10 +134,19 @@ void DrawBatcher::Flush() {
 
     GraphicsDevice& device = GraphicsDevice::Current();
     const LightSet* lights = pending_.empty() || !pass_->lit ? nullptr : &lights_;
-    if (pending_.size() >= kMinMeshes) {
-        FillStream();
+    if (pending_.size() > 1 && channels_ == 0) {
         DrawCall call = MakeCall(*pending_.front(), *pass_, lights);
-        call.mesh = stream_.Get();
+        DrawInstances(call);
+        return;
+    }
+    if (pending_.size() >= kMinMeshes) {
+        if (nextStream_ == streams_.size()) {
+            streams_.emplace_back();
+        }
+        Stream& stream = streams_[nextStream_++];
+        FillStream(stream);
+        DrawCall call = MakeCall(*pending_.front(), *pass_, lights);
+        call.mesh = stream.mesh.Get();
         call.world = kIdentity;
         device.Draw(call);
         return;
@@ -115,19 +156,31 @@ void DrawBatcher::Flush() {
     }
 }
 
-void DrawBatcher::FillStream() {
-    if (!stream_) {
-        stream_ = Make<Mesh>();
-        stream_->SetName("Batch");
-        sources_.clear();
+void DrawBatcher::DrawInstances(DrawCall& call) {
+    instances_.clear();
+    bones_.clear();
+    for (const DrawItem* item : pending_) {
+        instances_.push_back({item->world, MakeCall(*item, *pass_, nullptr).LightMapScaleOffset()});
+        bones_.insert(bones_.end(), item->bones.begin(), item->bones.end());
+    }
+    call.instances = instances_;
+    call.bones = bones_;
+    GraphicsDevice::Current().Draw(call);
+}
+
+void DrawBatcher::FillStream(Stream& stream) {
+    if (!stream.mesh) {
+        stream.mesh = Make<Mesh>();
+        stream.mesh->SetName("Batch");
+        stream.sources.clear();
     }
     const bool coloredMeshes = (channels_ & ChannelBit(MeshChannel::Colors)) != 0;
     positions_.resize(vertexCount_);
     normals_.resize(channels_ & ChannelBit(MeshChannel::Normals) ? vertexCount_ : 0);
     colors_.resize(anyColor_ && !coloredMeshes ? vertexCount_ : 0);
 
-    bool sameSources = sources_.size() == pending_.size();
-    sources_.resize(pending_.size());
+    bool sameSources = stream.sources.size() == pending_.size();
+    stream.sources.resize(pending_.size());
     std::size_t first = 0;
     for (std::size_t i = 0; i < pending_.size(); ++i) {
         const Mesh& mesh = *pending_[i]->mesh;
@@ -143,22 +196,22 @@ void DrawBatcher::FillStream() {
             std::fill_n(colors_.begin() + first, count, pending_[i]->color);
         }
         const Source source{mesh.Id(), mesh.Version(), Mirrors(world)};
-        sameSources = sameSources && sources_[i] == source;
-        sources_[i] = source;
+        sameSources = sameSources && stream.sources[i] == source;
+        stream.sources[i] = source;
         first += count;
     }
-    stream_->SetPositions(std::move(positions_));
-    stream_->SetNormals(std::move(normals_));
+    stream.mesh->SetPositions(std::move(positions_));
+    stream.mesh->SetNormals(std::move(normals_));
     if (!coloredMeshes) {
-        stream_->SetColors(std::move(colors_));
+        stream.mesh->SetColors(std::move(colors_));
     }
     if (!sameSources) {
-        FillSources();
+        FillSources(stream);
     }
 }
 
 /// Copies what does not depend on the matrices and colours of the items.
-void DrawBatcher::FillSources() {
+void DrawBatcher::FillSources(Stream& stream) {
     const auto sizeOf = [this](MeshChannel channel) { return channels_ & ChannelBit(channel) ? vertexCount_ : 0; };
     colors_.resize(sizeOf(MeshChannel::Colors));
     for (int set = 0; set < Mesh::kUvSets; ++set) {
@@ -179,7 +232,7 @@ void DrawBatcher::FillSources() {
             }
         }
         // The device swaps front and back for a mirroring matrix. In a batch the winding must do that.
-        const std::size_t swap = sources_[i].mirrored ? 1 : 0;
+        const std::size_t swap = stream.sources[i].mirrored ? 1 : 0;
         const std::vector<uint32_t>& triangles = mesh.TrianglesToDraw();
         for (std::size_t corner = 0; corner < triangles.size(); corner += 3) {
             *index++ = first + triangles[corner + swap];
@@ -189,12 +242,12 @@ void DrawBatcher::FillSources() {
         first += static_cast<uint32_t>(mesh.Positions().size());
     }
     if (!colors_.empty()) {
-        stream_->SetColors(std::move(colors_));
+        stream.mesh->SetColors(std::move(colors_));
     }
     for (int set = 0; set < Mesh::kUvSets; ++set) {
-        stream_->SetUvs(set, std::move(uvs_[set]), 4);
+        stream.mesh->SetUvs(set, std::move(uvs_[set]), 4);
     }
-    stream_->SetTriangles(std::move(triangles_));
+    stream.mesh->SetTriangles(std::move(triangles_));
 }
 
 }  // namespace runtime

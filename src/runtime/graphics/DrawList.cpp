@@ -3,26 +3,11 @@
 #include <algorithm>
 #include <array>
 #include <deque>
+#include <functional>
 #include <utility>
 
 namespace runtime {
 namespace {
-
-struct Lists {
-    std::deque<DrawList> lists;
-    std::size_t inUse = 0;
-
-    static Lists& Get() {
-        static Lists& lists = *new Lists;
-        return lists;
-    }
-    DrawList& Acquire() {
-        if (inUse == lists.size()) {
-            lists.emplace_back();
-        }
-        return lists[inUse++];
-    }
-};
 
 /// The part of the depth key that breaks ties.
 uint32_t IdOf(const DrawList::Entry& entry) {
@@ -87,14 +72,89 @@ void DrawList::Sort(bool grouped) {
     }
 }
 
-DrawList::Lease::Lease() : list_(Lists::Get().Acquire()) {
+/// Whether a mesh with this shader is seen as if it was drawn alone, except where it has the same depth as another one.
+/// Its shadow, which is drawn after the opaque queues, darkens each pixel only once.
+static bool IsSolid(const Shader& shader) {
+    return std::ranges::all_of(shader.Passes(), [](const ShaderPass& pass) {
+        return pass.afterOpaque || (pass.blend == Blend::Off && pass.depthTest == DepthTest::Less && pass.depthWrite);
+    });
+}
+
+void DrawList::GroupSolids() {
+    const auto solid = [this](const Entry& entry) {
+        constexpr uint64_t kQueueBits = 0xFFFF;
+        if ((entry.orderKey & kQueueBits) >= kTransparentQueue) {
+            return false;
+        }
+        const DrawItem& item = items[entry.item];
+        return item.group == nullptr && item.material->Shader() != nullptr && IsSolid(*item.material->Shader());
+    };
+    for (std::size_t first = 0; first < order.size();) {
+        std::size_t end = first;
+        while (end < order.size() && order[end].orderKey == order[first].orderKey && solid(order[end])) {
+            ++end;
+        }
+        if (end - first > 2) {
+            GroupRun(first, end);
+        }
+        first = std::max(end, first + 1);
+    }
+}
+
+void DrawList::GroupRun(std::size_t first, std::size_t end) {
+    groups_.clear();
+    groupOf_.clear();
+    newestGroup_.fill(-1);
+    int32_t earliest = 0;  // The first group that keeps the order of items at the same distance.
+    for (std::size_t i = first; i < end; ++i) {
+        const DrawItem& item = items[order[i].item];
+        const bool sameDistance = i > first && order[i].depthKey >> 32 == order[i - 1].depthKey >> 32;
+        earliest = sameDistance ? std::max(earliest, groupOf_.back()) : 0;
+
+        const auto newGroup = static_cast<int32_t>(groups_.size());
+        int32_t& newest = newestGroup_[std::hash<const void*>()(item.mesh) / 64 % kHashes];
+        int32_t group = newest;
+        while (group >= earliest && !(DrawBatcher::ShareMesh(*groups_[group].first, item) &&
+                                      DrawBatcher::LookAlike(*groups_[group].first, item))) {
+            group = groups_[group].previous;
+        }
+        if (group < earliest) {
+            group = newGroup;
+            groups_.push_back({&item, std::exchange(newest, newGroup), 0});
+        }
+        groupOf_.push_back(group);
+        ++groups_[group].next;
+    }
+
+    uint32_t start = 0;
+    for (Group& group : groups_) {
+        start += std::exchange(group.next, start);
+    }
+    scratch_.resize(std::max(scratch_.size(), end - first));
+    for (std::size_t i = first; i < end; ++i) {
+        scratch_[groups_[groupOf_[i - first]].next++] = order[i];
+    }
+    std::copy_n(scratch_.begin(), end - first, order.begin() + static_cast<std::ptrdiff_t>(first));
+}
+
+DrawList& DrawList::Lease::Find(const Camera& camera) {
+    static std::deque<DrawList>& lists = *new std::deque<DrawList>;
+    const auto ownedBy = [](const Camera* owner) {
+        return std::ranges::find_if(
+            lists, [owner](const DrawList& list) { return list.camera_.Get() == owner && !list.inUse_; });
+    };
+    auto found = ownedBy(&camera);
+    found = found != lists.end() ? found : ownedBy(nullptr);
+    return found != lists.end() ? *found : lists.emplace_back();
+}
+
+DrawList::Lease::Lease(Camera& camera) : list_(Find(camera)) {
+    list_.camera_ = &camera;
+    list_.inUse_ = true;
     list_.renderers.clear();
     list_.items.clear();
     list_.afterOpaque.clear();
-}
-
-DrawList::Lease::~Lease() {
-    --Lists::Get().inUse;
+    list_.batcher.Begin();
 }
 
 }  // namespace runtime

@@ -1,17 +1,19 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <cstdint>
 #include <utility>
 #include <vector>
 
+#include "runtime/graphics/Camera.h"
 #include "runtime/graphics/DrawBatcher.h"
 #include "runtime/graphics/DrawItem.h"
 
 namespace runtime {
 
-/// The items that one camera draws, and their order. A camera refills a list for each render and reuses its memory.
+/// The items that one camera draws, and their order. The camera refills its list for each render and reuses the memory.
 class DrawList {
 public:
     /// The enabled renderers on the camera's layers.
@@ -49,26 +51,48 @@ public:
     }
     /// Fills `order`. `grouped` tells whether any item is in a sorting group.
     void Sort(bool grouped);
+    /// Moves solid items up to nearer ones with the same sorting layer, order and queue that one draw call can draw
+    /// with them. The depth buffer gives the same image in any order, except where two surfaces have the same depth.
+    /// Items at the same distance keep their order, so that one of two meshes at the same place still covers the other.
+    void GroupSolids();
 
     class Lease;
 
 private:
+    /// Items that one draw call can draw.
+    struct Group {
+        const DrawItem* first;
+        int32_t previous;  // The group before this one whose items have the same hash, or -1.
+        uint32_t next;     // The position of its next item in the new order.
+    };
+    static constexpr uint32_t kHashes = 256;
+
     /// A stable sort of `order` by the bytes of the key that have a bit in `varying`.
     void RadixSort(uint64_t Entry::*key, uint64_t varying);
 
+    /// Groups the items of `order` from `first` up to `end`, which are all solid.
+    void GroupRun(std::size_t first, std::size_t end);
+
+    Ref<Camera> camera_;
+    bool inUse_ = false;
     std::vector<Entry> scratch_;
+    std::vector<Group> groups_;
+    std::vector<int32_t> groupOf_;                // The group of each item in the run.
+    std::array<int32_t, kHashes> newestGroup_{};  // By hash of the mesh, or -1.
 };
 
-/// Borrows an empty list for one render. There are several lists because a camera may render inside another's callback.
+/// Borrows the camera's list for one render and empties it. A new camera takes over the list of a destroyed one.
 class DrawList::Lease {
 public:
-    Lease();
-    ~Lease();
+    explicit Lease(Camera& camera);
+    ~Lease() { list_.inUse_ = false; }
     Lease(const Lease&) = delete;
     Lease& operator=(const Lease&) = delete;
     DrawList& operator*() const { return list_; }
 
 private:
+    static DrawList& Find(const Camera& camera);
+
     DrawList& list_;
 };
 

@@ -97,6 +97,17 @@ PropertyBlock::TextureSlot DrawCall::FindTexture(int32_t property) const {
     return slot;
 }
 
+Vec4 DrawCall::LightMapScaleOffset() const {
+    static const int32_t lightMapId = Shader::Id("_LightMap"), offsetId = Shader::Id("_LightMapOffset");
+    const PropertyBlock::Data* own = Find(lightMapId);
+    if (own != nullptr && std::holds_alternative<PropertyBlock::TextureSlot>(*own)) {
+        const PropertyBlock::Data* offset = Find(offsetId);
+        const Vec4* vector = offset != nullptr ? std::get_if<Vec4>(offset) : nullptr;
+        return vector != nullptr ? *vector : Vec4{1, 1, 0, 0};
+    }
+    return renderer != nullptr ? renderer->lightMapScaleOffset : Vec4{1, 1, 0, 0};
+}
+
 void GraphicsDevice::Present() {
     lastFrame_ = std::exchange(stats_, {});
     ShowFrame();
@@ -143,10 +154,8 @@ void RecordingDevice::Draw(const DrawCall& call) {
     entry.view = view_;
     entry.mesh = call.mesh;
     entry.material = call.material;
-    entry.world = call.world;
     entry.color = call.color;
     entry.renderer = call.renderer;
-    entry.bones.assign(call.bones.begin(), call.bones.end());
     if (call.pass != nullptr) {
         entry.pass = call.pass->name;
     }
@@ -162,7 +171,13 @@ void RecordingDevice::Draw(const DrawCall& call) {
     }
     ++stats_.drawCalls;
     CountUploads(entry);
-    drawn.push_back(std::move(entry));
+    const std::size_t count = std::max<std::size_t>(call.instances.size(), 1), bones = call.bones.size() / count;
+    for (std::size_t i = 0; i < count; ++i) {
+        drawn.push_back(entry);
+        drawn.back().world = call.instances.empty() ? call.world : call.instances[i].world;
+        const std::span<const Mat4> own = call.bones.subspan(i * bones, bones);
+        drawn.back().bones.assign(own.begin(), own.end());
+    }
 }
 
 void RecordingDevice::CountUploads(const Drawn& call) {

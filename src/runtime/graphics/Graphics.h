@@ -23,6 +23,12 @@ struct LightSet {
     std::vector<Entry> lights;
 };
 
+/// One of the copies of a mesh that a draw call draws.
+struct DrawInstance {
+    Mat4 world;
+    Vec4 lightMapScaleOffset;  // See `DrawCall::LightMapScaleOffset`.
+};
+
 /// Everything that a device needs to draw one mesh with one shader pass.
 struct DrawCall {
     Mesh* mesh = nullptr;
@@ -36,11 +42,16 @@ struct DrawCall {
     /// For a skinned mesh, the matrices that its bone weights refer to, which apply before `world`. The last one is not
     /// a bone: it moves the vertices that have no valid bone.
     std::span<const Mat4> bones;
+    /// If this is not empty, the call draws the mesh once for each of these, in this order and in place of `world`. All
+    /// of their matrices mirror, or none does. `bones` then has the bones of each instance, one after the other.
+    std::span<const DrawInstance> instances;
 
     /// The value that the shader receives: the override, otherwise the material's value, otherwise null.
     const PropertyBlock::Data* Find(int32_t property) const;
     /// The same for a texture. An override that sets only scale and offset keeps the material's texture.
     PropertyBlock::TextureSlot FindTexture(int32_t property) const;
+    /// The part of the light map that belongs to the mesh, if the material or the renderer has a light map.
+    Vec4 LightMapScaleOffset() const;
 };
 
 /// The target, viewport and matrices that apply to the following draw calls.
@@ -61,7 +72,7 @@ struct View {
 /// The work that a device did during one frame.
 struct FrameStats {
     int32_t drawCalls = 0;
-    std::size_t uploadedBytes = 0;  // Vertices, indexes and pixels. Uniforms and bone matrices are not counted.
+    std::size_t uploadedBytes = 0;  // Vertices, indexes and pixels. Uniforms and matrices are not counted.
 };
 
 /// The drawing back end that cameras, image steps and start-up screens call: OpenGL, or a recorder in tests. A device
@@ -111,8 +122,8 @@ private:
     FrameStats lastFrame_;
 };
 
-/// A device for tests that records every draw call with a copy of its values. It counts as uploaded the mesh channels
-/// and texture rows that changed since they were last drawn.
+/// A device for tests that records every mesh that is drawn, each instance by itself, with a copy of its values. It
+/// counts as uploaded the mesh channels and texture rows that changed since they were last drawn.
 class RecordingDevice final : public GraphicsDevice {
 public:
     explicit RecordingDevice(int32_t width = 1280, int32_t height = 720) : size_{float(width), float(height)} {}

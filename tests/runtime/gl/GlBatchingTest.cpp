@@ -113,7 +113,8 @@ TEST_F(GlBatchingTest, SpritesMergeUntilTheTextureChanges) {
         std::ranges::equal(before.pixels, target->ToImage().pixels, [](int a, int b) { return std::abs(a - b) <= 1; }));
 }
 
-/// Programs that read positions in object space, and shaders with several passes, must not be merged.
+/// Programs that read positions in object space cannot draw merged meshes, but they can draw instances. Every third cube
+/// mirrors, so there are eight sets of instances.
 TEST_F(GlBatchingTest, EveryKindOfShaderKeepsItsImage) {
     Light* sun = Node::Create("Sun")->Add<Light>();
     sun->kind = Light::Kind::Directional;
@@ -132,9 +133,9 @@ TEST_F(GlBatchingTest, EveryKindOfShaderKeepsItsImage) {
         {"Hidden/merge/static/transparent/texture", program::kUnlitMerged, 1},
         {"lightqz/particle/particle_uv_add", program::kParticleFiltered, 1},
         {"Text", program::kText, 1},
-        {"Unlit/Transparent Colored", program::kUi, kCount},
-        {"Hidden/merge/particle/particle_alpha_color", program::kParticleMerged, kCount},
-        {"lightqz/specific/talo/player_flow_light_phone", program::kCharacter, 2 * kCount},
+        {"Unlit/Transparent Colored", program::kUi, 8},
+        {"Hidden/merge/particle/particle_alpha_color", program::kParticleMerged, 8},
+        {"lightqz/specific/talo/player_flow_light_phone", program::kCharacter, 1 + 8},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.shader);
@@ -208,6 +209,72 @@ TEST_F(GlBatchingTest, ARepeatedBatchFollowsTheChangesOfItsMeshes) {
     EXPECT_EQ(DrawCallsWithSameImage(), 1);
     cube->SetColors(std::vector<Color>(cube->Positions().size(), {1, 0.5f, 1, 1}));
     EXPECT_EQ(DrawCallsWithSameImage(), 1);
+}
+
+/// Characters that stand in any pose, each with a material of its own, as the engine gives them.
+TEST_F(GlBatchingTest, SkinnedMeshesThatLookAlikeAreInstances) {
+    RenderSettings::Current().ambientLight = kWhite;
+    Mesh* mesh = Mesh::NewPrimitive(Mesh::Kind::Capsule);
+    std::vector<BoneWeight> weights;
+    for (const Vec3 point : mesh->Positions()) {
+        weights.push_back({{point.y > 0 ? 0 : 1, 7, 0, 0}, {1, 0.5f, 0, 0}});
+    }
+    mesh->SetBoneWeights(weights);
+    Material* look = Textured("lightqz/specific/talo/player_flow_light_phone");
+    look->Values().SetVector(Shader::Id("_SDirection"), {0.3f, -1, 0.2f, -1.5f});
+    std::vector<Renderer*> renderers;
+    for (int i = 0; i < kCount; ++i) {
+        Node* node = NodeNumber(i);
+        auto* renderer = node->Add<SkinnedRenderer>();
+        for (int bone = 0; bone < 2; ++bone) {
+            renderer->bones.emplace_back(&Node::Create("Bone", node)->Transform());
+            renderer->bones.back()->SetLocalEuler({0, 0, float(i * bone * 9)});
+        }
+        renderer->SetSharedMesh(mesh);
+        renderer->SetSharedMaterial(look);
+        renderer->OwnMaterial();
+        renderers.push_back(renderer);
+    }
+    EXPECT_EQ(DrawCallsWithSameImage(), 2) << "One for the bodies and one for their shadows.";
+
+    renderers[5]->OwnMaterial()->SetColor({0, 1, 0, 1});
+    EXPECT_EQ(DrawCallsWithSameImage(), 6);
+    renderers[5]->OwnMaterial()->SetPassEnabled("Vertex", false);
+    EXPECT_EQ(DrawCallsWithSameImage(), 4);
+}
+
+TEST_F(GlBatchingTest, SolidMeshesAreGroupedAcrossTheirOrder) {
+    camera->orthographic = false;
+    camera->fieldOfView = 24;
+    Material* look = Textured("runtime/diffuse");
+    look->Values().SetTexture(Shader::Id("_LightMap"), texture);
+    Mesh* meshes[] = {Mesh::Primitive(Mesh::Kind::Sphere), Mesh::Primitive(Mesh::Kind::Capsule)};
+    const std::vector<Renderer*> renderers = AddMeshes(meshes[0], look);
+    for (int i = 0; i < kCount; ++i) {
+        Node& node = renderers[i]->GetNode();
+        node.Transform().SetLocalScale({0.8f, 0.8f, 0.3f});
+        node.Get<MeshFilter>()->SetSharedMesh(meshes[i % 2]);
+        renderers[i]->OwnMaterial()->Values().SetVector(Shader::Id("_LightMapOffset"),
+                                                        {0.2f, 0.3f, float(i) / kCount, 0.2f});
+    }
+    EXPECT_EQ(DrawCallsWithSameImage(), 2);
+}
+
+TEST_F(GlBatchingTest, OfTwoMeshesAtTheSamePlaceTheSecondIsSeen) {
+    camera->orthographic = false;
+    Material* red = Colored("lightqz/3d/normal/opaque/texture", {1, 0, 0, 1});
+    Material* green = Colored("lightqz/3d/normal/opaque/texture", {0, 1, 0, 1});
+    const auto put = [](Material* material, Vec3 position) {
+        Node* node = Node::Create("Ball");
+        node->Transform().SetLocalPosition(position);
+        node->Add<MeshFilter>()->SetSharedMesh(Mesh::Primitive(Mesh::Kind::Sphere));
+        node->Add<MeshRenderer>()->SetSharedMaterial(material);
+    };
+    put(red, {1, 0, -6});
+    put(green, {0, 0, -5});
+    put(red, {0, 0, -5});
+    EXPECT_EQ(DrawCallsWithSameImage(), 3);
+    EXPECT_EQ(*target->ToImage().At(32, 32), 255) << "The red one is the later one.";
 }
 
 TEST_F(GlBatchingTest, InvalidTrianglesDoNotReachTheNextMesh) {

@@ -19,8 +19,9 @@ protected:
         panel->Add<MeshRenderer>()->SetSharedMaterial(Make<Material>(Shader::Find("Unlit/Text")));
         panel->Get<MeshRenderer>()->SharedMaterial()->SetMainTexture(Make<Texture2D>(4, 4));
         Refill();
-        Sprite* sprite = Make<Sprite>(Make<Texture2D>(4, 4), Rect{0, 0, 4, 4}, Vec2());
         for (int i = 0; i < 10; ++i) {
+            Sprite* sprite =
+                i % 5 == 0 ? Make<Sprite>(Make<Texture2D>(4, 4), Rect{0, 0, 4, 4}, Vec2()) : sprites.back()->Sprite();
             sprites.push_back(Node::Create("Sprite")->Add<SpriteRenderer>());
             sprites.back()->SetSprite(sprite);
         }
@@ -55,12 +56,35 @@ TEST_F(SteadyFrameTest, AnUnchangedSceneUploadsNothing) {
         EXPECT_GT(device.LastFrame().uploadedBytes, 0u);
         Frames(1);
         EXPECT_EQ(device.LastFrame().uploadedBytes, 0u);
-        EXPECT_EQ(device.LastFrame().drawCalls, batching ? 3 : 12);
+        EXPECT_EQ(device.LastFrame().drawCalls, batching ? 4 : 12);
 
         sprites[0]->SetColor({1, 1, 1, batching ? 0.2f : 0.5f});
         Frames(1);
-        EXPECT_EQ(device.LastFrame().uploadedBytes, (batching ? 40 : 0) * sizeof(Color));
+        EXPECT_EQ(device.LastFrame().uploadedBytes, (batching ? 20 : 0) * sizeof(Color));
     }
+}
+
+TEST_F(SteadyFrameTest, TheRecorderShowsEveryInstance) {
+    auto recorder = std::make_unique<RecordingDevice>();
+    const RecordingDevice& device = *recorder;
+    recorder->batching = true;
+    GraphicsDevice::Install(std::move(recorder));
+    Material* material = Make<Material>(Shader::Find("runtime/diffuse"));
+    for (int i = 0; i < 3; ++i) {
+        Node* ball = Node::Create("Ball");
+        ball->Transform().SetLocalPosition({0, 0, float(i + 5)});
+        ball->Add<MeshFilter>()->SetSharedMesh(Mesh::Primitive(Mesh::Kind::Sphere));
+        ball->Add<MeshRenderer>()->SetSharedMaterial(material);
+    }
+    Frames(1);
+    EXPECT_EQ(device.LastFrame().drawCalls, 5);
+    std::vector<float> distances;
+    for (const RecordingDevice::Drawn& drawn : device.drawn) {
+        if (drawn.material == material) {
+            distances.push_back(drawn.world.At(2, 3));
+        }
+    }
+    EXPECT_EQ(distances, (std::vector<float>{5, 6, 7}));
 }
 
 TEST_F(SteadyFrameTest, RefillingAndDrawingAllocateNothing) {

@@ -11,8 +11,8 @@
 #include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
-#include "runtime/graphics/gl/GlBones.h"
 #include "runtime/graphics/gl/GlContext.h"
+#include "runtime/graphics/gl/GlInstanceData.h"
 #include "runtime/graphics/gl/GlMeshes.h"
 #include "runtime/graphics/gl/GlProgram.h"
 #include "runtime/graphics/gl/GlTextures.h"
@@ -138,7 +138,7 @@ private:
     GlContext context_;
     GlTextures textures_{stats_};
     GlMeshes meshes_{stats_};
-    GlBones bones_;
+    GlInstanceData instanceData_;
     std::map<std::string, ProgramSet, std::less<>> programs_;
     GlTable<Pass> passes_;
     int32_t maxVertexUniforms_ = 256;
@@ -158,7 +158,6 @@ private:
 
     DeviceValues values_;
     const int32_t lightMapId_ = Shader::Id("_LightMap");
-    const int32_t lightMapOffsetId_ = Shader::Id("_LightMapOffset");
     const int32_t decodeId_ = Shader::Id("_DecodeConst");
 
     // The current OpenGL state, cached to avoid redundant calls. -1 means unknown.
@@ -337,7 +336,7 @@ bool GlDevice::IsOn(const ProgramSwitch& one, const DrawCall& call) const {
 }
 
 GlProgram* GlDevice::ProgramFor(ProgramSet& set, const DrawCall& call) {
-    ProgramVariant variant{0, call.mesh->Placement(), !call.bones.empty()};
+    ProgramVariant variant{0, call.mesh->Placement(), !call.bones.empty(), !call.instances.empty()};
     for (std::size_t i = 0; i < set.text.switches.size(); ++i) {
         variant.switches |= uint64_t{IsOn(set.text.switches[i], call)} << i;
     }
@@ -420,12 +419,10 @@ void GlDevice::FindLightMap(const DrawCall& call) {
     constexpr float kDefaultScale = 2;  // Light maps store half the intensity.
     values_.lightMapScale = 0;
     values_.lightMap = nullptr;
+    values_.lightMapScaleOffset = call.LightMapScaleOffset();
     const PropertyBlock::Data* own = call.Find(lightMapId_);
     if (const auto* slot = own != nullptr ? std::get_if<PropertyBlock::TextureSlot>(own) : nullptr) {
         values_.lightMap = slot->texture.Get();
-        const PropertyBlock::Data* offset = call.Find(lightMapOffsetId_);
-        const Vec4* vector = offset != nullptr ? std::get_if<Vec4>(offset) : nullptr;
-        values_.lightMapScaleOffset = vector != nullptr ? *vector : Vec4{1, 1, 0, 0};
         const PropertyBlock::Data* decode = call.Find(decodeId_);
         const float* scale = decode != nullptr ? std::get_if<float>(decode) : nullptr;
         values_.lightMapScale = values_.lightMap == nullptr ? 0 : scale != nullptr ? *scale : kDefaultScale;
@@ -434,7 +431,6 @@ void GlDevice::FindLightMap(const DrawCall& call) {
         const auto index =
             static_cast<std::size_t>(call.renderer->lightMapIndex);  // 65535 is out of range and means none.
         values_.lightMap = index < maps.size() ? maps[index].Get() : nullptr;
-        values_.lightMapScaleOffset = call.renderer->lightMapScaleOffset;
         values_.lightMapScale = values_.lightMap != nullptr ? kDefaultScale : 0;
     }
 }
@@ -457,8 +453,8 @@ void GlDevice::Draw(const DrawCall& call) {
     if (call.lights != nullptr || call.pass->lit) {
         SetLights(call.lights);
     }
-    if (!call.bones.empty()) {
-        values_.bones = bones_.Upload(call.bones);
+    if (!call.bones.empty() || !call.instances.empty()) {
+        values_.instanceData = instanceData_.Upload(call.instances, call.bones);
     }
 
     values_.world = call.world;
@@ -468,7 +464,7 @@ void GlDevice::Draw(const DrawCall& call) {
     values_.fogColor = blend == Blend::Add ? kBlack : blend == Blend::Multiply ? kWhite : fogColor_;
     values_.premultiplied = blend == Blend::Premultiplied ? 1 : 0;
     program->Set(call, values_, textures_);
-    meshes_.Draw(*call.mesh, call.color);
+    meshes_.Draw(*call.mesh, call.color, static_cast<GLsizei>(call.instances.size()));
     CheckOperation("Draw");
 }
 

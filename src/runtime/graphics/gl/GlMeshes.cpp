@@ -28,7 +28,7 @@ void GlMeshes::Bind(GLuint array) {
     }
 }
 
-void GlMeshes::Draw(Mesh& mesh, Color color) {
+void GlMeshes::Draw(Mesh& mesh, Color color, GLsizei instances) {
     if (color != color_) {
         color_ = color;
         glVertexAttrib4f(static_cast<GLuint>(MeshChannel::Colors), color.r, color.g, color.b, color.a);
@@ -46,10 +46,15 @@ void GlMeshes::Draw(Mesh& mesh, Color color) {
         }
     }
     mesh.OnUploaded();
-    if (item->indexCount > 0) {
-        glDrawElements(GL_TRIANGLES, item->indexCount, GL_UNSIGNED_INT, nullptr);
-        ++stats_.drawCalls;
+    if (item->indexCount == 0) {
+        return;
     }
+    if (instances > 0) {
+        glDrawElementsInstanced(GL_TRIANGLES, item->indexCount, GL_UNSIGNED_INT, nullptr, instances);
+    } else {
+        glDrawElements(GL_TRIANGLES, item->indexCount, GL_UNSIGNED_INT, nullptr);
+    }
+    ++stats_.drawCalls;
 }
 
 void GlMeshes::Upload(Item& item, const Mesh& mesh, MeshChannel channel) {

@@ -17,8 +17,8 @@ public:
     explicit GlMeshes(FrameStats& stats);
     ~GlMeshes();
 
-    /// `color` is the vertex colour if the mesh has no colours.
-    void Draw(Mesh& mesh, Color color);
+    /// `color` is the vertex colour if the mesh has no colours. `instances` is 0 for a program that is not instanced.
+    void Draw(Mesh& mesh, Color color, GLsizei instances = 0);
     void Drop(uint32_t handle);
 
 private:

@@ -72,7 +72,8 @@ void GlProgram::FindUniforms() {
         {"uSceneDepth", Source::SceneDepth},
         {"uClips", Source::Clips},
         {"uHasUv2", Source::HasUv2},
-        {"uBones", Source::Bones},
+        {"uInstances", Source::InstanceData},
+        {"uFirstBone", Source::FirstBone},
         {"uBoneCount", Source::BoneCount},
     };
     constexpr std::string_view kCountEnd = "_Count";
@@ -226,9 +227,15 @@ void GlProgram::Set(const DrawCall& call, const DeviceValues& values, GlTextures
                 }
                 break;
             case Source::Clips: Upload(uniform, &values.clips.x, 4); break;
-            case Source::Bones: textures.BindName(uniform.unit, values.bones); break;
+            case Source::InstanceData: textures.BindName(uniform.unit, values.instanceData); break;
+            case Source::FirstBone: {
+                const auto first = static_cast<float>(4 * call.instances.size());
+                Upload(uniform, &first, 1);
+                break;
+            }
             case Source::BoneCount: {
-                const auto count = static_cast<float>(call.bones.size() - 1);
+                const std::size_t meshes = std::max<std::size_t>(call.instances.size(), 1);
+                const auto count = static_cast<float>(call.bones.size() / meshes - 1);
                 Upload(uniform, &count, 1);
                 break;
             }

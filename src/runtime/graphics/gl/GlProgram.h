@@ -20,7 +20,7 @@ struct DeviceValues {
     Texture* lightMap = nullptr;
     Vec4 lightMapScaleOffset;
     float lightMapScale = 0;
-    GLuint bones = 0;  // The texture that holds `DrawCall::bones`.
+    GLuint instanceData = 0;  // The texture that holds `DrawCall::instances` and `DrawCall::bones`.
     GLuint sceneDepth = 0;
     Vec4 clips;  // The near and far clip planes of `sceneDepth`.
 };
@@ -54,7 +54,8 @@ private:
         SceneDepth,
         Clips,
         HasUv2,
-        Bones,
+        InstanceData,
+        FirstBone,
         BoneCount,
     };
     struct Uniform {

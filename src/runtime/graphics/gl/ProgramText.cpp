@@ -123,7 +123,10 @@ std::string VertexPrologue(const ProgramVariant& variant) {
         case VertexPlacement::Bolt: return std::string("#define BOLT\n") + glsl::link_lines + glsl::placed_vertex;
         case VertexPlacement::Beam: return std::string(glsl::link_lines) + glsl::placed_vertex;
     }
-    return variant.skinned ? glsl::skin : "";
+    std::string prologue = variant.skinned || variant.instanced ? glsl::instance_data : "";
+    prologue += variant.instanced ? glsl::instanced : "";
+    prologue += variant.skinned ? glsl::skin : "";
+    return prologue;
 }
 
 /// `entries` is the length of the uniform arrays in programs that draw many meshes at once.

@@ -41,6 +41,7 @@ struct ProgramVariant {
     uint64_t switches = 0;  // One bit for each entry of `ProgramText::switches` that is defined.
     VertexPlacement placement{};
     bool skinned = false;
+    bool instanced = false;
     bool operator==(const ProgramVariant&) const = default;
 };
 

@@ -8,6 +8,8 @@ layout(location = 5) in vec4 aUv1;
 layout(location = 6) in vec4 aUv2;
 layout(location = 7) in vec4 aUv3;
 uniform mat4 uWorld;
+uniform mat4 uNormal;
+uniform vec4 uLightMapScaleOffset;
 uniform vec4 _MainTex_ST;
 out vec2 vUv;
 

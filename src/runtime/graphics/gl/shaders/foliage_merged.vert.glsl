@@ -1,4 +1,3 @@
-uniform mat4 uNormal;
 uniform float uHasUv2;  // 1 if the mesh has a third uv set.
 uniform vec4 _Color;
 uniform vec4 _lightingColorArr[ENTRIES];

@@ -7,15 +7,16 @@ layout(std140) uniform Lights {
 uniform vec4 _Color;
 uniform float _Cutoff;
 uniform sampler2D uLightMap;
-uniform vec4 uLightMapScaleOffset;
 uniform float uLightMapScale;
 in vec3 vNormal;
 in vec3 vPosition;
+#ifdef USES_LIGHT_MAP
 in vec2 vUv1;
+#endif
 
 vec3 Light(vec3 normal) {
 #ifdef USES_LIGHT_MAP
-    return texture(uLightMap, vUv1 * uLightMapScaleOffset.xy + uLightMapScaleOffset.zw).rgb * uLightMapScale;
+    return texture(uLightMap, vUv1).rgb * uLightMapScale;
 #else
     vec3 sum = mix(uAmbient[1].rgb, (normal.y > 0.0 ? uAmbient[0] : uAmbient[2]).rgb, abs(normal.y));
     for (int i = 0; i < int(uLightCount.x); ++i) {

@@ -1,4 +1,3 @@
-uniform mat4 uNormal;
 uniform float _OutLineWidth;
 out float vDepth;
 

@@ -1,8 +1,9 @@
-uniform mat4 uNormal;
 out vec4 vColor;
 out vec3 vNormal;
 out vec3 vPosition;
+#ifdef USES_LIGHT_MAP
 out vec2 vUv1;
+#endif
 out float vDepth;
 
 #ifdef HAS_Transforms
@@ -57,7 +58,10 @@ void main() {
     vNormal = mat3(uNormal) * normal;
     vColor = aColor;
     vUv = MainUv();
-    vUv1 = aUv1.xy;
+#ifdef USES_LIGHT_MAP
+    vec4 area = uLightMapScaleOffset;
+    vUv1 = aUv1.xy * area.xy + area.zw;
+#endif
 #ifdef CHARACTER
     SetCharacterLook();
 #endif

@@ -2,8 +2,8 @@
 // program can draw skinned meshes.
 layout(location = 8) in vec4 aBones;
 layout(location = 9) in vec4 aWeights;
-uniform sampler2D uBones;  // Each bone is the first three rows of its matrix, with 256 bones in a row of texels.
-uniform int uBoneCount;    // The matrix after the last bone is for vertices without a valid bone.
+uniform int uFirstBone;  // The texel at which the bones begin. Each is stored as the first three rows of its matrix.
+uniform int uBoneCount;  // The matrix after the last bone is for vertices without a valid bone.
 
 vec3 skinnedPosition;
 vec3 skinnedNormal;
@@ -11,9 +11,8 @@ vec4 skinnedTangent;
 void ProgramMain();
 
 mat3x4 BoneRows(int bone) {
-    ivec2 at = ivec2((bone & 255) * 3, bone >> 8);
-    return mat3x4(texelFetch(uBones, at, 0), texelFetch(uBones, at + ivec2(1, 0), 0),
-                  texelFetch(uBones, at + ivec2(2, 0), 0));
+    int first = uFirstBone + 3 * (gl_InstanceID * (uBoneCount + 1) + bone);
+    return mat3x4(Texel(first), Texel(first + 1), Texel(first + 2));
 }
 
 vec3 SkinnedDirection(vec3 direction, mat3x4 rows) {
