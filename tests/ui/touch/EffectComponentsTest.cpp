@@ -42,10 +42,12 @@ TEST_F(EffectComponentsTest, AnEffectFollowsTheOrderAndClipOfItsPanel) {
     inner->Setclipping(UIEnum::eClipping::eSoftClip);
     inner->SetbaseClipRegion({0, 0, 300, 120});
     AddQuad(&inner->GetNode());
-    runtime::Renderer* effect = AddEffect(&inner->GetNode());
+    runtime::Renderer* effect = AddEffect();
     effect->GetNode().Add<UIEffectSortOrderBind>()->orderOffset = 2;
     effect->GetNode().Add<UIEffectClip>();
     Frames(2);
+    effect->GetNode().SetParent(&inner->GetNode(), runtime::Keep::Local);
+    Frames();
     EXPECT_EQ(effect->SortingOrder(), inner->mDCSortOrder + 2);
     inner->SetsortingOrder(10);
     Frames();

@@ -74,7 +74,8 @@ void MyReusableGrid::Clear() {
 
 void MyReusableGrid::OnResDestroy() {
     Clear();
-    dataCount = m_placedCount = 0;
+    dataCount = 0;
+    m_isPlaced = false;
     m_cells = {};
     poolItems.clear();
     showItems.clear();
@@ -97,7 +98,7 @@ void MyReusableGrid::SetData(int32_t count) {
     if (isInit) {
         ResetScroll();
     }
-    m_placedCount = 0;
+    m_isPlaced = false;
     Rebuild();
 }
 
@@ -110,7 +111,7 @@ void MyReusableGrid::AddSomeData(int32_t count) {
 
 void MyReusableGrid::DeleteSomeData(int32_t count) {
     BeginChange(count);
-    if (isInit || m_placedCount > 0) {
+    if (isInit || m_isPlaced) {
         PlaceAll();
     }
 }
@@ -166,7 +167,7 @@ void MyReusableGrid::TakeSettings() {
 }
 
 void MyReusableGrid::Rebuild() {
-    if (m_placedCount == 0) {
+    if (!m_isPlaced) {
         MeasureWindow();
         TakeSettings();
     }
@@ -206,11 +207,11 @@ bool MyReusableGrid::SpawnPoolItems() {
 }
 
 void MyReusableGrid::PlaceAll() {
-    m_placedCount = std::max(m_placedCount, dataCount);
-    if (m_placedCount == 0) {
+    if (dataCount == 0 && !m_isPlaced) {
         return;
     }
-    const runtime::Bounds content = m_cells.ContentBounds(m_placedCount);
+    m_isPlaced = true;
+    const runtime::Bounds content = m_cells.ContentBounds(std::max(dataCount, 1));
     totalSize = {content.Size().x, content.Size().y};
     if (originPanel) {
         PlaceMarkers(content);
@@ -248,7 +249,7 @@ UIWidget* MyReusableGrid::MakeMarker(const char* name, UIEnum::ePivot corner) {
 // Showing and hiding -----------------------------------------------------------------------------------------------
 
 void MyReusableGrid::LateUpdate() {
-    if (dataCount == 0 || m_placedCount == 0 || !originPanel) {
+    if (dataCount == 0 || !m_isPlaced || !originPanel) {
         return;
     }
     if (isInit && originPanel->baseClipRegion() != m_clipRegion) {
@@ -338,7 +339,7 @@ void MyReusableGrid::ScrollTo(int32_t index) {
     }
     using UIEnum::eMovement;
     const eMovement movement = scrollView->movement;
-    const runtime::Vec2 amount = index < m_placedCount ? DragAmountOfCell(index) : DragAmountOfIndex(index);
+    const runtime::Vec2 amount = m_isPlaced && index < dataCount ? DragAmountOfCell(index) : DragAmountOfIndex(index);
     scrollView->SetDragAmountAndUpdate(
         movement == eMovement::eHorizontal || movement == eMovement::eUnrestricted ? amount.x : 0,
         movement == eMovement::eVertical || movement == eMovement::eUnrestricted ? amount.y : 0);

@@ -27,7 +27,7 @@ public:
     void SetCallBackIds(int32_t loadComplete, int32_t showItem, int32_t hideItem);
     /// Starts a new list and scrolls back. If the template has not arrived, the items are made when it does.
     void SetData(int32_t count);
-    // These take the new number of entries and keep the scroll position. The content never shrinks.
+    // These take the new number of entries, and keep the scroll position if that still shows one.
     void AddSomeData(int32_t count);
     void DeleteSomeData(int32_t count);
     /// Throws NullReferenceError without a scroll view.
@@ -98,8 +98,8 @@ private:
 
     CellLayout m_cells;
     int32_t dataCount = 0;
-    /// The highest count since `SetData`.
-    int32_t m_placedCount = 0;
+    /// The entries have been placed since `SetData`.
+    bool m_isPlaced = false;
     runtime::Ref<UIWidget> leftBomWidget, rightTopWidget;
 
     runtime::Ref<UIPanel> originPanel;

@@ -125,6 +125,12 @@ TEST_F(TemplateListTest, ItemsSlideInOneAfterTheOther) {
     EXPECT_THAT(first, ElementsAre(96, 90, 83, 75, 66, 56, 45, 33, 18, 0));
     EXPECT_THAT(second, ElementsAre(100, 96, 90, 83, 75, 66, 56, 45, 33, 18));
     EXPECT_FALSE(grid->isMoveTween);
+
+    // An item without a widget to measure does not slide, and the others do.
+    Destroy(UIResFacade::GetObjByFindId(ids[0])->Get<UIWidget>());
+    grid->isMoveTween = true;
+    Report("Grid.DoRefresh(h, 1)");
+    FramesUntil([&] { return PositionOf(ids[1]).x == 200; });
 }
 
 TEST_F(TemplateListTest, ATableThatIsFilledWhileItIsHiddenIsLaidOutWhenItIsShown) {
