@@ -88,9 +88,7 @@ Client::Client(Options options) : options_(std::move(options)), waitingSince_(Ti
         SoundDevice::Open();
     }
     Device::Current().keepScreenSize = true;
-    if (!options_.awaited.empty()) {
-        Log::Listeners().Add(Bind<&Client::OnLogLine>(this));
-    }
+    Log::Listeners().Add(Bind<&Client::OnLogLine>(this));
 
     Scene::Register("First", [scene = options_.scene] { BuildFirstScene(scene); });
     Scene::Load("First");
@@ -170,6 +168,9 @@ void Client::CheckStartUp() {
             loggedFailure_ = std::move(failure);
         }
     }
+    if (options_.headless && startUpError_) {
+        throw ApplicationError(*startUpError_);
+    }
     if (Time::Real() - waitingSince_ > kWaitLimitSeconds) {
         const std::string limit = " within " + std::to_string(kWaitLimitSeconds) + " s.";
         if (options_.frames > 0 && !HasLoaded()) {
@@ -182,6 +183,11 @@ void Client::CheckStartUp() {
 }
 
 void Client::OnLogLine(const LogLine& line) {
+    // Scripts catch errors in their callbacks themselves, and log the traceback.
+    if (!startUpError_ && !HasLoaded() &&
+        (line.level == LogLevel::Exception || line.text.find("\nstack traceback:") != std::string::npos)) {
+        startUpError_ = "The start-up failed: " + line.text.substr(0, line.text.find('\n'));
+    }
     const std::size_t next = marks_.size() - 1;
     if (next < options_.awaited.size() && line.text.find(options_.awaited[next]) != std::string::npos) {
         marks_.push_back(framesAfterLoading_);

@@ -62,4 +62,6 @@ private:
     /// The frame of the loading screen's end, and that of each awaited text that has been logged.
     std::vector<int64_t> marks_{0};
     std::optional<std::string> loggedFailure_;
+    /// The first exception or script error that was logged before the loading screen ended.
+    std::optional<std::string> startUpError_;
 };

@@ -142,6 +142,24 @@ TEST_F(ClientTest, WithoutAWindowAStartUpThatCannotGoOnFailsWithOneLine) {
                     ThrowsMessage<ApplicationError>(testing::AllOf(HasSubstr(text), testing::Not(HasSubstr("\n")))));
         Quit();
     };
+    // The hand-over succeeds, but the scripts then fail to open a screen.
+    const std::string script = R"(
+        CallTimer.SingletonUpdate = function()
+            if waiting then waiting = nil; FAIL end
+        end
+        function UIShowMgr.InstOpenLogin() waiting = true end)";
+    for (const char* failure :
+         {"error('no screen')", "luaBridge.log.BridgeDebuger.LogError(debug.traceback('no screen'))"}) {
+        WriteScripts(text::Replace(script, "FAIL", failure));
+        options.frames = 1;
+        EXPECT_THAT(
+            [this] {
+                Start();
+                RunUntil([] { return false; });
+            },
+            ThrowsMessage<ApplicationError>(testing::AllOf(HasSubstr("no screen"), testing::Not(HasSubstr("\n")))));
+        Quit();
+    }
     // Each fault stops the start-up earlier than the one before.
     WriteScripts("function UIShowMgr.InstOpenLogin() error('no login') end");
     expectFailure("no login");

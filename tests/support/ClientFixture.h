@@ -49,7 +49,10 @@ protected:
         options.data = sample.DataFolder();
     }
 
-    void Start() { client.emplace(options); }
+    void Start() {
+        runtime::Log::NotifyListeners();  // drops the lines of an earlier client
+        client.emplace(options);
+    }
     /// Starts the client and runs it until it has handed over to Lua.
     void StartToLogin() {
         Start();

@@ -6,6 +6,7 @@
 #include "host/platform/SefarResults.h"
 #include "host/util/CLog.h"
 #include "host/util/Secrets.h"
+#include "runtime/core/Errors.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
@@ -113,8 +114,16 @@ void SefraMsgReceiver::ReceivedCallBackLogout(const std::string& json) {
 void SefraMsgReceiver::ReceivedCallBackGetAccountInfo(const std::string& json) {
     const SdkMessageLog log("ReceivedCallBackGetAccountInfo", json);
     const SefarJSONResult result(json);
-    log.Result(result.IsAccepted());
-    CsCallLuaMgr::CallBackSefraGetAccountInfo(json, result.Response()["auth_block"].AsBool());
+    const bool success = log.Result(result.IsAccepted());
+    bool isBlocked = false;
+    try {
+        isBlocked = result.Response()["auth_block"].AsBool();
+    } catch (const runtime::ParseError&) {
+        if (success) {
+            throw;  // Only a failed answer may lack it.
+        }
+    }
+    CsCallLuaMgr::CallBackSefraGetAccountInfo(json, isBlocked);
 }
 
 void SefraMsgReceiver::ReceivedCallBackDisconnect(const std::string& json) {

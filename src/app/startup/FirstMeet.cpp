@@ -95,11 +95,17 @@ void FirstMeet::OnNodeDestroyed() {
 
 // The runs -------------------------------------------------------------------------------------------------------
 
+InitCommandQueue& FirstMeet::AbandonRun() {
+    FirstAlert::Close();
+    DisposeDownloads();
+    _initCmdQueue->Clear();
+    return *_initCmdQueue;
+}
+
 void FirstMeet::DoFirstMeet() {
     CLog::Info("CurrentCultureName:");  // The client always uses the invariant culture, whose name is empty.
     ClickStreamMgr::SendClickData(1);
-    InitCommandQueue& queue = *_initCmdQueue;
-    queue.Clear();
+    InitCommandQueue& queue = AbandonRun();
     queue.OnComplete = nullptr;  // The last step hands over to Lua.
     CPUUseManager::Instance->CPUFree();
 
@@ -122,8 +128,7 @@ void FirstMeet::DoFirstMeet() {
 }
 
 void FirstMeet::ReCheckHotFix() {
-    InitCommandQueue& queue = *_initCmdQueue;
-    queue.Clear();
+    InitCommandQueue& queue = AbandonRun();
     ShowLoading("Investigating Hot patch, please wait.", true);
     queue.OnComplete = &CsCallLuaMgr::OffLineOpenLoginState;
 
@@ -137,13 +142,13 @@ void FirstMeet::ReCheckHotFix() {
 
 void FirstMeet::DelayReloadProcess(bool serverExit) {
     isServerExit = serverExit;
-    runtime::CallLater(this, 1, runtime::Bind<&FirstMeet::ReloadProcess>(this));
+    pendingReload.Stop();
+    pendingReload = runtime::CallLater(this, 1, runtime::Bind<&FirstMeet::ReloadProcess>(this));
 }
 
 void FirstMeet::ReloadProcess() {
     CLog::Info("重加载流程开始");
-    InitCommandQueue& queue = *_initCmdQueue;
-    queue.Clear();
+    InitCommandQueue& queue = AbandonRun();
     ShowLoading("Reloading, please wait.", false, 1);
     queue.OnComplete = &CsCallLuaMgr::OffLineOpenLoginState;
 

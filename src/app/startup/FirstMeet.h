@@ -35,7 +35,7 @@ public:
     /// Checks the origin for newer versions when the player returns to the login screen. A newer one needs a restart.
     /// Otherwise the run ends in Lua's `LoginManager.CheckFinishOnLogin`.
     void ReCheckHotFix();
-    /// Calls `ReloadProcess` after one second.
+    /// Calls `ReloadProcess` after one second. A further call in this second replaces the first.
     void DelayReloadProcess(bool serverExit);
     /// Replaces the Lua state and the UI, opens the login screen and ends like `ReCheckHotFix`. If the game server has
     /// closed, the scripts are updated first.
@@ -76,6 +76,8 @@ private:
     void Wake() override;
     void OnNodeDestroyed() override;
 
+    /// Ends the previous run with its download and dialog, which would hold up the next one. Returns the empty queue.
+    InitCommandQueue& AbandonRun();
     runtime::Steps Hide(float delay);
     std::shared_ptr<NativeWebRequestDecorator> Download(const std::string& url, OnFirstLoaderHandler handler,
                                                         int32_t timeout, int64_t listedSize = 0);
@@ -86,6 +88,7 @@ private:
     static inline FirstMeet* _Instance = nullptr;
 
     std::shared_ptr<InitCommandQueue> _initCmdQueue;
+    runtime::Routine pendingReload;
     bool isServerExit = false;  // of the pending reload
     std::string webRequestUrl;
     std::optional<std::vector<std::shared_ptr<NativeWebRequestDecorator>>> webRequests;

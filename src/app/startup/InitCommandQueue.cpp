@@ -12,6 +12,12 @@ void InitCommandQueue::AddCommand(std::string desc, std::shared_ptr<InitProcessS
 }
 
 void InitCommandQueue::Clear() {
+    if (curProcess != nullptr) {
+        curProcess->Abandon();
+    }
+    for (const std::shared_ptr<InitProcessStep>& step : waitList) {
+        step->Abandon();
+    }
     FinishStage.clear();
     StepQueue.clear();
     waitList.clear();

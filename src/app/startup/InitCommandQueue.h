@@ -19,7 +19,8 @@ public:
     void AddCommand(std::string desc, std::shared_ptr<InitProcessStep> step, int32_t type);
     /// Starts the run. Steps that end synchronously run inside this call.
     void DoCommand() { OnNext(); }
-    /// Forgets all steps and stages, but not `OnComplete`. Steps that have started go on and still report here.
+    /// Abandons all steps and forgets the stages, but not `OnComplete`. Whatever an abandoned step still waits for has
+    /// no effect any more.
     void Clear();
     /// Describes why the current step or a passing one cannot end, if that is known.
     std::optional<std::string> FindFailure() const;

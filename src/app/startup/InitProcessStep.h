@@ -100,10 +100,15 @@ protected:
 private:
     friend class InitCommandQueue;
 
+    /// Makes the step's remaining callbacks and reports do nothing, because another run has replaced its own.
+    void Abandon() {
+        m_isAbandoned = true;
+        m_queue.reset();
+    }
     /// Does nothing once the step has failed, so that its remaining tasks do not build on what is missing.
     template <class Work>
     void Run(const Work& work) {
-        if (m_error) {
+        if (m_error || m_isAbandoned) {
             return;
         }
         const std::shared_ptr<InitCommandQueue> queue = m_queue.lock();
@@ -119,6 +124,7 @@ private:
 
     std::weak_ptr<InitCommandQueue> m_queue;
     std::optional<std::string> m_error;
+    bool m_isAbandoned = false;
 };
 
 }  // namespace ZUroz

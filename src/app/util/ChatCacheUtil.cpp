@@ -166,9 +166,11 @@ bool ChatCacheUtil::AddCacheToFile(std::string_view folder, std::string_view fil
 void ChatCacheUtil::exchangeLines(const std::string& key) {
     const std::string path = ConversationFolder() + key;
     try {
+        // The file may have fewer lines than were counted, if something else has emptied it meanwhile.
         const std::vector<std::string> lines = ReadChatLines(path);
+        const int64_t first = std::clamp<int64_t>(std::ssize(lines) - CacheLineMax, 0, CacheLineMax);
         std::string kept;
-        for (std::size_t i = CacheLineMax; i < lines.size(); ++i) {
+        for (auto i = static_cast<std::size_t>(first); i < lines.size(); ++i) {
             kept.append(lines[i]).append("\n");
         }
         Files::WriteText(path, kept);

@@ -116,7 +116,7 @@ int64_t UpdateChannel::GetCacheFileSizeKb() const {
 
 void UpdateChannel::StartUpdate(bool bRestart) {
     if (m_bListFailed) {
-        Fail({});
+        Fail("Failure to download version_list" + m_family + ". Check cdn settings.");
         return;
     }
     if (!bRestart) {

@@ -41,7 +41,8 @@ struct ResLoadComponent : runtime::lua::Shared {
     /// The cells that have loaded so far.
     std::vector<std::shared_ptr<ResLoadCell>> cellList;
 
-    // A script's request.
+    // A script's request. Nobody waits for it any more once the scripts have been restarted.
+    int32_t scriptRun = 0;
     int32_t callId = 0;
     int32_t allResCallId = 0;
     std::vector<int32_t> findIds;

@@ -70,6 +70,7 @@ void UIResFacade::LoadForScript(int32_t callId, int32_t allResCallId, bool isOpe
     const auto request = std::make_shared<ResLoadComponent>();
     request->allPaths = paths;
     request->isTexture = isTexture;
+    request->scriptRun = CallBackManager::ScriptRun();
     request->callId = callId;
     request->allResCallId = allResCallId;
     const Paths missing = ClaimPaths(paths);
@@ -190,7 +191,7 @@ void UIResFacade::MainPanelLoaded(ResLoadComponent& request, const std::shared_p
     if (cell != nullptr) {
         StoreResCell(cell);
     }
-    if (!request.IsCShapeLoad() && m_unloadDic.erase(request.callId) == 0) {
+    if (!request.IsCShapeLoad() && IsAwaited(request, request.callId)) {
         Answer(request, request.callId);
     }
 }
@@ -201,12 +202,16 @@ void UIResFacade::AllResLoadComplete(const std::shared_ptr<ResLoadComponent>& re
     }
     if (request->IsCShapeLoad()) {
         FinishShapeLoad(request);
-    } else if (m_unloadDic.erase(request->allResCallId) == 0) {
+    } else if (IsAwaited(*request, request->allResCallId)) {
         Answer(*request, request->allResCallId);
     } else {
         // The script has given up on these paths, and releasing them while they loaded had no effect.
         std::ranges::for_each(request->allPaths, &DestroyResource);
     }
+}
+
+bool UIResFacade::IsAwaited(const ResLoadComponent& request, int32_t callId) {
+    return request.scriptRun == CallBackManager::ScriptRun() && m_unloadDic.erase(callId) == 0;
 }
 
 void UIResFacade::FinishShapeLoad(const Request& request) {

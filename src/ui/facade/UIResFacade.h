@@ -129,6 +129,8 @@ private:
     Paths ClaimPaths(const Paths& paths);
     void StartRequest(const Request& request, const Paths& missing);
     void OnPathEnded(const std::string& path);
+    /// Whether the scripts still wait for an answer to this callback id of the request.
+    bool IsAwaited(const ResLoadComponent& request, int32_t callId);
     void FinishShapeLoad(const Request& request);
     /// Queues the answer to a callback id, with find ids that are made once for each request.
     static void Answer(ResLoadComponent& request, int32_t callId);

@@ -41,6 +41,7 @@ TEST_F(SefraMsgReceiverTest, ReducesEachResultToWhatTheScriptsNeed) {
         {"Logout", "not parsed", "CallBackSefraLogout(@)"},
         {"GetAccountInfo", R"({"ResultCode":0,"Response":{"auth_block":true}})",
          "CallBackSefraGetAccountInfo(@, true)"},
+        {"GetAccountInfo", cancelled, "CallBackSefraGetAccountInfo(@, false)"},
         {"ChangePartner", login, "CallBackSefraChangePartner(@, true, 0)"},
         {"ChangePartner", refused, "CallBackSefraChangePartner(@, false, 90111)"},
         {"ChangePartner", cancelled, "CallBackSefraChangePartner(@, false, 0)"},

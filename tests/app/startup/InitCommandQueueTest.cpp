@@ -109,6 +109,21 @@ TEST_F(InitCommandQueueTest, TheRunCompletesWhenAStepDropsTheQueue) {
     later();  // The queue is gone now.
 }
 
+TEST_F(InitCommandQueueTest, AStepOfAnEarlierRunHasNoEffectOnTheNext) {
+    const auto passing = Add("passing", kPasses);
+    const auto current = Add("current", kWaits);
+    queue->DoCommand();
+    queue->Clear();
+    events.clear();
+    Add("next", kWaits);
+    Add("last", kFinishes);
+    queue->DoCommand();
+    current->Later()();
+    current->Finish();
+    passing->PassFinish();
+    EXPECT_THAT(events, ElementsAre("next"));
+}
+
 TEST_F(InitCommandQueueTest, AnExceptionNamesTheStepThatThrew) {
     Add("outer", kPasses, eInitStep::InitLuaStep);
     Add("inner", kWaits)->work = [](ScriptedStep&) { throw runtime::IoError("no space\ntraceback"); };

@@ -46,6 +46,16 @@ TEST_F(ChatCacheTest, TheOldestFiftyLinesAreTrimmedAndTheLatestFiftyLoaded) {
     EXPECT_THAT(Load(), testing::AllOf(testing::StartsWith("103 104"), testing::EndsWith("151 152")));
 }
 
+TEST_F(ChatCacheTest, AFileThatWasEmptiedKeepsTheNextMessages) {
+    for (const char* left : {"", "97,9"}) {
+        lua.Run("for i = 1, 100 do Chat.AddCache(me, you, i) end");
+        runtime::Files::WriteText(file, left);
+        lua.Run("Chat.AddCache(me, you, 'new'); Chat.ClearCache()");
+        EXPECT_EQ(Load(), "new");
+        lua.Run("Chat.DeleteCache(me, you)");
+    }
+}
+
 TEST_F(ChatCacheTest, DamagedAndTornLinesSpoilNoOthers) {
     runtime::Files::WriteText(file, "97\r\n\nx\n98\n99,1");
     EXPECT_EQ(Load(), "a b");

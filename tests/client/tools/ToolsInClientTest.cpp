@@ -10,6 +10,7 @@
 #include "objects/animevent/AnimationEventResouce.h"
 #include "objects/tables/DisplayConfigCsv.h"
 #include "render/camera/RenderSingleton.h"
+#include "runtime/core/Numbers.h"
 #include "runtime/core/TypeInfo.h"
 #include "runtime/graphics/Light.h"
 #include "runtime/screen/DebugGui.h"
@@ -177,6 +178,77 @@ TEST_F(ToolsInClientTest, TheCameraHelperDrivesTheCameraAndSavesOnlyATableThatIt
     EXPECT_EQ(second->Angle, 30);
     EXPECT_LT(Length(second->CameraBias - helper->CameraBias), 0.001f);
     EXPECT_EQ(Files::ReadText(file), header + "vector\n-\n,5,1,x\n");
+}
+
+/// The csv files of a catalogue pack, and its one entry that is no table.
+struct PackSources {
+    std::vector<std::string> files;
+    RuvoStream shaderProperties;
+};
+
+PackSources WriteCsvFiles(RuvoStream& pack, const std::string& folder) {
+    constexpr int32_t kDigestColumn = 7;  // of the catalogue, whose cells are not in the pool
+    PackSources sources{{}, RuvoStream(MemoryBuffer(), false)};
+    std::vector<std::string> pool(static_cast<std::size_t>(pack.ReadInt()));
+    std::ranges::generate(pool, [&pack] { return pack.ReadString(); });
+    for (int32_t left = pack.ReadInt(); left > 0; --left) {
+        const std::string name = pack.ReadString();
+        RuvoStream body = pack.ReadStream();
+        if (name == "shaderpropertyinfo") {
+            sources.shaderProperties = std::move(body);
+            continue;
+        }
+        CsvEx::Types types(static_cast<std::size_t>(body.ReadInt()));
+        std::ranges::generate(types, [&body] { return static_cast<eCsvValueType>(body.ReadInt()); });
+        const auto readCell = [&](int32_t col) -> std::string {
+            switch (types[static_cast<std::size_t>(col)]) {
+                case eCsvValueType::eTypeNumber: return runtime::ToText(body.ReadFloat());
+                case eCsvValueType::eTypeInt: return runtime::ToText(body.ReadInt());
+                case eCsvValueType::eTypeBool: return body.ReadBool() ? "1" : "0";
+                default: break;
+            }
+            return name == "resinfo" && col == kDigestColumn ? body.ReadString() : pool.at(body.ReadInt());
+        };
+        CsvEx::Names names;
+        for (std::size_t i = 0; i < types.size(); ++i) {
+            names.push_back("c" + std::to_string(i));
+        }
+        CsvEx table;
+        table.SetTitle(names, names, types);
+        for (int32_t rows = body.ReadInt(); rows > 0; --rows) {
+            const int32_t row = table.AddRow();
+            for (int32_t col = 0; col < std::ssize(types); ++col) {
+                table.SetData(row, col, readCell(col));
+            }
+        }
+        sources.files.push_back(folder + "/" + name + ".csv");
+        CsvHelper::SaveCsvData(table, sources.files.back(), /*convertToUtf8=*/true, /*sort=*/false);
+    }
+    return sources;
+}
+
+TEST_F(ToolsInClientTest, TheGameRunsOnATablePackThatIsMadeFromCsvFiles) {
+    Bake();
+    const std::string path = sample.PackageFolder() + "/bytes/resinfo.bytes";
+    RuvoStream baked(Files::Read(path), true);
+    baked.UncompressFromZip();
+    PackSources sources = WriteCsvFiles(baked, root + "/csv");
+
+    RuvoStream pack(MemoryBuffer(), false);
+    CsvHelper::ChangeAllCsvToLess(pack, sources.files);
+    const std::span<uint8_t> bytes = pack.GetByteBuffer();
+    RuvoStream reader(std::vector(bytes.begin(), bytes.end()), true);
+    for (int32_t left = reader.ReadInt(); left > 0; --left) {
+        reader.ReadString();
+    }
+    ++bytes[static_cast<std::size_t>(reader.GetOffset())];  // the number of entries
+    pack.WriteString("shaderpropertyinfo");
+    pack.WriteStream(sources.shaderProperties);
+    pack.CompressToZip();
+    Files::Write(path, pack.GetByteBuffer());
+
+    PlayToTheWorld();
+    EXPECT_THAT(Errors(), IsEmpty());
 }
 
 TEST_F(ToolsInClientTest, EveryQaCaseRunsInTheGame) {

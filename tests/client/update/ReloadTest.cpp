@@ -85,6 +85,26 @@ TEST_F(ReloadTest, AfterTheServerHasClosedNewScriptsNeedNoRestartButNewResources
     EXPECT_EQ(ShownVersions(), "2/2");
 }
 
+TEST_F(ReloadTest, ARunThatStartsDuringAnotherIsNotHeldUpByIt) {
+    // The first run waits for an answer, or for the player.
+    const std::pair<Fault, const char*> faults[] = {
+        {[](Answer& answer) { answer.delayMilliseconds = 3'600'000; }, "ReCheckHotFix()"},
+        {[](Answer& answer) { answer.status = 404; }, "ReCheckHotFix()"},
+        {[](Answer& answer) { answer.delayMilliseconds = 3'600'000; }, "ReloadProcess(true)"}};
+    for (const auto& [fault, call] : faults) {
+        const std::size_t requests = Downloads().size();
+        Break("/ver.txt", fault);
+        RunLua(std::string("luaBridge.EngineBridge.CommonBridge.") + call);
+        RunUntil([&] { return Downloads().size() > requests; });
+        RunFrames(200);
+        Repair("/ver.txt");
+        RunLua("for i = 1, 2 do luaBridge.EngineBridge.CommonBridge.ReloadProcess(true) end");
+        RunFrames(100);
+        EXPECT_EQ(Outcome(&LoadingScreenIsGone), kLogin) << call;
+    }
+    LogIn();
+}
+
 TEST_F(ReloadTest, AnswersToTheOldScriptsAreDropped) {
     std::atomic<bool> restarted = false;
     sample.origin.Set("/late", [&restarted](const auto&) {
@@ -109,6 +129,22 @@ TEST_F(ReloadTest, AnswersToTheOldScriptsAreDropped) {
     RunLua("luaBridge.EngineBridge.CommonBridge.LuaCallCSLoadTextByUrl('" + sample.origin.Url("/late") + "', 2)");
     RunUntilLua("answers ~= ''");
     EXPECT_EQ(Eval<std::string>("answers"), "1 ");
+}
+
+TEST_F(ReloadTest, ScreensThatTheOldScriptsStillLoadAreNotGivenToTheNewOnes) {
+    // The answers would go to callbacks of the new scripts, which use the same numbers.
+    RunLua(R"(
+        local reset = LuaGlobal.ResetData
+        function LuaGlobal.ResetData()
+            reset()
+            for id = 1, 9 do
+                luaBridge.load.UIResFacade.LoadByPath(id, id, false, {'hud'}, false, 0)
+            end
+        end)");
+    log.Clear();
+    ASSERT_EQ(CallBridge("ReloadProcess(false)"), kLogin);
+    LogIn();
+    EXPECT_THAT(Errors(), testing::IsEmpty());
 }
 
 using ReloadedScriptsTest = UpdatingClientFixture;

@@ -60,6 +60,22 @@ TEST_F(SettingBridgeTest, CompactsAtTheThousandthOverwriteInFirstInsertionOrder)
     EXPECT_EQ(Lines(), 4);
 }
 
+TEST_F(SettingBridgeTest, ACompactionRestoresAFileThatWasEmptiedOrDeleted) {
+    for (const bool isDeleted : {false, true}) {
+        Restart();
+        SettingBridge::SetValue("a", "1");
+        for (int i = 0; i < 999; ++i) {
+            SettingBridge::SetValue("z", "same");
+        }
+        isDeleted ? void(Files::Delete(file)) : Files::WriteText(file, "");
+        SettingBridge::SetValue("z", "2");
+        SettingBridge::SetValue("z", "3");
+        Restart();
+        EXPECT_EQ(SettingBridge::ReadValue("a") + SettingBridge::ReadValue("z"), "13");
+        Files::Delete(file);
+    }
+}
+
 TEST_F(SettingBridgeTest, CompactsAFileWithMoreThanAThousandRepeatsWhileLoading) {
     std::string text;
     for (int i = 0; i <= 1000; ++i) {

@@ -207,7 +207,7 @@ TEST_F(VersionManagerThreads, AListThatCannotBeFetchedFailsTheCheckOrTheExtraPac
 
     GlobalConfig::s_bExtraPackDownloaded = false;
     EXPECT_TRUE(CheckExtra().needed);
-    EXPECT_EQ(Update(kStartExtra), "");
+    EXPECT_EQ(Update(kStartExtra), "Failure to download version_list_b. Check cdn settings.");
     EXPECT_FALSE(GlobalConfig::s_bExtraPackDownloaded);
 }
 

@@ -11,6 +11,7 @@
 #include "runtime/lua/Module.h"
 #include "scene/path/LineTest.h"
 #include "script/callbacks/CallBackManager.h"
+#include "script/state/LuaSingleton.h"
 #include "ui/resources/UIObjectSingleton.h"
 
 namespace luaBridge::engine_maps {
@@ -19,6 +20,7 @@ namespace {
 using LightQz::EngineBridge;
 using LightQz::eWorldType;
 using LightQz::LineTestAlgorithm;
+using LightQz::LuaSingleton;
 using ZUroz::ExtraPackageLoaderController;
 using Ids = std::vector<int32_t>;
 using Handles = std::optional<std::vector<uint32_t>>;
@@ -56,7 +58,7 @@ void OnElementsPreloaded(const runtime::Value& callbackId) {
 }
 
 void PreLoadElementsResource(const Ids& elementIds, bool lock, int32_t callbackId) {
-    Engine().PreLoadElementsResource(elementIds, lock, &OnElementsPreloaded, callbackId);
+    Engine().PreLoadElementsResource(elementIds, lock, LuaSingleton::ForTheseScripts(&OnElementsPreloaded), callbackId);
 }
 
 bool HasResourceByPath(const std::string& uiName) {
