@@ -23,8 +23,9 @@ using runtime::GraphicsDevice;
 namespace {
 
 constexpr int kFramesPerSecond = 45, kCharacters = 500, kSkills = 50, kTexts = 100;
-constexpr double kBudget = 2.2;  // milliseconds: a tenth of a frame
+constexpr double kBudget = 2.2;      // milliseconds: a tenth of a frame
 constexpr int kMostDrawCalls = 400;  // More than that slow a phone down.
+constexpr std::size_t kMostStillBytes = 64 << 10;
 constexpr int kFramesBetweenWalks = 3 * kFramesPerSecond;
 
 /// A forest of 200 x 200 m. The crowd is in a clearing with a few rocks, which the camera sees whole.
@@ -223,6 +224,11 @@ TEST_F(Crowd, AFrameTakesATenthOfItsTime) {
     const runtime::FrameStats drawn = GraphicsDevice::Current().LastFrame();
     std::printf("a frame has %d draw calls and uploads %zu bytes\n", drawn.drawCalls, drawn.uploadedBytes);
     EXPECT_LE(drawn.drawCalls, kMostDrawCalls);
+    client->Frame();
+    client->Frame();  // No time has passed since the last frame.
+    const std::size_t still = GraphicsDevice::Current().LastFrame().uploadedBytes;
+    std::printf("a still frame uploads %zu bytes\n", still);
+    EXPECT_LE(still, kMostStillBytes);
     EXPECT_TRUE(PixelsAreLit("the crowd", 1280, 720));
     if (const char* path = std::getenv("CROWD_SHOT")) {
         runtime::Files::Write(path, EncodePng(Client::Screenshot()));

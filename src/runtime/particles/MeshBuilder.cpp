@@ -50,9 +50,8 @@ bool IsLit(const Material* material) {
 }
 
 /// Derives the normals from the positions of the quads.
-void WriteQuadNormals(float normalDirection, Mesh& target) {
-    const std::vector<Vec3>& corners = target.Positions();
-    const std::span<Vec3> normals = target.EditNormals(corners.size());
+void WriteQuadNormals(float normalDirection, const std::vector<Vec3>& corners, std::vector<Vec3>& normals) {
+    normals.resize(corners.size());
     for (std::size_t first = 0; first < corners.size(); first += 4) {
         const Vec3 center = (corners[first] + corners[first + 2]) / 2;
         const Vec3 front =
@@ -91,12 +90,13 @@ void MeshBuilder::Sort(ParticleRenderer::Sort mode, const Simulation& simulation
 }
 
 template <class FrameOf>
-[[gnu::flatten]] void MeshBuilder::WriteQuads(const Simulation& simulation, const FrameOf& frameOf,
-                                              Mesh& target) const {
+[[gnu::flatten]] void MeshBuilder::WriteQuads(const Simulation& simulation, const FrameOf& frameOf, Mesh& target) {
     const std::span<const Simulation::Motion> motions = simulation.Motions();
     const std::span<const Simulation::Look> looks = simulation.Looks();
-    Vec3* positions = target.EditPositions(motions.size() * 4).data();
-    Color* colors = target.EditColors(motions.size() * 4).data();
+    positions_.resize(motions.size() * 4);
+    colors_.resize(motions.size() * 4);
+    Vec3* positions = positions_.data();
+    Color* colors = colors_.data();
     for (std::size_t i = 0; i < motions.size(); ++i, positions += 4, colors += 4) {
         const Simulation::Motion motion = motions[IndexAt(i)];
         const Simulation::Look& look = looks[IndexAt(i)];
@@ -107,6 +107,8 @@ template <class FrameOf>
         WriteCorners({center - rising, center - falling, center + rising, center + falling}, positions);
         colors[0] = colors[1] = colors[2] = colors[3] = color;
     }
+    target.SetPositions(std::move(positions_));
+    target.SetColors(std::move(colors_));
 }
 
 void MeshBuilder::BuildQuads(const ParticleRenderer& renderer, const Simulation& simulation, const Placement& placement,
@@ -125,7 +127,8 @@ void MeshBuilder::BuildQuads(const ParticleRenderer& renderer, const Simulation&
     WriteQuadUvs(renderer, simulation, target);
     WriteQuadTriangles(simulation.Motions().size(), target);
     if (IsLit(renderer.SharedMaterial())) {
-        WriteQuadNormals(Within(renderer.normalDirection, 0, 1), target);
+        WriteQuadNormals(Within(renderer.normalDirection, 0, 1), target.Positions(), normals_);
+        target.SetNormals(std::move(normals_));
     } else {
         target.SetNormals({});
     }
@@ -137,10 +140,20 @@ void MeshBuilder::WriteQuadUvs(const ParticleRenderer& renderer, const Simulatio
     if (plain && quadsWithPlainUvs_ == count) {
         return;
     }
-    const std::span<Vec4> uvs = target.EditUvs(0, count * 4, renderer.streamsCustomData ? 4 : 2);
+    const int width = renderer.streamsCustomData ? 4 : 2;
+    std::span<Vec4> uvs;
+    if (plain) {  // The mesh keeps the uvs of the earlier quads.
+        uvs = target.EditUvs(0, count * 4, width);
+    } else {
+        uvs_.resize(count * 4);
+        uvs = uvs_;
+    }
     for (std::size_t i = plain ? quadsWithPlainUvs_ : 0; i < count; ++i) {
         const UvMapping mapping(renderer, simulation, IndexAt(i));
         std::ranges::transform(kQuadCorners, &uvs[i * 4], [&mapping](Vec2 uv) { return mapping.Map(uv.x, uv.y); });
+    }
+    if (!plain) {
+        target.SetUvs(0, std::move(uvs_), width);
     }
     quadsWithPlainUvs_ = plain ? count : 0;
 }
@@ -171,11 +184,16 @@ bool MeshBuilder::BuildMeshes(const ParticleRenderer& renderer, const Simulation
     const bool hasColors = source->Colors().size() >= vertices;
     const bool hasUvs = source->Uvs().size() >= vertices;
 
-    Vec3* position = target.EditPositions(count * vertices).data();
-    Vec3* normal = target.EditNormals(hasNormals ? count * vertices : 0).data();
-    Color* color = target.EditColors(count * vertices).data();
-    Vec4* uv = target.EditUvs(0, count * vertices, renderer.streamsCustomData ? 4 : 2).data();
-    uint32_t* index = target.EditTriangles(count * triangles.size()).data();
+    positions_.resize(count * vertices);
+    normals_.resize(hasNormals ? count * vertices : 0);
+    colors_.resize(count * vertices);
+    uvs_.resize(count * vertices);
+    triangles_.resize(count * triangles.size());
+    Vec3* position = positions_.data();
+    Vec3* normal = normals_.data();
+    Color* color = colors_.data();
+    Vec4* uv = uvs_.data();
+    uint32_t* index = triangles_.data();
     for (std::size_t i = 0; i < count; ++i) {
         const Simulation::Motion& motion = simulation.Motions()[IndexAt(i)];
         const Simulation::Look& look = simulation.Looks()[IndexAt(i)];
@@ -203,6 +221,11 @@ bool MeshBuilder::BuildMeshes(const ParticleRenderer& renderer, const Simulation
             *index++ = first + triangles[t + 2];
         }
     }
+    target.SetPositions(std::move(positions_));
+    target.SetNormals(std::move(normals_));
+    target.SetColors(std::move(colors_));
+    target.SetUvs(0, std::move(uvs_), renderer.streamsCustomData ? 4 : 2);
+    target.SetTriangles(std::move(triangles_));
     return count > 0;
 }
 

@@ -7,7 +7,7 @@
 
 namespace runtime::particles {
 
-/// Writes the particles of a simulation directly into the mesh of a `ParticleRenderer`, which owns the builder.
+/// Writes the particles of a simulation into the mesh of a `ParticleRenderer`, which owns the builder.
 class MeshBuilder {
 public:
     /// Mesh particles are drawn only as long as their vertices and indexes together stay within this number.
@@ -31,7 +31,7 @@ private:
                     Mesh& target);
     /// Writes the positions and colours.
     template <class FrameOf>
-    void WriteQuads(const Simulation& simulation, const FrameOf& frameOf, Mesh& target) const;
+    void WriteQuads(const Simulation& simulation, const FrameOf& frameOf, Mesh& target);
     void WriteQuadUvs(const ParticleRenderer& renderer, const Simulation& simulation, Mesh& target);
     void WriteQuadTriangles(std::size_t count, Mesh& target);
     bool BuildMeshes(const ParticleRenderer& renderer, const Simulation& simulation, const Placement& placement,
@@ -41,6 +41,13 @@ private:
     // The numbers of quads whose triangles and whole-texture uvs are already in the mesh and need not be written again.
     std::size_t quadsWithTriangles_ = 0;
     std::size_t quadsWithPlainUvs_ = 0;
+
+    // Each channel is filled here and then swapped with that of the mesh, which uploads it only if it differs.
+    std::vector<Vec3> positions_;
+    std::vector<Vec3> normals_;
+    std::vector<Color> colors_;
+    std::vector<Vec4> uvs_;
+    std::vector<uint32_t> triangles_;
 };
 
 }  // namespace runtime::particles
