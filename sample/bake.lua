@@ -194,7 +194,7 @@ local function writePackage()
     end
 end
 
--- `versions` holds the lines of the start configuration, and is raised to the new release.
+-- `versions` has the lines of the start configuration with the current versions, and is raised to the new release.
 local function publishRelease(release, versions)
     local function raise(key)
         versions[key] = (versions[key] or 0) + 1
@@ -221,7 +221,8 @@ function Bake(changes)
     vocabulary.describe(changes, "changes")
     writePackage()
 
-    local versions = {luaVersion = content.settings.luaVersion, resVersion = content.settings.resVersion}
+    local versions = content.startconfig
+    versions.luaVersion, versions.resVersion = content.settings.luaVersion, content.settings.resVersion
     -- No diff leads to the installed version, so its list has an entry without parts.
     tools.write(("origin/version_list_%d.txt"):format(versions.resVersion), ("0 %d 0 0"):format(versions.resVersion))
     for _, release in ipairs(content.releases) do

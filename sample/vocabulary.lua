@@ -6,7 +6,7 @@ local image = require("formats.image")
 local particles = require("formats.particles")
 local template = require("formats.template")
 
-local content = {resources = {}, tables = {}, settings = {}, scripts = {}, files = {}, releases = {}}
+local content = {resources = {}, tables = {}, settings = {}, startconfig = {}, scripts = {}, files = {}, releases = {}}
 local words = setmetatable({image = image}, {__index = _G})
 
 -- Runs Lua code with these functions as its globals.
@@ -220,6 +220,13 @@ end
 function words.settings(settings)
     for key, value in pairs(settings) do
         content.settings[key] = value
+    end
+end
+
+-- Sets lines of "start_config.txt" on the origin.
+function words.startconfig(lines)
+    for key, value in pairs(lines) do
+        content.startconfig[key] = value
     end
 end
 

@@ -8,6 +8,7 @@
 #include <set>
 
 #include "data/shader/ShaderManager.h"
+#include "host/config/SettingBridge.h"
 #include "kernel/app/EventMgr.h"
 #include "kernel/app/IntervalTimer.h"
 #include "resources/core/ErrorTextures.h"
@@ -143,6 +144,15 @@ TEST_F(SampleTest, TheLoginEffectIsClippedToItsPanelAndDrawnBetweenTheWindowAndT
     RunFrames(2);
     EXPECT_THAT(runtime::Loaded<runtime::ParticleSystem>(), testing::SizeIs(1)) << "Only the template's remains.";
     EXPECT_THAT(Errors(), IsEmpty());
+}
+
+TEST_F(SampleTest, TheScreensAreTranslatedToTheFirstLanguageIfThatOfTheSystemIsNotOffered) {
+    Bake(R"(settings{hotload = true}
+            language{key = "korea", name = "한국어", texts = {["Enter the world"] = "시작"}}
+            language{key = "french", name = "Français", texts = {}})");
+    PlayToLoginScreen();
+    EXPECT_EQ(luaBridge::SettingBridge::ReadValue("Language"), "korea");
+    EXPECT_EQ(PartNode("LoginView.view", "enter").Child("label")->Get<LightQz::UILabel>()->text(), "시작");
 }
 
 TEST_F(SampleTest, ATabOfTheSecondScreenIsDrivenByItsScript) {

@@ -1,0 +1,33 @@
+-- The function `language`, for a game whose screens appear in several languages.
+local bytes = require("formats.bytes")
+local json = require("formats.json")
+
+local CONFIGURATION = 50000001  -- The translations have the ids after this one.
+local configurations, offered = {}, {}
+
+local function custom(id, name, data)
+    resource{id = id, name = name, type = "custom", folder = "custom/", extension = ".Qz", data = data}
+end
+
+-- language{key = "korea", name = "한국어", texts = {["Log out"] = "로그아웃"}} offers a language. `texts` translates the
+-- texts of the screens, and leaves those that it lacks as they are. src/ui/language/LanguageSingleton.cpp has the keys.
+-- The client takes the language of the system, or else the first one. It learns them from the origin, so it needs the
+-- setting `hotload`.
+function language(spec)
+    local number, translation = #configurations + 1, "texts_" .. spec.key
+    local function pair(text)
+        return bytes.string(text) .. bytes.string(spec.texts[text])
+    end
+    local unused, images, imageTexts, styles = bytes.int(0), bytes.int(0), bytes.int(0), bytes.int(0)
+    custom(CONFIGURATION + number, translation,
+           unused .. images .. bytes.list(sortedKeys(spec.texts), pair) .. imageTexts .. styles)
+    feature(translation, CONFIGURATION + number)
+
+    configurations[number] = {language = spec.key, translationResName = translation}
+    custom(CONFIGURATION, "custom_1", bytes.string(json(configurations)))
+    if number == 1 then
+        feature("custom_1", CONFIGURATION)
+    end
+    offered[number] = spec.key .. "|" .. spec.name
+    startconfig{language = table.concat(offered, ";")}
+end
