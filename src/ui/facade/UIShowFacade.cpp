@@ -157,7 +157,11 @@ void UIShowFacade::CloseView(int32_t findId, bool isHideClose, bool isKilledClos
 
 void UIShowFacade::CoverWorld(const View& view) {
     // A covering view has a mask. It has none if a handler has closed, hidden or destroyed it.
-    if (!CoversWorld(view->options) || !m_mask->IsMasked(view) || std::exchange(view->coversWorld, true)) {
+    if (!CoversWorld(view->options) || !m_mask->IsMasked(view)) {
+        UncoverWorld(view);  // The options with which it was open before may have covered the world.
+        return;
+    }
+    if (std::exchange(view->coversWorld, true)) {
         return;
     }
     ++m_CloseRenderCnt;

@@ -170,7 +170,7 @@ private:
     /// Stacks the shown views of the layer, oldest first, and returns their highest depth. The currency bar keeps its
     /// own.
     int32_t StackViews(int32_t layer);
-    /// Switches the rendering of the world off if the view covers it.
+    /// Switches the rendering of the world off if the shown view covers it, or else ends what it did before.
     void CoverWorld(const View& view);
     /// Returns true if the view was the last to cover the world, so that it is rendered again.
     bool RestoreRendering(const View& view);

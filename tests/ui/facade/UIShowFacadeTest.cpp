@@ -97,8 +97,9 @@ TEST_F(UIShowFacadeTest, AViewThatIsOpenedAgainNeedsOneClose) {
     options.isShowMask = false;
     UIShowFacade::OpenView(1, view, options);
     EXPECT_FALSE(UIShowFacade::GetCurMaskState());
-    Close(view);
     EXPECT_THAT(lua.TakeCalls(), ElementsAre("CharacterMgr.RoleReShow()"));
+    Close(view);
+    EXPECT_THAT(lua.TakeCalls(), IsEmpty());
 }
 
 TEST_F(UIShowFacadeTest, AViewThatIsShownOrOpenedAgainIsStackedWithTheOthers) {
