@@ -30,7 +30,7 @@ public:
         list = AddScrollView(200, 550);
         lua.Run("function LuaCallBackMgr.CallListLoadComplete() reported = true end");
         MakeGrid();
-        FramesUntil([] { return luaBridge::UIResFacade::IsResLoaded("item"); });
+        NewInstance("item");  // It keeps the template loaded while the lists are empty.
         chats[0] = AddChat("short", 625);
         chats[1] = AddChat("long", 2500);
         sliders[0] = AddSlider({0, 0, 0});
