@@ -53,6 +53,12 @@ void UIChildLayout::ConstrainWithinPanel() {
     }
 }
 
+void UIChildLayout::KeepInView() const {
+    if (auto* scrollView = mPanel ? mPanel->GetNode().Get<UIScrollView>() : nullptr) {
+        scrollView->KeepContentInView();
+    }
+}
+
 int32_t UIChildLayout::SortByName(const runtime::Transform& a, const runtime::Transform& b) {
     return runtime::text::Compare(a.GetNode().Name(), b.GetNode().Name());
 }

@@ -66,6 +66,8 @@ protected:
     /// Moves all children so that `pivot` of a block of this size, which starts at the top left, lies at the origin.
     void ShiftToPivot(runtime::Vec2 size);
     void CallOnReposition();
+    /// Scrolls the view that contains the list back to it, if the list no longer reaches so far.
+    void KeepInView() const;
 
     runtime::Ref<UIPanel> mPanel;
     bool mInitDone = false;

@@ -232,6 +232,15 @@ bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vert
     return true;
 }
 
+void UIScrollView::KeepContentInView() {
+    mHasNewContent = !ActiveAndEnabled();
+    if (!mHasNewContent && !mPressed && IsRestricted()) {
+        DisableSpring();
+        InvalidateBounds();
+        RestrictWithinBounds(true, canMoveHorizontally(), canMoveVertically());
+    }
+}
+
 void UIScrollView::DisableSpring() {
     if (auto* spring = GetNode().Get<SpringPanel>()) {
         spring->SetEnabled(false);

@@ -56,6 +56,9 @@ public:
     /// Brings the content back into the clip region. Returns whether it was outside.
     bool RestrictWithinBounds(bool instant, bool horizontal, bool vertical);
     void DisableSpring();
+    /// Brings the content back into the clip region at once, after it has become shorter. For a hidden view, this
+    /// happens when it is shown, and for one that is being dragged, at the end of the drag.
+    void KeepContentInView();
     /// Scrolls to a position from (0, 0) at the top left to (1, 1) at the bottom right. With `updateScrollbars`, only
     /// the clip offset and the bars change, and the node stays where it is.
     virtual void SetDragAmount(float x, float y, bool updateScrollbars);
@@ -180,6 +183,8 @@ private:
     /// False while the view is at rest.
     bool mShouldMove = false;
     bool mStarted = false;
+    /// The content has changed while the view was hidden.
+    bool mHasNewContent = false;
 };
 
 }  // namespace LightQz

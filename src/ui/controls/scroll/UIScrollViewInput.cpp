@@ -174,6 +174,9 @@ void UIScrollView::LateUpdate() {
     if (!mStarted) {
         return;
     }
+    if (mHasNewContent) {
+        KeepContentInView();
+    }
     const float deltaTime = RealTime::deltaTime();
     FadeScrollbars(deltaTime);
     if (!mShouldMove) {

@@ -75,6 +75,7 @@ void MyUIGrid::_DoRefresh() {
     m_pool.Trim(children, count);
     std::vector<int32_t> findIds = Fill(children, count);
     Reposition();
+    KeepInView();
     if (Report(std::move(findIds))) {
         SetPosInteger();
     }

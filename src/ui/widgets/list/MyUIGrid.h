@@ -36,8 +36,6 @@ public:
 
 protected:
     void OnNodeDestroyed() override { OnResDestroy(); }
-    /// Runs the refresh that `Refresh` has requested.
-    virtual void _DoRefresh();
     /// The number of items that a refresh makes.
     virtual int32_t FirstBatchSize() const { return m_refresNum; }
     /// Brings the list up to `count` items, numbers them, and returns their find ids.
@@ -53,6 +51,8 @@ private:
     void LoadTemplate();
     void OnTemplateLoaded();
     void OnRefreshTick();
+    /// Runs the refresh that `Refresh` has requested.
+    void _DoRefresh();
     void StopRefreshAndSlides();
 
     ItemPool m_pool;

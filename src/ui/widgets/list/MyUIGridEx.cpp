@@ -38,18 +38,6 @@ int32_t MyUIGridEx::FirstBatchSize() const {
     return onceInitMaxCount < 1 ? m_refresNum : std::min(m_refresNum, onceInitMaxCount);
 }
 
-void MyUIGridEx::_DoRefresh() {
-    const runtime::Ref<MyUIGridEx> self = this;
-    MyUIGrid::_DoRefresh();
-    // The list is back to its first batch, and the view may have been scrolled beyond that or be on its way there.
-    if (self && m_scrollView) {
-        m_scrollView->DisableSpring();
-        m_scrollView->InvalidateBounds();
-        m_scrollView->RestrictWithinBounds(true, m_scrollView->canMoveHorizontally(),
-                                           m_scrollView->canMoveVertically());
-    }
-}
-
 void MyUIGridEx::ShowNextOnDrag(int32_t /*userID*/) {
     if (onceInitMaxCount < 1 || onceInitMaxCount >= m_refresNum || !m_template.IsLoaded() || !m_scrollView) {
         return;

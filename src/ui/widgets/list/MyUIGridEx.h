@@ -21,7 +21,6 @@ public:
 
 protected:
     int32_t FirstBatchSize() const override;
-    void _DoRefresh() override;
 
 private:
     void ShowNextOnDrag(int32_t userID);

@@ -102,6 +102,7 @@ void MyUITable::Reposition() {
     }
     UIGridPostionTween::Pause(_tweenList);
     LayOut();
+    KeepInView();
     UIGridPostionTween::Resume(_tweenList);
     if (hideInactive && !GetNode().ActiveInTree()) {
         SetrepositionNow(true);  // The layout has left out all items of a hidden table, so it runs when that is shown.

@@ -197,6 +197,33 @@ TEST_F(TemplateListTest, ABatchedGridGrowsWhenADragComesNearItsEnd) {
     EXPECT_EQ(drag(), 9) << "No item is taken without the template.";
 }
 
+TEST_F(TemplateListTest, AListThatHasBecomeShorterStaysInView) {
+    auto* grid = Bind<MyUIGrid>(AddScrollView(200, 200));
+    grid->cellHeight = 100;
+    grid->maxPerLine = 1;
+    const runtime::Ref<MyUIScrollView> gridView = view;
+    Bind<MyUITable>(AddScrollView(200, 200))->columns = 1;
+    const auto fill = [this](const std::string& count) {
+        Report("Grid.SetData(h, 1, 9, " + count + "); Table.SetData(h, 2, 8, " + count + ")");
+        Frames(2);
+        lua.Run("Table.Reposition(h, 2)");
+        Frames();
+    };
+    lua.Run("Grid.SetItemLoadPath(h, 1, 'item'); Table.SetItemLoadPath(h, 2, 'item')");
+    for (const bool isHidden : {false, true}) {
+        fill("10");
+        for (MyUIScrollView* scrolled : {gridView.Get(), view.Get()}) {
+            scrolled->MoveRelative({0, 800, 0});
+        }
+        instance->SetActive(!isHidden);
+        fill("4");
+        instance->SetActive(true);
+        Frames(2);
+        EXPECT_NEAR(gridView->Transform().LocalPosition().y, 200, 0.01);
+        EXPECT_NEAR(view->Transform().LocalPosition().y, 200, 0.01);
+    }
+}
+
 TEST_F(TemplateListTest, ATableHidesNewItemsUntilItIsLaidOut) {
     MyUITable* table = Bind<MyUITable>();
     table->columns = 2;
