@@ -123,7 +123,7 @@ public:
     /// Whether string cells are stored as indexes into the string pool.
     bool m_bCombineStr = false;
 
-    // The string pools of the pack being read and of the pack being written. They are empty at other times.
+    // The string pools of the packs that this thread is reading and writing. They are empty at other times.
     static void SetStringPool(std::shared_ptr<const CsvStringPool> pool) { s_strPool = std::move(pool); }
     static const CsvStringPool& StringPool();
     static void SetStringDic(std::unordered_map<std::string, int32_t> indexes) { m_strDic = std::move(indexes); }
@@ -189,8 +189,8 @@ private:
     RuvoStream* m_lFastRead = nullptr;
     const SkipSet* m_mapSkipStrPool = nullptr;
 
-    static inline std::shared_ptr<const CsvStringPool> s_strPool;
-    static inline std::optional<std::unordered_map<std::string, int32_t>> m_strDic;
+    static inline thread_local std::shared_ptr<const CsvStringPool> s_strPool;
+    static inline thread_local std::optional<std::unordered_map<std::string, int32_t>> m_strDic;
 };
 
 }  // namespace LightQz

@@ -76,6 +76,7 @@ protected:
     std::unique_ptr<CsvEx> m_csv;
     std::string m_strOpenPath;
     bool m_bLoaded = false;
+    int32_t m_loadedRows = 0;
     /// If set, loading from text creates records only when GlobalConfig::s_CsvDataLoadAndInit is on.
     bool m_bOnlyLoadCsv = true;
     /// String columns that are not needed at run time. They are stored outside the pool and skipped when reading.
@@ -84,8 +85,6 @@ protected:
 private:
     const CsvEx& Table() const;
     runtime::Value Neighbour(const runtime::Value& key, int step) const;
-
-    int32_t m_loadedRows = 0;
 };
 
 }  // namespace LightQz

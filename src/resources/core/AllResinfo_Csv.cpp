@@ -125,6 +125,13 @@ eCsvErrorInfo AllResinfo_Csv::LoadStream(RuvoStream* stream) {
     }
 }
 
+void AllResinfo_Csv::TakeRows(AllResinfo_Csv& loaded) {
+    m_mapResinfo = std::move(loaded.m_mapResinfo);
+    m_mapNameResInfo = std::move(loaded.m_mapNameResInfo);
+    m_loadedRows = loaded.m_loadedRows;
+    m_bLoaded = true;
+}
+
 void AllResinfo_Csv::_Load() {
     const double start = runtime::Time::Real();
     const bool binary = m_csv->IsBytes();

@@ -20,6 +20,8 @@ public:
 
     /// If the new rows cannot be read, the table keeps the old ones.
     eCsvErrorInfo LoadStream(RuvoStream* stream) override;
+    /// Replaces the rows by those of another table, which has loaded them on a worker.
+    void TakeRows(AllResinfo_Csv& loaded);
     void ClearCsv() override;
     void ReCreateCSVTitle() override;
 

@@ -23,6 +23,16 @@ struct StringPoolScope {
     ~StringPoolScope() { CsvEx::ClearStringPool(); }
 };
 
+/// Reads the string pool at the start of a pack and makes it the current one.
+std::shared_ptr<const CsvStringPool> ReadStringPool(RuvoStream& stream) {
+    std::shared_ptr<const CsvStringPool> pool;
+    if (GlobalConfig::s_nEngineVersion > 1) {
+        pool = std::make_shared<const CsvStringPool>(CsvStringPool::Read(stream));
+        CsvEx::SetStringPool(pool);
+    }
+    return pool;
+}
+
 void ReadExecutionOrder(RuvoStream& stream) {
     for (int32_t count = ReadCountOrZero(stream, kMinNamedIntSize); count > 0; --count) {
         const std::string name = stream.ReadString();
@@ -36,12 +46,66 @@ void ReadExecutionOrder(RuvoStream& stream) {
 
 }  // namespace
 
+struct ResinfoResource::ReadAhead {
+    std::shared_ptr<const CsvStringPool> pool;
+    AllResinfo_Csv catalogue;
+    // Positions in the stream.
+    int32_t tables = 0, catalogueStart = 0, catalogueEnd = 0;
+};
+
+ResinfoResource::ResinfoResource(std::shared_ptr<ResInfo> row) : Resource(std::move(row)) {}
+ResinfoResource::~ResinfoResource() = default;
+
+void ResinfoResource::_DestoryRes() {
+    m_csv = nullptr;
+    m_readAhead = nullptr;
+}
+
+void ResinfoResource::LoadCustomByParallel(const runtime::Value& /*state*/) {
+    m_readAhead = nullptr;
+    if (!HasData()) {
+        return;
+    }
+    RuvoStream& stream = *m_Streamdata;
+    const StringPoolScope pool;
+    try {
+        auto ahead = std::make_unique<ReadAhead>();
+        ahead->pool = ReadStringPool(stream);
+        ahead->tables = stream.GetOffset();
+        for (int32_t count = stream.ReadInt(); count > 0 && m_readAhead == nullptr; --count) {
+            stream.CheckRest(kMinNamedIntSize);
+            const std::string name = stream.ReadString();
+            const int32_t length = stream.ReadInt();
+            ahead->catalogueStart = stream.GetOffset();
+            if (name != GlobalConfig::s_ResInfoName) {
+                stream.Skip(length);
+            } else if (LoadTable(name, ahead->catalogue, stream)) {
+                ahead->catalogueEnd = stream.GetOffset();
+                m_readAhead = std::move(ahead);
+            } else {
+                break;
+            }
+        }
+    } catch (const runtime::Error&) {
+        // The main thread reads the pack from the start and reports what is wrong with it.
+    }
+    stream.Seek(0);
+}
+
+void ResinfoResource::OnLoaded(int32_t nUseData) {
+    if (!LoadCustom()) {
+        LogDamaged();
+    }
+    Resource::OnLoaded(nUseData);
+}
+
 bool ResinfoResource::LoadCustom() {
     m_csv = CsvWrapperManager::Inst->GetCsv<AllResinfo_Csv>(eAllCSV::eResinfo);
     if (!HasData()) {
         return false;
     }
     const bool loaded = LoadTables(*m_Streamdata);
+    m_readAhead = nullptr;
     m_Streamdata->Close();
     if (!loaded) {
         return false;
@@ -59,8 +123,11 @@ bool ResinfoResource::LoadTables(RuvoStream& stream) {
     const StringPoolScope pool;
     bool hasCatalogue = false;
     try {
-        if (GlobalConfig::s_nEngineVersion > 1) {
-            CsvEx::SetStringPool(std::make_shared<const CsvStringPool>(CsvStringPool::Read(stream)));
+        if (m_readAhead != nullptr) {
+            CsvEx::SetStringPool(m_readAhead->pool);
+            stream.Seek(m_readAhead->tables);
+        } else {
+            ReadStringPool(stream);
         }
         const int32_t count = stream.ReadInt();
         for (int32_t i = 0; i < count; ++i) {
@@ -92,6 +159,11 @@ bool ResinfoResource::LoadStreamByName(const std::string& name, RuvoStream& stre
         }
         if (name == "shaderpropertyinfo") {
             return ShaderManager::Inst->ReadPropertyData(stream);
+        }
+        if (m_readAhead != nullptr && m_readAhead->catalogueStart == stream.GetOffset()) {
+            m_csv->TakeRows(m_readAhead->catalogue);
+            stream.Seek(m_readAhead->catalogueEnd);
+            return true;
         }
         const std::shared_ptr<CsvWrapper> table = GetCsvByName(name);
         return table != nullptr && LoadTable(name, *table, stream);

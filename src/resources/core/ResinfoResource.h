@@ -14,15 +14,20 @@ class CsvWrapper;
 /// The catalogue, resource id 1. Its file is a pack of tables: the catalogue table itself and the other tables that
 /// the engine needs from the start. `LoadProcess` loads it first; the version service reloads it after an update.
 ///
-/// The pack is a string pool, a count, and for each table a name, a length and the body.
+/// The pack is a string pool, a count, and for each table a name, a length and the body. A worker reads the catalogue
+/// table, which can have hundreds of thousands of rows. The main thread then takes it and reads the other tables.
 class ResinfoResource : public Resource {
 public:
-    using Resource::Resource;
+    explicit ResinfoResource(std::shared_ptr<ResInfo> row);
+    ~ResinfoResource() override;
 
     bool IsLoadBytes() const override { return true; }
     std::size_t MaxInflatedSize() const override { return std::size_t{256} << 20; }
     bool IsLoaded() const override { return m_csv != nullptr && m_bLoadOk; }
     std::vector<int32_t> GetNeedResources() override { return {}; }
+    bool IsSupportParallel() const override { return true; }
+    void LoadCustomByParallel(const runtime::Value& state) override;
+    void OnLoaded(int32_t nUseData) override;
     /// Returns false if the pack has no readable catalogue table; after a failed reload, the old rows stay in use.
     /// Other tables that are unknown or damaged are logged and skipped.
     bool LoadCustom() override;
@@ -39,15 +44,19 @@ public:
     bool RemoveOldResInfo(int32_t id);
 
 protected:
-    void _DestoryRes() override { m_csv = nullptr; }
+    void _DestoryRes() override;
 
 private:
+    struct ReadAhead;
+
     AllResinfo_Csv& Table() const;
     bool LoadTables(RuvoStream& stream);
     bool LoadStreamByName(const std::string& name, RuvoStream& stream);
     bool LoadTable(const std::string& name, CsvWrapper& table, RuvoStream& stream) const;
 
     std::shared_ptr<AllResinfo_Csv> m_csv;
+    /// What the worker has read from the stream, until the main thread takes it.
+    std::unique_ptr<ReadAhead> m_readAhead;
     bool m_bLoadOk = false;
 };
 

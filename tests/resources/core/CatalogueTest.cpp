@@ -82,6 +82,24 @@ TEST_F(Catalogue, AReloadReplacesTheRowsUnlessThePackIsCutShort) {
     EXPECT_EQ(Service().GetResource(1000), res);
 }
 
+TEST_F(Catalogue, TheClientCanQuitWhileAWorkerReadsTheRows) {
+    for (int id = 1000; id < 21000; ++id) {
+        catalogue.rows.push_back(ProbeRow(id));
+    }
+    runtime::Files::Write(shipped + "/bytes/resinfo.bytes", Compressed(catalogue.Build()));
+    LoadProcess start;
+    start.QuestResFileDown("LoadResInfo");
+    const auto res = [] { return Service().GetResInfoManager()->GetBaseResource(); };
+    while (res() == nullptr || res()->GetStream() == nullptr) {
+        runtime::Time::Advance(0.02);
+        runtime::FrameLoop::Frame();
+    }
+    EXPECT_FALSE(res()->IsLoaded());
+    EXPECT_NE(Service().CheckResInfo(55), nullptr);
+    start.Clear();
+    StopServices();
+}
+
 TEST_F(Catalogue, DynamicIdsHaveARowEvenBeforeItIsLoaded) {
     EXPECT_EQ(Service().GetResourceType(55), eResType::eDynamic);
     EXPECT_NE(Service().CheckResInfo(55), Service().CheckResInfo(55));

@@ -1,0 +1,70 @@
+// Loading a catalogue of 200,000 rows when the engine starts, against one of 50,000. A worker parses it, so no frame of
+// the loading screen may take longer than the limit.
+
+#include "bench/Ratio.h"
+#include "bench/TemporaryFolder.h"
+#include "bench/ThreadTime.h"
+#include "resources/core/AllResinfo_Csv.h"
+#include "resources/core/ResInfoResourceManager.h"
+#include "tests/support/ResourceFixture.h"
+
+namespace {
+
+constexpr double kLongestFrame = 5;  // milliseconds
+
+class EngineStart : ResourceFixture {
+public:
+    /// Writes the catalogue into a package folder of its own, which it returns.
+    std::string MakePackage(int rows) {
+        for (int i = static_cast<int>(catalogue.rows.size()); i <= rows; ++i) {
+            catalogue.rows.push_back({.id = 20000000 + i,
+                                      .name = "monster_" + std::to_string(i) + "_body",
+                                      .type = "model",
+                                      .url = "role/monster/" + std::to_string(i / 100) + "/",
+                                      .size = 1000 + i});
+        }
+        const std::string folder = shipped + "/" + std::to_string(rows) + "/";
+        runtime::Files::Write(folder + "bytes/resinfo.bytes", Compressed(catalogue.Build()));
+        return folder;
+    }
+
+    /// Lowers `longestFrame` to that of this load if it is shorter, so that the load that the machine has disturbed
+    /// least counts. The result unloads the catalogue, outside the measured time.
+    auto Load(const std::string& package, double& longestFrame) {
+        LightQz::ResInfo::s_readonlyPath = package;
+        LightQz::LoadProcess start;
+        start.QuestResFileDown("LoadResInfo");
+        double frameStart = ThreadMilliseconds(), longest = 0;
+        FramesUntil([&] {
+            start.GetPercent();
+            const double now = ThreadMilliseconds();
+            longest = std::max(longest, now - std::exchange(frameStart, now));
+            return start.m_bDone || start.FindFailed() != nullptr;
+        });
+        longestFrame = std::min(longestFrame, longest);
+        rows = LightQz::ResourceSingleton::Inst->GetResInfoManager()->GetCsv()->m_mapResinfo.size();
+        return runtime::ScopeExit([this] {
+            StopServices();
+            StartServices();
+        });
+    }
+
+    std::size_t rows = 0;  // After the last load.
+
+private:
+    void TestBody() override {}
+};
+
+}  // namespace
+
+int main() {
+    const TemporaryFolder folder;
+    EngineStart engine;
+    const std::string small = engine.MakePackage(50000), large = engine.MakePackage(200000);
+    double longestFrame = 1e9, ignored = 0;
+    const bool isLinear = WithinRatio(
+        "200,000 rows", 6, [&] { return engine.Load(large, longestFrame); },
+        [&] { return engine.Load(small, ignored); });
+    std::printf("The longest frame takes %.1f ms (at most %.1f).\n", longestFrame, kLongestFrame);
+    return isLinear && engine.rows >= 50000 && longestFrame <= kLongestFrame ? 0 : 1;
+}
