@@ -101,7 +101,7 @@ void ShowObjectElementTrack::OnDestroy(bool toTargetState) {
         DisplayObjectQz* display = Ready(m_bound);
         if (toTargetState && later != s_acting.end()) {
             (*later)->m_wasShown = m_wasShown;
-        } else if (toTargetState && display != nullptr) {
+        } else if (toTargetState && display != nullptr && display->IsShow() == m_data._bShow) {
             display->SetShow(m_wasShown);
         }
     }

@@ -56,8 +56,8 @@ private:
     DisplayClaim<AfterImageElementTrack> m_claim;
 };
 
-/// Shows or hides the display object, and restores its state at the end. If a later track has changed the state again,
-/// that track restores it instead.
+/// Shows or hides the display object, and restores its state at the end, unless a script has changed it meanwhile. If a
+/// later track has changed the state again, that track restores it instead.
 class ShowObjectElementTrack final : public ElementTrack {
 public:
     explicit ShowObjectElementTrack(const TrackContext& context)
