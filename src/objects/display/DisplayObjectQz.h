@@ -310,7 +310,7 @@ public:
     bool IsShowing() const { return m_object && m_object->IsShowing(); }
     bool IsVisibleAndShow() const { return m_object && m_object->IsShow(); }
     bool IsDisplayReallyShow(bool ignoreVisible) const;
-    bool GetDisPlayVisible() const { return IsVisibleAndShow() && !m_bShield; }
+    bool GetDisPlayVisible() const { return IsDisplayReallyShow(false); }
     /// Makes the display check its conditions again, and reveal itself once they hold.
     void ResetVisibleCondition() { m_condition.ReCheck(); }
     /// The visible quota never hides an important display.
@@ -391,8 +391,6 @@ public:
 
     /// Set while the display is an attachment of another one. It then does not count towards the visible quota.
     bool m_bBindDisplay = false;
-    /// The attach feature copies the parent's value to a display that it places.
-    bool m_bShield = false;
     using DisplayBody::m_dirty;
     /// Set while the destruction waits for the body's own suit parts. The registry keeps updating such a display.
     bool bDelayDestroy = false;
@@ -471,6 +469,7 @@ private:
     bool m_bAttachmentsFaded = false;
     bool m_bNeedWaitAnim;
     bool m_ImportantedObject = false;
+    bool m_bShield = false;
     bool m_bIsMVP = false;
     eWorldType m_world;
     std::optional<eCullLayerDefine> m_layer;

@@ -106,11 +106,7 @@ void DisplayObjectQz::SetShield(bool shield) {
     }
     if (const AttachFeature* attachments = GetAttachFeature()) {
         attachments->ForeachObject([shield](AttachInfo& attachment) { attachment.SetAttachShield(shield); });
-        attachments->ForeachDisplay([shield](DisplayObjectQz& child) {
-            // The flag of a child that was placed under a shield would keep hiding its new suit parts.
-            child.m_bShield = child.m_bShield && shield;
-            child.SetShield(shield);
-        });
+        attachments->ForeachDisplay([shield](DisplayObjectQz& child) { child.SetShield(shield); });
     }
 }
 

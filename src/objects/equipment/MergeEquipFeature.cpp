@@ -217,7 +217,7 @@ void MergeEquipFeature::RegisterRenderer(runtime::Node& merged) {
     record->_mtrl = renderer.OwnMaterial();
     record->_sharemesh = renderer.SharedMesh();
     record->_lastshader = record->_mtrl->Shader();
-    renderer.SetEnabled(m_object->IsVisible() && m_disyplayobject->GetDisPlayVisible());
+    renderer.SetEnabled(m_disyplayobject->GetDisPlayVisible());
 }
 
 void MergeEquipFeature::ReplayAnimation(runtime::Node& merged) {

@@ -252,7 +252,12 @@ TEST_F(AttachFeatureTest, AMountsShieldHidesItsRiderForNoLongerThanItLasts) {
     FramesUntil([&rider] { return rider.IsShowing() && rider.GetEquipFeature()->SuitChanged(); });
     EXPECT_TRUE(rider.GetNode()->Child("mod_leg")->Get<runtime::Renderer>()->Enabled());
 
+    // What the rider puts on meanwhile is hidden too.
     mount.SetbShield(true);
+    rider.ChangeEquipment("suit", ePart_shoes, false);
+    rider.AttachByInfo(Request(eWeapon_r, kSword));
+    EXPECT_FALSE(Placed(rider, eWeapon_r).m_obj->IsShowing());
+    FramesUntil([&rider] { return rider.GetEquipFeature()->SuitChanged(); });
     EXPECT_FALSE(rider.IsShowing());
     mount.RemoveRefObject(rider);
     Frames();

@@ -127,7 +127,7 @@ bool AttachFeature::AttachResource(const DisplayAttachInfo& request) {
     info->m_cullLayer = m_object->GetObjectBaseInfo()->m_eCulllayer;
     info->m_idx = static_cast<int32_t>(list->size());
     info->m_fPhysicalRadius = m_display->_fPhysicBoundRadius;
-    info->m_bNeedShield = m_disyplayobject->m_bShield;
+    info->m_bNeedShield = m_object->IsShield();
     list->emplace_back(info);
     m_bAnyPart = true;
     UpdateSynOnAttached(*info);

@@ -100,8 +100,7 @@ void AttachFeature::PlaceDisplay(DisplayObjectQz& child, DisplayObjectInfo& info
     info._otherParent = this;
     info._bDefaultShow = m_disyplayobject->IsShow();
     child.SetShow(info._bDefaultShow);
-    child.m_bShield = m_object->IsShield();
-    child.SetShield(child.m_bShield);
+    child.SetShield(m_object->IsShield());
 
     runtime::Node* bone = m_disyplayobject->_GetBoneObject(info._bone);
     if (bone == nullptr) {
