@@ -10,6 +10,7 @@
 #include "cutscenes/player/CutScenesResource.h"
 #include "cutscenes/player/CutScenesSingleton.h"
 #include "kernel/config/GlobalConfig.h"
+#include "objects/sound/SoundSingleton.h"
 #include "resources/core/ResourceSingleton.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/graphics/Camera.h"
@@ -135,13 +136,8 @@ void CutScenes::Start() {
     mbActive = true;
     mbPause = false;
 
-    CutScenesSingleton& service = *CutScenesSingleton::Inst;
-    if (mData->bCutSceneSoundOnly()) {
-        CutSceneGameState::MuteGameSounds();
-    } else {
-        service.ResetSoundState();
-    }
-    if (runtime::Camera* camera = service.UICamera()) {
+    SoundSingleton::Inst->MuteGame(mData->bCutSceneSoundOnly());
+    if (runtime::Camera* camera = CutScenesSingleton::Inst->UICamera()) {
         camera->cullingMask = CutSceneUI::CullingMask(*mData);
     }
     HideFog();

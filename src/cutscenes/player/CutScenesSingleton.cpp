@@ -2,12 +2,15 @@
 
 #include <utility>
 
+#include "cutscenes/CutSceneCameras.h"
 #include "cutscenes/CutSceneUI.h"
 #include "cutscenes/data/CutSceneLog.h"
 #include "cutscenes/player/CutScenes.h"
 #include "cutscenes/player/CutScenesResource.h"
 #include "cutscenes/preview/CutScenePreview.h"
 #include "kernel/core/SingletonDeclare.h"
+#include "objects/registry/ObjectSingleton.h"
+#include "objects/sound/SoundSingleton.h"
 #include "render/camera/RenderSingleton.h"
 #include "resources/core/ResourceSingleton.h"
 #include "runtime/core/Log.h"
@@ -51,7 +54,7 @@ void CutScenesSingleton::UnInitSingleton() {
     for (auto& [id, load] : m_mapLoadingCutRes) {
         load.isPreload = false;
     }
-    mGameState.reset();  // The render service has shut down already.
+    mHasGameState = false;  // The render service has shut down already.
     EndChain();
 }
 
@@ -68,9 +71,7 @@ void CutScenesSingleton::SingletonUpdate(float fTime, float fDTime) {
         return;
     }
     if (!cut->IsActive()) {
-        if (!mGameState) {
-            mGameState = CutSceneGameState::BackupGameState();
-        }
+        BackupGameState();
         if (!cut->CheckActive(fTime)) {
             return;
         }
@@ -183,9 +184,7 @@ void CutScenesSingleton::Stop(bool bStopSucceedingCut) {
         }
         StopCurrentCut(bStopSucceedingCut || mbLostReported);
         if (bHaveSucceedingCut()) {
-            if (!mGameState) {  // The next cut takes the camera at once.
-                mGameState = CutSceneGameState::BackupGameState();
-            }
+            BackupGameState();  // The next cut takes the camera at once.
             mIsCutting = true;
             OnCutInspected(mPlay->resID, true);
             InnerPlayCut(mSucceeding);
@@ -235,11 +234,26 @@ void CutScenesSingleton::EndChain() {
     mSucceeding = {};
     mResInspectionGroup.clear();
     DropFileLoads();
-    if (const std::optional<CutSceneGameState> state = std::exchange(mGameState, std::nullopt)) {
-        state->ResetGameState();
-        if (mUICamera) {
-            mUICamera->cullingMask = eWorldMask::eUI;
-        }
+    ResetGameState();
+}
+
+void CutScenesSingleton::BackupGameState() {
+    if (!std::exchange(mHasGameState, true)) {
+        ObjectSingleton::Inst->SetEnableLookAndPick(false);
+        RenderSingleton::Inst->LendMainCamera();
+    }
+}
+
+void CutScenesSingleton::ResetGameState() {
+    if (!std::exchange(mHasGameState, false)) {
+        return;
+    }
+    ObjectSingleton::Inst->SetEnableLookAndPick(true);
+    SoundSingleton::Inst->MuteGame(false);
+    RenderSingleton::Inst->ReturnMainCamera();
+    CutSceneCameras::ShowMainCamera();
+    if (mUICamera) {
+        mUICamera->cullingMask = eWorldMask::eUI;
     }
 }
 
@@ -302,12 +316,6 @@ CameraWorld* CutScenesSingleton::GetCameraWorld() const {
 
 runtime::Camera* CutScenesSingleton::UICamera() const {
     return mUICamera.Get();
-}
-
-void CutScenesSingleton::ResetSoundState() const {
-    if (mGameState) {
-        mGameState->ResetSoundState();
-    }
 }
 
 void CutScenesSingleton::OnUIResourceLoaded(runtime::Object* /*root*/, int32_t /*useID*/,

@@ -8,7 +8,6 @@
 
 #include "cutscenes/data/CutSceneEnums.h"
 #include "cutscenes/player/CutSceneContext.h"
-#include "cutscenes/player/CutSceneGameState.h"
 #include "kernel/core/Singleton.h"
 #include "resources/core/ResourceUse.h"
 #include "runtime/core/OrderedMap.h"
@@ -84,8 +83,6 @@ public:
     // For the timelines.
     bool bHaveUIRoot() const { return mbHaveUIRoot; }
     runtime::Camera* UICamera() const;
-    /// Gives the sound groups the mute flags that they had before the chain.
-    void ResetSoundState() const;
 
     /// Set by the camera's keys when they have applied the shake to the view, and cleared by the shake item.
     bool isShake = false;
@@ -136,6 +133,10 @@ private:
     void InnerSetSucceedingCut(const std::string& cutName, Context context);
     void StopCurrentCut(bool bStopSucceedingCut);
     void EndChain();
+    /// Switches picking off and borrows the main camera before the first cut of a chain, unless that has been done.
+    void BackupGameState();
+    /// Gives the game back what the chain has changed.
+    void ResetGameState();
     void ReportLostChain();
     void OnUIResourceLoaded(runtime::Object* root, int32_t useID, const runtime::Value& userData);
 
@@ -166,7 +167,7 @@ private:
     std::set<int32_t> mResInspectionGroup;  // The files that must load before the chain starts.
     bool mbLostReported = false;
 
-    std::optional<CutSceneGameState> mGameState;
+    bool mHasGameState = false;  // Between `BackupGameState` and `ResetGameState`.
     bool mbHaveUIRoot = false;
     runtime::Ref<runtime::Camera> mUICamera;
     float mEditorTime = 0, mDelta = 0;

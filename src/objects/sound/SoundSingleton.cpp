@@ -15,6 +15,7 @@
 #include "objects/sound/backends/BankCollection.h"
 #include "render/camera/RenderSingleton.h"
 #include "resources/core/ResourceSingleton.h"
+#include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Required.h"
 #include "runtime/core/Text.h"
@@ -141,7 +142,7 @@ std::shared_ptr<EngineSound> SoundSingleton::Create3DSound(SoundParam& param) {
 void SoundSingleton::AddSound(const std::shared_ptr<EngineSound>& sound, const SoundParam& param) {
     const Group& group = *FindGroup(param.group);
     _dSoundList.push_back(sound);
-    sound->SetMute(group.mute);
+    sound->SetMute(group.IsMute());
     sound->SetVolumeOrigin(param.fVolumeOrigin);
     sound->SetVolumeScale(group.volume);
 }
@@ -225,7 +226,7 @@ void SoundSingleton::ChangeSoundGroup(int32_t handle, eSoundGroup newGroup) {
     if (const Group* group = sound != nullptr ? FindGroup(newGroup) : nullptr) {
         sound->SetGroup(newGroup);
         sound->SetVolumeScale(group->volume);
-        sound->SetMute(group->mute);
+        sound->SetMute(group->IsMute());
     }
 }
 
@@ -246,7 +247,7 @@ SoundSingleton::Group* SoundSingleton::FindGroup(eSoundGroup sg) {
 
 bool SoundSingleton::GetGroupMute(eSoundGroup sg) const {
     const Group* group = FindGroup(sg);
-    return group != nullptr && group->mute;
+    return group != nullptr && group->IsMute();
 }
 
 float SoundSingleton::GetGroupVolume(eSoundGroup sg) const {
@@ -255,17 +256,34 @@ float SoundSingleton::GetGroupVolume(eSoundGroup sg) const {
 }
 
 void SoundSingleton::SetGroupMute(eSoundGroup sg, bool bMute) {
-    Group* group = FindGroup(sg);
-    if (group == nullptr) {
-        return;
+    if (Group* group = FindGroup(sg)) {
+        group->mute = bMute;
+        ApplyMute(sg);
     }
-    group->mute = bMute;
-    for (const auto& sound : _dSoundList) {
-        if (sound->Group() == sg) {
-            sound->SetMute(bMute);
+}
+
+void SoundSingleton::MuteGame(bool mute) {
+    for (std::size_t i = 0; i < m_groups.size(); ++i) {
+        const auto sg = static_cast<eSoundGroup>(i);
+        if (sg == eSoundGroup::eSG_Group8 || std::exchange(m_groups[i].muteForCut, mute) == mute) {
+            continue;
+        }
+        try {
+            ApplyMute(sg);
+        } catch (...) {  // A group may name a VCA that no bank has. The cut must still start and end.
+            runtime::Log::Caught("Muting a sound group");
         }
     }
-    SetVcaVolume(*group, bMute ? 0 : group->volume);
+}
+
+void SoundSingleton::ApplyMute(eSoundGroup sg) {
+    const Group& group = *FindGroup(sg);
+    for (const auto& sound : _dSoundList) {
+        if (sound->Group() == sg) {
+            sound->SetMute(group.IsMute());
+        }
+    }
+    SetVcaVolume(group, group.IsMute() ? 0 : group.volume);
 }
 
 void SoundSingleton::SetGroupVolume(eSoundGroup sg, float fValue) {
@@ -274,7 +292,7 @@ void SoundSingleton::SetGroupVolume(eSoundGroup sg, float fValue) {
         return;
     }
     group->volume = fValue;
-    if (group->mute) {
+    if (group->IsMute()) {
         return;
     }
     for (const auto& sound : _dSoundList) {

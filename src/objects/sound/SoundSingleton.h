@@ -67,8 +67,11 @@ public:
     std::shared_ptr<EngineSound> _TryGetSound(int32_t handle, bool checkExitsts) const;
 
     // Groups. A value that is not a group logs an error and changes nothing.
+    /// Whether the game or a cut scene has muted the group.
     bool GetGroupMute(eSoundGroup sg) const;
     void SetGroupMute(eSoundGroup sg, bool bMute);
+    /// Mutes all groups but `eSG_Group8` for a cut scene, without changing what the game sets meanwhile.
+    void MuteGame(bool mute);
     float GetGroupVolume(eSoundGroup sg) const;
     /// The volume of a muted group is only stored.
     void SetGroupVolume(eSoundGroup sg, float fValue);
@@ -117,8 +120,11 @@ public:
 
 private:
     struct Group {
+        bool IsMute() const { return mute || muteForCut; }
+
         float volume = 1;
         bool mute = false;
+        bool muteForCut = false;
         std::optional<std::string> vcaPath;
     };
 
@@ -127,6 +133,8 @@ private:
     const Group* FindGroup(eSoundGroup sg) const;
     Group* FindGroup(eSoundGroup sg);
     void AddSound(const std::shared_ptr<EngineSound>& sound, const SoundParam& param);
+    /// Applies the mute flags of the group to its sounds and to its VCA.
+    void ApplyMute(eSoundGroup sg);
     LightQzAudioSourceBase* TakeAudioSource();
     /// 0 if the back end does not fade single sounds.
     float FadeTime(float seconds) const;

@@ -335,9 +335,11 @@ TEST_F(CutSceneItemsTest, SoundGroupsComeBackAsTheGameWantsThem) {
     sounds.SetGroupMute(eSG_Group3, true);
     Play("a", NewContext("b"));
     EXPECT_TRUE(sounds.GetGroupMute(eSG_Group1));
+    sounds.SetGroupMute(eSG_Group4, true);
     RunTo(1);
     AwaitStart();
     EXPECT_FALSE(sounds.GetGroupMute(eSG_Group1));
+    EXPECT_TRUE(sounds.GetGroupMute(eSG_Group4)) << "The game has muted it during the cut.";
     sounds.SetGroupMute(eSG_Group2, false);
     RunTo(1);
     EXPECT_FALSE(Cuts().HasChain());
