@@ -129,6 +129,13 @@ TEST_F(TranslatedUITest, WhatAScriptSetsOnAHiddenLabelStays) {
     page->SetActive(true);
     Frames();
     EXPECT_EQ(title->fontSize(), 33);
+
+    title->Settext("5 / 9");
+    runtime::Node* copy = runtime::Clone(page);  // As while a player drags it.
+    copy->SetParent(instance, runtime::Keep::Local);
+    Frames();
+    EXPECT_EQ(copy->GetBelow<UILabel>()->text(), "5 / 9");
+    EXPECT_EQ(copy->GetBelow<UILabel>()->fontSize(), 33);
 }
 
 TEST_F(TranslatedUITest, ImagesShowTheWordsOfTheirCurrentPicture) {
@@ -162,6 +169,12 @@ TEST_F(TranslatedUITest, ImagesShowTheWordsOfTheirCurrentPicture) {
     sprite->SetEnabled(true);
     EXPECT_TRUE(words[0]->ActiveAndEnabled());
     EXPECT_EQ(sprite->GetNode().ChildCount(), 3);
+    Node* copy = runtime::Clone(&sprite->GetNode());
+    copy->SetParent(instance, runtime::Keep::Local);
+    Frames();
+    EXPECT_EQ(copy->ChildCount(), 3);
+    EXPECT_TRUE(copy->GetBelow<UILabelExt>()->ActiveAndEnabled());
+    EXPECT_EQ(copy->GetBelow<UILabelExt>()->text(), "los\n!");
 
     auto* banner = runtime::Make<runtime::Texture2D>(4, 4);
     banner->SetName("banner_rgb");

@@ -14,7 +14,14 @@ void LabelLocalization::Describe(runtime::TypeInfo<LabelLocalization>& type) {
         .Base<StreamDataBehaviour>()
         .Field("key", &LabelLocalization::key)
         .Field("template_txt", &LabelLocalization::template_txt)
+        .Field("m_isTranslated", &LabelLocalization::m_isTranslated)
         .Message("OnLocalize", &LabelLocalization::OnLocalize);
+}
+
+void LabelLocalization::Wake() {
+    if (!std::exchange(m_isTranslated, true)) {
+        OnLocalize();
+    }
 }
 
 std::string LabelLocalization::LabelText() const {

@@ -26,12 +26,14 @@ public:
     std::string key;
 
 protected:
-    void Wake() override { OnLocalize(); }
+    void Wake() override;
 
 private:
     std::string LabelText() const;
 
     std::string template_txt;
+    /// It is copied with the label, whose text may be a script's by then.
+    bool m_isTranslated = false;
 };
 
 }  // namespace LightQz
