@@ -222,6 +222,9 @@ void MyReusableGrid::PlaceAll() {
         ResetScroll();
         UpdateVisibility();
     }
+    if (scrollView) {
+        scrollView->KeepContentInView();
+    }
 }
 
 void MyReusableGrid::PlaceMarkers(const runtime::Bounds& content) {

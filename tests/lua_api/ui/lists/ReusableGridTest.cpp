@@ -89,8 +89,8 @@ TEST_F(ReusableGridTest, ShowsTheCellsInsideTheWindowAsItScrolls) {
     EXPECT_EQ(Events(), "-0 -1 +6 +7");
 
     EXPECT_EQ(Events("Change('DeleteSomeData', 5)"), "+2 +3 +4");
-    EXPECT_NEAR(view->bounds().Size().y, 300, 0.1) << "The user must not be able to drag all entries out of the view.";
-    EXPECT_EQ(Events("Change('AddSomeData', 200)"), "+2 +3 +4 +5 +6 +7");
+    EXPECT_NEAR(clip->clipOffset().y, -50, 0.1) << "The view scrolls back to the last entries.";
+    EXPECT_EQ(Events("Change('AddSomeData', 200)"), "+0 +1 +2 +3 +4 +5 +6 +7");
     EXPECT_NEAR(grid->totalSize.y, 10000, 0.1);
     EXPECT_EQ(Events("Change('SetData', 0)"), "");
     EXPECT_THAT(Shown(), IsEmpty());
