@@ -133,18 +133,16 @@ void Camera::RenderAll() {
 void Camera::Collect(DrawList& list) {
     const auto sees = [this](int32_t layer) { return (cullingMask >> layer & 1) != 0; };
 
-    // Renderers are collected before they are notified, because a handler may disable, add or destroy renderers.
-    bool anyHandler = false;
-    for (Renderer* renderer : Renderer::AllEnabled()) {
-        if (sees(renderer->GetNode().Layer())) {
-            list.renderers.push_back(renderer);
-            anyHandler = anyHandler || renderer->beforeDraw_ != nullptr;
-        }
-    }
-    for (std::size_t i = 0; anyHandler && i < list.renderers.size(); ++i) {
-        Renderer& renderer = *list.renderers[i];
-        if (renderer.beforeDraw_ != nullptr && renderer.ActiveAndEnabled()) {
-            LifeCycle::Guard(renderer, [&] { (*renderer.beforeDraw_)(renderer, *this); });
+    const std::vector<Renderer*>& enabled = Renderer::AllEnabled();
+    const bool notify =
+        std::ranges::any_of(enabled, [](const Renderer* renderer) { return renderer->beforeDraw_ != nullptr; });
+    if (notify) {  // The renderers are collected first, because a handler may disable, add or destroy renderers.
+        std::ranges::copy_if(enabled, std::back_inserter(list.renderers),
+                             [&](const Renderer* renderer) { return sees(renderer->GetNode().Layer()); });
+        for (Renderer* renderer : list.renderers) {
+            if (renderer->beforeDraw_ != nullptr && renderer->ActiveAndEnabled()) {
+                LifeCycle::Guard(*renderer, [&] { (*renderer->beforeDraw_)(*renderer, *this); });
+            }
         }
     }
 
@@ -155,9 +153,10 @@ void Camera::Collect(DrawList& list) {
     for (const auto& [node, group] : groups) {
         group->queue_ = INT32_MAX;
     }
-    for (Renderer* renderer : list.renderers) {
+    for (Renderer* renderer : notify ? list.renderers : enabled) {
+        const int32_t layer = renderer->GetNode().Layer();
         Material* material = renderer->SharedMaterial();
-        if (material == nullptr || !renderer->ActiveAndEnabled()) {
+        if (material == nullptr || !renderer->ActiveAndEnabled() || (!notify && !sees(layer))) {
             continue;
         }
         DrawItem& item = list.items.emplace_back();
@@ -169,23 +168,25 @@ void Camera::Collect(DrawList& list) {
         const int32_t queue = material->Queue();
         item.renderer = renderer;
         item.material = material;
-        item.layer = renderer->GetNode().Layer();
-        item.orderKey = DrawList::OrderKey(renderer->SortingLayer(), renderer->SortingOrder(), queue);
-        item.depthKey = DrawList::DepthKey(distanceOf(item.center) + renderer->sortingFudge, queue,
-                                           static_cast<uint32_t>(renderer->Id()));
-        item.group = GroupOf(*renderer, groups);
-        if (item.group != nullptr) {
-            item.group->queue_ = std::min(item.group->queue_, queue);
+        item.layer = layer;
+        list.order.push_back({DrawList::OrderKey(renderer->SortingLayer(), renderer->SortingOrder(), queue),
+                              DrawList::DepthKey(distanceOf(item.center) + renderer->sortingFudge, queue,
+                                                 static_cast<uint32_t>(renderer->Id())),
+                              static_cast<int32_t>(list.order.size())});
+        if (!groups.empty()) {
+            const DrawList::Entry& entry = list.order.back();
+            SortingGroup* group = GroupOf(*renderer, groups);
+            list.inGroups.push_back({group, entry.orderKey, entry.depthKey});
+            if (group != nullptr) {
+                group->queue_ = std::min(group->queue_, queue);
+            }
         }
     }
-    for (std::size_t i = 0; !groups.empty() && i < list.items.size(); ++i) {
-        DrawItem& item = list.items[i];
-        if (const SortingGroup* group = item.group) {
-            item.orderKeyInGroup = item.orderKey;
-            item.depthKeyInGroup = item.depthKey;
-            item.orderKey = DrawList::OrderKey(group->sortingLayer, group->sortingOrder, group->queue_);
-            item.depthKey = DrawList::DepthKey(distanceOf(group->Transform().Position()), group->queue_,
-                                               static_cast<uint32_t>(group->Id()));
+    for (std::size_t i = 0; i < list.inGroups.size(); ++i) {
+        if (const SortingGroup* group = list.inGroups[i].group) {
+            list.order[i].orderKey = DrawList::OrderKey(group->sortingLayer, group->sortingOrder, group->queue_);
+            list.order[i].depthKey = DrawList::DepthKey(distanceOf(group->Transform().Position()), group->queue_,
+                                                        static_cast<uint32_t>(group->Id()));
         }
     }
 
@@ -199,11 +200,13 @@ void Camera::Collect(DrawList& list) {
             item.layer = extra.layer;
             item.center = extra.matrix.AffinePoint(item.mesh->Bounds().center);
             const int32_t queue = item.material->Queue();
-            item.orderKey = DrawList::OrderKey(kDefaultSortingLayer, 0, queue);
-            item.depthKey = DrawList::DepthKey(distanceOf(item.center), queue, id++);
+            list.order.push_back({DrawList::OrderKey(kDefaultSortingLayer, 0, queue),
+                                  DrawList::DepthKey(distanceOf(item.center), queue, id++),
+                                  static_cast<int32_t>(list.order.size())});
         }
     }
-    list.Sort(!groups.empty());
+    list.inGroups.resize(groups.empty() ? 0 : list.items.size());
+    list.Sort();
 }
 
 void Camera::DrawScene(RenderTexture* target, Rect pixels, const ChoosePass& replacement) {

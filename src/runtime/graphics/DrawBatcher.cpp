@@ -1,6 +1,7 @@
 #include "runtime/graphics/DrawBatcher.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace runtime {
 namespace {
@@ -67,9 +68,15 @@ void TransformPoints(const Mat4& matrix, std::span<const Vec3> points, Vec3* res
     using Four [[gnu::vector_size(16)]] = float;
     const auto column = [&m = matrix.m](int c) { return Four{m[4 * c], m[4 * c + 1], m[4 * c + 2], m[4 * c + 3]}; };
     const Four x = column(0), y = column(1), z = column(2), offset = column(3);
-    for (const Vec3 point : points) {
-        const Four moved = x * point.x + y * point.y + z * point.z + offset;
-        *result++ = {moved[0], moved[1], moved[2]};
+    const auto moved = [&](Vec3 point) { return x * point.x + y * point.y + z * point.z + offset; };
+    // The fourth value that is stored with a point is overwritten by the next one.
+    for (; points.size() > 1; points = points.subspan(1)) {
+        const Four four = moved(points.front());
+        std::memcpy(static_cast<void*>(result++), &four, sizeof(four));
+    }
+    if (!points.empty()) {
+        const Four four = moved(points.front());
+        *result = {four[0], four[1], four[2]};
     }
 }
 
@@ -100,7 +107,7 @@ void DrawBatcher::Draw(const DrawItem& item, const ShaderPass& pass, const Light
     // Most batches repeat one mesh with the same values, such as the quad of a sprite.
     if (mayMerge && !pending_.empty() && channels_ != 0 && item.mesh == pending_.back()->mesh && &pass == pass_ &&
         !pass.lit && item.material == pending_.back()->material && item.overrides == pending_.back()->overrides) {
-        Append(item);
+        pending_.push_back(&item);
         return;
     }
     mayMerge = mayMerge && item.mesh->Placement() == VertexPlacement::Stored;
@@ -115,14 +122,12 @@ void DrawBatcher::Draw(const DrawItem& item, const ShaderPass& pass, const Light
     if (pending_.empty()) {
         pass_ = &pass;
         channels_ = channels;
-        anyColor_ = false;
-        vertexCount_ = indexCount_ = 0;
         lights_.lights.clear();
         if (lights != nullptr) {
             lights_ = *lights;
         }
     }
-    Append(item);
+    pending_.push_back(&item);
 }
 
 void DrawBatcher::Flush() {
@@ -175,9 +180,15 @@ void DrawBatcher::FillStream(Stream& stream) {
         stream.sources.clear();
     }
     const bool coloredMeshes = (channels_ & ChannelBit(MeshChannel::Colors)) != 0;
-    positions_.resize(vertexCount_);
-    normals_.resize(channels_ & ChannelBit(MeshChannel::Normals) ? vertexCount_ : 0);
-    colors_.resize(anyColor_ && !coloredMeshes ? vertexCount_ : 0);
+    bool anyColor = false;
+    std::size_t vertexCount = 0;
+    for (const DrawItem* item : pending_) {
+        anyColor = anyColor || item->color != kWhite;
+        vertexCount += item->mesh->Positions().size();
+    }
+    positions_.resize(vertexCount);
+    normals_.resize(channels_ & ChannelBit(MeshChannel::Normals) ? vertexCount : 0);
+    colors_.resize(anyColor && !coloredMeshes ? vertexCount : 0);
 
     bool sameSources = stream.sources.size() == pending_.size();
     stream.sources.resize(pending_.size());
@@ -206,18 +217,22 @@ void DrawBatcher::FillStream(Stream& stream) {
         stream.mesh->SetColors(std::move(colors_));
     }
     if (!sameSources) {
-        FillSources(stream);
+        FillSources(stream, vertexCount);
     }
 }
 
 /// Copies what does not depend on the matrices and colours of the items.
-void DrawBatcher::FillSources(Stream& stream) {
-    const auto sizeOf = [this](MeshChannel channel) { return channels_ & ChannelBit(channel) ? vertexCount_ : 0; };
+void DrawBatcher::FillSources(Stream& stream, std::size_t vertexCount) {
+    const auto sizeOf = [&](MeshChannel channel) { return channels_ & ChannelBit(channel) ? vertexCount : 0; };
     colors_.resize(sizeOf(MeshChannel::Colors));
     for (int set = 0; set < Mesh::kUvSets; ++set) {
         uvs_[set].resize(sizeOf(UvChannel(set)));
     }
-    triangles_.resize(indexCount_);
+    std::size_t indexCount = 0;
+    for (const DrawItem* item : pending_) {
+        indexCount += item->mesh->TrianglesToDraw().size();
+    }
+    triangles_.resize(indexCount);
 
     uint32_t first = 0;
     uint32_t* index = triangles_.data();

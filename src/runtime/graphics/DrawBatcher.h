@@ -48,24 +48,15 @@ private:
         std::vector<Source> sources;  // What the uvs, triangles and copied colours were built from.
     };
 
-    void Append(const DrawItem& item) {
-        pending_.push_back(&item);
-        anyColor_ = anyColor_ || item.color != kWhite;
-        vertexCount_ += item.mesh->Positions().size();
-        indexCount_ += item.mesh->TrianglesToDraw().size();
-    }
     bool Continues(const DrawItem& item, const ShaderPass& pass, const LightSet* lights, uint32_t channels) const;
     void DrawInstances(DrawCall& call);
     void FillStream(Stream& stream);
-    void FillSources(Stream& stream);
+    void FillSources(Stream& stream, std::size_t vertexCount);
 
     std::vector<const DrawItem*> pending_;
     const ShaderPass* pass_ = nullptr;  // This and the following members describe all pending items.
     LightSet lights_;
     uint32_t channels_ = 0;  // The vertex channels that every small mesh has, or 0 for instances.
-    bool anyColor_ = false;  // Whether any item has a colour other than white.
-    std::size_t vertexCount_ = 0;
-    std::size_t indexCount_ = 0;
 
     std::vector<Stream> streams_;
     std::size_t nextStream_ = 0;

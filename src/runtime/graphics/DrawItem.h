@@ -12,9 +12,8 @@ class Material;
 class Mesh;
 class PropertyBlock;
 class Renderer;
-class SortingGroup;
 
-/// One mesh that a camera draws in one render. Its renderer fills it in, and the camera adds the sort keys.
+/// One mesh that a camera draws in one render. Its renderer fills it in, and the camera sorts it.
 struct DrawItem {
     DrawItem() {}  // With a defaulted constructor, `emplace_back` would clear the whole item before it is initialised.
 
@@ -27,14 +26,6 @@ struct DrawItem {
     Color color = kWhite;
     Vec3 center;  // In world space.
     int32_t layer = 0;
-    SortingGroup* group = nullptr;
-
-    // The sort keys, most significant first. In a sorting group the first two are the group's and the last two the
-    // item's own. Outside a group the last two are 0.
-    uint64_t orderKey = 0;
-    uint64_t depthKey = 0;
-    uint64_t orderKeyInGroup = 0;
-    uint64_t depthKeyInGroup = 0;
 };
 
 }  // namespace runtime

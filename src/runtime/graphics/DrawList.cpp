@@ -17,33 +17,35 @@ uint32_t IdOf(const DrawList::Entry& entry) {
 }  // namespace
 
 void DrawList::RadixSort(uint64_t Entry::*key, uint64_t varying) {
+    // Each pass sorts by as many bits as make its table of counters worth while.
+    constexpr int kMostBits = 11;
+    const int bits = order.size() > 500 ? kMostBits : 8;
+    const uint64_t mask = (1U << bits) - 1;
     scratch_.resize(order.size());
-    for (int shift = 0; shift < 64; shift += 8) {
-        if ((varying >> shift & 0xFF) == 0) {
-            continue;
-        }
-        std::array<uint32_t, 256> next{};
+    while (varying != 0) {
+        const int shift = std::countr_zero(varying);
+        varying &= ~(mask << shift);
+        std::array<uint32_t, 1 << kMostBits> next;
+        std::fill_n(next.begin(), mask + 1, 0);
         for (const Entry& entry : order) {
-            ++next[entry.*key >> shift & 0xFF];
+            ++next[entry.*key >> shift & mask];
         }
         uint32_t start = 0;
-        for (uint32_t& count : next) {
-            start += std::exchange(count, start);
+        for (uint64_t i = 0; i <= mask; ++i) {
+            start += std::exchange(next[i], start);
         }
         for (const Entry& entry : order) {
-            scratch_[next[entry.*key >> shift & 0xFF]++] = entry;
+            scratch_[next[entry.*key >> shift & mask]++] = entry;
         }
         order.swap(scratch_);
     }
 }
 
-void DrawList::Sort(bool grouped) {
-    order.resize(items.size());
+void DrawList::Sort() {
     // The bits in which the keys differ, which are few.
     uint64_t varyingDepth = 0, varyingOrder = 0;
     bool byId = true;
-    for (std::size_t i = 0; i < items.size(); ++i) {
-        order[i] = {items[i].orderKey, items[i].depthKey, static_cast<int32_t>(i)};
+    for (std::size_t i = 0; i < order.size(); ++i) {
         varyingDepth |= order[i].depthKey ^ order[0].depthKey;
         varyingOrder |= order[i].orderKey ^ order[0].orderKey;
         byId = byId && (i == 0 || IdOf(order[i - 1]) <= IdOf(order[i]));
@@ -53,13 +55,13 @@ void DrawList::Sort(bool grouped) {
     constexpr uint64_t kIdBits = 0xFFFFFFFF;
     RadixSort(&Entry::depthKey, byId ? varyingDepth & ~kIdBits : varyingDepth);
     RadixSort(&Entry::orderKey, varyingOrder);
-    if (!grouped) {
+    if (inGroups.empty()) {
         return;
     }
 
     // Only the items of one sorting group have equal keys.
     const auto keysInGroup = [this](const Entry& entry) {
-        return std::pair(items[entry.item].orderKeyInGroup, items[entry.item].depthKeyInGroup);
+        return std::pair(inGroups[entry.item].orderKey, inGroups[entry.item].depthKey);
     };
     for (auto first = order.begin(); first != order.end();) {
         const auto end = std::find_if(first + 1, order.end(), [first](const Entry& entry) {
@@ -86,8 +88,8 @@ void DrawList::GroupSolids() {
         if ((entry.orderKey & kQueueBits) >= kTransparentQueue) {
             return false;
         }
-        const DrawItem& item = items[entry.item];
-        return item.group == nullptr && item.material->Shader() != nullptr && IsSolid(*item.material->Shader());
+        const Shader* shader = items[entry.item].material->Shader();
+        return (inGroups.empty() || inGroups[entry.item].group == nullptr) && shader != nullptr && IsSolid(*shader);
     };
     for (std::size_t first = 0; first < order.size();) {
         std::size_t end = first;
@@ -153,6 +155,8 @@ DrawList::Lease::Lease(Camera& camera) : list_(Find(camera)) {
     list_.inUse_ = true;
     list_.renderers.clear();
     list_.items.clear();
+    list_.order.clear();
+    list_.inGroups.clear();
     list_.afterOpaque.clear();
     list_.batcher.Begin();
 }

@@ -16,17 +16,26 @@ namespace runtime {
 /// The items that one camera draws, and their order. The camera refills its list for each render and reuses the memory.
 class DrawList {
 public:
-    /// The enabled renderers on the camera's layers.
+    /// The enabled renderers on the camera's layers, if any renderer must be notified.
     std::vector<Renderer*> renderers;
     std::vector<DrawItem> items;
 
-    /// An item's index with a copy of its first two keys, so that sorting touches little memory.
+    /// An item's index with its sort keys, the more significant one first.
     struct Entry {
         uint64_t orderKey, depthKey;
         int32_t item;
     };
-    /// The items to draw, in drawing order.
+    /// The items to draw. `Sort` brings them into drawing order.
     std::vector<Entry> order;
+
+    /// The sorting group of an item, or null, and the keys by which the group sorts it. Its entry then has the keys of
+    /// the group.
+    struct InGroup {
+        SortingGroup* group = nullptr;
+        uint64_t orderKey = 0, depthKey = 0;
+    };
+    /// For each item, unless there are no sorting groups.
+    std::vector<InGroup> inGroups;
 
     /// The passes that wait until the opaque items have been drawn, each with the index of its item.
     std::vector<std::pair<int32_t, const ShaderPass*>> afterOpaque;
@@ -49,8 +58,7 @@ public:
         bits = (bits & 0x80000000U) != 0 ? ~bits : bits | 0x80000000U;
         return static_cast<uint64_t>(queue < kTransparentQueue ? bits : ~bits) << 32 | id;
     }
-    /// Fills `order`. `grouped` tells whether any item is in a sorting group.
-    void Sort(bool grouped);
+    void Sort();
     /// Moves solid items up to nearer ones with the same sorting layer, order and queue that one draw call can draw
     /// with them. The depth buffer gives the same image in any order, except where two surfaces have the same depth.
     /// Items at the same distance keep their order, so that one of two meshes at the same place still covers the other.
@@ -67,7 +75,7 @@ private:
     };
     static constexpr uint32_t kHashes = 256;
 
-    /// A stable sort of `order` by the bytes of the key that have a bit in `varying`.
+    /// A stable sort of `order` by the bits of the key that are set in `varying`.
     void RadixSort(uint64_t Entry::*key, uint64_t varying);
 
     /// Groups the items of `order` from `first` up to `end`, which are all solid.
