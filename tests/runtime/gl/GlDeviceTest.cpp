@@ -129,6 +129,28 @@ TEST_F(GlDeviceTest, NearThingsCoverFarOnes) {
     }
 }
 
+/// The device puts off the clearing of the depth buffer until something is drawn.
+TEST_F(GlDeviceTest, NothingOfTheLastFrameCoversTheNextOne) {
+    const Mat4 near = Trs({0, 0, 5}, kNoRotation, {1, 1, 1});
+    Draw(Colored(kUnlit, {1, 0, 0, 1}), Square(), near);
+    Clear();
+    View left = WholeScreen();
+    left.pixels.width = kSize / 2;
+    GraphicsDevice::Current().Begin(left);
+    DrawIntoPresent(Colored(kUnlit, {0, 1, 0, 1}));
+    ExpectNear(Seen(1, 1), {0, 1, 0, 1});
+    Draw(Colored(kUnlit, {0, 0, 1, 1}));
+    ExpectNear(Seen(kSize - 1, 1), {0, 0, 1, 1});
+
+    // Clearing a part of the screen leaves the rest.
+    Draw(Colored(kUnlit, {1, 0, 0, 1}), Square(), near);
+    GraphicsDevice::Current().Begin(left);
+    GraphicsDevice::Current().Clear(false, true, {});
+    Draw(Colored(kUnlit, {0, 1, 0, 1}));
+    ExpectNear(Seen(1, 1), {0, 1, 0, 1});
+    ExpectNear(Seen(kSize - 1, 1), {1, 0, 0, 1});
+}
+
 TEST_F(GlDeviceTest, BlendsAsThePassSays) {
     const Color half{1, 0, 0, 0.5f};
     struct Case {

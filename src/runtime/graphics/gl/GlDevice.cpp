@@ -131,6 +131,7 @@ private:
     ProgramSet& ProgramsOf(const ShaderPass& pass);
     bool IsOn(const ProgramSwitch& one, const DrawCall& call) const;
     GlProgram* ProgramFor(ProgramSet& set, const DrawCall& call);
+    void ClearStaleDepth();
     void SetStates(const ShaderPass& pass, bool counterClockwise, bool oncePerPixel);
     void SetLights(const LightSet* lights);
     void FindLightMap(const DrawCall& call);
@@ -155,6 +156,12 @@ private:
     bool fog_ = false;
     bool viewMirrors_ = false;
     bool alwaysWritesDepth_ = false;
+
+    bool drawsToScreen_ = false;
+    bool coversScreen_ = false;  // The viewport is the whole screen.
+    // The depth and stencil buffers of the screen are cleared only before the next draw call. In a frame without one,
+    // that would be half of the work.
+    bool screenDepthIsStale_ = false;
 
     DeviceValues values_;
     const int32_t lightMapId_ = Shader::Id("_LightMap");
@@ -262,11 +269,14 @@ Vec2 GlDevice::ScreenSize() const {
 }
 
 void GlDevice::Begin(const View& view) {
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, view.target != nullptr ? textures_.FrameBuffer(*view.target) : screen_);
+    drawsToScreen_ = view.target == nullptr;
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, drawsToScreen_ ? screen_ : textures_.FrameBuffer(*view.target));
     const GLint x = ToInt(view.pixels.x), y = ToInt(view.pixels.y);
     const GLsizei width = std::max(ToInt(view.pixels.width), 0), height = std::max(ToInt(view.pixels.height), 0);
     glViewport(x, y, width, height);
     glScissor(x, y, width, height);
+    const Vec2 screen = ScreenSize();
+    coversScreen_ = drawsToScreen_ && x <= 0 && y <= 0 && float(x + width) >= screen.x && float(y + height) >= screen.y;
 
     const RenderSettings& settings = RenderSettings::Current();
     const bool gradient = settings.ambientMode == AmbientMode::Gradient;
@@ -301,7 +311,8 @@ void GlDevice::Clear(bool color, bool depth, Color background) {
         glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
         colorWrite_ = 1;
     }
-    if (depth) {
+    screenDepthIsStale_ = screenDepthIsStale_ || (depth && coversScreen_);
+    if (depth && !(drawsToScreen_ && screenDepthIsStale_)) {
         bits |= GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT;
         glDepthMask(GL_TRUE);
         depthWrite_ = 1;
@@ -310,6 +321,16 @@ void GlDevice::Clear(bool color, bool depth, Color background) {
         glClear(bits);
     }
     CheckOperation("Clear");
+}
+
+void GlDevice::ClearStaleDepth() {
+    if (drawsToScreen_ && std::exchange(screenDepthIsStale_, false)) {
+        glDisable(GL_SCISSOR_TEST);
+        glDepthMask(GL_TRUE);
+        depthWrite_ = 1;
+        glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+        glEnable(GL_SCISSOR_TEST);
+    }
 }
 
 GlDevice::ProgramSet& GlDevice::ProgramsOf(const ShaderPass& pass) {
@@ -439,6 +460,7 @@ void GlDevice::Draw(const DrawCall& call) {
     if (call.mesh == nullptr || call.material == nullptr || call.pass == nullptr) {
         return;
     }
+    ClearStaleDepth();
     FindLightMap(call);
     ProgramSet& set = ProgramsOf(*call.pass);
     GlProgram* program = ProgramFor(set, call);
