@@ -56,7 +56,7 @@ function words.texture(spec)
     return spec
 end
 
--- The same for a texture of the UI. Trees refer to it as asset(name).
+-- The same for a texture of the UI. Trees refer to it as asset(name), and scripts load it by its name.
 function words.uitexture(spec)
     addBundle(spec, "uitex", "ui/texture/", {imageAsset(spec.name, spec.image)})
 end
