@@ -18,7 +18,7 @@ void UIEffectClip::Describe(runtime::TypeInfo<UIEffectClip>& type) {
 
 void UIEffectClip::UpdateMatList() {
     matList.clear();
-    for (runtime::Renderer* renderer : GetNode().GetAllBelow<runtime::Renderer>()) {
+    for (runtime::Renderer* renderer : GetNode().GetAllBelow<runtime::Renderer>(true)) {
         if (renderer->SharedMaterial() != nullptr) {
             matList.emplace_back(renderer->OwnMaterial());
         }

@@ -15,7 +15,7 @@ class UIPanel;
 /// Clips an effect to the rectangle of its panel, by writing that to the effect's materials in every frame.
 class UIEffectClip : public runtime::Behaviour {
 public:
-    /// Collects the materials of the active renderers at and below the node.
+    /// Collects the materials of the renderers at and below the node, including inactive ones.
     void UpdateMatList();
 
     void Update() override;
