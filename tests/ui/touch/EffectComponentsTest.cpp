@@ -58,6 +58,18 @@ TEST_F(EffectComponentsTest, AnEffectFollowsTheOrderAndClipOfItsPanel) {
     EXPECT_LT(Length(range - runtime::Vec4{-0.2f, 0.3f, 0.8f, -0.1f}), 1e-4) << ToText(range);
 }
 
+TEST_F(EffectComponentsTest, AnEffectThatLeavesItsClipIsWholeAgain) {
+    auto* clip = Add<UIEffectClip>();
+    runtime::Renderer* effect = AddEffect(&clip->GetNode());
+    clip->UpdateMatList();
+    Frames();
+    const auto right = [effect] { return effect->OwnMaterial()->Vector(runtime::Shader::Id("_ClipRange0")).z; };
+    EXPECT_LT(right(), 2);
+    effect->GetNode().SetParent(root, runtime::Keep::World);
+    Frames();
+    EXPECT_GT(right(), 1000);
+}
+
 TEST_F(EffectComponentsTest, LayeredEffectsDrawRightAfterTheirSprite) {
     panel->SetsortingOrder(7);
     UIAtlas* atlas = MakeAtlas({MakeSpriteData("back", {0, 0, 16, 16})});

@@ -17,12 +17,8 @@ void UIEffectClip::Describe(runtime::TypeInfo<UIEffectClip>& type) {
 }
 
 void UIEffectClip::UpdateMatList() {
-    matList.clear();
-    for (runtime::Renderer* renderer : GetNode().GetAllBelow<runtime::Renderer>(true)) {
-        if (renderer->SharedMaterial() != nullptr) {
-            matList.emplace_back(renderer->OwnMaterial());
-        }
-    }
+    const std::vector<runtime::Renderer*> renderers = GetNode().GetAllBelow<runtime::Renderer>(true);
+    m_renderers.assign(renderers.begin(), renderers.end());
 }
 
 void UIEffectClip::Update() {
@@ -35,12 +31,18 @@ void UIEffectClip::Update() {
     const runtime::Vec3 topLeft = panel.ToWorld({x - halfWidth, y + halfHeight, 0});
     const runtime::Vec3 bottomRight = panel.ToWorld({x + halfWidth, y - halfHeight, 0});
 
-    static const int32_t clipRangeId = runtime::Shader::Id("_ClipRange0");
-    for (const runtime::Ref<runtime::Material>& material : matList) {
-        if (material) {
-            material->Values().SetVector(clipRangeId, {topLeft.x, topLeft.y, bottomRight.x, bottomRight.y});
+    std::erase_if(m_renderers, [&](const runtime::Ref<runtime::Renderer>& renderer) {
+        // An effect that has been moved elsewhere must not stay cut to the old panel.
+        constexpr float kFar = 1e6f;
+        const bool hasLeft = !renderer || !renderer->GetNode().IsBelow(GetNode());
+        if (runtime::Material* material = renderer ? renderer->OwnMaterial() : nullptr) {
+            static const int32_t clipRangeId = runtime::Shader::Id("_ClipRange0");
+            material->Values().SetVector(clipRangeId,
+                                         hasLeft ? runtime::Vec4{-kFar, kFar, kFar, -kFar}
+                                                 : runtime::Vec4{topLeft.x, topLeft.y, bottomRight.x, bottomRight.y});
         }
-    }
+        return hasLeft;
+    });
 }
 
 }  // namespace LightQz

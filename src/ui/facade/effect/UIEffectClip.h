@@ -5,7 +5,7 @@
 #include "runtime/scene/Component.h"
 
 namespace runtime {
-class Material;
+class Renderer;
 }
 
 namespace LightQz {
@@ -15,7 +15,7 @@ class UIPanel;
 /// Clips an effect to the rectangle of its panel, by writing that to the effect's materials in every frame.
 class UIEffectClip : public runtime::Behaviour {
 public:
-    /// Collects the materials of the renderers at and below the node, including inactive ones.
+    /// Collects the renderers at and below the node, including inactive ones.
     void UpdateMatList();
 
     void Update() override;
@@ -28,7 +28,7 @@ protected:
     void Wake() override { UpdateMatList(); }
 
 private:
-    std::vector<runtime::Ref<runtime::Material>> matList;
+    std::vector<runtime::Ref<runtime::Renderer>> m_renderers;
 };
 
 }  // namespace LightQz
