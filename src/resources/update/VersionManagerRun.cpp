@@ -19,6 +19,7 @@
 #include "resources/update/VersionManager.h"
 #include "resources/update/repair/DeepCheckChannel.h"
 #include "resources/update/repair/LiteCheckChannel.h"
+#include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/platform/Files.h"
 
@@ -242,7 +243,11 @@ void VersionManager::ReportDownload(DownloadChannel& channel) {
 void VersionManager::Report(int32_t type, float progress, int32_t size, float speed) const {
     if (m_run.onProgress) {
         const OnResUpdateProgress onProgress = m_run.onProgress;  // The call may replace the run.
-        onProgress(type, progress, size, speed);
+        try {
+            onProgress(type, progress, size, speed);
+        } catch (...) {  // It would end every frame here, and the download would never end.
+            runtime::Log::Caught("The progress of an update");
+        }
     }
 }
 
