@@ -161,7 +161,16 @@ function mapRow(row)
                            preloadIds, preloadNames, row.groundHeight or 0, shadowsOff})
 end
 
--- Adds a square map with flat ground. world/lake.lua shows all members of the description.
+-- What a map has unless its description says otherwise: a clear day.
+local defaults = {
+    sky = image.solid(0.55, 0.72, 0.92), fog = {color = rgb(0x9cc4e8), from = 60, to = 200},
+    ambient = {above = rgb(0xffffff), around = rgb(0xf0f0f0), below = rgb(0xb0b0b0)},
+    light = {sky = {0.95, 0.95, 0.95}, lamp = {1, 0.6, 0.1}, direction = {0.35, -1, -0.55}, shadowStrength = 0.4},
+    horizon = {}, grass = {distance = 45},
+}
+
+-- Adds a square map with flat ground. world/lake.lua shows all members of the description. `id`, `name`, `size`,
+-- `entrance`, `camera`, `props` and `walkable` are required. The ground that players see is one of the models.
 --     groundHeight      0 by default. A map has one height, on which figures stand.
 --     props, horizon    lists of {model, x, z, scale = 1}. Only the props are lit, and loaded when they come into view.
 --     walkable(x, z)    whether there is ground to walk on
@@ -169,6 +178,7 @@ end
 -- The description of a model may have `castsShadow`, `lamps` = {{x, z, range}} and `obstacles` = {{x, z, radius}}, all
 -- with named members. A model that casts no shadow receives those of the others.
 function map(spec)
+    setmetatable(spec, {__index = defaults})
     local groundHeight = spec.groundHeight or 0
     local entities, indices = entitiesOf(spec.props, spec.size, groundHeight), {}
     for i = 1, #entities do

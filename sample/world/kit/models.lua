@@ -156,9 +156,11 @@ function modelOfParts(spec, parts, skeleton)
     return result
 end
 
--- model{name = "rock", material = "scenery", shape, shape, ...} adds a rigid model with a node for each material. The
--- result also has the `faces` and the description's other members, which maps use.
+-- model{name = "rock", shape, shape, ...} adds a rigid model with a node for each material. The material is "scenery"
+-- unless the description or a shape names another. The result also has the `faces` and the description's other members,
+-- which maps use.
 function model(spec)
+    spec.material = spec.material or "scenery"
     local faces, parts, partOf = assembly(spec), {}, {}
     for _, face in ipairs(faces) do
         if not partOf[face.material] then
