@@ -156,13 +156,12 @@ function modelOfParts(spec, parts, skeleton)
     return result
 end
 
--- model{name = "rock", shape, shape, ...} adds a rigid model with a node for each material. The material is "scenery"
--- unless the description or a shape names another. The result also has the `faces` and the description's other members,
--- which maps use.
+-- model{name = "rock", material = "scenery", shape, shape, ...} adds a rigid model with a node for each material. The
+-- result also has the `faces` and the description's other members, which maps use.
 function model(spec)
-    spec.material = spec.material or "scenery"
     local faces, parts, partOf = assembly(spec), {}, {}
     for _, face in ipairs(faces) do
+        assert(face.material, "The model " .. spec.name .. " has a shape without a material.")
         if not partOf[face.material] then
             partOf[face.material] = {name = face.material, material = face.material, faces = {}}
             table.insert(parts, partOf[face.material])
