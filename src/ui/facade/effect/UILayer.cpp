@@ -25,12 +25,11 @@ void UILayer::Start() {
 }
 
 void UILayer::F_InitMatList() {
-    m_MatList.clear();
     m_renderers.clear();
     for (runtime::Renderer* renderer : GetNode().GetAllBelow<runtime::Renderer>(true)) {
         if (renderer->SharedMaterial() != nullptr && dynamic_cast<runtime::SpriteRenderer*>(renderer) == nullptr) {
-            m_MatList.emplace_back(renderer->OwnMaterial())->SetQueue(kInitialQueue);
             m_renderers.emplace_back(renderer);
+            renderer->OwnMaterial()->SetQueue(kInitialQueue);
         }
     }
 }
@@ -50,18 +49,17 @@ void UILayer::UpdateDepth(runtime::Material* material) {
     if (material == nullptr) {
         return;
     }
-    for (const runtime::Ref<runtime::Material>& own : m_MatList) {
-        if (own) {
+    // An effect that has been moved elsewhere follows its new surroundings.
+    std::erase_if(m_renderers, [this](const runtime::Ref<runtime::Renderer>& renderer) {
+        return !renderer || !renderer->GetNode().IsBelow(GetNode());
+    });
+    const UIPanel* panel = m_BackUI ? m_BackUI->panel.Get() : nullptr;
+    for (const runtime::Ref<runtime::Renderer>& renderer : m_renderers) {
+        if (runtime::Material* own = renderer->OwnMaterial()) {
             own->SetQueue(material->Queue() + 1);
         }
-    }
-    // Cameras compare queues only within one sorting order.
-    if (m_BackUI && m_BackUI->panel) {
-        const int32_t order = UIEffectSortOrderBind::OrderOf(*m_BackUI->panel);
-        for (const runtime::Ref<runtime::Renderer>& renderer : m_renderers) {
-            if (renderer) {
-                renderer->SetSortingOrder(order);
-            }
+        if (panel != nullptr) {  // Cameras compare queues only within one sorting order.
+            renderer->SetSortingOrder(UIEffectSortOrderBind::OrderOf(*panel));
         }
     }
 }

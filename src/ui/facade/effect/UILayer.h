@@ -16,7 +16,7 @@ class UIBasicSprite;
 /// Makes an effect draw directly after one UI sprite, so that the later draw calls of the sprite's panel cover it.
 class UILayer : public runtime::Behaviour {
 public:
-    /// Collects the materials at and below the node, including those of inactive nodes, and queues them behind the UI.
+    /// Collects the renderers at and below the node, including inactive ones, and queues their materials behind the UI.
     void F_InitMatList();
     void F_SetBackUI(UIBasicSprite* sprite);
     /// The sprite's draw call calls it with its material before each render.
@@ -28,7 +28,6 @@ public:
 private:
     static constexpr int32_t kInitialQueue = 3500;
 
-    std::vector<runtime::Ref<runtime::Material>> m_MatList;
     std::vector<runtime::Ref<runtime::Renderer>> m_renderers;
     /// By default it is the nearest sprite above the node.
     runtime::Ref<UIBasicSprite> m_BackUI;
