@@ -234,7 +234,8 @@ bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vert
 
 void UIScrollView::KeepContentInView() {
     mHasNewContent = !ActiveAndEnabled();
-    if (!mHasNewContent && !mPressed && IsRestricted()) {
+    // Content that has not been scrolled stays where the template has it, which may be on the soft border.
+    if (!mHasNewContent && !mPressed && IsRestricted() && mPanel->clipOffset() != Vec2{}) {
         DisableSpring();
         InvalidateBounds();
         RestrictWithinBounds(true, canMoveHorizontally(), canMoveVertically());

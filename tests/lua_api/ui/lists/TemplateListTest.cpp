@@ -210,6 +210,10 @@ TEST_F(TemplateListTest, AListThatHasBecomeShorterStaysInView) {
         Frames();
     };
     lua.Run("Grid.SetItemLoadPath(h, 1, 'item'); Table.SetItemLoadPath(h, 2, 'item')");
+    clip->SetclipSoftness({4, 4});
+    fill("4");
+    EXPECT_EQ(view->Transform().LocalPosition().y, 0) << "It has not been scrolled yet.";
+    clip->SetclipSoftness({});
     for (const bool isHidden : {false, true}) {
         fill("10");
         for (MyUIScrollView* scrolled : {gridView.Get(), view.Get()}) {
