@@ -197,6 +197,21 @@ protected:
         return allocations;
     }
 
+    /// Draws the frame again with one call for each mesh and counts the values that differ. Where two surfaces cross, a
+    /// few pixels have the same depth on both, and the order of the draw calls decides which one is seen.
+    static int DifferencesWithoutBatching() {
+        const runtime::Image merged = Client::Screenshot();
+        GraphicsDevice::Current().batching = false;
+        const runtime::Image single = Client::Screenshot();
+        GraphicsDevice::Current().batching = true;
+        int different = 0;
+        for (std::size_t i = 0; i < merged.pixels.size(); ++i) {
+            different += std::abs(merged.pixels[i] - single.pixels[i]) > 1;
+        }
+        std::printf("%d of %zu values differ from the image of single draw calls\n", different, merged.pixels.size());
+        return different;
+    }
+
     static int Texts() { return FloatStringEffectManager::Inst->GetFloatStringCount(); }
 
     sample::GameServer::Place RandomPlace() {
@@ -230,6 +245,7 @@ TEST_F(Crowd, AFrameTakesATenthOfItsTime) {
     std::printf("a still frame uploads %zu bytes\n", still);
     EXPECT_LE(still, kMostStillBytes);
     EXPECT_TRUE(PixelsAreLit("the crowd", 1280, 720));
+    EXPECT_LT(DifferencesWithoutBatching(), 100);
     if (const char* path = std::getenv("CROWD_SHOT")) {
         runtime::Files::Write(path, EncodePng(Client::Screenshot()));
     }

@@ -87,9 +87,10 @@ void FillLights(const std::vector<ActiveLight>& activeLights, const DrawItem& it
     static std::vector<float>& strengths = *new std::vector<float>;  // It is parallel to `set.lights`.
     set.lights.clear();
     strengths.clear();
+    const int32_t layer = item.renderer != nullptr ? item.renderer->GetNode().Layer() : item.layer;
     float radius = -1;
     for (const ActiveLight& one : activeLights) {
-        if ((one.mask >> item.layer & 1) == 0) {
+        if ((one.mask >> layer & 1) == 0) {
             continue;
         }
         if (!one.directional && radius < 0) {
@@ -132,6 +133,7 @@ void Camera::RenderAll() {
 
 void Camera::Collect(DrawList& list) {
     const auto sees = [this](int32_t layer) { return (cullingMask >> layer & 1) != 0; };
+    const bool seesAll = cullingMask == UINT32_MAX;  // Then the nodes are not read, which saves memory traffic.
 
     const std::vector<Renderer*>& enabled = Renderer::AllEnabled();
     const bool notify =
@@ -154,9 +156,9 @@ void Camera::Collect(DrawList& list) {
         group->queue_ = INT32_MAX;
     }
     for (Renderer* renderer : notify ? list.renderers : enabled) {
-        const int32_t layer = renderer->GetNode().Layer();
         Material* material = renderer->SharedMaterial();
-        if (material == nullptr || !renderer->ActiveAndEnabled() || (!notify && !sees(layer))) {
+        if (material == nullptr || !renderer->ActiveAndEnabled() ||
+            (!notify && !seesAll && !sees(renderer->GetNode().Layer()))) {
             continue;
         }
         DrawItem& item = list.items.emplace_back();
@@ -168,7 +170,6 @@ void Camera::Collect(DrawList& list) {
         const int32_t queue = material->Queue();
         item.renderer = renderer;
         item.material = material;
-        item.layer = layer;
         list.order.push_back({DrawList::OrderKey(renderer->SortingLayer(), renderer->SortingOrder(), queue),
                               DrawList::DepthKey(distanceOf(item.center) + renderer->sortingFudge, queue,
                                                  static_cast<uint32_t>(renderer->Id())),
@@ -265,8 +266,13 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, const ChoosePass& rep
     const Material* material = nullptr;  // The material of the last item, whose passes are these.
     std::span<const ShaderPass> passes;
     bool lit = false;
+    const ShaderPass* onlyPass = nullptr;  // Set if each item with this material is drawn at once by one unlit pass.
     for (const DrawList::Entry& entry : list.order) {
         const DrawItem& item = list.items[entry.item];
+        if (item.material == material && onlyPass != nullptr) {  // Such as in a long run of sprites.
+            list.batcher.Draw(item, *onlyPass, nullptr, device.batching);
+            continue;
+        }
         const bool opaque = item.material->Queue() < DrawList::kTransparentQueue;
         if (!opaque) {
             drawWaiting();
@@ -275,6 +281,8 @@ void Camera::DrawScene(RenderTexture* target, Rect pixels, const ChoosePass& rep
             material = item.material;
             passes = passesOf(*material);
             lit = std::ranges::any_of(passes, &ShaderPass::lit);
+            const bool simple = passes.size() == 1 && !lit && !passes.front().afterOpaque;
+            onlyPass = simple && (replacement || material->PassEnabled(passes.front())) ? &passes.front() : nullptr;
         }
         if (lit) {
             FillLights(activeLights, item, lights);

@@ -103,7 +103,8 @@ bool DrawBatcher::Continues(const DrawItem& item, const ShaderPass& pass, const 
 }
 
 void DrawBatcher::Draw(const DrawItem& item, const ShaderPass& pass, const LightSet* lights, bool mayMerge) {
-    mayMerge = mayMerge && item.world.Row(3) == Vec4{0, 0, 0, 1};
+    // The matrices of renderers are affine, unlike those that `DrawMesh` may get.
+    mayMerge = mayMerge && (item.renderer != nullptr || item.world.Row(3) == Vec4{0, 0, 0, 1});
     // Most batches repeat one mesh with the same values, such as the quad of a sprite.
     if (mayMerge && !pending_.empty() && channels_ != 0 && item.mesh == pending_.back()->mesh && &pass == pass_ &&
         !pass.lit && item.material == pending_.back()->material && item.overrides == pending_.back()->overrides) {

@@ -21,11 +21,11 @@ struct DrawItem {
     Mesh* mesh = nullptr;
     Material* material = nullptr;
     const PropertyBlock* overrides = nullptr;
+    Color color = kWhite;         // What decides about merging comes first, so that it shares few cache lines.
     std::span<const Mat4> bones;  // See `DrawCall::bones`.
     Mat4 world = kIdentity;
-    Color color = kWhite;
-    Vec3 center;  // In world space.
-    int32_t layer = 0;
+    Vec3 center;        // In world space.
+    int32_t layer = 0;  // For `DrawMesh`; a renderer has the layer of its node.
 };
 
 }  // namespace runtime
