@@ -190,8 +190,15 @@ void RecordingDevice::CountUploads(const Drawn& call) {
     for (const auto& [id, data] : call.values.Entries()) {
         const auto* slot = std::get_if<PropertyBlock::TextureSlot>(&data);
         if (const auto* texture = slot != nullptr ? dynamic_cast<Texture2D*>(slot->texture.Get()) : nullptr) {
-            const Texture2D::Changed rows = texture->TakeChanged();
-            stats_.uploadedBytes += texture->Raw().size() * (rows.end - rows.first) / texture->Height();
+            const Texture2D::Changes& changed = texture->Changed();
+            if (changed.all) {
+                stats_.uploadedBytes += texture->Raw().size();
+            } else {
+                for (const Texture2D::Area& area : changed.areas) {
+                    stats_.uploadedBytes += area.Pixels() * BlockOf(texture->Format()).bytes;
+                }
+            }
+            texture->OnUploaded();
         }
     }
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <limits>
 
 #include "runtime/core/Errors.h"
 #include "runtime/graphics/Graphics.h"
@@ -57,9 +58,7 @@ void Texture::Describe(TypeInfo<Texture>& type) {
 // Texture2D -----------------------------------------------------------------------------------------------------
 
 Texture2D::Texture2D(int32_t width, int32_t height, PixelFormat format)
-    : Texture(width, height, format), pixels_(KnownLevelBytes(format, width, height)) {
-    changed_.end = height;
-}
+    : Texture(width, height, format), pixels_(KnownLevelBytes(format, width, height)) {}
 
 Texture2D* Texture2D::From(Image image) {
     return FromRaw(image.width, image.height, PixelFormat::Rgba32, false, std::move(image.pixels));
@@ -89,7 +88,6 @@ Texture2D* Texture2D::FromRaw(int32_t width, int32_t height, PixelFormat format,
     texture->pixels_ = std::move(data);
     texture->mipMaps_ = mipMaps;
     texture->storedLevels_ = levels;
-    texture->changed_ = {0, height, true};
     return texture;
 }
 
@@ -118,7 +116,7 @@ void Texture2D::Load(std::span<const uint8_t> file) {
     format_ = PixelFormat::Rgba32;
     pixels_ = std::move(image.pixels);
     storedLevels_ = 1;
-    changed_ = {0, height_, true};
+    changed_.all = true;
 }
 
 void Texture2D::SetRaw(std::span<const uint8_t> pixels) {
@@ -128,7 +126,7 @@ void Texture2D::SetRaw(std::span<const uint8_t> pixels) {
                             std::to_string(pixels.size()) + "!");
     }
     std::ranges::copy(pixels, pixels_.begin());
-    MarkChanged(0, height_);
+    MarkChanged({0, 0, width_, height_});
 }
 
 void Texture2D::Resize(int32_t width, int32_t height) {
@@ -137,7 +135,7 @@ void Texture2D::Resize(int32_t width, int32_t height) {
     storedLevels_ = 1;
     width_ = width;
     height_ = height;
-    changed_ = {0, height, true};
+    changed_.all = true;
 }
 
 std::size_t Texture2D::BytesPerPixel() const {
@@ -164,7 +162,7 @@ void Texture2D::SetPixel(int32_t x, int32_t y, Color color) {
         throw ArgumentError("The pixel lies outside the texture!");
     }
     WritePixel(&pixels_[OffsetOf(x, y)], format_, color);
-    MarkChanged(y, y + 1);
+    MarkChanged({x, y, x + 1, y + 1});
 }
 
 void Texture2D::SetPixels(int32_t x, int32_t y, const Image& part) {
@@ -182,11 +180,17 @@ void Texture2D::SetPixels(int32_t x, int32_t y, const Image& part) {
             std::memcpy(to, from, static_cast<std::size_t>(part.width) * 4);
             continue;
         }
+        if (format_ == PixelFormat::Alpha8) {
+            for (int32_t i = 0; i < part.width; ++i) {
+                to[i] = from[i * 4 + 3];
+            }
+            continue;
+        }
         for (int32_t i = 0; i < part.width; ++i, to += step, from += 4) {
             WritePixel(to, format_, ReadPixel(from, PixelFormat::Rgba32));
         }
     }
-    MarkChanged(y, y + part.height);
+    MarkChanged({x, y, x + part.width, y + part.height});
 }
 
 Image Texture2D::ToImage() const {
@@ -216,27 +220,46 @@ void Texture2D::ReadPixels(RenderTexture* source, int32_t x, int32_t y) {
     }
 }
 
-void Texture2D::MarkChanged(int32_t first, int32_t end) {
+void Texture2D::MarkChanged(Area area) {
     if (storedLevels_ > 1) {  // The smaller levels no longer match the first one.
         storedLevels_ = 1;
         pixels_.resize(MipLevelBytes(format_, width_, height_));
-        changed_ = {0, height_, true};
-    } else if (changed_.first >= changed_.end) {
-        changed_.first = first;
-        changed_.end = end;
+        changed_.all = true;
+    }
+    if (changed_.all) {
+        return;
+    }
+    // Areas are joined if that adds fewer pixels than a further upload is worth.
+    constexpr int64_t kPixelsPerUpload = 4096;
+    constexpr std::size_t kMaxAreas = 16;
+    Area* nearest = nullptr;
+    Area joined;
+    int64_t added = changed_.areas.size() < kMaxAreas ? kPixelsPerUpload : std::numeric_limits<int64_t>::max();
+    for (Area& other : changed_.areas) {
+        const Area both{std::min(area.left, other.left), std::min(area.bottom, other.bottom),
+                        std::max(area.right, other.right), std::max(area.top, other.top)};
+        const int64_t unchanged = both.Pixels() - area.Pixels() - other.Pixels();
+        if (unchanged < added) {
+            nearest = &other;
+            joined = both;
+            added = unchanged;
+        }
+    }
+    if (nearest != nullptr) {
+        *nearest = joined;
     } else {
-        changed_.first = std::min(changed_.first, first);
-        changed_.end = std::max(changed_.end, end);
+        changed_.areas.push_back(area);
     }
 }
 
-Texture2D::Changed Texture2D::TakeChanged() const {
-    return std::exchange(changed_, {0, 0, false});
+void Texture2D::OnUploaded() const {
+    changed_.all = false;
+    changed_.areas.clear();
 }
 
 void Texture2D::ForgetHandle() {
     handle = 0;
-    changed_ = {0, height_, true};
+    changed_.all = true;
 }
 
 void Texture2D::Describe(TypeInfo<Texture2D>& type) {

@@ -94,24 +94,29 @@ public:
     /// Copies the pixels of a render texture, or of the screen if `source` is null, starting at this corner.
     void ReadPixels(class RenderTexture* source, int32_t x, int32_t y);
 
-    /// The range of rows that changed since the device last asked.
-    struct Changed {
-        int32_t first = 0;
-        int32_t end = 0;
-        bool size = true;  // The size or format changed, so the device must allocate the texture again.
+    /// An area in pixels from the bottom left corner.
+    struct Area {
+        int32_t left = 0, bottom = 0, right = 0, top = 0;
+        int64_t Pixels() const { return int64_t{right - left} * (top - bottom); }
     };
-    Changed TakeChanged() const;
+    struct Changes {
+        std::vector<Area> areas;
+        bool all = true;  // The size or format may have changed, so the device must allocate the texture again.
+    };
+    /// What has changed since the device last called `OnUploaded`.
+    const Changes& Changed() const { return changed_; }
+    void OnUploaded() const;
     void ForgetHandle() override;
 
     static void Describe(TypeInfo<Texture2D>& type);
 
 private:
-    void MarkChanged(int32_t first, int32_t end);
+    void MarkChanged(Area area);
     std::size_t BytesPerPixel() const;
     std::size_t OffsetOf(int32_t x, int32_t y) const;
 
     std::vector<uint8_t> pixels_;
-    mutable Changed changed_;
+    mutable Changes changed_;
     int32_t storedLevels_ = 1;
     bool mipMaps_ = false;
 };

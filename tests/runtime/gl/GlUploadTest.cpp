@@ -37,7 +37,7 @@ protected:
     const std::vector<uint8_t> etcBlue = {0, 0, 0xF8, 0x02, 0xFF, 0xFF, 0, 0};
 };
 
-TEST_F(GlUploadTest, OnlyChangedChannelsAndRowsAreUploaded) {
+TEST_F(GlUploadTest, OnlyChangedChannelsAndAreasAreUploaded) {
     Texture2D* texture = Plain(kWhite, 4);
     Material* material = Colored("Sprite", kWhite);
     material->SetMainTexture(texture);
@@ -62,7 +62,7 @@ TEST_F(GlUploadTest, OnlyChangedChannelsAndRowsAreUploaded) {
     EXPECT_EQ(frame(), 4 * sizeof(Color));
     EXPECT_EQ(Seen(), (Color{1, 0, 0, 1}));
     texture->SetPixel(0, 0, kBlack);
-    EXPECT_EQ(frame(), 4u * 4);
+    EXPECT_EQ(frame(), 4u);
 
     // More vertices make the colours too short, so those must be padded although they did not change.
     std::vector<Vec3> positions = mesh->Positions();
@@ -72,6 +72,21 @@ TEST_F(GlUploadTest, OnlyChangedChannelsAndRowsAreUploaded) {
     mesh->SetColors(std::vector<Color>());
     EXPECT_EQ(frame(), 0u);
     EXPECT_EQ(Seen(), kWhite);
+}
+
+TEST_F(GlUploadTest, ChangedAreasReachTheirPlaces) {
+    const auto block = [](Color color) { return Plain(color, 100)->ToImage(); };
+    const Color red{1, 0, 0, 1}, blue{0, 0, 1, 1};
+    Texture2D* texture = Plain(kWhite, 400);
+    EXPECT_EQ(SeenUpClose(texture), kWhite);
+    texture->SetPixels(0, 50, block(red));
+    texture->SetPixels(300, 250, block(blue));
+    EXPECT_EQ(texture->Changed().areas.size(), 2u);
+    EXPECT_EQ(SeenUpClose(texture), kWhite);
+    EXPECT_EQ(Seen(kSize / 8, kSize / 4), red);
+    EXPECT_EQ(Seen(kSize / 8, kSize * 3 / 4), kWhite);
+    EXPECT_EQ(Seen(kSize * 7 / 8, kSize * 3 / 4), blue);
+    EXPECT_EQ(Seen(kSize * 7 / 8, kSize / 4), kWhite);
 }
 
 TEST_F(GlUploadTest, StoredFormatsAreDecoded) {

@@ -1,5 +1,7 @@
 #include "runtime/graphics/Texture.h"
 
+#include <algorithm>
+
 #include "runtime/graphics/Graphics.h"
 #include "tests/support/SceneFixture.h"
 
@@ -61,16 +63,31 @@ TEST_F(TextureTest, OutsideDataIsCheckedAndLeavesTheTextureAsItWas) {
     EXPECT_EQ(texture->Pixel(2, 2), Color());
 }
 
-TEST_F(TextureTest, TellsWhichRowsChanged) {
-    Texture2D* texture = Make<Texture2D>(4, 8);
-    EXPECT_TRUE(texture->TakeChanged().size);
-    texture->SetPixel(0, 5, kWhite);
-    texture->SetPixels(0, 2, Image(1, 2));
-    const Texture2D::Changed changed = texture->TakeChanged();
-    EXPECT_EQ(changed.first, 2);
-    EXPECT_EQ(changed.end, 6);
-    EXPECT_FALSE(changed.size);
-    EXPECT_EQ(texture->TakeChanged().end, 0);
+TEST_F(TextureTest, TellsWhichAreasChanged) {
+    Texture2D* texture = Make<Texture2D>(1000, 1000);
+    const std::vector<Texture2D::Area>& areas = texture->Changed().areas;
+    EXPECT_TRUE(texture->Changed().all);
+    texture->OnUploaded();
+    EXPECT_FALSE(texture->Changed().all);
+    texture->SetPixel(3, 5, kWhite);
+    texture->SetPixels(900, 950, Image(10, 20));
+    texture->SetPixels(4, 5, Image(10, 20));
+    ASSERT_EQ(areas.size(), 2u);
+    EXPECT_EQ(areas[0].left, 3);
+    EXPECT_EQ(areas[0].top, 25);
+    EXPECT_EQ(areas[1].bottom, 950);
+    EXPECT_EQ(areas[1].right, 910);
+
+    for (int x = 0; x < 1000; ++x) {
+        const int y = x * 617 % 1000;
+        texture->SetPixel(x, y, kWhite);
+        EXPECT_TRUE(std::ranges::any_of(areas, [&](const Texture2D::Area& area) {
+            return area.left <= x && x < area.right && area.bottom <= y && y < area.top;
+        }));
+    }
+    EXPECT_LE(areas.size(), 16u);
+    texture->OnUploaded();
+    EXPECT_TRUE(areas.empty());
 }
 
 TEST_F(TextureTest, TemporariesAreLentOnceAndGoWhenNobodyWantsThem) {

@@ -190,23 +190,20 @@ void GlTextures::SetSampling(Item& item, const Texture& texture) const {
 }
 
 void GlTextures::Update(Item& item, const Texture2D& texture) {
-    const Texture2D::Changed changed = texture.TakeChanged();
-    if (!changed.size && changed.first >= changed.end) {
+    const Texture2D::Changes& changed = texture.Changed();
+    if (!changed.all && changed.areas.empty()) {
         return;
     }
     const PixelFormat format = texture.Format();
-    if (changed.size || !IsUncompressed(format) || item.name == 0) {
-        if (!UploadAll(item, texture)) {
-            return;
-        }
+    bool isUsable = true;
+    if (changed.all || !IsUncompressed(format) || item.name == 0) {
+        isUsable = UploadAll(item, texture);
     } else {
-        const GlFormat gl = FormatOf(format);
-        const std::size_t row = MipLevelBytes(format, texture.Width(), 1);
-        const int32_t rows = changed.end - changed.first;
-        BindForChange(item.name);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, changed.first, texture.Width(), rows, gl.layout, gl.type,
-                        texture.Raw().data() + row * changed.first);
-        stats_.uploadedBytes += row * rows;
+        UploadAreas(item, texture);
+    }
+    texture.OnUploaded();
+    if (!isUsable) {
+        return;
     }
 
     // OpenGL generates mip maps only for formats that it can filter and draw into.
@@ -216,6 +213,20 @@ void GlTextures::Update(Item& item, const Texture2D& texture) {
         glGenerateMipmap(GL_TEXTURE_2D);
     }
     item.mipMaps = generate || texture.StoredLevels() > 1;
+}
+
+void GlTextures::UploadAreas(const Item& item, const Texture2D& texture) {
+    const GlFormat gl = FormatOf(texture.Format());
+    const std::size_t pixelBytes = BlockOf(texture.Format()).bytes;
+    BindForChange(item.name);
+    glPixelStorei(GL_UNPACK_ROW_LENGTH, texture.Width());
+    for (const Texture2D::Area& area : texture.Changed().areas) {
+        const std::size_t first = std::size_t(area.bottom) * texture.Width() + area.left;
+        glTexSubImage2D(GL_TEXTURE_2D, 0, area.left, area.bottom, area.right - area.left, area.top - area.bottom,
+                        gl.layout, gl.type, texture.Raw().data() + first * pixelBytes);
+        stats_.uploadedBytes += area.Pixels() * pixelBytes;
+    }
+    glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
 }
 
 bool GlTextures::UploadAll(Item& item, const Texture2D& texture) {

@@ -10,7 +10,7 @@
 namespace runtime {
 
 /// The OpenGL device's copies of textures, and the frame buffers of render textures. A texture is uploaded at its first
-/// use; after that only changed rows are.
+/// use; after that only changed areas are.
 class GlTextures {
 public:
     explicit GlTextures(FrameStats& stats);
@@ -54,6 +54,7 @@ private:
     /// Creates or updates the device's copy.
     Item& Prepare(const Texture& texture);
     void Update(Item& item, const Texture2D& texture);
+    void UploadAreas(const Item& item, const Texture2D& texture);
     /// Returns false, after logging it, if the driver cannot take the texture.
     bool UploadAll(Item& item, const Texture2D& texture);
     void SetSampling(Item& item, const Texture& texture) const;
