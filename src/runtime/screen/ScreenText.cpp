@@ -178,14 +178,17 @@ void ScreenText::LayOut() {
 
 void ScreenText::OnEnable() {
     stale_ = true;  // the font may have been rebuilt meanwhile
-    Font::Rebuilt().Add(Bind<&ScreenText::OnFontRebuilt>(this));
+    Font::Rebuilt().Add(Bind<&ScreenText::OnFontChanged>(this));
+    Font::Collecting().Add(Bind<&ScreenText::OnFontChanged>(this));
 }
 
 void ScreenText::OnDisable() {
-    Font::Rebuilt().Remove(Bind<&ScreenText::OnFontRebuilt>(this));
+    Font::Rebuilt().Remove(Bind<&ScreenText::OnFontChanged>(this));
+    Font::Collecting().Remove(Bind<&ScreenText::OnFontChanged>(this));
 }
 
-void ScreenText::OnFontRebuilt(runtime::Font& font) {
+// Texts are laid out when they are drawn, which is later in the frame, so they need not keep their glyphs.
+void ScreenText::OnFontChanged(runtime::Font& font) {
     stale_ = stale_ || layout_.font == &font;
 }
 

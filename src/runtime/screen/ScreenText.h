@@ -33,7 +33,7 @@ private:
     void OnEnable() override;
     void OnDisable() override;
     void OnNodeDestroyed() override { Destroy(mesh_.Get()); }
-    void OnFontRebuilt(runtime::Font& font);
+    void OnFontChanged(runtime::Font& font);
     void LayOut();
 
     Ref<Mesh> mesh_;

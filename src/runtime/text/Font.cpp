@@ -34,7 +34,8 @@ bool Unseen(char32_t character) {
            (character >= 0xFE00 && character <= 0xFE0F) || character == 0xFEFF;
 }
 
-std::vector<Ref<Font>>& FullFonts() {
+/// The fonts whose atlas needs room at the end of the frame.
+std::vector<Ref<Font>>& CrowdedFonts() {
     static std::vector<Ref<Font>> fonts;
     return fonts;
 }
@@ -126,12 +127,13 @@ void Font::Draw(Cell& cell, char32_t character) {
     glyph.minY = bitmap.maxY - height;
 
     int32_t x = 0, y = 0;
-    if (!atlas_->Allocate(image.width, image.height, x, y)) {
+    const bool fits = atlas_->Allocate(image.width, image.height, x, y);
+    if ((!fits || atlas_->IsCrowded()) && std::ranges::count(CrowdedFonts(), Ref<Font>(this)) == 0) {
+        CrowdedFonts().push_back(this);
+    }
+    if (!fits) {
         cell.state = CellState::Blank;
         full_ = true;
-        if (std::ranges::find(FullFonts(), Ref<Font>(this)) == FullFonts().end()) {
-            FullFonts().push_back(this);
-        }
         return;
     }
     Texture2D& texture = *atlas_->Texture();
@@ -197,6 +199,28 @@ DelegateList<void(Font&)>& Font::Rebuilt() {
     return list;
 }
 
+DelegateList<void(Font&)>& Font::Collecting() {
+    static DelegateList<void(Font&)> list;
+    return list;
+}
+
+void Font::Keep(std::span<const Vec2> coordinates) {
+    atlas_->Keep(coordinates);
+}
+
+void Font::RemoveUnusedGlyphs() {
+    Collecting()(*this);
+    const bool hasRoom = atlas_->FreeOthers();
+    std::erase_if(cells_, [&](const auto& entry) {
+        const Cell& cell = entry.second;
+        return cell.state == CellState::Blank
+                   ? hasRoom
+                   : cell.glyph.topRight != Vec2() && !atlas_->IsReserved(cell.glyph.bottomLeft);
+    });
+    recent_.fill({});
+    full_ = full_ && !hasRoom;
+}
+
 bool Font::MakeRoom() {
     const int32_t height = atlas_->Texture()->Height();
     if (atlas_->Enlarge()) {
@@ -222,9 +246,17 @@ bool Font::MakeRoom() {
 }
 
 void Font::RebuildFullAtlases() {
-    std::vector<Ref<Font>>& fonts = FullFonts();
+    std::vector<Ref<Font>>& fonts = CrowdedFonts();
     for (std::size_t i = 0; i < fonts.size(); ++i) {
         const Ref<Font> font = fonts[i];
+        // An atlas that was cleared a moment ago has only what the texts of one frame need.
+        if (font && Time::Real() >= font->nextClearTime_) {
+            const bool wasFull = font->full_;
+            font->RemoveUnusedGlyphs();
+            if (wasFull && !font->full_) {
+                Rebuilt()(*font);
+            }
+        }
         // Labels request their glyphs again during the notification, which may fill the atlas once more.
         while (font && font->full_ && font->MakeRoom()) {
             Rebuilt()(*font);

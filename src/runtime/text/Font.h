@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -30,8 +31,11 @@ struct Glyph {
 };
 
 /// A font for labels and other text, whose glyphs are rasterised on demand into one atlas. Glyphs never move until the
-/// atlas is full. New glyphs then stay blank until the end of the frame, when the atlas is enlarged or cleared and
-/// `Rebuilt` is raised, so that labels request their glyphs again.
+/// atlas is full. New glyphs then stay blank until the end of the frame, when room is made for them and `Rebuilt` is
+/// raised, so that labels request their glyphs again.
+///
+/// To keep this rare, glyphs that nobody shows are removed before the atlas is full. Code that keeps texture
+/// coordinates beyond a frame must therefore answer `Collecting`.
 ///
 /// A character beyond 16 bits is looked up as a surrogate pair. The high surrogate has an empty glyph, and the low one
 /// has the glyph of the most recently requested character with that low surrogate.
@@ -77,7 +81,10 @@ public:
     void SetMaterial(runtime::Material* material) { material_ = material; }
 
     static DelegateList<void(Font&)>& Rebuilt();
-    /// Enlarges or clears the atlases that ran out of space. The frame loop calls it before the cameras render.
+    /// Raised before unused glyphs are removed. Handlers pass the texture coordinates that they draw with to `Keep`.
+    static DelegateList<void(Font&)>& Collecting();
+    void Keep(std::span<const Vec2> coordinates);
+    /// Makes room in the atlases that are crowded or full. The frame loop calls it before the cameras render.
     static void RebuildFullAtlases();
 
     static void Describe(TypeInfo<Font>& type);
@@ -104,6 +111,7 @@ private:
     void Draw(Cell& cell, char32_t character);
     void SetHalves(const Glyph& whole, char32_t character);
     bool MakeRoom();
+    void RemoveUnusedGlyphs();
 
     std::unique_ptr<FontFaces> faces_;
     std::unique_ptr<GlyphAtlas> atlas_;

@@ -73,6 +73,7 @@ void UITextWidget::OnEnable() {
     static bool mTexRebuildAdded = false;
     if (!std::exchange(mTexRebuildAdded, true)) {
         runtime::Font::Rebuilt().Add(&OnFontChanged);
+        runtime::Font::Collecting().Add(&OnFontCollecting);
     }
 }
 
@@ -91,6 +92,15 @@ void UITextWidget::OnStart() {
 void UITextWidget::OnPause(bool paused) {
     if (!paused && trueTypeFont() != nullptr) {
         Invalidate(false);
+    }
+}
+
+// A widget on an inactive node is filled again when it is shown.
+void UITextWidget::OnFontCollecting(runtime::Font& font) {
+    for (const UITextWidget* widget : runtime::All<UITextWidget>()) {
+        if (widget->trueTypeFont() == &font) {
+            font.Keep(widget->geometry.uvs);
+        }
     }
 }
 

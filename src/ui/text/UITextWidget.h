@@ -146,6 +146,8 @@ public:
 
     /// Refills the widgets that use the font, after its glyphs have moved in its texture.
     static void OnFontChanged(runtime::Font& font);
+    /// Keeps the glyphs of all widgets that use the font.
+    static void OnFontCollecting(runtime::Font& font);
     static void Describe(runtime::TypeInfo<UITextWidget>& type);
 
     UIEnum::eCrispness keepCrispWhenShrunk = UIEnum::eCrispness::eOnDesktop;

@@ -33,7 +33,7 @@ float Ink(Font& font, const Glyph& glyph) {
     return ink / float((glyph.maxY - glyph.minY) * (glyph.maxX - glyph.minX));
 }
 
-/// Asks for `count` characters so large that some thirty fill the largest sheet.
+/// Asks for `count` characters so large that thirty-two fill the largest sheet.
 std::string Large(int count, char32_t first = U'一') {
     std::string text;
     for (int i = 0; i < count; ++i) {
@@ -47,6 +47,7 @@ protected:
     void SetUp() override { Time::Freeze(100); }
     void TearDown() override {
         Font::Rebuilt().Clear();
+        Font::Collecting().Clear();
         Time::Thaw();
     }
     Ref<Font> font = Font::Load("DejaVu Sans");
@@ -125,13 +126,13 @@ TEST_F(FontTest, CharactersBeyond16BitsAreReadByTheirHalves) {
 
 TEST_F(FontTest, AFullSheetGrowsAndIsRefilledAtTheEndOfTheFrame) {
     int rebuilt = 0;
-    const std::string text = Large(12);
+    const std::string text = Large(20);
     const Ref<Texture> texture = font->Material()->MainTexture();
     const Glyph before = Get(*font, "A");
     const float ink = Ink(*font, before);
     font->Request(text, 480);
     Glyph glyph;
-    ASSERT_TRUE(font->GetGlyph(u'一' + 11, glyph, 480));
+    ASSERT_TRUE(font->GetGlyph(u'一' + 19, glyph, 480));
     EXPECT_GT(glyph.maxX, 300);  // measured, though blank
     EXPECT_EQ(glyph.topRight, Vec2());
     EXPECT_EQ(Get(*font, "A").bottomLeft, before.bottomLeft);
@@ -143,7 +144,7 @@ TEST_F(FontTest, AFullSheetGrowsAndIsRefilledAtTheEndOfTheFrame) {
     });
     Font::RebuildFullAtlases();
     EXPECT_GT(rebuilt, 0);
-    EXPECT_TRUE(font->GetGlyph(u'一' + 11, glyph, 480));
+    EXPECT_TRUE(font->GetGlyph(u'一' + 19, glyph, 480));
     EXPECT_GT(Ink(*font, glyph), 0.02f);
     EXPECT_FLOAT_EQ(Ink(*font, Get(*font, "A")), ink);
     EXPECT_EQ(texture, font->Material()->MainTexture());
@@ -173,6 +174,35 @@ TEST_F(FontTest, TextsThatCannotFitDoNotRebuildForEver) {
     Time::Advance(1);
     Font::RebuildFullAtlases();
     EXPECT_GT(Ink(*font, Get(*font, "国", 480)), 0.02f);
+}
+
+TEST_F(FontTest, UnusedGlyphsGoBeforeTheSheetIsFull) {
+    char32_t next = U'一';
+    const auto showMore = [&] {
+        font->Request(Large(20, next), 100);
+        next += 20;
+        Time::Advance(0.5);
+        Font::RebuildFullAtlases();
+    };
+    const Glyph shown = Get(*font, "A", 100);
+    const float ink = Ink(*font, shown);
+    int rebuilt = 0, collected = 0;
+    Font::Rebuilt().Add([&](Font&) { ++rebuilt; });
+    Font::Collecting().Add([&](Font& crowded) {
+        ++collected;
+        crowded.Keep({&shown.topRight, 1});
+    });
+    for (int i = 0; i < 100; ++i) {
+        showMore();
+        const Glyph latest = Get(*font, Large(1, next - 1), 100);
+        ASSERT_GT(Ink(*font, latest), 0.01f);
+        ASSERT_EQ(Get(*font, "A", 100).bottomLeft, shown.bottomLeft);
+        ASSERT_EQ(Ink(*font, shown), ink);
+    }
+    EXPECT_GT(collected, 3);
+    EXPECT_EQ(rebuilt, 0);
+    Glyph gone;
+    EXPECT_FALSE(font->GetGlyph(u'一', gone, 100));
 }
 
 TEST_F(FontTest, AMissingFontIsReplacedAndLoggedOnce) {

@@ -270,12 +270,52 @@ TEST_F(UILabelDrawingTest, LatinAndChineseTextKeepsItsPixelsInTheFrameInWhichThe
     EXPECT_EQ(CountPure(before, 0, 50, 100), 0);
 
     const int32_t height = label->GetMainTexture()->Height();
-    label->trueTypeFont()->Request("MW", 900);
+    auto* large = Add<UILabel>(nullptr, {0, 1000, 0});
+    large->SetDimensions(10000, 300);
+    large->SetfontSize(256);
+    large->SettrueTypeFont(label->trueTypeFont());
+    large->Settext("一二三四五六七八九十百千万国中人大小上下");
     Frames();
     ASSERT_GT(label->GetMainTexture()->Height(), height);
     for (int channel = 0; channel < 3; ++channel) {
         EXPECT_NEAR(CountPure(Seen(), channel, 0, 100), CountPure(before, channel, 0, 100), 5);
     }
+}
+
+TEST_F(UILabelDrawingTest, ALabelKeepsItsPixelsWhileOthersFillTheAtlas) {
+    auto* other = Add<UILabel>(nullptr, {0, 200, 0});
+    other->SetDimensions(800, 120);
+    other->SetfontSize(50);
+    other->SettrueTypeFont(label->trueTypeFont());
+    char32_t next = U'一';
+    const auto showOthers = [&](int texts) {
+        for (int i = 0; i < texts; ++i) {
+            std::string text;
+            for (int character = 0; character < 14; ++character) {
+                text += text::ToUtf8(next++);
+            }
+            other->Settext(text);
+            Frames(1, 0.5);
+        }
+    };
+    label->Settext("[ff0000]H[-] [00ff00][u]中");
+    Frames(2);
+    const Image before = Seen();
+    EXPECT_GT(CountPure(before, 0, 0, 50), 100);
+    EXPECT_GT(CountPure(before, 1, 50, 100), 100);
+
+    int fills = 0;
+    label->onPostFill = [&](UIWidget*, int, VertexList&, UvList&, ColorList&) { ++fills; };
+    showOthers(100);
+    EXPECT_EQ(fills, 0);
+    EXPECT_EQ(Seen().pixels, before.pixels);
+
+    // The glyphs of a hidden label are removed, and made again when it is shown.
+    label->GetNode().SetActive(false);
+    showOthers(100);
+    label->GetNode().SetActive(true);
+    Frames();
+    EXPECT_EQ(Seen().pixels, before.pixels);
 }
 
 }  // namespace

@@ -10,6 +10,7 @@ namespace LightQz {
 
 Image3DTextManager::~Image3DTextManager() {
     runtime::Font::Rebuilt().Remove(runtime::Bind<&Image3DTextManager::OnFontRebuilt>(this));
+    runtime::Font::Collecting().Remove(runtime::Bind<&Image3DTextManager::KeepGlyphs>(this));
 }
 
 void Image3DTextManager::SetFontName(const std::string& fontName) {
@@ -40,8 +41,11 @@ void Image3DTextManager::SetFont(runtime::Font* font) {
     mFont = font;
     mUICombineWordList.SetTexture(mTexture.Get());
     const auto onRebuilt = runtime::Bind<&Image3DTextManager::OnFontRebuilt>(this);
+    const auto keepGlyphs = runtime::Bind<&Image3DTextManager::KeepGlyphs>(this);
     runtime::Font::Rebuilt().Remove(onRebuilt);  // An earlier font may have been destroyed.
     runtime::Font::Rebuilt().Add(onRebuilt);
+    runtime::Font::Collecting().Remove(keepGlyphs);
+    runtime::Font::Collecting().Add(keepGlyphs);
     LayOutTexts();
 }
 
@@ -58,6 +62,17 @@ void Image3DTextManager::OnFontRebuilt(runtime::Font& font) {
     if (mFont == &font) {
         LayOutTexts();
         Update();
+    }
+}
+
+void Image3DTextManager::KeepGlyphs(runtime::Font& font) {
+    if (mFont != &font) {
+        return;
+    }
+    for (const auto& text : mListText) {
+        for (const Image3DCharacter& character : text->mImage3Ds) {
+            font.Keep({&character.m_info.topLeft, 1});
+        }
     }
 }
 

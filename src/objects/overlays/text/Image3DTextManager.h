@@ -38,6 +38,7 @@ public:
 private:
     void CollectAllData();
     void OnFontRebuilt(runtime::Font& font);
+    void KeepGlyphs(runtime::Font& font);
     void LayOutTexts();
 
     std::vector<std::shared_ptr<Image3DText>> mTextPool;
