@@ -82,7 +82,9 @@ TEST_F(Catalogue, AReloadReplacesTheRowsUnlessThePackIsCutShort) {
     EXPECT_EQ(Service().GetResource(1000), res);
 }
 
-TEST_F(Catalogue, TheClientCanQuitWhileAWorkerReadsTheRows) {
+using CatalogueThreads = Catalogue;
+
+TEST_F(CatalogueThreads, TheClientCanQuitWhileAWorkerReadsTheRows) {
     for (int id = 1000; id < 21000; ++id) {
         catalogue.rows.push_back(ProbeRow(id));
     }
