@@ -1,8 +1,13 @@
 #include "ui/facade/AlertEventLayer.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "runtime/core/Numbers.h"
 #include "runtime/platform/Device.h"
 #include "script/callbacks/CallBackManager.h"
 #include "ui/core/UIWidget.h"
+#include "ui/core/panel/UIRoot.h"
 #include "ui/facade/RootParts.h"
 #include "ui/input/UIEventListener.h"
 
@@ -15,13 +20,17 @@ AlertEventLayer::~AlertEventLayer() {
 void AlertEventLayer::Attach(runtime::Node& node) {
     m_aleryClicklistener = node.GetOrAdd<LightQz::UIEventListener>();
     m_eventLayerCallId = 0;
-    RequireRootComponent<LightQz::UIWidget>(RequireRootNode(node, "coliderWidget"))
-        .SetDimensions(runtime::Screen::Width(), runtime::Screen::Height());
+    m_coliderWidget = &RequireRootComponent<LightQz::UIWidget>(RequireRootNode(node, "coliderWidget"));
     node.SetActive(false);
 }
 
 void AlertEventLayer::WaitForTap(int32_t callbackId) {
     m_eventLayerCallId = callbackId;
+    // The widget has units of the UI. On a small screen they are smaller than pixels.
+    const float scale =
+        std::max(1.0f, LightQz::UIRoot::GetPixelSizeAdjustmentForSceneNode(&m_coliderWidget->GetNode()));
+    const auto size = [scale](int pixels) { return runtime::ToInt(std::ceil(static_cast<float>(pixels) * scale)); };
+    m_coliderWidget->SetDimensions(size(runtime::Screen::Width()), size(runtime::Screen::Height()));
     m_aleryClicklistener->RegistonClick(runtime::Bind<&AlertEventLayer::OnClick>(this));
     m_aleryClicklistener->RegistOnPress(runtime::Bind<&AlertEventLayer::OnPress>(this));
     m_aleryClicklistener->GetNode().SetActive(true);

@@ -9,7 +9,8 @@ class Node;
 }
 namespace LightQz {
 class UIEventListener;
-}
+class UIWidget;
+}  // namespace LightQz
 
 namespace luaBridge {
 
@@ -22,7 +23,7 @@ public:
     AlertEventLayer(const AlertEventLayer&) = delete;
     AlertEventLayer& operator=(const AlertEventLayer&) = delete;
 
-    /// Sizes the widget below the node to the screen, and deactivates the node.
+    /// Deactivates the node. The widget below it will cover the screen while a tap is awaited.
     void Attach(runtime::Node& node);
     void WaitForTap(int32_t callbackId);
     void Cancel();
@@ -33,6 +34,7 @@ private:
     void RemoveHandlers();
 
     runtime::Ref<LightQz::UIEventListener> m_aleryClicklistener;
+    runtime::Ref<LightQz::UIWidget> m_coliderWidget;
     int32_t m_eventLayerCallId = 0;
 };
 

@@ -291,7 +291,9 @@ TEST_F(UIShowFacadeTest, AViewThatIsClosedAtOnceWhileItSlidesInStaysOutOfSight) 
 TEST_F(UIShowFacadeTest, EventLayerReportsOneTap) {
     runtime::Node& layer = Part("photohidelayer/alertlayer/eventLayer");
     EXPECT_FALSE(layer.Active());
+    runtime::Screen::SetResolution(2340, 1080, false);
     UIShowFacade::OpenView(1, NewInstance("view"), {.layerType = UIShowFacade::Alert}, 12);
+    EXPECT_EQ(layer.Child("coliderWidget")->Get<LightQz::UIWidget>()->width(), 2340);
     auto* listener = layer.Get<LightQz::UIEventListener>();
     listener->CallOnPress(&layer, true);
     EXPECT_TRUE(layer.Active());
