@@ -81,6 +81,16 @@ local function relationRow(resource)
     return row
 end
 
+-- Returns the table with only the last of several rows for the same thing, which a release may describe anew.
+local function withLatestRows(source)
+    local positions, rows = {}, {}
+    for _, row in ipairs(source.rows) do
+        local position = positions[row[1]] or #rows + 1
+        positions[row[1]], rows[position] = position, row
+    end
+    return {name = source.name, types = source.types, rows = rows}
+end
+
 -- The files of the latest version that has been written: resources by id, and scripts by path. Each resource is {id,
 -- name, extension, type, version, data, changedIn}; the last member is the version that brought its present data.
 local publishedResources, publishedScripts = {}, {}
@@ -115,7 +125,8 @@ local function encodeResources(version)
     }
     for _, name in ipairs(sortedKeys(content.tables)) do
         content.tables[name].name = name
-        tables[#tables + 1] = content.tables[name]
+        local source = content.tables[name]
+        tables[#tables + 1] = source.derived and withLatestRows(source) or source
     end
     return {id = 1, name = "bytes/resinfo", extension = ".bytes", type = "resinfo", version = version,
             data = tools.zlib(catalogue(tables))}

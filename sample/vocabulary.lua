@@ -199,9 +199,10 @@ function words.csv(name)
     content.tables[name] = csv(tools.read("tables/" .. name .. ".csv"))
 end
 
--- Adds a table whose rows are derived from other descriptions. Returns its list of rows, for the caller to fill.
+-- Adds a table whose rows are derived from other descriptions. Returns its list of rows, for the caller to fill. Of the
+-- rows with the same first value, the last one counts.
 function words.derivedTable(name, types)
-    content.tables[name] = {types = types, rows = {}}
+    content.tables[name] = {types = types, rows = {}, derived = true}
     return content.tables[name].rows
 end
 

@@ -7,7 +7,7 @@ local FULL_VOLUME_DISTANCE = 10  -- in metres from the camera, where the listene
 
 -- Each bank has a VCA of the same name, through which lua/Core/Sound sets its volume.
 local banks = {{name = "music", id = 90000001}, {name = "effects", id = 90000002}}
-local events = {}
+local events, positions = {}, {}  -- The second maps the names to indexes of the first.
 
 -- Adds a sine that rises for `attack` seconds and then dies away. In a loop, what passes the end sounds at the start.
 local function addPartial(samples, count, loop, at, frequency, level, attack, decay)
@@ -54,7 +54,8 @@ local function addResources(bankNumber)
 end
 
 -- sound{name = "chime", seconds = 1, notes = {{key = 81, level = 0.2, decay = 0.2}}}. Scripts and tracks play it by its
--- name, which is in lower case. It returns that name with the id of its bank, for tracks to refer to.
+-- name, which is in lower case. It replaces an earlier sound of that name. It returns the name with the id of its bank,
+-- for tracks to refer to.
 --     notes = {{key, level, decay, at, attack, harmonics}}   key 69 is 440 Hz; times are in seconds
 --     wave = function(seconds) return amplitude end          added to the notes, such as noise
 --     music = true                                           the bank "music" in place of "effects"
@@ -62,7 +63,8 @@ end
 --     loop = true, fadeOut = 1
 function sound(spec)
     local bank = spec.music and 1 or 2
-    events[#events + 1] = {
+    positions[spec.name] = positions[spec.name] or #events + 1
+    events[positions[spec.name]] = {
         name = spec.name, path = "event:/" .. spec.name, bank = bank, clip = synthesise(spec),
         settings = {clip = spec.name .. ".wav", vca = banks[bank].name, loop = spec.loop, fadeOut = spec.fadeOut,
                     ["3d"] = spec.positional, volume = spec.positional and FULL_VOLUME_DISTANCE or nil},

@@ -155,6 +155,17 @@ TEST_F(SampleTest, TheScreensAreTranslatedToTheFirstLanguageIfThatOfTheSystemIsN
     EXPECT_EQ(PartNode("LoginView.view", "enter").Child("label")->Get<LightQz::UILabel>()->text(), "시작");
 }
 
+TEST_F(SampleTest, ASoundAndAModelThatAreDescribedAgainReplaceTheFirstOnes) {
+    Bake(R"(sound{name = "click", seconds = 0.1, notes = {{key = 81, level = 0.2, decay = 0.02}}}
+            local first = models.bush.id
+            local second = model{name = "bush", material = "scenery", box{size = {1, 1, 1}, color = rgb(0xffffff)}}.id
+            assert(first == second))");
+    PlayToLoginScreen();
+    RunLua("LuaSoundBridgeMgr.Play('click')");
+    RunFrames(10);
+    EXPECT_THAT(Errors(), IsEmpty());
+}
+
 TEST_F(SampleTest, ATabOfTheSecondScreenIsDrivenByItsScript) {
     Bake();
     PlayToTab("basics");

@@ -1,12 +1,14 @@
 -- Element combines: the timed sets of tracks that show a skill.
 local encode = require("formats.elements")
 
-local combines, idLines = {}, {}
+local combines, ids, idLines = {}, {}, {}
 local limitRows = derivedTable("elementinfo", {"int", "string", "int", "int"})
 
--- combine{name = "ember", track "sound" {...}, ...}. The module "Sample.Combines" maps the names to ids.
+-- combine{name = "ember", track "sound" {...}, ...}. The module "Sample.Combines" maps the names to ids. It replaces an
+-- earlier combine of that name.
 function combine(spec)
-    spec.id = #combines + 1
+    spec.id = ids[spec.name] or #combines + 1
+    ids[spec.name] = spec.id
     local mostAtOnce, noGroup = 8, 0
     combines[spec.id], limitRows[spec.id] = spec, {spec.id, spec.name, mostAtOnce, noGroup}
     idLines[spec.id] = ("%s = %d"):format(spec.name, spec.id)

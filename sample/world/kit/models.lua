@@ -131,11 +131,13 @@ function feature(name, id)
 end
 
 -- Adds a model with one child node for each part {name, material, faces}; a part without a name is drawn by the root.
--- Returns {id, name, min, max, skeleton, parts}, where each part has become {name, material, mesh, image}.
+-- It replaces an earlier model of that name. Returns {id, name, min, max, skeleton, parts}, where each part has become
+-- {name, material, mesh, image}.
 function modelOfParts(spec, parts, skeleton)
-    local result, members = {id = spec.id or nextModelId, name = spec.name, skeleton = skeleton, parts = {}}, {}
+    local id = spec.id or models[spec.name] and models[spec.name].id
+    local result, members = {id = id or nextModelId, name = spec.name, skeleton = skeleton, parts = {}}, {}
     models[spec.name] = result
-    nextModelId = nextModelId + (spec.id and 0 or 1)
+    nextModelId = nextModelId + (id and 0 or 1)
     local inner = {textures = {}, materials = {}, meshes = {}, joints = skeleton and skeleton.joints}
     for i, part in ipairs(parts) do
         local name = part.name or spec.name
