@@ -66,6 +66,7 @@ TEST_F(EffectComponentsTest, AnEffectThatLeavesItsClipIsWholeAgain) {
     const auto right = [effect] { return effect->OwnMaterial()->Vector(runtime::Shader::Id("_ClipRange0")).z; };
     EXPECT_LT(right(), 2);
     effect->GetNode().SetParent(root, runtime::Keep::World);
+    clip->UpdateMatList();  // Another effect takes its place.
     Frames();
     EXPECT_GT(right(), 1000);
 }

@@ -17,11 +17,31 @@ void UIEffectClip::Describe(runtime::TypeInfo<UIEffectClip>& type) {
 }
 
 void UIEffectClip::UpdateMatList() {
+    ReleaseMovedEffects();
     const std::vector<runtime::Renderer*> renderers = GetNode().GetAllBelow<runtime::Renderer>(true);
     m_renderers.assign(renderers.begin(), renderers.end());
 }
 
+void UIEffectClip::ReleaseMovedEffects() {
+    constexpr float kFar = 1e6f;
+    std::erase_if(m_renderers, [this](const runtime::Ref<runtime::Renderer>& renderer) {
+        const bool hasMoved = renderer && !renderer->GetNode().IsBelow(GetNode());
+        if (hasMoved) {
+            SetClipRange(*renderer, {-kFar, kFar, kFar, -kFar});
+        }
+        return hasMoved || !renderer;
+    });
+}
+
+void UIEffectClip::SetClipRange(runtime::Renderer& renderer, runtime::Vec4 range) {
+    static const int32_t clipRangeId = runtime::Shader::Id("_ClipRange0");
+    if (runtime::Material* material = renderer.OwnMaterial()) {
+        material->Values().SetVector(clipRangeId, range);
+    }
+}
+
 void UIEffectClip::Update() {
+    ReleaseMovedEffects();
     const UIPanel* target = m_TargetPanel ? m_TargetPanel.Get() : GetNode().GetAbove<UIPanel>(true);
     if (target == nullptr) {
         return;
@@ -30,19 +50,9 @@ void UIEffectClip::Update() {
     const auto [x, y, halfWidth, halfHeight] = target->drawCallClipRange;
     const runtime::Vec3 topLeft = panel.ToWorld({x - halfWidth, y + halfHeight, 0});
     const runtime::Vec3 bottomRight = panel.ToWorld({x + halfWidth, y - halfHeight, 0});
-
-    std::erase_if(m_renderers, [&](const runtime::Ref<runtime::Renderer>& renderer) {
-        // An effect that has been moved elsewhere must not stay cut to the old panel.
-        constexpr float kFar = 1e6f;
-        const bool hasLeft = !renderer || !renderer->GetNode().IsBelow(GetNode());
-        if (runtime::Material* material = renderer ? renderer->OwnMaterial() : nullptr) {
-            static const int32_t clipRangeId = runtime::Shader::Id("_ClipRange0");
-            material->Values().SetVector(clipRangeId,
-                                         hasLeft ? runtime::Vec4{-kFar, kFar, kFar, -kFar}
-                                                 : runtime::Vec4{topLeft.x, topLeft.y, bottomRight.x, bottomRight.y});
-        }
-        return hasLeft;
-    });
+    for (const runtime::Ref<runtime::Renderer>& renderer : m_renderers) {
+        SetClipRange(*renderer, {topLeft.x, topLeft.y, bottomRight.x, bottomRight.y});
+    }
 }
 
 }  // namespace LightQz

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "runtime/math/Vectors.h"
 #include "runtime/scene/Component.h"
 
 namespace runtime {
@@ -28,6 +29,10 @@ protected:
     void Wake() override { UpdateMatList(); }
 
 private:
+    /// Effects that are no longer below the node must not stay cut to the panel.
+    void ReleaseMovedEffects();
+    static void SetClipRange(runtime::Renderer& renderer, runtime::Vec4 range);
+
     std::vector<runtime::Ref<runtime::Renderer>> m_renderers;
 };
 
