@@ -122,6 +122,14 @@ TEST_F(HotUpdateTest, PassingFaultsAreRetriedWithoutADialog) {
     EXPECT_EQ(ShownVersions(), "2/2");
 }
 
+TEST_F(HotUpdateTest, ASlowLineReachesTheCodeModuleWithARetry) {
+    Offer("codeVersion=1");
+    breakHead = true;
+    Break("/GameCode_1.dll", [](Answer& answer) { answer.delayMilliseconds = 1200; });
+    EXPECT_THAT(Play(), EndsWith("1001"));
+    EXPECT_EQ(Confirm(), kRestart);
+}
+
 TEST_F(HotUpdateTest, AStaleResourceListKeepsTheOldVersionEvenAfterAFailedDownload) {
     Offer("resVersion=2");
     Break("/diff_1to2_0.zip", FlipAByte);

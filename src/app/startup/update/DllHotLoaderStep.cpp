@@ -1,5 +1,7 @@
 #include "app/startup/update/DllHotLoaderStep.h"
 
+#include <algorithm>
+
 #include "app/startup/FirstMeet.h"
 #include "app/startup/screen/UpdateAlerts.h"
 #include "app/startup/update/CodeSignature.h"
@@ -31,6 +33,7 @@ void DllHotLoaderStep::ReqDllHeadInfo() {
     if (const std::optional<int64_t> downSize = RequestSize()) {
         UpdateAlerts::ConfirmDownload(*downSize, Callback<&DllHotLoaderStep::OnOk>());
     } else {
+        sizeMilliseconds = std::min(2 * sizeMilliseconds, kMaxSizeMilliseconds);
         UpdateAlerts::ShowNetworkError(ErrorCodeDllHead, Callback<&DllHotLoaderStep::ReqDllHeadInfo>());
     }
 }
@@ -44,7 +47,7 @@ std::optional<int64_t> DllHotLoaderStep::RequestSize() {
         runtime::HttpRequest request = HttpUtils::CreateHttp(dllUrl);
         request.method = "HEAD";
         request.keepHttps = true;
-        request.totalMilliseconds = 1000;
+        request.totalMilliseconds = sizeMilliseconds;
         const runtime::HttpResponse response = runtime::Fetch(request);
         const std::string failure = "请求DLL文件头信息失败！ url:" + dllUrl;
         if (!response.error.empty()) {

@@ -23,13 +23,17 @@ public:
 
 private:
     void ReqDllHeadInfo();
-    /// Asks up to three resource servers for the module's size in bytes, and blocks for up to a second each.
+    /// Asks up to three resource servers for the module's size in bytes, and blocks for `sizeMilliseconds` at most for
+    /// each.
     std::optional<int64_t> RequestSize();
     void OnOk();
     void Download();
     void LoadDll(runtime::WebRequest& request);
 
+    static constexpr int32_t kMaxSizeMilliseconds = 8000;
+
     std::string dllUrl;
+    int32_t sizeMilliseconds = 1000;  // doubled for each retry, or a slow line would never get past it
     int32_t downloadTimes = 0;
 };
 
