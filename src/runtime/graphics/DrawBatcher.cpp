@@ -138,9 +138,13 @@ void DrawBatcher::Flush() {
         ~Reset() { pending.clear(); }
     } reset{pending_};
 
+    if (pending_.empty()) {
+        return;
+    }
     GraphicsDevice& device = GraphicsDevice::Current();
-    const LightSet* lights = pending_.empty() || !pass_->lit ? nullptr : &lights_;
-    if (pending_.size() > 1 && channels_ == 0) {
+    const LightSet* lights = pass_->lit ? &lights_ : nullptr;
+    // A single skinned mesh is an instance, too. Otherwise the device would have to compile a second program for it.
+    if (channels_ == 0 && (pending_.size() > 1 || !pending_.front()->bones.empty())) {
         DrawCall call = MakeCall(*pending_.front(), *pass_, lights);
         DrawInstances(call);
         return;

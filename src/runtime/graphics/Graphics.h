@@ -102,7 +102,7 @@ public:
     const FrameStats& ThisFrame() const { return stats_; }
     /// The counters of the frame that the last `Present` ended.
     const FrameStats& LastFrame() const { return lastFrame_; }
-    /// Whether cameras merge small meshes with `DrawBatcher`. The OpenGL device turns it on. It is off for the
+    /// Whether cameras merge draw calls with `DrawBatcher`. The OpenGL device turns it on. It is off for the
     /// recorder, so that tests see one call for each renderer.
     bool batching = false;
 
