@@ -1,24 +1,29 @@
-// The longest frame of the engine, without drawing, while the hero runs across a map of 5,000 entities.
-
-#include <unistd.h>
+// The longest frame of the engine, without drawing, while the hero runs across a map of 5,000 entities; and entering a
+// map of 64,000 entities against one of 16,000.
 
 #include <algorithm>
 #include <cstdio>
-#include <filesystem>
 
+#include "bench/Ratio.h"
+#include "bench/TemporaryFolder.h"
 #include "bench/ThreadTime.h"
 #include "tests/support/MapFixture.h"
 #include "tests/support/ScatteredScene.h"
 
 namespace {
 
-using MapRun = MapFixture;
+class MapRun : public MapFixture {
+protected:
+    void AddScatteredMap(int mapId, int entities) {
+        SceneFile file = ScatteredScene(entities, kStone);
+        file.SetCamera();
+        file.SetLightMap(kLightMap);
+        AddMap(mapId, file);
+    }
+};
 
 TEST_F(MapRun, NoFrameTakesLongerThanItsShareOfASecond) {
-    SceneFile file = ScatteredScene(5000, kStone);
-    file.SetCamera();
-    file.SetLightMap(kLightMap);
-    AddMap(1, file);
+    AddScatteredMap(1, 5000);
     Start();
     Enter(1, {20, 0, 20});
     LightQz::DisplayObjectQz& hero = ReadyDisplay(kHero, {20, 20});
@@ -38,14 +43,24 @@ TEST_F(MapRun, NoFrameTakesLongerThanItsShareOfASecond) {
     EXPECT_LT(frames.back(), 1000 / 60.0);
 }
 
+TEST_F(MapRun, EnteringTakesTimeInProportionToTheEntities) {
+    AddScatteredMap(1, 100);
+    AddScatteredMap(2, 16000);
+    AddScatteredMap(3, 64000);
+    Start();
+    // The result leaves the map again, outside the measured time.
+    const auto enter = [this](int mapId) {
+        Enter(mapId, {20, 0, 20});
+        return runtime::ScopeExit([this] { Enter(1, {20, 0, 20}); });
+    };
+    EXPECT_TRUE(WithinRatio(
+        "entering a map of 64,000 entities", 6, [&] { return enter(3); }, [&] { return enter(2); }));
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("map-run-" + std::to_string(getpid()));
-    runtime::Files::SetFolders(folder.string(), folder.string());
-    const int result = RUN_ALL_TESTS();
-    std::filesystem::remove_all(folder);
-    return result;
+    const TemporaryFolder folder;
+    return RUN_ALL_TESTS();
 }

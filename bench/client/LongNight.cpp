@@ -4,9 +4,9 @@
 #include <unistd.h>
 
 #include <cstdio>
-#include <filesystem>
 #include <fstream>
 
+#include "bench/TemporaryFolder.h"
 #include "tests/client/night/RandomPlayer.h"
 
 namespace {
@@ -47,9 +47,6 @@ private:
 }  // namespace
 
 int main() {
-    const auto folder = std::filesystem::temp_directory_path() / ("long-night-" + std::to_string(getpid()));
-    runtime::Files::SetFolders(folder.string(), folder.string());
-    const bool ok = LongNight().KeepsItsMemory();
-    std::filesystem::remove_all(folder);
-    return ok ? 0 : 1;
+    const TemporaryFolder folder;
+    return LongNight().KeepsItsMemory() ? 0 : 1;
 }

@@ -1,15 +1,13 @@
 // The registry's frame with 500 walking displays, against a loop that moves as many transforms and makes as many
 // virtual calls; and creating a display from the cache of dead objects, against creating it for the first time.
 
-#include <unistd.h>
-
 #include <cstdio>
-#include <filesystem>
 #include <memory>
 #include <vector>
 
 #include "bench/CountedNew.h"
 #include "bench/Ratio.h"
+#include "bench/TemporaryFolder.h"
 #include "runtime/core/Scope.h"
 #include "tests/support/ObjectFixture.h"
 
@@ -111,9 +109,7 @@ private:
 }  // namespace
 
 int main() {
-    const std::string folder = std::filesystem::temp_directory_path() / ("bench-displays-" + std::to_string(getpid()));
-    Files::SetFolders(folder, folder);
-    const ScopeExit cleanUp([&folder] { Files::DeleteFolder(folder); });
+    const TemporaryFolder folder;
 
     DisplayBench bench;
     const bool creation = bench.MeasureCreation();

@@ -1,11 +1,8 @@
 // The frames in which a reusable grid of 100,000 entries scrolls, against the same frames with 100 entries. The device
 // draws nothing, so that drawing does not hide the difference.
 
-#include <unistd.h>
-
-#include <filesystem>
-
 #include "bench/Ratio.h"
+#include "bench/TemporaryFolder.h"
 #include "runtime/core/Scope.h"
 #include "tests/support/ListFixture.h"
 #include "ui/widgets/list/MyReusableGrid.h"
@@ -57,9 +54,7 @@ private:
 }  // namespace
 
 int main() {
-    const std::string folder = std::filesystem::temp_directory_path() / ("bench-grid-" + std::to_string(getpid()));
-    Files::SetFolders(folder, folder);
-    const ScopeExit cleanUp([&folder] { Files::DeleteFolder(folder); });
+    const TemporaryFolder folder;
 
     ScrollingGrid grid;
     FrameLoop::SetTargetRate(0);
