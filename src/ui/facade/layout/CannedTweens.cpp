@@ -38,12 +38,16 @@ EventCallback Destroying(Node& node) {
     return [flying = Ref<Node>(&node)](int32_t) { Destroy(flying.Get()); };
 }
 
-Node& CopyForFlight(Node& original) {
+/// Returns null for a hidden node. Its copy would never move, and so never be destroyed.
+Node* CopyForFlight(Node& original) {
+    if (!original.Active()) {
+        return nullptr;
+    }
     Node& copy = *WgtTools::AddChildTemplate(&UIDragDropRoot::root->GetNode(), &original, -1);
     copy.Transform().SetPosition(original.Transform().Position());
     copy.Transform().SetLocalRotation(original.Transform().LocalRotation());
     copy.Transform().SetLocalScale(original.Transform().LocalScale());
-    return copy;
+    return &copy;
 }
 
 void FlyAway(Node& copy, const Node* target, float delay) {
@@ -70,17 +74,20 @@ void FlyToPosTween(Node& node, int32_t findId, Vec3 to) {
 }
 
 void FlyToPosTweenClone(Node& node, const Node& target) {
-    Node& copy = CopyForFlight(node);
-    Configure(BeginFlight(copy, kFlySeconds, target.Transform().Position()), Easing::eEaseInOut, 0, Destroying(copy));
+    if (Node* copy = CopyForFlight(node)) {
+        Configure(BeginFlight(*copy, kFlySeconds, target.Transform().Position()), Easing::eEaseInOut, 0,
+                  Destroying(*copy));
+    }
 }
 
 void FlyToPosTweenArrClone(std::span<Node* const> nodes, Node& target) {
     const auto secondsFor = [](std::size_t index) { return 0.5f + 0.1f * static_cast<float>(index); };
     const float delay = secondsFor(nodes.size());
     for (std::size_t i = 0; i < nodes.size(); ++i) {
-        const Ref<Node> copy = &CopyForFlight(*nodes[i]);
-        Configure(BeginFlight(*copy, secondsFor(i), {}), Easing::eEaseIn, 0,
-                  [copy, goal = Ref<Node>(&target), delay](int32_t) { FlyAway(*copy, goal.Get(), delay); });
+        if (const Ref<Node> copy = CopyForFlight(*nodes[i])) {
+            Configure(BeginFlight(*copy, secondsFor(i), {}), Easing::eEaseIn, 0,
+                      [copy, goal = Ref<Node>(&target), delay](int32_t) { FlyAway(*copy, goal.Get(), delay); });
+        }
     }
 }
 

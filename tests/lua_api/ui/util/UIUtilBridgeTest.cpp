@@ -56,7 +56,10 @@ TEST_F(UIUtilBridgeTest, CopiesGatherWaitFlyToTheTargetAndVanish) {
     Frames(25);
     EXPECT_EQ(flying.ChildCount(), 0);
 
-    lua.Run("Util.FlyToPosTweenArrClone({h}, {1}, h, 2); Util.FlyToPosTweenClone(h, 1, h, 2)");
+    const std::string copyBoth = "Util.FlyToPosTweenArrClone({h}, {1}, h, 2); Util.FlyToPosTweenClone(h, 1, h, 2)";
+    lua.Run("UI.SceneNodeBridge.SetActive(h, 1, false); " + copyBoth);
+    EXPECT_EQ(flying.ChildCount(), 0) << "The copy of a hidden node would never arrive.";
+    lua.Run("UI.SceneNodeBridge.SetActive(h, 1, true); " + copyBoth);
     Destroy(&target->GetNode());
     lua.Run("Util.FlyToPosTween(h, 1, 0.5, 0.5)");
     Frames(45);
