@@ -113,8 +113,8 @@ TEST_F(GlBatchingTest, SpritesMergeUntilTheTextureChanges) {
         std::ranges::equal(before.pixels, target->ToImage().pixels, [](int a, int b) { return std::abs(a - b) <= 1; }));
 }
 
-/// Programs that read positions in object space cannot draw merged meshes, but they can draw instances. Every third cube
-/// mirrors, so there are eight sets of instances.
+/// Programs that read positions in object space cannot draw merged meshes, but they can draw instances. Every third
+/// cube mirrors, so there are eight sets of instances.
 TEST_F(GlBatchingTest, EveryKindOfShaderKeepsItsImage) {
     Light* sun = Node::Create("Sun")->Add<Light>();
     sun->kind = Light::Kind::Directional;
