@@ -11,6 +11,8 @@
 namespace {
 
 constexpr double kLongestFrame = 5;  // milliseconds
+// Only the small catalogue fits into a processor's cache. Work that grows with the square of the rows comes out at 16.
+constexpr double kLinear = 10;
 
 class EngineStart : ResourceFixture {
 public:
@@ -63,7 +65,7 @@ int main() {
     const std::string small = engine.MakePackage(50000), large = engine.MakePackage(200000);
     double longestFrame = 1e9, ignored = 0;
     const bool isLinear = WithinRatio(
-        "200,000 rows", 6, [&] { return engine.Load(large, longestFrame); },
+        "200,000 rows", kLinear, [&] { return engine.Load(large, longestFrame); },
         [&] { return engine.Load(small, ignored); });
     std::printf("The longest frame takes %.1f ms (at most %.1f).\n", longestFrame, kLongestFrame);
     return isLinear && engine.rows >= 50000 && longestFrame <= kLongestFrame ? 0 : 1;
