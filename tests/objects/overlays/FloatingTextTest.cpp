@@ -285,11 +285,34 @@ TEST_F(FloatingTextTest, WorldTextsWaitForTheFontAndSurviveItsRebuild) {
     };
     Frames(1);
     expectLetter();
-    const int32_t pixels = font->Material()->MainTexture()->Width() * font->Material()->MainTexture()->Height();
-    font->Request("ABCDEFGHIJKLMNOPQRSUVWXYZabcdefghijklmnopqrstuvwxyz", 300);
-    Frames(1);
-    ASSERT_GT(font->Material()->MainTexture()->Width() * font->Material()->MainTexture()->Height(), pixels);
-    expectLetter();
+
+    // Other texts fill the atlas. Their glyphs are removed when nobody shows them, and those of this text stay.
+    int32_t size = 300;
+    const auto fillAtlas = [&] {
+        font->Request("ABCDEFGHIJKLMNOPQRSUVWXYZabcdefghijklmnopqrstuvwxyz", size++);
+        Frames(1);
+        expectLetter();
+    };
+    for (int i = 0; i < 4; ++i) {
+        fillAtlas();
+    }
+    runtime::Glyph removed;
+    EXPECT_FALSE(font->GetGlyph(u'A', removed, 300));
+
+    // When all glyphs are in use, the atlas grows and all texture coordinates change.
+    const runtime::Delegate<void(runtime::Font&)> keepAll = [](runtime::Font& crowded) {
+        for (runtime::Vec2 at; at.y < 1;
+             at = at.x < 1 ? at + runtime::Vec2{0.01f, 0} : runtime::Vec2{0, at.y + 0.01f}) {
+            crowded.Keep({&at, 1});
+        }
+    };
+    runtime::Font::Collecting().Add(keepAll);
+    const int32_t height = font->Material()->MainTexture()->Height();
+    for (int i = 0; i < 4; ++i) {
+        fillAtlas();
+    }
+    runtime::Font::Collecting().Remove(keepAll);
+    EXPECT_GT(font->Material()->MainTexture()->Height(), height);
 
     text->SetText(std::string(20, 'T'), 10, runtime::FontStyle::Normal);
     Frames(1);
