@@ -33,7 +33,6 @@ void CallBackManager::SingletonUpdate(float /*fTime*/, float /*fDTime*/) {
 }
 
 void CallBackManager::ResetData() {
-    ++s_scriptRun;
     CallBackQueues::Get() = {};
 }
 

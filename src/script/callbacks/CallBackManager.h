@@ -28,8 +28,6 @@ public:
     void ExecuteAction();
     /// Drops everything that is queued. A restart of the scripts calls it.
     static void ResetData();
-    /// Counts the restarts. A callback id belongs to one run of the scripts, and the next run uses the same numbers.
-    static int32_t ScriptRun() { return s_scriptRun; }
 
     /// The Lua table `LuaCallBackMgr`, fetched on first use in each Lua state. It is absent if there is none.
     static runtime::lua::Reference _LuaCallBackMgr();
@@ -89,8 +87,6 @@ public:
 
 private:
     CallBackManager();
-
-    static inline int32_t s_scriptRun = 0;
 };
 
 }  // namespace luaBridge

@@ -152,7 +152,7 @@ void LuaSingleton::UnInitSingleton() {
 
 void LuaSingleton::DropState() {
     std::unique_ptr<runtime::lua::State> state = std::move(m_lua);
-    ++s_droppedStates;
+    ++s_scriptRun;
     if (state != nullptr && state->IsCalling()) {
         state->ReleaseReferences();
         m_dropped.push_back(std::move(state));

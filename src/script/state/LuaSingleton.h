@@ -32,12 +32,13 @@ public:
     static runtime::lua::State* CurrentState() { return Inst != nullptr ? Inst->lua() : nullptr; }
     /// The same, but a missing state throws NullReferenceError.
     static runtime::lua::State& RequireState();
-    /// Wraps a handler that will answer a callback id of the scripts later. It does nothing once the scripts have been
-    /// restarted, because the id may then stand for another callback.
+    /// Counts the restarts. A callback id belongs to one run of the scripts, and the next run uses the same numbers.
+    static int32_t ScriptRun() { return s_scriptRun; }
+    /// Wraps a handler that will answer a callback id of the scripts later. It does nothing after a restart.
     template <class Handler>
     static auto ForTheseScripts(Handler handler) {
-        return [state = s_droppedStates, handler = std::move(handler)](auto&&... arguments) {
-            if (state == s_droppedStates) {
+        return [run = ScriptRun(), handler = std::move(handler)](auto&&... arguments) {
+            if (run == ScriptRun()) {
                 handler(std::forward<decltype(arguments)>(arguments)...);
             }
         };
@@ -78,7 +79,7 @@ private:
     void DropState();
     void CallTimed(std::string_view function);
 
-    static inline int32_t s_droppedStates = 0;
+    static inline int32_t s_scriptRun = 0;
     std::unique_ptr<runtime::lua::State> m_lua;
     std::vector<std::unique_ptr<runtime::lua::State>> m_dropped;  // still running when they were dropped
     runtime::lua::Reference m_luaEngineBridge;

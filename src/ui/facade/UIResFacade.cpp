@@ -10,6 +10,7 @@
 #include "runtime/scene/Node.h"
 #include "script/callbacks/CallBackManager.h"
 #include "script/calls/CsCallLuaMgr.h"
+#include "script/state/LuaSingleton.h"
 #include "ui/facade/ResDestoryMgr.h"
 #include "ui/facade/ResLoadCell.h"
 #include "ui/facade/TemplateBinder.h"
@@ -70,7 +71,7 @@ void UIResFacade::LoadForScript(int32_t callId, int32_t allResCallId, bool isOpe
     const auto request = std::make_shared<ResLoadComponent>();
     request->allPaths = paths;
     request->isTexture = isTexture;
-    request->scriptRun = CallBackManager::ScriptRun();
+    request->scriptRun = LightQz::LuaSingleton::ScriptRun();
     request->callId = callId;
     request->allResCallId = allResCallId;
     const Paths missing = ClaimPaths(paths);
@@ -211,7 +212,7 @@ void UIResFacade::AllResLoadComplete(const std::shared_ptr<ResLoadComponent>& re
 }
 
 bool UIResFacade::IsAwaited(const ResLoadComponent& request, int32_t callId) {
-    return request.scriptRun == CallBackManager::ScriptRun() && m_unloadDic.erase(callId) == 0;
+    return request.scriptRun == LightQz::LuaSingleton::ScriptRun() && m_unloadDic.erase(callId) == 0;
 }
 
 void UIResFacade::FinishShapeLoad(const Request& request) {

@@ -1,3 +1,4 @@
+#include "app/startup/FirstMeet.h"
 #include "lua_api/ui/floating/LostHpBridgeManager.h"
 #include "objects/overlays/drops/DropItemHandler.h"
 #include "objects/overlays/floating/FloatStringEffectManager.h"
@@ -13,6 +14,9 @@ protected:
     void Play() {
         Bake();
         PlayToLoginScreen();
+        DefineRequestAtlas();
+    }
+    static void DefineRequestAtlas() {
         RunLua(R"(
             require("Core.Character.LostHp.LostHpManager")
             events = 0
@@ -65,6 +69,23 @@ TEST_F(OverlaysInClientTest, ARequestForTheAtlasEndsAlsoWhenItsTemplateIsRelease
     RunLua("luaBridge.manager.UIObjectBridgeManager.DestroyUIByName('pre_fightword', true)");
     RunFrames(20);
     EXPECT_EQ(Eval<int>("events"), 1);
+}
+
+TEST_F(OverlaysInClientTest, ScriptsThatStartWhileTheAtlasLoadsForTheOldOnesGetTheirOwnAnswer) {
+    Play();
+    for (const int framesBeforeRequest : {0, 20}) {
+        EXPECT_TRUE(Eval<bool>("RequestAtlas()"));
+        ZUroz::FirstMeet::Instance().ReloadProcess();
+        RunUntil(
+            [] { return LightQz::LuaSingleton::CurrentState() != nullptr && Eval<bool>("not events and LoginView"); });
+        RunFrames(framesBeforeRequest);
+        DefineRequestAtlas();
+        EXPECT_TRUE(Eval<bool>("RequestAtlas()"));
+        RunUntilLua("events > 0");
+        RunFrames(10);
+        EXPECT_EQ(Eval<int>("events"), 1);
+        EXPECT_NE(LightQz::Atlas::GetInst().GetAtlasInfo(112, eCombineType::eCT_ImageTrans), nullptr);
+    }
 }
 
 TEST_F(OverlaysInClientTest, ScriptsDropMoveAndReleaseItems) {

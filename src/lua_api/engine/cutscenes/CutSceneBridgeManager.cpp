@@ -156,12 +156,8 @@ bool CutSceneBridgeManager::IsInCutSceneMode() {
 }
 
 void CutSceneBridgeManager::LoadCutSceneListResource(const Names& cutNames, int32_t callbackID) {
-    const int32_t run = CallBackManager::ScriptRun();
-    Engine().LoadCutSceneListResource(cutNames, callbackID, [run](const std::string& name, int32_t id) {
-        if (run == CallBackManager::ScriptRun()) {
-            CallBackManager::CallStringDelegate(id, name);
-        }
-    });
+    const auto answer = [](const std::string& name, int32_t id) { CallBackManager::CallStringDelegate(id, name); };
+    Engine().LoadCutSceneListResource(cutNames, callbackID, LightQz::LuaSingleton::ForTheseScripts(answer));
 }
 
 void CutSceneBridgeManager::DestoryCutSceneResource(const std::string& cutName) {

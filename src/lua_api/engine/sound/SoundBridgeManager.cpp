@@ -8,6 +8,7 @@
 #include "runtime/lua/Module.h"
 #include "script/callbacks/CallBackManager.h"
 #include "script/calls/CsCallLuaMgr.h"
+#include "script/state/LuaSingleton.h"
 #include "ui/controls/button/UIButton.h"
 #include "ui/input/UIGlobaleEventManager.h"
 
@@ -50,11 +51,7 @@ int32_t SoundPlay2D(const std::string& resName, eSoundGroup soundGroup, float vo
     param.loop = loop;
     param.bAutoPlay = autoPlay;
     param.useID = onPlayEnd;
-    param.onPlayEnd = [run = CallBackManager::ScriptRun()](int32_t soundHandle, int32_t useId) {
-        if (run == CallBackManager::ScriptRun()) {  // The sound may outlive a restart of the scripts.
-            SoundPlayEndCallback(soundHandle, useId);
-        }
-    };
+    param.onPlayEnd = LightQz::LuaSingleton::ForTheseScripts(&SoundPlayEndCallback);
     if (middlewareParamsArr && !middlewareParamsArr->empty()) {
         param.MiddlewareParams =
             std::make_shared<LightQz::MiddlewareParamTable>(ParseMiddlewareParams(*middlewareParamsArr));

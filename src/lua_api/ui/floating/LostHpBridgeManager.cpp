@@ -10,6 +10,7 @@
 #include "runtime/lua/Module.h"
 #include "script/callbacks/CallBackManager.h"
 #include "script/calls/CsCallLuaMgr.h"
+#include "script/state/LuaSingleton.h"
 #include "ui/core/image/UIAtlas.h"
 #include "ui/resources/UIObjectSingleton.h"
 
@@ -32,7 +33,8 @@ LostHpBridgeManager& LostHpBridgeManager::Ins() {
 
 bool LostHpBridgeManager::SetFlowEffect(int32_t callId) {
     LostHpBridgeManager& self = Ins();
-    if (self.m_state == State::Loading) {
+    const bool isLoading = self.m_state == State::Loading;
+    if (isLoading && self.m_scriptRun == LightQz::LuaSingleton::ScriptRun()) {
         return false;
     }
     if (self.m_state == State::Complete) {
@@ -41,14 +43,21 @@ bool LostHpBridgeManager::SetFlowEffect(int32_t callId) {
     }
     UIObjectSingleton::Require();
     self.m_CallId = callId;
-    self.m_state = State::Loading;
-    self.Request();
+    self.m_scriptRun = LightQz::LuaSingleton::ScriptRun();
+    if (!isLoading) {
+        self.m_state = State::Loading;
+        self.Request();
+    }
     return true;
 }
 
 void LostHpBridgeManager::Request() {
-    const auto onLoaded = runtime::Bind<&LostHpBridgeManager::UILostHpLoadOver>(this);
-    if (runtime::Node* node = UIObjectSingleton::Require().CreateUIByName(textureStr, 0, {}, onLoaded, 1)) {
+    runtime::Node* node = m_atlas.Get();
+    if (node == nullptr) {
+        const auto onLoaded = runtime::Bind<&LostHpBridgeManager::UILostHpLoadOver>(this);
+        node = UIObjectSingleton::Require().CreateUIByName(textureStr, 0, {}, onLoaded, 1);
+    }
+    if (node != nullptr) {
         UILostHpLoadOver(node, 0, {});  // For a template that was created before, the service does not call back.
     }
 }
@@ -70,12 +79,19 @@ void LostHpBridgeManager::UILostHpLoadOver(runtime::Object* instance, int32_t /*
     if (m_state != State::Loading) {
         return;
     }
+    m_state = State::NotRequested;
+    m_atlas = dynamic_cast<runtime::Node*>(instance);
+    if (m_atlas) {
+        m_atlas->SetActive(false);
+    }
+    if (m_scriptRun != LightQz::LuaSingleton::ScriptRun()) {
+        return;  // The scripts have been restarted, and the new ones have not asked yet.
+    }
     // The event is delivered later, so it is queued first: numbering the sprites calls Lua, which may fail.
-    m_state = State::Complete;
     luaBridge::CallBackManager::CallOnLoadComplete(m_CallId, {.value0 = {m_CallId}});
-    if (auto* node = dynamic_cast<runtime::Node*>(instance)) {
-        node->SetActive(false);
-        RegisterAtlas(*node);
+    if (m_atlas) {
+        RegisterAtlas(*m_atlas);
+        m_state = State::Complete;
     }
 }
 

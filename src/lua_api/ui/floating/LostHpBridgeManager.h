@@ -7,16 +7,17 @@
 
 namespace ZUroz {
 
-/// Loads the atlas of the floating combat texts once, numbers its sprites with the help of the scripts, and gives it to
-/// the floating-text service. The one instance has a node of its own.
+/// Loads the atlas of the floating combat texts, numbers its sprites with the help of the scripts, and gives it to the
+/// floating-text service, which then keeps it. The one instance has a node of its own.
 class LostHpBridgeManager final : public runtime::Behaviour {
 public:
     static constexpr char textureStr[] = "pre_fightword";
 
     static LostHpBridgeManager& Ins();
 
-    /// Requests the atlas. Returns false while an earlier request is loading. Otherwise Lua gets exactly one
-    /// load-complete event for `callId`, even if the atlas cannot be loaded.
+    /// Requests the atlas. Returns false while an earlier request of the same scripts is loading. Otherwise Lua gets
+    /// exactly one load-complete event for `callId`, even if the atlas cannot be loaded; the next request then tries
+    /// again.
     static bool SetFlowEffect(int32_t callId);
 
     /// The atlas index for a sprite that is named "a_b_TYPE" or "a_b_TYPE_CHARACTER", or 0 if it has none.
@@ -33,7 +34,10 @@ private:
     static void RegisterAtlas(runtime::Node& node);
 
     State m_state = State::NotRequested;
+    // The latest request.
     int32_t m_CallId = 0;
+    int32_t m_scriptRun = 0;
+    runtime::Ref<runtime::Node> m_atlas;  // inactive
 };
 
 }  // namespace ZUroz
