@@ -52,7 +52,7 @@ void RuntimeRecorder::FlushRecord() {
         ResInfo::s_writablePath.empty() ? runtime::Files::PersistentFolder() : ResInfo::s_writablePath;
     const std::string path = folder + "/runtime_record_" + runtime::FormatLocalTime("yyyyMdHms") + ".txt";
     runtime::Log::Information("runtime log path = " + path);
-    runtime::Files::WriteText(path, m_logStrBuilder);
+    runtime::Files::Append(path, m_logStrBuilder);  // Two saves in one second have the same name.
     m_logStrBuilder.clear();
 }
 

@@ -1,9 +1,12 @@
 #include "tools/scenes/EditorExtensions.h"
 
+#include <utility>
 #include <vector>
 
 #include "data/stream/RuvoStream.h"
+#include "objects/animevent/AnimationEventNode.h"
 #include "objects/animevent/AnimationEventResouce.h"
+#include "objects/animevent/AnimationEventTree.h"
 #include "runtime/animation/Animator.h"
 #include "runtime/core/TypeInfo.h"
 #include "runtime/platform/Files.h"
@@ -40,9 +43,18 @@ void AnimatorRestart::ResetAnimator(runtime::Node* node) {
 }
 
 void EditorUtils::LoadAnimationBytes(const std::string& path) {
-    if (runtime::Files::Exists(path)) {
-        RuvoStream stream(runtime::Files::Read(path), true);
+    if (!runtime::Files::Exists(path)) {
+        return;
+    }
+    RuvoStream stream(runtime::Files::Read(path), true);
+    auto trees = AnimationEventTree::s_AllAnimationEventTree;
+    auto nodes = AnimationEventNode::s_AllAnimationNodes;
+    try {
         AnimationEventResouce::LoadFromStream(stream);
+    } catch (...) {  // The running game goes on with the earlier events.
+        AnimationEventTree::s_AllAnimationEventTree = std::move(trees);
+        AnimationEventNode::s_AllAnimationNodes = std::move(nodes);
+        throw;
     }
 }
 

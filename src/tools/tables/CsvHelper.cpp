@@ -11,6 +11,7 @@
 #include "resources/core/AllResinfo_Csv.h"
 #include "runtime/core/Encoding.h"
 #include "runtime/core/Errors.h"
+#include "runtime/core/Log.h"
 #include "runtime/core/Required.h"
 #include "runtime/core/Scope.h"
 #include "runtime/platform/Files.h"
@@ -65,6 +66,33 @@ void WriteEncoded(const std::string& file, std::string_view text, TextEncoding e
     Files::WriteText(file, std::string(info.mark) + runtime::text::Encode(text, info.name));
 }
 
+/// Throws ApplicationError for what the text form cannot hold. A reader would stop at such a row.
+void RequireReadable(std::span<const std::string> rows, int32_t rowCount, const std::string& file) {
+    const auto fail = [&file](const std::string& reason) {
+        throw runtime::ApplicationError(file + " is not saved, because " + reason + ".");
+    };
+    if (std::ssize(rows) != rowCount) {
+        fail("a binary table has no text cells");
+    }
+    for (const std::string& row : rows) {
+        const std::string name = "row " + std::to_string(&row - rows.data() + 1);
+        if (row.find('\n') != std::string::npos) {
+            fail(name + " has a line break in a cell");
+        }
+        if (row.find_first_not_of(',', row.find(',')) == std::string::npos) {
+            fail(name + " is empty");
+        }
+    }
+}
+
+/// The binary form takes whatever the parser produced, but its author must learn that rows are missing.
+void ParseForExport(CsvEx& table, std::string_view text) {
+    if (table.LoadStreamByString(text) != eCsvErrorInfo::eNone) {
+        runtime::Log::Error("The table \"" + table.FileName() + "\" has an error after its row " +
+                            std::to_string(table.GetRows()) + ". The rest of it is not exported.");
+    }
+}
+
 std::vector<uint8_t> BinaryFormOf(CsvEx& table, const CsvEx::SkipSet* skip) {
     RuvoStream stream(MemoryBuffer(), false);
     table.SaveStreamBytes(stream, skip);
@@ -85,7 +113,7 @@ std::unique_ptr<CsvWrapper> ReadTableForPack(const std::string& file) {
     auto table = std::make_unique<CsvEx>();
     table->SetFileName(location.stem().string());
     table->m_bCombineStr = true;
-    table->LoadStreamByString(text);
+    ParseForExport(*table, text);
     auto wrapper = AllCSV::String2Type(table->FileName()) == eAllCSV::eResinfo
                        ? std::unique_ptr<CsvWrapper>(std::make_unique<AllResinfo_Csv>())
                        : std::make_unique<CsvWrapper>();
@@ -193,6 +221,8 @@ void CsvHelper::SaveCsvData(CsvEx& table, const std::string& file, TextEncoding 
     const RuvoStream unused(MemoryBuffer(), false);
     std::vector<std::string> lines;
     table.SaveStreamToString(&unused, lines);
+    constexpr std::size_t kHeaderLines = 5;
+    RequireReadable(std::span(lines).subspan(kHeaderLines), table.GetRows(), file);
     std::string text;
     for (const std::string& line : lines) {
         text.append(line).append("\n");
@@ -211,7 +241,7 @@ std::optional<std::vector<uint8_t>> CsvHelper::ChangeToLess(std::optional<std::s
     }
     CsvEx table;
     table.SetFileName(name);
-    table.LoadStreamByString(Decode(*text, TextEncoding::Utf8));
+    ParseForExport(table, Decode(*text, TextEncoding::Utf8));
     return BinaryFormOf(table, nullptr);
 }
 

@@ -45,13 +45,14 @@ public:
     // The text form.
     /// The table holds whatever could be parsed; `result` receives the reason if that is not all of it.
     static std::unique_ptr<CsvEx> LoadCsv(const std::string& file, eCsvErrorInfo* result = nullptr);
-    /// Only a table whose first column is an integer is sorted. Every encoding but GBK gets its byte-order mark.
+    /// Only a table whose first column is an integer is sorted. Every encoding but GBK gets its byte-order mark. Throws
+    /// ApplicationError for a row that could not be read again.
     static void SaveCsvData(CsvEx& table, const std::string& file, TextEncoding encoding, bool sort);
     static void SaveCsvData(CsvEx& table, const std::string& file, bool convertToUtf8, bool sort) {
         SaveCsvData(table, file, convertToUtf8 ? TextEncoding::Utf8 : DefaultEncoding, sort);
     }
 
-    // The binary form. These convert whatever the parser produced, without looking at its result.
+    // The binary form. These convert whatever the parser produced, and log an error if that is not all.
     static std::vector<uint8_t> GetCsvData(const CsvWrapper& table);
     /// The text is UTF-8 unless a byte-order mark says otherwise. No input gives no result.
     static std::optional<std::vector<uint8_t>> ChangeToLess(std::optional<std::span<const uint8_t>> text,

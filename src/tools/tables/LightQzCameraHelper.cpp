@@ -21,6 +21,17 @@ using runtime::Vec3;
 
 static const runtime::Described<LightQzCameraHelper> describedLightQzCameraHelper;
 
+/// Returns null if the file is missing or does not parse.
+static std::unique_ptr<CsvEx> LoadDisplayFile() {
+    eCsvErrorInfo result{};
+    try {
+        auto table = CsvHelper::LoadCsv(CsvHelper::GetEditorCsvPath(eAllCSV::eDisplay, false), &result);
+        return result == eCsvErrorInfo::eNone ? std::move(table) : nullptr;
+    } catch (const runtime::IoError&) {
+        return nullptr;
+    }
+}
+
 void LightQzCameraHelper::Describe(runtime::TypeInfo<LightQzCameraHelper>& type) {
     using Self = LightQzCameraHelper;
     type.Name("LightQzCameraHelper")
@@ -121,14 +132,8 @@ bool LightQzCameraHelper::_GetCsv() {
     if (_csvwp != nullptr) {
         return true;
     }
-    std::unique_ptr<CsvEx> loaded;
-    eCsvErrorInfo result = eCsvErrorInfo::eNullStream;
-    try {
-        loaded = CsvHelper::LoadCsv(CsvHelper::GetEditorCsvPath(eAllCSV::eDisplay, false), &result);
-    } catch (const runtime::IoError&) {
-        // It is reported below, like a file that does not parse.
-    }
-    if (result == eCsvErrorInfo::eNone && CsvWrapperManager::Inst != nullptr) {
+    std::unique_ptr<CsvEx> loaded = LoadDisplayFile();
+    if (loaded != nullptr && CsvWrapperManager::Inst != nullptr) {
         _csvwp = std::dynamic_pointer_cast<DisplayConfigCsv>(
             CsvWrapperManager::Inst->GetorCreateCsvByString("displayconfig"));
     }
@@ -136,7 +141,6 @@ bool LightQzCameraHelper::_GetCsv() {
         Log::Error("Can't load displayconfig.csv path ");
         return false;
     }
-    _loadedRows = *loaded;
     _csvwp->ClearCsv();
     _csvwp->SetCsv(std::move(loaded));
     _csvwp->Load();
@@ -162,12 +166,14 @@ void LightQzCameraHelper::_SaveCsv() {
 }
 
 void LightQzCameraHelper::_SaveToDisk() {
-    if (_csvwp == nullptr) {
-        Log::Error("displayconfig.csv is not saved, because it has not been loaded.");
-    } else if (_loadedRows.HasSkippedColumns()) {
+    // What the designer has edited in the file since it was loaded must not be lost.
+    const std::unique_ptr<CsvEx> table = _csvwp != nullptr ? LoadDisplayFile() : nullptr;
+    if (table == nullptr) {
+        Log::Error("displayconfig.csv is not saved, because it cannot be loaded.");
+    } else if (table->HasSkippedColumns()) {
         Log::Error("displayconfig.csv is not saved, because it would lose its columns without a name or a known type.");
     } else {
-        CsvHelper::SaveCsvData(_loadedRows, CsvHelper::GetEditorCsvPath(eAllCSV::eDisplay, false), true, true);
+        CsvHelper::SaveCsvData(*table, CsvHelper::GetEditorCsvPath(eAllCSV::eDisplay, false), true, true);
         Log::Information("Save displayconfig done.");
     }
 }

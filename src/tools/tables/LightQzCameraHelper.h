@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "data/csv/CsvEx.h"
 #include "kernel/data/DISPLAYCAMERADATA.h"
 #include "runtime/graphics/Camera.h"
 #include "runtime/scene/Component.h"
@@ -12,7 +11,7 @@ namespace LightQz {
 class DisplayConfigCsv;
 
 /// Lets a designer tune the main camera's placement for the player's display while the game runs. It replaces the
-/// game's display table with the tools' copy of "displayconfig.csv", and can write that file back.
+/// game's display table with the tools' copy of "displayconfig.csv", and can bring that file into order.
 class LightQzCameraHelper final : public runtime::Behaviour {
 public:
     // These three switches are cleared once they have acted. All helpers share one clipboard.
@@ -32,7 +31,7 @@ public:
 
     void _Copy();
     void _Paste();
-    /// Hands the setting to the display's row and writes the table.
+    /// Hands the setting to the display's row, which does not store it, and saves the table's file sorted.
     void _Save();
 
     static void Describe(runtime::TypeInfo<LightQzCameraHelper>& type);
@@ -57,7 +56,6 @@ private:
     runtime::Vec3 _lastFwd;
     bool _forceRefresh = false;
     std::shared_ptr<DisplayConfigCsv> _csvwp;
-    CsvEx _loadedRows;  // This copy is what gets saved, because the game may free the rows of its own.
 };
 
 }  // namespace LightQz

@@ -145,6 +145,7 @@ TEST_F(AuthoringBehavioursTest, TheRecorderSavesTheTimesBetweenMilestonesOnce) {
     Time::Advance(0.25);
     RuntimeRecorder::Record("x");
     RuntimeRecorder::OnAfterFirstEnterScene();
+    RuntimeRecorder::FlushRecord();  // in the same second
     const std::string now = ToText(static_cast<float>(Time::Now()));
     EXPECT_EQ(Files::ReadText(writable + "/runtime_record_202635789.txt"),
               "*************time=" + now + " :游戏开始启动 elapsedMsec=0\n*time=" + now +

@@ -86,6 +86,18 @@ TEST_F(TableToolsTest, ASaveThatFailsLeavesTheEarlierFileWhole) {
     EXPECT_THROW(CsvHelper::SaveCsvData(table, file, true, true), runtime::ParseError);
     EXPECT_EQ(Content(), "earlier");
 
+    // These would be saved as a text that cannot be read again.
+    table.SetData(1, 1, "two\nlines");
+    EXPECT_THROW(CsvHelper::SaveCsvData(table, file, true, false), runtime::ApplicationError);
+    table.SetData(1, 1, "b");
+    CsvHelper::SaveCsvData(table, file + "2", true, false);
+    table.AddRow();
+    EXPECT_THROW(CsvHelper::SaveCsvData(table, file, true, false), runtime::ApplicationError);
+    table.SetIsBytes(true);
+    table.AddRow();
+    EXPECT_THROW(CsvHelper::SaveCsvData(table, file, true, false), runtime::ApplicationError);
+    EXPECT_EQ(Content(), "earlier");
+
     eCsvErrorInfo result{};
     CsvHelper::LoadCsv(file, &result);
     EXPECT_EQ(result, eCsvErrorInfo::eCSVRuleError);
@@ -162,6 +174,9 @@ TEST_F(TableToolsTest, OneTableBecomesItsBinaryFormWithInlineStrings) {
     const std::vector<uint8_t> wanted = {2, 0, 0, 0, 2, 0, 0, 0, 5, 0, 0, 0, 1, 0, 0, 0, 7, 0, 0, 0, 2, 0, 'h', 'i'};
     EXPECT_EQ(CsvHelper::ChangeToLess(BytesOf(text), "one"), wanted);
     EXPECT_EQ(CsvHelper::ChangeToLess(std::nullopt, "one"), std::nullopt);
+    EXPECT_FALSE(log.Contains("not exported"));
+    EXPECT_EQ(CsvHelper::ChangeToLess(BytesOf(text + ",,\n,8,lost\n"), "one"), wanted);
+    EXPECT_TRUE(log.Contains("The table \"one\" has an error after its row 1. The rest of it is not exported."));
     CsvWrapper wrapper;
     wrapper.LoadByString(text);
     EXPECT_EQ(CsvHelper::GetCsvData(wrapper), wanted);
