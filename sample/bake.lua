@@ -103,9 +103,9 @@ local function encodeResources(version)
     for _, id in ipairs(sortedKeys(content.resources)) do
         local resource = content.resources[id]
         local data, extension = encodeResource(resource)
-        local file = publishedResources[id]
-        if not file or file.data ~= data then
-            file = {id = id, name = resource.folder .. resource.name, extension = extension, type = resource.type,
+        local file, name = publishedResources[id], resource.folder .. resource.name
+        if not file or file.data ~= data or file.name ~= name or file.extension ~= extension then
+            file = {id = id, name = name, extension = extension, type = resource.type,
                     version = file and version or resource.version or version, data = data, changedIn = version}
             publishedResources[id] = file
         end

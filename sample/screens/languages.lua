@@ -4,17 +4,19 @@ local json = require("formats.json")
 
 local CONFIGURATION = 50000001  -- The translations have the ids after this one.
 local configurations, offered = {}, {}
+local numbers = {}  -- the position of each language in these lists, by its key
 
 local function custom(id, name, data)
     resource{id = id, name = name, type = "custom", folder = "custom/", extension = ".Qz", data = data}
 end
 
--- language{key = "korea", name = "한국어", texts = {["Log out"] = "로그아웃"}} offers a language. `texts` translates the
--- texts of the screens, and leaves those that it lacks as they are. src/ui/language/LanguageSingleton.cpp has the keys.
--- The client takes the language of the system, or else the first one. It learns them from the origin, so it needs the
--- setting `hotload`.
+-- language{key = "korea", name = "한국어", texts = {["Log out"] = "로그아웃"}} offers a language, or replaces the one with
+-- that key. `texts` translates the texts of the screens, and leaves those that it lacks as they are.
+-- src/ui/language/LanguageSingleton.cpp has the keys. The client takes the language of the system, or else the first
+-- one. It learns them from the origin, so it needs the setting `hotload`.
 function language(spec)
-    local number, translation = #configurations + 1, "texts_" .. spec.key
+    local number, translation = numbers[spec.key] or #configurations + 1, "texts_" .. spec.key
+    numbers[spec.key] = number
     local function pair(text)
         return bytes.string(text) .. bytes.string(spec.texts[text])
     end
