@@ -37,6 +37,9 @@ end
 function words.resource(resource)
     assert(resource.id and resource.name and resource.type, "A resource needs an id, a name and a type.")
     assert(resource.name == resource.name:lower(), "The name " .. resource.name .. " must be in lower case.")
+    local earlier = content.resources[resource.id]
+    assert(not earlier or earlier.type == resource.type,
+           ("%s has the id %d of %s."):format(resource.name, resource.id, earlier and earlier.name or ""))
     content.resources[resource.id] = resource
 end
 

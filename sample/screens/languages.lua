@@ -2,7 +2,7 @@
 local bytes = require("formats.bytes")
 local json = require("formats.json")
 
-local CONFIGURATION = 50000001  -- The translations have the ids after this one.
+local CONFIGURATION = 80000001  -- The translations have the ids after this one.
 local configurations, offered = {}, {}
 local numbers = {}  -- the position of each language in these lists, by its key
 
