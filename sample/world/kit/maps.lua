@@ -191,7 +191,7 @@ function map(spec)
         end
     end
 
-    local firstTexture, groundLight, propLight = 40000000 + 100 * spec.id, bakeLight(spec, entities)
+    local firstTexture, groundLight, propLight = 41000000 + 100 * spec.id, bakeLight(spec, entities)
     local skyTexture = texture{id = firstTexture, name = spec.name .. "_sky", image = spec.sky}
     local sky = {id = 60000000 + spec.id, name = spec.name .. "_sky"}
     local skyQueue, skyProperties = 1000, {{id = propertyIds._MainTex, texture = skyTexture.id}}

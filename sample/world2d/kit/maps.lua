@@ -72,7 +72,7 @@ function map2d(spec)
         end
     end
 
-    local firstTile, tileCount = 40000000 + 1000 * spec.id, 0
+    local firstTile, tileCount = 42000000 + 1000 * spec.id, 0
     for y = 0, ground.height - TILE, TILE do
         for x = 0, ground.width - TILE, TILE do
             local tile = texture{id = firstTile + tileCount, name = ("%s_%d_%d"):format(spec.name, x, y),
