@@ -99,7 +99,7 @@ local publishedResources, publishedScripts = {}, {}
 local function encodeResources(version)
     -- The catalogue lists itself, but cannot know its own size or digest.
     local rows = {{1, "resinfo", 0, version, "bytes/", "resinfo", 0, "0", ""}}
-    local relations, templates = {}, {}
+    local relations, templates, owners = {}, {}, {}
     for _, id in ipairs(sortedKeys(content.resources)) do
         local resource = content.resources[id]
         local data, extension = encodeResource(resource)
@@ -109,6 +109,9 @@ local function encodeResources(version)
                     version = file and version or resource.version or version, data = data, changedIn = version}
             publishedResources[id] = file
         end
+        local path = ("%s%s of version %d"):format(name, extension, file.version)
+        assert(not owners[path], ("The resources %s and %d both have the file %s."):format(owners[path], id, path))
+        owners[path] = id
         rows[#rows + 1] = {id, resource.name, #data, file.version, resource.folder, resource.type, resource.extra or 0,
                            tools.md5(data), ""}
         relations[#relations + 1] = relationRow(resource)

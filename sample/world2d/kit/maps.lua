@@ -20,7 +20,7 @@ local function cutout(name, art)
                    materials = {material.encode(name, shader.id, queue, {{id = propertyIds._MainTex, texture = 0}})}}
     local id, root = nextCutoutId, node(name){{type = "renderer", encode = template.renderer(0, 0)}}
     nextCutoutId = id + 1
-    resource{id = id, name = name, type = "model", folder = "model/", extension = ".Qz", plain = true, extra = combined,
+    resource{id = id, name = name, type = "model", folder = "scenery/", extension = ".Qz", plain = true, extra = combined,
              data = template.encode(root, inner)}
     return {id = id, name = name, min = mesh.min, max = mesh.max}
 end
