@@ -40,8 +40,7 @@ function View:OnClick(part, callback)
     UIEventListenerBridge.RegistonClick(self.id, self.parts[part], id)
 end
 
--- Loads an effect and plays it on a part. The part must be inactive until then, because its UIEffectClip looks for
--- materials when it first becomes active.
+-- Loads an effect and plays it on a part. An inactive part becomes active then.
 function View:PlayEffect(part, name)
     local loaded = LuaCallBackMgr.RegisterOnce(function(effectId)
         if self.closed then
