@@ -165,7 +165,7 @@ void UIShowFacade::SetUpLayers(Node& root) {
     for (const auto& [layer, name] : kLayerNodes) {
         m_layerDic[layer] = &RequireRootNode(root, name);
     }
-    LightQz::UIDragDropRoot::root = &GetLayer(DragDrop)->Transform();
+    LightQz::UIDragDropRoot::root = LightQz::UIDragDropRoot::layer = &GetLayer(DragDrop)->Transform();
     m_rocker = &RequireRootNode(root, "joysticklayer");
     RequireRootComponent<UIPanel>(*m_rocker).Setdepth(kJoystickDepth);
     Node& mask = RequireRootNode(root, "reduceDWLayer");

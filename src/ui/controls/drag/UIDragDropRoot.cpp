@@ -12,7 +12,7 @@ void UIDragDropRoot::Describe(runtime::TypeInfo<UIDragDropRoot>& type) {
 
 void UIDragDropRoot::OnDisable() {
     if (root == &Transform()) {
-        root = nullptr;
+        root = layer;
     }
 }
 

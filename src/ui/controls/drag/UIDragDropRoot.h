@@ -10,8 +10,10 @@ class UIDragDropRoot : public StreamDataBehaviour {
 public:
     static void Describe(runtime::TypeInfo<UIDragDropRoot>& type);
 
-    /// The root that was enabled last, or null. The show facade sets it to its drag-and-drop layer.
+    /// The root that was enabled last, as long as it is enabled, and otherwise the `layer`. It can be null.
     static inline runtime::Ref<runtime::Transform> root;
+    /// The show facade's layer for dragged items.
+    static inline runtime::Ref<runtime::Transform> layer;
 
 protected:
     void OnEnable() override { root = &Transform(); }
