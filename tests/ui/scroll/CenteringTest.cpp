@@ -66,6 +66,22 @@ TEST_F(CenteringTest, AnEndlessWheelAlwaysStopsAtARow) {
     }
 }
 
+TEST_F(CenteringTest, NewContentLeavesTheLastChildCentredAndAShorterListCentresItsNewLastOne) {
+    UICenterOnChild* centering = MakeCarousel();
+    centering->CenterOnTranform(&content->ChildAt(9)->Transform());
+    Settle();
+    view->KeepContentInView();
+    Settle();
+    EXPECT_NEAR(Scrolled(), 800, 0.01);
+    while (content->ChildCount() > 5) {
+        Destroy(content->ChildAt(5));
+    }
+    view->KeepContentInView();
+    Settle();
+    EXPECT_EQ(centering->centeredObject(), content->ChildAt(4));
+    EXPECT_NEAR(Scrolled(), 300, 0.01);
+}
+
 TEST_F(CenteringTest, HidingThePreviousPageLeavesTheNextOneCentred) {
     UICenterOnChild* previous = MakeCarousel();
     auto* next = Add<UICenterOnChild>(&clip->GetNode());

@@ -167,6 +167,24 @@ TEST_F(UIScrollViewTest, ContentThatFitsStaysAndAListThatShrinksInTheHandIsRelea
     EXPECT_NEAR(Scrolled(), 0, 0.01);
 }
 
+TEST_F(UIScrollViewTest, ScrolledContentStaysInViewWhenThePanelChangesItsSize) {
+    MakeList(10);
+    view->MoveRelative({0, 700, 0});
+    const auto scrolledAt = [this](float height) {
+        clip->SetbaseClipRegion({0, 0, 300, height});
+        Frames();
+        return Scrolled();
+    };
+    EXPECT_NEAR(scrolledAt(600), 550, 0.01);
+    EXPECT_NEAR(scrolledAt(4000), 550, 0.01);
+    view->MoveRelative({0, 1000, 0});
+    view->GetNode().SetActive(false);
+    scrolledAt(300);
+    view->GetNode().SetActive(true);
+    Frames();
+    EXPECT_NEAR(Scrolled(), 700, 0.01);
+}
+
 TEST_F(UIScrollViewTest, DragAmountsAndThePivotIncludeTheSoftBorder) {
     MakeList(10);
     clip->SetclipSoftness({4, 4});

@@ -233,13 +233,27 @@ bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vert
 }
 
 void UIScrollView::KeepContentInView() {
-    mHasNewContent = !ActiveAndEnabled();
+    mMayBeOutOfView = !ActiveAndEnabled();
     // Content that has not been scrolled stays where the template has it, which may be on the soft border.
-    if (!mHasNewContent && !mPressed && IsRestricted() && mPanel->clipOffset() != Vec2{}) {
-        DisableSpring();
-        InvalidateBounds();
-        RestrictWithinBounds(true, canMoveHorizontally(), canMoveVertically());
+    if (mMayBeOutOfView || mPressed || !IsRestricted() || mPanel->clipOffset() == Vec2{}) {
+        return;
     }
+    InvalidateBounds();
+    if (centerOnChild && centerOnChild->Enabled()) {
+        // The first and the last child are centred with the content partly outside the region.
+        if (!IsContentAtCenter()) {
+            centerOnChild->Recenter();
+        }
+        return;
+    }
+    DisableSpring();
+    RestrictWithinBounds(true, canMoveHorizontally(), canMoveVertically());
+}
+
+bool UIScrollView::IsContentAtCenter() {
+    const Vec4 clip = mPanel->finalClipRegion();
+    const Vec3 distance = AlongMovableAxes(Vec2{clip.x - bounds().center.x, clip.y - bounds().center.y});
+    return std::abs(distance.x) <= bounds().extents.x && std::abs(distance.y) <= bounds().extents.y;
 }
 
 void UIScrollView::DisableSpring() {

@@ -75,7 +75,8 @@ public:
     /// Sets one bar. `contentMin` and `contentMax` are the lengths of content that lie before and after the view.
     virtual void UpdateScrollbarsInfo(UIProgressBar* bar, float contentMin, float contentMax, float contentSize,
                                       float viewSize, bool inverted);
-    /// Measures the content again and scrolls to the position that the bars show.
+    /// Measures the content again and scrolls to the position that the bars show. Without bars, the content is brought
+    /// back into the clip region at the end of the frame.
     void UpdatePosition();
     void OnScrollBar(int32_t userID);
 
@@ -156,6 +157,8 @@ private:
     runtime::Vec3 MovementFactors() const;
     bool IsRestricted() const;
     runtime::Vec3 ConstrainOffset();
+    /// Whether a part of the content is at the centre of the clip region.
+    bool IsContentAtCenter();
     void BeginPress();
     void EndPress();
     void DragBy(runtime::Vec3 worldOffset);
@@ -183,8 +186,8 @@ private:
     /// False while the view is at rest.
     bool mShouldMove = false;
     bool mStarted = false;
-    /// The content has changed while the view was hidden.
-    bool mHasNewContent = false;
+    /// The panel has changed its size, or the content has changed while the view was hidden.
+    bool mMayBeOutOfView = false;
 };
 
 }  // namespace LightQz

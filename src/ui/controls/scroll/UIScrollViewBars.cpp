@@ -105,7 +105,11 @@ void UIScrollView::UpdateScrollbarsInfo(UIProgressBar* bar, float contentMin, fl
 }
 
 void UIScrollView::UpdatePosition() {
-    if (mIgnoreCallbacks || !HasScrollbars()) {
+    if (!HasScrollbars()) {
+        mMayBeOutOfView = true;
+        return;
+    }
+    if (mIgnoreCallbacks) {
         return;
     }
     const ScopedAssign ignoring(mIgnoreCallbacks, true);

@@ -174,7 +174,7 @@ void UIScrollView::LateUpdate() {
     if (!mStarted) {
         return;
     }
-    if (mHasNewContent) {
+    if (mMayBeOutOfView) {
         KeepContentInView();
     }
     const float deltaTime = RealTime::deltaTime();
