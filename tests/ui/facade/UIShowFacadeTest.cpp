@@ -2,6 +2,7 @@
 
 #include "kernel/app/EventMgr.h"
 #include "tests/support/UIFacadeFixture.h"
+#include "ui/controls/drag/UIDragDropRoot.h"
 #include "ui/facade/UIPanelTweenExpand.h"
 #include "ui/facade/UIUtilsFacade.h"
 #include "ui/input/UIEventListener.h"
@@ -128,6 +129,15 @@ TEST_F(UIShowFacadeTest, CurrencyBarAndChildDepths) {
     EXPECT_EQ(UIShowFacade::GetLayerMaxDepth(kDefault), 3010);
     EXPECT_EQ(UIShowFacade::GetLayerMaxDepth(UIShowFacade::DragDrop), 0);
     EXPECT_THROW(UIShowFacade::OpenView(1, child, {.layerType = UIShowFacade::DragDrop}), runtime::ArgumentError);
+}
+
+TEST_F(UIShowFacadeTest, AViewHasItsOwnDragRootOnlyWhileItIsActive) {
+    using LightQz::UIDragDropRoot;
+    runtime::Node& view = NodeOf(Open({.layerType = kDefault}));
+    view.Add<UIDragDropRoot>();
+    EXPECT_EQ(UIDragDropRoot::root, &view.Transform());
+    view.SetActive(false);
+    EXPECT_EQ(UIDragDropRoot::root, &UIShowFacade::inst()->GetLayer(UIShowFacade::DragDrop)->Transform());
 }
 
 TEST_F(UIShowFacadeTest, ViewIsPlacedAndShownInTheNextFrame) {
