@@ -75,9 +75,11 @@ public:
     /// Sets one bar. `contentMin` and `contentMax` are the lengths of content that lie before and after the view.
     virtual void UpdateScrollbarsInfo(UIProgressBar* bar, float contentMin, float contentMax, float contentSize,
                                       float viewSize, bool inverted);
-    /// Measures the content again and scrolls to the position that the bars show. Without bars, the content is brought
-    /// back into the clip region at the end of the frame.
+    /// Measures the content again and scrolls to the position that the bars show.
     void UpdatePosition();
+    /// Called by the panel after a change of its base clip region. Without bars, the content is brought back into the
+    /// region at the end of the frame.
+    void OnClipRegionChanged();
     void OnScrollBar(int32_t userID);
 
     // Notifications. Removing an empty handler removes all handlers.
@@ -186,7 +188,7 @@ private:
     /// False while the view is at rest.
     bool mShouldMove = false;
     bool mStarted = false;
-    /// The panel has changed its size, or the content has changed while the view was hidden.
+    /// The clip region has changed, or the content has changed while the view was hidden.
     bool mMayBeOutOfView = false;
 };
 

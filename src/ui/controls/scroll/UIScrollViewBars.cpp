@@ -104,12 +104,13 @@ void UIScrollView::UpdateScrollbarsInfo(UIProgressBar* bar, float contentMin, fl
     }
 }
 
+void UIScrollView::OnClipRegionChanged() {
+    mMayBeOutOfView |= !HasScrollbars();
+    UpdatePosition();
+}
+
 void UIScrollView::UpdatePosition() {
-    if (!HasScrollbars()) {
-        mMayBeOutOfView = true;
-        return;
-    }
-    if (mIgnoreCallbacks) {
+    if (mIgnoreCallbacks || !HasScrollbars()) {
         return;
     }
     const ScopedAssign ignoring(mIgnoreCallbacks, true);

@@ -68,7 +68,7 @@ void UIPanel::SetbaseClipRegion(Vec4 value) {
         mClipRange = value;
         InvalidateClipping();
         if (auto* view = GetNode().Get<UIScrollView>()) {
-            view->UpdatePosition();
+            view->OnClipRegionChanged();
         }
         onClipMove(this);
     }
