@@ -240,7 +240,7 @@ void FirstMeet::Update() {
 // The loader -----------------------------------------------------------------------------------------------------
 
 void FirstMeet::StartLoader(std::string url, OnFirstLoaderHandler handler, int32_t timeout, bool addRandom,
-                            int64_t listedSize) {
+                            ListedFile listed) {
     loadingview->StopFakeLoader();
     if (const auto running = GetCurLoadingUrl()) {
         LogLoaderConflict(*running, url);
@@ -251,7 +251,7 @@ void FirstMeet::StartLoader(std::string url, OnFirstLoaderHandler handler, int32
     }
     webRequestUrl = std::move(url);
     runtime::Log::Information("FirstLoader StartLoader：" + webRequestUrl);
-    webRequest = Download(webRequestUrl, std::move(handler), timeout, listedSize);
+    webRequest = Download(webRequestUrl, std::move(handler), timeout, std::move(listed));
 }
 
 void FirstMeet::StartLoaderWithMultiRequest(std::vector<std::string> urls, const OnFirstLoaderHandler& handler,
@@ -276,10 +276,10 @@ void FirstMeet::StartLoaderWithMultiRequest(std::vector<std::string> urls, const
 }
 
 std::shared_ptr<NativeWebRequestDecorator> FirstMeet::Download(const std::string& url, OnFirstLoaderHandler handler,
-                                                               int32_t timeout, int64_t listedSize) {
+                                                               int32_t timeout, ListedFile listed) {
     const auto retries = 3 * static_cast<int32_t>(BuildConfig::GetCDNUrlByAreaType().size());
     std::shared_ptr<NativeWebRequestDecorator> download = NativeWebRequestDecorator::Get(url, retries, timeout);
-    download->listedSize = listedSize;
+    download->listed = std::move(listed);
     runtime::StartRoutine(this, download->SendWebRequest(std::move(handler)));
     return download;
 }

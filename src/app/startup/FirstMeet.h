@@ -58,7 +58,7 @@ public:
     // Each is retried on the other resource servers before the handler receives its last request, failed or not.
     // `timeout` is in seconds, and `addRandom` appends the time to the address, so that no cache answers.
     void StartLoader(std::string url, OnFirstLoaderHandler handler, int32_t timeout, bool addRandom,
-                     int64_t listedSize = 0);
+                     ListedFile listed = {});
     void StartLoaderWithMultiRequest(std::vector<std::string> urls, const OnFirstLoaderHandler& handler,
                                      int32_t timeout, bool addRandom);
     /// Ends all downloads and fills the bar. A step calls it when it has its answer; the handler itself may.
@@ -80,7 +80,7 @@ private:
     InitCommandQueue& AbandonRun();
     runtime::Steps Hide(float delay);
     std::shared_ptr<NativeWebRequestDecorator> Download(const std::string& url, OnFirstLoaderHandler handler,
-                                                        int32_t timeout, int64_t listedSize = 0);
+                                                        int32_t timeout, ListedFile listed = {});
     void DisposeDownloads();
     /// The address of the download that blocks the loader, if there is one.
     std::optional<std::string> GetCurLoadingUrl() const;

@@ -1,9 +1,11 @@
 #include "host/util/NativeWebRequestDecorator.h"
 
 #include "host/config/BuildConfig.h"
+#include "host/util/Md5.h"
 #include "host/util/UpdateDownload.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
+#include "runtime/core/Text.h"
 #include "runtime/net/WebRequest.h"
 
 namespace ZUroz {
@@ -46,6 +48,11 @@ runtime::Steps NativeWebRequestDecorator::Download(std::shared_ptr<NativeWebRequ
             if (++self->_tryNum <= self->_tryNumMax && !stalled) {
                 continue;
             }
+        } else if (self->IsDamaged() && ++self->_damagedCopies < BuildConfig::GetCDNUrlByAreaType().size()) {
+            runtime::Log::Error("The file is damaged, so the next server is asked: " + self->_url);
+            self->_url = BuildConfig::ReplaceNextResUrl(self->_url);
+            ++self->_tryNum;
+            continue;
         }
         if (handler) {
             handler(*request);
@@ -58,9 +65,14 @@ runtime::HttpRequest NativeWebRequestDecorator::NextRequest() const {
     runtime::HttpRequest request;
     request.url = _url;
     request.keepHttps = true;
-    request.maxBytes = UpdateDownload::MaxSize(listedSize);
+    request.maxBytes = UpdateDownload::MaxSize(listed.size);
     request.stallMilliseconds = TimeOutWait > 0 ? TimeOutWait * 1000 : UpdateDownload::s_stallMilliseconds;
     return request;
+}
+
+bool NativeWebRequestDecorator::IsDamaged() const {
+    return !listed.md5.empty() &&
+           !runtime::text::EqualNoCase(Md5::OfBytes(_webRequest->Bytes()), runtime::text::Trim(listed.md5));
 }
 
 bool NativeWebRequestDecorator::IsDone() const {

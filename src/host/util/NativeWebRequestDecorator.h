@@ -18,8 +18,15 @@ namespace ZUroz {
 /// Receives the last request of a download, whether it succeeded or not.
 using OnFirstLoaderHandler = runtime::Delegate<void(runtime::WebRequest&)>;
 
+/// What a version list says about a file. It is empty for a file that no list names.
+struct ListedFile {
+    int64_t size = 0;  // in bytes
+    std::string md5;
+};
+
 /// One download of the loading screen's loader. After each failure it tries the next resource server, unless the
-/// player has already waited for a download that stalled.
+/// player has already waited for a download that stalled. A file without its listed MD5 is a failure too, until each
+/// server has been asked.
 class NativeWebRequestDecorator : public std::enable_shared_from_this<NativeWebRequestDecorator> {
 public:
     /// The download makes at most `tryNumMax` + 1 attempts. Each fails after `timeout` seconds without a byte, or after
@@ -39,18 +46,19 @@ public:
     void Dispose();
 
     int32_t TimeOutWait = 0;
-    /// The size in bytes that a version list gives for the file, or 0.
-    int64_t listedSize = 0;
+    ListedFile listed;
 
 private:
     NativeWebRequestDecorator() = default;
     runtime::HttpRequest NextRequest() const;
+    bool IsDamaged() const;
     static runtime::Steps Download(std::shared_ptr<NativeWebRequestDecorator> self, OnFirstLoaderHandler handler);
 
     std::string _url;
     std::shared_ptr<runtime::WebRequest> _webRequest;
     int32_t _tryNum = 0;
     int32_t _tryNumMax = 6;
+    std::size_t _damagedCopies = 0;
     bool _isDispose = false;
 };
 

@@ -50,7 +50,8 @@ protected:
     virtual int32_t PartCount() const = 0;
     /// Calls `Fetch` for the current part.
     virtual void FetchPart() = 0;
-    /// Receives the MD5 of the current part, or "" if its download failed. Calls `AcceptPart` or `Fail`.
+    /// Receives the MD5 of the current part, or "" if its download failed. Calls `AcceptPart` or `Fail`, unless
+    /// `FetchNextCopy` returns true.
     virtual void OnPartFetched(const std::string& digest) = 0;
     virtual void OnAllDownloaded() { m_bDone = true; }
     /// Called when a job has ended without an error.
@@ -60,6 +61,8 @@ protected:
 
     /// Returns false if the download has to wait for the resource service.
     bool Fetch(std::string savePath, std::vector<std::string> urls, OriginFetch::Existing existing, int32_t size);
+    /// Replaces the current part, which is damaged. Returns false if every server has been asked.
+    bool FetchNextCopy() { return m_fetch.FetchNextCopy(); }
     void AcceptPart();
     void Queue(std::shared_ptr<Job> job);
     void Fail(std::string error);

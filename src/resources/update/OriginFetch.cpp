@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "kernel/config/DataConfig.h"
 #include "kernel/config/GlobalConfigIP.h"
 #include "kernel/core/LDebug.h"
 #include "resources/core/ResourceSingleton.h"
@@ -30,9 +31,23 @@ bool OriginFetch::Start(std::string savePath, std::vector<std::string> urls, Exi
     m_savePath = std::move(savePath);
     m_vCacheUrls = std::move(urls);
     m_existing = existing;
+    m_damagedCopies = 0;
     m_dyRes = nullptr;
     m_ended = std::make_shared<bool>(false);
     return TryStart();
+}
+
+bool OriginFetch::FetchNextCopy() {
+    if (++m_damagedCopies >= m_vCacheUrls.size()) {
+        return false;
+    }
+    LDebug::Warning("The file is damaged, so the next server is asked: ", m_savePath, {}, 2);
+    runtime::Files::Delete(m_savePath);
+    std::ranges::rotate(m_vCacheUrls, m_vCacheUrls.begin() + 1);
+    DataConfig::s_nCurUseHttpUrl = 0;
+    m_ended = std::make_shared<bool>(false);
+    TryStart();
+    return true;
 }
 
 bool OriginFetch::TryStart() {

@@ -27,6 +27,9 @@ public:
     bool Start(std::string savePath, std::vector<std::string> urls, Existing existing, int64_t listedSize = 0);
     /// Returns a value once, when the fetch has ended: the MD5 of the file, or "" if it is incomplete.
     std::optional<std::string> Poll();
+    /// Called after `Poll` has returned the MD5 of a damaged file. Replaces the file by the copy of the next server, or
+    /// returns false if every server has been asked. Throws IoError.
+    bool FetchNextCopy();
     /// Forgets the fetch. A download that is running continues.
     void Reset();
 
@@ -44,6 +47,7 @@ private:
     std::vector<std::string> m_vCacheUrls;
     Existing m_existing = Existing::Resume;
     int64_t m_listedSize = 0;
+    std::size_t m_damagedCopies = 0;
     std::shared_ptr<DynamicResource> m_dyRes;
     std::shared_ptr<bool> m_ended;  // Shared with the callback that the resource service holds.
 };

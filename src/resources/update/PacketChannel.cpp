@@ -158,7 +158,7 @@ void PacketChannel::OnPartFetched(const std::string& digest) {
         LDebug::Warning(complete ? "MD5验证失败，文件下载失败," : "下载尚未完成, MD5 is null,", path, {}, 2);
         LDebug::Warning("请求了暂停,主动中断下载连接", {}, {}, 2);
         m_bStoppedFromOutside = true;
-    } else {
+    } else if (!complete || !FetchNextCopy()) {
         Fail(complete ? "Expansion pack MD5 has not passed through authentication. Please check the download address!"
                       : "Failed to download the expansion pack. Please try again after the internet connection has "
                         "been stabilized!");

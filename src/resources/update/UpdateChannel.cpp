@@ -1,5 +1,7 @@
 #include "resources/update/UpdateChannel.h"
 
+#include <filesystem>
+
 #include "kernel/config/DataConfig.h"
 #include "kernel/core/LDebug.h"
 #include "kernel/data/GF.h"
@@ -13,6 +15,12 @@ namespace LightQz {
 
 using runtime::Files;
 using runtime::ToText;
+
+/// The free space on the disk of the folder. It is huge if it is not known.
+static int64_t FreeKb(const std::string& folder) {
+    std::error_code error;
+    return static_cast<int64_t>(std::filesystem::space(Files::Path(folder), error).available / 1024);
+}
 
 /// Unpacks one part.
 struct UpdateChannel::UnpackJob : Job {
@@ -88,6 +96,9 @@ void UpdateChannel::OnVersionListDownLoaded(bool complete) {
     try {
         if (complete) {
             m_destVersionItem = VersionList::ChooseDiff(Files::ReadText(m_versionListCachePath), m_curResVersion);
+            if (!m_destVersionItem && m_listFetch.FetchNextCopy()) {
+                return;  // It has no well-formed line.
+            }
         }
     } catch (const runtime::IoError& failure) {
         LDebug::Error(failure.what());
@@ -150,9 +161,15 @@ void UpdateChannel::OnPartFetched(const std::string& digest) {
         Queue(std::make_shared<UnpackJob>(path, m_writablePath));
         return;
     }
+    if (!digest.empty() && FetchNextCopy()) {
+        return;
+    }
+    const int32_t size = m_destVersionItem->parts[static_cast<std::size_t>(cur_packet_i)].size_kb;
+    const bool fits = !digest.empty() || FreeKb(m_writablePath) + SizeOnDiskKb(path) > size;
     Fail(PartName(cur_packet_i) +
-         "Download was unsuccessful. MD5 has not passed through authentication. Please try again after the internet "
-         "connection has been stabilized.");
+         (fits ? "Download was unsuccessful. MD5 has not passed through authentication. Please try again after the "
+                 "internet connection has been stabilized."
+               : " does not fit on the device. Please free some storage space and try again."));
     LDebug::Error(GetError() + " , 所下载文件" + path + "的MD5为", digest);
     // A partial file stays, so that the next run resumes it.
     if (!digest.empty() && Files::Delete(path)) {

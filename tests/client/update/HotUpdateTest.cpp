@@ -130,6 +130,17 @@ TEST_F(HotUpdateTest, ASlowLineReachesTheCodeModuleWithARetry) {
     EXPECT_EQ(Confirm(), kRestart);
 }
 
+TEST_F(HotUpdateTest, ADamagedFileIsReplacedByTheCopyOfTheNextServer) {
+    Offer("luaVersion=2\nresVersion=2");
+    Break("/LuaDiff64_1to2.zip", FlipAByte, 1);
+    Break(
+        "/version_list_2.txt", [](Answer& answer) { answer.body = "<html>"; }, 1);
+    Break("/diff_1to2_0.zip", FlipAByte, 1);
+    ASSERT_EQ(Play(), kLogin);
+    EXPECT_EQ(ShownVersions(), "2/2");
+    EXPECT_THAT(Downloads(), Not(Contains("/LuaDiff64_0to2.zip")));
+}
+
 TEST_F(HotUpdateTest, AStaleResourceListKeepsTheOldVersionEvenAfterAFailedDownload) {
     Offer("resVersion=2");
     Break("/diff_1to2_0.zip", FlipAByte);

@@ -230,7 +230,7 @@ void LoadLuaByZipMemoryStep::DownloadDiffLuaFile() {
     const int32_t installed = BuildConfig::luaVersion();
     startVersion = versionInfoDict.contains(installed) && Files::Exists(originLuaZipPath) ? installed : kWholePackage;
     Download(LuaDiffHelper::DiffName(startVersion, ".zip"), "Downloading new game scripts.", kNoTimeout,
-             Callback<&LoadLuaByZipMemoryStep::DownloadDiffLuaFileCallback>(), versionInfoDict.at(startVersion).size);
+             Callback<&LoadLuaByZipMemoryStep::DownloadDiffLuaFileCallback>(), versionInfoDict.at(startVersion));
 }
 
 void LoadLuaByZipMemoryStep::DownloadDiffLuaFileCallback(runtime::WebRequest& request) {
@@ -285,10 +285,10 @@ void LoadLuaByZipMemoryStep::ExecuteLoadLuaByZipMemory(int version) {
 }
 
 void LoadLuaByZipMemoryStep::Download(const std::string& fileName, const char* tip, int32_t timeout,
-                                      OnFirstLoaderHandler handler, int64_t listedSize) {
+                                      OnFirstLoaderHandler handler, const LuaVersionInfo& listed) {
     remotePath = BuildConfig::CdnUrl + "/" + fileName;
     FirstMeet::Instance().ShowLoading(tip, false, kTipSeconds);
-    FirstMeet::Instance().StartLoader(remotePath, std::move(handler), timeout, false, listedSize);
+    FirstMeet::Instance().StartLoader(remotePath, std::move(handler), timeout, false, {listed.size, listed.md5});
 }
 
 }  // namespace ZUroz

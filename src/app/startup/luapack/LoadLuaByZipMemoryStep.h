@@ -51,7 +51,7 @@ private:
 
     void ExecuteLoadLuaByZipMemory(int version);
     void Download(const std::string& fileName, const char* tip, int32_t timeout, OnFirstLoaderHandler handler,
-                  int64_t listedSize = 0);
+                  const LuaVersionInfo& listed = {});
 
     const std::string versionListLocalPath;
     const std::string originLuaZipPath;

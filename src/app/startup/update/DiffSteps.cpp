@@ -67,11 +67,12 @@ void DiffDownloadStep::ParseConfig(const std::string& text) {
 void DiffDownloadStep::DownloadPackage() {
     const int32_t installed = InstalledVersion();
     _startVersion = _versionConfigDic.contains(installed) ? installed : 0;
-    const auto listed = _versionConfigDic.find(_startVersion);
+    const auto found = _versionConfigDic.find(_startVersion);
+    const LuaVersionInfo listed = found != _versionConfigDic.end() ? found->second : LuaVersionInfo();
     FirstMeet::Instance().ShowLoading("Updating the " + std::string(m_texts.subject) + ".", false, 2);
     FirstMeet::Instance().StartLoader(BuildConfig::CdnUrl + "/" + PackageName(),
                                       Callback<&DiffDownloadStep::OnPackageDownloadComplete>(), 0, false,
-                                      listed != _versionConfigDic.end() ? listed->second.size : 0);
+                                      {listed.size, listed.md5});
 }
 
 void DiffDownloadStep::OnPackageDownloadComplete(runtime::WebRequest& request) {

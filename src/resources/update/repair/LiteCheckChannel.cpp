@@ -168,6 +168,9 @@ void LiteCheckChannel::OnFileDownLoaded(const std::string& digest) {
     bool restored = false;
     try {
         restored = Install(file, digest);
+        if (!restored && !digest.empty() && m_fetch.FetchNextCopy()) {
+            return;
+        }
         if (!restored) {
             Files::Delete(DownloadPath());
             Files::Delete(file.cachePath);
