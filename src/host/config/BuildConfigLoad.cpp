@@ -122,7 +122,10 @@ void BuildConfig::LoadConfig(std::function<void()> onComplete) {
     CLog::Info("cachePath " + cachePath());
     if (Files::Exists(steramAssetPath())) {
         runtime::Log::Information("BuildConfig File.Copy");
-        Files::Copy(steramAssetPath(), cachePath());
+        // An equal copy stays, so that the installed game also starts on a full disk.
+        if (!Files::Exists(cachePath()) || Files::Read(cachePath()) != Files::Read(steramAssetPath())) {
+            Files::Copy(steramAssetPath(), cachePath());
+        }
         LoadComplete(nullptr);
     } else {
         runtime::Log::Information("BuildConfig DownloadFile");
