@@ -10,6 +10,8 @@
 #include "runtime/graphics/Camera.h"
 #include "runtime/physics/Collider.h"
 #include "runtime/physics/Collider2D.h"
+#include "runtime/screen/ScreenCanvas.h"
+#include "runtime/screen/ScreenImage.h"
 #include "ui/core/UIWidget.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIPanel.h"
@@ -153,6 +155,11 @@ bool UICamera::_Raycast(runtime::Vec3 screenPoint) {
     UICameraState& state = UICameraState::Get();
     ResetForceRayHit();
     state.s_throughCtrl.clear();
+    // The loading screen and its dialogs are drawn over the UI, which must not be pressed through them.
+    if (const runtime::ScreenImage* image = runtime::ScreenCanvas::ImageAt({screenPoint.x, screenPoint.y})) {
+        state.mRayHitObject = &image->GetNode();
+        return true;
+    }
     for (std::size_t i = 0; i < list().size(); ++i) {  // A receiver of a forced hit may change the list.
         UICamera& eventCamera = *list()[i];
         const runtime::Camera* camera = eventCamera.cachedCamera();

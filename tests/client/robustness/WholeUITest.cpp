@@ -83,6 +83,23 @@ TEST_F(WholeUITest, TheBuildConfigurationCanShowTheLoadingScreen) {
     EXPECT_THAT(ZUroz::FirstMeet::Instance().loadingview->lab_desc->text, testing::HasSubstr("Clearing the cache"));
 }
 
+TEST_F(WholeUITest, TheGameCannotBePressedThroughTheLoadingScreen) {
+    PlayToTheWorld();
+    RunLua("luaBridge.EngineBridge.CommonBridge.ShowFirstLoading('Please wait')");
+    RunFrames(2);
+    Click(640, 500);
+    EXPECT_FALSE(Eval<bool>("World.hero.walking"));
+    ClickPart("HudView.view", "leave");
+    EXPECT_TRUE(Eval<bool>("HudView.view"));
+
+    RunLua("luaBridge.EngineBridge.CommonBridge.HideFirstLoading(0)");
+    RunFrames(5);
+    Click(640, 500);
+    EXPECT_TRUE(Eval<bool>("World.hero.walking"));
+    ClickPart("HudView.view", "leave");
+    EXPECT_FALSE(Eval<bool>("HudView.view"));
+}
+
 TEST_F(WholeUITest, AStillScreenOfSpritesAndLabelsAllocatesAndUploadsNothing) {
     Bake(R"(
         local members = {UIPanel{}}
