@@ -80,6 +80,7 @@ void CutSceneDisplays::Delete(DisplayRef& display, const OnInitedDisplayObject& 
 bool CutSceneDisplays::Attach(DisplayObjectQz& display, eBoneName bone, int32_t id, bool isDisplay, eWorldType world) {
     DisplayAttachInfo* request = DisplayAttachInfo::NewEmpty_Engine(bone, id, isDisplay, 0);
     request->world = world;
+    request->bTemporary = true;
     return display.AttachByInfo(request);
 }
 

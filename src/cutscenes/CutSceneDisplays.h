@@ -36,7 +36,8 @@ struct CutSceneDisplays {
     /// Removes the callback that was passed at its creation, deletes the display object and clears the reference.
     static void Delete(DisplayRef& display, const OnInitedDisplayObject& loaded);
 
-    /// Attaches a resource, or another display if `isDisplay` is set. Returns false if it is refused.
+    /// Attaches a resource for as long as a cut needs it, or another display if `isDisplay` is set. Returns false if it
+    /// is refused.
     static bool Attach(DisplayObjectQz& display, eBoneName bone, int32_t id, bool isDisplay, eWorldType world);
 };
 

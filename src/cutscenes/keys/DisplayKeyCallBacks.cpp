@@ -6,30 +6,6 @@
 #include "objects/equipment/EquipFeature.h"
 
 namespace LightQz {
-namespace {
-
-/// The display id of what hangs on the slot, or 0.
-int32_t AttachedDisplayID(const DisplayObjectQz& display, eBoneName bone) {
-    const AttachFeature* attachments = display.GetAttachFeature();
-    const DisplayObjectInfo* info = attachments != nullptr ? attachments->FindDisplayInfo(bone) : nullptr;
-    return info != nullptr ? info->_displayID : 0;
-}
-
-int32_t SuitID(const DisplayObjectQz& display, eBoneName part) {
-    const EquipFeature* equipment = display.GetEquipFeature();
-    return equipment != nullptr ? equipment->GetSuitID(part) : 0;
-}
-
-/// 0 puts the body's own part back.
-void SetSuit(DisplayObjectQz& display, eBoneName part, int32_t suitID) {
-    if (suitID != 0) {
-        display.ChangeEquipment_Engine(suitID, part, false);
-    } else {
-        display.RemoveEquipment(part);
-    }
-}
-
-}  // namespace
 
 void AnimKeyCallBack::KeyEnter(const CutSceneKeyBase& key) {
     _CurAnimKey = &static_cast<const CutSceneAnimKey&>(key);
@@ -66,10 +42,12 @@ void AnimKeyCallBack::Interpolate(float time, float /*coe*/) {
 }
 
 void EquipKeyCallBack::KeyEnter(const CutSceneKeyBase& key) {
-    if (DisplayObjectQz* display = DisplayObj()) {
-        for (const CutSceneEquipKeyData& entry : static_cast<const CutSceneEquipKey&>(key).mEquipKeyDatas) {
-            Apply(entry, *display);
-        }
+    DisplayObjectQz* display = DisplayObj();
+    if (display == nullptr || display->GetAttachFeature() == nullptr) {
+        return;
+    }
+    for (const CutSceneEquipKeyData& entry : static_cast<const CutSceneEquipKey&>(key).mEquipKeyDatas) {
+        Apply(entry, *display);
     }
 }
 
@@ -77,49 +55,90 @@ void EquipKeyCallBack::Apply(const CutSceneEquipKeyData& entry, DisplayObjectQz&
     using enum eCutSceneEquipType;
     const eBoneName bone = entry.mBoneName;
     const bool hasID = entry.mID != 0;
-    if (entry.mType == eAttachDisplay || (entry.mType == eAttachRes && hasID)) {
-        Attach(display, bone, entry.mID, entry.mType == eAttachDisplay);
+    if (entry.mType == eAttachRes && hasID) {
+        Attach(display, bone, entry.mID);
     } else if (entry.mType == eDetachRes && hasID) {
-        Detach(display, bone, DisplayObjectQz::GetFeatureIDByName(entry.mName), false);
+        LayAside(display, bone, DisplayObjectQz::GetFeatureIDByName(entry.mName));
+    } else if (entry.mType == eAttachDisplay) {
+        Change(display, {.isSuit = false, .slot = bone}, entry.mID);
     } else if (entry.mType == eDetachDisplay && hasID) {
-        Detach(display, bone, AttachedDisplayID(display, bone), true);
+        Change(display, {.isSuit = false, .slot = bone}, 0);
     } else if (entry.mType == eChangePart) {
-        ChangePart(display, bone, entry.mName.empty() ? 0 : entry.mID);
+        Change(display, {.isSuit = true, .slot = bone}, entry.mName.empty() ? 0 : entry.mID);
     }
 }
 
-void EquipKeyCallBack::Attach(DisplayObjectQz& display, eBoneName bone, int32_t id, bool isDisplay) {
-    if (CutSceneDisplays::Attach(display, bone, id, isDisplay, mItem.WorldType())) {
-        mUndo.emplace_back([bone, id, isDisplay](DisplayObjectQz& wearer) {
-            if (!isDisplay || AttachedDisplayID(wearer, bone) == id) {
-                wearer.DetachObject_Engine(bone, id, isDisplay);
-            }
-        });
+void EquipKeyCallBack::Attach(DisplayObjectQz& display, eBoneName bone, int32_t resID) {
+    if (display.GetAttachFeature()->SetLaidAside(bone, resID, false)) {
+        return;
+    }
+    if (CutSceneDisplays::Attach(display, bone, resID, false, mItem.WorldType())) {
+        mAttached.emplace_back(bone, resID);
     }
 }
 
-void EquipKeyCallBack::Detach(DisplayObjectQz& display, eBoneName bone, int32_t id, bool isDisplay) {
-    if (display.DetachObject_Engine(bone, id, isDisplay)) {
-        mUndo.emplace_back([bone, id, isDisplay](DisplayObjectQz& wearer) {
-            CutSceneDisplays::Attach(wearer, bone, id, isDisplay, wearer.worldType());
-        });
+void EquipKeyCallBack::LayAside(DisplayObjectQz& display, eBoneName bone, int32_t resID) {
+    if (display.GetAttachFeature()->SetLaidAside(bone, resID, true)) {
+        mLaidAside.emplace_back(bone, resID);
     }
 }
 
-void EquipKeyCallBack::ChangePart(DisplayObjectQz& display, eBoneName part, int32_t suitID) {
-    const int32_t previous = SuitID(display, part);
-    SetSuit(display, part, suitID);
-    mUndo.emplace_back([part, previous, changed = SuitID(display, part)](DisplayObjectQz& wearer) {
-        if (SuitID(wearer, part) == changed) {
-            SetSuit(wearer, part, previous);
-        }
-    });
+void EquipKeyCallBack::Change(DisplayObjectQz& display, Place place, int32_t id) {
+    const int32_t previousID = place.WornID(display);
+    const uint32_t lastRequest = place.LastRequest(display);
+    place.Fill(display, id, mItem.WorldType());
+    const auto known = mChanges.find(place);
+    const bool isOwn = known != mChanges.end() && known->second.request == lastRequest;
+    mChanges[place] = {isOwn ? known->second.previousID : previousID, place.LastRequest(display)};
 }
 
 void EquipKeyCallBack::Undo() {
     DisplayObjectQz* display = DisplayObj();
-    for (; display != nullptr && !mUndo.empty(); mUndo.pop_back()) {
-        mUndo.back()(*display);
+    if (display == nullptr || display->GetAttachFeature() == nullptr) {
+        return;
+    }
+    for (const auto& [bone, resID] : std::exchange(mLaidAside, {})) {
+        display->GetAttachFeature()->SetLaidAside(bone, resID, false);
+    }
+    for (const auto& [bone, resID] : std::exchange(mAttached, {})) {
+        display->GetAttachFeature()->DetachTemporary(bone, resID);
+    }
+    for (const auto& [place, change] : std::exchange(mChanges, {})) {
+        if (place.LastRequest(*display) == change.request && place.WornID(*display) != change.previousID) {
+            if (!place.isSuit) {
+                place.Fill(*display, 0, display->worldType());
+            }
+            place.Fill(*display, change.previousID, display->worldType());
+        }
+    }
+}
+
+int32_t EquipKeyCallBack::Place::WornID(const DisplayObjectQz& display) const {
+    if (isSuit) {
+        const EquipFeature* equipment = display.GetEquipFeature();
+        return equipment != nullptr ? equipment->GetSuitID(slot) : 0;
+    }
+    const DisplayObjectInfo* info = display.GetAttachFeature()->FindDisplayInfo(slot);
+    return info != nullptr ? info->_displayID : 0;
+}
+
+uint32_t EquipKeyCallBack::Place::LastRequest(const DisplayObjectQz& display) const {
+    if (isSuit) {
+        const EquipFeature* equipment = display.GetEquipFeature();
+        return equipment != nullptr ? equipment->LastRequest(slot) : 0;
+    }
+    return display.GetAttachFeature()->LastDisplayRequest(slot);
+}
+
+void EquipKeyCallBack::Place::Fill(DisplayObjectQz& display, int32_t id, eWorldType world) const {
+    if (isSuit && id != 0) {
+        display.ChangeEquipment_Engine(id, slot, false);
+    } else if (isSuit) {
+        display.RemoveEquipment(slot);
+    } else if (id != 0) {
+        CutSceneDisplays::Attach(display, slot, id, true, world);
+    } else {
+        display.DetachObject_Engine(slot, 0, true);
     }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <functional>
+#include <map>
+#include <utility>
 #include <vector>
 
 #include "cutscenes/CutSceneMount.h"
@@ -37,16 +38,36 @@ public:
     using IKeyCallBack::IKeyCallBack;
 
     void KeyEnter(const CutSceneKeyBase& key) override;
-    /// Takes the changes back, for a display that outlives the cut. What the game has changed since then stays.
+    /// Takes the changes back, for a display that outlives the cut. What the game has requested since then stays.
     void Undo();
 
 private:
-    void Apply(const CutSceneEquipKeyData& entry, DisplayObjectQz& display);
-    void Attach(DisplayObjectQz& display, eBoneName bone, int32_t id, bool isDisplay);
-    void Detach(DisplayObjectQz& display, eBoneName bone, int32_t id, bool isDisplay);
-    void ChangePart(DisplayObjectQz& display, eBoneName part, int32_t suitID);
+    /// A suit part, or a bone slot's place for a display. It holds one of them at a time.
+    struct Place {
+        bool isSuit = false;
+        eBoneName slot = eBoneName::eMax_Bone;
 
-    std::vector<std::function<void(DisplayObjectQz&)>> mUndo;  // one step for each change, in their order
+        auto operator<=>(const Place&) const = default;
+        /// 0 for none.
+        int32_t WornID(const DisplayObjectQz& display) const;
+        uint32_t LastRequest(const DisplayObjectQz& display) const;
+        /// The id 0 empties it. A display does not replace another one.
+        void Fill(DisplayObjectQz& display, int32_t id, eWorldType world) const;
+    };
+    struct PlaceChange {
+        int32_t previousID = 0;
+        uint32_t request = 0;  // A later one is the game's.
+    };
+    using Attachments = std::vector<std::pair<eBoneName, int32_t>>;  // with their resource ids
+
+    void Apply(const CutSceneEquipKeyData& entry, DisplayObjectQz& display);
+    void Attach(DisplayObjectQz& display, eBoneName bone, int32_t resID);
+    /// A detached resource is only hidden, so that the game can still take it off.
+    void LayAside(DisplayObjectQz& display, eBoneName bone, int32_t resID);
+    void Change(DisplayObjectQz& display, Place place, int32_t id);
+
+    Attachments mAttached, mLaidAside;
+    std::map<Place, PlaceChange> mChanges;
 };
 
 }  // namespace LightQz

@@ -21,6 +21,8 @@ namespace {
 
 constexpr int32_t kSuitLoadWeight = 3;
 
+uint32_t s_requests = 0;
+
 }  // namespace
 
 std::array<EquipFeature::Part, EquipFeature::kParts> EquipFeature::MakeParts() {
@@ -32,6 +34,10 @@ std::array<EquipFeature::Part, EquipFeature::kParts> EquipFeature::MakeParts() {
 }
 
 EquipFeature::Part* EquipFeature::PartOf(eBoneName slot) {
+    return const_cast<Part*>(std::as_const(*this).PartOf(slot));
+}
+
+const EquipFeature::Part* EquipFeature::PartOf(eBoneName slot) const {
     const auto found = std::ranges::find(m_parts, slot, &Part::slot);
     return found != m_parts.end() ? &*found : nullptr;
 }
@@ -142,21 +148,25 @@ bool EquipFeature::ChangeEquipment_Engine(int32_t resID, eBoneName part, OnEquip
 
 bool EquipFeature::Change(int32_t resID, eBoneName slot, OnEquipChanged onChanged) {
     Part* part = PartOf(slot);
-    if (m_Object) {
-        if (part != nullptr) {
-            _ChangeEquipment(resID, *part, std::move(onChanged));
-        }
-        return true;
+    if (part == nullptr) {
+        return static_cast<bool>(m_Object);
     }
-    if (part != nullptr && resID != 0) {
+    part->lastRequest = ++s_requests;
+    if (m_Object) {
+        _ChangeEquipment(resID, *part, std::move(onChanged));
+    } else if (resID != 0) {
         part->request = resID;
         part->onChanged = std::move(onChanged);
     }
-    return false;
+    return static_cast<bool>(m_Object);
 }
 
 bool EquipFeature::RemoveEquipment(eBoneName slot) {
-    if (Part* part = PartOf(slot); part != nullptr && m_Object && part->changed) {
+    Part* part = PartOf(slot);
+    if (part != nullptr) {
+        part->lastRequest = ++s_requests;
+    }
+    if (part != nullptr && m_Object && part->changed) {
         _ChangeEquipment(m_idxOrigID, *part, {});
     } else if (part != nullptr) {
         part->request.reset();
@@ -426,11 +436,16 @@ bool EquipFeature::SuitChanged() const {
 }
 
 int32_t EquipFeature::GetSuitID(eBoneName slot) const {
-    const auto part = std::ranges::find(m_parts, slot, &Part::slot);
-    if (part == m_parts.end()) {
+    const Part* part = PartOf(slot);
+    if (part == nullptr) {
         return 0;
     }
     return part->request ? *part->request : part->loading != nullptr ? part->loading->ResID() : part->shownResID;
+}
+
+uint32_t EquipFeature::LastRequest(eBoneName slot) const {
+    const Part* part = PartOf(slot);
+    return part != nullptr ? part->lastRequest : 0;
 }
 
 runtime::Node* EquipFeature::GetEquipmentObject(eBoneName part) const {

@@ -72,6 +72,8 @@ public:
     bool SuitChanged() const;
     /// The resource id of the suit that the slot shows, or is changing to. 0 if the slot was never changed.
     int32_t GetSuitID(eBoneName part) const;
+    /// The unique number of the last request to change or remove the part, also if that changed nothing.
+    uint32_t LastRequest(eBoneName part) const;
     /// The body's node of the part, or null.
     runtime::Node* GetEquipmentObject(eBoneName part) const;
     LoadingResources GetLoadingRes() const;
@@ -93,6 +95,7 @@ protected:
         bool changed = false;       // A change has been requested since the body became ready.
         bool wearsForeign = false;  // The body's node shows a part of another model.
         int32_t shownResID = 0;     // of the suit that was shown last
+        uint32_t lastRequest = 0;   // its number
 
         // These wait for the next part that is shown.
         runtime::Ref<runtime::Material> material;
@@ -126,6 +129,7 @@ private:
     static std::array<Part, kParts> MakeParts();
     /// Null for a slot that is not a suit part.
     Part* PartOf(eBoneName slot);
+    const Part* PartOf(eBoneName slot) const;
     bool Change(int32_t resID, eBoneName slot, OnEquipChanged onChanged);
     void CreateEquipment();
     /// Null for an id without a resource. What has been loaded stays loaded for as long as the feature exists, because

@@ -228,7 +228,7 @@ TEST_F(CutSceneItemsTest, ABorrowedPlayerKeepsWhatTheGameDoesToHimMeanwhile) {
     EXPECT_TRUE(player.IsShowing());
 }
 
-TEST_F(CutSceneItemsTest, ABorrowedPlayerTakesOffWhatTheCutPutOn) {
+TEST_F(CutSceneItemsTest, ABorrowedPlayerTakesOffWhatTheCutPutOnUnlessTheGameWantsIt) {
     constexpr int kHand = static_cast<int>(eBoneName::eWeapon_r), kHead = static_cast<int>(eBoneName::eHead);
     constexpr int kBody = static_cast<int>(eBoneName::ePart_body);
     cut::Tracks tracks = StandingAt({});
@@ -246,18 +246,37 @@ TEST_F(CutSceneItemsTest, ABorrowedPlayerTakesOffWhatTheCutPutOn) {
     Frames(5);
     const AttachFeature& attached = *player.GetAttachFeature();
     const auto inHand = [&attached] { return attached.FindDisplayInfo(eBoneName::eWeapon_r)->_displayID; };
+    const auto hasSword = [&attached] {
+        const auto* list = attached.GetBoneAttachInfo(eBoneName::eWeapon_r);
+        return list != nullptr && list->front()->m_obj->IsVisible();
+    };
+    const auto play = [&](const std::function<void()>& game) {
+        Play("borrow");
+        RunTo(0.75f);
+        EXPECT_EQ(inHand(), kStatue);
+        EXPECT_EQ(player.GetEquipFeature()->GetSuitID(eBoneName::ePart_body), kSuit);
+        EXPECT_NE(attached.GetBoneAttachInfo(eBoneName::eHead), nullptr);
+        EXPECT_FALSE(hasSword());
+        game();
+        RunTo(1);
+    };
 
-    Play("borrow");
-    RunTo(0.75f);
+    play([] {});
+    EXPECT_EQ(inHand(), kProp);
+    EXPECT_NE(player.GetEquipFeature()->GetSuitID(eBoneName::ePart_body), kSuit);
+    EXPECT_EQ(attached.GetBoneAttachInfo(eBoneName::eHead), nullptr);
+    EXPECT_TRUE(hasSword());
+
+    play([&player] {
+        player.AttachByInfo(DisplayAttachInfo::NewEmpty_Engine(eBoneName::eWeapon_r, kStatue, true, 0));
+        player.AttachByInfo(DisplayAttachInfo::NewEmpty_Engine(eBoneName::eHead, kSpark, false, 0));
+        player.ChangeEquipment_Engine(kSuit, eBoneName::ePart_body, false);
+        player.DetachObject_Engine(eBoneName::eWeapon_r, kSword, false);
+    });
     EXPECT_EQ(inHand(), kStatue);
     EXPECT_EQ(player.GetEquipFeature()->GetSuitID(eBoneName::ePart_body), kSuit);
     EXPECT_NE(attached.GetBoneAttachInfo(eBoneName::eHead), nullptr);
     EXPECT_EQ(attached.GetBoneAttachInfo(eBoneName::eWeapon_r), nullptr);
-    RunTo(1);
-    EXPECT_EQ(inHand(), kProp);
-    EXPECT_NE(player.GetEquipFeature()->GetSuitID(eBoneName::ePart_body), kSuit);
-    EXPECT_EQ(attached.GetBoneAttachInfo(eBoneName::eHead), nullptr);
-    EXPECT_NE(attached.GetBoneAttachInfo(eBoneName::eWeapon_r), nullptr);
 }
 
 TEST_F(CutSceneItemsTest, AnElementItemPlaysAtItsRoleAndDeletesOnlyItsOwnCombine) {

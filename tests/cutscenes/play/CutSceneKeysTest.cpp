@@ -220,8 +220,7 @@ TEST_F(CutSceneKeysTest, EquipmentKeysAreEnteredOnceAtTheirTime) {
     RunTo(3.5f);
     EXPECT_TRUE(wearsSuit());
     RunTo(5.5f);
-    const auto* inHand = attached.GetBoneAttachInfo(eBoneName::eWeapon_r);
-    EXPECT_TRUE(inHand == nullptr || inHand->empty());
+    EXPECT_FALSE(attached.GetBoneAttachInfo(eBoneName::eWeapon_r)->front()->m_obj->IsVisible());
 }
 
 }  // namespace

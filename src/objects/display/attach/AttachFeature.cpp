@@ -230,6 +230,17 @@ void AttachFeature::DetachTemporary(eBoneName bone, int32_t resID) {
     }
 }
 
+bool AttachFeature::SetLaidAside(eBoneName bone, int32_t resID, bool aside) {
+    bool changed = false;
+    ForeachObject(bone, [&](AttachInfo& info) {
+        if (info.m_uResId == resID && info.m_bLaidAside != aside) {
+            info.SetLaidAside(aside);
+            changed = true;
+        }
+    });
+    return changed;
+}
+
 void AttachFeature::Detach(AttachInfo& info) {
     std::optional<AttachList>& list = m_arrOutPartAttach[static_cast<std::size_t>(info.m_bone)];
     for (std::size_t index = 0; index < PartCount(info.m_bone); ++index) {

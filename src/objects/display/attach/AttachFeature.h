@@ -41,6 +41,8 @@ public:
     virtual bool DetachObject(eBoneName bone, int32_t resID, bool bIsDisplay);
     /// Destroys the slot's attachment of that resource, unless somebody has requested it to stay.
     void DetachTemporary(eBoneName bone, int32_t resID);
+    /// Hides the slot's attachment of that resource, or puts it on again. Returns whether that changed anything.
+    bool SetLaidAside(eBoneName bone, int32_t resID, bool aside);
     /// Destroys this one attachment if it is on its slot. A slot can hold several sounds with the same id.
     void Detach(AttachInfo& info);
     /// Deletes the slot's display and takes off its resources. Without `destroy` those stay in the world until this
@@ -86,6 +88,8 @@ public:
     const AttachList* GetBoneAttachInfo(eBoneName bone) const;
     /// The record of the slot's display, or null.
     DisplayObjectInfo* FindDisplayInfo(eBoneName bone) const;
+    /// The unique number of the last request to attach or detach a display on the slot, also if that changed nothing.
+    uint32_t LastDisplayRequest(eBoneName bone) const;
     /// The same, but an empty slot logs an error in development mode.
     DisplayObjectInfo* GetBoneDisplayInfo(eBoneName bone) const;
     /// Null unless the slot's display has been created and has not been deleted.
@@ -167,6 +171,7 @@ private:
     /// Shows the resource if the row and the body allow it. A hidden body leaves that to a later update.
     void _UpdateAttachShow(AttachInfo& info);
 
+    void CountDisplayRequest(eBoneName bone);
     bool AttachDisplay(const DisplayAttachInfo& request);
     void _UpdateAttachDisplay();
     void CreateAttachedDisplay(DisplaySlot& slot);
@@ -180,6 +185,7 @@ private:
 
     std::array<DisplaySlot, kBoneSlots> m_arrOtherDisplay;
     std::array<std::optional<AttachList>, kBoneSlots> m_arrOutPartAttach;
+    std::array<uint32_t, kBoneSlots> m_lastDisplayRequests{};
     // Most displays never have an attachment, and these spare them the walk over the slots.
     bool m_bAnyDisplay = false, m_bAnyPart = false;
     AttachList m_detached;  // taken off without being destroyed

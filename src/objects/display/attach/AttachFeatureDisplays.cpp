@@ -26,6 +26,17 @@ DisplayObjectInfo* AttachFeature::GetBoneDisplayInfo(eBoneName bone) const {
     return info;
 }
 
+uint32_t AttachFeature::LastDisplayRequest(eBoneName bone) const {
+    return BoneName::IsSlot(bone) ? m_lastDisplayRequests[static_cast<std::size_t>(bone)] : 0;
+}
+
+void AttachFeature::CountDisplayRequest(eBoneName bone) {
+    static uint32_t requests = 0;
+    if (BoneName::IsSlot(bone)) {
+        m_lastDisplayRequests[static_cast<std::size_t>(bone)] = ++requests;
+    }
+}
+
 DisplayObjectQz* AttachFeature::GetAttachedDisplay(eBoneName bone) const {
     return BoneName::IsSlot(bone) ? m_arrOtherDisplay[static_cast<std::size_t>(bone)].display.Get() : nullptr;
 }
@@ -47,6 +58,7 @@ std::map<int32_t, int32_t> AttachFeature::GetRealTimeAttachInfo() const {
 }
 
 bool AttachFeature::AttachDisplay(const DisplayAttachInfo& request) {
+    CountDisplayRequest(request.ebone);
     if (FindDisplayInfo(request.ebone) != nullptr) {
         if (GlobalConfig::UseDevelop()) {
             LDebug::Error("不能把在同一个骨骼位置挂接多个带有动画的对象");
@@ -143,6 +155,7 @@ void AttachFeature::OnUpdateAttachedVisible() {
 }
 
 bool AttachFeature::DeleteAttachedDisplay(eBoneName bone, bool notify) {
+    CountDisplayRequest(bone);
     DisplayObjectInfo* info = FindDisplayInfo(bone);
     if (info == nullptr) {
         return false;

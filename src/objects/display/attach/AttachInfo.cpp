@@ -182,8 +182,8 @@ bool AttachInfo::HasOption() const {
     return m_obj && m_obj->m_voz;
 }
 
-void AttachInfo::ChangeVisible(bool& flag, bool visible) {
-    if (std::exchange(flag, visible) != visible) {
+void AttachInfo::ChangeVisible(bool& flag, bool value) {
+    if (std::exchange(flag, value) != value) {
         UpdateAttachVisible();
     }
 }

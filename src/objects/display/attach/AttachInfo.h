@@ -59,9 +59,10 @@ struct AttachFields {
     bool m_bTemporary = false;    // All who have requested it are temporary users.
 
     bool m_bShow = true;
-    // It is visible while both are set.
+    // It is visible while the first two are set and the third is not.
     bool m_visible = true;        // the request of the scripts
     bool m_bOwnerVisible = true;  // the visible flag of the display
+    bool m_bLaidAside = false;    // A cut scene has taken it off for a while.
     bool m_bNeedShield = false;
 
     int32_t m_treeId = 0;
@@ -105,7 +106,9 @@ public:
     void SetAttachVisible_Force(bool visible);
     /// The display passes its own visible flag on, which does not change the request of the scripts.
     void SetOwnerVisible(bool visible) { ChangeVisible(m_bOwnerVisible, visible); }
-    /// Applies both flags.
+    /// Hides it, whatever the scripts request, until it is put on again.
+    void SetLaidAside(bool aside) { ChangeVisible(m_bLaidAside, aside); }
+    /// Applies the three flags.
     virtual void UpdateAttachVisible();
     void SetAttachShow(bool show);
     void SetAttachShield(bool shield);
@@ -127,13 +130,13 @@ protected:
     bool IsAsset() const override { return false; }
     /// Creates the engine object from the record, which it takes over. Returns whether there is a dynamic object.
     bool CreateObject(ObjectBaseInfo* info);
-    bool IsVisible() const { return m_visible && m_bOwnerVisible; }
+    bool IsVisible() const { return m_visible && m_bOwnerVisible && !m_bLaidAside; }
 
 private:
     void _OnModelLoaded(EngineObject& object, uint32_t userValue, const runtime::Value& userObject);
     /// Whether the engine object exists and is instantiated.
     bool HasOption() const;
-    void ChangeVisible(bool& flag, bool visible);
+    void ChangeVisible(bool& flag, bool value);
 };
 
 /// An attachment that keeps a fixed margin around the display's absolute size, such as a ring around a body.
