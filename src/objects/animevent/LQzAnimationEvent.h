@@ -37,6 +37,8 @@ public:
 
     /// Accepts or refuses an event. An accepted event takes effect in `UpdateAfter`. The record stays with the caller.
     void PassEvent(const UseEventData& usd);
+    /// Calls and drops the interrupt callback. Returns false if the callback has deleted the machine.
+    bool Interrupt();
     /// Returns to the root of that state, unless it is the current one.
     void ChangeAnimationState(int32_t bigEvent);
     /// Returns false without a tree, and for an unforced return while the current event is protected. The fades come
@@ -89,8 +91,6 @@ private:
     };
     static constexpr float kNoDelay = 999999;
 
-    /// Calls and drops the interrupt callback. Returns false if the callback has deleted the machine.
-    bool Interrupt();
     /// Asks the current leaf whether it lets the event in, and notes a replay.
     bool LeafAccepts(int32_t state, int32_t eventId);
     void ResumeWithoutLeaf();

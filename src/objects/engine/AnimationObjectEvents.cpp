@@ -19,9 +19,9 @@ void AnimationObject::CreateEventPlayer() {
 void AnimationObject::SetUseAnimationEventTree(bool use, int32_t treeId) {
     m_ObjectInfo->m_bUseAnimTree = use;
     if (!use) {
-        if (m_aniEvent != nullptr) {
-            m_aniEvent = nullptr;
+        if (const auto ended = std::exchange(m_aniEvent, nullptr)) {
             _StopPlay();
+            ended->Interrupt();
         }
         return;
     }

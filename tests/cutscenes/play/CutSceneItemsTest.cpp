@@ -2,6 +2,7 @@
 #include "elements/records/BindRecords.h"
 #include "elements/records/ElementCombineData.h"
 #include "elements/records/ElementCombineResource.h"
+#include "objects/animevent/AnimationEventLeaf.h"
 #include "objects/display/attach/AttachFeature.h"
 #include "objects/equipment/EquipFeature.h"
 #include "objects/sound/EngineSound.h"
@@ -221,6 +222,18 @@ TEST_F(CutSceneItemsTest, ABorrowedPlayerKeepsWhatTheGameDoesToHimMeanwhile) {
 
     playCut([&] { player.AttachTo(mount, eBoneName::eRide_link, false); });
     EXPECT_THAT(body().Position(), IsAt(Vec3{40, 2, 5}));
+
+    player.SetUseAnimationEventTree(true, 1);
+    for (const auto& [event, after] : {std::pair(kRun, kRun), std::pair(kAttack, kStand)}) {
+        int interruptions = 0;
+        auto* usd = Take<UseEventData>();
+        usd->nEvent = event;
+        usd->onInterrupt = [&interruptions](const runtime::Value&, int) { ++interruptions; };
+        player.PassEvent(usd);
+        Frames(2);
+        playCut([&interruptions] { EXPECT_EQ(interruptions, 1); });
+        EXPECT_EQ(player.GetCurAniEventLeaf()->m_nNodeID, after);
+    }
 
     player.SetShow(false);
     playCut([] {});
