@@ -117,7 +117,7 @@ void PostEffectElementTrack::OnInstance(runtime::Object* instance) {
 
 /// The service drops the values of an effect that it does not hold, so they are set after the effect is added.
 void PostEffectElementTrack::AddEffect() {
-    PostEffectSingleton::Inst->AddPostEffect(m_location._WorldType, m_postData._ePostEffectType);
+    PostEffectSingleton::Inst->AddPostEffect(m_location._WorldType, m_postData._ePostEffectType, true);
     if (!m_vKeys.offsetFrame._keyFrames.empty()) {
         SetValue(m_curve.Advance(m_hasRunTime));
     }
@@ -142,7 +142,7 @@ void PostEffectElementTrack::SetValue(runtime::Vec3 value) const {
 void PostEffectElementTrack::OnDestroy(bool toTargetState) {
     InstanceTrack::OnDestroy(toTargetState);
     if (std::exchange(m_isUsed, false)) {
-        PostEffectSingleton::Inst->RemovePostEffect(m_location._WorldType, m_postData._ePostEffectType);
+        PostEffectSingleton::Inst->RemovePostEffect(m_location._WorldType, m_postData._ePostEffectType, true);
     }
 }
 

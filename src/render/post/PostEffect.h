@@ -43,6 +43,8 @@ public:
     /// Sets the texture of a resource. The field is null while that is loading.
     void SetCusTexture(const std::string& name, int32_t resourceId);
 
+    bool isKept = false;  // A user that is not temporary has added it.
+
 private:
     void AddEffectScript();
     void InitEffectCamera();

@@ -27,16 +27,17 @@ std::string POSTEFFECTINFO::ToString() const {
     return text;
 }
 
-void PostEffectGroup::AddPostEffect(ePostEffectType type) {
+void PostEffectGroup::AddPostEffect(ePostEffectType type, bool temporary) {
     const auto [entry, isNew] = m_mapPostEffect.try_emplace(type, type, m_cameraWorld);
     if (isNew) {
         entry->second.LoadPostEffect();
     }
     entry->second.SetEnable(IsAllowed(type));
+    entry->second.isKept = entry->second.isKept || !temporary;
 }
 
-void PostEffectGroup::RemovePostEffect(ePostEffectType type) {
-    if (PostEffect* effect = GetPostEffect(type)) {
+void PostEffectGroup::RemovePostEffect(ePostEffectType type, bool temporary) {
+    if (PostEffect* effect = GetPostEffect(type); effect != nullptr && !(temporary && effect->isKept)) {
         effect->RemoveEffectScript();
         m_mapPostEffect.erase(type);
     }

@@ -36,8 +36,9 @@ public:
     void SetCameraWorld(std::shared_ptr<CameraWorld> camera) { m_cameraWorld = std::move(camera); }
     const std::shared_ptr<CameraWorld>& GetCameraWorld() const { return m_cameraWorld; }
 
-    void AddPostEffect(ePostEffectType type);
-    void RemovePostEffect(ePostEffectType type);
+    void AddPostEffect(ePostEffectType type, bool temporary = false);
+    /// A temporary user does not remove an effect that has another user.
+    void RemovePostEffect(ePostEffectType type, bool temporary = false);
     /// Returns null for a type that was not added.
     PostEffect* GetPostEffect(ePostEffectType type);
     /// The flag also applies to an effect that is added later. Types outside 0 to 99 are always allowed.

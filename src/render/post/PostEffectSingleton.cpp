@@ -65,8 +65,8 @@ void PostEffectSingleton::RemoveGroup(eWorldType world) {
     m_mapGroup.Remove(world);
 }
 
-void PostEffectSingleton::AddPostEffect(eWorldType world, ePostEffectType type) {
-    GetOrAddGroup(world).AddPostEffect(type);
+void PostEffectSingleton::AddPostEffect(eWorldType world, ePostEffectType type, bool temporary) {
+    GetOrAddGroup(world).AddPostEffect(type, temporary);
 }
 
 void PostEffectSingleton::SetAllowPostEffect(eWorldType world, ePostEffectType type, bool allow) {
@@ -77,9 +77,9 @@ void PostEffectSingleton::AllowInTrueWorld(int32_t type, bool allow) {
     SetAllowPostEffect(eWorldType::eTrueWorld, static_cast<ePostEffectType>(type), allow);
 }
 
-void PostEffectSingleton::RemovePostEffect(eWorldType world, ePostEffectType type) {
+void PostEffectSingleton::RemovePostEffect(eWorldType world, ePostEffectType type, bool temporary) {
     if (PostEffectGroup* group = FindGroup(world)) {
-        group->RemovePostEffect(type);
+        group->RemovePostEffect(type, temporary);
     }
 }
 

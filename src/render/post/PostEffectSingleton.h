@@ -33,11 +33,12 @@ public:
     // These three create the world's group if necessary. Without a group, all other functions do nothing.
     /// Also binds the group to the world's current camera world.
     void AddGroup(eWorldType world);
-    void AddPostEffect(eWorldType world, ePostEffectType type);
+    /// A skill passes `temporary` to both, so that its end leaves an effect that the game has also added.
+    void AddPostEffect(eWorldType world, ePostEffectType type, bool temporary = false);
     /// A forbidden effect stays in its group but passes the image through.
     void SetAllowPostEffect(eWorldType world, ePostEffectType type, bool allow);
 
-    void RemovePostEffect(eWorldType world, ePostEffectType type);
+    void RemovePostEffect(eWorldType world, ePostEffectType type, bool temporary = false);
     void DeletePostEffect(eWorldType world, ePostEffectType type) { RemovePostEffect(world, type); }
     /// Leaves the components of the group's effects on the camera.
     void RemoveGroup(eWorldType world);

@@ -84,6 +84,9 @@ TEST_F(ScreenTracks, APostEffectFollowsItsKeysFromTheFirstFrame) {
     Play(Request(1));
     Steps(1);
     EXPECT_THAT(values(), IsAt(7, 8, 0));
+    PostEffectSingleton::Inst->AddPostEffect(eWorldType::eTrueWorld, kBlur);
+    Steps(13);
+    EXPECT_NE(effect(), nullptr) << "The game has added it too.";
 }
 
 TEST_F(ScreenTracks, APostEffectAppearsWithItsTexture) {
