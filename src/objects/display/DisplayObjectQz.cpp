@@ -68,14 +68,15 @@ DisplayObjectQz::DisplayObjectQz(uint32_t handle, ObjectBaseInfo* info, OnMoveEn
       m_initialInfo(info),
       m_userID(info->m_nUseID),
       m_userData(info->m_userData),
-      m_onMoveEnd(std::move(moveEnd)) {
+      m_onMoveEnd(std::move(moveEnd)),
+      m_creatorNotify(std::move(destroyNotify)) {
     if (const auto* row = info->m_UserObject.If<std::shared_ptr<DISPLAYCONFIG>>()) {
         m_display = *row;
     }
     if (initedNotify) {
         m_onCreated.Add(std::move(initedNotify));
     }
-    AddDestoryNotify(std::move(destroyNotify));
+    AddDestoryNotify(m_creatorNotify);
 }
 
 DisplayObjectQz::~DisplayObjectQz() = default;

@@ -482,6 +482,7 @@ private:
     runtime::DelegateList<void(DisplayObjectQz&, int32_t, const runtime::Value&)> m_onCreated;
     OnMoveEnd m_onMoveEnd;
     std::vector<OnDestroyDisplayObject> m_onDestoryed;
+    OnDestroyDisplayObject m_creatorNotify;  // It is also one of `m_onDestoryed`.
 
     std::vector<DisplayRef> m_vRefObj;
     runtime::Ref<runtime::Node> headSceneLight;

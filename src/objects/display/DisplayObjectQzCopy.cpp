@@ -24,7 +24,7 @@ bool DisplayObjectQz::CloneObjBaseInfo(ObjectBaseInfo& target) const {
 
 void DisplayObjectQz::CloneSelf(DisplayObjectQz& copy, bool /*trueWorld*/) {
     using enum eFeatureType;
-    copy.m_onDestoryed = m_onDestoryed;
+    copy.AddDestoryNotify(m_creatorNotify);  // The others watch only this display.
     copy.m_vRefObj = m_vRefObj;
     m_condition.CloneTo(&copy.m_condition, false);
 

@@ -267,6 +267,7 @@ TEST_F(DisplayObjectTest, ACopyForACutSceneIsDressedAndMountedLikeItsSource) {
     Attach(source, eWeapon_r, kSword);
     DisplayObjectQz& rider = ReadyDisplay(kStatue);
     Mount(rider, source);
+    source.AddDestoryNotify([this](DisplayObjectQz&) { calls.push_back("a watcher of the source"); });
 
     DisplayObjectQz& copy = *Registry().GetDisplayObject(Registry().CloneCutSceneObject(
         source.GetDisplayHandle(), true, [&source](DisplayObjectQz& ready, int32_t, const Value&) {
