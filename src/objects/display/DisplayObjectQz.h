@@ -296,6 +296,11 @@ public:
     /// The game's request.
     void SetShow(bool show);
     bool IsShow() const { return m_object && m_object->IsNeedShow(); }
+    /// Shows or hides the display for a skill. What the game requests meanwhile is applied at once, and counts again
+    /// when the skill calls `EndHeldShow`.
+    void HoldShow(bool show);
+    /// Without `restore`, the display stays as it is.
+    void EndHeldShow(bool restore);
     /// The engine's flag, which is set when the display is revealed and follows its visibility group.
     void SetVisible(bool visible);
     /// Reports a change of the visible flag to the visible quota, without making the change.
@@ -424,6 +429,7 @@ protected:
     }
     /// Creates the colour, animation-event and physics features, which every subclass has.
     void AddCommonFeatures();
+    void ApplyShow(bool show);
     /// Sets `m_bBindDisplay` and reports the change to the visible quota.
     void SetBound(bool bound);
 
@@ -467,6 +473,7 @@ private:
     Life m_life = Life::Alive;
     bool m_bMergeOver = true;
     bool m_bAttachmentsFaded = false;
+    std::optional<bool> m_gameShow;  // the game's request while a skill holds another one
     bool m_bNeedWaitAnim;
     bool m_ImportantedObject = false;
     bool m_bShield = false;

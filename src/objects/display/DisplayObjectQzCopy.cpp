@@ -48,7 +48,7 @@ void DisplayObjectQz::CloneSelf(DisplayObjectQz& copy, bool /*trueWorld*/) {
     copy.m_bIsMVP = m_bIsMVP;
     copy.m_ImportantedObject = m_ImportantedObject;
     copy.SetVisible(IsShowing());
-    copy.SetShow(IsShow());
+    copy.SetShow(m_gameShow.value_or(IsShow()));
 }
 
 void DisplayObjectQz::CopyChangePart(const DisplayObjectQz& source) {

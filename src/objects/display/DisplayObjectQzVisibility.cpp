@@ -58,6 +58,24 @@ void DisplayObjectQz::SetBound(bool bound) {
 }
 
 void DisplayObjectQz::SetShow(bool show) {
+    if (m_gameShow) {
+        m_gameShow = show;
+    }
+    ApplyShow(show);
+}
+
+void DisplayObjectQz::HoldShow(bool show) {
+    m_gameShow = m_gameShow.value_or(IsShow());
+    ApplyShow(show);
+}
+
+void DisplayObjectQz::EndHeldShow(bool restore) {
+    if (const std::optional<bool> show = std::exchange(m_gameShow, std::nullopt); show && restore) {
+        ApplyShow(*show);
+    }
+}
+
+void DisplayObjectQz::ApplyShow(bool show) {
     if (!m_object) {
         return;
     }

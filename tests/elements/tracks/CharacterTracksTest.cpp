@@ -50,12 +50,14 @@ TEST_F(CharacterTracks, LooksAreRestoredOnlyInTheTargetState) {
         EXPECT_FALSE(Caster().afterImageEnable());
     }
 
-    // A script may show the caster during the track, also one that was hidden before.
-    const uint32_t hiding = Play(Request(1));
-    Steps(1);
-    Caster().SetShow(true);
-    Elements()._DeleteElementCombine(hiding, true);
-    EXPECT_TRUE(Caster().IsShow());
+    // What a script requests during the track holds after it.
+    for (const bool show : {true, false, true}) {
+        const uint32_t hiding = Play(Request(1));
+        Steps(1);
+        Caster().SetShow(show);
+        Elements()._DeleteElementCombine(hiding, true);
+        EXPECT_EQ(Caster().IsShow(), show);
+    }
 
     const int32_t flash = runtime::Shader::Id("_FlashCol");
     runtime::Material& material = *Caster()._GetInnerObject()->m_voz->_child.begin()->second->_mtrl;

@@ -84,26 +84,21 @@ bool ShowObjectElementTrack::TryEffectLocation() {
     if (display == nullptr) {
         return false;
     }
-    if (std::ranges::find(s_acting, this) == s_acting.end()) {  // A repeating combine may restart a track that runs.
-        m_wasShown = display->IsShow();
-        s_acting.push_back(this);
-    }
-    display->SetShow(m_data._bShow);
+    std::erase(s_acting, this);  // A repeating combine may restart a track that runs.
+    s_acting.push_back(this);
+    display->HoldShow(m_data._bShow);
     return true;
 }
 
 void ShowObjectElementTrack::OnDestroy(bool toTargetState) {
-    if (const auto self = std::ranges::find(s_acting, this); self != s_acting.end()) {
-        const auto next = s_acting.erase(self);
-        const auto later = std::find_if(next, s_acting.end(), [this](const ShowObjectElementTrack* track) {
-            return track->m_bound == m_bound.Get();
-        });
-        DisplayObjectQz* display = Ready(m_bound);
-        if (toTargetState && later != s_acting.end()) {
-            (*later)->m_wasShown = m_wasShown;
-        } else if (toTargetState && display != nullptr && display->IsShow() == m_data._bShow) {
-            display->SetShow(m_wasShown);
-        }
+    DisplayObjectQz* display = std::erase(s_acting, this) > 0 ? m_bound.Get() : nullptr;
+    const auto other = std::find_if(s_acting.rbegin(), s_acting.rend(), [display](const ShowObjectElementTrack* track) {
+        return track->m_bound == display;
+    });
+    if (display != nullptr && other == s_acting.rend()) {
+        display->EndHeldShow(toTargetState);
+    } else if (display != nullptr && toTargetState && display->IsShow() == m_data._bShow) {
+        display->HoldShow((*other)->m_data._bShow);
     }
     ElementTrack::OnDestroy(toTargetState);
 }

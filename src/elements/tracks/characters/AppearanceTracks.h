@@ -56,8 +56,7 @@ private:
     DisplayClaim<AfterImageElementTrack> m_claim;
 };
 
-/// Shows or hides the display object, and restores its state at the end, unless a script has changed it meanwhile. If a
-/// later track has changed the state again, that track restores it instead.
+/// Shows or hides the display object. The end of the last such track restores what the game wants.
 class ShowObjectElementTrack final : public ElementTrack {
 public:
     explicit ShowObjectElementTrack(const TrackContext& context)
@@ -74,7 +73,6 @@ private:
     static inline std::vector<ShowObjectElementTrack*> s_acting;
 
     const VISIBLE_ELEMENTDATA& m_data;
-    bool m_wasShown = false;
 };
 
 /// Lets the display object sink and fade.
