@@ -141,7 +141,7 @@ void ShadowFeature::RemoveFakeShadow() {
 }
 
 float ShadowFeature::FakeShadowSize() const {
-    return m_fakeShadowSize.value_or(m_display->_fShadowSize);
+    return m_object->IsShow() ? m_fakeShadowSize.value_or(m_display->_fShadowSize) : 0;
 }
 
 }  // namespace LightQz

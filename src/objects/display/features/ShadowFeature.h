@@ -49,6 +49,7 @@ private:
     void CreateShadow();
     void RemoveShadows();
     void RemoveFakeShadow();
+    /// 0 while the body is hidden.
     float FakeShadowSize() const;
 
     bool m_inited = false;
