@@ -209,6 +209,7 @@ void TestCaseManager::LoadRole(const Param& /*param*/) {
     if (m_mainRole) {
         m_mainRole->SetUseAnimationEventTree(false, 0);
         m_mainRole->SetUseAnimationEventTree(true, row->_nAnimTree);
+        m_player = ObjectSingleton::Inst->GetDisplayObject(ObjectSingleton::Inst->GetMVPObject());
         m_Engine->SetVIPObject(handle);
     }
 }
@@ -225,7 +226,11 @@ void TestCaseManager::ChangeEquip(const Param& param) {
 
 void TestCaseManager::DestroyRole(const Param& /*param*/) {
     if (const DisplayObjectQz* role = MainRole()) {
-        ObjectSingleton::Inst->DeleteDisplayObject(role->GetDisplayHandle());
+        const uint32_t handle = role->GetDisplayHandle();
+        if (ObjectSingleton::Inst->GetMVPObject() == handle && m_player && !m_player->IsWillDestroy()) {
+            m_Engine->SetVIPObject(m_player->GetDisplayHandle());
+        }
+        ObjectSingleton::Inst->DeleteDisplayObject(handle);
     }
     m_mainRole = nullptr;
 }

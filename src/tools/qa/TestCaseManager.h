@@ -95,6 +95,7 @@ private:
     EngineBridge* m_Engine;
     std::shared_ptr<TouchState> _tmsst;
     runtime::Ref<DisplayObjectQz> m_mainRole;
+    runtime::Ref<DisplayObjectQz> m_player;     // whom the camera followed before the test role
     std::list<ResourceUse> m_effectLoads;       // effects that are still loading
     std::array<ResourceUse, 2> m_firstEffects;  // the first instance of each of the two effects
     std::deque<ResourceUse> m_effList;          // all further instances, the oldest first

@@ -44,8 +44,13 @@ bool RunBuildTool(const MiddlewarePaths& paths) {
     const int status = tool.Wait();
     if (status != 0) {
         LDebug::Error("The sound build ended with the status " + std::to_string(status) + ".");
+        return false;
     }
-    return status == 0;
+    if (!Files::FolderExists(paths.m_bankDir)) {
+        LDebug::Error("The sound build has written no banks to " + paths.m_bankDir);
+        return false;
+    }
+    return true;
 }
 
 }  // namespace

@@ -63,7 +63,13 @@ std::string_view AsChars(std::span<const uint8_t> bytes) {
 
 void WriteEncoded(const std::string& file, std::string_view text, TextEncoding encoding) {
     const EncodingInfo& info = InfoOf(encoding);
-    Files::WriteText(file, std::string(info.mark) + runtime::text::Encode(text, info.name));
+    const std::string bytes = runtime::text::Encode(text, info.name);
+    // Reading replaces what it cannot decode by this character, and writing what it cannot encode by a question mark.
+    if (text.find("\uFFFD") != std::string_view::npos || runtime::text::Decode(bytes, info.name) != text) {
+        throw runtime::ApplicationError(file + " is not saved, because some of its characters would be lost in " +
+                                        info.name + ".");
+    }
+    Files::WriteText(file, std::string(info.mark) + bytes);
 }
 
 /// Throws ApplicationError for what the text form cannot hold. A reader would stop at such a row.

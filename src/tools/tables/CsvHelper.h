@@ -46,7 +46,7 @@ public:
     /// The table holds whatever could be parsed; `result` receives the reason if that is not all of it.
     static std::unique_ptr<CsvEx> LoadCsv(const std::string& file, eCsvErrorInfo* result = nullptr);
     /// Only a table whose first column is an integer is sorted. Every encoding but GBK gets its byte-order mark. Throws
-    /// ApplicationError for a row that could not be read again.
+    /// ApplicationError for a row that could not be read again, and for characters that the encoding lacks.
     static void SaveCsvData(CsvEx& table, const std::string& file, TextEncoding encoding, bool sort);
     static void SaveCsvData(CsvEx& table, const std::string& file, bool convertToUtf8, bool sort) {
         SaveCsvData(table, file, convertToUtf8 ? TextEncoding::Utf8 : DefaultEncoding, sort);

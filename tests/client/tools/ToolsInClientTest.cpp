@@ -164,9 +164,10 @@ TEST_F(ToolsInClientTest, TheCameraHelperDrivesTheCameraAndSavesOnlyATableThatIt
     helper->CameraBias = {1, 0, 2};
     RunFrames(1);
     EXPECT_EQ(table->Rows().size(), 2u);
+    write("string\n-\n,7,1,edited meanwhile\n,6,1,\"a,b\"\n,5,1,x\n");
     helper->Copy = helper->Save = true;
     RunFrames(1);
-    EXPECT_EQ(Files::ReadText(file), header + "string\n-\n,5,1,x\n,6,1,\"a,b\"\n");
+    EXPECT_EQ(Files::ReadText(file), header + "string\n-\n,5,1,x\n,6,1,\"a,b\"\n,7,1,edited meanwhile\n");
 
     // A second helper pastes the setting, and refuses to save a file whose last column it has skipped.
     helper->Use = false;
@@ -288,6 +289,9 @@ TEST_F(ToolsInClientTest, EveryQaCaseRunsInTheGame) {
     EXPECT_EQ(qa->MainRole(), nullptr);
     run(11, "1");
     RunUntil([] { return SceneSingleton::Inst->IsCurActiveSceneLoaded(); });
+    RunLua(R"(
+        player = require("Sample.Actor").New{display = 10, x = 30, z = 30, direction = 0}
+        luaBridge.EngineBridge.EngineBridgeManager.SetVIPObject(player.handle))");
     run(21);
     DisplayObjectQz* role = qa->MainRole();
     RunUntil([&] { return role->IsShowing(); });
@@ -323,6 +327,8 @@ TEST_F(ToolsInClientTest, EveryQaCaseRunsInTheGame) {
     log.Clear();
     EXPECT_THAT(run(40, "12.5"), HasSubstr("寻路折返测试：：： 起始点:(3"));
     EXPECT_THAT(run(42), HasSubstr("),结束点("));
+    run(24);
+    EXPECT_EQ(ObjectSingleton::Inst->GetMVPObject(), Eval<uint32_t>("player.handle"));
 
     EXPECT_EQ(ran.size(), qa->GetAllCase().size());
     runtime::Destroy(qa.Get());

@@ -75,6 +75,9 @@ TEST_F(SoundProjectToolsTest, ABuildThatCannotStartOrFailsLeavesTheEarlierOutput
     EXPECT_THAT(Built(), ElementsAre("old"));
     EXPECT_FALSE(Build());
     EXPECT_THAT(Built(), ElementsAre("old"));
+    Install("middlewarestudio.exe", "exit 0");  // without any output
+    EXPECT_FALSE(Build());
+    EXPECT_THAT(Built(), ElementsAre("old"));
 }
 
 TEST_F(SoundProjectToolsTest, AToolThatHangsIsGivenUpAfterNineMinutes) {

@@ -89,8 +89,11 @@ TEST_F(TableToolsTest, ASaveThatFailsLeavesTheEarlierFileWhole) {
     // These would be saved as a text that cannot be read again.
     table.SetData(1, 1, "two\nlines");
     EXPECT_THROW(CsvHelper::SaveCsvData(table, file, true, false), runtime::ApplicationError);
-    table.SetData(1, 1, "b");
+    table.SetData(1, 1, "한글");
+    EXPECT_THROW(CsvHelper::SaveCsvData(table, file, false, false), runtime::ApplicationError);
     CsvHelper::SaveCsvData(table, file + "2", true, false);
+    Files::WriteText(file + "3", "\xBF\xD8\xD6\xFF");
+    EXPECT_THROW(CsvHelper::ConvertGBK2Utf8(file + "3"), runtime::ApplicationError);
     table.AddRow();
     EXPECT_THROW(CsvHelper::SaveCsvData(table, file, true, false), runtime::ApplicationError);
     table.SetIsBytes(true);
