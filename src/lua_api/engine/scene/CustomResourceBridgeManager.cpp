@@ -13,6 +13,7 @@
 #include "runtime/core/Required.h"
 #include "runtime/lua/Module.h"
 #include "script/calls/CsCallLuaMgr.h"
+#include "script/state/LuaSingleton.h"
 
 namespace luaBridge::custom_resources {
 namespace {
@@ -29,11 +30,11 @@ void PassToScripts(const LightQz::Resource& resource) {
 bool LoadCustomResource(const std::string& name) {
     static std::list<LightQz::ResourceUse> loads;
     const auto load = loads.emplace(loads.end());
-    const auto onEnded = [load](bool loaded) {
+    const auto onEnded = [load, answer = LightQz::LuaSingleton::ForTheseScripts(&PassToScripts)](bool loaded) {
         const LightQz::ResourceUse ended = std::move(*load);
         loads.erase(load);
         if (loaded) {
-            PassToScripts(*ended.Get());
+            answer(*ended.Get());
         }
     };
     load->Request(runtime::Required(LightQz::ResourceSingleton::Inst).GetResIDByAttachName(name), onEnded, 1);

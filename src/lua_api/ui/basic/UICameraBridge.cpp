@@ -1,9 +1,11 @@
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "lua_api/ui/WidgetBridge.h"
 #include "runtime/scene/Node.h"
 #include "script/calls/CsCallLuaMgr.h"
+#include "script/state/LuaSingleton.h"
 #include "ui/input/UICamera.h"
 
 namespace luaBridge {
@@ -16,7 +18,16 @@ using LightQz::UICamera;
 /// callback ids, which only the scripts trigger.
 struct UICameraBridge {
     static inline std::vector<int> OnScreenResizeList, OnHoverList;
+    static inline int32_t scriptRun = 0;
 
+    /// A restart of the scripts makes the ids in both lists invalid.
+    static std::vector<int>& Current(std::vector<int>& ids) {
+        if (std::exchange(scriptRun, LightQz::LuaSingleton::ScriptRun()) != LightQz::LuaSingleton::ScriptRun()) {
+            OnScreenResizeList.clear();
+            OnHoverList.clear();
+        }
+        return ids;
+    }
     static void RemoveFirst(std::vector<int>& ids, int id) {
         if (const auto found = std::ranges::find(ids, id); found != ids.end()) {
             ids.erase(found);
@@ -24,7 +35,7 @@ struct UICameraBridge {
     }
     static void CallOnHover(int goComponentId, bool isOver) {
         // The called script may change the list.
-        for (std::size_t i = 0; i < OnHoverList.size(); ++i) {
+        for (std::size_t i = 0; i < Current(OnHoverList).size(); ++i) {
             ZUroz::CsCallLuaMgr::LuaCallBackMgrCallBoolDelegate(OnHoverList[i], goComponentId, isOver);
         }
     }
@@ -95,13 +106,20 @@ const auto kUICameraBridge =
         .Static("IsHoveredSameObject", &UICameraBridge::IsHoveredSameObject)
         // Each of the following registrations takes a callback id. Only the scripts trigger them, with
         // `CallOnScreenResize` and `CallOnHover`.
-        .Static("RegistOnScreenResize", [](int id) { UICameraBridge::OnScreenResizeList.push_back(id); })
+        .Static("RegistOnScreenResize",
+                [](int id) { UICameraBridge::Current(UICameraBridge::OnScreenResizeList).push_back(id); })
         .Static("RemoveOnScreenResize",
-                [](int id) { UICameraBridge::RemoveFirst(UICameraBridge::OnScreenResizeList, id); })
+                [](int id) {
+                    UICameraBridge::RemoveFirst(UICameraBridge::Current(UICameraBridge::OnScreenResizeList), id);
+                })
         .Static("CallOnScreenResize",
-                [] { ZUroz::CsCallLuaMgr::LuaCallBackMgrCallOnScreenResizeDic(UICameraBridge::OnScreenResizeList); })
-        .Static("RegistOnHover", [](int id) { UICameraBridge::OnHoverList.push_back(id); })
-        .Static("RemoveOnHover", [](int id) { UICameraBridge::RemoveFirst(UICameraBridge::OnHoverList, id); })
+                [] {
+                    ZUroz::CsCallLuaMgr::LuaCallBackMgrCallOnScreenResizeDic(
+                        UICameraBridge::Current(UICameraBridge::OnScreenResizeList));
+                })
+        .Static("RegistOnHover", [](int id) { UICameraBridge::Current(UICameraBridge::OnHoverList).push_back(id); })
+        .Static("RemoveOnHover",
+                [](int id) { UICameraBridge::RemoveFirst(UICameraBridge::Current(UICameraBridge::OnHoverList), id); })
         .Static("CallOnHover", &UICameraBridge::CallOnHover);
 
 }  // namespace
