@@ -1,8 +1,6 @@
 #include "cutscenes/items/DynBindOriginInfo.h"
 
 #include "kernel/core/LDebug.h"
-#include "objects/animevent/AnimationEventFeature.h"
-#include "objects/animevent/AnimationEventNode.h"
 #include "objects/display/DisplayObjectQz.h"
 #include "objects/display/features/PhysicsFeature.h"
 #include "objects/engine/AnimationObject.h"
@@ -51,15 +49,7 @@ void DynBindOriginInfo::ResetOriginInfo(DisplayObjectQz* display) const {
     if (mnAnimTreeID > 0 && display->GetAnimationTreeID() == 0) {
         display->SetUseAnimationEventTree(true, mnAnimTreeID);
     }
-    // An event that lasts until the next one, such as riding, goes on. Any other is over.
-    const AnimationEventFeature* events = display->GetAnimationEventFeature();
-    const UseEventData* last = events != nullptr ? events->LastEvent() : nullptr;
-    const AnimationEventNode* node = last != nullptr ? AnimationEventNode::Find(last->nEvent) : nullptr;
-    if (node != nullptr && node->Lasts()) {
-        display->FastPassEvent(last->nEvent, last->exr, {}, 0);
-    } else {
-        display->FastPassEvent(0, {}, {}, 0);
-    }
+    display->FastPassEvent(0, {}, {}, 0);
     const AnimationObject* body = display->GetAnimationObject();
     if (body != nullptr && display->GetAnimationTreeID() == 0) {  // Without a tree, the event changes no animation.
         display->PlayAnim(body->GetDefaultAnim(), 0, true);

@@ -16,7 +16,7 @@ class DynBindOriginInfo {
 public:
     /// Also makes the display visible, and moves it to the cut-scene world if `world` is that.
     void RecordOriginInfo(DisplayObjectQz* display, eWorldType world);
-    /// Also returns the display to its default action, or to one that lasts, such as riding.
+    /// Also returns the display to its default action.
     void ResetOriginInfo(DisplayObjectQz* display) const;
 
 private:

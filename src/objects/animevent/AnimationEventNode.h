@@ -25,9 +25,6 @@ public:
     static const AnimationEventNode* Find(int32_t id) {
         return IsEventId(id) ? s_AllAnimationNodes[id].get() : nullptr;
     }
-    /// Whether the event has no end of its own.
-    bool Lasts() const { return m_endReturn != kReturnToParent && m_endReturn != kReturnToRoot; }
-
     /// Replaces the node of that event. Null is ignored, and an id outside the table is logged and not stored.
     static void AddExrAnimationNode(std::shared_ptr<AnimationEventNode> node);
 

@@ -224,7 +224,7 @@ TEST_F(CutSceneItemsTest, ABorrowedPlayerKeepsWhatTheGameDoesToHimMeanwhile) {
     EXPECT_THAT(body().Position(), IsAt(Vec3{40, 2, 5}));
 
     player.SetUseAnimationEventTree(true, 1);
-    for (const auto& [event, after] : {std::pair(kRun, kRun), std::pair(kAttack, kStand)}) {
+    for (const int event : {kRun, kAttack}) {
         int interruptions = 0;
         auto* usd = Take<UseEventData>();
         usd->nEvent = event;
@@ -232,7 +232,7 @@ TEST_F(CutSceneItemsTest, ABorrowedPlayerKeepsWhatTheGameDoesToHimMeanwhile) {
         player.PassEvent(usd);
         Frames(2);
         playCut([&interruptions] { EXPECT_EQ(interruptions, 1); });
-        EXPECT_EQ(player.GetCurAniEventLeaf()->m_nNodeID, after);
+        EXPECT_EQ(player.GetCurAniEventLeaf()->m_nNodeID, kStand);
     }
 
     player.SetShow(false);
