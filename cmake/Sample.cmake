@@ -16,6 +16,7 @@ target_link_libraries(sample PRIVATE sample_program ${FOLDER_LIBRARIES})
 add_dependencies(sample client)
 
 if(TARGET bench)
+  target_link_libraries(bench_Catalogue PRIVATE sample_http)
   target_link_libraries(bench_Crowd PRIVATE sample_program)
   target_link_libraries(bench_LongNight PRIVATE sample_program)
 endif()

@@ -149,8 +149,7 @@ private:
         bool extraPackDownloaded = false;
         std::optional<runtime::OrderedMap<int32_t, int32_t>> mapResID2Version;
     };
-    /// Receives the bytes of the new catalogue from the resource service; null if they could not be read.
-    using CatalogueFetch = std::optional<std::shared_ptr<RuvoStream>>;
+    struct NewCatalogue;
 
     // Checks and repairs: VersionManager.cpp.
     /// Throws NullReferenceError before the catalogue is loaded.
@@ -188,7 +187,7 @@ private:
     void OnPacketDone();
     void UpdateResinfo();
     void StepResinfo();
-    void ReloadResinfo(const std::shared_ptr<RuvoStream>& stream);
+    void ReloadResinfo(const NewCatalogue& catalogue);
     void StepPreLoadProcesses();
     /// Stores the versions and starts to delete the files that the run has made obsolete. If storing fails, so does the
     /// run.
@@ -218,7 +217,7 @@ private:
     int32_t m_totalSize = 0;     // In kilobytes.
     float m_downloadedSize = 0;  // Of the channels that have finished.
     float m_parseProgress = 0;
-    std::shared_ptr<CatalogueFetch> m_resinfoStream;
+    std::shared_ptr<NewCatalogue> m_newCatalogue;
     std::vector<int32_t> m_preLoadResIds;
     std::vector<std::shared_ptr<LoadProcessSub>> m_lstPreLoadPro;
 };

@@ -11,6 +11,7 @@
 #include "resources/core/ResInfoResourceManager.h"
 #include "resources/core/ResourceSingleton.h"
 #include "resources/download/PackageManager.h"
+#include "resources/download/WorkerJob.h"
 #include "resources/update/CatalogueReload.h"
 #include "resources/update/HotfixChannel.h"
 #include "resources/update/ObsoleteFiles.h"
@@ -291,6 +292,40 @@ void VersionManager::OnPacketDone() {
 
 // Reloading.
 
+/// The catalogue to which a run updates. A worker reads its rows, and the main thread then takes them.
+struct VersionManager::NewCatalogue : WorkerJob {
+    std::shared_ptr<ResinfoResource> pack;
+    std::string error;
+
+    static void Read(const std::shared_ptr<NewCatalogue>& catalogue, std::shared_ptr<RuvoStream> stream) {
+        if (stream == nullptr) {
+            catalogue->error = "The file of the new catalogue cannot be read.";
+            catalogue->done = true;
+            return;
+        }
+        stream->Seek(0);
+        // The catalogue in use keeps its own resource, so nobody else touches this one.
+        const auto inUse = ResourceSingleton::Inst->GetResInfoManager()->GetBaseResource();
+        catalogue->pack = Resource::Make<ResinfoResource>(inUse->GetResInfo());
+        catalogue->pack->SetForceReload(true);
+        catalogue->pack->SetSkipCompressOnSetStream(true);  // The worker inflates the bytes.
+        catalogue->pack->SetStream(std::move(stream));
+        Queue(catalogue, eWorkerThreadType::eWorkerLogic);
+    }
+
+    void Run() {
+        try {
+            if (pack->Compress()) {
+                pack->GetStream()->UncompressFromFunctionNameNew(GlobalConfig::s_CompressFunctionName,
+                                                                 pack->MaxInflatedSize());
+            }
+            pack->LoadCustomByParallel({});
+        } catch (const std::exception& failure) {
+            error = failure.what();
+        }
+    }
+};
+
 void VersionManager::UpdateResinfo() {
     const std::string path = m_writablePath + "/bytes/resinfo_v" + ToText(m_nDestVersion) + ".bytes";
     if (!runtime::Files::Exists(path)) {
@@ -298,8 +333,10 @@ void VersionManager::UpdateResinfo() {
         LDebug::Error(m_strError, ":" + path);
         return;
     }
-    m_resinfoStream = std::make_shared<CatalogueFetch>();
-    const auto onLoaded = [fetch = m_resinfoStream](std::shared_ptr<RuvoStream> stream) { *fetch = std::move(stream); };
+    m_newCatalogue = std::make_shared<NewCatalogue>();
+    const auto onLoaded = [catalogue = m_newCatalogue](std::shared_ptr<RuvoStream> stream) {
+        NewCatalogue::Read(catalogue, std::move(stream));
+    };
     const bool accepted = ResourceSingleton::Inst->DownDynamicResource(m_writablePath + "/bytes/resinfo_temp.bytes",
                                                                        path, false, onLoaded, 0, true);
     m_parseProgress = 0;
@@ -307,26 +344,30 @@ void VersionManager::UpdateResinfo() {
 }
 
 void VersionManager::StepResinfo() {
-    if (!m_resinfoStream->has_value()) {
+    if (!m_newCatalogue->done) {
         m_parseProgress = std::min(m_parseProgress + 0.01f, 0.5f);
         Report(TYPE_RELOAD, m_parseProgress);
         return;
     }
     // After a failure the old rows are put back: they match the stored version, and the next check finds the update.
     const std::shared_ptr<AllResinfo_Csv> table = Catalogue();
-    auto oldRows = table->m_mapResinfo;
+    const auto oldRows = std::make_shared<AllResinfo_Csv>();
+    oldRows->TakeRows(*table);
     try {
-        ReloadResinfo(std::exchange(m_resinfoStream, nullptr)->value());
+        ReloadResinfo(*std::exchange(m_newCatalogue, nullptr));
         Commit();
     } catch (const std::exception& failure) {
         Fail(std::string(kSettingsError) + failure.what());
         LDebug::Error(m_strError);
     }
     if (m_state == eUpdateState::eError) {
-        table->m_mapResinfo = std::move(oldRows);
+        table->TakeRows(*oldRows);
         LDebug::Error("更新配置失败!");
         return;
     }
+    // A worker frees the old rows, because that takes long. Requests store only plain data in them.
+    ThreadPoolSingleton::Inst->QueueWorkItem([oldRows](const runtime::Value&) { oldRows->ClearCsv(); }, nullptr,
+                                             eWorkerThreadType::eWorkerLogic);
     LDebug::Log(" UpdateResinfoDoneCallback done!");
     m_state = eUpdateState::eUpdatePreloadProcess;
     for (const std::shared_ptr<LoadProcessSub>& step : m_lstPreLoadPro) {
@@ -334,9 +375,11 @@ void VersionManager::StepResinfo() {
     }
 }
 
-void VersionManager::ReloadResinfo(const std::shared_ptr<RuvoStream>& stream) {
-    if (stream == nullptr ||
-        !ReloadResource(*ResourceSingleton::Inst->GetResInfoManager()->GetBaseResource(), stream)) {
+void VersionManager::ReloadResinfo(const NewCatalogue& catalogue) {
+    if (!catalogue.error.empty()) {
+        throw runtime::ParseError(catalogue.error);
+    }
+    if (!catalogue.pack->LoadCustom()) {
         throw runtime::ParseError("The new catalogue cannot be read.");
     }
     CatalogueVersion();  // It throws for a catalogue without its own row, from which no later update could start.

@@ -116,6 +116,31 @@ TEST_F(VersionManagerThreads, UpdatesToTheNewVersionAndThenFindsNothingToDo) {
     EXPECT_EQ(Update(), "This is already the latest version. No update required!");
 }
 
+TEST_F(VersionManagerThreads, TheClientRunsWithTheOldCatalogueWhileAWorkerReadsTheNewOne) {
+    for (int id = 2000; id < 12000; ++id) {
+        catalogue.rows.push_back({.id = id, .name = "r" + std::to_string(id), .type = "custom"});
+    }
+    PublishVersion2(CatalogueFile(2, {1000, 1001}));
+    for (const bool quit : {true, false}) {
+        Check();
+        Start();
+        FramesUntil([] { return Versions().State() == eUpdateState::eUpdateResinfo; });
+        int frames = 0;
+        FramesUntil([&] {
+            const bool isOld = Service().CheckResInfo(2000) == nullptr;
+            EXPECT_EQ(InUse(1000) == "old", isOld);
+            frames += isOld;
+            return !isOld || (quit && frames > 10);
+        });
+        EXPECT_GT(frames, 10);
+        if (quit) {
+            ExpectVersion1();
+        }
+    }
+    EXPECT_EQ(Outcome(), kSuccess);
+    ExpectVersion2();
+}
+
 TEST_F(VersionManagerThreads, ReloadsAPreloadedResourceFromItsNewFile) {
     struct Table : Resource {
         using Resource::Resource;
