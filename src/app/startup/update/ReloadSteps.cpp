@@ -36,6 +36,11 @@ using runtime::ToText;
 
 // The reload -----------------------------------------------------------------------------------------------------
 
+static void ClearAllPanels() {
+    luaBridge::UIShowFacade::inst()->ClearAllData();
+    luaBridge::UIResFacade::DestroyAllObject();
+}
+
 ReloadInitLuaStep::ReloadInitLuaStep(bool isServerExit) : InitProcessStep(eInitStep::ReloadInitLuaStep) {
     if (isServerExit) {
         prestage = {Global::isLoadLuaByDiscreteFile ? eInitStep::LuaIntegralityCheckStep
@@ -50,6 +55,8 @@ void ReloadInitLuaStep::Start() {
     luaBridge::CutSceneBridgeManager::Clear();
     CsCallLuaMgr::LuaGlobalResetData();
     LuaSingleton::Inst->UnInitSingleton();
+    // The old screens would go on reporting their events, to callbacks of the new scripts, which use the same numbers.
+    ClearAllPanels();
     CallBackManager::ResetData();
     UnpackManager::clear();
     PhoneMsgReceiver::ForgetCallbacks();
@@ -95,8 +102,7 @@ void ReloadInitLuaStep::LogTime(int32_t part) const {
 void ClearAllPanelStep::Start() {
     FirstMeet::Instance().ShowLoading("Checking equipment status.", false, 5);
     CLog::Info("Reload 卸载所有UI界面");
-    luaBridge::UIShowFacade::inst()->ClearAllData();
-    luaBridge::UIResFacade::DestroyAllObject();
+    ClearAllPanels();
     Finish();
 }
 
