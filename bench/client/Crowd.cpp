@@ -3,15 +3,14 @@
 // CPU time without a graphics device. With CROWD_SHOT set to a path, the bench stores a screenshot there.
 
 #include <benchmark/benchmark.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <cstdio>
-#include <filesystem>
 #include <random>
 
 #include "bench/CountedNew.h"
 #include "bench/LitPixels.h"
+#include "bench/TemporaryFolder.h"
 #include "bench/ThreadTime.h"
 #include "objects/overlays/floating/FloatStringEffectManager.h"
 #include "runtime/graphics/gl/GlDevice.h"
@@ -261,9 +260,6 @@ TEST_F(Crowd, AFrameTakesATenthOfItsTime) {
 
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("crowd-" + std::to_string(getpid()));
-    runtime::Files::SetFolders(folder.string(), folder.string());
-    const int result = RUN_ALL_TESTS();
-    std::filesystem::remove_all(folder);
-    return result;
+    const TemporaryFolder folder;
+    return RUN_ALL_TESTS();
 }

@@ -92,7 +92,7 @@ int main() {
     bool ok = WithinRatio(
         "200,000 rows", kLinear, [&] { return engine.Load(large, longestFrame); },
         [&] { return engine.Load(small, ignored); });
-    ok = engine.rows >= 50000;
+    ok &= engine.rows >= 50000;
     for (int i = 0; i < 20 && longestOfUpdate > kLongestFrame; ++i) {  // A busy machine disturbs most updates.
         ok = engine.Update(large, longestOfUpdate) && ok;
     }

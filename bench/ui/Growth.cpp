@@ -2,11 +2,8 @@
 // content, so work that grows with its square comes out at 16. A drag of a saved slider is compared with one that is
 // not saved.
 
-#include <unistd.h>
-
-#include <filesystem>
-
 #include "bench/Ratio.h"
+#include "bench/TemporaryFolder.h"
 #include "components/collision/Collider2DQuick.h"
 #include "runtime/core/Scope.h"
 #include "runtime/input/Input.h"
@@ -129,10 +126,7 @@ private:
 }  // namespace
 
 int main() {
-    const std::string folder = std::filesystem::temp_directory_path() / ("bench-growth-" + std::to_string(getpid()));
-    Files::SetFolders(folder, folder);
-    const ScopeExit cleanUp([&folder] { Files::DeleteFolder(folder); });
-
+    const TemporaryFolder folder;
     Screens screens;
     FrameLoop::SetTargetRate(0);
     constexpr int kLong = 10000, kShort = kLong / 4;

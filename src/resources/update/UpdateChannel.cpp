@@ -1,7 +1,5 @@
 #include "resources/update/UpdateChannel.h"
 
-#include <filesystem>
-
 #include "kernel/config/DataConfig.h"
 #include "kernel/core/LDebug.h"
 #include "kernel/data/GF.h"
@@ -15,12 +13,6 @@ namespace LightQz {
 
 using runtime::Files;
 using runtime::ToText;
-
-/// The free space on the disk of the folder. It is huge if it is not known.
-static int64_t FreeKb(const std::string& folder) {
-    std::error_code error;
-    return static_cast<int64_t>(std::filesystem::space(Files::Path(folder), error).available / 1024);
-}
 
 /// Unpacks one part.
 struct UpdateChannel::UnpackJob : Job {
@@ -165,7 +157,7 @@ void UpdateChannel::OnPartFetched(const std::string& digest) {
         return;
     }
     const int32_t size = m_destVersionItem->parts[static_cast<std::size_t>(cur_packet_i)].size_kb;
-    const bool fits = !digest.empty() || FreeKb(m_writablePath) + SizeOnDiskKb(path) > size;
+    const bool fits = !digest.empty() || Files::FreeBytes(m_writablePath) / 1024 + SizeOnDiskKb(path) > size;
     Fail(PartName(cur_packet_i) +
          (fits ? "Download was unsuccessful. MD5 has not passed through authentication. Please try again after the "
                  "internet connection has been stabilized."

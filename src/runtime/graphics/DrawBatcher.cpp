@@ -107,7 +107,8 @@ void DrawBatcher::Draw(const DrawItem& item, const ShaderPass& pass, const Light
     mayMerge = mayMerge && (item.renderer != nullptr || item.world.Row(3) == Vec4{0, 0, 0, 1});
     // Most batches repeat one mesh with the same values, such as the quad of a sprite.
     if (mayMerge && !pending_.empty() && channels_ != 0 && item.mesh == pending_.back()->mesh && &pass == pass_ &&
-        !pass.lit && item.material == pending_.back()->material && item.overrides == pending_.back()->overrides) {
+        !pass.lit && item.bones.empty() && item.material == pending_.back()->material &&
+        item.overrides == pending_.back()->overrides) {
         pending_.push_back(&item);
         return;
     }

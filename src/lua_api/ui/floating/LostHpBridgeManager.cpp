@@ -57,8 +57,9 @@ void LostHpBridgeManager::Request() {
         const auto onLoaded = runtime::Bind<&LostHpBridgeManager::UILostHpLoadOver>(this);
         node = UIObjectSingleton::Require().CreateUIByName(textureStr, 0, {}, onLoaded, 1);
     }
-    if (node != nullptr) {
-        UILostHpLoadOver(node, 0, {});  // For a template that was created before, the service does not call back.
+    // The service does not call back for a template that was created before, or that no table names.
+    if (node != nullptr || UIObjectSingleton::Require().GetUIResourece(textureStr) == nullptr) {
+        UILostHpLoadOver(node, 0, {});
     }
 }
 

@@ -440,7 +440,6 @@ void GlDevice::FindLightMap(const DrawCall& call) {
     constexpr float kDefaultScale = 2;  // Light maps store half the intensity.
     values_.lightMapScale = 0;
     values_.lightMap = nullptr;
-    values_.lightMapScaleOffset = call.LightMapScaleOffset();
     const PropertyBlock::Data* own = call.Find(lightMapId_);
     if (const auto* slot = own != nullptr ? std::get_if<PropertyBlock::TextureSlot>(own) : nullptr) {
         values_.lightMap = slot->texture.Get();
@@ -453,6 +452,9 @@ void GlDevice::FindLightMap(const DrawCall& call) {
             static_cast<std::size_t>(call.renderer->lightMapIndex);  // 65535 is out of range and means none.
         values_.lightMap = index < maps.size() ? maps[index].Get() : nullptr;
         values_.lightMapScale = values_.lightMap != nullptr ? kDefaultScale : 0;
+    }
+    if (values_.lightMap != nullptr) {
+        values_.lightMapScaleOffset = call.LightMapScaleOffset();
     }
 }
 

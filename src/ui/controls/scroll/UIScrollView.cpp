@@ -233,7 +233,8 @@ bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vert
 }
 
 void UIScrollView::KeepContentInView() {
-    mMayBeOutOfView = !ActiveAndEnabled();
+    // The end of a drag brings the content back itself, but that of a press without movement does not.
+    mMayBeOutOfView = !ActiveAndEnabled() || (mPressed && !mDragStarted);
     // Content that has not been scrolled stays where the template has it, which may be on the soft border.
     if (mMayBeOutOfView || mPressed || !IsRestricted() || mPanel->clipOffset() == Vec2{}) {
         return;
