@@ -37,7 +37,7 @@ public:
     const std::shared_ptr<CameraWorld>& GetCameraWorld() const { return m_cameraWorld; }
 
     void AddPostEffect(ePostEffectType type, bool temporary = false);
-    /// A temporary user does not remove an effect that has another user.
+    /// A temporary user leaves an effect that the game has added, but removes that of another temporary user.
     void RemovePostEffect(ePostEffectType type, bool temporary = false);
     /// Returns null for a type that was not added.
     PostEffect* GetPostEffect(ePostEffectType type);

@@ -110,7 +110,6 @@ public:
     /// the resource without a stream. Null closes the stream that is held.
     virtual void SetStream(std::shared_ptr<RuvoStream> stream);
     const std::shared_ptr<RuvoStream>& GetStream() const { return m_Streamdata; }
-    bool SkipCompressOnSetStream() const { return m_bSkipCompressOnSetStream; }
     /// Tells the next `SetStream` that its bytes are inflated already.
     void SetSkipCompressOnSetStream(bool skip) { m_bSkipCompressOnSetStream = skip; }
 

@@ -149,10 +149,6 @@ std::span<Vec3> Mesh::EditPositions(std::size_t count) {
     return positions_;
 }
 
-std::span<Vec3> Mesh::EditNormals(std::size_t count) {
-    return Edit(MeshChannel::Normals, normals_, count);
-}
-
 std::span<Color> Mesh::EditColors(std::size_t count) {
     return Edit(MeshChannel::Colors, colors_, count);
 }

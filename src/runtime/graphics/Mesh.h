@@ -83,7 +83,6 @@ public:
     // For large meshes that change every frame. Each resizes a channel, marks it as changed and returns its storage,
     // which keeps the old content and must be filled before any other use of the mesh.
     std::span<Vec3> EditPositions(std::size_t count);
-    std::span<Vec3> EditNormals(std::size_t count);
     std::span<Color> EditColors(std::size_t count);
     std::span<Vec4> EditUvs(int set, std::size_t count, int width);
     std::span<uint32_t> EditTriangles(std::size_t indexCount);
