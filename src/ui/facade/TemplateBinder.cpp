@@ -43,19 +43,14 @@ runtime::Node* TemplateBinder::ResolveSceneNode(int32_t index) {
     if (index == 0) {
         return &GetNode();
     }
-    TemplateBinder* binder = index < kLevelSize ? this : FindInnermost(index);
+    if (index < kLevelSize) {
+        return FindSceneNode(index);
+    }
+    TemplateBinder* binder = FindInnermost(index);
     if (binder == nullptr) {
         return nullptr;
     }
-    const TemplateVariable* variable = binder->FindVariable(index);
-    runtime::Node* node = variable != nullptr ? variable->SceneNode() : nullptr;
-    if (node == nullptr) {
-        binder->LogUnbound(index);
-    } else if (index > 0 && index < kLevelSize) {
-        m_nodes.resize(std::max<std::size_t>(m_nodes.size(), index + 1));
-        m_nodes[index] = node;
-    }
-    return node;
+    return index == 0 ? binder->FindSceneNode(0) : binder->GetSceneNode(index);
 }
 
 TemplateBinder* TemplateBinder::FindInnermost(int32_t& index) {
@@ -93,6 +88,18 @@ runtime::Component* TemplateBinder::FindComponent(int32_t id) {
         m_components[id] = component;
     }
     return component;
+}
+
+runtime::Node* TemplateBinder::FindSceneNode(int32_t id) {
+    const TemplateVariable* variable = FindVariable(id);
+    runtime::Node* node = variable != nullptr ? variable->SceneNode() : nullptr;
+    if (node == nullptr) {
+        LogUnbound(id);
+    } else if (id > 0 && id < kLevelSize) {
+        m_nodes.resize(std::max<std::size_t>(m_nodes.size(), id + 1));
+        m_nodes[id] = node;
+    }
+    return node;
 }
 
 TemplateVariable* TemplateBinder::FindVariable(int32_t id) {

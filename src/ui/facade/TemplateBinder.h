@@ -50,6 +50,7 @@ private:
     runtime::Component* ResolveComponent(int32_t index);
     runtime::Node* ResolveSceneNode(int32_t index);
     runtime::Component* FindComponent(int32_t id);
+    runtime::Node* FindSceneNode(int32_t id);
     TemplateVariable* FindVariable(int32_t id);
     void LogUnbound(int32_t id) const;
     void LogLookupError(std::string_view text) const;

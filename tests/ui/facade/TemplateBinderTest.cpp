@@ -35,10 +35,10 @@ TEST_F(TemplateBinderTest, ReadsTwoDigitsForEachLevel) {
     TemplateBinder* second = Nest(outer, 1);
     TemplateBinder* third = Nest(second, 2);
     const std::pair<int32_t, QuadWidget*> cases[] = {
+        {199, BindQuad(second, 99)},  // Before 99, because each binder has a cache of its own.
         {99, BindQuad(outer, 99)},
         {0, BindQuad(outer, 0)},
         {100, BindQuad(second, 0)},
-        {199, BindQuad(second, 99)},
         {10200, BindQuad(third, 0)},
         {1020304, BindQuad(Nest(third, 3), 4)},
         {123000005, BindQuad(Nest(Nest(Nest(outer, 123), 0), 0), 5)},
