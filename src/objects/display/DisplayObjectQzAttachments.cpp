@@ -137,8 +137,12 @@ bool DisplayObjectQz::AttachTo(DisplayObjectQz& parent, eBoneName bone, bool fla
     }
     SetBound(true);
     AttachFeature* attachments = GetAttachFeature();
+    const DisplayRef earlier(attachments != nullptr ? attachments->ParentHandle() : 0);
     if (attachments == nullptr || !attachments->AttachTo(parent, bone, flash)) {
         return false;
+    }
+    if (earlier && earlier != &parent) {
+        std::erase(earlier->m_vRefObj, this);  // It could otherwise not take this display back.
     }
     if (PhysicsFeature* physics = GetPhysicsFeature()) {
         physics->SetPosDirty(false);

@@ -316,7 +316,7 @@ TEST_F(AttachFeatureTest, WhatHangsOnADisplayIsInItsWorldAndOnItsLayer) {
     EXPECT_EQ(loading.GetNode()->Layer(), static_cast<int>(kOther));
 }
 
-TEST_F(AttachFeatureTest, LeavingAMountDoesNotTakeARiderOffItsNextOne) {
+TEST_F(AttachFeatureTest, ARiderChangesBetweenMountsWithoutLeavingThemFirst) {
     DisplayObjectQz &first = ReadyDisplay(kStatue), &second = ReadyDisplay(kStatue);
     DisplayObjectQz& rider = ReadyDisplay(kHero);
     Mount(first, rider);
@@ -325,6 +325,14 @@ TEST_F(AttachFeatureTest, LeavingAMountDoesNotTakeARiderOffItsNextOne) {
     Frames(2);
     EXPECT_EQ(rider.GetNode()->Parent(), second._GetBoneObject(eRide_link));
     EXPECT_TRUE(rider.m_bBindDisplay);
+
+    first.AddRefObject(rider, eRide_link, false);
+    second.AddRefObject(rider, eRide_link, false);
+    first.AddRefObject(rider, eRide_link, false);
+    Frames(2);
+    EXPECT_EQ(rider.GetNode()->Parent(), first._GetBoneObject(eRide_link));
+    first.RemoveRefObject(rider);
+    EXPECT_FALSE(rider.HasParent());
 }
 
 TEST_F(AttachFeatureTest, DeletingACopyOfARiderLeavesTheRiderOnItsMount) {

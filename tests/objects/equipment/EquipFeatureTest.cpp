@@ -209,6 +209,7 @@ TEST_F(EquipFeatureTest, AnOutlineIncludesPartsThatArePutOnLater) {
     for (const char* part : {"mod_leg", "mod_chest"}) {
         EXPECT_EQ(shaderOf(part), outlined);
     }
+    hero.ChangeEquipment_Engine(kSuit, ePart_shoes, false);  // The suit is loaded, so it is put on at once.
     hero.SetCastOutline(false, {}, {}, 0);
     Frames();
     for (const char* part : {"mod_leg", "mod_chest"}) {

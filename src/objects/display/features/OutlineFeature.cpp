@@ -15,18 +15,14 @@ void OutlineFeature::SetCastOutline(bool outline, runtime::Color color1, runtime
     }
 }
 
-void OutlineFeature::OnSuitChanged() {
-    if (m_bIsOutline && m_object && m_object->m_voz) {
-        m_object->m_voz->_bOutline = false;
-        m_preDo = true;
-    }
-}
-
 void OutlineFeature::DoCastOutline() {
     if (!m_preDo || !IsInited()) {
         return;
     }
     m_preDo = false;
+    if (m_bIsOutline && m_object->m_voz) {
+        m_object->m_voz->_bOutline = false;  // It is also requested again for new parts of an outlined body.
+    }
     m_object->SetCastOutline(m_bIsOutline, m_style);
     if (GlobalConfig::s_UseCombineEquipment && EquipmentCombineManager::Inst != nullptr) {
         EquipmentCombineManager::Inst->ResetMaterialByID(m_object->GetObjectHandle());

@@ -13,7 +13,7 @@ public:
     /// A new body has no outline yet.
     void OnDisplayBaseInited() override { m_preDo = m_preDo || m_bIsOutline; }
     /// Nor has a new part of the suit.
-    void OnSuitChanged();
+    void OnSuitChanged() { m_preDo = m_preDo || m_bIsOutline; }
 
     bool IsOutline() const { return m_bIsOutline; }
     /// Ignored, with its colours and size, unless it changes the state.
