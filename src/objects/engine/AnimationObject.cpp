@@ -186,7 +186,7 @@ void AnimationObject::_UseAnimation(int32_t nameid, float fFadeLen, bool bForce)
 }
 
 void AnimationObject::StartPendingRequest() {
-    if (!m_bAnimInited || !IsInited() || m_play.requested == m_play.started || !HasAnimation(m_play.requested)) {
+    if (!m_bAnimInited || !IsInited() || !HasAnimation(m_play.requested)) {
         return;
     }
     // The pose may belong to another clip, which is then requested and keeps the pose pending.
@@ -217,12 +217,12 @@ void AnimationObject::_InnerPlay(float fLen) {
 
 /// Takes over the rate and the time of the parent. Returns false while the parent's own request is pending.
 bool AnimationObject::FollowParentAnimation() {
-    const auto* parent = ObjectSingleton::Inst->GetDynamicObject<AnimationObject>(m_motion.parentEntity);
+    auto* parent = ObjectSingleton::Inst->GetDynamicObject<AnimationObject>(m_motion.parentEntity);
     if (parent == nullptr) {
         return true;
     }
     const int32_t requested = parent->GetCurrentAnimId();
-    if (!parent->IsAnimStarted(requested)) {
+    if (!parent->IsAnimStarted(requested) && !parent->HasRequestFailed()) {
         return false;
     }
     SetAnimationRate(parent->GetCurAniRate());

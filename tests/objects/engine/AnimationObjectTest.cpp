@@ -130,6 +130,18 @@ TEST_F(AnimationObjectTest, AChildFollowsItsParentForTwoStarts) {
     EXPECT_FLOAT_EQ(child.GetCurAniRate(), 2);
 }
 
+TEST_F(AnimationObjectTest, AChildRestartsOnceTheParentHasStartedOrCannotStart) {
+    ModelObject& child = PlayingFigure(kStand);
+    for (const int animation : {kRun, kMissing}) {  // The clip of the first is still to be loaded.
+        ModelObject& parent = PlayingFigure(kStand);
+        parent.PlayAnimationFade(animation, 0, true);
+        child.SetParentEntityHandle(parent.GetObjectHandle());
+        child.PlayAnimationFade(kStand, 0, true);
+        EXPECT_EQ(child.LastAminEventPlayed(), animation == kMissing);
+        FramesUntil([&] { return child.LastAminEventPlayed(); });
+    }
+}
+
 TEST_F(AnimationObjectTest, ADisplayDoesNotWaitForAnAnimationThatCannotStart) {
     struct Case {
         std::string reason;
