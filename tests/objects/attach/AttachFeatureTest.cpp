@@ -266,9 +266,11 @@ TEST_F(AttachFeatureTest, AMountsShieldHidesItsRiderForNoLongerThanItLasts) {
 
 TEST_F(AttachFeatureTest, ARiderThatDismountsIsIndependentOfItsMountAgain) {
     DisplayObjectQz& mount = ReadyDisplay(kStatue);
-    DisplayObjectQz& rider = ReadyDisplay(kHero);
+    DisplayObjectQz& rider = *Registry().GetDisplayObject(CreateDisplay(kHero));  // It mounts while it loads.
     rider.SetCanPick(true);
-    Mount(mount, rider);
+    mount.AddRefObject(rider, eRide_link, false);
+    FramesUntil([&rider] { return rider.HasParent() && rider.IsShowing(); });
+    EXPECT_EQ(rider.IsPick({{0, 2, -9}, {0, 0, 1}}), nullptr);
     mount.SetVisible(false);
     Frames();
     EXPECT_FALSE(rider.IsShowing());

@@ -122,6 +122,7 @@ void AttachFeature::PlaceDisplay(DisplayObjectQz& child, DisplayObjectInfo& info
     }
     if (AttachFeature* link = child.GetAttachFeature()) {
         link->m_parent.placed = true;
+        link->RemoveSelfCollider();  // It had none to remove if it was attached while it loaded.
     }
     body.SetVisible(false);
     child.ResetVisibleCondition();
