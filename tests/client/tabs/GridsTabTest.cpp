@@ -2,6 +2,7 @@
 
 #include "runtime/input/Input.h"
 #include "tests/support/ClientFixture.h"
+#include "tests/support/UIFixture.h"
 #include "ui/core/image/UISprite.h"
 #include "ui/text/UILabel.h"
 #include "ui/widgets/list/MyMenuList.h"
@@ -86,4 +87,21 @@ TEST_F(GridsTabTest, TheMenuRefillsTheGridAndClosesOnAClickElsewhere) {
     ClickPart("GalleryView.tab", "last");
     EXPECT_FALSE(menu->curState);
     EXPECT_THAT(log.Lines(), testing::IsEmpty());
+}
+
+TEST_F(GridsTabTest, EveryEntryOfTheMenuCanBeTappedOnAScreenWithMorePixelsThanTheUIHasUnits) {
+    runtime::GraphicsDevice::Install(std::make_unique<ResizableScreen>());
+    runtime::GraphicsDevice::Current().SetScreenSize(1920, 1080, false);
+    RunFrames(5);
+    const auto tap = [this](const runtime::Node& node) {
+        const runtime::Vec2 point = ScreenPoint(node);
+        for (const runtime::TouchPhase phase : {runtime::TouchPhase::Began, runtime::TouchPhase::Ended}) {
+            runtime::Input::ReportTouch(0, phase, {point.x, 1080 - point.y});
+            RunFrames(4);
+        }
+    };
+    tap(Part("amount"));
+    tap(*Items("entries").back()->GetNode().Child("body"));
+    EXPECT_EQ(Items("bag").size(), 16u);
+    runtime::GraphicsDevice::Install(nullptr);
 }

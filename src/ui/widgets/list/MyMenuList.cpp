@@ -123,10 +123,9 @@ bool MyMenuList::OnTouch(TouchState& /*state*/, runtime::Vec3 /*lastPosition*/, 
 
 bool MyMenuList::IsInsideMenu(runtime::Vec3 position) const {
     const runtime::Ref<runtime::Camera> camera = UICamera::mainCamera();
-    const runtime::Vec3 corner = camera->WorldToScreen(Transform().Position());
+    const runtime::Vec3 point = Transform().ToLocal(camera->ScreenToWorld(position));
     const runtime::Vec3 size = GridSize();
-    return position.x >= corner.x && position.x <= corner.x + size.x && position.y >= corner.y - size.y &&
-           position.y <= corner.y;
+    return point.x >= 0 && point.x <= size.x && point.y >= -size.y && point.y <= 0;
 }
 
 }  // namespace LightQz

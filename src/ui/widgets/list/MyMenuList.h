@@ -47,7 +47,7 @@ private:
     void AutoReg();
     void UnRegTouchState();
     bool OnTouch(TouchState& state, runtime::Vec3 lastPosition, runtime::Vec3 position, float time, float deltaTime);
-    /// Whether a screen position lies on the grid, whose size is taken as pixels.
+    /// Whether a screen position lies on the grid, which extends to the right of the menu's origin and below it.
     bool IsInsideMenu(runtime::Vec3 position) const;
 
     /// The registration with the touch service, or 0.
