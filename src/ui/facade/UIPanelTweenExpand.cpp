@@ -95,8 +95,19 @@ void UIPanelTweenExpand::PlayAnim(bool isOpen, int32_t noTweenDirIndex) {
 }
 
 void UIPanelTweenExpand::PlayBand(int32_t dir, bool out) {
-    if (UIPlayTween* band = panelTweens[dir - 1].Get()) {
-        band->Play(out);
+    UIPlayTween* band = panelTweens[dir - 1].Get();
+    if (band == nullptr) {
+        return;
+    }
+    band->Play(out);
+    if (band->GetNode().ActiveInTree()) {
+        return;
+    }
+    // Nothing plays on an inactive node. These tweens go on when the band, or the layer that has it, is shown again.
+    for (LightQz::UITweener* tween : band->GetNode().GetAll<LightQz::UITweener>()) {
+        if (tween->tweenGroup == band->tweenGroup) {
+            tween->Play(out);
+        }
     }
 }
 

@@ -252,6 +252,19 @@ TEST_F(UIShowFacadeTest, BandsSlideOutWhileAViewHoldsThem) {
     EXPECT_THROW(bands.PlaySingleDirectionAnim(16, true), runtime::IndexError);
 }
 
+TEST_F(UIShowFacadeTest, BandsFollowTheViewsThatCloseWhileTheirLayerIsHidden) {
+    luaBridge::UIPanelTweenExpand& bands = UIShowFacade::PanelTween();
+    for (const bool out : {true, false, true}) {
+        UIShowFacade::inst()->SetLayerVisible(UIShowFacade::PhotoHide, false, false, false);
+        bands.PlayAnim(out, -1);
+        Wait(0.5);
+        UIShowFacade::inst()->SetLayerVisible(UIShowFacade::PhotoHide, true, false, false);
+        Wait(0.5);
+        EXPECT_EQ(BandX("defaultlayer/leftTran"), out ? 500 : 0);
+        EXPECT_FALSE(bands.IsPlayingTween());
+    }
+}
+
 TEST_F(UIShowFacadeTest, EachViewHasItsOwnPendingClose) {
     const ViewOptions options{.layerType = kDefault, .isSelfTween = true, .isDefaultUITween = true};
     const int32_t reopened = Open(options);
