@@ -57,6 +57,23 @@ TEST_F(GridsTabTest, TheTreeOpensAndTheLongListScrollsUntilTheTabCloses) {
     EXPECT_THAT(log.Lines(), testing::IsEmpty());
 }
 
+TEST_F(GridsTabTest, TheLongListFollowsAFingerThatLeavesItAndComesBack) {
+    const runtime::Transform& view = Part("vault").Parent()->Transform();
+    const runtime::Vec2 start = ScreenPoint(*Items("vault").at(0)->GetNode().Child("body"));
+    const auto touch = [&](runtime::TouchPhase phase, float way) {
+        runtime::Input::ReportTouch(0, phase, {start.x, static_cast<float>(runtime::Screen::Height()) - start.y + way});
+        RunFrames(1);
+    };
+    touch(runtime::TouchPhase::Began, 0);
+    for (const float way : {50, 100, 150, 200}) {
+        touch(runtime::TouchPhase::Moved, way);
+    }
+    EXPECT_NEAR(view.LocalPosition().y, 150, 1);
+    touch(runtime::TouchPhase::Moved, 100);
+    EXPECT_NEAR(view.LocalPosition().y, 50, 1);
+    touch(runtime::TouchPhase::Ended, 100);
+}
+
 TEST_F(GridsTabTest, TheMenuRefillsTheGridAndClosesOnAClickElsewhere) {
     const runtime::Ref<LightQz::MyMenuList> menu = Part("menu").Get<LightQz::MyMenuList>();
     ClickPart("GalleryView.tab", "amount");

@@ -185,6 +185,32 @@ TEST_F(UIScrollViewTest, ScrolledContentStaysInViewWhenThePanelChangesItsSize) {
     EXPECT_NEAR(Scrolled(), 700, 0.01);
 }
 
+TEST_F(UIScrollViewTest, ATapBringsChangedContentBackButNotToTheTargetOfAnOldSpring) {
+    MakeList(10);
+    SpringPanel::Begin(clip->GetNode(), {0, 700, 0}, 8);
+    Settle();
+    view->SetDragAmountAndUpdate(0, 0);
+    content->Transform().SetLocalPosition({0, 90, 0});
+    Frames();
+    Tap();
+    Settle();
+    EXPECT_NEAR(Scrolled(), 10, 0.01);
+}
+
+TEST_F(UIScrollViewTest, ADragOutlivesTheItemThatItBeganOn) {
+    MakeList(10);
+    Grab();
+    DragBy({0, 100});
+    UIScrollView::DetachPointer(*content->ChildAt(1));
+    content->ChildAt(1)->SetActive(false);
+    DragBy({0, 100});
+    DragBy({0, -50});
+    EXPECT_NEAR(Scrolled(), 150, 0.01);
+    Release();
+    Settle();
+    EXPECT_EQ(events, "started finished stopped ");
+}
+
 TEST_F(UIScrollViewTest, DragAmountsAndThePivotIncludeTheSoftBorder) {
     MakeList(10);
     clip->SetclipSoftness({4, 4});

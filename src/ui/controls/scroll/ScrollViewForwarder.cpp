@@ -67,6 +67,11 @@ void ScrollViewForwarder::OnPress(bool pressed) {
     }
 }
 
+void ScrollViewForwarder::TakePress(ScrollViewForwarder& other) {
+    scrollView = mScroll = other.scrollView;
+    mPressed = std::exchange(other.mPressed, false);
+}
+
 void ScrollViewForwarder::OnDrag() {
     if (CanForward() && !scrollView->IsHeldByOtherPointer()) {
         scrollView->Drag();

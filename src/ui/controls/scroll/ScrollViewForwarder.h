@@ -15,6 +15,8 @@ public:
     void OnDrag();
     void OnScroll(float delta);
     void OnPan(runtime::Vec2 delta);
+    /// Goes on with the press that another node forwards, which no longer takes part in it.
+    void TakePress(ScrollViewForwarder& other);
 
     void Start() override;
     static void Describe(runtime::TypeInfo<ScrollViewForwarder>& type);

@@ -233,22 +233,20 @@ bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vert
 }
 
 void UIScrollView::KeepContentInView() {
+    InvalidateBounds();
     // The end of a drag brings the content back itself, but that of a press without movement does not.
     mMayBeOutOfView = !ActiveAndEnabled() || (mPressed && !mDragStarted);
     // Content that has not been scrolled stays where the template has it, which may be on the soft border.
-    if (mMayBeOutOfView || mPressed || !IsRestricted() || mPanel->clipOffset() == Vec2{}) {
-        return;
-    }
-    InvalidateBounds();
-    if (centerOnChild && centerOnChild->Enabled()) {
-        // The first and the last child are centred with the content partly outside the region.
-        if (!IsContentAtCenter()) {
+    if (!mMayBeOutOfView && !mPressed && IsRestricted() && mPanel->clipOffset() != Vec2{}) {
+        if (!centerOnChild || !centerOnChild->Enabled()) {
+            DisableSpring();
+            RestrictWithinBounds(true, canMoveHorizontally(), canMoveVertically());
+        } else if (!IsContentAtCenter()) {
+            // The first and the last child are centred with the content partly outside the region.
             centerOnChild->Recenter();
         }
-        return;
     }
-    DisableSpring();
-    RestrictWithinBounds(true, canMoveHorizontally(), canMoveVertically());
+    UpdateScrollbars(false);
 }
 
 bool UIScrollView::IsContentAtCenter() {

@@ -49,6 +49,9 @@ public:
     void Drag();
     void Scroll(float delta);
     void OnPan(runtime::Vec2 delta);
+    /// Lists call this before they deactivate an item to reuse it. A pointer that drags the view above by that item
+    /// goes on with the view itself.
+    static void DetachPointer(const runtime::Node& item);
 
     // Moving the content.
     virtual void MoveRelative(runtime::Vec3 localOffset);
@@ -56,8 +59,8 @@ public:
     /// Brings the content back into the clip region. Returns whether it was outside.
     bool RestrictWithinBounds(bool instant, bool horizontal, bool vertical);
     void DisableSpring();
-    /// Brings the content back into the clip region at once, after it has become shorter. For a hidden view, this
-    /// happens when it is shown, and for one that is being dragged, at the end of the drag.
+    /// Lists call this when their content has changed. The view measures it, updates the bars and brings it back into
+    /// the clip region at once. A hidden view does the last when it is shown, and a dragged one at the end of the drag.
     void KeepContentInView();
     /// Scrolls to a position from (0, 0) at the top left to (1, 1) at the bottom right. With `updateScrollbars`, only
     /// the clip offset and the bars change, and the node stays where it is.

@@ -5,6 +5,7 @@
 #include "ui/controls/bar/UIProgressBar.h"
 #include "ui/controls/scroll/SpringPanel.h"
 #include "ui/controls/scroll/UICenterOnChild.h"
+#include "ui/controls/scroll/UIDragScrollView.h"
 #include "ui/controls/scroll/UIScrollView.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/panel/UIPanel.h"
@@ -165,6 +166,18 @@ void UIScrollView::OnPan(Vec2 delta) {
     }
 }
 
+void UIScrollView::DetachPointer(const Node& item) {
+    auto* view = item.GetAbove<UIScrollView>(true);
+    const PointerRecord pointer = view != nullptr && view->mPressed ? view->mPointer.lock() : nullptr;
+    if (pointer == nullptr || !pointer->pressed || !pointer->pressed->IsBelow(item)) {
+        return;
+    }
+    if (auto* forwarder = pointer->pressed->Get<ScrollViewForwarder>()) {
+        view->GetNode().GetOrAdd<UIDragScrollView>()->TakePress(*forwarder);
+        pointer->pressed = pointer->dragged = &view->GetNode();
+    }
+}
+
 void UIScrollView::SetcurrentMomentum(Vec3 value) {
     mMomentum = value;
     mShouldMove = true;
@@ -217,7 +230,11 @@ void UIScrollView::ComeToRest() {
         // does not, because it could move nothing and the view would never stop.
         const Vec3 offset = ConstrainOffset();
         if (Length(AlongMovableAxes({offset.x, offset.y})) > 0.1f && spring->target != Transform().LocalPosition()) {
-            spring->SetEnabled(true);
+            if (centerOnChild || !IsRestricted()) {
+                spring->SetEnabled(true);
+            } else {  // The content may have changed since, and with it the way back.
+                RestrictWithinBounds(false, canMoveHorizontally(), canMoveVertically());
+            }
         }
         if (spring->Enabled()) {
             return;

@@ -2,6 +2,7 @@
 
 #include <unordered_set>
 
+#include "ui/controls/scroll/UIScrollView.h"
 #include "ui/widgets/list/ItemTemplate.h"
 #include "ui/widgets/list/MyUIGridItem.h"
 
@@ -65,6 +66,7 @@ std::vector<int32_t> ItemPool::Number(const Children& children) {
 
 void ItemPool::Add(MyUIGridItem& item) {
     _poolList.emplace_back(&item);
+    UIScrollView::DetachPointer(item.GetNode());
     item.GetNode().SetActive(false);
 }
 

@@ -321,6 +321,7 @@ bool MyReusableGrid::Show(int32_t index) {
 
 void MyReusableGrid::ReturnToPool(runtime::Ref<MyUIGridItem> item) {
     if (item) {
+        UIScrollView::DetachPointer(item->GetNode());
         item->GetNode().SetActive(false);
     }
     poolItems.push_back(std::move(item));

@@ -228,6 +228,17 @@ TEST_F(TemplateListTest, AListThatHasBecomeShorterStaysInView) {
     }
 }
 
+TEST_F(TemplateListTest, AListThatHasGrownCanBeScrolledToItsEndAtOnce) {
+    auto* grid = Bind<MyUIGrid>(AddScrollView(200, 200));
+    grid->cellHeight = 100;
+    grid->maxPerLine = 1;
+    Report("Grid.SetItemLoadPath(h, 1, 'item'); Grid.SetData(h, 1, 9, 1)");
+    EXPECT_NEAR(view->bounds().Size().y, 100, 0.01) << "A touch measures the list too.";
+    Report("Grid.SetData(h, 1, 9, 10)");
+    view->SetDragAmountAndUpdate(0, 1);
+    EXPECT_NEAR(view->Transform().LocalPosition().y, 800, 0.01);
+}
+
 TEST_F(TemplateListTest, ATableHidesNewItemsUntilItIsLaidOut) {
     MyUITable* table = Bind<MyUITable>();
     table->columns = 2;
