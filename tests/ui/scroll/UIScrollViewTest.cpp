@@ -201,8 +201,7 @@ TEST_F(UIScrollViewTest, ADragOutlivesTheItemThatItBeganOn) {
     MakeList(10);
     Grab();
     DragBy({0, 100});
-    UIScrollView::DetachPointer(*content->ChildAt(1));
-    content->ChildAt(1)->SetActive(false);
+    UIScrollView::DeactivateItem(*content->ChildAt(1));
     DragBy({0, 100});
     DragBy({0, -50});
     EXPECT_NEAR(Scrolled(), 150, 0.01);

@@ -49,9 +49,9 @@ public:
     void Drag();
     void Scroll(float delta);
     void OnPan(runtime::Vec2 delta);
-    /// Lists call this before they deactivate an item to reuse it. A pointer that drags the view above by that item
-    /// goes on with the view itself.
-    static void DetachPointer(const runtime::Node& item);
+    /// Deactivates an item that a list keeps for reuse. A pointer that drags the view above the item goes on with the
+    /// view itself.
+    static void DeactivateItem(runtime::Node& item);
 
     // Moving the content.
     virtual void MoveRelative(runtime::Vec3 localOffset);

@@ -166,16 +166,17 @@ void UIScrollView::OnPan(Vec2 delta) {
     }
 }
 
-void UIScrollView::DetachPointer(const Node& item) {
+void UIScrollView::DeactivateItem(Node& item) {
     auto* view = item.GetAbove<UIScrollView>(true);
     const PointerRecord pointer = view != nullptr && view->mPressed ? view->mPointer.lock() : nullptr;
-    if (pointer == nullptr || !pointer->pressed || !pointer->pressed->IsBelow(item)) {
-        return;
+    // A tap stays with the item, which may show the same entry again at once.
+    if (pointer != nullptr && pointer->dragStarted && pointer->pressed && pointer->pressed->IsBelow(item)) {
+        if (auto* forwarder = pointer->pressed->Get<ScrollViewForwarder>()) {
+            view->GetNode().GetOrAdd<UIDragScrollView>()->TakePress(*forwarder);
+            pointer->pressed = pointer->dragged = &view->GetNode();
+        }
     }
-    if (auto* forwarder = pointer->pressed->Get<ScrollViewForwarder>()) {
-        view->GetNode().GetOrAdd<UIDragScrollView>()->TakePress(*forwarder);
-        pointer->pressed = pointer->dragged = &view->GetNode();
-    }
+    item.SetActive(false);
 }
 
 void UIScrollView::SetcurrentMomentum(Vec3 value) {

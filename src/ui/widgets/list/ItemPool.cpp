@@ -66,8 +66,7 @@ std::vector<int32_t> ItemPool::Number(const Children& children) {
 
 void ItemPool::Add(MyUIGridItem& item) {
     _poolList.emplace_back(&item);
-    UIScrollView::DetachPointer(item.GetNode());
-    item.GetNode().SetActive(false);
+    UIScrollView::DeactivateItem(item.GetNode());
 }
 
 void ItemPool::ClearItems() {

@@ -321,8 +321,7 @@ bool MyReusableGrid::Show(int32_t index) {
 
 void MyReusableGrid::ReturnToPool(runtime::Ref<MyUIGridItem> item) {
     if (item) {
-        UIScrollView::DetachPointer(item->GetNode());
-        item->GetNode().SetActive(false);
+        UIScrollView::DeactivateItem(item->GetNode());
     }
     poolItems.push_back(std::move(item));
 }

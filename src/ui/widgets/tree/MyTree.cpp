@@ -46,11 +46,16 @@ std::vector<int32_t> MyTree::SetData(std::vector<MyTreeData> entries) {
     itemTitleIndex = itemChildIndex = 0;
     for (const std::vector<int32_t>* rows : {&itemTitleList, &itemList}) {
         for (const int32_t findId : *rows) {
-            WgtTools::SetActive(UIResFacade::GetObjByFindId(findId), false);
+            if (runtime::Node* row = UIResFacade::GetObjByFindId(findId)) {
+                UIScrollView::DeactivateItem(*row);
+            }
         }
     }
     dataList = std::move(entries);
     WalkEntries();
+    if (uiScrollView) {
+        uiScrollView->KeepContentInView();
+    }
 
     std::vector<int32_t> findIds = itemTitleList;
     findIds.push_back(-1);

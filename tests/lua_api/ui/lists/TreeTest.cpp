@@ -64,6 +64,23 @@ TEST_F(TreeTest, PlacesAndReusesRowsForTheOpenEntries) {
     EXPECT_EQ(UIResFacade::GetObjByFindId(row), nullptr);
 }
 
+TEST_F(TreeTest, ATreeThatBecomesShorterStaysInView) {
+    MyTree* tree = Bind<MyTree>(AddScrollView(200, 200));
+    tree->itemTitleHeight = 100;
+    tree->uiScrollView = view;
+    NewInstance("other");
+    lua.Run("UI.MyTreeBridge.SetTitleAndItemName(h, 1, 'other', 'item')");
+    for (const bool isHidden : {false, true}) {
+        Rows("{'A', '0'}, {'B', '0'}, {'C', '0'}, {'D', '0'}, {'E', '0'}, {'F', '0'}");
+        view->SetDragAmountAndUpdate(0, 1);
+        instance->SetActive(!isHidden);
+        Rows("{'A', '0'}, {'B', '0'}, {'C', '0'}");
+        instance->SetActive(true);
+        Frames();
+        EXPECT_NEAR(view->Transform().LocalPosition().y, 100, 0.01);
+    }
+}
+
 TEST_F(TreeTest, ATitleShowsWhetherItIsOpenOrSelected) {
     MyTreeTitleItem* title = Bind<MyTreeTitleItem>();
     const runtime::Ref<UISprite> sprites[] = {
