@@ -51,6 +51,7 @@ TEST_F(UIDrawCallTest, ChoosesItsMaterialByClippingAndWritesTheClipChain) {
     UIPanel* outer = AddPanel(panel, eClipping::eSoftClip, {400, 200});
     UIPanel* inner = AddPanel(outer);
     inner->Transform().SetLocalPosition({50, 0, 0});
+    inner->Transform().SetLocalScale({1, 2, 1});
     inner->SetclipSoftness({0, 10});
     inner->SetAlpha(0.5f);
     const SurfaceWidget* widget = AddSurface(Atlas(), 0, inner);
@@ -63,7 +64,7 @@ TEST_F(UIDrawCallTest, ChoosesItsMaterialByClippingAndWritesTheClipChain) {
     EXPECT_EQ(ShaderOf(widget), "Hidden/Unlit/Transparent Colored 2");
     EXPECT_EQ(VectorOf(widget, "_ClipRange0"), (Vec4{0, 0, 0.01f, 0.02f}));
     EXPECT_EQ(VectorOf(widget, "_ClipArgs0"), (Vec4{1000, 5, 0, 1}));
-    EXPECT_NEAR(VectorOf(widget, "_ClipRange1").x, 0.25f, 1e-5f);
+    EXPECT_LT(Length(VectorOf(widget, "_ClipRange1") - Vec4{0.25f, 0, 0.005f, 0.02f}), 1e-5f);
     EXPECT_EQ(VectorOf(widget, "_PanelAlphaMix"), (Vec4{0.5f, 10, 0, 0}));
     EXPECT_EQ(UIDrawCallMaterialCache::GeClipCountMaterial("Unlit/Transparent Colored", 1), once);
     EXPECT_THAT(log.Lines(), IsEmpty());

@@ -54,11 +54,26 @@ TEST_F(EffectComponentsTest, AnEffectFollowsTheOrderAndClipOfItsPanel) {
     EXPECT_EQ(effect->SortingOrder(), 12);
 
     // The effect is clipped in world space. The screen is 2 world units high.
-    const runtime::Vec4 range = effect->OwnMaterial()->Vector(runtime::Shader::Id("_ClipRange0"));
-    EXPECT_LT(Length(range - runtime::Vec4{-0.2f, 0.3f, 0.8f, -0.1f}), 1e-4) << ToText(range);
+    const auto range = [effect] { return effect->OwnMaterial()->Vector(runtime::Shader::Id("_ClipRange0")); };
+    EXPECT_LT(Length(range() - runtime::Vec4{-0.2f, 0.3f, 0.8f, -0.1f}), 1e-4) << ToText(range());
+
+    // Panels without a clip show what those above them show, and others cut it further.
+    auto* nested = Add<UIPanel>(&inner->GetNode(), {150, 0, 0});
+    effect->GetNode().SetParent(&nested->GetNode(), runtime::Keep::Local);
+    Frames();
+    EXPECT_LT(Length(range() - runtime::Vec4{-0.2f, 0.3f, 0.8f, -0.1f}), 1e-4) << ToText(range());
+    nested->Setclipping(UIEnum::eClipping::eSoftClip);
+    nested->SetbaseClipRegion({0, 0, 60, 600});
+    Frames(2);
+    EXPECT_LT(Length(range() - runtime::Vec4{0.7f, 0.3f, 0.8f, -0.1f}), 1e-4) << ToText(range());
+    inner->Setclipping(UIEnum::eClipping::eNone);
+    nested->Setclipping(UIEnum::eClipping::eNone);
+    Frames();
+    EXPECT_GT(range().z, 1000);
 }
 
 TEST_F(EffectComponentsTest, AnEffectThatLeavesItsClipIsWholeAgain) {
+    panel->Setclipping(UIEnum::eClipping::eSoftClip);
     auto* clip = Add<UIEffectClip>();
     runtime::Renderer* effect = AddEffect(&clip->GetNode());
     clip->UpdateMatList();

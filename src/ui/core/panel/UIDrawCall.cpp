@@ -481,12 +481,16 @@ void UIDrawCall::WriteClipping() {
             continue;
         }
         Vec4 range = clipper->drawCallClipRange;
+        Vec2 softness = clipper->clipSoftness();
         float degrees = 0;
         if (panel != clipper) {
-            // The vertices are in the space of the draw call's own panel.
+            // The vertices are in the space of the draw call's own panel, which may also have another scale.
             const Vec3 position = clipper->Transform().ToLocal(own.Position());
-            range.x -= position.x;
-            range.y -= position.y;
+            const Vec3 ownScale = own.Scale(), clipperScale = clipper->Transform().Scale();
+            const float scaleX = ownScale.x / clipperScale.x, scaleY = ownScale.y / clipperScale.y;
+            range = {(range.x - position.x) / scaleX, (range.y - position.y) / scaleY, range.z / scaleX,
+                     range.w / scaleY};
+            softness = {softness.x / scaleX, softness.y / scaleY};
             const Vec3 angles = clipper->Transform().Euler() - own.Euler();
             if (std::abs(WgtMath::WrapAngle(angles.x)) > kMaxTilt ||
                 std::abs(WgtMath::WrapAngle(angles.y)) > kMaxTilt) {
@@ -495,7 +499,7 @@ void UIDrawCall::WriteClipping() {
             }
             degrees = WgtMath::WrapAngle(angles.z);
         }
-        SetClipping(index++, range, clipper->clipSoftness(), degrees);
+        SetClipping(index++, range, softness, degrees);
     }
 }
 

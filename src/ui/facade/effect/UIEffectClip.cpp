@@ -1,5 +1,7 @@
 #include "ui/facade/effect/UIEffectClip.h"
 
+#include <algorithm>
+
 #include "runtime/graphics/Renderer.h"
 #include "ui/core/panel/UIPanel.h"
 
@@ -8,6 +10,9 @@ template const runtime::Type& runtime::TypeOf<LightQz::UIEffectClip>();
 namespace LightQz {
 
 static const runtime::Described<UIEffectClip> describedUIEffectClip;
+
+/// A clip range: the left, top, right and bottom edge in world space.
+static constexpr runtime::Vec4 kEverything{-1e6f, 1e6f, 1e6f, -1e6f};
 
 void UIEffectClip::Describe(runtime::TypeInfo<UIEffectClip>& type) {
     type.Name("ZUroz.UI.UIEffectClip")
@@ -23,11 +28,10 @@ void UIEffectClip::UpdateMatList() {
 }
 
 void UIEffectClip::ReleaseMovedEffects() {
-    constexpr float kFar = 1e6f;
     std::erase_if(m_renderers, [this](const runtime::Ref<runtime::Renderer>& renderer) {
         const bool hasMoved = renderer && !renderer->GetNode().IsBelow(GetNode());
         if (hasMoved) {
-            SetClipRange(*renderer, {-kFar, kFar, kFar, -kFar});
+            SetClipRange(*renderer, kEverything);
         }
         return hasMoved || !renderer;
     });
@@ -42,16 +46,19 @@ void UIEffectClip::SetClipRange(runtime::Renderer& renderer, runtime::Vec4 range
 
 void UIEffectClip::Update() {
     ReleaseMovedEffects();
-    const UIPanel* target = m_TargetPanel ? m_TargetPanel.Get() : GetNode().GetAbove<UIPanel>(true);
-    if (target == nullptr) {
-        return;
+    runtime::Vec4 visible = kEverything;
+    const UIPanel* panel = m_TargetPanel ? m_TargetPanel.Get() : GetNode().GetAbove<UIPanel>(true);
+    for (; panel != nullptr; panel = panel->parentPanel()) {
+        if (panel->hasClipping()) {
+            const auto [x, y, halfWidth, halfHeight] = panel->drawCallClipRange;
+            const runtime::Vec3 topLeft = panel->Transform().ToWorld({x - halfWidth, y + halfHeight, 0});
+            const runtime::Vec3 bottomRight = panel->Transform().ToWorld({x + halfWidth, y - halfHeight, 0});
+            visible = {std::max(visible.x, topLeft.x), std::min(visible.y, topLeft.y),
+                       std::min(visible.z, bottomRight.x), std::max(visible.w, bottomRight.y)};
+        }
     }
-    const runtime::Transform& panel = target->Transform();
-    const auto [x, y, halfWidth, halfHeight] = target->drawCallClipRange;
-    const runtime::Vec3 topLeft = panel.ToWorld({x - halfWidth, y + halfHeight, 0});
-    const runtime::Vec3 bottomRight = panel.ToWorld({x + halfWidth, y - halfHeight, 0});
     for (const runtime::Ref<runtime::Renderer>& renderer : m_renderers) {
-        SetClipRange(*renderer, {topLeft.x, topLeft.y, bottomRight.x, bottomRight.y});
+        SetClipRange(*renderer, visible);
     }
 }
 

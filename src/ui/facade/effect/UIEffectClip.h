@@ -13,7 +13,8 @@ namespace LightQz {
 
 class UIPanel;
 
-/// Clips an effect to the rectangle of its panel, by writing that to the effect's materials in every frame.
+/// Clips an effect like the widgets around it: to its panel and those above, as far as they clip. It writes the visible
+/// rectangle to the effect's materials in every frame.
 class UIEffectClip : public runtime::Behaviour {
 public:
     /// Collects the renderers at and below the node, including inactive ones.
@@ -22,7 +23,7 @@ public:
     void Update() override;
     static void Describe(runtime::TypeInfo<UIEffectClip>& type);
 
-    /// If it is not set, the effect is clipped by the nearest panel at or above the node.
+    /// The innermost panel. If it is not set, that is the nearest one at or above the node.
     runtime::Ref<UIPanel> m_TargetPanel;
 
 protected:
