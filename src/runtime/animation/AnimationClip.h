@@ -20,7 +20,8 @@ struct AnimationEvent {
 /// An animation asset: a set of curves, each bound to a node path below the player, a component type and a property.
 /// Properties are "m_LocalPosition.x", "m_LocalRotation.w", "localEulerAngles.y", "m_LocalScale.z", "m_IsActive",
 /// "material._Color.a" (on the renderer's own material), or a described field of the component, optionally followed by
-/// a channel. The stored form "m_Enabled" also matches the field "enabled".
+/// a channel. The stored form "m_Enabled" also matches the field "enabled". A component whose fields are written
+/// receives the message "OnAnimated", if its class registers that.
 class AnimationClip final : public Object {
 public:
     struct ObjectKey {

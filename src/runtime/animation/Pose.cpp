@@ -66,6 +66,13 @@ float ReadNumber(const Field& field, const void* object) {
     return value.ToNumber(number) ? static_cast<float>(number) : static_cast<float>(value.IsTruthy());
 }
 
+/// Tells a component that one of its fields was written.
+void Notify(const Ref<Object>& component, const Type::Message* onAnimated) {
+    if (onAnimated != nullptr && component) {
+        (*onAnimated)(component.Get(), {});
+    }
+}
+
 void WriteNumber(const Field& field, void* object, float number) {
     switch (field.ValueType().GetKind()) {
         case Type::Kind::Bool: field.Set(object, number >= 0.5f); break;
@@ -127,6 +134,7 @@ bool Pose::Find(const AnimationClip::Binding& binding, Node& node, Target& targe
     const Type& type = component->ExactType();
     target.kind = Kind::Field;
     target.object = component;
+    target.onAnimated = type.FindMessage("OnAnimated");
     target.field = type.FindField(property.substr(0, dot));
     if (target.field == nullptr) {
         target.field = type.FindField(plain);
@@ -479,25 +487,30 @@ void Pose::Target::Write(const Numbers& numbers) {
         }
     }
     const Type& fieldType = field->ValueType();
-    const Ref<Object> held = object;  // a setter may change this pose
+    // A setter may change this pose, and so destroy this target.
+    const Ref<Object> held = object;
+    const Type::Message* const notify = onAnimated;
     if (fieldType.GetKind() != Type::Kind::Record) {
         WriteNumber(*field, held.Get(), numbers[0]);
-        return;
+    } else {
+        void* own = field->Address(held.Get());
+        void* address = own != nullptr ? own : record.get();
+        for (std::size_t i = 0; i < fieldType.Fields().size(); ++i) {
+            WriteNumber(fieldType.Fields()[i], address, numbers[i]);
+        }
+        if (own == nullptr) {
+            field->Store(held.Get(), address);
+        }
     }
-    void* own = field->Address(held.Get());
-    void* address = own != nullptr ? own : record.get();
-    for (std::size_t i = 0; i < fieldType.Fields().size(); ++i) {
-        WriteNumber(fieldType.Fields()[i], address, numbers[i]);
-    }
-    if (own == nullptr) {
-        field->Store(held.Get(), address);
-    }
+    Notify(held, notify);
 }
 
 void Pose::Target::Show(Object* next) {
     const Ref<Object> held = object;  // as above
+    const Type::Message* const notify = onAnimated;
     if (field->Get(held.Get()).AsObject() != next) {
         field->Set(held.Get(), next);
+        Notify(held, notify);
     }
 }
 

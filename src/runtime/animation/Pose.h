@@ -67,10 +67,11 @@ private:
 
     struct Target {
         Kind kind = Kind::Field;
-        Ref<Object> object;            // the transform, node, component or renderer
-        const Field* field = nullptr;  // of the object
-        std::shared_ptr<void> record;  // temporary storage for a record that has a getter and setter
-        int32_t property = -1;         // of the renderer's material
+        Ref<Object> object;                         // the transform, node, component or renderer
+        const Field* field = nullptr;               // of the object
+        const Type::Message* onAnimated = nullptr;  // the object's handler, or null
+        std::shared_ptr<void> record;               // temporary storage for a record that has a getter and setter
+        int32_t property = -1;                      // of the renderer's material
 
         // The blend so far: the sum of the finished layers and the weight they left over, then the current layer.
         Numbers done{};

@@ -65,6 +65,7 @@ void UIWidget::Describe(runtime::TypeInfo<UIWidget>& type) {
         .Message("RemoveFromPanel", &UIWidget::RemoveFromPanel)
         .Message("CheckLayer", &UIWidget::CheckLayer)
         .Message("MarkAsChanged", &UIWidget::MarkAsChanged)
+        .Message("OnAnimated", &UIWidget::MarkAsChanged)
         .Message("SetDirty", &UIWidget::SetDirty)
         .Message("ClearFontInfo", &UIWidget::ClearFontInfo);
 }

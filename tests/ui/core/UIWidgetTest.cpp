@@ -1,6 +1,7 @@
 #include "components/collision/Collider2DQuick.h"
 #include "kernel/config/RenderConfig.h"
 #include "runtime/animation/Animator.h"
+#include "runtime/animation/ClipPlayer.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/UIFixture.h"
 #include "ui/core/UIBlankWidget.h"
@@ -111,6 +112,27 @@ TEST_F(UIWidgetTest, AnAnimatedWidgetReappearsWhenItsColourIsWrittenDirectly) {
     Frames();
     EXPECT_FALSE(plain->hasVertices());
     EXPECT_TRUE(animated->hasVertices());
+}
+
+TEST_F(UIWidgetTest, AClipThatWritesStoredFieldsIsDrawn) {
+    panel->Setclipping(UIEnum::eClipping::eSoftClip);
+    panel->SetbaseClipRegion({0, 0, 100, 100});
+    QuadWidget* widget = AddQuad();
+    const QuadWidget* outside = AddQuad(root, {150, 0, 0});
+    auto* clip = runtime::Make<runtime::AnimationClip>();
+    const auto animate = [clip](const char* path, const runtime::Type& type, const char* property, float to) {
+        clip->SetCurve(path, type, property, runtime::AnimationCurve::Linear(0, 0, 0.1f, to));
+    };
+    animate(widget->Name().c_str(), runtime::TypeOf<UIWidget>(), "mWidth", 300);
+    animate(widget->Name().c_str(), runtime::TypeOf<UIWidget>(), "mColor.r", 0.5f);
+    animate("", runtime::TypeOf<UIPanel>(), "mClipRange.z", 400);
+    auto* player = root->Add<runtime::ClipPlayer>();
+    player->AddClip(clip, "open");
+    player->Play("open");
+    Frames(10);
+    EXPECT_EQ(widget->geometry.verts[2].x - widget->geometry.verts[0].x, 300);
+    EXPECT_EQ(widget->geometry.cols[0].r, 0.5f);
+    EXPECT_TRUE(outside->isVisible());
 }
 
 TEST_F(UIWidgetTest, AWidgetBelongsToTheNearestPanelWhileItIsEnabled) {

@@ -305,6 +305,7 @@ void UIPanel::Describe(TypeInfo<UIPanel>& type) {
         .Computed("width", &UIPanel::width)
         .Computed("height", &UIPanel::height)
         .Message("InvalidateClipping", &UIPanel::InvalidateClipping)
+        .Message("OnAnimated", &UIPanel::InvalidateClipping)
         .Message("SortWidgets", &UIPanel::SortWidgets)
         .Message("UpdateDrawCalls", &UIPanel::UpdateDrawCalls)
         .Message("RebuildAllDrawCalls", &UIPanel::RebuildAllDrawCalls)
