@@ -244,6 +244,19 @@ TEST_F(UIPanelTest, CullsWidgetsOutsideEveryClippingPanelAbove) {
     EXPECT_FALSE(clipper->IsVisibleWorldPos({}));
 }
 
+TEST_F(UIPanelTest, OnASmallScreenOnlyWhatIsOffThatScreenIsHidden) {
+    auto* uiRoot = root->Get<UIRoot>();
+    uiRoot->scalingStyle = UIEnum::eScaling::eConstrained;
+    uiRoot->manualHeight = 1200;  // Two units in each of the screen's 800 by 600 pixels.
+    SurfaceWidget* widget = AddSurface(Atlas(), 0, panel, {700, 0, 0});
+    widget->hideIfOffScreen = true;
+    Frames(2);
+    EXPECT_TRUE(widget->isVisible());
+    widget->Transform().SetLocalPosition({900, 0, 0});
+    Frames();
+    EXPECT_FALSE(widget->isVisible());
+}
+
 TEST_F(UIPanelTest, AGrowingRegionShowsTheWidgetsOfThePanelsInside) {
     UIPanel* clipper = AddPanel(panel, eClipping::eSoftClip);
     UIPanel* inner = AddPanel(clipper);

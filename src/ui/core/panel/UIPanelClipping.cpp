@@ -25,6 +25,12 @@ bool ClipValueDiffers(float a, float b) {
     return std::abs(a - b) > 0.001f;
 }
 
+/// The size of a pixel in the panel's space, if its view size is the screen in pixels, or else 1.
+float ViewPixelSize(UIPanel& panel) {
+    const UIRoot* root = panel.clipping() == UIEnum::eClipping::eNone ? panel.root() : nullptr;
+    return root != nullptr ? root->pixelSizeAdjustment() : 1;
+}
+
 Quad CornersOfRegion(Vec4 region) {
     const float x0 = region.x - region.z * 0.5f, y0 = region.y - region.w * 0.5f;
     const float x1 = x0 + region.z, y1 = y0 + region.w;
@@ -120,7 +126,7 @@ void UIPanel::UpdateTransformMatrix() {
     if (mMatrixFrame != frame) {
         mMatrixFrame = frame;
         worldToLocal = Transform().WorldToLocal();
-        const Vec2 halfSize = GetViewSize() * 0.5f;
+        const Vec2 halfSize = GetViewSize() * ViewPixelSize(*this) * 0.5f;
         mMin = ClipCenter() - halfSize;
         mMax = ClipCenter() + halfSize;
     }
@@ -245,7 +251,7 @@ Vec3 UIPanel::CalculateConstrainOffset(Vec2 min, Vec2 max) {
 }
 
 bool UIPanel::ConstrainTargetToBounds(runtime::Transform* target, Bounds& bounds, bool immediate) {
-    const float pixelSize = !UsesRegion() && root() != nullptr ? root()->pixelSizeAdjustment() : 1;
+    const float pixelSize = ViewPixelSize(*this);
     const Vec3 min = bounds.Min() / pixelSize, max = bounds.Max() / pixelSize;
     const Vec3 offset = CalculateConstrainOffset({min.x, min.y}, {max.x, max.y}) * pixelSize;
     if (Dot(offset, offset) == 0) {
