@@ -162,7 +162,9 @@ TEST_F(SpriteAnimationTest, ScrollingAnEntryMovesEverySpriteThatShowsIt) {
 }
 
 TEST_F(SpriteAnimationTest, ATimelinePlaysATweenAndASpriteAnimation) {
-    UISpriteAnimation* animation = AddRun();
+    auto* animation = sprite->GetNode().Add<UISpriteAnimation>();
+    animation->ExactType().FindField("mPrefix")->Set(animation, std::string("run_"));
+    animation->SetframesPerSecond(8);
     animation->Pause();
     animation->SetEnabled(false);
     auto* tween = Add<TweenPosition>();
@@ -183,7 +185,7 @@ TEST_F(SpriteAnimationTest, ATimelinePlaysATweenAndASpriteAnimation) {
     player->references = {{"move", tween}, {"run", animation}};
     player->Play();
 
-    EXPECT_THAT(Steps(2), ElementsAre("run_1", "run_10"));
+    EXPECT_THAT(Steps(2), ElementsAre("idle", "run_10"));
     EXPECT_LT(tween->value().x, 100);
     EXPECT_THAT(Steps(3), ElementsAre("run_2", "run_2", "run_2"));
     EXPECT_EQ(tween->value().x, 100);

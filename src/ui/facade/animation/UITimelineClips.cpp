@@ -39,6 +39,9 @@ runtime::TimelineBehaviour* UISpriteAnimAsset::CreatePlayable(runtime::TimelineP
 
 void UISpriteAnimPlayable::OnPlay() {
     if (anim) {
+        if (anim->frames() == 0) {  // A disabled animation has not collected them.
+            anim->RebuildSpriteList();
+        }
         anim->Play();
     }
 }
