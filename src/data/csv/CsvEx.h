@@ -43,6 +43,8 @@ public:
     CsvEx& operator=(const CsvEx&) = default;
     CsvEx& operator=(CsvEx&&) = default;
     virtual ~CsvEx() = default;
+    /// Returns an empty table of the same class.
+    virtual std::unique_ptr<CsvEx> NewEmpty() const { return std::make_unique<CsvEx>(); }
 
     bool IsBytes() const { return m_bBytes; }
     void SetIsBytes(bool value) { m_bBytes = value; }
@@ -58,7 +60,7 @@ public:
     std::string GetEnglishNameByIndex(int32_t i) const;
     std::string GetChineseName() const;  // all names, joined by ","
     std::string GetEnglishName() const;
-    std::string GetTypeName() const;
+    virtual std::string GetTypeName() const;
     void SetTitle(Names chineseNames, Names englishNames, Types types);
     void ClearTitle();
 
@@ -94,7 +96,8 @@ public:
     void SaveStreamToString(const RuvoStream* stream, std::vector<std::string>& lines);
     /// Sorts the rows by the number in column 0.
     virtual void SortByIndex();
-    /// Splits a line into cells, without its label and the skipped cells. Returns none if all cells are empty.
+    /// Splits a line into cells, without its label and the skipped cells. Returns none if all cells are empty, or if
+    /// the line ends inside quotes.
     static std::optional<TextRow> ParseLine2(std::string_view line, const SkippedCells& skipped);
     /// Like `ParseLine2`, but an array or object cell extends to its closing bracket and may contain commas.
     std::optional<TextRow> ParseLine(int32_t nRow, const SkippedCells& skipped, std::string_view line) const;

@@ -190,6 +190,9 @@ std::optional<CsvEx::TextRow> CsvEx::ParseLine2(std::string_view line, const Ski
             onlyQuotes = onlyQuotes && c == '"';
         }
     }
+    if (quoted && !pendingQuote) {
+        return std::nullopt;
+    }
     if (cells.ends_with(',') || !cell.empty()) {
         endCell();
     }
@@ -294,9 +297,8 @@ void CsvEx::SaveStreamToString(const RuvoStream* stream, std::vector<std::string
     lines.push_back(FifthLine());
     for (const TextRow& row : m_dt) {
         std::string& line = lines.emplace_back(&row == &m_dt.back() ? labels.lastRow : "");
-        // Rows are padded to the width of the first one. Longer rows keep their additional cells, up to the number of
-        // columns.
-        const std::size_t width = std::max(m_dt.front().size(), std::min(row.size(), m_IndexType.size()));
+        // Rows are padded to the width of the first one. Longer rows keep their additional cells.
+        const std::size_t width = std::max(m_dt.front().size(), row.size());
         for (std::size_t col = 0; col < width; ++col) {
             line.append(",").append(col < row.size() ? QuotedIfNeeded(row[col]) : "");
         }

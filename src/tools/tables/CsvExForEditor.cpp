@@ -12,7 +12,18 @@ std::string CsvExForEditor::GetServerNameByIndex(int32_t i) const {
     return static_cast<uint32_t>(i) < m_strArrSName.size() ? m_strArrSName[i] : "";
 }
 
+std::string CsvExForEditor::GetTypeName() const {
+    Names names;
+    for (std::size_t i = 0; i < m_IndexType.size(); ++i) {
+        const auto other = m_otherTypes.find(i);
+        const bool isOther = m_IndexType[i] == eCsvValueType::eTypeUnknown && other != m_otherTypes.end();
+        names.emplace_back(isOther ? other->second : CsvValueType::Type2String(m_IndexType[i]));
+    }
+    return Join(names);
+}
+
 void CsvExForEditor::SetTitle(Names chineseNames, Names englishNames, Types types, Names serverNames) {
+    m_otherTypes.clear();
     CsvEx::SetTitle(std::move(chineseNames), std::move(englishNames), std::move(types));
     m_strArrSName = std::move(serverNames);
 }
@@ -66,7 +77,11 @@ bool CsvExForEditor::ReadColumns(const HeaderRows& headers, SkippedCells& /*skip
         m_strArrEName.emplace_back(headers.english[i]);
         m_strArrCName.emplace_back(CellAt(headers.chinese, i));
         m_strArrSName.emplace_back(CellAt(headers.fifth, i));
-        m_IndexType.push_back(CsvValueType::String2Type(CellAt(headers.types, i)));
+        const std::string_view type = CellAt(headers.types, i);
+        m_IndexType.push_back(CsvValueType::String2Type(type));
+        if (m_IndexType.back() == eCsvValueType::eTypeUnknown) {
+            m_otherTypes[i] = type;
+        }
     }
     return true;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+#include <memory>
 #include <string>
 #include <string_view>
 
@@ -11,6 +13,10 @@ namespace LightQz {
 /// reads the fifth header row as the server's column names, and rejects cells that are not numbers where it needs one.
 class CsvExForEditor final : public CsvEx {
 public:
+    std::unique_ptr<CsvEx> NewEmpty() const override { return std::make_unique<CsvExForEditor>(); }
+
+    /// Columns of a type that the engine does not know keep the name that they were loaded with.
+    std::string GetTypeName() const override;
     /// Empty outside the list. `ClearTitle` keeps these names, and the binary form has none.
     std::string GetServerNameByIndex(int32_t i) const;
     void SetTitle(Names chineseNames, Names englishNames, Types types, Names serverNames);
@@ -30,6 +36,7 @@ private:
     void RequireNumber(int32_t row, int32_t col) const;
 
     Names m_strArrSName;
+    std::map<std::size_t, std::string> m_otherTypes;  // by column
 };
 
 }  // namespace LightQz

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <unordered_map>
+#include <utility>
 
 #include "data/csv/AllCSV.h"
 #include "data/csv/CsvWrapper.h"
@@ -12,6 +13,7 @@
 #include "runtime/core/Encoding.h"
 #include "runtime/core/Errors.h"
 #include "runtime/core/Log.h"
+#include "runtime/core/Numbers.h"
 #include "runtime/core/Required.h"
 #include "runtime/core/Scope.h"
 #include "runtime/platform/Files.h"
@@ -69,34 +71,81 @@ void WriteEncoded(const std::string& file, std::string_view text, TextEncoding e
         throw runtime::ApplicationError(file + " is not saved, because some of its characters would be lost in " +
                                         info.name + ".");
     }
+    // The new file would take the place of one that its author has locked.
+    std::error_code error;
+    const auto permissions = std::filesystem::status(Files::Path(file), error).permissions();
+    if ((permissions & std::filesystem::perms::owner_write) == std::filesystem::perms::none) {
+        throw runtime::IoError("Cannot write " + file + ": it is read-only.");
+    }
     Files::WriteText(file, std::string(info.mark) + bytes);
 }
 
-/// Throws ApplicationError for what the text form cannot hold. A reader would stop at such a row.
-void RequireReadable(std::span<const std::string> rows, int32_t rowCount, const std::string& file) {
+/// Throws ApplicationError if the table would be read differently from this text form of it.
+void RequireReadable(std::string_view text, CsvEx& table, const std::string& file) {
     const auto fail = [&file](const std::string& reason) {
         throw runtime::ApplicationError(file + " is not saved, because " + reason + ".");
     };
-    if (std::ssize(rows) != rowCount) {
+    if (table.IsBytes()) {
         fail("a binary table has no text cells");
     }
-    for (const std::string& row : rows) {
-        const std::string name = "row " + std::to_string(&row - rows.data() + 1);
-        if (row.find('\n') != std::string::npos) {
-            fail(name + " has a line break in a cell");
+    const std::unique_ptr<CsvEx> saved = table.NewEmpty();
+    const eCsvErrorInfo result = saved->LoadStreamByString(text);
+    if ((result != eCsvErrorInfo::eNone && result != eCsvErrorInfo::eValueTypeError) ||
+        saved->GetCols() != table.GetCols() || saved->GetTypeName() != table.GetTypeName() ||
+        saved->GetChineseName() != table.GetChineseName() || saved->GetEnglishName() != table.GetEnglishName()) {
+        fail("a column has no type, or its name is missing, repeated, or has a comma or a line break");
+    }
+    for (int32_t row = 0; row < table.GetRows(); ++row) {
+        bool same = row < saved->GetRows();
+        for (int32_t col = 0; same && col < table.GetCols(); ++col) {
+            same = saved->GetData(row, col) == table.GetData(row, col);
         }
-        if (row.find_first_not_of(',', row.find(',')) == std::string::npos) {
-            fail(name + " is empty");
+        if (!same) {
+            fail("row " + std::to_string(row + 1) + " is empty or has a line break in a cell");
         }
     }
 }
 
-/// The binary form takes whatever the parser produced, but its author must learn that rows are missing.
-void ParseForExport(CsvEx& table, std::string_view text) {
-    if (table.LoadStreamByString(text) != eCsvErrorInfo::eNone) {
-        runtime::Log::Error("The table \"" + table.FileName() + "\" has an error after its row " +
-                            std::to_string(table.GetRows()) + ". The rest of it is not exported.");
+/// Whether the binary form can hold the cell. An empty cell is also a 0.
+bool IsStorable(const std::string& cell, eCsvValueType type) {
+    switch (type) {
+        case eCsvValueType::eTypeNumber: return cell.empty() || runtime::ParseFloat(cell);
+        case eCsvValueType::eTypeInt: return cell.empty() || runtime::ParseInt(cell);
+        case eCsvValueType::eTypeUint: return cell.empty() || runtime::ParseUInt(cell);
+        case eCsvValueType::eTypeDouble: return cell.empty() || runtime::ParseDouble(cell);
+        default: return cell.size() <= INT16_MAX;
     }
+}
+
+/// Loads whatever can be parsed, because one fault must not keep the other rows and tables out of the game. Returns
+/// whether that is all, and logs an error for each kind of fault.
+bool ParseForExport(CsvEx& table, std::string_view text) {
+    bool isWhole = true;
+    const auto report = [&](const std::string& fault) {
+        runtime::Log::Error("The table \"" + table.FileName() + "\" has " + fault);
+        isWhole = false;
+    };
+    if (text.find("\uFFFD") != std::string_view::npos) {
+        report("characters that are not valid in its encoding.");
+    }
+    if (table.LoadStreamByString(text) != eCsvErrorInfo::eNone) {
+        report("an error after its row " + std::to_string(table.GetRows()) + ". The rest of it is not exported.");
+    }
+    bool isStorable = true;
+    for (int32_t row = 0; row < table.GetRows(); ++row) {
+        for (int32_t col = 0; col < table.GetCols(); ++col) {
+            if (IsStorable(table.GetData(row, col), table.GetCsvType(col))) {
+                continue;
+            }
+            if (std::exchange(isStorable, false)) {
+                report("no valid " + std::string(CsvValueType::Type2String(table.GetCsvType(col))) + " in row " +
+                       std::to_string(row + 1) + ", column \"" + table.GetEnglishNameByIndex(col) +
+                       "\". Such cells are exported as 0 or empty.");
+            }
+            table.SetData(row, col, "");
+        }
+    }
+    return isWhole;
 }
 
 std::vector<uint8_t> BinaryFormOf(CsvEx& table, const CsvEx::SkipSet* skip) {
@@ -105,8 +154,9 @@ std::vector<uint8_t> BinaryFormOf(CsvEx& table, const CsvEx::SkipSet* skip) {
     return stream.PopBuffer().Take();
 }
 
-/// The wrapper knows which columns the client reads from outside the string pool. Only the catalogue has any.
-std::unique_ptr<CsvWrapper> ReadTableForPack(const std::string& file) {
+/// The wrapper knows which columns the client reads from outside the string pool. Only the catalogue has any. Clears
+/// `areWhole` if the table is not whole.
+std::unique_ptr<CsvWrapper> ReadTableForPack(const std::string& file, bool& areWhole) {
     const std::filesystem::path location = Files::Path(file);
     std::string text;
     try {
@@ -119,7 +169,7 @@ std::unique_ptr<CsvWrapper> ReadTableForPack(const std::string& file) {
     auto table = std::make_unique<CsvEx>();
     table->SetFileName(location.stem().string());
     table->m_bCombineStr = true;
-    ParseForExport(*table, text);
+    areWhole &= ParseForExport(*table, text);
     auto wrapper = AllCSV::String2Type(table->FileName()) == eAllCSV::eResinfo
                        ? std::unique_ptr<CsvWrapper>(std::make_unique<AllResinfo_Csv>())
                        : std::make_unique<CsvWrapper>();
@@ -227,12 +277,11 @@ void CsvHelper::SaveCsvData(CsvEx& table, const std::string& file, TextEncoding 
     const RuvoStream unused(MemoryBuffer(), false);
     std::vector<std::string> lines;
     table.SaveStreamToString(&unused, lines);
-    constexpr std::size_t kHeaderLines = 5;
-    RequireReadable(std::span(lines).subspan(kHeaderLines), table.GetRows(), file);
     std::string text;
     for (const std::string& line : lines) {
         text.append(line).append("\n");
     }
+    RequireReadable(text, table, file);
     WriteEncoded(file, text, encoding);
 }
 
@@ -241,22 +290,26 @@ std::vector<uint8_t> CsvHelper::GetCsvData(const CsvWrapper& table) {
 }
 
 std::optional<std::vector<uint8_t>> CsvHelper::ChangeToLess(std::optional<std::span<const uint8_t>> text,
-                                                            const std::string& name) {
+                                                            const std::string& name, bool* isWhole) {
     if (!text) {
         return std::nullopt;
     }
     CsvEx table;
     table.SetFileName(name);
-    ParseForExport(table, Decode(*text, TextEncoding::Utf8));
+    const bool parsedWhole = ParseForExport(table, Decode(*text, TextEncoding::Utf8));
+    if (isWhole != nullptr) {
+        *isWhole = parsedWhole;
+    }
     return BinaryFormOf(table, nullptr);
 }
 
-void CsvHelper::ChangeAllCsvToLess(RuvoStream& stream, std::span<const std::string> files) {
+bool CsvHelper::ChangeAllCsvToLess(RuvoStream& stream, std::span<const std::string> files) {
+    bool areWhole = true;
     std::vector<std::unique_ptr<CsvWrapper>> tables;
     std::unordered_map<std::string, int32_t> indexes;
     std::vector<std::string> pool;
     for (const std::string& file : files) {
-        tables.push_back(ReadTableForPack(file));
+        tables.push_back(ReadTableForPack(file, areWhole));
         tables.back()->CollectStrPool(indexes, pool, static_cast<int32_t>(pool.size()));
     }
 
@@ -276,6 +329,7 @@ void CsvHelper::ChangeAllCsvToLess(RuvoStream& stream, std::span<const std::stri
         pack.Write(body);
     }
     stream.Write(pack.GetByteBuffer());
+    return areWhole;
 }
 
 void CsvHelper::CheckOrCreateNativeShaderCsvByteFile() {

@@ -46,19 +46,21 @@ public:
     /// The table holds whatever could be parsed; `result` receives the reason if that is not all of it.
     static std::unique_ptr<CsvEx> LoadCsv(const std::string& file, eCsvErrorInfo* result = nullptr);
     /// Only a table whose first column is an integer is sorted. Every encoding but GBK gets its byte-order mark. Throws
-    /// ApplicationError for a row that could not be read again, and for characters that the encoding lacks.
+    /// ApplicationError for a table that would be read differently, and for characters that the encoding lacks.
     static void SaveCsvData(CsvEx& table, const std::string& file, TextEncoding encoding, bool sort);
     static void SaveCsvData(CsvEx& table, const std::string& file, bool convertToUtf8, bool sort) {
         SaveCsvData(table, file, convertToUtf8 ? TextEncoding::Utf8 : DefaultEncoding, sort);
     }
 
-    // The binary form. These convert whatever the parser produced, and log an error if that is not all.
+    // The binary form. These convert whatever could be parsed. If that is not all, they log the table and its first
+    // fault as errors, and the result says so.
     static std::vector<uint8_t> GetCsvData(const CsvWrapper& table);
     /// The text is UTF-8 unless a byte-order mark says otherwise. No input gives no result.
     static std::optional<std::vector<uint8_t>> ChangeToLess(std::optional<std::span<const uint8_t>> text,
-                                                            const std::string& name);
-    /// Writes the csv pack of these files. After an error the stream holds nothing of it.
-    static void ChangeAllCsvToLess(RuvoStream& stream, std::span<const std::string> files);
+                                                            const std::string& name, bool* isWhole = nullptr);
+    /// Writes the csv pack of these files, and returns whether all of them are whole. Throws ApplicationError for a
+    /// file that cannot be read. The stream then holds nothing of the pack.
+    static bool ChangeAllCsvToLess(RuvoStream& stream, std::span<const std::string> files);
 
     /// Creates the placeholder of the shader table in the data folder, unless the file exists.
     static void CheckOrCreateNativeShaderCsvByteFile();

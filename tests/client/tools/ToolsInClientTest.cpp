@@ -236,7 +236,7 @@ TEST_F(ToolsInClientTest, TheGameRunsOnATablePackThatIsMadeFromCsvFiles) {
     PackSources sources = WriteCsvFiles(baked, root + "/csv");
 
     RuvoStream pack(MemoryBuffer(), false);
-    CsvHelper::ChangeAllCsvToLess(pack, sources.files);
+    EXPECT_TRUE(CsvHelper::ChangeAllCsvToLess(pack, sources.files));
     const std::span<uint8_t> bytes = pack.GetByteBuffer();
     RuvoStream reader(std::vector(bytes.begin(), bytes.end()), true);
     for (int32_t left = reader.ReadInt(); left > 0; --left) {

@@ -78,6 +78,9 @@ TEST_F(TableToolsTest, TheEditorsModelKeepsColumnsThatTheEngineSkipsAndNeedsTheS
     EXPECT_FALSE(table.HasSkippedColumns());
     EXPECT_FALSE(table.CheckCSV());
     EXPECT_TRUE(log.Contains("1与2行的列数不相等 这两行里某行可能使用了换行(\n)</color>"));
+
+    CsvHelper::SaveCsvData(table, file, true, false);
+    EXPECT_THAT(Content(), HasSubstr(",int,int,vector\n"));
 }
 
 TEST_F(TableToolsTest, ASaveThatFailsLeavesTheEarlierFileWhole) {
@@ -89,6 +92,13 @@ TEST_F(TableToolsTest, ASaveThatFailsLeavesTheEarlierFileWhole) {
     // These would be saved as a text that cannot be read again.
     table.SetData(1, 1, "two\nlines");
     EXPECT_THROW(CsvHelper::SaveCsvData(table, file, true, false), runtime::ApplicationError);
+    table.SetData(1, 1, "b");
+    table.SetTitle({"键", "a,b", "c"}, {"id", "name", "way"}, table.ColumnTypes(), {"s"});
+    EXPECT_THROW(CsvHelper::SaveCsvData(table, file, true, false), runtime::ApplicationError);
+    table.SetTitle({"键", "a", "c"}, {"id", "name", "way"}, table.ColumnTypes(), {"s"});
+    std::filesystem::permissions(file, std::filesystem::perms::owner_read);
+    EXPECT_THROW(CsvHelper::SaveCsvData(table, file, true, false), runtime::IoError);
+    std::filesystem::permissions(file, std::filesystem::perms::owner_all);
     table.SetData(1, 1, "한글");
     EXPECT_THROW(CsvHelper::SaveCsvData(table, file, false, false), runtime::ApplicationError);
     CsvHelper::SaveCsvData(table, file + "2", true, false);
@@ -153,7 +163,7 @@ TEST_F(TableToolsTest, TheTableServiceReadsThePackThatIsWrittenFromFilesOfTwoEnc
         },
         testing::ThrowsMessage<runtime::ApplicationError>(HasSubstr("在处理表lost.csv时出现不可预知的错误")));
     EXPECT_EQ(out.Length(), 0u);
-    CsvHelper::ChangeAllCsvToLess(out, files);
+    EXPECT_TRUE(CsvHelper::ChangeAllCsvToLess(out, files));
 
     RuvoStream pack(out.PopBuffer().Take(), true);
     EXPECT_EQ(pack.ReadInt(), 2);
@@ -178,8 +188,20 @@ TEST_F(TableToolsTest, OneTableBecomesItsBinaryFormWithInlineStrings) {
     EXPECT_EQ(CsvHelper::ChangeToLess(BytesOf(text), "one"), wanted);
     EXPECT_EQ(CsvHelper::ChangeToLess(std::nullopt, "one"), std::nullopt);
     EXPECT_FALSE(log.Contains("not exported"));
-    EXPECT_EQ(CsvHelper::ChangeToLess(BytesOf(text + ",,\n,8,lost\n"), "one"), wanted);
-    EXPECT_TRUE(log.Contains("The table \"one\" has an error after its row 1. The rest of it is not exported."));
+    // A fault is named, and the rest is exported.
+    const std::pair<std::string, std::string> faults[] = {
+        {text + ",,\n,8,lost\n", "an error after its row 1. The rest of it is not exported."},
+        {text + ",8,\"two\nlines\"\n", "an error after its row 1. The rest of it is not exported."},
+        {text + ",1O,\xEF\xBF\xBD\n", "characters that are not valid in its encoding."},
+        {text + ",1O,\xEF\xBF\xBD\n", "no valid int in row 2, column \"x\". Such cells are exported as 0 or empty."},
+        {text + ",8," + std::string(40000, 'a') + "\n", "no valid string in row 2, column \"y\"."},
+    };
+    for (const auto& [damaged, fault] : faults) {
+        bool isWhole = true;
+        EXPECT_GE(CsvHelper::ChangeToLess(BytesOf(damaged), "one", &isWhole)->size(), wanted.size());
+        EXPECT_FALSE(isWhole);
+        EXPECT_TRUE(log.Contains("The table \"one\" has " + fault)) << fault;
+    }
     CsvWrapper wrapper;
     wrapper.LoadByString(text);
     EXPECT_EQ(CsvHelper::GetCsvData(wrapper), wanted);
