@@ -46,7 +46,7 @@ bool RunBuildTool(const MiddlewarePaths& paths) {
         LDebug::Error("The sound build ended with the status " + std::to_string(status) + ".");
         return false;
     }
-    if (!Files::FolderExists(paths.m_bankDir)) {
+    if (Files::List(paths.m_bankDir, true).empty()) {
         LDebug::Error("The sound build has written no banks to " + paths.m_bankDir);
         return false;
     }
@@ -64,17 +64,22 @@ bool MiddlewareBuilder::BuildMiddlewareProject(std::string_view platform, std::s
     }
     // The earlier output waits beside the new one. If it is there already, the last build was interrupted, and what
     // that has written is incomplete.
-    const std::string output = paths.m_projectDir + "Build", earlier = output + ".earlier";
+    const std::string output = paths.m_projectDir + "Build", earlier = output + ".earlier", old = output + ".old";
     if (Files::FolderExists(output) && !Files::FolderExists(earlier)) {
         Files::Move(output, earlier);
     }
     Files::DeleteFolder(output);
 
     const bool succeeded = RunBuildTool(paths);
-    Files::DeleteFolder(succeeded ? earlier : output);
+    // Neither folder is whole while it is deleted, so it first gives up its name.
+    Files::DeleteFolder(old);
+    if (const std::string& obsolete = succeeded ? earlier : output; Files::FolderExists(obsolete)) {
+        Files::Move(obsolete, old);
+    }
     if (Files::FolderExists(earlier)) {
         Files::Move(earlier, output);
     }
+    Files::DeleteFolder(old);
     return succeeded;
 }
 

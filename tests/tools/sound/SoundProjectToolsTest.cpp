@@ -75,7 +75,7 @@ TEST_F(SoundProjectToolsTest, ABuildThatCannotStartOrFailsLeavesTheEarlierOutput
     EXPECT_THAT(Built(), ElementsAre("old"));
     EXPECT_FALSE(Build());
     EXPECT_THAT(Built(), ElementsAre("old"));
-    Install("middlewarestudio.exe", "exit 0");  // without any output
+    Install("middlewarestudio.exe", "mkdir -p \"${5%/*}/Build/$4\"");  // without any bank
     EXPECT_FALSE(Build());
     EXPECT_THAT(Built(), ElementsAre("old"));
 }
