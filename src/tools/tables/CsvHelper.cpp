@@ -71,13 +71,17 @@ void WriteEncoded(const std::string& file, std::string_view text, TextEncoding e
         throw runtime::ApplicationError(file + " is not saved, because some of its characters would be lost in " +
                                         info.name + ".");
     }
-    // The new file would take the place of one that its author has locked.
-    std::error_code error;
-    const auto permissions = std::filesystem::status(Files::Path(file), error).permissions();
-    if ((permissions & std::filesystem::perms::owner_write) == std::filesystem::perms::none) {
+    // The new file takes the place of the old one. It must not replace a link, because the author keeps the table at
+    // its target, nor a file that the author has locked.
+    using std::filesystem::perms;
+    std::error_code missing;
+    std::filesystem::path target = std::filesystem::canonical(Files::Path(file), missing);
+    if (missing) {
+        target = Files::Path(file);
+    } else if ((std::filesystem::status(target).permissions() & perms::owner_write) == perms::none) {
         throw runtime::IoError("Cannot write " + file + ": it is read-only.");
     }
-    Files::WriteText(file, std::string(info.mark) + bytes);
+    Files::WriteText(target.string(), std::string(info.mark) + bytes);
 }
 
 /// Throws ApplicationError if the table would be read differently from this text form of it.

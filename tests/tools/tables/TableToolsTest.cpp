@@ -101,7 +101,10 @@ TEST_F(TableToolsTest, ASaveThatFailsLeavesTheEarlierFileWhole) {
     std::filesystem::permissions(file, std::filesystem::perms::owner_all);
     table.SetData(1, 1, "한글");
     EXPECT_THROW(CsvHelper::SaveCsvData(table, file, false, false), runtime::ApplicationError);
-    CsvHelper::SaveCsvData(table, file + "2", true, false);
+    std::filesystem::create_symlink(file + "2", file + "link");
+    Files::WriteText(file + "2", "earlier");
+    CsvHelper::SaveCsvData(table, file + "link", true, false);
+    EXPECT_THAT(Files::ReadText(file + "2"), HasSubstr("한글"));
     Files::WriteText(file + "3", "\xBF\xD8\xD6\xFF");
     EXPECT_THROW(CsvHelper::ConvertGBK2Utf8(file + "3"), runtime::ApplicationError);
     table.AddRow();
