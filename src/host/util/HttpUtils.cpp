@@ -56,6 +56,16 @@ std::string DecodedBody(const WebRequest& request, const std::string& charset) {
     return request.Failed() ? "" : runtime::text::Decode(bytes, charset);
 }
 
+/// Logs a failure and returns false, so that the request's callback is still called.
+bool SaveBody(const WebRequest& request, const std::string& path) {
+    try {
+        return FileUtils::CreateFile(path, "", request.Bytes());
+    } catch (const runtime::ArgumentError& error) {
+        runtime::Log::Error(error.what());
+        return false;
+    }
+}
+
 void LogShortPostData(const std::string& prefix, std::string_view paramData) {
     if (runtime::text::Length(paramData) < 500) {
         runtime::Log::Information(prefix + HideSecrets(paramData));
@@ -162,7 +172,7 @@ void HttpUtils::DownloadFile(std::string_view url, std::string_view filePath, Re
             if (isShowErr) {
                 runtime::Log::Error("_DownloadFile：" + HideSecrets(request.Url()) + "  \n Error:" + request.Error());
             }
-        } else if (isCreateFile && !FileUtils::CreateFile(path, "", request.Bytes())) {
+        } else if (isCreateFile && !SaveBody(request, path)) {
             request.SetError("Cannot write " + path);
         }
         if (actionResult) {

@@ -33,8 +33,8 @@ void UploadLogFilesForLua(std::string url, std::string roleID, std::optional<run
 
 // Paths are full paths. Files are read and written as strings.
 const runtime::lua::Module kFileUtilsModule = runtime::lua::Module("ZUroz.Util.FileUtils")
-                                                  // (folder, fileName, bytes): these two create missing folders, and
-                                                  // return false if they fail.
+                                                  // (folder, fileName, bytes): `folder` must end with "/". These two
+                                                  // create missing folders, and return false if they fail.
                                                   .Function("AppendFile", &AppendFileForLua)
                                                   .Function("CreateFile", &CreateFileForLua)
                                                   // (folder, pattern): returns the paths of the files at and below the

@@ -79,6 +79,13 @@ TEST_F(SoundInClientTest, AHitInTheWorldIsHeardFromTheSideOfItsTarget) {
     }
 }
 
+TEST_F(SoundInClientTest, AButtonWorksAlthoughTheScriptForItsSoundFails) {
+    RunLua("function LuaSoundBridgeMgr.OnButtonClickSound() error('no sound') end");
+    ClickPart("LoginView.view", "enter");
+    RunUntilLua("LoginManager.started");
+    EXPECT_THAT(Errors(), testing::ElementsAre(testing::HasSubstr("no sound")));
+}
+
 TEST_F(SoundInClientTest, ScriptsGetEndCallbacksAndErrorsForBadArguments) {
     RunLua(R"(
         local onEnd = LuaCallBackMgr.Register(function(handle) endedHandle = handle end)

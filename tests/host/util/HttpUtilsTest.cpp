@@ -91,8 +91,10 @@ TEST_F(HttpUtilsThreadsTest, ADownloadSucceedsOnlyWhenItsFileIsStored) {
     EXPECT_EQ(Files::ReadText(file), "body");
     EXPECT_TRUE(log.Contains("_DownloadFile：" + server.Url("/missing") + "  \n Error:"));
 
-    http.DownloadFile(server.Url("/ok"), file + "/below a file", Record(), false, true);
-    EXPECT_EQ(NextAnswer(), "failed");
+    for (const std::string& path : {file + "/below a file", std::string("without a folder")}) {
+        http.DownloadFile(server.Url("/ok"), path, Record(), false, true);
+        EXPECT_EQ(NextAnswer(), "failed");
+    }
 }
 
 TEST_F(HttpUtilsThreadsTest, BlockingRequests) {

@@ -2,6 +2,7 @@
 
 #include "lua_api/engine/Engine.h"
 #include "objects/sound/SoundParam.h"
+#include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Required.h"
 #include "runtime/core/Text.h"
@@ -71,10 +72,14 @@ void UnloadSounds(const SoundNames& names) {
     }
 }
 
-/// Each call adds the handler once more.
+/// Each call adds the handler once more. An error in the script is logged, because the button must still work.
 void OnButtonPress() {
     LightQz::UIGlobaleEventManager::s_onButtonPress.Add([](LightQz::UIButton* button) {
-        ZUroz::CsCallLuaMgr::OnButtonClickSound(runtime::Required(button).normalSprite());
+        try {
+            ZUroz::CsCallLuaMgr::OnButtonClickSound(runtime::Required(button).normalSprite());
+        } catch (...) {
+            runtime::Log::Caught("OnButtonClickSound");
+        }
     });
 }
 
