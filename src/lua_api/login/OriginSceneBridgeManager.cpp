@@ -36,7 +36,8 @@ void InitShowCreateRole(int32_t enterCallback, int32_t exitCallback) {
 
 const runtime::lua::Module kOriginSceneBridgeManagerModule =
     runtime::lua::Module("luaBridge.manager.OriginSceneBridgeManager")
-        // `loadEnd` is called when the load has ended, also without success.
+        // `loadEnd` is called when the load has ended, also without success. A load that is requested while a scene is
+        // being loaded or unloaded is refused without an answer.
         .Function("LoadScene", &LoadLoginScene)
         .Function("UnloadScene", &UnloadLoginScene)
         // Shows all figures. The callbacks receive a text when a chosen figure begins and ends its step forward.
