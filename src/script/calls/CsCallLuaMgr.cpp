@@ -99,9 +99,9 @@ void CallIfPresent(TableName name, std::string_view functionName, const Argument
     }
 }
 
-/// Calls a function that returns a string or a list. Nil counts as an empty one.
+/// Nil counts as an empty string or list, as false or as 0.
 template <class Result, class... Arguments>
-Result CallOrEmpty(TableName name, std::string_view function, const Arguments&... arguments) {
+Result CallOrDefault(TableName name, std::string_view function, const Arguments&... arguments) {
     return Table(name).CallField<std::optional<Result>>(function, arguments...).value_or(Result());
 }
 
@@ -159,7 +159,7 @@ void CsCallLuaMgr::LuaGlobalSetShouldLockMsg(bool val) {
 }
 
 bool CsCallLuaMgr::LuaGlobalGetShouldLockMsg() {
-    return Table("LuaGlobal").CallField<bool>("GetShouldLockMsg");
+    return CallOrDefault<bool>("LuaGlobal", "GetShouldLockMsg");
 }
 
 void CsCallLuaMgr::LuaGlobalAlertMessage(std::string_view msg) {
@@ -168,7 +168,7 @@ void CsCallLuaMgr::LuaGlobalAlertMessage(std::string_view msg) {
 }
 
 bool CsCallLuaMgr::LuaGlobalOnApplicationQuitCheck() {
-    return Table("LuaGlobal").CallField<bool>("OnApplicationQuitCheck");
+    return CallOrDefault<bool>("LuaGlobal", "OnApplicationQuitCheck");
 }
 
 void CsCallLuaMgr::LuaGlobalResetData() {
@@ -176,7 +176,7 @@ void CsCallLuaMgr::LuaGlobalResetData() {
 }
 
 std::string CsCallLuaMgr::JudgeIsInOtherPackage(std::string_view spriteName) {
-    return CallOrEmpty<std::string>("LuaGlobal", "JudgeIsInOtherPackage", spriteName);
+    return CallOrDefault<std::string>("LuaGlobal", "JudgeIsInOtherPackage", spriteName);
 }
 
 void CsCallLuaMgr::ReceiveSocketMessage(const MessageColumns& columns) {
@@ -220,11 +220,11 @@ void CsCallLuaMgr::ReOpenLoginPanel() {
 }
 
 std::vector<std::string> CsCallLuaMgr::SendData_Get() {
-    return CallOrEmpty<std::vector<std::string>>("ClickStreamMgr", "SendData_Get");
+    return CallOrDefault<std::vector<std::string>>("ClickStreamMgr", "SendData_Get");
 }
 
 std::string CsCallLuaMgr::GetIp() {
-    return CallOrEmpty<std::string>("LuaGlobalData", "GetIp");
+    return CallOrDefault<std::string>("LuaGlobalData", "GetIp");
 }
 
 int CsCallLuaMgr::GetPort() {
@@ -292,11 +292,11 @@ void CsCallLuaMgr::UIShowMgrCallControlDestroyById(int findId) {
 }
 
 bool CsCallLuaMgr::GetIsStoryOut() {
-    return Table("UIShowMgr").CallField<bool>("IsStoryOut_Get");
+    return CallOrDefault<bool>("UIShowMgr", "IsStoryOut_Get");
 }
 
 std::vector<int> CsCallLuaMgr::GetShieldUIDs() {
-    return CallOrEmpty<std::vector<int>>("UIShowMgr", "GetShieldUIDs");
+    return CallOrDefault<std::vector<int>>("UIShowMgr", "GetShieldUIDs");
 }
 
 void CsCallLuaMgr::UpdateAnchors() {
@@ -338,7 +338,7 @@ void CsCallLuaMgr::LuaDisplayBridgeManagerInstSavePickResultData(int type, int h
 }
 
 bool CsCallLuaMgr::SetLogicCheckCallback(float value0, float value1) {
-    return Table("GameMapManager").CallField<bool>("SetBoxShowHandler", value0, value1);
+    return CallOrDefault<bool>("GameMapManager", "SetBoxShowHandler", value0, value1);
 }
 
 void CsCallLuaMgr::RoleReShow() {
@@ -346,7 +346,7 @@ void CsCallLuaMgr::RoleReShow() {
 }
 
 int CsCallLuaMgr::GetFightResultKeyByType(std::string_view type) {
-    return Table("LostHpManager").CallField<int>("getFightResultKeyByType", type);
+    return CallOrDefault<int>("LostHpManager", "getFightResultKeyByType", type);
 }
 
 void CsCallLuaMgr::ExtraPackageResUpdateSuccessHandler() {

@@ -49,8 +49,8 @@ TEST_F(OverlaysInClientTest, EachAcceptedRequestForTheAtlasGetsOneEventAndTextsT
     EXPECT_EQ(Eval<int>("events"), 2);
 
     const std::pair<const char*, int32_t> names[] = {
-        {"a_b_damage", 100},   {"a_b_damage_+", 110}, {"a_b_damage_-", 111}, {"a_b_damage_0", 112},
-        {"a_b_damage_7", 107}, {"a_damage", 0},       {"a_b_damage_1_2", 0}, {"a_b_damage_x", 100},
+        {"a_b_damage", 100}, {"a_b_damage_+", 110}, {"a_b_damage_-", 111}, {"a_b_damage_0", 112}, {"a_b_damage_7", 107},
+        {"a_damage", 0},     {"a_b_damage_1_2", 0}, {"a_b_damage_x", 100}, {"a_b_unknown", 0},
     };
     for (const auto& [name, index] : names) {
         EXPECT_EQ(ZUroz::LostHpBridgeManager::GlyphIndex(name), index) << name;

@@ -57,6 +57,7 @@ TEST_F(NamedCalls, OperationsReachTheirFunctions) {
 TEST_F(NamedCalls, ResultsAreConverted) {
     EXPECT_EQ(CsCallLuaMgr::JudgeIsInOtherPackage("coin"), "");
     EXPECT_THAT(CsCallLuaMgr::GetShieldUIDs(), IsEmpty());
+    EXPECT_FALSE(CsCallLuaMgr::GetIsStoryOut());
     EXPECT_THROW(CsCallLuaMgr::GetPort(), runtime::lua::LuaError);
     lua.Run(R"(
         function LuaGlobal.JudgeIsInOtherPackage(name) return name .. 's' end
