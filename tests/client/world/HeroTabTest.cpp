@@ -33,10 +33,12 @@ TEST_F(HeroTabTest, TheHeroTurnsActsAndMountsAndTheTabCanCloseAtAnyMoment) {
     const auto facing = [this] { return Display(hero).GetNode()->Transform().Forward(); };
     const runtime::Vec3 before = facing();
     const runtime::Vec2 photo = ScreenPoint(PartNode(tab, "photo"));
-    Touch(runtime::TouchPhase::Began, photo);
-    Touch(runtime::TouchPhase::Moved, photo + runtime::Vec2{90, 0});
-    Touch(runtime::TouchPhase::Ended, photo + runtime::Vec2{90, 0});
-    EXPECT_NEAR(Dot(facing(), before), 0, 0.02f) << "One degree for each pixel.";
+    for (const float cosine : {0, -1}) {  // One degree for each pixel.
+        Touch(runtime::TouchPhase::Began, photo);
+        Touch(runtime::TouchPhase::Moved, photo + runtime::Vec2{90, 0});
+        Touch(runtime::TouchPhase::Ended, photo + runtime::Vec2{90, 0});
+        EXPECT_NEAR(Dot(facing(), before), cosine, 0.02f);
+    }
 
     ClickPart(tab, "run");
     ClickPart(tab, "attack");
