@@ -43,6 +43,7 @@ return function(view, part, radius, onSteer, onRelease)
             holder = finger
             JoystickBridge.ClickBegin(position.x, position.y, 0, finger)
             JoystickBridge.SetPos()
+            JoystickBridge.TouchDragProcess(position.x, position.y, 0, finger)  -- The stick keeps its last deflection.
             Steer(finger)
         end
     end)

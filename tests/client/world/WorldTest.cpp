@@ -69,6 +69,8 @@ TEST_F(WorldTest, TheJoystickSteersTheHeroUntilItIsReleased) {
     RunFrames(20);
     EXPECT_EQ(Hero(), end);
     EXPECT_EQ(HeroEvent(), kStand);
+    Touch(TouchPhase::Began, pad);
+    EXPECT_EQ(Hero(), end) << "A touch alone does not steer.";
 }
 
 TEST_F(WorldTest, TheServerMovesOtherPlayersAndTheirNamesFollow) {

@@ -33,7 +33,8 @@ const auto kJoystickBridge = runtime::lua::Module("luaBridge.joystick.JoystickBr
                                  // The position of the thumb, relative to the centre of the stick.
                                  .Function("GetThumbX", &Joystick::GetThumbX)
                                  .Function("GetThumbY", &Joystick::GetThumbY)
-                                 // The distance of the thumb from the centre, from 0 to 1.
+                                 // The distance of the thumb from the centre, from 0 to 1. The release does not
+                                 // change it.
                                  .Function("GetMoveRate", &Joystick::GetMoveRate);
 
 }  // namespace
