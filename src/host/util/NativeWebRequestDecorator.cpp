@@ -10,6 +10,10 @@
 
 namespace ZUroz {
 
+bool ListedFile::Matches(std::span<const uint8_t> bytes) const {
+    return runtime::text::EqualNoCase(Md5::OfBytes(bytes), runtime::text::Trim(md5));
+}
+
 std::shared_ptr<NativeWebRequestDecorator> NativeWebRequestDecorator::Get(std::string_view url, int32_t tryNumMax,
                                                                           int32_t timeout) {
     const std::shared_ptr<NativeWebRequestDecorator> download(new NativeWebRequestDecorator);
@@ -71,8 +75,7 @@ runtime::HttpRequest NativeWebRequestDecorator::NextRequest() const {
 }
 
 bool NativeWebRequestDecorator::IsDamaged() const {
-    return !listed.md5.empty() &&
-           !runtime::text::EqualNoCase(Md5::OfBytes(_webRequest->Bytes()), runtime::text::Trim(listed.md5));
+    return !listed.md5.empty() && !listed.Matches(_webRequest->Bytes());
 }
 
 bool NativeWebRequestDecorator::IsDone() const {

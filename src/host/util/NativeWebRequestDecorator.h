@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -20,6 +21,9 @@ using OnFirstLoaderHandler = runtime::Delegate<void(runtime::WebRequest&)>;
 
 /// What a version list says about a file. It is empty for a file that no list names.
 struct ListedFile {
+    /// Whether these bytes have the listed MD5.
+    bool Matches(std::span<const uint8_t> bytes) const;
+
     int64_t size = 0;  // in bytes
     std::string md5;
 };

@@ -285,10 +285,10 @@ void LoadLuaByZipMemoryStep::ExecuteLoadLuaByZipMemory(int version) {
 }
 
 void LoadLuaByZipMemoryStep::Download(const std::string& fileName, const char* tip, int32_t timeout,
-                                      OnFirstLoaderHandler handler, const LuaVersionInfo& listed) {
+                                      OnFirstLoaderHandler handler, ListedFile listed) {
     remotePath = BuildConfig::CdnUrl + "/" + fileName;
     FirstMeet::Instance().ShowLoading(tip, false, kTipSeconds);
-    FirstMeet::Instance().StartLoader(remotePath, std::move(handler), timeout, false, {listed.size, listed.md5});
+    FirstMeet::Instance().StartLoader(remotePath, std::move(handler), timeout, false, std::move(listed));
 }
 
 }  // namespace ZUroz

@@ -51,7 +51,7 @@ private:
 
     void ExecuteLoadLuaByZipMemory(int version);
     void Download(const std::string& fileName, const char* tip, int32_t timeout, OnFirstLoaderHandler handler,
-                  const LuaVersionInfo& listed = {});
+                  ListedFile listed = {});
 
     const std::string versionListLocalPath;
     const std::string originLuaZipPath;

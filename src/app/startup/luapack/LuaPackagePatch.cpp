@@ -45,7 +45,7 @@ bool LuaPackagePatch::AddVersionLine(const std::string& line, VersionList& versi
         return false;
     }
     const std::optional<int32_t> start = runtime::ParseInt(fields[0]), size = runtime::ParseInt(fields[2]);
-    return start && size && versions.try_emplace(*start, LuaVersionInfo{*size, fields[3]}).second;
+    return start && size && versions.try_emplace(*start, ListedFile{*size, fields[3]}).second;
 }
 
 LuaPackagePatch::VersionList LuaPackagePatch::ParseVersionList(std::string_view text) {

@@ -7,21 +7,17 @@
 #include <string_view>
 #include <vector>
 
+#include "host/util/NativeWebRequestDecorator.h"
+
 namespace ZUroz {
 
 class LuaPackageReader;
 
-/// One line of the Lua version list: the package that leads from a start version to the target version.
-struct LuaVersionInfo {
-    int32_t size = 0;
-    std::string md5;
-};
-
 /// Reads the lists of a Lua update and applies its diff, for `LoadLuaByZipMemoryStep`.
 class LuaPackagePatch {
 public:
-    /// By start version. Version 0 stands for the whole package.
-    using VersionList = std::map<int32_t, LuaVersionInfo>;
+    /// The packages that lead to the target version, by start version. Version 0 stands for the whole package.
+    using VersionList = std::map<int32_t, ListedFile>;
 
     /// A line holds the start version, an ignored field, the size and the MD5, separated by single spaces. A malformed
     /// line, or one that repeats a start version, is logged and skipped.

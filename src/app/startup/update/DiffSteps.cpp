@@ -8,7 +8,6 @@
 #include "host/platform/NativeLoader.h"
 #include "host/util/CLog.h"
 #include "host/util/FileUtils.h"
-#include "host/util/Md5.h"
 #include "host/util/StartConfig.h"
 #include "runtime/core/Errors.h"
 #include "runtime/core/Log.h"
@@ -67,16 +66,14 @@ void DiffDownloadStep::ParseConfig(const std::string& text) {
 void DiffDownloadStep::DownloadPackage() {
     const int32_t installed = InstalledVersion();
     _startVersion = _versionConfigDic.contains(installed) ? installed : 0;
-    const auto found = _versionConfigDic.find(_startVersion);
-    const LuaVersionInfo listed = found != _versionConfigDic.end() ? found->second : LuaVersionInfo();
     FirstMeet::Instance().ShowLoading("Updating the " + std::string(m_texts.subject) + ".", false, 2);
     FirstMeet::Instance().StartLoader(BuildConfig::CdnUrl + "/" + PackageName(),
                                       Callback<&DiffDownloadStep::OnPackageDownloadComplete>(), 0, false,
-                                      {listed.size, listed.md5});
+                                      ListedPackage());
 }
 
 void DiffDownloadStep::OnPackageDownloadComplete(runtime::WebRequest& request) {
-    if (request.Failed() || !HasListedMd5(request)) {
+    if (request.Failed() || !ListedPackage().Matches(request.Bytes())) {
         LogFailedDiffDownload(request, request.Failed() ? request.Error() : "The MD5 is not in the version list.");
         UpdateAlerts::ShowNetworkError(kDiffPackageError, Callback<&DiffDownloadStep::DownloadPackage>());
         return;
@@ -93,10 +90,9 @@ void DiffDownloadStep::OnPackageDownloadComplete(runtime::WebRequest& request) {
     Install();
 }
 
-bool DiffDownloadStep::HasListedMd5(const runtime::WebRequest& request) const {
-    const auto listed = _versionConfigDic.find(_startVersion);
-    return listed != _versionConfigDic.end() &&
-           runtime::text::EqualNoCase(Md5::OfBytes(request.Bytes()), runtime::text::Trim(listed->second.md5));
+ListedFile DiffDownloadStep::ListedPackage() const {
+    const auto found = _versionConfigDic.find(_startVersion);
+    return found != _versionConfigDic.end() ? found->second : ListedFile();
 }
 
 std::string DiffDownloadStep::PackagePath() const {

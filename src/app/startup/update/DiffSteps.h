@@ -46,7 +46,8 @@ private:
     void ParseConfig(const std::string& text);
     void DownloadPackage();
     void OnPackageDownloadComplete(runtime::WebRequest& request);
-    bool HasListedMd5(const runtime::WebRequest& request) const;
+    /// What the version list says about the package, which is nothing if no line names it.
+    ListedFile ListedPackage() const;
 
     const Texts m_texts;
     LuaPackagePatch::VersionList _versionConfigDic;
