@@ -20,6 +20,7 @@ class DownloadChannel;
 class HotfixChannel;
 class LiteCheckChannel;
 class LoadProcessSub;
+class NewCatalogue;
 class PacketChannel;
 class RuvoStream;
 class UpdateChannel;
@@ -149,7 +150,6 @@ private:
         bool extraPackDownloaded = false;
         std::optional<runtime::OrderedMap<int32_t, int32_t>> mapResID2Version;
     };
-    struct NewCatalogue;
 
     // Checks and repairs: VersionManager.cpp.
     /// Throws NullReferenceError before the catalogue is loaded.
@@ -187,7 +187,7 @@ private:
     void OnPacketDone();
     void UpdateResinfo();
     void StepResinfo();
-    void ReloadResinfo(const NewCatalogue& catalogue);
+    void ReloadResinfo(NewCatalogue& catalogue);
     void StepPreLoadProcesses();
     /// Stores the versions and starts to delete the files that the run has made obsolete. If storing fails, so does the
     /// run.

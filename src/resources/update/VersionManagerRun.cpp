@@ -14,6 +14,7 @@
 #include "resources/download/WorkerJob.h"
 #include "resources/update/CatalogueReload.h"
 #include "resources/update/HotfixChannel.h"
+#include "resources/update/NewCatalogue.h"
 #include "resources/update/ObsoleteFiles.h"
 #include "resources/update/PacketChannel.h"
 #include "resources/update/UpdateChannel.h"
@@ -292,40 +293,6 @@ void VersionManager::OnPacketDone() {
 
 // Reloading.
 
-/// The catalogue to which a run updates. A worker reads its rows, and the main thread then takes them.
-struct VersionManager::NewCatalogue : WorkerJob {
-    std::shared_ptr<ResinfoResource> pack;
-    std::string error;
-
-    static void Read(const std::shared_ptr<NewCatalogue>& catalogue, std::shared_ptr<RuvoStream> stream) {
-        if (stream == nullptr) {
-            catalogue->error = "The file of the new catalogue cannot be read.";
-            catalogue->done = true;
-            return;
-        }
-        stream->Seek(0);
-        // The catalogue in use keeps its own resource, so nobody else touches this one.
-        const auto inUse = ResourceSingleton::Inst->GetResInfoManager()->GetBaseResource();
-        catalogue->pack = Resource::Make<ResinfoResource>(inUse->GetResInfo());
-        catalogue->pack->SetForceReload(true);
-        catalogue->pack->SetSkipCompressOnSetStream(true);  // The worker inflates the bytes.
-        catalogue->pack->SetStream(std::move(stream));
-        Queue(catalogue, eWorkerThreadType::eWorkerLogic);
-    }
-
-    void Run() {
-        try {
-            if (pack->Compress()) {
-                pack->GetStream()->UncompressFromFunctionNameNew(GlobalConfig::s_CompressFunctionName,
-                                                                 pack->MaxInflatedSize());
-            }
-            pack->LoadCustomByParallel({});
-        } catch (const std::exception& failure) {
-            error = failure.what();
-        }
-    }
-};
-
 void VersionManager::UpdateResinfo() {
     const std::string path = m_writablePath + "/bytes/resinfo_v" + ToText(m_nDestVersion) + ".bytes";
     if (!runtime::Files::Exists(path)) {
@@ -333,14 +300,9 @@ void VersionManager::UpdateResinfo() {
         LDebug::Error(m_strError, ":" + path);
         return;
     }
-    m_newCatalogue = std::make_shared<NewCatalogue>();
-    const auto onLoaded = [catalogue = m_newCatalogue](std::shared_ptr<RuvoStream> stream) {
-        NewCatalogue::Read(catalogue, std::move(stream));
-    };
-    const bool accepted = ResourceSingleton::Inst->DownDynamicResource(m_writablePath + "/bytes/resinfo_temp.bytes",
-                                                                       path, false, onLoaded, 0, true);
+    m_newCatalogue = NewCatalogue::Read(path);
     m_parseProgress = 0;
-    m_state = accepted ? eUpdateState::eUpdateResinfo : eUpdateState::eWaitResinfo;
+    m_state = m_newCatalogue != nullptr ? eUpdateState::eUpdateResinfo : eUpdateState::eWaitResinfo;
 }
 
 void VersionManager::StepResinfo() {
@@ -375,13 +337,8 @@ void VersionManager::StepResinfo() {
     }
 }
 
-void VersionManager::ReloadResinfo(const NewCatalogue& catalogue) {
-    if (!catalogue.error.empty()) {
-        throw runtime::ParseError(catalogue.error);
-    }
-    if (!catalogue.pack->LoadCustom()) {
-        throw runtime::ParseError("The new catalogue cannot be read.");
-    }
+void VersionManager::ReloadResinfo(NewCatalogue& catalogue) {
+    catalogue.Use();
     CatalogueVersion();  // It throws for a catalogue without its own row, from which no later update could start.
     ReloadPreloadedResources(m_preLoadResIds);
     PackageManager::Inst->CheckParsePackDescConfig(m_writablePath + "/pack_desc_v" + ToText(m_nDestVersion) + ".Qz");

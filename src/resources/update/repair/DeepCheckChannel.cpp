@@ -16,7 +16,7 @@
 #include "resources/core/ResourceSingleton.h"
 #include "resources/download/PackageManager.h"
 #include "resources/download/WorkerJob.h"
-#include "resources/update/CatalogueReload.h"
+#include "resources/update/NewCatalogue.h"
 #include "resources/update/VersionManager.h"
 #include "resources/update/repair/RepairFiles.h"
 #include "runtime/core/Log.h"
@@ -109,8 +109,8 @@ void DeepCheckChannel::Update() {
     }
     if (state == State::DELETE_OLD_FILE && m_deletion->done) {
         OnFilesDeleted();
-    } else if (state == State::eUpdateResinfo && m_catalogueStream->has_value()) {
-        OnCatalogueFetched(std::exchange(m_catalogueStream, nullptr)->value());
+    } else if (state == State::eUpdateResinfo && m_packageCatalogue->done) {
+        OnCatalogueRead(*std::exchange(m_packageCatalogue, nullptr));
     }
 }
 
@@ -132,22 +132,17 @@ void DeepCheckChannel::OnFilesDeleted() {
 }
 
 void DeepCheckChannel::FetchPackageCatalogue() {
-    ResourceSingleton& service = *ResourceSingleton::Inst;
-    const std::string path = service.GetResInfoManager()->GetBaseResource()->GetResInfo()->GetFullPath();
-    m_catalogueStream = std::make_shared<std::optional<std::shared_ptr<RuvoStream>>>();
-    const auto onLoaded = [slot = m_catalogueStream](std::shared_ptr<RuvoStream> stream) { *slot = std::move(stream); };
-    const bool accepted =
-        service.DownDynamicResource(m_writablePath + "/bytes/resinfo_temp.bytes", path, false, onLoaded, 0, true);
-    Enter(accepted ? State::eUpdateResinfo : State::eWaitResinfo);
+    const auto catalogue = ResourceSingleton::Inst->GetResInfoManager()->GetBaseResource();
+    m_packageCatalogue = NewCatalogue::Read(catalogue->GetResInfo()->GetFullPath());
+    Enter(m_packageCatalogue != nullptr ? State::eUpdateResinfo : State::eWaitResinfo);
 }
 
-void DeepCheckChannel::OnCatalogueFetched(const std::shared_ptr<RuvoStream>& stream) {
+void DeepCheckChannel::OnCatalogueRead(NewCatalogue& packageCatalogue) {
     const std::shared_ptr<ResinfoResource> catalogue = ResourceSingleton::Inst->GetResInfoManager()->GetBaseResource();
     AllResinfo_Csv::Row shipped;
     try {
-        if (stream != nullptr && ReloadResource(*catalogue, stream)) {
-            shipped = catalogue->GetCsv()->GetResInfo(DataConfig::s_Resinfo);
-        }
+        packageCatalogue.Use();
+        shipped = catalogue->GetCsv()->GetResInfo(DataConfig::s_Resinfo);
     } catch (const runtime::Error&) {
         runtime::Log::Caught("The catalogue of the package");
     }

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <memory>
-#include <optional>
 #include <string>
 
 #include "kernel/core/LeakTracker.h"
@@ -11,7 +10,7 @@
 namespace LightQz {
 
 class AllResinfo_Csv;
-class RuvoStream;
+class NewCatalogue;
 
 /// The deep repair. It deletes the stored versions and every cached resource, goes back to the catalogue of the
 /// installed package, and then has the version service apply the update and the extra pack again. `VersionManager` owns
@@ -48,7 +47,7 @@ private:
     // The steps, in their order.
     void OnFilesDeleted();
     void FetchPackageCatalogue();
-    void OnCatalogueFetched(const std::shared_ptr<RuvoStream>& stream);
+    void OnCatalogueRead(NewCatalogue& packageCatalogue);
     void OnCheckAUpdate(bool needed, int32_t resVersion, int32_t packetSize);
     void OnAProgress(int32_t type, float totalProgress, int32_t totalSize, float speed);
     void OnAInstalled();
@@ -69,8 +68,7 @@ private:
     int32_t m_newVersion = 0;
     std::string m_errorMsg;
     std::shared_ptr<Deletion> m_deletion;
-    /// Shared with the callback that the resource service holds. The stream is null if the file could not be read.
-    std::shared_ptr<std::optional<std::shared_ptr<RuvoStream>>> m_catalogueStream;
+    std::shared_ptr<NewCatalogue> m_packageCatalogue;
 
     OnResCheckSuccess m_onSucess;
     OnResCheckProgress m_onProgress;
