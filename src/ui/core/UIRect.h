@@ -79,9 +79,6 @@ public:
     static void Describe(runtime::TypeInfo<UIRect>& type);
 
     AnchorPoint leftAnchor{0}, rightAnchor{1}, bottomAnchor{0}, topAnchor{1};
-    UIEnum::eAnchorUpdate updateAnchors = UIEnum::eAnchorUpdate::eOnEnable;
-    /// The alpha after multiplying with the parents.
-    float finalAlpha = 1;
 
 protected:
     void OnEnable() override;
@@ -102,9 +99,6 @@ protected:
     void InvalidateChildren();
 
     runtime::Ref<runtime::Camera> mCam;
-    bool mChanged = true;
-    bool mStarted = false;
-    bool mParentFound = false;
 
 private:
     /// In the order left, bottom, right, top.
@@ -119,7 +113,6 @@ private:
     static void FindCameraFor(AnchorPoint& anchor);
 
     runtime::Ref<UIRoot> mRoot;
-    runtime::Ref<UIRect> mParent;
     /// It has null where a child has left.
     std::vector<runtime::Ref<UIRect>> mChildren;
     std::size_t mChildGaps = 0;
@@ -127,11 +120,24 @@ private:
     runtime::Ref<UIRect> mListedIn;
     std::size_t mIndexInList = 0;
     AnchorType mAnchorType = AnchorType::None;
-    int mUpdateFrame = -1;
     bool mIsAnchored = false;
+    bool mRootSet = false;
+
+    // What every frame reads of each widget comes last here and first in UIWidget, so that it shares few cache lines.
+    runtime::Ref<UIRect> mParent;
+    int mUpdateFrame = -1;
     bool mUpdateAnchors = true;
     bool mAnchorsCached = false;
-    bool mRootSet = false;
+
+protected:
+    bool mParentFound = false;
+    bool mStarted = false;
+    bool mChanged = true;
+
+public:
+    UIEnum::eAnchorUpdate updateAnchors = UIEnum::eAnchorUpdate::eOnEnable;
+    /// The alpha after multiplying with the parents.
+    float finalAlpha = 1;
 };
 
 }  // namespace LightQz

@@ -374,6 +374,7 @@ bool UIWidget::UpdateGeometry(int frame) {
     }
 
     const bool hadVertices = geometry.hasVertices();
+    mHasOnlyMoved = !mChanged;
     if (mChanged) {
         const bool draws = mIsVisibleByAlpha && alpha > kMinVisibleAlpha && GetShader() != nullptr;
         if (fillGeometry) {

@@ -120,8 +120,10 @@ public:
     int GetVertsNum() const { return static_cast<int>(geometry.verts.size()); }
     /// Returns whether the widget moved or changed. Its panel calls it once per frame.
     bool UpdateTransform(int frame);
-    /// Refills or transforms the geometry as needed, and returns whether the draw call must be refilled.
+    /// Refills or transforms the geometry as needed, and returns whether its vertices in the draw call are outdated.
     bool UpdateGeometry(int frame);
+    /// Whether the last `UpdateGeometry` has only moved the vertices.
+    bool HasOnlyMoved() const { return mHasOnlyMoved; }
     /// Appends the widget's vertices in local space.
     virtual void OnFill(VertexList& /*verts*/, UvList& /*uvs*/, ColorList& /*cols*/) {}
     void CallOnPostFill(UIWidget* widget, int offset, VertexList& verts, UvList& uvs, ColorList& cols);
@@ -137,13 +139,33 @@ public:
     void OnPause(bool paused) override;
     static void Describe(runtime::TypeInfo<UIWidget>& type);
 
-    OnDimensionsChanged onChange;
-    OnPostFillCallback onPostFill;
-    HitCheck hitCheck;
-    UIGeometry geometry;
     runtime::Ref<UIPanel> panel;
     /// Valid only while the draw call's panel is this widget's.
     runtime::Ref<UIDrawCall> drawCall;
+    /// The index of the widget's first vertex in the draw call.
+    std::size_t firstVertex = 0;
+
+private:
+    float mLastAlpha = 0;
+    int mMatrixFrame = -1;
+    int mAlphaFrameID = -1;
+    bool mIsVisibleByAlpha = true;
+    bool mIsVisibleByPanel = true;
+    bool mIsInFront = true;
+    bool mHasOnlyMoved = false;
+
+protected:
+    bool mMoved = false;
+    UIEnum::ePivot mPivot = UIEnum::ePivot::eCenter;
+    int mWidth = 100;
+    int mHeight = 100;
+    runtime::Color mColor{1, 1, 1, 1};
+
+public:
+    UIGeometry geometry;
+    OnDimensionsChanged onChange;
+    OnPostFillCallback onPostFill;
+    HitCheck hitCheck;
     std::shared_ptr<UIScale> m_uiscale;
     /// The colour that the widget had when it woke.
     runtime::Color mAwakeColor{1, 1, 1, 1};
@@ -185,15 +207,10 @@ protected:
     float _FontSizeToScale() const;
     float _UIDisToTrueWorld() const;
 
-    runtime::Color mColor{1, 1, 1, 1};
     runtime::Vec4 mDrawRegion{0, 0, 1, 1};
     runtime::Ref<runtime::Material> mMat;
-    UIEnum::ePivot mPivot = UIEnum::ePivot::eCenter;
-    int mWidth = 100;
-    int mHeight = 100;
     int mDepth = 0;
     bool mGrayState = false;
-    bool mMoved = false;
 
     runtime::Ref<runtime::Transform> m_tran, m_ptran;
     runtime::Vec3 m_vOrigScale, m_vOrigPScale;
@@ -214,12 +231,6 @@ private:
     runtime::DelegateList<void(runtime::Material*)> mOnRender;
     runtime::Mat4 mLocalToPanel;
     runtime::Vec3 mOldV0, mOldV1;
-    float mLastAlpha = 0;
-    int mMatrixFrame = -1;
-    int mAlphaFrameID = -1;
-    bool mIsVisibleByAlpha = true;
-    bool mIsVisibleByPanel = true;
-    bool mIsInFront = true;
     bool mResizesColliderOnInit = false;
     bool mHasWoken = false;
 };

@@ -293,8 +293,19 @@ bool UIDrawCall::TryInsertToMerger(UIWidget& widget, const UISurface& surface) {
 
 void UIDrawCall::UpdateBuffers(UIWidget& widget) {
     const UIPanel& owner = *panel;
+    widget.firstVertex = verts.size();
     widget.geometry.WriteToBuffers(verts, uvs, cols, owner.generateNormals ? &norms : nullptr,
                                    owner.generateNormals ? &tans : nullptr, owner.generateUV2 ? &uv2 : nullptr);
+}
+
+bool UIDrawCall::MoveVertices(const UIWidget& widget) {
+    const VertexList& moved = widget.geometry.mRtpVerts;
+    const std::size_t count = mMesh ? mMesh->Positions().size() : 0;
+    if (isDirty || SupportMergerState() || widget.firstVertex + moved.size() > count) {
+        return false;
+    }
+    std::ranges::copy(moved, mMesh->EditPositions(count).subspan(widget.firstVertex).begin());
+    return true;
 }
 
 void UIDrawCall::UpdateGeometry(int numWidgets) {

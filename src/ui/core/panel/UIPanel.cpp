@@ -265,7 +265,8 @@ void UIPanel::UpdateWidgets(bool hasMoved) {
         }
         anyChanged = true;
         if (UIDrawCall* drawCall = widget->drawCall.Get()) {
-            drawCall->isDirty = true;
+            const bool isCurrent = widget->HasOnlyMoved() && !generateNormals && drawCall->MoveVertices(*widget);
+            drawCall->isDirty = drawCall->isDirty || !isCurrent;
         } else if (!mRebuild && widget->panel == this) {
             FindDrawCall(widget);
         }
