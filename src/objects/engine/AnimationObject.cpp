@@ -226,7 +226,10 @@ bool AnimationObject::FollowParentAnimation() {
         return false;
     }
     SetAnimationRate(parent->GetCurAniRate());
-    m_play.offset = parent->GetAnimTimeByAnimId(requested) + m_play.frameTime;
+    // The time of another animation may be past the end of one that does not loop, such as a rider's attack.
+    if (requested == m_play.requested || AnimationCsv::IsLoop(m_play.requested)) {
+        m_play.offset = parent->GetAnimTimeByAnimId(requested) + m_play.frameTime;
+    }
     if (m_motion.followedStarts-- == 0) {
         m_motion.parentEntity = 0;
     }

@@ -128,6 +128,15 @@ TEST_F(AnimationObjectTest, AChildFollowsItsParentForTwoStarts) {
         EXPECT_NEAR(child.GetAnimTime(), expected, 1e-4);
     }
     EXPECT_FLOAT_EQ(child.GetCurAniRate(), 2);
+
+    // A rider's attack has nothing in common with the animation of the mount.
+    FramesUntil([&] { return parent.QuestAnimationByAnimID(kRun) && child.QuestAnimationByAnimID(kStand); });
+    parent.PlayAnimationFade(kRun, 0, true, 0.7f);
+    for (const auto& [animation, expected] : {std::pair(kStand, 0.72f), std::pair(kAttack, 0.0f)}) {
+        child.SetParentEntityHandle(parent.GetObjectHandle());
+        child.PlayAnimationFade(animation, 0, true);
+        EXPECT_NEAR(child.GetAnimTime(), expected, 1e-4);
+    }
 }
 
 TEST_F(AnimationObjectTest, AChildRestartsOnceTheParentHasStartedOrCannotStart) {
