@@ -355,7 +355,8 @@ const auto kModule = runtime::lua::Module("luaBridge.manager.DisplayBridgeManage
                          .Function("ReSetEvent", kIfKnown<&Display::ReSetEvent>)
 
                          // Hangs a model or an effect on the bone, at the offset x, y, z. `isDisplay` must be false,
-                         // because no display id is passed. `flash` makes it light up for a moment.
+                         // because no display id is passed. `show` has no effect; use `SetAttachVisible`. `flash` makes
+                         // it light up for a moment.
                          .Function("AttachByInfo", &AttachByInfo)
                          .Function("DetachObject", &DetachObject)
                          // (handle, bone, resName, visible)
