@@ -42,6 +42,9 @@ void ItemPool::Trim(Children& children, std::size_t count) {
 
 void ItemPool::Fill(Children& children, std::size_t count, ItemTemplate& source) {
     DropUnavailable();
+    if (children.size() + _poolList.size() < count) {
+        AddHidden(source.List(), children);
+    }
     while (children.size() < count && !_poolList.empty()) {
         runtime::Node& node = _poolList.front()->GetNode();
         _poolList.pop_front();
@@ -74,6 +77,20 @@ void ItemPool::ClearItems() {
         if (item) {
             item->Clear();
             item->GetNode().SetActive(false);
+        }
+    }
+}
+
+void ItemPool::AddHidden(const runtime::Node& list, const Children& children) {
+    std::unordered_set<const runtime::Transform*> known(children.begin(), children.end());
+    for (const runtime::Ref<MyUIGridItem>& item : _poolList) {
+        known.insert(&item->Transform());
+    }
+    for (const runtime::Node* child : list.Children()) {
+        if (!child->Active() && !known.contains(&child->Transform())) {
+            if (auto* item = child->Get<MyUIGridItem>(); item != nullptr && item->findId != 0) {
+                _poolList.emplace_back(item);
+            }
         }
     }
 }

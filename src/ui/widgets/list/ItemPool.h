@@ -32,6 +32,9 @@ public:
     void ClearItems();
 
 private:
+    /// Adds the items that a script has deactivated. A list that hides some of its items after each refresh would
+    /// otherwise get new ones every time.
+    void AddHidden(const runtime::Node& list, const Children& children);
     /// Forgets the items that a script has destroyed or activated since they were pooled.
     void DropUnavailable();
 

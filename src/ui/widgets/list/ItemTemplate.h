@@ -17,6 +17,8 @@ public:
     ItemTemplate(runtime::Component& owner, runtime::Delegate<void()> onLoaded)
         : m_owner(owner), m_onLoaded(std::move(onLoaded)) {}
 
+    /// The parent of the items.
+    const runtime::Node& List() const { return m_owner.GetNode(); }
     /// It is empty while there is no template.
     const std::string& Path() const { return _itemLoadPath; }
     /// Releases the old template. The new one is not loaded yet.

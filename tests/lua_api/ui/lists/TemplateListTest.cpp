@@ -64,6 +64,8 @@ TEST_F(TemplateListTest, AGridMakesPoolsAndReusesItsItems) {
     EXPECT_TRUE(lua.Eval<bool>("reports == 1 and last == 1"));
     EXPECT_EQ(ActiveChildren(grid), 2);
     EXPECT_EQ(Report("Grid.SetData(h, 1, 9, 4)"), four);
+    EXPECT_THAT(Report("UI.SceneNodeBridge.SetActive(ids[1], 0, false); Grid.SetData(h, 1, 9, 4)"),
+                ElementsAre(four[1], four[2], four[3], four[0]));
     EXPECT_THAT(Report("Grid.SetData(h, 1, 9, 0)"), ElementsAre());
     EXPECT_EQ(lua.Eval<int>("last"), -1);
 
