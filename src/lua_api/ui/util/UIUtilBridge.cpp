@@ -291,8 +291,10 @@ const auto kUIUtilBridge =
         .Function("makeGoGray", &UIUtilBridge::makeGoGray)
         .Function("SetChildsSpriteDepth", &UIUtilBridge::SetChildsSpriteDepth)
         .Function("ResetParticleSystem", &UIUtilBridge::ResetParticleSystem)
+        // (node, isForce): keeps the effects on a node at the sorting order of its panel. UIEffectSortOrderBind.h
+        // explains how they are seen above the panel's widgets.
         .Function("AddUIEffectSortOrderBind", &UIUtilBridge::AddUIEffectSortOrderBind)
-        // Puts an effect on a widget, and draws it directly above that.
+        // Puts an effect on a node. If that has a `UIEffectSortOrderBind`, it also sorts the effect.
         .Function("UIEffectSortOrderAddChild", &UIUtilBridge::UIEffectSortOrderAddChild)
         .Function("UIEffectSortOrderUpdateRenderList", &UIUtilBridge::UIEffectSortOrderUpdateRenderList)
         .Function("SetPanelOffsetByItem", &UIUtilBridge::SetPanelOffsetByItem)

@@ -31,6 +31,8 @@ public:
     runtime::Ref<UIPanel> m_TargetPanel;
     /// Applies the order in every frame, even if the panel's has not changed.
     bool isForce = false;
+    /// Added to the panel's order. With 0, the panel's own widgets usually cover the effect, because their materials
+    /// have later render queues. With 1, it is above them. An effect in a panel of its own needs no offset.
     int32_t orderOffset = 0;
 
 protected:

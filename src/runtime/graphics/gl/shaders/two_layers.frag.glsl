@@ -33,7 +33,8 @@ float Undissolved(vec4 texel) {
 
 void main() {
     vec4 texel = Layers();
-    if (_ClipRange0 != vec4(0.0) && vPosition != clamp(vPosition, _ClipRange0.xw, _ClipRange0.zy)) {
+    if (_ClipRange0 != vec4(0.0) &&
+        (any(lessThan(vPosition, _ClipRange0.xw)) || any(greaterThan(vPosition, _ClipRange0.zy)))) {
         discard;
     }
     vec4 color = texel * vColor;
