@@ -97,6 +97,7 @@ void EngineTestScene::StartEngine() {
     GlobalConfig::s_PlatformFlash = false;
     GlobalConfig::s_bOpenFastCsvRead = true;  // The tables of a package are stored in this layout.
     RenderConfig::CameraHeight = 5;
+    LightTheTestScene();
 
     m_Engine = EngineBridge::Make<EngineBridge_mobile>(true, true, std::make_shared<LoadProcess>(),
                                                        std::make_shared<LoadProcess>(),
@@ -155,7 +156,6 @@ void EffectElementRunInGameMode::Start() {
 void PanelTestScene::Start() {
     EquipmentConfig::s_change_equipment_waiting_time = 0.5f;
     StartEngine();
-    LightTheTestScene();
 }
 
 void PanelTestScene::OnEnable() {
