@@ -8,6 +8,7 @@
 #include "kernel/core/ResourceDecrypt.h"
 #include "kernel/data/EnginePlatform.h"
 #include "resources/core/ResourceSingleton.h"
+#include "resources/update/VersionManager.h"
 #include "runtime/bundle/Bundle.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
@@ -107,6 +108,9 @@ void Resource::OnLoaded(int32_t /*nUseData*/) {
     m_fDownLoadProcess = 1;
     m_bFailed = m_bFailed || !IsValildResource();
     m_eCurState = m_bFailed ? eResourceState::eNoFile : eResourceState::eLoaded;
+    if (m_bFailed && m_resInfo != nullptr && VersionManager::Inst != nullptr) {
+        VersionManager::Inst->ReinstallIfDamaged(*m_resInfo);
+    }
     // One user's error must not keep the others from being notified.
     if (!m_bFailed) {
         m_CallbackLoaded.Each([this](const OnResourceLoaded& callback) {

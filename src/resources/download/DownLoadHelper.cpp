@@ -11,6 +11,7 @@
 #include "resources/download/URLLoader.h"
 #include "resources/download/URLLoaderFile.h"
 #include "resources/download/WebLoaders.h"
+#include "resources/update/VersionManager.h"
 #include "runtime/bundle/Bundle.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/platform/Files.h"
@@ -194,7 +195,8 @@ void DownLoadHelper::DeleteDamagedBundle() const {
             return;
         }
         // Only a cached copy can be fetched again. Nothing would restore a file of the package.
-        if (IsBelowFolder(m_res_url, ResInfo::s_writablePath) && !IsBelowFolder(m_res_url, ResInfo::s_readonlyPath)) {
+        if (IsBelowFolder(m_res_url, ResInfo::s_writablePath) && !IsBelowFolder(m_res_url, ResInfo::s_readonlyPath) &&
+            VersionManager::Inst->ReinstallIfDamaged(*m_res->GetResInfo())) {
             runtime::Files::Delete(m_res_url);
         }
         LDebug::Warning("资源文件", m_res_url, "损坏", 2);

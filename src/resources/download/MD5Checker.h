@@ -11,6 +11,8 @@ namespace LightQz {
 /// thread.
 class MD5Checker {
 public:
+    /// False for "" and "0", which the catalogue has in place of a digest.
+    static bool IsDigest(std::string_view md5) { return !md5.empty() && md5 != "0"; }
     static std::string CountMD5ByByteArray(std::span<const uint8_t> rawBytes);
     /// Reads the file in blocks. A missing file logs an error and gives "".
     static std::string CountMD5ByFile(std::string_view filePath);

@@ -12,13 +12,18 @@
 #include "resources/core/AllResinfo_Csv.h"
 #include "resources/core/ResInfoResourceManager.h"
 #include "resources/core/ResourceSingleton.h"
+#include "resources/download/MD5Checker.h"
+#include "resources/download/PackageManager.h"
 #include "resources/update/HotfixChannel.h"
 #include "resources/update/ObsoleteFiles.h"
 #include "resources/update/PacketChannel.h"
 #include "resources/update/UpdateChannel.h"
 #include "resources/update/repair/DeepCheckChannel.h"
 #include "resources/update/repair/LiteCheckChannel.h"
+#include "resources/update/repair/RepairFiles.h"
 #include "runtime/core/Numbers.h"
+#include "runtime/core/Scope.h"
+#include "runtime/core/Text.h"
 #include "runtime/platform/Files.h"
 
 namespace LightQz {
@@ -32,6 +37,16 @@ constexpr std::string_view kSeparatedListFailed =
 
 std::string RealTimeText() {
     return ToText(static_cast<float>(GF::RealTimer()));
+}
+
+/// A file that cannot be read has no digest.
+bool HasDigest(const std::string& path, const std::string& digest) {
+    try {
+        return runtime::text::EqualNoCase(MD5Checker::CountMD5ByFile(path), digest);
+    } catch (const runtime::IoError& failure) {
+        LDebug::Error(failure.what());
+        return false;
+    }
 }
 
 }  // namespace
@@ -109,7 +124,27 @@ bool VersionManager::DeleteVersion() {
 }
 
 bool VersionManager::SaveVersion() {
+    constexpr int32_t kNoUpdate = 1;  // A newer package replaces it by its own version.
+    const runtime::ScopedAssign<int32_t> base(GlobalConfig::s_nResVersion,
+                                              m_isBaseDamaged ? kNoUpdate : GlobalConfig::s_nResVersion);
+    const runtime::ScopedAssign<bool> extraPack(GlobalConfig::s_bExtraPackDownloaded,
+                                                GlobalConfig::s_bExtraPackDownloaded && !m_isExtraPackDamaged);
     return FileHelper::SaveVersion(m_writablePath + kVersionFile, CollectMappingResID2VersionMap());
+}
+
+bool VersionManager::ReinstallIfDamaged(const ResInfo& row) {
+    const std::string path = row.GetWritablePathOfVersion(row.m_Version);
+    if (!MD5Checker::IsDigest(row.m_MD5) || !runtime::Files::Exists(path) || HasDigest(path, row.m_MD5)) {
+        return true;
+    }
+    LDebug::Error("The file is damaged, so the next start installs its update again: ", path);
+    if (PackageManager::Inst->IsFirstRes(row.m_ResID)) {
+        m_isBaseDamaged = true;
+        DownloadBaseAgain();
+    } else {
+        m_isExtraPackDamaged = true;
+    }
+    return SaveVersion();
 }
 
 const std::optional<runtime::OrderedMap<int32_t, int32_t>>& VersionManager::CollectMappingResID2VersionMap() {
@@ -331,6 +366,7 @@ void VersionManager::LiteCheck(OnResCheckSuccess onSuccess, OnResCheckProgress o
 
 void VersionManager::DeepCheck(OnResCheckSuccess onSuccess, OnResCheckProgress onProgress, OnResCheckError onError) {
     if (AdmitRepair(onError)) {
+        m_isBaseDamaged = m_isExtraPackDamaged = false;
         ResetDiffABChannel();
         m_deepCheckChannel->StartDeepCheck(*Catalogue(), std::move(onSuccess), std::move(onProgress),
                                            std::move(onError));

@@ -22,6 +22,7 @@ class LiteCheckChannel;
 class LoadProcessSub;
 class NewCatalogue;
 class PacketChannel;
+class ResInfo;
 class RuvoStream;
 class UpdateChannel;
 struct WorkerJob;
@@ -116,6 +117,9 @@ public:
     int32_t LoadVersion();
     /// Stores the versions in `GlobalConfig` and those of the downloaded hotfixes. Returns false if that fails.
     bool SaveVersion();
+    /// Called for a resource that cannot be loaded. If its cached file is damaged, the next start installs the update
+    /// or the extra pack again that brought the file. Returns false if that could not be stored.
+    bool ReinstallIfDamaged(const ResInfo& row);
     /// Deletes the stored versions and forgets those of the hotfixes. Returns false if none were stored.
     bool DeleteVersion();
     /// Adds the downloaded hotfixes to `GlobalConfig::s_mapResID2Version` and returns that map.
@@ -212,6 +216,8 @@ private:
     OnResUpdateError m_onCheckError;
     bool m_bCheckError = false;
     int32_t m_nDestVersion = 0, m_nDestVersionB = 0;
+    /// A damaged update or extra pack is stored as not installed.
+    bool m_isBaseDamaged = false, m_isExtraPackDamaged = false;
 
     Run m_run;
     int32_t m_totalSize = 0;     // In kilobytes.

@@ -272,7 +272,7 @@ TEST_F(HotUpdateTest, ASplitBuildUpdatesItsBaseResourcesAndAsksForTheExtraPack) 
     ExtraPackageLoaderController::SetDone();
 }
 
-TEST_F(HotUpdateTest, TheExtraPackArrivesThoughItsWindowFailsAndMayBeDroppedLater) {
+TEST_F(HotUpdateTest, TheExtraPackArrivesThoughItsWindowFailsAndIsRestoredAndMayBeDroppedLater) {
     Bake("include 'update.lua' settings{is_split_res = true}");
     sample.origin.Set("/version_list_a_1.txt", Answer{});
     sample.origin.Set("/version_list_b_1.txt", Answer{});
@@ -291,19 +291,29 @@ TEST_F(HotUpdateTest, TheExtraPackArrivesThoughItsWindowFailsAndMayBeDroppedLate
     description.Text(PacketWriter::Digest(part)).Int(kilobytes, 1, gallery);
     Files::Write(sample.PackageFolder() + "/pack_desc.Qz", description.all);
 
-    ASSERT_EQ(Play(), kLogin);
     const std::string isHere = "luaBridge.EngineBridge.EngineBridgeManager.HasResourceByPath('gallery')";
-    EXPECT_FALSE(Eval<bool>(isHere));
-    RunLua(R"(
-        function LuaExtraPackageLoaderController.OnResUpdateProgressHandler() error("The window is closed.") end
-        function LuaExtraPackageLoaderController.OnResUpdateSuccessHandler() extraPackDone = true end
-        luaBridge.EngineBridge.EngineBridgeManager.StartExtraUpdate(0, 0))");
-    RunUntilLua("extraPackDone");
-    for (const bool restarted : {false, true}) {
-        ASSERT_TRUE(!restarted || Play() == kLogin);
-        EXPECT_TRUE(Eval<bool>(isHere));
-        RunLua("GalleryView.Open('basics', function() end, function() end)");
-        RunUntilLua("GalleryView.tab");
+    const std::string openGallery = "GalleryView.Open('basics', function() end, function() end)";
+    for (int round = 0; round < 2; ++round) {
+        ASSERT_EQ(Play(), kLogin);
+        EXPECT_FALSE(Eval<bool>(isHere));
+        RunLua(R"(
+            function LuaExtraPackageLoaderController.OnResUpdateProgressHandler() error("The window is closed.") end
+            function LuaExtraPackageLoaderController.OnResUpdateSuccessHandler() extraPackDone = true end
+            luaBridge.EngineBridge.EngineBridgeManager.StartExtraUpdate(0, 0))");
+        RunUntilLua("extraPackDone");
+        for (const bool restarted : {false, true}) {
+            ASSERT_TRUE(!restarted || Play() == kLogin);
+            EXPECT_TRUE(Eval<bool>(isHere));
+            RunLua(openGallery);
+            RunUntilLua("GalleryView.tab");
+        }
+        if (round == 0) {  // After a file of the pack was damaged, the next start offers the pack again.
+            Quit();
+            Files::WriteText(Data("ui/gallery_v1.assetbundle"), "damaged");
+            ASSERT_EQ(Play(), kLogin);
+            RunLua(openGallery);
+            RunFrames(60);
+        }
     }
 
     Bake("include 'update.lua'");

@@ -30,9 +30,11 @@ TEST_P(DamagedFileTest, NoFileOfTheWritableFolderKeepsTheClientFromItsNextUpdate
         }
         GetParam()(content);
         Files::WriteText(damaged, content);
-        // The scripts start after all updates. A damaged screen fails only later, when they load it.
         Start();
         EXPECT_EQ(Outcome([] { return Game::EngineStart; }), kLogin);
+        RunFrames(60);  // A damaged screen fails only now, when the scripts load it.
+        EXPECT_EQ(Play(), kLogin);
+        EXPECT_EQ(ShownVersions(), "2/2");
     }
 }
 

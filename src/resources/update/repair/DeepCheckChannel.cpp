@@ -1,6 +1,8 @@
 #include "resources/update/repair/DeepCheckChannel.h"
 
 #include <atomic>
+#include <chrono>
+#include <thread>
 #include <utility>
 #include <vector>
 
@@ -21,6 +23,7 @@
 #include "resources/update/repair/RepairFiles.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
+#include "runtime/platform/Files.h"
 
 namespace LightQz {
 
@@ -35,17 +38,33 @@ struct DeepCheckChannel::Deletion : WorkerJob {
     };
 
     void Run() {
-        constexpr std::string_view kLogPrefix = "DeepCheck 删除旧文件";
         try {
-            DeleteWithRetries(writablePath + VersionManager::kVersionFile, kLogPrefix);
+            DeleteWithRetries(writablePath + VersionManager::kVersionFile);
             for (std::size_t i = 0; i < files.size(); ++i) {
                 if (IsInsideCache(writablePath, files[i].path, files[i].name)) {
-                    DeleteWithRetries(files[i].path, kLogPrefix);
+                    DeleteWithRetries(files[i].path);
                 }
                 progress = static_cast<float>(i + 1) / static_cast<float>(files.size());
             }
         } catch (const std::exception& failure) {
             error = failure.what();
+        }
+    }
+
+    /// A failed attempt is repeated 2 ms later. The IoError of the fiftieth one is thrown.
+    static void DeleteWithRetries(const std::string& path) {
+        constexpr int kMaxAttempts = 50;
+        for (int attempt = 1;; ++attempt) {
+            try {
+                runtime::Files::Delete(path);
+                return;
+            } catch (const runtime::IoError& failure) {
+                if (attempt == kMaxAttempts) {
+                    throw;
+                }
+                runtime::Log::Error("DeepCheck 删除旧文件(" + path + ")失败，原因:" + failure.what() + ", 重试... ");
+            }
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
         }
     }
 
@@ -62,10 +81,7 @@ void DeepCheckChannel::StartDeepCheck(const AllResinfo_Csv& resInfo, OnResCheckS
     m_onProgress = std::move(onProgress);
     m_onError = std::move(onError);
 
-    if (BuildConfig::downLoadResA) {
-        // After a kill, the start-up then downloads the base resources again, which the package lacks.
-        luaBridge::SettingBridge::SetValue(BuildConfig::downLoadResAKey, "false");
-    }
+    DownloadBaseAgain();  // It matters only after a kill.
     m_deletion = std::make_shared<Deletion>();
     m_deletion->writablePath = m_writablePath;
     auto& files = m_deletion->files;

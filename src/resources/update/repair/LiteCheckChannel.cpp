@@ -51,7 +51,7 @@ struct LiteCheckChannel::Scan : WorkerJob {
         try {
             for (const File& file : files) {
                 ++checkedNum;
-                if (file.md5.empty() || file.md5 == "0") {
+                if (!MD5Checker::IsDigest(file.md5)) {
                     runtime::Log::Information("LiteCheck md5为空, 跳过检查此资源： " + file.name);
                 } else if (IsInsideCache(writablePath, file.cachePath, file.name) && !Check(file)) {
                     failed.push_back(&file);
@@ -68,17 +68,12 @@ struct LiteCheckChannel::Scan : WorkerJob {
         return useCache && Files::Exists(file.cachePath) ? file.cachePath : file.packagePath;
     }
 
-    /// Returns whether the file is sound. A cache file of the wrong size is deleted; a file of the package never is.
+    /// Returns whether the file is sound. A damaged one stays until its replacement is there, because the package's
+    /// older file would be used in its place, also after a kill.
     bool Check(const File& file) const {
         const std::string& path = GetFinalResUrl(file);
-        if (checkMd5) {
-            return runtime::text::EqualNoCase(MD5Checker::CountMD5ByFile(path), file.md5);
-        }
-        if ((Files::Exists(path) ? Files::Size(path) : 0) == file.size) {
-            return true;
-        }
-        DeleteWithRetries(file.cachePath, "LiteCheck 删除验证不通过文件");
-        return false;
+        return checkMd5 ? runtime::text::EqualNoCase(MD5Checker::CountMD5ByFile(path), file.md5)
+                        : (Files::Exists(path) ? Files::Size(path) : 0) == file.size;
     }
 
     std::string writablePath;
@@ -173,7 +168,6 @@ void LiteCheckChannel::OnFileDownLoaded(const std::string& digest) {
         }
         if (!restored) {
             Files::Delete(DownloadPath());
-            Files::Delete(file.cachePath);
         }
     } catch (const runtime::IoError& failure) {
         LDebug::Error("LiteCheck error: ", failure.what());

@@ -1,15 +1,20 @@
 #include "resources/update/repair/RepairFiles.h"
 
 #include <algorithm>
-#include <chrono>
-#include <thread>
 
+#include "host/config/BuildConfig.h"
+#include "host/config/SettingBridge.h"
 #include "kernel/core/LDebug.h"
 #include "runtime/core/Errors.h"
-#include "runtime/core/Log.h"
 #include "runtime/platform/Files.h"
 
 namespace LightQz {
+
+void DownloadBaseAgain() {
+    if (ZUroz::BuildConfig::downLoadResA) {
+        luaBridge::SettingBridge::SetValue(ZUroz::BuildConfig::downLoadResAKey, "false");
+    }
+}
 
 bool IsInsideCache(const std::string& writablePath, const std::string& path, const std::string& rowName) {
     constexpr std::string_view kSkipped = "The repair skips a resource whose path leads out of the cache: ";
@@ -24,22 +29,6 @@ bool IsInsideCache(const std::string& writablePath, const std::string& path, con
     } catch (const runtime::IoError& failure) {
         LDebug::Warning(kSkipped, rowName + ". ", failure.what(), 2);
         return false;
-    }
-}
-
-void DeleteWithRetries(const std::string& path, std::string_view logPrefix) {
-    constexpr int kMaxAttempts = 50;
-    for (int attempt = 1;; ++attempt) {
-        try {
-            runtime::Files::Delete(path);
-            return;
-        } catch (const runtime::IoError& failure) {
-            if (attempt == kMaxAttempts) {
-                throw;
-            }
-            runtime::Log::Error(std::string(logPrefix) + "(" + path + ")失败，原因:" + failure.what() + ", 重试... ");
-        }
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
 }
 

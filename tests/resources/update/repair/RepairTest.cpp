@@ -134,21 +134,20 @@ TEST_F(RepairThreads, OnlyTheDigestCheckFindsAnAlteredFileOfTheRightSize) {
 
 TEST_F(RepairThreads, AWrongDownloadIsNotKeptAndFailsTheLightRepairAfterTheOtherFiles) {
     Files::Delete(PathOf(1000));
-    Files::WriteText(PathOf(1001), "");
+    Files::WriteText(PathOf(1001), "cut");
     Serve(ServerPath(1001), "bad b");
     EXPECT_THAT(Repair(kLite), HasSubstr(" 1 file(s)"));
     EXPECT_TRUE(InUse(1000) == newA);
-    EXPECT_EQ(InUse(1001), "missing");
+    EXPECT_EQ(InUse(1001), "cut") << "Without it, the package's older file would be used.";
     EXPECT_FALSE(Cache().contains("repair_download~"));
 }
 
-TEST_F(RepairThreads, AFileThatCannotBeDeletedEndsEitherRepairWithAnError) {
+TEST_F(RepairThreads, AFileThatCannotBeReplacedEndsEitherRepairWithAnError) {
     const std::string path = PathOf(1000);
     Files::Delete(path);
     Files::MakeFolder(path);
-    for (const auto start : {kLite, kDeep}) {
-        EXPECT_THAT(Repair(start), HasSubstr("Cannot delete"));
-    }
+    EXPECT_THAT(Repair(kLite), HasSubstr(" 1 file(s)"));
+    EXPECT_THAT(Repair(kDeep), HasSubstr("Cannot delete"));
     Files::DeleteFolder(path);
     StartAgain();
     EXPECT_TRUE(Check().needed);
@@ -294,7 +293,7 @@ TEST_F(RepairKillTest, AKilledRepairLeavesFilesThatTheNextStartCanUse) {
             StartAndUpdate();
             EXPECT_EQ(GlobalConfig::s_nResVersion, 2);
             EXPECT_EQ(InUse(1001), "new b");
-            // The damaged file is as it was, gone or restored, but never half restored. A repair finishes the job.
+            // The damaged file is as it was, deleted by the deep repair, or restored. A repair finishes the job.
             EXPECT_THAT(InUse(1000), testing::AnyOf("cut", "missing", newA));
             DescribeFiles();
             EXPECT_EQ(Repair(kLite), kSuccess);
