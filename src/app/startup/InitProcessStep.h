@@ -37,7 +37,6 @@ enum class eInitStep : int32_t {
     LuaIntegralityCheckStep,
     LoadLuaByZipMemoryStep,
     ReloadInitLuaStep,
-    ClearAllPanelStep,
     ReloadInitLazyCSVStep,
     CsvAndResCheckStep,
 };

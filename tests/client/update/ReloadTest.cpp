@@ -149,6 +149,23 @@ TEST_F(ReloadTest, ScreensThatTheOldScriptsStillLoadAreNotGivenToTheNewOnes) {
 
 using ReloadedScriptsTest = UpdatingClientFixture;
 
+TEST_F(ReloadedScriptsTest, KeepTheScreensThatTheyLoadBeforeTheLogin) {
+    Bake(R"(script('Core.Main.LuaGlobal', [[
+        LuaGlobal = setmetatable({}, {__index = function() return function() end end})
+        function LuaGlobal.init()
+            local loaded = LuaCallBackMgr.RegisterOnce(function(findId) hud = findId end)
+            luaBridge.load.UIResFacade.LoadByPath(0, loaded, false, {'hud'}, false, 0)
+        end]]))");
+    ASSERT_EQ(Play(), kLogin);
+    for (int run = 0; run < 2; ++run) {
+        RunFrames(60);
+        EXPECT_TRUE(Eval<bool>("hud ~= nil and hud > 0")) << run;
+        EXPECT_NE(luaBridge::UIResFacade::GetObjByFindId(Eval<int>("hud or 0")), nullptr) << run;
+        RunLua("luaBridge.EngineBridge.CommonBridge.ReloadProcess(false)");
+        ASSERT_EQ(Outcome(&LoadingScreenIsGone), kLogin);
+    }
+}
+
 TEST_F(ReloadedScriptsTest, HaveOnlyTheirOwnInputHandlers) {
     Bake(R"(script('Core.Main.LuaGlobal', [[
         LuaGlobal = setmetatable({}, {__index = function() return function() end end})

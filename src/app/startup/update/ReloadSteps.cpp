@@ -36,11 +36,6 @@ using runtime::ToText;
 
 // The reload -----------------------------------------------------------------------------------------------------
 
-static void ClearAllPanels() {
-    luaBridge::UIShowFacade::inst()->ClearAllData();
-    luaBridge::UIResFacade::DestroyAllObject();
-}
-
 ReloadInitLuaStep::ReloadInitLuaStep(bool isServerExit) : InitProcessStep(eInitStep::ReloadInitLuaStep) {
     if (isServerExit) {
         prestage = {Global::isLoadLuaByDiscreteFile ? eInitStep::LuaIntegralityCheckStep
@@ -56,7 +51,9 @@ void ReloadInitLuaStep::Start() {
     CsCallLuaMgr::LuaGlobalResetData();
     LuaSingleton::Inst->UnInitSingleton();
     // The old screens would go on reporting their events, to callbacks of the new scripts, which use the same numbers.
-    ClearAllPanels();
+    CLog::Info("Reload 卸载所有UI界面");
+    luaBridge::UIShowFacade::inst()->ClearAllData();
+    luaBridge::UIResFacade::DestroyAllObject();
     CallBackManager::ResetData();
     UnpackManager::clear();
     PhoneMsgReceiver::ForgetCallbacks();
@@ -97,13 +94,6 @@ void ReloadInitLuaStep::DoInitLua3() {
 
 void ReloadInitLuaStep::LogTime(int32_t part) const {
     CLog::Info("Reload Lua引擎初始化耗时" + ToText(part) + " " + ToText(MillisecondsSince(engineInitTime)) + "毫秒");
-}
-
-void ClearAllPanelStep::Start() {
-    FirstMeet::Instance().ShowLoading("Checking equipment status.", false, 5);
-    CLog::Info("Reload 卸载所有UI界面");
-    ClearAllPanels();
-    Finish();
 }
 
 void ReloadInitLazyCSVStep::Start() {

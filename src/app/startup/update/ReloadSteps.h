@@ -8,8 +8,8 @@
 
 namespace ZUroz {
 
-/// Shuts Lua down and boots a new state in three tasks of `CPUUseManager`. Until the last of them,
-/// `Global::isReStartLuaSingleton` is false.
+/// Shuts Lua down, destroys all views and the UI root, and boots a new state in three tasks of `CPUUseManager`. Until
+/// the last of them, `Global::isReStartLuaSingleton` is false.
 class ReloadInitLuaStep : public InitProcessStep {
 public:
     /// After the server has closed, the step waits for the update of the scripts.
@@ -25,17 +25,10 @@ private:
     double engineInitTime = 0;
 };
 
-/// Destroys all views and the UI root, which belonged to the old Lua state.
-class ClearAllPanelStep : public InitProcessStep {
-public:
-    ClearAllPanelStep() : InitProcessStep(eInitStep::ClearAllPanelStep, {eInitStep::ReloadInitLuaStep}) {}
-    void Start() override;
-};
-
 /// Tells the new Lua state that everything is ready and has it open the login screen.
 class ReloadInitLazyCSVStep : public InitProcessStep {
 public:
-    ReloadInitLazyCSVStep() : InitProcessStep(eInitStep::ReloadInitLazyCSVStep, {eInitStep::ClearAllPanelStep}) {}
+    ReloadInitLazyCSVStep() : InitProcessStep(eInitStep::ReloadInitLazyCSVStep, {eInitStep::ReloadInitLuaStep}) {}
     void Start() override;
 };
 
