@@ -309,8 +309,10 @@ bool AnimationObject::_QuestAnimationByAnimID(int32_t index) {
         LDebug::Error("object need animation " + m_ObjectInfo->m_strResName + "can not find anim" +
                       AnimationCsv::GetAnimNameByIndex(index));
     } else if (const auto row = GetAnimationCSV()) {
+        // The other clips are loaded after that for standing, unless it cannot be loaded.
         const int32_t stand = AnimationCsv::GetStandAnimIndex();
-        AddAnimation(row->ResIDOf(index), index, index == stand ? 0 : row->ResIDOf(stand));
+        const bool standHasFailed = GetAnimationResourceState(stand) == 1 && !IsLoading(stand);
+        AddAnimation(row->ResIDOf(index), index, index == stand || standHasFailed ? 0 : row->ResIDOf(stand));
     }
     return false;
 }

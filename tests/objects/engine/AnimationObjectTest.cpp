@@ -162,14 +162,20 @@ TEST_F(AnimationObjectTest, ADisplayDoesNotWaitForAnAnimationThatCannotStart) {
         SCOPED_TRACE(c.reason);
         if (c.standResID != 0) {
             CsvWrapperManager::Inst->GetCsv<ObjectAnimationResidCsv>(eAllCSV::eObjectAnimationResID)
-                ->Add(std::make_shared<OBJECTANIMTION>(OBJECTANIMTION{c.model, "", {0, c.standResID}}));
+                ->Add(std::make_shared<OBJECTANIMTION>(
+                    OBJECTANIMTION{c.model, "", {0, c.standResID, kFirstClip + kRun}}));
         }
         AddDisplayRow(10, c.model)._nAnimTree = 1;
         auto* request = Take<DisplayObjectInfo>();
         request->_displayID = 10;
         request->_bNeedWaitAnim = true;
         const uint32_t handle = Registry().CreateDisplayObject(request, 0, {}, {}, {}, {});
-        FramesUntil([handle] { return Registry().GetDisplayObject(handle)->IsShowing(); });
+        DisplayObjectQz& display = *Registry().GetDisplayObject(handle);
+        FramesUntil([&display] { return display.IsShowing(); });
+        if (c.standResID != 0) {  // Its other animations still play.
+            display.PlayAnim(kRun, 0, true);
+            FramesUntil([&display] { return display.IsPlayAnim(kRun); });
+        }
     }
 }
 
