@@ -10,6 +10,7 @@
 #include "kernel/config/RenderConfig.h"
 #include "kernel/core/LDebug.h"
 #include "kernel/core/SingletonDeclare.h"
+#include "objects/registry/ObjectSingleton.h"
 #include "render/camera/RenderSingleton.h"
 #include "resources/core/LoadProcess.h"
 #include "resources/core/ResourceSingleton.h"
@@ -126,6 +127,7 @@ void SceneSingleton::_GoOhterScene() {
         LDebug::Error("LoadScene--" + std::to_string(m_iCurSceneID), " fail!");
     }
     Maps().SetActiveMap(m_iCurSceneID);
+    ObjectSingleton::Inst->DisplayObjectPosDirty();  // The displays stand on the ground of the previous map.
 }
 
 void SceneSingleton::DropFailedMap() {

@@ -477,6 +477,19 @@ TEST_F(MapTest, TheHeroWalksAroundTheWallAndTheCameraFollows) {
     EXPECT_NEAR(engine->GetMainCamera()->Transform().Position().x, 43.5f, 0.01f);
 }
 
+TEST_F(MapTest, FiguresThatComeAlongStandOnTheGroundOfTheNextMap) {
+    AddMap(1, Meadow());
+    AddMap(2, Meadow()).fDefaultLevelHeight = 5;
+    Start();
+    Enter(1);
+    const DisplayObjectQz& figure = ReadyDisplay();
+    for (const auto& [mapId, height] : {std::pair(2, 5.0f), {1, 0.0f}}) {
+        Enter(mapId);
+        Frames(2);
+        EXPECT_EQ(figure.GetNode()->Transform().Position().y, height);
+    }
+}
+
 TEST_F(MapTest, TriggersHideAndShowEntitiesAndItemsCanBePicked) {
     SceneFile file = Meadow();
     // One area hides the stone and the fence and shows the hill. Its last object names an entity that does not exist.
