@@ -1,7 +1,11 @@
 #pragma once
 
+#include <algorithm>
+#include <cmath>
+
 #include "runtime/math/Shapes.h"
 #include "runtime/scene/Node.h"
+#include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIPanel.h"
 
 namespace LightQz {
@@ -9,11 +13,25 @@ namespace LightQz {
 /// Collects the corners of widgets and panels in one space. `WgtMath` and `MyWgtMath` fill it as they walk a tree.
 class CornerBounds {
 public:
-    explicit CornerBounds(const runtime::Mat4& worldToLocal) : worldToLocal_(worldToLocal) {}
+    /// Null stands for the world.
+    explicit CornerBounds(const runtime::Transform* space) : space_(space) {
+        if (space != nullptr) {
+            worldToSpace_ = space->WorldToLocal();
+            isTiny_ = IsTiny(*space);
+        }
+    }
+
+    /// Whether a node has no precise positions in the world, because its layer is hidden by its scale or because its
+    /// view grows from nothing.
+    static bool IsTiny(const runtime::Transform& node) {
+        const runtime::Vec3 scale = node.Scale();
+        return std::min(std::abs(scale.x), std::abs(scale.y)) < 1e-5f;
+    }
 
     void Add(UIRect& rect) {
-        for (const runtime::Vec3& corner : rect.GetWorldCorners()) {
-            const runtime::Vec3 point = worldToLocal_.AffinePoint(corner);
+        const runtime::Mat4 toSpace = isTiny_ ? PathFrom(rect.Transform()) : worldToSpace_;
+        for (const runtime::Vec3& corner : isTiny_ ? rect.GetLocalCorners() : rect.GetWorldCorners()) {
+            const runtime::Vec3 point = toSpace.AffinePoint(corner);
             min_ = isSet_ ? Min(min_, point) : point;
             max_ = isSet_ ? Max(max_, point) : point;
             isSet_ = true;
@@ -50,7 +68,21 @@ public:
     }
 
 private:
-    runtime::Mat4 worldToLocal_;
+    /// Returns the matrix from the space of a node, without the detour through the world.
+    runtime::Mat4 PathFrom(const runtime::Transform& start) const {
+        runtime::Mat4 path = runtime::kIdentity;
+        for (const runtime::Transform* at = &start; at != space_; at = WgtTools::ParentOf(*at)) {
+            if (at == nullptr) {  // The node is not below the space.
+                return worldToSpace_ * start.World();
+            }
+            path = runtime::Trs(at->LocalPosition(), at->LocalRotation(), at->LocalScale()) * path;
+        }
+        return path;
+    }
+
+    const runtime::Transform* space_;
+    runtime::Mat4 worldToSpace_ = runtime::kIdentity;
+    bool isTiny_ = false;
     runtime::Vec3 min_, max_;
     bool isSet_ = false;
 };

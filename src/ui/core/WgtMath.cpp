@@ -203,7 +203,7 @@ runtime::Bounds WgtMath::CalculateAbsoluteWidgetBounds(runtime::Transform* trans
     if (transform == nullptr) {
         return {};
     }
-    CornerBounds bounds(runtime::kIdentity);
+    CornerBounds bounds(nullptr);
     AddActiveWidgets(bounds, transform->GetNode());
     return bounds.Result(transform->Position());
 }
@@ -213,7 +213,7 @@ runtime::Bounds WgtMath::CalculateRelativeWidgetBounds(runtime::Transform* relat
     if (relativeTo == nullptr || content == nullptr) {
         return {};
     }
-    CornerBounds bounds(relativeTo->WorldToLocal());
+    CornerBounds bounds(relativeTo);
     AddWidgetTree(bounds, content->GetNode(), considerInactive, true, considerChildren);
     return bounds.Result({});
 }

@@ -31,6 +31,17 @@ TEST_F(WgtMathTest, ColoursPackWithRedInTheHighestByte) {
     EXPECT_EQ(WgtMath::IntToBinary(5, 10), "00 00000101");
 }
 
+TEST_F(WgtMathTest, TheContentOfAHiddenLayerIsMeasuredExactly) {
+    runtime::Node* layer = runtime::Node::Create("layer", root);
+    layer->Transform().SetLocalPosition({5000, 5000, 0});
+    runtime::Node* list = runtime::Node::Create("list", layer);
+    AddQuad(list, {0, -753, 0});
+    for (const float scale : {1.0f, 1e-5f, 0.0f}) {
+        layer->Transform().SetLocalScale({scale, scale, scale});
+        EXPECT_NEAR(WgtMath::CalculateRelativeWidgetBoundsTransform(&list->Transform()).center.y, -753, 0.01f);
+    }
+}
+
 TEST_F(WgtMathTest, TextureCoordinatesCountFromTheBottom) {
     const Rect pixels{16, 8, 32, 16};
     EXPECT_EQ(WgtMath::ConvertToTexCoords(pixels, 128, 64), (Rect{0.125f, 0.625f, 0.25f, 0.25f}));

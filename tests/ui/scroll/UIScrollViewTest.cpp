@@ -197,6 +197,17 @@ TEST_F(UIScrollViewTest, ATapBringsChangedContentBackButNotToTheTargetOfAnOldSpr
     EXPECT_NEAR(Scrolled(), 10, 0.01);
 }
 
+TEST_F(UIScrollViewTest, AFlingStopsWhenTheLayerIsHiddenByItsScale) {
+    MakeList(30);
+    Grab();
+    DragBy({0, 100});
+    Release();
+    const float scrolled = Scrolled();
+    clip->Transform().SetLocalScale({1e-5f, 1e-5f, 1e-5f});
+    Frames(3);
+    EXPECT_EQ(Scrolled(), scrolled);
+}
+
 TEST_F(UIScrollViewTest, ADragOutlivesTheItemThatItBeganOn) {
     MakeList(10);
     Grab();

@@ -9,6 +9,7 @@
 #include "ui/controls/bar/UIProgressBar.h"
 #include "ui/controls/scroll/SpringPanel.h"
 #include "ui/controls/scroll/UICenterOnChild.h"
+#include "ui/core/CornerBounds.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/panel/UIPanel.h"
 
@@ -211,7 +212,9 @@ void UIScrollView::MoveRelative(Vec3 localOffset) {
 }
 
 void UIScrollView::MoveAbsolute(Vec3 worldOffset) {
-    MoveRelative(Transform().DirectionToLocal(worldOffset));
+    if (!CornerBounds::IsTiny(Transform())) {  // Otherwise a fling would send the content of a hidden layer far away.
+        MoveRelative(Transform().DirectionToLocal(worldOffset));
+    }
 }
 
 bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vertical) {

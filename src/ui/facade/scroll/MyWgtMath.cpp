@@ -46,7 +46,7 @@ Bounds MyWgtMath::CalculateRelativeWidgetBounds(Transform* relativeTo, Transform
     if (relativeTo == nullptr || content == nullptr) {
         return {};
     }
-    CornerBounds bounds(relativeTo->WorldToLocal());
+    CornerBounds bounds(relativeTo);
     AddListItems(bounds, content->GetNode(), considerInactive, true);
     return bounds.Result({});
 }
@@ -56,7 +56,7 @@ Bounds MyWgtMath::CalculateRelativeWidgetBoundsWithTimes(Transform* relativeTo, 
     if (relativeTo == nullptr || content == nullptr) {
         return {};
     }
-    CornerBounds bounds(relativeTo->WorldToLocal());
+    CornerBounds bounds(relativeTo);
     AddWidgetLevels(bounds, content->GetNode(), considerInactive, true, times);
     return bounds.Result({});
 }

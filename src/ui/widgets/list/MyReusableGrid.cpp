@@ -151,8 +151,10 @@ UIPanel* MyReusableGrid::OriginPanel() {
 void MyReusableGrid::MeasureWindow() {
     if (const UIPanel* panel = OriginPanel()) {
         m_clipRegion = panel->baseClipRegion();
-        const runtime::Vec3 local =
-            Transform().ToLocal(panel->Transform().ToWorld({m_clipRegion.x, m_clipRegion.y, 0}));
+        // The panel is on the parent, and the world has no precise positions while the view is hidden by its scale.
+        const runtime::Transform& grid = Transform();
+        const runtime::Mat4 toPanel = runtime::Trs(grid.LocalPosition(), grid.LocalRotation(), grid.LocalScale());
+        const runtime::Vec3 local = Inverse(toPanel).AffinePoint({m_clipRegion.x, m_clipRegion.y, 0});
         originBounds = {{local.x, local.y, 0}, {m_clipRegion.z / 2, m_clipRegion.w / 2, 0}};
     }
 }
