@@ -239,12 +239,13 @@ void UIScrollView::KeepContentInView() {
     InvalidateBounds();
     // The end of a drag brings the content back itself, but that of a press without movement does not.
     mMayBeOutOfView = !ActiveAndEnabled() || (mPressed && !mDragStarted);
-    // Content that has not been scrolled stays where the template has it, which may be on the soft border.
-    if (!mMayBeOutOfView && !mPressed && IsRestricted() && mPanel->clipOffset() != Vec2{}) {
+    // Content that has not been scrolled stays where the template has it, which may be on the soft border. With a pivot
+    // other than the top left one, what is left of it may lie elsewhere.
+    if (!mMayBeOutOfView && !mPressed && IsRestricted() && (mPanel->clipOffset() != Vec2{} || !IsContentWithin(1))) {
         if (!centerOnChild || !centerOnChild->Enabled()) {
             DisableSpring();
             RestrictWithinBounds(true, canMoveHorizontally(), canMoveVertically());
-        } else if (!IsContentAtCenter()) {
+        } else if (!IsContentWithin(0)) {
             // The first and the last child are centred with the content partly outside the region.
             centerOnChild->Recenter();
         }
@@ -252,10 +253,11 @@ void UIScrollView::KeepContentInView() {
     UpdateScrollbars(false);
 }
 
-bool UIScrollView::IsContentAtCenter() {
+bool UIScrollView::IsContentWithin(float share) {
     const Vec4 clip = mPanel->finalClipRegion();
+    const Vec2 reach = Vec2{clip.z, clip.w} * (share / 2);
     const Vec3 distance = AlongMovableAxes(Vec2{clip.x - bounds().center.x, clip.y - bounds().center.y});
-    return std::abs(distance.x) <= bounds().extents.x && std::abs(distance.y) <= bounds().extents.y;
+    return std::abs(distance.x) <= bounds().extents.x + reach.x && std::abs(distance.y) <= bounds().extents.y + reach.y;
 }
 
 void UIScrollView::DisableSpring() {

@@ -162,8 +162,9 @@ private:
     runtime::Vec3 MovementFactors() const;
     bool IsRestricted() const;
     runtime::Vec3 ConstrainOffset();
-    /// Whether a part of the content is at the centre of the clip region.
-    bool IsContentAtCenter();
+    /// Whether a part of the content lies in a part of the clip region around its centre. With a `share` of 0, that is
+    /// only the centre itself.
+    bool IsContentWithin(float share);
     void BeginPress();
     void EndPress();
     void DragBy(runtime::Vec3 worldOffset);

@@ -140,6 +140,15 @@ TEST_F(ReusableGridTest, StartsFromTheTopWhenTheEntriesInViewAreDeleted) {
     EXPECT_THAT(Shown(), ElementsAre(0, 1, 2, 3, 4));
 }
 
+TEST_F(ReusableGridTest, WhatIsLeftOfACentredListComesIntoView) {
+    grid->pivot = UIEnum::ePivot::eCenter;
+    grid->Transform().SetLocalPosition({100, -125, 0});
+    Load();
+    lua.Run("Change('SetData', 100); Change('DeleteSomeData', 10)");
+    Frames();
+    EXPECT_THAT(Shown(), testing::Contains(9));
+}
+
 TEST_F(ReusableGridTest, FillsAWindowThatGrows) {
     Load();
     lua.Run("Change('SetData', 100)");
