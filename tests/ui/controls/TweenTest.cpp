@@ -100,6 +100,15 @@ TEST_F(TweenTest, StylesHandleTheEnds) {
         runtime::Destroy(tween);
     }
     EXPECT_EQ(finishes, 1);
+
+    TweenPosition* loop = AddSlide();
+    loop->style = Style::eLoop;
+    loop->PlayReverse();
+    Frames(10, 0.3);
+    EXPECT_EQ(X(), 0);
+    loop->PlayForward();
+    Frames(1, 0.3);
+    EXPECT_GT(X(), 0.25f);
 }
 
 TEST_F(TweenTest, DelayAndTimeScale) {

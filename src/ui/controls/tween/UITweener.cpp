@@ -241,8 +241,9 @@ void UITweener::HandleEndReached() {
         Finish();
         return;
     }
-    if (style == eUITweenerStyle::eLoop && mFactor > 1) {
-        mFactor -= std::floor(mFactor);
+    if (style == eUITweenerStyle::eLoop) {
+        // In reverse, a loop rests at its start. If the factor fell further, a later forward play would come late.
+        mFactor = mFactor > 1 ? mFactor - std::floor(mFactor) : std::max(mFactor, 0.0f);
     } else if (style == eUITweenerStyle::ePingPong && (mFactor > 1 || mFactor < 0)) {
         const float overshoot = std::fmod(std::abs(mFactor), 1.0f);
         mFactor = mFactor > 1 ? 1 - overshoot : overshoot;
