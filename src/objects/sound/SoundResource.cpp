@@ -21,7 +21,11 @@ void SoundResource::DestroySceneNode(runtime::Object* obj) {
 }
 
 bool MiddlewareSoundResource::ProcessLoading() {
-    if (!EventSystem::IsValid() || (m_bank == nullptr && !HasData())) {
+    if (!EventSystem::IsValid()) {
+        return false;
+    }
+    if (m_bank == nullptr && !HasData()) {
+        LogDamaged();
         return false;
     }
     if (m_bank == nullptr) {

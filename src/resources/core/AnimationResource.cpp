@@ -61,6 +61,7 @@ bool AnimationResource::_LoadByCustom() {
         return IsLoaded();
     }
     if (!HasData()) {
+        LogDamaged();
         return false;
     }
     std::unique_ptr<AnimationClipData> data = AnimationDataPools::GetClipData();

@@ -140,6 +140,7 @@ TEST_F(BasicResourcesThreads, AnAnimationWaitsForTheResourceThatItsRequestNames)
     AddCompressedFile({.id = 1000, .name = "run", .type = "anim", .extra = 2 << 24 | 5000}, clip.all);
     AddCompressedFile({.id = 1001, .name = "torn", .type = "anim", .extra = 1 << 24 | 250}, Bytes().Int(2, 999).all);
     AddProbe(1002, ProbeResource::Sliced);
+    AddFile({.id = 1003, .name = "empty", .type = "anim"}, {});
     LoadCatalogue();
     EXPECT_EQ(AnimationResource::GetAnimationLife(1000), 10000000);
     EXPECT_FLOAT_EQ(AnimationResource::GetAnimationClipLife(1000), 5);
@@ -152,6 +153,8 @@ TEST_F(BasicResourcesThreads, AnAnimationWaitsForTheResourceThatItsRequestNames)
     const runtime::Ref<runtime::Object> loaded = res->InstantiateSceneNodeAndCombine({});
     EXPECT_EQ(loaded->Name(), "run");
     EXPECT_TRUE(Load(1001)->HasFailed());
+    EXPECT_FALSE(Load(1003)->IsLoaded());
+    EXPECT_TRUE(log.Contains("资源文件已损坏，请检查资源empty anim"));
     StopServices();
     EXPECT_FALSE(loaded);
 }
