@@ -1,10 +1,12 @@
 #include <gmock/gmock.h>
 
+#include "components/collision/Collider2DQuick.h"
 #include "kernel/app/EventMgr.h"
 #include "tests/support/UIFacadeFixture.h"
 #include "ui/controls/drag/UIDragDropRoot.h"
 #include "ui/facade/UIPanelTweenExpand.h"
 #include "ui/facade/UIUtilsFacade.h"
+#include "ui/facade/layout/AutoFullScreen.h"
 #include "ui/input/UIEventListener.h"
 
 namespace {
@@ -309,6 +311,24 @@ TEST_F(UIShowFacadeTest, AViewThatIsClosedAtOnceWhileItSlidesInStaysOutOfSight) 
     UIShowFacade::CloseView(view, false, true);
     Wait(0.5);
     EXPECT_EQ(NodeOf(view).Transform().LocalPosition().x, 10000);
+}
+
+TEST_F(UIShowFacadeTest, TheColliderOfAModalViewCoversTheScreenWhileTheViewIsInSight) {
+    const ViewOptions sliding{
+        .layerType = kDefault, .isSelfTween = true, .isSetActiveClose = false, .isDefaultUITween = true};
+    for (const bool isUpdateAdjust : {false, true}) {
+        const int32_t view = NewInstance("view");
+        NodeOf(view).Add<luaBridge::AutoBoxCollider>()->isUpdateAdjust = isUpdateAdjust;
+        const auto* collider = NodeOf(view).Get<LightQz::BoxCollider2DQuick>();
+        for (int i = 0; i < 2; ++i) {
+            UIShowFacade::OpenView(1, view, sliding);
+            Wait(1);
+            EXPECT_NEAR(collider->offset.y, 0, 0.01f);
+            UIShowFacade::CloseView(view, false, true);
+            Wait(1);
+            EXPECT_NEAR(collider->offset.x, 0, 0.01f) << "It must be out of sight too.";
+        }
+    }
 }
 
 TEST_F(UIShowFacadeTest, EventLayerReportsOneTap) {

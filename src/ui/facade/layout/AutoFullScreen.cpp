@@ -4,6 +4,7 @@
 
 #include "components/collision/Collider2DQuick.h"
 #include "host/platform/SafeAreaUtils.h"
+#include "runtime/core/Clock.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/scene/Node.h"
 #include "ui/core/image/UISprite.h"
@@ -17,6 +18,15 @@ using namespace runtime;
 static const Described<AutoBoxCollider> describedAutoBoxCollider;
 static const Described<AutoFullScreenBG> describedAutoFullScreenBG;
 
+namespace {
+
+/// Longer than the slide with which a view may open.
+constexpr double kSettlingSeconds = 0.5;
+/// In world units. The screen is two of them high, and views that are closed by moving them away are farther off.
+constexpr float kOutOfSight = 5;
+
+}  // namespace
+
 void AutoFullScreen::Wake() {
     uiroot = UIShowFacade::inst()->uirootComponent;
     if (isAwakeAdjust) {
@@ -24,8 +34,14 @@ void AutoFullScreen::Wake() {
     }
 }
 
+void AutoFullScreen::OnEnable() {
+    m_settledAt = Time::Now() + kSettlingSeconds;
+}
+
 void AutoFullScreen::Update() {
-    if (isUpdateAdjust) {
+    if (std::abs(Transform().Position().x) > kOutOfSight) {
+        m_settledAt = Time::Now() + kSettlingSeconds;  // The view may slide in again.
+    } else if (isUpdateAdjust || Time::Now() < m_settledAt) {
         Adjust();
     }
 }

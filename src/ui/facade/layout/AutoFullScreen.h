@@ -12,8 +12,9 @@ class UIWidget;
 
 namespace luaBridge {
 
-/// Base of the components that make a part of a view cover the screen. They adjust it when they start, and optionally
-/// also when they wake and in every frame.
+/// Base of the components that make a part of a view cover the screen. They adjust it when they start and while the view
+/// opens, and optionally also when they wake and in every frame. A view that is closed by moving it away takes the part
+/// along.
 class AutoFullScreen : public LightQz::StreamDataBehaviour {
 public:
     virtual void Adjust() = 0;
@@ -27,11 +28,16 @@ public:
 
 protected:
     void Wake() override;
+    void OnEnable() override;
     /// The size of the screen in UI units. It needs `uiroot`.
     runtime::Vec2 VirtualScreenSize() const;
 
     /// The root of the show facade, or null if there was none when the component woke.
     runtime::Ref<LightQz::UIRoot> uiroot;
+
+private:
+    /// The time until which the view may still slide into place.
+    double m_settledAt = 0;
 };
 
 /// Makes the box collider of its node cover the screen, so that a view catches the touches outside its window.
