@@ -142,8 +142,9 @@ public:
     runtime::Ref<UIPanel> panel;
     /// Valid only while the draw call's panel is this widget's.
     runtime::Ref<UIDrawCall> drawCall;
-    /// The index of the widget's first vertex in the draw call.
-    std::size_t firstVertex = 0;
+    /// The widget's vertices in the draw call.
+    uint32_t firstVertex = 0, drawnVertices = 0;
+    bool hideIfOffScreen = false;
 
 private:
     float mLastAlpha = 0;
@@ -162,8 +163,14 @@ protected:
     runtime::Color mColor{1, 1, 1, 1};
 
 public:
-    UIGeometry geometry;
     OnDimensionsChanged onChange;
+    UIGeometry geometry;
+
+private:
+    runtime::Vec3 mOldV0, mOldV1;
+    runtime::Mat4 mLocalToPanel;
+
+public:
     OnPostFillCallback onPostFill;
     HitCheck hitCheck;
     std::shared_ptr<UIScale> m_uiscale;
@@ -180,7 +187,6 @@ public:
     /// Whether the vertices form quads; otherwise they form groups of six.
     bool isRectRender = true;
     bool autoResizeBoxCollider = false;
-    bool hideIfOffScreen = false;
     bool fillGeometry = true;
     bool isForceRayHit = false;
 
@@ -229,8 +235,6 @@ private:
     UIScale& DistanceScale() const;
 
     runtime::DelegateList<void(runtime::Material*)> mOnRender;
-    runtime::Mat4 mLocalToPanel;
-    runtime::Vec3 mOldV0, mOldV1;
     bool mResizesColliderOnInit = false;
     bool mHasWoken = false;
 };

@@ -1,3 +1,6 @@
+#include <random>
+#include <tuple>
+
 #include "tests/support/Allocations.h"
 #include "tests/ui/panel/PanelFixture.h"
 #include "ui/core/UIBlankWidget.h"
@@ -110,6 +113,36 @@ TEST_F(UIPanelTest, AddedWidgetsTakeTheirPositionInTheDrawingOrder) {
     Destroy(&second->GetNode());
     third->Setdepth(8);
     EXPECT_THAT(drawn(), ElementsAre(1, 4, 5, 3, 6));
+}
+
+TEST_F(UIPanelTest, WidgetsThatChangeInPlaceAreDrawnLikeAfterARebuild) {
+    Material* atlas = Atlas();
+    std::vector<SurfaceWidget*> widgets;
+    for (int depth = 0; depth < 6; ++depth) {
+        widgets.push_back(AddSurface(atlas, depth));
+    }
+    const auto drawn = [&] {
+        Frames();
+        const Mesh& mesh = MeshOf(panel->drawCalls.at(0));
+        return std::tuple(mesh.Positions(), mesh.Colors(), mesh.Uvs());
+    };
+    std::mt19937 random(1);
+    for (int round = 0; round < 300; ++round) {
+        for (int change = 0; change < 3; ++change) {
+            SurfaceWidget& widget = *widgets[1 + random() % 5];  // The first one keeps the draw call.
+            switch (random() % 6) {
+                case 0: widget.Transform().SetLocalPosition({static_cast<float>(random() % 100), 0, 0}); break;
+                case 1: widget.SetAlpha(static_cast<float>(random() % 3) / 2); break;
+                case 2: widget.SetgrayState(!widget.grayState()); break;
+                case 3: widget.GetNode().SetActive(!widget.GetNode().Active()); break;
+                case 4: widget.Setdepth(1 + static_cast<int>(random() % 9)); break;
+                default: widget.vertexCount = 4 + random() % 3 * 4; widget.MarkAsChanged();
+            }
+        }
+        const auto changed = drawn();
+        panel->RebuildAllDrawCalls();
+        ASSERT_TRUE(changed == drawn()) << round;
+    }
 }
 
 TEST_F(UIPanelTest, WidgetsThatExceedTheVertexLimitShareTwoDrawCalls) {

@@ -293,18 +293,29 @@ bool UIDrawCall::TryInsertToMerger(UIWidget& widget, const UISurface& surface) {
 
 void UIDrawCall::UpdateBuffers(UIWidget& widget) {
     const UIPanel& owner = *panel;
-    widget.firstVertex = verts.size();
+    widget.firstVertex = static_cast<uint32_t>(verts.size());
+    widget.drawnVertices = static_cast<uint32_t>(widget.geometry.mRtpVerts.size());
     widget.geometry.WriteToBuffers(verts, uvs, cols, owner.generateNormals ? &norms : nullptr,
                                    owner.generateNormals ? &tans : nullptr, owner.generateUV2 ? &uv2 : nullptr);
 }
 
-bool UIDrawCall::MoveVertices(const UIWidget& widget) {
-    const VertexList& moved = widget.geometry.mRtpVerts;
-    const std::size_t count = mMesh ? mMesh->Positions().size() : 0;
-    if (isDirty || SupportMergerState() || widget.firstVertex + moved.size() > count) {
+bool UIDrawCall::Rewrite(const UIWidget& widget) {
+    const UIGeometry& source = widget.geometry;
+    const std::size_t count = widget.drawnVertices, total = mMesh ? mMesh->Positions().size() : 0;
+    const bool fits = source.mRtpVerts.size() == count && source.uvs.size() == count && source.cols.size() == count &&
+                      widget.firstVertex + count <= total;
+    if (!fits || widget.panel != panel || !widget.isVisible() || widget.isRectRender != isRectRender ||
+        SupportMergerState() || panel->generateNormals || panel->generateUV2) {
         return false;
     }
-    std::ranges::copy(moved, mMesh->EditPositions(count).subspan(widget.firstVertex).begin());
+    const auto target = [&](auto channel) { return channel.subspan(widget.firstVertex).begin(); };
+    std::ranges::copy(source.mRtpVerts, target(mMesh->EditPositions(total)));
+    if (!widget.HasOnlyMoved()) {
+        std::ranges::transform(source.uvs, target(mMesh->EditUvs(0, total, 2)), [](Vec2 uv) {
+            return Vec4{uv.x, uv.y, 0, 0};
+        });
+        std::ranges::copy(source.cols, target(mMesh->EditColors(total)));
+    }
     return true;
 }
 

@@ -111,9 +111,9 @@ public:
     virtual bool TryInsertToMerger(UIWidget& widget, const UISurface& surface);
     /// Appends the widget's vertices to the buffers.
     virtual void UpdateBuffers(UIWidget& widget);
-    /// Writes the positions of a widget that has only moved into the mesh. Returns false if that is impossible, and the
-    /// draw call must be refilled.
-    bool MoveVertices(const UIWidget& widget);
+    /// Writes the vertices of a changed widget into the mesh, in place of its earlier ones. Returns false if that is
+    /// impossible, for example because their number has changed. The draw call must then be refilled.
+    bool Rewrite(const UIWidget& widget);
     /// Moves the content of the buffers into the mesh. Inconsistent buffers and too many vertices are logged, and
     /// nothing is drawn.
     void UpdateGeometry(int numWidgets);

@@ -265,8 +265,7 @@ void UIPanel::UpdateWidgets(bool hasMoved) {
         }
         anyChanged = true;
         if (UIDrawCall* drawCall = widget->drawCall.Get()) {
-            const bool isCurrent = widget->HasOnlyMoved() && !generateNormals && drawCall->MoveVertices(*widget);
-            drawCall->isDirty = drawCall->isDirty || !isCurrent;
+            drawCall->isDirty = drawCall->isDirty || !drawCall->Rewrite(*widget);
         } else if (!mRebuild && widget->panel == this) {
             FindDrawCall(widget);
         }
