@@ -1,10 +1,10 @@
 #include "ui/facade/layout/AutoFullScreen.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "components/collision/Collider2DQuick.h"
 #include "host/platform/SafeAreaUtils.h"
-#include "runtime/core/Clock.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/scene/Node.h"
 #include "ui/core/image/UISprite.h"
@@ -20,8 +20,9 @@ static const Described<AutoFullScreenBG> describedAutoFullScreenBG;
 
 namespace {
 
-/// Longer than the slide with which a view may open.
-constexpr double kSettlingSeconds = 0.5;
+/// Longer than the slide with which a view may open. Like the slide, it is counted in fixed steps, which fall behind the
+/// clock when frames are slow.
+constexpr int32_t kSettlingSteps = 25;
 /// In world units. The screen is two of them high, and views that are closed by moving them away are farther off.
 constexpr float kOutOfSight = 5;
 
@@ -35,13 +36,17 @@ void AutoFullScreen::Wake() {
 }
 
 void AutoFullScreen::OnEnable() {
-    m_settledAt = Time::Now() + kSettlingSeconds;
+    m_settlingSteps = kSettlingSteps;
+}
+
+void AutoFullScreen::FixedUpdate() {
+    m_settlingSteps = std::max(m_settlingSteps - 1, 0);
 }
 
 void AutoFullScreen::Update() {
     if (std::abs(Transform().Position().x) > kOutOfSight) {
-        m_settledAt = Time::Now() + kSettlingSeconds;  // The view may slide in again.
-    } else if (isUpdateAdjust || Time::Now() < m_settledAt) {
+        m_settlingSteps = kSettlingSteps;  // The view may slide in again.
+    } else if (isUpdateAdjust || m_settlingSteps > 0) {
         Adjust();
     }
 }

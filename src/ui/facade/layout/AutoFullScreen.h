@@ -20,6 +20,7 @@ public:
     virtual void Adjust() = 0;
 
     void Start() override { Adjust(); }
+    void FixedUpdate() override;
     void Update() override;
     static void Describe(runtime::TypeInfo<AutoFullScreen>& type);
 
@@ -36,8 +37,8 @@ protected:
     runtime::Ref<LightQz::UIRoot> uiroot;
 
 private:
-    /// The time until which the view may still slide into place.
-    double m_settledAt = 0;
+    /// The number of fixed steps in which the view may still slide into place.
+    int32_t m_settlingSteps = 0;
 };
 
 /// Makes the box collider of its node cover the screen, so that a view catches the touches outside its window.
