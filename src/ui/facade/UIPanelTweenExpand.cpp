@@ -162,6 +162,12 @@ bool UIPanelTweenExpand::IsHeldOut() const {
     return std::ranges::any_of(animationPanel, [](const auto& entry) { return entry.second != nullptr; });
 }
 
+void UIPanelTweenExpand::ReleaseBands(const View& view) {
+    if (animationPanel.erase(view->findId) != 0) {
+        SlideInUnlessHeld();
+    }
+}
+
 void UIPanelTweenExpand::SlideInUnlessHeld() {
     if (!IsHeldOut()) {
         animationPanel.clear();
@@ -195,7 +201,13 @@ void UIPanelTweenExpand::DealAnim(const View& view, bool isOpen, bool isHideClos
         PlaySelfTween(view, isOpen);
     }
     if (isOpen) {
-        if (options.isDefaultUITween) {
+        // The options with which it was open before may have moved the view and the bands.
+        if (!playsSelfTween) {
+            EndSelfTween(view);
+        }
+        if (!options.isDefaultUITween) {
+            ReleaseBands(view);
+        } else {
             animationPanel[view->findId] = view->obj;
             PlayAnim(true, options.noTweenDirIndex);
             // The handlers of the event may have hidden or closed the view.
@@ -229,6 +241,17 @@ void UIPanelTweenExpand::PlaySelfTween(const View& view, bool isOpen) {
     }
     if (!isOpen) {
         DelayClose(view);
+    }
+}
+
+void UIPanelTweenExpand::EndSelfTween(const View& view) {
+    if (const runtime::Node* node = view->obj.Get()) {
+        for (LightQz::UITweener* tween : node->GetAll<LightQz::UITweener>()) {
+            if (tween->tweenGroup > kViewTweenGroups) {
+                tween->Sample(1, true);
+                tween->SetEnabled(false);
+            }
+        }
     }
 }
 
@@ -320,9 +343,7 @@ void UIPanelTweenExpand::DelayReShowView(const View& view) {
 
 void UIPanelTweenExpand::Forget(const View& view) {
     std::erase(waitAdjustPanel, view);
-    if (animationPanel.erase(view->findId) != 0) {
-        SlideInUnlessHeld();
-    }
+    ReleaseBands(view);
 }
 
 void UIPanelTweenExpand::ForgetAllViews() {

@@ -301,7 +301,18 @@ TEST_F(UIShowFacadeTest, OpeningEndsTheEarlierClosesOfTheSameUid) {
     EXPECT_FALSE(NodeOf(replaced).Active());
     Wait(0.5);
     EXPECT_TRUE(NodeOf(reopened).Active() && NodeOf(successor).Active());
+    EXPECT_EQ(NodeOf(reopened).Transform().LocalPosition().y, 0);
+    EXPECT_EQ(NodeOf(reopened).Get<LightQz::UIPanel>()->GetAlpha(), 1);
     EXPECT_THAT(lua.TakeCalls(), IsEmpty());
+}
+
+TEST_F(UIShowFacadeTest, AnOpenViewThatIsOpenedAgainWithoutTheSlideLetsTheBandsReturn) {
+    const int32_t view = Open({.layerType = kDefault, .isDefaultUITween = true});
+    Wait(0.5);
+    UIShowFacade::OpenView(0, view, {.layerType = kDefault});
+    Wait(0.5);
+    EXPECT_EQ(BandX("defaultlayer/leftTran"), 0);
+    EXPECT_TRUE(NodeOf(view).Active());
 }
 
 TEST_F(UIShowFacadeTest, AViewThatIsClosedAtOnceWhileItSlidesInStaysOutOfSight) {
@@ -320,10 +331,10 @@ TEST_F(UIShowFacadeTest, TheColliderOfAModalViewCoversTheScreenWhileTheViewIsInS
         const int32_t view = NewInstance("view");
         NodeOf(view).Add<luaBridge::AutoBoxCollider>()->isUpdateAdjust = isUpdateAdjust;
         const auto* collider = NodeOf(view).Get<LightQz::BoxCollider2DQuick>();
-        for (int i = 0; i < 2; ++i) {
+        for (const double frameSeconds : {0.6, 0.1}) {
             UIShowFacade::OpenView(1, view, sliding);
-            Wait(1);
-            EXPECT_NEAR(collider->offset.y, 0, 0.01f);
+            Frames(10, frameSeconds);
+            EXPECT_NEAR(collider->offset.y, 0, 0.01f) << frameSeconds;
             UIShowFacade::CloseView(view, false, true);
             Wait(1);
             EXPECT_NEAR(collider->offset.x, 0, 0.01f) << "It must be out of sight too.";
