@@ -149,6 +149,9 @@ void UITexture::SetfixedAspect(bool value) {
 }
 
 void UITexture::OnUpdate() {
+    if (mTexture.WasSet() && !mTexture) {
+        Rebuild<runtime::Texture>(mTexture, nullptr);  // It was destroyed, and a white area would take its place.
+    }
     UIBasicSprite::OnUpdate();
     if (const runtime::Texture* texture = mFixedAspect ? GetMainTexture() : nullptr) {
         const runtime::Vec2 size = SizeOf(*texture);

@@ -52,6 +52,17 @@ TEST_F(UITextureTest, OnlyAWidgetAloneInItsDrawCallChangesItDirectly) {
     EXPECT_TRUE(log.Contains("set Alpha Texture Value  is Null"));
 }
 
+TEST_F(UITextureTest, NothingTakesThePlaceOfADestroyedTexture) {
+    Texture2D* image = Make<Texture2D>(16, 16);
+    UITexture* widget = Add<UITexture>();
+    widget->SetMainTexture(image);
+    Frames();
+    EXPECT_TRUE(widget->hasVertices());
+    Destroy(image);
+    Frames();
+    EXPECT_FALSE(widget->hasVertices());
+}
+
 TEST_F(UITextureTest, ATrimmedSpriteKeepsItsPlaceInTheWidget) {
     Sprite* sprite = Make<Sprite>(Make<Texture2D>(64, 64), Rect{16, 32, 16, 8}, Vec2{});
     sprite->trimmed = {4, 2, 0, 0};
