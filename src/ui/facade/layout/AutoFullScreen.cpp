@@ -20,8 +20,8 @@ static const Described<AutoFullScreenBG> describedAutoFullScreenBG;
 
 namespace {
 
-/// Longer than the slide with which a view may open. Like the slide, it is counted in fixed steps, which fall behind the
-/// clock when frames are slow.
+/// Longer than the slide with which a view may open. Like the slide, it is counted in fixed steps, which fall behind
+/// the clock when frames are slow.
 constexpr int32_t kSettlingSteps = 25;
 /// In world units. The screen is two of them high, and views that are closed by moving them away are farther off.
 constexpr float kOutOfSight = 5;

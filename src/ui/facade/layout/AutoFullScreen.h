@@ -12,9 +12,9 @@ class UIWidget;
 
 namespace luaBridge {
 
-/// Base of the components that make a part of a view cover the screen. They adjust it when they start and while the view
-/// opens, and optionally also when they wake and in every frame. A view that is closed by moving it away takes the part
-/// along.
+/// Base of the components that make a part of a view cover the screen. They adjust it when they start and while the
+/// view opens, and optionally also when they wake and in every frame. A view that is closed by moving it away takes the
+/// part along.
 class AutoFullScreen : public LightQz::StreamDataBehaviour {
 public:
     virtual void Adjust() = 0;
