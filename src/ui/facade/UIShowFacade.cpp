@@ -81,6 +81,10 @@ void UIShowFacade::OpenView(int32_t uid, int32_t findId, const ViewOptions& opti
                                      (facade.uirootComponent ? "." : " before the UI root is built."));
     }
     View view = facade.FindView(findId);
+    if (view != nullptr && !view->obj) {  // Its node has gone together with the view into which it was moved.
+        facade.DestoryComp(findId);
+        view = nullptr;
+    }
     if (view != nullptr) {
         view->options = options;
     } else {

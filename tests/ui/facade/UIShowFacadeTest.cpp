@@ -315,6 +315,18 @@ TEST_F(UIShowFacadeTest, AnOpenViewThatIsOpenedAgainWithoutTheSlideLetsTheBandsR
     EXPECT_TRUE(NodeOf(view).Active());
 }
 
+TEST_F(UIShowFacadeTest, AGuideThatWasDestroyedTogetherWithAnotherViewOpensAgain) {
+    const int32_t window = Open({.layerType = kDefault}), guide = Open({.layerType = kDefault});
+    NodeOf(guide).SetParent(&NodeOf(window), runtime::Keep::World);
+    UIResFacade::DestroyObject(window);
+    UIShowFacade::OpenView(100 + guide, guide, {.layerType = kDefault});
+    Frames(2);
+    EXPECT_EQ(NodeOf(guide).Parent(), &Part("photohidelayer/defaultlayer"));
+    EXPECT_EQ(NodeOf(guide).Get<UIPanel>()->GetAlpha(), 1);
+    Close(guide);
+    EXPECT_FALSE(NodeOf(guide).Active());
+}
+
 TEST_F(UIShowFacadeTest, AViewThatIsClosedAtOnceWhileItSlidesInStaysOutOfSight) {
     const int32_t view =
         Open({.layerType = kDefault, .isSelfTween = true, .isSetActiveClose = false, .isDefaultUITween = true});
