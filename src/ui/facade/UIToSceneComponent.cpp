@@ -8,6 +8,7 @@
 #include "runtime/scene/Node.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/facade/UIUtilsFacade.h"
+#include "ui/facade/layout/AutoFullScreen.h"
 
 namespace luaBridge {
 
@@ -106,6 +107,11 @@ void UIToSceneComponent::Show() {
     }
     if (obj) {
         obj->SetActive(options.isInitActive);
+    }
+    if (obj) {
+        for (AutoFullScreen* part : obj->GetAllBelow<AutoFullScreen>(true)) {
+            part->FollowOpening();
+        }
     }
 }
 

@@ -346,6 +346,8 @@ TEST_F(UIShowFacadeTest, TheColliderOfAModalViewCoversTheScreenWhileTheViewIsInS
         for (const double frameSeconds : {0.6, 0.1}) {
             UIShowFacade::OpenView(1, view, sliding);
             Frames(10, frameSeconds);
+            UIShowFacade::OpenView(1, view, sliding);  // It slides in again.
+            Frames(10, frameSeconds);
             EXPECT_NEAR(collider->offset.y, 0, 0.01f) << frameSeconds;
             UIShowFacade::CloseView(view, false, true);
             Wait(1);

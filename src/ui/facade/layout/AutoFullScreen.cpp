@@ -35,7 +35,7 @@ void AutoFullScreen::Wake() {
     }
 }
 
-void AutoFullScreen::OnEnable() {
+void AutoFullScreen::FollowOpening() {
     m_settlingSteps = kSettlingSteps;
 }
 
@@ -44,9 +44,7 @@ void AutoFullScreen::FixedUpdate() {
 }
 
 void AutoFullScreen::Update() {
-    if (std::abs(Transform().Position().x) > kOutOfSight) {
-        m_settlingSteps = kSettlingSteps;  // The view may slide in again.
-    } else if (isUpdateAdjust || m_settlingSteps > 0) {
+    if ((isUpdateAdjust || m_settlingSteps > 0) && std::abs(Transform().Position().x) < kOutOfSight) {
         Adjust();
     }
 }

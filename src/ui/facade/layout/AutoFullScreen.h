@@ -18,6 +18,8 @@ namespace luaBridge {
 class AutoFullScreen : public LightQz::StreamDataBehaviour {
 public:
     virtual void Adjust() = 0;
+    /// Adjusts the part until the view has slid into place. The show facade calls it whenever it shows the view.
+    void FollowOpening();
 
     void Start() override { Adjust(); }
     void FixedUpdate() override;
@@ -29,7 +31,6 @@ public:
 
 protected:
     void Wake() override;
-    void OnEnable() override;
     /// The size of the screen in UI units. It needs `uiroot`.
     runtime::Vec2 VirtualScreenSize() const;
 
