@@ -72,10 +72,10 @@ void UIIconLoadUtils::SetItemIcon(UISprite& sprite, const std::string& spriteNam
             isAnyMissing = true;
         } else if (UIAtlas* atlas = AtlasOf(path)) {
             const bool usesSecond = index != 0 && secondSprite != nullptr;
-            if (usesSecond) {
-                ShowInPlaceOf(*secondSprite, sprite);
-            }
             if (SpriteAddAtlas(usesSecond ? *secondSprite : sprite, atlas, spriteName, adjustSize)) {
+                if (usesSecond) {
+                    ShowInPlaceOf(*secondSprite, sprite);
+                }
                 return;
             }
         }

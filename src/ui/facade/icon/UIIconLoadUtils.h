@@ -27,8 +27,8 @@ public:
     /// Restores the initial state. It belongs to `UIResFacade::Reset`.
     static void Reset() { inst() = {}; }
 
-    /// An icon that no atlas has leaves the sprite unchanged. `secondSprite`, if given, is hidden. Once the search
-    /// reaches a loaded atlas other than the first, it replaces `sprite` on the screen. Throws ArgumentError for an
+    /// An icon that no atlas has leaves the sprite unchanged. `secondSprite`, if given, is hidden, unless a loaded atlas
+    /// other than the first has the icon. Then it shows the icon in place of `sprite`. Throws ArgumentError for an
     /// unknown kind.
     void SetItemIcon(LightQz::UISprite& sprite, const std::string& spriteName, int32_t type, bool adjustSize,
                      LightQz::UISprite* secondSprite);

@@ -96,6 +96,16 @@ TEST_F(FacadeHelpersTest, ALateAtlasDoesNotReplaceANewerIcon) {
     EXPECT_EQ(first->spriteName(), "sword");
 }
 
+TEST_F(FacadeHelpersTest, ALateIconIsSeenWhileAnAtlasWithoutItIsLoaded) {
+    AddAtlas("pre_icon_bag0", "sword");
+    AddAtlas("pre_icon_bag1", "shield");
+    StartView();
+    NewInstance("pre_icon_bag1");
+    lua.Run("Res.SetItemIcon(h, 1, 'sword', 0, false, h, 2)");
+    FramesUntil([this] { return first->spriteName() == "sword"; });
+    EXPECT_TRUE(first->GetNode().Active() && !second->GetNode().Active());
+}
+
 TEST_F(FacadeHelpersTest, ALateAtlasDoesNotReplaceAnImageThatAScriptHasSet) {
     AddAtlas("pre_icon_bag0", "sword");
     AddAtlas("pre_icon_skill0", "fire");
