@@ -145,7 +145,7 @@ const auto kMyReusableGridBridge = WidgetBridge<MyReusableGrid>("MyReusableGridB
                                        // (count): these two take the new length of the list, and keep its position.
                                        .Function("DeleteSomeData", &MyReusableGrid::DeleteSomeData, Checked::Component)
                                        .Function("AddSomeData", &MyReusableGrid::AddSomeData, Checked::Component)
-                                       // (index): from 0.
+                                       // (index): from 0. Scrolls until the entry is the first in view.
                                        .Function("ScrollTo", &MyReusableGrid::ScrollTo, Checked::Component)
                                        .Function("OnClear", &MyReusableGrid::Clear, Checked::Component)
                                        .Function("DoOnDestroy", &MyReusableGrid::OnResDestroy, Checked::Component);

@@ -15,8 +15,6 @@ struct CellLayout {
 
     /// The local position of the item that shows the index.
     runtime::Vec2 Anchor(int32_t index) const;
-    /// The offset from an item's position to its centre.
-    runtime::Vec2 AnchorToCenter() const;
     runtime::Bounds CellBounds(int32_t index) const;
     /// The box around the first `count` cells, of which there must be at least one.
     runtime::Bounds ContentBounds(int32_t count) const;
@@ -54,6 +52,8 @@ private:
         Range lines, slots;
     };
 
+    /// The offset from an item's position to its centre.
+    runtime::Vec2 AnchorToCenter() const;
     /// Returns a block that contains all cells which touch the window, and few others.
     Area AreaAround(const runtime::Bounds& window, int32_t count) const;
     /// Returns the numbers below `count` that cover the stretch from `low` to `high` when multiplied by `step`.

@@ -8,7 +8,6 @@
 #include "script/callbacks/CallBackManager.h"
 #include "ui/controls/scroll/SpringPanel.h"
 #include "ui/core/UIWidget.h"
-#include "ui/core/WgtMath.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/widgets/list/MyUIGridItem.h"
@@ -351,16 +350,10 @@ void MyReusableGrid::ScrollTo(int32_t index) {
 }
 
 runtime::Vec2 MyReusableGrid::DragAmountOfCell(int32_t index) const {
-    const runtime::Vec3 window = originBounds.Size();
-    const runtime::Vec2 range{std::min(totalSize.x, std::abs(totalSize.x - window.x)),
-                              std::min(totalSize.y, std::abs(totalSize.y - window.y))};
-    // The view scrolls to the corner of the item that lies opposite to the pivot.
-    const runtime::Vec2 corner = m_cells.Anchor(index) + m_cells.AnchorToCenter() * 2.0f;
-    const runtime::Vec2 share = WgtMath::GetPivotOffset(m_cells.pivot);
-    const runtime::Vec2 distance{std::abs(corner.x - range.x * share.x), std::abs(corner.y - range.y * (1 - share.y))};
-    const float beyondLastRow = totalSize.y > window.y && corner.y < 0 ? 1 : 0;
-    return {distance.x > range.x ? 1 : ShareOf(distance.x, range.x),
-            distance.y > range.y ? beyondLastRow : ShareOf(distance.y, range.y)};
+    const runtime::Bounds cell = m_cells.CellBounds(index), content = m_cells.ContentBounds(dataCount);
+    const runtime::Vec3 range = content.Size() - originBounds.Size();
+    return {std::min(ShareOf(cell.Min().x - content.Min().x, range.x), 1.0f),
+            std::min(ShareOf(content.Max().y - cell.Max().y, range.y), 1.0f)};
 }
 
 runtime::Vec2 MyReusableGrid::DragAmountOfIndex(int32_t index) const {
