@@ -70,8 +70,8 @@ void MyUIGrid::_DoRefresh() {
     if (m_refresNum < 0) {
         return;
     }
-    const int32_t count = FirstBatchSize();
     Children children = GetChildList();
+    const int32_t count = RefreshedSize(static_cast<int32_t>(children.size()));
     m_pool.Trim(children, count);
     std::vector<int32_t> findIds = Fill(children, count);
     Reposition();

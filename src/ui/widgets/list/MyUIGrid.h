@@ -36,8 +36,8 @@ public:
 
 protected:
     void OnNodeDestroyed() override { OnResDestroy(); }
-    /// The number of items that a refresh makes.
-    virtual int32_t FirstBatchSize() const { return m_refresNum; }
+    /// The number of items after a refresh of a list that shows `shown`.
+    virtual int32_t RefreshedSize(int32_t /*shown*/) const { return m_refresNum; }
     /// Brings the list up to `count` items, numbers them, and returns their find ids.
     std::vector<int32_t> Fill(Children& children, int32_t count);
     /// Calls the script. Entries for which there is no item yet are 0. Returns false if the script destroyed the grid.

@@ -34,8 +34,8 @@ void MyUIGridEx::OnResDestroy() {
     }
 }
 
-int32_t MyUIGridEx::FirstBatchSize() const {
-    return onceInitMaxCount < 1 ? m_refresNum : std::min(m_refresNum, onceInitMaxCount);
+int32_t MyUIGridEx::RefreshedSize(int32_t shown) const {
+    return onceInitMaxCount < 1 ? m_refresNum : std::min(m_refresNum, std::max(onceInitMaxCount, shown));
 }
 
 void MyUIGridEx::ShowNextOnDrag(int32_t /*userID*/) {

@@ -20,7 +20,8 @@ public:
     runtime::Ref<UIScrollView> m_scrollView;
 
 protected:
-    int32_t FirstBatchSize() const override;
+    /// Keeps the batches that have been made, so that the user stays where he has scrolled to.
+    int32_t RefreshedSize(int32_t shown) const override;
 
 private:
     void ShowNextOnDrag(int32_t userID);

@@ -189,14 +189,11 @@ TEST_F(TemplateListTest, ABatchedGridGrowsWhenADragComesNearItsEnd) {
     ScrollBy(400);
     EXPECT_EQ(drag(), 24);
 
-    view->RestrictWithinBounds(false, false, true);
-    Report("Grid.SetData(h, 1, 9, 25)");
+    EXPECT_EQ(std::ranges::count(Report("Grid.SetData(h, 1, 9, 40)"), 0), 15);
     Frames(50);
-    EXPECT_EQ(view->Transform().LocalPosition().y, 300) << "The view shows the end of the first batch.";
-
-    EXPECT_EQ(std::ranges::count(Report("Grid.SetData(h, 1, 9, 40)"), 0), 30);
+    EXPECT_EQ(view->Transform().LocalPosition().y, 400) << "A refresh leaves the user where he is.";
     lua.Run("Grid.DoClear(h, 1)");
-    EXPECT_EQ(drag(), 9) << "No item is taken without the template.";
+    EXPECT_EQ(drag(), 24) << "No item is taken without the template.";
 }
 
 TEST_F(TemplateListTest, AListThatHasBecomeShorterStaysInView) {
