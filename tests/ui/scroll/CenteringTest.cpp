@@ -132,6 +132,24 @@ TEST_F(CenteringTest, ASelectedItemIsCentredAsFarAsTheContentAllows) {
     }
 }
 
+TEST_F(CenteringTest, NewContentDoesNotStopTheWayToASelectedItem) {
+    MakeList(10);
+    content->ChildAt(5)->Add<UICenterOnSelect>()->OnItemSelect();
+    Frames(2);
+    view->KeepContentInView();
+    Settle();
+    EXPECT_NEAR(Scrolled(), 400, 0.01);
+
+    content->ChildAt(9)->Add<UICenterOnSelect>()->OnItemSelect();
+    Frames(2);
+    while (content->ChildCount() > 7) {
+        Destroy(content->ChildAt(7));
+    }
+    view->KeepContentInView();
+    Settle();
+    EXPECT_NEAR(Scrolled(), 400, 0.01);
+}
+
 TEST_F(CenteringTest, ASelectionWaitsForItsDelayAndCanBeStopped) {
     MakeList(10);
     auto* select = content->ChildAt(5)->Add<UICenterOnSelect>();

@@ -182,12 +182,13 @@ bool UIScrollView::IsRestricted() const {
     return restrictWithinPanel && mPanel && mPanel->clipping() != UIEnum::eClipping::eNone;
 }
 
-Vec3 UIScrollView::ConstrainOffset() {
+Vec3 UIScrollView::ConstrainOffset(Vec3 movement) {
     if (!mPanel) {
         return {};
     }
     const Bounds content = bounds();
-    return mPanel->CalculateConstrainOffset({content.Min().x, content.Min().y}, {content.Max().x, content.Max().y});
+    const Vec3 min = content.Min() + movement, max = content.Max() + movement;
+    return mPanel->CalculateConstrainOffset({min.x, min.y}, {max.x, max.y});
 }
 
 Vec2 UIScrollView::ClipCenterAt(const Bounds& content, Vec2 amount) const {
@@ -243,8 +244,10 @@ void UIScrollView::KeepContentInView() {
     // other than the top left one, what is left of it may lie elsewhere.
     if (!mMayBeOutOfView && !mPressed && IsRestricted() && (mPanel->clipOffset() != Vec2{} || !IsContentWithin(1))) {
         if (!centerOnChild || !centerOnChild->Enabled()) {
-            DisableSpring();
-            RestrictWithinBounds(true, canMoveHorizontally(), canMoveVertically());
+            if (!IsSpringingIntoView()) {
+                DisableSpring();
+                RestrictWithinBounds(true, canMoveHorizontally(), canMoveVertically());
+            }
         } else if (!IsContentWithin(0)) {
             // The first and the last child are centred with the content partly outside the region.
             centerOnChild->Recenter();
@@ -258,6 +261,15 @@ bool UIScrollView::IsContentWithin(float share) {
     const Vec2 reach = Vec2{clip.z, clip.w} * (share / 2);
     const Vec3 distance = AlongMovableAxes(Vec2{clip.x - bounds().center.x, clip.y - bounds().center.y});
     return std::abs(distance.x) <= bounds().extents.x + reach.x && std::abs(distance.y) <= bounds().extents.y + reach.y;
+}
+
+bool UIScrollView::IsSpringingIntoView() {
+    const auto* spring = GetNode().Get<SpringPanel>();
+    if (spring == nullptr || !spring->Enabled()) {
+        return false;
+    }
+    const Vec3 offset = ConstrainOffset(spring->target - Transform().LocalPosition());
+    return Length(AlongMovableAxes({offset.x, offset.y})) <= 1;
 }
 
 void UIScrollView::DisableSpring() {

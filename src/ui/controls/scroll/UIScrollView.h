@@ -161,10 +161,13 @@ private:
     /// The factors by which a drag or the wheel moves the content along each axis.
     runtime::Vec3 MovementFactors() const;
     bool IsRestricted() const;
-    runtime::Vec3 ConstrainOffset();
+    /// Returns the offset that would bring the content back into the clip region after this movement.
+    runtime::Vec3 ConstrainOffset(runtime::Vec3 movement = {});
     /// Whether a part of the content lies in a part of the clip region around its centre. With a `share` of 0, that is
     /// only the centre itself.
     bool IsContentWithin(float share);
+    /// Whether a spring runs that ends with the content inside the clip region.
+    bool IsSpringingIntoView();
     void BeginPress();
     void EndPress();
     void DragBy(runtime::Vec3 worldOffset);
