@@ -185,6 +185,19 @@ TEST_F(UIScrollViewTest, ScrolledContentStaysInViewWhenThePanelChangesItsSize) {
     EXPECT_NEAR(Scrolled(), 700, 0.01);
 }
 
+TEST_F(UIScrollViewTest, AListThatMovesToAnotherParentWhileItSpringsBackStaysInView) {
+    MakeList(10);
+    Grab({0, -1});
+    DragBy({0, -100});
+    Release();
+    Node* other = WgtTools::AddChildStepLayer(clip->GetNode().Parent());
+    other->Transform().SetLocalPosition({40, 30, 0});
+    clip->GetNode().SetParent(other, Keep::World);
+    Settle();
+    EXPECT_NEAR(clip->clipOffset().x, 0, 0.01);
+    EXPECT_NEAR(clip->clipOffset().y, 0, 0.01);
+}
+
 TEST_F(UIScrollViewTest, ATapBringsChangedContentBackButNotToTheTargetOfAnOldSpring) {
     MakeList(10);
     SpringPanel::Begin(clip->GetNode(), {0, 700, 0}, 8);

@@ -27,12 +27,20 @@ SpringPanel* SpringPanel::Begin(Node& node, Vec3 position, float strength) {
     spring->target = position;
     spring->strength = strength;
     spring->onFinished = nullptr;
+    spring->m_parent = node.Parent();
+    spring->m_position = node.Transform().LocalPosition();
     spring->SetEnabled(true);
     return spring;
 }
 
 void SpringPanel::AdvanceTowardsPosition() {
     const Vec3 before = Transform().LocalPosition();
+    if (Node* parent = GetNode().Parent(); m_parent != parent) {
+        if (m_parent) {  // The panel has been moved to another parent, which must not scroll it.
+            target += before - m_position;
+        }
+        m_parent = parent;
+    }
     const float deltaTime = RealTime::deltaTime();
     Vec3 after = WgtMath::SpringLerpVec3(before, target, strength, deltaTime);
     // Far from the origin, the last steps are smaller than a float can represent, and the spring would never arrive.
@@ -42,7 +50,7 @@ void SpringPanel::AdvanceTowardsPosition() {
         after = target;
         SetEnabled(false);
     }
-    Transform().SetLocalPosition(after);
+    Transform().SetLocalPosition(m_position = after);
     if (auto* panel = GetNode().Get<UIPanel>()) {
         panel->SetclipOffset(panel->clipOffset() - Vec2{after.x - before.x, after.y - before.y});
     }

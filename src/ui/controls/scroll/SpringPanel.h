@@ -25,6 +25,11 @@ public:
     runtime::Vec3 target;
     float strength = 10;
     OnFinished onFinished;
+
+private:
+    // The parent in whose space `target` is a position, and the position after the last step.
+    runtime::Ref<runtime::Node> m_parent;
+    runtime::Vec3 m_position;
 };
 
 }  // namespace LightQz
