@@ -49,6 +49,20 @@ TEST_F(CenteringTest, ASwipeTurnsOnePageAndOnlyAWrappingListGoesRound) {
     EXPECT_EQ(swipe(1), 1);
     EXPECT_EQ(swipe(1), 0);
     EXPECT_EQ(swipe(1), 0);
+    // Hidden pages are passed over.
+    content->ChildAt(0)->SetActive(false);
+    content->ChildAt(3)->SetActive(false);
+    centering->Recenter();
+    Settle();
+    EXPECT_EQ(swipe(-1), 2);
+    EXPECT_EQ(swipe(-1), 4);
+    EXPECT_EQ(swipe(1), 2);
+    EXPECT_EQ(swipe(1), 1);
+    EXPECT_EQ(swipe(1), 1);
+    content->ChildAt(0)->SetActive(true);
+    content->ChildAt(3)->SetActive(true);
+    centering->CenterOnTranform(&content->ChildAt(0)->Transform());
+    Settle();
     content->Add<UIWrapContent>()->SetEnabled(false);
     EXPECT_EQ(swipe(1), 9);
 }
@@ -129,6 +143,10 @@ TEST_F(CenteringTest, ASelectedItemIsCentredAsFarAsTheContentAllows) {
             Settle();
             EXPECT_NEAR(Scrolled(), scrolled, 0.01);
         }
+        MakeList(2, movement);
+        content->ChildAt(1)->Add<UICenterOnSelect>()->OnItemSelect();
+        Settle();
+        EXPECT_NEAR(Scrolled(), 0, 0.01) << "content that fits";
     }
 }
 

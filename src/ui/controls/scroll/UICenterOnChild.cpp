@@ -83,12 +83,19 @@ Vec3 UICenterOnChild::PanelCenter() const {
 void UICenterOnChild::CollectCandidates() {
     if (auto* grid = GetNode().Get<UIGrid>()) {
         mCandidates = grid->GetChildList();
-        return;
+    } else {
+        mCandidates.clear();
+        for (const Node* child : GetNode().Children()) {
+            mCandidates.push_back(&child->Transform());
+        }
     }
-    mCandidates.clear();
-    for (const Node* child : GetNode().Children()) {
-        mCandidates.push_back(&child->Transform());
+    if (!Wraps()) {  // A wrapping list hides the pages that are out of view.
+        std::erase_if(mCandidates, [](const runtime::Transform* page) { return !page->GetNode().ActiveInTree(); });
     }
+}
+
+bool UICenterOnChild::Wraps() const {
+    return GetNode().Get<UIWrapContent>() != nullptr;
 }
 
 runtime::Transform* UICenterOnChild::ChooseCandidate() const {
@@ -96,28 +103,23 @@ runtime::Transform* UICenterOnChild::ChooseCandidate() const {
     const Vec3 pickingPoint = PanelCenter() - WgtMath::SpringDampenVec3(momentum, 9, 2) * 0.01f;
     runtime::Transform* nearest = nullptr;
     float nearestDistance = std::numeric_limits<float>::max();
-    int nearestRank = 0, activeCount = 0;
-    for (runtime::Transform* candidate : mCandidates) {
-        if (!candidate->GetNode().ActiveInTree()) {
-            continue;
-        }
-        const Vec3 offset = candidate->Position() - pickingPoint;
-        if (Dot(offset, offset) < nearestDistance) {
+    const int count = static_cast<int>(mCandidates.size());
+    int nearestPage = 0;
+    for (int i = 0; i < count; ++i) {
+        const Vec3 offset = mCandidates[i]->Position() - pickingPoint;
+        if (mCandidates[i]->GetNode().ActiveInTree() && Dot(offset, offset) < nearestDistance) {
             nearestDistance = Dot(offset, offset);
-            nearest = candidate;
-            nearestRank = activeCount;
+            nearest = mCandidates[i];
+            nearestPage = i;
         }
-        ++activeCount;
     }
 
     const int step = nearest != nullptr && mCenteredObject == &nearest->GetNode() ? PageStep() : 0;
     if (step == 0) {
         return nearest;
     }
-    const int count = static_cast<int>(mCandidates.size());
-    const bool wraps = GetNode().Get<UIWrapContent>() != nullptr;
-    const int page = nearestRank + step;
-    return mCandidates[static_cast<std::size_t>(wraps ? (page + count) % count : std::clamp(page, 0, count - 1))];
+    const int page = nearestPage + step;
+    return mCandidates[Wraps() ? (page + count) % count : std::clamp(page, 0, count - 1)];
 }
 
 int UICenterOnChild::PageStep() const {

@@ -40,6 +40,7 @@ private:
     bool AttachToScrollView();
     runtime::Vec3 PanelCenter() const;
     void CollectCandidates();
+    bool Wraps() const;
     runtime::Transform* ChooseCandidate() const;
     /// Returns -1 or 1 if the current touch is a swipe to the previous or the next page, and otherwise 0.
     int PageStep() const;

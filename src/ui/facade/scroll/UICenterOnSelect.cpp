@@ -70,13 +70,13 @@ void UICenterOnSelect::Calculate() {
     offset = -panel->Transform().ToLocal(Transform().Position());
     if (!view->canMoveHorizontally()) {
         const float y = offset.y + centerOffset;
-        const bool fits = std::abs(bottom - top) < 2 || (view->disableDragIfFits && clip.w >= content.Size().y);
+        const bool fits = bottom - top < 2 || (view->disableDragIfFits && clip.w >= content.Size().y);
         offset.x = position.x;
         offset.y = fits || y < top ? top : std::min(y, bottom);
     }
     if (!view->canMoveVertically()) {
         const float x = offset.x + centerOffset;
-        const bool fits = std::abs(right - left) < 2 || (view->disableDragIfFits && clip.z >= content.Size().x);
+        const bool fits = left - right < 2 || (view->disableDragIfFits && clip.z >= content.Size().x);
         offset.x = fits || x > left ? left : std::max(x, right);
         offset.y = position.y;
     }
