@@ -1,6 +1,7 @@
 #include "tests/support/Allocations.h"
 #include "tests/ui/scroll/ScrollFixture.h"
 #include "ui/controls/button/UIButton.h"
+#include "ui/controls/grid/UIGrid.h"
 #include "ui/controls/tween/SpringPosition.h"
 #include "ui/widgets/scroll/MyUIScrollBar.h"
 #include "ui/widgets/scroll/MyUIScrollView.h"
@@ -196,6 +197,23 @@ TEST_F(UIScrollViewTest, AListThatMovesToAnotherParentWhileItSpringsBackStaysInV
     Settle();
     EXPECT_NEAR(clip->clipOffset().x, 0, 0.01);
     EXPECT_NEAR(clip->clipOffset().y, 0, 0.01);
+}
+
+TEST_F(UIScrollViewTest, AGridThatLeavesOutItsHiddenChildrenStaysInView) {
+    MakeList(10);
+    auto* grid = content->Add<UIGrid>();
+    grid->arrangement = UIEnum::eArrangement::eVertical;
+    grid->cellHeight = 100;
+    grid->hideInactive = true;
+    Frames(2);
+    view->SetDragAmountAndUpdate(0, 1);
+    EXPECT_NEAR(Scrolled(), 700, 0.01);
+    for (int i = 2; i < 10; ++i) {
+        content->ChildAt(i)->SetActive(false);
+    }
+    grid->Reposition();
+    Frames(2);
+    EXPECT_NEAR(Scrolled(), 0, 0.01);
 }
 
 TEST_F(UIScrollViewTest, ATapBringsChangedContentBackButNotToTheTargetOfAnOldSpring) {

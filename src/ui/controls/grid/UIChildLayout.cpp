@@ -59,6 +59,12 @@ void UIChildLayout::KeepInView() const {
     }
 }
 
+void UIChildLayout::KeepInViewLater() const {
+    if (auto* scrollView = mPanel ? mPanel->GetNode().Get<UIScrollView>() : nullptr) {
+        scrollView->KeepContentInViewLater();
+    }
+}
+
 int32_t UIChildLayout::SortByName(const runtime::Transform& a, const runtime::Transform& b) {
     return runtime::text::Compare(a.GetNode().Name(), b.GetNode().Name());
 }

@@ -68,6 +68,8 @@ protected:
     void CallOnReposition();
     /// Scrolls the view that contains the list back to it, if the list no longer reaches so far.
     void KeepInView() const;
+    /// The same at the end of the frame, so that a view is measured once for all the layouts in it.
+    void KeepInViewLater() const;
 
     runtime::Ref<UIPanel> mPanel;
     bool mInitDone = false;

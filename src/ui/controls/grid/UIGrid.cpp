@@ -98,6 +98,7 @@ void UIGrid::Reposition() {
     if (keepWithinPanel) {
         ConstrainWithinPanel();
     }
+    KeepInViewLater();
     CallOnReposition();
 }
 

@@ -50,6 +50,7 @@ UITable::Children UITable::GetChildList() {
 
 void UITable::Reposition() {
     LayOut();
+    KeepInViewLater();
     CallOnReposition();
 }
 

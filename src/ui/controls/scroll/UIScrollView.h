@@ -62,6 +62,8 @@ public:
     /// Lists call this when their content has changed. The view measures it, updates the bars and brings it back into
     /// the clip region at once. A hidden view does the last when it is shown, and a dragged one at the end of the drag.
     void KeepContentInView();
+    /// The same at the end of the frame.
+    void KeepContentInViewLater() { mMayBeOutOfView = true; }
     /// Scrolls to a position from (0, 0) at the top left to (1, 1) at the bottom right. With `updateScrollbars`, only
     /// the clip offset and the bars change, and the node stays where it is.
     virtual void SetDragAmount(float x, float y, bool updateScrollbars);
@@ -195,7 +197,7 @@ private:
     /// False while the view is at rest.
     bool mShouldMove = false;
     bool mStarted = false;
-    /// The clip region has changed, or the content has changed while the view was hidden.
+    /// The clip region or the content has changed, and `KeepContentInView` has yet to run with the view shown.
     bool mMayBeOutOfView = false;
 };
 
