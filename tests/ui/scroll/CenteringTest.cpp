@@ -96,6 +96,16 @@ TEST_F(CenteringTest, NewContentLeavesTheLastChildCentredAndAShorterListCentresI
     EXPECT_NEAR(Scrolled(), 300, 0.01);
 }
 
+TEST_F(CenteringTest, AChildStaysCentredWhenThePanelChangesItsSize) {
+    UICenterOnChild* centering = MakeCarousel();
+    centering->CenterOnTranform(&content->ChildAt(4)->Transform());
+    Settle();
+    clip->SetbaseClipRegion({20, 0, 340, 300});
+    Settle();
+    EXPECT_EQ(centering->centeredObject(), content->ChildAt(4));
+    EXPECT_NEAR(Scrolled(), 280, 0.01);
+}
+
 TEST_F(CenteringTest, HidingThePreviousPageLeavesTheNextOneCentred) {
     UICenterOnChild* previous = MakeCarousel();
     auto* next = Add<UICenterOnChild>(&clip->GetNode());

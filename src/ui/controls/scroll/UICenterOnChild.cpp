@@ -8,6 +8,7 @@
 #include "ui/controls/grid/UIGrid.h"
 #include "ui/controls/scroll/UIScrollView.h"
 #include "ui/controls/scroll/UIWrapContent.h"
+#include "ui/core/CornerBounds.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/input/UICamera.h"
@@ -69,6 +70,9 @@ bool UICenterOnChild::AttachToScrollView() {
 }
 
 void UICenterOnChild::Recenter() {
+    if (mCenteredObject && CornerBounds::IsTiny(Transform())) {
+        return;  // The layer is hidden by its scale, so no child is nearer to the centre than another.
+    }
     if ((mScrollView || AttachToScrollView()) && mScrollView->panel() != nullptr && GetNode().ChildCount() > 0) {
         CollectCandidates();
         CenterOnTranform(ChooseCandidate());

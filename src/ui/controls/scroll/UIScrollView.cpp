@@ -248,7 +248,7 @@ void UIScrollView::KeepContentInView() {
                 DisableSpring();
                 RestrictWithinBounds(true, canMoveHorizontally(), canMoveVertically());
             }
-        } else if (!IsContentWithin(0)) {
+        } else if (!mShouldMove || !IsContentWithin(0)) {
             // The first and the last child are centred with the content partly outside the region.
             centerOnChild->Recenter();
         }
