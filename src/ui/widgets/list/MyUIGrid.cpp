@@ -75,7 +75,6 @@ void MyUIGrid::_DoRefresh() {
     m_pool.Trim(children, count);
     std::vector<int32_t> findIds = Fill(children, count);
     Reposition();
-    KeepInView();
     if (Report(std::move(findIds))) {
         SetPosInteger();
     }
@@ -97,6 +96,7 @@ bool MyUIGrid::Report(std::vector<int32_t> findIds) {
 void MyUIGrid::Reposition() {
     UIGridPostionTween::Pause(_tweenList);
     UIGrid::Reposition();
+    KeepInView();  // Items that slide cannot be measured later.
     UIGridPostionTween::Resume(_tweenList);
 }
 
