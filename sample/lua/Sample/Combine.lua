@@ -25,27 +25,27 @@ function Combine.PreloadAll()
     luaBridge.EngineBridge.EngineBridgeManager.PreLoadElementsResource(ids, locked, noCallback)
 end
 
--- Combine.Play("ember", {caster = actor, target = actor, onHit = function, onEnd = function}). Both functions are
--- optional.
+-- Combine.Play("ember", {caster = actor, target = actor, onHit = function, onCast = function, onEnd = function}). The
+-- functions are optional. `onCast` is called when the caster's animation has ended.
 function Combine.Play(name, spec)
     local caster, target, handle = spec.caster, spec.target, nil
     local from, to = caster:Position(), target:Position()
-    local hitId = LuaCallBackMgr.Register(spec.onHit)
+    local hitId, castId = LuaCallBackMgr.Register(spec.onHit), LuaCallBackMgr.Register(spec.onCast)
     local endId = LuaCallBackMgr.Register(function()
         Forget(handle)
         if spec.onEnd then
             spec.onEnd()
         end
     end)
-    local important, noCallback, rate, offsetStage, sameResource, preload = true, 0, 1, false, "", false
+    local important, rate, offsetStage, sameResource, preload = true, 1, false, "", false
     local noItem, deletesItself, scale, skippedSeconds = 0, true, 1, 0
     handle = ElementBridgeManager.CreateElementCombine(
         Combines[name], caster.handle, target.handle, from.x, from.y, from.z, to.x, to.y, to.z,
         DisplayBridgeManager.GetDirection(caster.handle), DisplayBridgeManager.GetDirection(target.handle), important,
-        noCallback, endId, hitId, rate, rate, rate, offsetStage, TRUE_WORLD,
+        castId, endId, hitId, rate, rate, rate, offsetStage, TRUE_WORLD,
         sameResource, sameResource, sameResource, sameResource, preload, sameResource, 0, 0, 0, noItem,
         hitId, deletesItself, scale, skippedSeconds)
-    playing[handle] = {hitId, endId}
+    playing[handle] = {hitId, castId, endId}
 end
 
 LuaEventMgr.Listen("WorldLeft", function()

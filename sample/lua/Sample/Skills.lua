@@ -43,15 +43,19 @@ local function Cast(name)
     hero:Stop()
     hero:Face(monster)
     Monsters.Alert(monster, hero)
-    CallTimer.After(skill.castSeconds, function()
-        if hero.mount then
-            hero:Play("ride")
-        end
-    end)
-    Combine.Play(name, {caster = hero, target = monster, onHit = function()
-        local critical = math.random() < CRITICAL_CHANCE
-        Monsters.Hurt(monster, (skill.damage + math.random(-3, 3)) * (critical and 2 or 1), critical)
-    end})
+    Combine.Play(name, {
+        caster = hero,
+        target = monster,
+        onCast = function()
+            if hero.mount then
+                hero:Play("ride")
+            end
+        end,
+        onHit = function()
+            local critical = math.random() < CRITICAL_CHANCE
+            Monsters.Hurt(monster, (skill.damage + math.random(-3, 3)) * (critical and 2 or 1), critical)
+        end,
+    })
 end
 
 LuaEventMgr.Listen("WorldEntered", function()

@@ -13,6 +13,7 @@ World = {hero = nil, players = {}, entered = false}
 local CAMERA_BIAS = {0, 2.1, 0}  -- The camera looks at a point above the hero, so that the sky is in view.
 local ROLL_CALL_SECONDS = 1
 local STAG = 10
+local stag  -- the hero's mount, which may still be loading
 
 -- The client hides the players that exceed the quality level's limit of shown figures. It leaves it to the game to show
 -- them when others have gone.
@@ -57,23 +58,20 @@ function World.Enter(place)
     WaitForTheMap(World.hero)
 end
 
--- Lets the hero mount a stag, or dismount.
+-- Lets the hero mount a stag as soon as that has loaded, or dismount.
 function World.SetMount(mount)
     local hero = World.hero
-    if mount == "stag" and not hero.mount then
+    if mount == "stag" and not stag then
         local place = hero:Position()
-        Actor.New{display = STAG, x = place.x, z = place.z, direction = 200, speed = 6.5, onReady = function(stag)
-            if World.hero == hero and not hero.mount then
-                stag:Carry(hero)
-            else
-                stag:Delete()
-            end
-        end}
-    elseif mount == "foot" and hero.mount then
-        local stag = hero.mount
-        stag:Stop()
-        stag:SetDown()
+        stag = Actor.New{display = STAG, x = place.x, z = place.z, direction = 200, speed = 6.5,
+                         onReady = function(actor) actor:Carry(hero) end}
+    elseif mount == "foot" and stag then
+        if stag.rider then
+            stag:Stop()
+            stag:SetDown()
+        end
         stag:Delete()
+        stag = nil
     end
 end
 

@@ -22,7 +22,10 @@ protected:
 };
 
 TEST_F(Skills, EachButtonHitsTheNearestMonsterWhichDropsAGemWhenItIsBeaten) {
+    constexpr int kRide = 6;
     PlayToTheMonsters();
+    RunLua("World.SetMount('stag')");
+    RunUntilLua("World.hero.mount");
     RunLua("victim = Monsters.Nearest(World.hero:Position(), 99) victim.health = 1000");
     const CameraWorld& camera = *RenderSingleton::Inst->GetCameraWorld(eWorldType::eTrueWorld);
     for (const char* skill : {"ember", "frost", "thunder"}) {
@@ -34,7 +37,9 @@ TEST_F(Skills, EachButtonHitsTheNearestMonsterWhichDropsAGemWhenItIsBeaten) {
         RunUntilLua("victim.health < before");
         EXPECT_TRUE(camera.IsInCameraShake());
         RunUntilNoCombinePlays();
+        EXPECT_EQ(Eval<int>("luaBridge.manager.DisplayBridgeManager.GetCurAniEventLeaf(World.hero.handle)"), kRide);
     }
+    RunLua("World.SetMount('foot')");
 
     RunLua("victim.health = 1");
     ClickPart("HudView.view", "ember");

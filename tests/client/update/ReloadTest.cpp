@@ -1,3 +1,4 @@
+#include "objects/registry/ObjectSingleton.h"
 #include "tests/client/update/UpdatingClientFixture.h"
 
 namespace {
@@ -52,7 +53,14 @@ TEST_F(ReloadTest, AReloadReplacesLuaAndTheScreensAndTheGameCanBePlayedAgain) {
     for (int round = 0; round < 3; ++round) {
         LogIn();
         RunUntilLua("HudView.view and World.players[3]");
-        RunLua("survivor = true; SocketManager.InstF_CloseSocketCon(false)");
+        RunLua(R"(
+            survivor = true
+            SocketManager.InstF_CloseSocketCon(false)
+            local reset = LuaGlobal.ResetData
+            function LuaGlobal.ResetData()
+                World.SetMount('stag')  -- It is still loading when the scripts end.
+                reset()
+            end)");
         const Ref<Node> oldScreen = &PartNode("HudView.view", "leave");
 
         ASSERT_EQ(CallBridge("ReloadProcess(false)"), kLogin);
@@ -60,6 +68,7 @@ TEST_F(ReloadTest, AReloadReplacesLuaAndTheScreensAndTheGameCanBePlayedAgain) {
         EXPECT_TRUE(Global::isReStartLuaSingleton);
         RunFrames(3);
         EXPECT_EQ(oldScreen, nullptr);
+        EXPECT_EQ(LightQz::ObjectSingleton::Inst->DisplayObjectQzNums(), 0);
         widgetCounts.push_back(All<LightQz::UIWidget>().size());
     }
     EXPECT_THAT(widgetCounts, testing::Each(widgetCounts.front()));
