@@ -1,3 +1,4 @@
+#include "kernel/config/EngineQualitySet.h"
 #include "objects/registry/ObjectSingleton.h"
 #include "tests/client/update/UpdatingClientFixture.h"
 
@@ -115,6 +116,7 @@ TEST_F(ReloadTest, ARunThatStartsDuringAnotherIsNotHeldUpByIt) {
 }
 
 TEST_F(ReloadTest, AnswersToTheOldScriptsAreDropped) {
+    std::optional<ScopedAssign<int32_t>> noFigureAppears(std::in_place, LightQz::EngineQualitySet::s_InstObjectSpeed, 0);
     std::atomic<bool> restarted = false;
     sample.origin.Set("/late", [&restarted](const auto&) {
         while (!restarted) {
@@ -125,6 +127,7 @@ TEST_F(ReloadTest, AnswersToTheOldScriptsAreDropped) {
     RunLua("url = '" + sample.origin.Url("/late") + "'; file = '" + Data("late") + "'");
     RunLua(R"(
         local bridges = luaBridge.EngineBridge
+        luaBridge.manager.DisplayBridgeManager.CreateDisplayObject(1, 0, 0, 0, 1, true, true, 1, 0, 0, 1, 0, true)
         bridges.CommonBridge.SendHttpRequest(1, url, false)
         bridges.CommonBridge.LuaCallCSLoadTextByUrl(url, 1)
         bridges.HttpBridge.DownloadStringFile(url, file, 1, true, false))");
@@ -132,9 +135,12 @@ TEST_F(ReloadTest, AnswersToTheOldScriptsAreDropped) {
     RunLua(R"(
         answers = ''
         function LuaHttpManager.OnHttpResponse() answers = answers .. 'http ' end
+        function LuaCallBackMgr.CallOnInitedDisplayObjectDic() answers = answers .. 'figure ' end
         function LuaCallBackMgr.CallStringDelegateList(count) answers = answers .. count .. ' ' end)");
     restarted = true;
+    noFigureAppears.reset();
     RunUntil([this] { return Files::Exists(Data("late")); });
+    RunUntilLua("luaBridge.manager.DisplayBridgeManager.IsInited(1)");
     RunLua("luaBridge.EngineBridge.CommonBridge.LuaCallCSLoadTextByUrl('" + sample.origin.Url("/late") + "', 2)");
     RunUntilLua("answers ~= ''");
     EXPECT_EQ(Eval<std::string>("answers"), "1 ");

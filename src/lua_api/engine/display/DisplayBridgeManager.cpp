@@ -18,6 +18,7 @@
 #include "scene/world3d/blocks/InteractiveData.h"
 #include "script/callbacks/CallBackManager.h"
 #include "script/debug/BridgeDebuger.h"
+#include "script/state/LuaSingleton.h"
 
 namespace luaBridge {
 
@@ -57,6 +58,7 @@ namespace display_bridge {
 namespace {
 
 using LightQz::eBoneName;
+using LightQz::LuaSingleton;
 using runtime::Value;
 using runtime::Vec3;
 using Bridge = DisplayBridgeManager;
@@ -121,7 +123,8 @@ uint32_t CreateDisplayObject(int32_t displayID, float posX, float posY, float di
     request->_world = world;
     request->_bNeedWaitAnim = needWaitAnime;
     const uint32_t handle = engine.CreateDisplayObject(request, okCallback, moveEndCallback,
-                                                       &DisplayObjectInitedCallback, {}, &DisplayObjectMoveEndCallback);
+                                                       LuaSingleton::ForTheseScripts(&DisplayObjectInitedCallback), {},
+                                                       LuaSingleton::ForTheseScripts(&DisplayObjectMoveEndCallback));
     if (Bridge::Find(handle) == nullptr) {
         runtime::Log::Error("GetDisplayObject 返回空 handler = " + std::to_string(handle));
     }
@@ -188,7 +191,7 @@ LightQz::UseEventData* NewEvent(int32_t eventID, int32_t onAnimEnd, float fadeTi
     auto* event = LightQz::Take<LightQz::UseEventData>();
     event->nEvent = eventID;
     event->exrn = onAnimEnd;
-    event->onAnimEnd = &ElementBridgeManager::ElementAEventEndCallback;
+    event->onAnimEnd = LuaSingleton::ForTheseScripts(&ElementBridgeManager::ElementAEventEndCallback);
     event->fFadeTime = fadeTime;
     event->fEndTime = endTime;
     return event;
