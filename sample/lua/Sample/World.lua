@@ -80,24 +80,31 @@ local function Remove(actor)
     actor:Delete()
 end
 
+local function RemovePlayers()
+    for _, player in pairs(World.players) do
+        Remove(player)
+    end
+    World.players = {}
+end
+
 function World.Leave()
     if World.entered then
         World.entered = false
         LuaEventMgr.InstRaiseEvent("WorldLeft")
     end
     if World.hero then
-        for _, player in pairs(World.players) do
-            Remove(player)
-        end
+        RemovePlayers()
         World.SetMount("foot")
         Remove(World.hero)
-        World.hero, World.players = nil, {}
+        World.hero = nil
         EngineBridgeManager.UnloadCurrentScene()
     end
 end
 
--- Asks the server for the other players. It then reports their movements for as long as the connection lasts.
+-- Asks the server for the other players. It then reports their movements for as long as the connection lasts. Those of
+-- an earlier connection may have left since.
 function World.LookAround()
+    RemovePlayers()
     SocketManager.Send(Messages.LookAround, {})
 end
 

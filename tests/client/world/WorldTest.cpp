@@ -89,6 +89,17 @@ TEST_F(WorldTest, TheServerMovesOtherPlayersAndTheirNamesFollow) {
     EXPECT_LT(Length(PositionOf("World.players[1]") - Vec3{42, 0, 30}), 0.01f);
 }
 
+TEST_F(WorldTest, APlayerWhoLeavesWhileTheConnectionIsLostIsGoneAfterTheNextLogin) {
+    Bake();
+    PlayToTheWorld();
+    RunUntilLua("World.players[3]");
+    sample.gameServer.ShowPlayer(9, 2, "Guest", {30, 30});
+    RunUntilLua("World.players[9]");
+    RunLua("SocketManager.InstF_CloseSocketCon(true)");
+    RunUntilLua("World.players[3] and not World.players[9]");
+    EXPECT_EQ(sample.gameServer.Logins().size(), 2u);
+}
+
 TEST_F(WorldTest, LoggingOutAndInAgainLeavesNothingBehind) {
     Bake();
     PlayToTheWorld();
