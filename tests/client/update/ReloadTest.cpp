@@ -116,7 +116,7 @@ TEST_F(ReloadTest, ARunThatStartsDuringAnotherIsNotHeldUpByIt) {
 }
 
 TEST_F(ReloadTest, AnswersToTheOldScriptsAreDropped) {
-    std::optional<ScopedAssign<int32_t>> noFigureAppears(std::in_place, LightQz::EngineQualitySet::s_InstObjectSpeed, 0);
+    const ScopedAssign noFigureAppears(LightQz::EngineQualitySet::s_InstObjectSpeed, 0);
     std::atomic<bool> restarted = false;
     sample.origin.Set("/late", [&restarted](const auto&) {
         while (!restarted) {
@@ -138,7 +138,7 @@ TEST_F(ReloadTest, AnswersToTheOldScriptsAreDropped) {
         function LuaCallBackMgr.CallOnInitedDisplayObjectDic() answers = answers .. 'figure ' end
         function LuaCallBackMgr.CallStringDelegateList(count) answers = answers .. count .. ' ' end)");
     restarted = true;
-    noFigureAppears.reset();
+    LightQz::EngineQualitySet::s_InstObjectSpeed = 1;
     RunUntil([this] { return Files::Exists(Data("late")); });
     RunUntilLua("luaBridge.manager.DisplayBridgeManager.IsInited(1)");
     RunLua("luaBridge.EngineBridge.CommonBridge.LuaCallCSLoadTextByUrl('" + sample.origin.Url("/late") + "', 2)");
