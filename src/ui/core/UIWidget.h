@@ -161,6 +161,7 @@ protected:
     int mWidth = 100;
     int mHeight = 100;
     runtime::Color mColor{1, 1, 1, 1};
+    runtime::Ref<runtime::Material> mMat;
 
 public:
     OnDimensionsChanged onChange;
@@ -214,7 +215,6 @@ protected:
     float _UIDisToTrueWorld() const;
 
     runtime::Vec4 mDrawRegion{0, 0, 1, 1};
-    runtime::Ref<runtime::Material> mMat;
     int mDepth = 0;
     bool mGrayState = false;
 
