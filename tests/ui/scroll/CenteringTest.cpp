@@ -49,11 +49,11 @@ TEST_F(CenteringTest, ASwipeTurnsOnePageAndOnlyAWrappingListGoesRound) {
     EXPECT_EQ(swipe(1), 1);
     EXPECT_EQ(swipe(1), 0);
     EXPECT_EQ(swipe(1), 0);
-    // Hidden pages are passed over.
+    // The view leaves a page that is hidden, and passes over others.
     content->ChildAt(0)->SetActive(false);
     content->ChildAt(3)->SetActive(false);
-    centering->Recenter();
     Settle();
+    EXPECT_EQ(centering->centeredObject(), content->ChildAt(1));
     EXPECT_EQ(swipe(-1), 2);
     EXPECT_EQ(swipe(-1), 4);
     EXPECT_EQ(swipe(1), 2);

@@ -43,6 +43,13 @@ void UICenterOnChild::OnDisable() {
     }
 }
 
+void UICenterOnChild::LateUpdate() {
+    const bool isGone = mCenteredObject.WasSet() && !(mCenteredObject && mCenteredObject->ActiveInTree());
+    if (isGone && mScrollView && !mScrollView->isDragging() && !Wraps()) {
+        Recenter();
+    }
+}
+
 void UICenterOnChild::OnDragFinished(int32_t /*userID*/) {
     if (Enabled()) {
         Recenter();

@@ -22,6 +22,8 @@ public:
     void OnDragFinished(int32_t userID);
 
     void Start() override { Recenter(); }
+    /// Leaves a page that was hidden or destroyed, since the view would show nothing that can be dragged.
+    void LateUpdate() override;
     static void Describe(runtime::TypeInfo<UICenterOnChild>& type);
 
     float springStrength = 8;
