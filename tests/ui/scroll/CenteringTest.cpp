@@ -67,6 +67,22 @@ TEST_F(CenteringTest, ASwipeTurnsOnePageAndOnlyAWrappingListGoesRound) {
     EXPECT_EQ(swipe(1), 9);
 }
 
+TEST_F(CenteringTest, AListThatIsFilledLaterAlsoLeavesAHiddenPage) {
+    MakeList(3, eMovement::eHorizontal);
+    WgtTools::SetActiveChildren(content.Get(), false);
+    const auto* centering = content->Add<UICenterOnChild>();
+    Settle();
+    WgtTools::SetActiveChildren(content.Get(), true);
+    Settle();
+    EXPECT_NEAR(Scrolled(), 0, 0.01);
+    Node* first = centering->centeredObject();
+    ASSERT_NE(first, nullptr);
+    first->SetActive(false);
+    Settle();
+    EXPECT_NE(centering->centeredObject(), first);
+    EXPECT_NE(centering->centeredObject(), nullptr);
+}
+
 TEST_F(CenteringTest, AnEndlessWheelAlwaysStopsAtARow) {
     MakeCarousel();
     content->Add<UIWrapContent>();

@@ -44,9 +44,16 @@ void UICenterOnChild::OnDisable() {
 }
 
 void UICenterOnChild::LateUpdate() {
-    const bool isGone = mCenteredObject.WasSet() && !(mCenteredObject && mCenteredObject->ActiveInTree());
-    if (isGone && mScrollView && !mScrollView->isDragging() && !Wraps()) {
+    const bool isAtPage = mCenteredObject && mCenteredObject->ActiveInTree();
+    if (isAtPage || !mScrollView || mScrollView->panel() == nullptr || mScrollView->isDragging() || Wraps()) {
+        return;
+    }
+    if (mCenteredObject.WasSet()) {
         Recenter();
+    } else if (GetNode().ChildCount() > 0) {  // The list was filled after its start, and stays where it is.
+        CollectCandidates();
+        const runtime::Transform* page = ChooseCandidate();
+        mCenteredObject = page != nullptr ? &page->GetNode() : nullptr;
     }
 }
 
