@@ -129,7 +129,7 @@ TEST_F(GlDeviceTest, NearThingsCoverFarOnes) {
     }
 }
 
-/// The device puts off the clearing of the depth buffer until something is drawn.
+/// The device clears the depth buffer of the screen only before something needs it.
 TEST_F(GlDeviceTest, NothingOfTheLastFrameCoversTheNextOne) {
     const Mat4 near = Trs({0, 0, 5}, kNoRotation, {1, 1, 1});
     Draw(Colored(kUnlit, {1, 0, 0, 1}), Square(), near);
@@ -149,6 +149,37 @@ TEST_F(GlDeviceTest, NothingOfTheLastFrameCoversTheNextOne) {
     Draw(Colored(kUnlit, {0, 1, 0, 1}));
     ExpectNear(Seen(1, 1), {0, 1, 0, 1});
     ExpectNear(Seen(kSize - 1, 1), {1, 0, 0, 1});
+}
+
+/// The device changes the frame buffer when draw calls begin or cease to need depth.
+TEST_F(GlDeviceTest, FlatAndSolidThingsShareThePicture) {
+    Material* flat = Make<Material>(Shader::Find("Unlit/Transparent Colored"));
+    const auto quarter = [](float x, float y, float z) { return Trs({x, y, z}, kNoRotation, {0.5f, 0.5f, 1}); };
+    const auto colored = [](Color color) {
+        Mesh* mesh = Square();
+        mesh->SetColors(std::vector<Color>(4, color));
+        return mesh;
+    };
+    constexpr int32_t kLow = kSize / 4, kHigh = kSize * 3 / 4;
+    const auto expectPicture = [&] {
+        ExpectNear(Seen(kLow, kLow), {0, 1, 0, 1});
+        ExpectNear(Seen(kHigh, kLow), {1, 0, 0, 1});
+        ExpectNear(Seen(kLow, kHigh), {0, 0, 0, 1});
+        ExpectNear(Seen(kHigh, kHigh), {1, 1, 0, 1});
+    };
+    for (int frame = 0; frame < 3; ++frame) {
+        SCOPED_TRACE(frame);
+        Clear();
+        Draw(flat, colored({0, 1, 0, 1}), quarter(-0.5f, -0.5f, 0));
+        Draw(Colored(kUnlit, {1, 0, 0, 1}), Square(), quarter(0.5f, -0.5f, 1));
+        Draw(flat, colored({0, 0, 1, 1}), quarter(0.5f, -0.5f, 0));
+        GraphicsDevice::Current().Begin(WholeScreen());
+        GraphicsDevice::Current().Clear(false, true, {});
+        Draw(flat, colored({1, 1, 0, 1}), quarter(0.5f, 0.5f, -5));
+        expectPicture();
+        GraphicsDevice::Current().Present();
+        expectPicture();
+    }
 }
 
 TEST_F(GlDeviceTest, BlendsAsThePassSays) {
@@ -457,6 +488,7 @@ TEST_F(GlDeviceTest, TheUserInterfaceFadesOnceAndTurnsGrey) {
         ExpectNear(Seen(4, kSize - 4), {0.5f, 0, 0, Seen().a});
         ExpectNear(Seen(4, 4), {0, 0.5f, 0, Seen().a});
 
+        material->Values().SetFloat(Shader::Id("_GrayWidgets"), 1);
         mesh->SetUvs(0, std::vector<Vec2>{{0, 20}, {1, 20}, {1, 21}, {0, 21}});
         Clear();
         Draw(material, mesh);

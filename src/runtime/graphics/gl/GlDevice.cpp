@@ -15,6 +15,7 @@
 #include "runtime/graphics/gl/GlInstanceData.h"
 #include "runtime/graphics/gl/GlMeshes.h"
 #include "runtime/graphics/gl/GlProgram.h"
+#include "runtime/graphics/gl/GlScreen.h"
 #include "runtime/graphics/gl/GlTextures.h"
 #include "runtime/platform/Device.h"
 
@@ -104,7 +105,7 @@ public:
     ~GlDevice() override;
 
     std::string Name() const override { return std::string(Text(GL_VERSION)) + ", " + Text(GL_RENDERER); }
-    Vec2 ScreenSize() const override;
+    Vec2 ScreenSize() const override { return screen_.Size(); }
     bool SetScreenSize(int32_t width, int32_t height, bool fullScreen) override;
     void Begin(const View& view) override;
     void Clear(bool color, bool depth, Color background) override;
@@ -125,13 +126,11 @@ private:
     };
 
     void ShowFrame() override;
-    void MakeScreen();
-    void FreeScreen();
     void PublishCapabilities() const;
     ProgramSet& ProgramsOf(const ShaderPass& pass);
     bool IsOn(const ProgramSwitch& one, const DrawCall& call) const;
     GlProgram* ProgramFor(ProgramSet& set, const DrawCall& call);
-    void ClearStaleDepth();
+    void PrepareScreen(bool needsDepth);
     void SetStates(const ShaderPass& pass, bool counterClockwise, bool oncePerPixel);
     void SetLights(const LightSet* lights);
     void FindLightMap(const DrawCall& call);
@@ -144,11 +143,7 @@ private:
     GlTable<Pass> passes_;
     int32_t maxVertexUniforms_ = 256;
 
-    // The frame buffer that replaces the window when drawing off screen.
-    Vec2 screenSize_;
-    GLuint screen_ = 0;
-    GLuint screenBuffers_[2] = {};
-
+    GlScreen screen_;
     GLuint frameBlock_ = 0;
     GLuint lightsBlock_ = 0;
     LightsBlock lights_;
@@ -159,9 +154,6 @@ private:
 
     bool drawsToScreen_ = false;
     bool coversScreen_ = false;  // The viewport is the whole screen.
-    // The depth and stencil buffers of the screen are cleared only before the next draw call. In a frame without one,
-    // that would be half of the work.
-    bool screenDepthIsStale_ = false;
 
     DeviceValues values_;
     const int32_t lightMapId_ = Shader::Id("_LightMap");
@@ -179,13 +171,11 @@ private:
 };
 
 GlDevice::GlDevice(const GlOptions& options)
-    : context_(options), screenSize_{float(std::max(options.width, 1)), float(std::max(options.height, 1))} {
+    : context_(options),
+      screen_(context_.GetWindow(), {float(std::max(options.width, 1)), float(std::max(options.height, 1))}) {
     GLint uniforms = 0;
     glGetIntegerv(GL_MAX_VERTEX_UNIFORM_VECTORS, &uniforms);
     maxVertexUniforms_ = std::max(uniforms, 256);
-    if (context_.GetWindow() == nullptr) {
-        MakeScreen();
-    }
 
     glGenBuffers(1, &frameBlock_);
     glGenBuffers(1, &lightsBlock_);
@@ -203,31 +193,7 @@ GlDevice::~GlDevice() {
     programs_.clear();
     glDeleteBuffers(1, &frameBlock_);
     glDeleteBuffers(1, &lightsBlock_);
-    FreeScreen();
     CheckOperation("the destruction of the device");
-}
-
-void GlDevice::MakeScreen() {
-    const auto width = static_cast<GLsizei>(screenSize_.x), height = static_cast<GLsizei>(screenSize_.y);
-    glGenRenderbuffers(2, screenBuffers_);
-    glBindRenderbuffer(GL_RENDERBUFFER, screenBuffers_[0]);
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, width, height);
-    glBindRenderbuffer(GL_RENDERBUFFER, screenBuffers_[1]);
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width, height);
-    glGenFramebuffers(1, &screen_);
-    glBindFramebuffer(GL_FRAMEBUFFER, screen_);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, screenBuffers_[0]);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, screenBuffers_[1]);
-    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE) {
-        throw ApplicationError("This device cannot draw an image of " + std::to_string(width) + " x " +
-                               std::to_string(height) + " pixels.");
-    }
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
-}
-
-void GlDevice::FreeScreen() {
-    glDeleteFramebuffers(1, &screen_);
-    glDeleteRenderbuffers(2, screenBuffers_);
 }
 
 bool GlDevice::SetScreenSize(int32_t width, int32_t height, bool fullScreen) {
@@ -239,9 +205,7 @@ bool GlDevice::SetScreenSize(int32_t width, int32_t height, bool fullScreen) {
     if (width < 1 || height < 1 || width > maxSize || height > maxSize) {
         return false;
     }
-    FreeScreen();
-    screenSize_ = {float(width), float(height)};
-    MakeScreen();
+    screen_.SetSize({float(width), float(height)});
     return true;
 }
 
@@ -263,14 +227,10 @@ void GlDevice::PublishCapabilities() const {
     }
 }
 
-Vec2 GlDevice::ScreenSize() const {
-    const Window* window = context_.GetWindow();
-    return window != nullptr ? window->Size() : screenSize_;
-}
-
 void GlDevice::Begin(const View& view) {
     drawsToScreen_ = view.target == nullptr;
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, drawsToScreen_ ? screen_ : textures_.FrameBuffer(*view.target));
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER,
+                      drawsToScreen_ ? screen_.FrameBuffer() : textures_.FrameBuffer(*view.target));
     const GLint x = ToInt(view.pixels.x), y = ToInt(view.pixels.y);
     const GLsizei width = std::max(ToInt(view.pixels.width), 0), height = std::max(ToInt(view.pixels.height), 0);
     glViewport(x, y, width, height);
@@ -304,6 +264,9 @@ void GlDevice::Begin(const View& view) {
 }
 
 void GlDevice::Clear(bool color, bool depth, Color background) {
+    if (depth && coversScreen_) {
+        screen_.OnDepthCleared();
+    }
     GLbitfield bits = 0;
     if (color) {
         bits |= GL_COLOR_BUFFER_BIT;
@@ -311,8 +274,7 @@ void GlDevice::Clear(bool color, bool depth, Color background) {
         glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
         colorWrite_ = 1;
     }
-    screenDepthIsStale_ = screenDepthIsStale_ || (depth && coversScreen_);
-    if (depth && !(drawsToScreen_ && screenDepthIsStale_)) {
+    if (depth && (!drawsToScreen_ || screen_.DepthInUse())) {
         bits |= GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT;
         glDepthMask(GL_TRUE);
         depthWrite_ = 1;
@@ -320,17 +282,22 @@ void GlDevice::Clear(bool color, bool depth, Color background) {
     if (bits != 0) {
         glClear(bits);
     }
+    if (color && coversScreen_) {
+        screen_.OnColorCleared(background);
+    }
     CheckOperation("Clear");
 }
 
-void GlDevice::ClearStaleDepth() {
-    if (drawsToScreen_ && std::exchange(screenDepthIsStale_, false)) {
+void GlDevice::PrepareScreen(bool needsDepth) {
+    if (!screen_.IsReady(needsDepth)) {
         glDisable(GL_SCISSOR_TEST);
+        glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
         glDepthMask(GL_TRUE);
-        depthWrite_ = 1;
-        glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+        colorWrite_ = depthWrite_ = 1;
+        screen_.Prepare(needsDepth);
         glEnable(GL_SCISSOR_TEST);
     }
+    screen_.OnDraw();
 }
 
 GlDevice::ProgramSet& GlDevice::ProgramsOf(const ShaderPass& pass) {
@@ -462,7 +429,6 @@ void GlDevice::Draw(const DrawCall& call) {
     if (call.mesh == nullptr || call.material == nullptr || call.pass == nullptr) {
         return;
     }
-    ClearStaleDepth();
     FindLightMap(call);
     ProgramSet& set = ProgramsOf(*call.pass);
     GlProgram* program = ProgramFor(set, call);
@@ -472,6 +438,11 @@ void GlDevice::Draw(const DrawCall& call) {
     if (program_ != program) {
         program_ = program;
         glUseProgram(program->Name());
+    }
+    if (drawsToScreen_) {
+        const ShaderPass& pass = *call.pass;
+        PrepareScreen(pass.depthWrite || alwaysWritesDepth_ || set.text.oncePerPixel ||
+                      pass.depthTest == DepthTest::Greater);
     }
     SetStates(*call.pass, Mirrors(call.world) == viewMirrors_, set.text.oncePerPixel);
     if (call.lights != nullptr || call.pass->lit) {
@@ -493,6 +464,8 @@ void GlDevice::Draw(const DrawCall& call) {
 }
 
 void GlDevice::ShowFrame() {
+    screen_.OnFrameEnd();
+    PrepareScreen(false);  // The window shows the frame buffer without depth.
     ReportGlErrors("Present");
     context_.Present();
 }
@@ -528,7 +501,7 @@ Image GlDevice::Read(RenderTexture* source, int32_t x, int32_t y, int32_t width,
     if (columns <= 0 || rows <= 0) {
         return image;
     }
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, source != nullptr ? textures_.FrameBuffer(*source) : screen_);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, source != nullptr ? textures_.FrameBuffer(*source) : screen_.FrameBuffer());
     glPixelStorei(GL_PACK_ROW_LENGTH, width);
     GLint type = GL_UNSIGNED_BYTE;
     if (source != nullptr && source->Format() == PixelFormat::HalfRgba) {

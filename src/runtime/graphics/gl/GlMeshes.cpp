@@ -1,5 +1,6 @@
 #include "runtime/graphics/gl/GlMeshes.h"
 
+#include <algorithm>
 #include <cstddef>
 
 namespace runtime {
@@ -51,10 +52,22 @@ void GlMeshes::Draw(Mesh& mesh, Color color, GLsizei instances) {
     }
     if (instances > 0) {
         glDrawElementsInstanced(GL_TRIANGLES, item->indexCount, GL_UNSIGNED_INT, nullptr, instances);
+    } else if (item->indexCount / 6 * 4 == static_cast<GLsizei>(mesh.Positions().size())) {
+        DrawQuads(item->indexCount);
     } else {
         glDrawElements(GL_TRIANGLES, item->indexCount, GL_UNSIGNED_INT, nullptr);
     }
     ++stats_.drawCalls;
+}
+
+/// Mesa's software renderer draws two triangles as one rectangle, but splits long calls in the middle of a rectangle
+/// and then misses all that follow.
+void GlMeshes::DrawQuads(GLsizei indexCount) {
+    constexpr GLsizei kMost = 1020;
+    for (GLsizei first = 0; first < indexCount; first += kMost) {
+        glDrawElements(GL_TRIANGLES, std::min(indexCount - first, kMost), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(first * sizeof(uint32_t)));
+    }
 }
 
 void GlMeshes::Upload(Item& item, const Mesh& mesh, MeshChannel channel) {

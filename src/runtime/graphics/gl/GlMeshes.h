@@ -28,6 +28,7 @@ private:
         GLsizei indexCount = 0;
     };
 
+    static void DrawQuads(GLsizei indexCount);
     void Upload(Item& item, const Mesh& mesh, MeshChannel channel);
     void Fill(GLenum target, GLuint& buffer, std::span<const std::byte> bytes);
     void Bind(GLuint array);
