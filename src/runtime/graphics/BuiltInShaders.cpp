@@ -246,6 +246,7 @@ BuiltInShader Ui(const char* program, Blend blend) {
                                 {{"_MainTex", Kind::Texture, kOnes},
                                  {"_MainTex_Alpha", Kind::Texture, kOnes},
                                  {"_PanelAlphaMix", Kind::Vector, {1, 10, 0, 0}},
+                                 {"_GrayWidgets", Kind::Float, {}},
                                  {"_ClipTex", Kind::Texture, kOnes},
                                  {"_ClipRange0", Kind::Vector, {}},
                                  {"_ClipRange1", Kind::Vector, {}},

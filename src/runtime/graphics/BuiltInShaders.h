@@ -131,7 +131,8 @@ constexpr char kScreenWeather[] = "screen_weather";
 
 // Programs for the user interface. The colour is texture x vertex colour, and alpha is multiplied by the red of
 // _MainTex_Alpha. A widget asks to be drawn grey by adding 20 to its v; _PanelAlphaMix.y is the threshold that detects
-// this. The panel's alpha in _PanelAlphaMix.x is not used, because the vertex colours already contain it.
+// this. _GrayWidgets must be 1 for meshes with such widgets, as the others are drawn faster without this step. The
+// panel's alpha in _PanelAlphaMix.x is not used, because the vertex colours already contain it.
 // There are four clip ranges, i from 0 to 3: p = vertex.xy x _ClipRange<i>.zw + _ClipRange<i>.xy, where for i > 0 the
 // vertex is first rotated by the sine and cosine in _ClipArgs<i>.zw. Alpha is multiplied by the smaller component of
 // (1 - |p|) x _ClipArgs<i>.xy, clamped to 0..1. A range of all zeros does not clip. The fourth range is named

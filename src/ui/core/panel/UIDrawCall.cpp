@@ -56,6 +56,10 @@ private:
     std::vector<uint32_t> m_indices;
 };
 
+bool AnyGray(const UvList& uvs) {
+    return std::ranges::any_of(uvs, [](Vec2 uv) { return uv.y >= UIBasicSprite::UIPanelCheckAddUVVal; });
+}
+
 }  // namespace
 
 std::vector<Ref<UIDrawCall>>& UIDrawCall::activeList() {
@@ -314,6 +318,7 @@ bool UIDrawCall::Rewrite(const UIWidget& widget) {
         std::ranges::transform(source.uvs, target(mMesh->EditUvs(0, total, 2)), [](Vec2 uv) {
             return Vec4{uv.x, uv.y, 0, 0};
         });
+        mHasGray = mHasGray || AnyGray(source.uvs);
         std::ranges::copy(source.cols, target(mMesh->EditColors(total)));
     }
     return true;
@@ -376,6 +381,7 @@ void UIDrawCall::FillMesh() {
     Mesh& mesh = *mMesh;
     mesh.SetPositions(verts);
     mesh.SetUvs(0, uvs);
+    mHasGray = AnyGray(uvs);
     mesh.SetColors(cols);
     if (SupportMergerState()) {
         mesh.SetTangents(tans);  // They tell the merged shader which texture to sample.
@@ -477,6 +483,7 @@ void UIDrawCall::UpdateMaterials() {
 
 void UIDrawCall::BeforeDraw(Renderer& renderer, Camera& /*camera*/) {
     UpdateMaterials();
+    mBlock.SetFloat(UIShaderProperties::Get().grayWidgets, mHasGray ? 1 : 0);
     renderer.SetPropertyBlock(&mBlock);
     CallOnRenderCallBack(mDynamicMat ? mDynamicMat.Get() : mMaterial.Get());
     if (!mDynamicMat || !panel) {

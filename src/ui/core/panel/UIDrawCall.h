@@ -179,6 +179,8 @@ private:
     UIEnum::eShadowMode mShadowMode = UIEnum::eShadowMode::eNone;
     int mRenderQueue = 3000;
     int mSortingOrder = 0;
+    /// Whether a widget in the mesh is grey.
+    bool mHasGray = false;
     /// The panel alpha that the material holds.
     float mPanelAlphaMix = 1;
 };

@@ -25,6 +25,7 @@ struct UIShaderProperties {
     int32_t threshold = Id("_Threshold");
     int32_t clipTex = Id("_ClipTex");
     int32_t panelAlphaMix = Id("_PanelAlphaMix");
+    int32_t grayWidgets = Id("_GrayWidgets");
     int32_t uvTime = Id("_UVTime");
     /// The name of the fourth range ends in 4, as in the shaders that content brings.
     std::array<int32_t, kMaxClips> ClipRange{Id("_ClipRange0"), Id("_ClipRange1"), Id("_ClipRange2"),

@@ -12,7 +12,9 @@ out vec4 vSource;
 out vec2 vUv1;
 out vec4 vClip01;
 out vec4 vClip23;
+#ifdef HAS_GrayWidgets
 out float vGray;
+#endif
 
 vec2 RotatedClipPoint(vec4 range, vec4 arguments) {
     vec2 rotation = arguments.zw;  // The sine and cosine of the angle.
@@ -22,8 +24,12 @@ vec2 RotatedClipPoint(vec4 range, vec4 arguments) {
 
 void main() {
     gl_Position = uViewProjection * (uWorld * vec4(aPosition, 1.0));
-    vGray = step(_PanelAlphaMix.y, aUv.y);
-    vUv = vec2(aUv.x, aUv.y - 20.0 * vGray) * _MainTex_ST.xy + _MainTex_ST.zw;
+    vec2 uv = aUv.xy;
+#ifdef HAS_GrayWidgets
+    vGray = step(_PanelAlphaMix.y, uv.y);
+    uv.y -= 20.0 * vGray;
+#endif
+    vUv = uv * _MainTex_ST.xy + _MainTex_ST.zw;
     vUv1 = aUv1.xy;
     vColor = aColor;
     vSource = aTangent;

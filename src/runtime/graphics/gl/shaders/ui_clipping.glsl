@@ -11,7 +11,9 @@ in vec4 vSource;
 in vec2 vUv1;
 in vec4 vClip01;
 in vec4 vClip23;
+#ifdef HAS_GrayWidgets
 in float vGray;
+#endif
 
 vec4 MainTexel() {
     vec4 texel = texture(_MainTex, vUv);
@@ -59,7 +61,9 @@ float Visibility() {
 
 void Output(vec4 color) {
     float visibility = Visibility();
+#ifdef HAS_GrayWidgets
     color.rgb = mix(color.rgb, Gray(color.rgb), vGray);
+#endif
     // With premultiplied alpha, the colour must fade together with the alpha.
     oColor = uPremultiplied > 0.0 ? color * visibility : vec4(color.rgb, color.a * visibility);
 }
