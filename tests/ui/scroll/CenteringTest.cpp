@@ -114,12 +114,33 @@ TEST_F(CenteringTest, NewContentLeavesTheLastChildCentredAndAShorterListCentresI
 
 TEST_F(CenteringTest, AChildStaysCentredWhenThePanelChangesItsSize) {
     UICenterOnChild* centering = MakeCarousel();
+    clip->SetbaseClipRegion({30, 0, 360, 300});
+    Settle();
+    EXPECT_NEAR(Scrolled(), -30, 0.01) << "a list that has not been scrolled";
     centering->CenterOnTranform(&content->ChildAt(4)->Transform());
     Settle();
     clip->SetbaseClipRegion({20, 0, 340, 300});
     Settle();
     EXPECT_EQ(centering->centeredObject(), content->ChildAt(4));
     EXPECT_NEAR(Scrolled(), 280, 0.01);
+}
+
+TEST_F(CenteringTest, PagesThatAreReplacedUnderAFingerAreCentredAgain) {
+    MakeList(7, eMovement::eHorizontal);
+    const auto* centering = content->Add<UICenterOnChild>();
+    Settle();
+    Grab({-1, 0});
+    DragBy({-140, 0});
+    Frames(20, 0.1);
+    for (const int page : {0, 2, 3, 4, 5, 6, 1}) {  // The finger holds page 1.
+        content->ChildAt(page)->SetActive(false);
+    }
+    WgtTools::SetActiveChildren(content.Get(), true);
+    view->KeepContentInView();
+    Release();
+    Settle();
+    EXPECT_EQ(centering->centeredObject(), content->ChildAt(2));
+    EXPECT_NEAR(Scrolled(), 100, 0.01);
 }
 
 TEST_F(CenteringTest, HidingThePreviousPageLeavesTheNextOneCentred) {

@@ -10,6 +10,7 @@
 #include "ui/controls/scroll/UIWrapContent.h"
 #include "ui/core/CornerBounds.h"
 #include "ui/core/WgtMath.h"
+#include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/input/UICamera.h"
 
@@ -52,8 +53,9 @@ void UICenterOnChild::LateUpdate() {
         Recenter();
     } else if (GetNode().ChildCount() > 0) {  // The list was filled after its start, and stays where it is.
         CollectCandidates();
-        const runtime::Transform* page = ChooseCandidate();
+        const runtime::Transform* page = ChooseCandidate({});
         mCenteredObject = page != nullptr ? &page->GetNode() : nullptr;
+        mHasCentered |= page != nullptr && Length(OffsetFromCenter(*page)) < 1;
     }
 }
 
@@ -84,18 +86,43 @@ bool UICenterOnChild::AttachToScrollView() {
 }
 
 void UICenterOnChild::Recenter() {
+    if (CanCenter()) {
+        Vec3 momentum = mScrollView->currentMomentum() * mScrollView->momentumAmount;
+        CenterNearest(WgtMath::SpringDampenVec3(momentum, 9, 2) * 0.01f);
+    }
+}
+
+void UICenterOnChild::FollowPage() {
+    if (CanCenter()) {
+        const runtime::Transform& panel = mScrollView->Transform();
+        const runtime::Transform* parent = WgtTools::ParentOf(panel);
+        const auto* spring = panel.GetNode().Get<SpringPanel>();
+        const Vec3 target = spring != nullptr && spring->Enabled() ? spring->target : panel.LocalPosition();
+        CenterNearest((parent != nullptr ? parent->ToWorld(target) : target) - panel.Position());
+    }
+}
+
+bool UICenterOnChild::CanCenter() {
     if (mCenteredObject && CornerBounds::IsTiny(Transform())) {
-        return;  // The layer is hidden by its scale, so no child is nearer to the centre than another.
+        return false;  // The layer is hidden by its scale, so no child is nearer to the centre than another.
     }
-    if ((mScrollView || AttachToScrollView()) && mScrollView->panel() != nullptr && GetNode().ChildCount() > 0) {
-        CollectCandidates();
-        CenterOnTranform(ChooseCandidate());
-    }
+    return (mScrollView || AttachToScrollView()) && mScrollView->panel() != nullptr && GetNode().ChildCount() > 0;
+}
+
+void UICenterOnChild::CenterNearest(Vec3 movement) {
+    CollectCandidates();
+    CenterOnTranform(ChooseCandidate(movement));
 }
 
 Vec3 UICenterOnChild::PanelCenter() const {
     const Quad corners = mScrollView->panel()->GetWorldCorners();
     return (corners[0] + corners[2]) * 0.5f;
+}
+
+Vec3 UICenterOnChild::OffsetFromCenter(const runtime::Transform& page) const {
+    const runtime::Transform& panel = mScrollView->Transform();
+    const Vec3 offset = panel.ToLocal(page.Position()) - panel.ToLocal(PanelCenter());
+    return mScrollView->AlongMovableAxes({offset.x, offset.y});
 }
 
 void UICenterOnChild::CollectCandidates() {
@@ -116,9 +143,8 @@ bool UICenterOnChild::Wraps() const {
     return GetNode().Get<UIWrapContent>() != nullptr;
 }
 
-runtime::Transform* UICenterOnChild::ChooseCandidate() const {
-    Vec3 momentum = mScrollView->currentMomentum() * mScrollView->momentumAmount;
-    const Vec3 pickingPoint = PanelCenter() - WgtMath::SpringDampenVec3(momentum, 9, 2) * 0.01f;
+runtime::Transform* UICenterOnChild::ChooseCandidate(Vec3 movement) const {
+    const Vec3 pickingPoint = PanelCenter() - movement;
     runtime::Transform* nearest = nullptr;
     float nearestDistance = std::numeric_limits<float>::max();
     const int count = static_cast<int>(mCandidates.size());
@@ -158,9 +184,9 @@ void UICenterOnChild::CenterOnTranform(runtime::Transform* target) {
     }
     mCenteredObject = target != nullptr ? &target->GetNode() : nullptr;
     if (target != nullptr) {
+        mHasCentered = true;
         const runtime::Transform& panel = mScrollView->Transform();
-        const Vec3 offset = panel.ToLocal(target->Position()) - panel.ToLocal(PanelCenter());
-        const Vec3 position = panel.LocalPosition() - mScrollView->AlongMovableAxes({offset.x, offset.y});
+        const Vec3 position = panel.LocalPosition() - OffsetFromCenter(*target);
         SpringPanel::Begin(panel.GetNode(), position, springStrength)->onFinished = onFinished;
     }
     if (onCenter) {

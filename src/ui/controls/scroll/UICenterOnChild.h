@@ -15,8 +15,13 @@ using OnCenterCallback = runtime::Delegate<void(runtime::Node* centered)>;
 class UICenterOnChild : public StreamDataBehaviour {
 public:
     runtime::Node* centeredObject() const { return mCenteredObject.Get(); }
+    /// Whether the view has been centred on a page. If the list was filled after its start, that may wait for a drag.
+    bool HasCentered() const { return mHasCentered; }
     /// Centres the child that the view is heading for, or the neighbouring one after a swipe.
     void Recenter();
+    /// Centres the child that a running spring is heading for, or the nearest one. The view calls it when its content
+    /// or its clip region has changed.
+    void FollowPage();
     /// A null target clears `centeredObject`.
     void CenterOnTranform(runtime::Transform* target);
     void OnDragFinished(int32_t userID);
@@ -41,14 +46,21 @@ protected:
 private:
     bool AttachToScrollView();
     runtime::Vec3 PanelCenter() const;
+    /// Returns the way of the page to the centre of the view, along the axes on which the view can move.
+    runtime::Vec3 OffsetFromCenter(const runtime::Transform& page) const;
+    /// Looks for the scroll view if necessary.
+    bool CanCenter();
+    void CenterNearest(runtime::Vec3 movement);
     void CollectCandidates();
     bool Wraps() const;
-    runtime::Transform* ChooseCandidate() const;
+    /// Returns the candidate that will be nearest to the centre after a movement of the content in world space.
+    runtime::Transform* ChooseCandidate(runtime::Vec3 movement) const;
     /// Returns -1 or 1 if the current touch is a swipe to the previous or the next page, and otherwise 0.
     int PageStep() const;
 
     runtime::Ref<UIScrollView> mScrollView;
     runtime::Ref<runtime::Node> mCenteredObject;
+    bool mHasCentered = false;
     /// It is valid only during Recenter, and is kept for its capacity.
     std::vector<runtime::Transform*> mCandidates;
 };

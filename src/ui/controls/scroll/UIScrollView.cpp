@@ -240,17 +240,20 @@ void UIScrollView::KeepContentInView() {
     InvalidateBounds();
     // The end of a drag brings the content back itself, but that of a press without movement does not.
     mMayBeOutOfView = !ActiveAndEnabled() || (mPressed && !mDragStarted);
+    const bool centersPages = centerOnChild && centerOnChild->Enabled();
     // Content that has not been scrolled stays where the template has it, which may be on the soft border. With a pivot
     // other than the top left one, what is left of it may lie elsewhere.
-    if (!mMayBeOutOfView && !mPressed && IsRestricted() && (mPanel->clipOffset() != Vec2{} || !IsContentWithin(1))) {
-        if (!centerOnChild || !centerOnChild->Enabled()) {
+    const auto wasMoved = [&] {
+        return mPanel->clipOffset() != Vec2{} || (centersPages && centerOnChild->HasCentered()) || !IsContentWithin(1);
+    };
+    if (!mMayBeOutOfView && !mPressed && IsRestricted() && wasMoved()) {
+        if (!centersPages) {
             if (!IsSpringingIntoView()) {
                 DisableSpring();
                 RestrictWithinBounds(true, canMoveHorizontally(), canMoveVertically());
             }
-        } else if (!mShouldMove || !IsContentWithin(0)) {
-            // The first and the last child are centred with the content partly outside the region.
-            centerOnChild->Recenter();
+        } else {  // The first and the last child are centred with the content partly outside the region.
+            centerOnChild->FollowPage();
         }
     }
     UpdateScrollbars(false);

@@ -105,7 +105,7 @@ void UIScrollView::UpdateScrollbarsInfo(UIProgressBar* bar, float contentMin, fl
 }
 
 void UIScrollView::OnClipRegionChanged() {
-    mMayBeOutOfView |= !HasScrollbars();
+    mMayBeOutOfView |= !HasScrollbars() || centerOnChild;
     UpdatePosition();
 }
 
