@@ -1,4 +1,5 @@
 #include "tests/ui/scroll/ScrollFixture.h"
+#include "ui/controls/grid/UITable.h"
 #include "ui/controls/scroll/UICenterOnChild.h"
 #include "ui/controls/scroll/UICenterOnClick.h"
 #include "ui/controls/scroll/UIWrapContent.h"
@@ -65,6 +66,17 @@ TEST_F(CenteringTest, ASwipeTurnsOnePageAndOnlyAWrappingListGoesRound) {
     Settle();
     content->Add<UIWrapContent>()->SetEnabled(false);
     EXPECT_EQ(swipe(1), 9);
+}
+
+TEST_F(CenteringTest, ATableTurnsItsPagesInTheOrderInWhichItShowsThem) {
+    UICenterOnChild* centering = MakeCarousel();
+    centering->nextPageThreshold = 45;
+    content->Add<UITable>()->sorting = UIEnum::eSorting::eHorizontal;
+    Node* third = content->ChildAt(2);
+    third->SetSiblingIndex(9);
+    Grab({-1, 0});
+    Release();
+    EXPECT_EQ(centering->centeredObject(), third);
 }
 
 TEST_F(CenteringTest, AListThatIsFilledLaterAlsoLeavesAHiddenPage) {

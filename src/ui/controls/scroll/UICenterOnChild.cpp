@@ -5,7 +5,7 @@
 
 #include "runtime/core/Log.h"
 #include "ui/controls/bar/UIProgressBar.h"
-#include "ui/controls/grid/UIGrid.h"
+#include "ui/controls/grid/UIChildLayout.h"
 #include "ui/controls/scroll/UIScrollView.h"
 #include "ui/controls/scroll/UIWrapContent.h"
 #include "ui/core/CornerBounds.h"
@@ -46,16 +46,20 @@ void UICenterOnChild::OnDisable() {
 
 void UICenterOnChild::LateUpdate() {
     const bool isAtPage = mCenteredObject && mCenteredObject->ActiveInTree();
-    if (isAtPage || !mScrollView || mScrollView->panel() == nullptr || mScrollView->isDragging() || Wraps()) {
+    if (isAtPage || !mScrollView || mScrollView->isDragging() || Wraps() || !CanCenter()) {
         return;
     }
     if (mCenteredObject.WasSet()) {
         Recenter();
-    } else if (GetNode().ChildCount() > 0) {  // The list was filled after its start, and stays where it is.
-        CollectCandidates();
-        const runtime::Transform* page = ChooseCandidate({});
-        mCenteredObject = page != nullptr ? &page->GetNode() : nullptr;
-        mHasCentered |= page != nullptr && Length(OffsetFromCenter(*page)) < 1;
+        return;
+    }
+    CollectCandidates();
+    runtime::Transform* page = ChooseCandidate({});
+    if (page != nullptr && mHasCentered) {
+        CenterOnTranform(page);
+    } else if (page != nullptr) {  // The list was filled after its start, and stays where it is.
+        mCenteredObject = &page->GetNode();
+        mHasCentered = Length(OffsetFromCenter(*page)) < 1;
     }
 }
 
@@ -103,7 +107,7 @@ void UICenterOnChild::FollowPage() {
 }
 
 bool UICenterOnChild::CanCenter() {
-    if (mCenteredObject && CornerBounds::IsTiny(Transform())) {
+    if ((mCenteredObject || mHasCentered) && CornerBounds::IsTiny(Transform())) {
         return false;  // The layer is hidden by its scale, so no child is nearer to the centre than another.
     }
     return (mScrollView || AttachToScrollView()) && mScrollView->panel() != nullptr && GetNode().ChildCount() > 0;
@@ -126,8 +130,8 @@ Vec3 UICenterOnChild::OffsetFromCenter(const runtime::Transform& page) const {
 }
 
 void UICenterOnChild::CollectCandidates() {
-    if (auto* grid = GetNode().Get<UIGrid>()) {
-        mCandidates = grid->GetChildList();
+    if (auto* layout = GetNode().Get<UIChildLayout>()) {
+        mCandidates = layout->GetChildList();
     } else {
         mCandidates.clear();
         for (const Node* child : GetNode().Children()) {
