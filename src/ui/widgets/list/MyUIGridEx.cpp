@@ -55,14 +55,14 @@ void MyUIGridEx::ShowNextOnDrag(int32_t /*userID*/) {
 }
 
 bool MyUIGridEx::IsNearEnd() const {
-    const runtime::Vec3 min = m_scrollView->bounds().Min();
-    const runtime::Vec2 corner{min.x, min.y};
+    const runtime::Bounds content = m_scrollView->bounds();
+    const runtime::Vec2 corner{content.Max().x, content.Min().y};  // The list grows to the right and down.
     const runtime::Ref<UIPanel> panel = m_scrollView->panel();
     const runtime::Vec3 distance = panel->CalculateConstrainOffset(corner, corner);
     const auto halfBatch = static_cast<float>(onceInitMaxCount / 2);
     switch (m_scrollView->movement) {
         case UIEnum::eMovement::eVertical: return distance.y < halfBatch * cellHeight;
-        case UIEnum::eMovement::eHorizontal: return distance.x < halfBatch * cellWidth;
+        case UIEnum::eMovement::eHorizontal: return -distance.x < halfBatch * cellWidth;
         default: return true;
     }
 }

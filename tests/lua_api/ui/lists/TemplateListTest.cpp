@@ -196,6 +196,20 @@ TEST_F(TemplateListTest, ABatchedGridGrowsWhenADragComesNearItsEnd) {
     EXPECT_EQ(drag(), 24) << "No item is taken without the template.";
 }
 
+TEST_F(TemplateListTest, AHorizontalBatchedGridGrowsAtItsRightEnd) {
+    MyUIGridEx* grid = Bind<MyUIGridEx>(AddScrollView(200, 100));
+    grid->m_scrollView = view;
+    grid->cellWidth = 100;
+    view->movement = UIEnum::eMovement::eHorizontal;
+    Report("Grid.SetOnceInitCount(h, 1, 4); Grid.SetItemLoadPath(h, 1, 'item'); Grid.SetData(h, 1, 9, 12)");
+    for (const auto& [scrolled, last] : {std::pair{0, 3}, {200, 7}, {300, 7}, {600, 11}}) {
+        view->MoveRelative({view->panel()->clipOffset().x - static_cast<float>(scrolled), 0, 0});
+        view->InvalidateBounds();
+        view->CallonDragFinished();
+        EXPECT_EQ(lua.Eval<int>("last"), last) << scrolled;
+    }
+}
+
 TEST_F(TemplateListTest, AListThatHasBecomeShorterStaysInView) {
     auto* grid = Bind<MyUIGrid>(AddScrollView(200, 200));
     grid->cellHeight = 100;
