@@ -106,6 +106,11 @@ TEST_F(CenteringTest, AnEndlessWheelAlwaysStopsAtARow) {
         Settle();
         EXPECT_NEAR(std::remainder(Scrolled(), 100), 0, 0.01) << speed;
     }
+    Grab({-1, 0});
+    DragBy({-30, 0});
+    UICamera::activeTouches().front()->pressed->SetActive(false);
+    Settle();
+    EXPECT_NEAR(std::remainder(Scrolled(), 100), 0, 0.01) << "The row under the finger was hidden.";
 }
 
 TEST_F(CenteringTest, NewContentLeavesTheLastChildCentredAndAShorterListCentresItsNewLastOne) {

@@ -8,7 +8,7 @@ namespace LightQz {
 class UIScrollView;
 
 /// Passes the press, drag, wheel and pan events of its node on to a scroll view. It is the common base of
-/// `UIDragScrollView` and `MyUIDragScrollView`, which differ in when they look for the view and release it.
+/// `UIDragScrollView` and `MyUIDragScrollView`, which differ in when they look for the view.
 class ScrollViewForwarder : public StreamDataBehaviour {
 public:
     void OnPress(bool pressed);

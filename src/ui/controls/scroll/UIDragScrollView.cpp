@@ -1,7 +1,6 @@
 #include "ui/controls/scroll/UIDragScrollView.h"
 
 #include "ui/controls/scroll/UIScrollView.h"
-#include "ui/controls/scroll/UIWrapContent.h"
 
 template const runtime::Type& runtime::TypeOf<LightQz::UIDragScrollView>();
 
@@ -17,13 +16,6 @@ void UIDragScrollView::OnEnable() {
     UpgradeSettings();
     if (mStarted && (mAutoFind || !mScroll)) {
         FindScrollView();
-    }
-}
-
-void UIDragScrollView::OnDisable() {
-    // A wrapping list deactivates its items as it scrolls, which must not end the drag.
-    if (mPressed && mScroll && mScroll->GetNode().GetBelow<UIWrapContent>() == nullptr) {
-        ScrollViewForwarder::OnDisable();
     }
 }
 

@@ -12,7 +12,6 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
 };
 
 }  // namespace LightQz
