@@ -217,6 +217,10 @@ TEST_F(DragTest, ADraggedCameraSpringsBackOverItsContent) {
     Touch(Phase::Ended, {-350, 0});
     Frames(200);
     EXPECT_TRUE(IsAt(camera->GetNode(), {100, 0}, 1));
+    DragThrough({{0, 0}, {-50, 0}, {-350, 0}});
+    map->GetNode().Get<UIDragCamera>()->SetEnabled(false);
+    Frames(200);
+    EXPECT_TRUE(IsAt(camera->GetNode(), {100, 0}, 1)) << "also if its handle is switched off during a drag";
 
     auto* unbounded = Add<UIDraggableCamera>();
     Frames();

@@ -28,8 +28,15 @@ bool UIDragCamera::CanForward() const {
     return WgtTools::IsActive(this) && draggableCamera;
 }
 
+void UIDragCamera::OnDisable() {
+    if (std::exchange(mPressed, false) && draggableCamera) {
+        draggableCamera->Press(false);  // An inactive node does not receive the release.
+    }
+}
+
 void UIDragCamera::OnPress(bool isPressed) {
     if (CanForward()) {
+        mPressed = isPressed;
         draggableCamera->Press(isPressed);
     }
 }

@@ -21,9 +21,12 @@ public:
 
 protected:
     void Wake() override;
+    void OnDisable() override;
 
 private:
     bool CanForward() const;
+
+    bool mPressed = false;
 };
 
 }  // namespace LightQz
