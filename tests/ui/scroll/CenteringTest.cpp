@@ -93,6 +93,14 @@ TEST_F(CenteringTest, AListThatIsFilledLaterAlsoLeavesAHiddenPage) {
     Settle();
     EXPECT_NE(centering->centeredObject(), first);
     EXPECT_NE(centering->centeredObject(), nullptr);
+
+    MakeList(7, eMovement::eHorizontal);
+    WgtTools::SetActiveChildren(content.Get(), false);
+    content->Add<UICenterOnChild>();
+    Settle();
+    content->ChildAt(6)->SetActive(true);
+    Settle();
+    EXPECT_NEAR(Scrolled(), 500, 0.01) << "The only page is out of view.";
 }
 
 TEST_F(CenteringTest, AnEndlessWheelAlwaysStopsAtARow) {

@@ -45,21 +45,22 @@ void UICenterOnChild::OnDisable() {
 }
 
 void UICenterOnChild::LateUpdate() {
-    const bool isAtPage = mCenteredObject && mCenteredObject->ActiveInTree();
-    if (isAtPage || !mScrollView || mScrollView->isDragging() || Wraps() || !CanCenter()) {
+    const bool hasPage = mCenteredObject && mCenteredObject->ActiveInTree();
+    if ((hasPage && mHasCentered) || !mScrollView || mScrollView->isDragging() || Wraps() || !CanCenter()) {
         return;
     }
-    if (mCenteredObject.WasSet()) {
+    if (hasPage) {
+        mHasCentered = Length(OffsetFromCenter(mCenteredObject->Transform())) < 1;
+    } else if (mCenteredObject.WasSet()) {
         Recenter();
-        return;
-    }
-    CollectCandidates();
-    runtime::Transform* page = ChooseCandidate({});
-    if (page != nullptr && mHasCentered) {
-        CenterOnTranform(page);
-    } else if (page != nullptr) {  // The list was filled after its start, and stays where it is.
-        mCenteredObject = &page->GetNode();
-        mHasCentered = Length(OffsetFromCenter(*page)) < 1;
+    } else {
+        CollectCandidates();
+        runtime::Transform* page = ChooseCandidate({});
+        if (page != nullptr && (mHasCentered || !IsInView(*page))) {
+            CenterOnTranform(page);
+        } else if (page != nullptr) {  // The list was filled after its start, and stays where it is.
+            mCenteredObject = &page->GetNode();
+        }
     }
 }
 
@@ -127,6 +128,12 @@ Vec3 UICenterOnChild::OffsetFromCenter(const runtime::Transform& page) const {
     const runtime::Transform& panel = mScrollView->Transform();
     const Vec3 offset = panel.ToLocal(page.Position()) - panel.ToLocal(PanelCenter());
     return mScrollView->AlongMovableAxes({offset.x, offset.y});
+}
+
+bool UICenterOnChild::IsInView(const runtime::Transform& page) const {
+    const Vec3 offset = OffsetFromCenter(page);
+    const Vec2 size = mScrollView->panel()->GetViewSize();
+    return std::abs(offset.x) < size.x / 2 && std::abs(offset.y) < size.y / 2;
 }
 
 void UICenterOnChild::CollectCandidates() {

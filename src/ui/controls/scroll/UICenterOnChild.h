@@ -48,6 +48,7 @@ private:
     runtime::Vec3 PanelCenter() const;
     /// Returns the way of the page to the centre of the view, along the axes on which the view can move.
     runtime::Vec3 OffsetFromCenter(const runtime::Transform& page) const;
+    bool IsInView(const runtime::Transform& page) const;
     /// Looks for the scroll view if necessary.
     bool CanCenter();
     void CenterNearest(runtime::Vec3 movement);
