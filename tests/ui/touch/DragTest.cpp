@@ -129,6 +129,7 @@ TEST_F(DragTest, TheScriptsItemWaitsForMovementOrATriggerAndReportsTheDrop) {
     Node* target = AddTarget({200, 0, 0});
     item->cloneOnDrag = true;
     item->cloneTemplete = &Add<UISprite>(&item->GetNode())->GetNode();
+    item->cloneTemplete->SetActive(false);  // Such as an icon that is hidden in this item of a list.
     item->LuaObjID = 7;
     std::vector<std::pair<int32_t, Node*>> drops;
     item->OnDragCloneEndCallBack = [&](CommonDragDropItem* copy, Node* surface) {
