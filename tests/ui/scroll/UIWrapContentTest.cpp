@@ -92,6 +92,17 @@ TEST_F(UIWrapContentTest, AListThatIsSortedAgainStaysInViewOrReturnsToTheStart) 
     }
 }
 
+TEST_F(UIWrapContentTest, AListThatIsSortedWhileItsWindowIsHiddenByItsScaleIsSeenLater) {
+    UIWrapContent* wrap = MakeWrappingList(eMovement::eVertical);
+    Frames();
+    clip->Transform().SetLocalScale({});
+    wrap->SortAlphabetically();
+    Frames();
+    clip->Transform().SetLocalScale({1, 1, 1});
+    Frames();
+    EXPECT_TRUE(content->ChildAt(0)->Active());
+}
+
 TEST_F(UIWrapContentTest, TheHandlerMayReplaceTheItemsOrCloseTheList) {
     UIWrapContent* wrap = MakeWrappingList(eMovement::eVertical);
     Frames();

@@ -5,6 +5,7 @@
 #include "runtime/core/Numbers.h"
 #include "ui/controls/grid/UIGrid.h"
 #include "ui/controls/scroll/UIScrollView.h"
+#include "ui/core/CornerBounds.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/input/UICamera.h"
@@ -78,12 +79,12 @@ void UIWrapContent::LayOutChildren(int (*compare)(const runtime::Transform&, con
     std::stable_sort(mChildren.begin(), mChildren.end(),
                      [compare](const Item& a, const Item& b) { return compare(*a.transform, *b.transform) < 0; });
     ResetChildPositions();
-    mWasLaidOut = true;
+    mMustWrap = true;
 }
 
 void UIWrapContent::LateUpdate() {
     // A script that lays the items out again mostly scrolls to the start next, so this waits for the end of the frame.
-    if (mWasLaidOut) {
+    if (mMustWrap) {
         WrapContent();
     }
 }
@@ -101,8 +102,8 @@ void UIWrapContent::ResetChildPositions() {
 }
 
 void UIWrapContent::WrapContent() {
-    mWasLaidOut = false;
-    if (!mScroll || !mPanel) {
+    mMustWrap = CornerBounds::IsTiny(Transform());
+    if (mMustWrap || !mScroll || !mPanel) {
         return;
     }
     const auto pitch = static_cast<float>(itemSize);

@@ -63,8 +63,9 @@ private:
     std::vector<Item> mChildren;
     bool mHorizontal = false;
     bool mFirstTime = true;
-    /// The items have been laid out from the start, and the view may be elsewhere.
-    bool mWasLaidOut = false;
+    /// `WrapContent` has to run at the end of the frame, because the items have been laid out from the start and the view
+    /// may be elsewhere, or because the view was hidden by its scale.
+    bool mMustWrap = false;
 };
 
 }  // namespace LightQz
