@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "runtime/math/Shapes.h"
@@ -28,8 +29,31 @@ public:
         return std::min(std::abs(scale.x), std::abs(scale.y)) < 1e-5f;
     }
 
+    /// Whether a node above both is hidden in this way. The positions of the two are then precise only to each other.
+    static bool AreTinyTogether(const runtime::Transform& a, const runtime::Transform& b) {
+        const runtime::Transform* above = NearestAboveBoth(a, b);
+        return above != nullptr && IsTiny(*above);
+    }
+
+    /// Moves points from the space of one node to that of another. Null stands for the world.
+    template <std::size_t count>
+    static std::array<runtime::Vec3, count> Convert(std::array<runtime::Vec3, count> points,
+                                                    const runtime::Transform& from, const runtime::Transform* to) {
+        const bool isTiny = to != nullptr && IsTiny(*to);
+        const runtime::Mat4 path = isTiny ? PathBetween(from, *to) : runtime::kIdentity;
+        for (runtime::Vec3& point : points) {
+            if (isTiny) {
+                point = path.AffinePoint(point);
+            } else {
+                point = from.ToWorld(point);
+                point = to != nullptr ? to->ToLocal(point) : point;
+            }
+        }
+        return points;
+    }
+
     void Add(UIRect& rect) {
-        const runtime::Mat4 toSpace = isTiny_ ? PathFrom(rect.Transform()) : worldToSpace_;
+        const runtime::Mat4 toSpace = isTiny_ ? PathBetween(rect.Transform(), *space_) : worldToSpace_;
         for (const runtime::Vec3& corner : isTiny_ ? rect.GetLocalCorners() : rect.GetWorldCorners()) {
             const runtime::Vec3 point = toSpace.AffinePoint(corner);
             min_ = isSet_ ? Min(min_, point) : point;
@@ -68,13 +92,22 @@ public:
     }
 
 private:
-    /// Returns the matrix from the space of a node, without the detour through the world.
-    runtime::Mat4 PathFrom(const runtime::Transform& start) const {
+    /// Returns the matrix from one node's space to another's without the detour through the world.
+    static runtime::Mat4 PathBetween(const runtime::Transform& from, const runtime::Transform& to) {
+        const runtime::Transform* shared = NearestAboveBoth(from, to);
+        return Inverse(PathUp(to, shared)) * PathUp(from, shared);
+    }
+    /// Returns null if the nodes have different roots.
+    static const runtime::Transform* NearestAboveBoth(const runtime::Transform& a, const runtime::Transform& b) {
+        const runtime::Transform* above = &b;
+        while (above != nullptr && !a.GetNode().IsBelow(above->GetNode())) {
+            above = WgtTools::ParentOf(*above);
+        }
+        return above;
+    }
+    static runtime::Mat4 PathUp(const runtime::Transform& start, const runtime::Transform* end) {
         runtime::Mat4 path = runtime::kIdentity;
-        for (const runtime::Transform* at = &start; at != space_; at = WgtTools::ParentOf(*at)) {
-            if (at == nullptr) {  // The node is not below the space.
-                return worldToSpace_ * start.World();
-            }
+        for (const runtime::Transform* at = &start; at != end; at = WgtTools::ParentOf(*at)) {
             path = runtime::Trs(at->LocalPosition(), at->LocalRotation(), at->LocalScale()) * path;
         }
         return path;

@@ -1,8 +1,11 @@
 #include "ui/core/UIRect.h"
 
+#include <algorithm>
+
 #include "runtime/core/Clock.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/graphics/Camera.h"
+#include "ui/core/CornerBounds.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIRoot.h"
@@ -276,6 +279,11 @@ void UIRect::UpdateAnchorsInternal(int frame) {
     if (!mIsAnchored) {
         return;
     }
+    if (IsHiddenFromTargets()) {
+        // It would grow until it was seen again. The anchors are evaluated once it is shown.
+        mUpdateAnchors = true;
+        return;
+    }
     bool hasTarget = false;
     for (AnchorPoint* anchor : Anchors()) {
         if (anchor->CheckTarget()) {
@@ -289,6 +297,18 @@ void UIRect::UpdateAnchorsInternal(int frame) {
     if (hasTarget) {
         OnAnchor();
     }
+}
+
+bool UIRect::IsHiddenFromTargets() {
+    const runtime::Transform* space = WgtTools::ParentOf(Transform());
+    if (space == nullptr || !CornerBounds::IsTiny(*space)) {
+        return false;
+    }
+    return std::ranges::any_of(Anchors(), [space](const AnchorPoint* anchor) {
+        // A panel that cannot be anchored has no sides of its own, but those of the screen.
+        const bool hasSides = anchor->rect && anchor->rect->GetCanBeAnchored();
+        return anchor->target && !(hasSides && CornerBounds::AreTinyTogether(*anchor->target, *space));
+    });
 }
 
 runtime::Vec4 UIRect::GetAnchoredSides(runtime::Vec4 current) {

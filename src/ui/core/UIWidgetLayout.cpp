@@ -7,6 +7,7 @@
 #include "runtime/core/Numbers.h"
 #include "runtime/physics/Collider.h"
 #include "runtime/physics/Collider2D.h"
+#include "ui/core/CornerBounds.h"
 #include "ui/core/UIWidget.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/WgtTools.h"
@@ -132,17 +133,9 @@ Quad UIWidget::GetWorldCorners() {
 Quad UIWidget::GetSides(runtime::Transform* relativeTo) {
     const auto [left, bottom, right, top] = LocalEdges();
     const float x = (left + right) / 2, y = (bottom + top) / 2;
-    Quad sides{{{left, y, 0}, {x, top, 0}, {right, y, 0}, {x, bottom, 0}}};
-    if (relativeTo == &Transform()) {
-        return sides;  // A child that is anchored to its parent needs no detour through world space.
-    }
-    for (runtime::Vec3& side : sides) {
-        side = Transform().ToWorld(side);
-        if (relativeTo != nullptr) {
-            side = relativeTo->ToLocal(side);
-        }
-    }
-    return sides;
+    const Quad sides{{{left, y, 0}, {x, top, 0}, {right, y, 0}, {x, bottom, 0}}};
+    // A child that is anchored to its parent needs no detour through world space.
+    return relativeTo == &Transform() ? sides : CornerBounds::Convert(sides, Transform(), relativeTo);
 }
 
 runtime::Vec3 UIWidget::localCenter() {

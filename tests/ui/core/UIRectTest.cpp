@@ -1,5 +1,6 @@
 #include "tests/support/Bytes.h"
 #include "tests/support/UIFixture.h"
+#include "ui/facade/UIShowFacade.h"
 
 namespace {
 
@@ -180,6 +181,34 @@ TEST_F(UIRectTest, ResizingOrMovingAnAnchoredWidgetMovesItsAnchors) {
     widget->topAnchor.SetTarget(nullptr);
     widget->Setheight(50);
     EXPECT_EQ(Placement(widget), (Vec4{45, 43, 60, 50}));
+}
+
+TEST_F(UIRectTest, AWidgetIsAnchoredExactlyWhileItsWindowGrowsFromNothing) {
+    Node* window = WgtTools::AddChildStepLayer(root);
+    window->Transform().SetLocalScale({});
+    QuadWidget* frame = AddQuad(window);
+    Node* group = WgtTools::AddChildStepLayer(&frame->GetNode());
+    group->Transform().SetLocalPosition({30, 0, 0});
+    QuadWidget* widget = AddQuad(group);
+    Anchor(widget, &frame->GetNode(), 10);
+    Frames();
+    EXPECT_EQ(Placement(widget), (Vec4{-30, 0, 80, 80}));
+}
+
+TEST_F(UIRectTest, AWidgetThatCoversTheScreenIsHiddenWithItsLayer) {
+    Node* layer = WgtTools::AddChildStepLayer(root);
+    auto* view = Add<UIPanel>(layer);
+    for (const eAnchorUpdate mode : {eAnchorUpdate::eOnUpdate, eAnchorUpdate::eOnEnable}) {
+        layer->Transform().SetLocalScale(luaBridge::UIShowFacade::HIDE_S);
+        QuadWidget* widget = AddQuad(&view->GetNode());
+        widget->updateAnchors = mode;
+        Anchor(widget, &view->GetNode());
+        Frames();
+        EXPECT_EQ(Placement(widget), (Vec4{0, 0, 100, 100}));
+        layer->Transform().SetLocalScale({1, 1, 1});
+        Frames();
+        EXPECT_EQ(Placement(widget), (Vec4{0, 0, 800, 600}));
+    }
 }
 
 TEST_F(UIRectTest, ACloneIsAnchoredWithinItsOwnTree) {

@@ -9,6 +9,7 @@
 #include "runtime/graphics/Camera.h"
 #include "ui/controls/scroll/UIScrollView.h"
 #include "ui/controls/tween/SpringPosition.h"
+#include "ui/core/CornerBounds.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIPanel.h"
@@ -224,9 +225,9 @@ Quad UIPanel::GetSides(runtime::Transform* relativeTo) {
         const Quad corners = CornersOfRegion(finalClipRegion());
         Quad sides;
         for (std::size_t i = 0; i < sides.size(); ++i) {
-            sides[i] = Transform().ToWorld((corners[i] + corners[(i + 1) % corners.size()]) * 0.5f);
+            sides[i] = (corners[i] + corners[(i + 1) % corners.size()]) * 0.5f;
         }
-        return QuadInSpace(sides, relativeTo);
+        return CornerBounds::Convert(sides, Transform(), relativeTo);
     }
     if (const Camera* camera = anchorCamera(); camera != nullptr && anchorOffset) {
         const Quad sides = WgtTools::GetSidesDepth(*camera, GetCameraRayDistance());
