@@ -68,6 +68,7 @@ TEST_F(UISliderTest, AnnouncesOnlyRealChangesOfTheSteppedValue) {
 TEST_F(UISliderTest, CutsTheForegroundAndMovesTheThumbInEachDirection) {
     auto* bar = AddBar<UIProgressBar>(0.25f);
     Frames();
+    bar->Transform().SetLocalScale({});  // Such as that of a window which grows when it opens.
     const std::tuple<eFillDirection, Vec4, Vec3> cases[] = {
         {eFillDirection::eRightToLeft, {0.75f, 0, 1, 1}, {100, 0, 0}},
         {eFillDirection::eBottomToTop, {0, 0, 1, 0.25f}, {0, -10, 0}},

@@ -9,6 +9,7 @@
 #include "runtime/graphics/Camera.h"
 #include "runtime/physics/Collider.h"
 #include "runtime/physics/Collider2D.h"
+#include "ui/core/CornerBounds.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/image/UIBasicSprite.h"
 
@@ -242,18 +243,20 @@ void UIProgressBar::PlaceThumbOn(UIWidget& track) {
     const float along = isInverted() ? 1 - Value() : Value();
     const Vec3 point{runtime::Lerp(corners[0].x + border.x, corners[2].x - border.z, isHorizontal() ? along : 0.5f),
                      runtime::Lerp(corners[0].y + border.y, corners[2].y - border.w, isHorizontal() ? 0.5f : along), 0};
-    SetThumbPosition(track.Transform().ToWorld(point));
+    SetThumbPosition(track, point);
 }
 
-void UIProgressBar::SetThumbPosition(Vec3 worldPoint) {
-    if (const runtime::Transform* parent = WgtTools::ParentOf(*thumb)) {
-        Vec3 local = WgtTools::Round(parent->ToLocal(worldPoint));
+void UIProgressBar::SetThumbPosition(const UIWidget& track, Vec3 point) {
+    const runtime::Transform* parent = WgtTools::ParentOf(*thumb);
+    const Vec3 target = CornerBounds::Convert(std::array{point}, track.Transform(), parent)[0];
+    if (parent != nullptr) {
+        Vec3 local = WgtTools::Round(target);
         local.z = 0;
         if (Length(thumb->LocalPosition() - local) > 0.001f) {
             thumb->SetLocalPosition(local);
         }
-    } else if (Length(thumb->Position() - worldPoint) > 0.00001f) {
-        thumb->SetPosition(worldPoint);
+    } else if (Length(thumb->Position() - target) > 0.00001f) {
+        thumb->SetPosition(target);
     }
 }
 

@@ -69,8 +69,8 @@ protected:
     virtual float LocalToValue(runtime::Vec2 point);
     /// Returns the current value if the point's ray misses the plane of the bar.
     float ScreenToValue(runtime::Vec2 screenPoint);
-    /// Moves the thumb to the nearest whole pixel of its parent.
-    void SetThumbPosition(runtime::Vec3 worldPoint);
+    /// Moves the thumb to a point of the track, or to the nearest whole pixel of its parent.
+    void SetThumbPosition(const UIWidget& track, runtime::Vec3 point);
     /// Draws only the part of the foreground between two values.
     void SetForegroundRange(float low, float high);
     /// Executes `onChange`, unless a bar is already doing so.

@@ -83,7 +83,7 @@ void UIScrollBar::ForceUpdate() {
     SetForegroundRange(centre - half, centre + half);
     if (thumb) {
         const auto [left, bottom, right, top] = mFG->GetDrawingDimensions();
-        SetThumbPosition(mFG->Transform().ToWorld({(left + right) * 0.5f, (bottom + top) * 0.5f, 0}));
+        SetThumbPosition(*mFG, {(left + right) * 0.5f, (bottom + top) * 0.5f, 0});
     }
 }
 
