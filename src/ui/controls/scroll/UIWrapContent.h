@@ -63,8 +63,8 @@ private:
     std::vector<Item> mChildren;
     bool mHorizontal = false;
     bool mFirstTime = true;
-    /// `WrapContent` has to run at the end of the frame, because the items have been laid out from the start and the view
-    /// may be elsewhere, or because the view was hidden by its scale.
+    /// `WrapContent` has to run at the end of the frame, because the items have been laid out from the start and the
+    /// view may be elsewhere, or because the view was hidden by its scale.
     bool mMustWrap = false;
 };
 
