@@ -47,7 +47,7 @@ void CommonDragDropItem::Trigger() {
     runtime::Node& copy = MakeCopy(original, UIDragDropRoot::root ? &UIDragDropRoot::root->GetNode() : nullptr);
     const runtime::Vec3 position = original.Transform().Position();
     copy.Transform().SetPosition(position);
-    copy.SetActive(true);  // The template may be hidden. An inactive copy would never be dropped, and so never destroyed.
+    copy.SetActive(true);  // The template may be hidden. An inactive copy would never be dropped and destroyed.
     if (auto* sprite = copy.Get<UISprite>()) {
         sprite->SetAlpha(0.65f);
     }
