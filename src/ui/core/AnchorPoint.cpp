@@ -73,6 +73,12 @@ void AnchorPoint::SetVertical(runtime::Transform* parent, float localY) {
     absolute = runtime::RoundHalfUp(localY - AnchorReference(*this, parent).y);
 }
 
+void AnchorPoint::Shift(double pixels) {
+    if (target) {
+        absolute = runtime::ToInt(absolute + pixels);
+    }
+}
+
 std::optional<Quad> AnchorPoint::GetSides(runtime::Transform* relativeTo) const {
     if (!target) {
         return std::nullopt;

@@ -31,6 +31,8 @@ public:
     /// Recomputes the offset so that the side lies at a position in the parent's space.
     void SetHorizontal(runtime::Transform* parent, float localX);
     void SetVertical(runtime::Transform* parent, float localY);
+    /// Moves the side, if it has a target.
+    void Shift(double pixels);
     /// Returns the sides of the target's rectangle or camera; none if it has neither.
     std::optional<Quad> GetSides(runtime::Transform* relativeTo) const;
     /// Refreshes _HasTarget and _HasRect, and returns the former.

@@ -344,6 +344,15 @@ void UIRect::MoveAnchorsTo(float x, float y, float width, float height) {
     if (!isAnchored()) {
         return;
     }
+    if (IsHiddenFromTargets()) {
+        const Quad corners = GetLocalCorners();
+        const runtime::Vec3 position = Transform().LocalPosition();
+        leftAnchor.Shift(x - corners[0].x - position.x);
+        bottomAnchor.Shift(y - corners[0].y - position.y);
+        rightAnchor.Shift(x + width - corners[2].x - position.x);
+        topAnchor.Shift(y + height - corners[2].y - position.y);
+        return;
+    }
     runtime::Transform* space = WgtTools::ParentOf(Transform());
     if (leftAnchor.target) {
         leftAnchor.SetHorizontal(space, x);

@@ -305,15 +305,10 @@ void WgtMath::MoveRect(UIRect& rect, float x, float y) {
     if (!rect.isAnchored()) {
         return;
     }
-    const auto shift = [](AnchorPoint& anchor, double pixels) {
-        if (anchor.target) {
-            anchor.absolute = runtime::ToInt(anchor.absolute + pixels);
-        }
-    };
-    shift(rect.leftAnchor, move.x);
-    shift(rect.rightAnchor, move.x);
-    shift(rect.bottomAnchor, move.y);
-    shift(rect.topAnchor, move.y);
+    rect.leftAnchor.Shift(move.x);
+    rect.rightAnchor.Shift(move.x);
+    rect.bottomAnchor.Shift(move.y);
+    rect.topAnchor.Shift(move.y);
     rect.UpdateAnchors();
 }
 
@@ -337,10 +332,10 @@ void WgtMath::AdjustWidgetMinMax(UIWidget& widget, float left, float bottom, flo
     runtime::Transform& transform = widget.Transform();
     const runtime::Vec3 shift = transform.LocalRotation() * runtime::Vec3{x.shift, y.shift, 0};
     const runtime::Vec3 position = transform.LocalPosition() + runtime::Vec3{shift.x, shift.y, 0};
-    transform.SetLocalPosition(position);
-    widget.SetDimensions(x.size, y.size);
     const auto width = static_cast<float>(x.size), height = static_cast<float>(y.size);
     widget.MoveAnchorsTo(position.x - pivot.x * width, position.y - pivot.y * height, width, height);
+    transform.SetLocalPosition(position);
+    widget.SetDimensions(x.size, y.size);
 }
 
 void WgtMath::ResizeWidgetMin(UIWidget& widget, UIEnum::ePivot pivot, float x, float y, int minWidth, int minHeight) {

@@ -208,6 +208,13 @@ TEST_F(UIRectTest, AWidgetThatCoversTheScreenIsHiddenWithItsLayer) {
         layer->Transform().SetLocalScale({1, 1, 1});
         Frames();
         EXPECT_EQ(Placement(widget), (Vec4{0, 0, 800, 600}));
+
+        layer->Transform().SetLocalScale(luaBridge::UIShowFacade::HIDE_S);
+        widget->Setwidth(700);
+        Frames();
+        layer->Transform().SetLocalScale({1, 1, 1});
+        Frames();
+        EXPECT_EQ(Placement(widget), (Vec4{0, 0, 700, 600}));
     }
 }
 
