@@ -27,6 +27,7 @@ public:
 
     /// Both the callback and the group may be null.
     void AddWaiting(OnCutSceneResLoaded callback, int32_t callbackID, std::shared_ptr<CutListLoadResInfo> group);
+    bool HasWaiting() const { return !mListOnResLoaded.empty() || !mListGroupCutInfo.empty(); }
     void ClearWaiting();
     /// Calls back the waiting preloads, which also learn of a cut that cannot be played in this way.
     void AnswerWaiting();

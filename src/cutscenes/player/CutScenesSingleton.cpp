@@ -222,6 +222,7 @@ void CutScenesSingleton::StopCurrentCut(bool bStopSucceedingCut) {
     // A lost cut is built anew for its next play, because its resources may have been installed by then.
     if (cut->AutoDelete() || cut->IsLost()) {
         DestroyTimeline(cut);
+        cut->CutResource()->AnswerWaiting();
     } else {
         cut->Clear();
     }

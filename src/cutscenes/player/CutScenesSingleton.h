@@ -96,6 +96,8 @@ public:
     /// Calls the callback once, with an empty name, when all cuts are ready.
     void LoadCutSceneListResource(std::span<const std::string> cutNames, int32_t callbackID,
                                   OnCutSceneResLoaded callback);
+    /// Whether a preload of the cut has still to be answered.
+    bool IsPreloading(const std::string& cutName) const;
     /// Cancels the cut's preloads and destroys its timeline. The current cut is only stopped, with its whole chain.
     void DestoryCutSceneResource(const std::string& cutName);
     void DestoryCutSceneListResource(std::span<const std::string> cutNames);

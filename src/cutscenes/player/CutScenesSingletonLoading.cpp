@@ -162,6 +162,11 @@ void CutScenesSingleton::LoadCutSceneListResource(std::span<const std::string> c
     }
 }
 
+bool CutScenesSingleton::IsPreloading(const std::string& cutName) const {
+    const auto loading = FindLoadingCut(ResIDOf(cutName));
+    return loading != nullptr && loading->HasWaiting();
+}
+
 void CutScenesSingleton::DestoryCutSceneResource(const std::string& cutName) {
     const int32_t resID = ResIDOf(cutName);
     if (FileLoad* load = m_mapLoadingCutRes.Find(resID)) {

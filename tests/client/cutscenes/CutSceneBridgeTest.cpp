@@ -2,6 +2,7 @@
 
 #include "app/startup/FirstMeet.h"
 #include "cutscenes/player/CutScenesSingleton.h"
+#include "script/callbacks/CallBackQueues.h"
 #include "tests/support/ClientFixture.h"
 
 namespace {
@@ -87,6 +88,16 @@ TEST_F(CutSceneBridgeTest, NoWayOfEndingAChainDisturbsTheNextOne) {
     EventsAfter(1);
     RunLua("Play({'b', 'damaged'}, function() Play{'c'} end)");
     EXPECT_THAT(EventsAfter(4), testing::UnorderedElementsAre("end b", "start c", "panel 77/3", "end c"));
+}
+
+TEST_F(CutSceneBridgeTest, AChainThatIsSkippedEarlyCancelsNoPreloadAndReportsNoPanelThatHasGone) {
+    RunLua("Play{'a'}; Preload{'a', 'b'}; Cuts.Stop()");
+    EXPECT_THAT(EventsAfter(2), testing::UnorderedElementsAre("end a", "ready "));
+
+    RunLua("Play{'b'}");
+    RunUntil([] { return !luaBridge::CallBackQueues::Get()._intArrDic.empty(); });
+    RunLua("Cuts.Stop()");
+    EXPECT_THAT(EventsAfter(2), testing::UnorderedElementsAre("start b", "end b"));
 }
 
 TEST_F(CutSceneBridgeTest, ARestartOfTheScriptsEndsTheirChain) {

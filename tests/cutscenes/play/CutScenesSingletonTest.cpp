@@ -200,6 +200,12 @@ TEST_F(CutScenesSingletonTest, PreloadsAnswerOnceAndShareOneTimelineWithAPlay) {
     const int c = AddCut("c", Wait(1));
     Start();
     const auto record = [this](const std::string& name, int id) { Record(name + "#" + std::to_string(id)); };
+    Cuts().LoadCutSceneResource("a", 0, record);
+    Cuts().ActiveCutScenes("a", NewContext());
+    Await([] { return Cuts().IsInCutSceneMode(); });
+    Cuts().Stop(true);  // This destroys the timeline, whose resources are still loading.
+    EXPECT_THAT(std::exchange(events, {}), ElementsAre("end a", "a#0"));
+
     Cuts().LoadCutSceneResource("c", 1, record);
     Cuts().DestoryCutSceneResource("c");
     Cuts().LoadCutSceneResource("a", 2, record);

@@ -16,6 +16,7 @@
 #include "runtime/lua/Module.h"
 #include "runtime/scene/Node.h"
 #include "script/callbacks/CallBackManager.h"
+#include "script/callbacks/CallBackQueues.h"
 #include "script/calls/CsCallLuaMgr.h"
 #include "script/state/LuaSingleton.h"
 #include "ui/facade/TemplateBinder.h"
@@ -39,13 +40,17 @@ bool IsPlaying() {
     return !CurrCutNames().empty() && CutScenesSingleton::Inst != nullptr && CutScenesSingleton::Inst->HasChain();
 }
 
-/// Releases the cuts of an ended chain, except those of a chain that has been started since.
+/// Releases the cuts of an ended chain, except those that the scripts have played or preloaded again since.
 void ReleaseEndedChain(const Names& names) {
+    if (ZUroz::Global::m_Engine == nullptr) {
+        return;
+    }
     for (const std::string& name : names) {
         const auto isSame = [&name](const std::string& other) {
             return runtime::text::ToLower(other) == runtime::text::ToLower(name);
         };
-        if (ZUroz::Global::m_Engine != nullptr && !(IsPlaying() && std::ranges::any_of(CurrCutNames(), isSame))) {
+        const bool plays = IsPlaying() && std::ranges::any_of(CurrCutNames(), isSame);
+        if (!plays && !CutScenesSingleton::Inst->IsPreloading(name)) {
             Engine().DestoryCutSceneResource(name);
         }
     }
@@ -74,6 +79,8 @@ void OnUIDestoryCallBack(int32_t /*cutID*/, int32_t logicID, runtime::Node& pane
     ZUroz::CLog::Info("OnUIDestoryCallBack logicID = " + std::to_string(logicID) + " Scenenode = " + panel.Name());
     if (const auto* story = panel.Get<ZUroz::TemplateStoryUI>()) {
         const int32_t findID = story->findID;
+        // The scripts must not receive a panel that has been destroyed before its creation was delivered.
+        std::erase_if(CallBackQueues::Get()._intArrDic, [findID](const IntArrVo& vo) { return vo.value0[1] == findID; });
         const runtime::ScopeExit unregister([findID] { UIResFacade::DestoryStoryObject(findID); });
         if (LightQz::LuaSingleton::CurrentState() != nullptr) {  // The engine may be shutting down.
             ZUroz::CsCallLuaMgr::StoryUIDestory(findID);
@@ -173,7 +180,7 @@ void CutSceneBridgeManager::Clear() {
     const Names names = std::exchange(CurrCutNames(), {});
     if (playing) {
         Engine().StopCutScene(true);
-        ReleaseEndedChain(names);
+        Engine().DestoryCutSceneListResource(names);
     }
 }
 
