@@ -92,6 +92,9 @@ void ObjectWrapper::SetCastOutline(bool outline, const OutlineStyle& style) {
         ChangeOutlineShader(*merged, outline, style);
     }
     m_voz->_bOutline = outline;
+    if (!outline && m_ObjectInfo->m_fAlpha < 1) {
+        m_voz->SetAlphaWithShader(m_ObjectInfo->m_fAlpha);  // The outline may have replaced an opaque shader.
+    }
 }
 
 void ObjectWrapper::ChangeOutlineShaderWithoutBouns(runtime::Node& node, bool outline, const OutlineStyle& style) {

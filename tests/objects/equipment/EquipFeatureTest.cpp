@@ -126,7 +126,7 @@ TEST_F(EquipFeatureTest, APartThatIsTakenOffWhileTheBodyLoadsIsNotPutOn) {
     EXPECT_TRUE(Wears(hero, "mod_leg", kSuit));
 }
 
-TEST_F(EquipFeatureTest, NewPartsOfATransparentFigureAreTransparent) {
+TEST_F(EquipFeatureTest, ATransparentFigureStaysTransparentWithNewPartsAndAfterAnOutline) {
     constexpr int kTwin = 77;
     const auto table = CsvWrapperManager::Inst->GetCsv<ShaderindexCsv>(eAllCSV::eShaderIndex);
     table->AddShaderCSV(std::make_shared<SHADERIND>(
@@ -135,8 +135,13 @@ TEST_F(EquipFeatureTest, NewPartsOfATransparentFigureAreTransparent) {
     ShaderManager::Inst->AddNewShader(runtime::Shader::Find("lightqz/3d/normal/opaque/texture"));
     runtime::Shader* transparent = runtime::Shader::Register("test/transparent");
     ShaderManager::Inst->m_mats[kTwin] = transparent;
+    ShaderManager::Inst->m_mats[ShaderIds::SHADER_OUTLINE_OPAQUE_TEXTURE] = runtime::Shader::Register("test/outlined");
     DisplayObjectQz& hero = ReadyDisplay();
+    hero.SetCastOutline(true, runtime::kWhite, runtime::kWhite, 1);
+    Frames();
     hero.ForceSetAlpha(0.5f);
+    hero.SetCastOutline(false, {}, {}, 0);
+    Frames();
     hero.ChangeEquipment("suit", ePart_leg, false);
     Settle(hero);
     for (const char* part : {"mod_leg", "mod_chest"}) {
