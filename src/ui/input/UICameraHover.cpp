@@ -197,7 +197,7 @@ void UICameraState::ReplaceSelection(runtime::Node* node) {
 void UICameraState::AnnounceSelection() {
     if (runtime::Node* node = mSelected.Get()) {
         MoveControllerIfNavigable(*node);
-        mInputFocus = node->ActiveInTree() && node->Get<UIInput>() != nullptr;
+        mInputFocus = node->Get<UIInput>() != nullptr;
         CallCameraHook(UICamera::onSelect, UICamera::s_DicSelect, node, node, true);
         UICamera::Notify(node, "OnSelect", true);
     }

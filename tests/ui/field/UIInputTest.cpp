@@ -280,8 +280,10 @@ TEST_F(UIInputTest, AFieldThatGoesAwayClosesItsKeyboard) {
 
     field->GetNode().SetActive(false);
     EXPECT_FALSE(field->isSelected() || ScreenKeyboard::Current());
+    field->SetisSelected(true);  // A script selects the field before it shows it.
     field->GetNode().SetActive(true);
-    Focus();
+    Frames(2);
+    EXPECT_TRUE(field->isSelected() && ScreenKeyboard::Current() && UICamera::inputHasFocus());
     EventDelegate::SetCallback(field->onChange, [this](int32_t) { runtime::Destroy(&field->GetNode()); });
     Type("a");
     EXPECT_EQ(ScreenKeyboard::Current(), nullptr);

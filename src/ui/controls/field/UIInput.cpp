@@ -285,16 +285,18 @@ void UIInput::OnSelect(bool hasFocus) {
     mBeginTyping = label && ActiveAndEnabled();
 }
 
+void UIInput::OnEnable() {
+    // An inactive node can be selected, but it is not notified.
+    if (UICamera::selectedObject() == &GetNode()) {
+        OnSelect(true);
+    }
+}
+
 void UIInput::OnDisable() {
     // An open keyboard would go on taking all keys.
     EndTyping();
     Cleanup();
-    if (!isSelected()) {
-        return;
-    }
-    if (UICamera::selectedObject() == &GetNode()) {
-        mBeginTyping = true;
-    } else {
+    if (isSelected() && UICamera::selectedObject() != &GetNode()) {
         OnSelect(false);  // The event camera drops an inactive node without notifying it.
     }
 }

@@ -116,6 +116,7 @@ public:
     GetKeyStateFunc OnSpeKeyDown;
 
 protected:
+    void OnEnable() override;
     void OnDisable() override;
     /// Hides the caret and the selection.
     virtual void Cleanup();
