@@ -3,10 +3,11 @@
 #include <gmock/gmock.h>
 
 #include "tests/client/world/WorldFixture.h"
+#include "tests/support/ElementFixture.h"
 
 namespace {
 
-class Game2DTest : public WorldFixture {
+class Game2DTest : public ElementContent<ObjectContent<WorldFixture>> {
 protected:
     static runtime::Vec3 HeroPosition() {
         return Eval<runtime::Vec3>("luaBridge.manager.DisplayBridgeManager.GetPosValue(Grove.hero, 0, 0, 0)");
@@ -23,10 +24,24 @@ protected:
         RunFrames(3);
         EXPECT_LT(runtime::Length(HeroPosition() - runtime::Vec3{x, y, HeroPosition().z}), 0.36f);
     }
+    /// Plays the jerk of a hit figure on the hero.
+    void ShakeHero() {
+        using namespace LightQz;
+        RunLua(
+            "attacker = luaBridge.manager.DisplayBridgeManager.CreateDisplayObject("
+            "100, 3, 9.5, 0, 1, true, true, LuaCallBackMgr.Register(function() ready = true end), 0, 0, 1, 0, true)");
+        RunUntilLua("ready");
+        AddTrack<ATTACKED_SHAKE_ELEMENTDATA>(100, eElementType::eAttackedShake)._bPosBindSource = false;
+        auto* request = Take<ElementCombineLocation>();
+        request->_uElementCombineID = 100;
+        request->_uHandleSrc = Eval<uint32_t>("attacker");
+        request->_uHandleDest = Eval<uint32_t>("Grove.hero");
+        Elements()._CreateElementCombine(request, true);
+    }
     int TunicPixels() { return CountPixels(WorldPoint(HeroPosition() + runtime::Vec3{0, 0.7f, 0}), 6, &IsCoatBlue); }
 };
 
-TEST_F(Game2DTest, TheHeroWalksInFrontOfATrunkAndBehindItsCrown) {
+TEST_F(Game2DTest, TheHeroWalksInFrontOfATrunkAndBehindItsCrownAndStaysWhereHeIsHit) {
     options.openGl = true;
     options.width = 640;
     options.height = 360;
@@ -40,6 +55,13 @@ TEST_F(Game2DTest, TheHeroWalksInFrontOfATrunkAndBehindItsCrown) {
     EXPECT_EQ(TunicPixels(), 0);
     WalkTo(1, 9.5f, false);  // Beyond 15 units, the road network is asked.
     EXPECT_GT(TunicPixels(), 10);
+
+    const runtime::Vec3 place = HeroPosition();
+    ShakeHero();
+    RunUntil([&] { return HeroPosition().x < place.x - 0.2f; });
+    EXPECT_NEAR(HeroPosition().y, place.y, 0.1f);
+    RunFrames(60);
+    EXPECT_EQ(HeroPosition(), place);
     EXPECT_THAT(Errors(), testing::IsEmpty());
 }
 

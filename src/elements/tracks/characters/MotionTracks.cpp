@@ -34,7 +34,7 @@ void Face(DisplayObjectQz& display, float facing) {
 /// Moves a display object over the ground, unless it hangs on another one.
 void PutOnGround(DisplayObjectQz& display, runtime::Vec3 position) {
     if (!display.HasParent()) {
-        display.SetPos(position.x, position.z);
+        display.SetPos(position.x, GlobalConfig::Is2DGame() ? position.y : position.z);
     }
 }
 
