@@ -60,6 +60,7 @@ void SoundSingleton::InitSingleton() {
     ResourceSingleton::Inst->RegManager(eResType::eSound, std::make_unique<SoundResourceManager>());
     PoolManager::Inst->RegObjectPool(SoundParam::kPoolType, MakePool<SoundParamPool>(kSoundParamPoolSize));
     m_groups = {};
+    m_vcaVolumes.clear();
     s_go2DSoundMgr = runtime::Node::Create("2DSoundMgr");
     if (GlobalConfig::s_UseMiddleware) {
         BankCollection::InitializeMiddleware();
@@ -258,7 +259,8 @@ float SoundSingleton::GetGroupVolume(eSoundGroup sg) const {
 void SoundSingleton::SetGroupMute(eSoundGroup sg, bool bMute) {
     if (Group* group = FindGroup(sg)) {
         group->mute = bMute;
-        ApplyMute(sg);
+        MuteSounds(sg);
+        SetVcaVolume(*group, bMute ? 0 : group->volume);
     }
 }
 
@@ -269,21 +271,20 @@ void SoundSingleton::MuteGame(bool mute) {
             continue;
         }
         try {
-            ApplyMute(sg);
+            MuteSounds(sg);
+            ApplyVcaVolume(m_groups[i]);
         } catch (...) {  // A group may name a VCA that no bank has. The cut must still start and end.
             runtime::Log::Caught("Muting a sound group");
         }
     }
 }
 
-void SoundSingleton::ApplyMute(eSoundGroup sg) {
-    const Group& group = *FindGroup(sg);
+void SoundSingleton::MuteSounds(eSoundGroup sg) {
     for (const auto& sound : _dSoundList) {
         if (sound->Group() == sg) {
-            sound->SetMute(group.IsMute());
+            sound->SetMute(FindGroup(sg)->IsMute());
         }
     }
-    SetVcaVolume(group, group.IsMute() ? 0 : group.volume);
 }
 
 void SoundSingleton::SetGroupVolume(eSoundGroup sg, float fValue) {
@@ -292,7 +293,7 @@ void SoundSingleton::SetGroupVolume(eSoundGroup sg, float fValue) {
         return;
     }
     group->volume = fValue;
-    if (group->IsMute()) {
+    if (group->mute) {
         return;
     }
     for (const auto& sound : _dSoundList) {
@@ -309,12 +310,21 @@ void SoundSingleton::SetSoundGroupVCAPath(eSoundGroup sg, const std::string& pat
     }
 }
 
-/// Only the middleware has VCAs. Its players ignore the volume and the mute flag of their sounds.
 void SoundSingleton::SetVcaVolume(const Group& group, float volume) {
+    if (group.vcaPath) {
+        m_vcaVolumes[*group.vcaPath] = volume;
+        ApplyVcaVolume(group);
+    }
+}
+
+/// Only the middleware has VCAs. Its players ignore the volume and the mute flag of their sounds.
+void SoundSingleton::ApplyVcaVolume(const Group& group) {
     if (!EventSystem::IsValid() || !group.vcaPath) {
         return;
     }
     const std::string path = "vca:/" + *group.vcaPath;
+    const auto stored = m_vcaVolumes.find(*group.vcaPath);
+    const float volume = group.muteForCut ? 0 : stored != m_vcaVolumes.end() ? stored->second : 1;
     if (const SoundResult result = EventSystem::SetVcaVolume(path, volume); result != SoundResult::Ok) {
         throw runtime::KeyError("VCA not found: " + path + " result:" + ToText(result));
     }

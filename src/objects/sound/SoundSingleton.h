@@ -133,16 +133,20 @@ private:
     const Group* FindGroup(eSoundGroup sg) const;
     Group* FindGroup(eSoundGroup sg);
     void AddSound(const std::shared_ptr<EngineSound>& sound, const SoundParam& param);
-    /// Applies the mute flags of the group to its sounds and to its VCA.
-    void ApplyMute(eSoundGroup sg);
+    /// Applies the mute flags of the group to its sounds.
+    void MuteSounds(eSoundGroup sg);
     LightQzAudioSourceBase* TakeAudioSource();
     /// 0 if the back end does not fade single sounds.
     float FadeTime(float seconds) const;
+    /// Stores the volume that the game wants for the group's VCA, and applies it.
     void SetVcaVolume(const Group& group, float volume);
+    void ApplyVcaVolume(const Group& group);
     void PauseMasterBus(bool paused);
     std::shared_ptr<SoundEvent> GetEventNoCase(const std::string& name) const;
 
     std::array<Group, static_cast<int>(eSoundGroup::eSG_Max)> m_groups;
+    /// What the game has set last for each VCA. Several groups may share one, and the end of a cut scene restores it.
+    std::unordered_map<std::string, float> m_vcaVolumes;
     std::vector<std::shared_ptr<EngineSound>> _dSoundList;  // Oldest first, and so sorted by handle.
     int32_t _uMaxHandle = 1;
     std::vector<int32_t> _vNeedDestroyHandle;

@@ -159,6 +159,11 @@ TEST_P(SoundThreadsTest, GroupsScaleAndMuteTheirSounds) {
     EXPECT_TRUE(ears.Listen().Silent());
     Sounds().SetGroupMute(kGroup, false);
     EXPECT_NEAR(ears.Listen().Level() / full, GetParam() ? 0.25 : 0.5, 0.01);
+    Sounds().SetSoundGroupVCAPath(eSoundGroup::eSG_Group4, "UI");
+    Sounds().MuteGame(true);
+    EXPECT_TRUE(ears.Listen().Silent());
+    Sounds().MuteGame(false);
+    EXPECT_NEAR(ears.Listen().Level() / full, GetParam() ? 0.25 : 0.5, 0.01) << "The last volume of the shared VCA.";
 
     Sounds().Pause(hum);
     EXPECT_TRUE(ears.Listen().Silent());
