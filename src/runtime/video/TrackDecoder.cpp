@@ -23,6 +23,8 @@ constexpr const char* kMovieContainers = "mov,matroska,ogg,avi,mpeg,mpegts";
 constexpr int kMovieReadSize = 32 * 1024;
 /// The scaler may write this many bytes past the end of a row.
 constexpr std::size_t kRowOverrun = 64;
+/// In seconds. A damaged time stamp can make the frame rate so low that the movie would not end for hours.
+constexpr double kLongestPicture = 10;
 
 void SilenceLibraryLog() {
     static std::once_flag once;
@@ -72,13 +74,14 @@ bool TrackDecoder::IsSupportedContainer(std::span<const uint8_t> file) {
 int TrackDecoder::ReadMemory(void* self, uint8_t* to, int count) {
     auto& decoder = *static_cast<TrackDecoder*>(self);
     const std::vector<uint8_t>& file = *decoder.source_.file;
-    count = static_cast<int>(std::min<int64_t>(count, std::ssize(file) - decoder.position_));
-    if (count <= 0) {
+    // A damaged movie may have made the library seek far beyond the end.
+    const int64_t available = std::min<int64_t>(count, std::ssize(file) - decoder.position_);
+    if (available <= 0) {
         return AVERROR_EOF;
     }
-    std::copy_n(file.begin() + decoder.position_, count, to);
-    decoder.position_ += count;
-    return count;
+    std::copy_n(file.begin() + decoder.position_, available, to);
+    decoder.position_ += available;
+    return static_cast<int>(available);
 }
 
 int64_t TrackDecoder::SeekMemory(void* self, int64_t offset, int origin) {
@@ -187,7 +190,7 @@ bool TrackDecoder::ConvertPicture(MediaBlock& block) {
     }
 
     const AVRational rate = av_guess_frame_rate(container_, container_->streams[track_], frame_);
-    block.end = block.start + (rate.num > 0 && rate.den > 0 ? av_q2d(av_inv_q(rate)) : 0);
+    block.end = block.start + (rate.num > 0 && rate.den > 0 ? std::min(av_q2d(av_inv_q(rate)), kLongestPicture) : 0);
     block.width = width;
     block.height = height;
     return true;

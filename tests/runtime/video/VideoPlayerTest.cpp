@@ -153,6 +153,27 @@ TEST_F(VideoThreadsTest, EachHandlerMayDestroyThePlayer) {
     EXPECT_TRUE(log.Contains("cannot be played"));
 }
 
+TEST_F(VideoThreadsTest, AMovieWithADamagedIndexEndsSoon) {
+    const std::vector<uint8_t> movie = MovieWriter{.withSound = false}.Write(path);
+    const struct {
+        std::string_view table;
+        int offset;
+        uint8_t value;
+    } damages[] = {{"stts", 16, 1},      // A frame lasts for minutes.
+                   {"stco", 12, 255}};  // The frames are 4 GB behind the start.
+    for (const auto& [table, offset, value] : damages) {
+        std::vector<uint8_t> damaged = movie;
+        std::ranges::search(damaged, table).begin()[offset] = value;
+        player->SetClip(VideoClip::FromFile(damaged));
+        player->Play();
+        for (int i = 0; i < 20 && player->IsPlaying(); ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            Frame(1);
+        }
+        EXPECT_FALSE(player->IsPlaying()) << table;
+    }
+}
+
 TEST_F(VideoThreadsTest, APlaylistCannotMakeThePlayerReadAnotherFile) {
     MovieWriter().Write(Files::PersistentFolder() + "/other.mp4");
     Files::WriteText(path, "ffconcat version 1.0\nfile other.mp4\n");
