@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "tests/support/ListFixture.h"
+#include "ui/controls/scroll/UICenterOnChild.h"
 #include "ui/widgets/list/MyUIGridEx.h"
 #include "ui/widgets/list/MyUIGridItem.h"
 #include "ui/widgets/list/MyUITable.h"
@@ -133,6 +134,18 @@ TEST_F(TemplateListTest, ItemsSlideInOneAfterTheOther) {
     grid->isMoveTween = true;
     Report("Grid.DoRefresh(h, 1)");
     FramesUntil([&] { return PositionOf(ids[1]).x == 200; });
+}
+
+TEST_F(TemplateListTest, APageThatSlidesIntoItsPlaceIsCentredThere) {
+    MyUIGrid* grid = Bind<MyUIGrid>(AddScrollView(200, 100));
+    grid->isMoveTween = true;
+    view->movement = UIEnum::eMovement::eHorizontal;
+    auto* centering = grid->GetNode().Add<UICenterOnChild>();
+    const std::vector<int32_t> ids = Report("Grid.SetItemLoadPath(h, 1, 'item'); Grid.SetData(h, 1, 9, 2)");
+    centering->CenterOnTranform(&UIResFacade::GetObjByFindId(ids[1])->Transform());
+    Frames(100);
+    EXPECT_EQ(PositionOf(ids[1]).x, 200);
+    EXPECT_NEAR(view->panel()->finalClipRegion().x, 200, 0.01);
 }
 
 TEST_F(TemplateListTest, ATableThatIsFilledWhileItIsHiddenIsLaidOutWhenItIsShown) {
