@@ -18,6 +18,8 @@ TEST_F(InputTabTest, TypedPastedAndChosenTextsReachTheScript) {
         }
         RunFrames(8);
     };
+    options.width = 640;  // The UI is half as large as it was designed.
+    options.height = 360;
     Bake();
     PlayToTab("input");
 
@@ -37,6 +39,7 @@ TEST_F(InputTabTest, TypedPastedAndChosenTextsReachTheScript) {
     RunFrames(10);
     EXPECT_EQ(LightQz::UICamera::selectedObject(), &PartNode(tab, "class"));
     const runtime::Vec2 item = ScreenPoint(*runtime::Node::Find("Drop-down List/3"));
+    EXPECT_NEAR(item.x, ScreenPoint(*PartNode(tab, "class").Child("text")).x, 2);
     Click(static_cast<int32_t>(item.x) + 50, static_cast<int32_t>(item.y) + 10);
     EXPECT_EQ(textOf("summary"), "Li 小龙, level 42 剑客");
 }

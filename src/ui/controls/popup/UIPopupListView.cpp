@@ -204,7 +204,7 @@ void UIPopupList::PlaceList(const runtime::Bounds& origin, bool placeAbove) cons
         max = parent->ToLocal(mPanel->Transform().ToWorld(max));
     }
     if (!mPanel->hasClipping()) {
-        place += mPanel->CalculateConstrainOffset({min.x, min.y}, {max.x, max.y});
+        place += mPanel->OffsetIntoView({min.x, min.y}, {max.x, max.y});
     }
     const Vec3 rounded = WgtTools::Round(place);
     mChild->Transform().SetLocalPosition({rounded.x, rounded.y, place.z});

@@ -91,6 +91,8 @@ public:
     void SetRect(float x, float y, float newWidth, float newHeight) override;
     /// Returns the offset that moves a rectangle into the region.
     virtual runtime::Vec3 CalculateConstrainOffset(runtime::Vec2 min, runtime::Vec2 max);
+    /// The same for a rectangle in panel space. The region of a panel without clipping is the screen in pixels.
+    runtime::Vec3 OffsetIntoView(runtime::Vec2 min, runtime::Vec2 max);
     /// Returns whether the target, whose bounds are given in panel space, was outside the region.
     bool ConstrainTargetToBounds(runtime::Transform* target, runtime::Bounds& bounds, bool immediate);
     bool ConstrainTargetToBoundsTransform(runtime::Transform* target, bool immediate);

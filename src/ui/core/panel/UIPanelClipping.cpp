@@ -251,10 +251,14 @@ Vec3 UIPanel::CalculateConstrainOffset(Vec2 min, Vec2 max) {
     return {offset.x, offset.y, 0};
 }
 
-bool UIPanel::ConstrainTargetToBounds(runtime::Transform* target, Bounds& bounds, bool immediate) {
+Vec3 UIPanel::OffsetIntoView(Vec2 min, Vec2 max) {
     const float pixelSize = ViewPixelSize(*this);
-    const Vec3 min = bounds.Min() / pixelSize, max = bounds.Max() / pixelSize;
-    const Vec3 offset = CalculateConstrainOffset({min.x, min.y}, {max.x, max.y}) * pixelSize;
+    return CalculateConstrainOffset(min / pixelSize, max / pixelSize) * pixelSize;
+}
+
+bool UIPanel::ConstrainTargetToBounds(runtime::Transform* target, Bounds& bounds, bool immediate) {
+    const Vec3 min = bounds.Min(), max = bounds.Max();
+    const Vec3 offset = OffsetIntoView({min.x, min.y}, {max.x, max.y});
     if (Dot(offset, offset) == 0) {
         return false;
     }
