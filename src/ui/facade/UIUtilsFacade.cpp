@@ -8,6 +8,7 @@
 #include "ui/core/WgtTools.h"
 #include "ui/core/image/UIBasicSprite.h"
 #include "ui/core/panel/UIPanel.h"
+#include "ui/core/panel/UIRoot.h"
 #include "ui/facade/effect/UIEffectClip.h"
 #include "ui/facade/effect/UILayer.h"
 #include "ui/text/UILabel.h"
@@ -17,16 +18,19 @@ namespace luaBridge {
 namespace {
 
 runtime::Vec2 PositionOnScreen(const runtime::Transform& target, int32_t type, runtime::Vec2 margin) {
+    const runtime::Vec2 screen =
+        LightQz::WgtTools::GetScreenSize() * LightQz::UIRoot::GetPixelSizeAdjustmentForSceneNode(&target.GetNode());
     runtime::Vec2 size;
     runtime::Vec2 centre;
     if (const auto* panel = target.GetNode().Get<LightQz::UIPanel>()) {
-        size = panel->GetViewSize();
-        if (panel->clipping() != LightQz::UIEnum::eClipping::eNone) {
+        const bool coversScreen = panel->clipping() == LightQz::UIEnum::eClipping::eNone;
+        size = coversScreen ? screen : panel->GetViewSize();
+        if (!coversScreen) {
             centre = panel->clipOffset() + runtime::Vec2{panel->baseClipRegion().x, panel->baseClipRegion().y};
         }
     }
-    const float reachX = (static_cast<float>(runtime::Screen::Width()) - size.x) / 2 - margin.x;
-    const float reachY = (static_cast<float>(runtime::Screen::Height()) - size.y) / 2 - margin.y;
+    const float reachX = (screen.x - size.x) / 2 - margin.x;
+    const float reachY = (screen.y - size.y) / 2 - margin.y;
     const float left = -reachX - centre.x;
     const float right = reachX - centre.x;
     const float top = reachY - centre.y;

@@ -405,8 +405,13 @@ TEST_F(UIShowFacadeTest, LayoutKeepsThePanelInsideTheScreen) {
     panel->SetclipOffset({5, 0});
     const Vec3 expected[] = {{10.5f, 2, 0},  {-15, -20, 0}, {-544, 8, 0},    {7, 288, 0},    {514, 8, 0}, {7, -328, 0},
                              {-544, 288, 0}, {514, 288, 0}, {-544, -328, 0}, {514, -328, 0}, {}};
-    for (int32_t type = 0; type < std::ssize(expected); ++type) {
-        EXPECT_EQ(UIUtilsFacade::UIPanelLayout(node.Transform(), type, 10.5f, 2, true, false), expected[type]) << type;
+    for (const int scale : {1, 2}) {
+        runtime::Screen::SetResolution(1280 * scale, 720 * scale, false);
+        UIShowFacade::PixelAdapt();
+        for (int32_t type = 0; type < std::ssize(expected); ++type) {
+            EXPECT_EQ(UIUtilsFacade::UIPanelLayout(node.Transform(), type, 10.5f, 2, true, false), expected[type])
+                << type << " on a screen of scale " << scale;
+        }
     }
 }
 
