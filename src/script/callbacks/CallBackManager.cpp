@@ -99,6 +99,11 @@ void CallBackManager::CallIntArrComplete(int32_t id, IntArrVo vo) {
     Enqueue(CallBackQueues::Get()._intArrDic, id, std::move(vo));
 }
 
+void CallBackManager::DropIntArrComplete(const IntArrVo& vo) {
+    std::erase_if(CallBackQueues::Get()._intArrDic,
+                  [&vo](const IntArrVo& queued) { return queued.value0 == vo.value0; });
+}
+
 void CallBackManager::CallTranslateDelegate(int32_t id, TranslateDelegateVo vo) {
     Enqueue(CallBackQueues::Get()._translateDelegateDic, id, std::move(vo));
 }

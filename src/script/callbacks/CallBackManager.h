@@ -48,6 +48,8 @@ public:
     static void CallOnUIResourceLoaded(int32_t id, OnUIResourceLoadedVo vo);
     static void CallOnLoadComplete(int32_t id, LoadCompleteVo vo);
     static void CallIntArrComplete(int32_t id, IntArrVo vo);
+    /// Withdraws the queued events of that kind with these values, whatever their callback ids are.
+    static void DropIntArrComplete(const IntArrVo& vo);
     static void CallTranslateDelegate(int32_t id, TranslateDelegateVo vo);
     static void CallOnVoiceDelegate(int32_t id, VoiceDelegateVo vo);
     static void CallItemClick(int32_t id, ItemClickVo vo);

@@ -16,7 +16,6 @@
 #include "runtime/lua/Module.h"
 #include "runtime/scene/Node.h"
 #include "script/callbacks/CallBackManager.h"
-#include "script/callbacks/CallBackQueues.h"
 #include "script/calls/CsCallLuaMgr.h"
 #include "script/state/LuaSingleton.h"
 #include "ui/facade/TemplateBinder.h"
@@ -80,7 +79,7 @@ void OnUIDestoryCallBack(int32_t /*cutID*/, int32_t logicID, runtime::Node& pane
     if (const auto* story = panel.Get<ZUroz::TemplateStoryUI>()) {
         const int32_t findID = story->findID;
         // The scripts must not receive a panel that has been destroyed before its creation was delivered.
-        std::erase_if(CallBackQueues::Get()._intArrDic, [findID](const IntArrVo& vo) { return vo.value0[1] == findID; });
+        CallBackManager::DropIntArrComplete({.value0 = {story->UI_ID, findID, logicID}});
         const runtime::ScopeExit unregister([findID] { UIResFacade::DestoryStoryObject(findID); });
         if (LightQz::LuaSingleton::CurrentState() != nullptr) {  // The engine may be shutting down.
             ZUroz::CsCallLuaMgr::StoryUIDestory(findID);
