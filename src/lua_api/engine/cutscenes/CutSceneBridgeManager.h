@@ -13,8 +13,9 @@ public:
     using Names = std::vector<std::string>;
 
     /// `onStart` receives the name of the first cut and `onEnd` that of the last. `onUICreated` receives the UI id, the
-    /// find id and the user id of each panel that has a `TemplateStoryUI`. The cuts are released a frame after the end.
-    /// A chain that is refused, or stopped as a whole before its last cut, sends no end.
+    /// find id and the user id of each panel that has a `TemplateStoryUI`. The cuts are released a frame after the end,
+    /// except those for which a preload or the next chain waits. A chain that is refused, or stopped as a whole before
+    /// its last cut, sends no end.
     static void ActiveCutScenes(const Names& cutNames, int32_t onStart, int32_t onEnd, int32_t onUICreated);
     /// Ends the current cut and goes on with the next.
     static void Stop() { StopCutScene(false); }
