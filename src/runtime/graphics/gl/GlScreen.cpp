@@ -1,5 +1,6 @@
 #include "runtime/graphics/gl/GlScreen.h"
 
+#include <algorithm>
 #include <string>
 
 #include "runtime/core/Errors.h"
@@ -30,7 +31,8 @@ void GlScreen::SetSize(Vec2 size) {
 }
 
 void GlScreen::Make(Buffers& buffers, Vec2 size, bool depth) {
-    const auto width = static_cast<GLsizei>(size.x), height = static_cast<GLsizei>(size.y);
+    // A minimised window may have no pixels, but a frame buffer must have some.
+    const auto width = std::max(static_cast<GLsizei>(size.x), 1), height = std::max(static_cast<GLsizei>(size.y), 1);
     buffers.size = size;
     glGenFramebuffers(1, &buffers.frameBuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, buffers.frameBuffer);
