@@ -269,9 +269,10 @@ TEST_F(ClientTest, AnIdleFrameAllocatesNothing) {
 TEST_F(ClientTest, TheBackKeyRepeatsOnceASecond) {
     StartToLogin();
     TakeCalls();
-    Time::SetUtc(1'000'000, 0);
     Input::ReportKey(Key::Escape, true);
-    Frames(35, 0.1);
+    Frames(18, 0.1);
+    Time::SetUtc(0, 0);  // The player sets the clock back.
+    Frames(17, 0.1);
     EXPECT_EQ(text::Split(TakeCalls(), " "), std::vector<std::string>(4, "ForceCallOnBackButtonClick"));
 }
 

@@ -38,7 +38,7 @@ static const runtime::Described<GameImpl> describedGameImpl;
 
 namespace {
 
-constexpr int64_t kBackKeyRepeatMilliseconds = 1000;
+constexpr double kBackKeyRepeatSeconds = 1;
 constexpr double kIdleSecondsBeforeDimming = 300;
 
 runtime::Vec2 CurrentScreenSize() {
@@ -170,10 +170,10 @@ void GameImpl::LateUpdate() {
 }
 
 void GameImpl::ForwardBackKey() {
-    if (Input::Held(runtime::Key::Escape) && Time::UtcMilliseconds() - lastEscapeTick > kBackKeyRepeatMilliseconds &&
+    if (Input::Held(runtime::Key::Escape) && Time::Real() - lastEscapeTick > kBackKeyRepeatSeconds &&
         LuaSingleton::CurrentState() != nullptr) {
         luaBridge::CallBackManager::CallOnBackButtonClick();
-        lastEscapeTick = Time::UtcMilliseconds();
+        lastEscapeTick = Time::Real();
     }
 }
 

@@ -67,7 +67,7 @@ private:
     std::unique_ptr<SystemTimerBridge> m_timer;
     std::unique_ptr<EventMgr> m_eventBus;
 
-    int64_t lastEscapeTick = 0;  // UTC milliseconds of the last back action
+    double lastEscapeTick = -1;  // real time of the last back action
     double LastTouchScreen = 0;  // real time of the last key or touch
     bool IsScrrenHide = false;   // the screen is dimmed
     runtime::ScreenOrientation _lastOri{};
