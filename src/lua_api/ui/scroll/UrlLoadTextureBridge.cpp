@@ -84,10 +84,17 @@ private:
                !runtime::Files::FolderExists(runtime::Files::StreamingFolder() + "/" + name);
     }
 
-    /// Reads `source`, which is the address itself or its local copy, and caches the result under the address.
+    /// Reads `source`, which is the address itself or its local copy, and caches the result under the address. A
+    /// damaged copy is downloaded again.
     void Fetch(const std::string& url, const std::string& source) {
-        ZUroz::HttpUtils::Inst().GetTextureStr(
-            source, [this, url](const std::string&, Texture2D* texture) { OnFetched(url, texture); });
+        ZUroz::HttpUtils::Inst().GetTextureStr(source, [this, url, source](const std::string&, Texture2D* texture) {
+            if (texture == nullptr && source != url) {
+                needLoadTextureDic[url] = source.substr(CopyFolder().size());
+                Fetch(url, url);
+            } else {
+                OnFetched(url, texture);
+            }
+        });
     }
 
     void OnFetched(const std::string& url, Texture2D* texture) {

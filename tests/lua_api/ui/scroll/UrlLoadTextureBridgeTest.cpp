@@ -64,6 +64,14 @@ TEST_F(UrlLoadTextureBridgeTest, ALocalCopyAnswersUnderTheWebAddress) {
     WaitForCompletions(2);
     EXPECT_TRUE(lua.Eval<bool>("done[2] == url and T.GetTextureHeightByUrl(url) == 4"));
     EXPECT_EQ(server.Requests().size(), 1u);
+
+    Files::WriteText(copy, "damaged");
+    for (int round = 3; round <= 4; ++round) {
+        lua.Run("T.StopLoadCompleteByUrl(url); T.LoadTextureByUrl(url, 1)");
+        WaitForCompletions(round);
+        EXPECT_EQ(lua.Eval<int32_t>("T.GetTextureHeightByUrl(url)"), 4);
+    }
+    EXPECT_EQ(server.Requests().size(), 2u);
     lua.Run("T.StopLoadCompleteByUrl(url)");
 }
 
