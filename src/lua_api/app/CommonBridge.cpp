@@ -106,6 +106,7 @@ void CommonBridge::LuaDoFile(std::string_view fileName) {
 
 void CommonBridge::Reset() {
     TesmorGlobalStr.clear();
+    isUploadingLog = false;
     ForgetTextLoads();
 }
 

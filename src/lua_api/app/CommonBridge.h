@@ -43,7 +43,7 @@ public:
     static void LoadGainInfoNotice(int32_t callbackId);
     /// Adds an entry to `TesmorGlobalStr` and posts all entries to the area's log-capture service, if there is one.
     static void ReportFirstErrorTesmor(std::string_view content, int32_t number);
-    /// Posts `Global::ClientLog` to that service. Blocks until it has answered, and throws IoError after a failure.
+    /// Posts `Global::ClientLog` to that service in the background, unless the last post is still under way.
     static void UpdateLoadClientCLog();
 
     // Text and data helpers, in CommonBridgeHelpers.cpp.
@@ -73,6 +73,7 @@ private:
 
     /// The callback ids that wait for each text download.
     static inline std::map<std::string, std::vector<int32_t>> textLoadDic;
+    static inline bool isUploadingLog = false;
 };
 
 }  // namespace luaBridge

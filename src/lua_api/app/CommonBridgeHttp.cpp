@@ -1,5 +1,6 @@
 #include "host/config/BuildConfig.h"
 #include "host/config/ClickStreamMgr.h"
+#include "host/platform/PhoneInterface.h"
 #include "host/util/CLog.h"
 #include "host/util/Global.h"
 #include "host/util/HttpUtils.h"
@@ -147,9 +148,15 @@ void CommonBridge::ReportFirstErrorTesmor(std::string_view content, int32_t numb
 
 void CommonBridge::UpdateLoadClientCLog() {
     Log::Information("UpdateLoadClientCLog");
-    if (const std::string url = ZUroz::ClickStreamMgr::ErrorReportUrl(); !url.empty()) {
-        HttpUtils::PostWebRequest(url, ZUroz::Global::ClientLog);
+    const std::string url = ZUroz::ClickStreamMgr::ErrorReportUrl();
+    // A finger that rests on the loading screen asks for an upload every few frames.
+    if (url.empty() || std::exchange(isUploadingLog, true)) {
+        return;
     }
+    const std::string body = "IMEI:" + ZUroz::PhoneInterface::GetIMEI() + "\n" + ZUroz::Global::ClientLog;
+    HttpUtils::Inst().PostWebRequestAsync(
+        url, body, {}, {}, {},
+        [](const std::string&, const std::string&, const runtime::Value&) { isUploadingLog = false; });
 }
 
 const runtime::lua::Module kCommonBridgeHttpModule =
@@ -168,7 +175,7 @@ const runtime::lua::Module kCommonBridgeHttpModule =
         .Function("ReportFirstErrorTesmor", &CommonBridge::ReportFirstErrorTesmor)
         // It has no effect.
         .Function("ReportShenheTesmor", [](runtime::lua::StackValue /*content*/) {})
-        // Posts the log of the start-up to the same service, and waits for the answer.
+        // Posts the log of the start-up to the same service.
         .Function("UpdateLoadClientCLog", &CommonBridge::UpdateLoadClientCLog)
         // The error reports of this run.
         .Property("TesmorGlobalStr", &CommonBridge::TesmorGlobalStr);

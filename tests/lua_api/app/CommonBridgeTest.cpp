@@ -2,6 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include <atomic>
+#include <memory>
+#include <thread>
+
 #include "app/startup/FirstMeet.h"
 #include "runtime/core/Encoding.h"
 #include "runtime/platform/DesktopPlugin.h"
@@ -103,16 +107,26 @@ TEST_F(CommonBridgeTest, TheNoticeCallbackComesWithOrWithoutAFile) {
     EXPECT_THAT(Await("Common.LoadGainInfoNotice(2)"), ElementsAre(testing::EndsWith("int0=2 string0={}")));
 }
 
-TEST_F(CommonBridgeTest, SendsTheClientLogOnlyToTheConfiguredHostOfAKnownArea) {
-    Serve("/tav_usa_client", "");
+TEST_F(CommonBridgeTest, SendsTheClientLogInTheBackgroundAndOnlyToTheConfiguredHostOfAKnownArea) {
+    const auto answers = std::make_shared<std::atomic<bool>>(false);
+    server.Set("/tav_usa_client", [answers](const auto&) {
+        while (!*answers) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return TestServer::Answer();
+    });
     Global::ClientLog = "early";
     ZUroz::BuildConfig::NAerrorReportHost = server.Url("");
-    for (const int area : {0, 2, 1}) {
+    for (const int area : {0, 2, 1, 1}) {
         ZUroz::BuildConfig::SetAreaType(area);
         lua.Run("Common.UpdateLoadClientCLog()");
     }
+    *answers = true;
+    FramesUntil([this] { return log.Contains("PostWebRequestAsync Data"); });
     ASSERT_EQ(server.Requests().size(), 1u);
     EXPECT_EQ(server.Requests()[0].body, "IMEI:\nearly");
+    lua.Run("Common.UpdateLoadClientCLog()");
+    FramesUntil([this] { return server.Requests().size() == 2; });
 }
 
 TEST_F(CommonBridgeTest, ClearingTheGameDataEmptiesTheFolderAndRestartsAfterTheDialog) {
