@@ -6,6 +6,7 @@
 #include "kernel/app/IntervalTimer.h"
 #include "runtime/core/TypeInfo.h"
 #include "runtime/scene/Node.h"
+#include "ui/controls/popup/UIPopupList.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/facade/UIUtilsFacade.h"
 #include "ui/facade/layout/AutoFullScreen.h"
@@ -21,9 +22,17 @@ constexpr int32_t kFakeCloseMilliseconds = 180000;
 /// The depths that are kept free for a tutorial guide.
 constexpr int32_t kGuideDepths = 50;
 
+/// Returns the panels in the tree, without that of an open popup list. It stays above all views, and the next view must
+/// not be stacked above it.
+std::vector<UIPanel*> StackedPanels(const runtime::Node& tree) {
+    std::vector<UIPanel*> panels = tree.GetAllBelow<UIPanel>(true);
+    std::erase_if(panels, [](const UIPanel* panel) { return panel->depth() == LightQz::UIPopupList::kPanelDepth; });
+    return panels;
+}
+
 /// Adds `offset` to the depth of every panel in the tree. Returns the highest result, or `atLeast` if that is higher.
 int32_t RaisePanels(const runtime::Node& tree, int64_t offset, int32_t atLeast) {
-    const std::vector<UIPanel*> panels = tree.GetAllBelow<UIPanel>(true);
+    const std::vector<UIPanel*> panels = StackedPanels(tree);
     for (UIPanel* panel : panels) {
         panel->SetDepth(static_cast<int32_t>(panel->depth() + offset), panel == panels.back());
         atLeast = std::max(atLeast, panel->depth());
@@ -49,7 +58,7 @@ void UIToSceneComponent::Attach(runtime::Node& node, runtime::Node& layer, runti
     }
     RaisePanels(node, baseDepth, baseDepth);
     m_minDepth = m_maxDepth = baseDepth;
-    if (const std::vector<UIPanel*> panels = node.GetAllBelow<UIPanel>(true); !panels.empty()) {
+    if (const std::vector<UIPanel*> panels = StackedPanels(node); !panels.empty()) {
         const auto [lowest, highest] = std::ranges::minmax(panels, {}, &UIPanel::depth);
         m_minDepth = lowest->depth();
         m_maxDepth = highest->depth();
@@ -157,7 +166,7 @@ void UIToSceneComponent::StackAbove(const runtime::Node& tree) {
 }
 
 void UIToSceneComponent::ShiftPanels(const runtime::Node& tree, int32_t value) {
-    for (UIPanel* panel : tree.GetAllBelow<UIPanel>(true)) {
+    for (UIPanel* panel : StackedPanels(tree)) {
         const std::string& name = panel->GetNode().Name();
         const bool isGuide = name.find("guide") != std::string::npos || name.find("Guide") != std::string::npos;
         panel->Setdepth(AddDepths(panel->depth(), isGuide ? AddDepths(value, kGuideDepths) : value));

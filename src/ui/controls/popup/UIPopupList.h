@@ -34,6 +34,8 @@ using LegacyEvent = runtime::Delegate<void(const std::string& item)>;
 class UIPopupList : public UIWidgetContainer {
 public:
     using Selection = std::optional<std::string>;
+    /// The depth of an open list's panel. All views are below it.
+    static constexpr int kPanelDepth = 1000000;
 
     // The items.
     virtual void Clear();

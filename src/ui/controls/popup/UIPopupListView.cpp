@@ -30,7 +30,6 @@ using runtime::Vec3;
 
 namespace {
 
-constexpr int kPopupPanelDepth = 1000000;
 constexpr float kPopupFadeSeconds = 0.15f;
 constexpr float kHighlightMoveSeconds = 0.1f;
 constexpr float kLeastCloseSeconds = 0.1f;
@@ -72,7 +71,7 @@ void UIPopupList::BuildList() {
     mChild->SetName("Drop-down List");
     if (separatePanel) {
         auto* panel = mChild->Add<UIPanel>();
-        panel->Setdepth(kPopupPanelDepth);
+        panel->Setdepth(kPanelDepth);
         panel->SetsortingOrder(mPanel->sortingOrder());
     }
     mChild->Transform().SetLocalPosition(origin.Min());
