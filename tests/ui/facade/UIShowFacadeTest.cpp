@@ -4,6 +4,8 @@
 #include "kernel/app/EventMgr.h"
 #include "tests/support/UIFacadeFixture.h"
 #include "ui/controls/drag/UIDragDropRoot.h"
+#include "ui/controls/popup/UIPopupList.h"
+#include "ui/core/WgtTools.h"
 #include "ui/facade/UIPanelTweenExpand.h"
 #include "ui/facade/UIUtilsFacade.h"
 #include "ui/facade/layout/AutoFullScreen.h"
@@ -114,6 +116,17 @@ TEST_F(UIShowFacadeTest, AViewThatIsShownOrOpenedAgainIsStackedWithTheOthers) {
     EXPECT_THAT(depths(), ElementsAre(3002, 3006, 3010));
     UIShowFacade::OpenView(1, a, {.layerType = kDefault});
     EXPECT_THAT(depths(), ElementsAre(3010, 3002, 3006));
+}
+
+TEST_F(UIShowFacadeTest, AnOpenPopupListDoesNotRaiseTheViewsThatOpenLater) {
+    using LightQz::UIPopupList;
+    const int32_t lower = Open({.layerType = kDefault});
+    auto* list = LightQz::WgtTools::AddChildStepLayer(&NodeOf(lower))->Add<UIPanel>();
+    list->Setdepth(UIPopupList::kPanelDepth);
+    const int32_t upper = Open({.layerType = kDefault});
+    EXPECT_EQ(Depth(upper), 3006);
+    UIShowFacade::ChangeDepthValue(lower, 0, 10);
+    EXPECT_EQ(list->depth(), UIPopupList::kPanelDepth);
 }
 
 TEST_F(UIShowFacadeTest, CurrencyBarAndChildDepths) {
