@@ -72,9 +72,10 @@ TEST_F(EffectComponentsTest, AnEffectFollowsTheOrderAndClipOfItsPanel) {
     EXPECT_GT(range().z, 1000);
 }
 
-TEST_F(EffectComponentsTest, AnEffectThatLeavesItsClipIsWholeAgain) {
+TEST_F(EffectComponentsTest, AnEffectThatLeavesItsPlaceIsNeitherClippedNorSortedThere) {
     panel->Setclipping(UIEnum::eClipping::eSoftClip);
     auto* clip = Add<UIEffectClip>();
+    clip->GetNode().Add<UIEffectSortOrderBind>();
     runtime::Renderer* effect = AddEffect(&clip->GetNode());
     clip->UpdateMatList();
     Frames();
@@ -82,8 +83,11 @@ TEST_F(EffectComponentsTest, AnEffectThatLeavesItsClipIsWholeAgain) {
     EXPECT_LT(right(), 2);
     effect->GetNode().SetParent(root, runtime::Keep::World);
     clip->UpdateMatList();  // Another effect takes its place.
+    effect->SetSortingOrder(30);
+    panel->SetsortingOrder(10);
     Frames();
     EXPECT_GT(right(), 1000);
+    EXPECT_EQ(effect->SortingOrder(), 30);
 }
 
 TEST_F(EffectComponentsTest, LayeredEffectsDrawRightAfterTheirSprite) {

@@ -59,11 +59,13 @@ void UIEffectSortOrderBind::UpdateRenderList() {
 }
 
 void UIEffectSortOrderBind::ResetSortingOrder() {
+    // An effect that has been moved elsewhere follows its new surroundings.
+    std::erase_if(list, [this](const runtime::Ref<runtime::Renderer>& renderer) {
+        return !renderer || !renderer->GetNode().IsBelow(GetNode());
+    });
     const int32_t order = runtime::ToInt(static_cast<double>(m_SortOrder) + orderOffset);
     for (const runtime::Ref<runtime::Renderer>& renderer : list) {
-        if (renderer) {
-            renderer->SetSortingOrder(order);
-        }
+        renderer->SetSortingOrder(order);
     }
 }
 
