@@ -6,7 +6,6 @@
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/core/LDebug.h"
 #include "objects/display/attach/AttachFeature.h"
-#include "objects/display/features/PhysicsFeature.h"
 #include "objects/equipment/MergeEquipFeature.h"
 #include "resources/core/ResourceSingleton.h"
 #include "runtime/core/Scope.h"
@@ -143,9 +142,6 @@ bool DisplayObjectQz::AttachTo(DisplayObjectQz& parent, eBoneName bone, bool fla
     }
     if (earlier && earlier != &parent) {
         std::erase(earlier->m_vRefObj, this);  // It could otherwise not take this display back.
-    }
-    if (PhysicsFeature* physics = GetPhysicsFeature()) {
-        physics->SetPosDirty(false);
     }
     return true;
 }

@@ -152,6 +152,16 @@ TEST_F(DisplayFeaturesTest, TheGroundIsSampledOnlyWhileThePositionIsDirty) {
     EXPECT_FALSE(display.GetPhysicsFeature()->PosDirty());
 }
 
+TEST_F(DisplayFeaturesTest, ARiderWhoLeavesAFlyingMountForOneThatNeverTakesHimReturnsToTheGround) {
+    DisplayObjectQz &rider = ReadyDisplay(), &flying = ReadyDisplay(kStatue), &other = ReadyDisplay(kStatue);
+    flying.SetPosXYZ(0, 9, 0);
+    Mount(rider, flying);
+    other.AddRefObject(rider, eBoneName::eRide_link, false);
+    other.RemoveRefObject(rider);
+    Frames();
+    EXPECT_EQ(rider.GetPosInWorld().y, 0);
+}
+
 TEST_F(DisplayFeaturesTest, AColourIsMultipliedByItsScaleAndMayBeSetBeforeTheBodyIsReady) {
     DisplayObjectQz& display = *Registry().GetDisplayObject(CreateDisplay());
     display.SetColor(0xFF8000);
@@ -173,7 +183,8 @@ TEST_F(DisplayFeaturesTest, OnlyAnEffectCastsDistortion) {
 }
 
 TEST_F(DisplayFeaturesTest, AFlashFallsToZeroAndASecondOneSupersedesIt) {
-    auto& flash = FeatureOf<EquipFlashFeature>(ReadyDisplay(), eFeatureType::eFT_EquitFlash);
+    DisplayObjectQz& display = ReadyDisplay();
+    auto& flash = FeatureOf<EquipFlashFeature>(display, eFeatureType::eFT_EquitFlash);
     runtime::Node* part = runtime::Node::Create("part");
     const runtime::Material& material = AddFlashingMaterial(*runtime::Node::Create("mesh", part));
     const auto levels = [&](int updates) {
@@ -193,6 +204,11 @@ TEST_F(DisplayFeaturesTest, AFlashFallsToZeroAndASecondOneSupersedesIt) {
     levels(1);
     flash.RemoveFeature(part);
     EXPECT_THAT(levels(1), ElementsAre(1));
+
+    // The part may be a rider who has dismounted.
+    flash.SetKeepEyeOnEquip(part, 1, EquipFlashFeature::kOwnNode);
+    Delete(display);
+    EXPECT_EQ(material.Float(flashId), 0);
 }
 
 TEST_F(DisplayFeaturesTest, MergedPartsFlashThroughOneArrayAndFollowANewMesh) {

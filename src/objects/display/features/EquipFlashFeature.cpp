@@ -63,6 +63,11 @@ void EquipFlashFeature::Update(float /*fTime*/, float fDTime) {
 }
 
 void EquipFlashFeature::Destroy() {
+    for (const Flash& flash : m_flashes) {
+        if (flash.node) {
+            Apply(flash, 0);  // A rider who has dismounted outlives his mount.
+        }
+    }
     m_flashes.clear();
     m_arrFlashColor.reset();
     Feature::Destroy();
