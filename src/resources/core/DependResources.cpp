@@ -34,13 +34,17 @@ std::shared_ptr<Resource> DependResources::GetNeedResource(int32_t uID) const {
     return found != m_listNeedResource.end() ? *found : nullptr;
 }
 
-bool DependResources::HasNeedResourceLoaded() const {
-    return std::ranges::all_of(m_listNeedResource, [](const auto& res) { return res && res->IsLoaded(); });
+bool DependResources::HasNeedResourceEnded() const {
+    return std::ranges::all_of(m_listNeedResource,
+                               [](const auto& res) { return !res || res->IsLoaded() || res->HasFailed(); });
 }
 
-bool DependResources::HasNeedResourceFailed() const {
-    return std::ranges::any_of(m_listNeedResource,
-                               [](const auto& res) { return !res || (res->HasFailed() && !res->IsLoaded()); });
+void DependResources::LogFailed(const std::string& ownerName) const {
+    for (const auto& res : m_listNeedResource) {
+        if (res != nullptr && !res->IsLoaded()) {
+            LDebug::Error(ownerName + " is loaded without " + res->name(), ", which is missing or damaged");
+        }
+    }
 }
 
 void DependResources::SetLock(bool bLock) {

@@ -19,15 +19,14 @@ public:
     /// Whether `GetNeedResources` found a row in the relation table.
     bool IsNeedCombine() const { return m_bHasRelationship; }
 
-    /// Takes over the reference of a load request. A null resource is logged and stored too, and never counts as
-    /// loaded.
+    /// Takes over the reference of a load request. A null resource is logged and stored too, and counts as failed.
     void OnAddNeedResLoaded(std::shared_ptr<Resource> res, const std::string& ownerName);
     std::shared_ptr<Resource> GetNeedResource(int32_t uID) const;
     int32_t Count() const { return static_cast<int32_t>(m_listNeedResource.size()); }
     bool IsNeedOtherResourceLoaded() const { return !m_listNeedResource.empty(); }
-    bool HasNeedResourceLoaded() const;
-    /// Whether one of the dependencies will never load.
-    bool HasNeedResourceFailed() const;
+    /// Whether there is nothing to wait for: every dependency has loaded or failed.
+    bool HasNeedResourceEnded() const;
+    void LogFailed(const std::string& ownerName) const;
 
     void SetLock(bool bLock);
     /// Releases every dependency through the resource service.

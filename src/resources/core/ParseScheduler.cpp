@@ -93,7 +93,7 @@ ResourceTimeOut* ParseScheduler::FreeSlot() {
 }
 
 bool ParseScheduler::CanParse(const Resource& res) {
-    return !res.IsNeedLoadAB() && res.HasNeedResourceLoaded() && (!res.IsSupportTimeOutLoad() || FreeSlot() != nullptr);
+    return !res.IsNeedLoadAB() && res.HasNeedResourceEnded() && (!res.IsSupportTimeOutLoad() || FreeSlot() != nullptr);
 }
 
 void ParseScheduler::StartDeferred() {
@@ -105,8 +105,7 @@ void ParseScheduler::StartDeferred() {
             return;
         }
         const std::shared_ptr<Resource> res = deferred[i];
-        const bool hopeless = res->IsDestroyed() || res->HasNeedResourceFailed();
-        if (!hopeless) {
+        if (!res->IsDestroyed()) {
             RunLoadStep(*res, [&res] { res->TryLoadAB(); });
             if (!CanParse(*res)) {
                 continue;
@@ -115,11 +114,8 @@ void ParseScheduler::StartDeferred() {
 
         deferred[i] = deferred.front();
         deferred.pop_front();
-        if (!hopeless) {
+        if (!res->IsDestroyed()) {
             Parse(res);
-        } else if (!res->IsDestroyed()) {
-            runtime::Log::Error("The resource " + res->name() + " cannot be loaded: a resource that it needs failed");
-            EndAsFailed(*res);
         }
         if (--allowed < 1) {
             return;
@@ -129,6 +125,7 @@ void ParseScheduler::StartDeferred() {
 
 void ParseScheduler::Parse(const std::shared_ptr<Resource>& res) {
     res->SetFailed(false);
+    res->LogFailedDependencies();
     if (res->IsSupportParallel()) {
         ParseInParallel(res);
     } else if (res->IsSupportTimeOutLoad() && !GlobalConfig::UseDevelop()) {

@@ -115,7 +115,7 @@ public:
 
     // The file as a bundle. The resource owns the bundle, and the bundle owns the stream it was opened from.
     void SetAB(runtime::Bundle* bundle);
-    /// Takes the assets out of the bundle, as soon as all dependencies are loaded.
+    /// Takes the assets out of the bundle, as soon as no dependency is loading any more.
     void TryLoadAB();
     bool IsNeedLoadAB() const { return m_bNeedLoadAB; }
     /// Receives one asset of the bundle.
@@ -157,8 +157,9 @@ public:
     std::shared_ptr<Resource> GetNeedResource(int32_t id) const;
     virtual bool IsNeedComBine() const { return _DependResource.IsNeedCombine(); }
     bool IsNeedOtherResourceLoaded() const { return _DependResource.IsNeedOtherResourceLoaded(); }
-    bool HasNeedResourceLoaded() const { return _DependResource.HasNeedResourceLoaded(); }
-    bool HasNeedResourceFailed() const { return _DependResource.HasNeedResourceFailed(); }
+    /// Whether every dependency has loaded or failed. A failed one is left out, as if it were not in the package.
+    bool HasNeedResourceEnded() const { return _DependResource.HasNeedResourceEnded(); }
+    void LogFailedDependencies() const { _DependResource.LogFailed(name()); }
 
     // Users and cache time. The count starts at 1, which stands for the manager.
     int32_t AddRef() { return ++m_Ref; }

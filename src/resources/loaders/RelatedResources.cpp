@@ -20,7 +20,7 @@ void RelatedResources::AddDependenciesOf(Resource& owner) {
 std::shared_ptr<Resource> RelatedResources::Find(int32_t id) const {
     const auto found = m_resources.find(id);
     std::shared_ptr<Resource> resource = found != m_resources.end() ? found->second.lock() : nullptr;
-    return resource != nullptr && !resource->IsDestroyed() ? resource : nullptr;
+    return resource != nullptr && !resource->IsDestroyed() && resource->IsLoaded() ? resource : nullptr;
 }
 
 runtime::Object* SharedContentOf(Resource& dependency) {

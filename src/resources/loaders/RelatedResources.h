@@ -21,7 +21,7 @@ public:
     void Add(const std::shared_ptr<Resource>& resource);
     /// Adds every dependency that `owner` holds.
     void AddDependenciesOf(Resource& owner);
-    /// Returns null for an unknown id and for a resource that has been destroyed.
+    /// Returns null for an unknown id, and for a resource that has failed or has been destroyed.
     std::shared_ptr<Resource> Find(int32_t id) const;
 
 private:

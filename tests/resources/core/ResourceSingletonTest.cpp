@@ -121,36 +121,33 @@ TEST_F(ResourceService, ARequestForAMissingFileKeepsNoReference) {
 TEST_F(ResourceService, AFailedResourceIsFetchedAfreshOnceItIsReleased) {
     AddProbe(1000, ProbeResource::AtOnce, "bad");
     catalogue.rows.push_back(ProbeRow(1001));
-    AddProbe(1002);
-    catalogue.rows.push_back(ProbeRow(1003));
-    catalogue.AddDependencies(1002, {1003});
     LoadCatalogue();
-    const struct { int32_t id, spoiltFile; } cases[] = {{1000, 1000}, {1001, 1001}, {1002, 1003}};
-    for (const auto& row : cases) {
-        SCOPED_TRACE(row.id);
-        const auto failed = Load(row.id);
+    for (const int32_t id : {1000, 1001}) {
+        SCOPED_TRACE(id);
+        const auto failed = Load(id);
         EXPECT_TRUE(failed->HasFailed());
         Service().UnLoadResource(failed);
         Frames();
         EXPECT_TRUE(failed->IsDestroyed());
 
-        Service().UnLoadResource(Load(row.id));
-        runtime::Files::Write(writable + "/res/probe" + std::to_string(row.spoiltFile) + "_v1.Qz",
-                              Compressed({'o', 'k'}));
-        EXPECT_TRUE(Load(row.id)->IsLoaded()) << "A request in the frame of the release must not revive the failure.";
+        Service().UnLoadResource(Load(id));
+        runtime::Files::Write(writable + "/res/probe" + std::to_string(id) + "_v1.Qz", Compressed({'o', 'k'}));
+        EXPECT_TRUE(Load(id)->IsLoaded()) << "A request in the frame of the release must not revive the failure.";
     }
 }
 
 TEST_F(ResourceService, FailedResourcesWithUsersCanBeFetchedAgain) {
-    AddProbe(1000);
-    catalogue.rows.push_back(ProbeRow(1001));
+    catalogue.rows = {ProbeRow(1000), ProbeRow(1001)};
     catalogue.AddDependencies(1000, {1001});
     LoadCatalogue();
     const auto owner = Load(1000, Recorder());
     EXPECT_TRUE(owner->HasFailed());
-    runtime::Files::Write(writable + "/res/probe1001_v1.Qz", Compressed({'o', 'k'}));
+    for (const char* name : {"probe1000", "probe1001"}) {
+        runtime::Files::Write(writable + "/res/" + name + "_v1.Qz", Compressed({'o', 'k'}));
+    }
     Service().FetchFailedAgain();
     FramesUntil([&] { return owner->IsLoaded(); });
+    EXPECT_TRUE(owner->GetNeedResource(1001)->IsLoaded());
     EXPECT_THAT(notified, ElementsAre(1000));
 }
 
@@ -261,7 +258,7 @@ TEST_F(ResourceService, AResourceWaitsForItsDependenciesAndReleasesThem) {
     EXPECT_TRUE(needed->IsDestroyed());
 }
 
-TEST_F(ResourceService, AResourceFailsWhenADependencyIsUnknownOrDamaged) {
+TEST_F(ResourceService, AResourceIsLoadedWithoutADependencyThatIsUnknownOrDamaged) {
     for (const int32_t id : {1000, 1001}) {
         AddProbe(id);
     }
@@ -269,10 +266,11 @@ TEST_F(ResourceService, AResourceFailsWhenADependencyIsUnknownOrDamaged) {
     catalogue.AddDependencies(1000, {999});
     catalogue.AddDependencies(1001, {1002});
     LoadCatalogue();
-    EXPECT_EQ(Load(1000, Recorder())->GetResState(), eResourceState::eNoFile);
+    Load(1000, Recorder());
     EXPECT_TRUE(log.Contains("probe1000 依赖的第1个资源为空"));
-    EXPECT_EQ(Load(1001, Recorder())->GetResState(), eResourceState::eNoFile);
-    EXPECT_THAT(notified, IsEmpty());
+    Load(1001, Recorder());
+    EXPECT_TRUE(log.Contains("probe1001 is loaded without probe1002, which is missing or damaged"));
+    EXPECT_THAT(notified, ElementsAre(1000, 1001));
 }
 
 TEST_F(ResourceService, ADependencyOfAMissingExtraPackIsLeftOut) {

@@ -93,12 +93,18 @@ TEST_F(UIAssetsTest, ADamagedBundleFailsAlone) {
             TreeBundle("loop", "UIAtlas", R"("mReplacement": "")"));
     AddFile({.id = kUIFontId, .name = "noise", .type = "uifont"}, {1, 2, 3});
     AddFile({.id = 61, .name = "nofont", .type = "font"}, BundleWriter().Add("a", AssetKind::Bytes, "a").Bytes());
+    AddFile({.id = kUIFontId + 1, .name = "digits", .type = "uifont"},
+            TreeBundle("digits", "UIFont", R"("mAtlas": {"asset": "loop"})"));
+    catalogue.AddDependencies(kUIFontId + 1, {kAtlasId + 2});
     LoadCatalogue();
     for (const int32_t id : {kAtlasId + 1, kAtlasId + 2, kUIFontId, 61}) {
         EXPECT_TRUE(Load(id)->HasFailed()) << id;
     }
     EXPECT_TRUE(log.Contains("资源文件已损坏，请检查资源wrong uiatlas"));
     EXPECT_TRUE(log.Contains("form a cycle"));
+    const auto font = Load(kUIFontId + 1);
+    ASSERT_TRUE(font->IsLoaded()) << "It needs a damaged atlas.";
+    EXPECT_EQ(ComponentOf<UIFont>(*font)->atlas(), nullptr);
     EXPECT_NE(ComponentOf<UIAtlas>(*Load(kAtlasId))->GetSprite("glyphs"), nullptr);
 }
 

@@ -68,6 +68,7 @@ const runtime::Described<StoredWidget> describedStoredWidget;
 template <class Base>
 struct ResourceWithContent : Base {
     using Base::Base;
+    bool IsLoaded() const override { return true; }
     runtime::Object* InstantiateSceneNodeAndCombine(eCullLayerDefine /*layer*/) override { return content.Get(); }
     Ref<runtime::Object> content;
 };
