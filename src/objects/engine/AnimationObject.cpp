@@ -63,8 +63,8 @@ void AnimationObject::_GetSceneNodeByRes(Resource& resource) {
     m_play.isStarted = false;
 }
 
-void AnimationObject::_UpdateObjectInfo(Resource& resource) {
-    DynamicObject::_UpdateObjectInfo(resource);
+void AnimationObject::_UpdateObjectInfo() {
+    DynamicObject::_UpdateObjectInfo();
     SetUseAnimationEventTree(m_ObjectInfo->m_bUseAnimTree, m_ObjectInfo->m_nAnimTree);
 }
 

@@ -125,7 +125,7 @@ protected:
     ~AnimationObject() override;
 
     void _GetSceneNodeByRes(Resource& resource) override;
-    void _UpdateObjectInfo(Resource& resource) override;
+    void _UpdateObjectInfo() override;
     void OnInited() override;
     void _SetSleep() override;
 

@@ -62,8 +62,8 @@ void DynamicObject::_SyncBone() {
     }
 }
 
-void DynamicObject::_UpdateObjectInfo(Resource& resource) {
-    ObjectWrapper::_UpdateObjectInfo(resource);
+void DynamicObject::_UpdateObjectInfo() {
+    ObjectWrapper::_UpdateObjectInfo();
     ApplyPickVolume();
 }
 

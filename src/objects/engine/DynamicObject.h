@@ -79,7 +79,7 @@ public:
     virtual void UpdateWarpData(runtime::Vec4 /*params*/) {}
 
 protected:
-    void _UpdateObjectInfo(Resource& resource) override;
+    void _UpdateObjectInfo() override;
     void _ReSetResInfo(Resource& resource) override;
     void _SyncBone() override;
     void __InnerSetPos() override;

@@ -1,6 +1,6 @@
 #include "objects/engine/ObjectWrapper.h"
 
-#include "components/option/SceneNodeOption.h"
+#include "components/option/SceneNodeOption2D.h"
 #include "kernel/config/DataConfig.h"
 #include "kernel/config/EngineQualitySet.h"
 #include "kernel/config/GlobalConfig.h"
@@ -12,6 +12,7 @@
 #include "objects/registry/ObjectSingleton.h"
 #include "resources/core/ResourceSingleton.h"
 #include "runtime/core/Required.h"
+#include "runtime/graphics/Renderer.h"
 
 namespace LightQz {
 namespace {
@@ -121,10 +122,29 @@ void ObjectWrapper::ResourceLoaded(Resource& resource) {
         return;
     }
     m_load = eLoadStep::eRequested;
+    FinishLoad();
+}
+
+void ObjectWrapper::FinishLoad() {
     _SyncBone();
     m_fObjectInitProcess = kProgressBonesFound;
-    _UpdateObjectInfo(resource);
+    _UpdateObjectInfo();
     OnInited();
+}
+
+void ObjectWrapper::UseEmptyNode() {
+    const std::string model = ResourceSingleton::Inst->GetResourceName(m_nResID);
+    LDebug::Error("The object stays invisible, because its resource cannot be loaded: ", model);
+    ReleasePlaceholder();
+    m_load = eLoadStep::eReplaced;
+    runtime::Node& node = *runtime::Node::Create(model);
+    node.SetLayer(static_cast<int32_t>(m_ObjectInfo->m_eCulllayer));
+    node.Add<runtime::MeshRenderer>();  // It has no mesh, but what hangs on the object is seen only if this is enabled.
+    SceneNodeOption& option = GlobalConfig::Is2DGame() ? *node.Add<SceneNodeOption2D>() : *node.Add<SceneNodeOption>();
+    option.CatchComponent(node, true);
+    option.Optimize();
+    AdoptNode(node);
+    FinishLoad();
 }
 
 void ObjectWrapper::_GetSceneNodeByRes(Resource& resource) {
@@ -166,7 +186,7 @@ void ObjectWrapper::ApplyPlacement() {
     __InnerSetEuler();
 }
 
-void ObjectWrapper::_UpdateObjectInfo(Resource& /*resource*/) {
+void ObjectWrapper::_UpdateObjectInfo() {
     m_fObjectInitProcess = 1;
     ApplyPlacement();
     _UpdateSortingOrder();
@@ -348,7 +368,8 @@ void ObjectWrapper::_DestroyInnerObject() {
     if (m_nObjectState != eObjectState::eNotInstantiated && m_nObjectState != eObjectState::eReleased) {
         m_nObjectState = eObjectState::eReleased;
         SetActive(false);
-        m_res.DestroyInstance(std::exchange(m_Object, nullptr).Get());
+        const runtime::Ref<runtime::Node> node = std::exchange(m_Object, nullptr);
+        m_load == eLoadStep::eReplaced ? runtime::Destroy(node.Get()) : m_res.DestroyInstance(node.Get());
     }
     ReleasePlaceholder();
     m_voz = nullptr;

@@ -49,6 +49,9 @@ public:
     bool LateUpdate(float /*fTime*/, float /*fDTime*/) override { return true; }
     /// Whether the load has ended without making the object ready.
     virtual bool HasLoadFailed() const;
+    /// Makes an object whose load has failed ready with an empty node. Displays call this, because scripts wait for
+    /// them. Such an object must not be parked.
+    void UseEmptyNode();
     /// From 0 to 1; the download is the first 0.7.
     float GetProcess() const { return m_fObjectInitProcess; }
     /// The root node, or null.
@@ -208,7 +211,7 @@ protected:
     /// Fills the bone slots.
     virtual void _SyncBone() {}
     /// Applies the record to a new node.
-    virtual void _UpdateObjectInfo(Resource& resource);
+    virtual void _UpdateObjectInfo();
     /// Raises the creation notification.
     virtual void OnInited();
 
@@ -254,7 +257,8 @@ protected:
     enum class eLoadStep : uint8_t {
         eWaiting,  // for the start budget
         eRequested,
-        eRefused,  // The resource has loaded but gave no node, so it is not asked again.
+        eRefused,   // The resource has loaded but gave no node, so it is not asked again.
+        eReplaced,  // An empty node has taken the place of the resource.
     };
     /// What belongs to the present user of the object. It is reset when the object is parked.
     struct Use {
@@ -282,6 +286,7 @@ private:
     void StartLoad();
     void OnLoadEnded(bool loaded);
     void UpdateLoad(float fDTime);
+    void FinishLoad();
     /// Adopts an instance of an object template. Logs and returns false for anything else.
     bool AdoptInstance(runtime::Object* instance, const Resource& resource);
     void UpdateOption();

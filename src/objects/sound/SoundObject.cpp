@@ -48,14 +48,14 @@ void SoundObject::_GetSceneNodeByRes(Resource& resource) {
     m_nObjectState = eObjectState::eReady;
 }
 
-void SoundObject::_UpdateObjectInfo(Resource& /*resource*/) {
+void SoundObject::_UpdateObjectInfo() {
     m_fObjectInitProcess = 1;
     _SetActive();
 }
 
-void SoundObject::_ReSetResInfo(Resource& resource) {
+void SoundObject::_ReSetResInfo(Resource& /*resource*/) {
     m_nObjectState = eObjectState::eReady;
-    _UpdateObjectInfo(resource);
+    _UpdateObjectInfo();
 }
 
 void SoundObject::_SetSleep() {

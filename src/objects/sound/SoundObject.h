@@ -48,7 +48,7 @@ protected:
 
     void _GetSceneNodeByRes(Resource& resource) override;
     /// The record's scale, rotation, visibility, collider and shader do not apply to a sound.
-    void _UpdateObjectInfo(Resource& resource) override;
+    void _UpdateObjectInfo() override;
     void _ReSetResInfo(Resource& resource) override;
     void _SetActive() override { SetNodeActive(true); }
     void _SetSleep() override;

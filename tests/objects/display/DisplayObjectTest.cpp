@@ -65,6 +65,23 @@ TEST_F(DisplayObjectTest, ItTakesItsRowStaysHiddenUntilItsAttachmentsArePlacedAn
     EXPECT_THAT(calls, ElementsAre("ready 5 data", "arrived 5 data", "destroyed"));
 }
 
+TEST_F(DisplayObjectTest, AFigureWhoseModelIsDamagedIsInvisibleButReadyAndCanWalk) {
+    AddDisplayRow(10, kSuit)._nAnimTree = 1;
+    AddFile({.id = kSuit, .name = "suit", .type = "model", .extra = 1}, {1, 2, 3});  // in place of the good file
+    DisplayObjectQz& first = CreateWatched(10);
+    FramesUntil([&] { return first.IsInited(); });
+    DisplayObjectQz& second = CreateWatched(10);  // It gets no resource at all, because the first holds the failed one.
+    FramesUntil([&] { return second.IsShowing(); });
+    second.MoveTo({3, 0, 4}, 50);
+    Frames(8);
+    const runtime::Ref<runtime::Node> node = second.GetNode();
+    EXPECT_EQ(node->Transform().Position(), (Vec3{3, 0, 4}));
+    Delete(first);
+    Delete(second);
+    EXPECT_FALSE(node);
+    EXPECT_THAT(calls, ElementsAre("ready 5 data", "ready 5 data", "arrived 5 data", "destroyed", "destroyed"));
+}
+
 TEST_F(DisplayObjectTest, ADisplayThatIsDeletedEarlyIsNeitherReportedReadyNorKeptWaitingForItsEquipment) {
     AddDisplayRow(10, kFigure)._strBody = "suit";
     {

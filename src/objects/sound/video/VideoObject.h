@@ -34,7 +34,7 @@ public:
 
 protected:
     void _GetSceneNodeByRes(Resource& resource) override;
-    void _UpdateObjectInfo(Resource& /*resource*/) override {}
+    void _UpdateObjectInfo() override {}
 
 private:
     void _VideoPlayEndCall(EngineVideo& video);

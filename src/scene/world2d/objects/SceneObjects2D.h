@@ -62,7 +62,7 @@ public:
 
 private:
     void AddRenderer(runtime::Node& node, runtime::Texture2D* texture) override;
-    void _UpdateObjectInfo(Resource& /*resource*/) override {}
+    void _UpdateObjectInfo() override {}
 };
 
 /// A placed object of a 2D map whose resource is a template. Unlike other 2D objects, it takes all three angles of its

@@ -96,7 +96,7 @@ void SceneObject::_GetSceneNodeByRes(Resource& resource) {
     }
 }
 
-void SceneObject::_UpdateObjectInfo(Resource& /*resource*/) {
+void SceneObject::_UpdateObjectInfo() {
     m_fObjectInitProcess = 1;
     m_bAddedRenderObjectIntoLayer = false;
     _Show();
@@ -166,15 +166,15 @@ void TerrainObject::_GetSceneNodeByRes(Resource& resource) {
     m_nObjectState = eObjectState::eReady;
 }
 
-void TerrainObject::_UpdateObjectInfo(Resource& resource) {
-    SceneObject::_UpdateObjectInfo(resource);
+void TerrainObject::_UpdateObjectInfo() {
+    SceneObject::_UpdateObjectInfo();
     const Vec3 focus = SceneSingleton::Inst->GetFocus();
     OnFoucsChange(focus.x, focus.z);
 }
 
 void TerrainObject::_ReSetResInfo(Resource& resource) {
     _GetSceneNodeByRes(resource);
-    _UpdateObjectInfo(resource);
+    _UpdateObjectInfo();
 }
 
 void TerrainObject::OnFoucsChange(float x, float z) {

@@ -37,7 +37,7 @@ public:
 
 protected:
     void _GetSceneNodeByRes(Resource& resource) override;
-    void _UpdateObjectInfo(Resource& resource) override;
+    void _UpdateObjectInfo() override;
     void _ReSetResInfo(Resource& resource) override;
     void _DestroyInnerObject() override;
     void _SetSleep() override;
@@ -84,7 +84,7 @@ public:
 
 private:
     void _GetSceneNodeByRes(Resource& resource) override;
-    void _UpdateObjectInfo(Resource& resource) override;
+    void _UpdateObjectInfo() override;
     void _ReSetResInfo(Resource& resource) override;
 
     runtime::Vec2 m_halfView;
