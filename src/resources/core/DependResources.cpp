@@ -34,7 +34,7 @@ std::shared_ptr<Resource> DependResources::GetNeedResource(int32_t uID) const {
     return found != m_listNeedResource.end() ? *found : nullptr;
 }
 
-bool DependResources::HasNeedResourceEnded() const {
+bool DependResources::HasNeedResourceLoaded() const {
     return std::ranges::all_of(m_listNeedResource,
                                [](const auto& res) { return !res || res->IsLoaded() || res->HasFailed(); });
 }

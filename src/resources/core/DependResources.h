@@ -25,7 +25,7 @@ public:
     int32_t Count() const { return static_cast<int32_t>(m_listNeedResource.size()); }
     bool IsNeedOtherResourceLoaded() const { return !m_listNeedResource.empty(); }
     /// Whether there is nothing to wait for: every dependency has loaded or failed.
-    bool HasNeedResourceEnded() const;
+    bool HasNeedResourceLoaded() const;
     void LogFailed(const std::string& ownerName) const;
 
     void SetLock(bool bLock);

@@ -93,7 +93,7 @@ ResourceTimeOut* ParseScheduler::FreeSlot() {
 }
 
 bool ParseScheduler::CanParse(const Resource& res) {
-    return !res.IsNeedLoadAB() && res.HasNeedResourceEnded() && (!res.IsSupportTimeOutLoad() || FreeSlot() != nullptr);
+    return !res.IsNeedLoadAB() && res.HasNeedResourceLoaded() && (!res.IsSupportTimeOutLoad() || FreeSlot() != nullptr);
 }
 
 void ParseScheduler::StartDeferred() {

@@ -183,7 +183,7 @@ void Resource::SetAB(runtime::Bundle* bundle) {
 }
 
 void Resource::TryLoadAB() {
-    if (!m_bNeedLoadAB || !m_ab || !HasNeedResourceEnded()) {
+    if (!m_bNeedLoadAB || !m_ab || !HasNeedResourceLoaded()) {
         return;
     }
     // The flags come first, so that an asset that throws is not tried again in every frame.
@@ -228,7 +228,7 @@ bool Resource::IsNeedIOEnd() const {
 }
 
 void Resource::OnIOEnd() {
-    if (m_bNeedIOEnd && HasNeedResourceEnded()) {
+    if (m_bNeedIOEnd && HasNeedResourceLoaded()) {
         CloseBundle(false);
     }
 }

@@ -158,7 +158,7 @@ public:
     virtual bool IsNeedComBine() const { return _DependResource.IsNeedCombine(); }
     bool IsNeedOtherResourceLoaded() const { return _DependResource.IsNeedOtherResourceLoaded(); }
     /// Whether every dependency has loaded or failed. A failed one is left out, as if it were not in the package.
-    bool HasNeedResourceEnded() const { return _DependResource.HasNeedResourceEnded(); }
+    bool HasNeedResourceLoaded() const { return _DependResource.HasNeedResourceLoaded(); }
     void LogFailedDependencies() const { _DependResource.LogFailed(name()); }
 
     // Users and cache time. The count starts at 1, which stands for the manager.
