@@ -253,13 +253,16 @@ int64_t HttpUtils::GetFileContentLength(std::string_view url) {
 }
 
 std::string HttpUtils::PostWebRequest(std::string_view postUrl, std::string_view paramData) {
-    const std::string body = "IMEI:" + PhoneInterface::GetIMEI() + "\n" + std::string(paramData);
     const runtime::HttpResponse response =
-        runtime::Fetch(MakePost(postUrl, body, std::string(kFormContentType) + "UTF-8"));
+        runtime::Fetch(MakePost(postUrl, WithDeviceId(paramData), std::string(kFormContentType) + "UTF-8"));
     if (!response.Ok()) {
         throw runtime::IoError(FailureText(response));
     }
     return {response.body.begin(), response.body.end()};
+}
+
+std::string HttpUtils::WithDeviceId(std::string_view text) {
+    return "IMEI:" + PhoneInterface::GetIMEI() + "\n" + std::string(text);
 }
 
 void HttpUtils::CallLaterLock(Action action) {

@@ -69,6 +69,8 @@ public:
     /// Blocks until the server has answered. Posts a line with the device id followed by `paramData` and returns the
     /// response. Throws IoError after a failure.
     static std::string PostWebRequest(std::string_view postUrl, std::string_view paramData);
+    /// Returns a line with the device id, followed by the text.
+    static std::string WithDeviceId(std::string_view text);
 
     /// Queues the action for the next update, unless it is queued already. Any thread may queue an action that is not
     /// bound to a runtime object.

@@ -1,6 +1,5 @@
 #include "host/config/BuildConfig.h"
 #include "host/config/ClickStreamMgr.h"
-#include "host/platform/PhoneInterface.h"
 #include "host/util/CLog.h"
 #include "host/util/Global.h"
 #include "host/util/HttpUtils.h"
@@ -153,9 +152,8 @@ void CommonBridge::UpdateLoadClientCLog() {
     if (url.empty() || std::exchange(isUploadingLog, true)) {
         return;
     }
-    const std::string body = "IMEI:" + ZUroz::PhoneInterface::GetIMEI() + "\n" + ZUroz::Global::ClientLog;
     HttpUtils::Inst().PostWebRequestAsync(
-        url, body, {}, {}, {},
+        url, HttpUtils::WithDeviceId(ZUroz::Global::ClientLog), {}, {}, {},
         [](const std::string&, const std::string&, const runtime::Value&) { isUploadingLog = false; });
 }
 

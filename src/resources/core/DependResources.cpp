@@ -39,10 +39,16 @@ bool DependResources::HasNeedResourceLoaded() const {
                                [](const auto& res) { return !res || res->IsLoaded() || res->HasFailed(); });
 }
 
-void DependResources::LogFailed(const std::string& ownerName) const {
-    for (const auto& res : m_listNeedResource) {
-        if (res != nullptr && !res->IsLoaded()) {
+void DependResources::DropFailed(const std::string& ownerName) {
+    const auto failed = std::ranges::stable_partition(
+        m_listNeedResource, [](const auto& res) { return res != nullptr && res->IsLoaded(); });
+    const std::vector<std::shared_ptr<Resource>> dropped(failed.begin(), failed.end());
+    m_listNeedResource.erase(failed.begin(), failed.end());
+    m_hasDroppedAny = !dropped.empty();
+    for (const auto& res : dropped) {
+        if (res != nullptr) {
             LDebug::Error(ownerName + " is loaded without " + res->name(), ", which is missing or damaged");
+            ResourceSingleton::Inst->UnLoadResource(res);
         }
     }
 }

@@ -26,7 +26,9 @@ public:
     bool IsNeedOtherResourceLoaded() const { return !m_listNeedResource.empty(); }
     /// Whether there is nothing to wait for: every dependency has loaded or failed.
     bool HasNeedResourceLoaded() const;
-    void LogFailed(const std::string& ownerName) const;
+    /// Logs and releases the dependencies that have failed. Others can then fetch them again.
+    void DropFailed(const std::string& ownerName);
+    bool HasDroppedAny() const { return m_hasDroppedAny; }
 
     void SetLock(bool bLock);
     /// Releases every dependency through the resource service.
@@ -36,6 +38,7 @@ private:
     std::vector<std::shared_ptr<Resource>> m_listNeedResource;
     std::vector<int32_t> m_listNeedResourceID;
     bool m_bHasRelationship = false;
+    bool m_hasDroppedAny = false;
 };
 
 }  // namespace LightQz

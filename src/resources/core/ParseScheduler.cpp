@@ -125,7 +125,7 @@ void ParseScheduler::StartDeferred() {
 
 void ParseScheduler::Parse(const std::shared_ptr<Resource>& res) {
     res->SetFailed(false);
-    res->LogFailedDependencies();
+    res->DropFailedDependencies();
     if (res->IsSupportParallel()) {
         ParseInParallel(res);
     } else if (res->IsSupportTimeOutLoad() && !GlobalConfig::UseDevelop()) {

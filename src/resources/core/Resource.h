@@ -159,7 +159,9 @@ public:
     bool IsNeedOtherResourceLoaded() const { return _DependResource.IsNeedOtherResourceLoaded(); }
     /// Whether every dependency has loaded or failed. A failed one is left out, as if it were not in the package.
     bool HasNeedResourceLoaded() const { return _DependResource.HasNeedResourceLoaded(); }
-    void LogFailedDependencies() const { _DependResource.LogFailed(name()); }
+    void DropFailedDependencies() { _DependResource.DropFailed(name()); }
+    /// Whether the resource was loaded without a dependency that had failed.
+    bool LacksDependency() const { return _DependResource.HasDroppedAny(); }
 
     // Users and cache time. The count starts at 1, which stands for the manager.
     int32_t AddRef() { return ++m_Ref; }

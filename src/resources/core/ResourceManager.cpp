@@ -8,10 +8,10 @@
 namespace LightQz {
 namespace {
 
-/// Whether the resource has failed and nobody uses it. Such a resource is not revived, so the next request fetches its
-/// file again.
+/// Whether the resource has failed or lacks a dependency, and nobody uses it. Such a resource is not revived, so the
+/// next request fetches the files again.
 bool IsAbandoned(const Resource& res) {
-    return res.HasFailed() && !res.IsLoaded() && res.GetRef() <= 1;
+    return ((res.HasFailed() && !res.IsLoaded()) || res.LacksDependency()) && res.GetRef() <= 1;
 }
 
 }  // namespace
@@ -62,7 +62,8 @@ std::shared_ptr<Resource> ResourceManager::GetResource(const ResInfo& resinfo) {
         return nullptr;
     }
     std::shared_ptr<Resource> res = *found;
-    if (IsAbandoned(*res)) {
+    // A loaded resource of a type that is never unloaded may be in use without a reference.
+    if (IsAbandoned(*res) && (m_bCanAutoUnload || !res->IsLoaded())) {
         DestroyEntry(registered ? m_mapResource : m_mapUnLoad, id);
         return nullptr;
     }

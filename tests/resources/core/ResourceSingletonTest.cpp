@@ -136,6 +136,23 @@ TEST_F(ResourceService, AFailedResourceIsFetchedAfreshOnceItIsReleased) {
     }
 }
 
+TEST_F(ResourceService, ADependencyThatFailedForAMomentIsFetchedWithTheNextLoadOfItsOwner) {
+    AddProbe(1000);
+    catalogue.rows.push_back(ProbeRow(1001));
+    catalogue.AddDependencies(1000, {1001});
+    LoadCatalogue();
+    const auto owner = Load(1000);
+    EXPECT_TRUE(owner->IsLoaded());
+    EXPECT_EQ(owner->GetNeedResource(1001), nullptr);
+    runtime::Files::Write(writable + "/res/probe1001_v1.Qz", Compressed({'o', 'k'}));
+    EXPECT_TRUE(Load(1001)->IsLoaded()) << "The owner must not hold the failure.";
+
+    Service().UnLoadResource(owner);
+    const auto again = Load(1000);
+    ASSERT_NE(again->GetNeedResource(1001), nullptr);
+    EXPECT_TRUE(again->GetNeedResource(1001)->IsLoaded());
+}
+
 TEST_F(ResourceService, FailedResourcesWithUsersCanBeFetchedAgain) {
     catalogue.rows = {ProbeRow(1000), ProbeRow(1001)};
     catalogue.AddDependencies(1000, {1001});

@@ -297,7 +297,7 @@ void GlDevice::PrepareScreen(bool needsDepth) {
         screen_.Prepare(needsDepth);
         glEnable(GL_SCISSOR_TEST);
     }
-    screen_.OnDraw();
+    screen_.OnDraw(needsDepth);
 }
 
 GlDevice::ProgramSet& GlDevice::ProgramsOf(const ShaderPass& pass) {

@@ -82,7 +82,6 @@ void GlScreen::Prepare(bool needsDepth) {
         glClearBufferfi(GL_DEPTH_STENCIL, 0, 1, 0);
     }
     depthInUse_ = wanted;
-    usedDepth_ = usedDepth_ || wanted;
 }
 
 }  // namespace runtime

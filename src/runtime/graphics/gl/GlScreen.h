@@ -41,7 +41,10 @@ public:
     void OnDepthCleared() { depthInUse_ = false; }
     /// The whole image has been cleared to this colour.
     void OnColorCleared(Color color) { blank_ = color; }
-    void OnDraw() { blank_.reset(); }
+    void OnDraw(bool needsDepth) {
+        blank_.reset();
+        usedDepth_ = usedDepth_ || needsDepth;
+    }
     void OnFrameEnd() {
         depthInUse_ = false;
         blank_.reset();

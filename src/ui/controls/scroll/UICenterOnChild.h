@@ -62,7 +62,7 @@ private:
     runtime::Ref<UIScrollView> mScrollView;
     runtime::Ref<runtime::Node> mCenteredObject;
     bool mHasCentered = false;
-    /// It is valid only during Recenter, and is kept for its capacity.
+    /// It is valid only while a page is chosen, and is kept for its capacity.
     std::vector<runtime::Transform*> mCandidates;
 };
 
