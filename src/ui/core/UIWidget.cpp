@@ -136,7 +136,7 @@ void UIWidget::SetgrayState(bool value) {
 void UIWidget::SetAlpha(float value) {
     if (value != mColor.a) {
         mColor.a = value;
-        Invalidate(true);
+        UpdateAlpha(true);
     }
 }
 
@@ -145,14 +145,10 @@ float UIWidget::CalculateCumulativeAlpha(int frame) {
     return above != nullptr ? above->CalculateFinalAlpha(frame) * mColor.a : mColor.a;
 }
 
-void UIWidget::UpdateFinalAlpha(int frame) {
-    finalAlpha = mIsVisibleByAlpha && mIsInFront ? CalculateCumulativeAlpha(frame) : 0;
-}
-
 float UIWidget::CalculateFinalAlpha(int frame) {
     if (mAlphaFrameID != frame) {
         mAlphaFrameID = frame;
-        UpdateFinalAlpha(frame);
+        finalAlpha = mIsVisibleByAlpha && mIsInFront ? CalculateCumulativeAlpha(frame) : 0;
     }
     return finalAlpha;
 }
@@ -174,15 +170,19 @@ bool UIWidget::UpdateVisibility(bool visibleByAlpha, bool visibleByPanel) {
 }
 
 void UIWidget::Invalidate(bool includeChildren) {
-    mAlphaFrameID = -1;
     mChanged = true;
+    UpdateAlpha(includeChildren);
+}
+
+void UIWidget::UpdateAlpha(bool includeChildren) {
+    mAlphaFrameID = -1;
     if (!panel) {
         return;
     }
-    const int frame = runtime::Time::FrameNumber();
     const bool visibleByPanel = (!hideIfOffScreen && !panel->hasCumulativeClipping()) || panel->IsVisibleUIWidget(this);
-    UpdateVisibility(CalculateCumulativeAlpha(frame) > kMinVisibleAlpha, visibleByPanel);
-    UpdateFinalAlpha(frame);
+    const float alpha = CalculateCumulativeAlpha(runtime::Time::FrameNumber());
+    UpdateVisibility(alpha > kMinVisibleAlpha, visibleByPanel);
+    finalAlpha = mIsVisibleByAlpha && mIsInFront ? alpha : 0;
     if (includeChildren) {
         InvalidateChildren();
     }
@@ -365,16 +365,20 @@ bool UIWidget::UpdateGeometry(int frame) {
         return false;
     }
     const float alpha = CalculateFinalAlpha(frame);
-    if (mIsVisibleByAlpha && alpha != mLastAlpha) {
-        mChanged = true;
-    }
+    const bool hasFaded = mIsVisibleByAlpha && alpha != mLastAlpha;
     mLastAlpha = alpha;
+    if (hasFaded && !mChanged && !mMoved && fillGeometry && alpha > kMinVisibleAlpha && geometry.hasVertices() &&
+        FadeGeometry()) {
+        mLastChange = GeometryChange::Colors;
+        return true;
+    }
+    mChanged = mChanged || hasFaded;
     if (!mChanged && !mMoved) {
         return false;
     }
 
     const bool hadVertices = geometry.hasVertices();
-    mHasOnlyMoved = !mChanged;
+    mLastChange = mChanged ? GeometryChange::Everything : GeometryChange::Positions;
     if (mChanged) {
         const bool draws = mIsVisibleByAlpha && alpha > kMinVisibleAlpha && GetShader() != nullptr;
         if (fillGeometry) {

@@ -31,6 +31,8 @@ using HitCheck = runtime::Delegate<bool(runtime::Vec3 worldPosition)>;
 /// their vertices in OnFill. Setters only mark the widget; its panel rebuilds the geometry once per frame.
 class UIWidget : public UIRect {
 public:
+    enum class GeometryChange : uint8_t { Everything, Positions, Colors };
+
     /// A widget whose final alpha is at most this is not drawn.
     static constexpr float kMinVisibleAlpha = 0.001f;
 
@@ -122,8 +124,8 @@ public:
     bool UpdateTransform(int frame);
     /// Refills or transforms the geometry as needed, and returns whether its vertices in the draw call are outdated.
     bool UpdateGeometry(int frame);
-    /// Whether the last `UpdateGeometry` has only moved the vertices.
-    bool HasOnlyMoved() const { return mHasOnlyMoved; }
+    /// What the last successful `UpdateGeometry` has written.
+    GeometryChange LastChange() const { return mLastChange; }
     /// Appends the widget's vertices in local space.
     virtual void OnFill(VertexList& /*verts*/, UvList& /*uvs*/, ColorList& /*cols*/) {}
     void CallOnPostFill(UIWidget* widget, int offset, VertexList& verts, UvList& uvs, ColorList& cols);
@@ -153,7 +155,7 @@ private:
     bool mIsVisibleByAlpha = true;
     bool mIsVisibleByPanel = true;
     bool mIsInFront = true;
-    bool mHasOnlyMoved = false;
+    GeometryChange mLastChange = GeometryChange::Everything;
 
 protected:
     bool mMoved = false;
@@ -206,6 +208,9 @@ protected:
         return {-offset.x * w, -offset.y * h, w - offset.x * w, h - offset.y * h};
     }
 
+    /// Writes only the colours of the vertices, after the final alpha has changed. Returns false if the widget has to be
+    /// filled instead.
+    virtual bool FadeGeometry() { return false; }
     virtual void _OnDepthChanged() {}
     /// Applies the step that `m_uiscale` chose for the current distance.
     virtual void _UseInfo(const LQzAttachFontInfo& /*info*/) {}
@@ -228,7 +233,8 @@ protected:
 
 private:
     void CallOnRender(runtime::Material* material) { mOnRender(material); }
-    void UpdateFinalAlpha(int frame);
+    /// Brings the final alpha and the visibility up to date, and invalidates the rectangles below if that is wanted.
+    void UpdateAlpha(bool includeChildren);
     /// Fits the collider to a new size, pivot or draw region, and marks the widget.
     void OnShapeChanged();
     void UpdateLocalToPanel(const UIPanel& owner, int frame);

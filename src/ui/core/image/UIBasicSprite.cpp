@@ -69,6 +69,14 @@ void UIBasicSprite::Setinvert(bool value) {
     mChanged |= std::exchange(mInvert, value) != value;
 }
 
+bool UIBasicSprite::FadeGeometry() {
+    if (mApplyGradient || onPostFill) {
+        return false;
+    }
+    std::ranges::fill(geometry.cols, drawingColor());
+    return true;
+}
+
 runtime::Color UIBasicSprite::drawingColor() {
     const runtime::Color color{mColor.r, mColor.g, mColor.b, finalAlpha};
     return GetPremultipliedAlpha() ? WgtTools::ApplyPMA(color) : color;

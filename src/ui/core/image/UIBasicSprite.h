@@ -53,6 +53,7 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
+    bool FadeGeometry() override;
     void _OnDepthChanged() override;
 
     /// Stores a value that differs and marks the widget as changed. Returns whether it differed.

@@ -129,6 +129,10 @@ void UISprite::OnUpdate() {
     }
 }
 
+bool UISprite::FadeGeometry() {
+    return mAtlas && mSpriteVersion == mAtlas->SpriteVersion() && UIBasicSprite::FadeGeometry();
+}
+
 // Appearance.
 
 void UISprite::SetfillCenter(bool value) {

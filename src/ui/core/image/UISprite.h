@@ -59,6 +59,7 @@ public:
 protected:
     void OnInit() override;
     void OnUpdate() override;
+    bool FadeGeometry() override;
 
 private:
     void SetGradientColor(runtime::Color& field, runtime::Color value);

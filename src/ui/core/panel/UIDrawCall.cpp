@@ -313,12 +313,17 @@ bool UIDrawCall::Rewrite(const UIWidget& widget) {
         return false;
     }
     const auto target = [&](auto channel) { return channel.subspan(widget.firstVertex).begin(); };
-    std::ranges::copy(source.mRtpVerts, target(mMesh->EditPositions(total)));
-    if (!widget.HasOnlyMoved()) {
+    const UIWidget::GeometryChange change = widget.LastChange();
+    if (change != UIWidget::GeometryChange::Colors) {
+        std::ranges::copy(source.mRtpVerts, target(mMesh->EditPositions(total)));
+    }
+    if (change == UIWidget::GeometryChange::Everything) {
         std::ranges::transform(source.uvs, target(mMesh->EditUvs(0, total, 2)), [](Vec2 uv) {
             return Vec4{uv.x, uv.y, 0, 0};
         });
         mHasGray = mHasGray || AnyGray(source.uvs);
+    }
+    if (change != UIWidget::GeometryChange::Positions) {
         std::ranges::copy(source.cols, target(mMesh->EditColors(total)));
     }
     return true;

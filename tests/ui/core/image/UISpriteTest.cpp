@@ -86,6 +86,33 @@ TEST_F(UISpriteTest, GradientAndGreyChangeOnlyColoursAndV) {
               (ColorList{red, red, red, red, red, kWhite, kWhite, red, kWhite, kWhite, kWhite, kWhite}));
 }
 
+TEST_F(UISpriteTest, AFadeDrawsLikeAFullRefill) {
+    std::vector<UISprite*> sprites;
+    for (int type = 0; type < 6; ++type) {
+        sprites.push_back(AddSprite(frame, UISpriteType::IntToType(type)));
+        sprites.back()->Setcolor({0.5f, 1, 0.25f, 1});
+    }
+    sprites[1]->SetgrayState(true);
+    sprites[1]->SetapplyGradient(true);
+    sprites[2]->onPostFill = [](UIWidget*, int, VertexList&, UvList&, ColorList& cols) { cols[0] = kWhite; };
+    Frames();
+
+    const auto drawn = [&] {
+        const Mesh& mesh = *panel->drawCalls.at(0)->GetNode().Get<MeshFilter>()->SharedMesh();
+        return std::tuple(mesh.Positions(), mesh.Uvs(), mesh.Colors());
+    };
+    for (int step = 1; step <= 4; ++step) {  // In the last two steps, one of the sprites is invisible.
+        for (int i = 0; i < 6; ++i) {
+            sprites[i]->SetAlpha(float((step + i) % 8) / 8);
+        }
+        Frames();
+        const auto faded = drawn();
+        panel->SetDirty();
+        Frames();
+        EXPECT_EQ(faded, drawn()) << step;
+    }
+}
+
 TEST_F(UISpriteTest, TilesAreCutAtTheEdgeAndBounded) {
     UISprite* sprite = AddSprite("plain", eUISpriteType::eTiled);
     sprite->SetDimensions(104, 48);
