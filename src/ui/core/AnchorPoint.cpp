@@ -1,5 +1,7 @@
 #include "ui/core/AnchorPoint.h"
 
+#include <cmath>
+
 #include "data/stream/RuvoStream.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/graphics/Camera.h"
@@ -75,7 +77,7 @@ void AnchorPoint::SetVertical(runtime::Transform* parent, float localY) {
 
 void AnchorPoint::Shift(double pixels) {
     if (target) {
-        absolute = runtime::ToInt(absolute + pixels);
+        absolute = runtime::ToInt(std::floor(absolute + pixels + 0.5));
     }
 }
 

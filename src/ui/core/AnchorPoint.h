@@ -31,7 +31,7 @@ public:
     /// Recomputes the offset so that the side lies at a position in the parent's space.
     void SetHorizontal(runtime::Transform* parent, float localX);
     void SetVertical(runtime::Transform* parent, float localY);
-    /// Moves the side, if it has a target.
+    /// Moves the side by the nearest whole number of pixels, if it has a target.
     void Shift(double pixels);
     /// Returns the sides of the target's rectangle or camera; none if it has neither.
     std::optional<Quad> GetSides(runtime::Transform* relativeTo) const;

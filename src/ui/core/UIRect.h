@@ -72,7 +72,7 @@ public:
     /// Anchors the rectangle in pixels from the top left corner of its parent node.
     void SetScreenRect(int left, int top, int width, int height);
     /// Recomputes the offsets of the anchors that have targets, so that they give this rectangle in the parent's space.
-    /// In a hidden layer, they change by its distance from the current one.
+    /// In a hidden layer, they change by its distance from the current one, so this must come before the move.
     void MoveAnchorsTo(float x, float y, float width, float height);
 
     void Start() override;

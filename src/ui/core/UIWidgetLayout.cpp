@@ -174,13 +174,13 @@ runtime::Bounds UIWidget::CalculateBounds(runtime::Transform* relativeParent) {
 
 void UIWidget::SetRect(float x, float y, float newWidth, float newHeight) {
     const runtime::Vec2 offset = pivotOffset();
-    Transform().SetLocalPosition({std::floor(runtime::Lerp(x, x + newWidth, offset.x) + 0.5f),
-                                  std::floor(runtime::Lerp(y, y + newHeight, offset.y) + 0.5f),
-                                  Transform().LocalPosition().z});
     // An even size keeps the edges of a centred widget on whole pixels.
     Setwidth(runtime::RoundHalfUp(newWidth) & (offset.x == 0.5f ? ~1 : ~0));
     Setheight(runtime::RoundHalfUp(newHeight) & (offset.y == 0.5f ? ~1 : ~0));
     MoveAnchorsTo(x, y, newWidth, newHeight);
+    Transform().SetLocalPosition({std::floor(runtime::Lerp(x, x + newWidth, offset.x) + 0.5f),
+                                  std::floor(runtime::Lerp(y, y + newHeight, offset.y) + 0.5f),
+                                  Transform().LocalPosition().z});
 }
 
 void UIWidget::OnAnchor() {

@@ -218,6 +218,28 @@ TEST_F(UIRectTest, AWidgetThatCoversTheScreenIsHiddenWithItsLayer) {
     }
 }
 
+TEST_F(UIRectTest, ARectangleThatIsSetInAHiddenLayerIsThereWhenItIsShown) {
+    Node* layer = WgtTools::AddChildStepLayer(root);
+    QuadWidget* widget = AddQuad(layer);
+    auto* list = Add<UIPanel>(layer);
+    list->Setclipping(UIEnum::eClipping::eSoftClip);
+    for (UIRect* rect : {static_cast<UIRect*>(widget), static_cast<UIRect*>(list)}) {
+        rect->updateAnchors = eAnchorUpdate::eOnUpdate;
+        Anchor(rect, root);
+    }
+    Frames();
+    layer->Transform().SetLocalScale(luaBridge::UIShowFacade::HIDE_S);
+    widget->SetRect(-300, -100, 400, 240);
+    list->SetRect(-300, -100, 400, 240);
+    Frames();
+    layer->Transform().SetLocalScale({1, 1, 1});
+    Frames();
+    EXPECT_EQ(Placement(widget), (Vec4{-100, 20, 400, 240}));
+    const Vec4 region = list->baseClipRegion();
+    EXPECT_EQ(WgtTools::Round({region.x, region.y, 0}), (Vec3{-100, 20, 0}));
+    EXPECT_EQ(WgtTools::Round({region.z, region.w, 0}), (Vec3{400, 240, 0}));
+}
+
 TEST_F(UIRectTest, ACloneIsAnchoredWithinItsOwnTree) {
     QuadWidget* frame = AddQuad();
     Anchor(AddQuad(&frame->GetNode()), &frame->GetNode(), 10);

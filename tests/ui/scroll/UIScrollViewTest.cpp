@@ -239,6 +239,18 @@ TEST_F(UIScrollViewTest, AFlingStopsWhenTheLayerIsHiddenByItsScale) {
     EXPECT_EQ(Scrolled(), scrolled);
 }
 
+TEST_F(UIScrollViewTest, AFlingEndsWhenAScriptScrolls) {
+    MakeList(30);
+    Grab({0, -1});
+    DragBy({0, -100});
+    Release();
+    view->Scroll(5);
+    view->SetDragAmountAndUpdate(0, 1);
+    Settle();
+    EXPECT_NEAR(Scrolled(), 2700, 0.01);
+    EXPECT_EQ(events, "started finished stopped ");
+}
+
 TEST_F(UIScrollViewTest, ADragOutlivesTheItemThatItBeganOn) {
     MakeList(10);
     Grab();

@@ -303,6 +303,7 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
 }
 
 void UIScrollView::SetDragAmountAndUpdate(float x, float y) {
+    EndFling();
     SetDragAmount(x, y, false);
     // The content may have moved with the view, as in a wrapping list, so its bounds must not be asked again.
     UpdateScrollbars(mDragID == kNoDrag);

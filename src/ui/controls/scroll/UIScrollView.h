@@ -59,6 +59,8 @@ public:
     /// Brings the content back into the clip region. Returns whether it was outside.
     bool RestrictWithinBounds(bool instant, bool horizontal, bool vertical);
     void DisableSpring();
+    /// Ends the movement that a fling or the wheel has left.
+    void EndFling();
     /// Lists call this when their content has changed. The view measures it, updates the bars and brings it back into
     /// the clip region at once. A hidden view does the last when it is shown, and a dragged one at the end of the drag.
     void KeepContentInView();

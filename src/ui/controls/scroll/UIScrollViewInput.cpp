@@ -48,8 +48,7 @@ void UIScrollView::Press(bool pressed) {
 
 void UIScrollView::BeginPress() {
     mPointer = UICamera::currentTouch;
-    mMomentum = {};
-    mScroll = 0;
+    EndFling();
     DisableSpring();
     mLastPos = UICamera::lastWorldPosition;
     mPlane = Plane::Through(-Transform().Forward(), mLastPos);
@@ -179,6 +178,11 @@ void UIScrollView::DeactivateItem(Node& item) {
     item.SetActive(false);
 }
 
+void UIScrollView::EndFling() {
+    mMomentum = {};
+    mScroll = 0;
+}
+
 void UIScrollView::SetcurrentMomentum(Vec3 value) {
     mMomentum = value;
     mShouldMove = true;
@@ -214,8 +218,7 @@ void UIScrollView::Coast(float deltaTime) {
         if (centerOnChild->nextPageThreshold == 0) {
             centerOnChild->Recenter();
         } else {
-            mMomentum = {};
-            mScroll = 0;
+            EndFling();
         }
     } else if (IsRestricted()) {
         RestrictWithinBounds(false, canMoveHorizontally(), canMoveVertically());
@@ -224,8 +227,7 @@ void UIScrollView::Coast(float deltaTime) {
 }
 
 void UIScrollView::ComeToRest() {
-    mMomentum = {};
-    mScroll = 0;
+    EndFling();
     if (auto* spring = GetNode().Get<SpringPanel>()) {
         // A spring that was interrupted with the content outside the region resumes. One that has reached its target
         // does not, because it could move nothing and the view would never stop.

@@ -198,8 +198,8 @@ void UIPanel::OnAnchor() {
 
 void UIPanel::SetRect(float x, float y, float newWidth, float newHeight) {
     const auto evenSize = [](float size) { return static_cast<float>(std::max(RoundHalfUp(size) & ~1, 2)); };
-    SetbaseClipRegion({std::floor(x + 0.5f), std::floor(y + 0.5f), evenSize(newWidth), evenSize(newHeight)});
     MoveAnchorsTo(x, y, newWidth, newHeight);
+    SetbaseClipRegion({std::floor(x + 0.5f), std::floor(y + 0.5f), evenSize(newWidth), evenSize(newHeight)});
 }
 
 Quad UIPanel::GetLocalCorners() {

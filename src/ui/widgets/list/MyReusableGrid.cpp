@@ -129,6 +129,9 @@ void MyReusableGrid::ResetScroll() {
         runtime::Transform& view = originPanel->Transform();
         originPanel->SetclipOffset({});
         view.SetLocalPosition(view.LocalPosition() + runtime::Vec3{offset.x, offset.y, 0});
+        if (scrollView) {
+            scrollView->EndFling();
+        }
         // A spring that still runs would scroll on to a position in the old list. The scroll view can also resume one.
         if (auto* spring = view.GetNode().Get<SpringPanel>()) {
             spring->target = view.LocalPosition();

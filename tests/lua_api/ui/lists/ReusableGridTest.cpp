@@ -167,7 +167,7 @@ TEST_F(ReusableGridTest, FillsAWindowThatGrows) {
     EXPECT_EQ(Shown().back(), 37);
 }
 
-TEST_F(ReusableGridTest, ASpringOfTheOldListDoesNotScrollTheNewOne) {
+TEST_F(ReusableGridTest, NeitherASpringNorAFlingOfTheOldListScrollsTheNewOne) {
     Load();
     lua.Run("Change('SetData', 100); Grid.ScrollTo(h, 1, 100)");
     ScrollBy(150);
@@ -177,6 +177,13 @@ TEST_F(ReusableGridTest, ASpringOfTheOldListDoesNotScrollTheNewOne) {
     Frames(50);
     EXPECT_EQ(clip->Transform().LocalPosition(), Vec3{});
     EXPECT_THAT(Shown(), ElementsAre(0, 1, 2));
+
+    lua.Run("Change('SetData', 100)");
+    view->Scroll(-5);
+    Frames(2);
+    lua.Run("Change('SetData', 100)");
+    Frames(50);
+    EXPECT_EQ(clip->Transform().LocalPosition(), Vec3{});
 }
 
 TEST_F(ReusableGridTest, WaitsForItsTemplateAndWorksWithoutAPanel) {
