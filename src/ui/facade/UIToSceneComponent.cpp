@@ -7,6 +7,7 @@
 #include "runtime/core/TypeInfo.h"
 #include "runtime/scene/Node.h"
 #include "ui/controls/popup/UIPopupList.h"
+#include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/facade/UIUtilsFacade.h"
 #include "ui/facade/layout/AutoFullScreen.h"
@@ -102,8 +103,9 @@ void UIToSceneComponent::MoveToLayoutPosition() {
         transform.SetLocalPosition(layoutPos);
         return;
     }
-    transform.SetPosition(layoutPos);
-    const runtime::Vec3 local = transform.LocalPosition();
+    const runtime::Transform* parent = LightQz::WgtTools::ParentOf(transform);
+    const runtime::Vec3 local =
+        parent != nullptr ? UIUtilsFacade::ConvertPoint(layoutPos, nullptr, *parent) : layoutPos;
     transform.SetLocalPosition({std::trunc(local.x), std::trunc(local.y), std::trunc(local.z)});
 }
 

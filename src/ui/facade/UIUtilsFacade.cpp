@@ -9,6 +9,7 @@
 #include "ui/core/image/UIBasicSprite.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/core/panel/UIRoot.h"
+#include "ui/facade/UIShowFacade.h"
 #include "ui/facade/effect/UIEffectClip.h"
 #include "ui/facade/effect/UILayer.h"
 #include "ui/text/UILabel.h"
@@ -50,7 +51,33 @@ runtime::Vec2 PositionOnScreen(const runtime::Transform& target, int32_t type, r
     }
 }
 
+/// Returns the matrix from the space of the node to the world, with all layers shown. Null stands for the world.
+runtime::Mat4 ShownMatrix(const runtime::Transform* node) {
+    runtime::Mat4 matrix = runtime::kIdentity;
+    for (; node != nullptr; node = LightQz::WgtTools::ParentOf(*node)) {
+        if (node->LocalScale() != UIShowFacade::HIDE_S) {  // A layer is at its parent's origin when it is shown.
+            matrix = runtime::Trs(node->LocalPosition(), node->LocalRotation(), node->LocalScale()) * matrix;
+        }
+    }
+    return matrix;
+}
+
+bool IsInHiddenLayer(const runtime::Transform* node) {
+    while (node != nullptr && node->LocalScale() != UIShowFacade::HIDE_S) {
+        node = LightQz::WgtTools::ParentOf(*node);
+    }
+    return node != nullptr;
+}
+
 }  // namespace
+
+runtime::Vec3 UIUtilsFacade::ConvertPoint(runtime::Vec3 point, const runtime::Transform* from,
+                                          const runtime::Transform& to) {
+    if (IsInHiddenLayer(from) || IsInHiddenLayer(&to)) {
+        return (Inverse(ShownMatrix(&to)) * ShownMatrix(from)).AffinePoint(point);
+    }
+    return to.ToLocal(from != nullptr ? from->ToWorld(point) : point);
+}
 
 void UIUtilsFacade::ResetTransform(runtime::Transform& transform, bool isResetPos) {
     if (isResetPos) {
@@ -61,7 +88,12 @@ void UIUtilsFacade::ResetTransform(runtime::Transform& transform, bool isResetPo
 }
 
 void UIUtilsFacade::SetSceneNodeParent(runtime::Node& child, runtime::Node& parent, bool isResetPos) {
-    child.SetParent(&parent, runtime::Keep::World);
+    const runtime::Vec3 position = isResetPos || child.Parent() == &parent
+                                       ? child.Transform().LocalPosition()
+                                       : ConvertPoint({}, &child.Transform(), parent.Transform());
+    if (child.SetParent(&parent, runtime::Keep::World)) {
+        child.Transform().SetLocalPosition(position);
+    }
     ResetTransform(child.Transform(), isResetPos);
     SetChildLayerByParentLayer(child, parent);
 }

@@ -20,6 +20,10 @@ struct eUIPositionFacadeType {
 /// Helpers for parenting and placing UI nodes. The show facade, the list widgets and the Lua bridges call them.
 class UIUtilsFacade : public eUIPositionFacadeType {
 public:
+    /// Converts a point from the space of one node, or from the world for null, to that of another. Layers that are
+    /// hidden by their scale count as shown, so that what is placed in them then is where it belongs later.
+    static runtime::Vec3 ConvertPoint(runtime::Vec3 point, const runtime::Transform* from,
+                                      const runtime::Transform& to);
     /// Resets the local rotation and scale, and optionally the local position.
     static void ResetTransform(runtime::Transform& transform, bool isResetPos);
     /// Moves the child below the parent at its world position, resets it as ResetTransform does, and gives it the

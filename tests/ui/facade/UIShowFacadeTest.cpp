@@ -129,6 +129,24 @@ TEST_F(UIShowFacadeTest, AnOpenPopupListDoesNotRaiseTheViewsThatOpenLater) {
     EXPECT_EQ(list->depth(), UIPopupList::kPanelDepth);
 }
 
+TEST_F(UIShowFacadeTest, WhatIsPlacedInAHiddenLayerIsThereWhenItIsShown) {
+    const int32_t window = Open({.layerType = kDefault});
+    runtime::Node& part = *NodeOf(window).Child("guide");
+    const auto setVisible = [](bool visible) {
+        for (const int32_t layer : {UIShowFacade::PhotoHide, kDefault}) {  // The second lies in the first.
+            UIShowFacade::inst()->SetLayerVisible(layer, visible, true, false);
+        }
+    };
+    setVisible(false);
+    part.Transform().SetLocalPosition({-123, 77, 0});
+    UIShowFacade::SetParentTran(window, 1, kDefault, "Left", false, false, 0);
+    const int32_t bubble = Open({.layerType = kDefault, .posX = 0.5f, .posY = 0.25f, .isLocalPos = false});
+    Frames();
+    setVisible(true);
+    EXPECT_EQ(LightQz::WgtTools::Round(part.Transform().LocalPosition()), (Vec3{-123, 77, 0}));
+    EXPECT_EQ(NodeOf(bubble).Transform().LocalPosition(), (Vec3{180, 90, 0}));
+}
+
 TEST_F(UIShowFacadeTest, CurrencyBarAndChildDepths) {
     const int32_t bar = Open({.layerType = kDefault}, "bar");
     EXPECT_EQ(UIShowFacade::GetLayerMaxDepth(kDefault), 3000);
