@@ -7,7 +7,6 @@
 #include "runtime/core/TypeInfo.h"
 #include "runtime/scene/Node.h"
 #include "ui/controls/popup/UIPopupList.h"
-#include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/facade/UIUtilsFacade.h"
 #include "ui/facade/layout/AutoFullScreen.h"
@@ -103,9 +102,8 @@ void UIToSceneComponent::MoveToLayoutPosition() {
         transform.SetLocalPosition(layoutPos);
         return;
     }
-    const runtime::Transform* parent = LightQz::WgtTools::ParentOf(transform);
-    const runtime::Vec3 local =
-        parent != nullptr ? UIUtilsFacade::ConvertPoint(layoutPos, nullptr, *parent) : layoutPos;
+    UIUtilsFacade::MoveTo(transform, layoutPos);
+    const runtime::Vec3 local = transform.LocalPosition();
     transform.SetLocalPosition({std::trunc(local.x), std::trunc(local.y), std::trunc(local.z)});
 }
 

@@ -51,32 +51,38 @@ runtime::Vec2 PositionOnScreen(const runtime::Transform& target, int32_t type, r
     }
 }
 
-/// Returns the matrix from the space of the node to the world, with all layers shown. Null stands for the world.
-runtime::Mat4 ShownMatrix(const runtime::Transform* node) {
+bool IsInHiddenLayer(const runtime::Transform& node) {
+    const runtime::Transform* above = &node;
+    while (above != nullptr && above->LocalScale() != UIShowFacade::HIDE_S) {
+        above = LightQz::WgtTools::ParentOf(*above);
+    }
+    return above != nullptr;
+}
+
+/// Returns the matrix from the space of the node to the world, as it is when all layers are shown.
+runtime::Mat4 ShownMatrix(const runtime::Transform& node) {
     runtime::Mat4 matrix = runtime::kIdentity;
-    for (; node != nullptr; node = LightQz::WgtTools::ParentOf(*node)) {
-        if (node->LocalScale() != UIShowFacade::HIDE_S) {  // A layer is at its parent's origin when it is shown.
-            matrix = runtime::Trs(node->LocalPosition(), node->LocalRotation(), node->LocalScale()) * matrix;
+    for (const runtime::Transform* at = &node; at != nullptr; at = LightQz::WgtTools::ParentOf(*at)) {
+        if (at->LocalScale() != UIShowFacade::HIDE_S) {  // A layer is at its parent's origin when it is shown.
+            matrix = runtime::Trs(at->LocalPosition(), at->LocalRotation(), at->LocalScale()) * matrix;
         }
     }
     return matrix;
 }
 
-bool IsInHiddenLayer(const runtime::Transform* node) {
-    while (node != nullptr && node->LocalScale() != UIShowFacade::HIDE_S) {
-        node = LightQz::WgtTools::ParentOf(*node);
-    }
-    return node != nullptr;
-}
-
 }  // namespace
 
-runtime::Vec3 UIUtilsFacade::ConvertPoint(runtime::Vec3 point, const runtime::Transform* from,
-                                          const runtime::Transform& to) {
-    if (IsInHiddenLayer(from) || IsInHiddenLayer(&to)) {
-        return (Inverse(ShownMatrix(&to)) * ShownMatrix(from)).AffinePoint(point);
-    }
-    return to.ToLocal(from != nullptr ? from->ToWorld(point) : point);
+runtime::Vec3 UIUtilsFacade::ToWorld(const runtime::Transform& space, runtime::Vec3 point) {
+    return IsInHiddenLayer(space) ? ShownMatrix(space).AffinePoint(point) : space.ToWorld(point);
+}
+
+runtime::Vec3 UIUtilsFacade::ToLocal(const runtime::Transform& space, runtime::Vec3 point) {
+    return IsInHiddenLayer(space) ? Inverse(ShownMatrix(space)).AffinePoint(point) : space.ToLocal(point);
+}
+
+void UIUtilsFacade::MoveTo(runtime::Transform& node, runtime::Vec3 position) {
+    const runtime::Transform* parent = LightQz::WgtTools::ParentOf(node);
+    node.SetLocalPosition(parent != nullptr ? ToLocal(*parent, position) : position);
 }
 
 void UIUtilsFacade::ResetTransform(runtime::Transform& transform, bool isResetPos) {
@@ -88,13 +94,12 @@ void UIUtilsFacade::ResetTransform(runtime::Transform& transform, bool isResetPo
 }
 
 void UIUtilsFacade::SetSceneNodeParent(runtime::Node& child, runtime::Node& parent, bool isResetPos) {
-    const runtime::Vec3 position = isResetPos || child.Parent() == &parent
-                                       ? child.Transform().LocalPosition()
-                                       : ConvertPoint({}, &child.Transform(), parent.Transform());
-    if (child.SetParent(&parent, runtime::Keep::World)) {
-        child.Transform().SetLocalPosition(position);
-    }
+    const runtime::Vec3 position = ToWorld(child.Transform(), {});
+    const bool isMoved = child.Parent() != &parent && child.SetParent(&parent, runtime::Keep::World);
     ResetTransform(child.Transform(), isResetPos);
+    if (isMoved && !isResetPos) {
+        MoveTo(child.Transform(), position);
+    }
     SetChildLayerByParentLayer(child, parent);
 }
 

@@ -20,10 +20,12 @@ struct eUIPositionFacadeType {
 /// Helpers for parenting and placing UI nodes. The show facade, the list widgets and the Lua bridges call them.
 class UIUtilsFacade : public eUIPositionFacadeType {
 public:
-    /// Converts a point from the space of one node, or from the world for null, to that of another. Layers that are
-    /// hidden by their scale count as shown, so that what is placed in them then is where it belongs later.
-    static runtime::Vec3 ConvertPoint(runtime::Vec3 point, const runtime::Transform* from,
-                                      const runtime::Transform& to);
+    // These convert points and move a node as if all layers were shown. What a script places in a layer that is hidden
+    // by its scale is then where it belongs once the layer is shown.
+    static runtime::Vec3 ToWorld(const runtime::Transform& space, runtime::Vec3 point);
+    static runtime::Vec3 ToLocal(const runtime::Transform& space, runtime::Vec3 point);
+    static void MoveTo(runtime::Transform& node, runtime::Vec3 position);
+
     /// Resets the local rotation and scale, and optionally the local position.
     static void ResetTransform(runtime::Transform& transform, bool isResetPos);
     /// Moves the child below the parent at its world position, resets it as ResetTransform does, and gives it the

@@ -9,6 +9,7 @@
 #include "ui/facade/UIPanelTweenExpand.h"
 #include "ui/facade/UIUtilsFacade.h"
 #include "ui/facade/layout/AutoFullScreen.h"
+#include "ui/facade/layout/UIActiveBinderComponent.h"
 #include "ui/input/UIEventListener.h"
 
 namespace {
@@ -130,8 +131,11 @@ TEST_F(UIShowFacadeTest, AnOpenPopupListDoesNotRaiseTheViewsThatOpenLater) {
 }
 
 TEST_F(UIShowFacadeTest, WhatIsPlacedInAHiddenLayerIsThereWhenItIsShown) {
-    const int32_t window = Open({.layerType = kDefault});
-    runtime::Node& part = *NodeOf(window).Child("guide");
+    const int32_t window = Open({.layerType = kDefault}), other = Open({.layerType = kDefault});
+    runtime::Node &part = *NodeOf(window).Child("guide"), &tied = *NodeOf(other).Child("guide");
+    tied.Transform().SetLocalPosition({40, 50, 0});
+    luaBridge::UIActiveBinderComponent::BindAndChangeParent(tied, NodeOf(window), false);
+    Frames();
     const auto setVisible = [](bool visible) {
         for (const int32_t layer : {UIShowFacade::PhotoHide, kDefault}) {  // The second lies in the first.
             UIShowFacade::inst()->SetLayerVisible(layer, visible, true, false);
@@ -141,10 +145,18 @@ TEST_F(UIShowFacadeTest, WhatIsPlacedInAHiddenLayerIsThereWhenItIsShown) {
     part.Transform().SetLocalPosition({-123, 77, 0});
     UIShowFacade::SetParentTran(window, 1, kDefault, "Left", false, false, 0);
     const int32_t bubble = Open({.layerType = kDefault, .posX = 0.5f, .posY = 0.25f, .isLocalPos = false});
-    Frames();
+    NodeOf(bubble).Add<luaBridge::AutoBoxCollider>();
+    NodeOf(other).SetActive(false);
+    NodeOf(other).SetActive(true);
+    const auto* background = NodeOf(bubble).Child("guide")->Add<luaBridge::AutoFullScreenBG>();
+    Wait(1);
     setVisible(true);
+    Frames();
     EXPECT_EQ(LightQz::WgtTools::Round(part.Transform().LocalPosition()), (Vec3{-123, 77, 0}));
+    EXPECT_EQ(LightQz::WgtTools::Round(tied.Transform().LocalPosition()), (Vec3{40, 50, 0}));
     EXPECT_EQ(NodeOf(bubble).Transform().LocalPosition(), (Vec3{180, 90, 0}));
+    EXPECT_EQ(background->Transform().LocalPosition(), (Vec3{-180, -90, 0}));
+    EXPECT_NEAR(NodeOf(bubble).Get<LightQz::BoxCollider2DQuick>()->offset.x, -180, 0.01f);
 }
 
 TEST_F(UIShowFacadeTest, CurrencyBarAndChildDepths) {

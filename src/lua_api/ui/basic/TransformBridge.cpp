@@ -40,7 +40,7 @@ struct TransformBridge {
     static void ResetTransform(Transform& transform) { UIUtilsFacade::ResetTransform(transform, true); }
     static Vec3 WorldToLayer(Vec3 point, int32_t layerType) {
         runtime::Node* layer = UIShowFacade::inst()->GetLayer(layerType);
-        return layer != nullptr ? UIUtilsFacade::ConvertPoint(point, nullptr, layer->Transform()) : Vec3{};
+        return layer != nullptr ? UIUtilsFacade::ToLocal(layer->Transform(), point) : Vec3{};
     }
 };
 

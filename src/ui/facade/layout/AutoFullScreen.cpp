@@ -10,6 +10,7 @@
 #include "ui/core/image/UISprite.h"
 #include "ui/core/panel/UIRoot.h"
 #include "ui/facade/UIShowFacade.h"
+#include "ui/facade/UIUtilsFacade.h"
 
 namespace luaBridge {
 
@@ -91,14 +92,15 @@ void AutoBoxCollider::SetBg(bool isShowMask) {
 }
 
 void AutoBoxCollider::Adjust() {
-    const Vec3 position = Transform().Position(), scale = Transform().Scale();
+    const Vec3 position = Transform().Position();
     const Vec2 screenSize = uiroot ? VirtualScreenSize() : Vec2{};
     if (position == originPos && screenSize == m_screenSize) {
         return;
     }
     originPos = position;
     m_screenSize = screenSize;
-    Collider().offset = {-position.x / scale.x, -position.y / scale.y};
+    const Vec3 center = UIUtilsFacade::ToLocal(Transform(), {});
+    Collider().offset = {center.x, center.y};
     if (uiroot) {
         Collider().size = screenSize;
     }
@@ -133,7 +135,7 @@ void AutoFullScreenBG::Adjust() {
     const Vec2 extra = isNeedExtendBg ? extendSize : Vec2{};
     widget->Setwidth(ToInt(std::ceil(size.x) + std::ceil(extra.x)));
     widget->Setheight(ToInt(std::ceil(size.y) + std::ceil(extra.y)));
-    Transform().SetPosition({});
+    UIUtilsFacade::MoveTo(Transform(), {});
 }
 
 void AutoFullScreenBG::Describe(TypeInfo<AutoFullScreenBG>& type) {

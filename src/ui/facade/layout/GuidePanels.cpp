@@ -39,7 +39,7 @@ void SetGuidePanelParent(Node& guide, Node& target, bool useTargetPanel) {
     guide.SetParent(useTargetPanel ? &targetPanel->GetNode() : &target, runtime::Keep::World);
     UIUtilsFacade::ResetTransform(guide.Transform(), !useTargetPanel);
     if (useTargetPanel) {
-        guide.Transform().SetPosition(target.Transform().Position());
+        UIUtilsFacade::MoveTo(guide.Transform(), UIUtilsFacade::ToWorld(target.Transform(), {}));
     }
     StackPanels(panels, targetPanel->depth() + 50.0);
     if (guide.Parent() != oldParent) {

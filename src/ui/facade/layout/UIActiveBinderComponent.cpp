@@ -40,7 +40,7 @@ UIActiveBinderComponent* UIActiveBinderComponent::FindBinder(Node& parent, const
 
 void UIActiveBinderComponent::SetTarget(Node& node) {
     target = &node;
-    offsetPos = Transform().Position() - node.Transform().Position();
+    offsetPos = UIUtilsFacade::ToWorld(Transform(), {}) - UIUtilsFacade::ToWorld(node.Transform(), {});
 }
 
 void UIActiveBinderComponent::SetValue(bool val) {
@@ -51,7 +51,7 @@ void UIActiveBinderComponent::SetValue(bool val) {
 }
 
 void UIActiveBinderComponent::PlaceAndShowTarget() {
-    target->Transform().SetPosition(Transform().Position() - offsetPos);
+    UIUtilsFacade::MoveTo(target->Transform(), UIUtilsFacade::ToWorld(Transform(), {}) - offsetPos);
     target->SetActive(value);
 }
 
