@@ -90,16 +90,15 @@ void UIWidget::Setpivot(UIEnum::ePivot value) {
     if (value == mPivot) {
         return;
     }
-    const runtime::Vec3 before = GetWorldCorners()[0];
+    const runtime::Vec3 before = GetLocalCorners()[0];
     mChanged = true;
     mPivot = value;
-    const runtime::Vec3 shift = before - GetWorldCorners()[0];
-
     runtime::Transform& transform = Transform();
-    const float z = transform.LocalPosition().z;
-    transform.SetPosition(transform.Position() + runtime::Vec3{shift.x, shift.y, 0});
-    const runtime::Vec3 rounded = WgtTools::Round(transform.LocalPosition());
-    transform.SetLocalPosition({rounded.x, rounded.y, z});
+    // The detour through the world would not be precise in a hidden layer.
+    const runtime::Vec3 shift = Scale(before - GetLocalCorners()[0], transform.LocalScale());
+    const runtime::Vec3 position = transform.LocalPosition();
+    const runtime::Vec3 rounded = WgtTools::Round(position + transform.LocalRotation() * shift);
+    transform.SetLocalPosition({rounded.x, rounded.y, position.z});
 }
 
 void UIWidget::SetrawPivot(UIEnum::ePivot value) {

@@ -228,10 +228,15 @@ TEST_F(UIRectTest, ARectangleThatIsSetInAHiddenLayerIsThereWhenItIsShown) {
         Anchor(rect, root);
     }
     Frames();
+    layer->Transform().SetLocalPosition(luaBridge::UIShowFacade::HIDE_POS);
     layer->Transform().SetLocalScale(luaBridge::UIShowFacade::HIDE_S);
+    QuadWidget* free = AddQuad(layer, {30, 40, 0});
+    free->Setpivot(UIEnum::ePivot::eTopLeft);
+    EXPECT_EQ(Placement(free), (Vec4{-20, 90, 100, 100}));
     widget->SetRect(-300, -100, 400, 240);
     list->SetRect(-300, -100, 400, 240);
     Frames();
+    layer->Transform().SetLocalPosition({});
     layer->Transform().SetLocalScale({1, 1, 1});
     Frames();
     EXPECT_EQ(Placement(widget), (Vec4{-100, 20, 400, 240}));

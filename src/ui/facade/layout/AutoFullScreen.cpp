@@ -45,7 +45,7 @@ void AutoFullScreen::FixedUpdate() {
 }
 
 void AutoFullScreen::Update() {
-    if ((isUpdateAdjust || m_settlingSteps > 0) && std::abs(Transform().Position().x) < kOutOfSight) {
+    if ((isUpdateAdjust || m_settlingSteps > 0) && std::abs(UIUtilsFacade::ToWorld(Transform(), {}).x) < kOutOfSight) {
         Adjust();
     }
 }
@@ -92,7 +92,7 @@ void AutoBoxCollider::SetBg(bool isShowMask) {
 }
 
 void AutoBoxCollider::Adjust() {
-    const Vec3 position = Transform().Position();
+    const Vec3 position = UIUtilsFacade::ToWorld(Transform(), {});
     const Vec2 screenSize = uiroot ? VirtualScreenSize() : Vec2{};
     if (position == originPos && screenSize == m_screenSize) {
         return;
