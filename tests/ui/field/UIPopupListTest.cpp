@@ -84,7 +84,9 @@ TEST_F(UIPopupListTest, DataFollowsItsItemAndALabelShowsTheSelection) {
     shown->items = {"a", "b"};
     shown->AddItemData("c", 7);
     shown->RemoveItem("a");
+    shown->SetValue("b");
     Frames();
+    EXPECT_EQ(label->text(), "b") << "It was chosen before the list started.";
     shown->SetValue("c");
     EXPECT_EQ(shown->data(), runtime::Value(7));
     EXPECT_EQ(label->text(), "c");

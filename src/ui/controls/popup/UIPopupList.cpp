@@ -99,13 +99,13 @@ void UIPopupList::Start() {
     if (std::exchange(mStarted, true)) {
         return;
     }
-    Selection stored = std::exchange(mSelectedItem, std::nullopt);
-    if (keepValue) {
-        SetValue(std::move(stored));
-    }
     if (const runtime::Ref<UILabel> label = std::exchange(textLabel, nullptr)) {
         EventDelegate::AddCallShot(onChange, runtime::Bind<&UILabel::SetCurrentSelection>(label.Get()),
                                    SelectCallbackId(s_DicTextLabelChange, &label->GetNode()), false);
+    }
+    Selection stored = std::exchange(mSelectedItem, std::nullopt);
+    if (keepValue) {
+        SetValue(std::move(stored));  // The label must already listen, to show it.
     }
 }
 
