@@ -33,6 +33,7 @@ struct TransformBridge {
         }
         UIUtilsFacade::SetSceneNodeParent(*node, *layer, false);
     }
+    static Vec3 Position(const Transform& transform) { return UIUtilsFacade::ToWorld(transform, {}); }
     static void SetParentActive(Transform& transform, bool isActive) {
         UIUtilsFacade::SetSceneNodeParentActive(transform.GetNode(), isActive);
     }
@@ -46,7 +47,8 @@ struct TransformBridge {
 
 const auto kTransformBridge =
     WidgetBridge<Transform>("TransformBridge", RootIndex::ZeroAndMinusOne)
-        .GetSet("Position", &Transform::Position, &Transform::SetPosition)
+        // Positions in the world are those with all layers shown, also while a layer is hidden by its scale.
+        .GetSet("Position", &TransformBridge::Position, &UIUtilsFacade::MoveTo)
         .GetSet("LocalPosition", &Transform::LocalPosition, &Transform::SetLocalPosition)
         // Rotations are Euler angles in degrees.
         .GetSet("Rotate", &Transform::Euler, &Transform::SetEuler)
@@ -56,9 +58,9 @@ const auto kTransformBridge =
         .GetSet("LocalScale", &Transform::LocalScale, &Transform::SetLocalScale)
         .Function("GetScale", &Transform::Scale)
         // (x, y, z): converts a position in the world to the space of the node. The next function does the reverse.
-        .Function("InverseTransformPoint", &Transform::ToLocal)
-        .Function("TransformPoint", &Transform::ToWorld)
-        .Function("WorldToLocalMatrixMultiplyPoint3x4", &Transform::ToLocal)
+        .Function("InverseTransformPoint", &UIUtilsFacade::ToLocal)
+        .Function("TransformPoint", &UIUtilsFacade::ToWorld)
+        .Function("WorldToLocalMatrixMultiplyPoint3x4", &UIUtilsFacade::ToLocal)
         .Function("ResetTransform", &TransformBridge::ResetTransform)
         .Function("RemoveParent", &TransformBridge::RemoveParent)
         // (isActive)

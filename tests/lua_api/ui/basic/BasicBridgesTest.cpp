@@ -5,6 +5,7 @@
 #include "components/collision/Collider2DQuick.h"
 #include "runtime/graphics/Renderer.h"
 #include "tests/support/WidgetBridgeFixture.h"
+#include "ui/facade/UIShowFacade.h"
 #include "ui/facade/effect/UIEffectClip.h"
 #include "ui/facade/effect/UILayer.h"
 #include "ui/input/UICamera.h"
@@ -31,6 +32,18 @@ TEST_F(BasicBridgesTest, SetParentKeepsOrResetsThePositionAndRefusesAMissingNode
     EXPECT_EQ(instance->Parent(), nullptr);
     EXPECT_EQ(lua.Eval<float>("T.WorldToLocalMatrixMultiplyPoint3x4InHeadPanel(1, 2, 3, 13).y"), 0);
     EXPECT_NE(lua.ErrorOf("T.GetPosition(h, 9)"), "");
+}
+
+TEST_F(BasicBridgesTest, PositionsInAHiddenLayerAreThoseWithTheLayerShown) {
+    runtime::Node* layer = LightQz::WgtTools::AddChildStepLayer(root);
+    layer->Transform().SetLocalPosition(luaBridge::UIShowFacade::HIDE_POS);
+    layer->Transform().SetLocalScale(luaBridge::UIShowFacade::HIDE_S);
+    Bind<LightQz::UIWidget>(1, layer);
+    Bind<LightQz::UIWidget>(2);
+    lua.Run("T = UI.TransformBridge; T.SetLocalPosition(h, 2, 123, 45, 0)");
+    lua.Run("p = T.GetPosition(h, 2); T.SetPosition(h, 1, p.x, p.y, p.z); p = T.GetPosition(h, 1)");
+    EXPECT_NEAR(lua.Eval<float>("T.GetLocalPosition(h, 1).x"), 123, 0.01);
+    EXPECT_NEAR(lua.Eval<float>("T.InverseTransformPoint(h, 2, p.x, p.y, p.z).y"), 0, 0.01);
 }
 
 TEST_F(BasicBridgesTest, MovedContentJoinsThePanelAndTheClipOfItsNewParent) {
