@@ -21,7 +21,6 @@
 #include "objects/tables/ObjectAnimationResidCsv.h"
 #include "objects/tables/VirtualPointCsv.h"
 #include "resources/core/ResourceSingleton.h"
-#include "resources/update/VersionManager.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/TypeInfo.h"
 #include "runtime/scene/Node.h"
@@ -48,15 +47,6 @@ void AddMainAnimations(int32_t modelID, std::vector<int32_t>& ids) {
             ids.push_back(row->ResIDOf(animation));
         }
     }
-}
-
-/// Whether the resource may belong to the extra pack and be loaded when that is complete. The end of the update that
-/// downloads the pack requests the failed resources again.
-bool MayComeWithExtraPack(int32_t resID) {
-    const bool isUpdating = VersionManager::Inst != nullptr &&
-                            VersionManager::Inst->State() > eUpdateState::eReadyExtra &&
-                            VersionManager::Inst->State() < eUpdateState::eDone;
-    return !ResourceSingleton::Inst->HasResource(resID) || (GlobalConfig::s_bExtraPackDownloaded && isUpdating);
 }
 
 // The equipment and the on-demand effects are carried over to a new body. All other features are created anew.
@@ -241,7 +231,8 @@ bool DisplayObjectQz::Update(float fTime, float fDTime) {
     }
     if (GetNode() == nullptr) {
         bDelayDestroy = false;
-        if (m_object && m_object->HasLoadFailed() && !MayComeWithExtraPack(m_display->_uResID)) {
+        if (m_object && m_object->HasLoadFailed() &&
+            !ResourceSingleton::Inst->MayComeWithExtraPack(m_display->_uResID)) {
             m_dirty = true;  // The body is not parked for later displays of this model.
             m_object->UseEmptyNode();
         }

@@ -303,7 +303,8 @@ bool AnimationObject::_QuestAnimationByAnimID(int32_t index) {
         return false;
     }
     if (const int32_t presence = HasAnimationByID(index); presence != 0) {
-        return presence == 2;
+        // A clip that came only with the extra pack was reported as failed before.
+        return presence == 2 || (GetAnimationResourceState(index) == 2 && CreateAnimationClip(index));
     }
     if (GlobalConfig::UseDevelop()) {
         LDebug::Error("object need animation " + m_ObjectInfo->m_strResName + "can not find anim" +

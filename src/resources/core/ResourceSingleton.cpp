@@ -23,6 +23,7 @@
 #include "resources/loaders/MergerResource.h"
 #include "resources/loaders/MeshResource.h"
 #include "resources/tables/FeatureCsv.h"
+#include "resources/update/VersionManager.h"
 #include "runtime/core/Log.h"
 #include "runtime/platform/Device.h"
 #include "runtime/scene/Node.h"
@@ -397,6 +398,13 @@ bool ResourceSingleton::HasResource(int32_t uID) const {
         return true;
     }
     return CheckResInfo(uID) != nullptr && PackageManager::Inst != nullptr && PackageManager::Inst->IsFirstRes(uID);
+}
+
+bool ResourceSingleton::MayComeWithExtraPack(int32_t id) const {
+    const bool isUpdating = VersionManager::Inst != nullptr &&
+                            VersionManager::Inst->State() > eUpdateState::eReadyExtra &&
+                            VersionManager::Inst->State() < eUpdateState::eDone;
+    return !HasResource(id) || (GlobalConfig::s_bExtraPackDownloaded && isUpdating);
 }
 
 void ResourceSingleton::UpdateToMem(std::shared_ptr<AllResinfo_Csv> csv) {

@@ -124,6 +124,9 @@ public:
     int32_t GetResIDByAttachName(const std::string& attachName) const;
     /// False for resources of an extra pack that is not installed yet. Without such a pack it is true for any id.
     bool HasResource(int32_t uID) const;
+    /// Whether a resource that has failed may belong to the extra pack. The end of the update that installs the pack
+    /// calls `FetchFailedAgain`.
+    bool MayComeWithExtraPack(int32_t id) const;
     /// Replaces the catalogue table.
     void UpdateToMem(std::shared_ptr<AllResinfo_Csv> csv);
 

@@ -38,7 +38,11 @@ ResourceUse::~ResourceUse() {
 void ResourceUse::Request(int32_t id, OnEnded onEnded, int32_t weight, int32_t extra,
                           const runtime::Value& extraObject) {
     // The new request comes before the release, so that a resource that is requested again stays loaded.
-    std::shared_ptr<Resource> resource = ResourceSingleton::Inst->LoadResourceByID(id, {}, weight, extra, extraObject);
+    ResourceSingleton& service = *ResourceSingleton::Inst;
+    std::shared_ptr<Resource> resource = service.LoadResourceByID(id, {}, weight, extra, extraObject);
+    if (resource == nullptr && service.MayComeWithExtraPack(id)) {
+        resource = service.GetResource(id);  // It has failed for another user, and loads for both when the pack arrives.
+    }
     Release();
     if (resource == nullptr) {
         if (onEnded) {
