@@ -10,8 +10,8 @@
 
 namespace ZUroz {
 
-bool ListedFile::Matches(std::span<const uint8_t> bytes) const {
-    return runtime::text::EqualNoCase(Md5::OfBytes(bytes), runtime::text::Trim(md5));
+bool ListedFile::Matches(std::string_view digest) const {
+    return !digest.empty() && runtime::text::EqualNoCase(digest, runtime::text::Trim(md5));
 }
 
 std::shared_ptr<NativeWebRequestDecorator> NativeWebRequestDecorator::Get(std::string_view url, int32_t tryNumMax,
@@ -52,11 +52,15 @@ runtime::Steps NativeWebRequestDecorator::Download(std::shared_ptr<NativeWebRequ
             if (++self->_tryNum <= self->_tryNumMax && !stalled) {
                 continue;
             }
-        } else if (self->IsDamaged() && ++self->_damagedCopies < BuildConfig::GetCDNUrlByAreaType().size()) {
-            runtime::Log::Error("The file is damaged, so the next server is asked: " + self->_url);
-            self->_url = BuildConfig::ReplaceNextResUrl(self->_url);
-            ++self->_tryNum;
-            continue;
+        } else if (!self->listed.md5.empty()) {
+            self->_digest = Md5::OfBytes(request->Bytes());
+            if (!self->listed.Matches(self->_digest) &&
+                ++self->_damagedCopies < BuildConfig::GetCDNUrlByAreaType().size()) {
+                runtime::Log::Error("The file is damaged, so the next server is asked: " + self->_url);
+                self->_url = BuildConfig::ReplaceNextResUrl(self->_url);
+                ++self->_tryNum;
+                continue;
+            }
         }
         if (handler) {
             handler(*request);
@@ -72,10 +76,6 @@ runtime::HttpRequest NativeWebRequestDecorator::NextRequest() const {
     request.maxBytes = UpdateDownload::MaxSize(listed.size);
     request.stallMilliseconds = TimeOutWait > 0 ? TimeOutWait * 1000 : UpdateDownload::s_stallMilliseconds;
     return request;
-}
-
-bool NativeWebRequestDecorator::IsDamaged() const {
-    return !listed.md5.empty() && !listed.Matches(_webRequest->Bytes());
 }
 
 bool NativeWebRequestDecorator::IsDone() const {

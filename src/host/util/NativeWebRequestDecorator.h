@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <memory>
-#include <span>
 #include <string>
 #include <string_view>
 
@@ -21,8 +20,8 @@ using OnFirstLoaderHandler = runtime::Delegate<void(runtime::WebRequest&)>;
 
 /// What a version list says about a file. It is empty for a file that no list names.
 struct ListedFile {
-    /// Whether these bytes have the listed MD5.
-    bool Matches(std::span<const uint8_t> bytes) const;
+    /// Whether `digest` is the listed MD5. Without a list, no digest is.
+    bool Matches(std::string_view digest) const;
 
     int64_t size = 0;  // in bytes
     std::string md5;
@@ -44,6 +43,8 @@ public:
     /// True before the first attempt and whenever the current attempt has ended.
     bool IsDone() const;
     float downloadProgress() const;
+    /// The MD5 of the file that the handler receives, if `listed` has one. Otherwise empty.
+    const std::string& Digest() const { return _digest; }
     /// The request of the current attempt; null before the first one.
     runtime::WebRequest* request() const { return _webRequest.get(); }
     /// Ends the download. The handler may call it.
@@ -55,11 +56,11 @@ public:
 private:
     NativeWebRequestDecorator() = default;
     runtime::HttpRequest NextRequest() const;
-    bool IsDamaged() const;
     static runtime::Steps Download(std::shared_ptr<NativeWebRequestDecorator> self, OnFirstLoaderHandler handler);
 
     std::string _url;
     std::shared_ptr<runtime::WebRequest> _webRequest;
+    std::string _digest;
     int32_t _tryNum = 0;
     int32_t _tryNumMax = 6;
     std::size_t _damagedCopies = 0;

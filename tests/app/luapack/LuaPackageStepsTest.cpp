@@ -237,6 +237,16 @@ TEST_F(LuaPackageStepsTest, ABadAnswerOrAFailedWriteLeavesTheInstalledPackage) {
     EXPECT_EQ(BuildConfig::luaVersion(), 1);
 }
 
+TEST_F(LuaPackageStepsTest, SeparateFilesAreNotUpdatedWithAPackageWhoseDigestIsWrongOrNotListed) {
+    for (const std::string& list : {std::string(), "0 x 0 " + std::string(32, '0') + "\n"}) {
+        Files::WriteText(origin + "/version_list_64_2.txt", list);
+        EXPECT_THAT(UpdateSeparateFiles(), HasSubstr("error code：4002"));
+        EXPECT_EQ(Files::ReadText(writable + "/64/main.lua"), "one");
+    }
+    Publish(2, version2, "");
+    EXPECT_EQ(UpdateSeparateFiles(), "completed");
+}
+
 TEST_F(LuaPackageStepsTest, TheStartAfterAKillWorks) {
     for (int round = 0; round < 12; ++round) {
         Restart();  // It also stops the threads, which a forked process would lack.

@@ -241,17 +241,18 @@ void LoadLuaByZipMemoryStep::DownloadDiffLuaFileCallback(runtime::WebRequest& re
     }
     CLog::Info("下载" + remotePath + "成功");
     const std::vector<uint8_t> bytes = request.Bytes();  // Clearing the loader releases the request.
+    const std::string md5 = FirstMeet::Instance().webRequest->Digest();
     FirstMeet::Instance().ClearLoader();
     if (startVersion == kWholePackage) {
-        InstallWholePackage(bytes);
+        InstallWholePackage(bytes, md5);
     } else {
         ParseDiffLuaFile(bytes);
     }
 }
 
-void LoadLuaByZipMemoryStep::InstallWholePackage(std::span<const uint8_t> bytes) {
+void LoadLuaByZipMemoryStep::InstallWholePackage(std::span<const uint8_t> bytes, const std::string& md5) {
     // It is verified before it is stored, so that a bad download leaves the installed version in place.
-    if (IsSameMd5(LightQz::MD5Checker::CountMD5ByByteArray(bytes)) && SaveLuaPackage(originLuaZipPath, bytes)) {
+    if (IsSameMd5(md5) && SaveLuaPackage(originLuaZipPath, bytes)) {
         ExecuteLoadLuaByZipMemory(StartConfig::luaVersion);
     } else {
         UpdateAlerts::ShowStorageError(5004);

@@ -46,7 +46,7 @@ private:
     void DownloadAllLuaFileCallback(runtime::WebRequest& request);
     void DownloadDiffLuaFile();
     void DownloadDiffLuaFileCallback(runtime::WebRequest& request);
-    void InstallWholePackage(std::span<const uint8_t> bytes);
+    void InstallWholePackage(std::span<const uint8_t> bytes, const std::string& md5);
     void ParseDiffLuaFile(std::span<const uint8_t> bytes);
 
     void ExecuteLoadLuaByZipMemory(int version);

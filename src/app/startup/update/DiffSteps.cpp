@@ -73,7 +73,7 @@ void DiffDownloadStep::DownloadPackage() {
 }
 
 void DiffDownloadStep::OnPackageDownloadComplete(runtime::WebRequest& request) {
-    if (request.Failed() || !ListedPackage().Matches(request.Bytes())) {
+    if (request.Failed() || !ListedPackage().Matches(FirstMeet::Instance().webRequest->Digest())) {
         LogFailedDiffDownload(request, request.Failed() ? request.Error() : "The MD5 is not in the version list.");
         UpdateAlerts::ShowNetworkError(kDiffPackageError, Callback<&DiffDownloadStep::DownloadPackage>());
         return;
