@@ -41,7 +41,8 @@ void ResourceUse::Request(int32_t id, OnEnded onEnded, int32_t weight, int32_t e
     ResourceSingleton& service = *ResourceSingleton::Inst;
     std::shared_ptr<Resource> resource = service.LoadResourceByID(id, {}, weight, extra, extraObject);
     if (resource == nullptr && service.MayComeWithExtraPack(id)) {
-        resource = service.GetResource(id);  // It has failed for another user, and loads for both when the pack arrives.
+        // It has failed for another user, and loads for both when the pack arrives.
+        resource = service.GetResource(id);
     }
     Release();
     if (resource == nullptr) {
