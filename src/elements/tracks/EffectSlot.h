@@ -25,6 +25,7 @@ public:
     explicit operator bool() const { return Get() != nullptr; }
     ObjectWrapper* operator->() const { return &runtime::Required(Get()); }
     bool IsReady() const { return Get() != nullptr && Get()->IsInited(); }
+    bool HasFailed() const { return Get() != nullptr && Get()->HasLoadFailed(); }
     /// Null until the object is ready.
     runtime::Node* Node() const { return IsReady() ? m_object->GetObject() : nullptr; }
 

@@ -138,6 +138,18 @@ TEST_F(EffectTracks, CurvedFlightsFollowTheirFormulas) {
     EXPECT_THAT(path.back(), IsAt(0, 0, 10));
 }
 
+TEST_F(EffectTracks, AFlightAlsoHitsIfItsEffectCannotBeLoaded) {
+    ASSERT_TRUE(runtime::Files::Delete(shipped + "/res/sword.Qz"));
+    auto& straight = AddTrack<FLIGHT_LINER_ELEMENTDATA>(1, eFly);
+    auto& arc = AddTrack<FLIGHT_SPLINE3D_ELEMLENTDATA>(1, eSplineFly3D);
+    straight._uResID = arc._uResID = kSword;
+    straight._fSpeed = 5;
+    arc._fSpeed = 10;
+    const uint32_t handle = Play(Request(1));
+    FramesUntil([handle] { return !IsPlaying(handle); });
+    EXPECT_THAT(TakeEvents(), ElementsAre("hit 1", "end 1", "hit 0", "end 0", "done"));
+}
+
 TEST_F(EffectTracks, ASpecialFlightCirclesAtItsStartOrAtItsTarget) {
     auto& flight = AddTrack<FLIGHT_SPECIAL_ELEMENTDATA>(1, eSpecialFly);
     flight._vRandomStartMin = flight._vRandomStartMax = {1, 2, 0};

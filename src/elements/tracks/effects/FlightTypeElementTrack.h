@@ -31,8 +31,8 @@ protected:
     /// Points the effect's node at a position.
     void LookAt(runtime::Vec3 point) const;
 
-    /// Whether the flight has to wait for its effect before it moves.
-    bool IsWaitingForObject() const { return !m_bIsLimitState && !m_Obj.IsReady(); }
+    /// Whether the flight has to wait for its effect before it moves. It arrives also if that cannot be loaded.
+    bool IsWaitingForObject() const { return !m_bIsLimitState && !m_Obj.IsReady() && !m_Obj.HasFailed(); }
     /// Marks the arrival. Returns whether the effect stays for a while.
     bool Arrive();
     /// The same, and puts an effect that stays exactly on the end.
