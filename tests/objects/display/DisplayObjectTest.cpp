@@ -82,14 +82,14 @@ TEST_F(DisplayObjectTest, AFigureWhoseModelIsDamagedIsInvisibleButReadyAndCanWal
     EXPECT_THAT(calls, ElementsAre("ready 5 data", "ready 5 data", "arrived 5 data", "destroyed", "destroyed"));
 }
 
-TEST_F(DisplayObjectTest, AllFiguresReceiveTheModelAndTheClipThatTheExtraPackBrings) {
+TEST_F(DisplayObjectTest, AllFiguresReceiveWhatTheExtraPackBrings) {
     const std::string list = writable + "/pack_desc_v2.Qz";
     Bytes description = Bytes().Text("lqz_pack_desc").Int(3).Byte(0).Byte(1).Byte(1).Int(0, 0, 0);
-    runtime::Files::Write(list, description.Int(2, kSuit, kFirstClip + kAttack).all);
+    runtime::Files::Write(list, description.Int(3, kSuit, kSword, kFirstClip + kAttack).all);
     PackageManager::Inst->CheckParsePackDescConfig(list);
     GlobalConfig::s_bHasExtraPack = true;
-    const std::string model = shipped + "/res/suit.Qz", clip = shipped + "/res/attack.Qz";
-    for (const std::string& file : {model, clip}) {
+    const std::string files[] = {shipped + "/res/suit.Qz", shipped + "/res/sword.Qz", shipped + "/res/attack.Qz"};
+    for (const std::string& file : files) {
         runtime::Files::Move(file, file + ".later");
     }
 
@@ -98,12 +98,13 @@ TEST_F(DisplayObjectTest, AllFiguresReceiveTheModelAndTheClipThatTheExtraPackBri
     for (int i = 0; i < 3; ++i) {
         heroes.push_back(&ReadyDisplay());
         suits.push_back(&CreateWatched(10));
+        heroes.back()->AttachByInfo(DisplayAttachInfo::NewEmpty_Engine(eWeapon_r, kSword, false, 0));
         heroes.back()->GetAnimationObject()->PlayAnimationFade(kAttack, 0, true, 0);
         Frames(10);
     }
     EXPECT_THAT(calls, testing::IsEmpty());
 
-    for (const std::string& file : {model, clip}) {
+    for (const std::string& file : files) {
         runtime::Files::Move(file + ".later", file);
     }
     GlobalConfig::s_bExtraPackDownloaded = true;
@@ -114,6 +115,7 @@ TEST_F(DisplayObjectTest, AllFiguresReceiveTheModelAndTheClipThatTheExtraPackBri
         EXPECT_GT(suits[i]->GetNode()->ChildCount(), 0);
         heroes[i]->GetAnimationObject()->PlayAnimationFade(kAttack, 0, true, 0);
         FramesUntil([&] { return heroes[i]->GetAnimationObject()->IsAnimStarted(kAttack); });
+        FramesUntil([&] { return heroes[i]->_GetBoneObject(eWeapon_r)->ChildCount() == 1; });
     }
 }
 

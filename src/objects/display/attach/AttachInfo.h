@@ -88,8 +88,8 @@ public:
 
     /// Creates the engine object, which starts to load.
     virtual void CreateAttach();
-    /// Whether it is loaded and not yet placed.
-    bool IsNeedAttach() const { return m_state == eAttachState::eLoading && m_ent; }
+    /// Whether it is loaded and not yet placed. What comes with the extra pack loads long after its load has failed.
+    bool IsNeedAttach() const { return m_state != eAttachState::ePlaced && m_ent; }
     bool IsAttached() const { return m_state == eAttachState::ePlaced; }
     /// Whether there is no engine object that could be placed, now or later.
     bool HasFailed() const;
