@@ -10,6 +10,7 @@ local function cellsOf(line)
 end
 
 return function(text)
+    text = text:gsub("\r\n", "\n")  -- as spreadsheets save it
     local types, data = text:match("控制列,.-\n.-\n(.-)\n.-\n(.*)")
     assert(types, "A table lacks its header rows.")
     local rows = {}

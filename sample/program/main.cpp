@@ -21,7 +21,8 @@ int main(int count, char** arguments) {
     try {
         // SAMPLE_FOLDER lets several samples run at the same time.
         const char* folder = std::getenv("SAMPLE_FOLDER");
-        const std::string root = folder != nullptr ? folder : sample::ProgramFolder() + "/sample-files";
+        const bool isSet = folder != nullptr && *folder != '\0';
+        const std::string root = isSet ? folder : sample::ProgramFolder() + "/sample-files";
         std::vector<std::string> options(arguments + 1, arguments + count);
         const bool update = std::erase(options, "--update") > 0;
         const bool is2D = std::erase(options, "--2d") > 0;

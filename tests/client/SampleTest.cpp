@@ -288,7 +288,9 @@ TEST_F(SampleTest, ErrorsInAFrameAndInAHandlerAreLoggedAndTheGameGoesOn) {
     Bake();
     PlayToTheAnswer();
     RunLua(R"(
-        CallTimer.After(0, function() error("in a timer") end)
+        CallTimer.After(0.01, function() order = order .. "b" end)
+        CallTimer.After(0, function() order = "a" error("in a timer") end)
+        CallTimer.After(0.01, function() order = order .. "c" end)
         SocketManager.Listen(require("Sample.Messages").EnterWorld, function()
             answers = (answers or 0) + 1
             error("in a handler")
@@ -297,6 +299,7 @@ TEST_F(SampleTest, ErrorsInAFrameAndInAHandlerAreLoggedAndTheGameGoesOn) {
     )");
     RunUntilLua("answers == 1");
     RunFrames(10);
+    EXPECT_EQ(Eval<std::string>("order"), "abc");
     EXPECT_EQ(Eval<int>("answers"), 1) << "A message is not delivered again because its handler failed.";
     RunLua("LoginManager.SendLogin()");
     RunUntilLua("answers == 2");

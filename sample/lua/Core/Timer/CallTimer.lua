@@ -4,23 +4,30 @@ local protected = require("Core.Main.Protected")
 
 CallTimer = {}
 
-local timers, now = {}, 0
+local timers, now = {}, 0  -- sorted by the time at which they are due
 
 -- The game time of the last logic frame, in seconds.
 function CallTimer.Now()
     return now
 end
 
+-- Timers that are due in the same frame run in the order of their times, and then in that of these calls.
 function CallTimer.After(seconds, action)
-    timers[#timers + 1] = {due = now + seconds, action = action}
+    local due, position = now + seconds, #timers + 1
+    while position > 1 and timers[position - 1].due > due do
+        position = position - 1
+    end
+    table.insert(timers, position, {due = due, action = action})
 end
 
 function CallTimer.SingletonUpdate(time, deltaTime)
     now = time
-    -- Backwards, so that removing a timer or adding one does not disturb the loop.
-    for i = #timers, 1, -1 do
-        if timers[i].due <= now then
-            protected(table.remove(timers, i).action)
-        end
+    local due, later = {}, {}
+    for _, timer in ipairs(timers) do
+        table.insert(timer.due <= now and due or later, timer)
+    end
+    timers = later  -- The functions may add timers, which run in the next frame at the earliest.
+    for _, timer in ipairs(due) do
+        protected(timer.action)
     end
 end
