@@ -115,7 +115,8 @@ const auto kModule =
         .Function("UnLockResource", &UnLockResource)
         // From 0 to 1.
         .Function("GetPreLoadProgress", [] { return Engine().GetPreLoadProgress(); })
-        // Loads the effects of the skills. The callback is called when they have loaded or failed.
+        // Loads the effects of the skills. The callback is called when they have loaded or failed. Another call before
+        // that takes the place of this one, whose callback is then never called.
         .Function("PreLoadElementsResource", &PreLoadElementsResource)
         // These return false for what belongs to an extra pack that is not installed.
         .Function("HasResource", [](int32_t id) { return Engine().HasResource(id); })
