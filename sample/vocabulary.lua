@@ -241,7 +241,9 @@ end
 
 -- Adds all files of a folder below sample/ to the Lua package.
 function words.scripts(folder)
-    for _, path in ipairs(tools.list(folder)) do
+    local paths = tools.list(folder)
+    assert(#paths > 0, "There are no files in the folder " .. folder .. ".")
+    for _, path in ipairs(paths) do
         content.scripts[path] = tools.read(folder .. "/" .. path)
     end
 end

@@ -2,7 +2,9 @@
 return function(settings)
     local lines = {}
     for key, value in pairs(settings) do
-        lines[#lines + 1] = key .. "=" .. tostring(value) .. "\n"
+        local text = tostring(value)
+        assert(not text:find("[=\n]"), "The value of " .. key .. " has a \"=\" or a line break.")
+        lines[#lines + 1] = key .. "=" .. text .. "\n"
     end
     table.sort(lines)
     return table.concat(lines)
