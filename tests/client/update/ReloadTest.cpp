@@ -162,6 +162,14 @@ TEST_F(ReloadTest, ScreensThatTheOldScriptsStillLoadAreNotGivenToTheNewOnes) {
     EXPECT_THAT(Errors(), testing::IsEmpty());
 }
 
+TEST_F(ReloadTest, TheNewScriptsReceiveTheChatHistoryAgain) {
+    RunLua("ZUroz.ChatCacheUtil.AddCache({1, 0}, {2, 0}, 'hello')");
+    ASSERT_EQ(CallBridge("ReloadProcess(false)"), kLogin);
+    RunLua("function ChatCacheMgr.AddPrivateByJson(json) message = json end");
+    RunLua("ZUroz.ChatCacheUtil.LoadCache({1, 0}, {2, 0}, 0)");
+    EXPECT_TRUE(Eval<bool>("message == 'hello'"));
+}
+
 using ReloadedScriptsTest = UpdatingClientFixture;
 
 TEST_F(ReloadedScriptsTest, KeepTheScreensThatTheyLoadBeforeTheLogin) {

@@ -5,6 +5,7 @@
 #include "app/platform/PhoneMsgReceiver.h"
 #include "app/startup/CPUUseManager.h"
 #include "app/startup/FirstMeet.h"
+#include "app/util/ChatCacheUtil.h"
 #include "app/voice/VoiceManager.h"
 #include "app/voice/VoiceSingleton.h"
 #include "bridge/EngineBridge.h"
@@ -58,6 +59,7 @@ void ReloadInitLuaStep::Start() {
     UnpackManager::clear();
     PhoneMsgReceiver::ForgetCallbacks();
     luaBridge::CommonBridge::ForgetTextLoads();
+    ChatCacheUtil::ClearCache();  // The new scripts have to load the conversations again.
     VoiceSingleton::Inst()->manager->RemoveTranslateCallback();
     // Before the new scripts start, because their initialisation may add handlers.
     luaBridge::DragBridgeManager::Clear();
