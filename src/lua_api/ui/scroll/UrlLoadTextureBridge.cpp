@@ -142,8 +142,8 @@ void SetTextureByUITexturenId(const std::string& url, IdPair address) {
 const auto kUrlLoadTextureBridge =
     WidgetBridge<LightQz::UITexture>("UrlLoadTextureBridge")
         // `type` is 0 to keep the image in memory only, 1 to use a stored copy if there is one, or 2 to download it in
-        // any case. The Lua function `LuaUrlLoadTexture.DoLoadTextureCompleteFunc` receives the address when the load
-        // has ended.
+        // any case. A copy is named by what follows the last "/", so addresses that share this need the type 0. The Lua
+        // function `LuaUrlLoadTexture.DoLoadTextureCompleteFunc` receives the address when the load has ended.
         .Static("LoadTextureByUrl",
                 [](const std::string& url, int32_t type) { UrlTextureCache::Get().Load(url, type); })
         .Static("GetTextureWidthByUrl", &GetTextureWidthByUrl)
