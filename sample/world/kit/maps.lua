@@ -45,16 +45,20 @@ local function castShadow(shadow, side, entity, direction)
         shadow[index] = 1
     end
     for _, face in ipairs(entity.model.faces) do
-        if face.material == "scenery" and face[1][2] > 0 then
+        if face.material == "scenery" then
             local left, near, right, far = math.huge, math.huge, -math.huge, -math.huge
+            local height = 0
             corners = #face
             for i = 1, corners do
                 local point = face[i]
+                height = max(height, point[2])
                 local x = entity.at[1] + (point[1] - point[2] * direction[1] / direction[2]) * entity.scale
                 local z = entity.at[3] + (point[3] - point[2] * direction[3] / direction[2]) * entity.scale
                 xs[i], zs[i], left, near, right, far = x, z, min(left, x), min(near, z), max(right, x), max(far, z)
             end
-            eachCell(side, left, near, right, far, markIfInside)
+            if height > 0 then
+                eachCell(side, left, near, right, far, markIfInside)
+            end
         end
     end
 end
