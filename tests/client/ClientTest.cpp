@@ -104,6 +104,16 @@ TEST_F(ClientTest, StartUpHandsOverToLuaInOrder) {
     EXPECT_NE(Global::timerBridge, nullptr);
 }
 
+TEST_F(ClientTest, AModuleMayRaiseAnEventBeforeAllModulesHaveLoaded) {
+    WriteScripts(R"(
+        local defined = UIShowMgr
+        UIShowMgr = nil
+        luaBridge.EngineBridge.CommonBridge.LuaCallCSEventInt("early", 1)
+        UIShowMgr = defined)");
+    StartToLogin();
+    EXPECT_THAT(TakeCalls(), testing::AllOf(HasSubstr("InstRaiseEventInt:early:1"), HasSubstr("InstOpenLogin")));
+}
+
 TEST_F(ClientTest, OnlyThePlayersAccountMayEnterANewWritableFolder) {
     options.data = root + "/new/data";
     Start();

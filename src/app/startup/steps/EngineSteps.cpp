@@ -158,6 +158,9 @@ void InitLuaStep::DoInitLua1() {
 }
 
 void InitLuaStep::DoInitLua2() {
+    // If a module raised an event while it was loading, the tables were fetched before all of them existed.
+    CsCallLuaMgr::RegLuaTable();
+    luaBridge::CallBackManager::RegLuaTable();
     CsCallLuaMgr::LuaGlobalinit();
     LogTime(2);
 }
