@@ -10,6 +10,7 @@
 
 #include "data/csv/CsvCells.h"
 #include "data/csv/CsvWrapper.h"
+#include "runtime/core/Errors.h"
 
 namespace LightQz {
 
@@ -97,7 +98,7 @@ public:
     }
 
 protected:
-    /// Passes each column of the record to `cell`.
+    /// Passes each column of the record to `cell`. A ParseError leaves the remaining fields of the record as they are.
     virtual void Columns(CsvCells& cell, Record& row) = 0;
     /// Called after a record was loaded or added, so that subclasses can maintain further indexes.
     virtual void OnAdd(const Row& /*row*/) {}
@@ -113,7 +114,12 @@ protected:
             if (slot == 0) {
                 block = std::make_shared<Record[]>(std::min(kBlock, count - i));
             }
-            Columns(cells, block[slot]);
+            try {
+                Columns(cells, block[slot]);
+            } catch (const runtime::ParseError&) {
+                // Texts are parsed after the cells of the row have been read, so the other rows can still be loaded.
+                LogDamagedRow(i);
+            }
             Add(Row(block, &block[slot]));
         }
     }

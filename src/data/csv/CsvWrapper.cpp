@@ -22,6 +22,10 @@ void CsvWrapper::SetIsCombinStr(bool value) {
     }
 }
 
+void CsvWrapper::LogDamagedRow(std::size_t index) const {
+    runtime::Log::Caught("Row " + std::to_string(index + 1) + " of the table " + m_csv->FileName());
+}
+
 eCsvErrorInfo CsvWrapper::LoadStream(RuvoStream* stream) {
     if (m_bLoaded) {
         runtime::Log::Error("m_bLoaded is true");

@@ -72,6 +72,8 @@ protected:
     /// Converts the rows of the freshly loaded raw table to records. In fast-read mode the cells come from the stream,
     /// so each must be read exactly once, in order, with the getter for its column type.
     virtual void _Load() {}
+    /// Logs the current exception with the row that caused it; call it from a catch block.
+    void LogDamagedRow(std::size_t index) const;
 
     std::unique_ptr<CsvEx> m_csv;
     std::string m_strOpenPath;

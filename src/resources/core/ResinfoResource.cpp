@@ -178,6 +178,7 @@ bool ResinfoResource::LoadTable(const std::string& name, CsvWrapper& table, Ruvo
         table.ForceReload();
     }
     table.SetCsv(std::make_unique<CsvEx>());  // An earlier attempt may have dropped the raw table or left rows in it.
+    table.Csv()->SetFileName(name);
     table.SetIsCombinStr(true);
     const eCsvErrorInfo result = table.LoadStream(&stream);
     table.Destroy();

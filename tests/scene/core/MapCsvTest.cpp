@@ -90,6 +90,11 @@ TEST_F(MapCsvTest, MalformedCellsAreLoggedAndMissingPartsKeepTheirDefaults) {
               "100x512 40.0000_1.0000 2_0.25 1_2 16_16");
     EXPECT_THAT(map->listPreLoadId, ElementsAre(5, 0));
     EXPECT_EQ(map->iMapShadowState, 4);
+
+    // An invalid number must not keep the map, or those below it, out of the table.
+    EXPECT_EQ(LoadRow({{11, "|"}, {23, "4\n,8,meadow"}})->ToBlockSize(), "0.25_0.25");
+    EXPECT_TRUE(log.Contains("\"|\" is not a valid number (Row 1 of the table"));
+    EXPECT_EQ(table.GetMapCsv(8)->strName, "meadow");
 }
 
 TEST_F(MapCsvTest, EmptyLists) {
