@@ -192,7 +192,7 @@ bool LoadLuaByZipMemoryStep::IsSameMd5(const std::string& md5) const {
     const std::string local = runtime::text::ToLower(md5);
     const std::string& remote = versionInfoDict.at(kWholePackage).md5;
     CLog::Info("完整包校验 本地MD5:" + local + " 远程MD5:" + remote);
-    return local == remote;
+    return !local.empty() && local == remote;
 }
 
 void LoadLuaByZipMemoryStep::TryLoadLuaByZipMemory() {
