@@ -13,7 +13,7 @@
 #include "objects/engine/SceneNodeHelper.h"
 #include "objects/equipment/EquipData.h"
 #include "objects/tables/DISPLAYCONFIG.h"
-#include "resources/core/Resource.h"
+#include "resources/core/ResourceSingleton.h"
 #include "runtime/graphics/Renderer.h"
 
 namespace LightQz {
@@ -273,7 +273,7 @@ void EquipFeature::ShowOneLoadedPart() {
             }
             return;
         }
-        if (resource->HasFailed()) {
+        if (resource->HasFailed() && !ResourceSingleton::Inst->MayComeWithExtraPack(resource->ResID())) {
             GiveUp(*resource);
         }
     }
@@ -422,6 +422,10 @@ void EquipFeature::ResetEffectColor() const {
 }
 
 // Queries -------------------------------------------------------------------------------------------------------
+
+bool EquipFeature::Part::IsChanging() const {
+    return request || (loading != nullptr && !loading->HasFailed());
+}
 
 bool EquipFeature::ChangeOver() {
     if (!m_Object || std::ranges::any_of(m_parts, [](const Part& part) { return part.request.has_value(); })) {

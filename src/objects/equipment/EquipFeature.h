@@ -84,8 +84,8 @@ public:
 protected:
     /// The state of one suit part.
     struct Part {
-        /// Whether a new part has been requested and is not shown yet.
-        bool IsChanging() const { return request || loading != nullptr; }
+        /// Whether a new part has been requested and can be shown soon.
+        bool IsChanging() const;
 
         eBoneName slot = eBoneName::ePart_body;
         std::optional<int32_t> request;     // the resource id that waits for the body and then to be issued

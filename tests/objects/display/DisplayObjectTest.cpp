@@ -95,9 +95,15 @@ TEST_F(DisplayObjectTest, AllFiguresReceiveWhatTheExtraPackBrings) {
 
     AddDisplayRow(10, kSuit);
     std::vector<DisplayObjectQz*> heroes, suits;
+    const auto chestOf = [](const DisplayObjectQz& display) {
+        return display.GetNode()->Child("mod_chest")->Get<runtime::SkinnedRenderer>()->SharedMesh();
+    };
+    const runtime::Mesh* ownChest = nullptr;
     for (int i = 0; i < 3; ++i) {
         heroes.push_back(&ReadyDisplay());
         suits.push_back(&CreateWatched(10));
+        ownChest = chestOf(*heroes.back());
+        heroes.back()->ChangeEquipment_Engine(kSuit, ePart_body, false);
         heroes.back()->AttachByInfo(DisplayAttachInfo::NewEmpty_Engine(eWeapon_r, kSword, false, 0));
         heroes.back()->GetAnimationObject()->PlayAnimationFade(kAttack, 0, true, 0);
         Frames(10);
@@ -116,6 +122,7 @@ TEST_F(DisplayObjectTest, AllFiguresReceiveWhatTheExtraPackBrings) {
         heroes[i]->GetAnimationObject()->PlayAnimationFade(kAttack, 0, true, 0);
         FramesUntil([&] { return heroes[i]->GetAnimationObject()->IsAnimStarted(kAttack); });
         FramesUntil([&] { return heroes[i]->_GetBoneObject(eWeapon_r)->ChildCount() == 1; });
+        FramesUntil([&] { return chestOf(*heroes[i]) != ownChest; });
     }
 }
 
