@@ -71,6 +71,20 @@ TEST_F(OverlaysInClientTest, ARequestForTheAtlasEndsAlsoWhenItsTemplateIsRelease
     EXPECT_EQ(Eval<int>("events"), 1);
 }
 
+TEST_F(OverlaysInClientTest, AnAtlasWithoutItsImageStopsNoScript) {
+    Bake();
+    const std::string path = sample.PackageFolder() + "/ui/atlas/pre_fightword.assetbundle";
+    std::string bundle = runtime::Files::ReadText(path);
+    bundle[bundle.rfind("pre_fightword_texture")] = 'x';  // The material names an image that the bundle lacks.
+    runtime::Files::WriteText(path, bundle);
+    PlayToLoginScreen();
+    DefineRequestAtlas();
+    for (const char* answered : {"events == 1", "events == 2"}) {
+        EXPECT_TRUE(Eval<bool>("RequestAtlas()"));
+        RunUntilLua(answered);
+    }
+}
+
 TEST_F(OverlaysInClientTest, ScriptsThatStartWhileTheAtlasLoadsForTheOldOnesGetTheirOwnAnswer) {
     Play();
     for (const int framesBeforeRequest : {0, 20}) {

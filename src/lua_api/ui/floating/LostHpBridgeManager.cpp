@@ -98,12 +98,12 @@ void LostHpBridgeManager::UILostHpLoadOver(runtime::Object* instance, int32_t /*
 
 void LostHpBridgeManager::RegisterAtlas(runtime::Node& node) {
     auto* atlas = node.Get<LightQz::UIAtlas>();
-    if (atlas == nullptr) {
+    runtime::Material* material = atlas != nullptr ? atlas->spriteMaterial() : nullptr;
+    const runtime::Texture* texture = material != nullptr ? material->MainTexture() : nullptr;
+    if (texture == nullptr) {  // It is no atlas, or its image is missing or damaged.
         return;
     }
-    runtime::Material& material = runtime::Required(atlas->spriteMaterial());
-    const runtime::Texture& texture = runtime::Required(material.MainTexture());
-    const int32_t width = texture.Width(), height = texture.Height();
+    const int32_t width = texture->Width(), height = texture->Height();
     const std::vector<LightQz::UISpriteData> sprites = atlas->spriteList();
     std::vector<LightQz::AtlasInfo> infos;
     for (const LightQz::UISpriteData& sprite : sprites) {
@@ -112,7 +112,7 @@ void LostHpBridgeManager::RegisterAtlas(runtime::Node& node) {
         }
     }
     runtime::Required(LightQz::FloatStringEffectManager::Inst)
-        .SetUIAtlas(infos, &material, LightQz::eCombineType::eCT_ImageTrans);
+        .SetUIAtlas(infos, material, LightQz::eCombineType::eCT_ImageTrans);
 }
 
 int32_t LostHpBridgeManager::GlyphIndex(std::string_view spriteName) {
