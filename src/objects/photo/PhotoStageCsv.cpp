@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "data/csv/CsvCells.h"
+#include "runtime/core/Errors.h"
 
 namespace LightQz {
 
@@ -31,10 +32,14 @@ void PhotoStageCsv::_Load() {
         cell(places);
         cell(unused);
         cell(camera);
-        stage.ReadBackgroundName(backgroundNames);
-        stage.ReadBackgroundId(backgroundIds);
-        stage.ReadPhotoPositions(places);
-        stage.ReadCameraParam(camera);
+        try {
+            stage.ReadBackgroundName(backgroundNames);
+            stage.ReadBackgroundId(backgroundIds);
+            stage.ReadPhotoPositions(places);
+            stage.ReadCameraParam(camera);
+        } catch (const runtime::ParseError&) {
+            LogDamagedRow(m_rows.size());
+        }
         m_rows.push_back(std::move(stage));
     }
 }

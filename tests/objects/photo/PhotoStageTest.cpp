@@ -2,6 +2,7 @@
 #include "objects/display/EmptyDisplayObject.h"
 #include "objects/photo/PhotoSingleton.h"
 #include "objects/photo/PhotoStageBase.h"
+#include "objects/photo/PhotoStageCsv.h"
 #include "tests/support/BundleWriter.h"
 #include "tests/support/DrawnObjectFixture.h"
 
@@ -36,6 +37,17 @@ TEST(PhotoStageDataTest, TheCellsAreParsed) {
     stage.ReadCameraParam("90_30_2_64");
     EXPECT_LT(runtime::Length(stage.cameraPosition - Vec3{-1.7320508f, 1, 0}), 1e-4f);
     EXPECT_LT(runtime::Length(stage.cameraRotation - Vec3{30, 90, 0}), 1e-2f);
+}
+
+TEST(PhotoStageDataTest, AnInvalidNumberSpoilsNoOtherStage) {
+    runtime::Log::Capture log;
+    PhotoStageCsv table;
+    table.LoadByString(
+        "控制列,a,b,c,d,e,f,g,h,i,j\n,a,b,c,d,e,f,g,h,i,j\n,int,string,int,int,bool,string,string,string,string,string\n"
+        "-\n,1,damaged,64,64,1,,,1O_0_0_0_0_0_0,,\n,2,whole,64,64,1,,,10_0_0_0_0_0_0,,\n");
+    EXPECT_TRUE(log.Contains("\"1O\" is not a valid number (Row 1 of the table"));
+    ASSERT_NE(table.Find(1), nullptr);
+    EXPECT_EQ(table.Find(1)->places.size(), 1u);
 }
 
 class PhotoStageTest : public DrawnObjectFixture {
