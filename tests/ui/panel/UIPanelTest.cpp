@@ -50,6 +50,18 @@ TEST_F(UIPanelTest, CutsItsWidgetsIntoRunsInDepthOrder) {
     EXPECT_THAT(log.Lines(), IsEmpty());
 }
 
+TEST_F(UIPanelTest, TranslucentWidgetsOfAPanelInsideAppearAgainAfterAFade) {
+    SurfaceWidget* widget = AddSurface(Atlas(), 0, AddPanel(panel));
+    widget->SetAlpha(0.3f);
+    panel->SetAlpha(0.002f);
+    widget->MarkAsChanged();
+    Frames();
+    EXPECT_FALSE(widget->isVisible());
+    panel->SetAlpha(1);
+    Frames();
+    EXPECT_TRUE(widget->isVisible());
+}
+
 TEST_F(UIPanelTest, RebuildsOnlyWhenTheRunsChange) {
     Material* atlas = Atlas();
     Material* other = Atlas();

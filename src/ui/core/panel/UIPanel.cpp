@@ -74,7 +74,7 @@ void UIPanel::SetAlpha(float value) {
     }
     const bool appears = mAlpha <= UIWidget::kMinVisibleAlpha && value > UIWidget::kMinVisibleAlpha;
     mAlpha = value;
-    mResized = true;
+    InvalidateClipping();
     MarkDrawCallsDirty();
     Invalidate(appears);
 }
