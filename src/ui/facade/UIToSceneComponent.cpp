@@ -135,6 +135,9 @@ void UIToSceneComponent::Close() {
     }
     EndFakeClose();
     obj->Transform().SetLocalPosition(HidePos);
+    if (UIPanel* panel = obj->Get<UIPanel>()) {
+        panel->SetAlpha(0);  // What is anchored to the screen stays there.
+    }
     isFakeClosed = true;
     m_fakeInterval = ZUroz::IntervalTimer::Inst()->SetInterval(
         runtime::Bind<&UIToSceneComponent::OnFakeCloseExpired>(this), kFakeCloseMilliseconds, 1);

@@ -379,6 +379,26 @@ TEST_F(UIShowFacadeTest, AViewThatIsClosedAtOnceWhileItSlidesInStaysOutOfSight) 
     EXPECT_EQ(NodeOf(view).Transform().LocalPosition().x, 10000);
 }
 
+TEST_F(UIShowFacadeTest, AViewThatIsClosedByMovingItAwayLeavesNothingOnTheScreen) {
+    const ViewOptions options{.layerType = kDefault, .isSetActiveClose = false};
+    const int32_t view = Open(options);
+    auto* anchored = LightQz::WgtTools::AddChild_Wgt<LightQz::UIWidget>(&NodeOf(view));
+    anchored->updateAnchors = LightQz::UIEnum::eAnchorUpdate::eOnUpdate;
+    anchored->SetAnchorTransform(&NodeOf(view).Transform());
+    const auto alphaAfter = [&](const auto& change) {
+        change();
+        Frames(3);
+        return anchored->finalAlpha;
+    };
+    EXPECT_EQ(alphaAfter([] {}), 1);
+    EXPECT_EQ(alphaAfter([&] { Close(view); }), 0);
+    EXPECT_EQ(alphaAfter([&] { UIShowFacade::OpenView(1, view, options); }), 1);
+    EXPECT_EQ(alphaAfter([&] { UIShowFacade::HideView(view); }), 0);
+    UIShowFacade::ReShowView(view);
+    Wait(0.5);
+    EXPECT_EQ(anchored->finalAlpha, 1);
+}
+
 TEST_F(UIShowFacadeTest, TheColliderOfAModalViewCoversTheScreenWhileTheViewIsInSight) {
     const ViewOptions sliding{
         .layerType = kDefault, .isSelfTween = true, .isSetActiveClose = false, .isDefaultUITween = true};
