@@ -98,7 +98,8 @@ public:
     }
 
 protected:
-    /// Passes each column of the record to `cell`. A ParseError leaves the remaining fields of the record as they are.
+    /// Passes each column of the record to `cell`. It may throw ParseError after the last one; the record is then used
+    /// as far as it has been filled.
     virtual void Columns(CsvCells& cell, Record& row) = 0;
     /// Called after a record was loaded or added, so that subclasses can maintain further indexes.
     virtual void OnAdd(const Row& /*row*/) {}
@@ -117,8 +118,7 @@ protected:
             try {
                 Columns(cells, block[slot]);
             } catch (const runtime::ParseError&) {
-                // Texts are parsed after the cells of the row have been read, so the other rows can still be loaded.
-                LogDamagedRow(i);
+                LogDamagedRow(i);  // It must not keep the other rows out of the game.
             }
             Add(Row(block, &block[slot]));
         }

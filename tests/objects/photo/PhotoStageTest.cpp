@@ -43,7 +43,8 @@ TEST(PhotoStageDataTest, AnInvalidNumberSpoilsNoOtherStage) {
     runtime::Log::Capture log;
     PhotoStageCsv table;
     table.LoadByString(
-        "控制列,a,b,c,d,e,f,g,h,i,j\n,a,b,c,d,e,f,g,h,i,j\n,int,string,int,int,bool,string,string,string,string,string\n"
+        "控制列,a,b,c,d,e,f,g,h,i,j\n,a,b,c,d,e,f,g,h,i,j\n,int,string,int,int,bool,string,string,string,string,"
+        "string\n"
         "-\n,1,damaged,64,64,1,,,1O_0_0_0_0_0_0,,\n,2,whole,64,64,1,,,10_0_0_0_0_0_0,,\n");
     EXPECT_TRUE(log.Contains("\"1O\" is not a valid number (Row 1 of the table"));
     ASSERT_NE(table.Find(1), nullptr);
