@@ -95,7 +95,8 @@ void UIUtilsFacade::ResetTransform(runtime::Transform& transform, bool isResetPo
 
 void UIUtilsFacade::SetSceneNodeParent(runtime::Node& child, runtime::Node& parent, bool isResetPos) {
     const runtime::Vec3 position = ToWorld(child.Transform(), {});
-    const bool isMoved = child.Parent() != &parent && child.SetParent(&parent, runtime::Keep::World);
+    const bool hasNewParent = child.Parent() != &parent;
+    const bool isMoved = child.SetParent(&parent, runtime::Keep::World) && hasNewParent;
     ResetTransform(child.Transform(), isResetPos);
     if (isMoved && !isResetPos) {
         MoveTo(child.Transform(), position);

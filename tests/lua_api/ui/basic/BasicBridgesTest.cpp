@@ -27,6 +27,9 @@ TEST_F(BasicBridgesTest, SetParentKeepsOrResetsThePositionAndRefusesAMissingNode
     lua.Run("T.SetParent(h, 1, h, -1, true)");
     EXPECT_EQ(child.Parent(), instance);
     EXPECT_EQ(lua.Eval<float>("T.GetLocalPosition(h, 1).x"), 0);
+    EXPECT_EQ(instance->ChildAt(1), &child);
+    lua.Run("T.SetParent(h, 2, h, -1, false)");
+    EXPECT_EQ(instance->ChildAt(1), &parent) << "A child that is put below the same parent again becomes the last.";
 
     lua.Run("T.RemoveParent(h, 0)");
     EXPECT_EQ(instance->Parent(), nullptr);
