@@ -51,9 +51,14 @@ runtime::Vec2 PositionOnScreen(const runtime::Transform& target, int32_t type, r
     }
 }
 
+/// Whether the node is a layer that the facade has hidden. It is at its parent's origin when it is shown.
+bool IsHiddenLayer(const runtime::Transform& node) {
+    return node.LocalScale() == UIShowFacade::HIDE_S && node.LocalPosition() == UIShowFacade::HIDE_POS;
+}
+
 bool IsInHiddenLayer(const runtime::Transform& node) {
     const runtime::Transform* above = &node;
-    while (above != nullptr && above->LocalScale() != UIShowFacade::HIDE_S) {
+    while (above != nullptr && !IsHiddenLayer(*above)) {
         above = LightQz::WgtTools::ParentOf(*above);
     }
     return above != nullptr;
@@ -63,7 +68,7 @@ bool IsInHiddenLayer(const runtime::Transform& node) {
 runtime::Mat4 ShownMatrix(const runtime::Transform& node) {
     runtime::Mat4 matrix = runtime::kIdentity;
     for (const runtime::Transform* at = &node; at != nullptr; at = LightQz::WgtTools::ParentOf(*at)) {
-        if (at->LocalScale() != UIShowFacade::HIDE_S) {  // A layer is at its parent's origin when it is shown.
+        if (!IsHiddenLayer(*at)) {
             matrix = runtime::Trs(at->LocalPosition(), at->LocalRotation(), at->LocalScale()) * matrix;
         }
     }

@@ -47,6 +47,9 @@ TEST_F(BasicBridgesTest, PositionsInAHiddenLayerAreThoseWithTheLayerShown) {
     lua.Run("p = T.GetPosition(h, 2); T.SetPosition(h, 1, p.x, p.y, p.z); p = T.GetPosition(h, 1)");
     EXPECT_NEAR(lua.Eval<float>("T.GetLocalPosition(h, 1).x"), 123, 0.01);
     EXPECT_NEAR(lua.Eval<float>("T.InverseTransformPoint(h, 2, p.x, p.y, p.z).y"), 0, 0.01);
+
+    lua.Run("T.SetLocalScale(h, 2, 0.00001, 0.00001, 0.00001); q = T.GetPosition(h, 2)");
+    EXPECT_NEAR(lua.Eval<float>("q.x - p.x"), 0, 1e-4) << "A script may hide a single widget where it is.";
 }
 
 TEST_F(BasicBridgesTest, MovedContentJoinsThePanelAndTheClipOfItsNewParent) {
