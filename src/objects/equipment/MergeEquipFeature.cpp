@@ -91,7 +91,7 @@ void MergeEquipFeature::DressPlainly() {
     for (int32_t index = 0; index < kParts; ++index) {
         const MergePart& latest =
             m_loadedParts[index].resource != nullptr ? m_loadedParts[index] : m_submittedParts[index];
-        if (!m_parts[index].IsChanging()) {
+        if (!m_parts[index].IsChanging() && latest.resource != nullptr) {
             m_parts[index].loading = latest.resource;
         }
     }

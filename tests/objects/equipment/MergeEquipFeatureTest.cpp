@@ -263,5 +263,30 @@ TEST_F(MergeEquipFeatureTest, ABodyThatCannotBeMergedIsDressedPlainly) {
     EXPECT_TRUE(log.Contains("形象有5个部位"));
 }
 
+TEST_F(MergeEquipFeatureTest, MergedAndPlainlyDressedBodiesReceiveTheSuitThatTheExtraPackBrings) {
+    const std::string list = writable + "/pack_desc_v2.Qz", suit = shipped + "/res/suit.Qz";
+    Bytes description = Bytes().Text("lqz_pack_desc").Int(3).Byte(0).Byte(1).Byte(1).Int(0, 0, 0);
+    runtime::Files::Write(list, description.Int(1, kSuit).all);
+    PackageManager::Inst->CheckParsePackDescConfig(list);
+    GlobalConfig::s_bHasExtraPack = true;
+    runtime::Files::Move(suit, suit + ".later");
+
+    DisplayObjectQz& torso = *Registry().GetDisplayObject(CreateDisplay(kTorsoDisplay));
+    torso.ChangeEquipment_Engine(kSuit, eBoneName::ePart_body, false);
+    DisplayObjectQz& hero = *Registry().GetDisplayObject(CreateDisplay());
+    hero.ChangeEquipment_Engine(kSuit, eBoneName::ePart_body, false);
+    FramesUntil([&] { return torso.IsShowing() && hero.IsShowing() && Combined(hero) != nullptr; });
+    Frames(60);
+    const runtime::Ref<Node> first = Combined(hero);
+    const auto chest = [&torso] { return torso.GetNode()->Child("mod_chest")->Get<SkinnedRenderer>()->SharedMesh(); };
+    const runtime::Mesh* own = chest();
+
+    runtime::Files::Move(suit + ".later", suit);
+    GlobalConfig::s_bExtraPackDownloaded = true;
+    Service().FetchFailedAgain();
+    FramesUntil([&] { return chest() != own; });
+    FramesUntil([&] { return Combined(hero) != nullptr && !first; });
+}
+
 }  // namespace
 }  // namespace LightQz
