@@ -229,6 +229,8 @@ TEST_F(LuaPackageStepsTest, ABadAnswerOrAFailedWriteLeavesTheInstalledPackage) {
     Publish(2, version2, "");
     Files::Append(origin + "/LuaDiff64_0to2.zip", "!");
     EXPECT_THAT(Launch(2), HasSubstr("error code：5004"));
+    Files::WriteText(origin + "/version_list_64_2.txt", "0 x 0 \n");
+    EXPECT_THAT(Launch(2), HasSubstr("error code：5004")) << "Without a listed MD5, nothing vouches for the package.";
     FirstAlert::Instance->OnCancelBtnClick();
     Frames();
     EXPECT_FALSE(runtime::FrameLoop::Running());
