@@ -186,7 +186,7 @@ void AnimationObject::_UseAnimation(int32_t nameid, float fFadeLen, bool bForce)
 }
 
 void AnimationObject::StartPendingRequest() {
-    if (!m_bAnimInited || !IsInited() || !HasAnimation(m_play.requested)) {
+    if (!m_bAnimInited || !IsInited() || !BindClip(m_play.requested)) {
         return;
     }
     // The pose may belong to another clip, which is then requested and keeps the pose pending.
@@ -302,9 +302,8 @@ bool AnimationObject::_QuestAnimationByAnimID(int32_t index) {
     if (!IsInited()) {
         return false;
     }
-    if (const int32_t presence = HasAnimationByID(index); presence != 0) {
-        // A clip that came only with the extra pack was reported as failed before.
-        return presence == 2 || (GetAnimationResourceState(index) == 2 && CreateAnimationClip(index));
+    if (HasAnimationByID(index) != 0) {
+        return BindClip(index);
     }
     if (GlobalConfig::UseDevelop()) {
         LDebug::Error("object need animation " + m_ObjectInfo->m_strResName + "can not find anim" +
@@ -316,6 +315,10 @@ bool AnimationObject::_QuestAnimationByAnimID(int32_t index) {
         AddAnimation(row->ResIDOf(index), index, index == stand || standHasFailed ? 0 : row->ResIDOf(stand));
     }
     return false;
+}
+
+bool AnimationObject::BindClip(int32_t index) {
+    return HasAnimation(index) || (GetAnimationResourceState(index) == 2 && CreateAnimationClip(index));
 }
 
 void AnimationObject::AddAnimation(int32_t resID, int32_t index, int32_t dependResID) {

@@ -211,6 +211,9 @@ protected:
 private:
     void OnAnimLoaded(int32_t index, runtime::AnimationClip& clip);
     void StartPendingRequest();
+    /// Whether the object can play the clip. One that comes with the extra pack has been reported as failed before, so
+    /// it is taken from its resource here.
+    bool BindClip(int32_t index);
     void RequestPose(int32_t index, const std::string& name, float fraction);
     bool IsLoading(int32_t index) const;
     bool FollowParentAnimation();

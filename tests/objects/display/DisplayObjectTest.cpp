@@ -85,10 +85,11 @@ TEST_F(DisplayObjectTest, AFigureWhoseModelIsDamagedIsInvisibleButReadyAndCanWal
 TEST_F(DisplayObjectTest, AllFiguresReceiveWhatTheExtraPackBrings) {
     const std::string list = writable + "/pack_desc_v2.Qz";
     Bytes description = Bytes().Text("lqz_pack_desc").Int(3).Byte(0).Byte(1).Byte(1).Int(0, 0, 0);
-    runtime::Files::Write(list, description.Int(3, kSuit, kSword, kFirstClip + kAttack).all);
+    runtime::Files::Write(list, description.Int(4, kSuit, kSword, kFirstClip + kStand, kFirstClip + kAttack).all);
     PackageManager::Inst->CheckParsePackDescConfig(list);
     GlobalConfig::s_bHasExtraPack = true;
-    const std::string files[] = {shipped + "/res/suit.Qz", shipped + "/res/sword.Qz", shipped + "/res/attack.Qz"};
+    const std::string files[] = {shipped + "/res/suit.Qz", shipped + "/res/sword.Qz", shipped + "/res/stand.Qz",
+                                 shipped + "/res/attack.Qz"};
     for (const std::string& file : files) {
         runtime::Files::Move(file, file + ".later");
     }
@@ -119,6 +120,7 @@ TEST_F(DisplayObjectTest, AllFiguresReceiveWhatTheExtraPackBrings) {
         SCOPED_TRACE(i);
         FramesUntil([&] { return suits[i]->IsShowing(); });
         EXPECT_GT(suits[i]->GetNode()->ChildCount(), 0);
+        FramesUntil([&] { return heroes[i]->GetAnimationObject()->IsAnimStarted(kStand); });
         heroes[i]->GetAnimationObject()->PlayAnimationFade(kAttack, 0, true, 0);
         FramesUntil([&] { return heroes[i]->GetAnimationObject()->IsAnimStarted(kAttack); });
         FramesUntil([&] { return heroes[i]->_GetBoneObject(eWeapon_r)->ChildCount() == 1; });
