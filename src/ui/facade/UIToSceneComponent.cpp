@@ -76,6 +76,10 @@ void UIToSceneComponent::Attach(runtime::Node& node, runtime::Node& layer, runti
 }
 
 void UIToSceneComponent::Detach() {
+    // A node that stays can be opened again, and would then take over the alpha of a view that is not shown.
+    if (UIPanel* panel = obj ? obj->Get<UIPanel>() : nullptr; panel != nullptr && panel->GetAlpha() == 0) {
+        panel->SetAlpha(m_initAlpah);
+    }
     obj = nullptr;
     parentTran = nullptr;
     IsHideView = false;

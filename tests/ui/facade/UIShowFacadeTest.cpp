@@ -397,6 +397,13 @@ TEST_F(UIShowFacadeTest, AViewThatIsClosedByMovingItAwayLeavesNothingOnTheScreen
     UIShowFacade::ReShowView(view);
     Wait(0.5);
     EXPECT_EQ(anchored->finalAlpha, 1);
+    EXPECT_EQ(alphaAfter([&] {
+                  Close(view);
+                  UIShowFacade::inst()->DestoryComp(view);
+                  UIShowFacade::OpenView(1, view, options);
+              }),
+              1)
+        << "A view that was forgotten while it was closed opens as before.";
 }
 
 TEST_F(UIShowFacadeTest, TheColliderOfAModalViewCoversTheScreenWhileTheViewIsInSight) {
