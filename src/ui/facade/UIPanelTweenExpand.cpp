@@ -297,9 +297,13 @@ void UIPanelTweenExpand::FinishClose(const View& view) {
 
 void UIPanelTweenExpand::CloseNow(const View& view) {
     std::erase(waitAdjustPanel, view);
-    auto* slide = view->obj ? view->obj->Get<LightQz::TweenPosition>() : nullptr;
-    if (slide != nullptr && slide->tweenGroup > kViewTweenGroups) {
-        slide->SetEnabled(false);  // It would bring a view that is closed by moving it away back into sight.
+    if (const runtime::Node* node = view->obj.Get()) {
+        // The slide and the fade would bring a view that is closed by moving it away back into sight.
+        for (LightQz::UITweener* tween : node->GetAll<LightQz::UITweener>()) {
+            if (tween->tweenGroup > kViewTweenGroups) {
+                tween->SetEnabled(false);
+            }
+        }
     }
     view->Close();
 }

@@ -371,12 +371,15 @@ TEST_F(UIShowFacadeTest, AGuideThatWasDestroyedTogetherWithAnotherViewOpensAgain
 }
 
 TEST_F(UIShowFacadeTest, AViewThatIsClosedAtOnceWhileItSlidesInStaysOutOfSight) {
-    const int32_t view =
-        Open({.layerType = kDefault, .isSelfTween = true, .isSetActiveClose = false, .isDefaultUITween = true});
-    Frames(2, 0.05);
-    UIShowFacade::CloseView(view, false, true);
-    Wait(0.5);
-    EXPECT_EQ(NodeOf(view).Transform().LocalPosition().x, 10000);
+    for (const double frameSeconds : {0.02, 0.05}) {  // It still fades in during the first two shorter frames.
+        const int32_t view =
+            Open({.layerType = kDefault, .isSelfTween = true, .isSetActiveClose = false, .isDefaultUITween = true});
+        Frames(2, frameSeconds);
+        UIShowFacade::CloseView(view, false, true);
+        Wait(0.5);
+        EXPECT_EQ(NodeOf(view).Transform().LocalPosition().x, 10000);
+        EXPECT_EQ(NodeOf(view).Get<UIPanel>()->GetAlpha(), 0);
+    }
 }
 
 TEST_F(UIShowFacadeTest, AViewThatIsClosedByMovingItAwayLeavesNothingOnTheScreen) {
