@@ -148,7 +148,7 @@ float UIWidget::CalculateCumulativeAlpha(int frame) {
 float UIWidget::CalculateFinalAlpha(int frame) {
     if (mAlphaFrameID != frame) {
         mAlphaFrameID = frame;
-        finalAlpha = mIsVisibleByAlpha && mIsInFront ? CalculateCumulativeAlpha(frame) : 0;
+        finalAlpha = mIsInFront ? CalculateCumulativeAlpha(frame) : 0;
     }
     return finalAlpha;
 }
@@ -182,7 +182,7 @@ void UIWidget::UpdateAlpha(bool includeChildren) {
     const bool visibleByPanel = (!hideIfOffScreen && !panel->hasCumulativeClipping()) || panel->IsVisibleUIWidget(this);
     const float alpha = CalculateCumulativeAlpha(runtime::Time::FrameNumber());
     UpdateVisibility(alpha > kMinVisibleAlpha, visibleByPanel);
-    finalAlpha = mIsVisibleByAlpha && mIsInFront ? alpha : 0;
+    finalAlpha = mIsInFront ? alpha : 0;
     if (includeChildren) {
         InvalidateChildren();
     }
@@ -365,6 +365,9 @@ bool UIWidget::UpdateGeometry(int frame) {
         return false;
     }
     const float alpha = CalculateFinalAlpha(frame);
+    if (!mIsVisibleByAlpha && alpha > kMinVisibleAlpha) {  // Something above it has faded in.
+        mIsVisibleByAlpha = mChanged = true;
+    }
     const bool hasFaded = mIsVisibleByAlpha && alpha != mLastAlpha;
     mLastAlpha = alpha;
     if (hasFaded && !mChanged && !mMoved && fillGeometry && alpha > kMinVisibleAlpha && geometry.hasVertices() &&

@@ -99,7 +99,21 @@ TEST_F(UIWidgetTest, AWidgetThatIsDisabledForATimeStillPassesItsAlphaOn) {
     EXPECT_TRUE(child->isVisible());
 }
 
-TEST_F(UIWidgetTest, AnAnimatedWidgetReappearsWhenItsColourIsWrittenDirectly) {
+TEST_F(UIWidgetTest, AWidgetBelowADisabledOneFadesInWithThoseAboveIt) {
+    QuadWidget* top = AddQuad();
+    QuadWidget* disabled = AddQuad(&top->GetNode());
+    const QuadWidget* child = AddQuad(&disabled->GetNode());
+    disabled->SetEnabled(false);
+    top->SetAlpha(0);
+    child->Transform().SetLocalPosition({5, 0, 0});
+    Frames();
+    EXPECT_FALSE(child->isVisible());
+    top->SetAlpha(1);
+    Frames();
+    EXPECT_TRUE(child->isVisible());
+}
+
+TEST_F(UIWidgetTest, AWidgetReappearsWhenItsColourIsWrittenDirectly) {
     QuadWidget* plain = AddQuad();
     QuadWidget* animated = AddQuad();
     animated->GetNode().Add<runtime::Animator>();
@@ -110,7 +124,7 @@ TEST_F(UIWidgetTest, AnAnimatedWidgetReappearsWhenItsColourIsWrittenDirectly) {
         widget->ExactType().FindField("mColor")->Store(widget, &runtime::kWhite);
     }
     Frames();
-    EXPECT_FALSE(plain->hasVertices());
+    EXPECT_TRUE(plain->hasVertices());
     EXPECT_TRUE(animated->hasVertices());
 }
 

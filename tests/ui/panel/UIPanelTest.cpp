@@ -51,15 +51,19 @@ TEST_F(UIPanelTest, CutsItsWidgetsIntoRunsInDepthOrder) {
 }
 
 TEST_F(UIPanelTest, TranslucentWidgetsOfAPanelInsideAppearAgainAfterAFade) {
-    SurfaceWidget* widget = AddSurface(Atlas(), 0, AddPanel(panel));
+    SurfaceWidget* widget = AddSurface(Atlas(), 1, AddPanel(panel));
     widget->SetAlpha(0.3f);
+    auto* behind = Add<SurfaceWidget>(&widget->GetNode());  // The panel updates it before the widget that holds it.
+    behind->SetMaterial(Atlas());
     panel->SetAlpha(0.002f);
     widget->MarkAsChanged();
     Frames();
     EXPECT_FALSE(widget->isVisible());
+    EXPECT_FALSE(behind->isVisible());
     panel->SetAlpha(1);
     Frames();
     EXPECT_TRUE(widget->isVisible());
+    EXPECT_TRUE(behind->isVisible());
 }
 
 TEST_F(UIPanelTest, RebuildsOnlyWhenTheRunsChange) {
