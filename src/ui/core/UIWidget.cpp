@@ -145,10 +145,14 @@ float UIWidget::CalculateCumulativeAlpha(int frame) {
     return above != nullptr ? above->CalculateFinalAlpha(frame) * mColor.a : mColor.a;
 }
 
+void UIWidget::UpdateFinalAlpha(int frame) {
+    finalAlpha = mIsInFront ? CalculateCumulativeAlpha(frame) : 0;
+}
+
 float UIWidget::CalculateFinalAlpha(int frame) {
     if (mAlphaFrameID != frame) {
         mAlphaFrameID = frame;
-        finalAlpha = mIsInFront ? CalculateCumulativeAlpha(frame) : 0;
+        UpdateFinalAlpha(frame);
     }
     return finalAlpha;
 }
@@ -180,9 +184,9 @@ void UIWidget::UpdateAlpha(bool includeChildren) {
         return;
     }
     const bool visibleByPanel = (!hideIfOffScreen && !panel->hasCumulativeClipping()) || panel->IsVisibleUIWidget(this);
-    const float alpha = CalculateCumulativeAlpha(runtime::Time::FrameNumber());
-    UpdateVisibility(alpha > kMinVisibleAlpha, visibleByPanel);
-    finalAlpha = mIsInFront ? alpha : 0;
+    const int frame = runtime::Time::FrameNumber();
+    UpdateVisibility(CalculateCumulativeAlpha(frame) > kMinVisibleAlpha, visibleByPanel);
+    UpdateFinalAlpha(frame);
     if (includeChildren) {
         InvalidateChildren();
     }

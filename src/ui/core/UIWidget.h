@@ -233,6 +233,7 @@ protected:
 
 private:
     void CallOnRender(runtime::Material* material) { mOnRender(material); }
+    void UpdateFinalAlpha(int frame);
     /// Brings the final alpha and the visibility up to date, and invalidates the rectangles below if that is wanted.
     void UpdateAlpha(bool includeChildren);
     /// Fits the collider to a new size, pivot or draw region, and marks the widget.
