@@ -1,3 +1,4 @@
+#include "elements/ElementCombineSingleton.h"
 #include "kernel/config/EngineQualitySet.h"
 #include "objects/registry/ObjectSingleton.h"
 #include "tests/client/update/UpdatingClientFixture.h"
@@ -128,6 +129,10 @@ TEST_F(ReloadTest, AnswersToTheOldScriptsAreDropped) {
     RunLua(R"(
         local bridges = luaBridge.EngineBridge
         luaBridge.manager.DisplayBridgeManager.CreateDisplayObject(1, 0, 0, 0, 1, true, true, 1, 0, 0, 1, 0, true)
+        local skill, important, rate, none = require("Sample.Combines").wither, true, 1e-3, ""
+        luaBridge.manager.ElementBridgeManager.CreateElementCombine(
+            skill, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, important, 1, 1, 1, 1, 1, rate, false, 0, none, none, none, none,
+            false, none, 0, 0, 0, 0, 1, true, 1, 0)
         bridges.CommonBridge.SendHttpRequest(1, url, false)
         bridges.CommonBridge.LuaCallCSLoadTextByUrl(url, 1)
         bridges.HttpBridge.DownloadStringFile(url, file, 1, true, false))");
@@ -136,11 +141,13 @@ TEST_F(ReloadTest, AnswersToTheOldScriptsAreDropped) {
         answers = ''
         function LuaHttpManager.OnHttpResponse() answers = answers .. 'http ' end
         function LuaCallBackMgr.CallOnInitedDisplayObjectDic() answers = answers .. 'figure ' end
+        function LuaCallBackMgr.CallOnPlayCombineComDic() answers = answers .. 'skill ' end
         function LuaCallBackMgr.CallStringDelegateList(count) answers = answers .. count .. ' ' end)");
     restarted = true;
     LightQz::EngineQualitySet::s_InstObjectSpeed = 1;
     RunUntil([this] { return Files::Exists(Data("late")); });
     RunUntilLua("luaBridge.manager.DisplayBridgeManager.IsInited(1)");
+    RunUntil([] { return LightQz::ElementCombineSingleton::AllowElementCombineNums() == 0; });
     RunLua("luaBridge.EngineBridge.CommonBridge.LuaCallCSLoadTextByUrl('" + sample.origin.Url("/late") + "', 2)");
     RunUntilLua("answers ~= ''");
     EXPECT_EQ(Eval<std::string>("answers"), "1 ");

@@ -10,12 +10,14 @@
 #include "lua_api/engine/Engine.h"
 #include "runtime/lua/Module.h"
 #include "script/callbacks/CallBackManager.h"
+#include "script/state/LuaSingleton.h"
 
 namespace luaBridge {
 namespace {
 
 using LightQz::eElementType;
 using LightQz::ElementCombineLocation;
+using LightQz::LuaSingleton;
 using ResName = std::optional<std::string_view>;
 
 constexpr uint32_t kHandlesPerPlay = 1000;
@@ -32,22 +34,17 @@ void ElementPlayEndCallback(ElementCombineLocation& location) {
                                           {location._uElementCombineID, location._uHandleID});
 }
 
-OnElementBeAttackedVo HitNotification(uint32_t handle, const ElementCombineLocation& location, int32_t track,
-                                      eElementType type) {
-    return {0, handle, {location._uElementCombineID, location._uHandleID}, track, static_cast<int32_t>(type)};
-}
-
-bool ElementBeAttackedCallback(uint32_t handle, ElementCombineLocation& location, int32_t track, eElementType type) {
-    CallBackManager::CallOnElementBeAttacked(location._useCallIDHitTarget,
-                                             HitNotification(handle, location, track, type));
-    return true;
-}
-
-bool ElementConfigTimeHitTargetCallback(uint32_t handle, ElementCombineLocation& location, int32_t track,
-                                        eElementType type) {
-    CallBackManager::CallOnElementConfigTime(location._useCallIDConfigTimeHitTarget,
-                                             HitNotification(handle, location, track, type));
-    return true;
+/// Passes hits to the scripts with `call`, and accepts them.
+LightQz::OnElementHitTarget HitCallback(int32_t callbackId, void (*call)(int32_t, OnElementBeAttackedVo)) {
+    if (callbackId == 0) {
+        return nullptr;
+    }
+    return [callbackId, call = LuaSingleton::ForTheseScripts(call)](
+               uint32_t handle, const ElementCombineLocation& location, int32_t track, eElementType type) {
+        const ElementCombineLocationData combine{location._uElementCombineID, location._uHandleID};
+        call(callbackId, OnElementBeAttackedVo{0, handle, combine, track, static_cast<int32_t>(type)});
+        return true;
+    };
 }
 
 /// A callback id of 0 means no callback.
@@ -86,13 +83,17 @@ uint32_t CreateElementCombine(int32_t elementId, uint32_t src, uint32_t dest, fl
     location._fReduceBlankTime = reduceBlankTime;
 
     location._useCallIDSkillAnimEvent = animEventEnd;
-    location._SrcSkillAnimEventEnd = animEventEnd != 0 ? &ElementBridgeManager::ElementAEventEndCallback : nullptr;
+    if (animEventEnd != 0) {
+        location._SrcSkillAnimEventEnd = LuaSingleton::ForTheseScripts(&ElementBridgeManager::ElementAEventEndCallback);
+    }
     location._useCallIDCombineEnd = combineEnd;
-    location._ElementCombineEnd = combineEnd != 0 ? &ElementPlayEndCallback : nullptr;
+    if (combineEnd != 0) {
+        location._ElementCombineEnd = LuaSingleton::ForTheseScripts(&ElementPlayEndCallback);
+    }
     location._useCallIDHitTarget = beAttacked;
-    location._ElementHitTarget = beAttacked != 0 ? &ElementBeAttackedCallback : nullptr;
+    location._ElementHitTarget = HitCallback(beAttacked, &CallBackManager::CallOnElementBeAttacked);
     location._useCallIDConfigTimeHitTarget = configTime;
-    location._ElementConfigTimeHitTarget = configTime != 0 ? &ElementConfigTimeHitTargetCallback : nullptr;
+    location._ElementConfigTimeHitTarget = HitCallback(configTime, &CallBackManager::CallOnElementConfigTime);
 
     const uint32_t handle = engine.CreateElementCombine(&location, autoDestroy);
     if (handle == 0) {
