@@ -223,11 +223,13 @@ void SpriteObject2D::ChangeOutlineShaderWithoutBouns(runtime::Node& /*node*/, bo
         if (const std::optional<PlainLook> plain = std::exchange(m_dress.plainLook, std::nullopt)) {
             material->SetShader(shaders.GetShader(plain->shaderId));
             // The plain shader would tint the sprite with the outline's colour. A tint or an alpha that was set during
-            // the outline stays.
+            // the outline stays, also if it equals that of the outline.
             const runtime::Color now = material->Color(), outlined = plain->outlineColor;
-            const bool tinted = now.r != outlined.r || now.g != outlined.g || now.b != outlined.b;
+            const bool tinted = now.r != outlined.r || now.g != outlined.g || now.b != outlined.b ||
+                                m_ObjectInfo->m_vScaledColor != plain->tint;
+            const bool faded = now.a != outlined.a || m_ObjectInfo->m_fAlpha != plain->alpha;
             runtime::Color color = tinted ? now : plain->color;
-            color.a = now.a != outlined.a ? now.a : plain->color.a;
+            color.a = faded ? now.a : plain->color.a;
             material->SetColor(color);
         }
         return;
@@ -238,7 +240,7 @@ void SpriteObject2D::ChangeOutlineShaderWithoutBouns(runtime::Node& /*node*/, bo
     if (outlineShader == nullptr) {
         return;
     }
-    m_dress.plainLook = PlainLook{id, material->Color(), {}};
+    m_dress.plainLook = PlainLook{id, material->Color(), {}, m_ObjectInfo->m_vScaledColor, m_ObjectInfo->m_fAlpha};
     material->SetShader(outlineShader);
     material->Values().SetVector(runtime::Shader::Id("_Color"), style.color1);
     m_dress.plainLook->outlineColor = material->Color();

@@ -55,6 +55,9 @@ private:
         int32_t shaderId = 0;
         runtime::Color color;
         runtime::Color outlineColor;
+        // The tint and the alpha of the record at that time.
+        runtime::Vec4 tint;
+        float alpha = 1;
     };
 
     /// What belongs to the present user of the object. It is reset when the object is parked.

@@ -264,10 +264,19 @@ TEST_F(SpriteObject2DTest, AnOutlineReachesARiderAndLeavesNoTint) {
     EXPECT_TRUE(IsNear(Seen({0.05f, 0}), runtime::kBlack));
     EXPECT_TRUE(IsNear(Seen({-0.12f, 0}), {0, 1, 0, 1}));
 
+    // A tint that is set during the outline stays.
     walker.SetCastOutline(true, kRed, kRed, 3);
     walker.GetSprite()->SetVecColor(1, 0.5f, 1);
     walker.SetCastOutline(false, {}, {}, 0);
     EXPECT_EQ(RendererOf(*walker.GetSprite()).SharedMaterial()->Color(), (runtime::Color{1, 0.5f, 1, 1}));
+
+    // So does what equals the outline's colour.
+    walker.ForceSetAlpha(0.25f);
+    walker.SetCastOutline(true, kRed, kRed, 3);
+    walker.GetSprite()->SetVecColor(1, 0, 0);
+    walker.ForceSetAlpha(1);
+    walker.SetCastOutline(false, {}, {}, 0);
+    EXPECT_EQ(RendererOf(*walker.GetSprite()).SharedMaterial()->Color(), kRed);
 
     ShaderManager::Inst->m_mats.erase(ShaderIds::SHADER_SPRITE_OUTLINE);
     walker.SetCastOutline(true, kRed, kRed, 3);
