@@ -76,9 +76,11 @@ void UIToSceneComponent::Attach(runtime::Node& node, runtime::Node& layer, runti
 }
 
 void UIToSceneComponent::Detach() {
-    // A node that stays can be opened again, and would then take over the alpha of a view that is not shown.
+    // A node that stays can be opened again, and would then take over the alpha of a view that is not shown. It is
+    // inactive until then, or what is anchored to the screen would appear.
     if (UIPanel* panel = obj ? obj->Get<UIPanel>() : nullptr; panel != nullptr && panel->GetAlpha() == 0) {
         panel->SetAlpha(m_initAlpah);
+        obj->SetActive(false);
     }
     obj = nullptr;
     parentTran = nullptr;

@@ -400,13 +400,11 @@ TEST_F(UIShowFacadeTest, AViewThatIsClosedByMovingItAwayLeavesNothingOnTheScreen
     UIShowFacade::ReShowView(view);
     Wait(0.5);
     EXPECT_EQ(anchored->finalAlpha, 1);
-    EXPECT_EQ(alphaAfter([&] {
-                  Close(view);
-                  UIShowFacade::inst()->DestoryComp(view);
-                  UIShowFacade::OpenView(1, view, options);
-              }),
-              1)
-        << "A view that was forgotten while it was closed opens as before.";
+    Close(view);
+    UIShowFacade::inst()->DestoryComp(view);
+    Frames(3);
+    EXPECT_FALSE(anchored->isVisible()) << "A view that is forgotten while it is closed stays out of sight.";
+    EXPECT_EQ(alphaAfter([&] { UIShowFacade::OpenView(1, view, options); }), 1) << "It opens as before.";
 }
 
 TEST_F(UIShowFacadeTest, TheColliderOfAModalViewCoversTheScreenWhileTheViewIsInSight) {
