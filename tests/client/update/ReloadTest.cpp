@@ -2,6 +2,7 @@
 #include "kernel/config/EngineQualitySet.h"
 #include "objects/registry/ObjectSingleton.h"
 #include "tests/client/update/UpdatingClientFixture.h"
+#include "ui/input/UIEventListener.h"
 
 namespace {
 
@@ -135,7 +136,12 @@ TEST_F(ReloadTest, AnswersToTheOldScriptsAreDropped) {
             false, none, 0, 0, 0, 0, 1, true, 1, 0)
         bridges.CommonBridge.SendHttpRequest(1, url, false)
         bridges.CommonBridge.LuaCallCSLoadTextByUrl(url, 1)
-        bridges.HttpBridge.DownloadStringFile(url, file, 1, true, false))");
+        bridges.HttpBridge.DownloadStringFile(url, file, 1, true, false)
+        -- The new scripts, which use the same numbers, would not reach the login screen if this end were reported.
+        local id, part, onEnd = LoginView.view.id, LoginView.view.parts.enter, 3
+        luaBridge.manager.RoundRotateBridgeManager.RegDrag(id, part, id, part, 1, false, 0, 0, onEnd))");
+    Node& dial = PartNode("LoginView.view", "enter");
+    LightQz::UIEventListener::Get(&dial)->CallOnDrag(&dial, {});
     EXPECT_EQ(CallBridge("ReloadProcess(false)"), kLogin);
     RunLua(R"(
         answers = ''

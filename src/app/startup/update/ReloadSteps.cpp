@@ -16,6 +16,7 @@
 #include "lua_api/app/CommonBridge.h"
 #include "lua_api/engine/cutscenes/CutSceneBridgeManager.h"
 #include "lua_api/engine/drag/DragBridgeManager.h"
+#include "lua_api/engine/drag/RoundRotateBridgeManager.h"
 #include "lua_api/engine/touch/TouchStateBridgeManager.h"
 #include "resources/download/PackageManager.h"
 #include "runtime/core/Clock.h"
@@ -55,6 +56,7 @@ void ReloadInitLuaStep::Start() {
     CLog::Info("Reload 卸载所有UI界面");
     luaBridge::UIShowFacade::inst()->ClearAllData();
     luaBridge::UIResFacade::DestroyAllObject();
+    luaBridge::RoundRotateBridgeManager::Clear();  // It reports the end of a drag, which is dropped with the rest.
     CallBackManager::ResetData();
     UnpackManager::clear();
     PhoneMsgReceiver::ForgetCallbacks();
