@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <optional>
 #include <string>
@@ -19,6 +20,7 @@
 #include "resources/update/VersionManager.h"
 #include "runtime/bundle/Bundle.h"
 #include "runtime/core/Scope.h"
+#include "tests/support/Bytes.h"
 #include "tests/support/CataloguePack.h"
 #include "tests/support/HostFixture.h"
 
@@ -39,9 +41,7 @@ protected:
 
     /// Adds a row to the catalogue and writes its file into the package, byte for byte.
     void AddFile(CatalogueRow row, const std::vector<uint8_t>& content) {
-        using LightQz::ResType;
-        const std::string_view extension = ResType::Type2ExtString(ResType::String2Type(row.type, true), false);
-        runtime::Files::Write(shipped + "/" + row.url + row.name + std::string(extension), content);
+        runtime::Files::Write(FileOf(row), content);
         row.size = static_cast<int32_t>(content.size());
         catalogue.rows.push_back(std::move(row));
     }
@@ -53,6 +53,28 @@ protected:
         LightQz::RuvoStream stream(content, false);
         stream.CompressToZip();
         return stream.PopBuffer().Take();
+    }
+
+    /// Moves the files of these resources from the package to an extra pack that has yet to arrive.
+    void MoveToExtraPack(const std::vector<int32_t>& ids) {
+        const std::string list = writable + "/pack_desc_v2.Qz";
+        Bytes description = Bytes().Text("lqz_pack_desc").Int(3).Byte(0).Byte(1).Byte(1).Int(0, 0, 0);
+        description.Int(static_cast<int32_t>(ids.size()));
+        for (const int32_t id : ids) {
+            description.Int(id);
+            extraFiles_.push_back(FileOf(*std::ranges::find(catalogue.rows, id, &CatalogueRow::id)));
+            runtime::Files::Move(extraFiles_.back(), extraFiles_.back() + ".later");
+        }
+        runtime::Files::Write(list, description.all);
+        LightQz::PackageManager::Inst->CheckParsePackDescConfig(list);
+        LightQz::GlobalConfig::s_bHasExtraPack = true;
+    }
+    void InstallExtraPack() {
+        for (const std::string& file : extraFiles_) {
+            runtime::Files::Move(file + ".later", file);
+        }
+        LightQz::GlobalConfig::s_bExtraPackDownloaded = true;
+        Service().FetchFailedAgain();
     }
 
     /// Writes `catalogue` into the package and loads it as the engine start does.
@@ -135,6 +157,12 @@ private:
         LightQz::SingletonManager* services = nullptr;
     };
 
+    std::string FileOf(const CatalogueRow& row) const {
+        using LightQz::ResType;
+        const std::string_view extension = ResType::Type2ExtString(ResType::String2Type(row.type, true), false);
+        return shipped + "/" + row.url + row.name + std::string(extension);
+    }
+
     const runtime::ScopedAssign<bool> develop_{LightQz::GlobalConfig::s_UseDevelop, false};
     const runtime::ScopedAssign<LightQz::eEnginePlatform> platform_{LightQz::PlatformDefine::s_RuntimePlatform,
                                                                     LightQz::eEnginePlatform::eAndroid};
@@ -150,6 +178,7 @@ private:
     const runtime::ScopedAssign<decltype(LightQz::GlobalConfig::s_mapResID2Version)> hotfixes_{
         LightQz::GlobalConfig::s_mapResID2Version, std::nullopt};
 
+    std::vector<std::string> extraFiles_;
     std::vector<std::shared_ptr<void>> services_;
     runtime::Ref<runtime::Node> driverNode_;
 };

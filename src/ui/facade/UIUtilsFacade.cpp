@@ -90,6 +90,11 @@ void UIUtilsFacade::MoveTo(runtime::Transform& node, runtime::Vec3 position) {
     node.SetLocalPosition(parent != nullptr ? ToLocal(*parent, position) : position);
 }
 
+runtime::Vec3 UIUtilsFacade::WorldToLayer(runtime::Vec3 point, int32_t layerType) {
+    const runtime::Node* layer = UIShowFacade::inst()->GetLayer(layerType);
+    return layer != nullptr ? ToLocal(layer->Transform(), point) : runtime::Vec3{};
+}
+
 void UIUtilsFacade::ResetTransform(runtime::Transform& transform, bool isResetPos) {
     if (isResetPos) {
         transform.SetLocalPosition({});

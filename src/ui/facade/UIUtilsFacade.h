@@ -25,6 +25,8 @@ public:
     static runtime::Vec3 ToWorld(const runtime::Transform& space, runtime::Vec3 point);
     static runtime::Vec3 ToLocal(const runtime::Transform& space, runtime::Vec3 point);
     static void MoveTo(runtime::Transform& node, runtime::Vec3 position);
+    /// Returns the origin if there is no such layer.
+    static runtime::Vec3 WorldToLayer(runtime::Vec3 point, int32_t layerType);
 
     /// Resets the local rotation and scale, and optionally the local position.
     static void ResetTransform(runtime::Transform& transform, bool isResetPos);

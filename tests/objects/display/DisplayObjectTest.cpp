@@ -83,17 +83,7 @@ TEST_F(DisplayObjectTest, AFigureWhoseModelIsDamagedIsInvisibleButReadyAndCanWal
 }
 
 TEST_F(DisplayObjectTest, AllFiguresReceiveWhatTheExtraPackBrings) {
-    const std::string list = writable + "/pack_desc_v2.Qz";
-    Bytes description = Bytes().Text("lqz_pack_desc").Int(3).Byte(0).Byte(1).Byte(1).Int(0, 0, 0);
-    runtime::Files::Write(list, description.Int(4, kSuit, kSword, kFirstClip + kStand, kFirstClip + kAttack).all);
-    PackageManager::Inst->CheckParsePackDescConfig(list);
-    GlobalConfig::s_bHasExtraPack = true;
-    const std::string files[] = {shipped + "/res/suit.Qz", shipped + "/res/sword.Qz", shipped + "/res/stand.Qz",
-                                 shipped + "/res/attack.Qz"};
-    for (const std::string& file : files) {
-        runtime::Files::Move(file, file + ".later");
-    }
-
+    MoveToExtraPack({kSuit, kSword, kFirstClip + kStand, kFirstClip + kAttack});
     AddDisplayRow(10, kSuit);
     std::vector<DisplayObjectQz*> heroes, suits;
     const auto chestOf = [](const DisplayObjectQz& display) {
@@ -111,11 +101,7 @@ TEST_F(DisplayObjectTest, AllFiguresReceiveWhatTheExtraPackBrings) {
     }
     EXPECT_THAT(calls, testing::IsEmpty());
 
-    for (const std::string& file : files) {
-        runtime::Files::Move(file + ".later", file);
-    }
-    GlobalConfig::s_bExtraPackDownloaded = true;
-    Service().FetchFailedAgain();
+    InstallExtraPack();
     for (int i = 0; i < 3; ++i) {
         SCOPED_TRACE(i);
         FramesUntil([&] { return suits[i]->IsShowing(); });

@@ -264,13 +264,7 @@ TEST_F(MergeEquipFeatureTest, ABodyThatCannotBeMergedIsDressedPlainly) {
 }
 
 TEST_F(MergeEquipFeatureTest, MergedAndPlainlyDressedBodiesReceiveTheSuitThatTheExtraPackBrings) {
-    const std::string list = writable + "/pack_desc_v2.Qz", suit = shipped + "/res/suit.Qz";
-    Bytes description = Bytes().Text("lqz_pack_desc").Int(3).Byte(0).Byte(1).Byte(1).Int(0, 0, 0);
-    runtime::Files::Write(list, description.Int(1, kSuit).all);
-    PackageManager::Inst->CheckParsePackDescConfig(list);
-    GlobalConfig::s_bHasExtraPack = true;
-    runtime::Files::Move(suit, suit + ".later");
-
+    MoveToExtraPack({kSuit});
     DisplayObjectQz& torso = *Registry().GetDisplayObject(CreateDisplay(kTorsoDisplay));
     torso.ChangeEquipment_Engine(kSuit, eBoneName::ePart_body, false);
     DisplayObjectQz& hero = *Registry().GetDisplayObject(CreateDisplay());
@@ -281,9 +275,7 @@ TEST_F(MergeEquipFeatureTest, MergedAndPlainlyDressedBodiesReceiveTheSuitThatThe
     const auto chest = [&torso] { return torso.GetNode()->Child("mod_chest")->Get<SkinnedRenderer>()->SharedMesh(); };
     const runtime::Mesh* own = chest();
 
-    runtime::Files::Move(suit + ".later", suit);
-    GlobalConfig::s_bExtraPackDownloaded = true;
-    Service().FetchFailedAgain();
+    InstallExtraPack();
     FramesUntil([&] { return chest() != own; });
     FramesUntil([&] { return Combined(hero) != nullptr && !first; });
 }

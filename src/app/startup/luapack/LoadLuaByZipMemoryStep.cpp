@@ -189,10 +189,9 @@ bool LoadLuaByZipMemoryStep::ParseVersionListFile(const std::string& text) {
 }
 
 bool LoadLuaByZipMemoryStep::IsSameMd5(const std::string& md5) const {
-    const std::string local = runtime::text::ToLower(md5);
-    const std::string& remote = versionInfoDict.at(kWholePackage).md5;
-    CLog::Info("完整包校验 本地MD5:" + local + " 远程MD5:" + remote);
-    return !local.empty() && local == remote;
+    const ListedFile& listed = versionInfoDict.at(kWholePackage);
+    CLog::Info("完整包校验 本地MD5:" + runtime::text::ToLower(md5) + " 远程MD5:" + listed.md5);
+    return listed.Matches(md5);
 }
 
 void LoadLuaByZipMemoryStep::TryLoadLuaByZipMemory() {

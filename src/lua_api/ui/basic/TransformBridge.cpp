@@ -39,10 +39,6 @@ struct TransformBridge {
     }
     static void RemoveParent(Transform& transform) { transform.GetNode().SetParent(nullptr, runtime::Keep::World); }
     static void ResetTransform(Transform& transform) { UIUtilsFacade::ResetTransform(transform, true); }
-    static Vec3 WorldToLayer(Vec3 point, int32_t layerType) {
-        runtime::Node* layer = UIShowFacade::inst()->GetLayer(layerType);
-        return layer != nullptr ? UIUtilsFacade::ToLocal(layer->Transform(), point) : Vec3{};
-    }
 };
 
 const auto kTransformBridge =
@@ -70,7 +66,7 @@ const auto kTransformBridge =
         // (layer): layers are the constants of `UIShowFacade`.
         .Static("SetParentToLayer", &TransformBridge::SetParentToLayer)
         // (x, y, z, layer): converts a position in the world to the space of the layer.
-        .Static("WorldToLocalMatrixMultiplyPoint3x4InHeadPanel", &TransformBridge::WorldToLayer);
+        .Static("WorldToLocalMatrixMultiplyPoint3x4InHeadPanel", &UIUtilsFacade::WorldToLayer);
 
 }  // namespace
 

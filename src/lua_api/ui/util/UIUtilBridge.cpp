@@ -58,11 +58,6 @@ struct UIUtilBridge {
         const Vec3 screen = Require(Camera::Main(), "scene camera").WorldToScreen(point);
         return ScreenToUIWorld({screen.x, screen.y, 0});
     }
-    static Vec3 WorldToLayer(Vec3 point, int32_t layerType) {
-        const Node* layer = UIShowFacade::inst()->GetLayer(layerType);
-        return layer != nullptr ? UIUtilsFacade::ToLocal(layer->Transform(), point) : Vec3{};
-    }
-
     static void WorldToUILocalPosByGo(const std::array<float, 3>& position, int32_t spaceId, int32_t spaceIndex,
                                       int32_t findId, int32_t index) {
         const Vec3 world = SceneToUIWorld({position[0], position[1], position[2]});
@@ -72,7 +67,9 @@ struct UIUtilBridge {
     static void WorldToUILocalPosByGoInHeadPanel(float x, float y, float z, int32_t findId, int32_t index,
                                                  int32_t layerType) {
         if (UICamera::mainCamera() != nullptr) {
-            GetNode(findId, index).Transform().SetLocalPosition(WorldToLayer(SceneToUIWorld({x, y, z}), layerType));
+            GetNode(findId, index)
+                .Transform()
+                .SetLocalPosition(UIUtilsFacade::WorldToLayer(SceneToUIWorld({x, y, z}), layerType));
         }
     }
     static Vec3 GetMousePosition() { return {Input::MousePosition().x, Input::MousePosition().y, 0}; }
@@ -82,8 +79,10 @@ struct UIUtilBridge {
     }
     static Vec3 WorldPosToLayoutLocalPos(float offsetX, float offsetY, int32_t findId, int32_t index, int32_t layout) {
         const Node* node = FindNode(findId, index);
-        return node != nullptr ? WorldToLayer(UIUtilsFacade::ToWorld(node->Transform(), {offsetX, offsetY, 0}), layout)
-                               : Vec3{};
+        if (node == nullptr) {
+            return {};
+        }
+        return UIUtilsFacade::WorldToLayer(UIUtilsFacade::ToWorld(node->Transform(), {offsetX, offsetY, 0}), layout);
     }
     static Vec3 Vector3Rotate(float x, float y, float z, float axisX, float axisY, float axisZ, float angle) {
         return AngleAxis(angle, {axisX, axisY, axisZ}) * Vec3{x, y, z};
@@ -250,7 +249,7 @@ const auto kUIUtilBridge =
         // Converts a position in the UI's world to the space of a layer.
         .Function("WorldPosToLayoutLocalPosQuick",
                   [](float x, float y, int32_t layout) {
-                      return UIUtilBridge::WorldToLayer({x, y, 0}, layout);
+                      return UIUtilsFacade::WorldToLayer({x, y, 0}, layout);
                   })
         // The position of the last click, in the UI's world.
         .Function("GetMouseWorldPos", [] { return UIUtilBridge::ScreenToUIWorld(ZUroz::Global::lastClickPosition); })
