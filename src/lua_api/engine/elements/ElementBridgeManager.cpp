@@ -34,16 +34,29 @@ void ElementPlayEndCallback(ElementCombineLocation& location) {
                                           {location._uElementCombineID, location._uHandleID});
 }
 
-/// Passes hits to the scripts with `call`, and accepts them.
-LightQz::OnElementHitTarget HitCallback(int32_t callbackId, void (*call)(int32_t, OnElementBeAttackedVo)) {
-    if (callbackId == 0) {
-        return nullptr;
-    }
-    return [callbackId, call = LuaSingleton::ForTheseScripts(call)](
-               uint32_t handle, const ElementCombineLocation& location, int32_t track, eElementType type) {
-        const ElementCombineLocationData combine{location._uElementCombineID, location._uHandleID};
-        call(callbackId, OnElementBeAttackedVo{0, handle, combine, track, static_cast<int32_t>(type)});
-        return true;
+OnElementBeAttackedVo HitNotification(uint32_t handle, const ElementCombineLocation& location, int32_t track,
+                                      eElementType type) {
+    return {0, handle, {location._uElementCombineID, location._uHandleID}, track, static_cast<int32_t>(type)};
+}
+
+bool ElementBeAttackedCallback(uint32_t handle, ElementCombineLocation& location, int32_t track, eElementType type) {
+    CallBackManager::CallOnElementBeAttacked(location._useCallIDHitTarget,
+                                             HitNotification(handle, location, track, type));
+    return true;
+}
+
+bool ElementConfigTimeHitTargetCallback(uint32_t handle, ElementCombineLocation& location, int32_t track,
+                                        eElementType type) {
+    CallBackManager::CallOnElementConfigTime(location._useCallIDConfigTimeHitTarget,
+                                             HitNotification(handle, location, track, type));
+    return true;
+}
+
+/// Wraps one of these two. After a restart of the scripts, hits are accepted without a notification.
+LightQz::OnElementHitTarget HitsForTheseScripts(decltype(&ElementBeAttackedCallback) callback) {
+    return [run = LuaSingleton::ScriptRun(), callback](uint32_t handle, ElementCombineLocation& location, int32_t track,
+                                                       eElementType type) {
+        return run != LuaSingleton::ScriptRun() || callback(handle, location, track, type);
     };
 }
 
@@ -91,9 +104,13 @@ uint32_t CreateElementCombine(int32_t elementId, uint32_t src, uint32_t dest, fl
         location._ElementCombineEnd = LuaSingleton::ForTheseScripts(&ElementPlayEndCallback);
     }
     location._useCallIDHitTarget = beAttacked;
-    location._ElementHitTarget = HitCallback(beAttacked, &CallBackManager::CallOnElementBeAttacked);
+    if (beAttacked != 0) {
+        location._ElementHitTarget = HitsForTheseScripts(&ElementBeAttackedCallback);
+    }
     location._useCallIDConfigTimeHitTarget = configTime;
-    location._ElementConfigTimeHitTarget = HitCallback(configTime, &CallBackManager::CallOnElementConfigTime);
+    if (configTime != 0) {
+        location._ElementConfigTimeHitTarget = HitsForTheseScripts(&ElementConfigTimeHitTargetCallback);
+    }
 
     const uint32_t handle = engine.CreateElementCombine(&location, autoDestroy);
     if (handle == 0) {
