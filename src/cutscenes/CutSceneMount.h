@@ -31,7 +31,6 @@ public:
     void Follow(const runtime::Node& rider);
 
     bool IsRiding() const { return _curHouseID != 0; }
-    int32_t HouseAnim() const { return _curHouseAnim; }
     /// Null without a mount. It may still be loading.
     DisplayObjectQz* HouseDisplay() const { return _HouseDisplay.Get(); }
     /// The mount's body or its placeholder, or null.

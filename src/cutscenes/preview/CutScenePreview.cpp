@@ -60,7 +60,6 @@ void CutScenePreview::InitEntityForPreview() {
             mCamItemPreview = camera;
         }
     }
-    mIsItemInit = true;
     CheckUI();
     CorrectSceneCam();
 }
@@ -70,7 +69,6 @@ void CutScenePreview::Destroy() {
         item->Destroy();
     }
     runtime::Destroy(mCutSceneUILayer.Get());
-    mIsItemInit = false;
     mPreviewTime = 0;
 }
 

@@ -52,7 +52,6 @@ public:
 
     const std::vector<std::unique_ptr<BaseItemPreview>>& ItemPreviews() const { return mItemPreviews; }
     CutSceneRoleManager& RoleManager() { return mRoleManager; }
-    bool IsItemInit() const { return mIsItemInit; }
     // These return the index of the first matching item preview, or 0 if there is none.
     int32_t GetObjItemIdxByType(int32_t roleID) const;
     int32_t GetItemIdxByEditID(int32_t editID) const;
@@ -113,7 +112,6 @@ private:
     std::vector<std::unique_ptr<BaseItemPreview>> mItemPreviews;
     CameraPreview* mCamItemPreview = nullptr;
     CutSceneRoleManager mRoleManager;
-    bool mIsItemInit = false;
     float mPreviewTime = 0;
     runtime::Ref<runtime::Camera> mUICamera;
     /// The UI root may load after the preview has been deleted, so its callback holds this weakly.

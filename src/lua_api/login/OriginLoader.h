@@ -31,8 +31,6 @@ public:
     /// no longer has the file.
     runtime::Steps UpdateScene(std::string url, std::string name, LoadSceneCallback completed);
 
-    /// Empty while no scene is loaded.
-    const std::string& CurrentSceneName() const { return _currSceneName; }
     /// The full paths of all files below a folder. Those of the subfolders come first.
     static std::vector<std::string> FindFile(std::string_view folder);
 

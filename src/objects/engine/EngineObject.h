@@ -53,7 +53,6 @@ public:
     eObjectType GetObjectType() const { return m_ObjectInfo->m_eObjectType; }
     eResType GetResType() const { return m_ObjectInfo->m_eResType; }
     eWorldType GetWorldType() const { return m_world; }
-    eObjectState ObjectState() const { return m_nObjectState; }
     bool IsStaticObject() const { return m_ObjectInfo->m_bStatic; }
     bool NeedAutoUpdate() const { return m_ObjectInfo->m_bAutoUpdate; }
     /// The shield flag plays no part.

@@ -18,8 +18,6 @@ public:
     /// Always true in development mode, in which the service receives no collection from this resource.
     bool IsLoaded() const override;
     void OnLoaded(int32_t nUseData) override;
-    /// Null unless it has been read completely.
-    const std::shared_ptr<SoundCollection>& GetCollection() const { return m_collection; }
 
     // It has no scene content.
     runtime::Object* InstantiateSceneNode(eCullLayerDefine /*layer*/) override { return nullptr; }

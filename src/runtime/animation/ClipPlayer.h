@@ -38,7 +38,6 @@ public:
         // Time and speed in clip lengths. A state that has no clip yet counts as one second long.
         float NormalizedTime() const { return UnitLength() > 0 ? time / UnitLength() : 0; }
         void SetNormalizedTime(float value) { time = value * UnitLength(); }
-        float NormalizedSpeed() const { return UnitLength() > 0 ? speed / UnitLength() : 0; }
         void SetNormalizedSpeed(float value) { speed = value * UnitLength(); }
 
     private:
@@ -81,7 +80,6 @@ public:
     /// layer.
     void AddClip(AnimationClip* clip, std::string_view name);
     void RemoveClip(std::string_view name);
-    int32_t ClipCount() const { return static_cast<int32_t>(Clips().size()); }
     std::vector<NamedClip> Clips() const;
     /// Returns the state of the clip with this name, or null.
     State* Find(std::string_view name) const;

@@ -174,20 +174,6 @@ void AnimationCurve::Remove(int32_t index) {
     keys_.erase(keys_.begin() + index);
 }
 
-void AnimationCurve::SmoothTangents(int32_t index, float weight) {
-    CheckIndex(index);
-    const auto slope = [this](int32_t from) {  // to the next key
-        const float length = keys_[from + 1].time - keys_[from].time;
-        return length > 0 ? (keys_[from + 1].value - keys_[from].value) / length : 0;
-    };
-    const bool hasBefore = index > 0;
-    const bool hasAfter = index + 1 < static_cast<int32_t>(keys_.size());
-    const float share = !hasAfter ? 1 : !hasBefore ? 0 : (1 + weight) / 2;
-    const float tangent = (hasBefore ? share * slope(index - 1) : 0) + (hasAfter ? (1 - share) * slope(index) : 0);
-    keys_[index].inTangent = tangent;
-    keys_[index].outTangent = tangent;
-}
-
 void AnimationCurve::CheckIndex(int32_t index) const {
     if (index < 0 || index >= static_cast<int32_t>(keys_.size())) {
         throw IndexError("The curve has no key " + std::to_string(index));

@@ -48,9 +48,6 @@ public:
     /// Replaces a key and returns its new index. The key keeps its old time if another key already has the new time.
     int32_t Move(int32_t index, const CurveKey& key);
     void Remove(int32_t index);
-    /// Sets both tangents to a blend of the slopes to the neighbouring keys. Weight 1 uses the slope to the previous
-    /// key, and -1 the slope to the next.
-    void SmoothTangents(int32_t index, float weight);
     float Length() const { return keys_.empty() ? 0 : keys_.back().time; }  // time of the last key
 
     WrapMode before = WrapMode::ClampForever;

@@ -252,24 +252,6 @@ void Mesh::RecalculateBounds() {
     boundsStale_ = !channelsFreed_;
 }
 
-void Mesh::RecalculateNormals() {
-    std::vector<Vec3> normals(positions_.size());
-    const std::vector<uint32_t>& triangles = TrianglesToDraw();
-    for (std::size_t i = 0; i + 2 < triangles.size(); i += 3) {
-        const uint32_t a = triangles[i], b = triangles[i + 1], c = triangles[i + 2];
-        // Its length is twice the triangle's area, so larger triangles have more weight.
-        const Vec3 normal = Cross(positions_[b] - positions_[a], positions_[c] - positions_[a]);
-        normals[a] += normal;
-        normals[b] += normal;
-        normals[c] += normal;
-    }
-    for (Vec3& normal : normals) {
-        const float length = Length(normal);  // `Normalize` would turn the normals of tiny triangles into zero.
-        normal = length > 0 ? normal / length : Vec3();
-    }
-    SetNormals(std::move(normals));
-}
-
 void Mesh::Clear() {
     MarkChanged(kAllChannels);
     positions_.clear();

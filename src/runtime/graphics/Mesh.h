@@ -96,7 +96,6 @@ public:
     }
     void SetBounds(const runtime::Bounds& bounds);
     void RecalculateBounds();
-    void RecalculateNormals();
 
     VertexPlacement Placement() const { return placement_; }
     void SetPlacement(VertexPlacement placement) { placement_ = placement; }

@@ -137,11 +137,6 @@ int32_t Shader::Id(std::string_view property) {
     return PropertyNames::Get().Id(property);
 }
 
-const std::string& Shader::PropertyName(int32_t id) {
-    const std::deque<std::string>& names = PropertyNames::Get().names;
-    return id > 0 && static_cast<std::size_t>(id) < names.size() ? names[id] : names[0];
-}
-
 int32_t Shader::ScaledTexture(int32_t id) {
     const std::vector<int32_t>& scaled = PropertyNames::Get().scaled;
     return id > 0 && static_cast<std::size_t>(id) < scaled.size() ? scaled[id] : 0;

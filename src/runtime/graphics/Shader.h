@@ -59,7 +59,6 @@ public:
 
     /// The id of a property name. Ids start at 1 and stay the same while the process runs.
     static int32_t Id(std::string_view property);
-    static const std::string& PropertyName(int32_t id);
     /// Given the id of "X_ST", which is the scale and offset of the texture X, returns the id of X. Otherwise returns
     /// 0.
     static int32_t ScaledTexture(int32_t id);

@@ -207,19 +207,6 @@ Image Texture2D::ToImage() const {
     return image;
 }
 
-void Texture2D::ReadPixels(RenderTexture* source, int32_t x, int32_t y) {
-    if (x < 0 || y < 0) {
-        throw ArgumentError("The corner lies outside the image!");
-    }
-    GraphicsDevice& device = GraphicsDevice::Current();
-    const Vec2 size = device.SizeOf(source);
-    const int32_t width = std::min(width_, static_cast<int32_t>(size.x) - x);
-    const int32_t height = std::min(height_, static_cast<int32_t>(size.y) - y);
-    if (width > 0 && height > 0) {
-        SetPixels(0, 0, device.Read(source, x, y, width, height));
-    }
-}
-
 void Texture2D::MarkChanged(Area area) {
     if (storedLevels_ > 1) {  // The smaller levels no longer match the first one.
         storedLevels_ = 1;

@@ -91,8 +91,6 @@ public:
     /// Throws ArgumentError if the image does not fit.
     void SetPixels(int32_t x, int32_t y, const Image& part);
     Image ToImage() const;
-    /// Copies the pixels of a render texture, or of the screen if `source` is null, starting at this corner.
-    void ReadPixels(class RenderTexture* source, int32_t x, int32_t y);
 
     /// An area in pixels from the bottom left corner.
     struct Area {

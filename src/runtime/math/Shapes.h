@@ -13,9 +13,6 @@ struct Rect {
     constexpr Vec2 Center() const { return {x + width * 0.5f, y + height * 0.5f}; }
     /// The left and bottom edges are inside the rectangle; the right and top edges are not.
     constexpr bool Contains(Vec2 p) const { return p.x >= x && p.x < Right() && p.y >= y && p.y < Top(); }
-    constexpr bool Overlaps(const Rect& o) const {
-        return o.x < Right() && o.Right() > x && o.y < Top() && o.Top() > y;
-    }
 };
 
 /// An axis-aligned box. The default box contains only the origin.

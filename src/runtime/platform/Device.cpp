@@ -115,11 +115,6 @@ Device& Device::Current() {
     return device;
 }
 
-Rect Device::SafeArea() {
-    const Rect& area = Current().safeArea;
-    return area == Rect() ? Rect{0, 0, float(Screen::Width()), float(Screen::Height())} : area;
-}
-
 void Device::Reset() {
     Current() = ReadDevice();
 }

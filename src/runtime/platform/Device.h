@@ -50,11 +50,9 @@ struct Device {
     Vec2 displayResolution;                   // of the whole display
     Vec2 startResolution;                     // of the window when the client started
     bool keepScreenSize = false;              // the user decides the window's size, so `SetResolution` is refused
-    Rect safeArea;                            // empty means the whole screen
     std::map<std::string, std::string> more;  // other properties, looked up by name
 
     static Device& Current();
-    static Rect SafeArea();
     static void Reset();
 };
 

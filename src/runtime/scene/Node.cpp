@@ -364,17 +364,6 @@ Node* Node::FindByTag(std::string_view tag) {
     return FirstActive([tag](const Node& node) { return node.tag_ == tag; });
 }
 
-std::vector<Node*> Node::AllByTag(std::string_view tag) {
-    std::vector<Node*> all;
-    FirstActive([&all, tag](Node& node) {
-        if (node.tag_ == tag) {
-            all.push_back(&node);
-        }
-        return false;
-    });
-    return all;
-}
-
 std::vector<Component*> All(const Type& type) {
     std::vector<Component*> all;
     for (Object* object : Loaded(type)) {

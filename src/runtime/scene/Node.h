@@ -51,7 +51,6 @@ public:
     // of any node a; "/a/b" requires a to be a root.
     static Node* Find(std::string_view nameOrPath);
     static Node* FindByTag(std::string_view tag);
-    static std::vector<Node*> AllByTag(std::string_view tag);
 
     bool Active() const { return active_; }
     bool ActiveInTree() const { return activeInTree_; }

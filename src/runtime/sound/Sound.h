@@ -42,7 +42,6 @@ public:
     static std::shared_ptr<Sound> FromSamples(std::span<const float> samples, int32_t channels, int32_t rate);
 
     int32_t Channels() const { return channels_; }
-    int32_t Rate() const { return rate_; }
     double Length() const { return length_; }  // in seconds
     /// Returns all samples, interleaved. A file is decoded inside the call.
     std::vector<float> ReadSamples() const;

@@ -78,10 +78,6 @@ Font* Font::FromGlyphs(std::string_view name, runtime::Material* material, std::
     return font;
 }
 
-std::vector<std::string> Font::SystemFonts() {
-    return FontFaces::SystemFamilies();
-}
-
 int32_t Font::UsedSize(int32_t size) const {
     return size > 0 ? std::min(size, kLargestSize) : size_;
 }

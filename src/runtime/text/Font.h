@@ -49,7 +49,6 @@ public:
     /// Makes a bitmap font from stored glyphs, whose image is the main texture of the material.
     static Font* FromGlyphs(std::string_view name, Material* material, std::vector<Glyph> glyphs, int32_t size,
                             int32_t lineHeight);
-    static std::vector<std::string> SystemFonts();
 
     /// Rasterises the characters of the text. Those that the font lacks are taken from other installed fonts. A size of
     /// 0 means the font's default size.

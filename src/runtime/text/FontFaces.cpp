@@ -136,24 +136,6 @@ std::unique_ptr<FontFaces> FontFaces::FromBytes(std::vector<uint8_t> file) {
     return faces;
 }
 
-std::vector<std::string> FontFaces::SystemFamilies() {
-    std::vector<std::string> families;
-    const Pattern all(FcPatternCreate(), &FcPatternDestroy);
-    const std::unique_ptr<FcObjectSet, decltype(&FcObjectSetDestroy)> wanted(FcObjectSetBuild(FC_FAMILY, nullptr),
-                                                                             &FcObjectSetDestroy);
-    const std::unique_ptr<FcFontSet, decltype(&FcFontSetDestroy)> fonts(FcFontList(nullptr, all.get(), wanted.get()),
-                                                                        &FcFontSetDestroy);
-    for (int i = 0; fonts != nullptr && i < fonts->nfont; ++i) {
-        FcChar8* family = nullptr;
-        if (FcPatternGetString(fonts->fonts[i], FC_FAMILY, 0, &family) == FcResultMatch) {
-            families.emplace_back(reinterpret_cast<const char*>(family));
-        }
-    }
-    std::ranges::sort(families);
-    families.erase(std::unique(families.begin(), families.end()), families.end());
-    return families;
-}
-
 std::vector<FontFaces::Face>& FontFaces::Faces(FontStyle style) {
     std::vector<Face>& faces = faces_[std::size_t(style)];
     if (faces.empty() && !family_.empty()) {

@@ -23,7 +23,6 @@ public:
     static std::unique_ptr<FontFaces> Open(std::string_view fileOrFamily);
     /// Throws ParseError.
     static std::unique_ptr<FontFaces> FromBytes(std::vector<uint8_t> file);
-    static std::vector<std::string> SystemFamilies();
 
     struct Bitmap {
         Image image;  // White, with the coverage in alpha. It is empty for a space.

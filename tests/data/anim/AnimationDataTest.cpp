@@ -126,7 +126,7 @@ TEST(AnimationData, ComponentsTakeTheFirstClipOfEachState) {
     AnimationDataParseUtil::TransToAnimation(*player, data);
     EXPECT_EQ(player->Name(), "player");
     EXPECT_EQ(player->wrapMode, WrapMode::Loop);
-    EXPECT_EQ(player->ClipCount(), 1);
+    EXPECT_EQ(player->Clips().size(), 1U);
     EXPECT_TRUE(player->animatePhysics);
     EXPECT_EQ(player->cullingType, AnimationCullingType::BasedOnClipBounds);
     EXPECT_TRUE(player->clip && player->clip->legacy);

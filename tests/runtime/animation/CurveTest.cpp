@@ -85,8 +85,6 @@ TEST(Curve, KeysStayInOrderWhileEdited) {
     EXPECT_EQ(curve.Move(0, {2, 11}), 0);  // taken: only the value changes
     const std::vector<CurveKey> keys{{1, 11}, {2, 20}, {3, 30}};
     EXPECT_EQ(curve.Keys(), keys);
-    curve.SmoothTangents(1, 0);
-    EXPECT_FLOAT_EQ(curve.Keys()[1].outTangent, 9.5f);
     curve.Remove(1);
     EXPECT_EQ(curve.Keys().size(), 2u);
     EXPECT_THROW(curve.Remove(2), IndexError);

@@ -101,7 +101,6 @@ TEST_F(MaterialTest, KeepsWhatTheShaderDoesNotKnow) {
     EXPECT_EQ(material->Float(-1), 0);
     EXPECT_FALSE(material->Has(-1));
     EXPECT_GT(Shader::Id("_Color"), 0);
-    EXPECT_EQ(Shader::PropertyName(color), "_Color");
 }
 
 TEST_F(MaterialTest, ANewShaderBringsItsQueueAndKeepsTheValues) {

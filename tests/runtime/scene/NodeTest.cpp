@@ -100,7 +100,6 @@ TEST_F(NodeTest, FindsNodesByPathAndTag) {
     EXPECT_EQ(Node::Find("/arm"), nullptr);
     EXPECT_EQ(Node::Find("body/hand"), nullptr);
     EXPECT_EQ(Node::FindByTag("Grip"), hand);
-    EXPECT_EQ(Node::AllByTag("Grip").size(), 1u);
     arm->SetActive(false);
     EXPECT_EQ(Node::Find("hand"), nullptr);
     EXPECT_EQ(Node::FindByTag("Grip"), nullptr);

@@ -100,7 +100,6 @@ TEST_F(FontTest, OtherFontsHelpOutWithCharactersItLacks) {
 }
 
 TEST_F(FontTest, BoldAndItalicAreMadeWhereTheFamilyHasNone) {
-    ASSERT_THAT(Font::SystemFonts(), testing::Contains("WenQuanYi Micro Hei"));
     for (const char* name : {"DejaVu Sans", "WenQuanYi Micro Hei"}) {
         Ref<Font> family = Font::Load(name);
         const Glyph plain = Get(*family, "l", 60), bold = Get(*family, "l", 60, FontStyle::Bold);

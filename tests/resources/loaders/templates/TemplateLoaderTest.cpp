@@ -285,7 +285,7 @@ TEST_F(TemplateLoaderTest, CollidersCamerasAnimatorsAndMergedEffectsReachTheInst
     EXPECT_EQ(made.Viewport(), (runtime::Rect{0, 0, 0.5, 1}));
 
     const auto& player = *root.Get<runtime::ClipPlayer>();
-    EXPECT_EQ(player.ClipCount(), 2);
+    EXPECT_EQ(player.Clips().size(), 2U);
     EXPECT_EQ(player.clip->Name(), "idle");
     EXPECT_TRUE(player.clip->legacy);
     EXPECT_EQ(player.cullingType, runtime::ClipPlayer::CullingType::BasedOnRenderers);
