@@ -87,15 +87,21 @@ void MergeEquipFeature::OnCombineInitMeshDone(runtime::Node* merged) {
 }
 
 void MergeEquipFeature::DressPlainly() {
-    // The parts that were loaded for the merge count as loading again, so that the plain feature shows them.
+    std::array<std::shared_ptr<Resource>, kParts> suits;
     for (int32_t index = 0; index < kParts; ++index) {
-        const MergePart& latest =
-            m_loadedParts[index].resource != nullptr ? m_loadedParts[index] : m_submittedParts[index];
-        if (!m_parts[index].IsChanging() && latest.resource != nullptr) {
-            m_parts[index].loading = latest.resource;
-        }
+        const std::shared_ptr<Resource>& latest = m_loadedParts[index].resource;
+        suits[index] = latest != nullptr ? latest : m_submittedParts[index].resource;
     }
     ResetObject();
+    for (int32_t index = 0; index < kParts; ++index) {
+        Part& part = m_parts[index];
+        if (suits[index] != nullptr && !part.IsChanging()) {
+            // Another suit may wait for the extra pack, and replaces this one when it arrives.
+            const std::shared_ptr<Resource> waiting = std::exchange(part.loading, suits[index]);
+            OnSuitResourceLoaded(suits[index]);
+            part.loading = waiting;
+        }
+    }
     m_disyplayobject->SetMergeOver(true);
 }
 
