@@ -38,14 +38,7 @@ void AnimationObject::Destroy() {
 
 void AnimationObject::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated notify) {
     DynamicObject::Revive(handle, info, std::move(notify));
-    if (m_ObjectInfo->m_bUseAnimTree) {
-        CreateEventPlayer();
-        if (ClipPlayer* player = RootClipPlayer()) {
-            player->SetEnabled(false);
-            player->SetEnabled(true);
-        }
-        SetDefaultAnimName(AnimationCsv::GetStandAnimIndex());
-    }
+    Init();
 }
 
 void AnimationObject::_SetSleep() {
@@ -65,7 +58,9 @@ void AnimationObject::_GetSceneNodeByRes(Resource& resource) {
 
 void AnimationObject::_UpdateObjectInfo() {
     DynamicObject::_UpdateObjectInfo();
-    SetUseAnimationEventTree(m_ObjectInfo->m_bUseAnimTree, m_ObjectInfo->m_nAnimTree);
+    if (m_ObjectInfo->m_bUseAnimTree) {
+        StopDefaultClip();
+    }
 }
 
 void AnimationObject::OnInited() {
@@ -311,14 +306,15 @@ bool AnimationObject::_QuestAnimationByAnimID(int32_t index) {
     } else if (const auto row = GetAnimationCSV()) {
         // The other clips are loaded after that for standing, unless it cannot be loaded.
         const int32_t stand = AnimationCsv::GetStandAnimIndex();
-        const bool standHasFailed = GetAnimationResourceState(stand) == 1 && !IsLoading(stand);
-        AddAnimation(row->ResIDOf(index), index, index == stand || standHasFailed ? 0 : row->ResIDOf(stand));
+        const bool depends = index != stand && ClipState(stand) != eClipState::eMissing;
+        AddAnimation(row->ResIDOf(index), index, depends ? row->ResIDOf(stand) : 0);
     }
     return false;
 }
 
 bool AnimationObject::BindClip(int32_t index) {
-    return HasAnimation(index) || (GetAnimationResourceState(index) == 2 && CreateAnimationClip(index));
+    const eClipState state = ClipState(index);
+    return state == eClipState::ePresent || (state == eClipState::eLoaded && CreateAnimationClip(index));
 }
 
 void AnimationObject::AddAnimation(int32_t resID, int32_t index, int32_t dependResID) {
@@ -404,37 +400,44 @@ void AnimationObject::DestroyAnimationClip(int32_t index) {
     }
 }
 
-bool AnimationObject::HasAnimation(int32_t index) {
+bool AnimationObject::HasAnimation(int32_t index) const {
     return m_bAnimInited && StateOf(index) != nullptr;
 }
 
-int32_t AnimationObject::HasAnimationByID(int32_t index) {
+AnimationObject::eClipState AnimationObject::ClipState(int32_t index) const {
     if (HasAnimation(index)) {
-        return 2;
-    }
-    const AnimationSlot* slot = SlotOf(index);
-    return m_anim && slot != nullptr && slot->resource ? 1 : 0;
-}
-
-int32_t AnimationObject::GetAnimationResourceState(int32_t index) {
-    if (HasAnimation(index)) {
-        return 2;
+        return eClipState::ePresent;
     }
     const AnimationSlot* slot = SlotOf(index);
     if (slot == nullptr || !slot->resource) {
+        return eClipState::eUnrequested;
+    }
+    if (!slot->resource.HasEnded()) {
+        return eClipState::eLoading;
+    }
+    return slot->resource.IsLoaded() ? eClipState::eLoaded : eClipState::eMissing;
+}
+
+int32_t AnimationObject::HasAnimationByID(int32_t index) const {
+    const eClipState state = ClipState(index);
+    if (state == eClipState::ePresent) {
+        return 2;
+    }
+    return m_bAnimInited && state != eClipState::eUnrequested ? 1 : 0;
+}
+
+int32_t AnimationObject::GetAnimationResourceState(int32_t index) const {
+    const eClipState state = ClipState(index);
+    if (state == eClipState::eUnrequested) {
         return 0;
     }
-    return slot->resource.IsLoaded() ? 2 : 1;
+    return state == eClipState::eLoading || state == eClipState::eMissing ? 1 : 2;
 }
 
-bool AnimationObject::IsLoading(int32_t index) const {
-    const AnimationSlot* slot = SlotOf(index);
-    return slot != nullptr && !slot->resource.HasEnded();
-}
-
-bool AnimationObject::HasRequestFailed() {
+bool AnimationObject::HasRequestFailed() const {
+    const eClipState state = ClipState(m_play.requested);
     return IsInited() && !m_play.isStarted &&
-           (!m_bAnimInited || (!IsLoading(m_play.requested) && !HasAnimation(m_play.requested)));
+           (!m_bAnimInited || (state != eClipState::eLoading && state != eClipState::ePresent));
 }
 
 // Lengths -------------------------------------------------------------------------------------------------------------
@@ -522,7 +525,7 @@ void AnimationObject::RequestPose(int32_t index, const std::string& name, float 
     if (_SampleAnimation(name, fraction)) {  // The request has added a clip whose resource was loaded already.
         return;
     }
-    if (!IsInited() || IsLoading(index)) {
+    if (!IsInited() || ClipState(index) == eClipState::eLoading) {
         m_play.pose = PendingPose{name, fraction};
     }
 }

@@ -26,8 +26,9 @@ using AnimationList = std::shared_ptr<const std::vector<int32_t>>;
 class AnimationObject : public DynamicObject {
 public:
     AnimationObject(uint32_t handle, ObjectBaseInfo* info, OnCreated notify);
-    /// The second phase of construction, which `runtime::Make` runs. A kind with its own `Init` calls this one first.
-    void Init();
+    /// Prepares the object for the user that its record describes. It is the second phase of construction, which
+    /// `runtime::Make` runs, and also part of a revival.
+    virtual void Init();
 
     void Destroy() override;
     bool Update(float fTime, float fDTime) override;
@@ -57,18 +58,19 @@ public:
     void AddAnimation(int32_t resID, int32_t index, int32_t dependResID);
     /// Removes the loaded-callback from every animation resource that has been requested.
     void RemoveEvent(const runtime::Delegate<void(Resource&)>& callback);
-    virtual bool HasAnimation(int32_t index);
+    /// Whether the object can play the animation now.
+    virtual bool HasAnimation(int32_t index) const;
     /// 0 if the clip was never requested, 1 if it is loading or could not be loaded, 2 if it is present.
-    virtual int32_t HasAnimationByID(int32_t index);
+    int32_t HasAnimationByID(int32_t index) const;
     /// Like `HasAnimationByID`, but a loaded resource also gives 2.
-    int32_t GetAnimationResourceState(int32_t index);
+    int32_t GetAnimationResourceState(int32_t index) const;
 
     // State.
     bool AnimLoaded() const { return m_bAnimInited; }
     /// False while a request is pending.
     bool LastAminEventPlayed() const { return m_play.isStarted; }
     /// Whether the pending request can never start, because the model has no player or its clip cannot be loaded.
-    bool HasRequestFailed();
+    bool HasRequestFailed() const;
     int32_t GetCurrentAnimId() const { return m_play.requested; }
     int32_t GetCurAni() const { return m_play.started; }
     int32_t GetAnimationID() const { return m_play.playing; }
@@ -215,7 +217,15 @@ private:
     /// it is taken from its resource here.
     bool BindClip(int32_t index);
     void RequestPose(int32_t index, const std::string& name, float fraction);
-    bool IsLoading(int32_t index) const;
+    /// How far the clip of an animation has come.
+    enum class eClipState : uint8_t {
+        eUnrequested,
+        eLoading,
+        eMissing,  // It cannot be loaded, unless the extra pack brings it.
+        eLoaded,   // Only its resource has loaded.
+        ePresent,
+    };
+    eClipState ClipState(int32_t index) const;
     bool FollowParentAnimation();
     bool _SampleAnimation(const std::string& name, float fraction);
     void SampleState(const runtime::ClipPlayer::State& state, float seconds);
@@ -223,6 +233,7 @@ private:
 
     bool UsesTree() const { return m_aniEvent != nullptr && m_ObjectInfo->m_bUseAnimTree; }
     void CreateEventPlayer();
+    void StopDefaultClip();
     void KeepEvent(UseEventData* usd);
     void _AutoRegConcomitantEvent(int32_t index);
     template <class Predicate>

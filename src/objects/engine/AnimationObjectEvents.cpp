@@ -29,11 +29,15 @@ void AnimationObject::SetUseAnimationEventTree(bool use, int32_t treeId) {
         m_ObjectInfo->m_nAnimTree = treeId;
         CreateEventPlayer();
     }
-    // The tree decides what plays, so the clip player must not start a clip by itself.
+    StopDefaultClip();
+    SetDefaultAnimName(AnimationCsv::GetStandAnimIndex());
+}
+
+/// The tree decides what plays, so the clip player must not start a clip by itself.
+void AnimationObject::StopDefaultClip() {
     if (m_voz && m_voz->_op != nullptr && (RootClipPlayer() != nullptr || m_voz->OptimizeAnim())) {
         RootClipPlayer()->clip = nullptr;
     }
-    SetDefaultAnimName(AnimationCsv::GetStandAnimIndex());
 }
 
 bool AnimationObject::NeedSetTree(bool use, int32_t treeId) const {

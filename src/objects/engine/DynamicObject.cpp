@@ -67,11 +67,6 @@ void DynamicObject::_UpdateObjectInfo() {
     ApplyPickVolume();
 }
 
-void DynamicObject::_ReSetResInfo(Resource& resource) {
-    ObjectWrapper::_ReSetResInfo(resource);
-    ApplyPickVolume();  // The previous user may have had another one, or none as a rider.
-}
-
 void DynamicObject::ApplyPickVolume() {
     if (m_ObjectInfo->m_bNeedCollider && m_voz) {
         m_voz->SetPhysicalBoundMinMax(m_ObjectInfo->m_physicBoundMin, m_ObjectInfo->m_physicBoundMax);

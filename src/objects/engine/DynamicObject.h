@@ -80,7 +80,6 @@ public:
 
 protected:
     void _UpdateObjectInfo() override;
-    void _ReSetResInfo(Resource& resource) override;
     void _SyncBone() override;
     void __InnerSetPos() override;
     void _SetActive() override;

@@ -189,7 +189,13 @@ void ObjectWrapper::ApplyPlacement() {
 void ObjectWrapper::_UpdateObjectInfo() {
     m_fObjectInitProcess = 1;
     ApplyPlacement();
-    _UpdateSortingOrder();
+    SetCullLayer(m_ObjectInfo->m_eCulllayer);
+    if (m_ObjectInfo->m_nSortingOrder != 0) {
+        SetSortingOrder(m_ObjectInfo->m_nSortingOrder);
+    }
+    if (m_ObjectInfo->m_ColliderParams != nullptr) {
+        UpdateCollider();
+    }
     _SetShader();
     if (m_use.colorIsPending) {
         _SetColor();
@@ -197,11 +203,9 @@ void ObjectWrapper::_UpdateObjectInfo() {
     if (m_ObjectInfo->m_fAlpha != 1) {
         _SetAlpha();
     }
+    SetROVMask(m_ObjectInfo->m_uROV);
     _Show();
     _SetActive();
-    if (m_voz) {
-        m_voz->SetROV(m_ObjectInfo->m_uROV);
-    }
     ApplyUpdateScale();
 }
 
@@ -265,12 +269,19 @@ void ObjectWrapper::UpdateDelay() {
 // Parking and revival -------------------------------------------------------------------------------------------------
 
 void ObjectWrapper::SetDeepSleep(bool sleep) {
-    if (sleep) {
-        _SetSleep();
-        m_nObjectState = eObjectState::eAsleep;
-        m_use = {};
-        m_fHeightOffset = 0;
+    if (!sleep) {
+        return;
     }
+    _SetSleep();
+    if (m_ObjectInfo->m_nSortingOrder != 0) {
+        SetSortingOrder(0);
+    }
+    if (std::exchange(m_ObjectInfo->m_ColliderParams, nullptr) != nullptr) {
+        UpdateCollider();
+    }
+    m_nObjectState = eObjectState::eAsleep;
+    m_use = {};
+    m_fHeightOffset = 0;
 }
 
 bool ObjectWrapper::AdoptRecord(uint32_t handle, ObjectBaseInfo* info, OnCreated notify) {
@@ -289,7 +300,6 @@ bool ObjectWrapper::AdoptRecord(uint32_t handle, ObjectBaseInfo* info, OnCreated
 }
 
 void ObjectWrapper::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated notify) {
-    const int32_t previousOrder = m_ObjectInfo->m_nSortingOrder;
     if (!AdoptRecord(handle, info, std::move(notify))) {
         return;
     }
@@ -299,11 +309,6 @@ void ObjectWrapper::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated noti
         m_voz->SetIsRoot(true);  // The node may last have hung on another object.
     }
     RealRevive();
-    if (info->m_nSortingOrder != previousOrder) {
-        SetSortingOrder(info->m_nSortingOrder);
-    }
-    SetCullLayer(info->m_eCulllayer);
-    UpdateCollider();
     m_nObjectState = eObjectState::eRevived;
 }
 
@@ -323,27 +328,10 @@ void ObjectWrapper::RestoreMaterials() {
 }
 
 void ObjectWrapper::FinishRevival() {
-    _ReSetResInfo(*m_res.Get());
+    m_nObjectState = eObjectState::eReady;
+    _UpdateObjectInfo();
     OnInited();
     m_load = eLoadStep::eRequested;
-}
-
-void ObjectWrapper::_ReSetResInfo(Resource& /*resource*/) {
-    m_fObjectInitProcess = 1;
-    m_nObjectState = eObjectState::eReady;
-    ApplyPlacement();
-    _SetShader();
-    if (m_use.colorIsPending) {
-        _SetColor();
-    }
-    if (m_ObjectInfo->m_fAlpha != 1) {
-        _SetAlpha();
-    }
-    // Otherwise the node would stay in the visibility group of its previous user.
-    SetROVMask(m_ObjectInfo->m_uROV);
-    _Show();
-    _SetActive();
-    ApplyUpdateScale();
 }
 
 // Destruction ---------------------------------------------------------------------------------------------------------

@@ -141,6 +141,8 @@ public:
     bool IsShield() const { return m_ObjectInfo->m_bShield; }
     void SetShield(bool shield) { SetShowFlag(m_ObjectInfo->m_bShield, shield); }
     void UpdateShowState() { _Show(); }
+    /// Called after each change of one of the three flags, before the node follows. Parking the object removes it.
+    void SetShowListener(runtime::Delegate<void()> listener) { m_use.showChanged = std::move(listener); }
     /// Whether the root renderer is enabled.
     bool IsShowing() const;
     /// 0 before instantiation.
@@ -210,7 +212,7 @@ protected:
     virtual void _GetSceneNodeByRes(Resource& resource);
     /// Fills the bone slots.
     virtual void _SyncBone() {}
-    /// Applies the record to a new node.
+    /// Applies the record to the node, which is new or has had another user before.
     virtual void _UpdateObjectInfo();
     /// Raises the creation notification.
     virtual void OnInited();
@@ -233,8 +235,6 @@ protected:
     virtual void RealRevive() {}
     /// Undoes the previous user's outline, shaders, colour, alpha and hit flash.
     void RestoreMaterials();
-    /// Applies the record to the kept node.
-    virtual void _ReSetResInfo(Resource& resource);
     /// Gives the node back to its resource.
     virtual void _DestroyInnerObject();
 
@@ -248,7 +248,6 @@ protected:
     void _SetAlpha();
     virtual void ApplyUpdateScale() {}  // Only effects have one.
     void _SetShader();
-    void _UpdateSortingOrder();
     virtual void _SetActive();  // The base throws AbstractMethodError.
     virtual void _SetSleep();   // The base throws AbstractMethodError.
     /// Treats the node and its descendants, but not the nodes of bone slots and what is below them.
@@ -269,6 +268,7 @@ protected:
         std::optional<float> activationDelay{0};  // The milliseconds until a delayed activation.
         bool deepPick = false;
         PickResult pick;
+        runtime::Delegate<void()> showChanged;
     };
 
     eLoadStep m_load = eLoadStep::eWaiting;

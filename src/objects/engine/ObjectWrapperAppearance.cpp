@@ -27,6 +27,9 @@ void ObjectWrapper::SetActive(bool active) {
 
 void ObjectWrapper::SetShowFlag(bool& flag, bool value) {
     if (std::exchange(flag, value) != value) {
+        if (m_use.showChanged) {
+            m_use.showChanged();
+        }
         _Show();
     }
 }
@@ -156,12 +159,6 @@ void ObjectWrapper::SetSortingOrder(int32_t order) {
     m_ObjectInfo->m_nSortingOrder = order;
     if (m_voz) {
         m_voz->SetSortingOrder(order);
-    }
-}
-
-void ObjectWrapper::_UpdateSortingOrder() {
-    if (m_ObjectInfo->m_nSortingOrder != 0) {
-        SetSortingOrder(m_ObjectInfo->m_nSortingOrder);
     }
 }
 

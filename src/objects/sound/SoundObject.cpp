@@ -53,11 +53,6 @@ void SoundObject::_UpdateObjectInfo() {
     _SetActive();
 }
 
-void SoundObject::_ReSetResInfo(Resource& /*resource*/) {
-    m_nObjectState = eObjectState::eReady;
-    _UpdateObjectInfo();
-}
-
 void SoundObject::_SetSleep() {
     SetNodeActive(false);
     SetParent(nullptr);  // The parent may be reused or destroyed while this object is parked.

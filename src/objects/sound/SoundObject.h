@@ -49,7 +49,6 @@ protected:
     void _GetSceneNodeByRes(Resource& resource) override;
     /// The record's scale, rotation, visibility, collider and shader do not apply to a sound.
     void _UpdateObjectInfo() override;
-    void _ReSetResInfo(Resource& resource) override;
     void _SetActive() override { SetNodeActive(true); }
     void _SetSleep() override;
 

@@ -7,7 +7,7 @@ namespace LightQz {
 
 void AnimationObject2D::Init() {
     m_ObjectInfo->m_bUseAnimTree = false;
-    PlanarObject::Init();
+    SetUseAnimationEventTree(false, 0);
 }
 
 void AnimationObject2D::Destroy() {

@@ -13,7 +13,7 @@ class AnimationObject2D : public PlanarObject {
 public:
     using PlanarObject::PlanarObject;
     /// Clears the record's event-tree flag, which the object's display reads afterwards.
-    void Init();
+    void Init() override;
     void Destroy() override;
 
     /// Follows `leader` instead of the present one. A new follower takes its animation and heading at once.

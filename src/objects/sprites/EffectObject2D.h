@@ -16,8 +16,7 @@ public:
     void PassFullEvent(int32_t nEventTree, UseEventData* usd) override {
         ObjectWrapper::PassFullEvent(nEventTree, usd);
     }
-    bool HasAnimation(int32_t /*index*/) override { return false; }
-    int32_t HasAnimationByID(int32_t /*index*/) override { return 0; }
+    bool HasAnimation(int32_t /*index*/) const override { return false; }
     float GetAnimationLifeByAnimID(int32_t /*index*/) override { return 0; }
     float GetAnimationClipLifeByAnimID(int32_t /*index*/) override { return 0; }
 

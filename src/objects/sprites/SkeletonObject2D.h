@@ -21,7 +21,7 @@ public:
     void UpdateWarpData(runtime::Vec4 params) override { m_WarpData = params; }
     /// A rate that is set before the first animation applies to that one.
     void SetAnimationRate(float rate) override;
-    bool HasAnimation(int32_t /*index*/) override { return true; }
+    bool HasAnimation(int32_t /*index*/) const override { return true; }
 
 private:
     void _SetSleep() override;

@@ -181,13 +181,8 @@ void SpriteObject2D::_StartPlay() {
 
 // Animation resources -------------------------------------------------------------------------------------------------
 
-bool SpriteObject2D::HasAnimation(int32_t index) {
+bool SpriteObject2D::HasAnimation(int32_t index) const {
     return static_cast<std::size_t>(index) < m_vrac.size() && m_vrac[index];
-}
-
-int32_t SpriteObject2D::HasAnimationByID(int32_t index) {
-    // A resource has its controller some frames before it notifies this object, which then binds the controller.
-    return HasAnimation(index) ? 2 : std::min(GetAnimationResourceState(index), 1);
 }
 
 void SpriteObject2D::AddSkeletonAnimation(int32_t index, int32_t resID, int32_t dependResID) {

@@ -39,8 +39,7 @@ public:
 
     bool QuestAnimationByAnimID(int32_t index) override { return _QuestAnimationByAnimID(index); }
     void AddSkeletonAnimation(int32_t index, int32_t resID, int32_t dependResID) override;
-    bool HasAnimation(int32_t index) override;
-    int32_t HasAnimationByID(int32_t index) override;
+    bool HasAnimation(int32_t index) const override;
 
     /// Null keeps the renderer's present order.
     void SetSortingOrders(const std::vector<int32_t>* orders) override;

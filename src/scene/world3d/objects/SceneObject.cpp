@@ -91,19 +91,13 @@ void SceneObject::ShowMask() {
 
 void SceneObject::_GetSceneNodeByRes(Resource& resource) {
     if (ShowTexture(resource, {1, 1}, {0, 0})) {
-        OnHalfWHChange();
         m_nObjectState = eObjectState::eReady;
     }
 }
 
 void SceneObject::_UpdateObjectInfo() {
     m_fObjectInitProcess = 1;
-    m_bAddedRenderObjectIntoLayer = false;
     _Show();
-}
-
-void SceneObject::_ReSetResInfo(Resource& resource) {
-    StaticObject::_ReSetResInfo(resource);
     if (m_Object) {
         m_Object->SetActive(true);
         OnHalfWHChange();
@@ -131,14 +125,13 @@ void SceneObject::OnFoucsChange(float x, float z) {
     }
     SendQuadOffset();
     if (m_voz && m_voz->visible()) {
-        m_bAddedRenderObjectIntoLayer = true;
         const Vec2 unit = showsMask ? m_totalSize : Vec2{Map::s_fHalfW, Map::s_fHalfH};
         m_voz->UpdateVisibleBoundFromExtremes(offset.x, offset.y, 0, Size().x / unit.x, Size().y / unit.y, 0, {});
     }
 }
 
 void SceneObject::_SetSleep() {
-    if (m_bAddedRenderObjectIntoLayer && m_Object) {
+    if (m_Object) {
         m_Object->SetActive(false);
     }
 }
@@ -172,9 +165,8 @@ void TerrainObject::_UpdateObjectInfo() {
     OnFoucsChange(focus.x, focus.z);
 }
 
-void TerrainObject::_ReSetResInfo(Resource& resource) {
-    _GetSceneNodeByRes(resource);
-    _UpdateObjectInfo();
+void TerrainObject::RealRevive() {
+    _GetSceneNodeByRes(*m_res.Get());
 }
 
 void TerrainObject::OnFoucsChange(float x, float z) {

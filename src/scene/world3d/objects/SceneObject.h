@@ -38,7 +38,6 @@ public:
 protected:
     void _GetSceneNodeByRes(Resource& resource) override;
     void _UpdateObjectInfo() override;
-    void _ReSetResInfo(Resource& resource) override;
     void _DestroyInnerObject() override;
     void _SetSleep() override;
     // The focus alone places a tile.
@@ -62,7 +61,6 @@ private:
     runtime::Ref<runtime::Material> m_material;
     std::shared_ptr<Resource> m_shownResource;  // The overview or the tile's own resource.
     runtime::Vec2 m_totalSize;
-    bool m_bAddedRenderObjectIntoLayer = false;  // The visible bounds have been set.
 };
 
 /// Holds a map's overview texture and the window of the world that the screen shows. It has no node.
@@ -84,8 +82,8 @@ public:
 
 private:
     void _GetSceneNodeByRes(Resource& resource) override;
+    void RealRevive() override;
     void _UpdateObjectInfo() override;
-    void _ReSetResInfo(Resource& resource) override;
 
     runtime::Vec2 m_halfView;
     runtime::Rect m_Rect;

@@ -14,13 +14,12 @@ void SceneObject3D::_GetSceneNodeByRes(Resource& resource) {
         LDebug::Error("The resource is not an object template: ", resource.GetOrgName());
         return;
     }
-    m_Object->SetName(m_ObjectInfo->m_strName);
     m_strOrigName = resource.GetOrgName();
     m_nObjectState = eObjectState::eReady;
 }
 
-void SceneObject3D::_ReSetResInfo(Resource& resource) {
-    StaticObject::_ReSetResInfo(resource);
+void SceneObject3D::_UpdateObjectInfo() {
+    StaticObject::_UpdateObjectInfo();
     if (m_Object) {
         m_Object->SetName(m_ObjectInfo->m_strName);
     }

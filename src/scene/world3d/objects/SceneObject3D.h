@@ -13,7 +13,7 @@ public:
 
 protected:
     void _GetSceneNodeByRes(Resource& resource) override;
-    void _ReSetResInfo(Resource& resource) override;
+    void _UpdateObjectInfo() override;
     void __InnerSetPos() override;
     void _Show() override { _SetActive(); }
     void _SetActive() override;
