@@ -125,7 +125,6 @@ void DisplayObject3D::OnDisplayAttached(DisplayObjectQz& child, const DisplayObj
     if (record._bNeedFlash) {
         StartFlash(child.GetNode(), EquipFlashFeature::kOwnNode);
     }
-    child.SetIsRoot(false);
     if (const bool visible = child.IsShow() && IsShow() && IsShowing(); visible != child.IsShowing()) {
         child.SetVisible(visible);
     }
@@ -134,7 +133,6 @@ void DisplayObject3D::OnDisplayAttached(DisplayObjectQz& child, const DisplayObj
 void DisplayObject3D::OnDisplayDettached(const DisplayObjectInfo& record) {
     if (DisplayObjectQz* child = ObjectSingleton::Inst->GetDisplayObject(record._handle)) {
         EndFlash(child->GetNode());
-        child->SetIsRoot(true);
     }
 }
 

@@ -30,7 +30,7 @@ void AttachFeature::Update(float /*fTime*/, float /*fDTime*/) {
 }
 
 void AttachFeature::WillDestroy() {
-    if (m_parent.display.WasSet() || m_parent.placed) {
+    if (m_parent.display.WasSet() || !m_parent.seat.empty()) {
         LeaveParent();
     }
     _DetachAll();
@@ -45,8 +45,7 @@ void AttachFeature::Destroy() {
 void AttachFeature::CloneTo(LeakTracker* other, bool bShallowCopy) const {
     Feature::CloneTo(other, bShallowCopy);
     if (auto* copy = dynamic_cast<AttachFeature*>(other)) {
-        copy->m_isAttachShow = m_isAttachShow;
-        copy->m_parent = m_parent;
+        copy->m_parent = {m_parent.display, m_parent.bone, {}};
     }
 }
 
@@ -303,7 +302,6 @@ void AttachFeature::Release(AttachInfo& info, bool destroy) {
 
 void AttachFeature::OnVisibleCondition(bool visible) {
     if (m_object) {
-        m_disyplayobject->ShieldStrategySetVisible(visible);
         m_object->SetVisible(visible);
     }
     ForeachObject([this, visible](AttachInfo& info) {

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <optional>
 #include <vector>
@@ -141,10 +142,11 @@ private:
         DisplayRef display;
         bool requested = false;  // It counts in `m_waitAttach`.
     };
+    using UndoSteps = std::vector<std::function<void()>>;
     struct ParentLink {
         DisplayRef display;  // None for a display that the parent has created.
         eBoneName bone = eBoneName::eMax_Bone;
-        bool placed = false;  // The parent has placed this display.
+        UndoSteps seat;  // It makes this display independent again. Empty until the parent has placed it.
     };
 
     std::size_t PartCount(eBoneName bone) const;
@@ -176,12 +178,12 @@ private:
     void _UpdateAttachDisplay();
     void CreateAttachedDisplay(DisplaySlot& slot);
     void PlaceDisplay(DisplayObjectQz& child, DisplayObjectInfo& info);
-    void OnUpdateAttachedVisible();
+    UndoSteps Seat(DisplayObjectQz& child, runtime::Node* bone);
     bool DeleteAttachedDisplay(eBoneName bone, bool notify);
-    void TakeOffBody(DisplayObjectQz& child);
-    /// Drops the record of the slot. `child` is the slot's display, or null if that is gone.
-    void EmptyDisplaySlot(eBoneName bone, DisplayObjectQz* child);
+    /// Drops the record of the slot.
+    void EmptyDisplaySlot(eBoneName bone);
     void LeaveParent();
+    void LeaveSeat();
 
     std::array<DisplaySlot, kBoneSlots> m_arrOtherDisplay;
     std::array<std::optional<AttachList>, kBoneSlots> m_arrOutPartAttach;
@@ -190,8 +192,7 @@ private:
     bool m_bAnyDisplay = false, m_bAnyPart = false;
     AttachList m_detached;  // taken off without being destroyed
     int32_t m_waitAttach = 0;
-    bool m_bReleased = false;     // The display has been deleted, so nothing more is accepted.
-    bool m_isAttachShow = false;  // The attached displays wait for `ParentsVisible`.
+    bool m_bReleased = false;  // The display has been deleted, so nothing more is accepted.
     ParentLink m_parent;
 };
 

@@ -85,7 +85,7 @@ void AttachFeature::_UpdateAttachDisplay() {
         if (info->_handle == 0) {
             CreateAttachedDisplay(m_arrOtherDisplay[slot]);
         } else if (DisplayObjectQz* child = GetAttachedDisplay(bone); child == nullptr) {
-            EmptyDisplaySlot(bone, nullptr);
+            EmptyDisplaySlot(bone);
         } else if (!info->_otherParent && child->IsInited() && IsInited()) {
             PlaceDisplay(*child, *info);
         }
@@ -120,39 +120,66 @@ void AttachFeature::PlaceDisplay(DisplayObjectQz& child, DisplayObjectInfo& info
                       " have not the bone--:" + std::string(BoneName::GetBoneName(info._bone)) +
                       "  AttachObject is--:" + body.GetObject()->Name());
     }
-    if (AttachFeature* link = child.GetAttachFeature()) {
-        link->m_parent.placed = true;
-        link->RemoveSelfCollider();  // It had none to remove if it was attached while it loaded.
-    }
     body.SetVisible(false);
-    child.ResetVisibleCondition();
     child.SetworldType(info._world);
-    body.SetParent(bone);
-    body.SetCullLayer(BodyLayer());
-    body.SetParentEntityHandle(m_object->GetObjectHandle());
-    if (SceneNodeOption* option = BodyOption(); option != nullptr && body.m_voz) {
-        option->_next.push_back(body.m_voz);
+    AttachFeature& link = *child.GetAttachFeature();
+    link.RemoveSelfCollider();  // It had none to remove if it was attached while it loaded.
+    link.m_parent.seat = Seat(child, bone);
+    if (body.m_voz && !body.m_voz->_bCreateShadow) {
+        child.SetCastShadow(false);
     }
+    OnDisplayAttached(child, info);
+}
+
+/// Makes the child depend on this display. Each step is followed by the one that undoes it.
+AttachFeature::UndoSteps AttachFeature::Seat(DisplayObjectQz& child, runtime::Node* bone) {
+    DynamicObject& body = *child._GetInnerObject();
+    UndoSteps undo;
+
+    body.SetParent(bone);
     body.SetActive(true);
+    undo.emplace_back([&body] { body.SetParent(nullptr); });
+
     child.StopMove();
     child.StopRotate();
     body.SetPos({});
     body.SetRot(0);
     body.SetEuler({});
-    if (body.m_voz && !body.m_voz->_bCreateShadow) {
-        child.SetCastShadow(false);
-    }
-    if (!m_isAttachShow) {
-        OnUpdateAttachedVisible();
-    }
-    OnDisplayAttached(child, info);
-}
-
-void AttachFeature::OnUpdateAttachedVisible() {
-    ForeachDisplay([this](DisplayObjectQz& child) {
-        child.Conditions().AddCondition(runtime::Bind<&AttachFeature::ParentsVisible>(this));
+    undo.emplace_back([&child, &body, carrier = m_object] {
+        if (carrier) {  // The child's own position and facing were relative to the bone.
+            body.SetPos(carrier->GetPosInWorld());
+            body.SetRot(carrier->GetRotate());
+            if (PhysicsFeature* physics = child.GetPhysicsFeature()) {
+                physics->SetPosDirty(true);
+            }
+        }
     });
-    m_isAttachShow = true;
+
+    body.SetCullLayer(BodyLayer());
+    undo.emplace_back([&child] { child.ApplyLayer(); });
+
+    body.SetParentEntityHandle(m_object->GetObjectHandle());
+    undo.emplace_back([&body] { body.SetParentEntityHandle(0); });
+
+    if (SceneNodeOption* option = BodyOption(); option != nullptr && body.m_voz) {
+        option->_next.push_back(body.m_voz);
+        undo.emplace_back([option = runtime::Ref(option), next = body.m_voz] {
+            if (option) {
+                std::erase(option->_next, next);
+            }
+        });
+    }
+
+    // The child follows its own visibility group again later, and does not stay hidden with this display.
+    child.SetIsRoot(false);
+    const Condition parentsVisible = runtime::Bind<&AttachFeature::ParentsVisible>(this);
+    child.Conditions().AddCondition(parentsVisible);
+    undo.emplace_back([&child, parentsVisible] {
+        child.SetIsRoot(true);
+        child.Conditions().RemoveCondition(parentsVisible);
+        child.ResetVisibleCondition();
+    });
+    return undo;
 }
 
 bool AttachFeature::DeleteAttachedDisplay(eBoneName bone, bool notify) {
@@ -164,37 +191,24 @@ bool AttachFeature::DeleteAttachedDisplay(eBoneName bone, bool notify) {
     DisplayObjectQz* child = GetAttachedDisplay(bone);
     if (child != nullptr) {
         // The child's node must not stay below this body, which may be destroyed or cached before it.
-        if (info->_otherParent) {
-            TakeOffBody(*child);
+        if (AttachFeature* link = child->GetAttachFeature()) {
+            link->LeaveSeat();
         }
         if (notify && child->_GetInnerObject() != nullptr) {
             OnDisplayDettached(*info);
         }
     }
-    EmptyDisplaySlot(bone, child);
+    EmptyDisplaySlot(bone);
     if (child != nullptr) {
         ObjectSingleton::Inst->DeleteDisplayObject(child->GetDisplayHandle());
     }
     return true;
 }
 
-void AttachFeature::TakeOffBody(DisplayObjectQz& child) {
-    if (DynamicObject* body = child._GetInnerObject()) {
-        RemoveFromBodyOption(body->m_voz.Get());
-        body->SetParent(nullptr);
-    }
-}
-
-void AttachFeature::EmptyDisplaySlot(eBoneName bone, DisplayObjectQz* child) {
+void AttachFeature::EmptyDisplaySlot(eBoneName bone) {
     const DisplaySlot slot = std::exchange(m_arrOtherDisplay[static_cast<std::size_t>(bone)], {});
     if (slot.requested) {
         --m_waitAttach;
-    }
-    if (child != nullptr) {
-        child->Conditions().RemoveCondition(runtime::Bind<&AttachFeature::ParentsVisible>(this));
-        if (const DynamicObject* body = child->_GetInnerObject(); body != nullptr && body->m_voz) {
-            RemoveFromBodyOption(body->m_voz.Get());
-        }
     }
     slot.info->Destroy();
     GiveBack(slot.info);
@@ -250,35 +264,24 @@ void AttachFeature::LeaveParent() {
     const DisplayObjectInfo* record = carrier != nullptr ? carrier->FindDisplayInfo(m_parent.bone) : nullptr;
     // The slot may hold another display: a cut-scene copy has the link of its original.
     if (record != nullptr && record->_handle == m_disyplayobject->GetDisplayHandle()) {
-        carrier->EmptyDisplaySlot(m_parent.bone, m_disyplayobject);
+        carrier->EmptyDisplaySlot(m_parent.bone);
     }
     if (m_object) {
         m_object->ApplyPickVolume();  // `AttachTo` has removed it.
     }
-    if (!m_parent.placed) {
+    if (m_parent.seat.empty()) {
         m_parent = {};
-        return;
+    } else {
+        LeaveSeat();
     }
-    m_parent.placed = false;
-    if (!m_object || m_object->IsSleep()) {
-        return;
-    }
-    m_object->SetActive(true);
-    m_object->SetParent(nullptr);
-    m_object->SetParentEntityHandle(0);
-    m_object->SetCastShadow(false);
-    m_disyplayobject->ApplyLayer();  // It was on that of the parent.
-    if (carrier != nullptr && carrier->m_object) {
-        // Its own position and facing were relative to the bone.
-        m_object->SetPos(carrier->m_object->GetPosInWorld());
-        m_object->SetRot(carrier->m_object->GetRotate());
-        if (PhysicsFeature* physics = m_disyplayobject->GetPhysicsFeature()) {
-            physics->SetPosDirty(true);
+}
+
+void AttachFeature::LeaveSeat() {
+    for (const auto& undo : std::exchange(m_parent.seat, {})) {
+        if (m_object) {
+            undo();
         }
     }
-    // From now on the display follows its own visibility group, and does not stay hidden with the parent.
-    m_disyplayobject->SetIsRoot(true);
-    m_disyplayobject->ResetVisibleCondition();
 }
 
 void AttachFeature::RemoveSelfCollider() {
