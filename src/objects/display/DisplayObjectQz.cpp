@@ -102,6 +102,7 @@ void DisplayObjectQz::_ReCreateSelf(ObjectBaseInfo* info) {
     SetSize(m_display->_fSize);
     SetImportantDisplayObject(m_ImportantedObject);
     m_object->SetListener(runtime::Bind<&DisplayObjectQz::_OnMoveEnd>(this), {}, {});
+    m_object->SetShowListener(runtime::Bind<&DisplayObjectQz::UpdateQuota>(this));
     m_object->SetVisible(false);  // The attach feature reveals the display once its conditions hold.
     AddFeature<ShadowFeature>(eFeatureType::eFT_Shadow);
     AddFeature<AfterImageFeature>(eFeatureType::eFT_AferImage);
@@ -125,6 +126,7 @@ void DisplayObjectQz::CreateBody(ObjectBaseInfo* info) {
     info->m_bUseAnimTree = m_display->_nAnimTree > 0;
     info->m_nAnimTree = m_display->_nAnimTree;
     info->m_bCastShadow = m_display->_bNeedShadow;
+    info->m_bShield = false;  // That of another body does not apply to this one.
 
     ObjectSingleton& registry = *ObjectSingleton::Inst;
     m_uEntityHandle = registry._CreateBaseObject(runtime::Bind<&DisplayObjectQz::_OnObjectCreated>(this), info);
@@ -177,7 +179,6 @@ bool DisplayObjectQz::ChangeDisplayID(int32_t displayID) {
         return false;
     }
     m_DisplayID = displayID;
-    ShieldStrategySetVisible(false);  // The new body is counted again when it is revealed.
     m_object->SetVisible(false);
     ForEachFeature([displayID](Feature& feature) { feature.ResetFeatureBegin(displayID); });
     ReplaceBody(std::move(row));

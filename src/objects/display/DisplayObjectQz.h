@@ -303,8 +303,9 @@ public:
     void EndHeldShow(bool restore);
     /// The engine's flag, which is set when the display is revealed and follows its visibility group.
     void SetVisible(bool visible);
-    /// Reports a change of the visible flag to the visible quota, without making the change.
-    void ShieldStrategySetVisible(bool visible);
+    /// Whether the visible quota counts the display: while it is visible, requested to show, in the true world and not
+    /// bound to another one.
+    bool IsSubjectToQuota() const;
     /// Whether the visible quota hides the display.
     bool bShield() const { return m_bShield; }
     void SetbShield(bool shield);
@@ -430,7 +431,6 @@ protected:
     /// Creates the colour, animation-event and physics features, which every subclass has.
     void AddCommonFeatures();
     void ApplyShow(bool show);
-    /// Sets `m_bBindDisplay` and reports the change to the visible quota.
     void SetBound(bool bound);
 
     std::shared_ptr<DISPLAYCONFIG> m_display;
@@ -463,10 +463,8 @@ private:
     runtime::Delegate<void(runtime::Node*, int32_t)> EquipCallback(bool flash);
     /// Whether `other` hangs on this display, directly or through other displays.
     bool Carries(const DisplayObjectQz& other) const;
-    /// Whether the visible quota counts the display while it is visible and requested to show.
-    bool IsSubjectToQuota() const { return m_world == eWorldType::eTrueWorld && !m_bBindDisplay && !IsWillDestroy(); }
-    /// Enters or leaves the count, if the display is subject to it.
-    void ReportToQuota(bool counted);
+    /// Follows every change of what `IsSubjectToQuota` reads. The body reports its own two flags.
+    void UpdateQuota();
 
     std::array<runtime::Ref<Feature>, static_cast<std::size_t>(eFeatureType::eFT_Max)> m_arrFeatures;
     ConditionBase m_condition;

@@ -11,30 +11,17 @@
 
 namespace LightQz {
 
-// The visible quota counts a display exactly while it is visible, requested to show, in the true world and not bound.
-// Each operation that changes one of the four reports it.
+bool DisplayObjectQz::IsSubjectToQuota() const {
+    return IsVisibleAndShow() && m_world == eWorldType::eTrueWorld && !m_bBindDisplay && !IsWillDestroy();
+}
 
-void DisplayObjectQz::ReportToQuota(bool counted) {
-    if (!IsSubjectToQuota()) {
-        return;
-    }
-    if (counted) {
-        ObjectSingleton::Inst->CheckShield(m_uDisplayHandle, *this, true);
-    } else {
-        ObjectSingleton::Inst->CheckUnShield(m_uDisplayHandle, *this, true);
-    }
+void DisplayObjectQz::UpdateQuota() {
+    ObjectSingleton::Inst->CheckShield(*this);
 }
 
 void DisplayObjectQz::SetworldType(eWorldType world) {
-    const bool changed = world != m_world;
-    const bool report = changed && IsVisibleAndShow();
-    if (report) {
-        ReportToQuota(false);
-    }
-    m_world = world;
-    if (report) {
-        ReportToQuota(true);
-    }
+    const bool changed = std::exchange(m_world, world) != world;
+    UpdateQuota();
     if (m_object && (m_object->GetWorldType() != world || GetObjectBaseInfo()->m_worldType != world)) {
         m_layer.reset();
         m_object->SetWorldType(world);
@@ -45,16 +32,10 @@ void DisplayObjectQz::SetworldType(eWorldType world) {
 }
 
 void DisplayObjectQz::SetBound(bool bound) {
-    const bool report = bound != m_bBindDisplay && IsVisibleAndShow();
-    if (report && bound) {
-        ReportToQuota(false);
-    }
     if (std::exchange(m_bBindDisplay, bound) && !bound && m_object && m_object->IsShield()) {
         SetbShield(false);  // The parent's shield ends here. The quota may shield the display again.
     }
-    if (report && !bound) {
-        ReportToQuota(true);
-    }
+    UpdateQuota();
 }
 
 void DisplayObjectQz::SetShow(bool show) {
@@ -79,9 +60,6 @@ void DisplayObjectQz::ApplyShow(bool show) {
     if (!m_object) {
         return;
     }
-    if (m_object->IsVisible() && show != m_object->IsNeedShow()) {
-        ReportToQuota(show);
-    }
     m_object->SetNeedShow(show);
     if (const AttachFeature* attachments = GetAttachFeature()) {
         attachments->ForeachObject([show](AttachInfo& attachment) { attachment.SetAttachShow(show); });
@@ -92,17 +70,10 @@ void DisplayObjectQz::ApplyShow(bool show) {
     }
 }
 
-void DisplayObjectQz::ShieldStrategySetVisible(bool visible) {
-    if (m_object && m_object->IsNeedShow() && visible != m_object->IsVisible()) {
-        ReportToQuota(visible);
-    }
-}
-
 void DisplayObjectQz::SetVisible(bool visible) {
     if (!m_object) {
         return;
     }
-    ShieldStrategySetVisible(visible);
     m_object->SetVisible(visible);
     if (const AttachFeature* attachments = GetAttachFeature()) {
         attachments->ForeachObject([visible](AttachInfo& attachment) { attachment.SetOwnerVisible(visible); });
@@ -140,13 +111,7 @@ void DisplayObjectQz::SetImportantDisplayObject(bool important) {
     if (important != m_ImportantedObject) {
         m_ImportantedObject = important;
         ForEachFeature([important](Feature& feature) { feature.SetImportant(important); });
-        if (IsVisibleAndShow() && IsSubjectToQuota()) {
-            if (important) {
-                ObjectSingleton::Inst->CheckUnShield(m_uDisplayHandle, *this, false);
-            } else {
-                ObjectSingleton::Inst->CheckShield(m_uDisplayHandle, *this, false);
-            }
-        }
+        ObjectSingleton::Inst->OnImportanceChanged(*this);
     }
     if (!m_object) {
         return;

@@ -158,10 +158,10 @@ public:
 
     // The limit on shown displays: ObjectSingletonShield.cpp. It counts the displays of the true world that are
     // visible, requested to show and not bound. Those beyond the limit are shielded: they live on, but are not drawn.
-    /// A display enters the count, or with `add` false, stops being important.
-    void CheckShield(uint32_t handle, DisplayObjectQz& display, bool add);
-    /// A display leaves the count, or with `remove` false, becomes important.
-    void CheckUnShield(uint32_t handle, DisplayObjectQz& display, bool remove);
+    /// Counts the display, or counts it no longer, as `IsSubjectToQuota` says. Displays call this after any change.
+    void CheckShield(DisplayObjectQz& display);
+    /// Reveals a shielded display that has become important, or shields one that no longer is, if there is no room.
+    void OnImportanceChanged(DisplayObjectQz& display);
     /// Reveals a shielded display. It is refused while `s_bAutoUnshield` is set.
     void ForceUnShield(DisplayObjectQz* display);
     /// Resets the counts without touching the displays.
@@ -225,6 +225,8 @@ private:
     bool DestroyOneDisplay(std::size_t& scanned, Visit visitDelayed);
     void DestroyQueuedDisplays(float fTime, float fDTime);
 
+    bool OwnsHandle(const DisplayObjectQz& display) const;
+    void ShieldIfFull(uint32_t handle);
     void Unshield(uint32_t handle);
     void LeaveShieldCount(uint32_t handle);
     void _LookAndPick();

@@ -74,9 +74,7 @@ uint32_t ObjectSingleton::CreateDisplayObject(DisplayObjectInfo* request, int32_
         *CreateObjectWithConMsg(handle, info, std::move(moveEnd), std::move(created), std::move(destroyed));
     display.SetPickResultObj(wanted._PickResulf);
     RegisterCounted(handle, display);
-    if (display.IsVisibleAndShow()) {
-        CheckShield(handle, display, true);
-    }
+    CheckShield(display);
     display.SetImportantDisplayObject(wanted._ImportDisplayer);
     return handle;
 }

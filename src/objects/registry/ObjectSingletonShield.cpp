@@ -15,44 +15,42 @@ void WarnOfShield(std::string_view text) {
 
 }  // namespace
 
-// The registry notes which handles it has counted, so that no order of calls can make the counts drift. A display that
-// is still under construction, or has been deleted, does not own the handle and is ignored.
+/// Whether the registry knows the display. One that is under construction, or has been deleted, is not counted.
+bool ObjectSingleton::OwnsHandle(const DisplayObjectQz& display) const {
+    return GetDisplayObject(display.GetDisplayHandle()) == &display;
+}
 
-void ObjectSingleton::CheckShield(uint32_t handle, DisplayObjectQz& display, bool add) {
-    if (!s_bUseShieldStrategy || display.worldType() != eWorldType::eTrueWorld ||
-        GetDisplayObject(handle) != &display) {
+void ObjectSingleton::CheckShield(DisplayObjectQz& display) {
+    const uint32_t handle = display.GetDisplayHandle();
+    if (!s_bUseShieldStrategy || !OwnsHandle(display) || m_inShieldCount[handle] == display.IsSubjectToQuota()) {
         return;
     }
-    if (add && !m_inShieldCount[handle]) {
+    if (m_inShieldCount[handle]) {
+        LeaveShieldCount(handle);
+    } else {
         m_inShieldCount.set(handle);
         ++s_ShieldStrategyCount;
-    }
-    if (!m_inShieldCount[handle] || m_setShieldDisHandle.contains(handle)) {
-        return;
-    }
-    const bool hasRoom = s_ShieldStrategyCount - ShieldCount() <= EngineQualitySet::s_MaxShowComplexObjectNums;
-    if (!hasRoom && !display.ImportantDisplayObject()) {
-        m_setShieldDisHandle.insert(handle);
-        display.SetbShield(true);
-    } else if (display.bShield()) {
-        display.SetbShield(false);  // It has been detached from a shielded parent.
+        ShieldIfFull(handle);
     }
 }
 
-void ObjectSingleton::CheckUnShield(uint32_t handle, DisplayObjectQz& display, bool remove) {
-    if (!s_bUseShieldStrategy || GetDisplayObject(handle) != &display) {
+void ObjectSingleton::OnImportanceChanged(DisplayObjectQz& display) {
+    const uint32_t handle = display.GetDisplayHandle();
+    if (!s_bUseShieldStrategy || !OwnsHandle(display) || !m_inShieldCount[handle]) {
         return;
     }
-    if (display.worldType() != eWorldType::eTrueWorld) {
-        if (display.bShield()) {
-            WarnOfShield(
-                "ObjectSingleton.CheckUnShield Error！ 可能是在创建形象时 worldType 默认为 TrueWorld "
-                "，然后又修改了 worldType 导致的。");
-        }
-    } else if (remove) {
-        LeaveShieldCount(handle);
-    } else {
+    if (display.ImportantDisplayObject()) {
         Unshield(handle);
+    } else {
+        ShieldIfFull(handle);
+    }
+}
+
+void ObjectSingleton::ShieldIfFull(uint32_t handle) {
+    DisplayObjectQz& display = *m_arrDisplayObjects[handle];
+    const bool isFull = s_ShieldStrategyCount - ShieldCount() > EngineQualitySet::s_MaxShowComplexObjectNums;
+    if (isFull && !display.ImportantDisplayObject() && m_setShieldDisHandle.insert(handle).second) {
+        display.SetbShield(true);
     }
 }
 
@@ -81,7 +79,7 @@ void ObjectSingleton::ForceUnShield(DisplayObjectQz* display) {
         WarnOfShield("ForceUnShield 只有在禁用了自动解除屏蔽 ObjectSingleton.s_bAutoUnshield 的情况下，才可以去调用。");
     } else if (display == nullptr) {
         WarnOfShield("ObjectSingleton.ForceUnShield display == null");
-    } else if (GetDisplayObject(display->GetDisplayHandle()) == display) {
+    } else if (OwnsHandle(*display)) {
         Unshield(display->GetDisplayHandle());
     }
 }
