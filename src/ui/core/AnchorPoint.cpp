@@ -6,6 +6,7 @@
 #include "runtime/core/Numbers.h"
 #include "runtime/graphics/Camera.h"
 #include "ui/core/UIRect.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/WgtTools.h"
 
 namespace LightQz {
@@ -18,8 +19,7 @@ runtime::Vec2 AnchorReference(const AnchorPoint& anchor, runtime::Transform* par
         return {runtime::Lerp(sides[0].x, sides[2].x, anchor.relative),
                 runtime::Lerp(sides[3].y, sides[1].y, anchor.relative)};
     }
-    const runtime::Vec3 world = anchor.target->Position();
-    const runtime::Vec3 local = parent != nullptr ? parent->ToLocal(world) : world;
+    const runtime::Vec3 local = UISpace::Convert(runtime::Vec3{}, anchor.target.Get(), parent);
     return {local.x, local.y};
 }
 

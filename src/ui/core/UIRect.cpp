@@ -5,7 +5,7 @@
 #include "runtime/core/Clock.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/graphics/Camera.h"
-#include "ui/core/CornerBounds.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIRoot.h"
@@ -214,8 +214,7 @@ Quad UIRect::GetSides(runtime::Transform* relativeTo) {
     if (const runtime::Camera* camera = anchorCamera()) {
         return WgtTools::GetSidesDepthRelative(*camera, GetCameraRayDistance(), relativeTo);
     }
-    const runtime::Vec3 world = Transform().Position();
-    const runtime::Vec3 point = relativeTo != nullptr ? relativeTo->ToLocal(world) : world;
+    const runtime::Vec3 point = UISpace::Convert(runtime::Vec3{}, &Transform(), relativeTo);
     return {point, point, point, point};
 }
 
@@ -225,12 +224,10 @@ runtime::Vec3 UIRect::GetLocalPos(const AnchorPoint& anchor, runtime::Transform*
         return Transform().LocalPosition();
     }
     const runtime::Rect viewport = anchor.targetCam->Viewport();
-    const runtime::Vec3 seen = anchor.targetCam->WorldToViewport(anchor.target->Position());
-    runtime::Vec3 point =
+    const runtime::Vec3 seen = anchor.targetCam->WorldToViewport(UISpace::PositionOf(*anchor.target));
+    const runtime::Vec3 world =
         camera->ViewportToWorld({seen.x * viewport.width + viewport.x, seen.y * viewport.height + viewport.y, seen.z});
-    if (relativeTo != nullptr) {
-        point = relativeTo->ToLocal(point);
-    }
+    const runtime::Vec3 point = UISpace::Convert(world, nullptr, relativeTo);
     return {std::floor(point.x + 0.5f), std::floor(point.y + 0.5f), point.z};
 }
 
@@ -279,11 +276,6 @@ void UIRect::UpdateAnchorsInternal(int frame) {
     if (!mIsAnchored) {
         return;
     }
-    if (IsHiddenFromTargets()) {
-        // It would grow until it was seen again. The anchors are evaluated once it is shown.
-        mUpdateAnchors = true;
-        return;
-    }
     bool hasTarget = false;
     for (AnchorPoint* anchor : Anchors()) {
         if (anchor->CheckTarget()) {
@@ -297,18 +289,6 @@ void UIRect::UpdateAnchorsInternal(int frame) {
     if (hasTarget) {
         OnAnchor();
     }
-}
-
-bool UIRect::IsHiddenFromTargets() {
-    const runtime::Transform* space = WgtTools::ParentOf(Transform());
-    if (space == nullptr || !CornerBounds::IsTiny(*space)) {
-        return false;
-    }
-    return std::ranges::any_of(Anchors(), [space](const AnchorPoint* anchor) {
-        // A panel that cannot be anchored has no sides of its own, but those of the screen.
-        const bool hasSides = anchor->rect && anchor->rect->GetCanBeAnchored();
-        return anchor->target && !(hasSides && CornerBounds::AreTinyTogether(*anchor->target, *space));
-    });
 }
 
 runtime::Vec4 UIRect::GetAnchoredSides(runtime::Vec4 current) {
@@ -342,15 +322,6 @@ runtime::Vec4 UIRect::GetAnchoredSides(runtime::Vec4 current) {
 
 void UIRect::MoveAnchorsTo(float x, float y, float width, float height) {
     if (!isAnchored()) {
-        return;
-    }
-    if (IsHiddenFromTargets()) {
-        const Quad corners = GetLocalCorners();
-        const runtime::Vec3 position = Transform().LocalPosition();
-        leftAnchor.Shift(x - corners[0].x - position.x);
-        bottomAnchor.Shift(y - corners[0].y - position.y);
-        rightAnchor.Shift(x + width - corners[2].x - position.x);
-        topAnchor.Shift(y + height - corners[2].y - position.y);
         return;
     }
     runtime::Transform* space = WgtTools::ParentOf(Transform());

@@ -111,8 +111,6 @@ private:
     void RemoveChildAt(std::size_t index);
     void SetAnchorTargets(runtime::Node* target);
     void UpdateAnchorsInternal(int frame);
-    /// Whether the rectangle is hidden by the scale of a node above it that does not hide all of its targets, too.
-    bool IsHiddenFromTargets();
     static void FindCameraFor(AnchorPoint& anchor);
 
     runtime::Ref<UIRoot> mRoot;

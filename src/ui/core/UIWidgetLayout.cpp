@@ -7,7 +7,7 @@
 #include "runtime/core/Numbers.h"
 #include "runtime/physics/Collider.h"
 #include "runtime/physics/Collider2D.h"
-#include "ui/core/CornerBounds.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/UIWidget.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/WgtTools.h"
@@ -134,7 +134,7 @@ Quad UIWidget::GetSides(runtime::Transform* relativeTo) {
     const float x = (left + right) / 2, y = (bottom + top) / 2;
     const Quad sides{{{left, y, 0}, {x, top, 0}, {right, y, 0}, {x, bottom, 0}}};
     // A child that is anchored to its parent needs no detour through world space.
-    return relativeTo == &Transform() ? sides : CornerBounds::Convert(sides, Transform(), relativeTo);
+    return relativeTo == &Transform() ? sides : UISpace::Convert(sides, &Transform(), relativeTo);
 }
 
 runtime::Vec3 UIWidget::localCenter() {
@@ -158,12 +158,8 @@ runtime::Vec4 UIWidget::GetDrawingDimensions() {
 }
 
 runtime::Bounds UIWidget::CalculateBounds(runtime::Transform* relativeParent) {
-    Quad corners = relativeParent != nullptr ? GetWorldCorners() : GetLocalCorners();
-    if (relativeParent != nullptr) {
-        for (runtime::Vec3& corner : corners) {
-            corner = relativeParent->ToLocal(corner);
-        }
-    }
+    const Quad corners = relativeParent != nullptr ? UISpace::Convert(GetLocalCorners(), &Transform(), relativeParent)
+                                                   : GetLocalCorners();
     runtime::Bounds bounds{corners[0], {}};
     for (const runtime::Vec3& corner : corners) {
         bounds.Include(corner);

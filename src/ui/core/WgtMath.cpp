@@ -9,6 +9,7 @@
 #include "runtime/graphics/Camera.h"
 #include "runtime/platform/Device.h"
 #include "ui/core/CornerBounds.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/UIWidget.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIPanel.h"
@@ -91,7 +92,7 @@ runtime::Vec2 ScreenToSpace(runtime::Vec2 position, int layer, const runtime::Tr
         runtime::Log::Warning("No camera found for layer " + std::to_string(layer));
         return position;
     }
-    const runtime::Vec3 local = space.ToLocal(camera->ScreenToWorld({position.x, position.y, 0}));
+    const runtime::Vec3 local = UISpace::ToLocal(space, camera->ScreenToWorld({position.x, position.y, 0}));
     return {local.x, local.y};
 }
 
@@ -379,8 +380,7 @@ runtime::Vec2 WgtMath::ScreenToParentPixels(runtime::Vec2 position, runtime::Tra
 runtime::Vec3 WgtMath::WorldToLocalPointAllCamRelative(runtime::Vec3 worldPosition, const runtime::Camera& worldCam,
                                                        const runtime::Camera& uiCam, runtime::Transform* relativeTo) {
     const runtime::Vec3 point = uiCam.ViewportToWorld(worldCam.WorldToViewport(worldPosition));
-    const runtime::Transform* parent = relativeTo != nullptr ? WgtTools::ParentOf(*relativeTo) : nullptr;
-    return parent != nullptr ? parent->ToLocal(point) : point;
+    return UISpace::Convert(point, nullptr, relativeTo != nullptr ? WgtTools::ParentOf(*relativeTo) : nullptr);
 }
 
 void WgtMath::OverlayPositionAllCam(runtime::Transform& transform, runtime::Vec3 worldPosition,
@@ -399,7 +399,7 @@ void WgtMath::OverlayPosition(runtime::Transform& transform, runtime::Transform&
     const runtime::Camera* myCam = WgtTools::FindCameraForLayer(transform.GetNode().Layer());
     const runtime::Camera* worldCam = WgtTools::FindCameraForLayer(target.GetNode().Layer());
     if (myCam != nullptr && worldCam != nullptr) {
-        OverlayPositionAllCam(transform, target.Position(), *worldCam, *myCam);
+        OverlayPositionAllCam(transform, UISpace::PositionOf(target), *worldCam, *myCam);
     }
 }
 

@@ -4,6 +4,7 @@
 
 #include "runtime/graphics/Camera.h"
 #include "runtime/platform/Device.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/UIWidget.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/WgtTools.h"
@@ -51,12 +52,7 @@ Quad ViewPoints(const runtime::Camera& camera, Quad points, float depth, runtime
             point = camera.ViewportToWorld({(point.x + 1) / 2, (point.y + 1) / 2, depth});
         }
     }
-    if (relativeTo != nullptr) {
-        for (runtime::Vec3& point : points) {
-            point = relativeTo->ToLocal(point);
-        }
-    }
-    return points;
+    return UISpace::Convert(points, nullptr, relativeTo);
 }
 
 float ShiftOntoScreen(float low, float high, float screenSize) {
@@ -131,7 +127,7 @@ void WgtTools::FitOnScreenCenterBound(const runtime::Camera* camera, runtime::Tr
     const float pixelsPerUnit = screen.y / 2 / (camera->orthographicSize / (parent != nullptr ? parent->Scale().y : 1));
     const float x = std::min(std::clamp(position.x / screen.x, 0.0f, 1.0f), 1 - right * pixelsPerUnit / screen.x);
     const float y = std::max(std::clamp(position.y / screen.y, 0.0f, 1.0f), below * pixelsPerUnit / screen.y);
-    transform.SetPosition(camera->ViewportToWorld({x, y, position.z}));
+    UISpace::MoveTo(transform, camera->ViewportToWorld({x, y, position.z}));
     const runtime::Vec3 local = transform.LocalPosition();
     transform.SetLocalPosition({std::nearbyint(local.x), std::nearbyint(local.y), local.z});
 }

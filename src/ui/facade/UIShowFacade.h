@@ -99,6 +99,8 @@ public:
 
     // Layers.
     runtime::Node* GetLayer(int32_t layerType) const;
+    /// Converts a position in the world to the space of a layer. Returns the origin if there is no such layer.
+    static runtime::Vec3 WorldToLayer(runtime::Vec3 position, int32_t layerType);
     /// Hides a layer by moving it out of sight, or else by making it transparent, or else by deactivating it.
     void SetLayerVisible(int32_t layer, bool visible, bool isMovePos, bool isChangeAlpha);
     /// Chooses whether the UI camera draws the layer. It draws the `showLayers` in any case.

@@ -14,6 +14,7 @@
 #include "script/calls/CsCallLuaMgr.h"
 #include "ui/controls/drag/UIDragDropRoot.h"
 #include "ui/controls/tween/TweenAlpha.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/core/panel/UIRoot.h"
 #include "ui/facade/AlertEventLayer.h"
@@ -208,6 +209,11 @@ void UIShowFacade::PixelAdapt() {
 Node* UIShowFacade::GetLayer(int32_t layerType) const {
     const auto found = m_layerDic.find(layerType);
     return found != m_layerDic.end() ? found->second.Get() : nullptr;
+}
+
+runtime::Vec3 UIShowFacade::WorldToLayer(runtime::Vec3 position, int32_t layerType) {
+    const Node* layer = inst()->GetLayer(layerType);
+    return layer != nullptr ? LightQz::UISpace::ToLocal(layer->Transform(), position) : runtime::Vec3{};
 }
 
 void UIShowFacade::SetLayerVisible(int32_t layer, bool visible, bool isMovePos, bool isChangeAlpha) {

@@ -7,6 +7,7 @@
 #include "runtime/core/TypeInfo.h"
 #include "runtime/scene/Node.h"
 #include "ui/controls/popup/UIPopupList.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/facade/UIUtilsFacade.h"
 #include "ui/facade/layout/AutoFullScreen.h"
@@ -108,7 +109,7 @@ void UIToSceneComponent::MoveToLayoutPosition() {
         transform.SetLocalPosition(layoutPos);
         return;
     }
-    UIUtilsFacade::MoveTo(transform, layoutPos);
+    LightQz::UISpace::MoveTo(transform, layoutPos);
     const runtime::Vec3 local = transform.LocalPosition();
     transform.SetLocalPosition({std::trunc(local.x), std::trunc(local.y), std::trunc(local.z)});
 }

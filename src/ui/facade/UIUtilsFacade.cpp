@@ -5,6 +5,7 @@
 #include "runtime/platform/Device.h"
 #include "runtime/scene/Node.h"
 #include "ui/controls/button/UIButtonColor.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/image/UIBasicSprite.h"
 #include "ui/core/panel/UIPanel.h"
@@ -51,49 +52,7 @@ runtime::Vec2 PositionOnScreen(const runtime::Transform& target, int32_t type, r
     }
 }
 
-/// Whether the node is a layer that the facade has hidden. It is at its parent's origin when it is shown.
-bool IsHiddenLayer(const runtime::Transform& node) {
-    return node.LocalScale() == UIShowFacade::HIDE_S && node.LocalPosition() == UIShowFacade::HIDE_POS;
-}
-
-bool IsInHiddenLayer(const runtime::Transform& node) {
-    const runtime::Transform* above = &node;
-    while (above != nullptr && !IsHiddenLayer(*above)) {
-        above = LightQz::WgtTools::ParentOf(*above);
-    }
-    return above != nullptr;
-}
-
-/// Returns the matrix from the space of the node to the world, as it is when all layers are shown.
-runtime::Mat4 ShownMatrix(const runtime::Transform& node) {
-    runtime::Mat4 matrix = runtime::kIdentity;
-    for (const runtime::Transform* at = &node; at != nullptr; at = LightQz::WgtTools::ParentOf(*at)) {
-        if (!IsHiddenLayer(*at)) {
-            matrix = runtime::Trs(at->LocalPosition(), at->LocalRotation(), at->LocalScale()) * matrix;
-        }
-    }
-    return matrix;
-}
-
 }  // namespace
-
-runtime::Vec3 UIUtilsFacade::ToWorld(const runtime::Transform& space, runtime::Vec3 point) {
-    return IsInHiddenLayer(space) ? ShownMatrix(space).AffinePoint(point) : space.ToWorld(point);
-}
-
-runtime::Vec3 UIUtilsFacade::ToLocal(const runtime::Transform& space, runtime::Vec3 point) {
-    return IsInHiddenLayer(space) ? Inverse(ShownMatrix(space)).AffinePoint(point) : space.ToLocal(point);
-}
-
-void UIUtilsFacade::MoveTo(runtime::Transform& node, runtime::Vec3 position) {
-    const runtime::Transform* parent = LightQz::WgtTools::ParentOf(node);
-    node.SetLocalPosition(parent != nullptr ? ToLocal(*parent, position) : position);
-}
-
-runtime::Vec3 UIUtilsFacade::WorldToLayer(runtime::Vec3 point, int32_t layerType) {
-    const runtime::Node* layer = UIShowFacade::inst()->GetLayer(layerType);
-    return layer != nullptr ? ToLocal(layer->Transform(), point) : runtime::Vec3{};
-}
 
 void UIUtilsFacade::ResetTransform(runtime::Transform& transform, bool isResetPos) {
     if (isResetPos) {
@@ -104,12 +63,12 @@ void UIUtilsFacade::ResetTransform(runtime::Transform& transform, bool isResetPo
 }
 
 void UIUtilsFacade::SetSceneNodeParent(runtime::Node& child, runtime::Node& parent, bool isResetPos) {
-    const runtime::Vec3 position = ToWorld(child.Transform(), {});
+    const runtime::Vec3 position = LightQz::UISpace::PositionOf(child.Transform());
     const bool hasNewParent = child.Parent() != &parent;
     const bool isMoved = child.SetParent(&parent, runtime::Keep::World) && hasNewParent;
     ResetTransform(child.Transform(), isResetPos);
     if (isMoved && !isResetPos) {
-        MoveTo(child.Transform(), position);
+        LightQz::UISpace::MoveTo(child.Transform(), position);
     }
     SetChildLayerByParentLayer(child, parent);
 }
@@ -181,7 +140,7 @@ runtime::Vec3 UIUtilsFacade::UIPanelLayout(runtime::Transform& target, int32_t u
         position = {std::trunc(onScreen.x), std::trunc(onScreen.y), 0};
     }
     if (setTranPos && uType == eCustom && !isLocal) {
-        target.SetPosition(position);
+        LightQz::UISpace::MoveTo(target, position);
     } else if (setTranPos) {
         target.SetLocalPosition(position);
     }

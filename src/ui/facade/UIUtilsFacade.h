@@ -20,14 +20,6 @@ struct eUIPositionFacadeType {
 /// Helpers for parenting and placing UI nodes. The show facade, the list widgets and the Lua bridges call them.
 class UIUtilsFacade : public eUIPositionFacadeType {
 public:
-    // These convert points and move a node as if all layers were shown. What a script places in a layer that is hidden
-    // by its scale is then where it belongs once the layer is shown.
-    static runtime::Vec3 ToWorld(const runtime::Transform& space, runtime::Vec3 point);
-    static runtime::Vec3 ToLocal(const runtime::Transform& space, runtime::Vec3 point);
-    static void MoveTo(runtime::Transform& node, runtime::Vec3 position);
-    /// Returns the origin if there is no such layer.
-    static runtime::Vec3 WorldToLayer(runtime::Vec3 point, int32_t layerType);
-
     /// Resets the local rotation and scale, and optionally the local position.
     static void ResetTransform(runtime::Transform& transform, bool isResetPos);
     /// Moves the child below the parent at its world position, resets it as ResetTransform does, and gives it the

@@ -10,6 +10,7 @@
 #include "runtime/text/Font.h"
 #include "ui/controls/bar/UIProgressBar.h"
 #include "ui/controls/popup/UIPopupList.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/image/ShaderName.h"
 #include "ui/core/panel/UIDrawCall.h"
@@ -335,7 +336,7 @@ int UITextWidget::GetCharacterIndexAtPositionVec2(runtime::Vec2 localPos, bool p
 }
 
 int UITextWidget::GetCharacterIndexAtPositionVec3(runtime::Vec3 worldPos, bool precise) {
-    const runtime::Vec3 local = Transform().ToLocal(worldPos);
+    const runtime::Vec3 local = UISpace::ToLocal(Transform(), worldPos);
     return GetCharacterIndexAtPositionVec2({local.x, local.y}, precise);
 }
 

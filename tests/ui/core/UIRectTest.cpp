@@ -204,17 +204,25 @@ TEST_F(UIRectTest, AWidgetThatCoversTheScreenIsHiddenWithItsLayer) {
         widget->updateAnchors = mode;
         Anchor(widget, &view->GetNode());
         Frames();
-        EXPECT_EQ(Placement(widget), (Vec4{0, 0, 100, 100}));
-        layer->Transform().SetLocalScale({1, 1, 1});
-        Frames();
         EXPECT_EQ(Placement(widget), (Vec4{0, 0, 800, 600}));
-
-        layer->Transform().SetLocalScale(luaBridge::UIShowFacade::HIDE_S);
         widget->Setwidth(700);
         Frames();
         layer->Transform().SetLocalScale({1, 1, 1});
         Frames();
         EXPECT_EQ(Placement(widget), (Vec4{0, 0, 700, 600}));
+    }
+}
+
+TEST_F(UIRectTest, AMaskKeepsTheSizeOfTheScreenWhenItsWindowHasGrownFromNothing) {
+    Node* window = WgtTools::AddChildStepLayer(root);
+    window->Transform().SetLocalScale({});
+    QuadWidget* mask = AddQuad(window);
+    mask->updateAnchors = eAnchorUpdate::eOnEnable;
+    Anchor(mask, root);
+    for (const float scale : {0.0f, 0.1f, 1.0f}) {
+        window->Transform().SetLocalScale({scale, scale, scale});
+        Frames();
+        EXPECT_EQ(Placement(mask), (Vec4{0, 0, 800, 600}));
     }
 }
 
@@ -235,11 +243,15 @@ TEST_F(UIRectTest, ARectangleThatIsSetInAHiddenLayerIsThereWhenItIsShown) {
     EXPECT_EQ(Placement(free), (Vec4{-20, 90, 100, 100}));
     widget->SetRect(-300, -100, 400, 240);
     list->SetRect(-300, -100, 400, 240);
+    QuadWidget* unseen = AddQuad(layer);
+    Anchor(unseen, root);
+    unseen->SetRect(-300, -100, 400, 240);
     Frames();
     layer->Transform().SetLocalPosition({});
     layer->Transform().SetLocalScale({1, 1, 1});
     Frames();
     EXPECT_EQ(Placement(widget), (Vec4{-100, 20, 400, 240}));
+    EXPECT_EQ(Placement(unseen), (Vec4{-100, 20, 400, 240}));
     const Vec4 region = list->baseClipRegion();
     EXPECT_EQ(WgtTools::Round({region.x, region.y, 0}), (Vec3{-100, 20, 0}));
     EXPECT_EQ(WgtTools::Round({region.z, region.w, 0}), (Vec3{400, 240, 0}));

@@ -1,6 +1,7 @@
 #include "lua_api/ui/WidgetBridge.h"
 #include "runtime/scene/Node.h"
 #include "runtime/scene/Transform.h"
+#include "ui/core/UISpace.h"
 #include "ui/facade/UIShowFacade.h"
 #include "ui/facade/UIUtilsFacade.h"
 
@@ -8,6 +9,7 @@ namespace luaBridge {
 
 namespace {
 
+using LightQz::UISpace;
 using runtime::Transform;
 using runtime::Vec3;
 
@@ -33,7 +35,6 @@ struct TransformBridge {
         }
         UIUtilsFacade::SetSceneNodeParent(*node, *layer, false);
     }
-    static Vec3 Position(const Transform& transform) { return UIUtilsFacade::ToWorld(transform, {}); }
     static void SetParentActive(Transform& transform, bool isActive) {
         UIUtilsFacade::SetSceneNodeParentActive(transform.GetNode(), isActive);
     }
@@ -44,7 +45,7 @@ struct TransformBridge {
 const auto kTransformBridge =
     WidgetBridge<Transform>("TransformBridge", RootIndex::ZeroAndMinusOne)
         // Positions in the world are those with all layers shown, also while a layer is hidden by its scale.
-        .GetSet("Position", &TransformBridge::Position, &UIUtilsFacade::MoveTo)
+        .GetSet("Position", &UISpace::PositionOf, &UISpace::MoveTo)
         .GetSet("LocalPosition", &Transform::LocalPosition, &Transform::SetLocalPosition)
         // Rotations are Euler angles in degrees.
         .GetSet("Rotate", &Transform::Euler, &Transform::SetEuler)
@@ -54,9 +55,9 @@ const auto kTransformBridge =
         .GetSet("LocalScale", &Transform::LocalScale, &Transform::SetLocalScale)
         .Function("GetScale", &Transform::Scale)
         // (x, y, z): converts a position in the world to the space of the node. The next function does the reverse.
-        .Function("InverseTransformPoint", &UIUtilsFacade::ToLocal)
-        .Function("TransformPoint", &UIUtilsFacade::ToWorld)
-        .Function("WorldToLocalMatrixMultiplyPoint3x4", &UIUtilsFacade::ToLocal)
+        .Function("InverseTransformPoint", &UISpace::ToLocal)
+        .Function("TransformPoint", &UISpace::ToWorld)
+        .Function("WorldToLocalMatrixMultiplyPoint3x4", &UISpace::ToLocal)
         .Function("ResetTransform", &TransformBridge::ResetTransform)
         .Function("RemoveParent", &TransformBridge::RemoveParent)
         // (isActive)
@@ -66,7 +67,7 @@ const auto kTransformBridge =
         // (layer): layers are the constants of `UIShowFacade`.
         .Static("SetParentToLayer", &TransformBridge::SetParentToLayer)
         // (x, y, z, layer): converts a position in the world to the space of the layer.
-        .Static("WorldToLocalMatrixMultiplyPoint3x4InHeadPanel", &UIUtilsFacade::WorldToLayer);
+        .Static("WorldToLocalMatrixMultiplyPoint3x4InHeadPanel", &UIShowFacade::WorldToLayer);
 
 }  // namespace
 

@@ -13,6 +13,7 @@
 #include "runtime/lua/Module.h"
 #include "runtime/particles/ParticleSystem.h"
 #include "ui/controls/scroll/UIScrollView.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/facade/UIResFacade.h"
 #include "ui/facade/UIShowFacade.h"
@@ -62,27 +63,27 @@ struct UIUtilBridge {
                                       int32_t findId, int32_t index) {
         const Vec3 world = SceneToUIWorld({position[0], position[1], position[2]});
         const Transform& space = GetNode(spaceId, spaceIndex).Transform();
-        GetNode(findId, index).Transform().SetLocalPosition(UIUtilsFacade::ToLocal(space, world));
+        GetNode(findId, index).Transform().SetLocalPosition(UISpace::ToLocal(space, world));
     }
     static void WorldToUILocalPosByGoInHeadPanel(float x, float y, float z, int32_t findId, int32_t index,
                                                  int32_t layerType) {
         if (UICamera::mainCamera() != nullptr) {
             GetNode(findId, index)
                 .Transform()
-                .SetLocalPosition(UIUtilsFacade::WorldToLayer(SceneToUIWorld({x, y, z}), layerType));
+                .SetLocalPosition(UIShowFacade::WorldToLayer(SceneToUIWorld({x, y, z}), layerType));
         }
     }
     static Vec3 GetMousePosition() { return {Input::MousePosition().x, Input::MousePosition().y, 0}; }
     static Vec3 GetRelateMousePiont(int32_t findId, int32_t index) {
         const Node& node = IdPair{findId, index}.GetNode(RootIndex::None);
-        return Require(node.Parent(), "parent node").Transform().ToLocal(ScreenToUIWorld(GetMousePosition()));
+        return UISpace::ToLocal(Require(node.Parent(), "parent node").Transform(), ScreenToUIWorld(GetMousePosition()));
     }
     static Vec3 WorldPosToLayoutLocalPos(float offsetX, float offsetY, int32_t findId, int32_t index, int32_t layout) {
         const Node* node = FindNode(findId, index);
         if (node == nullptr) {
             return {};
         }
-        return UIUtilsFacade::WorldToLayer(UIUtilsFacade::ToWorld(node->Transform(), {offsetX, offsetY, 0}), layout);
+        return UIShowFacade::WorldToLayer(UISpace::ToWorld(node->Transform(), {offsetX, offsetY, 0}), layout);
     }
     static Vec3 Vector3Rotate(float x, float y, float z, float axisX, float axisY, float axisZ, float angle) {
         return AngleAxis(angle, {axisX, axisY, axisZ}) * Vec3{x, y, z};
@@ -183,7 +184,7 @@ struct UIUtilBridge {
         const Node& node = GetNode(panelId, panelIndex);
         UIPanel& panel = Require(node.Get<UIPanel>(), "UIPanel on the node");
         Transform& transform = node.Transform();
-        const float shift = transform.ToLocal(GetNode(findId, index).Transform().Position()).y + itemOffset;
+        const float shift = UISpace::Convert(Vec3{}, &GetNode(findId, index).Transform(), &transform).y + itemOffset;
         panel.SetclipOffset(panel.clipOffset() + Vec2{0, shift});
         transform.SetLocalPosition(transform.LocalPosition() - Vec3{0, shift, 0});
         if (auto* view = node.Get<UIScrollView>()) {
@@ -249,7 +250,7 @@ const auto kUIUtilBridge =
         // Converts a position in the UI's world to the space of a layer.
         .Function("WorldPosToLayoutLocalPosQuick",
                   [](float x, float y, int32_t layout) {
-                      return UIUtilsFacade::WorldToLayer({x, y, 0}, layout);
+                      return UIShowFacade::WorldToLayer({x, y, 0}, layout);
                   })
         // The position of the last click, in the UI's world.
         .Function("GetMouseWorldPos", [] { return UIUtilBridge::ScreenToUIWorld(ZUroz::Global::lastClickPosition); })

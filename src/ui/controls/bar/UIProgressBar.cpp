@@ -9,7 +9,7 @@
 #include "runtime/graphics/Camera.h"
 #include "runtime/physics/Collider.h"
 #include "runtime/physics/Collider2D.h"
-#include "ui/core/CornerBounds.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/image/UIBasicSprite.h"
 
@@ -154,7 +154,7 @@ float UIProgressBar::ScreenToValue(runtime::Vec2 screenPoint) {
     if (!Hit(ray, runtime::Plane::Through(-transform.Forward(), transform.Position()), distance)) {
         return Value();
     }
-    const Vec3 local = transform.ToLocal(ray.At(distance));
+    const Vec3 local = UISpace::ToLocal(transform, ray.At(distance));
     return LocalToValue({local.x, local.y});
 }
 
@@ -248,7 +248,7 @@ void UIProgressBar::PlaceThumbOn(UIWidget& track) {
 
 void UIProgressBar::SetThumbPosition(const UIWidget& track, Vec3 point) {
     const runtime::Transform* parent = WgtTools::ParentOf(*thumb);
-    const Vec3 target = CornerBounds::Convert(std::array{point}, track.Transform(), parent)[0];
+    const Vec3 target = UISpace::Convert(point, &track.Transform(), parent);
     if (parent != nullptr) {
         Vec3 local = WgtTools::Round(target);
         local.z = 0;

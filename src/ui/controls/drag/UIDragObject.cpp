@@ -3,6 +3,7 @@
 #include "runtime/graphics/Camera.h"
 #include "ui/controls/drag/DragMomentum.h"
 #include "ui/controls/scroll/UIScrollView.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/UIWidget.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIPanel.h"
@@ -43,7 +44,7 @@ void UIDragObject::OnEnable() {
         if (!contentRect) {
             contentRect = target->GetNode().Get<UIWidget>();
         }
-        mTargetPos = target->Position();
+        mTargetPos = UISpace::PositionOf(*target);
     }
 }
 
@@ -160,13 +161,12 @@ bool UIDragObject::Constrain(bool immediate) {
 
 void UIDragObject::Move(runtime::Vec3 worldDelta) {
     if (!panelRegion) {
-        target->SetPosition(target->Position() + worldDelta);
-        mTargetPos = target->Position();  // The momentum may go on within a panel that is found later.
+        UISpace::MoveTo(*target, UISpace::PositionOf(*target) + worldDelta);
+        mTargetPos = UISpace::PositionOf(*target);  // The momentum may go on within a panel that is found later.
         return;
     }
     mTargetPos += worldDelta;
-    const runtime::Transform* parent = WgtTools::ParentOf(*target);
-    const runtime::Vec3 local = parent != nullptr ? parent->ToLocal(mTargetPos) : mTargetPos;
+    const runtime::Vec3 local = UISpace::Convert(mTargetPos, nullptr, WgtTools::ParentOf(*target));
     const runtime::Vec3 rounded = WgtTools::Round(local);
     target->SetLocalPosition({rounded.x, rounded.y, local.z});
     if (auto* scrollView = panelRegion->GetNode().Get<UIScrollView>()) {
@@ -177,7 +177,7 @@ void UIDragObject::Move(runtime::Vec3 worldDelta) {
 void UIDragObject::CancelMovement() {
     if (target) {
         target->SetLocalPosition(WgtTools::Round(target->LocalPosition()));
-        mTargetPos = target->Position();
+        mTargetPos = UISpace::PositionOf(*target);
     }
     mMomentum = mScroll = {};
 }
@@ -200,10 +200,10 @@ void UIDragObject::UpdateBounds() {
         mBounds = WgtMath::CalculateRelativeWidgetBounds(&space, target.Get(), false, true);
         return;
     }
-    const Quad corners = contentRect->GetWorldCorners();
-    mBounds = {space.ToLocal(corners[0]), {}};
+    const Quad corners = UISpace::Convert(contentRect->GetLocalCorners(), &contentRect->Transform(), &space);
+    mBounds = {corners[0], {}};
     for (const runtime::Vec3 corner : corners) {
-        mBounds.Include(space.ToLocal(corner));
+        mBounds.Include(corner);
     }
 }
 

@@ -7,6 +7,7 @@
 #include "runtime/core/Scope.h"
 #include "runtime/graphics/Camera.h"
 #include "runtime/graphics/Texture.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/image/UITexture.h"
 #include "ui/input/UICamera.h"
 
@@ -105,7 +106,7 @@ void UIColorPicker::Pick(runtime::Vec2 point, runtime::Color color) {
         const Quad corners = mUITex->GetLocalCorners();
         const runtime::Vec3 local{runtime::Lerp(corners[0].x, corners[2].x, point.x),
                                   runtime::Lerp(corners[0].y, corners[2].y, point.y), 0};
-        WgtMath::OverlayPositionWorldCam(selectionWidget->Transform(), Transform().ToWorld(local),
+        WgtMath::OverlayPositionWorldCam(selectionWidget->Transform(), UISpace::ToWorld(Transform(), local),
                                          *mCam->cachedCamera());
     }
     const runtime::ScopedAssign notifying(current, this);
@@ -133,7 +134,8 @@ void UIColorPicker::SelectUnderPointer() {
         return;
     }
     const runtime::Vec2 pointer = UICamera::lastEventPosition();
-    const runtime::Vec3 local = Transform().ToLocal(mCam->cachedCamera()->ScreenToWorld({pointer.x, pointer.y, 0}));
+    const runtime::Vec3 local =
+        UISpace::ToLocal(Transform(), mCam->cachedCamera()->ScreenToWorld({pointer.x, pointer.y, 0}));
     const Quad corners = mUITex->GetLocalCorners();
     const runtime::Vec3 offset = local - corners[0], size = corners[2] - corners[0];
     Select(runtime::Vec2{offset.x / size.x, offset.y / size.y});

@@ -14,6 +14,7 @@
 #include "ui/controls/tween/TweenColor.h"
 #include "ui/controls/tween/TweenPosition.h"
 #include "ui/controls/tween/TweenScale.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/image/UI2DSprite.h"
 #include "ui/core/image/UIAtlas.h"
@@ -51,7 +52,7 @@ runtime::Bounds UIPopupList::FindOrigin() const {
     const runtime::Camera* camera = mPanel->anchorCamera();
     if (openOn == UIEnum::eOpenOn::eManual && mSelection != &GetNode() && camera != nullptr) {
         const runtime::Vec2 pointer = UICamera::lastEventPosition();
-        return {mPanel->Transform().ToLocal(camera->ScreenToWorld({pointer.x, pointer.y, 0})), {}};
+        return {UISpace::ToLocal(mPanel->Transform(), camera->ScreenToWorld({pointer.x, pointer.y, 0})), {}};
     }
     return WgtMath::CalculateRelativeWidgetBounds(&mPanel->Transform(), &Transform(), false, false);
 }
@@ -199,8 +200,8 @@ void UIPopupList::PlaceList(const runtime::Bounds& origin, bool placeAbove) cons
     }
     Vec3 max = min + size;
     if (const runtime::Transform* parent = WgtTools::ParentOf(mPanel->Transform())) {
-        min = parent->ToLocal(mPanel->Transform().ToWorld(min));
-        max = parent->ToLocal(mPanel->Transform().ToWorld(max));
+        min = UISpace::Convert(min, &mPanel->Transform(), parent);
+        max = UISpace::Convert(max, &mPanel->Transform(), parent);
     }
     if (!mPanel->hasClipping()) {
         place += mPanel->OffsetIntoView({min.x, min.y}, {max.x, max.y});

@@ -4,6 +4,7 @@
 
 #include "runtime/core/Numbers.h"
 #include "runtime/graphics/Camera.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/image/UISprite.h"
 #include "ui/input/UICamera.h"
@@ -107,7 +108,7 @@ runtime::Vec3 UITooltip::FindPosition() const {
     const float x = std::min(std::clamp(pointer.x / screen.x, 0.0f, 1.0f), 1 - pixels.x / screen.x);
     const float y = std::max(std::clamp(pointer.y / screen.y, 0.0f, 1.0f), pixels.y / screen.y);
     const runtime::Vec3 world = uiCamera->ViewportToWorld({x, y, 0});
-    const runtime::Vec3 local = parent != nullptr ? parent->ToLocal(world) : world, rounded = WgtTools::Round(local);
+    const runtime::Vec3 local = UISpace::Convert(world, nullptr, parent), rounded = WgtTools::Round(local);
     return {rounded.x, rounded.y, local.z};
 }
 

@@ -8,7 +8,7 @@
 #include "ui/controls/grid/UIChildLayout.h"
 #include "ui/controls/scroll/UIScrollView.h"
 #include "ui/controls/scroll/UIWrapContent.h"
-#include "ui/core/CornerBounds.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIPanel.h"
@@ -100,17 +100,13 @@ void UICenterOnChild::Recenter() {
 void UICenterOnChild::FollowPage() {
     if (CanCenter()) {
         const runtime::Transform& panel = mScrollView->Transform();
-        const runtime::Transform* parent = WgtTools::ParentOf(panel);
         const auto* spring = panel.GetNode().Get<SpringPanel>();
         const Vec3 target = spring != nullptr && spring->Enabled() ? spring->target : panel.LocalPosition();
-        CenterNearest((parent != nullptr ? parent->ToWorld(target) : target) - panel.Position());
+        CenterNearest(UISpace::Convert(target, WgtTools::ParentOf(panel), nullptr) - UISpace::PositionOf(panel));
     }
 }
 
 bool UICenterOnChild::CanCenter() {
-    if ((mCenteredObject || mHasCentered) && CornerBounds::IsTiny(Transform())) {
-        return false;  // The layer is hidden by its scale, so no child is nearer to the centre than another.
-    }
     return (mScrollView || AttachToScrollView()) && mScrollView->panel() != nullptr && GetNode().ChildCount() > 0;
 }
 
@@ -120,13 +116,14 @@ void UICenterOnChild::CenterNearest(Vec3 movement) {
 }
 
 Vec3 UICenterOnChild::PanelCenter() const {
-    const Quad corners = mScrollView->panel()->GetWorldCorners();
-    return (corners[0] + corners[2]) * 0.5f;
+    UIPanel& panel = *mScrollView->panel();
+    const Quad corners = panel.GetLocalCorners();
+    return UISpace::ToWorld(panel.Transform(), (corners[0] + corners[2]) * 0.5f);
 }
 
 Vec3 UICenterOnChild::OffsetFromCenter(const runtime::Transform& page) const {
     const runtime::Transform& panel = mScrollView->Transform();
-    const Vec3 offset = panel.ToLocal(page.Position()) - panel.ToLocal(PanelCenter());
+    const Vec3 offset = UISpace::Convert(Vec3{}, &page, &panel) - UISpace::ToLocal(panel, PanelCenter());
     return mScrollView->AlongMovableAxes({offset.x, offset.y});
 }
 
@@ -161,7 +158,7 @@ runtime::Transform* UICenterOnChild::ChooseCandidate(Vec3 movement) const {
     const int count = static_cast<int>(mCandidates.size());
     int nearestPage = 0;
     for (int i = 0; i < count; ++i) {
-        const Vec3 offset = mCandidates[i]->Position() - pickingPoint;
+        const Vec3 offset = UISpace::PositionOf(*mCandidates[i]) - pickingPoint;
         if (mCandidates[i]->GetNode().ActiveInTree() && Dot(offset, offset) < nearestDistance) {
             nearestDistance = Dot(offset, offset);
             nearest = mCandidates[i];

@@ -2,6 +2,7 @@
 
 #include "ui/controls/scroll/UICenterOnChild.h"
 #include "ui/controls/scroll/UIScrollView.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/panel/UIPanel.h"
 
 namespace LightQz {
@@ -29,7 +30,7 @@ void UICenterOnClick::OnClick() {
     }
     if (const auto* view = panel->GetNode().Get<UIScrollView>()) {
         const Vec3 current = panel->Transform().LocalPosition();
-        Vec3 target = -panel->Transform().ToLocal(Transform().Position());
+        Vec3 target = -UISpace::Convert(Vec3{}, &Transform(), &panel->Transform());
         target.x = view->canMoveHorizontally() ? target.x : current.x;
         target.y = view->canMoveVertically() ? target.y : current.y;
         SpringPanel::Begin(panel->GetNode(), target, 6);

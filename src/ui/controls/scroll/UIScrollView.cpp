@@ -9,7 +9,7 @@
 #include "ui/controls/bar/UIProgressBar.h"
 #include "ui/controls/scroll/SpringPanel.h"
 #include "ui/controls/scroll/UICenterOnChild.h"
-#include "ui/core/CornerBounds.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/panel/UIPanel.h"
 
@@ -213,7 +213,7 @@ void UIScrollView::MoveRelative(Vec3 localOffset) {
 }
 
 void UIScrollView::MoveAbsolute(Vec3 worldOffset) {
-    if (!CornerBounds::IsTiny(Transform())) {  // Otherwise a fling would send the content of a hidden layer far away.
+    if (!UISpace::IsCollapsed(Transform())) {  // Otherwise a fling would send the content of a hidden layer far away.
         MoveRelative(Transform().DirectionToLocal(worldOffset));
     }
 }

@@ -5,7 +5,7 @@
 #include "runtime/core/Numbers.h"
 #include "ui/controls/grid/UIGrid.h"
 #include "ui/controls/scroll/UIScrollView.h"
-#include "ui/core/CornerBounds.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/input/UICamera.h"
@@ -102,14 +102,14 @@ void UIWrapContent::ResetChildPositions() {
 }
 
 void UIWrapContent::WrapContent() {
-    mMustWrap = CornerBounds::IsTiny(Transform());
-    if (mMustWrap || !mScroll || !mPanel) {
+    mMustWrap = false;
+    if (!mScroll || !mPanel) {
         return;
     }
     const auto pitch = static_cast<float>(itemSize);
     const float length = static_cast<float>(mChildren.size()) * pitch;
-    const Quad corners = mPanel->GetWorldCorners();
-    const float viewMin = Along(Transform().ToLocal(corners[0])), viewMax = Along(Transform().ToLocal(corners[2]));
+    const Quad corners = UISpace::Convert(mPanel->GetLocalCorners(), &mPanel->Transform(), &Transform());
+    const float viewMin = Along(corners[0]), viewMax = Along(corners[2]);
     const float center = (viewMin + viewMax) * 0.5f;
     const float cullOffset =
         Along(Vec3{mPanel->clipOffset().x, mPanel->clipOffset().y, 0} - Transform().LocalPosition());

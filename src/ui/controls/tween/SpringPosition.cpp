@@ -2,6 +2,7 @@
 
 #include "runtime/core/Scope.h"
 #include "ui/controls/scroll/UIScrollView.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/panel/RealTime.h"
 
@@ -63,7 +64,7 @@ void SpringPosition::Update() {
 }
 
 runtime::Vec3 SpringPosition::CurrentPosition() const {
-    return worldSpace ? Transform().Position() : Transform().LocalPosition();
+    return worldSpace ? UISpace::PositionOf(Transform()) : Transform().LocalPosition();
 }
 
 float SpringPosition::SquaredDistance() const {
@@ -73,7 +74,7 @@ float SpringPosition::SquaredDistance() const {
 
 void SpringPosition::MoveTo(runtime::Vec3 position) {
     if (worldSpace) {
-        Transform().SetPosition(position);
+        UISpace::MoveTo(Transform(), position);
     } else {
         Transform().SetLocalPosition(position);
     }

@@ -1,6 +1,7 @@
 #include "ui/controls/tween/TweenPosition.h"
 
 #include "ui/core/UIRect.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/WgtMath.h"
 
 template const runtime::Type& runtime::TypeOf<LightQz::TweenPosition>();
@@ -20,7 +21,7 @@ TweenPosition* TweenPosition::Begin(runtime::Node& node, float duration, runtime
 }
 
 runtime::Vec3 TweenPosition::value() {
-    return worldSpace ? Transform().Position() : Transform().LocalPosition();
+    return worldSpace ? UISpace::PositionOf(Transform()) : Transform().LocalPosition();
 }
 
 void TweenPosition::Setvalue(runtime::Vec3 value) {
@@ -29,7 +30,7 @@ void TweenPosition::Setvalue(runtime::Vec3 value) {
 
 void TweenPosition::Place(runtime::Transform& transform, UIRect* rect, runtime::Vec3 position, bool worldSpace) {
     if (worldSpace) {
-        transform.SetPosition(position);
+        UISpace::MoveTo(transform, position);
     } else if (rect != nullptr && rect->isAnchored()) {
         const runtime::Vec3 offset = position - transform.LocalPosition();
         WgtMath::MoveRect(*rect, offset.x, offset.y);

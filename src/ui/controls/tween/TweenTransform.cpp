@@ -1,5 +1,6 @@
 #include "ui/controls/tween/TweenTransform.h"
 
+#include "ui/core/UISpace.h"
 #include "ui/core/WgtTools.h"
 
 template const runtime::Type& runtime::TypeOf<LightQz::TweenTransform>();
@@ -38,7 +39,7 @@ void TweenTransform::OnUpdate(float factor, bool isFinished) {
     }
     const Pose start = from ? PoseOf(*from) : *mOwnPose;
     const Pose end = PoseOf(*to);
-    transform.SetPosition(start.position * (1 - factor) + end.position * factor);
+    UISpace::MoveTo(transform, start.position * (1 - factor) + end.position * factor);
     transform.SetLocalScale(start.scale * (1 - factor) + end.scale * factor);
     transform.SetRotation(runtime::Slerp(start.rotation, end.rotation, factor));
     if (parentWhenFinished && isFinished) {

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "ui/controls/tween/UITweener.h"
+#include "ui/core/UISpace.h"
 
 namespace LightQz {
 
@@ -30,7 +31,7 @@ private:
         runtime::Vec3 scale;
     };
     static Pose PoseOf(const runtime::Transform& transform) {
-        return {transform.Position(), transform.Rotation(), transform.LocalScale()};
+        return {UISpace::PositionOf(transform), transform.Rotation(), transform.LocalScale()};
     }
 
     std::optional<Pose> mOwnPose;

@@ -2,7 +2,6 @@
 
 #include "runtime/graphics/Camera.h"
 #include "runtime/platform/Device.h"
-#include "ui/core/CornerBounds.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/core/panel/UIRoot.h"
@@ -24,10 +23,6 @@ void ContainerFitter::Start() {
 }
 
 void ContainerFitter::Update() {
-    const Node* parent = GetNode().Parent();
-    if (parent != nullptr && CornerBounds::IsTiny(parent->Transform())) {
-        return;  // A window that grows from nothing has no positions to fit to yet.
-    }
     if (Fit() && runOnlyOnce) {
         SetEnabled(false);
     }

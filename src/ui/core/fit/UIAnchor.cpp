@@ -4,6 +4,7 @@
 
 #include "runtime/animation/ClipPlayer.h"
 #include "runtime/graphics/Camera.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/input/UICamera.h"
 
@@ -62,23 +63,25 @@ bool UIAnchor::Fit() {
 
 void UIAnchor::PlaceOnScreen(Vec3 point) {
     runtime::Transform& transform = Transform();
-    point.z = uiCamera->WorldToScreen(transform.Position()).z;
+    point.z = uiCamera->WorldToScreen(UISpace::PositionOf(transform)).z;
     const Vec3 world = uiCamera->ScreenToWorld(uiCamera->orthographic ? OnWholePixels(point) : point);
     if (const Node* parent = GetNode().Parent(); parent != nullptr && uiCamera->orthographic) {
-        if (const Vec3 local = OnWholePixels(parent->Transform().ToLocal(world)); local != transform.LocalPosition()) {
+        if (const Vec3 local = OnWholePixels(UISpace::ToLocal(parent->Transform(), world));
+            local != transform.LocalPosition()) {
             transform.SetLocalPosition(local);
         }
-    } else if (world != transform.Position()) {
-        transform.SetPosition(world);
+    } else if (world != UISpace::PositionOf(transform)) {
+        UISpace::MoveTo(transform, world);
     }
 }
 
 void UIAnchor::PlaceInContainer(Vec3 point) {
     const Node* space = container->Get<UIPanel>() != nullptr ? container.Get() : container->Parent();
-    Vec3 world = space != nullptr ? space->Transform().ToWorld(OnWholePixels(point)) : OnWholePixels(point);
-    world.z = Transform().Position().z;
-    if (world != Transform().Position()) {
-        Transform().SetPosition(world);
+    Vec3 world = UISpace::Convert(OnWholePixels(point), space != nullptr ? &space->Transform() : nullptr, nullptr);
+    const Vec3 current = UISpace::PositionOf(Transform());
+    world.z = current.z;
+    if (world != current) {
+        UISpace::MoveTo(Transform(), world);
     }
 }
 

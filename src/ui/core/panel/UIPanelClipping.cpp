@@ -9,7 +9,7 @@
 #include "runtime/graphics/Camera.h"
 #include "ui/controls/scroll/UIScrollView.h"
 #include "ui/controls/tween/SpringPosition.h"
-#include "ui/core/CornerBounds.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIPanel.h"
@@ -36,14 +36,6 @@ Quad CornersOfRegion(Vec4 region) {
     const float x0 = region.x - region.z * 0.5f, y0 = region.y - region.w * 0.5f;
     const float x1 = x0 + region.z, y1 = y0 + region.w;
     return {{{x0, y0, 0}, {x0, y1, 0}, {x1, y1, 0}, {x1, y0, 0}}};
-}
-
-/// Null stands for the world.
-Quad QuadInSpace(Quad worldPoints, const Transform* space) {
-    for (Vec3& point : worldPoints) {
-        point = space != nullptr ? space->ToLocal(point) : point;
-    }
-    return worldPoints;
 }
 
 Quad MovedQuad(Quad points, Vec3 offset) {
@@ -203,7 +195,8 @@ void UIPanel::SetRect(float x, float y, float newWidth, float newHeight) {
 }
 
 Quad UIPanel::GetLocalCorners() {
-    return UsesRegion() ? CornersOfRegion(finalClipRegion()) : QuadInSpace(GetWorldCorners(), &Transform());
+    return UsesRegion() ? CornersOfRegion(finalClipRegion())
+                        : UISpace::Convert(GetWorldCorners(), nullptr, &Transform());
 }
 
 Quad UIPanel::GetWorldCorners() {
@@ -217,7 +210,7 @@ Quad UIPanel::GetWorldCorners() {
     if (const Camera* camera = anchorCamera()) {
         return WgtTools::GetWorldCornersDepth(*camera, GetCameraRayDistance());
     }
-    return anchorOffset ? MovedQuad(corners, Transform().Position()) : corners;
+    return anchorOffset ? MovedQuad(corners, UISpace::PositionOf(Transform())) : corners;
 }
 
 Quad UIPanel::GetSides(runtime::Transform* relativeTo) {
@@ -227,11 +220,11 @@ Quad UIPanel::GetSides(runtime::Transform* relativeTo) {
         for (std::size_t i = 0; i < sides.size(); ++i) {
             sides[i] = (corners[i] + corners[(i + 1) % corners.size()]) * 0.5f;
         }
-        return CornerBounds::Convert(sides, Transform(), relativeTo);
+        return UISpace::Convert(sides, &Transform(), relativeTo);
     }
     if (const Camera* camera = anchorCamera(); camera != nullptr && anchorOffset) {
         const Quad sides = WgtTools::GetSidesDepth(*camera, GetCameraRayDistance());
-        return QuadInSpace(MovedQuad(sides, Transform().Position()), relativeTo);
+        return UISpace::Convert(MovedQuad(sides, UISpace::PositionOf(Transform())), nullptr, relativeTo);
     }
     return UIRect::GetSides(relativeTo);
 }

@@ -2,6 +2,7 @@
 
 #include "runtime/graphics/Camera.h"
 #include "ui/controls/drag/UIDragDropRoot.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/image/UISprite.h"
 #include "ui/input/UICamera.h"
 
@@ -45,8 +46,8 @@ void CommonDragDropItem::Trigger() {
     }
     runtime::Node& original = cloneTemplete ? *cloneTemplete : GetNode();
     runtime::Node& copy = MakeCopy(original, UIDragDropRoot::root ? &UIDragDropRoot::root->GetNode() : nullptr);
-    const runtime::Vec3 position = original.Transform().Position();
-    copy.Transform().SetPosition(position);
+    const runtime::Vec3 position = UISpace::PositionOf(original.Transform());
+    UISpace::MoveTo(copy.Transform(), position);
     copy.SetActive(true);  // The template may be hidden. An inactive copy would never be dropped and destroyed.
     if (auto* sprite = copy.Get<UISprite>()) {
         sprite->SetAlpha(0.65f);

@@ -3,6 +3,7 @@
 #include "host/platform/SafeAreaUtils.h"
 #include "kernel/app/CallTimer.h"
 #include "runtime/graphics/Camera.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/image/UISprite.h"
 #include "ui/input/UICamera.h"
 
@@ -82,11 +83,11 @@ void Joystick::setPos() {
     ZUroz::CallTimer::Inst()->ClearInterval(std::exchange(intervalId, -1));
     GetNode().SetActive(true);
     pressed = true;
-    Transform().SetLocalPosition(parentTrans->ToLocal(uiCamera->ScreenToWorld(firstClickPos)));
+    Transform().SetLocalPosition(UISpace::ToLocal(*parentTrans, uiCamera->ScreenToWorld(firstClickPos)));
 }
 
 void Joystick::OnDragProcess(runtime::Vec3 screenPoint) {
-    runtime::Vec3 thumb = Transform().ToLocal(uiCamera->ScreenToWorld(screenPoint));
+    runtime::Vec3 thumb = UISpace::ToLocal(Transform(), uiCamera->ScreenToWorld(screenPoint));
     if (Length(thumb) > radiusPixel) {
         thumb = Normalize(thumb) * radiusPixel;
     }

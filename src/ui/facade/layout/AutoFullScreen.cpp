@@ -7,14 +7,15 @@
 #include "host/platform/SafeAreaUtils.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/scene/Node.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/image/UISprite.h"
 #include "ui/core/panel/UIRoot.h"
 #include "ui/facade/UIShowFacade.h"
-#include "ui/facade/UIUtilsFacade.h"
 
 namespace luaBridge {
 
 using namespace runtime;
+using LightQz::UISpace;
 
 static const Described<AutoBoxCollider> describedAutoBoxCollider;
 static const Described<AutoFullScreenBG> describedAutoFullScreenBG;
@@ -45,7 +46,7 @@ void AutoFullScreen::FixedUpdate() {
 }
 
 void AutoFullScreen::Update() {
-    if ((isUpdateAdjust || m_settlingSteps > 0) && std::abs(UIUtilsFacade::ToWorld(Transform(), {}).x) < kOutOfSight) {
+    if ((isUpdateAdjust || m_settlingSteps > 0) && std::abs(UISpace::PositionOf(Transform()).x) < kOutOfSight) {
         Adjust();
     }
 }
@@ -92,14 +93,14 @@ void AutoBoxCollider::SetBg(bool isShowMask) {
 }
 
 void AutoBoxCollider::Adjust() {
-    const Vec3 position = UIUtilsFacade::ToWorld(Transform(), {});
+    const Vec3 position = UISpace::PositionOf(Transform());
     const Vec2 screenSize = uiroot ? VirtualScreenSize() : Vec2{};
     if (position == originPos && screenSize == m_screenSize) {
         return;
     }
     originPos = position;
     m_screenSize = screenSize;
-    const Vec3 center = UIUtilsFacade::ToLocal(Transform(), {});
+    const Vec3 center = UISpace::ToLocal(Transform(), {});
     Collider().offset = {center.x, center.y};
     if (uiroot) {
         Collider().size = screenSize;
@@ -135,7 +136,7 @@ void AutoFullScreenBG::Adjust() {
     const Vec2 extra = isNeedExtendBg ? extendSize : Vec2{};
     widget->Setwidth(ToInt(std::ceil(size.x) + std::ceil(extra.x)));
     widget->Setheight(ToInt(std::ceil(size.y) + std::ceil(extra.y)));
-    UIUtilsFacade::MoveTo(Transform(), {});
+    UISpace::MoveTo(Transform(), {});
 }
 
 void AutoFullScreenBG::Describe(TypeInfo<AutoFullScreenBG>& type) {

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "runtime/scene/Node.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/panel/UIRoot.h"
 #include "ui/facade/UIShowFacade.h"
 
@@ -25,19 +26,19 @@ Node* FindUIRootNode() {
 
 void AutoUpdatePosition::Wake() {
     uiRoot = FindUIRootNode();
-    lastPos = Transform().Position();
+    lastPos = LightQz::UISpace::PositionOf(Transform());
 }
 
 void AutoUpdatePosition::SetIsFixedPos(bool value) {
     isFixedPos = value;
-    lastPos = Transform().Position();
+    lastPos = LightQz::UISpace::PositionOf(Transform());
 }
 
 void AutoUpdatePosition::Update() {
     if (isWorld && target && GetNode().Parent() == uiRoot.Get()) {
         Transform().SetPosition(target->Position());
     } else if (!isWorld && isFixedPos) {
-        Transform().SetPosition(lastPos);
+        LightQz::UISpace::MoveTo(Transform(), lastPos);
     }
 }
 

@@ -4,6 +4,7 @@
 #include "ui/controls/tween/TweenAlpha.h"
 #include "ui/controls/tween/TweenPosition.h"
 #include "ui/controls/tween/TweenScale.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/WgtTools.h"
 #include "ui/facade/UIResFacade.h"
 #include "ui/facade/UIUtilsFacade.h"
@@ -44,7 +45,7 @@ Node* CopyForFlight(Node& original) {
         return nullptr;
     }
     Node& copy = *WgtTools::AddChildTemplate(&UIDragDropRoot::root->GetNode(), &original, -1);
-    copy.Transform().SetPosition(original.Transform().Position());
+    UISpace::MoveTo(copy.Transform(), UISpace::PositionOf(original.Transform()));
     copy.Transform().SetLocalRotation(original.Transform().LocalRotation());
     copy.Transform().SetLocalScale(original.Transform().LocalScale());
     return &copy;
@@ -55,7 +56,8 @@ void FlyAway(Node& copy, const Node* target, float delay) {
         Destroy(&copy);
         return;
     }
-    Configure(BeginFlight(copy, 1, target->Transform().Position()), Easing::eEaseOut, delay, Destroying(copy));
+    Configure(BeginFlight(copy, 1, UISpace::PositionOf(target->Transform())), Easing::eEaseOut, delay,
+              Destroying(copy));
     Configure(TweenAlpha::Begin(copy, 0.9f, 0.1f), Easing::eEaseOut, delay);
     Configure(TweenScale::Begin(copy, 0.9f, kUnitScale * 0.8f), Easing::eEaseOut, delay);
 }
@@ -66,7 +68,7 @@ void FlyToPosTween(Node& node, int32_t findId, Vec3 to) {
     node.SetParent(&UIDragDropRoot::root->GetNode(), Keep::World);
     WgtTools::MarkParentAsChanged(&node);
     UIUtilsFacade::ResetTransform(node.Transform(), false);
-    node.Transform().SetPosition({});
+    UISpace::MoveTo(node.Transform(), {});
     Configure(BeginFlight(node, kFlySeconds, to), Easing::eEaseInOut, 0, [findId, flown = Ref<Node>(&node)](int32_t) {
         UIResFacade::DestroyObject(findId);
         Destroy(flown.Get());  // Unless it is the root of the instance, it has left the instance's tree.
@@ -75,7 +77,7 @@ void FlyToPosTween(Node& node, int32_t findId, Vec3 to) {
 
 void FlyToPosTweenClone(Node& node, const Node& target) {
     if (Node* copy = CopyForFlight(node)) {
-        Configure(BeginFlight(*copy, kFlySeconds, target.Transform().Position()), Easing::eEaseInOut, 0,
+        Configure(BeginFlight(*copy, kFlySeconds, UISpace::PositionOf(target.Transform())), Easing::eEaseInOut, 0,
                   Destroying(*copy));
     }
 }

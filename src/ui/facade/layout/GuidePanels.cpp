@@ -3,6 +3,7 @@
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/scene/Node.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/facade/UIShowFacade.h"
 #include "ui/facade/UIUtilsFacade.h"
@@ -10,6 +11,7 @@
 namespace luaBridge::GuidePanels {
 
 using LightQz::UIPanel;
+using LightQz::UISpace;
 using runtime::Node;
 
 namespace {
@@ -39,7 +41,7 @@ void SetGuidePanelParent(Node& guide, Node& target, bool useTargetPanel) {
     guide.SetParent(useTargetPanel ? &targetPanel->GetNode() : &target, runtime::Keep::World);
     UIUtilsFacade::ResetTransform(guide.Transform(), !useTargetPanel);
     if (useTargetPanel) {
-        UIUtilsFacade::MoveTo(guide.Transform(), UIUtilsFacade::ToWorld(target.Transform(), {}));
+        UISpace::MoveTo(guide.Transform(), UISpace::PositionOf(target.Transform()));
     }
     StackPanels(panels, targetPanel->depth() + 50.0);
     if (guide.Parent() != oldParent) {

@@ -1,11 +1,13 @@
 #include "ui/facade/layout/UIActiveBinderComponent.h"
 
 #include "runtime/scene/Node.h"
+#include "ui/core/UISpace.h"
 #include "ui/facade/UIUtilsFacade.h"
 
 namespace luaBridge {
 
 using namespace runtime;
+using LightQz::UISpace;
 
 static const Described<UIActiveBinderComponent> describedUIActiveBinderComponent;
 static const Described<UIActiveBinderComponentRef> describedUIActiveBinderComponentRef;
@@ -40,7 +42,7 @@ UIActiveBinderComponent* UIActiveBinderComponent::FindBinder(Node& parent, const
 
 void UIActiveBinderComponent::SetTarget(Node& node) {
     target = &node;
-    offsetPos = UIUtilsFacade::ToWorld(Transform(), {}) - UIUtilsFacade::ToWorld(node.Transform(), {});
+    offsetPos = UISpace::PositionOf(Transform()) - UISpace::PositionOf(node.Transform());
 }
 
 void UIActiveBinderComponent::SetValue(bool val) {
@@ -51,7 +53,7 @@ void UIActiveBinderComponent::SetValue(bool val) {
 }
 
 void UIActiveBinderComponent::PlaceAndShowTarget() {
-    UIUtilsFacade::MoveTo(target->Transform(), UIUtilsFacade::ToWorld(Transform(), {}) - offsetPos);
+    UISpace::MoveTo(target->Transform(), UISpace::PositionOf(Transform()) - offsetPos);
     target->SetActive(value);
 }
 

@@ -3,6 +3,7 @@
 #include "runtime/core/Clock.h"
 #include "ui/controls/scroll/SpringPanel.h"
 #include "ui/controls/scroll/UIScrollView.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/panel/UIPanel.h"
 
@@ -67,7 +68,7 @@ void UICenterOnSelect::Calculate() {
     const float top = clip.y + position.y - (content.Max().y - inset.y);
     const float bottom = clip.y + position.y - (content.Min().y + inset.y);
 
-    offset = -panel->Transform().ToLocal(Transform().Position());
+    offset = -UISpace::Convert(Vec3{}, &Transform(), &panel->Transform());
     if (!view->canMoveHorizontally()) {
         const float y = offset.y + centerOffset;
         const bool fits = bottom - top < 2 || (view->disableDragIfFits && clip.w >= content.Size().y);

@@ -2,6 +2,7 @@
 
 #include "ui/controls/tween/TweenPosition.h"
 #include "ui/core/UIRect.h"
+#include "ui/core/UISpace.h"
 
 namespace ZUroz {
 
@@ -19,7 +20,7 @@ void TweenBezier::Wake() {
 }
 
 runtime::Vec3 TweenBezier::value() {
-    return worldSpace ? Transform().Position() : Transform().LocalPosition();
+    return worldSpace ? LightQz::UISpace::PositionOf(Transform()) : Transform().LocalPosition();
 }
 
 void TweenBezier::Setvalue(runtime::Vec3 value) {

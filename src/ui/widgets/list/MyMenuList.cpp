@@ -6,6 +6,7 @@
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/graphics/Camera.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/image/UISprite.h"
 #include "ui/input/UICamera.h"
@@ -45,7 +46,7 @@ void MyMenuList::MenuActive(bool isShow) {
 void MyMenuList::MenuActiveEX(bool isShow, runtime::Vec3 position) {
     const runtime::Ref<runtime::Camera> camera = UICamera::mainCamera();
     const runtime::Ref<runtime::Node> parent = GetNode().Parent();
-    const runtime::Vec3 local = parent->Transform().ToLocal(camera->ScreenToWorld(position));
+    const runtime::Vec3 local = UISpace::ToLocal(parent->Transform(), camera->ScreenToWorld(position));
     MenuActive(isShow);
     if (isShow && isAutoCreatePos) {
         Transform().SetLocalPosition({local.x + 4, local.y - 4, 0});
@@ -123,7 +124,7 @@ bool MyMenuList::OnTouch(TouchState& /*state*/, runtime::Vec3 /*lastPosition*/, 
 
 bool MyMenuList::IsInsideMenu(runtime::Vec3 position) const {
     const runtime::Ref<runtime::Camera> camera = UICamera::mainCamera();
-    const runtime::Vec3 point = Transform().ToLocal(camera->ScreenToWorld(position));
+    const runtime::Vec3 point = UISpace::ToLocal(Transform(), camera->ScreenToWorld(position));
     const runtime::Vec3 size = GridSize();
     return point.x >= 0 && point.x <= size.x && point.y >= -size.y && point.y <= 0;
 }

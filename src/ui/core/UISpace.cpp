@@ -1,0 +1,88 @@
+#include "ui/core/UISpace.h"
+
+#include <algorithm>
+
+#include "runtime/scene/Node.h"
+#include "ui/core/WgtTools.h"
+#include "ui/facade/UIShowFacade.h"
+
+namespace LightQz {
+
+using runtime::Mat4;
+using runtime::Transform;
+using runtime::Vec3;
+
+namespace {
+
+bool HasNoSize(const Mat4& toWorld) {
+    constexpr float kLeastScale = 1e-5f;
+    const Vec3 x = toWorld.Direction({1, 0, 0}), y = toWorld.Direction({0, 1, 0});
+    return std::min(Dot(x, x), Dot(y, y)) <= kLeastScale * kLeastScale;
+}
+
+bool IsHiddenLayer(const Transform& node) {
+    using luaBridge::UIShowFacade;
+    return node.LocalScale() == UIShowFacade::HIDE_S && node.LocalPosition() == UIShowFacade::HIDE_POS;
+}
+
+/// Returns the matrix from the node's space to the world, with all layers shown, and with everything that contains
+/// `viewer` at its full size.
+Mat4 ShownMatrix(const Transform& node, const Transform& viewer) {
+    if (!UISpace::IsCollapsed(node)) {
+        return node.World();
+    }
+    const Transform* parent = WgtTools::ParentOf(node);
+    const Mat4 above = parent != nullptr ? ShownMatrix(*parent, viewer) : runtime::kIdentity;
+    if (IsHiddenLayer(node)) {
+        return above;  // A layer that is shown is at its parent's origin.
+    }
+    const auto placedWith = [&](Vec3 scale) { return above * Trs(node.LocalPosition(), node.LocalRotation(), scale); };
+    const Mat4 shown = placedWith(node.LocalScale());
+    return HasNoSize(shown) && viewer.GetNode().IsBelow(node.GetNode()) ? placedWith({1, 1, 1}) : shown;
+}
+
+template <std::size_t count>
+std::array<Vec3, count> ConvertAll(std::array<Vec3, count> points, const Transform* from, const Transform* to) {
+    if ((from == nullptr || !UISpace::IsCollapsed(*from)) && (to == nullptr || !UISpace::IsCollapsed(*to))) {
+        for (Vec3& point : points) {
+            point = from != nullptr ? from->ToWorld(point) : point;
+            point = to != nullptr ? to->ToLocal(point) : point;
+        }
+        return points;
+    }
+    const Transform& viewer = to != nullptr ? *to : *from;
+    const Mat4 toWorld = from != nullptr ? ShownMatrix(*from, viewer) : runtime::kIdentity;
+    const Mat4 path = to != nullptr ? Inverse(ShownMatrix(*to, viewer)) * toWorld : toWorld;
+    for (Vec3& point : points) {
+        point = path.AffinePoint(point);
+    }
+    return points;
+}
+
+}  // namespace
+
+bool UISpace::IsCollapsed(const Transform& node) {
+    return HasNoSize(node.World());
+}
+
+Vec3 UISpace::ToWorld(const Transform& space, Vec3 point) {
+    return Convert(point, &space, nullptr);
+}
+
+Vec3 UISpace::ToLocal(const Transform& space, Vec3 point) {
+    return Convert(point, nullptr, &space);
+}
+
+Vec3 UISpace::Convert(Vec3 point, const Transform* from, const Transform* to) {
+    return ConvertAll(std::array{point}, from, to)[0];
+}
+
+Quad UISpace::Convert(const Quad& points, const Transform* from, const Transform* to) {
+    return ConvertAll(points, from, to);
+}
+
+void UISpace::MoveTo(Transform& node, Vec3 position) {
+    node.SetLocalPosition(Convert(position, nullptr, WgtTools::ParentOf(node)));
+}
+
+}  // namespace LightQz
