@@ -37,18 +37,13 @@ int32_t CollectQuickColliders(std::span<Collider2DQuick*> results, Test test) {
     });
 }
 
-template <class Slot>
-std::span<Slot> AtMost(std::span<Slot> slots, std::size_t count) {
-    return slots.first(std::min(slots.size(), count));
-}
-
 }  // namespace
 
 int32_t UPhysics::RaycastNonAlloc(const runtime::Ray& ray, std::span<RayCastInfo> results, float maxDistance,
                                   int32_t layerMask) {
     std::array<runtime::RaycastHit, s_maxRayCastHit> hits;
-    const int32_t count =
-        runtime::Physics::Raycast(ray, AtMost<runtime::RaycastHit>(hits, results.size()), maxDistance, layerMask);
+    const int32_t count = runtime::Physics::Raycast(ray, std::span(hits).first(std::min(hits.size(), results.size())),
+                                                    maxDistance, layerMask);
     for (int32_t i = 0; i < count; ++i) {
         results[i]._ResetFromRayCastHit(hits[i]);
     }
@@ -65,12 +60,9 @@ int32_t UPhysics::OverlapPointNonAlloc(runtime::Vec2 position, std::span<Collide
 
 int32_t UPhysics::OverlapCycleSqrDistance(runtime::Vec2 position, float radius, std::span<Collider2DQuick*> results,
                                           int32_t /*layerMask*/) {
-    constexpr int32_t kMaxCircleHits = s_maxRayCastHit - 1;
-    std::ranges::fill(AtMost(results, s_maxRayCastHit), nullptr);
-    const int32_t count = CollectQuickColliders(AtMost(results, kMaxCircleHits), [=](Collider2DQuick& collider) {
-        return collider.OverlapCycleSqrDistance(position, radius);
-    });
-    if (count == kMaxCircleHits) {
+    const int32_t count = CollectQuickColliders(
+        results, [=](Collider2DQuick& collider) { return collider.OverlapCycleSqrDistance(position, radius); });
+    if (count >= s_maxRayCastHit - 1) {
         LDebug::Warning("UI拾取包围盒过多，请适当缩小包围盒大小或者拾取半径！！！", {}, {}, 2);
     }
     return count;

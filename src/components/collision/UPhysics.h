@@ -22,8 +22,7 @@ public:
     static int32_t RaycastNonAlloc(const runtime::Ray& ray, std::span<RayCastInfo> results, float maxDistance,
                                    int32_t layerMask);
     static int32_t OverlapPointNonAlloc(runtime::Vec2 position, std::span<Collider2DQuick*> results, int32_t layerMask);
-    /// Clears the first 50 slots beforehand, and stops with a warning at 49 hits. Each tested collider keeps its
-    /// distance in `colliderRadius`.
+    /// Each tested collider keeps its distance in `colliderRadius`. Logs a warning from 49 hits on.
     static int32_t OverlapCycleSqrDistance(runtime::Vec2 position, float radius, std::span<Collider2DQuick*> results,
                                            int32_t layerMask);
 };

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "components/collision/Collider2DQuick.h"
+#include "components/collision/ColliderManager.h"
 #include "components/collision/UPhysics.h"
 #include "kernel/config/GlobalConfig.h"
 #include "runtime/core/Scope.h"
@@ -120,7 +121,12 @@ runtime::Node* HitThroughCamera(const runtime::Camera& camera, uint32_t mask, ru
     }
     const runtime::Vec3 point = UICamera::lastWorldPosition = ray.At(distance);
 
-    std::array<Collider2DQuick*, UPhysics::s_maxRayCastHit> found;
+    // The buffer has room for all colliders, since any of them may be the topmost. It is taken out of the shared state,
+    // because a hit check may run another hit test.
+    UICameraState& state = UICameraState::Get();
+    std::vector<Collider2DQuick*> found = std::move(state.mOverlapExt);
+    const runtime::ScopeExit giveBack([&] { state.mOverlapExt = std::move(found); });
+    found.resize(ColliderManager::s_quick2DCld().Size());
     const runtime::Vec2 flat{point.x, point.y};
     const auto layers = static_cast<int32_t>(mask);
     const int32_t count = GlobalConfig::s_bOpenSpeCamreaRay

@@ -8,6 +8,7 @@
 
 namespace LightQz {
 
+class Collider2DQuick;
 class UIWidget;
 
 /// One candidate of a hit test.
@@ -68,7 +69,8 @@ struct UICameraState {
         bool isOver;
     };
     runtime::Ref<runtime::Node> mRayHitObject;
-    /// It is empty between hit tests, and is kept for its capacity.
+    // These are kept for their capacity.
+    std::vector<Collider2DQuick*> mOverlapExt;
     std::vector<UIDepthEntry> mHits;
     /// The widgets with `isForceRayHit` that this hit test or the previous one found.
     std::vector<ForcedHit> s_logHitWidges;

@@ -108,17 +108,16 @@ TEST_F(PickingTest, ANodeHasOneEntryInTheOrderOfEnabling) {
     EXPECT_THAT(At({}), ElementsAre(first));
 }
 
-TEST_F(PickingTest, QueriesStopAtTheEndOfTheArrayAndTheCircleAt49) {
+TEST_F(PickingTest, QueriesStopAtTheEndOfTheArrayAndWarnOfManyHits) {
     for (int i = 0; i < 60; ++i) {
         Place();
     }
     Collider2DQuick* outsider = Place({9, 9, 0});
-    std::vector<Collider2DQuick*> found(51, outsider);
+    std::vector<Collider2DQuick*> found(100, outsider);
     EXPECT_EQ(UPhysics::OverlapPointNonAlloc({5, 5}, found, 0), 0);
     EXPECT_EQ(found[0], outsider);
-    EXPECT_EQ(UPhysics::OverlapCycleSqrDistance({}, 1, found, 0), 49);
-    EXPECT_EQ(found[49], nullptr);
-    EXPECT_EQ(found[50], outsider);
+    EXPECT_EQ(UPhysics::OverlapCycleSqrDistance({}, 1, found, 0), 60);
+    EXPECT_EQ(found[60], outsider);
     EXPECT_TRUE(log.Contains("UI拾取包围盒过多"));
 
     std::vector<Collider2DQuick*> few(3);
