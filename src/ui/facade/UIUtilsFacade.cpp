@@ -121,7 +121,7 @@ void UIUtilsFacade::makeGoGrayByGO(runtime::Node* node, bool isGray, bool includ
         const runtime::Node* target = button->tweenTarget.Get();
         if (target != nullptr && target->Get<LightQz::UIBasicSprite>() != nullptr &&
             (target == node || (includeChild && target->IsBelow(*node)))) {
-            button->SetnormalGray(isGray);
+            button->HoldGray(isGray);
         }
     }
 }

@@ -129,10 +129,10 @@ TEST_F(TweenTest, DelayAndTimeScale) {
     EXPECT_EQ(X(), 1);
 }
 
-TEST_F(TweenTest, BeginReusesOnlyAnUngroupedTweenAndMayBeCalledFromItsFinish) {
-    TweenPosition* grouped = AddSlide(3);
+TEST_F(TweenTest, BeginReusesOnlyItsOwnTweenAndMayBeCalledFromItsFinish) {
+    TweenPosition* own = AddSlide();
     TweenPosition* tween = TweenPosition::Begin(*node, 0, {5, 0, 0});
-    EXPECT_NE(tween, grouped);
+    EXPECT_NE(tween, own);
     EXPECT_EQ(X(), 5);
     EXPECT_FALSE(tween->Enabled());
 

@@ -43,7 +43,7 @@ void UIButtonColor::OnInit() {
     const auto* renderer = tweenTarget->Get<runtime::Renderer>();
     if (mWidget) {
         mStartingColor = mWidget->LoadedColor();
-        mWidget->SetgrayState(mNormalGray);
+        mWidget->SetgrayState(mHeldGray.value_or(mNormalGray));
     } else if (renderer != nullptr && renderer->SharedMaterial() != nullptr) {
         mStartingColor = renderer->SharedMaterial()->Color();
     } else if (const auto* light = tweenTarget->Get<runtime::Light>()) {
@@ -81,8 +81,15 @@ void UIButtonColor::ResetDefaultColor() {
 }
 
 void UIButtonColor::SetnormalGray(bool value) {
+    mHeldGray.reset();
     if (std::exchange(mNormalGray, value) != value && mState == eState::eNormal && mWidget) {
         mWidget->SetgrayState(value);
+    }
+}
+
+void UIButtonColor::HoldGray(bool value) {
+    if (GetIsEnabled()) {
+        mHeldGray = value;
     }
 }
 
@@ -91,6 +98,9 @@ void UIButtonColor::SetnormalGray(bool value) {
 void UIButtonColor::SetState(eState newState, bool immediate) {
     CacheDefaultColor();
     if (newState != mState) {
+        if (newState == eState::eDisabled) {
+            mHeldGray.reset();
+        }
         mState = newState;
         UpdateColor(immediate);
     }
@@ -119,7 +129,7 @@ void UIButtonColor::UpdateColor(bool instant) {
         }
     } else if (mWidget) {
         mWidget->Setcolor(look.color);
-        mWidget->SetgrayState(look.gray);
+        mWidget->SetgrayState(mHeldGray.value_or(look.gray));
     }
 }
 
@@ -172,11 +182,14 @@ void UIButtonColor::OnEnable() {
 }
 
 void UIButtonColor::OnDisable() {
+    if (!Enabled()) {  // Otherwise, only its view was hidden.
+        mHeldGray.reset();
+    }
     if (!mInitDone || mState == eState::eNormal) {
         return;
     }
     SetState(eState::eNormal, true);
-    if (auto* tween = tweenTarget ? tweenTarget->Get<TweenColor>() : nullptr) {
+    if (auto* tween = tweenTarget ? UITweener::Begun<TweenColor>(*tweenTarget) : nullptr) {
         tween->Setvalue(mDefaultColor);
         tween->SetEnabled(false);
     }

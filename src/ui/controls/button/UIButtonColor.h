@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "runtime/scene/Node.h"
 #include "ui/core/UIEnum.h"
 #include "ui/core/UIWidgetContainer.h"
@@ -20,6 +22,8 @@ public:
     void CacheDefaultColor();
     bool normalGray() const { return mNormalGray; }
     void SetnormalGray(bool value);
+    /// Keeps the grey state that the target of an enabled button was given, until the button is disabled.
+    void HoldGray(bool value);
 
     virtual bool GetIsEnabled() const { return Enabled(); }
     virtual void SetIsEnabled(bool value) { SetEnabled(value); }
@@ -68,6 +72,8 @@ private:
     Look LookOfState() const;
     /// Enters the state if the button is enabled and has a target.
     void React(UIEnum::eState newState);
+
+    std::optional<bool> mHeldGray;
 };
 
 }  // namespace LightQz

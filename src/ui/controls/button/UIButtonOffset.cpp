@@ -20,7 +20,7 @@ UITweener* UIButtonOffset::BeginTween(runtime::Node& target, runtime::Vec3 chang
 }
 
 void UIButtonOffset::StopTween(runtime::Node& target) {
-    if (auto* tween = target.Get<TweenPosition>()) {
+    if (auto* tween = UITweener::Begun<TweenPosition>(target)) {
         tween->Setvalue(mPos);
         tween->SetEnabled(false);
     }

@@ -17,7 +17,7 @@ UITweener* UIButtonRotation::BeginTween(runtime::Node& target, runtime::Vec3 cha
 }
 
 void UIButtonRotation::StopTween(runtime::Node& target) {
-    if (auto* tween = target.Get<TweenRotation>()) {
+    if (auto* tween = UITweener::Begun<TweenRotation>(target)) {
         tween->Setvalue(mRot);
         tween->SetEnabled(false);
     }

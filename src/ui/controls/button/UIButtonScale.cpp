@@ -69,7 +69,7 @@ void UIButtonScale::OnFocus(bool hasFocus) {
 void UIButtonScale::OnDisable() {
     // A node that was deactivated while it was pressed never receives the release.
     m_EffectState = EffectState::Idle;
-    if (auto* tween = mStarted && tweenTarget ? tweenTarget->GetNode().Get<TweenScale>() : nullptr) {
+    if (auto* tween = mStarted && tweenTarget ? UITweener::Begun<TweenScale>(tweenTarget->GetNode()) : nullptr) {
         tween->Setvalue(mScale);
         tween->SetEnabled(false);
     }

@@ -206,7 +206,9 @@ void UIDragDropItem::OnDragDropStart() {
         node.SetParent(&UIDragDropRoot::root->GetNode(), runtime::Keep::World);
     }
     ResetLocalZ(Transform());
-    SetEnabledIfPresent(node.Get<TweenPosition>(), false);
+    for (TweenPosition* tween : node.GetAll<TweenPosition>()) {
+        tween->SetEnabled(false);
+    }
     SetEnabledIfPresent(node.Get<SpringPosition>(), false);
     NotifyParentChanged();
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
@@ -61,15 +62,8 @@ float Ease(eUITweenerMethod method, bool steeper, float v) {
     }
 }
 
-UITweener* FindUngroupedTween(const runtime::Node& node, const runtime::Type& type) {
-    for (runtime::Component* component : node.Components()) {
-        if (component != nullptr && !runtime::Object::LifeOf(component).destroyPending && type.Matches(component) &&
-            static_cast<UITweener*>(component)->tweenGroup == 0) {
-            return static_cast<UITweener*>(component);
-        }
-    }
-    return nullptr;
-}
+/// The group of the tweens that `Begin` adds. No play trigger selects it.
+constexpr int32_t kBegunGroup = std::numeric_limits<int32_t>::min();
 
 }  // namespace
 
@@ -164,14 +158,25 @@ void UITweener::Reset() {
     }
 }
 
+UITweener* UITweener::BegunOfType(const runtime::Node& node, const runtime::Type& type) {
+    for (runtime::Component* component : node.Components()) {
+        if (component != nullptr && !LifeOf(component).destroyPending && type.Matches(component) &&
+            static_cast<UITweener*>(component)->tweenGroup == kBegunGroup) {
+            return static_cast<UITweener*>(component);
+        }
+    }
+    return nullptr;
+}
+
 UITweener* UITweener::BeginOfType(runtime::Node& node, const runtime::Type& type, float duration, float delay) {
-    UITweener* tween = FindUngroupedTween(node, type);
+    UITweener* tween = BegunOfType(node, type);
     if (tween == nullptr) {
         if (LifeOf(&node).destroying) {
             runtime::Log::Error("Unable to add  to " + WgtTools::GetHierarchy(&node) + " " + node.Name());
             return nullptr;
         }
         tween = static_cast<UITweener*>(node.Add(type));
+        tween->tweenGroup = kBegunGroup;
     }
     tween->mStarted = false;
     tween->mFactor = 0;

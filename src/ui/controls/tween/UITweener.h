@@ -46,11 +46,17 @@ public:
     void AddOnFinishedClass(const EventDelegate& entry) { EventDelegate::AddEventDelegate(onFinished, entry); }
     void RemoveOnFinished(const EventDelegate& entry) { EventDelegate::RemoveDelegate(onFinished, entry); }
 
-    /// Restarts the node's tween of this type in group 0, or adds one, to play once without finish callbacks. Logs and
+    /// Restarts the tween of this type that an earlier call added to the node, or adds one, to play once without finish
+    /// callbacks. The node's other tweens belong to its view, whose scripts play them and wait for their end. Logs and
     /// returns null if the node is being destroyed.
     template <class T>
     static T* Begin(runtime::Node& node, float duration, float delay = 0) {
         return static_cast<T*>(BeginOfType(node, runtime::TypeOf<T>(), duration, delay));
+    }
+    /// Returns the tween that `Begin` added to the node, or null.
+    template <class T>
+    static T* Begun(const runtime::Node& node) {
+        return static_cast<T*>(BegunOfType(node, runtime::TypeOf<T>()));
     }
 
     void Start() override { DoUpdate(); }
@@ -84,6 +90,7 @@ protected:
     void FinishIfInstant();
 
 private:
+    static UITweener* BegunOfType(const runtime::Node& node, const runtime::Type& type);
     static UITweener* BeginOfType(runtime::Node& node, const runtime::Type& type, float duration, float delay);
     void DoUpdate();
     void HandleEndReached();

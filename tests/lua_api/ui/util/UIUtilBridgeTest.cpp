@@ -2,8 +2,9 @@
 
 #include "runtime/particles/ParticleSystem.h"
 #include "tests/support/WidgetBridgeFixture.h"
-#include "ui/controls/button/UIButtonColor.h"
+#include "ui/controls/button/UIButton.h"
 #include "ui/controls/drag/UIDragDropRoot.h"
+#include "ui/controls/tween/TweenScale.h"
 #include "ui/core/image/UITexture.h"
 #include "ui/facade/UIUtilsFacade.h"
 #include "ui/facade/layout/AutoPlacement.h"
@@ -79,6 +80,20 @@ TEST_F(UIUtilBridgeTest, AShakenNodeReturnsToItsSize) {
     EXPECT_EQ(transform.LocalScale().x, 1);
 }
 
+TEST_F(UIUtilBridgeTest, AShakenNodeStillReportsTheEndOfItsOwnTween) {
+    auto* own = BindQuad(1, {})->GetNode().Add<TweenScale>();
+    own->SetEnabled(false);
+    own->to = {2, 2, 2};
+    int ends = 0;
+    own->SetOnFinished([&](int32_t) { ++ends; });
+    lua.Run("Util.ShakeGo(h, 1, 0.5)");
+    Frames(30);
+    own->PlayForward();
+    Frames(60);
+    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(own->value().x, 2);
+}
+
 TEST_F(UIUtilBridgeTest, AGuideIsStackedAboveItsTargetAndCanBePinned) {
     auto* list = Bind<UIPanel>(1);
     list->Setdepth(10);
@@ -139,6 +154,23 @@ TEST_F(UIUtilBridgeTest, AGreyedButtonStaysGreyWhenItIsTouched) {
         luaBridge::UIUtilsFacade::makeGoGrayByGO(&buttonNode, false, includeChild, false);
         button->OnDragOver();
         button->OnDragOut();
+        EXPECT_FALSE(sprite->grayState());
+    }
+}
+
+TEST_F(UIUtilBridgeTest, AGreyedAndDisabledButtonHasItsColoursAgainWhenItIsEnabled) {
+    for (const bool greyFirst : {true, false}) {
+        auto* sprite = Add<UITexture>(instance);
+        Node& node = sprite->GetNode();
+        node.Add<BoxCollider2DQuick>();
+        auto* button = node.Add<UIButton>();
+        button->tweenTarget = &node;
+        Frames();
+        const auto grey = [&] { luaBridge::UIUtilsFacade::makeGoGrayByGO(&node, true, false, false); };
+        greyFirst ? grey() : button->SetIsEnabled(false);
+        greyFirst ? button->SetIsEnabled(false) : grey();
+        EXPECT_EQ(sprite->grayState(), !greyFirst);
+        button->SetIsEnabled(true);
         EXPECT_FALSE(sprite->grayState());
     }
 }
