@@ -91,6 +91,42 @@ TEST_F(UIToggleTest, AHiddenPageKeepsOneRadioButtonOn) {
     EXPECT_TRUE(other->value());
 }
 
+TEST_F(UIToggleTest, ARadioButtonThatIsChosenBeforeTheStartWinsOverTheTemplate) {
+    for (const bool opensLater : {false, true}) {
+        for (const int chosen : {0, 2}) {
+            Node* rows[] = {Node::Create("", root), Node::Create("", root), Node::Create("", root)};
+            UIToggle* toggles[3];
+            for (int i = 0; i < 3; ++i) {
+                rows[i]->SetActive(!opensLater);
+                toggles[i] = AddToggle(std::to_string(i), 1, i == 1, rows[i]);
+            }
+            toggles[2 - chosen]->Setvalue(true);
+            toggles[chosen]->Setvalue(true);
+            for (Node* row : rows) {
+                row->SetActive(true);
+            }
+            Frames();
+            EXPECT_EQ(UIToggle::GetActiveToggle(1), toggles[chosen]);
+            EXPECT_THAT(Heard(), testing::Not(testing::Contains("1 on")));
+            for (Node* row : rows) {
+                runtime::Destroy(row);
+            }
+        }
+    }
+}
+
+TEST_F(UIToggleTest, AHiddenRadioButtonStartsAsItsTemplateSays) {
+    UIToggle* shown = AddToggle("shown", 1, true);
+    UIToggle* hidden = AddToggle("hidden", 1, true);
+    hidden->GetNode().SetActive(false);
+    Frames();
+    EXPECT_TRUE(shown->value());
+    hidden->GetNode().SetActive(true);
+    Frames();
+    EXPECT_TRUE(hidden->value());
+    EXPECT_FALSE(shown->value());
+}
+
 TEST_F(UIToggleTest, AHandlerMayDestroyTogglesOfTheGroup) {
     UIToggle* first = AddToggle("first", 1);
     UIToggle* a = AddToggle("a", 1, true);

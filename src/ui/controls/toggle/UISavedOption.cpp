@@ -44,7 +44,9 @@ void UISavedOption::OnEnable() {
     } else if (mCheck) {
         EventDelegate::AddCallShot(mCheck->onChange, Bind<&UISavedOption::SaveState>(this),
                                    SelectCallbackId(s_DicCheckChange, &GetNode()), false);
-        mCheck->Setvalue(Settings::Int(key(), mCheck->startsActive ? 1 : 0) != 0);
+        if (Settings::Has(key())) {
+            mCheck->Setvalue(Settings::Int(key()) != 0);
+        }
     } else if (mSlider) {
         EventDelegate::AddCallShot(mSlider->onChange, Bind<&UISavedOption::SaveProgress>(this),
                                    SelectCallbackId(s_DicSliderChange, &GetNode()), false);
@@ -76,8 +78,11 @@ void UISavedOption::RestoreGroup() {
     const auto isSelected = [&selected](const UIToggle* toggle) { return toggle->GetNode().Name() == selected; };
     const std::vector<UIToggle*> toggles = GetNode().GetAllBelow<UIToggle>(true);
     const auto chosen = std::ranges::find_if(toggles, isSelected);
+    if (chosen == toggles.end()) {
+        return;  // Nothing was stored yet, so the template decides.
+    }
     for (UIToggle* toggle : toggles) {
-        if (!isSelected(toggle) && chosen != toggles.end() && toggle->group == (*chosen)->group) {
+        if (!isSelected(toggle) && toggle->group == (*chosen)->group) {
             toggle->Set(false, true);  // The chosen one cannot do this, because the toggles are not enabled yet.
         } else {
             toggle->Setvalue(isSelected(toggle));

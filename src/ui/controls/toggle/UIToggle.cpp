@@ -87,9 +87,18 @@ void UIToggle::Start() {
         return;
     }
     startsActive |= std::exchange(startsChecked, false);
+    if (IsOutranked()) {
+        startsActive = false;
+    }
     mIsActive = !startsActive;
     const runtime::ScopedAssign instant(instantTween, true);
     Set(startsActive, true);
+}
+
+bool UIToggle::IsOutranked() const {
+    return group != 0 && std::ranges::any_of(list(), [this](const UIToggle* other) {
+               return other->group == group && !other->mStarted && other->mChoice > mChoice;
+           });
 }
 
 bool UIToggle::isColliderEnabled() const {
@@ -106,10 +115,16 @@ void UIToggle::OnClick() {
 
 void UIToggle::Setvalue(bool state) {
     if (!mStarted) {
-        startsActive = state;
+        ChooseStart(state);
     } else if (state || group == 0 || optionCanBeNone) {
         Set(state, true);
     }
+}
+
+void UIToggle::ChooseStart(bool state) {
+    static int32_t choices = 0;
+    startsActive = state;
+    mChoice = state ? ++choices : 0;
 }
 
 void UIToggle::Set(bool state, bool notify) {
@@ -117,7 +132,8 @@ void UIToggle::Set(bool state, bool notify) {
         return;
     }
     if (!mStarted) {
-        startsActive = mIsActive = state;
+        ChooseStart(state);
+        mIsActive = state;
         FadeSprite(true);
         return;
     }
@@ -145,11 +161,13 @@ void UIToggle::SwitchOffOthers() {
         i = toggles.size() == count ? i + 1 : 0;  // A handler may have enabled or disabled toggles.
     }
     // Hidden toggles are not in the list. Those beside this one belong to it, while other views may use the same group.
+    // One that has never been shown takes over when it starts.
     if (const runtime::Node* parent = GetNode().Parent()) {
         std::vector<runtime::Ref<UIToggle>> hidden;
         for (const runtime::Node* sibling : parent->Children()) {
             auto* toggle = sibling->Get<UIToggle>();
-            if (toggle != nullptr && toggle != this && toggle->group == group && !toggle->ActiveAndEnabled()) {
+            if (toggle != nullptr && toggle != this && toggle->group == group && toggle->mStarted &&
+                !toggle->ActiveAndEnabled()) {
                 hidden.emplace_back(toggle);
             }
         }

@@ -76,6 +76,10 @@ protected:
     void OnDisable() override;
 
 private:
+    /// Stores the state in which the toggle will start.
+    void ChooseStart(bool state);
+    /// Whether another toggle of the group that is about to start was chosen after this one.
+    bool IsOutranked() const;
     void SwitchOffOthers();
     void Announce();
     void FadeSprite(bool instant);
@@ -84,6 +88,9 @@ private:
 
     /// The last fade of the active sprite.
     runtime::Ref<UITweener> mFade;
+    /// Counts the toggles that were switched on before their start, so that the last one wins over the others of its
+    /// group and over the one that is on in the template. 0 if this one was not.
+    int32_t mChoice = 0;
     bool mIsActive = true;
     bool mStarted = false;
 };
