@@ -21,7 +21,7 @@ constexpr float kAxisPerNotch = 0.1f;
 constexpr int32_t kMouseDevice = INT32_MIN;
 
 struct Report {
-    enum class Kind { Touch, Key, Mouse, Scroll, Text, Paste, Composing };
+    enum class Kind { Touch, Key, Mouse, Scroll, Interruption, Text, Paste, Composing };
     Kind kind;
     int32_t code = 0;  // the touching device, or the key
     bool down = false;
@@ -200,12 +200,36 @@ bool TakeComposing(State& state, const Report& report) {
     return true;
 }
 
+bool TakeInterruption(State& state) {
+    if (state.down.any() || std::ranges::find(state.touches, TouchPhase::Began, &Touch::phase) != state.touches.end()) {
+        return false;
+    }
+    for (std::size_t i = 0; i < state.touches.size(); ++i) {
+        Touch& touch = state.touches[i];
+        if (touch.phase != TouchPhase::Ended) {
+            touch.phase = TouchPhase::Canceled;
+            EndTouch(state, touch, state.contacts[i], Time::Real());
+        }
+    }
+    state.up |= state.held;
+    state.held.reset();
+    state.swallowed.reset();
+    return true;
+}
+
+/// Whether the event is something typed. It waits until Tab has been released, because only that moves on to the text
+/// field for which it is meant.
+bool WaitsForTab(const State& state, const Report& report) {
+    return report.kind >= Report::Kind::Text && (state.held[Key::Tab] || state.up[Key::Tab]);
+}
+
 bool Take(State& state, const Report& report) {
     switch (report.kind) {
         case Report::Kind::Touch: return TakeTouch(state, report.code, report.phase, report.position, report.time);
         case Report::Kind::Key: return TakeKey(state, report);
         case Report::Kind::Mouse: return TakeMouse(state, report);
         case Report::Kind::Scroll: state.notches += report.notches; return true;
+        case Report::Kind::Interruption: return TakeInterruption(state);
         case Report::Kind::Text: return TakeText(state, report);
         case Report::Kind::Paste: return TakePaste(state, report);
         case Report::Kind::Composing: return TakeComposing(state, report);
@@ -306,11 +330,14 @@ void Input::SetTextInput(bool on, Vec2 cursor) {
 void Input::Snapshot() {
     State& state = Get();
     BeginFrame(state);
-    std::size_t taken = 0;
-    while (taken < state.reports.size() && Take(state, state.reports[taken])) {
-        ++taken;
-    }
-    state.reports.erase(state.reports.begin(), state.reports.begin() + taken);
+    bool defers = false;
+    std::erase_if(state.reports, [&](const Report& report) {
+        if (defers || WaitsForTab(state, report)) {
+            return false;
+        }
+        defers = !Take(state, report);
+        return !defers;
+    });
     ScreenKeyboard::Step();
 }
 
@@ -352,6 +379,11 @@ void Input::ReportText(std::string_view typed) {
 
 void Input::ReportComposing(std::string_view text) {
     Get().reports.push_back({.kind = Report::Kind::Composing, .text = std::string(text)});
+}
+
+void Input::ReportInterruption() {
+    Get().reported.reset();
+    Get().reports.push_back({.kind = Report::Kind::Interruption});
 }
 
 void Input::Reset() {

@@ -45,7 +45,7 @@ public:
 
     /// Step 1 of the frame: builds the snapshot from the events reported since the last one. An event that would hide
     /// an earlier event of the same frame, such as the end of a touch that has just begun, is deferred to the next
-    /// frame together with all later events.
+    /// frame together with all later events. What is typed while Tab is held arrives after its release.
     static void Snapshot();
 
     // Events are reported by the window or by a script that simulates the user. Positions are pixels from the bottom
@@ -57,6 +57,8 @@ public:
     static void ReportScroll(float notches);
     static void ReportText(std::string_view typed);
     static void ReportComposing(std::string_view text);
+    /// The user can no longer be followed: releases all keys and buttons and cancels all touches.
+    static void ReportInterruption();
     static void Reset();
 };
 

@@ -148,7 +148,10 @@ void Window::ReadEvents() {
                 switch (event.window.event) {
                     case SDL_WINDOWEVENT_FOCUS_GAINED: window.nowFocused_ = true; break;
                     case SDL_WINDOWEVENT_FOCUS_LOST: window.nowFocused_ = false; break;
-                    case SDL_WINDOWEVENT_MINIMIZED: window.nowPaused_ = true; break;
+                    case SDL_WINDOWEVENT_MINIMIZED:
+                        window.nowPaused_ = true;
+                        Input::ReportInterruption();  // The release of a button would not be reported.
+                        break;
                     case SDL_WINDOWEVENT_RESTORED: window.nowPaused_ = false; break;
                     default: break;
                 }

@@ -181,6 +181,10 @@ void UICamera::ProcessFinger(const UICameraTouch& input) {
     SetcurrentKey(0);
     Raycast(*touch);
     KeepPressedCamera(*touch, pressed);
+    if (input.phase == runtime::TouchPhase::Canceled) {
+        touch->current = nullptr;  // Nothing is clicked or dropped.
+        touch->clickNotification = UIEnum::eClickNotification::eNone;
+    }
     if (pressed) {
         touch->pressTime = RealTime::time();  // The record is an old one if no camera saw the end of its touch.
     }

@@ -73,6 +73,28 @@ TEST_F(WindowTest, MouseAndKeysReachTheInput) {
     EXPECT_EQ(Input::Typed(), "灯");
 }
 
+TEST_F(WindowTest, MinimisingReleasesWhatIsHeld) {
+    SDL_Event event{};
+    event.type = SDL_FINGERDOWN;
+    Send(event);
+    event = {};
+    event.type = SDL_MOUSEBUTTONDOWN;
+    event.button.button = SDL_BUTTON_LEFT;
+    Send(event);
+    SendWindow(SDL_WINDOWEVENT_MINIMIZED);
+    FrameLoop::Frame();
+    EXPECT_TRUE(Input::Down(Key::Mouse0));
+    FrameLoop::Frame();
+    EXPECT_TRUE(Input::Up(Key::Mouse0));
+    ASSERT_EQ(Input::Touches().size(), 2u);
+    EXPECT_EQ(Input::Touches()[0].phase, TouchPhase::Canceled);
+    EXPECT_EQ(Input::Touches()[1].phase, TouchPhase::Canceled);
+    SendWindow(SDL_WINDOWEVENT_RESTORED);
+    FrameLoop::Frame();
+    EXPECT_TRUE(Input::Touches().empty());
+    EXPECT_FALSE(Input::Held(Key::Mouse0));
+}
+
 TEST_F(WindowTest, FingersReachTheInput) {
     SDL_Event event{};
     event.type = SDL_FINGERDOWN;

@@ -270,6 +270,33 @@ TEST_F(UIInputTest, ReturnSubmitsOrBreaksTheLineAndTabLeadsToTheNextField) {
     }
 }
 
+TEST_F(UIInputTest, WhatIsTypedWhileTabIsHeldGoesToTheNextField) {
+    UIInput* next = AddField(-100);
+    field->GetNode().Add<UIKeyNavigation>();
+    next->GetNode().Add<UIKeyNavigation>();
+    runtime::Device& device = runtime::Device::Current();
+    const runtime::ScopedAssign keyboard(device.hasKeyboard, true);
+    for (const auto platform : {runtime::RunningPlatform::Editor, runtime::RunningPlatform::Android}) {
+        device.platform = platform;
+        for (const bool isHeld : {false, true}) {
+            field->SetValue("");
+            next->SetValue("old");
+            Focus();
+            Input::ReportText("name");
+            Input::ReportKey(Key::Tab, true);
+            Input::ReportText("pa");
+            Frames(isHeld ? 3 : 0);
+            Input::ReportKey(Key::Tab, false);
+            Input::ReportText("ss");
+            Frames(4);
+            EXPECT_EQ(field->Value(), "name");
+            EXPECT_EQ(next->Value(), "pass");
+            next->RemoveFocus();
+            Frames();
+        }
+    }
+}
+
 TEST_F(UIInputTest, AFieldThatGoesAwayClosesItsKeyboard) {
     Focus();
     field->SetEnabled(false);

@@ -181,6 +181,25 @@ TEST_F(UICameraTest, TheHitIsTheTopmostNodeThatAcceptsIt) {
     EXPECT_EQ(HitAt({10, 0}), "-");
 }
 
+TEST_F(UICameraTest, ManyNodesOnOneSpotDoNotHideTheOneAboveThem) {
+    for (int i = 0; i < 60; ++i) {
+        AddCollider(AddQuad()->GetNode());
+    }
+    AddNamed("window", {}, 1);
+    for (const bool withRadius : {true, false}) {
+        const ScopedAssign mode(GlobalConfig::s_bOpenSpeCamreaRay, withRadius);
+        EXPECT_EQ(HitAt({}), "window");
+    }
+}
+
+TEST_F(UICameraTest, ACancelledTouchEndsThePressWithoutAClick) {
+    AddNamed("A");
+    Touch(Phase::Began, {});
+    Touch(Phase::Canceled, {});
+    EXPECT_EQ(Take(), "A.Press(True) A.Select(True) A.Press(False) ");
+    EXPECT_TRUE(UICamera::activeTouches().empty());
+}
+
 TEST_F(UICameraTest, TiesGoToPriorityAndThenToTheNearerCollider) {
     Node* left = AddNamed("left", {-52, 0, 0});
     AddNamed("right", {52, 0, 0});

@@ -85,6 +85,7 @@ void UIInput::BeginTyping() {
         const bool multiLine = label->multiLine() && (device.hasKeyboard || (!secure && !hideInput));
         mKeyboard = ScreenKeyboard::Open(mCached, static_cast<int32_t>(keyboardType), multiLine, secure);
         mKeyboard->handsOnFieldKeys = device.hasKeyboard;
+        ScreenKeyboard::Step();  // The first letters may have been typed in this frame.
     }
     // A desktop's input method also feeds the on-screen keyboard, so its window is placed in both cases.
     runtime::Vec3 corner = label->GetWorldCorners()[0];
