@@ -95,10 +95,7 @@ void UITextWidget::UpdateWgtText() {
     WgtText::spacingX = effectiveSpacingX();
     WgtText::spacingY = effectiveSpacingY();
 
-    UIFont* last = mFont.Get();
-    while (last != nullptr && last->replacement() != nullptr) {
-        last = last->replacement();
-    }
+    UIFont* last = mFont ? &mFont->Effective() : nullptr;
     WgtText::dynamicFont = last != nullptr ? last->dynamicFont() : mTrueTypeFont.Get();
     WgtText::bitmapFont = WgtText::dynamicFont ? nullptr : last;
 

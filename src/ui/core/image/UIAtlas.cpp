@@ -195,52 +195,6 @@ bool UIAtlas::Upgrade() {
 
 // Replacement.
 
-const UIAtlas& UIAtlas::Effective() const {
-    const UIAtlas* atlas = this;
-    while (const UIAtlas* next = atlas->replacement()) {
-        atlas = next;
-    }
-    return *atlas;
-}
-
-void UIAtlas::Setreplacement(UIAtlas* value) {
-    if (value == this) {
-        value = nullptr;
-    }
-    if (mReplacement == value) {
-        return;
-    }
-    for (UIAtlas* link = value; link != nullptr; link = link->replacement()) {
-        if (link->mReplacement == this) {
-            link->Setreplacement(nullptr);
-        }
-    }
-    if (mReplacement) {
-        MarkAsChanged();
-    }
-    mReplacement = value;
-    if (value != nullptr) {
-        material = nullptr;
-    }
-    MarkAsChanged();
-}
-
-void UIAtlas::SetStoredReplacement(runtime::Ref<UIAtlas> value) {
-    if (value && value->References(this)) {
-        throw runtime::ArgumentError("The replacements of the atlas " + Name() + " form a cycle");
-    }
-    mReplacement = std::move(value);
-}
-
-bool UIAtlas::References(const UIAtlas* atlas) const {
-    for (const UIAtlas* link = this; link != nullptr; link = link->replacement()) {
-        if (link == atlas) {
-            return true;
-        }
-    }
-    return false;
-}
-
 bool UIAtlas::CheckIfRelated(const UIAtlas* a, const UIAtlas* b) {
     return a != nullptr && b != nullptr && (a->References(b) || b->References(a));
 }
@@ -264,13 +218,12 @@ void UIAtlas::MarkAsChanged() {
 }
 
 void UIAtlas::Describe(runtime::TypeInfo<UIAtlas>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.UI.UIAtlas")
-        .Base<StreamDataBehaviour>()
+    DescribeReplacement(type)
+        .Name("LightQz.CommonSystem.UICommon.UI.UIAtlas")
         .Field("material", &UIAtlas::material)
         .Field("nMatId", &UIAtlas::nMatId)
         .Field("mSprites", &UIAtlas::mSprites)
         .Field("mPixelSize", &UIAtlas::mPixelSize)
-        .Property("mReplacement", &UIAtlas::mReplacement, &UIAtlas::SetStoredReplacement)
         .Field("mCoordinates", &UIAtlas::mCoordinates)
         .Field("sprites", &UIAtlas::sprites)
         .Message("MarkSpriteListAsChanged", &UIAtlas::MarkSpriteListAsChanged)

@@ -6,7 +6,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "ui/core/StreamDataBehaviour.h"
+#include "ui/core/Replaceable.h"
 #include "ui/core/UIEnum.h"
 #include "ui/core/image/UISpriteData.h"
 
@@ -19,7 +19,7 @@ namespace LightQz {
 
 /// One material whose texture packs many images, and the named rectangles of those images. Sprites and bitmap fonts
 /// look their images up in it. An atlas with a replacement answers every query from the last atlas of that chain.
-class UIAtlas : public StreamDataBehaviour {
+class UIAtlas : public Replaceable<UIAtlas> {
 public:
     runtime::Material* spriteMaterial() const;
     void SetspriteMaterial(runtime::Material* value);
@@ -51,11 +51,6 @@ public:
     /// Converts the sprite list of an older atlas. Returns false if there is nothing to convert.
     bool Upgrade();
 
-    UIAtlas* replacement() const { return mReplacement.Get(); }
-    /// Drops this atlas's own material. A link that would close a cycle is removed first.
-    void Setreplacement(UIAtlas* value);
-    /// Whether the atlas is this one or lies on its replacement chain.
-    bool References(const UIAtlas* atlas) const;
     static bool CheckIfRelated(const UIAtlas* a, const UIAtlas* b);
     /// Rebuilds every sprite, bitmap font and label that uses this atlas.
     void MarkAsChanged();
@@ -63,17 +58,15 @@ public:
     static void Describe(runtime::TypeInfo<UIAtlas>& type);
 
 private:
+    friend class Replaceable<UIAtlas>;
     friend class UIAtlasLoader;
 
-    const UIAtlas& Effective() const;
-    UIAtlas& Effective() { return const_cast<UIAtlas&>(std::as_const(*this).Effective()); }
-    void SetStoredReplacement(runtime::Ref<UIAtlas> value);
+    void DropContent() { material = nullptr; }
 
     runtime::Ref<runtime::Material> material;
     int nMatId = -1;
     std::vector<UISpriteData> mSprites;
     float mPixelSize = 1;
-    runtime::Ref<UIAtlas> mReplacement;
     UIEnum::eCoordinates mCoordinates = UIEnum::eCoordinates::ePixels;
     std::vector<UIAtlasSprite> sprites;
     /// Whether the material uses premultiplied alpha; none until it is first asked for.

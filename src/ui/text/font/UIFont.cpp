@@ -304,46 +304,12 @@ void UIFont::MarkSymbolsAsChanged() {
 
 // Replacement.
 
-void UIFont::Setreplacement(UIFont* value) {
-    if (value == this) {
-        value = nullptr;
-    }
-    if (mReplacement == value) {
-        return;
-    }
-    for (UIFont* link = value; link != nullptr; link = link->replacement()) {
-        if (link->mReplacement == this) {
-            link->Setreplacement(nullptr);
-        }
-    }
-    if (mReplacement) {
-        MarkAsChanged();
-    }
-    mReplacement = value;
-    if (value != nullptr) {
-        mPMA.reset();
-        mMat = nullptr;
-        mDynamicFont = nullptr;
-        mFont = {};
-        mHasFont = false;
-    }
-    MarkAsChanged();
-}
-
-void UIFont::SetStoredReplacement(runtime::Ref<UIFont> value) {
-    if (value && value->References(this)) {
-        throw runtime::ArgumentError("The replacements of the font " + Name() + " form a cycle");
-    }
-    mReplacement = std::move(value);
-}
-
-bool UIFont::References(const UIFont* font) const {
-    for (const UIFont* link = this; link != nullptr; link = link->replacement()) {
-        if (link == font) {
-            return true;
-        }
-    }
-    return false;
+void UIFont::DropContent() {
+    mPMA.reset();
+    mMat = nullptr;
+    mDynamicFont = nullptr;
+    mFont = {};
+    mHasFont = false;
 }
 
 bool UIFont::CheckIfRelated(UIFont* a, UIFont* b) {
@@ -428,14 +394,13 @@ void UIFont::OnNodeDestroyed() {
 }
 
 void UIFont::Describe(runtime::TypeInfo<UIFont>& type) {
-    type.Name("LightQz.CommonSystem.UICommon.UI.UIFont")
-        .Base<StreamDataBehaviour>()
+    DescribeReplacement(type)
+        .Name("LightQz.CommonSystem.UICommon.UI.UIFont")
         .Field("mMat", &UIFont::mMat)
         .Field("mUVRect", &UIFont::mUVRect)
         .Field("mFont", &UIFont::mFont)
         .Field("mAtlas", &UIFont::mAtlas)
         .Field("nAtlasId", &UIFont::nAtlasId)
-        .Property("mReplacement", &UIFont::mReplacement, &UIFont::SetStoredReplacement)
         .Field("mSymbols", &UIFont::mSymbols)
         .Field("mDynamicFont", &UIFont::mDynamicFont)
         .Field("nFontId", &UIFont::nFontId)

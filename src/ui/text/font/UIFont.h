@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "ui/core/StreamDataBehaviour.h"
+#include "ui/core/Replaceable.h"
 #include "ui/core/image/UISpriteData.h"
 #include "ui/text/font/BMFont.h"
 #include "ui/text/font/BMSymbol.h"
@@ -26,7 +26,7 @@ class UIAtlas;
 /// The font of labels: either a bitmap font, whose glyph image is a sprite of an atlas or the texture of a material, or
 /// one of the runtime's dynamic fonts. Both kinds may have symbols. A font with a replacement reads and writes the last
 /// font of that chain, unless an operation says otherwise.
-class UIFont : public StreamDataBehaviour {
+class UIFont : public Replaceable<UIFont> {
 public:
     // The glyphs of a bitmap font.
     /// Null for a font that dropped its own data when it was given a replacement.
@@ -88,11 +88,6 @@ public:
     void RemoveSymbol(const std::string& sequence);
     void RenameSymbolBefore(const std::string& before, const std::string& after);
 
-    UIFont* replacement() const { return mReplacement.Get(); }
-    /// Drops this font's own glyphs, material and dynamic font. A link that would close a cycle is removed first.
-    void Setreplacement(UIFont* value);
-    /// Whether the font is this one or lies on its replacement chain.
-    bool References(const UIFont* font) const;
     static bool CheckIfRelated(UIFont* a, UIFont* b);
     /// Drops the cached sprites and rebuilds every label that uses the font.
     void MarkAsChanged();
@@ -108,14 +103,9 @@ protected:
     void OnNodeDestroyed() override;
 
 private:
-    UIFont& Effective() {
-        UIFont* font = this;
-        while (UIFont* next = font->mReplacement.Get()) {
-            font = next;
-        }
-        return *font;
-    }
-    void SetStoredReplacement(runtime::Ref<UIFont> value);
+    friend class Replaceable<UIFont>;
+
+    void DropContent();
     void ReadRecord(RuvoStream& stream, UIFont& owner, int depth);
     void MarkSymbolsAsChanged();
 
@@ -125,7 +115,6 @@ private:
     bool mHasFont = true;
     runtime::Ref<UIAtlas> mAtlas;
     int nAtlasId = -1;
-    runtime::Ref<UIFont> mReplacement;
     /// The replacements that were read from this font's record. They have no node, so this font destroys them.
     std::vector<runtime::Ref<UIFont>> mNestedFonts;
     std::vector<BMSymbol> mSymbols;
