@@ -13,8 +13,6 @@
 #include <system_error>
 #include <utility>
 
-#include "runtime/core/Errors.h"
-
 namespace runtime {
 
 namespace fs = std::filesystem;
@@ -27,15 +25,12 @@ constexpr std::string_view kUnfinished = ".unfinished~";
 
 constexpr std::size_t kFileBlockSize = 64 * 1024;
 
-[[noreturn]] void Fail(std::string_view what, const fs::path& path, const std::string& why) {
-    throw IoError(std::string(what) + " " + path.string() + ": " + why);
-}
 [[noreturn]] void Fail(std::string_view what, const fs::path& path, int error = errno) {
-    Fail(what, path, std::generic_category().message(error));
+    Files::ThrowFailure(std::string(what) + " " + path.string(), error);
 }
 void Check(const std::error_code& error, std::string_view what, const fs::path& path) {
     if (error) {
-        Fail(what, path, error.message());
+        Fail(what, path, error.value());
     }
 }
 
@@ -244,6 +239,13 @@ void Files::SetFolders(std::string_view persistent, std::string_view streaming) 
     if (!streaming.empty()) {
         folders.streaming = WithoutSlash(streaming);
     }
+}
+
+void Files::ThrowFailure(const std::string& what, int error) {
+    if (error == ENOSPC || error == EDQUOT || error == EFBIG) {
+        throw DiskFullError(what);
+    }
+    throw IoError(what + ": " + std::generic_category().message(error));
 }
 
 fs::path Files::Path(std::string_view path) {

@@ -8,10 +8,21 @@
 #include <string_view>
 #include <vector>
 
+#include "runtime/core/Errors.h"
+
 namespace runtime {
 
+/// A file could not be written because its file system has no room for it. Dialogs show the message to the player.
+class DiskFullError : public IoError {
+public:
+    /// What every message ends with.
+    static constexpr std::string_view kReason = "There is not enough free storage space.";
+
+    explicit DiskFullError(const std::string& what) : IoError(what + ": " + std::string(kReason)) {}
+};
+
 /// File system access by UTF-8 path; "\" is also accepted as a separator. Unless stated otherwise, a failure throws
-/// IoError with the path.
+/// IoError with the path, and a full disk throws DiskFullError.
 class Files {
 public:
     // The client's two folders, without a trailing "/". Set them before other threads read them. An empty argument
@@ -68,6 +79,9 @@ public:
     static std::string Inside(std::string_view root, std::string_view name);
 
     static std::filesystem::path Path(std::string_view path);
+
+    /// Throws the IoError for a system call on a file that has failed with this `errno`.
+    [[noreturn]] static void ThrowFailure(const std::string& what, int error);
 };
 
 }  // namespace runtime

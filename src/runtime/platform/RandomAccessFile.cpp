@@ -5,10 +5,8 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <system_error>
 #include <utility>
 
-#include "runtime/core/Errors.h"
 #include "runtime/platform/Files.h"
 
 namespace runtime {
@@ -65,7 +63,7 @@ void RandomAccessFile::Close() {
 }
 
 void RandomAccessFile::Fail(std::string_view what, int error) const {
-    throw IoError(std::string(what) + path_ + ": " + std::generic_category().message(error));
+    Files::ThrowFailure(std::string(what) + path_, error);
 }
 
 }  // namespace runtime

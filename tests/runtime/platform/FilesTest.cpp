@@ -1,8 +1,6 @@
 #include "runtime/platform/Files.h"
 
 #include <gtest/gtest.h>
-#include <signal.h>
-#include <sys/resource.h>
 
 #include <atomic>
 #include <chrono>
@@ -10,7 +8,7 @@
 #include <thread>
 #include <vector>
 
-#include "runtime/core/Errors.h"
+#include "tests/support/DiskFaults.h"
 #include "tests/support/KilledProcess.h"
 
 namespace runtime {
@@ -89,17 +87,12 @@ TEST_F(FilesTest, KilledWriterLeavesOldOrNewContent) {
     EXPECT_EQ(std::distance(fs::directory_iterator(root_), {}), 1);  // nothing left beside it
 }
 
-TEST_F(FilesTest, FailedWriteKeepsTheOldContent) {
+TEST_F(FilesTest, AWriteThatFillsTheDiskKeepsTheOldContent) {
     Files::WriteText(In("kept"), "old");
-    // Files may not grow beyond this size: the write ends in its middle, as on a full disk.
-    rlimit before;
-    getrlimit(RLIMIT_FSIZE, &before);
-    const rlimit small{10'000, before.rlim_max};
-    const auto handler = signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &small);
-    EXPECT_THROW(Files::WriteText(In("kept"), std::string(20'000, 'x')), IoError);
-    setrlimit(RLIMIT_FSIZE, &before);
-    signal(SIGXFSZ, handler);
+    {
+        const FullDisk full(10'000);
+        EXPECT_THROW(Files::WriteText(In("kept"), std::string(20'000, 'x')), DiskFullError);
+    }
     EXPECT_EQ(Files::ReadText(In("kept")), "old");
     EXPECT_EQ(std::distance(fs::directory_iterator(root_), {}), 1);
 }
