@@ -90,12 +90,15 @@ public:
         Save(record);
     }
     void Delete(std::string_view key) {
-        if (Find(key) != nullptr) {
-            values_.erase(values_.find(key));
-            std::string record;
-            AddRecord(record, kDelete, key);
-            Save(record);
+        if (Find(key) == nullptr && loaded_) {
+            return;
         }
+        if (const auto found = values_.find(key); found != values_.end()) {
+            values_.erase(found);
+        }
+        std::string record;
+        AddRecord(record, kDelete, key);
+        Save(record);
     }
     void Clear() {
         Load();
@@ -109,39 +112,48 @@ public:
 private:
     static constexpr int64_t kUnknown = -1;
 
+    /// After a read error the next use tries again, because the file's settings must not be taken for lost.
     void Load() {
         if (loaded_) {
             return;
         }
-        loaded_ = true;
         path_ = Files::PersistentFolder() + "/settings";
-        if (!Files::Exists(path_)) {
-            return;
-        }
         std::vector<uint8_t> bytes;
         try {
-            bytes = Files::Read(path_);
+            if (Files::Exists(path_)) {
+                bytes = Files::Read(path_);
+            }
         } catch (const IoError& error) {
             Log::Error(error.what());
             return;
         }
+        loaded_ = true;
+        values_.clear();
         const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
-        bool whole = true;
-        std::size_t position = 0;
-        while (position < text.size()) {
-            if (text.size() - position < kHead || text.size() - position - kHead < NumberAt(text, position)) {
-                whole = false;  // the last change was cut off
-                break;
-            }
-            const std::string_view record = text.substr(position + kHead, NumberAt(text, position));
-            whole &= NumberAt(text, position + 4) == Checksum(record) && Apply(record);
-            position += kHead + record.size();
-        }
+        const bool whole = ApplyAll(text);
         if (!whole) {
             Log::Warning("Damaged records in " + path_ + " were left out.");
         }
         size_ = whole ? static_cast<int64_t>(text.size()) : kUnknown;
         limit_ = Limit(Content().size());
+        if (!waiting_.empty()) {
+            ApplyAll(waiting_);
+            Save(std::exchange(waiting_, {}));
+        }
+    }
+
+    /// Returns false if a record was damaged or cut off.
+    bool ApplyAll(std::string_view text) {
+        bool whole = true;
+        for (std::size_t position = 0; position < text.size();) {
+            if (text.size() - position < kHead || text.size() - position - kHead < NumberAt(text, position)) {
+                return false;
+            }
+            const std::string_view record = text.substr(position + kHead, NumberAt(text, position));
+            whole &= NumberAt(text, position + 4) == Checksum(record) && Apply(record);
+            position += kHead + record.size();
+        }
+        return whole;
     }
 
     /// False for a record that makes no sense.
@@ -179,6 +191,10 @@ private:
     static int64_t Limit(std::size_t content) { return static_cast<int64_t>(content) * 3 + 64 * 1024; }
 
     void Save(std::string_view record) {
+        if (!loaded_) {
+            waiting_ += record;
+            return;
+        }
         if (Append(record)) {
             return;
         }
@@ -213,6 +229,7 @@ private:
 
     std::map<std::string, Value, std::less<>> values_;
     std::string path_;
+    std::string waiting_;      // the changes since the file could not be read
     int64_t size_ = kUnknown;  // of the file, as this store left it
     int64_t limit_ = 0;
     bool loaded_ = false;

@@ -7,8 +7,8 @@
 namespace runtime {
 
 /// Persistent key-value store for small values, kept in one file in the persistent folder. A change is on disk when the
-/// call returns. A failed write is logged and retried with the next change. A value of a different type than requested
-/// reads as missing. Main thread only.
+/// call returns. A failed write is logged and retried with the next change, and a failed read with the next use. A
+/// value of a different type than requested reads as missing. Main thread only.
 class Settings {
 public:
     static std::string Text(std::string_view key, std::string_view fallback = "");

@@ -8,6 +8,7 @@
 
 #include "runtime/core/Log.h"
 #include "runtime/platform/Files.h"
+#include "tests/support/DiskFaults.h"
 #include "tests/support/KilledProcess.h"
 
 namespace runtime {
@@ -72,6 +73,25 @@ TEST_F(SettingsTest, TornTailLosesNothingOlderAndNothingNewer) {
     EXPECT_FALSE(Settings::Has("old"));
     EXPECT_EQ(Settings::Text("torn"), "2");
     EXPECT_TRUE(log.Contains("Damaged"));
+}
+
+TEST_F(SettingsTest, AReadThatFailsLosesNeitherTheFileNorTheChangesUntilTheNextOne) {
+    for (const char* key : {"kept", "changed", "deleted"}) {
+        Settings::SetText(key, "old");
+    }
+    Settings::Reset();
+    {
+        const UnreadableFile fault(file_);
+        EXPECT_EQ(Settings::Text("kept", "unknown"), "unknown");
+        Settings::SetText("changed", "new");
+        Settings::Delete("deleted");
+        EXPECT_EQ(Settings::Text("changed"), "new");
+    }
+    for (int start = 0; start < 2; ++start) {
+        EXPECT_EQ(Settings::Text("kept") + Settings::Text("changed"), "oldnew");
+        EXPECT_FALSE(Settings::Has("deleted"));
+        Settings::Reset();
+    }
 }
 
 TEST_F(SettingsTest, StaysSmallAndSurvivesTheLossOfItsFile) {
