@@ -1,6 +1,7 @@
 #include "host/config/SettingBridge.h"
 
 #include <optional>
+#include <set>
 
 #include "host/util/LoginBridge.h"
 #include "runtime/core/Log.h"
@@ -27,7 +28,7 @@ public:
         if (!store) {
             const std::string text = LoadText();
             if (store.emplace().TakeOver(text) > SettingBridge::MAX_REPEAT_COUNT) {
-                store->SaveFileWithoutRepeat();
+                store->Compact();
             }
         }
         return *store;
@@ -41,11 +42,14 @@ public:
     void Write(const std::string& key, const std::string& value) {
         writeRepeatCount_ += keyvalue_.Contains(key);
         keyvalue_.Set(key, value);
-        AppendKeyValue(key, value);
+        unsaved_.insert(key);
+        while (!unsaved_.empty()) {
+            AppendKeyValue(*unsaved_.begin());
+            unsaved_.erase(unsaved_.begin());
+        }
         if (writeRepeatCount_ >= SettingBridge::MAX_REPEAT_COUNT) {
             writeRepeatCount_ = 0;
-            TakeOver(LoadText());  // Another client on the same folder may have added records.
-            SaveFileWithoutRepeat();
+            Compact();
         }
     }
 
@@ -69,13 +73,23 @@ private:
         return repeats;
     }
 
-    void AppendKeyValue(const std::string& key, const std::string& value) {
+    void AppendKeyValue(const std::string& key) {
         const std::string head = (lineOpen_ ? "\n" : "") + key;
         lineOpen_ = true;  // stays set when the append fails
         // The tab is written last. A line without one is skipped, so a partly written value never replaces the old one.
-        runtime::Files::AppendWithCommit(LoginBridge::GetDirectoryPath().append(kFileName), head + "\t" + value + "\n",
-                                         head.size());
+        runtime::Files::AppendWithCommit(LoginBridge::GetDirectoryPath().append(kFileName),
+                                         head + "\t" + keyvalue_.At(key) + "\n", head.size());
         lineOpen_ = false;
+    }
+
+    /// A failure is only logged, because the file stays as it was and has every value.
+    void Compact() {
+        try {
+            TakeOver(LoadText());  // Another client on the same folder may have added records.
+            SaveFileWithoutRepeat();
+        } catch (const runtime::IoError& failure) {
+            runtime::Log::Error(failure.what());
+        }
     }
 
     void SaveFileWithoutRepeat() {
@@ -88,8 +102,9 @@ private:
     }
 
     runtime::OrderedMap<std::string, std::string> keyvalue_;
-    int writeRepeatCount_ = 0;  // overwrites since the last compaction of this run
-    bool lineOpen_ = false;     // the file may end without a line feed
+    std::set<std::string> unsaved_;  // the keys whose values could not be written
+    int writeRepeatCount_ = 0;       // overwrites since the last compaction of this run
+    bool lineOpen_ = false;          // the file may end without a line feed
 };
 
 }  // namespace

@@ -7,8 +7,8 @@ namespace luaBridge {
 
 /// The persistent store of string settings: the cached versions, the start-up flags, the device id and whatever Lua
 /// stores. The pairs are held in memory and mirrored in the file "tavtg.a", one line of key, tab and value per write.
-/// A kill during a write leaves that key with its old or its new value and harms no other. File errors throw IoError.
-/// Main thread only.
+/// A kill during a write leaves that key with its old or its new value and harms no other. File errors throw IoError,
+/// and the next write repeats those that have failed. Main thread only.
 class SettingBridge {
 public:
     /// The number of overwrites after which the file is rewritten with one line per key.

@@ -1,10 +1,8 @@
 #include "host/config/SettingBridge.h"
 
-#include <sys/resource.h>
-
 #include <algorithm>
-#include <csignal>
 
+#include "tests/support/DiskFaults.h"
 #include "tests/support/HostFixture.h"
 #include "tests/support/KilledProcess.h"
 
@@ -85,32 +83,32 @@ TEST_F(SettingBridgeTest, CompactsAFileWithMoreThanAThousandRepeatsWhileLoading)
     SettingBridge::SetValue("a", "1001");
     EXPECT_EQ(Lines(), 1002);
     Restart();
+    {
+        const FullDisk full;
+        EXPECT_EQ(SettingBridge::ReadValue("a"), "1001");
+        EXPECT_EQ(Lines(), 1002);
+    }
+    Restart();
     EXPECT_EQ(SettingBridge::ReadValue("a"), "1001");
     EXPECT_EQ(Lines(), 1);
 }
 
-TEST_F(SettingBridgeTest, ARecordThatAFullDiskCutsShortReplacesNothing) {
+TEST_F(SettingBridgeTest, ARecordThatAFullDiskCutsShortReplacesNothingUntilTheNextWriteRepeatsIt) {
     for (const bool writesAgain : {false, true}) {
         for (int written = 0; written < 10; ++written) {
             SCOPED_TRACE(written);
             Files::WriteWithoutSync(file, {});
             SettingBridge::Reset();
             SettingBridge::SetValue("key", "old");
-
-            rlimit normal;
-            getrlimit(RLIMIT_FSIZE, &normal);
-            const rlimit full = {static_cast<rlim_t>(Files::Size(file) + written), normal.rlim_max};
-            const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-            setrlimit(RLIMIT_FSIZE, &full);
-            EXPECT_THROW(SettingBridge::SetValue("key", "newer"), runtime::IoError);
-            setrlimit(RLIMIT_FSIZE, &normal);
-            std::signal(SIGXFSZ, handler);
-
+            {
+                const FullDisk full(Files::Size(file) + written);
+                EXPECT_THROW(SettingBridge::SetValue("key", "newer"), runtime::DiskFullError);
+            }
             if (writesAgain) {
                 SettingBridge::SetValue("next", "1");
             }
             SettingBridge::Reset();
-            EXPECT_EQ(SettingBridge::ReadValue("key"), "old");
+            EXPECT_EQ(SettingBridge::ReadValue("key"), writesAgain ? "newer" : "old");
             EXPECT_EQ(SettingBridge::ReadValue("next"), writesAgain ? "1" : "");
         }
     }
