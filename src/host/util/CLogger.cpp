@@ -109,6 +109,7 @@ void CLogger::RollOver() {
     } catch (const runtime::IoError& error) {
         ReportLoggerFailure(error);
     }
+    DeleteOldFiles();
     InitFileInfo(0);
 }
 

@@ -12,7 +12,7 @@ namespace ZUroz {
 struct CLogConfig {
     /// The folder that holds the log folder "CLOG", read when the logger is created. Empty means the writable folder.
     static inline std::string LOG_OUTPUT_PATH;
-    /// The number of files that are kept when the logger is created.
+    /// The number of older files that are kept when the logger is created and when the current file is rolled over.
     static constexpr int32_t LOG_FILE_NUM_MAX = 5;
     /// The size in bytes above which the current file is rolled over.
     static constexpr int64_t LOG_FILE_CAPACTITY = 10485760;

@@ -52,17 +52,22 @@ TEST_F(CLogTest, EntriesReachTheFileAtOnceAndTheMemoryCopyUntilServerSelection) 
     EXPECT_THAT(Files::ReadText(today), HasSubstr("late" + startLine + "\n[Debug]\ttraced   at "));
 }
 
-TEST_F(CLogTest, KeepsTheFiveNewestFilesOfEarlierRuns) {
-    // The names sort against the age, and the file system's clock is coarse.
-    int64_t previous = 0;
-    for (const char* name : {"g", "f", "e", "d", "c", "b", "a"}) {
-        do {
-            Files::WriteWithoutSync(folder + name, {});
-        } while (Files::CreationTime(folder + name) == previous);
-        previous = Files::CreationTime(folder + name);
+TEST_F(CLogTest, KeepsTheFiveNewestOlderFilesWhenItStartsAndWhenItRollsOver) {
+    for (const bool isRunning : {false, true}) {
+        // The names sort against the age, and the file system's clock is coarse.
+        int64_t previous = 0;
+        for (const char* name : {"g", "f", "e", "d", "c", "b", "a"}) {
+            do {
+                Files::WriteWithoutSync(folder + name, {});
+            } while (Files::CreationTime(folder + name) == previous);
+            previous = Files::CreationTime(folder + name);
+        }
+        if (isRunning) {
+            CLog::Info(std::string(CLogConfig::LOG_FILE_CAPACTITY, 'x'));
+        }
+        EXPECT_THAT(CLog::GetLogFiles(),
+                    ElementsAre(folder + "e", folder + "d", folder + "c", folder + "b", folder + "a", today));
     }
-    EXPECT_THAT(CLog::GetLogFiles(),
-                ElementsAre(folder + "e", folder + "d", folder + "c", folder + "b", folder + "a", today));
 }
 
 TEST_F(CLogTest, TriesTheNextNumberAndGivesUpAfterFive) {
