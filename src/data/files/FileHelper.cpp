@@ -18,70 +18,64 @@ namespace {
 using runtime::Files;
 using runtime::ToText;
 
-/// The content of a version file.
-struct Versions {
-    int32_t a = 1;
-    int32_t b = 1;
-    bool downloadedB = false;
-    std::optional<runtime::OrderedMap<int32_t, int32_t>> single;  // by resource id
+std::string DefaultVersionPath() {
+    return Files::PersistentFolder() + "/res_version.Qz";
+}
 
-    static constexpr uint32_t kMinSize = 9;
+enum class VersionParts { HeaderOnly, All };
 
-    static std::string DefaultPath() { return Files::PersistentFolder() + "/res_version.Qz"; }
-
-    enum class Parts { HeaderOnly, All };
-
-    /// Returns none if the file is too short.
-    static std::optional<Versions> Read(std::string_view path, Parts parts) {
-        RuvoStream stream(Files::Read(path), true);
-        if (stream.Length() < kMinSize) {
-            return std::nullopt;
+/// Returns none if the file is too short.
+std::optional<InstalledVersions> ReadVersions(std::string_view path, VersionParts parts) {
+    constexpr uint32_t kMinSize = 9;
+    RuvoStream stream(Files::Read(path), true);
+    if (stream.Length() < kMinSize) {
+        return std::nullopt;
+    }
+    InstalledVersions versions;
+    versions.base = stream.ReadInt();
+    versions.extraPack = stream.ReadInt();
+    versions.isExtraPackDownloaded = stream.ReadBool();
+    if (parts == VersionParts::All && stream.GetRest() > 0) {
+        const int32_t count = stream.ReadInt();
+        if (count < 0) {
+            throw OutOfRanceError("版本数量 " + ToText(count));
         }
-        Versions versions;
-        versions.a = stream.ReadInt();
-        versions.b = stream.ReadInt();
-        versions.downloadedB = stream.ReadBool();
-        if (parts == Parts::All && stream.GetRest() > 0) {
-            const int32_t count = stream.ReadInt();
-            if (count < 0) {
-                throw OutOfRanceError("版本数量 " + ToText(count));
-            }
-            versions.single.emplace();
-            for (uint32_t left = std::min(static_cast<uint32_t>(count), stream.GetRest() / 8); left > 0; --left) {
-                const int32_t id = stream.ReadInt();
-                const int32_t version = stream.ReadInt();
-                if (!versions.single->Contains(id)) {
-                    versions.single->Set(id, version);
-                }
+        versions.single.emplace();
+        for (uint32_t left = std::min(static_cast<uint32_t>(count), stream.GetRest() / 8); left > 0; --left) {
+            const int32_t id = stream.ReadInt();
+            const int32_t version = stream.ReadInt();
+            if (!versions.single->Contains(id)) {
+                versions.single->Set(id, version);
             }
         }
-        return versions;
     }
-    static Versions ReadOrThrow(std::string_view path, Parts parts) {
-        std::optional<Versions> versions = Read(path, parts);
-        if (!versions) {
-            throw runtime::ParseError("The file is too short: " + std::string(path));
-        }
-        return std::move(*versions);
-    }
+    return versions;
+}
 
-    bool Write(std::string_view path) const {
-        RuvoStream stream({}, false);
-        stream.WriteInt(a);
-        stream.WriteInt(b);
-        stream.WriteBool(downloadedB);
-        if (single) {
-            stream.WriteInt(static_cast<int32_t>(single->Size()));
-            for (const auto& [id, version] : *single) {
-                stream.WriteInt(id);
-                stream.WriteInt(version);
-            }
-        }
-        return stream.SaveTo(path);
+InstalledVersions ReadVersionsOrThrow(std::string_view path, VersionParts parts) {
+    std::optional<InstalledVersions> versions = ReadVersions(path, parts);
+    if (!versions) {
+        throw runtime::ParseError("The file is too short: " + std::string(path));
     }
-};
+    return std::move(*versions);
+}
 
-void LogSingle(std::string_view what, const Versions& versions) {
+bool WriteVersions(std::string_view path, const InstalledVersions& versions) {
+    RuvoStream stream({}, false);
+    stream.WriteInt(versions.base);
+    stream.WriteInt(versions.extraPack);
+    stream.WriteBool(versions.isExtraPackDownloaded);
+    if (versions.single) {
+        stream.WriteInt(static_cast<int32_t>(versions.single->Size()));
+        for (const auto& [id, version] : *versions.single) {
+            stream.WriteInt(id);
+            stream.WriteInt(version);
+        }
+    }
+    return stream.SaveTo(path);
+}
+
+void LogSingle(std::string_view what, const InstalledVersions& versions) {
     if (versions.single) {
         for (const auto& [id, version] : *versions.single) {
             LDebug::Log(what, id, "," + ToText(version), 2);
@@ -90,6 +84,18 @@ void LogSingle(std::string_view what, const Versions& versions) {
 }
 
 }  // namespace
+
+InstalledVersions InstalledVersions::InUse() {
+    return {GlobalConfig::s_nResVersion, GlobalConfig::s_nResVersionB, GlobalConfig::s_bExtraPackDownloaded,
+            GlobalConfig::s_mapResID2Version};
+}
+
+void InstalledVersions::Use() const {
+    GlobalConfig::s_nResVersion = base;
+    GlobalConfig::s_nResVersionB = extraPack;
+    GlobalConfig::s_bExtraPackDownloaded = isExtraPackDownloaded;
+    GlobalConfig::s_mapResID2Version = single;
+}
 
 bool FileHelper::UnpackLuaFile(std::string_view luaZipPath, std::string_view outputDir) {
     try {
@@ -151,14 +157,14 @@ void FileHelper::CheckCreateDir(std::string_view filePath) {
 std::array<int32_t, 3> FileHelper::ReadVersionConf() {
     constexpr std::array<int32_t, 3> kNone{-1, -1, 0};
     try {
-        const std::string path = Versions::DefaultPath();
+        const std::string path = DefaultVersionPath();
         if (!Files::Exists(path)) {
             LDebug::Log("ReadVersionConf 传入的路径不存在: ", path);
             return kNone;
         }
-        const Versions versions = Versions::ReadOrThrow(path, Versions::Parts::HeaderOnly);
-        LDebug::Log("引擎读取的版本信息，A包:", versions.a, ", B包:" + ToText(versions.b), 2);
-        return {versions.a, versions.b, versions.downloadedB};
+        const InstalledVersions versions = ReadVersionsOrThrow(path, VersionParts::HeaderOnly);
+        LDebug::Log("引擎读取的版本信息，A包:", versions.base, ", B包:" + ToText(versions.extraPack), 2);
+        return {versions.base, versions.extraPack, versions.isExtraPackDownloaded};
     } catch (const std::exception& error) {
         LDebug::Error("逻辑层读取版本信息异常:", error.what());
         return kNone;
@@ -167,18 +173,18 @@ std::array<int32_t, 3> FileHelper::ReadVersionConf() {
 
 int32_t FileHelper::WriteVersionConf(int32_t va, int32_t vb, bool bDownloadedB) {
     try {
-        const std::string path = Versions::DefaultPath();
+        const std::string path = DefaultVersionPath();
         if (!Files::Exists(path)) {
             LDebug::Log("WriteVersionConf ", path, " 文件不存在。");
             return 0;
         }
-        const Versions old = Versions::ReadOrThrow(path, Versions::Parts::All);
-        if (!Versions{va, vb, bDownloadedB, old.single}.Write(path)) {
+        const InstalledVersions old = ReadVersionsOrThrow(path, VersionParts::All);
+        if (!WriteVersions(path, {va, vb, bDownloadedB, old.single})) {
             throw runtime::IoError("Cannot write " + path);
         }
-        LDebug::Log("逻辑层设置版本信息: A包", old.a,
-                    " -> " + ToText(va) + ", B包 " + ToText(old.b) + " -> " + ToText(vb) + ",B包下载标志 " +
-                        ToText(old.downloadedB) + " -> " + ToText(bDownloadedB),
+        LDebug::Log("逻辑层设置版本信息: A包", old.base,
+                    " -> " + ToText(va) + ", B包 " + ToText(old.extraPack) + " -> " + ToText(vb) + ",B包下载标志 " +
+                        ToText(old.isExtraPackDownloaded) + " -> " + ToText(bDownloadedB),
                     2);
         return 1;
     } catch (const std::exception& error) {
@@ -188,10 +194,10 @@ int32_t FileHelper::WriteVersionConf(int32_t va, int32_t vb, bool bDownloadedB) 
 }
 
 int32_t FileHelper::LoadVersion(std::string_view loadPath) {
-    std::optional<Versions> versions;
+    std::optional<InstalledVersions> versions;
     if (Files::Exists(loadPath)) {
         try {
-            versions = Versions::Read(loadPath, Versions::Parts::All);
+            versions = ReadVersions(loadPath, VersionParts::All);
         } catch (const OutOfRanceError& error) {
             // The client starts with the resources of its package, and the next update replaces the file.
             LDebug::Error("The version file " + std::string(loadPath) + " is damaged: ", error.what());
@@ -199,25 +205,21 @@ int32_t FileHelper::LoadVersion(std::string_view loadPath) {
     }
     if (versions) {
         LogSingle("初始化单独热更文件的resID和版本号：", *versions);
-        LDebug::Log("资源大版本号:", versions->a,
-                    ", B包版本号:" + ToText(versions->b) + " B包下载标志:" + ToText(versions->downloadedB), 2);
-        GlobalConfig::s_mapResID2Version = std::move(versions->single);
+        LDebug::Log(
+            "资源大版本号:", versions->base,
+            ", B包版本号:" + ToText(versions->extraPack) + " B包下载标志:" + ToText(versions->isExtraPackDownloaded),
+            2);
     } else {
         LDebug::Warning("res_version配置not exist : ", loadPath, {}, 2);
-        versions.emplace();
+        versions.emplace().single = GlobalConfig::s_mapResID2Version;
     }
-    GlobalConfig::s_nResVersion = versions->a;
-    GlobalConfig::s_nResVersionB = versions->b;
-    GlobalConfig::s_bExtraPackDownloaded = versions->downloadedB;
-    return versions->a;
+    versions->Use();
+    return versions->base;
 }
 
-bool FileHelper::SaveVersion(std::string_view savePath,
-                             const std::optional<runtime::OrderedMap<int32_t, int32_t>>& mapResID2Version) {
-    const Versions versions{GlobalConfig::s_nResVersion, GlobalConfig::s_nResVersionB,
-                            GlobalConfig::s_bExtraPackDownloaded, mapResID2Version};
+bool FileHelper::SaveVersion(std::string_view savePath, const InstalledVersions& versions) {
     LogSingle("保存单独热更文件的resID和version：", versions);
-    return versions.Write(savePath);
+    return WriteVersions(savePath, versions);
 }
 
 void FileHelper::ClearFilesByPreSuffix(std::string_view dirPath, std::string_view prefix, std::string_view suffix) {

@@ -186,6 +186,8 @@ public:
     // Data that is not in the given format throws ZlibError and is left unchanged.
     void UncompressFromZip();
     void UncompressFromFunctionNameNew(std::string_view strFunc, std::size_t maxSize = MemoryBuffer::kMaxSize);
+    /// Whether the compressed data ended early, so that the stream holds only the beginning.
+    bool IsTruncated() const { return m_isTruncated; }
 
 private:
     static_assert(std::endian::native == std::endian::little, "Values are copied as they stand in the buffer");
@@ -236,6 +238,7 @@ private:
     bool m_bCanRead;
     bool m_bIsUseBigCode;
     bool hasBuffer_ = true;
+    bool m_isTruncated = false;
     uint32_t shortReads_ = 0;
 };
 

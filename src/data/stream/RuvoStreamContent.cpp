@@ -245,7 +245,7 @@ void RuvoStream::UncompressFromZip() {
 void RuvoStream::UncompressFromFunctionNameNew(std::string_view strFunc, std::size_t maxSize) {
     if (hasBuffer_) {
         const auto flavor = IsZlib(strFunc) ? ZlibStreamFlavor::ZLIB : ZlibStreamFlavor::DEFLATE;
-        SetBuffer(UtilCompress::GetUncomprocessStreamFromZlib(m_byte, flavor, maxSize));
+        SetBuffer(UtilCompress::GetUncomprocessStreamFromZlib(m_byte, flavor, maxSize, &m_isTruncated));
     }
 }
 

@@ -22,7 +22,7 @@ std::vector<uint8_t> UtilCompress::DecompressFromZlib(std::vector<uint8_t> bytes
 }
 
 MemoryBuffer UtilCompress::GetUncomprocessStreamFromZlib(MemoryBuffer& compressed, ZlibStreamFlavor flavor,
-                                                         std::size_t maxSize) {
+                                                         std::size_t maxSize, bool* isTruncated) {
     compressed.SetPosition(0);
     ZlibBaseStreamNew decompressor(compressed, CompressionMode::Decompress, flavor);
     // Most files are compressed to between a quarter and a half of their size. For others the buffer is doubled.
@@ -40,6 +40,9 @@ MemoryBuffer UtilCompress::GetUncomprocessStreamFromZlib(MemoryBuffer& compresse
         }
     }
     result.resize(size);
+    if (isTruncated != nullptr) {
+        *isTruncated = !decompressor.HasReachedEnd();
+    }
     return MemoryBuffer(std::move(result));
 }
 

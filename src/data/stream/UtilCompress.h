@@ -20,10 +20,11 @@ public:
 
     static std::vector<uint8_t> DecompressFromZlib(std::vector<uint8_t> bytesToDecompress);
     /// Inflates all of `compressed`, regardless of its position, and leaves its bytes unchanged. A result of more than
-    /// `maxSize` bytes throws ZlibError.
+    /// `maxSize` bytes throws ZlibError. `isTruncated` receives whether the data ends early.
     static MemoryBuffer GetUncomprocessStreamFromZlib(MemoryBuffer& compressed,
                                                       ZlibStreamFlavor flavor = ZlibStreamFlavor::ZLIB,
-                                                      std::size_t maxSize = MemoryBuffer::kMaxSize);
+                                                      std::size_t maxSize = MemoryBuffer::kMaxSize,
+                                                      bool* isTruncated = nullptr);
 };
 
 }  // namespace LightQz

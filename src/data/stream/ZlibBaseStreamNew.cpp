@@ -72,6 +72,7 @@ bool ZlibBaseStreamNew::Step(int flush) {
         throw ZlibError(std::string(_wantCompress ? "de" : "in") + "flating:  rc=" + std::to_string(result) +
                         "  msg=" + (_z.msg != nullptr ? _z.msg : ""));
     }
+    _hasReachedEnd = result == Z_STREAM_END;
     return result == Z_OK;
 }
 

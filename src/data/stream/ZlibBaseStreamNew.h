@@ -35,6 +35,8 @@ public:
     /// error.
     uint32_t Read(std::span<uint8_t> buffer);
     void Write(std::span<const uint8_t> buffer);
+    /// Whether `Read` has reached the end that the compressor has marked. False at the end of truncated data.
+    bool HasReachedEnd() const { return _hasReachedEnd; }
     /// Flushes the codec. Compressed data is complete only after this call.
     void Finish() { Write({}, Z_FINISH); }
 
@@ -47,6 +49,7 @@ private:
     MemoryBuffer& _stream;
     const bool _wantCompress;
     StreamMode _streamMode = StreamMode::Undefined;
+    bool _hasReachedEnd = false;
     z_stream _z{};
 };
 

@@ -78,7 +78,12 @@ void LoadProcess::QuestResFileDown(std::string info) {
 
 void LoadProcess::OnUnpackCallback() {
     LDebug::Log(" OnUnpackCallback ");
-    RealQuestResFileDown(*std::exchange(m_unpackRequest, nullptr));
+    const std::shared_ptr<std::string> info = std::exchange(m_unpackRequest, nullptr);
+    try {
+        RealQuestResFileDown(*info);
+    } catch (const runtime::IoError& failure) {  // Unreadable versions are not the same as none.
+        m_error = failure.what();
+    }
 }
 
 void LoadProcess::RealQuestResFileDown(std::string info) {
@@ -180,6 +185,7 @@ void LoadProcess::Clear() {
     ForgetResources();
     m_lstSubProcess.clear();
     m_unpackRequest = nullptr;
+    m_error.clear();
     m_TotleDownLoadResNumber = m_DownLoadedResNumber = 0;
     m_TotalDownLoadSize = m_CurDownLoadSize = 0;
     m_Percent = m_SimulatePercent = 0;

@@ -53,6 +53,8 @@ public:
     int64_t GetCurDownLoadedSize() const { return m_CurDownLoadSize; }
     /// The first resource whose load has failed, or null. A group with such a resource never completes.
     const NeedLoadResource* FindFailed() const;
+    /// Why the catalogue could not be requested, or "".
+    const std::string& Error() const { return m_error; }
     /// Whether the group is done, or would be if its failed resources had loaded.
     bool HasEnded() const;
 
@@ -87,6 +89,7 @@ private:
     /// The description of the catalogue request. It is set while the pack is being unpacked; the unpack callback refers
     /// to it weakly, and does nothing once the group is cleared or gone.
     std::shared_ptr<std::string> m_unpackRequest;
+    std::string m_error;
 };
 
 }  // namespace LightQz

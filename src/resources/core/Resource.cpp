@@ -108,8 +108,8 @@ void Resource::OnLoaded(int32_t /*nUseData*/) {
     m_fDownLoadProcess = 1;
     m_bFailed = m_bFailed || !IsValildResource();
     m_eCurState = m_bFailed ? eResourceState::eNoFile : eResourceState::eLoaded;
-    if (m_bFailed && m_resInfo != nullptr && VersionManager::Inst != nullptr) {
-        VersionManager::Inst->ReinstallIfDamaged(*m_resInfo);
+    if ((m_bFailed || m_isTruncated) && m_resInfo != nullptr && VersionManager::Inst != nullptr) {
+        VersionManager::Inst->ReinstallIfDamaged(*m_resInfo, m_isTruncated);
     }
     // One user's error must not keep the others from being notified.
     if (!m_bFailed) {
@@ -157,6 +157,7 @@ void Resource::SetStream(std::shared_ptr<RuvoStream> stream) {
         stream->UncompressFromFunctionNameNew(GlobalConfig::s_CompressFunctionName, MaxInflatedSize());
     }
     SetUnCompressSize(stream->Length());
+    m_isTruncated = stream->IsTruncated();
     m_Streamdata = std::move(stream);
 }
 

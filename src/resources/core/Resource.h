@@ -246,6 +246,7 @@ private:
     std::mutex m_parseLock;  // Held while a worker parses, and while `m_bDestroy` is set.
     bool m_bDestroy = false;
     bool m_bFailed = false;
+    bool m_isTruncated = false;  // the file was loaded without its end
     bool m_bLocked = false;
     bool bIsInWaitUnLoad = false;
     bool m_bNeedLoadAB = false;

@@ -23,15 +23,6 @@ namespace {
 /// The part of a resource's progress that the transfer accounts for. Parsing is the rest.
 constexpr float kTransferShare = 0.6f;
 
-bool IsBelowFolder(const std::string& path, const std::string& folder) {
-    if (folder.empty()) {
-        return false;
-    }
-    const auto relative = runtime::Files::Path(path).lexically_normal().lexically_relative(
-        runtime::Files::Path(folder).lexically_normal());
-    return !relative.empty() && *relative.begin() != "..";
-}
-
 }  // namespace
 
 void DownLoadHelper::InitNewDownLoad(std::shared_ptr<Resource> res) {
@@ -194,9 +185,9 @@ void DownLoadHelper::DeleteDamagedBundle() const {
         if (!runtime::Files::Exists(m_res_url)) {
             return;
         }
-        // Only a cached copy can be fetched again. Nothing would restore a file of the package.
-        if (IsBelowFolder(m_res_url, ResInfo::s_writablePath) && !IsBelowFolder(m_res_url, ResInfo::s_readonlyPath) &&
-            VersionManager::Inst->ReinstallIfDamaged(*m_res->GetResInfo())) {
+        // Only a file that the next start restores is deleted, and neither the package's nor a hotfix.
+        const ResInfo& row = *m_res->GetResInfo();
+        if (m_res_url == row.GetWritablePathOfVersion(row.m_Version) && VersionManager::Inst->ReinstallIfDamaged(row)) {
             runtime::Files::Delete(m_res_url);
         }
         LDebug::Warning("资源文件", m_res_url, "损坏", 2);

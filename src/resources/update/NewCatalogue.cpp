@@ -38,6 +38,9 @@ void NewCatalogue::Run() {
         if (m_pack->Compress()) {
             m_pack->GetStream()->UncompressFromFunctionNameNew(GlobalConfig::s_CompressFunctionName,
                                                                m_pack->MaxInflatedSize());
+            if (m_pack->GetStream()->IsTruncated()) {
+                throw runtime::ParseError("The file of the new catalogue has lost its end.");
+            }
         }
         m_pack->LoadCustomByParallel({});
     } catch (const std::exception& failure) {

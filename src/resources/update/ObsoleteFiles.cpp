@@ -1,7 +1,7 @@
 #include "resources/update/ObsoleteFiles.h"
 
+#include "data/files/FileHelper.h"
 #include "data/stream/RuvoStream.h"
-#include "kernel/config/GlobalConfig.h"
 #include "kernel/core/LDebug.h"
 #include "resources/download/WorkerJob.h"
 #include "runtime/core/Numbers.h"
@@ -18,9 +18,8 @@ std::string ObsoleteRecordPath(const std::string& writablePath) {
     return writablePath + "/res_obsolete.Qz";
 }
 
-std::string InstalledVersions() {
-    return ToText(GlobalConfig::s_nResVersion) + " " + ToText(GlobalConfig::s_nResVersionB) + " " +
-           ToText(GlobalConfig::s_bExtraPackDownloaded);
+std::string VersionsText(const InstalledVersions& versions) {
+    return ToText(versions.base) + " " + ToText(versions.extraPack) + " " + ToText(versions.isExtraPackDownloaded);
 }
 
 template <class Action>
@@ -32,14 +31,21 @@ void TryToClean(const Action& action) {
     }
 }
 
-void DeleteRecordedFiles(const std::string& writablePath, const std::string& installedVersions) {
+void DeleteRecordedFiles(const std::string& writablePath, const std::string& storedVersions) {
     const std::string recordPath = ObsoleteRecordPath(writablePath);
     if (!Files::Exists(recordPath)) {
         return;
     }
+    std::vector<uint8_t> bytes;
+    try {
+        bytes = Files::Read(recordPath);
+    } catch (const runtime::IoError& failure) {
+        LDebug::Warning("清理无用文件 ", failure.what(), {}, 2);
+        return;  // The next start tries again.
+    }
     TryToClean([&] {
-        RuvoStream record(Files::Read(recordPath), true);
-        if (record.ReadBigString() != installedVersions) {
+        RuvoStream record(std::move(bytes), true);
+        if (record.ReadBigString() != storedVersions) {
             return;  // The update ended before its versions were stored, so the files are still in use.
         }
         while (record.GetRest() > 0) {
@@ -52,10 +58,11 @@ void DeleteRecordedFiles(const std::string& writablePath, const std::string& ins
 
 }  // namespace
 
-void ObsoleteFiles::Record(const std::string& writablePath, std::span<const std::string> paths) {
+void ObsoleteFiles::Record(const std::string& writablePath, const InstalledVersions& versions,
+                           std::span<const std::string> paths) {
     const std::string_view root = std::string_view(writablePath).substr(0, writablePath.find_last_not_of('/') + 1);
     RuvoStream record({}, false);
-    record.WriteBigString(InstalledVersions());
+    record.WriteBigString(VersionsText(versions));
     for (const std::string_view path : paths) {
         if (path.starts_with(root)) {
             record.WriteBigString(path.substr(path.find_first_not_of("/\\", root.size())));
@@ -64,16 +71,17 @@ void ObsoleteFiles::Record(const std::string& writablePath, std::span<const std:
     Files::Write(ObsoleteRecordPath(writablePath), record.GetByteBuffer());
 }
 
-void ObsoleteFiles::ClearUnusedRes(const std::string& writablePath) {
-    DeleteRecordedFiles(writablePath, InstalledVersions());
+void ObsoleteFiles::ClearUnusedRes(const std::string& writablePath, const InstalledVersions& versions) {
+    DeleteRecordedFiles(writablePath, VersionsText(versions));
 }
 
-std::shared_ptr<WorkerJob> ObsoleteFiles::QueueClearUnusedRes(const std::string& writablePath) {
+std::shared_ptr<WorkerJob> ObsoleteFiles::QueueClearUnusedRes(const std::string& writablePath,
+                                                              const InstalledVersions& versions) {
     struct Job : WorkerJob {
         void Run() const { DeleteRecordedFiles(folder, versions); }
         std::string folder, versions;
     };
-    const auto job = std::make_shared<Job>(Job{{}, writablePath, InstalledVersions()});
+    const auto job = std::make_shared<Job>(Job{{}, writablePath, VersionsText(versions)});
     WorkerJob::Queue(job, eWorkerThreadType::eWorkerIO);
     return job;
 }

@@ -6,6 +6,7 @@
 
 namespace LightQz {
 
+struct InstalledVersions;
 struct WorkerJob;
 
 /// The record of the files that an update deletes once its versions are stored. `VersionManager` writes it before it
@@ -13,13 +14,15 @@ struct WorkerJob;
 /// and of all its files.
 class ObsoleteFiles {
 public:
-    /// Writes the record, together with the versions in `GlobalConfig`. Throws IoError.
-    static void Record(const std::string& writablePath, std::span<const std::string> paths);
-    /// Deletes the recorded files if `GlobalConfig` has the recorded versions, and then the record. Failures are
+    /// Writes the record, together with the versions that are about to be stored. Throws IoError.
+    static void Record(const std::string& writablePath, const InstalledVersions& versions,
+                       std::span<const std::string> paths);
+    /// Deletes the recorded files if the stored versions are the recorded ones, and then the record. Failures are
     /// logged.
-    static void ClearUnusedRes(const std::string& writablePath);
+    static void ClearUnusedRes(const std::string& writablePath, const InstalledVersions& versions);
     /// The same on an IO worker, because deleting thousands of files takes longer than a frame.
-    static std::shared_ptr<WorkerJob> QueueClearUnusedRes(const std::string& writablePath);
+    static std::shared_ptr<WorkerJob> QueueClearUnusedRes(const std::string& writablePath,
+                                                          const InstalledVersions& versions);
 };
 
 }  // namespace LightQz

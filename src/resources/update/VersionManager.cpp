@@ -2,13 +2,14 @@
 
 #include <algorithm>
 
-#include "data/files/FileHelper.h"
 #include "data/stream/RuvoStream.h"
+#include "host/config/BuildConfig.h"
 #include "kernel/config/DataConfig.h"
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/core/LDebug.h"
 #include "kernel/core/SingletonDeclare.h"
 #include "kernel/data/GF.h"
+#include "kernel/data/StringProxy.h"
 #include "resources/core/AllResinfo_Csv.h"
 #include "resources/core/ResInfoResourceManager.h"
 #include "resources/core/ResourceSingleton.h"
@@ -22,7 +23,6 @@
 #include "resources/update/repair/LiteCheckChannel.h"
 #include "resources/update/repair/RepairFiles.h"
 #include "runtime/core/Numbers.h"
-#include "runtime/core/Scope.h"
 #include "runtime/core/Text.h"
 #include "runtime/platform/Files.h"
 
@@ -39,13 +39,23 @@ std::string RealTimeText() {
     return ToText(static_cast<float>(GF::RealTimer()));
 }
 
-/// A file that cannot be read has no digest.
-bool HasDigest(const std::string& path, const std::string& digest) {
+/// Whether the file is part of an update or of the installed extra pack, and not of the package.
+bool CameWithUpdate(const ResInfo& row, bool isBase) {
+    using ZUroz::BuildConfig;
+    if (GlobalConfig::s_IsMiniClient) {
+        return false;  // It downloads every file when it is needed.
+    }
+    return isBase ? BuildConfig::downLoadResA || row.m_Version > StringProxy::String2Int(BuildConfig::oriResVersion)
+                  : GlobalConfig::s_bExtraPackDownloaded;
+}
+
+/// A file that cannot be read now may have the digest, and be read the next time.
+bool MayHaveDigest(const std::string& path, const std::string& digest) {
     try {
         return runtime::text::EqualNoCase(MD5Checker::CountMD5ByFile(path), digest);
-    } catch (const runtime::IoError& failure) {
+    } catch (const std::exception& failure) {
         LDebug::Error(failure.what());
-        return false;
+        return true;
     }
 }
 
@@ -114,7 +124,7 @@ void VersionManager::AddPreLoadResId(int32_t resId) {
 
 int32_t VersionManager::LoadVersion() {
     const int32_t version = FileHelper::LoadVersion(ResInfo::s_writablePath + kVersionFile);
-    ObsoleteFiles::ClearUnusedRes(ResInfo::s_writablePath);
+    ObsoleteFiles::ClearUnusedRes(ResInfo::s_writablePath, InstalledVersions::InUse());
     return version;
 }
 
@@ -124,27 +134,52 @@ bool VersionManager::DeleteVersion() {
 }
 
 bool VersionManager::SaveVersion() {
-    constexpr int32_t kNoUpdate = 1;  // A newer package replaces it by its own version.
-    const runtime::ScopedAssign<int32_t> base(GlobalConfig::s_nResVersion,
-                                              m_isBaseDamaged ? kNoUpdate : GlobalConfig::s_nResVersion);
-    const runtime::ScopedAssign<bool> extraPack(GlobalConfig::s_bExtraPackDownloaded,
-                                                GlobalConfig::s_bExtraPackDownloaded && !m_isExtraPackDamaged);
-    return FileHelper::SaveVersion(m_writablePath + kVersionFile, CollectMappingResID2VersionMap());
+    return StoreVersions(VersionsToStore());
 }
 
-bool VersionManager::ReinstallIfDamaged(const ResInfo& row) {
+InstalledVersions VersionManager::VersionsToStore() {
+    CollectMappingResID2VersionMap();
+    InstalledVersions versions = InstalledVersions::InUse();
+    if (m_isBaseDamaged) {
+        versions.base = 1;  // A newer package replaces it by its own version.
+    }
+    versions.isExtraPackDownloaded = versions.isExtraPackDownloaded && !m_isExtraPackDamaged;
+    return versions;
+}
+
+bool VersionManager::StoreVersions(const InstalledVersions& versions) const {
+    return FileHelper::SaveVersion(m_writablePath + kVersionFile, versions);
+}
+
+bool VersionManager::ReinstallIfDamaged(const ResInfo& row, bool isTruncated) {
     const std::string path = row.GetWritablePathOfVersion(row.m_Version);
-    if (!MD5Checker::IsDigest(row.m_MD5) || !runtime::Files::Exists(path) || HasDigest(path, row.m_MD5)) {
-        return true;
+    const bool exists = runtime::Files::Exists(path), hasDigest = MD5Checker::IsDigest(row.m_MD5);
+    const bool isBase = PackageManager::Inst->IsFirstRes(row.m_ResID);
+    const bool isSound = !exists     ? !CameWithUpdate(row, isBase)
+                         : hasDigest ? MayHaveDigest(path, row.m_MD5)
+                                     : !isTruncated;
+    if (isSound) {
+        return false;
     }
-    LDebug::Error("The file is damaged, so the next start installs its update again: ", path);
-    if (PackageManager::Inst->IsFirstRes(row.m_ResID)) {
-        m_isBaseDamaged = true;
-        DownloadBaseAgain();
-    } else {
-        m_isExtraPackDamaged = true;
+    bool& isDamaged = isBase ? m_isBaseDamaged : m_isExtraPackDamaged;
+    if (isDamaged) {
+        return exists;
     }
-    return SaveVersion();
+    try {
+        // A release may lack the file, or list one that was cut off before its upload.
+        if (!(exists && hasDigest) && !MayReinstall(isBase)) {
+            return false;
+        }
+        LDebug::Error("The file is missing or damaged, so the next start installs its update again: ", path);
+        if (isBase) {
+            DownloadBaseAgain();
+        }
+        isDamaged = true;
+        isDamaged = SaveVersion();
+    } catch (const runtime::IoError& failure) {
+        LDebug::Error(failure.what());
+    }
+    return exists && isDamaged;
 }
 
 const std::optional<runtime::OrderedMap<int32_t, int32_t>>& VersionManager::CollectMappingResID2VersionMap() {

@@ -8,9 +8,9 @@
 #include <string_view>
 #include <vector>
 
+#include "data/files/FileHelper.h"
 #include "kernel/core/Singleton.h"
 #include "resources/update/UpdateCallbacks.h"
-#include "runtime/core/OrderedMap.h"
 
 namespace LightQz {
 
@@ -117,9 +117,10 @@ public:
     int32_t LoadVersion();
     /// Stores the versions in `GlobalConfig` and those of the downloaded hotfixes. Returns false if that fails.
     bool SaveVersion();
-    /// Called for a resource that cannot be loaded. If its cached file is damaged, the next start installs the update
-    /// or the extra pack again that brought the file. Returns false if that could not be stored.
-    bool ReinstallIfDamaged(const ResInfo& row);
+    /// Called for a resource that could not be loaded, or whose compressed file has lost its end. If the cached file is
+    /// damaged or missing, the next start installs the update or the extra pack again that brought it. Returns whether
+    /// there is a damaged file, which may then be deleted. An intact file may fail to load too, for lack of memory.
+    bool ReinstallIfDamaged(const ResInfo& row, bool isTruncated = false);
     /// Deletes the stored versions and forgets those of the hotfixes. Returns false if none were stored.
     bool DeleteVersion();
     /// Adds the downloaded hotfixes to `GlobalConfig::s_mapResID2Version` and returns that map.
@@ -149,13 +150,13 @@ private:
         OnResUpdateProgress onProgress;
         OnResUpdateError onError;
         std::shared_ptr<WorkerJob> cleanup{};  // The success callback waits for it.
-        // The values in `GlobalConfig` at the start, which a failed run restores.
-        int32_t resVersion = 0, resVersionB = 0;
-        bool extraPackDownloaded = false;
-        std::optional<runtime::OrderedMap<int32_t, int32_t>> mapResID2Version;
+        InstalledVersions before{};            // A failed run restores them.
     };
 
-    // Checks and repairs: VersionManager.cpp.
+    // Versions, checks and repairs: VersionManager.cpp.
+    /// The versions in use, except that a damaged update or extra pack counts as not installed.
+    InstalledVersions VersionsToStore();
+    bool StoreVersions(const InstalledVersions& versions) const;
     /// Throws NullReferenceError before the catalogue is loaded.
     static std::shared_ptr<AllResinfo_Csv> Catalogue();
     static int32_t CatalogueVersion();
@@ -216,7 +217,6 @@ private:
     OnResUpdateError m_onCheckError;
     bool m_bCheckError = false;
     int32_t m_nDestVersion = 0, m_nDestVersionB = 0;
-    /// A damaged update or extra pack is stored as not installed.
     bool m_isBaseDamaged = false, m_isExtraPackDamaged = false;
 
     Run m_run;

@@ -152,10 +152,7 @@ void VersionManager::BeginRun(OnResUpdateSuccess onSuccess, OnResUpdateProgress 
     m_run = {.onSuccess = std::move(onSuccess),
              .onProgress = std::move(onProgress),
              .onError = std::move(onError),
-             .resVersion = GlobalConfig::s_nResVersion,
-             .resVersionB = GlobalConfig::s_nResVersionB,
-             .extraPackDownloaded = GlobalConfig::s_bExtraPackDownloaded,
-             .mapResID2Version = GlobalConfig::s_mapResID2Version};
+             .before = InstalledVersions::InUse()};
     m_downloadedSize = 0;
     // A diff that an earlier run has unpacked without storing its version must not count as installed by this one.
     for (UpdateChannel* channel : DiffChannels()) {
@@ -379,16 +376,17 @@ bool VersionManager::Commit() {
         if (GlobalConfig::s_bExtraPackDownloaded) {
             m_packetChannel->CollectObsoleteFiles(obsolete);
         }
-        ObsoleteFiles::Record(m_writablePath, obsolete);
-        if (!SaveVersion()) {
+        const InstalledVersions versions = VersionsToStore();
+        ObsoleteFiles::Record(m_writablePath, versions, obsolete);
+        if (!StoreVersions(versions)) {
             throw runtime::IoError("The resource versions cannot be stored.");
         }
+        m_run.cleanup = ObsoleteFiles::QueueClearUnusedRes(m_writablePath, versions);
     } catch (const runtime::IoError& failure) {
         Fail(std::string(kSettingsError) + failure.what());
         LDebug::Error(m_strError);
         return false;
     }
-    m_run.cleanup = ObsoleteFiles::QueueClearUnusedRes(m_writablePath);
     for (UpdateChannel* channel : finished) {
         channel->Clear();
     }
@@ -402,10 +400,7 @@ void VersionManager::Fail(std::string error) {
     m_state = eUpdateState::eError;
 
     // Nothing was stored, so the next check must find the same update again.
-    GlobalConfig::s_nResVersion = m_run.resVersion;
-    GlobalConfig::s_nResVersionB = m_run.resVersionB;
-    GlobalConfig::s_bExtraPackDownloaded = m_run.extraPackDownloaded;
-    GlobalConfig::s_mapResID2Version = m_run.mapResID2Version;
+    m_run.before.Use();
 }
 
 void VersionManager::EndRun() {
@@ -420,7 +415,7 @@ void VersionManager::EndRun() {
         }
         return;
     }
-    if (GlobalConfig::s_bExtraPackDownloaded && !run.extraPackDownloaded) {
+    if (GlobalConfig::s_bExtraPackDownloaded && !run.before.isExtraPackDownloaded) {
         ResourceSingleton::Inst->FetchFailedAgain();
     }
     if (run.onSuccess) {

@@ -105,7 +105,7 @@ TEST_F(FileHelperTest, VersionsAreLoadedAndRewritten) {
     EXPECT_FALSE(GlobalConfig::s_bExtraPackDownloaded);
     ASSERT_TRUE(GlobalConfig::s_mapResID2Version);
     EXPECT_EQ(GlobalConfig::s_mapResID2Version->At(15), 2);
-    FileHelper::SaveVersion(folder + "/new/copy.Qz", GlobalConfig::s_mapResID2Version);
+    FileHelper::SaveVersion(folder + "/new/copy.Qz", InstalledVersions::InUse());
     EXPECT_EQ(Files::Read(folder + "/new/copy.Qz"), rewritten);
 }
 
@@ -117,7 +117,7 @@ TEST_F(FileHelperTest, NoListOfVersionsIsNotAnEmptyOne) {
         EXPECT_EQ(GlobalConfig::s_mapResID2Version.has_value(), stored == empty);
         EXPECT_EQ(FileHelper::WriteVersionConf(1, 2, false), 1);
         EXPECT_EQ(Files::Read(versionFile), stored);
-        FileHelper::SaveVersion(versionFile, GlobalConfig::s_mapResID2Version);
+        FileHelper::SaveVersion(versionFile, InstalledVersions::InUse());
         EXPECT_EQ(Files::Read(versionFile), stored);
     }
 }

@@ -38,7 +38,11 @@ TEST(UtilCompress, TakesTheDataAloneFromItsStart) {
     packed.insert(packed.end(), 50, 0xAA);
     MemoryBuffer buffer(packed);
     buffer.SetPosition(buffer.Length());
-    EXPECT_EQ(UtilCompress::GetUncomprocessStreamFromZlib(buffer).Take(), plain);
+    bool isTruncated = true;
+    EXPECT_EQ(
+        UtilCompress::GetUncomprocessStreamFromZlib(buffer, ZlibStreamFlavor::ZLIB, plain.size(), &isTruncated).Take(),
+        plain);
+    EXPECT_FALSE(isTruncated);
     EXPECT_EQ(buffer.Take(), packed);
 }
 
@@ -46,7 +50,11 @@ TEST(UtilCompress, GivesWhatThereIsOfCutData) {
     const Bytes plain = Sample();
     Bytes packed = UtilCompress::CompressInZlib(plain);
     packed.resize(packed.size() / 2);
-    const Bytes part = UtilCompress::DecompressFromZlib(packed);
+    MemoryBuffer buffer(std::move(packed));
+    bool isTruncated = false;
+    const Bytes part =
+        UtilCompress::GetUncomprocessStreamFromZlib(buffer, ZlibStreamFlavor::ZLIB, plain.size(), &isTruncated).Take();
+    EXPECT_TRUE(isTruncated);
     EXPECT_GT(part.size(), plain.size() / 3);
     EXPECT_LT(part.size(), plain.size());
     EXPECT_TRUE(std::equal(part.begin(), part.end(), plain.begin()));

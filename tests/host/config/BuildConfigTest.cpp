@@ -124,7 +124,7 @@ TEST_F(BuildConfigTest, ANewerPackageRaisesTheResourceVersionUnlessItLacksTheRes
     Start("resVersion=3");
     EXPECT_EQ(BuildConfig::resVersion(), 3);
 
-    LightQz::FileHelper::SaveVersion(writable + "/res_version.Qz", std::nullopt);
+    LightQz::FileHelper::SaveVersion(writable + "/res_version.Qz", {});
     LightQz::FileHelper::WriteVersionConf(5, 4, true);
     for (const char* text : {"resVersion=5", "resVersion=junk", "resVersion=9\ndownloadARes=true"}) {
         Start(text);

@@ -1,7 +1,10 @@
 #include "resources/core/LoadProcess.h"
 
+#include <gmock/gmock.h>
+
 #include "data/files/FileHelper.h"
 #include "tests/resources/core/ProbeResource.h"
+#include "tests/support/DiskFaults.h"
 
 using namespace LightQz;
 
@@ -98,15 +101,26 @@ TEST_F(LoadGroup, TheEngineStartLoadsTheCatalogueOfTheInstalledVersion) {
     runtime::Files::Write(shipped + "/bytes/resinfo.bytes", Compressed(catalogue.Build()));
     catalogue.rows.push_back(ProbeRow(1000));
     runtime::Files::Write(writable + "/bytes/resinfo_v7.bytes", Compressed(catalogue.Build()));
-    GlobalConfig::s_nResVersion = 7;
-    FileHelper::SaveVersion(writable + "/res_version.Qz", std::nullopt);
-    GlobalConfig::s_nResVersion = 1;
+    FileHelper::SaveVersion(writable + "/res_version.Qz", {.base = 7});
 
     group.QuestResFileDown("LoadResInfo");
     RunUntilItEnds(group);
     EXPECT_TRUE(group.m_bDone);
     EXPECT_EQ(GlobalConfig::s_nResVersion, 7);
     EXPECT_EQ(Service().GetResourceName(1000), "probe1000");
+}
+
+TEST_F(LoadGroup, UnreadableVersionsAreReportedAndNotTakenForNone) {
+    const std::string versions = writable + "/res_version.Qz";
+    FileHelper::SaveVersion(versions, {.base = 7});
+    group.QuestResFileDown("LoadResInfo");
+    {
+        const UnreadableFile fault(versions);
+        FramesUntil([this] { return !group.Error().empty(); });
+    }
+    EXPECT_THAT(group.Error(), testing::HasSubstr(versions));
+    group.ResetLoadProcess();
+    EXPECT_EQ(group.Error(), "");
 }
 
 TEST_F(LoadGroup, AMissingOrDamagedCatalogueIsReportedAsFailed) {

@@ -11,6 +11,7 @@
 #include "tests/resources/download/DownloadFixture.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/Bytes.h"
+#include "tests/support/DiskFaults.h"
 #include "tests/support/TestServer.h"
 
 namespace LightQz::download_test {
@@ -78,6 +79,7 @@ TEST_F(DownLoadHelperThreads, LoadsEveryFormFromThePackageAndPrefersTheCache) {
 
 TEST_F(DownLoadHelperThreads, DeletesADamagedBundleOnlyInTheCache) {
     const auto row = AddRow(1000, FileResource::kBundle);
+    row->m_MD5 = std::string(32, 'A');
     Files::WriteText(row->GetFullPath(), "damaged");
     Files::WriteText(row->GetWritablePath(), "damaged");
     EXPECT_EQ(Content(1000), std::nullopt);
@@ -85,6 +87,26 @@ TEST_F(DownLoadHelperThreads, DeletesADamagedBundleOnlyInTheCache) {
     EXPECT_EQ(Content(1000), std::nullopt);
     EXPECT_TRUE(Files::Exists(row->GetFullPath()));
     EXPECT_TRUE(log.Contains("资源文件" + row->GetFullPath() + "损坏"));
+}
+
+TEST_F(DownLoadHelperThreads, AnIntactBundleThatFailsOnceStaysAndItsUpdateIsNotInstalledAgain) {
+    const std::string intact = BundleWithBytes("asset");
+    const auto row = AddRow(1000, FileResource::kBundle);
+    row->m_MD5 = MD5Checker::CountMD5ByByteArray(AsBytes(intact));
+    Files::WriteText(row->GetWritablePath(), intact);
+    {
+        const UnreadableFile fault(row->GetWritablePath());
+        EXPECT_EQ(Content(1000), std::nullopt);
+    }
+    // Without memory, a bundle cannot be opened although its file can be read, as here for its format.
+    const auto unopened = AddRow(1001, FileResource::kBundle);
+    unopened->m_MD5 = MD5Checker::CountMD5ByByteArray(AsBytes("intact"));
+    Files::WriteText(unopened->GetWritablePath(), "intact");
+    EXPECT_EQ(Content(1001), std::nullopt);
+
+    EXPECT_TRUE(Files::Exists(unopened->GetWritablePath()));
+    EXPECT_EQ(Content(1000), "asset");
+    EXPECT_FALSE(Files::Exists(writable + "/res_version.Qz"));
 }
 
 TEST_F(DownLoadHelperThreads, TheSmallClientCachesOnlyWholeDownloads) {

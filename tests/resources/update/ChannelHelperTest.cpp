@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "data/files/FileHelper.h"
 #include "kernel/core/EngineErrors.h"
 #include "resources/core/AllResinfo_Csv.h"
 #include "resources/update/ObsoleteFiles.h"
@@ -112,7 +113,8 @@ TEST_F(ChannelHelperTest, TheNextStartDeletesObsoleteFilesOnlyIfTheVersionsWereS
     for (const bool stored : {false, true}) {
         Files::WriteText(bigPath, "");
         GlobalConfig::s_nResVersion = 2;
-        ObsoleteFiles::Record(writable, std::vector{writable + "/../outside", outside, bigPath});
+        ObsoleteFiles::Record(writable, InstalledVersions::InUse(),
+                              std::vector{writable + "/../outside", outside, bigPath});
         ASSERT_TRUE(!stored || VersionManager::Inst->SaveVersion());
 
         VersionManager::Inst->LoadVersion();

@@ -134,9 +134,7 @@ void DeepCheckChannel::Update() {
 
 void DeepCheckChannel::OnFilesDeleted() {
     // This applies after a failure too: the old versions must not be stored again, since some of their files are gone.
-    GlobalConfig::s_nResVersion = GlobalConfig::s_nResVersionB = 0;
-    GlobalConfig::s_bExtraPackDownloaded = false;
-    GlobalConfig::s_mapResID2Version.reset();
+    InstalledVersions{.base = 0, .extraPack = 0}.Use();
     PackageManager::Inst->ForgetUnpackedPacks();
 
     if (const std::optional<std::string> error = std::exchange(m_deletion, nullptr)->error) {

@@ -4,8 +4,9 @@
 
 #include "host/config/BuildConfig.h"
 #include "host/config/SettingBridge.h"
+#include "kernel/config/GlobalConfig.h"
 #include "kernel/core/LDebug.h"
-#include "runtime/core/Errors.h"
+#include "runtime/core/Numbers.h"
 #include "runtime/platform/Files.h"
 
 namespace LightQz {
@@ -14,6 +15,16 @@ void DownloadBaseAgain() {
     if (ZUroz::BuildConfig::downLoadResA) {
         luaBridge::SettingBridge::SetValue(ZUroz::BuildConfig::downLoadResAKey, "false");
     }
+}
+
+bool MayReinstall(bool isBase) {
+    const std::string key = isBase ? "_reinstalledRes_" : "_reinstalledExtraPack_";
+    const std::string version = runtime::ToText(isBase ? GlobalConfig::s_nResVersion : GlobalConfig::s_nResVersionB);
+    if (luaBridge::SettingBridge::ReadValue(key) == version) {
+        return false;
+    }
+    luaBridge::SettingBridge::SetValue(key, version);
+    return true;
 }
 
 bool IsInsideCache(const std::string& writablePath, const std::string& path, const std::string& rowName) {
