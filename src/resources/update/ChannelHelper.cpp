@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <chrono>
+#include <map>
 #include <mutex>
 #include <optional>
 #include <set>
@@ -57,6 +58,39 @@ std::optional<PacketEntry> ReadPacketEntry(Stream& stream, const std::string& sa
         return std::nullopt;
     }
     return entry;
+}
+
+/// A cache file's path without its version, and that version.
+std::optional<std::pair<std::string, int32_t>> SplitCachePath(const std::string& path) {
+    const std::size_t mark = path.rfind("_v");
+    if (mark == std::string::npos) {
+        return std::nullopt;
+    }
+    const std::size_t start = mark + 2, end = std::min(path.find_first_not_of("0123456789", start), path.size());
+    const std::optional<int32_t> version = runtime::ParseInt(path.substr(start, end - start));
+    return version ? std::optional(std::pair(path.substr(0, start) + path.substr(end), *version)) : std::nullopt;
+}
+
+/// The catalogue names only one of them. The others are of the extra pack, which has just been installed below its
+/// diff, of releases that the player has skipped, and of updates that were cut off.
+void FindOlderFiles(std::vector<PacketEntry>& entries) {
+    std::map<std::string, PacketEntry*> newest;
+    std::set<std::string> folders;
+    for (PacketEntry& entry : entries) {
+        if (const auto parts = SplitCachePath(entry.path)) {
+            newest[parts->first] = &entry;
+            folders.insert(Files::Path(entry.path).parent_path().string());
+        }
+    }
+    for (const std::string& folder : folders) {
+        for (std::string& file : Files::List(folder)) {
+            const auto parts = SplitCachePath(file);
+            const auto found = parts ? newest.find(parts->first) : newest.end();
+            if (found != newest.end() && parts->second < found->second->version) {
+                found->second->olderFiles.push_back(std::move(file));
+            }
+        }
+    }
 }
 
 /// One packet on its way into the cache. Whatever has not been installed is deleted with the object.
@@ -211,6 +245,7 @@ bool ChannelHelper::UnZipFromFile(runtime::RandomAccessFile& stream, const std::
         packet.ReadIds();
     }
     packet.Install();
+    FindOlderFiles(packet.entries);
     installed.insert(installed.end(), packet.entries.begin(), packet.entries.end());
     return true;
 }
@@ -259,6 +294,7 @@ void ChannelHelper::CollectUnusedRes(std::span<const PacketEntry> installed, con
         if (std::max(row->m_Version, hotfix) != std::max(entry.version, hotfix)) {
             vUnusedResPath.push_back(row->GetWritablePath());
         }
+        vUnusedResPath.insert(vUnusedResPath.end(), entry.olderFiles.begin(), entry.olderFiles.end());
     }
 }
 

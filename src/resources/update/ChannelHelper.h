@@ -21,6 +21,8 @@ struct PacketEntry {
     int32_t length = 0;
     std::string path;   // Of the cache file.
     int32_t resId = 0;  // 0 unless the packet lists an id for every entry.
+    /// The cache files of the same resource with lower versions.
+    std::vector<std::string> olderFiles{};
 };
 
 /// Unpacks diff packets and the parts of the extra pack into the resource cache. The update channels call it on IO

@@ -101,10 +101,12 @@ TEST_F(ChannelHelperTest, CollectsOnlyFilesThatGoOutOfUse) {
     add(366, "x366", 1, 5);  // The hotfix has the name of the new file.
     add(367, "x367", 1, 6);
     installed.push_back({.name = "x", .path = {}, .resId = 999});
+    installed.back().olderFiles = {"unknown"};
+    installed[2].olderFiles = {"older"};  // The row of 362 has the new version already.
 
     std::vector<std::string> unused;
     ChannelHelper::CollectUnusedRes(installed, table, unused);
-    EXPECT_THAT(unused, ElementsAre(writable + "/x361_v1.Qz", writable + "/x365_v3.Qz"));
+    EXPECT_THAT(unused, ElementsAre(writable + "/x361_v1.Qz", "older", writable + "/x365_v3.Qz"));
 }
 
 TEST_F(ChannelHelperTest, TheNextStartDeletesObsoleteFilesOnlyIfTheVersionsWereStored) {
