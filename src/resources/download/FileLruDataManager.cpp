@@ -106,7 +106,7 @@ void FileLruDataManager::Load() {
     const auto self = shared_from_this();
     const auto onLoaded = [self](int32_t) {
         self->m_uStartSecond = UtcSecondNow();
-        self->m_bIsLoadReady = true;
+        self->m_bIsLoadReady = !self->m_isUnreadable;
     };
     ThreadPoolSingleton::Inst->QueueWorkItem([self](const runtime::Value&) { self->ReadFile(); }, onLoaded,
                                              eWorkerThreadType::eWorkerIO);
@@ -119,6 +119,7 @@ void FileLruDataManager::ReadFile() {
         }
     } catch (const runtime::IoError& failure) {
         LDebug::Error("read lru_file error ", failure.what());
+        m_isUnreadable = true;
     }
 }
 

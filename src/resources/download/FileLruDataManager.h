@@ -49,7 +49,9 @@ struct FileLruRecord {
 
 /// Records which resource versions the disk cache holds and when each was last used, keeps that record in a file, and
 /// chooses the files that `DiskChecker` deletes. Choosing a file removes it from the record. Until the file has been
-/// loaded nothing is recorded or chosen. Main thread only, except for `DeleteUnlessRecorded`.
+/// loaded nothing is recorded or chosen. If it cannot be read, that lasts for the whole run, because a new record would
+/// replace the one on the disk, and the files in it would never be deleted. Main thread only, except for
+/// `DeleteUnlessRecorded`.
 class FileLruDataManager : public std::enable_shared_from_this<FileLruDataManager> {
 public:
     static constexpr float MAX_SAVE_INTERVAL_SECOND = 120;
@@ -101,6 +103,7 @@ private:
     FileLruRecord m_record;
     std::mutex m_fileMutex;  // keeps an older state of the record from overwriting a newer one
     runtime::OrderedMap<int32_t, FileLruData> m_mapClearCache;
+    bool m_isUnreadable = false;
     bool m_bIsLoadReady = false;
     uint32_t m_uStartSecond = 0;
     bool m_bIsSaving = false;

@@ -5,6 +5,7 @@
 #include "resources/download/FileLruDataManager.h"
 #include "tests/resources/download/DownloadFixture.h"
 #include "tests/support/Bytes.h"
+#include "tests/support/DiskFaults.h"
 #include "tests/support/KilledProcess.h"
 
 namespace LightQz::download_test {
@@ -89,6 +90,19 @@ TEST_F(FileLruDataManagerThreads, ChoosesOldVersionsAndFilesOfEarlierRuns) {
     ASSERT_TRUE(lru->IsSaving());
     lru->Dispose();
     EXPECT_EQ(SavedLruRecord().m_mapUsed.Size(), 3u);
+}
+
+TEST_F(FileLruDataManagerThreads, ARecordThatCannotBeReadIsNotReplaced) {
+    SaveLruRecord({{1000, 1, 10}});
+    const auto lru = std::make_shared<FileLruDataManager>();
+    {
+        const UnreadableFile fault(LruPath());
+        lru->Load();
+        EXPECT_TRUE(RunUntil([&] { return lru.use_count() == 1; })) << "The load has not ended.";
+    }
+    lru->AddOrUpdate(*AddRow(1001));
+    lru->Dispose();
+    EXPECT_TRUE(SavedLruRecord().m_mapUsed.Contains(1000));
 }
 
 TEST_F(FileLruDataManagerThreads, AClearWaitsForTheRunningSaveAndALongGapEndsBackgroundSaves) {
