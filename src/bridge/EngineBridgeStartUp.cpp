@@ -13,13 +13,11 @@
 #include "kernel/core/SingletonManager.h"
 #include "kernel/data/GF.h"
 #include "resources/core/AllResinfo_Csv.h"
-#include "resources/core/AnimationCsv.h"
 #include "resources/core/LoadProcess.h"
 #include "resources/core/ResInfoResourceManager.h"
 #include "resources/core/ResourceSingleton.h"
 #include "resources/update/VersionManager.h"
 #include "runtime/core/Numbers.h"
-#include "runtime/core/Required.h"
 #include "runtime/frame/FrameLoop.h"
 #include "runtime/platform/Device.h"
 #include "runtime/platform/Files.h"
@@ -61,11 +59,10 @@ std::string RemoteResourceRoot() {
     return GlobalConfigIP::s_ResCatalog.empty() ? server : server + "/" + GlobalConfigIP::s_ResCatalog;
 }
 
-/// Where a downloaded copy of the catalogue that start-up has requested would be.
+/// Where a downloaded copy of the catalogue that start-up has requested would be, or "" if it has requested none.
 std::string CachedCataloguePath() {
-    return runtime::Required(ResourceSingleton::Inst->GetResInfoManager()->GetBaseResource().get())
-        .GetResInfo()
-        ->GetWritablePath();
+    const auto catalogue = ResourceSingleton::Inst->GetResInfoManager()->GetBaseResource();
+    return catalogue != nullptr ? catalogue->GetResInfo()->GetWritablePath() : "";
 }
 
 /// A load process without resources never sets its done flag, so its steps alone decide.
@@ -228,6 +225,9 @@ std::optional<std::string> EngineBridge::FindStartUpFailure() const {
     if (GlobalConfig::s_EngineInited) {
         return std::nullopt;
     }
+    if (!m_InitLoadProcess->Error().empty()) {
+        return "The engine cannot start: " + m_InitLoadProcess->Error();
+    }
     if (const NeedLoadResource* failed = m_InitLoadProcess->FindFailed()) {
         return "The engine cannot start: resource " + std::to_string(failed->uID) + " (" + failed->strInfo +
                ") is missing or damaged.";
@@ -247,7 +247,6 @@ bool EngineBridge::DiscardUpdatedResources() {
     if (const NeedLoadResource* failed = m_InitLoadProcess->FindFailed()) {
         discarded |= runtime::Files::Delete(failed->res->GetResInfo()->GetWritablePath());
     }
-    AnimationCsv::Reset();
     return discarded;
 }
 

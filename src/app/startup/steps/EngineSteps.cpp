@@ -21,6 +21,7 @@
 #include "lua_api/login/OriginSceneManager.h"
 #include "objects/animevent/AnimationEventNode.h"
 #include "objects/overlays/drops/DropItemHandler.h"
+#include "resources/core/AnimationCsv.h"
 #include "resources/core/LoadProcess.h"
 #include "resources/core/ResourceSingleton.h"
 #include "runtime/core/Clock.h"
@@ -75,13 +76,17 @@ void InitEngineStep::WatchEngine() {
         return;
     }
     if (std::optional<std::string> failure = Global::m_Engine->FindStartUpFailure()) {
-        if (std::exchange(m_hasFallenBack, true) || !Global::m_Engine->DiscardUpdatedResources()) {
+        // The first failure may be due to a single failed read, for which no update should be downloaded again.
+        const int32_t failures = ++m_engineFailures;
+        if (failures > 2 || (failures == 2 && !Global::m_Engine->DiscardUpdatedResources())) {
             m_engineFailure = std::move(failure);
             return;
         }
-        runtime::Log::Error(*failure +
-                            " The resource updates are discarded, and it starts on the package's catalogue.");
+        runtime::Log::Error(*failure + (failures == 1 ? " It tries again."
+                                                      : " The resource updates are discarded, and it starts on the "
+                                                        "package's catalogue."));
         GameImpl::Instance().SetEngine(nullptr);
+        LightQz::AnimationCsv::Reset();  // The new engine may start on another catalogue.
         CreateEngine();
     }
     CallAfter(runtime::NextFrame(), Callback<&InitEngineStep::WatchEngine>());
