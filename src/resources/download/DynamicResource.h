@@ -44,6 +44,8 @@ public:
 
     /// The digest of the file of an HTTP fetch. It stays empty when the download failed or was stopped.
     std::string m_strMD5;
+    /// Why the file of an HTTP fetch could not be stored, if that has ended the download.
+    std::string m_strStorageError;
 
 private:
     void Init() override;

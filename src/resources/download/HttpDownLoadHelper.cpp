@@ -26,6 +26,7 @@ bool HttpDownLoadHelper::UpdateDownLoad() {
             return false;
         }
         m_res->m_strMD5 = m_httpLoader.digest();
+        m_res->m_strStorageError = m_httpLoader.storageError();
         m_res->SetStream(std::make_shared<RuvoStream>(MemoryBuffer(), false));
     }
     m_res.reset();

@@ -241,7 +241,8 @@ eResHttpLoadStateType HttpFileDownload::DownLoadFile() {
         }
         return state;
     } catch (const runtime::IoError& failure) {
-        LDebug::Error("The download cannot be stored. ", failure.what());
+        m_storageError = failure.what();
+        LDebug::Error("The download cannot be stored. ", m_storageError);
         return eResHttpLoadStateType::eHttpError;
     }
 }

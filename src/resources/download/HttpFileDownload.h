@@ -42,6 +42,8 @@ public:
     // After `Run`. Exactly one of them is empty.
     const std::string& Error() const { return m_error; }
     const std::string& Digest() const { return m_digest; }
+    /// Why the file could not be stored, if that has ended the download.
+    const std::string& StorageError() const { return m_storageError; }
 
 private:
     class Attempt;
@@ -66,6 +68,7 @@ private:
     std::size_t m_missingInRow = 0;  // the latest attempts whose server does not have the file
     std::string m_error;
     std::string m_digest;
+    std::string m_storageError;
     std::atomic<int64_t> m_nTotalSize = 0;  // 0 until a server has answered, -1 when it gave no length
     std::atomic<float> m_fProgress = 0;
     std::atomic<bool> m_abort = false;

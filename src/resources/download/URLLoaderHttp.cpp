@@ -62,4 +62,8 @@ std::string URLLoaderHttp::digest() const {
     return isDone() ? m_job->Digest() : std::string();
 }
 
+std::string URLLoaderHttp::storageError() const {
+    return isDone() ? m_job->StorageError() : std::string();
+}
+
 }  // namespace LightQz

@@ -27,6 +27,8 @@ public:
     int64_t totalSize() const;
     /// The MD5 of the finished file; empty until the download has succeeded.
     std::string digest() const;
+    /// Why the file could not be stored, if that has ended the download.
+    std::string storageError() const;
 
 private:
     struct Job;

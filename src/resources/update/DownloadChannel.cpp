@@ -45,15 +45,15 @@ void DownloadChannel::CheckDownload() {
             Fail(job->error);
         }
     }
-    if (const std::optional<std::string> digest = m_fetch.Poll()) {
-        DataConfig::s_nCurUseHttpUrl = 0;
-        if (!digest->empty() || !m_bFetchWasPaused) {
-            try {
+    try {
+        if (const std::optional<std::string> digest = m_fetch.Poll()) {
+            DataConfig::s_nCurUseHttpUrl = 0;
+            if (!digest->empty() || !m_bFetchWasPaused) {
                 OnPartFetched(*digest);
-            } catch (const runtime::IoError& failure) {
-                Fail(failure.what());
             }
         }
+    } catch (const runtime::IoError& failure) {
+        Fail(failure.what());
     }
     Advance();
 }

@@ -77,9 +77,12 @@ std::optional<std::string> OriginFetch::Poll() {
         return std::nullopt;
     }
     if (*m_ended) {
-        std::string digest = IsDownloading() ? m_dyRes->m_strMD5 : "";
+        const std::shared_ptr<DynamicResource> file = std::move(m_dyRes);
         Reset();
-        return digest;
+        if (file != nullptr && !file->m_strStorageError.empty()) {
+            throw runtime::IoError(file->m_strStorageError);
+        }
+        return file != nullptr ? file->m_strMD5 : "";
     }
     if (!IsDownloading() && TryStart()) {
         LDebug::Log("start download2 ", m_savePath);

@@ -25,7 +25,8 @@ public:
     /// Forgets an earlier fetch and tries to start this one. Returns false if the resource service is busy, in which
     /// case `Poll` keeps trying. `listedSize` is in bytes, and 0 if no list gives it.
     bool Start(std::string savePath, std::vector<std::string> urls, Existing existing, int64_t listedSize = 0);
-    /// Returns a value once, when the fetch has ended: the MD5 of the file, or "" if it is incomplete.
+    /// Returns a value once, when the fetch has ended: the MD5 of the file, or "" if it is incomplete. Throws IoError
+    /// once instead if the file could not be stored.
     std::optional<std::string> Poll();
     /// Called after `Poll` has returned the MD5 of a damaged file. Replaces the file by the copy of the next server, or
     /// returns false if every server has been asked. Throws IoError.

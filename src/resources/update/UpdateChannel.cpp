@@ -77,7 +77,14 @@ void UpdateChannel::DownloadVersionList(int32_t curResVersion, OnVersionLoaded o
 }
 
 void UpdateChannel::CheckDownloadVersionList() {
-    if (const std::optional<std::string> digest = m_listFetch.Poll()) {
+    std::optional<std::string> digest;
+    try {
+        digest = m_listFetch.Poll();
+    } catch (const runtime::IoError& failure) {
+        m_listStorageError = failure.what();
+        digest = "";
+    }
+    if (digest) {
         OnVersionListDownLoaded(!digest->empty());
     }
 }
@@ -119,7 +126,8 @@ int64_t UpdateChannel::GetCacheFileSizeKb() const {
 
 void UpdateChannel::StartUpdate(bool bRestart) {
     if (m_bListFailed) {
-        Fail("Failure to download version_list" + m_family + ". Check cdn settings.");
+        Fail(m_listStorageError.empty() ? "Failure to download version_list" + m_family + ". Check cdn settings."
+                                        : m_listStorageError);
         return;
     }
     if (!bRestart) {
@@ -156,12 +164,9 @@ void UpdateChannel::OnPartFetched(const std::string& digest) {
     if (!digest.empty() && FetchNextCopy()) {
         return;
     }
-    const int32_t size = m_destVersionItem->parts[static_cast<std::size_t>(cur_packet_i)].size_kb;
-    const bool fits = !digest.empty() || Files::FreeBytes(m_writablePath) / 1024 + SizeOnDiskKb(path) > size;
     Fail(PartName(cur_packet_i) +
-         (fits ? "Download was unsuccessful. MD5 has not passed through authentication. Please try again after the "
-                 "internet connection has been stabilized."
-               : " does not fit on the device. Please free some storage space and try again."));
+         "Download was unsuccessful. MD5 has not passed through authentication. Please try again after the internet "
+         "connection has been stabilized.");
     LDebug::Error(GetError() + " , 所下载文件" + path + "的MD5为", digest);
     // A partial file stays, so that the next run resumes it.
     if (!digest.empty() && Files::Delete(path)) {
@@ -194,6 +199,7 @@ void UpdateChannel::CollectObsoleteFiles(std::vector<std::string>& paths) const 
 void UpdateChannel::Clear() {
     DownloadChannel::Clear();
     m_bNeedUpdate = m_bListFailed = false;
+    m_listStorageError.clear();
     m_vUnusedResPath.clear();
 }
 

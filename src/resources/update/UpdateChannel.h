@@ -42,6 +42,8 @@ public:
     void CheckDownloadVersionList();
     bool IsWaitingForVersionList() const { return m_listFetch.IsActive(); }
     bool HasVersionListFailed() const { return m_bListFailed; }
+    /// Why the list could not be stored. Empty if the download has failed for another reason.
+    const std::string& ListStorageError() const { return m_listStorageError; }
 
     // The result of the check.
     bool NeedUpdate() const { return m_bNeedUpdate; }
@@ -81,6 +83,7 @@ private:
     OriginFetch m_listFetch;
     OnVersionLoaded m_onVersionLoaded;
     bool m_bListFailed = false;
+    std::string m_listStorageError;
     std::optional<VersionItem> m_destVersionItem;
     bool m_bNeedUpdate = false;
     int32_t m_nDestVersion = 0;

@@ -288,27 +288,29 @@ void VersionManager::CheckExtraUpdate(int32_t v, OnCheckExtraResUpdate callback,
                                         Catalogue());
 }
 
-void VersionManager::NoteVersionList(std::string_view channel, int32_t state, std::string_view failure) {
-    LDebug::Log("OnVersion " + std::string(channel) + " Loaded : ", state);
+void VersionManager::NoteVersionList(std::string_view name, const UpdateChannel& channel, int32_t state,
+                                     std::string_view failure) {
+    LDebug::Log("OnVersion " + std::string(name) + " Loaded : ", state);
     if (state != 0) {
         m_bCheckError = true;
-        m_strError = failure;
+        m_strError = channel.ListStorageError().empty() ? failure : channel.ListStorageError();
         LDebug::Warning(m_strError, {}, {}, 2);
     }
 }
 
 void VersionManager::OnVersionALoaded(int32_t state) {
-    NoteVersionList("A", state, "Failure to download complete build/A build version_list. Check cdn settings.");
+    NoteVersionList("A", *m_adiffChannel, state,
+                    "Failure to download complete build/A build version_list. Check cdn settings.");
     OnResVersionLoaded();
 }
 
 void VersionManager::OnVersionBLoaded(int32_t state) {
-    NoteVersionList("B", state, "Failure to download B build version_list. Check cdn settings.");
+    NoteVersionList("B", *m_bdiffChannel, state, "Failure to download B build version_list. Check cdn settings.");
     OnResVersionLoaded();
 }
 
 void VersionManager::OnVersionBranchLoaded(int32_t state) {
-    NoteVersionList("Branch", state, kSeparatedListFailed);
+    NoteVersionList("Branch", *m_branchChannel, state, kSeparatedListFailed);
     OnResVersionLoaded();
 }
 
@@ -346,7 +348,7 @@ void VersionManager::OnResVersionLoaded() {
 }
 
 void VersionManager::OnVersionMultiLanguageLoaded(int32_t state) {
-    NoteVersionList("MultiLanguage", state, kSeparatedListFailed);
+    NoteVersionList("MultiLanguage", *m_multiLanguageChannel, state, kSeparatedListFailed);
     const bool needed = m_multiLanguageChannel->NeedUpdate();
     if (needed) {
         m_nDestVersion = m_multiLanguageChannel->GetDestVersion();

@@ -164,7 +164,7 @@ private:
     static bool UpdatesExtraPack();
     void BeginCheck(OnCheckResUpdate callback, const std::vector<std::string>& vResIDAndVersion,
                     OnResUpdateError onCheckError);
-    void NoteVersionList(std::string_view channel, int32_t state, std::string_view failure);
+    void NoteVersionList(std::string_view name, const UpdateChannel& channel, int32_t state, std::string_view failure);
     void OnVersionALoaded(int32_t state);
     void OnVersionBLoaded(int32_t state);
     void OnVersionBranchLoaded(int32_t state);

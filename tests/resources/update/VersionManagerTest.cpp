@@ -1,10 +1,8 @@
 #include <gmock/gmock.h>
-#include <sys/resource.h>
-
-#include <csignal>
 
 #include "data/files/FileHelper.h"
 #include "resources/download/HttpFileDownload.h"
+#include "tests/support/DiskFaults.h"
 #include "tests/support/KilledProcess.h"
 #include "tests/support/UpdateFixture.h"
 
@@ -19,24 +17,6 @@ using testing::StartsWith;
 
 constexpr auto kStartExtra = &VersionManager::StartExtraUpdate;
 constexpr char kFirstPart[] = "/diff_a_1to2_0.zip", kSecondPart[] = "/diff_a_1to2_1.zip";
-
-/// Makes every write beyond a file size fail, as on a full disk.
-class FileSizeLimit {
-public:
-    explicit FileSizeLimit(rlim_t bytes) : oldHandler_(std::signal(SIGXFSZ, SIG_IGN)) {
-        getrlimit(RLIMIT_FSIZE, &old_);
-        const rlimit limit{bytes, old_.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~FileSizeLimit() {
-        setrlimit(RLIMIT_FSIZE, &old_);
-        std::signal(SIGXFSZ, oldHandler_);
-    }
-
-private:
-    void (*oldHandler_)(int);
-    rlimit old_;
-};
 
 /// The origin has version 2 in two parts: a new "a", and then a new "b" with the catalogue.
 class VersionManagerThreads : public UpdateFixture {
@@ -88,6 +68,7 @@ TEST_F(VersionManagerThreads, UpdatesToTheNewVersionAndThenFindsNothingToDo) {
     const auto step = std::make_shared<Step>();
     Versions().AddPreLoadProcess(step);
     Files::WriteText(writable + "/diff_a_0to1_0.zip", "left by an older update");
+    Files::WriteText(writable + "/res/a_v0.Qz", "left by an update that was cut off");
     Serve("/version_list_a_2.txt", served["/version_list_a.txt"]);
 
     const CheckResult check = Check({}, 2);
@@ -222,7 +203,6 @@ TEST_F(VersionManagerThreads, ALanguageUpdateDoesNotStoreHotfixesThatItNeverDown
 }
 
 TEST_F(VersionManagerThreads, AListThatCannotBeFetchedFailsTheCheckOrTheExtraPack) {
-    Files::MakeFolder(writable + "/version_list_b.txt");
     GlobalConfig::s_bExtraPackDownloaded = true;
     EXPECT_EQ(Check().error, "Failure to download B build version_list. Check cdn settings.");
 
@@ -297,6 +277,12 @@ TEST_F(VersionManagerThreads, WrongContentFailsTheRunAndTheNextRunKeepsTheFinish
          },
          "Update settings error: "},
         {[&] {
+             PacketFile cut = good;
+             cut.content.resize(cut.content.size() - 4);
+             PublishVersion2(cut);
+         },
+         "has lost its end"},
+        {[&] {
              CataloguePack ownerless = catalogue;
              std::erase_if(ownerless.rows, [](const CatalogueRow& row) { return row.id == DataConfig::s_Resinfo; });
              PublishVersion2(catalogueOf(Compressed(ownerless.Build())));
@@ -332,12 +318,18 @@ TEST_F(VersionManagerThreads, AFinishedPartSurvivesAFailedRequestForItsLength) {
     ExpectVersion2();
 }
 
-TEST_F(VersionManagerThreads, AFullDiskFailsTheDownloadOrTheUnpack) {
+TEST_F(VersionManagerThreads, AFullDiskIsNamedByTheCheckTheDownloadAndTheUnpack) {
+    const auto namesIt = HasSubstr(std::string(runtime::DiskFullError::kReason));
+    {
+        const FullDisk full;
+        EXPECT_THAT(Check().error, namesIt);
+        CheckExtra();
+        EXPECT_THAT(Update(kStartExtra), namesIt);
+    }
     Check();
     {
-        const FileSizeLimit full(10000);
-        EXPECT_THAT(Update(), HasSubstr("Download was unsuccessful"));
-        EXPECT_TRUE(log.Contains("Cannot write"));
+        const FullDisk full(10000);
+        EXPECT_THAT(Update(), namesIt);
     }
     Check();
     ASSERT_EQ(Update(), kSuccess);
@@ -347,10 +339,34 @@ TEST_F(VersionManagerThreads, AFullDiskFailsTheDownloadOrTheUnpack) {
     Files::WriteText(writable + kFirstPart, served[kFirstPart]);
     Check();
     {
-        const FileSizeLimit full(10000);
-        EXPECT_THAT(Update(), StartsWith("Failure to update extracted file:"));
+        const FullDisk full(10000);
+        EXPECT_THAT(Update(), testing::AllOf(StartsWith("Failure to update extracted file:"), namesIt));
     }
     ExpectVersion1();
+}
+
+TEST_F(VersionManagerThreads, TheNextStartInstallsAnUpdateAgainThatHasLostAFileOrItsEnd) {
+    const std::vector<uint8_t> bytes = Compressed(std::vector<uint8_t>(3000, 'x'));
+    const std::string whole(bytes.begin(), bytes.end());
+    catalogue.rows[1].md5 = PacketWriter::Digest(whole);
+    PublishDiff("a", 1, 2, {PacketWriter::Write({{"res/a", 2, whole, 1000}, CatalogueFile(2, {1000})})});
+    ASSERT_EQ((Check(), Update()), kSuccess);
+    StartAgain();
+
+    const std::string path = Service().CheckResInfo(1000)->GetWritablePath();
+    for (const std::string& damaged : {whole.substr(0, whole.size() - 5), std::string()}) {
+        damaged.empty() ? void(Files::Delete(path)) : Files::WriteText(path, damaged);
+        EXPECT_EQ(Load(1000)->HasFailed(), damaged.empty()) << "The beginning of a cut file is still loaded.";
+        StartAgain();
+        EXPECT_TRUE(Check().needed);
+        ASSERT_EQ(Update(), kSuccess);
+        EXPECT_TRUE(InUse(1000) == whole);
+        StartAgain();
+    }
+    Files::Delete(path);
+    EXPECT_TRUE(Load(1000)->HasFailed());
+    StartAgain();
+    EXPECT_FALSE(Check().needed) << "A release without the file would be installed at every start.";
 }
 
 TEST_F(VersionManagerThreads, ARunWhoseVersionsCannotBeStoredFailsAndCanBeRepeated) {
@@ -397,6 +413,18 @@ TEST_F(VersionManagerThreads, TheExtraPackIsInstalledEvenIfAnUpdateThatWasPutOff
     EXPECT_TRUE(GlobalConfig::s_bExtraPackDownloaded);
     EXPECT_THAT(FileHelper::ReadVersionConf(), ElementsAre(2, 2, 1));
     EXPECT_FALSE(CheckExtra().needed);
+}
+
+TEST_F(VersionManagerThreads, TheExtraPackLeavesNoFileThatItsDiffReplaces) {
+    PublishDiff("a", 1, 2, {PacketWriter::Write({CatalogueFile(2, {1002})})});
+    Check();
+    ASSERT_EQ(Update(), kSuccess);
+    PublishExtraPack({PacketWriter::Write({{"res/c", 1, "of the pack", 1002}})});
+    PublishDiff("b", 0, 2, {PacketWriter::Write({{"res/c", 2, "of the diff", 1002}})});
+    CheckExtra();
+    ASSERT_EQ(Update(kStartExtra), kSuccess);
+    EXPECT_EQ(InUse(1002), "of the diff");
+    EXPECT_FALSE(Files::Exists(writable + "/res/c_v1.Qz"));
 }
 
 TEST_F(VersionManagerThreads, TheExtraPackBringsResourcesThatWereMissing) {

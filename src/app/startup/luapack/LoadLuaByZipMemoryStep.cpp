@@ -47,13 +47,17 @@ bool SaveLuaPackage(const std::string& path, std::span<const uint8_t> bytes) {
     return true;
 }
 
-/// Replaces the working package only if the merge succeeds.
+/// Replaces the working package only if the merge succeeds. Throws DiskFullError.
 void MergeLuaDiff(const std::string& packagePath, const std::string& diffPath, const std::vector<std::string>& files) {
     const std::string patchPath = BuildConfig::GetWritePath() + "/patch_lua.zip";
     try {
         LuaPackageReader package(packagePath), diff(diffPath);
         LuaPackagePatch::Merge(package, diff, files, *QuickStreamHelper::CreateFile(patchPath));
         Files::MoveAndSync(patchPath, packagePath);
+    } catch (const runtime::DiskFullError&) {
+        Files::Delete(patchPath);
+        Files::Delete(diffPath);
+        throw;
     } catch (const runtime::IoError& error) {
         CLog::Error(std::string("The Lua diff cannot be merged: ") + error.what());
         Files::Delete(patchPath);
@@ -119,7 +123,7 @@ void LoadLuaByZipMemoryStep::DecryptOriginLuaZip(std::optional<std::vector<uint8
     if (bytes) {
         BuildConfig::CacheNewLuaCodeViersion(BuildConfig::packageLuaVersion);
         if (const auto package = CryptoUtils::DecryptByPrivateKey(std::move(*bytes))) {
-            FileUtils::CreateFile(originLuaZipPath, "", *package);
+            Files::Write(originLuaZipPath, *package);
         }
     }
     BuildConfig::SetLuaZipCopyStatus("1");

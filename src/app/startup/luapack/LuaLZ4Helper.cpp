@@ -82,6 +82,8 @@ bool LuaLZ4Helper::UnpackToZipFile(std::string_view srcZipFullPath, std::string_
         QuickStreamHelper::Flush(*flatFile);
         CLog::Info("UnpackToZipFile完成且" + package.DescribeSize(srcZipFullPath));
         return true;
+    } catch (const runtime::DiskFullError&) {
+        throw;
     } catch (...) {
         CLog::Error("UnpackToZipFile异常信息为：" + runtime::Log::CaughtText() +
                     "\n异常堆栈为：LuaLZ4Helper::UnpackToZipFile");
@@ -124,6 +126,9 @@ bool LuaLZ4Helper::UnpackToDiscreteFile(std::string_view zipedFile, std::string_
         }
         CLog::Info(package.DescribeSize(zipedFile));
         return LuaUnPackThreadMgr::Complete();
+    } catch (const runtime::DiskFullError&) {
+        LuaUnPackThreadMgr::End();
+        throw;
     } catch (...) {
         LuaUnPackThreadMgr::End();
         LogUnpackError("UnLz4File error ", "LuaLZ4Helper::UnpackToDiscreteFile");

@@ -8,7 +8,8 @@ namespace ZUroz {
 class LuaPackageReader;
 
 /// Packs a folder into a package stream (LuaPackage.h) and unpacks one in three ways. The start-up steps unpack; the
-/// tools that build a package pack. Those that return a bool log their failures. Main thread only.
+/// tools that build a package pack. Those that return a bool log their failures, except that a full disk throws
+/// DiskFullError from the two that write the files of a package. Main thread only.
 class LuaLZ4Helper {
 public:
     /// Packs every file below the folder, sorted by path. Returns false, and leaves the partial file, after a failure.

@@ -44,11 +44,16 @@ void QueueUnpackWorker(Work work) {
     });
 }
 
-void WriteJob(const LuaFileUnpackJobData& job) {
+void WriteJob(const LuaFileUnpackJobData& job, std::atomic<bool>& isDiskFull) {
     if (!job.content) {
         throw runtime::ParseError("The file cannot be decompressed");
     }
-    runtime::Files::WriteWithoutSync(job.path, *job.content);
+    try {
+        runtime::Files::WriteWithoutSync(job.path, *job.content);
+    } catch (const runtime::DiskFullError&) {
+        isDiskFull = true;
+        throw;
+    }
 }
 
 }  // namespace
@@ -67,6 +72,7 @@ struct LuaUnPackThreadMgr::Unpack {
     const double startTime = runtime::Time::Real();
     std::atomic<int64_t> NeedDoTask = 0;  // Files that are neither written nor given up.
     std::atomic<bool> Result = true;      // No file has been given up.
+    std::atomic<bool> isDiskFull = false;
     std::atomic<bool> ended = false;
     std::mutex listLock;
     std::vector<LuaFileUnpackJobData> dataList;
@@ -100,7 +106,7 @@ void LuaUnPackThreadMgr::RunAction(Unpack& unpack, const LuaFileUnpackJobData& j
             return;
         }
         try {
-            WriteJob(job);
+            WriteJob(job, unpack.isDiskFull);
             --unpack.NeedDoTask;
             return;
         } catch (...) {
@@ -115,9 +121,13 @@ void LuaUnPackThreadMgr::RunAction(Unpack& unpack, const LuaFileUnpackJobData& j
 }
 
 bool LuaUnPackThreadMgr::Complete() {
+    const std::shared_ptr<Unpack> unpack = s_current;
     State state;
     while ((state = CheckComplete()) == STATE_Unfinish) {
         std::this_thread::sleep_for(kPollInterval);
+    }
+    if (state == STATE_Error && unpack->isDiskFull) {
+        throw runtime::DiskFullError("The package cannot be unpacked");
     }
     return state == STATE_Finish;
 }
@@ -163,7 +173,7 @@ void LuaUnPackThreadMgr::RunAction2(Unpack& unpack) {
         unpack.dataList.pop_back();
         lock.unlock();
         try {
-            WriteJob(job);
+            WriteJob(job, unpack.isDiskFull);
             --unpack.NeedDoTask;
         } catch (...) {
             lock.lock();

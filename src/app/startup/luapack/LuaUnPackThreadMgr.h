@@ -39,7 +39,8 @@ public:
     // The blocking form. A file is tried three times.
     /// Waits while there are as many workers as processors, then gives the job to a new one.
     static void RunThread(LuaFileUnpackJobData job);
-    /// Waits for the end of the unpack and returns whether every file was written.
+    /// Waits for the end of the unpack and returns whether every file was written. Throws DiskFullError if that is why
+    /// one was not.
     static bool Complete();
 
     // The form that is polled every frame. A file is tried again until the time is up.

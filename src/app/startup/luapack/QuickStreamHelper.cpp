@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cerrno>
 #include <fstream>
 
 #include "runtime/core/Errors.h"
@@ -29,7 +30,7 @@ struct BufferedFile : FileBuffer, Stream {
 
 void CheckWritten(const std::ostream& stream) {
     if (!stream) {
-        throw runtime::IoError("The file cannot be written");
+        runtime::Files::ThrowFailure("The file cannot be written", errno);  // from the stream's last system call
     }
 }
 

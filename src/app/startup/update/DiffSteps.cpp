@@ -169,6 +169,9 @@ bool NlibDiffHotLoaderStep::UnpackIntoPatchFolder() const {
             }
             unpacked = true;
         }
+    } catch (const runtime::DiskFullError&) {
+        DeleteDirectory(staging);
+        throw;
     } catch (const runtime::IoError&) {
         Log::Caught();
     }

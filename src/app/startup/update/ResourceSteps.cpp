@@ -19,6 +19,7 @@
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Text.h"
+#include "runtime/platform/Files.h"
 
 namespace ZUroz {
 
@@ -124,8 +125,10 @@ void ResHotLoaderStep::OnHotLoadOver() {
 }
 
 void ResHotLoaderStep::OnResUpdateError(const std::string& error) {
-    FirstAlert::Show("There was a problem due to an internet error. Resource update error: " + error,
-                     Callback<&ResHotLoaderStep::DoCheck>(), {}, "Notice", "Try again");
+    const bool isDiskFull = error.find(runtime::DiskFullError::kReason) != std::string::npos;
+    FirstAlert::Show(
+        (isDiskFull ? "" : "There was a problem due to an internet error. ") + ("Resource update error: " + error),
+        Callback<&ResHotLoaderStep::DoCheck>(), {}, "Notice", "Try again");
 }
 
 // The extra pack -------------------------------------------------------------------------------------------------

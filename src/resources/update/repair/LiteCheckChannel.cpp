@@ -68,8 +68,7 @@ struct LiteCheckChannel::Scan : WorkerJob {
         return useCache && Files::Exists(file.cachePath) ? file.cachePath : file.packagePath;
     }
 
-    /// Returns whether the file is sound. A damaged one stays until its replacement is there, because the package's
-    /// older file would be used in its place, also after a kill.
+    /// Returns whether the file is sound. A damaged one stays until its replacement is there or cannot be downloaded.
     bool Check(const File& file) const {
         const std::string& path = GetFinalResUrl(file);
         return checkMd5 ? runtime::text::EqualNoCase(MD5Checker::CountMD5ByFile(path), file.md5)
@@ -114,7 +113,14 @@ void LiteCheckChannel::Update() {
     if (!IsRunning()) {
         return;
     }
-    if (const std::optional<std::string> digest = m_fetch.Poll()) {
+    std::optional<std::string> digest;
+    try {
+        digest = m_fetch.Poll();
+    } catch (const runtime::IoError& failure) {
+        m_storageError = failure.what();
+        digest = "";
+    }
+    if (digest) {
         OnFileDownLoaded(*digest);
     }
     ReportProgress();
@@ -122,7 +128,8 @@ void LiteCheckChannel::Update() {
         return;
     }
     if (m_failedDownloads > 0) {
-        Fail("Repair failed. " + ToText(m_failedDownloads) + " file(s) could not be downloaded. Please try again.");
+        Fail("Repair failed. " + ToText(m_failedDownloads) + " file(s) could not be downloaded. Please try again. " +
+             m_storageError);
         return;
     }
     m_state = State::NONE;
@@ -144,6 +151,7 @@ void LiteCheckChannel::OnScanDone() {
 void LiteCheckChannel::StartDownLoad() {
     m_state = State::RESDOWN;
     m_failedDownloads = 0;
+    m_storageError.clear();
     DownLoadFile(0);
 }
 
@@ -168,6 +176,7 @@ void LiteCheckChannel::OnFileDownLoaded(const std::string& digest) {
         }
         if (!restored) {
             Files::Delete(DownloadPath());
+            Files::Delete(file.cachePath);
         }
     } catch (const runtime::IoError& failure) {
         LDebug::Error("LiteCheck error: ", failure.what());

@@ -13,8 +13,9 @@ namespace LightQz {
 class AllResinfo_Csv;
 
 /// The light repair. It checks the file of every catalogue row on an IO worker, and then downloads those that failed
-/// the check, one by one. Versions and sound files stay as they are. `VersionManager` owns it and calls `Update` every
-/// frame while it runs. Main thread only.
+/// the check, one by one. One that cannot be replaced is deleted, so that the package's older file serves in its place.
+/// Versions and sound files stay as they are. `VersionManager` owns it and calls `Update` every frame while it runs.
+/// Main thread only.
 class LiteCheckChannel : public LeakTracker {
 public:
     /// The progress callback receives the state as its type.
@@ -55,6 +56,7 @@ private:
     OriginFetch m_fetch;
     int32_t m_curDownIdx = -1;
     int32_t m_failedDownloads = 0;
+    std::string m_storageError;  // why the latest of them could not be stored
 
     OnResCheckSuccess m_onSucess;
     OnResCheckProgress m_onProgress;

@@ -138,7 +138,7 @@ TEST_F(RepairThreads, AWrongDownloadIsNotKeptAndFailsTheLightRepairAfterTheOther
     Serve(ServerPath(1001), "bad b");
     EXPECT_THAT(Repair(kLite), HasSubstr(" 1 file(s)"));
     EXPECT_TRUE(InUse(1000) == newA);
-    EXPECT_EQ(InUse(1001), "cut") << "Without it, the package's older file would be used.";
+    EXPECT_EQ(InUse(1001), "missing") << "The package's older file must serve in its place.";
     EXPECT_FALSE(Cache().contains("repair_download~"));
 }
 
