@@ -1,6 +1,8 @@
 #include "host/util/UpdateDownload.h"
+#include "resources/update/VersionManager.h"
 #include "runtime/scene/Platform.h"
 #include "tests/client/update/UpdatingClientFixture.h"
+#include "tests/support/DiskFaults.h"
 #include "tests/support/PacketWriter.h"
 
 namespace {
@@ -57,6 +59,57 @@ TEST_F(RecoveryTest, AnEngineThatCannotStartOnAReleaseReachesTheCorrectedOne) {
     ASSERT_EQ(Play(), kLogin);
     EXPECT_TRUE(log.Contains("resource 61"));
     EXPECT_TRUE(Files::Exists(font));
+}
+
+TEST_F(RecoveryTest, ACatalogueThatCannotBeReadOnceCostsNoDownload) {
+    Offer("resVersion=2");
+    ASSERT_EQ(Play(), kLogin);
+    Quit();
+    const std::string catalogue = Data("bytes/resinfo_v2.bytes"), intact = Files::ReadText(catalogue);
+    Files::WriteText(catalogue, "");
+    const std::ptrdiff_t before = std::ssize(Downloads());
+    Start();
+    RunUntil([this] { return log.Contains("It tries again"); });
+    Files::WriteText(catalogue, intact);
+    ASSERT_EQ(Outcome(&Global::HasEnterSelectServer), kLogin);
+    EXPECT_EQ(ShownVersions(), "1/2");
+    const std::vector<std::string> all = Downloads();
+    EXPECT_THAT(std::vector(all.begin() + before, all.end()), testing::Each(testing::Not(HasSubstr("diff"))));
+}
+
+TEST_F(RecoveryTest, TheNextStartReplacesAFileOfSkillsThatIsCutInHalf) {
+    Bake(R"(settings{hotload = true}
+        release{change = function() combine{name = "spark", track "flash" {seconds = 0.1, level = 1}} end})");
+    ASSERT_EQ(Play(), kLogin);
+    Quit();
+    const std::string skills = Data("bytes/element_v2.bytes"), intact = Files::ReadText(skills);
+    Files::WriteText(skills, intact.substr(0, intact.size() / 2));
+    for (int start = 0; start < 2; ++start) {
+        ASSERT_EQ(Play(), kLogin);
+    }
+    EXPECT_TRUE(Files::ReadText(skills) == intact);
+}
+
+TEST_F(RecoveryTest, AFullDiskIsNamedByTheFirstStartAndByAnUpdate) {
+    const auto namesIt = HasSubstr(std::string(DiskFullError::kReason));
+    {
+        const FullDisk full;
+        EXPECT_THAT(Play(), testing::AllOf(HasSubstr("The game cannot start."), namesIt));
+    }
+    Reinstall();
+    Offer("resVersion=2");
+    Start();
+    RunUntil([] {
+        return LightQz::VersionManager::Inst != nullptr &&
+               LightQz::VersionManager::Inst->State() == LightQz::eUpdateState::eReadyUpdate;
+    });
+    {
+        const FullDisk full;
+        EXPECT_THAT(Outcome(&Global::HasEnterSelectServer),
+                    testing::AllOf(HasSubstr("Resource update error"), namesIt, testing::Not(HasSubstr("internet"))));
+    }
+    EXPECT_EQ(Confirm(), kLogin);
+    EXPECT_EQ(ShownVersions(), "1/2");
 }
 
 TEST_F(RecoveryTest, AnAnswerThatIsFarTooLongOrStallsIsAFailedDownload) {
