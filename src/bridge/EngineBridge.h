@@ -99,8 +99,8 @@ public:
     void SetPhoneSafeArea(float x, float y, float width, float height);
 
     // Start-up: EngineBridgeStartUp.cpp.
-    /// Initialises the services. A second call initialises them again, but loads nothing once the engine is up, so
-    /// test `GlobalConfig::s_EngineInited` rather than the state.
+    /// Initialises the services. A second call keeps them as they are, and loads nothing once the engine is up, so test
+    /// `GlobalConfig::s_EngineInited` rather than the state.
     void Start(std::string address);
     void InitEngine();
     void InitLoadResinfo();
@@ -335,8 +335,9 @@ public:
     void PauseCutScene();
     void ResumeCutScene();
     bool IsInCutSceneMode() const;
-    void LoadCutSceneResource(const std::string& cutName, int32_t callbackID, OnCutSceneResLoaded callback);
-    void LoadCutSceneListResource(const std::vector<std::string>& cutNames, int32_t callbackID,
+    void LoadCutSceneResource(const std::string& cutName, luaBridge::CallbackId callbackID,
+                              OnCutSceneResLoaded callback);
+    void LoadCutSceneListResource(const std::vector<std::string>& cutNames, luaBridge::CallbackId callbackID,
                                   OnCutSceneResLoaded callback);
     void DestoryCutSceneResource(const std::string& cutName);
     void DestoryCutSceneListResource(const std::vector<std::string>& cutNames);
@@ -426,7 +427,6 @@ private:
     bool m_PreLoadProcessLoading = false;
 
     std::unique_ptr<EngineQualitySet> m_engineLimit;
-    bool m_bFoldersRegistered = false;
     bool m_bShutDown = false;
     eGameState m_gameState = eGameState::eUnInit;
     eGameState m_LoggameState = eGameState::eUnInit;  // The state that was last logged.

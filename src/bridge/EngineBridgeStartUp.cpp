@@ -117,8 +117,7 @@ void EngineBridge::Start(std::string address) {
 void EngineBridge::InitEngine() {
     GlobalConfig::s_EngineIsRuning = true;
     GlobalConfig::s_UseCombineEquipment = false;
-    Systems().InitSingleton();
-    if (!std::exchange(m_bFoldersRegistered, true)) {
+    if (Systems().InitSingleton()) {
         RegisterFolders();
     }
     luaBridge::UIShowFacade::onWorldCovered = [this](bool isCovered) {

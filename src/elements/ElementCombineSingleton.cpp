@@ -101,9 +101,6 @@ ElementCombineSingleton::ElementCombineSingleton()
 ElementCombineSingleton::~ElementCombineSingleton() = default;
 
 void ElementCombineSingleton::InitSingleton() {
-    if (ResourceSingleton::Inst->GetManager(eResType::eElement) != nullptr) {
-        return;  // A restart of the scripts initialises the services again.
-    }
     PoolManager::Inst->RegObjectPool(ePoolObjectType::eElementLocation,
                                      MakePool<ElementLocationInfoPool>(kRequestPoolSize));
     ResourceSingleton::Inst->RegManager(eResType::eElement, std::make_unique<ElementCombineResourceManager>());

@@ -156,7 +156,7 @@ TEST_F(EngineBridgeTest, StartUpWithoutAnyPreloadCompletesAndASecondStartKeepsTh
     const PoolManager* pools = PoolManager::Inst;
     engine->EndAddSingleton();
     Frames(5);
-    EXPECT_THAT(service.Take(), ElementsAre("init"));
+    EXPECT_THAT(service.Take(), IsEmpty());
     EXPECT_EQ(PoolManager::Inst, pools);
     EXPECT_EQ(engine->GameState(), eGameState::eListenAdded);
     EXPECT_TRUE(GlobalConfig::s_EngineInited);

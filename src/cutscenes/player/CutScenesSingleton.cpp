@@ -40,10 +40,7 @@ CutScenesSingleton::CutScenesSingleton()
 CutScenesSingleton::~CutScenesSingleton() = default;
 
 void CutScenesSingleton::InitSingleton() {
-    ResourceSingleton& resources = *ResourceSingleton::Inst;
-    if (resources.GetManager(eResType::eCutScene) == nullptr) {
-        resources.RegManager(eResType::eCutScene, std::make_unique<CutScenesResourceManager>());
-    }
+    ResourceSingleton::Inst->RegManager(eResType::eCutScene, std::make_unique<CutScenesResourceManager>());
 }
 
 void CutScenesSingleton::UnInitSingleton() {

@@ -20,9 +20,6 @@ LightSingleton::LightSingleton()
       m_LightPRoot(Node::Create("plightroot")) {}
 
 void LightSingleton::InitSingleton() {
-    if (m_PLights[0]) {
-        return;  // called again when the scripts restart; the lights are still in use
-    }
     m_LightPRoot->SetParent(m_LightRoot.Get(), Keep::Local);
     m_LightDRoot->SetParent(m_LightRoot.Get(), Keep::Local);
 

@@ -95,23 +95,21 @@ void SingletonManager::NotifyAllDescending(Operation operation) {
     }
 }
 
-void SingletonManager::InitSingleton() {
-    // Restarting the scripts calls this again. The pools are kept: records are still in use, and not every owner
-    // registers its pool a second time.
-    if (m_pools == nullptr) {
-        m_pools = std::make_unique<PoolManager>();
-        PoolManager::Inst = m_pools.get();
-        RegSingleton(m_pools.get());
+bool SingletonManager::InitSingleton() {
+    if (m_pools != nullptr) {
+        return false;
     }
+    m_pools = std::make_unique<PoolManager>();
+    PoolManager::Inst = m_pools.get();
+    RegSingleton(m_pools.get());
     NotifyAllDescending([](Singleton& service) { service.InitSingleton(); });
     if (GlobalConfig::s_EngineMode == 0 && OnCreateCSV) {
         OnCreateCSV();
     }
-    if (m_bits == nullptr) {
-        m_bits = std::make_unique<BitFactory>();
-        BitFactory::Inst = m_bits.get();
-        RegSingleton(m_bits.get());
-    }
+    m_bits = std::make_unique<BitFactory>();
+    BitFactory::Inst = m_bits.get();
+    RegSingleton(m_bits.get());
+    return true;
 }
 
 void SingletonManager::UnInitSingleton() {

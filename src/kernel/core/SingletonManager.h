@@ -32,9 +32,9 @@ public:
     virtual void OnEngineQualityLevelChange(int qlevel);
     /// Returns false for null and for an identity that is already registered.
     virtual bool RegSingleton(Singleton* sing);
-    /// Initialises all services in descending order of identity. A second call initialises them again but keeps the
-    /// pools.
-    virtual void InitSingleton();
+    /// Initialises all services in descending order of identity. Later calls do nothing and return false. A reboot of
+    /// the scripts makes one, while the services are in use.
+    virtual bool InitSingleton();
     virtual void PauseSingleton(bool pauseStatus);
     virtual void FocusSingleton(bool hasFocus);
     /// Shuts down all services in descending order of identity, the pool manager last. The manager must not be used

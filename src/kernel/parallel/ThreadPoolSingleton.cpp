@@ -10,9 +10,6 @@ ThreadPoolSingleton::ThreadPoolSingleton()
     : Singleton(true, eSingletonInitDeclare::eThreadPool, eSingletonDeclare::eThreadPool) {}
 
 void ThreadPoolSingleton::InitSingleton() {
-    if (m_ioPool != nullptr) {
-        return;
-    }
     // Two processors are left to the main thread and to the system.
     const int32_t threads = runtime::Device::Current().processorCount - 2;
     m_nIOThreads = threads > 3 ? threads / 2 : 2;

@@ -41,9 +41,6 @@ ObjectSingleton::ObjectSingleton()
 ObjectSingleton::~ObjectSingleton() = default;
 
 void ObjectSingleton::InitSingleton() {
-    if (m_concomitantEffects != nullptr) {
-        return;
-    }
     RegisterAssets();
     AddFactories();
     m_concomitantEffects = std::make_unique<ConcomitantEffectManager>();

@@ -37,8 +37,7 @@ public:
     // The service and its frame: ObjectSingleton.cpp.
     ObjectSingleton();
     ~ObjectSingleton() override;
-    /// Registers the pools, tables, resource managers and factories of the object system. A restart of the scripts
-    /// keeps them, and all objects.
+    /// Registers the pools, tables, resource managers and factories of the object system.
     void InitSingleton() override;
     void UnInitSingleton() override { OnExit(); }
     /// Updates the displays and then the engine objects, and then runs their late updates in the same order.

@@ -53,9 +53,6 @@ SoundSingleton::~SoundSingleton() {
 }
 
 void SoundSingleton::InitSingleton() {
-    if (s_go2DSoundMgr) {  // A restart of the scripts initialises the services again.
-        return;
-    }
     ResourceSingleton::Inst->RegManager(eResType::eSoundConfig, std::make_unique<SoundConfigResourceManager>());
     ResourceSingleton::Inst->RegManager(eResType::eSound, std::make_unique<SoundResourceManager>());
     PoolManager::Inst->RegObjectPool(SoundParam::kPoolType, MakePool<SoundParamPool>(kSoundParamPoolSize));

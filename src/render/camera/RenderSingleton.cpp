@@ -56,9 +56,6 @@ RenderSingleton::RenderSingleton()
 RenderSingleton::~RenderSingleton() = default;
 
 void RenderSingleton::InitSingleton() {
-    if (GetMainCamera() != nullptr) {
-        return;  // The scripts are restarting. A second main camera would draw over the first.
-    }
     auto world = std::make_shared<MainCameraWorld>();
     world->Init();
     CameraFrustumCuller::Initialization(world->GetCamera());

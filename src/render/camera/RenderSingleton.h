@@ -23,7 +23,7 @@ public:
     ~RenderSingleton() override;
     static inline RenderSingleton* Inst = nullptr;
 
-    /// Creates the main camera world and the primitive meshes. A restart of the scripts keeps both.
+    /// Creates the main camera world and the primitive meshes.
     void InitSingleton() override;
     void UnInitSingleton() override;
     /// Advances the camera moves and updates the frustum.

@@ -65,9 +65,7 @@ ResourceSingleton::~ResourceSingleton() = default;
 // Life cycle.
 
 void ResourceSingleton::InitSingleton() {
-    if (std::exchange(m_bStarted, true)) {  // A restart of the scripts starts all services again.
-        return;
-    }
+    m_bStarted = true;
     ResType::Init();
     if (GlobalConfig::s_EngineMode == 0) {
         CsvWrapperManager::Inst->AddCSVCreate<AllResinfo_Csv>(eAllCSV::eResinfo);

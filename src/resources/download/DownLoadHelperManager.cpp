@@ -77,10 +77,6 @@ DownLoadHelperManager::DownLoadHelperManager()
 DownLoadHelperManager::~DownLoadHelperManager() = default;
 
 void DownLoadHelperManager::InitSingleton() {
-    // A restart of the scripts initialises all services again. The downloads go on.
-    if (m_SaveFileTaskManager != nullptr) {
-        return;
-    }
     m_SaveFileTaskManager = std::make_unique<SaveFileTaskManager>();
     m_uInitWWWNums = GlobalConfig::GetDeviceLevel() < 1 ? 3 : 4;
     while (m_dh.active < m_uInitWWWNums) {

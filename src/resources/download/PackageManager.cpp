@@ -61,7 +61,7 @@ void PackageManager::InitSingleton() {
         return;
     }
     m_state = eUnpackState::eNone;
-    for (auto i = static_cast<int32_t>(m_channelList.size()); i < m_nChannalNum; ++i) {
+    for (int32_t i = 0; i < m_nChannalNum; ++i) {
         m_channelList.push_back(
             std::make_shared<UnpackChannel>(i, runtime::Bind<&PackageManager::RealInvokeCallback>(this)));
     }

@@ -37,9 +37,6 @@ MapManager& SceneSingleton::Maps() const {
 }
 
 void SceneSingleton::InitSingleton() {
-    if (m_mapMgr != nullptr) {
-        return;
-    }
     m_mapMgr = _CreateMapManager();
     if (GlobalConfig::s_EngineMode == 0) {
         CsvWrapperManager::Inst->AddCSVCreate<MapCsv>(eAllCSV::eMap);

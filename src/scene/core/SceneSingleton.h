@@ -25,7 +25,6 @@ public:
     SceneSingleton();
     ~SceneSingleton() override;
 
-    /// A restart of the scripts keeps the maps.
     void InitSingleton() override;
     void UnInitSingleton() override;
     void SingletonUpdate(float fTime, float fDTime) override;

@@ -25,10 +25,7 @@ EnvironmentSingleton::~EnvironmentSingleton() = default;
 
 void EnvironmentSingleton::InitSingleton() {
     m_cMainCameraTransform = &runtime::Required(RenderSingleton::Inst->GetMainCamera()).Transform();
-    ResourceSingleton& resources = *ResourceSingleton::Inst;
-    if (resources.GetManager(eResType::eEnvironment) == nullptr) {  // A restart of the scripts initialises again.
-        resources.RegManager(eResType::eEnvironment, std::make_unique<EnvironmentResourceManager>());
-    }
+    ResourceSingleton::Inst->RegManager(eResType::eEnvironment, std::make_unique<EnvironmentResourceManager>());
 }
 
 void EnvironmentSingleton::OnEngineInitedAndProLoadResLoaded() {

@@ -44,8 +44,7 @@ UIObjectSingleton::UIObjectSingleton()
 UIObjectSingleton::~UIObjectSingleton() = default;
 
 void UIObjectSingleton::InitSingleton() {
-    // A restart of the scripts starts all services again.
-    if (GlobalConfig::s_EngineMode == 0 && !std::exchange(m_isTableRegistered, true)) {
+    if (GlobalConfig::s_EngineMode == 0) {
         CsvWrapperManager::Inst->AddCSVCreate<UIInfoCsv>(eAllCSV::eUIInfo);
     }
 }

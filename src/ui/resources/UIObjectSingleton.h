@@ -110,7 +110,6 @@ private:
     std::shared_ptr<UIInfoCsv> m_uiCsv;
     std::unordered_map<std::string, RequestedUI> m_dicAllCreatedUI;
     int32_t m_nUIObjectNums = 0;
-    bool m_isTableRegistered = false;
 };
 
 }  // namespace LightQz

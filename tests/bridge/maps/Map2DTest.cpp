@@ -228,8 +228,6 @@ TEST_F(Map2DTest, AHundredChangesLeaveNothingBehind) {
         if (change % 3 == 1) {
             Scenes().UnloadSceneByID(Scenes().GetCurTerrainID());
             EXPECT_EQ(SceneSingleton2D::Inst2D()->Layer() != nullptr, Scenes().GetCurMapManager()->loaded());
-        } else if (change % 3 == 2) {
-            engine->EndAddSingleton();  // A restart of the scripts initialises the services again.
         }
     }
     Visit(1);

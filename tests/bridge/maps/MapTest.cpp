@@ -264,8 +264,6 @@ TEST_F(MapTest, ChangingOrUnloadingAtAnyFrameOfALoadLeavesNothingBehindOnAnyThre
         }
         if (change % 3 == 1) {
             engine->UnloadCurrentScene();
-        } else if (change % 3 == 2) {
-            engine->EndAddSingleton();  // A restart of the scripts initialises the services again.
         }
     }
     Enter(1);

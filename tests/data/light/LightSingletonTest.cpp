@@ -27,7 +27,6 @@ protected:
 };
 
 TEST_F(LightSingletonTest, AllLightsAreMadeOnceAndSwitchedOff) {
-    lights.InitSingleton();  // called again when the scripts restart
     const Node* root = Node::Find("lightroot");
     ASSERT_NE(root, nullptr);
     const Node* points = root->Child("plightroot");

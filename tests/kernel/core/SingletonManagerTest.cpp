@@ -128,17 +128,17 @@ TEST_F(SingletonManagerTest, StartsAndEndsFromTheHighestIdentityDown) {
     EXPECT_EQ(PoolManager::Inst, nullptr);
 }
 
-TEST_F(SingletonManagerTest, ASecondStartKeepsThePools) {
+TEST_F(SingletonManagerTest, ASecondStartKeepsThePoolsAndTheServicesAsTheyAre) {
     Recorder touch("touch", 4, 4);
     manager.RegSingleton(&touch);
-    manager.InitSingleton();
+    EXPECT_TRUE(manager.InitSingleton());
     PoolManager* pools = PoolManager::Inst;
     BitFactory* bits = BitFactory::Inst;
 
-    manager.InitSingleton();
+    EXPECT_FALSE(manager.InitSingleton());
     EXPECT_EQ(PoolManager::Inst, pools);
     EXPECT_EQ(BitFactory::Inst, bits);
-    EXPECT_THAT(TakeCalls(), ElementsAre("touch init", "touch init"));
+    EXPECT_THAT(TakeCalls(), ElementsAre("touch init"));
 }
 
 TEST_F(SingletonManagerTest, RefusesNullAndATakenIdentity) {

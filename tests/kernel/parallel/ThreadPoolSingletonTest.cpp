@@ -165,11 +165,10 @@ TEST_F(WorkerThreads, EndInTheMidstOfWork) {
     }
 }
 
-TEST_F(WorkerThreads, StayInServiceWhenTheEngineStartsAgain) {
+TEST_F(WorkerThreads, StayInServiceWhenTheirPriorityChanges) {
     std::promise<void> go;
     bool ended = false;
     Queue([gate = go.get_future().share()](const Value&) { gate.wait(); }, [&](int32_t) { ended = true; });
-    service.InitSingleton();
     service.SetThreadPoolPriority(eWorkerThreadType::eWorkerLogic, ThreadPriority::Lowest);
     go.set_value();
     UpdateUntil([&] { return ended; });

@@ -30,9 +30,8 @@ protected:
     }
 };
 
-TEST_F(RenderSingletonTest, StartsWithOneMainCameraAndKeepsItThroughARestartOfTheScripts) {
+TEST_F(RenderSingletonTest, StartsWithOneMainCamera) {
     Camera* camera = render.GetMainCamera();
-    render.InitSingleton();
     EXPECT_EQ(Camera::All(), std::vector{camera});
     EXPECT_EQ(Camera::Main(), camera);
     EXPECT_EQ(camera->Name(), "trueworld");

@@ -13,9 +13,6 @@
 namespace LightQz {
 
 void FloatStringManager::InitManager() {
-    if (std::exchange(m_inited, true)) {
-        return;
-    }
     if (GlobalConfig::s_EngineMode == 0) {
         CsvWrapperManager::Inst->AddCSVCreate<FloatStringCsv>(eAllCSV::eFloatString);
     }

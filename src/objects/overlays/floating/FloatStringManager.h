@@ -44,7 +44,6 @@ private:
     Effects m_finishList;
     Effects m_effectsPool;
     std::shared_ptr<FloatStringCsv> m_floatStringCsv;
-    bool m_inited = false;
 };
 
 }  // namespace LightQz

@@ -17,9 +17,6 @@ TerrainElementManagerSingleton::TerrainElementManagerSingleton()
     : Singleton(true, eSingletonInitDeclare::eTerrainElementSingleton, eSingletonDeclare::eTerrainElementSingleton) {}
 
 void TerrainElementManagerSingleton::InitSingleton() {
-    if (m_Camera) {  // A restart of the scripts initialises the services again.
-        return;
-    }
     ResourceSingleton::Inst->RegManager(eResType::eTerrainElement, std::make_unique<TerrainElementResourceManager>());
     m_Camera = runtime::Node::Create("viewCamera")->Add<runtime::Camera>();
     m_Camera->SetEnabled(false);
