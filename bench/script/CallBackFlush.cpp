@@ -40,7 +40,7 @@ bool Measure() {
     const std::vector<luaBridge::VoidDelegateVo> events(kEvents, {1, 2, 3});
     const auto queueAndFlush = [&] {
         for (const auto& event : events) {
-            CallBackManager::CallVoidDelegate(event.callbackId, event);
+            CallBackManager::CallVoidDelegate(luaBridge::CallbackId(event.callbackId), event);
         }
         CallBackManager::Inst().ExecuteAction();
     };

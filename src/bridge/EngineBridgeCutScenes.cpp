@@ -37,11 +37,12 @@ bool EngineBridge::IsInCutSceneMode() const {
     return CutScenesSingleton::Inst->IsInCutSceneMode();
 }
 
-void EngineBridge::LoadCutSceneResource(const std::string& cutName, int32_t callbackID, OnCutSceneResLoaded callback) {
+void EngineBridge::LoadCutSceneResource(const std::string& cutName, luaBridge::CallbackId callbackID,
+                                        OnCutSceneResLoaded callback) {
     CutScenesSingleton::Inst->LoadCutSceneResource(cutName, callbackID, std::move(callback));
 }
 
-void EngineBridge::LoadCutSceneListResource(const std::vector<std::string>& cutNames, int32_t callbackID,
+void EngineBridge::LoadCutSceneListResource(const std::vector<std::string>& cutNames, luaBridge::CallbackId callbackID,
                                             OnCutSceneResLoaded callback) {
     CutScenesSingleton::Inst->LoadCutSceneListResource(cutNames, callbackID, std::move(callback));
 }

@@ -14,6 +14,7 @@
 #include "runtime/core/Delegate.h"
 #include "runtime/core/Value.h"
 #include "runtime/math/Vectors.h"
+#include "script/callbacks/CallbackId.h"
 
 namespace LightQz {
 
@@ -49,17 +50,17 @@ struct ElementPlayOptions {
     // Callbacks, each with the id under which a script receives it. They run inside the service's update, inside the
     // calls that create and delete the combine, and when a display object of the request is destroyed.
     OnPlayCombineCom _ElementCombineEnd;
-    int32_t _useCallIDCombineEnd = 0;
+    luaBridge::CallbackId _useCallIDCombineEnd;
     OnElementItemTrackEnd _ElementItemTrackEnd;
-    int32_t _useCallIDItemTrackEnd = 0;
+    luaBridge::CallbackId _useCallIDItemTrackEnd;
     OnElementHitTarget _ElementHitTarget;
-    int32_t _useCallIDHitTarget = 0;
+    luaBridge::CallbackId _useCallIDHitTarget;
     OnElementConfigTime _ElementConfigTimeHitTarget;
-    int32_t _useCallIDConfigTimeHitTarget = 0;
+    luaBridge::CallbackId _useCallIDConfigTimeHitTarget;
     /// Called when the caster's skill animation ends or is interrupted, which may be after the combine has ended.
     OnAEventEnd _SrcSkillAnimEventEnd;
     OnAEventInterrupt _SrcSkillAnimEventInterrupt;
-    int32_t _useCallIDSkillAnimEvent = 0;
+    luaBridge::CallbackId _useCallIDSkillAnimEvent;
 
     // The effect objects. Their scale is multiplied by `_fMultiScale`, and then `_fAddScale` is added.
     /// Whether they take the model scale of the bound display object even if their record does not ask for it.

@@ -255,7 +255,7 @@ TEST_F(SampleTest, TheHooksOfLowerFoldersAreConnected) {
     EXPECT_EQ(Eval<std::string>("seen.events"), "nil7true");
 
     const int id = Eval<int>("LuaCallBackMgr.Register(function(value) seen.callback = value end)");
-    luaBridge::CallBackManager::CallVoidDelegate(id, {.value0 = 5});
+    luaBridge::CallBackManager::CallVoidDelegate(luaBridge::CallbackId(id), {.value0 = 5});
     RunUntilLua("seen.callback == 5");
 
     RunUntil([] { return IntervalTimer::getDistanceTime() > 0; });

@@ -48,7 +48,6 @@ public:
         : TestLua(Modules(modules), start) {}
     ~TestLua() {
         service_.UnInitSingleton();
-        luaBridge::CallBackManager::ResetData();
         LightQz::LuaFileUtils::ClearLuaLocation(ZUroz::BuildConfig::GetCopyLuaZipPath());
         LightQz::LuaFileUtils::SetInstance(nullptr);
         ZUroz::BuildConfig::publicKey = savedKey_;

@@ -107,7 +107,7 @@ protected:
         LoadCatalogue();
         LightQz::CsvWrapperManager::Inst->LoadCsvByNames();
         LightQz::UIObjectSingleton::Inst->OnEngineInitedAndProLoadResLoaded();
-        luaBridge::UIShowFacade::InitRoot(1);
+        luaBridge::UIShowFacade::InitRoot(luaBridge::CallbackId(1));
         FramesUntil([this] {
             return luaBridge::UIShowFacade::inst()->uirootComponent || log.Contains("UI root") || log.Contains("资源");
         });

@@ -11,7 +11,7 @@
 
 namespace ZUroz {
 
-void UnpackManager::read(RuvoStreamQuick val, int32_t callbackId, runtime::Delegate<void()> onFailed) {
+void UnpackManager::read(RuvoStreamQuick val, luaBridge::CallbackId callbackId, runtime::Delegate<void()> onFailed) {
     WaitList.push_back({std::move(val), callbackId, std::move(onFailed)});
 }
 
@@ -87,7 +87,9 @@ void UnpackManager::Deliver() {
     }
     s_onFailed = nullptr;
     try {
-        CsCallLuaMgr::ReceiveByteMessage(result.Columns(), result.callbackId);
+        if (result.callbackId.IsCurrent()) {
+            CsCallLuaMgr::ReceiveByteMessage(result.Columns(), result.callbackId);
+        }
     } catch (...) {
         runtime::Log::Caught("ReceiveByteMessage");
     }

@@ -8,6 +8,7 @@
 
 #include "app/net/RuvoStreamQuick.h"
 #include "runtime/core/Delegate.h"
+#include "script/callbacks/CallbackId.h"
 
 namespace ZUroz {
 
@@ -19,7 +20,7 @@ public:
     static constexpr int32_t MAX_LIST_LEN = 99999999;
 
     /// The callback id of a blob that cannot be decoded is never called. `onFailed` is called in its place.
-    static void read(RuvoStreamQuick val, int32_t callbackId, runtime::Delegate<void()> onFailed = {});
+    static void read(RuvoStreamQuick val, luaBridge::CallbackId callbackId, runtime::Delegate<void()> onFailed = {});
     /// Starts the next blob once the previous one has been delivered or has failed.
     static void SingletonUpdate();
     /// Passes a finished blob to Lua. An error in Lua is logged.
@@ -39,7 +40,7 @@ public:
 private:
     struct Blob {
         RuvoStreamQuick stream;
-        int32_t callbackId;
+        luaBridge::CallbackId callbackId;
         runtime::Delegate<void()> onFailed;
     };
 

@@ -8,6 +8,8 @@
 #include <string_view>
 #include <vector>
 
+#include "script/callbacks/CallbackId.h"
+
 namespace ZUroz {
 
 struct MessageColumns;
@@ -77,7 +79,7 @@ struct UnPackByteData : ValuePools {
     UnPackByteData() : ValuePools({.ints = 12000, .floats = 2000, .strings = 2000, .uints = 6000}) {}
 
     std::atomic<bool> unpackFinish = false;
-    int32_t callbackId = 0;
+    luaBridge::CallbackId callbackId;
 };
 
 }  // namespace ZUroz

@@ -56,14 +56,7 @@ void PhoneMsgReceiver::Describe(runtime::TypeInfo<PhoneMsgReceiver>& type) {
         .Message("InitCrashrep", &PhoneMsgReceiver::InitCrashrep);
 }
 
-void PhoneMsgReceiver::ForgetCallbacks() {
-    cbidReceiveLoginData = cbidReceiveGeTuiCid = cbidInputString = 0;
-    if (PhoneInterface::s_getSkusDetailCallbackId != -1) {
-        PhoneInterface::s_getSkusDetailCallbackId = 0;  // The plugin still has to answer, but nobody waits for it.
-    }
-}
-
-void PhoneMsgReceiver::DoCallBack(int32_t callbackId, std::string param) {
+void PhoneMsgReceiver::DoCallBack(luaBridge::CallbackId callbackId, std::string param) {
     if (callbackId != 0) {
         luaBridge::CallBackManager::CallStringDelegate(callbackId, std::move(param));
     }
@@ -129,8 +122,8 @@ void PhoneMsgReceiver::OnReceiveCancelLogin() {
 }
 
 void PhoneMsgReceiver::OnReceiveSkusDetail(const std::string& details) {
-    if (PhoneInterface::s_getSkusDetailCallbackId != -1) {
-        DoCallBack(std::exchange(PhoneInterface::s_getSkusDetailCallbackId, -1), details);
+    if (std::exchange(PhoneInterface::s_getSkusDetailCallbackId, -1) != -1) {
+        DoCallBack(cbidSkusDetail, details);
     }
 }
 

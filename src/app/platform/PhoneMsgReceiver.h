@@ -4,6 +4,7 @@
 #include <string>
 
 #include "runtime/scene/Component.h"
+#include "script/callbacks/CallbackId.h"
 
 namespace ZUroz {
 
@@ -12,19 +13,16 @@ namespace ZUroz {
 /// results go to Lua. The plugin sends further messages that the client has no use for; they have no receiver.
 class PhoneMsgReceiver : public runtime::Behaviour {
 public:
-    // The Lua callback ids for login data after the first load, the push client id, and the plugin's input box.
-    static inline int32_t cbidReceiveLoginData = 0, cbidReceiveGeTuiCid = 0, cbidInputString = 0;
+    // The Lua callbacks for login data after the first load, the push client id, the plugin's input box, and the store
+    // details that `PhoneInterface::GetSkusDetail` has requested.
+    static inline luaBridge::CallbackId cbidReceiveLoginData, cbidReceiveGeTuiCid, cbidInputString, cbidSkusDetail;
 
     /// Queues the text for the Lua callback. The id 0 means that there is none.
-    static void DoCallBack(int32_t callbackId, std::string param);
-    /// Drops the answers that the scripts wait for, since they are restarted.
-    static void ForgetCallbacks();
+    static void DoCallBack(luaBridge::CallbackId callbackId, std::string param);
 
     static void Describe(runtime::TypeInfo<PhoneMsgReceiver>& type);
 
 private:
-    void OnNodeDestroyed() override { ForgetCallbacks(); }
-
     // The maker SDK's initialisation and login.
     void OnReceiveSdkInitStatus(const std::string& result);
     void OnReceiveLoginData(const std::string& data);

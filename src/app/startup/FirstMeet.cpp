@@ -159,6 +159,7 @@ void FirstMeet::ReloadProcess() {
         AddLuaUpdateSteps(queue, true);
     }
     queue.AddCommand("Reload lua数据清除，并重启lua虚拟机", std::make_shared<ReloadInitLuaStep>(isServerExit), 1170000);
+    queue.AddCommand("Reload 清除所有UI界面", std::make_shared<ClearAllPanelStep>(), 1180000);
     queue.AddCommand("Reload lua配置初始化", std::make_shared<ReloadInitLazyCSVStep>(), 1190000);
     queue.DoCommand();
 }

@@ -37,6 +37,7 @@ enum class eInitStep : int32_t {
     LuaIntegralityCheckStep,
     LoadLuaByZipMemoryStep,
     ReloadInitLuaStep,
+    ClearAllPanelStep,
     ReloadInitLazyCSVStep,
     CsvAndResCheckStep,
 };

@@ -247,8 +247,8 @@ void SpeechToText::Deliver(TranslateData& request) const {
             text.resize(text.size() - kFullWidthComma.size());
         }
         luaBridge::CallBackManager::CallTranslateDelegate(
-            translateCallbackId, {translateCallbackId, request.voiceID.high(), request.voiceID._low, request.channelId,
-                                  std::move(text), request.privateChatID.high(), request.privateChatID._low});
+            translateCallbackId, {0, request.voiceID.high(), request.voiceID._low, request.channelId, std::move(text),
+                                  request.privateChatID.high(), request.privateChatID._low});
     }
     request.hasSend = true;
 }

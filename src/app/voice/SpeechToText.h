@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "app/voice/VoiceData.h"
+#include "script/callbacks/CallbackId.h"
 
 namespace runtime {
 class WebRequest;
@@ -48,8 +49,8 @@ public:
     /// Returns nothing if the answer mentions no result. Throws ParseError if its result cannot be read.
     static std::optional<std::string> ReadResult(std::string_view answer);
 
-    /// The Lua callback that receives the texts. While it is 0, they are dropped.
-    int32_t translateCallbackId = 0;
+    /// The Lua callback that receives the texts. While there is none, they are dropped.
+    luaBridge::CallbackId translateCallbackId;
 
 private:
     void OnTokenAnswer(runtime::WebRequest& request);

@@ -89,8 +89,8 @@ public:
     void AddVoiceId(int32_t translateId, Id voiceId, int32_t channelId, Id privateChatId) {
         m_speech.AddVoiceId(translateId, voiceId, channelId, privateChatId);
     }
-    void AddTranslateCallback(int32_t callbackId) { m_speech.translateCallbackId = callbackId; }
-    void RemoveTranslateCallback() { m_speech.translateCallbackId = 0; }
+    void AddTranslateCallback(luaBridge::CallbackId callbackId) { m_speech.translateCallbackId = callbackId; }
+    void RemoveTranslateCallback() { m_speech.translateCallbackId = {}; }
     void TestTranslate(std::shared_ptr<TranslateData> request) { m_speech.TestTranslate(std::move(request)); }
 
     float playVolum = 1;

@@ -49,7 +49,7 @@ void DynBindOriginInfo::ResetOriginInfo(DisplayObjectQz* display) const {
     if (mnAnimTreeID > 0 && display->GetAnimationTreeID() == 0) {
         display->SetUseAnimationEventTree(true, mnAnimTreeID);
     }
-    display->FastPassEvent(0, {}, {}, 0);
+    display->FastPassEvent(0, {}, {}, {});
     const AnimationObject* body = display->GetAnimationObject();
     if (body != nullptr && display->GetAnimationTreeID() == 0) {  // Without a tree, the event changes no animation.
         display->PlayAnim(body->GetDefaultAnim(), 0, true);

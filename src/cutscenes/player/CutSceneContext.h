@@ -6,6 +6,7 @@
 
 #include "runtime/core/Delegate.h"
 #include "runtime/math/Vectors.h"
+#include "script/callbacks/CallbackId.h"
 
 namespace runtime {
 class Node;
@@ -14,13 +15,13 @@ class Node;
 namespace LightQz {
 
 // Both receive the cut's name, the context's `mCallBackCutID`, and its start or end callback id.
-using OnCutSceneBegin = runtime::Delegate<void(const std::string&, int32_t, int32_t)>;
-using OnCutSceneEnd = runtime::Delegate<void(const std::string&, int32_t, int32_t)>;
+using OnCutSceneBegin = runtime::Delegate<void(const std::string&, int32_t, luaBridge::CallbackId)>;
+using OnCutSceneEnd = runtime::Delegate<void(const std::string&, int32_t, luaBridge::CallbackId)>;
 // Both receive the context's `mCallBackCutID`, the UI item's user id, and the panel.
 using OnUICreated = runtime::Delegate<void(int32_t, int32_t, runtime::Node&)>;
 using OnUIDestroyed = runtime::Delegate<void(int32_t, int32_t, runtime::Node&)>;
 /// Receives the name of a preloaded cut, or an empty name for a whole list, and the caller's callback id.
-using OnCutSceneResLoaded = runtime::Delegate<void(const std::string&, int32_t)>;
+using OnCutSceneResLoaded = runtime::Delegate<void(const std::string&, luaBridge::CallbackId)>;
 
 /// The settings and callbacks of one play of a cut. Contexts link into a chain of cuts that play one after the other
 /// without returning to the game.
@@ -35,9 +36,9 @@ struct CutSceneContext {
     }
 
     int32_t mCallBackCutID = 0;
-    int32_t mCallBackIDStart = 0;
+    luaBridge::CallbackId mCallBackIDStart;
     OnCutSceneBegin funOnCutSceneStart;
-    int32_t mCallBackIDEnd = 0;
+    luaBridge::CallbackId mCallBackIDEnd;
     /// Called when the cut stops, even if it never started. For a chain that cannot be played, only the last end
     /// callback of the chain is called.
     OnCutSceneEnd funOnCutSceneEnd;
@@ -72,7 +73,7 @@ struct CutListLoadResInfo {
     }
 
     OnCutSceneResLoaded mCutListResLoadCallBack;
-    int32_t mCallBackID = 0;
+    luaBridge::CallbackId mCallBackID;
     int32_t mMaxCount = 0;
     int32_t mCurCount = 0;
 };

@@ -24,7 +24,7 @@ bool CutScenesResource::LoadCustom() {
     return IsLoaded();
 }
 
-void CutScenesResource::AddWaiting(OnCutSceneResLoaded callback, int32_t callbackID,
+void CutScenesResource::AddWaiting(OnCutSceneResLoaded callback, luaBridge::CallbackId callbackID,
                                    std::shared_ptr<CutListLoadResInfo> group) {
     if (callback) {
         mListOnResLoaded.push_back({std::move(callback), callbackID});

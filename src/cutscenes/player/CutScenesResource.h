@@ -26,7 +26,8 @@ public:
     const std::shared_ptr<CutSceneData>& Data() const { return mCutSceneData; }
 
     /// Both the callback and the group may be null.
-    void AddWaiting(OnCutSceneResLoaded callback, int32_t callbackID, std::shared_ptr<CutListLoadResInfo> group);
+    void AddWaiting(OnCutSceneResLoaded callback, luaBridge::CallbackId callbackID,
+                    std::shared_ptr<CutListLoadResInfo> group);
     bool HasWaiting() const { return !mListOnResLoaded.empty() || !mListGroupCutInfo.empty(); }
     void ClearWaiting();
     /// Calls back the waiting preloads, which also learn of a cut that cannot be played in this way.
@@ -41,7 +42,7 @@ protected:
 private:
     struct Waiting {
         OnCutSceneResLoaded callback;
-        int32_t callbackID;
+        luaBridge::CallbackId callbackID;
     };
 
     std::shared_ptr<CutSceneData> mCutSceneData;

@@ -91,10 +91,10 @@ public:
 
     /// Loads the cut and its resources. Then it calls the callback and counts the cut in the group; both may be null.
     /// It does so too for a cut that cannot be loaded, which reports that when it is played.
-    void LoadCutSceneResource(const std::string& cutName, int32_t callbackID, OnCutSceneResLoaded callback,
-                              std::shared_ptr<CutListLoadResInfo> group = nullptr);
+    void LoadCutSceneResource(const std::string& cutName, luaBridge::CallbackId callbackID,
+                              OnCutSceneResLoaded callback, std::shared_ptr<CutListLoadResInfo> group = nullptr);
     /// Calls the callback once, with an empty name, when all cuts are ready.
-    void LoadCutSceneListResource(std::span<const std::string> cutNames, int32_t callbackID,
+    void LoadCutSceneListResource(std::span<const std::string> cutNames, luaBridge::CallbackId callbackID,
                                   OnCutSceneResLoaded callback);
     /// Whether a preload of the cut has still to be answered.
     bool IsPreloading(const std::string& cutName) const;

@@ -111,7 +111,7 @@ void CutScenesSingleton::DestroyTimeline(const std::shared_ptr<CutScenes>& timel
     timeline->Destroy();
 }
 
-void CutScenesSingleton::LoadCutSceneResource(const std::string& cutName, int32_t callbackID,
+void CutScenesSingleton::LoadCutSceneResource(const std::string& cutName, luaBridge::CallbackId callbackID,
                                               OnCutSceneResLoaded callback, std::shared_ptr<CutListLoadResInfo> group) {
     const int32_t resID = ResIDOf(cutName);
     if (resID == 0) {
@@ -131,8 +131,8 @@ void CutScenesSingleton::LoadCutSceneResource(const std::string& cutName, int32_
     }
 }
 
-void CutScenesSingleton::LoadCutSceneListResource(std::span<const std::string> cutNames, int32_t callbackID,
-                                                  OnCutSceneResLoaded callback) {
+void CutScenesSingleton::LoadCutSceneListResource(std::span<const std::string> cutNames,
+                                                  luaBridge::CallbackId callbackID, OnCutSceneResLoaded callback) {
     if (cutNames.empty()) {
         CutSceneWarning("CutSceneSingleton.LoadCutSceneListResource List 为空！");
         return;

@@ -107,7 +107,7 @@ void CommonBridge::LuaDoFile(std::string_view fileName) {
 void CommonBridge::Reset() {
     TesmorGlobalStr.clear();
     isUploadingLog = false;
-    ForgetTextLoads();
+    textLoadDic.clear();
 }
 
 const runtime::lua::Module kCommonBridgeModule =

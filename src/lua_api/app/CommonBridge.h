@@ -7,6 +7,8 @@
 #include <string_view>
 #include <vector>
 
+#include "script/callbacks/CallbackId.h"
+
 namespace runtime {
 class Value;
 class WebRequest;
@@ -33,14 +35,14 @@ public:
     // Requests and reports, in CommonBridgeHttp.cpp.
     /// Sends a GET. The answer goes to `LuaHttpManager.OnHttpResponse` or `OnHttpError`, with `sessionID`. It is
     /// decompressed when the address contains "isZip=1". A request that cannot be started is only logged.
-    static void SendHttpRequest(int32_t sessionID, std::optional<std::string> url, bool addCacheBuster);
+    static void SendHttpRequest(CallbackId sessionID, std::optional<std::string> url, bool addCacheBuster);
     /// Posts in the background and ignores the answer.
     static void PostWebRequest(std::string_view url, std::string_view body);
     /// Queues the text at the address for the callback, or nothing after a failure. Calls for an address that is
     /// already being loaded share its request.
-    static void LuaCallCSLoadTextByUrl(const std::string& url, int32_t callbackId);
+    static void LuaCallCSLoadTextByUrl(const std::string& url, CallbackId callbackId);
     /// Queues the package's "gaininfonotice.json" for the callback, or the empty string if there is none.
-    static void LoadGainInfoNotice(int32_t callbackId);
+    static void LoadGainInfoNotice(CallbackId callbackId);
     /// Adds an entry to `TesmorGlobalStr` and posts all entries to the area's log-capture service, if there is one.
     static void ReportFirstErrorTesmor(std::string_view content, int32_t number);
     /// Posts `Global::ClientLog` to that service in the background, unless the last post is still under way.
@@ -62,17 +64,15 @@ public:
     /// The error reports of this run, each followed by ";". Lua may replace it.
     static inline std::string TesmorGlobalStr;
 
-    /// Forgets the callbacks that wait for a text, since the scripts are restarted.
-    static void ForgetTextLoads() { textLoadDic.clear(); }
-    /// Also forgets the reports. For tests.
+    /// Forgets the reports and the callbacks that wait for a text. For tests.
     static void Reset();
 
 private:
-    static void OnHttpResponse(runtime::WebRequest& request, const runtime::Value& sessionID);
+    static void OnHttpResponse(runtime::WebRequest& request, CallbackId sessionID);
     static void OnTextLoaded(runtime::WebRequest& request, const runtime::Value& url);
 
     /// The callback ids that wait for each text download.
-    static inline std::map<std::string, std::vector<int32_t>> textLoadDic;
+    static inline std::map<std::string, std::vector<CallbackId>> textLoadDic;
     static inline bool isUploadingLog = false;
 };
 

@@ -14,11 +14,9 @@
 #include "runtime/platform/Files.h"
 #include "script/callbacks/CallBackManager.h"
 #include "script/calls/CsCallLuaMgr.h"
-#include "script/state/LuaSingleton.h"
 
 namespace luaBridge {
 
-using LightQz::LuaSingleton;
 using runtime::Log;
 using runtime::WebRequest;
 using ZUroz::CLog;
@@ -58,7 +56,7 @@ std::string ReadGainInfoNotice(const WebRequest& copy, const std::string& path) 
 
 }  // namespace
 
-void CommonBridge::SendHttpRequest(int32_t sessionID, std::optional<std::string> url, bool addCacheBuster) {
+void CommonBridge::SendHttpRequest(CallbackId sessionID, std::optional<std::string> url, bool addCacheBuster) {
     try {
         CLog::Info("CommonBridge.SendHttpRequest");
         if (!url) {
@@ -68,19 +66,20 @@ void CommonBridge::SendHttpRequest(int32_t sessionID, std::optional<std::string>
             *url += "&v=" + runtime::FormatLocalTime("yyyymmddhhmmss");
         }
         CLog::Info(HideSecrets(*url));
-        HttpUtils::Inst().Get(*url, LuaSingleton::ForTheseScripts(&OnHttpResponse), sessionID);
+        HttpUtils::Inst().Get(
+            *url, [sessionID](WebRequest& request, const runtime::Value&) { OnHttpResponse(request, sessionID); }, {});
     } catch (const std::exception& error) {
         Log::Error(error.what());
     }
 }
 
-void CommonBridge::OnHttpResponse(WebRequest& request, const runtime::Value& sessionID) {
-    if (!ZUroz::Global::isReStartLuaSingleton) {
+void CommonBridge::OnHttpResponse(WebRequest& request, CallbackId sessionID) {
+    if (!ZUroz::Global::isReStartLuaSingleton || !sessionID.IsCurrent()) {
         return;
     }
     if (request.Failed()) {
         LogFailedRequest(request);
-        ZUroz::CsCallLuaMgr::OnHttpError(sessionID.As<int32_t>());
+        ZUroz::CsCallLuaMgr::OnHttpError(sessionID);
         return;
     }
     std::string text;
@@ -88,7 +87,7 @@ void CommonBridge::OnHttpResponse(WebRequest& request, const runtime::Value& ses
         CLog::Info("http bytes:" + std::to_string(request.Bytes().size()));
         const std::optional<std::string> unzipped = DecompressFromGzip(ZippedBody(request));
         if (!unzipped) {
-            ZUroz::CsCallLuaMgr::OnHttpError(sessionID.As<int32_t>());
+            ZUroz::CsCallLuaMgr::OnHttpError(sessionID);
             return;
         }
         text = GetUTF8Str(*unzipped);
@@ -100,16 +99,16 @@ void CommonBridge::OnHttpResponse(WebRequest& request, const runtime::Value& ses
         CLog::Info(runtime::ToText(length));
         CLog::Info(HideSecrets(text));
     }
-    ZUroz::CsCallLuaMgr::OnHttpResponse(sessionID.As<int32_t>(), text);
+    ZUroz::CsCallLuaMgr::OnHttpResponse(sessionID, text);
 }
 
 void CommonBridge::PostWebRequest(std::string_view url, std::string_view body) {
     HttpUtils::Inst().PostWebRequestAsync(url, body);
 }
 
-void CommonBridge::LuaCallCSLoadTextByUrl(const std::string& url, int32_t callbackId) {
+void CommonBridge::LuaCallCSLoadTextByUrl(const std::string& url, CallbackId callbackId) {
     if (!textLoadDic.contains(url)) {
-        HttpUtils::Inst().Get(url, LuaSingleton::ForTheseScripts(&OnTextLoaded), url);
+        HttpUtils::Inst().Get(url, &OnTextLoaded, url);
     }
     textLoadDic[url].push_back(callbackId);
 }
@@ -121,18 +120,18 @@ void CommonBridge::OnTextLoaded(WebRequest& request, const runtime::Value& url) 
     } else if (waiting) {
         const std::string text = request.Text();
         CLog::Info("http返回" + HideSecrets(waiting.key()) + HideSecrets(text));
-        for (const int32_t callbackId : waiting.mapped()) {
+        for (const CallbackId callbackId : waiting.mapped()) {
             CallBackManager::CallStringDelegate(callbackId, text);
         }
     }
 }
 
-void CommonBridge::LoadGainInfoNotice(int32_t callbackId) {
+void CommonBridge::LoadGainInfoNotice(CallbackId callbackId) {
     const std::string name = "/gaininfonotice.json";
     const std::string copyPath = ZUroz::BuildConfig::GetWritePath() + name;
-    const auto onCopied = LuaSingleton::ForTheseScripts([callbackId, copyPath](WebRequest& copy) {
+    const auto onCopied = [callbackId, copyPath](WebRequest& copy) {
         CallBackManager::CallStringDelegate(callbackId, ReadGainInfoNotice(copy, copyPath));
-    });
+    };
     HttpUtils::Inst().DownloadFile(ZUroz::BuildConfig::GetStreamingAssetsPath() + name, copyPath, onCopied,
                                    /*isShowErr=*/false, /*isCreateFile=*/true);
 }

@@ -9,11 +9,8 @@
 #include "runtime/lua/Module.h"
 #include "runtime/platform/Files.h"
 #include "script/callbacks/CallBackManager.h"
-#include "script/state/LuaSingleton.h"
 
 namespace luaBridge {
-
-using LightQz::LuaSingleton;
 
 namespace {
 
@@ -22,20 +19,20 @@ constexpr const char* kUndecodable = "unknow";
 
 }  // namespace
 
-void HttpBridge::DownloadStringFile(std::string_view url, std::string_view cachePath, int32_t callbackId,
+void HttpBridge::DownloadStringFile(std::string_view url, std::string_view cachePath, CallbackId callbackId,
                                     bool needReplace, bool needAlert) {
     if (!needReplace && runtime::Files::Exists(cachePath)) {
         CallBackManager::CallStringDelegate(callbackId, ReadStringFile(cachePath));
         return;
     }
-    const auto onDone = LuaSingleton::ForTheseScripts([path = std::string(cachePath), callbackId](auto& request) {
+    const auto onDone = [path = std::string(cachePath), callbackId](const runtime::WebRequest& request) {
         CallBackManager::CallStringDelegate(callbackId, request.Failed() ? "ERROR" : ReadStringFile(path));
-    });
+    };
     ZUroz::HttpUtils::Inst().DownloadFile(url, cachePath, onDone, needAlert, true);
 }
 
-void HttpBridge::DownloadByteFile(std::optional<std::string_view> url, std::string_view cachePath, int32_t callbackId,
-                                  bool needReplace, bool needAlert, bool IsLittleEndian) {
+void HttpBridge::DownloadByteFile(std::optional<std::string_view> url, std::string_view cachePath,
+                                  CallbackId callbackId, bool needReplace, bool needAlert, bool IsLittleEndian) {
     if ((!needReplace && ReadByteFile(cachePath, IsLittleEndian, callbackId)) || url.value_or("").empty()) {
         return;
     }
@@ -53,10 +50,10 @@ void HttpBridge::DownloadByteFile(std::optional<std::string_view> url, std::stri
             CallBackManager::CallStringDelegate(callbackId, kUndecodable);
         }
     };
-    ZUroz::HttpUtils::Inst().DownloadFile(*url, cachePath, LuaSingleton::ForTheseScripts(onDone), needAlert, true);
+    ZUroz::HttpUtils::Inst().DownloadFile(*url, cachePath, onDone, needAlert, true);
 }
 
-void HttpBridge::UnPackBytes(std::optional<std::vector<uint8_t>> bytes, bool IsLittleEndian, int32_t callbackId) {
+void HttpBridge::UnPackBytes(std::optional<std::vector<uint8_t>> bytes, bool IsLittleEndian, CallbackId callbackId) {
     if (bytes && !bytes->empty()) {
         ZUroz::UnpackManager::read(ZUroz::RuvoStreamQuick(std::move(*bytes), IsLittleEndian, true), callbackId);
     }
@@ -74,7 +71,7 @@ std::string HttpBridge::ReadStringFile(std::string_view cachePath) {
     }
 }
 
-bool HttpBridge::ReadByteFile(std::string_view cachePath, bool IsLittleEndian, int32_t callbackId) {
+bool HttpBridge::ReadByteFile(std::string_view cachePath, bool IsLittleEndian, CallbackId callbackId) {
     std::optional<std::vector<uint8_t>> bytes = ZUroz::FileUtils::ReadFile(cachePath);
     if (!bytes) {
         return false;

@@ -34,6 +34,13 @@ int32_t GetToltalDiskSpace() {
     return LogDiskSpace("ios总空间Space: ", PhoneInterface::GetToltalDiskSpace());
 }
 
+void GetSkusDetail(std::string_view ids, CallbackId callbackId) {
+    if (PhoneInterface::s_getSkusDetailCallbackId == -1) {  // Otherwise the call is refused.
+        PhoneMsgReceiver::cbidSkusDetail = callbackId;
+    }
+    PhoneInterface::GetSkusDetail(ids, callbackId);
+}
+
 /// Takes the product id, the product name, the price, the server id, the order id, the user id and the payment id.
 /// Purchases go through the publisher SDK, so this has no effect.
 void SDKPay(runtime::Value, runtime::Value, float, runtime::Value, runtime::Value, runtime::Value, runtime::Value) {}
@@ -100,7 +107,7 @@ const runtime::lua::Module kPhoneHelperBridgeModule =
         .Function("SDKLogout", &PhoneInterface::SDKLogout)
         .Function("fakeLogin", &PhoneInterface::fakeLogin)
         // (productIds, callbackId)
-        .Function("GetSkusDetail", &PhoneInterface::GetSkusDetail)
+        .Function("GetSkusDetail", &GetSkusDetail)
         .Function("showVyxWebDialog", &PhoneInterface::showVyxWebDialog)
         .Function("ShowVyxWebDialogByUrl", &PhoneInterface::ShowVyxWebDialogByUrl)
         .Function("showUserCenter", &PhoneInterface::showUserCenter)
@@ -126,7 +133,7 @@ const runtime::lua::Module kPhoneHelperBridgeModule =
 const runtime::lua::Module kPhoneReceiverBridgeModule =
     runtime::lua::Module("luaBridge.phonebridge.PhoneReceiverBridge")
         // These two set the callback that receives the text of the message.
-        .Function("setOnReceiveGeTuiCid", [](int32_t id) { PhoneMsgReceiver::cbidReceiveGeTuiCid = id; })
-        .Function("setOnReceiveLoginData", [](int32_t id) { PhoneMsgReceiver::cbidReceiveLoginData = id; });
+        .Function("setOnReceiveGeTuiCid", [](CallbackId id) { PhoneMsgReceiver::cbidReceiveGeTuiCid = id; })
+        .Function("setOnReceiveLoginData", [](CallbackId id) { PhoneMsgReceiver::cbidReceiveLoginData = id; });
 
 }  // namespace luaBridge

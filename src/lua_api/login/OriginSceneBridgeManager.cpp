@@ -6,20 +6,17 @@
 #include "lua_api/login/OriginSceneManager.h"
 #include "runtime/lua/Module.h"
 #include "script/callbacks/CallBackManager.h"
-#include "script/state/LuaSingleton.h"
 
 namespace luaBridge {
 namespace {
 
-using LightQz::LuaSingleton;
 using OriginLoad::OriginSceneManager;
 
-void LoadLoginScene(const std::string& sceneName, int32_t loadEnd) {
+void LoadLoginScene(const std::string& sceneName, CallbackId loadEnd) {
     Engine().OpenRender();
-    const auto answer = LuaSingleton::ForTheseScripts(&CallBackManager::CallOnFinished);
-    const auto onLoaded = [answer](int32_t callbackID) {
+    const auto onLoaded = [](CallbackId callbackID) {
         Engine().CloseRender();  // The scene has cameras of its own, so the main camera draws no world meanwhile.
-        answer(callbackID);
+        CallBackManager::CallOnFinished(callbackID);
     };
     OriginSceneManager::GetIns().LoadScene(sceneName, onLoaded, loadEnd);
 }
@@ -29,8 +26,8 @@ void UnloadLoginScene() {
     OriginSceneManager::GetIns().UnloadScene();
 }
 
-void InitShowCreateRole(int32_t enterCallback, int32_t exitCallback) {
-    const auto answer = LuaSingleton::ForTheseScripts(&CallBackManager::CallStringDelegate);
+void InitShowCreateRole(CallbackId enterCallback, CallbackId exitCallback) {
+    constexpr auto answer = &CallBackManager::CallStringDelegate;
     OriginSceneManager::GetIns().InitShowCreateRole({answer, enterCallback, answer, exitCallback});
 }
 

@@ -34,7 +34,8 @@ OriginLoader& OriginSceneManager::checkLoaderNull() const {
     return *_loader;
 }
 
-void OriginSceneManager::LoadScene(const std::string& name, LuaLoadSceneCallback handler, int32_t callbackID) {
+void OriginSceneManager::LoadScene(const std::string& name, LuaLoadSceneCallback handler,
+                                   luaBridge::CallbackId callbackID) {
     loadEndCallBackID = callbackID;
     loadEnd = std::move(handler);
     CLog::Info("KeyLog!  LoadScene:" + name);

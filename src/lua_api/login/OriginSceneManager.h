@@ -6,21 +6,22 @@
 #include <string_view>
 
 #include "lua_api/login/OriginLoader.h"
+#include "script/callbacks/CallbackId.h"
 
 namespace OriginLoad {
 
 class ActionController;
 
-using LuaLoadSceneCallback = std::function<void(int32_t callbackID)>;
-using RoleAnimatorStateEnter = std::function<void(int32_t callbackID, const std::string& stateName)>;
+using LuaLoadSceneCallback = std::function<void(luaBridge::CallbackId callbackID)>;
+using RoleAnimatorStateEnter = std::function<void(luaBridge::CallbackId callbackID, const std::string& stateName)>;
 using RoleAnimatorStateExit = RoleAnimatorStateEnter;
 
 /// The callbacks that report the beginning and the end of a role's step forward.
 struct OriginSceneCreateRoleData {
     RoleAnimatorStateEnter StateEnterCallback;
-    int32_t StateEnterCallbackID = 0;
+    luaBridge::CallbackId StateEnterCallbackID;
     RoleAnimatorStateExit StateExitCallback;
-    int32_t StateExitCallbackID = 0;
+    luaBridge::CallbackId StateExitCallbackID;
 };
 
 /// Owns the login scene, the 3D scene behind the screens for logging in and creating a role. That is a scene of the
@@ -36,7 +37,7 @@ public:
 
     /// Calls `handler` when the load has ended, also without success. Only the last request's handler is kept, even if
     /// the loader refuses that request.
-    void LoadScene(const std::string& name, LuaLoadSceneCallback handler, int32_t callbackID);
+    void LoadScene(const std::string& name, LuaLoadSceneCallback handler, luaBridge::CallbackId callbackID);
     void UnloadScene();
     void SetCdnUrl(std::string_view url) { _cdnUrl = url; }
     /// Without an address, it logs a warning and never calls `completed`.
@@ -71,7 +72,7 @@ private:
     runtime::Ref<OriginLoader> _loader;
     std::string _cdnUrl;
     runtime::Ref<ActionController> _ac;
-    int32_t loadEndCallBackID = 0;
+    luaBridge::CallbackId loadEndCallBackID;
     LuaLoadSceneCallback loadEnd;
     OriginSceneCreateRoleData _createRoleData;
 };

@@ -11,7 +11,7 @@ namespace luaBridge {
 
 /// Queues the callback id for Lua whenever the list runs. If the list already has such an entry, its id stays.
 template <auto List, class Widget>
-void AddEventHandler(Widget& widget, int32_t callbackId) {
+void AddEventHandler(Widget& widget, CallbackId callbackId) {
     LightQz::EventDelegate::AddCallShot(widget.*List, &CallBackManager::CallEventCallback, callbackId, false);
 }
 

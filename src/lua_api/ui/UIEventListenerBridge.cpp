@@ -25,8 +25,8 @@ using runtime::Node;
 struct Registrations {
     /// The address that was given when each callback id was last registered.
     std::unordered_map<int32_t, IdPair> callbackMap;
-    /// The callback id for the positions of clicked buttons, or 0.
-    int32_t buttonClickCallId = 0;
+    /// The callback for the positions of clicked buttons.
+    CallbackId buttonClickCallId;
     /// A table for the scripts' own use.
     runtime::lua::Reference lisDic;
 };
@@ -60,36 +60,36 @@ void StoreClickPosition() {
 
 // The handlers that all listeners share.
 
-void VoidHandler2(Node* node, int32_t id) {
+void VoidHandler2(Node* node, CallbackId id) {
     const IdPair record = GetRecord(node, id);
     CallBackManager::CallVoidDelegate(id, {.value0 = record.componentId, .value1 = record.fatherId});
 }
 
-void VoidHandler(Node* node, int32_t id) {
+void VoidHandler(Node* node, CallbackId id) {
     VoidHandler2(node, id);
     const runtime::Vec3 position = node->Transform().Position();
     UIEventListenerBridge::CallButtonClickFun(position.x, position.y);
 }
 
-void BoolHandler(Node* node, bool state, int32_t id) {
+void BoolHandler(Node* node, bool state, CallbackId id) {
     if (const IdPair* record = FindRecord(node, id)) {
         StoreClickPosition();
         CallBackManager::CallBoolDelegate(id, {.value0 = record->componentId, .value1 = state});
     }
 }
 
-void FloatHandler(Node* node, float delta, int32_t id) {
+void FloatHandler(Node* node, float delta, CallbackId id) {
     CallBackManager::CallFloatDelegate(id, {.value0 = GetRecord(node, id).componentId, .value1 = delta});
 }
 
-void KeyCodeHandler(Node* node, int32_t key, int32_t id) {
+void KeyCodeHandler(Node* node, int32_t key, CallbackId id) {
     CallBackManager::CallKeyCodeDelegate(id, {.value0 = GetRecord(node, id).componentId, .value1 = key});
 }
 
 // The functions that exist for each kind of event.
 
 template <auto Regist, Listener::CallbackIds& ids, auto& Handler>
-void AddEvent(IdPair address, int32_t callbackId) {
+void AddEvent(IdPair address, CallbackId callbackId) {
     GetRegistrations().callbackMap[callbackId] = address;
     Listener& listener = UIEventListenerBridge::GetListener(address);
     ids[listener.GetNode().Id()] = callbackId;
@@ -217,7 +217,7 @@ const auto kBridge =
         // A value for the script's own use.
         .Property("parameter", &Listener::parameter)
         // From now on, the callback receives the position of each click on a registered node.
-        .Static("setButtonClickFun", [](int32_t id) { GetRegistrations().buttonClickCallId = id; })
+        .Static("setButtonClickFun", [](CallbackId id) { GetRegistrations().buttonClickCallId = id; })
         .Static("CallButtonClickFun", &UIEventListenerBridge::CallButtonClickFun)
         // (path, content): writes a text file.
         .Static("SaveFileToProject", &SaveFileToProject);
@@ -239,7 +239,7 @@ LightQz::UIEventListener& UIEventListenerBridge::GetListener(IdPair address) {
 
 void UIEventListenerBridge::CallButtonClickFun(float x, float y) {
     listener_bridge::StoreClickPosition();
-    if (const int32_t id = listener_bridge::GetRegistrations().buttonClickCallId; id != 0) {
+    if (const CallbackId id = listener_bridge::GetRegistrations().buttonClickCallId; id != 0) {
         CallBackManager::CallFloat2Delegate(id, {.value1 = x, .value2 = y});
     }
 }

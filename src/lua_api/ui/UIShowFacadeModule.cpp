@@ -15,7 +15,7 @@ namespace {
 void OpenViewFromScript(int32_t uid, int32_t findId, int32_t layerType, int32_t positionType, float posX, float posY,
                         bool isLocalPos, bool isShowMask, const std::string& aniDir, bool isSelfTween,
                         bool isCloseCamera, bool isInitActive, bool isSetActiveClose, bool isDefaultUITween,
-                        float maskAlpha, int32_t noTweenDirIndex, int32_t eventLayerCallId, bool isExistGuide) {
+                        float maskAlpha, int32_t noTweenDirIndex, CallbackId eventLayerCallId, bool isExistGuide) {
     UIShowFacade::OpenView(
         uid, findId,
         {layerType, positionType, posX, posY, isLocalPos, isShowMask, aniDir, isSelfTween, isCloseCamera, isInitActive,

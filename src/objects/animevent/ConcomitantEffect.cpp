@@ -139,7 +139,7 @@ void ConcomitantEffect::UpdateSound() {
     param->fFadeIn = 0;
     param->bAutoPlay = true;
     param->loop = false;
-    param->useID = 0;
+    param->useID = {};
     param->fVolumeOrigin = 1;
     m_AudioHandle = SoundSingleton::Inst->Play2DSound(*param);
     GiveBack(param);

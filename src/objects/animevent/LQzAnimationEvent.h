@@ -83,7 +83,7 @@ private:
         int32_t state = 0;
         int32_t id = 0;  // 0 for none
         runtime::Value extra;
-        int32_t useId = 0;
+        luaBridge::CallbackId useId;
         OnAEventEnd onEnd;
         OnAEventInterrupt onInterrupt;
         runtime::Value endParameter;

@@ -11,7 +11,7 @@ void UseEventData::Initialize() {
     nEvent = 0;
     nState = 0;
     exr = {};
-    exrn = 0;
+    exrn = {};
     onAnimEnd = {};
     onEndPrm = {};
     fFadeTime = -1;
@@ -51,7 +51,7 @@ void UseEventData::_CloneTo(UseEventData* other) const {
 void UseEventData::OnInterrupt() {
     // The callback may recycle this record, so nothing is read or written after it.
     if (const OnAEventInterrupt callback = std::exchange(onInterrupt, {})) {
-        callback(runtime::Value(onEndPrm), 0);
+        callback(runtime::Value(onEndPrm), {});
     }
 }
 

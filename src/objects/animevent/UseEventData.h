@@ -7,13 +7,14 @@
 #include "kernel/pool/PoolBase.h"
 #include "runtime/core/Delegate.h"
 #include "runtime/core/Value.h"
+#include "script/callbacks/CallbackId.h"
 
 namespace LightQz {
 
 /// Called with the event's end parameter and use id when the event's life is over.
-using OnAEventEnd = runtime::Delegate<void(const runtime::Value&, int32_t)>;
+using OnAEventEnd = runtime::Delegate<void(const runtime::Value&, luaBridge::CallbackId)>;
 /// Called with the same arguments when another event is passed or the state machine returns to its root.
-using OnAEventInterrupt = runtime::Delegate<void(const runtime::Value&, int32_t)>;
+using OnAEventInterrupt = runtime::Delegate<void(const runtime::Value&, luaBridge::CallbackId)>;
 
 /// A game event on its way to an animation-event state machine. The caller takes one with `Take<UseEventData>()`, fills
 /// it and passes it on; the last receiver returns it with `GiveBack`.
@@ -30,13 +31,13 @@ public:
     void CloneTo(LeakTracker* other, bool bShallowCopy) const override;
     /// Copies everything but the interrupt callback. Null is ignored.
     void _CloneTo(UseEventData* other) const;
-    /// Calls the interrupt callback with the use id 0 and clears it.
+    /// Calls the interrupt callback without a use id and clears it.
     void OnInterrupt();
 
-    int32_t nEvent = 0;  // 0 asks for a return to the root
-    int32_t nState = 0;  // The animation object overwrites it with its game state.
-    runtime::Value exr;  // for skill events, the animation id as an int32
-    int32_t exrn = 0;    // the use id
+    int32_t nEvent = 0;          // 0 asks for a return to the root
+    int32_t nState = 0;          // The animation object overwrites it with its game state.
+    runtime::Value exr;          // for skill events, the animation id as an int32
+    luaBridge::CallbackId exrn;  // the use id
     OnAEventEnd onAnimEnd;
     runtime::Value onEndPrm = -1;
     float fFadeTime = -1;

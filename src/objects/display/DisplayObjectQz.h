@@ -210,7 +210,7 @@ public:
     /// Takes ownership of the record, and passes the event to the body and to the attached displays.
     void PassEvent(UseEventData* usd);
     /// Also passes the event to the attachments that follow the body's animation.
-    void FastPassEvent(int32_t eventID, runtime::Value exr, OnAEventEnd onAnimEnd, int32_t useID);
+    void FastPassEvent(int32_t eventID, runtime::Value exr, OnAEventEnd onAnimEnd, luaBridge::CallbackId useID);
     /// Takes ownership of the record, and passes it to the display that is attached at the slot.
     void PassEventToBone(eBoneName bone, UseEventData* usd);
     /// Passes copies to the attachments that follow the body's animation, up to the first that lacks its clip.

@@ -188,7 +188,8 @@ void DisplayObjectQz::PassEvent(UseEventData* usd) {
     }
 }
 
-void DisplayObjectQz::FastPassEvent(int32_t eventID, runtime::Value exr, OnAEventEnd onAnimEnd, int32_t useID) {
+void DisplayObjectQz::FastPassEvent(int32_t eventID, runtime::Value exr, OnAEventEnd onAnimEnd,
+                                    luaBridge::CallbackId useID) {
     UseEventData* usd = Take<UseEventData>();
     usd->nEvent = eventID;
     usd->exr = std::move(exr);

@@ -94,7 +94,7 @@ private:
     void NotifyEnd();
 
     int32_t m_iHandle;
-    int32_t m_useID;
+    luaBridge::CallbackId m_useID;
     int32_t m_iResId = 0;
     eSoundGroup m_eGroup;
     SoundOption m_soundOption;

@@ -27,7 +27,7 @@ bool SoundObject::Update(float fTime, float fDTime) {
 void SoundObject::_GetSceneNodeByRes(Resource& resource) {
     auto* param = Take<SoundParam>();
     param->bAutoPlay = true;
-    param->useID = 0;
+    param->useID = {};
     param->autoDestroy = true;
     param->fVolumeOrigin = 1;
     m_snd = SoundSingleton::Inst->Create3DSound(*param);

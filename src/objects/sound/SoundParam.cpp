@@ -13,7 +13,8 @@ SoundParam::SoundParam() : PoolObject(kPoolType) {
 void SoundParam::Initialize() {
     soundName.clear();
     uResName.clear();
-    uResId = useID = 0;
+    uResId = 0;
+    useID = {};
     fVolumeOrigin = 1;
     fVolumeScale = fRealVolume = fFadeOut = fFadeIn = 0;
     bAutoPlay = true;

@@ -8,11 +8,12 @@
 #include "kernel/data/SoundGroup.h"
 #include "kernel/pool/PoolBase.h"
 #include "runtime/core/Delegate.h"
+#include "script/callbacks/CallbackId.h"
 
 namespace LightQz {
 
 /// Receives the handle and the use id of a sound that has ended or is being destroyed. It is called at most once.
-using OnEngineSoundPlayEnd = runtime::Delegate<void(int32_t, int32_t)>;
+using OnEngineSoundPlayEnd = runtime::Delegate<void(int32_t, luaBridge::CallbackId)>;
 /// Called once when the playback of a voice message ends or is stopped.
 using StopPlayVoice = runtime::Delegate<void()>;
 /// The parameters of a middleware event, by name.
@@ -31,9 +32,9 @@ public:
     std::string soundName;  // A label for the caller.
     std::string uResName;   // The name of the event.
     int32_t uResId = 0;
-    int32_t useID = 0;        // Passed to `onPlayEnd`.
-    float fVolumeOrigin = 1;  // The sound's own volume factor.
-    float fVolumeScale = 0;   // The service replaces it with the volume of the group.
+    luaBridge::CallbackId useID;  // Passed to `onPlayEnd`.
+    float fVolumeOrigin = 1;      // The sound's own volume factor.
+    float fVolumeScale = 0;       // The service replaces it with the volume of the group.
     float fRealVolume = 0;
     float fFadeOut = 0;
     float fFadeIn = 0;  // In seconds. The middleware ignores it.

@@ -93,8 +93,9 @@ public:
         Delegate(Function&& function)
         : Delegate(static_cast<Result (*)(Arguments...)>(function)) {}
 
+    /// A plain function must have exactly the delegate's signature, so that its delegates are equal.
     template <class Function>
-    requires(!std::is_same_v<std::remove_cvref_t<Function>, Delegate> &&
+    requires(!std::is_same_v<std::remove_cvref_t<Function>, Delegate> && !std::is_pointer_v<std::decay_t<Function>> &&
              !std::is_convertible_v<Function, Result (*)(Arguments...)> &&
              std::is_invocable_r_v<Result, std::remove_cvref_t<Function>&, Arguments...>) Delegate(Function&& function)
         : owned_(std::make_shared<std::remove_cvref_t<Function>>(std::forward<Function>(function))),

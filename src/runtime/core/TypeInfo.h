@@ -254,6 +254,18 @@ void Type::Initialize() {
                     *static_cast<Value*>(address) = value;
                     return true;
                 };
+            } else if constexpr (WrapsNumber<T>) {
+                read_ = [](const void* address) -> Value {
+                    return static_cast<typename T::Number>(*static_cast<const T*>(address));
+                };
+                write_ = [](void* address, const Value& value) {
+                    typename T::Number number{};
+                    const bool converts = TypeOf<typename T::Number>().Write(&number, value);
+                    if (converts) {
+                        *static_cast<T*>(address) = T(number);
+                    }
+                    return converts;
+                };
             } else if constexpr ((detail::IsList<T> || std::is_class_v<T>)&&!detail::IsRef<T> &&
                                  detail::Supports<T>::kCopy) {
                 read_ = [](const void* address) { return runtime::Value::Pack(*static_cast<const T*>(address)); };

@@ -21,6 +21,13 @@ namespace runtime {
 template <class T>
 class TypeInfo;
 
+/// A class that wraps a number, of which data and Lua see only the number. It names the number's type as `Number`, is
+/// constructed from it and converts to it.
+template <class T>
+concept WrapsNumber = requires {
+    typename T::Number;
+};
+
 /// A described member of a class: a data member, or a property with a getter and a setter. Look it up by name once and
 /// keep the pointer.
 class Field {

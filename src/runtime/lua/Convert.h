@@ -117,6 +117,11 @@ requires(std::integral<T> || std::is_enum_v<T>) struct Convert<T> {
     }
 };
 
+template <WrapsNumber T>
+struct Convert<T> : Convert<typename T::Number> {
+    static T Read(lua_State* state, int index) { return T(Convert<typename T::Number>::Read(state, index)); }
+};
+
 template <std::floating_point T>
 struct Convert<T> {
     static constexpr LuaType kLuaType = LuaType::Number;

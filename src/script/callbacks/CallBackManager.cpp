@@ -14,8 +14,10 @@ runtime::lua::Reference& CachedCallBackTable() {
 }
 
 template <class Vo>
-void Enqueue(std::vector<Vo>& queue, int32_t id, Vo&& vo) {
-    queue.emplace_back(std::move(vo)).callbackId = id;
+void Enqueue(std::vector<Vo>& queue, CallbackId id, Vo vo = {}) {
+    if (id.IsCurrent()) {
+        queue.emplace_back(std::move(vo)).callbackId = id;
+    }
 }
 
 }  // namespace
@@ -34,6 +36,7 @@ void CallBackManager::SingletonUpdate(float /*fTime*/, float /*fDTime*/) {
 
 void CallBackManager::ResetData() {
     CallBackQueues::Get() = {};
+    ++CallbackId::s_run;
 }
 
 runtime::lua::Reference CallBackManager::_LuaCallBackMgr() {
@@ -51,51 +54,53 @@ void CallBackManager::RegLuaTable() {
     CachedCallBackTable() = LightQz::LuaSingleton::RequireState().Global("LuaCallBackMgr");
 }
 
-void CallBackManager::CallVoidDelegate(int32_t id, VoidDelegateVo vo) {
+void CallBackManager::CallVoidDelegate(CallbackId id, VoidDelegateVo vo) {
     Enqueue(CallBackQueues::Get()._voidDelegateDic, id, std::move(vo));
 }
 
-void CallBackManager::CallVoidDelegateTwo(int32_t id, int32_t /*parentId*/, VoidDelegateVo vo) {
+void CallBackManager::CallVoidDelegateTwo(CallbackId id, int32_t /*parentId*/, VoidDelegateVo vo) {
     CallVoidDelegate(id, vo);
 }
 
-void CallBackManager::CallOnMouse(int32_t id, OnMouseVo vo) {
+void CallBackManager::CallOnMouse(CallbackId id, OnMouseVo vo) {
     Enqueue(CallBackQueues::Get()._onMouseDic, id, std::move(vo));
 }
 
-void CallBackManager::CallLogicCheck(int32_t id, LogicCheckVo vo) {
+void CallBackManager::CallLogicCheck(CallbackId id, LogicCheckVo vo) {
     Enqueue(CallBackQueues::Get()._logicCheckDic, id, std::move(vo));
 }
 
-void CallBackManager::CallBoolDelegate(int32_t id, BoolDelegateVo vo) {
+void CallBackManager::CallBoolDelegate(CallbackId id, BoolDelegateVo vo) {
     Enqueue(CallBackQueues::Get()._boolDelegateDic, id, std::move(vo));
 }
 
-void CallBackManager::CallFloatDelegate(int32_t id, FloatDelegateVo vo) {
+void CallBackManager::CallFloatDelegate(CallbackId id, FloatDelegateVo vo) {
     Enqueue(CallBackQueues::Get()._floatDelegateDic, id, std::move(vo));
 }
 
-void CallBackManager::CallFloat2Delegate(int32_t id, Float2DelegateVo vo) {
-    CallBackQueues::Get()._float2DelegateDic.emplace_back(vo).callId = id;
+void CallBackManager::CallFloat2Delegate(CallbackId id, Float2DelegateVo vo) {
+    if (id.IsCurrent()) {
+        CallBackQueues::Get()._float2DelegateDic.emplace_back(vo).callId = id;
+    }
 }
 
-void CallBackManager::CallObjectDelegate(int32_t id, ObjectDelegateVo vo) {
+void CallBackManager::CallObjectDelegate(CallbackId id, ObjectDelegateVo vo) {
     Enqueue(CallBackQueues::Get()._objectDelegateDic, id, std::move(vo));
 }
 
-void CallBackManager::CallKeyCodeDelegate(int32_t id, KeyCodeDelegateVo vo) {
+void CallBackManager::CallKeyCodeDelegate(CallbackId id, KeyCodeDelegateVo vo) {
     Enqueue(CallBackQueues::Get()._keyCodeDelegateDic, id, std::move(vo));
 }
 
-void CallBackManager::CallOnUIResourceLoaded(int32_t id, OnUIResourceLoadedVo vo) {
+void CallBackManager::CallOnUIResourceLoaded(CallbackId id, OnUIResourceLoadedVo vo) {
     Enqueue(CallBackQueues::Get()._onUIResourceLoadedDic, id, std::move(vo));
 }
 
-void CallBackManager::CallOnLoadComplete(int32_t id, LoadCompleteVo vo) {
+void CallBackManager::CallOnLoadComplete(CallbackId id, LoadCompleteVo vo) {
     Enqueue(CallBackQueues::Get()._loadCompleteDic, id, std::move(vo));
 }
 
-void CallBackManager::CallIntArrComplete(int32_t id, IntArrVo vo) {
+void CallBackManager::CallIntArrComplete(CallbackId id, IntArrVo vo) {
     Enqueue(CallBackQueues::Get()._intArrDic, id, std::move(vo));
 }
 
@@ -104,125 +109,134 @@ void CallBackManager::DropIntArrComplete(const IntArrVo& vo) {
                   [&vo](const IntArrVo& queued) { return queued.value0 == vo.value0; });
 }
 
-void CallBackManager::CallTranslateDelegate(int32_t id, TranslateDelegateVo vo) {
+void CallBackManager::CallTranslateDelegate(CallbackId id, TranslateDelegateVo vo) {
     Enqueue(CallBackQueues::Get()._translateDelegateDic, id, std::move(vo));
 }
 
-void CallBackManager::CallOnVoiceDelegate(int32_t id, VoiceDelegateVo vo) {
+void CallBackManager::CallOnVoiceDelegate(CallbackId id, VoiceDelegateVo vo) {
     Enqueue(CallBackQueues::Get()._onVoiceDelegateDic, id, std::move(vo));
 }
 
-void CallBackManager::CallItemClick(int32_t id, ItemClickVo vo) {
+void CallBackManager::CallItemClick(CallbackId id, ItemClickVo vo) {
     Enqueue(CallBackQueues::Get()._itemClickDic, id, std::move(vo));
 }
 
-void CallBackManager::CallTitleItemClick(int32_t id, TitleItemClickVo vo) {
+void CallBackManager::CallTitleItemClick(CallbackId id, TitleItemClickVo vo) {
     Enqueue(CallBackQueues::Get()._titleItemClickDic, id, std::move(vo));
 }
 
-void CallBackManager::CallOnElementBeAttacked(int32_t id, OnElementBeAttackedVo vo) {
+void CallBackManager::CallOnElementBeAttacked(CallbackId id, OnElementBeAttackedVo vo) {
     Enqueue(CallBackQueues::Get()._onElementBeAttackedDic, id, std::move(vo));
 }
 
-void CallBackManager::CallOnElementConfigTime(int32_t id, OnElementConfigTimeVo vo) {
+void CallBackManager::CallOnElementConfigTime(CallbackId id, OnElementConfigTimeVo vo) {
     Enqueue(CallBackQueues::Get()._onElementConfigTimeVoDic, id, std::move(vo));
 }
 
-void CallBackManager::CallItemInit(IntParamTwoVo vo) {
-    CallBackQueues::Get()._onInt4EventDic.push_back(vo);
+void CallBackManager::CallItemInit(CallbackId id, IntParamTwoVo vo) {
+    Enqueue(CallBackQueues::Get()._onInt4EventDic, id, vo);
 }
 
-void CallBackManager::CallOnKeyEvent(int32_t id, OnKeyEventVo vo) {
-    CallBackQueues::Get()._onKeyEventDic[id] = vo;
+void CallBackManager::CallOnKeyEvent(CallbackId id, OnKeyEventVo vo) {
+    if (id.IsCurrent()) {
+        CallBackQueues::Get()._onKeyEventDic[id] = vo;
+    }
 }
 
-void CallBackManager::CallOnAEventEnd(int32_t id) {
-    CallBackQueues::Get()._onAEventEndDic.push_back({id});
+void CallBackManager::CallOnAEventEnd(CallbackId id) {
+    Enqueue(CallBackQueues::Get()._onAEventEndDic, id);
 }
 
-void CallBackManager::CallOnAEventInterrupt(int32_t id) {
-    CallBackQueues::Get()._onAEventInterruptDic.push_back({id});
+void CallBackManager::CallOnAEventInterrupt(CallbackId id) {
+    Enqueue(CallBackQueues::Get()._onAEventInterruptDic, id);
 }
 
-void CallBackManager::CallOnFinished(int32_t id) {
-    CallBackQueues::Get()._onFinishedDic.push_back({id});
+void CallBackManager::CallOnFinished(CallbackId id) {
+    Enqueue(CallBackQueues::Get()._onFinishedDic, id);
 }
 
-void CallBackManager::CallOnScreenResize(int32_t id) {
-    CallBackQueues::Get()._onScreenResizeDic.push_back({id});
+void CallBackManager::CallOnScreenResize(CallbackId id) {
+    Enqueue(CallBackQueues::Get()._onScreenResizeDic, id);
 }
 
-void CallBackManager::CallEventCallback(int32_t id) {
-    CallBackQueues::Get()._eventCallbackDic.push_back({id});
+void CallBackManager::CallEventCallback(CallbackId id) {
+    Enqueue(CallBackQueues::Get()._eventCallbackDic, id);
 }
 
-void CallBackManager::CallOnReposition(int32_t id) {
-    CallBackQueues::Get()._onRepositionDic.push_back({id});
+void CallBackManager::CallOnReposition(CallbackId id) {
+    Enqueue(CallBackQueues::Get()._onRepositionDic, id);
 }
 
-void CallBackManager::CallPagehandler(int32_t id) {
-    CallBackQueues::Get()._pagehandlerDic.push_back({id});
+void CallBackManager::CallPagehandler(CallbackId id) {
+    Enqueue(CallBackQueues::Get()._pagehandlerDic, id);
 }
 
-void CallBackManager::CallOnNotifyStandardDelegate(int32_t id) {
-    CallBackQueues::Get()._notifyStandardDelegateDic.push_back({id});
+void CallBackManager::CallOnNotifyStandardDelegate(CallbackId id) {
+    Enqueue(CallBackQueues::Get()._notifyStandardDelegateDic, id);
 }
 
-void CallBackManager::CallOnDragStartNotification(int32_t id) {
-    CallBackQueues::Get()._onDragStartNotificationDic.push_back({id});
+void CallBackManager::CallOnDragStartNotification(CallbackId id) {
+    Enqueue(CallBackQueues::Get()._onDragStartNotificationDic, id);
 }
 
-void CallBackManager::CallOnDragFinishedNotification(int32_t id) {
-    CallBackQueues::Get()._onDragFinishedNotificationDic.push_back({id});
+void CallBackManager::CallOnDragFinishedNotification(CallbackId id) {
+    Enqueue(CallBackQueues::Get()._onDragFinishedNotificationDic, id);
 }
 
-void CallBackManager::CallTabSelectHandler(int32_t id, int32_t index) {
-    CallBackQueues::Get()._tabSelectHandlerDic.push_back({id, index});
+void CallBackManager::CallTabSelectHandler(CallbackId id, int32_t index) {
+    Enqueue(CallBackQueues::Get()._tabSelectHandlerDic, id, {.value0 = index});
 }
 
-void CallBackManager::CallOnEngineSoundPlayEnd(int32_t id, int32_t soundHandle) {
-    CallBackQueues::Get()._onEngineSoundPlayEndDic.push_back({id, soundHandle});
+void CallBackManager::CallOnEngineSoundPlayEnd(CallbackId id, int32_t soundHandle) {
+    Enqueue(CallBackQueues::Get()._onEngineSoundPlayEndDic, id, {.value0 = soundHandle});
 }
 
-void CallBackManager::CallStringDelegate(int32_t id, std::string text) {
-    CallBackQueues::Get()._stringDelegateDic.push_back({id, std::move(text)});
+void CallBackManager::CallStringDelegate(CallbackId id, std::string text) {
+    Enqueue(CallBackQueues::Get()._stringDelegateDic, id, {.param = std::move(text)});
 }
 
-void CallBackManager::CallOnDragingNotification(int32_t id, runtime::Vec2 value0, runtime::Vec2 value1) {
-    CallBackQueues::Get()._onDragingNotification.push_back({id, value0, value1});
+void CallBackManager::CallOnDragingNotification(CallbackId id, runtime::Vec2 value0, runtime::Vec2 value1) {
+    Enqueue(CallBackQueues::Get()._onDragingNotification, id, {.value0 = value0, .value1 = value1});
 }
 
-void CallBackManager::CallOnInitedDisplayObject(int32_t id, uint32_t displayHandle) {
-    CallBackQueues::Get()._onInitedDisplayObjectDic.push_back({id, displayHandle});
+void CallBackManager::CallOnInitedDisplayObject(CallbackId id, uint32_t displayHandle) {
+    Enqueue(CallBackQueues::Get()._onInitedDisplayObjectDic, id, {.value0 = displayHandle});
 }
 
-void CallBackManager::CallOnDestroyDisplayObjectDic(int32_t id, uint32_t displayHandle) {
-    CallBackQueues::Get()._onDestroyDisplayObjectDic.push_back({id, displayHandle});
+void CallBackManager::CallOnDestroyDisplayObjectDic(CallbackId id, uint32_t displayHandle) {
+    Enqueue(CallBackQueues::Get()._onDestroyDisplayObjectDic, id, {.value0 = displayHandle});
 }
 
-void CallBackManager::CallOnPlayCombineCom(int32_t id, ElementCombineLocationData combine) {
-    CallBackQueues::Get()._onPlayCombineComDic.push_back({id, combine});
+void CallBackManager::CallOnPlayCombineCom(CallbackId id, ElementCombineLocationData combine) {
+    Enqueue(CallBackQueues::Get()._onPlayCombineComDic, id, {.value0 = combine});
 }
 
-void CallBackManager::CallOnTouch(int32_t id, const OnTouchVo& vo) {
-    _LuaCallBackMgr().CallField("ForceCallOnTouch", id, vo.m_handle, vo.m_uData, vo.m_strDebug, vo.m_tcType,
-                                vo.m_iFingerId, vo.m_touchEvent, vo.m_iOutCollideFingerID, vo.value1, vo.value2,
-                                vo.value3, vo.value4);
+void CallBackManager::CallOnTouch(CallbackId id, const OnTouchVo& vo) {
+    if (id.IsCurrent()) {
+        _LuaCallBackMgr().CallField("ForceCallOnTouch", id, vo.m_handle, vo.m_uData, vo.m_strDebug, vo.m_tcType,
+                                    vo.m_iFingerId, vo.m_touchEvent, vo.m_iOutCollideFingerID, vo.value1, vo.value2,
+                                    vo.value3, vo.value4);
+    }
 }
 
 void CallBackManager::CallOnBackButtonClick() {
     _LuaCallBackMgr().CallField("ForceCallOnBackButtonClick");
 }
 
-void CallBackManager::CallOnListLoadComplete(int32_t id, const ListLoadCompleteVo& vo) {
+void CallBackManager::CallOnListLoadComplete(CallbackId id, const ListLoadCompleteVo& vo) {
+    if (!id.IsCurrent()) {
+        return;
+    }
     // A scrolling list reports an empty list for each item that appears or disappears, which must not allocate.
     static const runtime::Value emptyList = runtime::Value::Pack(std::vector<int32_t>());
     const runtime::Value list = vo.value0.empty() ? emptyList : runtime::Value::Pack(vo.value0);
     _LuaCallBackMgr().CallField("CallListLoadComplete", id, list, vo.end);
 }
 
-void CallBackManager::CallOnMoveEnd(int32_t id, runtime::Vec3 position) {
-    _LuaCallBackMgr().CallField("CallOnMoveEndDicWithOutDelay", id, position.x, position.y, position.z);
+void CallBackManager::CallOnMoveEnd(CallbackId id, runtime::Vec3 position) {
+    if (id.IsCurrent()) {
+        _LuaCallBackMgr().CallField("CallOnMoveEndDicWithOutDelay", id, position.x, position.y, position.z);
+    }
 }
 
 }  // namespace luaBridge

@@ -10,6 +10,7 @@
 #include "runtime/core/Text.h"
 #include "runtime/lua/Module.h"
 #include "script/arrays/LuaJitArrAccess.h"
+#include "script/callbacks/CallBackManager.h"
 #include "script/calls/CsCallLuaMgr.h"
 #include "script/loader/LuaResLoader.h"
 #include "script/state/LuaClassPreload.h"
@@ -80,6 +81,7 @@ LuaSingleton::~LuaSingleton() {
     if (Inst == this) {
         Inst = nullptr;
     }
+    DropState();
 }
 
 void LuaSingleton::Setlua(std::unique_ptr<runtime::lua::State> state) {
@@ -152,11 +154,12 @@ void LuaSingleton::UnInitSingleton() {
 
 void LuaSingleton::DropState() {
     std::unique_ptr<runtime::lua::State> state = std::move(m_lua);
-    ++s_scriptRun;
     if (state != nullptr && state->IsCalling()) {
         state->ReleaseReferences();
         m_dropped.push_back(std::move(state));
     }
+    state.reset();  // Its finalizers may still pass callback ids to the bridges.
+    luaBridge::CallBackManager::ResetData();
 }
 
 void LuaSingleton::DoFile(std::string_view fileName) {

@@ -1,9 +1,7 @@
 #pragma once
 
-#include <cstdint>
 #include <memory>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 #include "kernel/core/Singleton.h"
@@ -32,17 +30,6 @@ public:
     static runtime::lua::State* CurrentState() { return Inst != nullptr ? Inst->lua() : nullptr; }
     /// The same, but a missing state throws NullReferenceError.
     static runtime::lua::State& RequireState();
-    /// Counts the restarts. A callback id belongs to one run of the scripts, and the next run uses the same numbers.
-    static int32_t ScriptRun() { return s_scriptRun; }
-    /// Wraps a handler that will answer a callback id of the scripts later. It does nothing after a restart.
-    template <class Handler>
-    static auto ForTheseScripts(Handler handler) {
-        return [run = ScriptRun(), handler = std::move(handler)](auto&&... arguments) {
-            if (run == ScriptRun()) {
-                handler(std::forward<decltype(arguments)>(arguments)...);
-            }
-        };
-    }
 
     /// Boots Lua in the given state, else in the one that is held, else in a new one. It also connects the frame
     /// driver's Lua hooks and the event bus to the scripts.
@@ -74,12 +61,11 @@ public:
     bool LuaUpdateDone = false;
 
 private:
-    /// Makes all references into the state absent and closes it. If a script is still on the call stack, the state is
-    /// closed at the start of a later frame instead.
+    /// Makes all references into the state absent, closes it and drops the events for its callbacks. If a script is
+    /// still on the call stack, the state is closed at the start of a later frame instead.
     void DropState();
     void CallTimed(std::string_view function);
 
-    static inline int32_t s_scriptRun = 0;
     std::unique_ptr<runtime::lua::State> m_lua;
     std::vector<std::unique_ptr<runtime::lua::State>> m_dropped;  // still running when they were dropped
     runtime::lua::Reference m_luaEngineBridge;

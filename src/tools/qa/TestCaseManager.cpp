@@ -180,14 +180,14 @@ bool TestCaseManager::OnTouch(TouchState& /*state*/, Vec3 /*lastPos*/, Vec3 curP
         SceneSingleton::Inst->RayMap(curPos.x, curPos.y, target, view)) {
         role->StopMove();
         role->Go(target, 5.5f, 0.3f);
-        role->FastPassEvent(kWalkEvent, {}, {}, 0);
+        role->FastPassEvent(kWalkEvent, {}, {}, {});
     }
     return true;
 }
 
 void TestCaseManager::OnMoveEnd(Vec3 /*position*/, int32_t /*useID*/, const runtime::Value& /*userData*/) {
     if (DisplayObjectQz* role = MainRole()) {
-        role->FastPassEvent(kStandEvent, {}, {}, 0);
+        role->FastPassEvent(kStandEvent, {}, {}, {});
     }
 }
 

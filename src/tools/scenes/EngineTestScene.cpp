@@ -202,7 +202,7 @@ DisplayObjectQz* PanelTestScene::CreateDisplay(int32_t displayID, runtime::Vec2 
 
 void PanelTestScene::OnMoveEnd(runtime::Vec3 /*position*/, int32_t /*useID*/, const runtime::Value& /*userData*/) {
     if (m_mainRole) {
-        m_mainRole->FastPassEvent(0, {}, {}, 0);
+        m_mainRole->FastPassEvent(0, {}, {}, {});
     }
 }
 

@@ -14,11 +14,11 @@ void StreamDataBehaviour::Describe(runtime::TypeInfo<StreamDataBehaviour>& type)
 
 void StreamDataBehaviour::SelectUserID(const CallbackIds& ids, const runtime::Node& node) {
     const auto found = ids.find(node.Id());
-    s_UserID = found != ids.end() ? found->second : 0;
+    s_UserID = found != ids.end() ? found->second : luaBridge::CallbackId();
 }
 
 void StreamDataBehaviour::ResetCallbackIds() {
-    s_UserID = 0;
+    s_UserID = {};
     for (CallbackIds* ids :
          {&s_DicSubmitID,        &s_DicBeforeClickID, &s_DicClickID,       &s_DicAfterClickID, &s_DicDoubleClickID,
           &s_DicDragID,          &s_DicPressID,       &s_DicTooltipID,     &s_DicKey,          &s_DicDrop,

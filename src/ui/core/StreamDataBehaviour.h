@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "runtime/scene/Component.h"
+#include "script/callbacks/CallbackId.h"
 
 namespace LightQz {
 
@@ -12,16 +13,16 @@ namespace LightQz {
 class StreamDataBehaviour : public runtime::Behaviour {
 public:
     /// Maps the instance id of a node to a callback id.
-    using CallbackIds = std::unordered_map<int32_t, int32_t>;
+    using CallbackIds = std::unordered_map<int32_t, luaBridge::CallbackId>;
 
-    /// Sets s_UserID to the node's id in the map, or to 0. A dispatcher calls it before it calls the handlers.
+    /// Sets s_UserID to the node's id in the map, or to none. A dispatcher calls it before it calls the handlers.
     static void SelectUserID(const CallbackIds& ids, const runtime::Node& node);
     /// Empties all maps. For tests.
     static void ResetCallbackIds();
     static void Describe(runtime::TypeInfo<StreamDataBehaviour>& type);
 
     /// The callback id of the event that is being delivered.
-    static inline int32_t s_UserID = 0;
+    static inline luaBridge::CallbackId s_UserID;
     static inline CallbackIds s_DicSubmitID, s_DicBeforeClickID, s_DicClickID, s_DicAfterClickID, s_DicDoubleClickID,
         s_DicDragID, s_DicPressID, s_DicTooltipID, s_DicKey, s_DicDrop, s_DicDragEnd, s_DicDragOut, s_DicDragOver,
         s_DicDragStart, s_DicProgressFiniish, s_DicScroll, s_DicSelect, s_DicHover, s_DicTouch, s_DicTouchPress,

@@ -19,12 +19,12 @@ AlertEventLayer::~AlertEventLayer() {
 
 void AlertEventLayer::Attach(runtime::Node& node) {
     m_aleryClicklistener = node.GetOrAdd<LightQz::UIEventListener>();
-    m_eventLayerCallId = 0;
+    m_eventLayerCallId = {};
     m_coliderWidget = &RequireRootComponent<LightQz::UIWidget>(RequireRootNode(node, "coliderWidget"));
     node.SetActive(false);
 }
 
-void AlertEventLayer::WaitForTap(int32_t callbackId) {
+void AlertEventLayer::WaitForTap(CallbackId callbackId) {
     m_eventLayerCallId = callbackId;
     // The widget has units of the UI. On a small screen they are smaller than pixels.
     const float scale =
@@ -37,21 +37,21 @@ void AlertEventLayer::WaitForTap(int32_t callbackId) {
 }
 
 void AlertEventLayer::Cancel() {
-    m_eventLayerCallId = 0;
+    m_eventLayerCallId = {};
     RemoveHandlers();
     if (m_aleryClicklistener) {
         m_aleryClicklistener->GetNode().SetActive(false);
     }
 }
 
-void AlertEventLayer::OnClick(runtime::Node* /*node*/, int32_t /*userId*/) {
+void AlertEventLayer::OnClick(runtime::Node* /*node*/, CallbackId /*userId*/) {
     if (m_eventLayerCallId > 0) {
         CallBackManager::CallEventCallback(m_eventLayerCallId);
     }
     Cancel();
 }
 
-void AlertEventLayer::OnPress(runtime::Node* node, bool isPressed, int32_t userId) {
+void AlertEventLayer::OnPress(runtime::Node* node, bool isPressed, CallbackId userId) {
     if (!isPressed) {
         OnClick(node, userId);
     }

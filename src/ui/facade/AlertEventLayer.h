@@ -1,8 +1,7 @@
 #pragma once
 
-#include <cstdint>
-
 #include "runtime/core/Object.h"
+#include "script/callbacks/CallbackId.h"
 
 namespace runtime {
 class Node;
@@ -25,17 +24,17 @@ public:
 
     /// Deactivates the node. The widget below it will cover the screen while a tap is awaited.
     void Attach(runtime::Node& node);
-    void WaitForTap(int32_t callbackId);
+    void WaitForTap(CallbackId callbackId);
     void Cancel();
 
 private:
-    void OnClick(runtime::Node* node, int32_t userId);
-    void OnPress(runtime::Node* node, bool isPressed, int32_t userId);
+    void OnClick(runtime::Node* node, CallbackId userId);
+    void OnPress(runtime::Node* node, bool isPressed, CallbackId userId);
     void RemoveHandlers();
 
     runtime::Ref<LightQz::UIEventListener> m_aleryClicklistener;
     runtime::Ref<LightQz::UIWidget> m_coliderWidget;
-    int32_t m_eventLayerCallId = 0;
+    CallbackId m_eventLayerCallId;
 };
 
 }  // namespace luaBridge

@@ -7,6 +7,7 @@
 
 #include "runtime/core/Delegate.h"
 #include "runtime/lua/Userdata.h"
+#include "script/callbacks/CallbackId.h"
 
 namespace luaBridge {
 
@@ -41,10 +42,8 @@ struct ResLoadComponent : runtime::lua::Shared {
     /// The cells that have loaded so far.
     std::vector<std::shared_ptr<ResLoadCell>> cellList;
 
-    // A script's request. Nobody waits for it any more once the scripts have been restarted.
-    int32_t scriptRun = 0;
-    int32_t callId = 0;
-    int32_t allResCallId = 0;
+    // A script's request.
+    CallbackId callId, allResCallId;
     std::vector<int32_t> findIds;
 
     // A shape load. Its callback is empty once it is cancelled.

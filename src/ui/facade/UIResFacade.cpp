@@ -10,7 +10,6 @@
 #include "runtime/scene/Node.h"
 #include "script/callbacks/CallBackManager.h"
 #include "script/calls/CsCallLuaMgr.h"
-#include "script/state/LuaSingleton.h"
 #include "ui/facade/ResDestoryMgr.h"
 #include "ui/facade/ResLoadCell.h"
 #include "ui/facade/TemplateBinder.h"
@@ -50,8 +49,8 @@ UIResFacade::~UIResFacade() = default;
 
 // Requests ---------------------------------------------------------------------------------------------------------
 
-void UIResFacade::LoadByPath(int32_t callId, int32_t allResCallId, bool isOpen, const Paths& paths, bool isTexture,
-                             int32_t uid) {
+void UIResFacade::LoadByPath(CallbackId callId, CallbackId allResCallId, bool isOpen, const Paths& paths,
+                             bool isTexture, int32_t uid) {
     UIResFacade& facade = *inst();
     if (uid != 0) {
         facade.CreateGroup(facade.uIdDic, uid, paths);
@@ -59,7 +58,7 @@ void UIResFacade::LoadByPath(int32_t callId, int32_t allResCallId, bool isOpen, 
     facade.LoadForScript(callId, allResCallId, isOpen, paths, isTexture);
 }
 
-int32_t UIResFacade::LoadByPathWithAutoUid(int32_t callId, int32_t allResCallId, bool isOpen, const Paths& paths,
+int32_t UIResFacade::LoadByPathWithAutoUid(CallbackId callId, CallbackId allResCallId, bool isOpen, const Paths& paths,
                                            bool isTexture) {
     const int32_t uid = ++m_dynUid;
     CreateGroup(dynUIdDic, uid, paths);
@@ -67,11 +66,11 @@ int32_t UIResFacade::LoadByPathWithAutoUid(int32_t callId, int32_t allResCallId,
     return uid;
 }
 
-void UIResFacade::LoadForScript(int32_t callId, int32_t allResCallId, bool isOpen, const Paths& paths, bool isTexture) {
+void UIResFacade::LoadForScript(CallbackId callId, CallbackId allResCallId, bool isOpen, const Paths& paths,
+                                bool isTexture) {
     const auto request = std::make_shared<ResLoadComponent>();
     request->allPaths = paths;
     request->isTexture = isTexture;
-    request->scriptRun = LightQz::LuaSingleton::ScriptRun();
     request->callId = callId;
     request->allResCallId = allResCallId;
     const Paths missing = ClaimPaths(paths);
@@ -192,7 +191,7 @@ void UIResFacade::MainPanelLoaded(ResLoadComponent& request, const std::shared_p
     if (cell != nullptr) {
         StoreResCell(cell);
     }
-    if (!request.IsCShapeLoad() && IsAwaited(request, request.callId)) {
+    if (!request.IsCShapeLoad() && IsAwaited(request.callId)) {
         Answer(request, request.callId);
     }
 }
@@ -203,7 +202,7 @@ void UIResFacade::AllResLoadComplete(const std::shared_ptr<ResLoadComponent>& re
     }
     if (request->IsCShapeLoad()) {
         FinishShapeLoad(request);
-    } else if (IsAwaited(*request, request->allResCallId)) {
+    } else if (IsAwaited(request->allResCallId)) {
         Answer(*request, request->allResCallId);
     } else {
         // The script has given up on these paths, and releasing them while they loaded had no effect.
@@ -211,8 +210,8 @@ void UIResFacade::AllResLoadComplete(const std::shared_ptr<ResLoadComponent>& re
     }
 }
 
-bool UIResFacade::IsAwaited(const ResLoadComponent& request, int32_t callId) {
-    return request.scriptRun == LightQz::LuaSingleton::ScriptRun() && m_unloadDic.erase(callId) == 0;
+bool UIResFacade::IsAwaited(CallbackId callId) {
+    return callId.IsCurrent() && m_unloadDic.erase(callId) == 0;
 }
 
 void UIResFacade::FinishShapeLoad(const Request& request) {
@@ -224,7 +223,7 @@ void UIResFacade::FinishShapeLoad(const Request& request) {
     }
 }
 
-void UIResFacade::Answer(ResLoadComponent& request, int32_t callId) {
+void UIResFacade::Answer(ResLoadComponent& request, CallbackId callId) {
     const std::size_t paths = request.allPaths.size();
     request.findIds.resize(request.isTexture ? paths : std::min<std::size_t>(paths, 1), -1);
     for (std::size_t i = 0; i < request.findIds.size(); ++i) {

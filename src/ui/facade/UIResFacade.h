@@ -10,6 +10,7 @@
 
 #include "runtime/core/Delegate.h"
 #include "runtime/lua/Userdata.h"
+#include "script/callbacks/CallbackId.h"
 
 namespace runtime {
 class Node;
@@ -48,10 +49,10 @@ public:
     // next request tries that file again. A path that the UI table lacks never completes.
     /// `callId` is answered when the first missing path has loaded, or, if none is missing, only with `isOpen`.
     /// `allResCallId` is answered when all have loaded. A `uid` other than 0 names a load group that keeps the paths.
-    static void LoadByPath(int32_t callId, int32_t allResCallId, bool isOpen, const Paths& paths, bool isTexture,
+    static void LoadByPath(CallbackId callId, CallbackId allResCallId, bool isOpen, const Paths& paths, bool isTexture,
                            int32_t uid);
     /// Returns the dynamic uid of a new load group that keeps the paths.
-    int32_t LoadByPathWithAutoUid(int32_t callId, int32_t allResCallId, bool isOpen, const Paths& paths,
+    int32_t LoadByPathWithAutoUid(CallbackId callId, CallbackId allResCallId, bool isOpen, const Paths& paths,
                                   bool isTexture);
     /// Drops the next answer to this callback id that has to wait for a load, and makes the scripts forget the id.
     static void Unload(int32_t callId);
@@ -124,16 +125,16 @@ private:
     using Request = std::shared_ptr<ResLoadComponent>;
 
     void CreateGroup(Groups& groups, int32_t uid, const Paths& paths);
-    void LoadForScript(int32_t callId, int32_t allResCallId, bool isOpen, const Paths& paths, bool isTexture);
+    void LoadForScript(CallbackId callId, CallbackId allResCallId, bool isOpen, const Paths& paths, bool isTexture);
     /// Keeps the paths from being unloaded, and returns those that are not loaded.
     Paths ClaimPaths(const Paths& paths);
     void StartRequest(const Request& request, const Paths& missing);
     void OnPathEnded(const std::string& path);
-    /// Whether the scripts still wait for an answer to this callback id of the request.
-    bool IsAwaited(const ResLoadComponent& request, int32_t callId);
+    /// Whether the scripts still wait for an answer to this callback id.
+    bool IsAwaited(CallbackId callId);
     void FinishShapeLoad(const Request& request);
     /// Queues the answer to a callback id, with find ids that are made once for each request.
-    static void Answer(ResLoadComponent& request, int32_t callId);
+    static void Answer(ResLoadComponent& request, CallbackId callId);
 
     int32_t AddInstance(const std::shared_ptr<ResLoadCell>& cell);
     ResInstance* FindInstance(int32_t findId);

@@ -73,7 +73,7 @@ UIPanelTweenExpand& UIShowFacade::PanelTween() {
 // The animations raise an event whose handlers may open, close or destroy any view, so the steps after them check the
 // view again.
 
-void UIShowFacade::OpenView(int32_t uid, int32_t findId, const ViewOptions& options, int32_t eventLayerCallId,
+void UIShowFacade::OpenView(int32_t uid, int32_t findId, const ViewOptions& options, CallbackId eventLayerCallId,
                             bool isExistGuide) {
     UIShowFacade& facade = *inst();
     if (!facade.uirootComponent || !facade.m_showList.contains(options.layerType)) {

@@ -8,6 +8,7 @@
 
 #include "runtime/core/Delegate.h"
 #include "runtime/lua/Userdata.h"
+#include "script/callbacks/CallbackId.h"
 #include "ui/facade/ViewOptions.h"
 
 namespace runtime {
@@ -48,7 +49,7 @@ public:
 
     // The root.
     /// Loads the root's template, sets it up and answers the callback id. If the root exists, it only answers.
-    static void InitRoot(int32_t callId);
+    static void InitRoot(CallbackId callId);
     /// Whether the last `InitRoot` ended without a root, because its file is missing or damaged.
     static bool HasRootFailed() { return inst()->m_hasRootFailed; }
     /// Fetches the root's file again and answers the callback id of the last `InitRoot`.
@@ -65,7 +66,7 @@ public:
     /// Opens an instance as a view, which becomes visible in the next frame. With an `eventLayerCallId` above 0, the
     /// next tap anywhere answers that callback id. `isExistGuide` leaves depths free below the view for a tutorial.
     /// Throws ArgumentError for a layer that takes no views, and NullReferenceError for an unknown find id.
-    static void OpenView(int32_t uid, int32_t findId, const ViewOptions& options, int32_t eventLayerCallId = 0,
+    static void OpenView(int32_t uid, int32_t findId, const ViewOptions& options, CallbackId eventLayerCallId = {},
                          bool isExistGuide = false);
     /// A hidden view keeps its position among the views of its layer.
     static void HideView(int32_t findId);
@@ -188,7 +189,7 @@ private:
     std::unique_ptr<ViewMask> m_mask;
     std::unique_ptr<AlertEventLayer> m_eventLayer;
     runtime::Ref<runtime::Node> m_rocker;
-    int32_t m_rootCallId = 0;
+    CallbackId m_rootCallId;
     bool m_hasRootFailed = false;
     /// The number of open views that cover the game world.
     int32_t m_CloseRenderCnt = 0;

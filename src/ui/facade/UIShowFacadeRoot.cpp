@@ -109,7 +109,7 @@ Node* FindBoundNode(int32_t findId, int32_t componentId) {
 
 // The root ---------------------------------------------------------------------------------------------------------
 
-void UIShowFacade::InitRoot(int32_t callId) {
+void UIShowFacade::InitRoot(CallbackId callId) {
     UIShowFacade& facade = *inst();
     facade.m_rootCallId = callId;
     if (facade.uirootComponent) {

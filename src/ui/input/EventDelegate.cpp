@@ -79,7 +79,7 @@ bool EventDelegate::Execute() const {
     if (!isValid()) {
         return false;
     }
-    mTarget->GetNode().Send(std::string(mMethodName), m_userID);
+    mTarget->GetNode().Send(std::string(mMethodName), int32_t{m_userID});
     return true;
 }
 
@@ -150,7 +150,7 @@ bool EventDelegate::IsValid(const EventDelegateList& list) {
 
 EventDelegate& EventDelegate::SetCallback(EventDelegateList& list, EventCallback callback) {
     list.clear();
-    return AddCallShot(list, std::move(callback), 0, false);
+    return AddCallShot(list, std::move(callback), {}, false);
 }
 
 void EventDelegate::SetEventDelegate(EventDelegateList& list, EventDelegate entry) {
@@ -159,7 +159,7 @@ void EventDelegate::SetEventDelegate(EventDelegateList& list, EventDelegate entr
     list.push_back(std::move(entry));
 }
 
-EventDelegate& EventDelegate::AddCallShot(EventDelegateList& list, EventCallback callback, int32_t userID,
+EventDelegate& EventDelegate::AddCallShot(EventDelegateList& list, EventCallback callback, luaBridge::CallbackId userID,
                                           bool oneShot) {
     if (const auto found = FindEntry(list, callback); found != list.end()) {
         return *found;

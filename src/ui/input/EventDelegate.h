@@ -9,7 +9,7 @@
 
 namespace LightQz {
 
-using EventCallback = runtime::Delegate<void(int32_t userID)>;
+using EventCallback = runtime::Delegate<void(luaBridge::CallbackId userID)>;
 
 /// A parameter that UI data stores with an `EventDelegate`. It is carried along, but not passed to the target.
 class UIParameter : public IUIScriptDataStruct {
@@ -63,7 +63,8 @@ public:
     static EventDelegate& SetCallback(EventDelegateList& list, EventCallback callback);
     static void SetEventDelegate(EventDelegateList& list, EventDelegate entry);
     /// If the callback is already listed, its entry keeps its user id and its one-shot flag.
-    static EventDelegate& AddCallShot(EventDelegateList& list, EventCallback callback, int32_t userID, bool oneShot);
+    static EventDelegate& AddCallShot(EventDelegateList& list, EventCallback callback, luaBridge::CallbackId userID,
+                                      bool oneShot);
     static void AddEventDelegate(EventDelegateList& list, const EventDelegate& entry);
     static void AddDelegateShot(EventDelegateList& list, const EventDelegate& entry, bool oneShot);
     static bool RemoveCall(EventDelegateList& list, const EventCallback& callback);
@@ -77,7 +78,7 @@ public:
 
     /// The id of the target in the UI data, or -1.
     int32_t TargetIdQz = -1;
-    int32_t m_userID = 0;
+    luaBridge::CallbackId m_userID;
     bool oneShot = false;
 
 private:

@@ -51,7 +51,7 @@ protected:
 
     VoiceManager& StartVoices() {
         VoiceSingleton::Inst()->Init(*game);
-        VoiceSingleton::Inst()->manager->AddTranslateCallback(9);
+        VoiceSingleton::Inst()->manager->AddTranslateCallback(luaBridge::CallbackId(9));
         return *VoiceSingleton::Inst()->manager;
     }
     static void Ask(int32_t translateId) {

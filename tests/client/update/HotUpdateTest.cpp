@@ -329,7 +329,7 @@ TEST_F(HotUpdateTest, AnErrorOfTheExtraPackReachesLua) {
     RunLua(R"(
         function LuaCallBackMgr.CallStringDelegateList() extraPackFailed = true end
     )");
-    ExtraPackageLoaderController::StartExtraUpdate(1, 2);
+    ExtraPackageLoaderController::StartExtraUpdate(1, luaBridge::CallbackId(2));
     RunUntilLua("extraPackFailed");
 }
 

@@ -57,7 +57,7 @@ protected:
     }
     void Preload(const std::vector<std::string>& names) {
         bool ready = false;
-        Cuts().LoadCutSceneListResource(names, 0, [&ready](const std::string&, int) { ready = true; });
+        Cuts().LoadCutSceneListResource(names, {}, [&ready](const std::string&, int) { ready = true; });
         Await([&ready] { return ready; });
     }
 };
@@ -200,23 +200,24 @@ TEST_F(CutScenesSingletonTest, PreloadsAnswerOnceAndShareOneTimelineWithAPlay) {
     const int c = AddCut("c", Wait(1));
     Start();
     const auto record = [this](const std::string& name, int id) { Record(name + "#" + std::to_string(id)); };
-    Cuts().LoadCutSceneResource("a", 0, record);
+    Cuts().LoadCutSceneResource("a", {}, record);
     Cuts().ActiveCutScenes("a", NewContext());
     Await([] { return Cuts().IsInCutSceneMode(); });
     Cuts().Stop(true);  // This destroys the timeline, whose resources are still loading.
     EXPECT_THAT(std::exchange(events, {}), ElementsAre("end a", "a#0"));
 
-    Cuts().LoadCutSceneResource("c", 1, record);
+    Cuts().LoadCutSceneResource("c", luaBridge::CallbackId(1), record);
     Cuts().DestoryCutSceneResource("c");
-    Cuts().LoadCutSceneResource("a", 2, record);
+    Cuts().LoadCutSceneResource("a", luaBridge::CallbackId(2), record);
     const std::vector<std::string> names = {"a", "a", "b"};
-    Cuts().LoadCutSceneListResource(names, 3, record);
+    Cuts().LoadCutSceneListResource(names, luaBridge::CallbackId(3), record);
     Await([this] { return events.size() == 2; });
-    Cuts().LoadCutSceneListResource(std::vector<std::string>{"b", "a", "b", "unknown"}, 4, record);
+    Cuts().LoadCutSceneListResource(std::vector<std::string>{"b", "a", "b", "unknown"}, luaBridge::CallbackId(4),
+                                    record);
     EXPECT_THAT(events, ElementsAre("a#2", "#3", "#4"));
     EXPECT_FALSE(log.Contains("(15MB)"));
 
-    Cuts().LoadCutSceneListResource(std::vector<std::string>{"a", "b", "c"}, 5, {});
+    Cuts().LoadCutSceneListResource(std::vector<std::string>{"a", "b", "c"}, luaBridge::CallbackId(5), {});
     EXPECT_TRUE(log.Contains("(15MB). 18000"));
     const Context context = NewContext("c");
     context->mbAutoDelete = false;
@@ -277,7 +278,7 @@ TEST_F(CutScenesSingletonTest, StopsJumpsAndReleasesInAnyCallbackLeaveNothingBeh
             case 2: Cuts().JumpToCut(name, newChain()); break;
             case 3: Cuts().DestoryCutSceneResource(name); break;
             case 4: Cuts().ActiveCutScenes(name, newChain()); break;
-            case 5: Cuts().LoadCutSceneResource(name, 0, [this](const std::string&, int) { Record("ready"); }); break;
+            case 5: Cuts().LoadCutSceneResource(name, {}, [this](const std::string&, int) { Record("ready"); }); break;
             case 6: Cuts().IsPaused() ? Cuts().Resume() : Cuts().Pause(); break;
             default: break;
         }
@@ -337,7 +338,7 @@ TEST_F(CutScenesSingletonTest, ShutdownInMidCutSendsNoEnd) {
     Start();
     Play("a");
     RunTo(0.25f);
-    Cuts().LoadCutSceneResource("b", 0, {});
+    Cuts().LoadCutSceneResource("b", {}, {});
     StopServices();
     EXPECT_THAT(events, testing::Not(testing::Contains("end a")));
 }

@@ -25,7 +25,7 @@ TEST_F(CharacterTracks, AnAnimationPlaysThroughItsSkillEventAndReportsItsEnd) {
     for (const bool onCaster : {true, false}) {
         animation._bPosBindSource = onCaster;
         ElementCombineLocation& request = Request(1);
-        request._useCallIDSkillAnimEvent = 42;
+        request._useCallIDSkillAnimEvent = luaBridge::CallbackId(42);
         request._SrcSkillAnimEventEnd = [&ends](const runtime::Value&, int32_t id) { ends.push_back(id); };
         Play(request);
         const DisplayObjectQz& display = onCaster ? Caster() : Target();

@@ -70,7 +70,7 @@ TEST_F(BlobThreads, BlobsArriveInOrderWithTheirOwnIdsAndFailedOnesLeaveNothing) 
                                  Frame(1, {6})};
     int callbackId = 0;
     for (const wire::Bytes& blob : blobs) {
-        HttpBridge::UnPackBytes(blob, false, ++callbackId);
+        HttpBridge::UnPackBytes(blob, false, luaBridge::CallbackId(++callbackId));
     }
     lua.Run(R"(luaBridge.EngineBridge.HttpBridge.UnPackBytes('\8\0\1\0\8', true, 8))");
     EXPECT_THAT(Take(7), ElementsAre("1,1", "2,7 hi", "blob 1", "1,3", "blob 7", "1,4", "blob 8"));
@@ -80,7 +80,7 @@ TEST_F(BlobThreads, BlobsArriveInOrderWithTheirOwnIdsAndFailedOnesLeaveNothing) 
 
 TEST_F(BlobThreads, EachBlobIsDecodedWithTheSchemaThatIsInstalledThen) {
     for (const char* line : {"1,1", "1,2"}) {
-        HttpBridge::UnPackBytes(Frame(1, {2}), false, 1);
+        HttpBridge::UnPackBytes(Frame(1, {2}), false, luaBridge::CallbackId(1));
         EXPECT_THAT(Take(2), ElementsAre(line, "blob 1"));
         server.Send(wire::SchemaFrame("v2", wire::Gzip(R"([{"mid":1,"attr":[{"type":-3}]}])")));
         Take(1);
@@ -88,7 +88,7 @@ TEST_F(BlobThreads, EachBlobIsDecodedWithTheSchemaThatIsInstalledThen) {
 }
 
 TEST_F(BlobThreads, ABlobTakesLongerListsThanTheSocket) {
-    HttpBridge::UnPackBytes(Frame(3, Join({Hex("E0 D4 03"), wire::Bytes(30000)})), false, 1);
+    HttpBridge::UnPackBytes(Frame(3, Join({Hex("E0 D4 03"), wire::Bytes(30000)})), false, luaBridge::CallbackId(1));
     EXPECT_EQ(Take(2).front().size(), std::string("3,30000").size() + 2 * 30000);
 }
 
@@ -104,7 +104,7 @@ TEST_F(BlobThreads, ClassMessagesMayComeFromABlobAndTheSocketAtOnce) {
     for (int i = 0; i < 500; ++i) {
         frames = Join({frames, Frame(63420, Hex("02 00 02 AA"))});
     }
-    HttpBridge::UnPackBytes(frames, false, 1);
+    HttpBridge::UnPackBytes(frames, false, luaBridge::CallbackId(1));
     sockets.SingletonUpdate(0, 0);
     server.Send(frames);
     UpdateUntil([&] { return sum == 1000; });
@@ -115,17 +115,17 @@ TEST_F(BlobThreads, ClassMessagesMayComeFromABlobAndTheSocketAtOnce) {
 TEST_F(BlobThreads, LuaMayFailOrAskForADeliveryInsideOne) {
     lua.Run(
         "function OnNote() OnNote = nil; luaBridge.EngineBridge.HttpBridge.SingletonUpdate(0, 0); error('bad') end");
-    HttpBridge::UnPackBytes(Frame(1, {2}), false, 1);
-    HttpBridge::UnPackBytes(Frame(1, {4}), false, 2);
+    HttpBridge::UnPackBytes(Frame(1, {2}), false, luaBridge::CallbackId(1));
+    HttpBridge::UnPackBytes(Frame(1, {4}), false, luaBridge::CallbackId(2));
     EXPECT_THAT(Take(3), ElementsAre("1,1", "1,2", "blob 2"));
 }
 
 TEST_F(BlobThreads, QuittingDropsTheBlobsThatAreUnderWay) {
-    HttpBridge::UnPackBytes(wire::Bytes(4 << 20, 6), false, 1);
-    HttpBridge::UnPackBytes(Frame(1, {2}), false, 2);
+    HttpBridge::UnPackBytes(wire::Bytes(4 << 20, 6), false, luaBridge::CallbackId(1));
+    HttpBridge::UnPackBytes(Frame(1, {2}), false, luaBridge::CallbackId(2));
     sockets.SingletonUpdate(0, 0);
     sockets.UnInitSingleton();
-    HttpBridge::UnPackBytes(Frame(9), false, 3);
+    HttpBridge::UnPackBytes(Frame(9), false, luaBridge::CallbackId(3));
     EXPECT_THAT(Take(2), ElementsAre("9", "blob 3"));
 }
 

@@ -73,7 +73,8 @@ protected:
     }
     void Request(const std::string& name, int32_t id = 1) {
         manager.LoadScene(
-            name, [this](int32_t ended) { events.push_back("loaded " + std::to_string(ended)); }, id);
+            name, [this](int32_t ended) { events.push_back("loaded " + std::to_string(ended)); },
+            luaBridge::CallbackId(id));
     }
     void LoadScene(const std::string& name) {
         Request(name);
@@ -82,7 +83,7 @@ protected:
     }
     void ShowCreation() {
         const auto record = [this](int32_t id, const std::string&) { events.push_back(id == 7 ? "enter" : "exit"); };
-        manager.InitShowCreateRole({record, 7, record, 8});
+        manager.InitShowCreateRole({record, luaBridge::CallbackId(7), record, luaBridge::CallbackId(8)});
     }
     static std::string StateOf(std::string_view node) {
         return Node::Find(node)->Get<runtime::Animator>()->Current()->name;

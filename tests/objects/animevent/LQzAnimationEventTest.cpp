@@ -39,7 +39,7 @@ protected:
     void Pass(int event, int useId = 0, runtime::Value extra = {}) {
         auto* usd = Take<UseEventData>();
         usd->nEvent = event;
-        usd->exrn = useId;
+        usd->exrn = luaBridge::CallbackId(useId);
         usd->exr = std::move(extra);
         usd->onAnimEnd = [this](const runtime::Value&, int32_t id) { ended.push_back(id); };
         usd->onInterrupt = [this](const runtime::Value&, int32_t id) { interrupted.push_back(id); };
@@ -109,7 +109,7 @@ TEST_F(LQzAnimationEventTest, TheEndOfAnEventIsNotReportedToTheNextOne) {
 TEST_F(LQzAnimationEventTest, AReturnToTheRootCancelsAReplay) {
     Machine().SetRootAnimClip(kRun);
     Pass(kAttack);
-    hero->FastPassEvent(kAttack, {}, {}, 0);
+    hero->FastPassEvent(kAttack, {}, {}, {});
     hero->ReSetEvent(0);
     Frames(2);
     EXPECT_EQ(Leaf(), kStand);
@@ -149,11 +149,11 @@ TEST_F(LQzAnimationEventTest, AnEventBeforeTheBodyIsReadyIsPlayedAndAnUnknownSta
 TEST_F(LQzAnimationEventTest, CallbacksMayReplaceTheMachineAndPassEvents) {
     auto* usd = Take<UseEventData>();
     usd->nEvent = kRun;
-    usd->onInterrupt = [this](const runtime::Value&, int32_t) { hero->FastPassEvent(kRun, {}, {}, 0); };
+    usd->onInterrupt = [this](const runtime::Value&, int32_t) { hero->FastPassEvent(kRun, {}, {}, {}); };
     hero->PassEvent(usd);
     Frames();
-    hero->FastPassEvent(
-        kAttack, {}, [this](const runtime::Value&, int32_t) { hero->SetUseAnimationEventTree(true, 9); }, 0);
+    hero->FastPassEvent(kAttack, {},
+                        [this](const runtime::Value&, int32_t) { hero->SetUseAnimationEventTree(true, 9); }, {});
     FramesUntil([this] { return hero->GetAnimationTreeID() == 9; });
     Frames(3);
     EXPECT_EQ(Leaf(), -1);

@@ -180,7 +180,7 @@ TEST_F(DisplayObjectTest, AReusedBodyKeepsNothingOfItsLastDisplay) {
 
     Delete(next);
     DisplayObjectQz& runner = ReadyDisplay(kHero);
-    runner.FastPassEvent(kRun, {}, {}, 0);
+    runner.FastPassEvent(kRun, {}, {}, {});
     FramesUntil([&] { return runner.GetCurAnim() == kRun; });
     Frames(10);
     EXPECT_NEAR(runner._GetBoneObject(eHead)->Transform().LocalPosition().x, kRun * runner.GetAnimTime(), 0.05f);
@@ -251,17 +251,17 @@ TEST_F(DisplayObjectTest, VisibilityRatesAndEventsReachWhatHangsOnTheBones) {
 
     mount.SetAnimationRate(2);
     EXPECT_EQ(rider.GetAnimationRate(), 2);
-    mount.FastPassEvent(kRun, {}, {}, 0);
+    mount.FastPassEvent(kRun, {}, {}, {});
     FramesUntil([&] { return mount.GetCurAnim() == kRun && rider.GetCurAnim() == kRun; });
     mount.ReSetEvent(0);
     FramesUntil([&] { return mount.GetCurAnim() == kStand && rider.GetCurAnim() == kStand; });
 
     auto* run = Take<UseEventData>();
     run->nEvent = kRun;
-    run->onInterrupt = [&mount](const runtime::Value&, int32_t) { mount.FastPassEvent(kRun, {}, {}, 0); };
+    run->onInterrupt = [&mount](const runtime::Value&, int32_t) { mount.FastPassEvent(kRun, {}, {}, {}); };
     mount.PassEvent(run);
     Frames();
-    mount.FastPassEvent(kAttack, {}, {}, 0);  // It overrides the event that the callback passes.
+    mount.FastPassEvent(kAttack, {}, {}, {});  // It overrides the event that the callback passes.
     FramesUntil([&] { return mount.GetCurAnim() == kAttack && rider.GetCurAnim() == kAttack; });
     mount.ReSetEvent(0);
     FramesUntil([&] { return mount.GetCurAnim() == kStand && rider.GetCurAnim() == kStand; });

@@ -12,6 +12,7 @@ namespace {
 using namespace luaBridge;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using Id = CallbackId;
 using Manager = CallBackManager;
 
 const runtime::lua::Module kQueueModule = runtime::lua::Module("test.Queue")
@@ -38,49 +39,49 @@ protected:
 TEST_F(CallBacks, EveryKindArrivesInItsColumnsAndInTheFixedOrder) {
     CallBackQueues& queues = CallBackQueues::Get();
     // They are queued last to first.
-    Manager::CallOnVoiceDelegate(37, {});
-    Manager::CallTranslateDelegate(36, {0, 4294967295u, 2, -3, "said", 5, 6});
-    Manager::CallStringDelegate(35, "text");
-    Manager::CallOnAEventInterrupt(34);
+    Manager::CallOnVoiceDelegate(Id(37), {});
+    Manager::CallTranslateDelegate(Id(36), {0, 4294967295u, 2, -3, "said", 5, 6});
+    Manager::CallStringDelegate(Id(35), "text");
+    Manager::CallOnAEventInterrupt(Id(34));
     queues._onMoveEndDic = {{33, {1, 2, 3}}, {33, {4, 5, 6}}};
-    Manager::CallOnInitedDisplayObject(32, 3000000000u);
-    Manager::CallOnDragingNotification(31, {1, 2}, {3, 4});
-    Manager::CallOnDragingNotification(31, {5, 6}, {7, 8});
-    Manager::CallOnDragFinishedNotification(30);
-    Manager::CallOnDragStartNotification(29);
-    Manager::CallOnNotifyStandardDelegate(28);
+    Manager::CallOnInitedDisplayObject(Id(32), 3000000000u);
+    Manager::CallOnDragingNotification(Id(31), {1, 2}, {3, 4});
+    Manager::CallOnDragingNotification(Id(31), {5, 6}, {7, 8});
+    Manager::CallOnDragFinishedNotification(Id(30));
+    Manager::CallOnDragStartNotification(Id(29));
+    Manager::CallOnNotifyStandardDelegate(Id(28));
     queues._listloadCompleteDic = {{27, {1, 2}, 3}};
-    Manager::CallIntArrComplete(26, {});
-    Manager::CallOnLoadComplete(25, {.value0 = {1, 2}});
-    Manager::CallOnLoadComplete(25, {});
-    Manager::CallOnLoadComplete(25, {.value0 = {3, 4, 5}});
-    Manager::CallOnEngineSoundPlayEnd(24, 1);
-    Manager::CallPagehandler(23);
-    Manager::CallTabSelectHandler(22, 1);
-    Manager::CallOnReposition(21);
-    Manager::CallEventCallback(20);
-    Manager::CallTitleItemClick(19, {0, 1.5f, "a", "b", "c"});
-    Manager::CallItemClick(18, {0, 0.5f, "i", "p", "n"});
-    Manager::CallOnUIResourceLoaded(17, {});
-    Manager::CallOnScreenResize(16);
-    Manager::CallOnFinished(15);
-    Manager::CallKeyCodeDelegate(14, {0, 1, 2});
-    Manager::CallObjectDelegate(13, {0, 1, 2});
-    Manager::CallFloat2Delegate(12, {0, 1.5f, 2.5f});
-    Manager::CallFloatDelegate(11, {0, 1, 2.5f});
-    Manager::CallBoolDelegate(10, {0, 1, true});
-    Manager::CallLogicCheck(9, {0, 1.5f, 2.5f});
-    Manager::CallOnPlayCombineCom(8, {1, 2});
-    Manager::CallOnElementConfigTime(7, {0, 6, {7, 8}, 9, 10});
-    Manager::CallOnElementBeAttacked(6, {0, 1, {2, 3}, 4, 5});
-    Manager::CallOnAEventEnd(5);
-    Manager::CallOnMouse(4, {0, 1, 2, "m", true, false, true, 3, 4, {5, 6, 7}, {8, 9, 10}, 11, 12, 13});
-    Manager::CallItemInit({3, 1, 2});
-    Manager::CallVoidDelegate(2, {0, 1, 2});
-    Manager::CallVoidDelegateTwo(-2, 99, {0, 3, 4});
+    Manager::CallIntArrComplete(Id(26), {});
+    Manager::CallOnLoadComplete(Id(25), {.value0 = {1, 2}});
+    Manager::CallOnLoadComplete(Id(25), {});
+    Manager::CallOnLoadComplete(Id(25), {.value0 = {3, 4, 5}});
+    Manager::CallOnEngineSoundPlayEnd(Id(24), 1);
+    Manager::CallPagehandler(Id(23));
+    Manager::CallTabSelectHandler(Id(22), 1);
+    Manager::CallOnReposition(Id(21));
+    Manager::CallEventCallback(Id(20));
+    Manager::CallTitleItemClick(Id(19), {0, 1.5f, "a", "b", "c"});
+    Manager::CallItemClick(Id(18), {0, 0.5f, "i", "p", "n"});
+    Manager::CallOnUIResourceLoaded(Id(17), {});
+    Manager::CallOnScreenResize(Id(16));
+    Manager::CallOnFinished(Id(15));
+    Manager::CallKeyCodeDelegate(Id(14), {0, 1, 2});
+    Manager::CallObjectDelegate(Id(13), {0, 1, 2});
+    Manager::CallFloat2Delegate(Id(12), {0, 1.5f, 2.5f});
+    Manager::CallFloatDelegate(Id(11), {0, 1, 2.5f});
+    Manager::CallBoolDelegate(Id(10), {0, 1, true});
+    Manager::CallLogicCheck(Id(9), {0, 1.5f, 2.5f});
+    Manager::CallOnPlayCombineCom(Id(8), {1, 2});
+    Manager::CallOnElementConfigTime(Id(7), {0, 6, {7, 8}, 9, 10});
+    Manager::CallOnElementBeAttacked(Id(6), {0, 1, {2, 3}, 4, 5});
+    Manager::CallOnAEventEnd(Id(5));
+    Manager::CallOnMouse(Id(4), {0, 1, 2, "m", true, false, true, 3, 4, {5, 6, 7}, {8, 9, 10}, 11, 12, 13});
+    Manager::CallItemInit(Id(3), {0, 1, 2});
+    Manager::CallVoidDelegate(Id(2), {0, 1, 2});
+    Manager::CallVoidDelegateTwo(Id(-2), 99, {0, 3, 4});
     queues._onTouchDic = {touch};
-    Manager::CallOnKeyEvent(40, {});
-    Manager::CallOnDestroyDisplayObjectDic(41, 1);
+    Manager::CallOnKeyEvent(Id(40), {});
+    Manager::CallOnDestroyDisplayObjectDic(Id(41), 1);
 
     const std::vector<std::string> expected = {
         "CallOnTouchDic(1) int0=1 int1=6 int2=4 int3=7 int4=5 uint0=2 uint1=3 string0=d float0=8,9,10 "
@@ -128,11 +129,11 @@ TEST_F(CallBacks, EveryKindArrivesInItsColumnsAndInTheFixedOrder) {
 }
 
 TEST_F(CallBacks, FourKindsSkipTheQueue) {
-    Manager::CallOnFinished(1);
-    Manager::CallOnTouch(20, touch);
+    Manager::CallOnFinished(Id(1));
+    Manager::CallOnTouch(Id(20), touch);
     Manager::CallOnBackButtonClick();
-    Manager::CallOnListLoadComplete(21, {0, {4, 5}, 6});
-    Manager::CallOnMoveEnd(22, {1, 2, 3});
+    Manager::CallOnListLoadComplete(Id(21), {0, {4, 5}, 6});
+    Manager::CallOnMoveEnd(Id(22), {1, 2, 3});
     EXPECT_THAT(Flush(), ElementsAre("ForceCallOnTouch(20, 2, 3, d, 6, 4, 7, 5, " + ToText(touch.value1) + ", " +
                                          ToText(touch.value2) + ", 14, 15)",
                                      "ForceCallOnBackButtonClick()", "CallListLoadComplete(21, [4,5], 6)",
@@ -146,7 +147,7 @@ TEST_F(CallBacks, EventsQueuedByACallbackArriveInThisFlushOnlyForLaterKinds) {
         LuaCallBackMgr.CallOnFinishedDic = nil
         test.Queue.Earlier(2) test.Queue.Same(3) test.Queue.Later(4)
     end)");
-    Manager::CallOnFinished(1);
+    Manager::CallOnFinished(Id(1));
     EXPECT_THAT(Flush(), ElementsAre("CallPagehandlerDic(1) int0=4"));
     EXPECT_THAT(Flush(), ElementsAre("CallOnAEventEndDic(1) int0=2", "CallOnFinishedDic(1) int0=3"));
 }
@@ -158,9 +159,9 @@ TEST_F(CallBacks, AFailingKindLosesOnlyItsOwnEvents) {
         lua.Service().UnInitSingleton();
         lua.Boot();
         lua.Run(damage);
-        Manager::CallVoidDelegate(1, {});
-        Manager::CallBoolDelegate(2, {});
-        Manager::CallOnFinished(3);
+        Manager::CallVoidDelegate(Id(1), {});
+        Manager::CallBoolDelegate(Id(2), {});
+        Manager::CallOnFinished(Id(3));
         EXPECT_THROW(Manager::Inst().ExecuteAction(), runtime::Error) << damage;
         EXPECT_THAT(Flush(), ElementsAre(testing::StartsWith("CallVoidDelegateList(1) int0=1"),
                                          testing::StartsWith("CallOnFinishedDic(1) int0=3")));
@@ -170,10 +171,10 @@ TEST_F(CallBacks, AFailingKindLosesOnlyItsOwnEvents) {
 TEST_F(CallBacks, AShorterDeliveryLeavesTheOlderEntries) {
     lua.Run("function LuaCallBackMgr.CallOnFinishedDic(n) count = n end");
     for (const int id : {1, 2, 3}) {
-        Manager::CallOnFinished(id);
+        Manager::CallOnFinished(Id(id));
     }
     Flush();
-    Manager::CallOnFinished(9);
+    Manager::CallOnFinished(Id(9));
     Flush();
     EXPECT_EQ(
         lua.Eval<std::string>("count .. ':' .. table.concat(LuaCallBackMgr.CallOnTouchDic_intBuffer0, ',', 0, 2)"),
@@ -183,9 +184,9 @@ TEST_F(CallBacks, AShorterDeliveryLeavesTheOlderEntries) {
 TEST_F(CallBacks, EventsWaitWhileThereIsNoStateUnlessTheyAreReset) {
     Flush();
     lua.Service().UnInitSingleton();
-    Manager::CallOnFinished(1);
+    Manager::CallOnFinished(Id(1));
     Manager::ResetData();
-    Manager::CallOnFinished(2);
+    Manager::CallOnFinished(Id(2));
     Manager::Inst().ExecuteAction();
     lua.Boot();
     EXPECT_THAT(Flush(), ElementsAre("CallOnFinishedDic(1) int0=2"));

@@ -13,6 +13,7 @@
 namespace {
 
 using namespace LightQz;
+using luaBridge::CallbackId;
 using luaBridge::CallBackManager;
 using testing::AllOf;
 using testing::ElementsAre;
@@ -33,14 +34,8 @@ constexpr const char* kTracingBridge = R"(
     end
 )";
 
-/// What the restart step does before it boots a new state.
-void ShutLuaDown() {
-    LuaSingleton::Inst->UnInitSingleton();
-    CallBackManager::ResetData();
-}
-
 const runtime::lua::Module kRebootModule = runtime::lua::Module("test.Reboot")
-                                               .Function("ShutDown", &ShutLuaDown)
+                                               .Function("ShutDown", [] { LuaSingleton::Inst->UnInitSingleton(); })
                                                .Function("Boot", [] { LuaSingleton::Inst->ReBoot_Begin(); })
                                                .Function("Queue", &CallBackManager::CallOnAEventInterrupt);
 
@@ -113,7 +108,7 @@ TEST_F(LuaFrames, ErrorsInAFrameOrACallbackAreLoggedWithTheirTraceback) {
         EXPECT_TRUE(log.Contains("broken " + function + "\nstack traceback:")) << function;
     }
     lua.Run("failIn = nil; function LuaCallBackMgr.CallOnFinishedDic() error('broken callback') end");
-    CallBackManager::CallOnFinished(1);
+    CallBackManager::CallOnFinished(CallbackId(1));
     Frames();
     EXPECT_TRUE(log.Contains("broken callback\nstack traceback:"));
 
@@ -159,8 +154,8 @@ TEST_F(LuaFrames, ACallbackMayShutLuaDown) {
             Log('still running')
         end
     )");
-    CallBackManager::CallOnFinished(1);
-    CallBackManager::CallPagehandler(2);
+    CallBackManager::CallOnFinished(CallbackId(1));
+    CallBackManager::CallPagehandler(CallbackId(2));
     Frames();
     EXPECT_EQ(lua.Service().lua(), nullptr);
     EXPECT_FALSE(CallBackManager::_LuaCallBackMgr());
@@ -179,7 +174,7 @@ TEST_F(LuaFrames, ACallbackMayRebootLuaInTheSameOrANewState) {
         TestLua lua;
         lua.Run(std::string("old = true; function LuaCallBackMgr.CallOnFinishedDic() ") +
                 (newState ? "test.Reboot.ShutDown()" : "") + " test.Reboot.Boot() test.Reboot.Queue(3) end");
-        CallBackManager::CallOnFinished(1);
+        CallBackManager::CallOnFinished(CallbackId(1));
         EXPECT_THAT(lua.Flush(), ElementsAre("LuaCallBackMgr.CallOnAEventInterruptDic(1) int0=3"));
         EXPECT_EQ(lua.Eval<bool>("old"), !newState);
     }
@@ -231,7 +226,7 @@ TEST_F(LuaFrames, FramesDoNotAllocateOnceWarm) {
     services.RegSingleton(&CallBackManager::Inst());
     const auto frame = [&](int events) {
         for (int i = 0; i < events; ++i) {
-            CallBackManager::CallVoidDelegate(i, {});
+            CallBackManager::CallVoidDelegate(CallbackId(i), {});
         }
         services.OnFrame();
         CsCallLuaMgr::LuaCallCallTimer(1, 0.02f);
@@ -251,7 +246,7 @@ TEST_F(LuaFrames, CallbacksWaitForALogicFrame) {
     GlobalConfig::s_bUseHalfLogicFrame = true;
     int deliveries = 0;
     for (int frame = 0; frame < 12; ++frame) {
-        CallBackManager::CallOnFinished(frame);
+        CallBackManager::CallOnFinished(CallbackId(frame));
         Frames();
         deliveries += static_cast<int>(lua.TakeCalls().size());
     }

@@ -141,7 +141,7 @@ TEST_F(TweenTest, BeginReusesOnlyItsOwnTweenAndMayBeCalledFromItsFinish) {
         EXPECT_EQ(UITweener::current, tween);
         TweenPosition::Begin(*node, 0.5f, {9, 0, 0})->SetOnFinished(CountFinish());
     };
-    EventDelegate::AddCallShot(tween->onFinished, again, 0, true);
+    EventDelegate::AddCallShot(tween->onFinished, again, {}, true);
     Frames(10);
     EXPECT_EQ(finishes, 0);
     Frames(30);

@@ -56,7 +56,7 @@ TEST_F(UIButtonTest, ATapTintsAnnouncesAndClicks) {
     UIGlobaleEventManager::s_onButtonPress.Add(
         [&](UIButton* pressed) { announced += pressed == button && clicks == 0 && UIButton::current == nullptr; });
     EventDelegate::AddCallShot(
-        button->onClick, [&](int32_t) { button->OnClick(); }, 0, false);
+        button->onClick, [&](int32_t) { button->OnClick(); }, {}, false);
     button->pressGray = true;
     Touch(Phase::Began, {});
     EXPECT_EQ(widget->color(), button->pressed);
@@ -136,7 +136,7 @@ TEST_F(UIButtonTest, ACallbackMayDestroyTheTweeningButton) {
     MoveMouse({});
     EventDelegate::SetCallback(button->onClick, [&](int32_t) { runtime::Destroy(node); });
     EventDelegate::AddCallShot(
-        button->onClick, [&](int32_t) { ++clicks; }, 0, true);
+        button->onClick, [&](int32_t) { ++clicks; }, {}, true);
     Tap();
     Pause();
     EXPECT_EQ(clicks, 1);

@@ -24,7 +24,7 @@ protected:
 };
 
 TEST_F(UIRectTest, ANodeWithoutCallbackIsDeliveredWithIdZero) {
-    StreamDataBehaviour::s_DicClickID[root->Id()] = 7;
+    StreamDataBehaviour::s_DicClickID[root->Id()] = luaBridge::CallbackId(7);
     StreamDataBehaviour::SelectUserID(StreamDataBehaviour::s_DicClickID, *root);
     EXPECT_EQ(StreamDataBehaviour::s_UserID, 7);
     StreamDataBehaviour::SelectUserID(StreamDataBehaviour::s_DicPressID, *root);

@@ -11,6 +11,7 @@
 
 namespace {
 
+using Id = luaBridge::CallbackId;
 using LightQz::UIObjectSingleton;
 using luaBridge::UIResFacade;
 using luaBridge::UIShowFacade;
@@ -57,8 +58,8 @@ protected:
 };
 
 TEST_F(UIResFacadeTest, TemplateRequestYieldsOneLazyInstance) {
-    UIResFacade::LoadByPath(10, 11, false, {"a", "b"}, false, 0);
-    UIResFacade::LoadByPath(0, 12, false, {"a"}, false, 0);
+    UIResFacade::LoadByPath(Id(10), Id(11), false, {"a", "b"}, false, 0);
+    UIResFacade::LoadByPath(Id(0), Id(12), false, {"a"}, false, 0);
     EXPECT_EQ(UIResFacade::GetNewFindId("a"), -1);
     EXPECT_THAT(Answers({"a", "b"}), testing::UnorderedElementsAre("10: 1", "12: 2", "11: 1"));
     EXPECT_EQ(UIObjectSingleton::Inst->GetUIObjectNums(), 1);
@@ -69,8 +70,8 @@ TEST_F(UIResFacadeTest, TemplateRequestYieldsOneLazyInstance) {
     EXPECT_EQ(UIResFacade::GetObjByFindIdAndComponentID(1, 1), node->Child("child"));
     EXPECT_NE(UIResFacade::GetObjByFindId(2), node);
 
-    UIResFacade::LoadByPath(0, 13, true, {"b"}, false, 0);
-    UIResFacade::LoadByPath(14, 15, false, {}, false, 0);
+    UIResFacade::LoadByPath(Id(0), Id(13), true, {"b"}, false, 0);
+    UIResFacade::LoadByPath(Id(14), Id(15), false, {}, false, 0);
     EXPECT_THAT(Answers(), ElementsAre("0: 3", "13: 3", "15:"));
 
     UIResFacade::GetBinderByFindId(1);
@@ -81,7 +82,7 @@ TEST_F(UIResFacadeTest, TemplateRequestYieldsOneLazyInstance) {
 }
 
 TEST_F(UIResFacadeTest, TextureRequestYieldsAnIdForEachPath) {
-    UIResFacade::LoadByPath(10, 11, false, {"t1", "t2"}, true, 0);
+    UIResFacade::LoadByPath(Id(10), Id(11), false, {"t1", "t2"}, true, 0);
     EXPECT_EQ(Answers({"t1", "t2"}).back(), "11: 1 2");
     EXPECT_NE(UIResFacade::GetTextureByFindId(2), nullptr);
     EXPECT_NE(UIResFacade::GetTextureByFindId(1), UIResFacade::GetTextureByFindId(2));
@@ -95,8 +96,8 @@ TEST_F(UIResFacadeTest, TextureRequestYieldsAnIdForEachPath) {
 }
 
 TEST_F(UIResFacadeTest, PathIsUnloadedThirtySecondsAfterItsLastUse) {
-    UIResFacade::LoadByPath(0, 1, false, {"a"}, false, 7);
-    UIResFacade::LoadByPath(0, 2, false, {"b"}, false, 7);  // The group keeps its first paths.
+    UIResFacade::LoadByPath(Id(0), Id(1), false, {"a"}, false, 7);
+    UIResFacade::LoadByPath(Id(0), Id(2), false, {"b"}, false, 7);  // The group keeps its first paths.
     Answers({"a", "b"});
     UIResFacade::DestroyObject(1);
     UIResFacade::DestroyObject(2);
@@ -119,12 +120,12 @@ TEST_F(UIResFacadeTest, PathIsUnloadedThirtySecondsAfterItsLastUse) {
 TEST_F(UIResFacadeTest, CancelledCallbackLosesOneAnswer) {
     UIResFacade::Unload(5);
     EXPECT_THAT(lua.TakeCalls(), ElementsAre("LuaCallBackMgr.RemoveCallBackLoadComplete(5)"));
-    UIResFacade::LoadByPath(0, 5, false, {"a"}, false, 0);
+    UIResFacade::LoadByPath(Id(0), Id(5), false, {"a"}, false, 0);
     EXPECT_THAT(Answers({"a"}), IsEmpty());
-    UIResFacade::LoadByPath(0, 5, false, {"b"}, false, 0);
+    UIResFacade::LoadByPath(Id(0), Id(5), false, {"b"}, false, 0);
     EXPECT_THAT(Answers({"b"}), ElementsAre("5: 1"));
 
-    UIResFacade::LoadByPath(0, 6, false, {"unknown"}, false, 0);
+    UIResFacade::LoadByPath(Id(0), Id(6), false, {"unknown"}, false, 0);
     EXPECT_TRUE(log.Contains("名字无法在uiinfo表中查找到资源unknown"));
     EXPECT_FALSE(UIResFacade::HasResByPath("unknown"));
     EXPECT_TRUE(UIResFacade::HasResByPath("c"));
@@ -149,8 +150,8 @@ TEST_F(UIResFacadeTest, AMissingFileEndsTheRequestsThatWaitForItAndIsTriedAgain)
     const std::string file = Service().CheckResInfo(UIObjectSingleton::Inst->GetUIResourceId("b"))->GetFullPath();
     const std::vector<uint8_t> content = runtime::Files::Read(file);
     runtime::Files::Delete(file);
-    UIResFacade::LoadByPath(1, 2, false, {"a", "b"}, false, 0);
-    UIResFacade::LoadByPath(3, 4, false, {"b", "c"}, false, 0);
+    UIResFacade::LoadByPath(Id(1), Id(2), false, {"a", "b"}, false, 0);
+    UIResFacade::LoadByPath(Id(3), Id(4), false, {"b", "c"}, false, 0);
     UIResFacade::inst()->ShapeLoad({"b", "a"}, onShape, false);
     FramesUntil([this] { return !shapeUids.empty(); });
     EXPECT_THAT(Answers({"c"}), testing::UnorderedElementsAre("1: 1", "2: 1", "3: -1", "4: -1"));
@@ -159,7 +160,7 @@ TEST_F(UIResFacadeTest, AMissingFileEndsTheRequestsThatWaitForItAndIsTriedAgain)
     EXPECT_THROW(UIShowFacade::OpenView(1, -1, {.layerType = UIShowFacade::Tip}), runtime::NullReferenceError);
 
     runtime::Files::Write(file, content);
-    UIResFacade::LoadByPath(0, 5, false, {"b"}, false, 0);
+    UIResFacade::LoadByPath(Id(0), Id(5), false, {"b"}, false, 0);
     EXPECT_THAT(Answers({"b"}), ElementsAre("5: 2"));
 }
 
@@ -198,8 +199,8 @@ TEST_F(UIResFacadeTest, RootIsRebuiltAfterEverythingWasDestroyed) {
     EXPECT_TRUE(log.Contains("m_nUIObjectNums0"));
     EXPECT_FALSE(UIShowFacade::inst()->CanOpAnchors());
 
-    UIShowFacade::InitRoot(8);
-    UIShowFacade::InitRoot(9);
+    UIShowFacade::InitRoot(Id(8));
+    UIShowFacade::InitRoot(Id(9));
     EXPECT_THAT(Answers(), ElementsAre("8: 8", "9: 9"));
     EXPECT_EQ(UIObjectSingleton::Inst->GetUIObjectNums(), 1);
     const int32_t second = NewInstance("a");
@@ -229,7 +230,7 @@ TEST_F(UIResFacadeTest, AThousandRoundsLeaveNothingBehind) {
 
         // Loads that are given up before they arrive.
         if (!UIResFacade::IsResLoaded("b")) {
-            UIResFacade::LoadByPath(0, 5000 + number, false, {"b"}, false, 9);
+            UIResFacade::LoadByPath(Id(0), Id(5000 + number), false, {"b"}, false, 9);
             UIResFacade::Unload(5000 + number);
             UIResFacade::DestroyResourcesByUid(9);
         }

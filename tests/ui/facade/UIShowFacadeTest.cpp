@@ -60,7 +60,7 @@ TEST_F(UIShowFacadeTest, ViewsAreStackedWithTheMaskBelowTheTopmost) {
     EXPECT_EQ(Part("headlayer").Transform().LocalPosition(), UIShowFacade::HIDE_POS);
 
     const int32_t upper = NewInstance("view");
-    UIShowFacade::OpenView(1, upper, {.layerType = kDefault, .isShowMask = true}, 0, true);
+    UIShowFacade::OpenView(1, upper, {.layerType = kDefault, .isShowMask = true}, {}, true);
     EXPECT_EQ(Depth(upper), 3062);
     EXPECT_EQ(MaskDepth(), 3061);
     EXPECT_FALSE(UIShowFacade::GetMaskChangeState());
@@ -431,7 +431,7 @@ TEST_F(UIShowFacadeTest, EventLayerReportsOneTap) {
     runtime::Node& layer = Part("photohidelayer/alertlayer/eventLayer");
     EXPECT_FALSE(layer.Active());
     runtime::Screen::SetResolution(2340, 1080, false);
-    UIShowFacade::OpenView(1, NewInstance("view"), {.layerType = UIShowFacade::Alert}, 12);
+    UIShowFacade::OpenView(1, NewInstance("view"), {.layerType = UIShowFacade::Alert}, luaBridge::CallbackId(12));
     EXPECT_EQ(layer.Child("coliderWidget")->Get<LightQz::UIWidget>()->width(), 2340);
     auto* listener = layer.Get<LightQz::UIEventListener>();
     listener->CallOnPress(&layer, true);
@@ -441,7 +441,7 @@ TEST_F(UIShowFacadeTest, EventLayerReportsOneTap) {
     EXPECT_FALSE(layer.Active());
     EXPECT_THAT(lua.Flush(), ElementsAre("LuaCallBackMgr.CallEventCallbackDic(1) int0=12"));
 
-    UIShowFacade::OpenView(1, NewInstance("view"), {.layerType = UIShowFacade::Alert}, 13);
+    UIShowFacade::OpenView(1, NewInstance("view"), {.layerType = UIShowFacade::Alert}, luaBridge::CallbackId(13));
     UIShowFacade::inst()->ClearAllData();
     EXPECT_FALSE(layer.Active());
 }

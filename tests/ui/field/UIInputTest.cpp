@@ -27,9 +27,9 @@ class UIInputTest : public UIInputFixture {
 protected:
     UIInputTest() {
         EventDelegate::AddCallShot(
-            field->onChange, [this](int32_t) { ++changes; }, 0, false);
+            field->onChange, [this](int32_t) { ++changes; }, {}, false);
         EventDelegate::AddCallShot(
-            field->onSubmit, [this](int32_t) { ++submits; }, 0, false);
+            field->onSubmit, [this](int32_t) { ++submits; }, {}, false);
         Frames();
     }
     ~UIInputTest() override { UIInput::mIgnoreKey = UIKeyNavigation::mLastFrame = 0; }
@@ -322,7 +322,7 @@ TEST_F(UIInputTest, ABoundKeySelectsTheFieldButNotAfterItSubmitted) {
     auto* binding = field->GetNode().Add<UIKeyBinding>();
     binding->keyCode = Key::Return;
     binding->action = UIEnum::eAction::eSelect;
-    EventDelegate::AddCallShot(field->onSubmit, runtime::Bind<&UIInput::RemoveFocus>(field), 0, false);
+    EventDelegate::AddCallShot(field->onSubmit, runtime::Bind<&UIInput::RemoveFocus>(field), {}, false);
     TypeKey(Key::Return);
     Frames();
     EXPECT_TRUE(field->isSelected());

@@ -22,7 +22,7 @@ protected:
         added->backgroundSprite = added->highlightSprite = "plain";
         added->items = {"one", "two", "three"};
         const auto record = [this](int32_t) { chosen.push_back(*UIPopupList::current->Value()); };
-        EventDelegate::AddCallShot(added->onChange, record, 0, false);
+        EventDelegate::AddCallShot(added->onChange, record, {}, false);
         Frames();
         return added;
     }

@@ -98,7 +98,7 @@ TEST_F(ChildLayoutTest, AGridLaysOutOnceForEachRequestAndAnimatesAllButTheFirst)
     grid->animateSmoothly = true;
     grid->pivot = ePivot::eTop;
     std::vector<int> ids;
-    StreamDataBehaviour::s_DicReposition[grid->GetNode().Id()] = 7;
+    StreamDataBehaviour::s_DicReposition[grid->GetNode().Id()] = luaBridge::CallbackId(7);
     grid->onReposition = [&ids](int32_t id) { ids.push_back(id); };
     Frames(3);
     EXPECT_EQ(Positions(grid), "(-100,0)(100,0)");

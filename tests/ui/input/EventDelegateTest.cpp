@@ -28,7 +28,7 @@ protected:
             calls += std::to_string(userID);
             action ? action() : void();
         };
-        EventDelegate::AddCallShot(list, callback, id, oneShot);
+        EventDelegate::AddCallShot(list, callback, luaBridge::CallbackId(id), oneShot);
         return callback;
     }
     std::string Run() {
@@ -45,7 +45,7 @@ TEST_F(EventDelegateTest, OneShotEntriesRunOnceEvenIfTheyThrow) {
     Add(1, true);
     Add(2, true, [] { throw runtime::ArgumentError("broken callback"); });
     const EventCallback lasting = Add(3, false);
-    EventDelegate::AddCallShot(list, lasting, 9, true);
+    EventDelegate::AddCallShot(list, lasting, luaBridge::CallbackId(9), true);
     Add(4, true, [&] { Add(5, true); });
     EXPECT_EQ(Run(), "12345");
     EXPECT_TRUE(log.Contains("broken callback"));
@@ -87,7 +87,8 @@ TEST_F(EventDelegateTest, AStoredEntrySendsItsMessageAndFollowsAClone) {
 
     EventDelegate::AddEventDelegate(owner->list, entry);
     EventDelegate::AddEventDelegate(owner->list, entry);
-    EventDelegate::AddCallShot(owner->list, runtime::Bind<&DelegateOwner::Ring>(owner), 8, false);
+    EventDelegate::AddCallShot(owner->list, runtime::Bind<&DelegateOwner::Ring>(owner), luaBridge::CallbackId(8),
+                               false);
     owner->SetEnabled(false);
     auto* clone = runtime::Clone(&owner->GetNode())->Get<DelegateOwner>();
     EventDelegate::Execute(clone->list);

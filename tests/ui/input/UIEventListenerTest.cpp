@@ -21,8 +21,8 @@ protected:
 };
 
 TEST_F(UIEventListenerTest, ATapCallsEachKindWithItsOwnCallbackId) {
-    StreamDataBehaviour::s_DicBeforeClickID[node->Id()] = 1;
-    StreamDataBehaviour::s_DicClickID[node->Id()] = 2;
+    StreamDataBehaviour::s_DicBeforeClickID[node->Id()] = luaBridge::CallbackId(1);
+    StreamDataBehaviour::s_DicClickID[node->Id()] = luaBridge::CallbackId(2);
     const VoidDelegate click = Recorder("click");
     listener->RegistonAfterClick(Recorder("after"));
     listener->RegistonClick(click);
@@ -53,7 +53,7 @@ TEST_F(UIEventListenerTest, OnlyDragsPassADisabledCollider) {
 }
 
 TEST_F(UIEventListenerTest, ADeliveryKeepsItsHandlersAndItsIdWhateverTheyDo) {
-    StreamDataBehaviour::s_DicClickID[node->Id()] = 7;
+    StreamDataBehaviour::s_DicClickID[node->Id()] = luaBridge::CallbackId(7);
     listener->RegistonSubmit(Recorder("nested"));
     listener->RegistonClick([&](Node*, int32_t) {
         listener->OnSubmit();

@@ -42,7 +42,7 @@ TEST_F(MyUIScrollViewTest, ADragPastTheEndAsksForTheNextSection) {
     grid->cellHeight = 100;
     std::vector<int32_t> asked;
     list->RegiestGetSection(
-        grid, [&](int32_t id) { asked.push_back(id); }, 7);
+        grid, [&](int32_t id) { asked.push_back(id); }, luaBridge::CallbackId(7));
     for (const bool measured : {false, true}) {
         list->CalcCellSize = measured;
         asked.clear();

@@ -12,7 +12,6 @@
 #include "runtime/core/Numbers.h"
 #include "script/callbacks/CallBackManager.h"
 #include "script/calls/CsCallLuaMgr.h"
-#include "script/state/LuaSingleton.h"
 
 namespace ZUroz {
 
@@ -20,12 +19,12 @@ bool ExtraPackageLoaderController::isDone() {
     return !BuildConfig::is_split_res || !IsExtraPackage;
 }
 
-void ExtraPackageLoaderController::StartExtraUpdate(int32_t /*successCallbackID*/, int32_t errorCallbackID) {
+void ExtraPackageLoaderController::StartExtraUpdate(int32_t /*successCallbackID*/,
+                                                    luaBridge::CallbackId errorCallbackID) {
     runtime::Log::Information("StartExtraUpdate");
-    const auto answer = LightQz::LuaSingleton::ForTheseScripts(&luaBridge::CallBackManager::CallStringDelegate);
-    const auto OnResUpdateErrHander = [answer, errorCallbackID](const std::string& error) {
+    const auto OnResUpdateErrHander = [errorCallbackID](const std::string& error) {
         CLog::Error("OnResUpdateErrHander :" + error);
-        answer(errorCallbackID, error);
+        luaBridge::CallBackManager::CallStringDelegate(errorCallbackID, error);
     };
     Global::m_Engine->StartExtraUpdate(&OnResUpdateSuccessHandler, &OnResUpdateProgressHandler, OnResUpdateErrHander);
 }

@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "script/callbacks/CallbackId.h"
+
 namespace ZUroz {
 
 /// Downloads the optional extra pack in the background when Lua asks for it. Progress and success go to the Lua table
@@ -12,7 +14,7 @@ public:
     static bool isDone();
     static void SetDone() { IsExtraPackage = false; }
     /// The text of an error is queued to Lua under `errorCallbackID`. The success id is not used.
-    static void StartExtraUpdate(int32_t successCallbackID, int32_t errorCallbackID);
+    static void StartExtraUpdate(int32_t successCallbackID, luaBridge::CallbackId errorCallbackID);
 
     /// The pack is still to be downloaded.
     static inline bool IsExtraPackage = false;

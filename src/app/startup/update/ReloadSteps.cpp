@@ -1,19 +1,14 @@
 #include "app/startup/update/ReloadSteps.h"
 
 #include "app/net/MessageManager.h"
-#include "app/net/UnpackManager.h"
-#include "app/platform/PhoneMsgReceiver.h"
 #include "app/startup/CPUUseManager.h"
 #include "app/startup/FirstMeet.h"
 #include "app/util/ChatCacheUtil.h"
-#include "app/voice/VoiceManager.h"
-#include "app/voice/VoiceSingleton.h"
 #include "bridge/EngineBridge.h"
 #include "host/config/BuildConfig.h"
 #include "host/util/CLog.h"
 #include "host/util/Global.h"
 #include "kernel/config/GlobalConfig.h"
-#include "lua_api/app/CommonBridge.h"
 #include "lua_api/engine/cutscenes/CutSceneBridgeManager.h"
 #include "lua_api/engine/drag/DragBridgeManager.h"
 #include "lua_api/engine/drag/RoundRotateBridgeManager.h"
@@ -52,21 +47,15 @@ void ReloadInitLuaStep::Start() {
     luaBridge::CutSceneBridgeManager::Clear();
     CsCallLuaMgr::LuaGlobalResetData();
     LuaSingleton::Inst->UnInitSingleton();
-    // The old screens would go on reporting their events, to callbacks of the new scripts, which use the same numbers.
-    CLog::Info("Reload 卸载所有UI界面");
+    // What the old scripts leave behind goes before the new ones start, because these may load screens and add handlers
+    // as soon as they are initialised. `CallBackManager` drops the events for the old callbacks.
     luaBridge::UIShowFacade::inst()->ClearAllData();
     luaBridge::UIResFacade::DestroyAllObject();
-    luaBridge::RoundRotateBridgeManager::Clear();  // It reports the end of a drag, which is dropped with the rest.
-    CallBackManager::ResetData();
-    UnpackManager::clear();
-    PhoneMsgReceiver::ForgetCallbacks();
-    luaBridge::CommonBridge::ForgetTextLoads();
-    ChatCacheUtil::ClearCache();  // The new scripts have to load the conversations again.
-    VoiceSingleton::Inst()->manager->RemoveTranslateCallback();
-    // Before the new scripts start, because their initialisation may add handlers.
     luaBridge::DragBridgeManager::Clear();
+    luaBridge::RoundRotateBridgeManager::Clear();
     luaBridge::TouchStateBridgeManager::ClearAllCallBackId();
     LightQz::UIGlobaleEventManager::s_onButtonPress.Clear();
+    ChatCacheUtil::ClearCache();  // The new scripts have to load the conversations again.
     engineInitTime = runtime::Time::Real();
     CPUUseManager::Instance->AddTask(Callback<&ReloadInitLuaStep::DoInitLua1>(), true);
     CPUUseManager::Instance->AddTask(Callback<&ReloadInitLuaStep::DoInitLua2>(), true);
@@ -98,6 +87,12 @@ void ReloadInitLuaStep::DoInitLua3() {
 
 void ReloadInitLuaStep::LogTime(int32_t part) const {
     CLog::Info("Reload Lua引擎初始化耗时" + ToText(part) + " " + ToText(MillisecondsSince(engineInitTime)) + "毫秒");
+}
+
+void ClearAllPanelStep::Start() {
+    FirstMeet::Instance().ShowLoading("Checking equipment status.", false, 5);
+    CLog::Info("Reload 卸载所有UI界面");
+    Finish();
 }
 
 void ReloadInitLazyCSVStep::Start() {

@@ -25,10 +25,18 @@ private:
     double engineInitTime = 0;
 };
 
+/// Reports that all panels of the old scripts are closed. `ReloadInitLuaStep` has destroyed them, because the new
+/// scripts may have loaded their first ones by now.
+class ClearAllPanelStep : public InitProcessStep {
+public:
+    ClearAllPanelStep() : InitProcessStep(eInitStep::ClearAllPanelStep, {eInitStep::ReloadInitLuaStep}) {}
+    void Start() override;
+};
+
 /// Tells the new Lua state that everything is ready and has it open the login screen.
 class ReloadInitLazyCSVStep : public InitProcessStep {
 public:
-    ReloadInitLazyCSVStep() : InitProcessStep(eInitStep::ReloadInitLazyCSVStep, {eInitStep::ReloadInitLuaStep}) {}
+    ReloadInitLazyCSVStep() : InitProcessStep(eInitStep::ReloadInitLazyCSVStep, {eInitStep::ClearAllPanelStep}) {}
     void Start() override;
 };
 

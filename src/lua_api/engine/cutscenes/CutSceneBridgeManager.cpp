@@ -55,18 +55,18 @@ void ReleaseEndedChain(const Names& names) {
     }
 }
 
-void OnCutSceneStartHandler(const std::string& cutName, int32_t /*cutID*/, int32_t startID) {
+void OnCutSceneStartHandler(const std::string& cutName, int32_t /*cutID*/, CallbackId startID) {
     CallBackManager::CallStringDelegate(startID, cutName);
 }
 
-void OnCutSceneEndHandler(const std::string& cutName, int32_t /*cutID*/, int32_t endID) {
+void OnCutSceneEndHandler(const std::string& cutName, int32_t /*cutID*/, CallbackId endID) {
     // The service is still ending the cut, so the release has to wait.
     ZUroz::IntervalTimer::Inst()->SetFrameLoop(
         [names = std::exchange(CurrCutNames(), {})] { ReleaseEndedChain(names); }, 1, 1);
     CallBackManager::CallStringDelegate(endID, cutName);
 }
 
-void OnUICreatedCallBack(int32_t callbackID, int32_t logicID, runtime::Node& panel) {
+void OnUICreatedCallBack(CallbackId callbackID, int32_t logicID, runtime::Node& panel) {
     ZUroz::CLog::Info("OnUICreatedCallBack logicID = " + std::to_string(logicID) + " Scenenode = " + panel.Name());
     if (auto* story = panel.Get<ZUroz::TemplateStoryUI>()) {
         story->findID = UIResFacade::inst()->CreateCellBySceneNode(panel);
@@ -87,8 +87,8 @@ void OnUIDestoryCallBack(int32_t /*cutID*/, int32_t logicID, runtime::Node& pane
     }
 }
 
-std::shared_ptr<CutSceneContext> LinkContexts(const Names& cutNames, int32_t onStart, int32_t onEnd,
-                                              int32_t onUICreated) {
+std::shared_ptr<CutSceneContext> LinkContexts(const Names& cutNames, CallbackId onStart, CallbackId onEnd,
+                                              CallbackId onUICreated) {
     std::shared_ptr<CutSceneContext> head;
     for (std::size_t i = cutNames.size(); i-- > 0;) {
         auto context = std::make_shared<CutSceneContext>();
@@ -126,8 +126,8 @@ const runtime::lua::Module kCutSceneBridgeManager =
 
 }  // namespace
 
-void CutSceneBridgeManager::ActiveCutScenes(const Names& cutNames, int32_t onStart, int32_t onEnd,
-                                            int32_t onUICreated) {
+void CutSceneBridgeManager::ActiveCutScenes(const Names& cutNames, CallbackId onStart, CallbackId onEnd,
+                                            CallbackId onUICreated) {
     if (cutNames.empty()) {
         throw runtime::IndexError();
     }
@@ -161,9 +161,9 @@ bool CutSceneBridgeManager::IsInCutSceneMode() {
     return Engine().IsInCutSceneMode();
 }
 
-void CutSceneBridgeManager::LoadCutSceneListResource(const Names& cutNames, int32_t callbackID) {
-    const auto answer = [](const std::string& name, int32_t id) { CallBackManager::CallStringDelegate(id, name); };
-    Engine().LoadCutSceneListResource(cutNames, callbackID, LightQz::LuaSingleton::ForTheseScripts(answer));
+void CutSceneBridgeManager::LoadCutSceneListResource(const Names& cutNames, CallbackId callbackID) {
+    const auto answer = [](const std::string& name, CallbackId id) { CallBackManager::CallStringDelegate(id, name); };
+    Engine().LoadCutSceneListResource(cutNames, callbackID, answer);
 }
 
 void CutSceneBridgeManager::DestoryCutSceneResource(const std::string& cutName) {

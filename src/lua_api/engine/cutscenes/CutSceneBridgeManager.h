@@ -1,8 +1,9 @@
 #pragma once
 
-#include <cstdint>
 #include <string>
 #include <vector>
+
+#include "script/callbacks/CallbackId.h"
 
 namespace luaBridge {
 
@@ -16,7 +17,7 @@ public:
     /// find id and the user id of each panel that has a `TemplateStoryUI`. The cuts are released a frame after the end,
     /// except those for which a preload or the next chain waits. A chain that is refused, or stopped as a whole before
     /// its last cut, sends no end.
-    static void ActiveCutScenes(const Names& cutNames, int32_t onStart, int32_t onEnd, int32_t onUICreated);
+    static void ActiveCutScenes(const Names& cutNames, CallbackId onStart, CallbackId onEnd, CallbackId onUICreated);
     /// Ends the current cut and goes on with the next.
     static void Stop() { StopCutScene(false); }
     static void StopCutScene(bool bStopSucceedingCut);
@@ -25,11 +26,11 @@ public:
     static bool IsInCutSceneMode();
 
     /// Answers once, with an empty name, when all cuts are ready.
-    static void LoadCutSceneListResource(const Names& cutNames, int32_t callbackID);
+    static void LoadCutSceneListResource(const Names& cutNames, CallbackId callbackID);
     static void DestoryCutSceneResource(const std::string& cutName);
     static void DestoryCutSceneListResource(const Names& cutNames);
 
-    /// Stops and releases the scripts' chain, and drops the answers to their preloads. For a restart of the scripts.
+    /// Stops and releases the scripts' chain. For a restart of the scripts.
     static void Clear();
 };
 

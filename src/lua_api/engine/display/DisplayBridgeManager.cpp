@@ -18,7 +18,6 @@
 #include "scene/world3d/blocks/InteractiveData.h"
 #include "script/callbacks/CallBackManager.h"
 #include "script/debug/BridgeDebuger.h"
-#include "script/state/LuaSingleton.h"
 
 namespace luaBridge {
 
@@ -58,7 +57,6 @@ namespace display_bridge {
 namespace {
 
 using LightQz::eBoneName;
-using LightQz::LuaSingleton;
 using runtime::Value;
 using runtime::Vec3;
 using Bridge = DisplayBridgeManager;
@@ -88,17 +86,15 @@ constexpr auto kIfKnown = &ByHandle<Method>::IfKnown;
 template <auto Method>
 constexpr auto kOrError = &ByHandle<Method>::OrError;
 
-// The engine calls these. The callback id travels with the request.
-
-void DisplayObjectInitedCallback(Display& display, int32_t callbackId, const Value& /*userData*/) {
+void DisplayObjectInitedCallback(Display& display, CallbackId callbackId, const Value& /*userData*/) {
     CallBackManager::CallOnInitedDisplayObject(callbackId, display.GetDisplayHandle());
 }
 
-void DisplayObjectMoveEndCallback(Vec3 position, int32_t /*useID*/, const Value& callbackId) {
-    CallBackManager::CallOnMoveEnd(callbackId.As<int32_t>(), position);
+void DisplayObjectMoveEndCallback(Vec3 position, int32_t /*useID*/, CallbackId callbackId) {
+    CallBackManager::CallOnMoveEnd(callbackId, position);
 }
 
-void DisplayObjectDestroyCallback(Display& display, int32_t callbackId) {
+void DisplayObjectDestroyCallback(Display& display, CallbackId callbackId) {
     CallBackManager::CallOnDestroyDisplayObjectDic(callbackId, display.GetDisplayHandle());
 }
 
@@ -110,7 +106,7 @@ void SetPickResult(int32_t type, int32_t handleId, float x, float y, float z) {
 }
 
 uint32_t CreateDisplayObject(int32_t displayID, float posX, float posY, float direction, float size, bool important,
-                             bool show, int32_t okCallback, int32_t /*destoryCallback*/, int32_t moveEndCallback,
+                             bool show, CallbackId okCallback, int32_t /*destoryCallback*/, CallbackId moveEndCallback,
                              int32_t type, LightQz::eWorldType world, bool needWaitAnime) {
     LightQz::EngineBridge& engine = Engine();
     auto* request = LightQz::Take<LightQz::DisplayObjectInfo>();
@@ -122,9 +118,13 @@ uint32_t CreateDisplayObject(int32_t displayID, float posX, float posY, float di
     request->_bDefaultShow = show;
     request->_world = world;
     request->_bNeedWaitAnim = needWaitAnime;
-    const uint32_t handle = engine.CreateDisplayObject(request, okCallback, moveEndCallback,
-                                                       LuaSingleton::ForTheseScripts(&DisplayObjectInitedCallback), {},
-                                                       LuaSingleton::ForTheseScripts(&DisplayObjectMoveEndCallback));
+    const auto onInited = [okCallback](Display& display, int32_t, const Value& userData) {
+        DisplayObjectInitedCallback(display, okCallback, userData);
+    };
+    const auto onMoveEnd = [moveEndCallback](Vec3 position, int32_t useID, const Value&) {
+        DisplayObjectMoveEndCallback(position, useID, moveEndCallback);
+    };
+    const uint32_t handle = engine.CreateDisplayObject(request, 0, {}, onInited, {}, onMoveEnd);
     if (Bridge::Find(handle) == nullptr) {
         runtime::Log::Error("GetDisplayObject 返回空 handler = " + std::to_string(handle));
     }
@@ -187,11 +187,11 @@ int32_t GetCurAniEventLeaf(uint32_t handle) {
     return leaf != nullptr ? leaf->m_nNodeID : 0;
 }
 
-LightQz::UseEventData* NewEvent(int32_t eventID, int32_t onAnimEnd, float fadeTime, float endTime) {
+LightQz::UseEventData* NewEvent(int32_t eventID, CallbackId onAnimEnd, float fadeTime, float endTime) {
     auto* event = LightQz::Take<LightQz::UseEventData>();
     event->nEvent = eventID;
     event->exrn = onAnimEnd;
-    event->onAnimEnd = LuaSingleton::ForTheseScripts(&ElementBridgeManager::ElementAEventEndCallback);
+    event->onAnimEnd = &ElementBridgeManager::ElementAEventEndCallback;
     event->fFadeTime = fadeTime;
     event->fEndTime = endTime;
     return event;
@@ -199,13 +199,14 @@ LightQz::UseEventData* NewEvent(int32_t eventID, int32_t onAnimEnd, float fadeTi
 
 // These look the display up first, so that an unknown handle does not lose a pooled record.
 
-void PassEvent(uint32_t handle, int32_t eventID, int32_t onAnimEnd, float fadeTime, int32_t /*onAnimInterrupt*/,
+void PassEvent(uint32_t handle, int32_t eventID, CallbackId onAnimEnd, float fadeTime, int32_t /*onAnimInterrupt*/,
                float endTime) {
     Display& display = Bridge::Require(handle);
     display.PassEvent(NewEvent(eventID, onAnimEnd, fadeTime, endTime));
 }
 
-void PassEventToBone(uint32_t handle, eBoneName bone, int32_t eventID, int32_t onAnimEnd, int32_t /*onAnimInterrupt*/) {
+void PassEventToBone(uint32_t handle, eBoneName bone, int32_t eventID, CallbackId onAnimEnd,
+                     int32_t /*onAnimInterrupt*/) {
     Display& display = Bridge::Require(handle);
     display.PassEventToBone(bone, NewEvent(eventID, onAnimEnd, -1, 0));
 }
@@ -407,10 +408,7 @@ const auto kModule = runtime::lua::Module("luaBridge.manager.DisplayBridgeManage
 
                          // The client calls these three itself.
                          .Function("DisplayObjectInitedCallback", &DisplayObjectInitedCallback)
-                         .Function("DisplayObjectMoveEndCallback",
-                                   [](Vec3 position, int32_t useID, int32_t callbackId) {
-                                       DisplayObjectMoveEndCallback(position, useID, callbackId);
-                                   })
+                         .Function("DisplayObjectMoveEndCallback", &DisplayObjectMoveEndCallback)
                          .Function("DisplayObjectDestroyCallback", &DisplayObjectDestroyCallback);
 
 }  // namespace

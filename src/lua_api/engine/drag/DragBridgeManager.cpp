@@ -31,8 +31,8 @@ int32_t DragBridgeManager::RegDrag(std::array<int32_t, 6> ids, std::array<float,
     record->traggle = IdPair{ids[0], ids[1]}.FindNode(RootIndex::None);
     record->target = IdPair{ids[2], ids[3]}.FindNode(RootIndex::None);
     record->rect = {rect[0], rect[1], rect[2], rect[3]};
-    record->callbackId = ids[4];
-    record->offsetCallbackId = ids[5];
+    record->callbackId = CallbackId(ids[4]);
+    record->offsetCallbackId = CallbackId(ids[5]);
     LightQz::UIEventListener::Get(record->traggle.Get())->RegistOnPress(&OnPress);
     UpdateDragDic(record->idx, record);
     return record->idx;
@@ -57,7 +57,7 @@ void DragBridgeManager::StartDrag(int32_t fatherId, int32_t componentId) {
     }
 }
 
-void DragBridgeManager::OnPress(runtime::Node* node, bool pressed, int32_t /*userID*/) {
+void DragBridgeManager::OnPress(runtime::Node* node, bool pressed, CallbackId /*userID*/) {
     if (pressed && currentDragIdx == 0 && SelectTrigger(node)) {
         Begin();
     }

@@ -24,7 +24,7 @@ public:
     static inline int32_t beginTargetX = 0, beginTargetY = 0;
 
 private:
-    static void OnPress(runtime::Node* node, bool pressed, int32_t userID);
+    static void OnPress(runtime::Node* node, bool pressed, CallbackId userID);
     static void Begin();
     static void Step();
 

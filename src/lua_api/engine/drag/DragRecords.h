@@ -2,6 +2,7 @@
 
 #include "runtime/lua/Userdata.h"
 #include "runtime/scene/Node.h"
+#include "script/callbacks/CallbackId.h"
 
 // The registrations of the drag bridges. Scripts can read and change their fields. A callback id of 0 means none.
 
@@ -21,7 +22,7 @@ struct DragData : runtime::lua::Shared {
     runtime::Vec4 rect;
     int32_t idx = 0;
     /// Both are queued after each move. The second one also receives the distances.
-    int32_t callbackId = 0, offsetCallbackId = 0;
+    CallbackId callbackId, offsetCallbackId;
 };
 
 /// A registration of `RoleRotateBridgeManager`.
@@ -46,7 +47,7 @@ struct RoundRotateData : runtime::lua::Shared {
     /// The offset is measured along y instead of x.
     bool vertical = false;
     int32_t idx = 0;
-    int32_t callbackId = 0, beginCallbackId = 0, endCallbackId = 0;
+    CallbackId callbackId, beginCallbackId, endCallbackId;
 };
 
 }  // namespace luaBridge

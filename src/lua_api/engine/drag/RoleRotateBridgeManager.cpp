@@ -24,7 +24,7 @@ void RoleRotateBridgeManager::UnregDrag(int32_t index) {
     dragDic().Remove(index);
 }
 
-void RoleRotateBridgeManager::OnPress(runtime::Node* node, bool pressed, int32_t /*userID*/) {
+void RoleRotateBridgeManager::OnPress(runtime::Node* node, bool pressed, CallbackId /*userID*/) {
     if (!pressed || currentDragIdx != 0 || !SelectTrigger(node)) {
         return;
     }

@@ -19,7 +19,7 @@ public:
     static inline std::shared_ptr<RoleRotateData> curData;
 
 private:
-    static void OnPress(runtime::Node* node, bool pressed, int32_t userID);
+    static void OnPress(runtime::Node* node, bool pressed, CallbackId userID);
     static void Step();
 
     static const runtime::lua::Module kModule;

@@ -26,8 +26,8 @@ float AngleOfOffset(float offset, float radius) {
 }  // namespace
 
 int32_t RoundRotateBridgeManager::RegDrag(int32_t traggleFatherId, int32_t traggleComponentId, int32_t targetFatherId,
-                                          int32_t targetComponentId, float radius, bool vertical, int32_t callbackId,
-                                          int32_t onBegin, int32_t onEnd) {
+                                          int32_t targetComponentId, float radius, bool vertical, CallbackId callbackId,
+                                          CallbackId onBegin, CallbackId onEnd) {
     auto record = std::make_shared<RoundRotateData>();
     record->idx = NextIndex();
     if (UIResFacade::GetBinderByFindId(traggleFatherId) == nullptr) {
@@ -70,7 +70,7 @@ void RoundRotateBridgeManager::DoEndDragHandler() {
     StopDrag();
 }
 
-void RoundRotateBridgeManager::OnDrag(runtime::Node* node, runtime::Vec2 /*delta*/, int32_t /*userID*/) {
+void RoundRotateBridgeManager::OnDrag(runtime::Node* node, runtime::Vec2 /*delta*/, CallbackId /*userID*/) {
     if (currentDragIdx != 0 || !SelectTrigger(node)) {
         return;
     }

@@ -10,8 +10,8 @@ class RoundRotateBridgeManager : public DragRegistry<RoundRotateData> {
 public:
     /// Returns the index of the registration, or 0 if the trigger's instance is unknown.
     static int32_t RegDrag(int32_t traggleFatherId, int32_t traggleComponentId, int32_t targetFatherId,
-                           int32_t targetComponentId, float radius, bool vertical, int32_t callbackId, int32_t onBegin,
-                           int32_t onEnd);
+                           int32_t targetComponentId, float radius, bool vertical, CallbackId callbackId,
+                           CallbackId onBegin, CallbackId onEnd);
     /// Throws KeyError for an unknown index.
     static void UnregDrag(int32_t index);
     /// Ends the drag and removes all registrations.
@@ -22,7 +22,7 @@ public:
     static inline float beginTargetRZ = 0;
 
 private:
-    static void OnDrag(runtime::Node* node, runtime::Vec2 delta, int32_t userID);
+    static void OnDrag(runtime::Node* node, runtime::Vec2 delta, CallbackId userID);
     static void Step();
 
     static const runtime::lua::Module kModule;

@@ -10,14 +10,12 @@
 #include "lua_api/engine/Engine.h"
 #include "runtime/lua/Module.h"
 #include "script/callbacks/CallBackManager.h"
-#include "script/state/LuaSingleton.h"
 
 namespace luaBridge {
 namespace {
 
 using LightQz::eElementType;
 using LightQz::ElementCombineLocation;
-using LightQz::LuaSingleton;
 using ResName = std::optional<std::string_view>;
 
 constexpr uint32_t kHandlesPerPlay = 1000;
@@ -52,22 +50,14 @@ bool ElementConfigTimeHitTargetCallback(uint32_t handle, ElementCombineLocation&
     return true;
 }
 
-/// Wraps one of these two. After a restart of the scripts, hits are accepted without a notification.
-LightQz::OnElementHitTarget HitsForTheseScripts(decltype(&ElementBeAttackedCallback) callback) {
-    return [run = LuaSingleton::ScriptRun(), callback](uint32_t handle, ElementCombineLocation& location, int32_t track,
-                                                       eElementType type) {
-        return run != LuaSingleton::ScriptRun() || callback(handle, location, track, type);
-    };
-}
-
 /// A callback id of 0 means no callback.
 uint32_t CreateElementCombine(int32_t elementId, uint32_t src, uint32_t dest, float srcX, float srcY, float srcZ,
                               float destX, float destY, float destZ, float srcRotate, float destRotate,
-                              bool importElement, int32_t animEventEnd, int32_t combineEnd, int32_t beAttacked,
+                              bool importElement, CallbackId animEventEnd, CallbackId combineEnd, CallbackId beAttacked,
                               float srcAnimationRate, float destAnimationRate, float elementRate, bool /*offsetStage*/,
                               int32_t worldType, ResName bindPosRes, ResName fly3DRes, ResName fly2DRes,
                               ResName splineFlyRes, bool preload, ResName weaponRotRes, float dropX, float dropY,
-                              float dropZ, uint32_t dropItemHandle, int32_t configTime, bool autoDestroy,
+                              float dropZ, uint32_t dropItemHandle, CallbackId configTime, bool autoDestroy,
                               float multiScale, float reduceBlankTime) {
     LightQz::EngineBridge& engine = Engine();
     ElementCombineLocation& location = *LightQz::Take<ElementCombineLocation>();
@@ -97,19 +87,19 @@ uint32_t CreateElementCombine(int32_t elementId, uint32_t src, uint32_t dest, fl
 
     location._useCallIDSkillAnimEvent = animEventEnd;
     if (animEventEnd != 0) {
-        location._SrcSkillAnimEventEnd = LuaSingleton::ForTheseScripts(&ElementBridgeManager::ElementAEventEndCallback);
+        location._SrcSkillAnimEventEnd = &ElementBridgeManager::ElementAEventEndCallback;
     }
     location._useCallIDCombineEnd = combineEnd;
     if (combineEnd != 0) {
-        location._ElementCombineEnd = LuaSingleton::ForTheseScripts(&ElementPlayEndCallback);
+        location._ElementCombineEnd = &ElementPlayEndCallback;
     }
     location._useCallIDHitTarget = beAttacked;
     if (beAttacked != 0) {
-        location._ElementHitTarget = HitsForTheseScripts(&ElementBeAttackedCallback);
+        location._ElementHitTarget = &ElementBeAttackedCallback;
     }
     location._useCallIDConfigTimeHitTarget = configTime;
     if (configTime != 0) {
-        location._ElementConfigTimeHitTarget = HitsForTheseScripts(&ElementConfigTimeHitTargetCallback);
+        location._ElementConfigTimeHitTarget = &ElementConfigTimeHitTargetCallback;
     }
 
     const uint32_t handle = engine.CreateElementCombine(&location, autoDestroy);
@@ -151,7 +141,7 @@ const auto kElementBridgeManager =
 
 }  // namespace
 
-void ElementBridgeManager::ElementAEventEndCallback(const runtime::Value& /*endParameter*/, int32_t useId) {
+void ElementBridgeManager::ElementAEventEndCallback(const runtime::Value& /*endParameter*/, CallbackId useId) {
     CallBackManager::CallOnAEventEnd(useId);
 }
 

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <cstdint>
-
 #include "runtime/core/Value.h"
+#include "script/callbacks/CallbackId.h"
 
 namespace luaBridge {
 
@@ -11,7 +10,7 @@ namespace luaBridge {
 /// stops a later combine. A remainder of 0 means that the play was refused.
 struct ElementBridgeManager {
     /// Queues the end of an animation event for Lua. The display bridge uses it for its events too.
-    static void ElementAEventEndCallback(const runtime::Value& endParameter, int32_t useId);
+    static void ElementAEventEndCallback(const runtime::Value& endParameter, CallbackId useId);
 };
 
 }  // namespace luaBridge

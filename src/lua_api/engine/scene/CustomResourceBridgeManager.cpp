@@ -12,8 +12,8 @@
 #include "resources/core/ResourceUse.h"
 #include "runtime/core/Required.h"
 #include "runtime/lua/Module.h"
+#include "script/callbacks/CallbackId.h"
 #include "script/calls/CsCallLuaMgr.h"
-#include "script/state/LuaSingleton.h"
 
 namespace luaBridge::custom_resources {
 namespace {
@@ -30,11 +30,12 @@ void PassToScripts(const LightQz::Resource& resource) {
 bool LoadCustomResource(const std::string& name) {
     static std::list<LightQz::ResourceUse> loads;
     const auto load = loads.emplace(loads.end());
-    const auto onEnded = [load, answer = LightQz::LuaSingleton::ForTheseScripts(&PassToScripts)](bool loaded) {
+    const auto onEnded = [load,
+                          request = CallbackId(0)](bool loaded) {  // There is no id, but scripts that may restart.
         const LightQz::ResourceUse ended = std::move(*load);
         loads.erase(load);
-        if (loaded) {
-            answer(*ended.Get());
+        if (loaded && request.IsCurrent()) {
+            PassToScripts(*ended.Get());
         }
     };
     load->Request(runtime::Required(LightQz::ResourceSingleton::Inst).GetResIDByAttachName(name), onEnded, 1);

@@ -11,7 +11,6 @@
 #include "runtime/lua/Module.h"
 #include "scene/path/LineTest.h"
 #include "script/callbacks/CallBackManager.h"
-#include "script/state/LuaSingleton.h"
 #include "ui/resources/UIObjectSingleton.h"
 
 namespace luaBridge::engine_maps {
@@ -20,7 +19,6 @@ namespace {
 using LightQz::EngineBridge;
 using LightQz::eWorldType;
 using LightQz::LineTestAlgorithm;
-using LightQz::LuaSingleton;
 using ZUroz::ExtraPackageLoaderController;
 using Ids = std::vector<int32_t>;
 using Handles = std::optional<std::vector<uint32_t>>;
@@ -51,14 +49,13 @@ void UnLockResource(const Handles& roles, const Ids& displayIds, const Ids& elem
     Engine().UnLockResource(roles.value_or(std::vector<uint32_t>()), displayIds, elementIds);
 }
 
-void OnElementsPreloaded(const runtime::Value& callbackId) {
-    if (callbackId.As<int32_t>() != 0) {
-        CallBackManager::CallOnFinished(callbackId.As<int32_t>());
-    }
-}
-
-void PreLoadElementsResource(const Ids& elementIds, bool lock, int32_t callbackId) {
-    Engine().PreLoadElementsResource(elementIds, lock, LuaSingleton::ForTheseScripts(&OnElementsPreloaded), callbackId);
+void PreLoadElementsResource(const Ids& elementIds, bool lock, CallbackId callbackId) {
+    const auto onLoaded = [callbackId](const runtime::Value&) {
+        if (callbackId != 0) {
+            CallBackManager::CallOnFinished(callbackId);
+        }
+    };
+    Engine().PreLoadElementsResource(elementIds, lock, onLoaded, {});
 }
 
 bool HasResourceByPath(const std::string& uiName) {

@@ -9,7 +9,6 @@
 #include "runtime/lua/Module.h"
 #include "script/callbacks/CallBackManager.h"
 #include "script/calls/CsCallLuaMgr.h"
-#include "script/state/LuaSingleton.h"
 #include "ui/controls/button/UIButton.h"
 #include "ui/input/UIGlobaleEventManager.h"
 
@@ -21,7 +20,7 @@ namespace {
 
 using SoundNames = std::optional<std::vector<std::string>>;
 
-void SoundPlayEndCallback(int32_t soundHandle, int32_t useId) {
+void SoundPlayEndCallback(int32_t soundHandle, CallbackId useId) {
     CallBackManager::CallOnEngineSoundPlayEnd(useId, soundHandle);
 }
 
@@ -43,7 +42,7 @@ LightQz::MiddlewareParamTable ParseMiddlewareParams(const std::vector<std::strin
 
 /// The sound stays alive after its end, until the script stops it with `endDestory`.
 int32_t SoundPlay2D(const std::string& resName, eSoundGroup soundGroup, float volumeOrigin, float fadeIn, bool loop,
-                    bool autoPlay, int32_t onPlayEnd, const SoundNames& middlewareParamsArr) {
+                    bool autoPlay, CallbackId onPlayEnd, const SoundNames& middlewareParamsArr) {
     LightQz::SoundParam param;
     param.uResName = resName;
     param.group = soundGroup;
@@ -52,7 +51,7 @@ int32_t SoundPlay2D(const std::string& resName, eSoundGroup soundGroup, float vo
     param.loop = loop;
     param.bAutoPlay = autoPlay;
     param.useID = onPlayEnd;
-    param.onPlayEnd = LightQz::LuaSingleton::ForTheseScripts(&SoundPlayEndCallback);
+    param.onPlayEnd = &SoundPlayEndCallback;
     if (middlewareParamsArr && !middlewareParamsArr->empty()) {
         param.MiddlewareParams =
             std::make_shared<LightQz::MiddlewareParamTable>(ParseMiddlewareParams(*middlewareParamsArr));

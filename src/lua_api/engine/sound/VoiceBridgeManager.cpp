@@ -115,7 +115,7 @@ const runtime::lua::Module kVoiceBridgeManagerModule =
         // The text, or nil.
         .Function("GetVoiceTranslate", [](int32_t voiceMapId) { return Voices().GetVoiceTranslate(voiceMapId); })
         // The callback receives each text with the ids of its voice message, its channel and its private chat.
-        .Function("AddTranslateCallback", [](int32_t callbackId) { Voices().AddTranslateCallback(callbackId); })
+        .Function("AddTranslateCallback", [](CallbackId callbackId) { Voices().AddTranslateCallback(callbackId); })
         .Function("RemoveTranslateCallback", [] { Voices().RemoveTranslateCallback(); });
 
 }  // namespace

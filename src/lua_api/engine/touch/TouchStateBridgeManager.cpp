@@ -14,8 +14,8 @@ namespace luaBridge {
 
 namespace {
 
-std::map<uint32_t, int32_t>& callbackIdDic() {
-    static std::map<uint32_t, int32_t> idsByHandle;
+std::map<uint32_t, CallbackId>& callbackIdDic() {
+    static std::map<uint32_t, CallbackId> idsByHandle;
     return idsByHandle;
 }
 
@@ -30,7 +30,7 @@ const auto kTouchStateBridgeManager =
 
 }  // namespace
 
-uint32_t TouchStateBridgeManager::AutoRegTouchState(int32_t callbackId, LightQz::eInputTouchState tcType,
+uint32_t TouchStateBridgeManager::AutoRegTouchState(CallbackId callbackId, LightQz::eInputTouchState tcType,
                                                     const std::string& eventName, int32_t fingerId) {
     auto handler = std::make_shared<LightQz::TouchState>(tcType, fingerId);
     handler->m_touchEvent = &OnTouch;
@@ -44,9 +44,9 @@ void TouchStateBridgeManager::UnRegTouchState(uint32_t handle) {
     callbackIdDic().erase(handle);
 }
 
-int32_t TouchStateBridgeManager::GetCallbackIdByHandleId(uint32_t handle) {
+CallbackId TouchStateBridgeManager::GetCallbackIdByHandleId(uint32_t handle) {
     const auto found = callbackIdDic().find(handle);
-    return found != callbackIdDic().end() ? found->second : 0;
+    return found != callbackIdDic().end() ? found->second : CallbackId();
 }
 
 void TouchStateBridgeManager::ClearAllCallBackId() {
@@ -63,9 +63,8 @@ bool TouchStateBridgeManager::OnTouch(LightQz::TouchState& handler, runtime::Vec
     } else {
         ZUroz::CsCallLuaMgr::LuaDisplayBridgeManagerInstSaveNullResultData();
     }
-    const int32_t callbackId = GetCallbackIdByHandleId(handler.m_handle);
-    CallBackManager::CallOnTouch(callbackId, {.callbackId = callbackId,
-                                              .m_handle = handler.m_handle,
+    const CallbackId callbackId = GetCallbackIdByHandleId(handler.m_handle);
+    CallBackManager::CallOnTouch(callbackId, {.m_handle = handler.m_handle,
                                               .m_uData = handler.m_uData,
                                               .m_strDebug = handler.m_strDebug,
                                               .m_iFingerId = handler.m_iFingerId,

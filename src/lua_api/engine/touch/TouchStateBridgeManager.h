@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 
+#include "script/callbacks/CallbackId.h"
 #include "ui/input/touch/TouchState.h"
 
 namespace luaBridge {
@@ -12,11 +13,11 @@ namespace luaBridge {
 class TouchStateBridgeManager {
 public:
     /// Returns the handler's handle. The finger -1 stands for any finger.
-    static uint32_t AutoRegTouchState(int32_t callbackId, LightQz::eInputTouchState tcType,
+    static uint32_t AutoRegTouchState(CallbackId callbackId, LightQz::eInputTouchState tcType,
                                       const std::string& eventName, int32_t fingerId);
     static void UnRegTouchState(uint32_t handle);
-    /// 0 for an unknown handle.
-    static int32_t GetCallbackIdByHandleId(uint32_t handle);
+    /// None for an unknown handle.
+    static CallbackId GetCallbackIdByHandleId(uint32_t handle);
     /// Unregisters all handlers. A restart of the scripts calls it.
     static void ClearAllCallBackId();
 

@@ -14,13 +14,13 @@ using LightQz::UIPlayAnimation;
 using LightQz::UIToggle;
 
 /// It is another function than the handler of the control's own bridge, so that both can be in one list.
-void QueueControlEvent(int32_t callbackId) {
+void QueueControlEvent(CallbackId callbackId) {
     CallBackManager::CallEventCallback(callbackId);
 }
 
 /// A second call changes the id in the map, but the list keeps delivering the first.
 template <class Control, auto List, StreamDataBehaviour::CallbackIds& ids>
-void AddControlEvent(IdPair address, int32_t callbackId) {
+void AddControlEvent(IdPair address, CallbackId callbackId) {
     Control& control = address.Get<Control>();
     ids[control.GetNode().Id()] = callbackId;
     LightQz::EventDelegate::AddCallShot(control.*List, &QueueControlEvent, callbackId, false);

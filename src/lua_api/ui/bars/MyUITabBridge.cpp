@@ -47,7 +47,7 @@ int32_t GetTabIndex(MyUITab& tab, IdPair button) {
     return found != tab.buttons.end() ? static_cast<int32_t>(found - tab.buttons.begin()) : -1;
 }
 
-void SetTabSelectHandler(MyUITab& tab, int32_t callbackId) {
+void SetTabSelectHandler(MyUITab& tab, CallbackId callbackId) {
     tab.selectHandler = &CallBackManager::CallTabSelectHandler;
     tab.selectHandlerId = callbackId;
 }

@@ -11,7 +11,7 @@ using LightQz::UIProgressBar;
 using LightQz::UISlider;
 
 /// Unlike a second change handler, a second registration replaces the bar's callback id.
-void RegistBarDragFinished(UIProgressBar& bar, int32_t callbackId) {
+void RegistBarDragFinished(UIProgressBar& bar, CallbackId callbackId) {
     UIProgressBar::s_DicProgressFiniish[bar.GetNode().Id()] = callbackId;
     bar.RegistonDragFinished(&CallBackManager::CallOnDragFinishedNotification);
 }

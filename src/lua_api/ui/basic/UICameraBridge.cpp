@@ -1,11 +1,10 @@
 #include <algorithm>
-#include <utility>
 #include <vector>
 
 #include "lua_api/ui/WidgetBridge.h"
 #include "runtime/scene/Node.h"
+#include "script/callbacks/CallbackId.h"
 #include "script/calls/CsCallLuaMgr.h"
-#include "script/state/LuaSingleton.h"
 #include "ui/input/UICamera.h"
 
 namespace luaBridge {
@@ -17,18 +16,14 @@ using LightQz::UICamera;
 /// Gives scripts the settings of one event camera and the state that all of them share. It also keeps two lists of
 /// callback ids, which only the scripts trigger.
 struct UICameraBridge {
-    static inline std::vector<int> OnScreenResizeList, OnHoverList;
-    static inline int32_t scriptRun = 0;
+    static inline std::vector<CallbackId> OnScreenResizeList, OnHoverList;
 
-    /// A restart of the scripts makes the ids in both lists invalid.
-    static std::vector<int>& Current(std::vector<int>& ids) {
-        if (std::exchange(scriptRun, LightQz::LuaSingleton::ScriptRun()) != LightQz::LuaSingleton::ScriptRun()) {
-            OnScreenResizeList.clear();
-            OnHoverList.clear();
-        }
+    /// Removes the ids of earlier scripts.
+    static std::vector<CallbackId>& Current(std::vector<CallbackId>& ids) {
+        std::erase_if(ids, [](CallbackId id) { return !id.IsCurrent(); });
         return ids;
     }
-    static void RemoveFirst(std::vector<int>& ids, int id) {
+    static void RemoveFirst(std::vector<CallbackId>& ids, CallbackId id) {
         if (const auto found = std::ranges::find(ids, id); found != ids.end()) {
             ids.erase(found);
         }
@@ -107,19 +102,22 @@ const auto kUICameraBridge =
         // Each of the following registrations takes a callback id. Only the scripts trigger them, with
         // `CallOnScreenResize` and `CallOnHover`.
         .Static("RegistOnScreenResize",
-                [](int id) { UICameraBridge::Current(UICameraBridge::OnScreenResizeList).push_back(id); })
+                [](CallbackId id) { UICameraBridge::Current(UICameraBridge::OnScreenResizeList).push_back(id); })
         .Static("RemoveOnScreenResize",
-                [](int id) {
+                [](CallbackId id) {
                     UICameraBridge::RemoveFirst(UICameraBridge::Current(UICameraBridge::OnScreenResizeList), id);
                 })
         .Static("CallOnScreenResize",
                 [] {
-                    ZUroz::CsCallLuaMgr::LuaCallBackMgrCallOnScreenResizeDic(
-                        UICameraBridge::Current(UICameraBridge::OnScreenResizeList));
+                    const auto& ids = UICameraBridge::Current(UICameraBridge::OnScreenResizeList);
+                    ZUroz::CsCallLuaMgr::LuaCallBackMgrCallOnScreenResizeDic({ids.begin(), ids.end()});
                 })
-        .Static("RegistOnHover", [](int id) { UICameraBridge::Current(UICameraBridge::OnHoverList).push_back(id); })
+        .Static("RegistOnHover",
+                [](CallbackId id) { UICameraBridge::Current(UICameraBridge::OnHoverList).push_back(id); })
         .Static("RemoveOnHover",
-                [](int id) { UICameraBridge::RemoveFirst(UICameraBridge::Current(UICameraBridge::OnHoverList), id); })
+                [](CallbackId id) {
+                    UICameraBridge::RemoveFirst(UICameraBridge::Current(UICameraBridge::OnHoverList), id);
+                })
         .Static("CallOnHover", &UICameraBridge::CallOnHover);
 
 }  // namespace

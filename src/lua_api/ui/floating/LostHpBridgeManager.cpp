@@ -10,7 +10,6 @@
 #include "runtime/lua/Module.h"
 #include "script/callbacks/CallBackManager.h"
 #include "script/calls/CsCallLuaMgr.h"
-#include "script/state/LuaSingleton.h"
 #include "ui/core/image/UIAtlas.h"
 #include "ui/resources/UIObjectSingleton.h"
 
@@ -31,10 +30,10 @@ LostHpBridgeManager& LostHpBridgeManager::Ins() {
     return *instance;
 }
 
-bool LostHpBridgeManager::SetFlowEffect(int32_t callId) {
+bool LostHpBridgeManager::SetFlowEffect(luaBridge::CallbackId callId) {
     LostHpBridgeManager& self = Ins();
     const bool isLoading = self.m_state == State::Loading;
-    if (isLoading && self.m_scriptRun == LightQz::LuaSingleton::ScriptRun()) {
+    if (isLoading && self.m_CallId.IsCurrent()) {
         return false;
     }
     if (self.m_state == State::Complete) {
@@ -43,7 +42,6 @@ bool LostHpBridgeManager::SetFlowEffect(int32_t callId) {
     }
     UIObjectSingleton::Require();
     self.m_CallId = callId;
-    self.m_scriptRun = LightQz::LuaSingleton::ScriptRun();
     if (!isLoading) {
         self.m_state = State::Loading;
         self.Request();
@@ -85,7 +83,7 @@ void LostHpBridgeManager::UILostHpLoadOver(runtime::Object* instance, int32_t /*
     if (m_atlas) {
         m_atlas->SetActive(false);
     }
-    if (m_scriptRun != LightQz::LuaSingleton::ScriptRun()) {
+    if (!m_CallId.IsCurrent()) {
         return;  // The scripts have been restarted, and the new ones have not asked yet.
     }
     // The event is delivered later, so it is queued first: numbering the sprites calls Lua, which may fail.

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "runtime/scene/Node.h"
+#include "script/callbacks/CallbackId.h"
 
 namespace ZUroz {
 
@@ -18,7 +19,7 @@ public:
     /// Requests the atlas. Returns false while an earlier request of the same scripts is loading. Otherwise Lua gets
     /// exactly one load-complete event for `callId`, even if the atlas cannot be loaded; the next request then tries
     /// again.
-    static bool SetFlowEffect(int32_t callId);
+    static bool SetFlowEffect(luaBridge::CallbackId callId);
 
     /// The atlas index for a sprite that is named "a_b_TYPE" or "a_b_TYPE_CHARACTER", or 0 if it has none.
     static int32_t GlyphIndex(std::string_view spriteName);
@@ -34,9 +35,7 @@ private:
     static void RegisterAtlas(runtime::Node& node);
 
     State m_state = State::NotRequested;
-    // The latest request.
-    int32_t m_CallId = 0;
-    int32_t m_scriptRun = 0;
+    luaBridge::CallbackId m_CallId;       // of the latest request
     runtime::Ref<runtime::Node> m_atlas;  // inactive
 };
 

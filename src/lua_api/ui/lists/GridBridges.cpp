@@ -25,13 +25,13 @@ struct MyUIGridBridge {
     static void StartHideItem(IdPair item, float duration) {
         Restart(*item.GetNode(RootIndex::BelowOne).GetOrAdd<TweenAlpha>(), duration, 1.0f, 0.0f);
     }
-    static void StartMoveItem(IdPair item, float duration, runtime::Vec2 target, int32_t callId) {
+    static void StartMoveItem(IdPair item, float duration, runtime::Vec2 target, CallbackId callId) {
         runtime::Node& node = item.GetNode(RootIndex::BelowOne);
         TweenPosition& tween = *node.GetOrAdd<TweenPosition>();
         // The handler is added first, because a very short move ends in the step that runs when it starts.
         if (callId >= 0) {
             moveEndCallId = callId;
-            tween.AddOnFinished(&OnMoveFinish, 1);
+            tween.AddOnFinished(&OnMoveFinish, {});
         }
         Restart(tween, duration, node.Transform().LocalPosition(), runtime::Vec3{target.x, target.y, 0});
     }
@@ -53,10 +53,10 @@ struct MyUIGridBridge {
         tween.ResetToBeginning();
         tween.PlayForward();
     }
-    static void OnMoveFinish(int32_t /*userID*/) { CallBackManager::CallOnFinished(moveEndCallId); }
+    static void OnMoveFinish(CallbackId /*userID*/) { CallBackManager::CallOnFinished(moveEndCallId); }
 
     /// The callback id that the end of any item's move reports: the last one that a script gave.
-    static inline int32_t moveEndCallId = 0;
+    static inline CallbackId moveEndCallId;
 };
 
 const auto kUIGridBridge = WidgetBridge<UIGrid>("UIGridBridge")
@@ -126,8 +126,8 @@ const auto kMyUITableBridge = WidgetBridge<MyUITable>("MyUITableBridge")
                                   .Function("GetYOffset", &MyUITable::yOffset)
                                   .Setter("SetHideInactive", &MyUITable::hideInactive);
 
-void SetReusableData(MyReusableGrid& grid, int32_t count, int32_t loadCompleteId, int32_t showItemId,
-                     int32_t hideItemId) {
+void SetReusableData(MyReusableGrid& grid, int32_t count, CallbackId loadCompleteId, CallbackId showItemId,
+                     CallbackId hideItemId) {
     grid.SetCallBackIds(loadCompleteId, showItemId, hideItemId);
     grid.SetData(count);
 }

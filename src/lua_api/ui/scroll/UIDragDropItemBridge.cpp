@@ -23,7 +23,8 @@ void OnDragCloneEndCallback(CommonDragDropItem* item, runtime::Node* surface) {
     }
 }
 
-void AddDragDropItem(IdPair address, IdPair cloneTemplate, int32_t luaObjId, int32_t callbackId, int32_t failureId) {
+void AddDragDropItem(IdPair address, IdPair cloneTemplate, int32_t luaObjId, CallbackId callbackId,
+                     CallbackId failureId) {
     runtime::Node& node = address.GetNode(RootIndex::BelowOne);
     runtime::Node* templateNode = cloneTemplate.FindNode(RootIndex::BelowOne);
     auto* item = node.GetOrAdd<CommonDragDropItem>();

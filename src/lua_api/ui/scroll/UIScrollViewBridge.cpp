@@ -19,21 +19,21 @@ using LightQz::UIScrollView;
 // The handlers that the bridge adds to a view. Each queues the id that was last registered for the view's node.
 constexpr auto kScrollDragStarted = &CallBackManager::CallOnDragStartNotification;
 constexpr auto kScrollDragFinished = &CallBackManager::CallOnDragFinishedNotification;
-void OnScrollDragMoving(runtime::Vec2 delta, runtime::Vec2 position, int32_t callbackId) {
+void OnScrollDragMoving(runtime::Vec2 delta, runtime::Vec2 position, CallbackId callbackId) {
     CallBackManager::CallOnDragingNotification(callbackId, delta, position);
 }
 
-void RegistScrollDragStarted(UIScrollView& view, int32_t callbackId) {
+void RegistScrollDragStarted(UIScrollView& view, CallbackId callbackId) {
     UIScrollView::s_DicDragStart[view.GetNode().Id()] = callbackId;
     view.RegistonDragStarted(kScrollDragStarted);
 }
 
-void RegistScrollDragFinished(UIScrollView& view, int32_t callbackId) {
+void RegistScrollDragFinished(UIScrollView& view, CallbackId callbackId) {
     UIScrollView::s_DicProgressFiniish[view.GetNode().Id()] = callbackId;
     view.RegistonDragFinished(kScrollDragFinished);
 }
 
-void RegistScrollDragMoving(UIScrollView& view, int32_t callbackId) {
+void RegistScrollDragMoving(UIScrollView& view, CallbackId callbackId) {
     UIScrollView::s_DicDragID[view.GetNode().Id()] = callbackId;
     view.RegistonDragingMoving(&OnScrollDragMoving);
 }
@@ -112,7 +112,7 @@ void ScrollInactiveView(MyUIScrollView& view, float delta) {
 }
 
 /// Lua receives the section event among the drag-started events.
-void RegistScrollSection(MyUIScrollView& view, IdPair grid, int32_t callbackId) {
+void RegistScrollSection(MyUIScrollView& view, IdPair grid, CallbackId callbackId) {
     view.RegiestGetSection(grid.Find<LightQz::MyUIGrid>(), kScrollDragStarted, callbackId);
 }
 

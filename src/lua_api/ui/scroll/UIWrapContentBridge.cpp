@@ -19,7 +19,7 @@ UIWrapContent::CallbackIds& WrapCallbackIds() {
 void OnWrapItemInitialized(runtime::Node* item, int32_t index, int32_t realIndex) {
     const auto found = WrapCallbackIds().find(item->Parent() != nullptr ? item->Parent()->Id() : 0);
     if (found != WrapCallbackIds().end()) {
-        CallBackManager::CallItemInit({.callbackId = found->second, .param1 = index, .param2 = realIndex});
+        CallBackManager::CallItemInit(found->second, {.param1 = index, .param2 = realIndex});
     }
 }
 
@@ -28,7 +28,7 @@ UIWrapContent& WrapContentOnNode(IdPair address) {
         address.FindOnNode(runtime::TypeOf<UIWrapContent>(), RootIndex::BelowOne, Checked::No));
 }
 
-void RegOnInitializeItem(IdPair address, int32_t callbackId) {
+void RegOnInitializeItem(IdPair address, CallbackId callbackId) {
     UIWrapContent& list = WrapContentOnNode(address);
     list.onInitializeItem = &OnWrapItemInitialized;
     WrapCallbackIds()[list.GetNode().Id()] = callbackId;

@@ -11,8 +11,8 @@ namespace {
 using LightQz::PageComponent;
 
 /// The address of the pager for each registered callback id.
-std::map<int32_t, IdPair>& pageHandlerDic() {
-    static std::map<int32_t, IdPair> handlers;
+std::map<CallbackId, IdPair>& pageHandlerDic() {
+    static std::map<CallbackId, IdPair> handlers;
     return handlers;
 }
 
@@ -25,7 +25,7 @@ void QueuePageHandlers(const PageComponent* pager) {
 }
 
 /// From now on, each page change queues the callback id. It does not fail without a pager.
-void SetPageHandler(IdPair address, int32_t callbackId) {
+void SetPageHandler(IdPair address, CallbackId callbackId) {
     pageHandlerDic()[callbackId] = address;
     if (auto* pager = address.Find<PageComponent>(Checked::Fully)) {
         pager->SetHandler([pager] { QueuePageHandlers(pager); });
@@ -46,7 +46,7 @@ const auto kPageComponentBridge =
         .Function("Start", &PageComponent::Start)
         // (callbackId): called after each change of the page.
         .Static("SetHandler", &SetPageHandler)
-        .Static("RemoveHandler", [](IdPair, int32_t callbackId) { pageHandlerDic().erase(callbackId); })
+        .Static("RemoveHandler", [](IdPair, CallbackId callbackId) { pageHandlerDic().erase(callbackId); })
         .Static("CallonHandler",
                 [](IdPair, int32_t callbackId) { ZUroz::CsCallLuaMgr::LuaCallBackMgrCallPagehandler(callbackId); });
 

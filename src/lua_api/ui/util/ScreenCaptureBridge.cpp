@@ -7,7 +7,7 @@ namespace {
 
 using IntList = const CaptureRequest::Ints&;
 
-void ExecuteCapture(IntList fatherIds, IntList componentIds, int32_t callBackId, IntList rgbIds, IntList alphaIds,
+void ExecuteCapture(IntList fatherIds, IntList componentIds, CallbackId callBackId, IntList rgbIds, IntList alphaIds,
                     IntList widths, IntList heights, IntList xs, IntList ys, IntList anchorTypes) {
     ScreenCaptureMgr::ExecuteCapture(
         {fatherIds, componentIds, callBackId, rgbIds, alphaIds, widths, heights, xs, ys, anchorTypes});

@@ -11,7 +11,7 @@ namespace LightQz {
 
 class UIPanel;
 
-using OnReposition = runtime::Delegate<void(int32_t userID)>;
+using OnReposition = runtime::Delegate<void(luaBridge::CallbackId userID)>;
 /// Returns a negative number if the first child comes before the second.
 using ComparisonTransform = runtime::Delegate<int32_t(const runtime::Transform&, const runtime::Transform&)>;
 

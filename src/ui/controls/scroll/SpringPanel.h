@@ -6,7 +6,7 @@
 
 namespace LightQz {
 
-using OnFinished = runtime::Delegate<void(int32_t userID)>;
+using OnFinished = runtime::Delegate<void(luaBridge::CallbackId userID)>;
 
 /// Moves a panel's node towards a local position while its clip region stays in place on the screen, and disables
 /// itself on arrival. Scroll views and the centring behaviours start it with `Begin`.

@@ -98,10 +98,10 @@ public:
     void CallonDragFinished();
     void RegistonMomentumMove(const OnDragNotification& handler) { m_onMomentumMove.Regist(handler); }
     void RemoveonMomentumMove(const OnDragNotification& handler) { m_onMomentumMove.Remove(handler); }
-    void CallonMomentumMove() { m_onMomentumMove.Call(0); }
+    void CallonMomentumMove() { m_onMomentumMove.Call(luaBridge::CallbackId()); }
     void RegistonStoppedMoving(const OnDragNotification& handler) { m_onStoppedMoving.Regist(handler); }
     void RemoveonStoppedMoving(const OnDragNotification& handler) { m_onStoppedMoving.Remove(handler); }
-    void CallonStoppedMoving() { m_onStoppedMoving.Call(0); }
+    void CallonStoppedMoving() { m_onStoppedMoving.Call(luaBridge::CallbackId()); }
     void RegistonDragingMoving(const OnDragingNotification& handler) { m_onDragingMoving.Regist(handler); }
     void RemoveonDragingMoving(const OnDragingNotification& handler) { m_onDragingMoving.Remove(handler); }
     void CallonDragingMoving(runtime::Vec2 delta, runtime::Vec2 curVal);

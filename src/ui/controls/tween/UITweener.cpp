@@ -125,7 +125,7 @@ void UITweener::SetanimationCurve(const runtime::AnimationCurve& curve) {
     mCurve = curve.Keys() == IdentityCurve().Keys() ? runtime::AnimationCurve() : curve;
 }
 
-void UITweener::AddOnFinished(const EventCallback& callback, int32_t userID) {
+void UITweener::AddOnFinished(const EventCallback& callback, luaBridge::CallbackId userID) {
     EventDelegate::AddCallShot(onFinished, callback, userID, false);
 }
 

@@ -42,7 +42,7 @@ public:
 
     void SetOnFinished(EventCallback callback) { EventDelegate::SetCallback(onFinished, std::move(callback)); }
     void SetOnFinishedClass(const EventDelegate& entry) { EventDelegate::SetEventDelegate(onFinished, entry); }
-    void AddOnFinished(const EventCallback& callback, int32_t userID);
+    void AddOnFinished(const EventCallback& callback, luaBridge::CallbackId userID);
     void AddOnFinishedClass(const EventDelegate& entry) { EventDelegate::AddEventDelegate(onFinished, entry); }
     void RemoveOnFinished(const EventDelegate& entry) { EventDelegate::RemoveDelegate(onFinished, entry); }
 

@@ -5,6 +5,7 @@
 
 #include "runtime/scene/Component.h"
 #include "runtime/scene/Routine.h"
+#include "script/callbacks/CallbackId.h"
 
 namespace luaBridge {
 
@@ -14,7 +15,7 @@ struct CaptureRequest {
 
     /// The addresses of the UI texture that shows the image, and of the sprite that frames it.
     Ints uiTextureFatherIds, uiTextureComIds;
-    int32_t callBackID = 0;
+    CallbackId callBackID;
     // Each of the remaining lists has one entry for each watermark.
     /// The find ids of two textures: the colours, and a mask whose red is the opacity. Their top left corners are used.
     Ints watermarkRGBIdList, watermarkAlphaIdList;

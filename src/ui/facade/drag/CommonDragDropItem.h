@@ -23,10 +23,10 @@ public:
 
     /// The script's id of the dragged object.
     int32_t LuaObjID = 0;
-    /// The callback id for a drop on this item.
-    int32_t LuaCallBackID = -1;
-    /// The callback id for a drop of this item on anything but another item.
-    int32_t LuafailureCallbackID = -1;
+    /// The callback for a drop on this item.
+    luaBridge::CallbackId LuaCallBackID;
+    /// The callback for a drop of this item on anything but another item. The id -1 means none.
+    luaBridge::CallbackId LuafailureCallbackID;
     /// Receives the dragged item and the node under the pointer, which may be null.
     DragCloneEndCallBackDelegate OnDragCloneEndCallBack;
     /// The node of which a copy is dragged. By default it is the item's own.

@@ -38,7 +38,7 @@ void BarGrowth::ToWidth(UISprite& sprite, int32_t width, float seconds, OnEnd on
     }
     if (m_tween->Enabled()) {
         LightQz::EventDelegate::AddCallShot(
-            m_tween->onFinished, [onEnd = std::move(onEnd)](int32_t /*useID*/) { onEnd(); }, 0, true);
+            m_tween->onFinished, [onEnd = std::move(onEnd)](int32_t /*useID*/) { onEnd(); }, {}, true);
     } else {
         onEnd();
     }

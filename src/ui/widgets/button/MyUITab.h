@@ -13,7 +13,7 @@ class UIWidget;
 
 namespace ZUroz {
 
-using TabSelectHandler = runtime::Delegate<void(int32_t handlerId, int32_t index)>;
+using TabSelectHandler = runtime::Delegate<void(luaBridge::CallbackId handlerId, int32_t index)>;
 
 /// A tab bar: buttons with one content widget each. The selected tab's button is disabled and only its content is
 /// active. It can lay its visible buttons out in a row or a column. Clicks and Lua select tabs.
@@ -54,7 +54,7 @@ public:
     /// It may be shorter than `buttons`.
     std::vector<runtime::Ref<LightQz::UIWidget>> contents;
     TabSelectHandler selectHandler;
-    int32_t selectHandlerId = 0;
+    luaBridge::CallbackId selectHandlerId;
     /// Whether clicks select tabs.
     bool EnableSelect = true;
 

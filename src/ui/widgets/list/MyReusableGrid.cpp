@@ -65,7 +65,7 @@ void MyReusableGrid::Clear() {
     ++m_revision;
     isInit = false;
     m_waitsForTemplate = false;
-    SetCallBackIds(0, 0, 0);
+    SetCallBackIds({}, {}, {});
     if (!poolItems.empty() || !showItems.empty()) {
         m_template.Release();
     }
@@ -83,7 +83,8 @@ void MyReusableGrid::OnResDestroy() {
 
 // Changing the list ------------------------------------------------------------------------------------------------
 
-void MyReusableGrid::SetCallBackIds(int32_t loadComplete, int32_t showItem, int32_t hideItem) {
+void MyReusableGrid::SetCallBackIds(luaBridge::CallbackId loadComplete, luaBridge::CallbackId showItem,
+                                    luaBridge::CallbackId hideItem) {
     loadCompleteId = loadComplete;
     showItemId = showItem;
     hideItemId = hideItem;
@@ -330,7 +331,7 @@ void MyReusableGrid::ReturnToPool(runtime::Ref<MyUIGridItem> item) {
     poolItems.push_back(std::move(item));
 }
 
-bool MyReusableGrid::Report(int32_t callbackId, std::vector<int32_t> findIds, int32_t index) {
+bool MyReusableGrid::Report(luaBridge::CallbackId callbackId, std::vector<int32_t> findIds, int32_t index) {
     const uint32_t revision = m_revision;
     m_reportedIndex = index;
     luaBridge::CallBackManager::CallOnListLoadComplete(callbackId, {.value0 = std::move(findIds), .end = index});

@@ -24,7 +24,8 @@ class MyReusableGrid : public UIWidgetContainer {
 public:
     /// Clears the grid and loads the template. Items that exist are kept.
     void SetItemLoadPath(const std::string& path);
-    void SetCallBackIds(int32_t loadComplete, int32_t showItem, int32_t hideItem);
+    void SetCallBackIds(luaBridge::CallbackId loadComplete, luaBridge::CallbackId showItem,
+                        luaBridge::CallbackId hideItem);
     /// Starts a new list and scrolls back. If the template has not arrived, the items are made when it does.
     void SetData(int32_t count);
     // These take the new number of entries, and keep the scroll position if that still shows one.
@@ -84,7 +85,7 @@ private:
     // These return false if the pass must end, because the script changed the grid or the pool is empty.
     bool HideOutside(const runtime::Bounds& window);
     bool Show(int32_t index);
-    bool Report(int32_t callbackId, std::vector<int32_t> findIds, int32_t index);
+    bool Report(luaBridge::CallbackId callbackId, std::vector<int32_t> findIds, int32_t index);
     void ReturnToPool(runtime::Ref<MyUIGridItem> item);
 
     runtime::Vec2 DragAmountOfCell(int32_t index) const;
@@ -114,7 +115,7 @@ private:
     bool isInit = false;
     bool m_waitsForTemplate = false;
 
-    int32_t loadCompleteId = 0, showItemId = 0, hideItemId = 0;
+    luaBridge::CallbackId loadCompleteId, showItemId, hideItemId;
     /// The index of the last show or hide report. Reports of new items repeat it.
     int32_t m_reportedIndex = 0;
     /// Counts the changes of the list, so that a pass can tell that a script made one.

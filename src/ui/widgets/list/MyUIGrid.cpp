@@ -24,7 +24,7 @@ void MyUIGrid::Describe(runtime::TypeInfo<MyUIGrid>& type) {
         .Message("OnResDestroy", &MyUIGrid::OnResDestroy);
 }
 
-void MyUIGrid::SetData(int32_t callBackId, int32_t refresNum) {
+void MyUIGrid::SetData(luaBridge::CallbackId callBackId, int32_t refresNum) {
     m_callBackId = callBackId;
     m_refresNum = refresNum;
     Refresh();

@@ -12,7 +12,7 @@ namespace LightQz {
 /// script may refill, clear or destroy the grid during the report.
 class MyUIGrid : public UIGrid {
 public:
-    void SetData(int32_t callBackId, int32_t refresNum);
+    void SetData(luaBridge::CallbackId callBackId, int32_t refresNum);
     const std::string& itemLoadPath() const { return m_template.Path(); }
     /// Items that exist are kept, even if they were made from another template.
     void SetitemLoadPath(const std::string& path);
@@ -57,7 +57,7 @@ private:
 
     ItemPool m_pool;
     std::deque<UIGridPostionTween> _tweenList;
-    int32_t m_callBackId = 0;
+    luaBridge::CallbackId m_callBackId;
     /// The timer of the pending refresh, or 0.
     int32_t m_refreshId = 0;
 };

@@ -26,7 +26,7 @@ void MyUITable::Describe(runtime::TypeInfo<MyUITable>& type) {
         .Message("OnResDestroy", &MyUITable::OnResDestroy);
 }
 
-void MyUITable::SetData(int32_t callBackId, int32_t refresNum) {
+void MyUITable::SetData(luaBridge::CallbackId callBackId, int32_t refresNum) {
     m_callBackId = callBackId;
     m_refresNum = refresNum;
     Refresh();

@@ -12,7 +12,7 @@ namespace LightQz {
 /// `Reposition`, which shows the new items and places all at whole units.
 class MyUITable : public UITable {
 public:
-    void SetData(int32_t callBackId, int32_t refresNum);
+    void SetData(luaBridge::CallbackId callBackId, int32_t refresNum);
     const std::string& itemLoadPath() const { return m_template.Path(); }
     /// Items that exist are kept, even if they were made from another template.
     void SetitemLoadPath(const std::string& path);
@@ -52,7 +52,7 @@ private:
     /// The items that the last refresh added. They are inactive until the next layout.
     std::vector<runtime::Ref<runtime::Transform>> m_unactiveTrans;
     std::deque<UIGridPostionTween> _tweenList;
-    int32_t m_callBackId = 0;
+    luaBridge::CallbackId m_callBackId;
     /// The wanted number of items, or -1 before there is data.
     int32_t m_refresNum = -1;
     bool m_isResDestroyed = false;

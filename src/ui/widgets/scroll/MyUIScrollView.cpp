@@ -28,7 +28,7 @@ void MyUIScrollView::Describe(TypeInfo<MyUIScrollView>& type) {
         .Message("SpringResetPosition", &MyUIScrollView::SpringResetPosition);
 }
 
-void MyUIScrollView::RegiestGetSection(UIGrid* itemGrid, GetSection callback, int32_t callbackID) {
+void MyUIScrollView::RegiestGetSection(UIGrid* itemGrid, GetSection callback, luaBridge::CallbackId callbackID) {
     grid = itemGrid;
     GetSectionCallback = std::move(callback);
     callbakcID = callbackID;

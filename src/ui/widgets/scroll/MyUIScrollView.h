@@ -6,14 +6,14 @@ namespace LightQz {
 
 class UIGrid;
 
-using GetSection = runtime::Delegate<void(int32_t callbackID)>;
+using GetSection = runtime::Delegate<void(luaBridge::CallbackId callbackID)>;
 
 /// The scroll view of the list widgets. It can ask Lua for the next section of a list that is dragged past its end,
 /// measure its content by the list items alone, and spring short content back to its pivot.
 class MyUIScrollView : public UIScrollView {
 public:
     /// Calls `callback` with the id whenever a drag ends with the grid scrolled past its end.
-    void RegiestGetSection(UIGrid* itemGrid, GetSection callback, int32_t callbackID);
+    void RegiestGetSection(UIGrid* itemGrid, GetSection callback, luaBridge::CallbackId callbackID);
     void RemoveGetSection();
     /// The height of the content, with the soft border, in panel heights. Throws NullReferenceError without a panel.
     float GetVerticalBoundPanelRatio();
@@ -31,7 +31,7 @@ public:
 
     runtime::Ref<UIGrid> grid;
     GetSection GetSectionCallback;
-    int32_t callbakcID = 0;
+    luaBridge::CallbackId callbakcID;
     /// The section check measures from the first to the last item, instead of multiplying the cell height.
     bool CalcCellSize = false;
     bool springBack = true;

@@ -198,7 +198,7 @@ TEST_F(FacadeHelpersTest, AScreenshotIsStampedShownAndSaved) {
     camera->depth = 100;
     camera->clearFlags = ClearFlags::Color;
     camera->background = {0, 0, 1, 0};
-    UIResFacade::LoadByPath(0, 0, false, {"logo", "mask"}, true, 5);
+    UIResFacade::LoadByPath({}, {}, false, {"logo", "mask"}, true, 5);
     FramesUntil([] { return UIResFacade::IsResLoaded("logo") && UIResFacade::IsResLoaded("mask"); });
     lua.Run(R"(Capture = luaBridge.UIBridge.ScreenCaptureBridge
         logo, mask = Res.GetNewFindId('logo'), Res.GetNewFindId('mask')
