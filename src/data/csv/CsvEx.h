@@ -92,13 +92,15 @@ public:
     eCsvErrorInfo LoadStreamByString(std::string_view text);
     /// Whether the text had columns without a name or a known type. They were dropped, so saving would lose them.
     bool HasSkippedColumns() const { return m_bSkippedColumns; }
+    /// Whether a row of the text ended inside quotes, as at a line break in a cell. What follows it became another row.
+    bool HasBrokenRows() const { return m_bBrokenRows; }
     /// Appends the table to `lines`. A cell that contains a comma or begins with a quote is written in quotes.
     void SaveStreamToString(const RuvoStream* stream, std::vector<std::string>& lines);
     /// Sorts the rows by the number in column 0.
     virtual void SortByIndex();
-    /// Splits a line into cells, without its label and the skipped cells. Returns none if all cells are empty, or if
-    /// the line ends inside quotes.
-    static std::optional<TextRow> ParseLine2(std::string_view line, const SkippedCells& skipped);
+    /// Splits a line into cells, without its label and the skipped cells. Returns none if all cells are empty. Sets
+    /// `endsInQuotes` if the last cell lacks its closing quote.
+    static std::optional<TextRow> ParseLine2(std::string_view line, const SkippedCells& skipped, bool& endsInQuotes);
     /// Like `ParseLine2`, but an array or object cell extends to its closing bracket and may contain commas.
     std::optional<TextRow> ParseLine(int32_t nRow, const SkippedCells& skipped, std::string_view line) const;
     /// Checks that rows have equal length, by comparing each row of the first half with one row of the second half.
@@ -188,7 +190,7 @@ private:
     int32_t m_nRows = -1;    // fast-read mode: -1 until read
     bool m_bCorruptRowCount = false;
     bool m_bKeepSkippedText = false;
-    bool m_bSkippedColumns = false;
+    bool m_bSkippedColumns = false, m_bBrokenRows = false;
     RuvoStream* m_lFastRead = nullptr;
     const SkipSet* m_mapSkipStrPool = nullptr;
 

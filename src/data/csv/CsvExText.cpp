@@ -66,7 +66,7 @@ eCsvErrorInfo CsvEx::LoadStreamByString(std::string_view text) {
     if (text.empty()) {
         return eCsvErrorInfo::eNullStream;
     }
-    m_bBytes = false;
+    m_bBytes = m_bBrokenRows = false;
     const std::vector<std::string_view> lines = Cut(text, '\n');
     std::size_t control = 0;
     while (control < lines.size() && SplitLabel(lines[control]).first != kControl) {
@@ -115,7 +115,7 @@ eCsvErrorInfo CsvEx::LoadStreamByString(std::string_view text) {
     }
 
     for (std::size_t i = control + 4; i < count; ++i) {
-        std::optional<TextRow> row = ParseLine2(WithoutReturn(lines[i], buffer), skipped);
+        std::optional<TextRow> row = ParseLine2(WithoutReturn(lines[i], buffer), skipped, m_bBrokenRows);
         if (!row) {
             return eCsvErrorInfo::eValueTypeError;
         }
@@ -144,7 +144,8 @@ bool CsvEx::ReadColumns(const HeaderRows& headers, SkippedCells& skipped) {
     return true;
 }
 
-std::optional<CsvEx::TextRow> CsvEx::ParseLine2(std::string_view line, const SkippedCells& skipped) {
+std::optional<CsvEx::TextRow> CsvEx::ParseLine2(std::string_view line, const SkippedCells& skipped,
+                                                bool& endsInQuotes) {
     const std::string_view cells = SplitLabel(line).second;
     TextRow row;
     std::string cell;
@@ -190,9 +191,7 @@ std::optional<CsvEx::TextRow> CsvEx::ParseLine2(std::string_view line, const Ski
             onlyQuotes = onlyQuotes && c == '"';
         }
     }
-    if (quoted && !pendingQuote) {
-        return std::nullopt;
-    }
+    endsInQuotes |= quoted && !pendingQuote;
     if (cells.ends_with(',') || !cell.empty()) {
         endCell();
     }

@@ -135,6 +135,9 @@ bool ParseForExport(CsvEx& table, std::string_view text) {
     if (table.LoadStreamByString(text) != eCsvErrorInfo::eNone) {
         report("an error after its row " + std::to_string(table.GetRows()) + ". The rest of it is not exported.");
     }
+    if (table.HasBrokenRows()) {
+        report("a line break in a quoted cell. What follows it is exported as another row.");
+    }
     bool isStorable = true;
     for (int32_t row = 0; row < table.GetRows(); ++row) {
         for (int32_t col = 0; col < table.GetCols(); ++col) {

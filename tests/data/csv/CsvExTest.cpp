@@ -96,16 +96,17 @@ TEST_F(CsvExTest, SplitsLines) {
         {",\"x,y\",z", {{"x,y", "z"}}},
         {",\"a\"b,c", {{"ab", "c"}}},
         {",\"\"\"a\"\"\"", {{"\"a\""}}},
-        {",1,\"a", {}},
+        {",1,\"a", {{"1", "a"}}},
         {"alone", {{"alone"}}},
         {",\"a\r\nb\"\r", {{"a\nb"}}},
         {",,,", {}},
         {"label,", {}},
     };
+    bool endsInQuotes = false;
     for (const auto& [line, row] : cases) {
-        EXPECT_EQ(CsvEx::ParseLine2(line, {}), row) << line;
+        EXPECT_EQ(CsvEx::ParseLine2(line, {}, endsInQuotes), row) << line;
     }
-    EXPECT_EQ(CsvEx::ParseLine2(",a,b,c", {{1, eTypeUnknown}}), (CsvEx::TextRow{"a", "c"}));
+    EXPECT_EQ(CsvEx::ParseLine2(",a,b,c", {{1, eTypeUnknown}}, endsInQuotes), (CsvEx::TextRow{"a", "c"}));
 }
 
 TEST_F(CsvExTest, SplitsLinesWithBrackets) {

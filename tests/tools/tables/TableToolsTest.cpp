@@ -194,7 +194,7 @@ TEST_F(TableToolsTest, OneTableBecomesItsBinaryFormWithInlineStrings) {
     // A fault is named, and the rest is exported.
     const std::pair<std::string, std::string> faults[] = {
         {text + ",,\n,8,lost\n", "an error after its row 1. The rest of it is not exported."},
-        {text + ",8,\"two\nlines\"\n", "an error after its row 1. The rest of it is not exported."},
+        {text + ",8,\"two\nlines\"\n,9,kept\n", "a line break in a quoted cell."},
         {text + ",1O,\xEF\xBF\xBD\n", "characters that are not valid in its encoding."},
         {text + ",1O,\xEF\xBF\xBD\n", "no valid int in row 2, column \"x\". Such cells are exported as 0 or empty."},
         {text + ",8," + std::string(40000, 'a') + "\n", "no valid string in row 2, column \"y\"."},
@@ -205,6 +205,8 @@ TEST_F(TableToolsTest, OneTableBecomesItsBinaryFormWithInlineStrings) {
         EXPECT_FALSE(isWhole);
         EXPECT_TRUE(log.Contains("The table \"one\" has " + fault)) << fault;
     }
+    const std::vector<uint8_t> broken = *CsvHelper::ChangeToLess(BytesOf(faults[1].first), "one");
+    EXPECT_THAT(std::string(broken.begin(), broken.end()), HasSubstr("kept"));
     CsvWrapper wrapper;
     wrapper.LoadByString(text);
     EXPECT_EQ(CsvHelper::GetCsvData(wrapper), wanted);
