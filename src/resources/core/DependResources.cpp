@@ -40,10 +40,10 @@ bool DependResources::HasNeedResourceLoaded() const {
 }
 
 void DependResources::DropFailed(const std::string& ownerName) {
-    const auto failed = std::ranges::stable_partition(
-        m_listNeedResource, [](const auto& res) { return res != nullptr && res->IsLoaded(); });
-    const std::vector<std::shared_ptr<Resource>> dropped(failed.begin(), failed.end());
-    m_listNeedResource.erase(failed.begin(), failed.end());
+    const auto failed = std::stable_partition(m_listNeedResource.begin(), m_listNeedResource.end(),
+                                              [](const auto& res) { return res != nullptr && res->IsLoaded(); });
+    const std::vector<std::shared_ptr<Resource>> dropped(failed, m_listNeedResource.end());
+    m_listNeedResource.erase(failed, m_listNeedResource.end());
     m_hasDroppedAny = !dropped.empty();
     for (const auto& res : dropped) {
         if (res != nullptr) {

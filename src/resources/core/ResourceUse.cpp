@@ -51,7 +51,7 @@ void ResourceUse::Request(int32_t id, OnEnded onEnded, int32_t weight, int32_t e
         }
         return;
     }
-    m_held = std::make_unique<Held>(std::move(resource), std::move(onEnded));
+    m_held = std::make_unique<Held>(Held{std::move(resource), std::move(onEnded), {}});
     if (HasEnded()) {
         m_held->OnLoadEnded(IsLoaded());
     } else if (m_held->onEnded) {
@@ -63,7 +63,7 @@ bool ResourceUse::TakeExisting(int32_t id) {
     std::shared_ptr<Resource> resource = ResourceSingleton::Inst->GetResource(id);
     Release();
     if (resource != nullptr) {
-        m_held = std::make_unique<Held>(std::move(resource));
+        m_held = std::make_unique<Held>(Held{std::move(resource), {}, {}});
     }
     return m_held != nullptr;
 }

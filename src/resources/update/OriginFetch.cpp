@@ -43,7 +43,7 @@ bool OriginFetch::FetchNextCopy() {
     }
     LDebug::Warning("The file is damaged, so the next server is asked: ", m_savePath, {}, 2);
     runtime::Files::Delete(m_savePath);
-    std::ranges::rotate(m_vCacheUrls, m_vCacheUrls.begin() + 1);
+    std::rotate(m_vCacheUrls.begin(), m_vCacheUrls.begin() + 1, m_vCacheUrls.end());
     DataConfig::s_nCurUseHttpUrl = 0;
     m_ended = std::make_shared<bool>(false);
     TryStart();
