@@ -4,6 +4,7 @@
 
 #include "cutscenes/data/CutSceneLog.h"
 #include "cutscenes/items/CameraSceneItem.h"
+#include "resources/core/AnimationResource.h"
 #include "runtime/core/Log.h"
 
 namespace LightQz {
@@ -107,6 +108,8 @@ void CamAnimClipKeyCallBack::OnClipEnded(bool /*loaded*/) {
     if (auto* clip = mClipResource.Content<runtime::AnimationClip>()) {
         clip->legacy = true;
         PlayAnimation(*clip);
+    } else if (dynamic_cast<const AnimationResource*>(mClipResource.Get().get()) != nullptr) {
+        LDebug::Error("CamraSceneItem.OnResLoaded AnimationClip==null!");
     } else {
         LogClip("CamAnimClipKeyCallBack.SetCameraAnimClip Load Animation Resource Error ， id = ");
     }

@@ -185,6 +185,11 @@ bool DisplayObject3D::ApplyLoadedMaterials() {
             change.suit.Release();  // The next request for it would otherwise count as a duplicate.
         }
     }
+    for (const MaterialChange& change : m_materialChanges) {
+        if (changed && !change.suit) {
+            LDebug::Warning("bone has no correspoding res, ", BoneName::GetBoneName(change.part), {}, 2);
+        }
+    }
     return changed;
 }
 

@@ -21,6 +21,9 @@ void SoundResource::DestroySceneNode(runtime::Object* obj) {
 }
 
 bool MiddlewareSoundResource::ProcessLoading() {
+    const auto logFailure = [this](const char* step, SoundResult result) {
+        runtime::Log::Error("加载Middleware资源" + std::string(step) + " " + name() + "失败，res=" + ToText(result));
+    };
     if (!EventSystem::IsValid()) {
         return false;
     }
@@ -32,12 +35,12 @@ bool MiddlewareSoundResource::ProcessLoading() {
         const std::span<const uint8_t> bytes = m_Streamdata->GetByteBuffer();
         if (const SoundResult result = EventSystem::LoadBank({bytes.begin(), bytes.end()}, m_bank);
             result != SoundResult::Ok) {
-            runtime::Log::Error("加载Middleware资源LoadBank " + name() + "失败，res=" + ToText(result));
+            logFailure("LoadBank", result);
             return false;
         }
     }
-    if (m_bPreLoadSample) {
-        m_bank->LoadSampleData();
+    if (m_bPreLoadSample && !m_bank->LoadSampleData()) {
+        logFailure("LoadSampleData", SoundResult::BadFormat);  // The other clips of the bank can be played.
     }
     m_bLoaded = true;
     return true;

@@ -64,8 +64,12 @@ bool DynamicFetches::Fetch::Start(int32_t id, DynamicSource source, OnDynamicRes
     const char* const accepted = source.http ? "http dyResId can use " : "dyResId can use ";
     notify = std::move(callback);
     popStream = pop;
+    isStarting = true;
     use.Request(id, runtime::Bind<&Fetch::Deliver>(this), weight, 0, runtime::Value::Pack(std::move(source)));
-    if (!use && notify) {  // The service has refused the request.
+    if (!std::exchange(isStarting, false)) {
+        return true;  // The file was there already.
+    }
+    if (!use) {  // The service has refused the request.
         notify = nullptr;
         return false;
     }
@@ -79,10 +83,14 @@ void DynamicFetches::Fetch::Deliver(bool /*loaded*/) {
     if (res == nullptr) {
         return;
     }
+    const DynamicSource& source = res->Source();
+    const bool isCached = std::exchange(isStarting, false);
     if (res->HasFailed()) {
-        const DynamicSource& source = res->Source();
         LDebug::Warning(source.http ? "http dynamic res not found " : "dynamic res not found ", source.cachePath, {},
                         2);
+    } else if (isCached) {
+        LDebug::Log(source.http ? "http dynamic resource cache hit " : "dynamic resource cache hit ", res->ResID(),
+                    source.cachePath);
     }
     const std::shared_ptr<RuvoStream> stream = popStream ? res->PopStream() : res->GetStream();
     if (const OnDynamicResourceLoaded callback = std::exchange(notify, nullptr)) {

@@ -33,6 +33,7 @@ private:
         ResourceUse use;  // None is held between two fetches.
         OnDynamicResourceLoaded notify;
         bool popStream = false;
+        bool isStarting = false;  // True until `Start` has made the request.
 
         /// The id for a new fetch, or 0 if it is refused.
         int32_t ChooseId(const OnDynamicResourceLoaded& callback, std::string_view noCallbackWarning) const;

@@ -36,7 +36,8 @@ std::string DynamicResource::CurrentUrl(std::span<const std::string> urls) {
     if (index >= 0 && index < std::ssize(urls)) {
         return urls[static_cast<std::size_t>(index)];
     }
-    LDebug::Warning("There is no URL for the server ", index, {}, 2);
+    LDebug::Warning("DataConfig.s_vDynamicResPath array length is smaller than DataConfig.s_nCurUseHttpUrl  ", index,
+                    {}, 2);
     return {};
 }
 

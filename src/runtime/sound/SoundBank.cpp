@@ -87,12 +87,15 @@ SoundBank::SoundBank(std::vector<uint8_t> file) {
     }
 }
 
-void SoundBank::LoadSampleData() {
+bool SoundBank::LoadSampleData() {
+    bool allLoaded = true;
     for (const auto& [path, event] : events_) {
         if (event->sound != nullptr) {
             event->sound->Load();
+            allLoaded = allLoaded && event->sound->LoadState() != Sound::State::Failed;
         }
     }
+    return allLoaded;
 }
 
 void SoundBank::UnloadSampleData() {

@@ -51,8 +51,9 @@ public:
     const Events& GetEvents() const { return events_; }
     bool HasVca(std::string_view name) const { return vcas_.contains(name); }
 
-    /// Decodes all clips. Otherwise a clip is decoded when it is first played. One that cannot be decoded is logged.
-    void LoadSampleData();
+    /// Decodes all clips. Otherwise a clip is decoded when it is first played. Returns false if any is damaged; the
+    /// others can be played.
+    bool LoadSampleData();
     void UnloadSampleData();
 
 private:

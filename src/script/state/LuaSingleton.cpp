@@ -33,7 +33,7 @@ std::optional<std::string> ReadScript(std::string_view path) {
         return std::nullopt;
     }
     constexpr uint8_t kBytecodeMark = 0x1B;
-    const auto isBinary = [](uint8_t byte) { return byte < ' ' && byte != '\t' && byte != '\n' && byte != '\r'; };
+    const auto isBinary = [](uint8_t byte) { return byte < '\t' || (byte > '\r' && byte < ' '); };
     if (!bytes->empty() && bytes->front() != kBytecodeMark && std::ranges::any_of(*bytes, isBinary)) {
         LDebug::Error("The script " + std::string(path) +
                       " is neither text nor bytecode. Most likely, publicKey in "

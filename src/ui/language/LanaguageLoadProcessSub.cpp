@@ -50,8 +50,10 @@ void LanaguageLoadProcessSub::ReStart() {
 
 void LanaguageLoadProcessSub::OnLanConfigLoad(bool loaded) {
     const std::shared_ptr<Resource> config = _cfgRes.Get();
-    if (!loaded) {
-        LDebug::Error(kConfigFailure, config != nullptr ? config->name() : "");
+    if (!loaded) {  // A resource that has failed holds no stream.
+        const std::string state =
+            config != nullptr ? std::to_string(static_cast<int32_t>(config->GetResState())) + " stream:" : "";
+        LDebug::Error(kConfigFailure + (config != nullptr ? config->name() : "") + " resState:" + state);
     }
     const bool parsed = loaded && ParseConfig(*config);
     _cfgRes.Release();

@@ -36,13 +36,20 @@ bool UIFontGlobalUtil::LoadGlobalFont(OnUIFontGlobalLoadedCom onLoaded) {
 
     LDebug::Log("uifont global try load res:" + name);
     state._uifontRes.Request(id, &OnLoadEnded);
-    if (!state._uifontRes) {
+    const std::shared_ptr<Resource> font = state._uifontRes.Get();
+    LDebug::Log("uifont global res type:" + (font != nullptr ? font->name() : ""));
+    if (font == nullptr) {
         LDebug::Error("uifont global get current language creat uiresource fail!!" + name);
         return false;
     }
     if (!state._uifontRes.HasEnded()) {
         state._onLoadedComCall = std::move(onLoaded);
-    } else if (onLoaded) {
+        return true;
+    }
+    if (font->IsLoaded()) {
+        LDebug::Log("uifont global has loaded!" + font->GetFullUrl());
+    }
+    if (onLoaded) {
         onLoaded();
     }
     return true;
