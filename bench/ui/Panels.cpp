@@ -1,6 +1,6 @@
 // Main-thread time of a frame in which all 1,000 sprites of a panel move, on the OpenGL device. The floor transforms
 // the same quads into one mesh by hand and draws it with the same shader. Both wait for the rasteriser outside the
-// measured time.
+// measured time. Sprites that also fade are compared with those that only move.
 
 #include <GLES3/gl3.h>
 
@@ -82,6 +82,12 @@ int main() {
         FrameLoop::Frame();
         return PendingFrame();
     };
+    const auto workAndFade = [&] {
+        for (UISprite* sprite : sprites) {
+            sprite->Setalpha(frame % 2 == 0 ? 1 : 0.9f);
+        }
+        return work();
+    };
     const auto floor = [&] {
         for (int i = 0; i < kSprites; ++i) {
             const Vec3 position = PositionOf(i, frame);
@@ -101,7 +107,8 @@ int main() {
     const bool workDraws = PixelsAreLit("The work", 1280, 720);
     floor();
     const bool floorDraws = PixelsAreLit("The floor", 1280, 720);
-    const bool within = workDraws && floorDraws && WithinRatio("1,000 moving sprites", 3, work, floor);
+    const bool within = workDraws && floorDraws && WithinRatio("1,000 moving sprites", 3, work, floor) &&
+                        WithinRatio("1,000 moving and fading sprites", 1.2, workAndFade, work);
     FrameLoop::Reset();
     GraphicsDevice::Install(nullptr);
     return within ? 0 : 1;

@@ -374,18 +374,18 @@ bool UIWidget::UpdateGeometry(int frame) {
     }
     const bool hasFaded = mIsVisibleByAlpha && alpha != mLastAlpha;
     mLastAlpha = alpha;
-    if (hasFaded && !mChanged && !mMoved && fillGeometry && alpha > kMinVisibleAlpha && geometry.hasVertices() &&
-        FadeGeometry()) {
-        mLastChange = GeometryChange::Colors;
-        return true;
-    }
-    mChanged = mChanged || hasFaded;
+    const bool isRecolored =
+        hasFaded && !mChanged && fillGeometry && alpha > kMinVisibleAlpha && geometry.hasVertices() && FadeGeometry();
+    mChanged = mChanged || (hasFaded && !isRecolored);
     if (!mChanged && !mMoved) {
-        return false;
+        mLastChange = GeometryChange::Colors;
+        return isRecolored;
     }
 
     const bool hadVertices = geometry.hasVertices();
-    mLastChange = mChanged ? GeometryChange::Everything : GeometryChange::Positions;
+    mLastChange = mChanged      ? GeometryChange::Everything
+                  : isRecolored ? GeometryChange::PositionsAndColors
+                                : GeometryChange::Positions;
     if (mChanged) {
         const bool draws = mIsVisibleByAlpha && alpha > kMinVisibleAlpha && GetShader() != nullptr;
         if (fillGeometry) {

@@ -31,7 +31,7 @@ using HitCheck = runtime::Delegate<bool(runtime::Vec3 worldPosition)>;
 /// their vertices in OnFill. Setters only mark the widget; its panel rebuilds the geometry once per frame.
 class UIWidget : public UIRect {
 public:
-    enum class GeometryChange : uint8_t { Everything, Positions, Colors };
+    enum class GeometryChange : uint8_t { Everything, Positions, Colors, PositionsAndColors };
 
     /// A widget whose final alpha is at most this is not drawn.
     static constexpr float kMinVisibleAlpha = 0.001f;
@@ -124,7 +124,7 @@ public:
     bool UpdateTransform(int frame);
     /// Refills or transforms the geometry as needed, and returns whether its vertices in the draw call are outdated.
     bool UpdateGeometry(int frame);
-    /// What the last successful `UpdateGeometry` has written.
+    /// What `UpdateGeometry` has written, if it has returned true.
     GeometryChange LastChange() const { return mLastChange; }
     /// Appends the widget's vertices in local space.
     virtual void OnFill(VertexList& /*verts*/, UvList& /*uvs*/, ColorList& /*cols*/) {}
@@ -208,8 +208,8 @@ protected:
         return {-offset.x * w, -offset.y * h, w - offset.x * w, h - offset.y * h};
     }
 
-    /// Writes only the colours of the vertices, after the final alpha has changed. Returns false if the widget has to be
-    /// filled instead.
+    /// Writes only the colours of the vertices, after the final alpha has changed. Returns false if the widget has to
+    /// be filled instead.
     virtual bool FadeGeometry() { return false; }
     virtual void _OnDepthChanged() {}
     /// Applies the step that `m_uiscale` chose for the current distance.
