@@ -23,11 +23,11 @@ public:
     Service() : Singleton(true, Id, Id) {}
     void InitSingleton() override {}
     void UnInitSingleton() override {}
-    void QuestIOData(float, float step) override { sum += step; }
-    void UpdateForCreate(float, float step) override { sum += step; }
-    void SingletonUpdate(float, float step) override { sum += step; }
-    void UpdateForDestroy(float, float step) override { sum += step; }
-    bool WaitForSync(float, float step) override { return (sum += step) != 0; }
+    void QuestIOData(double, float step) override { sum += step; }
+    void UpdateForCreate(double, float step) override { sum += step; }
+    void SingletonUpdate(double, float step) override { sum += step; }
+    void UpdateForDestroy(double, float step) override { sum += step; }
+    bool WaitForSync(double, float step) override { return (sum += step) != 0; }
     void PrepareRender() override { sum += 1; }
 
     float sum = 0;

@@ -135,7 +135,7 @@ int32_t ElementCombineSingleton::GetSkillAnim(int32_t eventId, const runtime::Va
     return AEvent::IsSkillEvent(eventId) && !extra.IsNone() ? extra.As<int32_t>() : 0;
 }
 
-void ElementCombineSingleton::SingletonUpdate(float /*fTime*/, float fDTime) {
+void ElementCombineSingleton::SingletonUpdate(double /*fTime*/, float fDTime) {
     // A request that one of these callbacks adds waits for the next update.
     auto& waiting = m_resUnExitsRecoverLocation;
     for (std::size_t count = waiting.size(); count > 0 && !waiting.empty(); --count) {

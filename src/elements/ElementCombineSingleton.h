@@ -38,7 +38,7 @@ public:
     void UnInitSingleton() override;
     /// Adds the animation-event nodes of the three skill phases, unless the data has them.
     void OnEngineInitedAndProLoadResLoaded() override;
-    void SingletonUpdate(float fTime, float fDTime) override;
+    void SingletonUpdate(double fTime, float fDTime) override;
 
     /// Plays a combine and returns its handle, from 1 to 255. With `autoDelete` it is deleted when it completes.
     /// 0 means that the request was refused and stays with the caller; otherwise the service owns it.

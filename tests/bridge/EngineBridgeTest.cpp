@@ -37,7 +37,7 @@ struct RecordingService : Singleton {
     void PauseSingleton(bool) override { events.push_back("pause"); }
     void FocusSingleton(bool) override { events.push_back("focus"); }
     void OnLowMemoryCallback() override { events.push_back("low memory"); }
-    void SingletonUpdate(float, float) override { ++updates; }
+    void SingletonUpdate(double, float) override { ++updates; }
     std::vector<std::string> Take() { return std::exchange(events, {}); }
 
     std::vector<std::string> events;

@@ -115,6 +115,7 @@ TEST_F(ElementService, CombinesRepeatLiveForeverOrHaveTooManyTracks) {
     Definition(2)._bForeverAlive = true;
     const uint32_t forever = Play(Request(2));
     Frames(4, 2);
+    Frames(2, 100000);
     ASSERT_EQ(Effects().size(), 1u);
     Elements().SetElementVisible(forever, false);
     EXPECT_FALSE(Effects()[0]->IsActive() || Elements().GetElementVisible(forever));

@@ -47,7 +47,7 @@ void ByteSocketManager::UnInitSingleton() {
 
 // The delivery ---------------------------------------------------------------------------------------------------
 
-void ByteSocketManager::SingletonUpdate(float /*fTime*/, float /*fDTime*/) {
+void ByteSocketManager::SingletonUpdate(double /*fTime*/, float /*fDTime*/) {
     ForBoth(&ByteSocket::NoteLoss);
     HandleClassMessages();
     DeliverPools();

@@ -22,7 +22,7 @@ public:
     void InitSingleton() override {}
     /// Closes both connections, ends all threads, and drops the schema and everything that was not delivered.
     void UnInitSingleton() override;
-    void SingletonUpdate(float fTime, float fDTime) override;
+    void SingletonUpdate(double fTime, float fDTime) override;
 
     // `isMainSocket` chooses between the main and the cross-server connection.
     void F_Connect(std::string_view pIp, int32_t pPort, bool pIslogin, bool pForceQuit, bool isMainSocket);

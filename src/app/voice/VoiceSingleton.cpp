@@ -30,7 +30,7 @@ void VoiceSingleton::Remove() {
     runtime::Destroy(manager.Get());
 }
 
-void VoiceSingleton::SingletonUpdate(float /*fTime*/, float /*fDTime*/) {
+void VoiceSingleton::SingletonUpdate(double /*fTime*/, float /*fDTime*/) {
     if (output.empty() || !manager) {
         return;
     }

@@ -23,7 +23,7 @@ public:
     VoiceSingleton();
     void InitSingleton() override {}
     void UnInitSingleton() override {}
-    void SingletonUpdate(float fTime, float fDTime) override;
+    void SingletonUpdate(double fTime, float fDTime) override;
 
     /// Takes the node's manager or adds one, and has it ask for the token of the speech service.
     void Init(runtime::Node& obj);

@@ -81,7 +81,7 @@ void CustomAnimationController::Update() {
         return;
     }
     if (const std::shared_ptr<EffectCombineDataBeta> data = m_combineData.lock()) {
-        data->UpdateCombinedObject(static_cast<float>(runtime::Time::Now() - m_fStartTame) * m_fSpeed, m_arrMaterial);
+        data->UpdateCombinedObject((runtime::Time::Now() - m_fStartTame) * m_fSpeed, m_arrMaterial);
     }
 }
 

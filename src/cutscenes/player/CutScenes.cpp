@@ -114,11 +114,11 @@ void CutScenes::CreateItemListByData() {
     }
 }
 
-bool CutScenes::CheckActive(float time) {
+bool CutScenes::CheckActive(double time) {
     if ((mData->IsNeedUIRoot() && !CutScenesSingleton::Inst->bHaveUIRoot()) || !IsAllRelyResLoaded()) {
         return false;
     }
-    const float waited = time - mResWaitTimeStart;
+    const double waited = time - mResWaitTimeStart;
     if (IsAllResLoaded() || (mContext->mResWaitTime >= 0 && waited >= mContext->mResWaitTime)) {
         Start();
     } else if (mContext->mResWaitTime < 0 && waited > cForceActiveTime) {

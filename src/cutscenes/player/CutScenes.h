@@ -38,7 +38,7 @@ public:
     /// Prepares a play: it builds the items, and starts the wait for the resources.
     void Init(std::shared_ptr<CutSceneContext> context);
     /// Starts the cut if its resources have loaded or its wait is over. `time` is the engine's clock.
-    bool CheckActive(float time);
+    bool CheckActive(double time);
     /// Returns false when the cut has reached its end.
     bool Update(float deltaTime);
     void Pause() { SetPaused(true); }
@@ -121,7 +121,7 @@ private:
     Items mEndingItems;   // those that `Clear` has still to end
     runtime::Ref<runtime::Node> mCutSceneUILayer;
     std::optional<FogDistances> mOriginFog;
-    float mResWaitTimeStart = 0;
+    double mResWaitTimeStart = 0;
     float m_CurrentTime = 0;
     bool mbActive = false;
     bool mbPause = false;

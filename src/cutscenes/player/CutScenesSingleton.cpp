@@ -55,7 +55,7 @@ void CutScenesSingleton::UnInitSingleton() {
     EndChain();
 }
 
-void CutScenesSingleton::SingletonUpdate(float fTime, float fDTime) {
+void CutScenesSingleton::SingletonUpdate(double fTime, float fDTime) {
     const std::shared_ptr<CutScenes> cut = m_curCutScene;
     if (cut != nullptr && !cut->IsActive() && cut->IsLost()) {
         mCheckResult = Inspection::eSomeLost;

@@ -46,7 +46,7 @@ public:
     void InitSingleton() override;
     /// Destroys all timelines without calling an end callback.
     void UnInitSingleton() override;
-    void SingletonUpdate(float fTime, float fDTime) override;
+    void SingletonUpdate(double fTime, float fDTime) override;
 
     // Playing: CutScenesSingleton.cpp.
 

@@ -270,7 +270,7 @@ bool EffectCombineDataBeta::InitCombineMat(Materials arrMat) {
     return true;
 }
 
-void EffectCombineDataBeta::UpdateCombinedObject(float time, Materials arrMat) {
+void EffectCombineDataBeta::UpdateCombinedObject(double time, Materials arrMat) {
     if (m_bHaveAnimator) {
         UpdateKeyFrame(time, ChangePlayer(arrMat));
         UpdateMaterial(arrMat);
@@ -281,7 +281,7 @@ bool EffectCombineDataBeta::ChangePlayer(Materials arrMat) {
     return std::exchange(m_player, arrMat.data()) != arrMat.data();
 }
 
-void EffectCombineDataBeta::UpdateKeyFrame(float time, bool playerChanged) {
+void EffectCombineDataBeta::UpdateKeyFrame(double time, bool playerChanged) {
     for (InnerAnimationController& controller : m_listController) {
         std::span<ANIMCURVEESET> left = controller.arrCurveSet;
         while (!left.empty()) {
@@ -341,10 +341,11 @@ void EffectCombineDataBeta::SetObjectValue(MergedChild child, const Vec4& value,
     }
 }
 
-void EffectCombineDataBeta::TransfromInterpolationUpdate(const InnerAnimationController& controller, float time,
+void EffectCombineDataBeta::TransfromInterpolationUpdate(const InnerAnimationController& controller, double time,
                                                          bool playerChanged) {
     // Each second has 31 matrices: one for every 1/30 s, and one for its end.
-    int64_t frame = int64_t{31} * runtime::ToInt(time) + runtime::ToInt((time - std::trunc(time)) / 0.033333331f);
+    int64_t frame =
+        int64_t{31} * runtime::ToInt(time) + runtime::ToInt(static_cast<float>(time - std::trunc(time)) / 0.033333331f);
     if (controller.warpMode == runtime::WrapMode::Loop && controller.m_nAnimClipLen > 0) {
         frame %= controller.m_nAnimClipLen;
     }

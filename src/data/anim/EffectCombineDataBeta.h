@@ -30,7 +30,7 @@ public:
     /// to play.
     bool InitCombineMat(Materials arrMat);
     /// Evaluates the effect at `time` seconds from its start and sets the changed arrays on the materials.
-    void UpdateCombinedObject(float time, Materials arrMat);
+    void UpdateCombinedObject(double time, Materials arrMat);
     void Destory();
 
     int32_t combineObjectNum = 0;
@@ -66,9 +66,9 @@ private:
 
     /// Notes who plays the effect now. Returns whether another player has used the arrays in the meantime.
     bool ChangePlayer(Materials arrMat);
-    void UpdateKeyFrame(float time, bool playerChanged);
+    void UpdateKeyFrame(double time, bool playerChanged);
     void SetObjectValue(MergedChild child, const runtime::Vec4& value, eAnimKeyFrameType eChangeType);
-    void TransfromInterpolationUpdate(const InnerAnimationController& controller, float time, bool playerChanged);
+    void TransfromInterpolationUpdate(const InnerAnimationController& controller, double time, bool playerChanged);
     void UpdateMaterial(Materials arrMat);
 
     std::vector<MergedObject> objects_;

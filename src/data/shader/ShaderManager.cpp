@@ -62,7 +62,7 @@ void ShaderManager::RegisterNewNames() {
     }
 }
 
-void ShaderManager::SingletonUpdate(float /*fTime*/, float /*fDTime*/) {
+void ShaderManager::SingletonUpdate(double /*fTime*/, float /*fDTime*/) {
     RegisterNewNames();
     if (!m_shaderAB || m_shaderCsv == nullptr || m_nLoadIndex >= m_shaderCsv->GetShaderIDs().size()) {
         return;

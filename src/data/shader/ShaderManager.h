@@ -28,7 +28,7 @@ public:
 
     /// Looks up the ids of the shader properties that the engine sets most often.
     void InitSingleton() override;
-    void SingletonUpdate(float fTime, float fDTime) override;
+    void SingletonUpdate(double fTime, float fDTime) override;
     void UnInitSingleton() override;
 
     /// Takes the shader table from the table service. Until then no shader is known.

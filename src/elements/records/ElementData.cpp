@@ -30,6 +30,10 @@ std::unique_ptr<ELEMENTDATA> ELEMENTDATA::ReadNew(RecordArchive& field) {
     return record;
 }
 
+bool ELEMENTDATA::IsEndless() const {
+    return _fEndTime >= ELEMENT_GLOBAL_DATA::MAX_TIME_VALUE;
+}
+
 void ELEMENTDATA::Fields(RecordArchive& field) {
     const auto capEndTime = [this] {
         if (EndTimeIsInvalid() || _fEndTime > ELEMENT_GLOBAL_DATA::MAX_TIME_VALUE) {

@@ -43,6 +43,8 @@ public:
     /// The animation frames by which the track is delayed if the request asks for unitised time.
     virtual int32_t UnitizationAddFrame() const { return 0; }
     float duration() const { return _fEndTime - _fBeingTime; }
+    /// Whether the track plays until its combine ends.
+    bool IsEndless() const;
 
     /// Whether the track's source is the request's source. If not, source and destination are swapped.
     bool _bPosBindSource = true;

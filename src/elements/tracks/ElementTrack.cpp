@@ -1,6 +1,7 @@
 #include "elements/tracks/ElementTrack.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "elements/ElementCombine.h"
 #include "kernel/config/GlobalConfig.h"
@@ -36,9 +37,9 @@ ElementTrack::~ElementTrack() {
 
 void ElementTrack::Init() {
     m_fBeginTime = m_elData._fBeingTime;
-    m_fEndTime = m_elData._fEndTime;
+    SetEndTime(m_elData._fEndTime);
     const auto shift = [this](float seconds) {
-        m_fBeginTime = std::max(m_fBeginTime + seconds, 0.0f);
+        m_fBeginTime = std::max(m_fBeginTime + seconds, 0.0);
         m_fEndTime += seconds;
     };
     if (m_location._bUnitizationTime) {
@@ -64,13 +65,17 @@ void ElementTrack::Init() {
     }
 }
 
+void ElementTrack::SetEndTime(double time) {
+    m_fEndTime = m_elData.IsEndless() ? std::numeric_limits<double>::infinity() : time;
+}
+
 void ElementTrack::LimitUnUpdateLogic() {
     if (!m_bIsLimitState || !ELEMENT_GLOBAL_DATA::s_limitUseDefaultTime) {
         return;
     }
     m_bLimitUseLogic = false;
     if (!m_combineCtrl.IsForeverAlive() && !m_combineCtrl.IsRepeat() && m_elData._nParentIndex == -1) {
-        m_fEndTime = std::min(m_fBeginTime + ELEMENT_GLOBAL_DATA::s_limitDefalutTime, m_elData._fEndTime);
+        m_fEndTime = std::min<double>(m_fBeginTime + ELEMENT_GLOBAL_DATA::s_limitDefalutTime, m_elData._fEndTime);
     }
 }
 
@@ -125,7 +130,7 @@ bool ElementTrack::ParentAllowsStart() {
         return false;
     }
     m_fBeginTime = m_run.clock;
-    m_fEndTime = m_run.clock + m_elData.duration();
+    SetEndTime(m_run.clock + m_elData.duration());
     if (m_elData._nBeAttackTime != -1) {
         m_fCollidedTime = m_run.clock + FramesToSeconds(m_elData._nBeAttackTime);
     }
@@ -144,7 +149,7 @@ void ElementTrack::IsConfigTimeCollided() {
     }
 }
 
-bool ElementTrack::OnPlayUpdate(float fCurTime, float fDTime) {
+bool ElementTrack::OnPlayUpdate(double fCurTime, float fDTime) {
     if (!m_bLimitUseLogic) {
         return true;
     }
@@ -155,10 +160,10 @@ bool ElementTrack::OnPlayUpdate(float fCurTime, float fDTime) {
         }
     }
     // The clock reaches the end time here only if the track has started in this frame.
-    const float step = m_fEndTime < fCurTime    ? fCurTime + fDTime - m_fEndTime
+    const float step = m_fEndTime < fCurTime    ? static_cast<float>(fCurTime + fDTime - m_fEndTime)
                        : m_fEndTime == fCurTime ? std::min(fDTime, 0.0f)
                                                 : fDTime;
-    OnUpdateKeyframe(fCurTime, step);
+    OnUpdateKeyframe(static_cast<float>(fCurTime), step);
     return UpdateCustom(step);
 }
 

@@ -132,17 +132,18 @@ private:
     /// What belongs to one run of the track.
     struct Run {
         State state = State::Waiting;
-        float clock = 0;  // seconds
+        double clock = 0;  // seconds
         bool preloaded = false;
         bool located = false;  // `TryEffectLocation` has succeeded.
         bool hitReported = false, hitTimeReported = false;
     };
 
+    void SetEndTime(double time);
     void LimitUnUpdateLogic();
     bool ParentAllowsStart();
     bool IsCanStop() const;
     void IsConfigTimeCollided();
-    bool OnPlayUpdate(float fCurTime, float fDTime);
+    bool OnPlayUpdate(double fCurTime, float fDTime);
     void CallCollidedTarget();
     void Destroy(bool toTargetState, bool trueDestroy);
 
@@ -155,7 +156,7 @@ private:
     bool m_bLimitUseLogic = true;
     bool m_bAskingParent = false;
     // Seconds on the track's clock. A hit time of 0 or less means none.
-    float m_fBeginTime = 0, m_fEndTime = 0, m_fCollidedTime = 0;
+    double m_fBeginTime = 0, m_fEndTime = 0, m_fCollidedTime = 0;
     // These also read a deleted display, which notifies its listeners later.
     runtime::Ref<DisplayObjectQz> m_watchedSrc, m_watchedDest;
 };

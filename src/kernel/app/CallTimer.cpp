@@ -11,7 +11,7 @@ CallTimer* CallTimer::Inst() {
     return s_inst;
 }
 
-void CallTimer::SingletonUpdate(float /*fTime*/, float /*fDTime*/) {
+void CallTimer::SingletonUpdate(double /*fTime*/, float /*fDTime*/) {
     if (s_inst != nullptr) {
         s_inst->ExecuteAction(IntervalTimer::getDistanceTime());
         s_inst->UIUpdate();

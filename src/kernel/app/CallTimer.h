@@ -16,7 +16,7 @@ public:
     static CallTimer* Inst();
 
     /// Updates the instance, if it exists.
-    static void SingletonUpdate(float fTime, float fDTime);
+    static void SingletonUpdate(double fTime, float fDTime);
 
     /// Returns the rest of the current period, in milliseconds or updates; -1 if the timer no longer exists.
     double TriggerLeftTime(int32_t key);

@@ -14,7 +14,7 @@ IntervalTimer* IntervalTimer::Inst() {
 IntervalTimer::IntervalTimer()
     : Singleton(true, LightQz::eGameSingletonDeclare::eIntervalTimer, LightQz::eGameSingletonDeclare::eIntervalTimer) {}
 
-void IntervalTimer::SingletonUpdate(float fTime, float fDTime) {
+void IntervalTimer::SingletonUpdate(double fTime, float fDTime) {
     ActivatePending();
     ExecuteAction(getDistanceTime());
     UIUpdate();

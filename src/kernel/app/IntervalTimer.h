@@ -17,7 +17,7 @@ public:
     IntervalTimer();
     void InitSingleton() override {}
     void UnInitSingleton() override {}
-    void SingletonUpdate(float fTime, float fDTime) override;
+    void SingletonUpdate(double fTime, float fDTime) override;
 
     /// Returns the milliseconds between the last two logic frames. Installed by the application.
     static inline runtime::Delegate<double()> getDistanceTime;

@@ -22,11 +22,11 @@ public:
     static void _UpdateTime();
     /// Game time: real time scaled by `TimeScale`. It starts at the real time of the first frame and drifts from real
     /// time whenever the scale is not 1.
-    static float Time() { return static_cast<float>(s_tTime); }
+    static double Time() { return s_tTime; }
     static float DTime() { return s_dTime; }
-    static float Time_Ms() { return static_cast<float>(s_tTime_ms); }
+    static double Time_Ms() { return s_tTime_ms; }
     static float DTime_Ms() { return s_dTime_ms; }
-    static float unscaledTime() { return static_cast<float>(s_unscaledTime); }
+    static double unscaledTime() { return s_unscaledTime; }
     static float unscaledDeltaTime() { return s_unscaledDeltaTime; }
     static float FrameCount() { return static_cast<float>(s_frameCount); }
     static float TimeScale() { return s_EngineUpdateSpeed; }

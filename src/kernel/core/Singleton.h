@@ -26,11 +26,11 @@ public:
     virtual void UnInitSingleton();  // abstract
 
     // The phases of a frame, in this order. `fTime` is the game time and `fDTime` the delta time, in seconds.
-    virtual void QuestIOData(float /*fTime*/, float /*fDTime*/) {}
-    virtual void UpdateForCreate(float /*fTime*/, float /*fDTime*/) {}
-    virtual void SingletonUpdate(float /*fTime*/, float /*fDTime*/) {}
-    virtual void UpdateForDestroy(float /*fTime*/, float /*fDTime*/) {}
-    virtual bool WaitForSync(float /*fTime*/, float /*fDTime*/) { return false; }
+    virtual void QuestIOData(double /*fTime*/, float /*fDTime*/) {}
+    virtual void UpdateForCreate(double /*fTime*/, float /*fDTime*/) {}
+    virtual void SingletonUpdate(double /*fTime*/, float /*fDTime*/) {}
+    virtual void UpdateForDestroy(double /*fTime*/, float /*fDTime*/) {}
+    virtual bool WaitForSync(double /*fTime*/, float /*fDTime*/) { return false; }
     virtual void PrepareRender() {}
     /// Called after drawing with the remaining time budget of the frame.
     virtual void OnRestTime(float /*fRestTime*/) {}

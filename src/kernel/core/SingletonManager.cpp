@@ -23,9 +23,9 @@ void NotifyAll(const BetterList<Singleton*>& services, Operation operation) {
     }
 }
 
-void RunScripts(const runtime::Delegate<void(float, float, float)>& hook) {
+void RunScripts(const runtime::Delegate<void(double, double, float)>& hook) {
     if (GlobalConfig::s_UseLuaScript && hook) {
-        hook(static_cast<float>(GF::Timer()), GlobalConfig::Time(), GlobalConfig::DTime());
+        hook(GF::Timer(), GlobalConfig::Time(), GlobalConfig::DTime());
     }
 }
 
@@ -134,7 +134,8 @@ void SingletonManager::UnInitSingleton() {
 
 template <class Phase>
 void SingletonManager::RunPhase(Phase phase) {
-    const float time = GlobalConfig::Time(), step = GlobalConfig::DTime();
+    const double time = GlobalConfig::Time();
+    const float step = GlobalConfig::DTime();
     // Services may be registered or removed during a phase; the iterator re-reads the list at each step.
     for (Singleton* service : s_UpdateSingletons) {
         if (service->IsAutoUpdate(m_bLogicUpdate)) {
@@ -165,21 +166,21 @@ void SingletonManager::OnFrame() {
 }
 
 void SingletonManager::QuestIOData() {
-    RunPhase([](Singleton& service, float time, float step) { service.QuestIOData(time, step); });
+    RunPhase([](Singleton& service, double time, float step) { service.QuestIOData(time, step); });
 }
 
 void SingletonManager::UpdateForCreate() {
     Singleton::s_CurFrameState = 0;
-    RunPhase([](Singleton& service, float time, float step) { service.UpdateForCreate(time, step); });
+    RunPhase([](Singleton& service, double time, float step) { service.UpdateForCreate(time, step); });
 }
 
 void SingletonManager::SingletonUpdate() {
     Singleton::s_CurFrameState = 1;
-    RunPhase([](Singleton& service, float time, float step) { service.SingletonUpdate(time, step); });
+    RunPhase([](Singleton& service, double time, float step) { service.SingletonUpdate(time, step); });
 }
 
 void SingletonManager::UpdateForDestroy() {
-    RunPhase([](Singleton& service, float time, float step) { service.UpdateForDestroy(time, step); });
+    RunPhase([](Singleton& service, double time, float step) { service.UpdateForDestroy(time, step); });
 }
 
 void SingletonManager::LateUpdate() {
@@ -189,11 +190,11 @@ void SingletonManager::LateUpdate() {
 }
 
 void SingletonManager::WaitForSync() {
-    RunPhase([](Singleton& service, float time, float step) { service.WaitForSync(time, step); });
+    RunPhase([](Singleton& service, double time, float step) { service.WaitForSync(time, step); });
 }
 
 void SingletonManager::PrepareRender() {
-    RunPhase([](Singleton& service, float, float) { service.PrepareRender(); });
+    RunPhase([](Singleton& service, double, float) { service.PrepareRender(); });
 }
 
 void SingletonManager::OnEndFrame() {

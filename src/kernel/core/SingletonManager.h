@@ -61,8 +61,8 @@ public:
     static inline runtime::Delegate<void()> OnCreateCSV;
     /// Lua hooks that run before and after the update phase. They receive the real time at the start of the frame, the
     /// game time and the delta time.
-    static inline runtime::Delegate<void(float, float, float)> LuaCustomUpdatePre;
-    static inline runtime::Delegate<void(float, float, float)> LuaCustomUpdate;
+    static inline runtime::Delegate<void(double, double, float)> LuaCustomUpdatePre;
+    static inline runtime::Delegate<void(double, double, float)> LuaCustomUpdate;
     /// Set while the application quits; services that need no cleanup are then not shut down.
     static inline bool s_IsQuitGame = false;
 

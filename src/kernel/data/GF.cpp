@@ -10,8 +10,8 @@ void GF::NewFrame() {
     m_fCurFrameBeginTime = runtime::Time::Real();
 }
 
-int32_t GF::MTimer() {
-    return runtime::ToInt(m_fCurFrameBeginTime * 1000);
+int64_t GF::MTimer() {
+    return runtime::ToInt64(m_fCurFrameBeginTime * 1000);
 }
 
 double GF::RealTimer() {

@@ -19,7 +19,7 @@ public:
     /// precision after a few hours.
     static double Timer() { return m_fCurFrameBeginTime; }
     /// `Timer` in whole milliseconds.
-    static int32_t MTimer();
+    static int64_t MTimer();
     /// The current real time. May be called from any thread.
     static double RealTimer();
 

@@ -32,7 +32,7 @@ int32_t ParallelProcessing::AddParallelTask(WorkCallback taskcall, OnWaitTaskDon
     return handle;
 }
 
-void ParallelProcessing::UpdateForDestroy(float /*fTime*/, float /*fDTime*/) {
+void ParallelProcessing::UpdateForDestroy(double /*fTime*/, float /*fDTime*/) {
     while (m_nCurUseThread < m_nMaxThread && !m_dicWaitToDo.empty()) {
         const auto oldest = m_dicWaitToDo.extract(m_dicWaitToDo.begin());
         runtime::ThreadPool::Queue([handle = oldest.key(), taskcall = std::move(oldest.mapped())] {
@@ -52,7 +52,7 @@ void ParallelProcessing::OnOneWaitEnd(int32_t nhandle) {
     ms_nWaitNotify.push_back(nhandle);
 }
 
-void ParallelProcessing::UpdateForCreate(float /*fTime*/, float /*fDTime*/) {
+void ParallelProcessing::UpdateForCreate(double /*fTime*/, float /*fDTime*/) {
     {
         const std::lock_guard lock(ms_lock);
         m_nTempNotify.insert(m_nTempNotify.end(), ms_nWaitNotify.begin(), ms_nWaitNotify.end());

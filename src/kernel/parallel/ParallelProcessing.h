@@ -24,9 +24,9 @@ public:
     /// Abandons unfinished tasks and logs their number as an error.
     void UnInitSingleton() override;
     /// Calls the end callbacks of finished tasks. An exception from one propagates; the rest run in the next call.
-    void UpdateForCreate(float fTime, float fDTime) override;
+    void UpdateForCreate(double fTime, float fDTime) override;
     /// Starts waiting tasks, the oldest first.
-    void UpdateForDestroy(float fTime, float fDTime) override;
+    void UpdateForDestroy(double fTime, float fDTime) override;
 
     /// Returns the task's handle, counted from 1. The callback is destroyed on the thread that ran it, so it must not
     /// be bound to a runtime object.

@@ -33,7 +33,7 @@ void ThreadPoolSingleton::UnInitSingleton() {
     }
 }
 
-void ThreadPoolSingleton::UpdateForCreate(float /*fTime*/, float /*fDTime*/) {
+void ThreadPoolSingleton::UpdateForCreate(double /*fTime*/, float /*fDTime*/) {
     if (const auto pool = m_logicPool) {
         pool->CheckWaitNotify();
     }

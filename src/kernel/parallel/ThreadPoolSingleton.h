@@ -19,7 +19,7 @@ public:
     /// Waits for running work. Queued work and all end callbacks are dropped.
     void UnInitSingleton() override;
     /// Calls the end callbacks of finished work.
-    void UpdateForCreate(float fTime, float fDTime) override;
+    void UpdateForCreate(double fTime, float fDTime) override;
 
     /// Runs `callback` with `state` on a worker, then `end` on the main thread in a later frame. Everything but logic
     /// work goes to the file pool. `tips` prefixes the log line if either callback throws. Returns false for a null

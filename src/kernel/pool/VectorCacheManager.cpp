@@ -21,7 +21,7 @@ void VectorCacheManager::InitSingleton() {
     m_matrixCache.PreMakeList(100);
 }
 
-void VectorCacheManager::SingletonUpdate(float /*fTime*/, float fDTime) {
+void VectorCacheManager::SingletonUpdate(double /*fTime*/, float fDTime) {
     m_fDeltaTime += fDTime;
     if (m_fDeltaTime >= m_fDurationTime) {
         m_fDeltaTime -= m_fDurationTime;

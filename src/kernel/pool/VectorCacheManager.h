@@ -23,7 +23,7 @@ public:
 
     void InitSingleton() override;
     void UnInitSingleton() override {}
-    void SingletonUpdate(float fTime, float fDTime) override;
+    void SingletonUpdate(double fTime, float fDTime) override;
 
     VectorCache<bool>& boolCache() { return m_boolCache; }
     VectorCache<float>& floatCache() { return m_floatCache; }

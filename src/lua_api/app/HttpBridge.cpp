@@ -59,7 +59,7 @@ void HttpBridge::UnPackBytes(std::optional<std::vector<uint8_t>> bytes, bool IsL
     }
 }
 
-void HttpBridge::SingletonUpdate(float /*fTime*/, float /*fDTime*/) {
+void HttpBridge::SingletonUpdate(double /*fTime*/, float /*fDTime*/) {
     ZUroz::UnpackManager::Deliver();
 }
 

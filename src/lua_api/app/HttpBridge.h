@@ -23,7 +23,7 @@ public:
     /// Queues a message blob for the background decoder. Empty bytes are ignored, and so are failures.
     static void UnPackBytes(std::optional<std::vector<uint8_t>> bytes, bool IsLittleEndian, CallbackId callbackId);
     /// Passes a decoded blob to Lua. The socket manager does the same on every logic frame.
-    static void SingletonUpdate(float fTime, float fDTime);
+    static void SingletonUpdate(double fTime, float fDTime);
 
     /// Returns the empty string for a file that is missing or unreadable.
     static std::string ReadStringFile(std::string_view cachePath);

@@ -46,7 +46,7 @@ double SystemTimerBridge::getRunTime() {
     return static_cast<double>(Require().ElapsedMilliseconds());
 }
 
-void SystemTimerBridge::SingletonUpdate(float fTime, float fDTime) {
+void SystemTimerBridge::SingletonUpdate(double fTime, float fDTime) {
     const int64_t elapsed = ElapsedMilliseconds();
     m_distanceTime = elapsed - m_totalTime;
     m_totalTime = elapsed;
@@ -63,6 +63,6 @@ const runtime::lua::Module kSystemTimerBridgeModule =
         .Function("InitSingleton", [] { SystemTimerBridge::Require().InitSingleton(); })
         .Function("UnInitSingleton", [] { SystemTimerBridge::Require().UnInitSingleton(); })
         .Function("SingletonUpdate",
-                  [](float time, float delta) { SystemTimerBridge::Require().SingletonUpdate(time, delta); });
+                  [](double time, float delta) { SystemTimerBridge::Require().SingletonUpdate(time, delta); });
 
 }  // namespace ZUroz

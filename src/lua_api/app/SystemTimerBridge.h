@@ -23,7 +23,7 @@ public:
 
     void InitSingleton() override {}
     void UnInitSingleton() override {}
-    void SingletonUpdate(float fTime, float fDTime) override;
+    void SingletonUpdate(double fTime, float fDTime) override;
 
     /// The instance. Throws NullReferenceError while there is none.
     static SystemTimerBridge& Require();

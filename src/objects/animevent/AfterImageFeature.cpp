@@ -9,7 +9,7 @@ void AfterImageFeature::OnDisplayBaseInited() {
     m_handler.Initialization(m_object ? m_object->GetObject() : nullptr);
 }
 
-void AfterImageFeature::Update(float /*fTime*/, float /*fDTime*/) {
+void AfterImageFeature::Update(double /*fTime*/, float /*fDTime*/) {
     if (!m_initialization || !m_handler.m_enable) {
         return;
     }

@@ -11,7 +11,7 @@ public:
     using Feature::Feature;
 
     void OnDisplayBaseInited() override;
-    void Update(float fTime, float fDTime) override;
+    void Update(double fTime, float fDTime) override;
     void Destroy() override;
     void CloneTo(LeakTracker* other, bool bShallowCopy) const override;
 

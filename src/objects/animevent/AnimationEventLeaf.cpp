@@ -81,7 +81,7 @@ std::span<const int32_t> AnimationEventLeaf::GetAnim() const {
     return m_reflectionClipID.empty() && node != nullptr ? node->m_uAnimationID : m_reflectionClipID;
 }
 
-bool AnimationEventLeaf::IsProtected(float fTime, float fCurAnimLife) const {
+bool AnimationEventLeaf::IsProtected(double fTime, float fCurAnimLife) const {
     const AnimationEventNode* node = Node();
     return node != nullptr && fTime < node->m_fProtectedTime * fCurAnimLife;
 }
@@ -94,7 +94,7 @@ AnimationEventLeaf* AnimationEventLeaf::GetCurRootNode(const AnimationEventTree&
     return root;
 }
 
-AnimationEventLeaf* AnimationEventLeaf::GetAnimation(const AnimationEventTree& roots, int32_t uState, float fTime,
+AnimationEventLeaf* AnimationEventLeaf::GetAnimation(const AnimationEventTree& roots, int32_t uState, double fTime,
                                                      float fLastAnimLife, int32_t uNewEvent) {
     const AnimationEventNode* newNode = AnimationEventNode::Find(uNewEvent);
     if (newNode == nullptr) {

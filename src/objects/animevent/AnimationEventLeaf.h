@@ -36,13 +36,13 @@ public:
     std::span<const int32_t> GetAnim() const;
 
     /// Chooses the leaf that answers a new event while this leaf is playing. Null refuses the event.
-    AnimationEventLeaf* GetAnimation(const AnimationEventTree& roots, int32_t uState, float fTime, float fLastAnimLife,
+    AnimationEventLeaf* GetAnimation(const AnimationEventTree& roots, int32_t uState, double fTime, float fLastAnimLife,
                                      int32_t uNewEvent);
     /// Chooses the leaf that follows when this leaf's event is over. Null means that the state machine stays here.
     AnimationEventLeaf* GetEndReturnNode(const AnimationEventTree& roots, int32_t uLastEvent, int32_t ustate);
     /// Whether the last `GetEndReturnNode` went to the root of the state.
     bool IsEndReturnRoot() const { return m_bIsRoot; }
-    bool IsProtected(float fTime, float fCurAnimLife) const;
+    bool IsProtected(double fTime, float fCurAnimLife) const;
     bool IsRootNode() const { return m_parent == nullptr || m_parent->m_nNodeID == 0; }
     /// The parent, or this leaf if it is a root node.
     AnimationEventLeaf* GetParentNode() { return IsRootNode() ? this : m_parent; }

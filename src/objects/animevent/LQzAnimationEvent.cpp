@@ -86,7 +86,9 @@ float LQzAnimationEvent::GetAnimationProcess() const {
     if (m_bAnyEventPass || m_fCurEventLife <= 0) {
         return 0;
     }
-    return m_fCurEventLife >= kEndlessLife ? 2 : std::clamp(m_fAnimTimeWithRatio / m_fCurEventLife, 0.0f, 1.0f);
+    return m_fCurEventLife >= kEndlessLife
+               ? 2
+               : std::clamp(static_cast<float>(m_fAnimTimeWithRatio / m_fCurEventLife), 0.0f, 1.0f);
 }
 
 bool LQzAnimationEvent::IsProtected() const {
@@ -137,7 +139,7 @@ bool LQzAnimationEvent::Interrupt() {
 
 bool LQzAnimationEvent::LeafAccepts(int32_t state, int32_t eventId) {
     // The event takes effect in the late update, so the protection is tested at the time of that.
-    const float time = m_fAnimTimeWithRatio + GlobalConfig::DTime() * m_ctrlobj->GetCurAniRate();
+    const double time = m_fAnimTimeWithRatio + GlobalConfig::DTime() * m_ctrlobj->GetCurAniRate();
     const AnimationEventLeaf* answer = m_curASN->GetAnimation(*m_curASN->m_root, state, time, m_fCurEventLife, eventId);
     if (answer == nullptr) {
         return false;
@@ -146,7 +148,7 @@ bool LQzAnimationEvent::LeafAccepts(int32_t state, int32_t eventId) {
     return !m_replay;
 }
 
-bool LQzAnimationEvent::UpdateAfter(float /*fTime*/, float /*fDTime*/) {
+bool LQzAnimationEvent::UpdateAfter(double /*fTime*/, float /*fDTime*/) {
     if (m_ctrlobj == nullptr || !m_bAnyEventPass || !m_ctrlobj->IsInited()) {
         return m_ctrlobj != nullptr;
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <limits>
 #include <map>
 #include <memory>
 #include <span>
@@ -52,7 +53,7 @@ public:
 
     void UpdateAnimationEvent(float fDTime);
     /// Moves to the leaf of an accepted event. Returns whether the machine has an owner.
-    bool UpdateAfter(float fTime, float fDTime);
+    bool UpdateAfter(double fTime, float fDTime);
 
     // These copy the position of one machine into another.
     const std::shared_ptr<AnimationEventTree>& AnimTree() const { return m_Tree; }
@@ -64,7 +65,7 @@ public:
     AnimationEventLeaf* GetCurPlayLeaf() const { return m_curASN.get(); }
     int32_t GetCurAnimId() const { return m_CurAnimId; }
     /// The seconds spent in the current event, scaled by the animation rate.
-    float GetAnimTime() const { return m_fAnimTimeWithRatio; }
+    double GetAnimTime() const { return m_fAnimTimeWithRatio; }
     /// Whether an accepted event waits for the late update.
     bool IsPlaying() const { return m_bAnyEventPass; }
     /// From 0 to 1, or 2 for an event that loops.
@@ -87,9 +88,9 @@ private:
         OnAEventEnd onEnd;
         OnAEventInterrupt onInterrupt;
         runtime::Value endParameter;
-        float endTime = 0;
+        double endTime = 0;
     };
-    static constexpr float kNoDelay = 999999;
+    static constexpr float kNoDelay = std::numeric_limits<float>::infinity();
 
     /// Asks the current leaf whether it lets the event in, and notes a replay.
     bool LeafAccepts(int32_t state, int32_t eventId);
@@ -124,7 +125,7 @@ private:
     int32_t m_CurAnimId = 0;
     float m_fCurEventLife = 1;
     float m_fCurSubAnimLife = 0;  // the time left in the clip that is playing
-    float m_fAnimTimeWithRatio = 0;
+    double m_fAnimTimeWithRatio = 0;
     float m_fFadeTime = 0.2f;
     bool m_bForce = false;
     bool m_bUseOffset = false;

@@ -50,7 +50,7 @@ void DisplayObject3D::_InitFeatures() {
     DisplayObjectQz::_InitFeatures();
 }
 
-bool DisplayObject3D::Update(float fTime, float fDTime) {
+bool DisplayObject3D::Update(double fTime, float fDTime) {
     const bool alive = DisplayObjectQz::Update(fTime, fDTime);
     auto* outline = FeatureAt<OutlineFeature>(eFeatureType::eFT_Outline);
     if ((outline == nullptr && m_materialChanges.empty()) || !IsInited() || !m_object->m_voz) {

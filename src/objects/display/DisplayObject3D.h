@@ -15,7 +15,7 @@ class DisplayObject3D final : public DisplayObjectQz {
 public:
     using DisplayObjectQz::DisplayObjectQz;
 
-    bool Update(float fTime, float fDTime) override;
+    bool Update(double fTime, float fDTime) override;
     void Destroy() override;
     void CloneSelf(DisplayObjectQz& copy, bool trueWorld) override;
 

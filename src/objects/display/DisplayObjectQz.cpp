@@ -226,7 +226,7 @@ void DisplayObjectQz::ReplaceBody(std::shared_ptr<DISPLAYCONFIG> row) {
 
 // The frame ---------------------------------------------------------------------------------------------------------
 
-bool DisplayObjectQz::Update(float fTime, float fDTime) {
+bool DisplayObjectQz::Update(double fTime, float fDTime) {
     if (IsWillDestroy() && !bDelayDestroy) {
         return true;
     }
@@ -250,7 +250,7 @@ bool DisplayObjectQz::Update(float fTime, float fDTime) {
     return true;
 }
 
-bool DisplayObjectQz::LateUpdate(float fTime, float fDTime) {
+bool DisplayObjectQz::LateUpdate(double fTime, float fDTime) {
     if (IsWillDestroy()) {
         return true;
     }

@@ -63,8 +63,8 @@ public:
     void Init();
 
     /// Both return false while the body has no node.
-    virtual bool Update(float fTime, float fDTime);
-    virtual bool LateUpdate(float fTime, float fDTime);
+    virtual bool Update(double fTime, float fDTime);
+    virtual bool LateUpdate(double fTime, float fDTime);
     /// Hides the display and takes off its attachments. With equipment, it also sets `bDelayDestroy`.
     void WillDestroy();
     bool IsWillDestroy() const { return m_life != Life::Alive; }
@@ -183,8 +183,8 @@ public:
     /// Restarts the animation at normal speed. 0 stands for the default animation.
     void RePlayAnim(int32_t animID);
     void StopPlayAnim();
-    void SetAnimTime(float seconds);
-    float GetAnimTime() const;
+    void SetAnimTime(double seconds);
+    double GetAnimTime() const;
     int32_t GetCurAnim() const;
     bool IsPlayAnim(int32_t animID) const;
     void SetAnimAutoUpdate(bool automatic);

@@ -45,13 +45,13 @@ void DisplayObjectQz::StopPlayAnim() {
     }
 }
 
-void DisplayObjectQz::SetAnimTime(float seconds) {
+void DisplayObjectQz::SetAnimTime(double seconds) {
     if (AnimationObject* animation = GetAnimationObject()) {
         animation->SetAnimTime(seconds);
     }
 }
 
-float DisplayObjectQz::GetAnimTime() const {
+double DisplayObjectQz::GetAnimTime() const {
     AnimationObject* animation = GetAnimationObject();
     return animation != nullptr ? animation->GetAnimTime() : 0;
 }

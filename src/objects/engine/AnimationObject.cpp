@@ -76,7 +76,7 @@ void AnimationObject::OnInited() {
     }
 }
 
-bool AnimationObject::Update(float fTime, float fDTime) {
+bool AnimationObject::Update(double fTime, float fDTime) {
     m_play.frameTime = fDTime;
     if (UsesTree() && m_play.isAutomatic) {
         m_aniEvent->UpdateAnimationEvent(fDTime);
@@ -127,7 +127,7 @@ ClipPlayer::State* AnimationObject::StateOf(int32_t index) const {
     return slot != nullptr && m_anim ? slot->state : nullptr;
 }
 
-void AnimationObject::__PlayAnim(int32_t /*nameid*/, float /*fFade*/, float /*offset*/) {
+void AnimationObject::__PlayAnim(int32_t /*nameid*/, float /*fFade*/, double /*offset*/) {
     throw AbstractMethodError();
 }
 
@@ -147,7 +147,7 @@ void AnimationObject::_StopPlay() {
 
 // Requests ------------------------------------------------------------------------------------------------------------
 
-void AnimationObject::PlayAnimationFade(int32_t nameid, float fFadeLen, bool bForce, float fOffset) {
+void AnimationObject::PlayAnimationFade(int32_t nameid, float fFadeLen, bool bForce, double fOffset) {
     if (nameid == 0) {
         return;
     }
@@ -482,24 +482,24 @@ std::shared_ptr<const OBJECTANIMTION> AnimationObject::GetAnimationCSV() const {
 
 // Time, poses and rates -----------------------------------------------------------------------------------------------
 
-float AnimationObject::GetAnimTimeByAnimId(int32_t index) const {
+double AnimationObject::GetAnimTimeByAnimId(int32_t index) const {
     const ClipPlayer::State* state = StateOf(index);
     return state != nullptr ? state->time : 0;
 }
 
-float AnimationObject::GetAnimPercent() {
+double AnimationObject::GetAnimPercent() {
     const ClipPlayer::State* state = StateOf(m_play.playing);
     return state != nullptr ? state->NormalizedTime() : 0;
 }
 
-void AnimationObject::SampleState(const ClipPlayer::State& state, float seconds) {
+void AnimationObject::SampleState(const ClipPlayer::State& state, double seconds) {
     m_anim->StopAll();
     if (state.clip) {
         m_anim->SampleClip(*state.clip, seconds);
     }
 }
 
-void AnimationObject::SetAnimTime(float seconds) {
+void AnimationObject::SetAnimTime(double seconds) {
     if (const ClipPlayer::State* state =
             m_anim ? m_anim->Find(AnimationCsv::GetAnimNameByIndex(m_play.playing)) : nullptr) {
         SampleState(*state, seconds);

@@ -31,13 +31,13 @@ public:
     virtual void Init();
 
     void Destroy() override;
-    bool Update(float fTime, float fDTime) override;
-    bool LateUpdate(float fTime, float fDTime) override;
+    bool Update(double fTime, float fDTime) override;
+    bool LateUpdate(double fTime, float fDTime) override;
     void Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated notify) override;
 
     // Requests. A new request replaces a pending one. Fades and offsets are in seconds.
     /// Index 0 is ignored, and so is the started animation unless `bForce` is set.
-    virtual void PlayAnimationFade(int32_t nameid, float fFadeLen, bool bForce, float fOffset = 0);
+    virtual void PlayAnimationFade(int32_t nameid, float fFadeLen, bool bForce, double fOffset = 0);
     /// The clips of a queue are not requested; they must be present.
     void PlayAnimationQueued(const AnimationList& names, float fFade, bool bForce);
     /// Also requests the animation, unless another request has been started.
@@ -90,10 +90,10 @@ public:
     std::shared_ptr<const OBJECTANIMTION> GetAnimationCSV() const;
 
     // Time and poses. Setting a pose stops playback; a pose whose clip is missing is applied when the clip arrives.
-    float GetAnimTime() override { return GetAnimTimeByAnimId(m_play.playing); }
-    float GetAnimTimeByAnimId(int32_t index) const;
-    float GetAnimPercent() override;
-    void SetAnimTime(float seconds) override;
+    double GetAnimTime() override { return GetAnimTimeByAnimId(m_play.playing); }
+    double GetAnimTimeByAnimId(int32_t index) const;
+    double GetAnimPercent() override;
+    void SetAnimTime(double seconds) override;
     void SetAnimPercent(float fraction) override { SetAnimPercentByAnimId(m_play.playing, fraction); }
     void SetAnimPercentByAnimId(int32_t index, float fraction);
     void SetAnimPercentByAnimName(const std::string& name, float fraction);
@@ -133,7 +133,7 @@ protected:
 
     // Playback, which each kind implements. The base versions of the first three throw AbstractMethodError.
     /// Starts the clip, sets `m_play.playing` and calls `__NotityAnimStart`.
-    virtual void __PlayAnim(int32_t nameid, float fFade, float offset);
+    virtual void __PlayAnim(int32_t nameid, float fFade, double offset);
     virtual void __PlayAnimQueued(const AnimationList& names, float fFade);
     virtual void __PlayInvAnim(int32_t nameid);
     virtual void _StartPlay() {}
@@ -191,7 +191,7 @@ protected:
         bool isQueue = false;    // The last request was a queue.
         bool isStarted = false;  // The last request has been started.
         float fade = 0.2f;
-        float offset = 0;  // It grows with time, so that a late clip catches up.
+        double offset = 0;  // It grows with time, so that a late clip catches up.
         std::optional<PendingPose> pose;
 
         // What is playing. The kinds write these.
@@ -228,7 +228,7 @@ private:
     eClipState ClipState(int32_t index) const;
     bool FollowParentAnimation();
     bool _SampleAnimation(const std::string& name, float fraction);
-    void SampleState(const runtime::ClipPlayer::State& state, float seconds);
+    void SampleState(const runtime::ClipPlayer::State& state, double seconds);
     runtime::ClipPlayer* RootClipPlayer() const;
 
     bool UsesTree() const { return m_aniEvent != nullptr && m_ObjectInfo->m_bUseAnimTree; }

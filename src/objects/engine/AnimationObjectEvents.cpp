@@ -127,7 +127,7 @@ void AnimationObject::DeleteConcomitantEffectsIf(Predicate ends) {
     }
 }
 
-bool AnimationObject::LateUpdate(float fTime, float fDTime) {
+bool AnimationObject::LateUpdate(double fTime, float fDTime) {
     if (UsesTree() && m_play.isAutomatic) {
         m_aniEvent->UpdateAfter(fTime, fDTime);
     }

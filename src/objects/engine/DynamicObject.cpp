@@ -40,7 +40,7 @@ void DynamicObject::Destroy() {
     ObjectWrapper::Destroy();
 }
 
-bool DynamicObject::Update(float fTime, float fDTime) {
+bool DynamicObject::Update(double fTime, float fDTime) {
     if (!ObjectWrapper::Update(fTime, fDTime)) {
         return false;
     }

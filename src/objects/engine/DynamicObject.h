@@ -23,7 +23,7 @@ public:
     using ObjectWrapper::ObjectWrapper;
 
     void Destroy() override;
-    bool Update(float fTime, float fDTime) override;
+    bool Update(double fTime, float fDTime) override;
     bool Ray(const runtime::Ray& ray) override;
     /// Gives the node the pick volume of the record, if the record wants one.
     void ApplyPickVolume();
@@ -71,10 +71,10 @@ public:
     static float calcAngle(float x, float y, float targetX, float targetY);
 
     // Hooks of the animated kinds.
-    virtual void SetAnimTime(float /*seconds*/) {}
-    virtual float GetAnimTime() { return 0; }
+    virtual void SetAnimTime(double /*seconds*/) {}
+    virtual double GetAnimTime() { return 0; }
     virtual void SetAnimPercent(float /*fraction*/) {}
-    virtual float GetAnimPercent() { return 0; }
+    virtual double GetAnimPercent() { return 0; }
     /// Receives the direction and the speed of a display's warp. Bodies of the ball game pass them to their material.
     virtual void UpdateWarpData(runtime::Vec4 /*params*/) {}
 

@@ -63,7 +63,7 @@ ObjectWrapper* EffectObjectFactory::CreateObject(ObjectBaseInfo* info, OnCreated
     return handle != 0 ? runtime::Make<EffectObject>(handle, info, std::move(notify)) : nullptr;
 }
 
-void EffectObjectFactory::UpdateObjects(float fTime, float fDTime) {
+void EffectObjectFactory::UpdateObjects(double fTime, float fDTime) {
     ForEachObject([=](ObjectWrapper& object) {
         if ((!object.IsInited() || CheckROV(object)) && object.NeedAutoUpdate()) {
             object.Update(fTime, fDTime);

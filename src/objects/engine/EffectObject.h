@@ -26,7 +26,7 @@ class EffectObjectFactory : public ObjectFactory {
 public:
     EffectObjectFactory();
 
-    void UpdateObjects(float fTime, float fDTime) override;
+    void UpdateObjects(double fTime, float fDTime) override;
     /// Counts a ready object into its group and switches its renderers. Returns whether it may be shown.
     static bool CheckROV(ObjectWrapper& object);
 

@@ -44,8 +44,8 @@ public:
 
     virtual bool IsInited() const = 0;
     /// Both receive the game time and the delta time in seconds.
-    virtual bool Update(float fTime, float fDTime) = 0;
-    virtual bool LateUpdate(float fTime, float fDTime) = 0;
+    virtual bool Update(double fTime, float fDTime) = 0;
+    virtual bool LateUpdate(double fTime, float fDTime) = 0;
 
     uint32_t GetObjectHandle() const { return m_uHandle; }
     /// Never null.

@@ -25,7 +25,7 @@ ModelObject::ModelObject(uint32_t handle, ObjectBaseInfo* info, OnCreated notify
     m_bHasBones = true;
 }
 
-bool ModelObject::Update(float fTime, float fDTime) {
+bool ModelObject::Update(double fTime, float fDTime) {
     const bool awake = AnimationObject::Update(fTime, fDTime);
     if (m_use.colorIsPending && IsInited()) {
         m_use.colorIsPending = false;
@@ -34,7 +34,7 @@ bool ModelObject::Update(float fTime, float fDTime) {
     return awake;
 }
 
-void ModelObject::__PlayAnim(int32_t nameid, float fFade, float offset) {
+void ModelObject::__PlayAnim(int32_t nameid, float fFade, double offset) {
     if (!m_anim) {
         return;
     }

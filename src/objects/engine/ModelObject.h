@@ -10,11 +10,11 @@ class ModelObject : public AnimationObject {
 public:
     ModelObject(uint32_t handle, ObjectBaseInfo* info, OnCreated notify);
 
-    bool Update(float fTime, float fDTime) override;
+    bool Update(double fTime, float fDTime) override;
 
 protected:
     void RealRevive() override { RestoreMaterials(); }
-    void __PlayAnim(int32_t nameid, float fFade, float offset) override;
+    void __PlayAnim(int32_t nameid, float fFade, double offset) override;
     void __PlayAnimQueued(const AnimationList& names, float fFade) override;
     void _StartPlay() override;
     void _StopPlay() override;

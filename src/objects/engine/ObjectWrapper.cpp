@@ -44,7 +44,7 @@ void ObjectWrapper::SetImportObjectWrapper(bool important) {
     }
 }
 
-bool ObjectWrapper::Update(float /*fTime*/, float fDTime) {
+bool ObjectWrapper::Update(double /*fTime*/, float fDTime) {
     if (m_nObjectState == eObjectState::eRevived) {
         FinishRevival();
     } else if (m_load == eLoadStep::eWaiting) {

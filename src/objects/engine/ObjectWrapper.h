@@ -45,8 +45,8 @@ public:
     /// Whether the object is parked.
     bool IsSleep() const { return m_nObjectState == eObjectState::eAsleep; }
     /// Advances the load. Returns false while the object is asleep or waits for the start budget.
-    bool Update(float fTime, float fDTime) override;
-    bool LateUpdate(float /*fTime*/, float /*fDTime*/) override { return true; }
+    bool Update(double fTime, float fDTime) override;
+    bool LateUpdate(double /*fTime*/, float /*fDTime*/) override { return true; }
     /// Whether the load has ended without making the object ready.
     virtual bool HasLoadFailed() const;
     /// Makes an object whose load has failed ready with an empty node. Displays call this, because scripts wait for

@@ -4,7 +4,7 @@
 
 namespace LightQz {
 
-bool StaticObject::Update(float /*fTime*/, float /*fDTime*/) {
+bool StaticObject::Update(double /*fTime*/, float /*fDTime*/) {
     if (m_nObjectState == eObjectState::eRevived) {
         FinishRevival();
     } else if (m_load == eLoadStep::eWaiting) {

@@ -11,7 +11,7 @@ public:
     using ObjectWrapper::ObjectWrapper;
 
     /// Returns the sleep flag.
-    bool Update(float fTime, float fDTime) override;
+    bool Update(double fTime, float fDTime) override;
 };
 
 }  // namespace LightQz

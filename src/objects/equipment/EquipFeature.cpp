@@ -217,7 +217,7 @@ void EquipFeature::Request(int32_t resID, Part& part, OnEquipChanged onChanged) 
 
 // Loading and showing -------------------------------------------------------------------------------------------
 
-void EquipFeature::Update(float /*fTime*/, float fDTime) {
+void EquipFeature::Update(double /*fTime*/, float fDTime) {
     if (m_Object && IsInited()) {
         IssueOneRequest(fDTime);
         ShowOneLoadedPart();

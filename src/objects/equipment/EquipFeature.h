@@ -42,7 +42,7 @@ public:
     bool InitSelf() override;
     /// Finds the body's parts, and starts the row's default suit and the changes that were queued.
     void OnDisplayBaseInited() override;
-    void Update(float fTime, float fDTime) override;
+    void Update(double fTime, float fDTime) override;
     /// Forgets the old body. Changes that are under way go to the new one.
     bool ResetFeatureBegin(int32_t nNewDisplayID) override;
     /// A body that does not get its own parts back at once is kept out of the cache of dead objects.

@@ -20,7 +20,7 @@ void EquipmentCombineManager::UnInitSingleton() {
     }
 }
 
-void EquipmentCombineManager::SingletonUpdate(float fTime, float /*fDTime*/) {
+void EquipmentCombineManager::SingletonUpdate(double fTime, float /*fDTime*/) {
     for (TaskList& list : m_taskLists) {
         const auto ready = std::ranges::find_if(list, [fTime](const auto& task) { return task->IsReady(fTime); });
         if (ready != list.end()) {

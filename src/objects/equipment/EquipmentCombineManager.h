@@ -23,7 +23,7 @@ public:
 
     void InitSingleton() override { m_bRunning = true; }
     void UnInitSingleton() override;
-    void SingletonUpdate(float fTime, float fDTime) override;
+    void SingletonUpdate(double fTime, float fDTime) override;
 
     /// Requests a merge of all five parts. With `waitForChanges` it waits up to ten seconds for `CombineChangeSuit`.
     void CombineInitSuit(uint32_t handle, PartNodes parts, MergeSkeleton skeleton, OnCombineEquipDone done,

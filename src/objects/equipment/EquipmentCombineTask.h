@@ -26,7 +26,7 @@ public:
     /// Makes the task ready at once.
     void addChangeSuit(const ChangedParts& parts, OnCombineEquipDone done);
     /// A task is not ready while its previous merge is under way.
-    bool IsReady(float time) const { return time >= m_fReadyTime && !IsMerging(); }
+    bool IsReady(double time) const { return time >= m_fReadyTime && !IsMerging(); }
     bool IsMerging() const { return m_merge != nullptr && m_merge->IsMerging(); }
     /// Starts the merge that is waiting.
     void DoTask();
@@ -47,8 +47,8 @@ private:
     ChangedParts m_mapChangeSuit;
     OnCombineEquipDone m_callbackOnInit, m_callbackOnChange;
     std::shared_ptr<DisplayEquipmentMerge> m_merge;
-    float m_fReadyTime = 0;  // in game time
-    float m_fDelay = 0.48f;  // of a full merge
+    double m_fReadyTime = 0;  // in game time
+    float m_fDelay = 0.48f;   // of a full merge
     int32_t m_iModeUV = 0;
 };
 

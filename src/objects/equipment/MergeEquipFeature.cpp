@@ -115,7 +115,7 @@ void MergeEquipFeature::_ChangeEquipment(int32_t resID, Part& part, OnEquipChang
     }
 }
 
-void MergeEquipFeature::Update(float fTime, float fDTime) {
+void MergeEquipFeature::Update(double fTime, float fDTime) {
     EquipFeature::Update(fTime, fDTime);
     // The result of a merge clears the submitted parts, so none is submitted while one is under way.
     if (m_bMatCanMerge && SuitChanged() &&

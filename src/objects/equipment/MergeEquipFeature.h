@@ -21,7 +21,7 @@ public:
     using EquipFeature::EquipFeature;
 
     void OnDisplayBaseInited() override;
-    void Update(float fTime, float fDTime) override;
+    void Update(double fTime, float fDTime) override;
     bool ResetFeatureBegin(int32_t nNewDisplayID) override;
     void Destroy() override;
 

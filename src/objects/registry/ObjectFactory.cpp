@@ -89,7 +89,7 @@ void ObjectFactory::_ClearFastFindMap() {
     m_hasRemovedEntries = true;
 }
 
-void ObjectFactory::UpdateObjects(float fTime, float fDTime) {
+void ObjectFactory::UpdateObjects(double fTime, float fDTime) {
     ForEachObject([=](ObjectWrapper& object) {
         if (object.NeedAutoUpdate()) {
             object.Update(fTime, fDTime);
@@ -97,7 +97,7 @@ void ObjectFactory::UpdateObjects(float fTime, float fDTime) {
     });
 }
 
-void ObjectFactory::LateUpdateObjects(float fTime, float fDTime) {
+void ObjectFactory::LateUpdateObjects(double fTime, float fDTime) {
     ForEachObject([=](ObjectWrapper& object) {
         if (object.NeedAutoUpdate()) {
             object.LateUpdate(fTime, fDTime);
@@ -130,7 +130,7 @@ bool ObjectFactory::PushToPool(ObjectWrapper& object) {
 }
 
 bool ObjectFactory::Reduction(int32_t sparedResID) {
-    const float now = GlobalConfig::Time_Ms();
+    const double now = GlobalConfig::Time_Ms();
     if (now <= mLastReductionTime + cReductionFreq) {
         return false;
     }

@@ -33,8 +33,8 @@ public:
     /// Forgets the live objects without destroying them. The registry destroys them itself at shutdown.
     void _ClearFastFindMap();
 
-    virtual void UpdateObjects(float fTime, float fDTime);
-    virtual void LateUpdateObjects(float fTime, float fDTime);
+    virtual void UpdateObjects(double fTime, float fDTime);
+    virtual void LateUpdateObjects(double fTime, float fDTime);
     /// Visits the live objects in the order of their handles. An object that is added meanwhile is not visited, and
     /// neither is one that has been removed.
     template <class Visit>
@@ -70,7 +70,7 @@ private:
         runtime::Ref<ObjectWrapper> object;  // null once the object has been removed
     };
     struct ObjectCacheNode {
-        float mTimeStamp = 0;  // when it was cached, in milliseconds
+        double mTimeStamp = 0;  // when it was cached, in milliseconds
         runtime::Ref<ObjectWrapper> mObj;
     };
     using ObjectCacheQueue = std::vector<ObjectCacheNode>;  // The oldest comes first.
@@ -89,7 +89,7 @@ private:
     int32_t m_uCacheMax = 60;
     int32_t m_uCurCacheNums = 0;
     int32_t cMaxReductionNum = 1;  // the most objects that one call of `Reduction` evicts
-    float mLastReductionTime = 0;
+    double mLastReductionTime = 0;
 };
 
 /// The factory of a kind that needs nothing but its constructor.

@@ -128,7 +128,7 @@ void ObjectSingleton::DestroyEngineObjects(ObjectMap& objects) {
 
 // The frame -----------------------------------------------------------------------------------------------------------
 
-void ObjectSingleton::SingletonUpdate(float fTime, float fDTime) {
+void ObjectSingleton::SingletonUpdate(double fTime, float fDTime) {
     DropItemHandler::Update();
     RenderObjectVisiableMask::ClearROVCurCount();
     ForEachDisplay([=](DisplayObjectQz& display) {
@@ -158,7 +158,7 @@ void ObjectSingleton::SingletonUpdate(float fTime, float fDTime) {
     }
 }
 
-void ObjectSingleton::UpdateForDestroy(float fTime, float fDTime) {
+void ObjectSingleton::UpdateForDestroy(double fTime, float fDTime) {
     ReplayDeferredDeletions();
     DestroyQueuedDisplays(fTime, fDTime);
 }

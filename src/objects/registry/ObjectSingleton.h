@@ -41,9 +41,9 @@ public:
     void InitSingleton() override;
     void UnInitSingleton() override { OnExit(); }
     /// Updates the displays and then the engine objects, and then runs their late updates in the same order.
-    void SingletonUpdate(float fTime, float fDTime) override;
+    void SingletonUpdate(double fTime, float fDTime) override;
     /// Deletes the engine objects whose deletion was deferred, and destroys a few deleted displays, newest first.
-    void UpdateForDestroy(float fTime, float fDTime) override;
+    void UpdateForDestroy(double fTime, float fDTime) override;
     /// Lets the camera follow the main player, and refills the load budgets.
     void PrepareRender() override;
     void OnRestTime(float fRestTime) override;
@@ -222,7 +222,7 @@ private:
     void RegisterCounted(uint32_t handle, DisplayObjectQz& display);
     template <class Visit>
     bool DestroyOneDisplay(std::size_t& scanned, Visit visitDelayed);
-    void DestroyQueuedDisplays(float fTime, float fDTime);
+    void DestroyQueuedDisplays(double fTime, float fDTime);
 
     bool OwnsHandle(const DisplayObjectQz& display) const;
     void ShieldIfFull(uint32_t handle);

@@ -153,7 +153,7 @@ bool ObjectSingleton::DestroyOneDisplay(std::size_t& scanned, Visit visitDelayed
     return true;
 }
 
-void ObjectSingleton::DestroyQueuedDisplays(float fTime, float fDTime) {
+void ObjectSingleton::DestroyQueuedDisplays(double fTime, float fDTime) {
     const auto update = [=](DisplayObjectQz& delayed) { delayed.Update(fTime, fDTime); };
     std::size_t scanned = 0;
     int32_t budget = EngineQualitySet::s_DisplayDestroySpeed;

@@ -16,7 +16,7 @@
 
 namespace LightQz {
 
-bool SoundObject::Update(float fTime, float fDTime) {
+bool SoundObject::Update(double fTime, float fDTime) {
     const bool awake = DynamicObject::Update(fTime, fDTime);
     if (HasLoadFailed()) {
         ObjectSingleton::Inst->_DeleteObject(m_uHandle, false, false);
@@ -112,7 +112,7 @@ void SoundObject::SetVolumeScale(float scale) {
     }
 }
 
-void SoundObject::SetAnimTime(float seconds) {
+void SoundObject::SetAnimTime(double seconds) {
     if (m_snd != nullptr) {
         m_snd->SetSoundTimeLine(runtime::ToInt(seconds * 1000));
     }

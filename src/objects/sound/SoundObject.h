@@ -21,7 +21,7 @@ public:
 
     void Destroy() override;
     /// Deletes the object if its resource cannot be loaded, as at the end of its sound.
-    bool Update(float fTime, float fDTime) override;
+    bool Update(double fTime, float fDTime) override;
     /// A revived object creates a new node.
     bool CanRevive() const override { return true; }
     /// Replaces the sound, because the new record may name another event of the same bank.
@@ -32,7 +32,7 @@ public:
     /// Plays from the beginning.
     virtual void Start();
     virtual void SetVolumeScale(float scale);
-    void SetAnimTime(float seconds) override;
+    void SetAnimTime(double seconds) override;
 
     // These resume, stop and pause the sounds in `m_vHandles`.
     virtual void PlaySound();

@@ -83,7 +83,7 @@ void SoundSingleton::UnInitSingleton() {
     BankCollection::UninitializeMiddleware();
 }
 
-void SoundSingleton::SingletonUpdate(float /*fTime*/, float fDTime) {
+void SoundSingleton::SingletonUpdate(double /*fTime*/, float fDTime) {
     if (const std::shared_ptr<SoundCollection> collection = m_collection) {
         collection->Update();
     }

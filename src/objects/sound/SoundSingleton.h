@@ -41,7 +41,7 @@ public:
     void InitSingleton() override;
     void UnInitSingleton() override;
     bool IsNeedCleanup() const override { return false; }
-    void SingletonUpdate(float fTime, float fDTime) override;
+    void SingletonUpdate(double fTime, float fDTime) override;
     void PauseSingleton(bool pauseStatus) override;
 
     // Creating and destroying sounds. Both ways of creating overwrite some fields of the request.

@@ -17,7 +17,7 @@ protected:
     void OnInited() override;
     void __InnerSetRot() override;
     void __InnerSetEuler() override;
-    void __PlayAnim(int32_t nameid, float /*fFade*/, float /*offset*/) override { PlayClip(nameid); }
+    void __PlayAnim(int32_t nameid, float /*fFade*/, double /*offset*/) override { PlayClip(nameid); }
 };
 
 }  // namespace LightQz

@@ -20,7 +20,7 @@ AnimationObject2D* DisplayObjectBolo::Body2D() const {
     return dynamic_cast<AnimationObject2D*>(m_object.Get());
 }
 
-bool DisplayObjectBolo::Update(float fTime, float fDTime) {
+bool DisplayObjectBolo::Update(double fTime, float fDTime) {
     if (Resize& resize = m_resize; resize.running) {
         resize.elapsed += fDTime;
         resize.running = resize.elapsed < resize.duration;

@@ -12,7 +12,7 @@ class DisplayObjectBolo final : public PlanarDisplay {
 public:
     using PlanarDisplay::PlanarDisplay;
 
-    bool Update(float fTime, float fDTime) override;
+    bool Update(double fTime, float fDTime) override;
     void CloneSelf(DisplayObjectQz& copy, bool trueWorld) override;
     /// Only a 2D body plays animations.
     void PlayAnim(int32_t animID, float fadeTime, bool force, float offset = 0) override;

@@ -12,7 +12,7 @@ public:
     /// Waking restarts the effect's animations.
     void SetDeepSleep(bool sleep) override;
 
-    void PlayAnimationFade(int32_t /*nameid*/, float /*fFadeLen*/, bool /*bForce*/, float /*fOffset*/ = 0) override {}
+    void PlayAnimationFade(int32_t /*nameid*/, float /*fFadeLen*/, bool /*bForce*/, double /*fOffset*/ = 0) override {}
     void PassFullEvent(int32_t nEventTree, UseEventData* usd) override {
         ObjectWrapper::PassFullEvent(nEventTree, usd);
     }

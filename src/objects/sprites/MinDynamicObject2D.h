@@ -20,7 +20,7 @@ public:
 
 private:
     void __InnerSetRot() override { TurnNode(-GetRotate()); }
-    void __PlayAnim(int32_t nameid, float /*fFade*/, float /*offset*/) override { PlayClip(nameid); }
+    void __PlayAnim(int32_t nameid, float /*fFade*/, double /*offset*/) override { PlayClip(nameid); }
 };
 
 }  // namespace LightQz

@@ -32,7 +32,7 @@ bool SkeletonObject2D::_CheckAnimation() {
     return m_bAnimInited;
 }
 
-void SkeletonObject2D::__PlayAnim(int32_t nameid, float fFade, float offset) {
+void SkeletonObject2D::__PlayAnim(int32_t nameid, float fFade, double offset) {
     constexpr float kLongestCut = 0.01f;
     if (!m_skAnim || std::exchange(m_play.playing, nameid) == nameid) {
         return;

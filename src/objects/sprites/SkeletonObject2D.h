@@ -28,7 +28,7 @@ private:
     bool _CheckAnimation() override;
     bool _QuestAnimationByAnimID(int32_t /*index*/) override { return m_bAnimInited; }
     /// The running animation is not restarted. One with a fade follows the running one at the end of its pass.
-    void __PlayAnim(int32_t nameid, float fFade, float offset) override;
+    void __PlayAnim(int32_t nameid, float fFade, double offset) override;
     /// Applies the stored rate, not the argument.
     void InnerSetAnimationRate(float rate) override;
     void _UpdateWarpData(runtime::MeshRenderer& renderer);

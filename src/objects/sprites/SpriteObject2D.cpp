@@ -153,7 +153,7 @@ void SpriteObject2D::InnerSetAnimationRate(float rate) {
     }
 }
 
-void SpriteObject2D::PlayAnimationFade(int32_t nameid, float fFadeLen, bool bForce, float fOffset) {
+void SpriteObject2D::PlayAnimationFade(int32_t nameid, float fFadeLen, bool bForce, double fOffset) {
     ForEachFollower([=](AnimationObject2D& follower) {
         if (dynamic_cast<SpriteObject2D*>(&follower) != nullptr) {
             follower.PlayAnimationFade(nameid, fFadeLen, bForce, fOffset);
@@ -162,7 +162,7 @@ void SpriteObject2D::PlayAnimationFade(int32_t nameid, float fFadeLen, bool bFor
     AnimationObject2D::PlayAnimationFade(nameid, fFadeLen, bForce, fOffset);
 }
 
-void SpriteObject2D::__PlayAnim(int32_t nameid, float /*fFade*/, float /*offset*/) {
+void SpriteObject2D::__PlayAnim(int32_t nameid, float /*fFade*/, double /*offset*/) {
     if (!m_animator || !HasAnimation(nameid)) {
         return;
     }

@@ -31,10 +31,10 @@ public:
     void RotateTo(float facing, float time) override;
 
     /// Passes the request to the followers. A sprite animation ignores fade and offset.
-    void PlayAnimationFade(int32_t nameid, float fFadeLen, bool bForce, float fOffset = 0) override;
+    void PlayAnimationFade(int32_t nameid, float fFadeLen, bool bForce, double fOffset = 0) override;
     /// Whether an animation has been started.
     bool IsPlaying() const override { return m_play.isPlaying; }
-    void SetAnimTime(float /*seconds*/) override {}
+    void SetAnimTime(double /*seconds*/) override {}
     float GetAnimationLifeByAnimID(int32_t /*index*/) override { return 1; }
 
     bool QuestAnimationByAnimID(int32_t index) override { return _QuestAnimationByAnimID(index); }
@@ -76,7 +76,7 @@ private:
     void _GetAnimation() override;
     bool _CheckAnimation() override;
     void InnerSetAnimationRate(float rate) override;
-    void __PlayAnim(int32_t nameid, float fFade, float offset) override;
+    void __PlayAnim(int32_t nameid, float fFade, double offset) override;
     void _StartPlay() override;
     bool CanPlay(const Resource& resource) const override;
     bool CreateAnimationClip(int32_t index) override;

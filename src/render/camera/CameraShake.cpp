@@ -19,7 +19,7 @@ std::optional<runtime::Vec3> CameraShake::Step(float seconds) {
     if (m_amplitudes.x < 0 || m_amplitudes.y < 0 || m_amplitudes.z < 0) {
         return std::nullopt;
     }
-    m_phase += scaled * kRadiansPerSecond;
+    m_phase = std::fmod(m_phase + scaled * kRadiansPerSecond, 2 * runtime::kPi);
     return m_amplitudes * (std::sin(m_phase) / 10);
 }
 

@@ -82,7 +82,7 @@ void RenderSingleton::UnInitSingleton() {
     }
 }
 
-void RenderSingleton::SingletonUpdate(float /*fTime*/, float fDTime) {
+void RenderSingleton::SingletonUpdate(double /*fTime*/, float fDTime) {
     UpdateCameraMoves(fDTime);
     CameraFrustumCuller::Update();
 }

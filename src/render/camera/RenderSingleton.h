@@ -27,7 +27,7 @@ public:
     void InitSingleton() override;
     void UnInitSingleton() override;
     /// Advances the camera moves and updates the frustum.
-    void SingletonUpdate(float fTime, float fDTime) override;
+    void SingletonUpdate(double fTime, float fDTime) override;
     /// Advances the shakes of all worlds.
     void PrepareRender() override;
     void OnEngineInitedAndProLoadResLoaded() override { m_bStage3DOK = true; }

@@ -4,6 +4,7 @@
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/config/RenderConfig.h"
 #include "render/camera/RenderSingleton.h"
+#include "runtime/core/Clock.h"
 #include "runtime/graphics/Camera.h"
 #include "runtime/scene/Node.h"
 
@@ -42,8 +43,8 @@ void RenderSingleton::UpdateMainCameraPos() {
     m_vFocusPosOffset = m_vFocusPos + m_vCameraEffectPosOffset + Vec3{0, RenderConfig::LookPosHeightOffset, 0};
     camera.Transform().LookAt(m_vFocusPosOffset);
 
-    const float time = GlobalConfig::Time();
-    RenderConfig::s_vTimes = {time, GlobalConfig::DTime(), std::sin(time), std::cos(time)};
+    RenderConfig::s_vTimes = {runtime::Time::ForShaders(GlobalConfig::Time()), GlobalConfig::DTime(),
+                              GlobalConfig::SinTime(), GlobalConfig::CosTime()};
     if (m_OnCameraUpdateed) {
         m_OnCameraUpdateed();
     }

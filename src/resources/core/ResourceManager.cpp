@@ -112,7 +112,7 @@ void ResourceManager::_AddToUnLoad() {
     m_vWaitToUnLoad.clear();
 }
 
-void ResourceManager::UpdateResourceLoadState(float /*fTime*/, float fDTime) {
+void ResourceManager::UpdateResourceLoadState(double /*fTime*/, float fDTime) {
     if (!m_bCanAutoUnload) {
         return;
     }

@@ -44,7 +44,7 @@ public:
     virtual std::shared_ptr<Resource> EditorAddResource(const std::shared_ptr<ResInfo>& /*resInfo*/) { return nullptr; }
 
     /// Once a frame: closes bundles that are no longer needed and destroys resources whose cache time has run out.
-    void UpdateResourceLoadState(float fTime, float fDTime);
+    void UpdateResourceLoadState(double fTime, float fDTime);
     /// Destroys all released resources, whatever their cache time and lock.
     void UnLoadUnRefResource();
     /// Takes one reference from every resource. A true unload destroys them all instead and ends with `Destory`.

@@ -104,7 +104,7 @@ void ResourceSingleton::OnEngineInitedAndProLoadResLoaded() {
     m_builtIn.Load();
 }
 
-void ResourceSingleton::SingletonUpdate(float fTime, float fDTime) {
+void ResourceSingleton::SingletonUpdate(double fTime, float fDTime) {
     m_fetchQueues.Update();
     m_parser.Update();
     for (const auto& manager : m_arrResMgr) {
@@ -115,7 +115,7 @@ void ResourceSingleton::SingletonUpdate(float fTime, float fDTime) {
     m_builtIn.Update(fDTime);
 }
 
-void ResourceSingleton::UpdateForDestroy(float /*fTime*/, float /*fDTime*/) {
+void ResourceSingleton::UpdateForDestroy(double /*fTime*/, float /*fDTime*/) {
     if (Resource::s_uTotalSize / 1000000 >= m_uFixedMaxMemoery) {
         UnLoadUnRefResource();
     }

@@ -42,9 +42,9 @@ public:
     void UnInitSingleton() override;
     /// Creates the root nodes and loads the built-in resources.
     void OnEngineInitedAndProLoadResLoaded() override;
-    void SingletonUpdate(float fTime, float fDTime) override;
+    void SingletonUpdate(double fTime, float fDTime) override;
     /// Destroys all released resources if the loaded files take up a quarter of the device's memory.
-    void UpdateForDestroy(float fTime, float fDTime) override;
+    void UpdateForDestroy(double fTime, float fDTime) override;
     void OnLowMemoryCallback() override { UnLoadUnRefResource(); }
 
     // Managers. They may be registered before the service starts.

@@ -161,7 +161,7 @@ void DownLoadHelperManager::OpenUnpackDownloadHelper() {
     }
 }
 
-void DownLoadHelperManager::UpdateForDestroy(float /*fTime*/, float /*fDTime*/) {
+void DownLoadHelperManager::UpdateForDestroy(double /*fTime*/, float /*fDTime*/) {
     m_dh.Update();
     UpdateHttp();
     m_unpackdh.Update();

@@ -31,7 +31,7 @@ public:
     void InitSingleton() override;
     /// Abandons the running downloads without reporting them, and saves the record of the disk cache.
     void UnInitSingleton() override;
-    void UpdateForDestroy(float fTime, float fDTime) override;
+    void UpdateForDestroy(double fTime, float fDTime) override;
 
     /// False when no suitable helper is free or the resource's pack has to be unpacked first. The caller offers the
     /// resource again in a later frame.

@@ -24,7 +24,7 @@ uint32_t UtcSecondNow() {
 }
 
 uint32_t ClockSecondNow() {
-    return static_cast<uint32_t>(runtime::RoundToInt(GlobalConfig::Time()));
+    return runtime::ToUInt(std::nearbyint(GlobalConfig::Time()));
 }
 
 FileLruRecord ReadLruEntries(RuvoStream& stream, int32_t count) {

@@ -107,7 +107,7 @@ private:
     bool m_bIsLoadReady = false;
     uint32_t m_uStartSecond = 0;
     bool m_bIsSaving = false;
-    float m_fLastSaveTime = 0;
+    double m_fLastSaveTime = 0;
     bool m_bIsClearCache = false;
     bool m_bSwitchUsedMapWhenSaved = false;
 };

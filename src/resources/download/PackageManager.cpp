@@ -79,7 +79,7 @@ void PackageManager::UnInitSingleton() {
     m_bNeedWaitUnpackLua = false;
 }
 
-void PackageManager::UpdateForCreate(float /*fTime*/, float /*fDTime*/) {
+void PackageManager::UpdateForCreate(double /*fTime*/, float /*fDTime*/) {
     if (m_state == eUnpackState::eLoadUnpackConfig) {
         CheckLoadUnpackConfig();
     } else {

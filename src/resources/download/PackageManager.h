@@ -46,7 +46,7 @@ public:
 
     void InitSingleton() override;
     void UnInitSingleton() override;
-    void UpdateForCreate(float fTime, float fDTime) override;
+    void UpdateForCreate(double fTime, float fDTime) override;
 
     /// Reads the description and then calls back. A missing or damaged description means that there are no packs.
     void StartUnpack(OnUnpackCallback callback);

@@ -76,7 +76,7 @@ public:
     void InitSingleton() override;
     void UnInitSingleton() override;
     /// Advances the check, the run or the repair in progress.
-    void UpdateForCreate(float fTime, float fDTime) override;
+    void UpdateForCreate(double fTime, float fDTime) override;
     bool IsAutoUpdate(bool /*bLogic*/) const override { return m_state != eUpdateState::eDone || IsRepairing(); }
     eUpdateState State() const { return m_state; }
 

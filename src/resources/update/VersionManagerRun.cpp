@@ -164,7 +164,7 @@ void VersionManager::BeginRun(OnResUpdateSuccess onSuccess, OnResUpdateProgress 
 
 // The frame.
 
-void VersionManager::UpdateForCreate(float /*fTime*/, float /*fDTime*/) {
+void VersionManager::UpdateForCreate(double /*fTime*/, float /*fDTime*/) {
     if (m_liteCheckChannel != nullptr) {  // Frames may run before the service is initialised.
         m_liteCheckChannel->Update();
         m_deepCheckChannel->Update();

@@ -69,7 +69,7 @@ const Animator::State* Animator::Current(int32_t layer) const {
     return plays ? &StateOf(layer) : nullptr;
 }
 
-float Animator::NormalizedTime(int32_t layer) const {
+double Animator::NormalizedTime(int32_t layer) const {
     const State* state = Current(layer);
     return state != nullptr ? layers_[layer].now.time / state->Length() : 0;
 }
@@ -116,10 +116,10 @@ void Animator::Step(float seconds) {
 
 void Animator::Move(std::size_t layer, float seconds) {
     const State& state = StateOf(layer);
-    float& time = layers_[layer].now.time;
-    time += seconds * state.speed;
+    double& time = layers_[layer].now.time;
+    time += double{seconds} * state.speed;
     if (!state.Loops()) {
-        time = std::clamp(time, 0.0f, state.Length());
+        time = std::clamp<double>(time, 0, state.Length());
     }
 }
 

@@ -28,7 +28,7 @@ public:
     /// The state that the layer is playing, or null.
     const State* Current(int32_t layer = 0) const;
     /// 1 is the end of the state. The time of a looping state keeps growing; other states stay at 1.
-    float NormalizedTime(int32_t layer = 0) const;
+    double NormalizedTime(int32_t layer = 0) const;
 
     // Unknown parameters read as 0, and writes to them are ignored.
     int32_t Int(std::string_view parameter) const;
@@ -55,7 +55,7 @@ public:
 private:
     struct Playhead {
         int32_t state = 0;
-        float time = 0;
+        double time = 0;
     };
     struct Bound {  // a state's clip and its resolved tracks
         Ref<AnimationClip> clip;

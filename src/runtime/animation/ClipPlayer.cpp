@@ -18,7 +18,7 @@ bool Repeats(WrapMode mode) {
 
 /// Appends the events between two times of a clip in playing order, including the first time and excluding the second.
 /// An event at the very end belongs to the loop pass that reaches it.
-void CollectEvents(const AnimationClip& clip, WrapMode mode, float from, float to, std::vector<AnimationEvent>& due) {
+void CollectEvents(const AnimationClip& clip, WrapMode mode, double from, double to, std::vector<AnimationEvent>& due) {
     const double length = clip.Length();
     if (clip.events.empty() || from == to || !(length > 0) || !std::isfinite(from) || !std::isfinite(to)) {
         return;
@@ -333,7 +333,8 @@ float ClipPlayer::SecondsLeft(const State& state) const {
     if (state.speed == 0 || Repeats(WrapModeOf(state))) {
         return std::numeric_limits<float>::infinity();
     }
-    return std::max(0.0f, (state.speed > 0 ? state.Length() - state.time : -state.time) / state.speed);
+    const double left = (state.speed > 0 ? state.Length() - state.time : -state.time) / state.speed;
+    return std::max(static_cast<float>(left), 0.0f);
 }
 
 void ClipPlayer::Advance(State& state, float delta, std::vector<AnimationEvent>& due) {
@@ -354,8 +355,8 @@ void ClipPlayer::Advance(State& state, float delta, std::vector<AnimationEvent>&
     if (state.playFrame_ == frame) {
         return;
     }
-    const float from = state.time;
-    state.time += delta * state.speed;
+    const double from = state.time;
+    state.time += double{delta} * state.speed;
     const WrapMode mode = WrapModeOf(state);
     if (state.clip) {
         CollectEvents(*state.clip, mode, from, state.time, due);
@@ -450,7 +451,7 @@ void ClipPlayer::WritePose(bool defer) {
     pose_.WriteMix();
 }
 
-bool ClipPlayer::SampleClip(const AnimationClip& clip, float time) {
+bool ClipPlayer::SampleClip(const AnimationClip& clip, double time) {
     for (const auto& state : states_) {
         if (state->clip == &clip) {
             TracksOf(*state);

@@ -26,7 +26,7 @@ public:
     struct State {
         std::string name;
         Ref<AnimationClip> clip;
-        float time = 0;   // keeps growing past the length if the clip loops
+        double time = 0;  // keeps growing past the length if the clip loops
         float speed = 1;  // 0 still counts as playing
         float weight = 0;
         int32_t layer = 0;
@@ -36,8 +36,8 @@ public:
 
         float Length() const { return clip ? clip->Length() : 0; }
         // Time and speed in clip lengths. A state that has no clip yet counts as one second long.
-        float NormalizedTime() const { return UnitLength() > 0 ? time / UnitLength() : 0; }
-        void SetNormalizedTime(float value) { time = value * UnitLength(); }
+        double NormalizedTime() const { return UnitLength() > 0 ? time / UnitLength() : 0; }
+        void SetNormalizedTime(double value) { time = value * UnitLength(); }
         void SetNormalizedSpeed(float value) { speed = value * UnitLength(); }
 
     private:
@@ -108,7 +108,7 @@ public:
     /// Applies the pose of the enabled states immediately, even while the component is disabled.
     void Sample();
     /// Applies the pose of one clip, regardless of what is playing. Returns false if the player does not have the clip.
-    bool SampleClip(const AnimationClip& clip, float time);
+    bool SampleClip(const AnimationClip& clip, double time);
 
     static void Describe(TypeInfo<ClipPlayer>& type);
 

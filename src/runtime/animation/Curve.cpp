@@ -90,15 +90,15 @@ void AnimationCurve::Describe(TypeInfo<AnimationCurve>& type) {
         .Field("postWrapMode", &AnimationCurve::after);
 }
 
-float WrapTime(float time, float length, WrapMode mode) {
+float WrapTime(double time, float length, WrapMode mode) {
     if (!(length > 0)) {
         return 0;
     }
     if (time >= 0 && time <= length) {
-        return time;
+        return static_cast<float>(time);
     }
     if (mode == WrapMode::Loop && std::isfinite(time)) {
-        return std::clamp(time - std::floor(time / length) * length, 0.0f, length);
+        return std::clamp(static_cast<float>(time - std::floor(time / length) * length), 0.0f, length);
     }
     if (mode == WrapMode::PingPong && std::isfinite(time)) {
         return length - std::abs(WrapTime(time, 2 * length, WrapMode::Loop) - length);
@@ -115,15 +115,16 @@ AnimationCurve AnimationCurve::EaseInOut(float startTime, float startValue, floa
     return AnimationCurve({{startTime, startValue}, {endTime, endValue}});
 }
 
-float AnimationCurve::At(float time, int32_t& segment) const {
+float AnimationCurve::At(double elapsed, int32_t& segment) const {
     if (keys_.empty()) {
         return 0;
     }
     const CurveKey& first = keys_.front();
     const CurveKey& last = keys_.back();
+    auto time = static_cast<float>(elapsed);
     if (!(time >= first.time && time <= last.time)) {
         const WrapMode mode = time > last.time ? after : before;
-        time = first.time + WrapTime(time - first.time, last.time - first.time, mode);
+        time = first.time + WrapTime(elapsed - first.time, last.time - first.time, mode);
     }
     if (!(time < last.time)) {  // also true for NaN, which non-finite key times can produce
         return last.value;

@@ -9,7 +9,7 @@ namespace runtime {
 /// How a curve or clip continues before its first and after its last key. Once and Default hold the end values.
 enum class WrapMode : int32_t { Default = 0, Once = 1, Loop = 2, PingPong = 4, ClampForever = 8 };
 /// Maps `time` into a track of the given length. A time exactly at the end maps to the end, not to the start.
-float WrapTime(float time, float length, WrapMode mode);
+float WrapTime(double time, float length, WrapMode mode);
 void Describe(TypeInfo<WrapMode>& type);
 
 struct CurveKey {
@@ -33,12 +33,12 @@ public:
     static AnimationCurve Linear(float startTime, float startValue, float endTime, float endValue);
     static AnimationCurve EaseInOut(float startTime, float startValue, float endTime, float endValue);
 
-    float At(float time) const {
+    float At(double time) const {
         int32_t segment = 0;
         return At(time, segment);
     }
     /// Faster for consecutive times: `segment`, initially 0, caches the segment of the previous call.
-    float At(float time, int32_t& segment) const;
+    float At(double time, int32_t& segment) const;
 
     // Keys are kept sorted by time, and a key whose time is NaN is dropped. An index out of range throws IndexError.
     const std::vector<CurveKey>& Keys() const { return keys_; }

@@ -64,6 +64,11 @@ float Time::UnscaledDelta() {
     return frame.unscaledDelta;
 }
 
+float Time::ForShaders(double seconds) {
+    constexpr double kPeriod = 9000;
+    return static_cast<float>(std::fmod(seconds, kPeriod));
+}
+
 float Time::Scale() {
     return frame.scale;
 }

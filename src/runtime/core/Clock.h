@@ -19,6 +19,10 @@ public:
     static double UnscaledNow();
     static float UnscaledDelta();
 
+    /// Wraps a time for shaders, because a float loses the milliseconds of a time within hours. Effects that repeat at
+    /// a multiple of a thousandth of a hertz do not jump.
+    static float ForShaders(double seconds);
+
     static float Scale();
     static void SetScale(float scale);
 

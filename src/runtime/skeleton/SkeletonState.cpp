@@ -10,13 +10,13 @@ namespace {
 constexpr std::size_t kMostMixedEntries = 4;
 
 float MixWeight(const TrackEntry& entry) {
-    return entry.mixTime < entry.mixDuration ? entry.mixTime / entry.mixDuration : 1;
+    return entry.mixTime < entry.mixDuration ? static_cast<float>(entry.mixTime / entry.mixDuration) : 1;
 }
 
-float EndOfPass(const TrackEntry& entry) {
+double EndOfPass(const TrackEntry& entry) {
     const float duration = entry.Duration();
     return entry.loop && duration > 0 ? duration * (1 + std::floor(entry.trackTime / duration))
-                                      : std::max(duration, entry.trackTime);
+                                      : std::max<double>(duration, entry.trackTime);
 }
 
 void WriteEntry(TrackEntry& entry, std::span<BonePose> pose) {
@@ -95,12 +95,12 @@ std::shared_ptr<TrackEntry> SkeletonState::AddAnimation(std::size_t track, std::
 void SkeletonState::Update(float seconds) {
     for (Track& track : tracks_) {
         for (const std::shared_ptr<TrackEntry>& entry : track.playing) {
-            entry->trackTime += seconds * entry->timeScale;
+            entry->trackTime += double{seconds} * entry->timeScale;
             entry->mixTime += std::abs(seconds);
         }
         if (!track.queued.empty()) {
             const TrackEntry& next = *track.queued.front();
-            const float start = next.delay > 0 ? next.delay : next.previousEnd + next.delay - next.mixDuration;
+            const double start = next.delay > 0 ? next.delay : next.previousEnd + next.delay - next.mixDuration;
             if (track.playing.back()->trackTime >= start) {
                 Start(track, std::move(track.queued.front()));
                 track.queued.erase(track.queued.begin());

@@ -11,15 +11,15 @@ namespace runtime {
 
 /// One animation on a track. The caller that set or queued it may keep it and change the first four fields.
 struct TrackEntry {
-    float trackTime = 0;  // It keeps growing beyond the duration.
+    double trackTime = 0;  // It keeps growing beyond the duration.
     float timeScale = 1;
     float mixDuration = 0;  // the seconds over which it takes over from the previous entry
     bool loop = false;
 
     const SkeletonData::Animation* animation = nullptr;  // Null for an unknown name, which moves nothing.
-    float mixTime = 0;                                   // the seconds since it started
+    double mixTime = 0;                                  // the seconds since it started
     float delay = 0;                                     // as passed to `AddAnimation`
-    float previousEnd = 0;                               // the track time at which the previous entry ends its pass
+    double previousEnd = 0;                              // the track time at which the previous entry ends its pass
     std::vector<int32_t> segments;                       // the last evaluated segment of each curve
 
     /// An unknown animation lasts one second.

@@ -115,7 +115,7 @@ float Map::LoadPercentage(bool needResourcesLoadCompete) {
     return m_iLoadedDelay > 2 ? 1 : 0.97f + static_cast<float>(m_iLoadedDelay++) * 0.01f;
 }
 
-void Map::Update(float /*fTime*/, float fDTime) {
+void Map::Update(double /*fTime*/, float fDTime) {
     if (!IsLoaded()) {
         _CalLoadProcess();
         return;

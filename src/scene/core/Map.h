@@ -40,7 +40,7 @@ public:
     /// With the flag, the progress of the entities. Without it, that of the load process, which stops at 0.97.
     virtual float LoadPercentage(bool needResourcesLoadCompete);
 
-    virtual void Update(float fTime, float fDTime);
+    virtual void Update(double fTime, float fDTime);
     virtual void LateUpdate() {}
     virtual void QLevelChange() {}
     virtual void InCutScene(bool inCutScene);

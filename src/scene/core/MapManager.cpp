@@ -78,7 +78,7 @@ bool MapManager::IsLoaded(int32_t mapId) const {
     return map != nullptr && map->IsLoaded();
 }
 
-void MapManager::Update(float fTime, float fDTime) {
+void MapManager::Update(double fTime, float fDTime) {
     if (const auto map = m_baseRef) {
         map->Update(fTime, fDTime);
     }

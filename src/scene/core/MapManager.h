@@ -36,7 +36,7 @@ public:
     Map* GetMap(int32_t mapId) const;
     bool IsLoaded(int32_t mapId) const;
 
-    void Update(float fTime, float fDTime);
+    void Update(double fTime, float fDTime);
     void LateUpdate();
 
     // Queries of the current map. Map.h describes them.

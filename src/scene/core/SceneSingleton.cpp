@@ -75,7 +75,7 @@ void SceneSingleton::InitObjectFactroy() {
     ResourceSingleton::Inst->RegManager(eResType::eSceneCfg, std::make_unique<SceneCfgResourceManager>());
 }
 
-void SceneSingleton::SingletonUpdate(float fTime, float fDTime) {
+void SceneSingleton::SingletonUpdate(double fTime, float fDTime) {
     if (m_mapMgr != nullptr) {
         m_mapMgr->Update(fTime, fDTime);
         DropFailedMap();

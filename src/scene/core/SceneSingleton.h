@@ -27,7 +27,7 @@ public:
 
     void InitSingleton() override;
     void UnInitSingleton() override;
-    void SingletonUpdate(float fTime, float fDTime) override;
+    void SingletonUpdate(double fTime, float fDTime) override;
     void OnEngineQualityLevelChange(int uNewLevel) override;
     void OnReSize(float w, float h) override;
 

@@ -22,9 +22,9 @@ void IEnvironmentController::ApplyEnvironment(std::shared_ptr<const IEnvironment
     _ApplyEnvironment(m_eActiveEnvironment.get());
 }
 
-void IEnvironmentController::Update(runtime::Vec2 /*view*/, float /*height*/, float fTime, float /*fDTime*/) {
+void IEnvironmentController::Update(runtime::Vec2 /*view*/, float /*height*/, double fTime, float /*fDTime*/) {
     if (m_bChangeEnvironment) {
-        Advance(fTime - m_fStartTime, m_bChangeEnvironment);
+        Advance(static_cast<float>(fTime - m_fStartTime), m_bChangeEnvironment);
     }
     if (m_bExitEnvironment) {
         exitTime += 2 * runtime::Time::Delta();

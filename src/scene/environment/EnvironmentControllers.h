@@ -30,7 +30,7 @@ public:
     /// Starts a blend to the effect, unless it is the one that was applied last.
     void ApplyEnvironment(std::shared_ptr<const IEnvironmentEffect> effect);
     /// `view` is the focus in world x and z, and `height` is that of the camera.
-    virtual void Update(runtime::Vec2 view, float height, float fTime, float fDTime);
+    virtual void Update(runtime::Vec2 view, float height, double fTime, float fDTime);
     virtual void EndApply() {}
 
 protected:
@@ -40,7 +40,7 @@ protected:
 
     bool m_bChangeEnvironment = false;  // A blend is running.
     bool m_bExitEnvironment = false;    // A fade-out is running. It takes half as long as the last blend.
-    float m_fStartTime = -1;
+    double m_fStartTime = -1;
     std::shared_ptr<const IEnvironmentEffect> m_eActiveEnvironment;
 
 private:

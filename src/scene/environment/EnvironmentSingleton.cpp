@@ -63,7 +63,7 @@ void EnvironmentSingleton::ApplyEnvironment(int32_t envID) {
     }
 }
 
-void EnvironmentSingleton::SingletonUpdate(float fTime, float fDTime) {
+void EnvironmentSingleton::SingletonUpdate(double fTime, float fDTime) {
     if (!bApply || m_dEnvironmentControllers.empty()) {
         return;
     }

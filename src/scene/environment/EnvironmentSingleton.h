@@ -33,7 +33,7 @@ public:
     void InitSingleton() override;
     /// Creates the controllers and requests the data.
     void OnEngineInitedAndProLoadResLoaded() override;
-    void SingletonUpdate(float fTime, float fDTime) override;
+    void SingletonUpdate(double fTime, float fDTime) override;
     /// Destroys the controllers with all weather. The data stays.
     void UnInitSingleton() override;
 

@@ -135,7 +135,7 @@ void ScreenWeatherResourceBundle::ApplyScrollScreenWeather(int32_t textureId, bo
     m_active->scrollSpeed = speed;
 }
 
-void ScreenWeatherResourceBundle::ApplyUVAnimateScreenWeather(int32_t textureId, runtime::Vec4 sheet, float startTime,
+void ScreenWeatherResourceBundle::ApplyUVAnimateScreenWeather(int32_t textureId, runtime::Vec4 sheet, double startTime,
                                                               float step, runtime::Vec4 placement) {
     m_fLastFrameTime = startTime;
     m_fUVAnimateSpeed = step;
@@ -172,14 +172,15 @@ void ScreenWeatherResourceBundle::UpdateAlpha(float progress) {
     }
 }
 
-void ScreenWeatherResourceBundle::Update(float fTime, float fDTime) {
+void ScreenWeatherResourceBundle::Update(double fTime, float fDTime) {
     for (Quad* quad : {m_active, m_previous}) {
         quad->ShowLoadedTexture();
         if (!quad->animates) {
             continue;
         }
         if (quad->type == eEnvScreenType::eScroll) {
-            quad->SetTextureOffset(quad->offset - quad->scrollSpeed * fDTime);
+            const runtime::Vec2 offset = quad->offset - quad->scrollSpeed * fDTime;
+            quad->SetTextureOffset({std::fmod(offset.x, 1.0f), std::fmod(offset.y, 1.0f)});
         } else if (m_fUVAnimateSpeed < fTime - m_fLastFrameTime) {
             quad->StepSheet();
             m_fLastFrameTime += m_fUVAnimateSpeed;
@@ -205,7 +206,7 @@ void EnvironmentScreenWeatherController::Destroy() {
     m_mesh->DestroyMesh();
 }
 
-void EnvironmentScreenWeatherController::Update(runtime::Vec2 view, float height, float fTime, float fDTime) {
+void EnvironmentScreenWeatherController::Update(runtime::Vec2 view, float height, double fTime, float fDTime) {
     IEnvironmentController::Update(view, height, fTime, fDTime);
     m_gScreenEffectRoot->Transform().SetLocalPosition({view.x, height - 10, view.y});
     for (const auto& slot : m_vScreenWeathers) {

@@ -5,9 +5,9 @@
 #include <string_view>
 
 #include "data/render/ScreenQuad.h"
+#include "resources/core/ResourceUse.h"
 #include "runtime/graphics/Material.h"
 #include "runtime/scene/Node.h"
-#include "resources/core/ResourceUse.h"
 #include "scene/environment/EnvironmentControllers.h"
 
 namespace LightQz {
@@ -23,12 +23,12 @@ public:
     // A texture that is already shown keeps its quad and its placement.
     void ApplyScrollScreenWeather(int32_t textureId, bool needScroll, runtime::Vec2 speed, runtime::Vec4 placement);
     /// `step` is in seconds. A placement of all zeros centres the quad with the proportions of a cell.
-    void ApplyUVAnimateScreenWeather(int32_t textureId, runtime::Vec4 sheet, float startTime, float step,
+    void ApplyUVAnimateScreenWeather(int32_t textureId, runtime::Vec4 sheet, double startTime, float step,
                                      runtime::Vec4 placement);
     /// Makes the current weather fade out.
     void UnsetScreenWeather();
     void UpdateAlpha(float progress);
-    void Update(float fTime, float fDTime);
+    void Update(double fTime, float fDTime);
 
 private:
     struct Quad {
@@ -60,7 +60,7 @@ private:
     Quad* m_active = &m_quads[1];
     Quad* m_previous = &m_quads[0];
     // The two quads share the clock of their sheets.
-    float m_fLastFrameTime = 0;
+    double m_fLastFrameTime = 0;
     float m_fUVAnimateSpeed = 0;
 };
 
@@ -70,7 +70,7 @@ public:
     EnvironmentScreenWeatherController();
     void Destroy() override;
 
-    void Update(runtime::Vec2 view, float height, float fTime, float fDTime) override;
+    void Update(runtime::Vec2 view, float height, double fTime, float fDTime) override;
     /// Fades out the slots that the list left empty.
     void EndApply() override;
 

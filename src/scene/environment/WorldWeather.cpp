@@ -158,7 +158,7 @@ void EnvironmentWorldWeatherController::Destroy() {
     }
 }
 
-void EnvironmentWorldWeatherController::Update(runtime::Vec2 view, float height, float fTime, float fDTime) {
+void EnvironmentWorldWeatherController::Update(runtime::Vec2 view, float height, double fTime, float fDTime) {
     IEnvironmentController::Update(view, height, fTime, fDTime);
     UpdateParticalPosition(view, height);
     if (m_bCornerChange) {

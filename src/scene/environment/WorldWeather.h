@@ -65,7 +65,7 @@ public:
     EnvironmentWorldWeatherController();
     void Destroy() override;
 
-    void Update(runtime::Vec2 view, float height, float fTime, float fDTime) override;
+    void Update(runtime::Vec2 view, float height, double fTime, float fDTime) override;
     /// Hides the weathers that the list did not replace.
     void EndApply() override;
 

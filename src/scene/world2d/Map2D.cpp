@@ -115,7 +115,7 @@ void Map2D::_CalLoadProcess() {
     _EndLoad();
 }
 
-void Map2D::Update(float /*fTime*/, float fDTime) {
+void Map2D::Update(double /*fTime*/, float fDTime) {
     if (m_loadStatus == LoadStatus::Loading) {
         _CalLoadProcess();
     } else if (m_loadStatus == LoadStatus::Running) {

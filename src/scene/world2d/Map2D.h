@@ -28,7 +28,7 @@ public:
     bool UnloadScene() override;
     /// With the flag, it is 1 while no entity has an object, so also before the configuration has loaded.
     float LoadPercentage(bool needResourcesLoadCompete) override;
-    void Update(float fTime, float fDTime) override;
+    void Update(double fTime, float fDTime) override;
     void LateUpdate() override;
 
     // These are null before `LoadScene` and after `UnloadScene`.

@@ -30,7 +30,7 @@ CallBackManager& CallBackManager::Inst() {
     return instance;
 }
 
-void CallBackManager::SingletonUpdate(float /*fTime*/, float /*fDTime*/) {
+void CallBackManager::SingletonUpdate(double /*fTime*/, float /*fDTime*/) {
     ExecuteAction();
 }
 

@@ -22,7 +22,7 @@ public:
 
     void InitSingleton() override {}
     void UnInitSingleton() override {}
-    void SingletonUpdate(float fTime, float fDTime) override;
+    void SingletonUpdate(double fTime, float fDTime) override;
 
     /// Delivers all queues. Without a Lua state it keeps them. If a kind fails, its events are lost, the error reaches
     /// the caller and the later kinds stay queued.

@@ -116,7 +116,7 @@ struct OnTouchVo {
     int32_t m_touchEvent = 0;
     runtime::Vec3 value1{};
     runtime::Vec3 value2{};
-    float value3 = 0;
+    double value3 = 0;
     float value4 = 0;
 };
 

@@ -255,7 +255,7 @@ void CsCallLuaMgr::JudgeTimePaddingVal() {
     CallIfPresent("LuaOffLineReconnect", "JudgeTimePaddingVal");
 }
 
-void CsCallLuaMgr::LuaCallCallTimer(float fTime, float fDTime) {
+void CsCallLuaMgr::LuaCallCallTimer(double fTime, float fDTime) {
     const Reference& update = FilledCache().callTimerUpdate;
     if (!update) {
         throw runtime::NullReferenceError("The Lua function CallTimer.SingletonUpdate does not exist!");

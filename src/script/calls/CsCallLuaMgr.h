@@ -65,7 +65,7 @@ public:
     static void LuaOffLineReconnectSetFocus(bool isFocus);  // Optional.
     static void SetPreFocusTimeVal();                       // Optional.
     static void JudgeTimePaddingVal();                      // Optional.
-    static void LuaCallCallTimer(float fTime, float fDTime);
+    static void LuaCallCallTimer(double fTime, float fDTime);
 
     // The UI.
     static void LuaCallBackMgrRemoveCallBackLoadComplete(int id);

@@ -188,7 +188,7 @@ void LuaSingleton::LuaEndAddSingleton() {
     CallTimed("EndAddSingleton");
 }
 
-void LuaSingleton::LuaCustomUpdatePre(float realTime, float gameTime, float frameTime) {
+void LuaSingleton::LuaCustomUpdatePre(double realTime, double gameTime, float frameTime) {
     // The frame driver calls this hook whether Lua is booted or not.
     std::erase_if(m_dropped, [](const auto& state) { return !state->IsCalling(); });
     if (LuaUpdateDone && m_funcUpdatePre) {
@@ -196,13 +196,13 @@ void LuaSingleton::LuaCustomUpdatePre(float realTime, float gameTime, float fram
     }
 }
 
-void LuaSingleton::SingletonUpdate(float /*fTime*/, float /*fDTime*/) {
+void LuaSingleton::SingletonUpdate(double /*fTime*/, float /*fDTime*/) {
     if (LuaUpdateDone && m_lua != nullptr) {
         m_lua->Update();
     }
 }
 
-void LuaSingleton::LuaCustomUpdate(float realTime, float gameTime, float frameTime) {
+void LuaSingleton::LuaCustomUpdate(double realTime, double gameTime, float frameTime) {
     if (LuaUpdateDone && m_funcUpdate) {
         m_funcUpdate.Call(realTime, gameTime, frameTime);
     }

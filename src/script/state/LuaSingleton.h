@@ -44,14 +44,14 @@ public:
     void UnInitSingleton() override;
     bool IsAutoUpdate(bool /*bLogic*/) const override { return LuaUpdateDone; }
     bool IsNeedCleanup() const override { return false; }
-    void SingletonUpdate(float fTime, float fDTime) override;
+    void SingletonUpdate(double fTime, float fDTime) override;
     void PrepareRender() override;
 
     // Calls into the table `LuaEngineBridge`. They do nothing unless Lua is booted.
     void LuaBeginAddSingleton();
     void LuaEndAddSingleton();
-    void LuaCustomUpdatePre(float realTime, float gameTime, float frameTime);
-    void LuaCustomUpdate(float realTime, float gameTime, float frameTime);
+    void LuaCustomUpdatePre(double realTime, double gameTime, float frameTime);
+    void LuaCustomUpdate(double realTime, double gameTime, float frameTime);
     void LuaCustomEnd();
 
     /// Lets `require` find "cjson" and "cjson.safe". LuaJIT opens `bit` by itself.

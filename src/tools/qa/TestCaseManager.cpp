@@ -171,7 +171,7 @@ void TestCaseManager::PnEngineInitOK() {
     }
 }
 
-bool TestCaseManager::OnTouch(TouchState& /*state*/, Vec3 /*lastPos*/, Vec3 curPos, float /*time*/,
+bool TestCaseManager::OnTouch(TouchState& /*state*/, Vec3 /*lastPos*/, Vec3 curPos, double /*time*/,
                               float /*deltaTime*/) {
     DisplayObjectQz* role = MainRole();
     Vec3 target;

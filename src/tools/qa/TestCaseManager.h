@@ -85,7 +85,7 @@ private:
     /// A random cell that can be walked on. If many draws find none, it logs that and returns (0, 0).
     static runtime::Vec2 DrawFreeCell();
 
-    bool OnTouch(TouchState& state, runtime::Vec3 lastPos, runtime::Vec3 curPos, float time, float deltaTime);
+    bool OnTouch(TouchState& state, runtime::Vec3 lastPos, runtime::Vec3 curPos, double time, float deltaTime);
     void OnMoveEnd(runtime::Vec3 position, int32_t useID, const runtime::Value& userData);
     void PlayEffect(std::size_t kind, const std::string& name);
     void AddEffect(std::size_t kind, ResourceUse effect);

@@ -239,7 +239,7 @@ private:
 
     runtime::Ref<runtime::Camera> mCam;
     /// The earliest time of the next hit test of a resting mouse.
-    float mNextRaycast = 0;
+    double mNextRaycast = 0;
 };
 
 }  // namespace LightQz

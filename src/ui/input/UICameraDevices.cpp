@@ -266,7 +266,7 @@ void UICamera::ProcessMouseMove(const MouseInput& input) {
         SetcurrentKey(Key::Mouse0);
     }
     if (!input.anyHeld && input.moved && (!stickyTooltip || input.changedNode)) {
-        float& tooltipTime = UICameraState::Get().mTooltipTime;
+        double& tooltipTime = UICameraState::Get().mTooltipTime;
         if (tooltipTime != 0) {
             tooltipTime = RealTime::time() + tooltipDelay;
         } else {

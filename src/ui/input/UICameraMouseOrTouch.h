@@ -16,7 +16,7 @@ namespace LightQz {
 /// through `UICamera::currentTouch` while they handle an event. Positions are pixels from the bottom left.
 struct UICameraMouseOrTouch {
     /// Seconds since the press.
-    float deltaTime() const { return RealTime::time() - pressTime; }
+    float deltaTime() const { return static_cast<float>(RealTime::time() - pressTime); }
     bool isOverUI() const { return static_cast<bool>(current); }
 
     /// It is 0 for a mouse button that has been pressed, and -1 for the controller.
@@ -29,8 +29,8 @@ struct UICameraMouseOrTouch {
     /// The results of the previous and of the latest hit test.
     runtime::Ref<runtime::Node> last, current;
     runtime::Ref<runtime::Node> pressed, dragged;
-    float pressTime = 0;
-    float clickTime = 0;
+    double pressTime = 0;
+    double clickTime = 0;
     UIEnum::eClickNotification clickNotification = UIEnum::eClickNotification::eAlways;
     /// The record is new, so its first frame counts as a press.
     bool touchBegan = true;

@@ -53,11 +53,11 @@ struct UICameraState {
     UIEnum::eControlScheme mLastScheme = UIEnum::eControlScheme::eMouse;
     bool mDisableController = false;
     /// The earliest time of the next navigation step.
-    float mNextEvent = 0;
+    double mNextEvent = 0;
 
     runtime::Ref<runtime::Node> mHover, mSelected, mTooltip, mGenericHandler;
     /// The time from which the tooltip may show, or 0 if none is pending.
-    float mTooltipTime = 0;
+    double mTooltipTime = 0;
     bool mInputFocus = false;
     int32_t mNotifying = 0;
     int32_t mProcessedFrame = 0;

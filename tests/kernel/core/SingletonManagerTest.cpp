@@ -34,11 +34,11 @@ public:
     void InitSingleton() override { Note("init"); }
     bool IsNeedCleanup() const override { return needCleanup; }
     void UnInitSingleton() override { Note(PoolManager::Inst != nullptr ? "end" : "end without pools"); }
-    void QuestIOData(float, float) override { Note("io"); }
-    void UpdateForCreate(float, float) override { Note("create" + std::to_string(s_CurFrameState)); }
-    void SingletonUpdate(float, float) override { Note("update" + std::to_string(s_CurFrameState)); }
-    void UpdateForDestroy(float, float) override { Note("destroy"); }
-    bool WaitForSync(float, float) override {
+    void QuestIOData(double, float) override { Note("io"); }
+    void UpdateForCreate(double, float) override { Note("create" + std::to_string(s_CurFrameState)); }
+    void SingletonUpdate(double, float) override { Note("update" + std::to_string(s_CurFrameState)); }
+    void UpdateForDestroy(double, float) override { Note("destroy"); }
+    bool WaitForSync(double, float) override {
         Note("sync" + std::to_string(s_CurFrameState));
         return true;
     }
@@ -160,8 +160,8 @@ TEST_F(SingletonManagerTest, AFrameGoesThroughItsPhasesInUpdateOrder) {
         manager.RegSingleton(service);
     }
     GlobalConfig::s_UseLuaScript = true;
-    SingletonManager::LuaCustomUpdatePre = [](float, float, float) { calls.push_back("lua before"); };
-    SingletonManager::LuaCustomUpdate = [](float real, float, float step) {
+    SingletonManager::LuaCustomUpdatePre = [](double, double, float) { calls.push_back("lua before"); };
+    SingletonManager::LuaCustomUpdate = [](double real, double, float step) {
         calls.push_back("lua");
         EXPECT_FLOAT_EQ(real, static_cast<float>(Time::Real()));
         EXPECT_NEAR(step, 1 / 45., 1e-4);

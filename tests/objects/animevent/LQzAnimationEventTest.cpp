@@ -66,6 +66,11 @@ TEST_F(LQzAnimationEventTest, AnEventPlaysItsClipsInTurnAndReturnsToTheRoot) {
     EXPECT_EQ(hero->GetAnimationProcess(), 2);
 }
 
+TEST_F(LQzAnimationEventTest, ABodyThatStandsForWeeksStaysVisible) {
+    Frames(2, 12 * 86400.0);
+    EXPECT_TRUE(hero->GetAnimationObject()->IsNeedShow());
+}
+
 TEST_F(LQzAnimationEventTest, ALowerLevelIsRefusedButStillInterrupts) {
     Node(kAttack).m_uBreakLevel = 2;
     Pass(kAttack, 1);

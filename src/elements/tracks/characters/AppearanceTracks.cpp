@@ -158,8 +158,8 @@ bool ObjectRotateElementTrack::UpdateCustom(float fDTime) {
         return false;
     }
     const float before = std::exchange(m_curSpeed, m_curSpeed + Acceleration() * fDTime);
-    m_objectRotate += (before + m_curSpeed) * fDTime / 2;
-    display->SetDirection(std::fmod(m_objectRotate, 360.0f));
+    m_objectRotate = std::fmod(m_objectRotate + (before + m_curSpeed) * fDTime / 2, 360.0f);
+    display->SetDirection(m_objectRotate);
     return true;
 }
 
@@ -216,7 +216,7 @@ float ObjectScaleElementTrack::TweenInOutType(float fDTime) const {
     if (m_hasRuntime < m_scaleData._fInScaleTime) {
         return MathEx::Min(m_curScale + m_startSpeed * fDTime, m_scaleData._fTargetScale);
     }
-    if (m_scaleData.duration() - m_hasRuntime > m_scaleData._fOutScaleTime) {
+    if (m_scaleData.IsEndless() || m_scaleData.duration() - m_hasRuntime > m_scaleData._fOutScaleTime) {
         return m_scaleData._fTargetScale;
     }
     return MathEx::Max(m_curScale + m_finishSpeed * fDTime, 1);

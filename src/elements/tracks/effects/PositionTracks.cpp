@@ -86,7 +86,7 @@ bool FollowObjectElementTrack::UpdateCustom(float /*fDTime*/) {
 
 float WeaponRotateElementTrack::Turn::Advance(float fDTime) {
     speed += acceleration * fDTime;
-    return angle += speed * fDTime;
+    return angle = std::fmod(angle + speed * fDTime, 360.0f);
 }
 
 bool WeaponRotateElementTrack::TryEffectLocation() {
@@ -120,7 +120,7 @@ bool WeaponRotateElementTrack::UpdateCustom(float fDTime) {
     const float spin = m_spin.Advance(fDTime);
     const float revolution = m_revolution.Advance(fDTime) * runtime::kDegToRad;
     if (m_Obj) {
-        m_Obj->SetRot(std::fmod(spin, 360.0f));
+        m_Obj->SetRot(spin);
         m_Obj->SetPosXZ(m_centre.x + m_revolutionRadius * std::sin(revolution),
                         m_centre.z + m_revolutionRadius * std::cos(revolution));
     }
@@ -172,7 +172,7 @@ bool SpiralElementTrack::UpdateCustom(float fDTime) {
     if (!UpdateCentre()) {
         return false;
     }
-    m_angle += m_data._fAngelSpeed * fDTime;
+    m_angle = std::fmod(m_angle + m_data._fAngelSpeed * fDTime, 2 * runtime::kPi);
     m_radius += m_data._fRadiusSpeed * fDTime;
     m_YUp += m_data._fYUpSpeed * fDTime;
     if (m_Obj) {

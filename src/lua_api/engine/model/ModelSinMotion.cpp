@@ -23,7 +23,8 @@ void ModelSinMotion::Start() {
 void ModelSinMotion::Update() {
     time += runtime::Time::Delta();
     runtime::Vec3 position = Transform().LocalPosition();
-    position.y = period != 0 ? initVec.y + amplitude * std::sin(time * 2 * runtime::kPi / period) : 0;
+    const auto passed = static_cast<float>(std::fmod(time, period));
+    position.y = period != 0 ? initVec.y + amplitude * std::sin(passed * 2 * runtime::kPi / period) : 0;
     Transform().SetLocalPosition(position);
 }
 

@@ -22,7 +22,7 @@ protected:
 
 private:
     runtime::Vec3 initVec;
-    float time = 0;
+    double time = 0;
 };
 
 }  // namespace luaBridge

@@ -56,7 +56,7 @@ void TouchStateBridgeManager::ClearAllCallBackId() {
 }
 
 bool TouchStateBridgeManager::OnTouch(LightQz::TouchState& handler, runtime::Vec3 lastPos, runtime::Vec3 curPos,
-                                      float time, float deltaTime) {
+                                      double time, float deltaTime) {
     if (const auto picked = DisplayBridgeManager::GetPickResult(curPos.x, curPos.y, curPos.z)) {
         ZUroz::CsCallLuaMgr::LuaDisplayBridgeManagerInstSavePickResultData(picked->type, picked->handleId, picked->pos,
                                                                            picked->animationID, picked->index);

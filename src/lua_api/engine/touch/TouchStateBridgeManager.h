@@ -22,7 +22,7 @@ public:
     static void ClearAllCallBackId();
 
 private:
-    static bool OnTouch(LightQz::TouchState& handler, runtime::Vec3 lastPos, runtime::Vec3 curPos, float time,
+    static bool OnTouch(LightQz::TouchState& handler, runtime::Vec3 lastPos, runtime::Vec3 curPos, double time,
                         float deltaTime);
 };
 

@@ -17,7 +17,7 @@ bool AttachFeature::InitSelf() {
     return true;
 }
 
-void AttachFeature::Update(float /*fTime*/, float /*fDTime*/) {
+void AttachFeature::Update(double /*fTime*/, float /*fDTime*/) {
     if ((!m_bAnyDisplay && !m_bAnyPart) || (!IsInited() && !IsAllAttached()) || !m_disyplayobject->GetMergeOver()) {
         return;
     }

@@ -29,7 +29,7 @@ public:
 
     /// Requests the default attachments of the display's row.
     bool InitSelf() override;
-    void Update(float fTime, float fDTime) override;
+    void Update(double fTime, float fDTime) override;
     /// Leaves the parent, deletes the attached displays and destroys the attached resources.
     void WillDestroy() override;
     void Destroy() override;

@@ -50,7 +50,7 @@ void AttachFeature2D::OnDisplayAttached(DisplayObjectQz& child, DisplayObjectInf
     m_disyplayobject->OnDisplayAttached(child, info);
 }
 
-void AttachFeature2D::Update(float fTime, float fDTime) {
+void AttachFeature2D::Update(double fTime, float fDTime) {
     AttachFeature::Update(fTime, fDTime);
     std::erase_if(m_vWaitShowObj, [](const runtime::Ref<AttachInfo>& info) {
         AnimationObject2D* object = info ? info->m_sobj.Get() : nullptr;

@@ -14,7 +14,7 @@ class AttachFeature2D final : public AttachFeature {
 public:
     using AttachFeature::AttachFeature;
 
-    void Update(float fTime, float fDTime) override;
+    void Update(double fTime, float fDTime) override;
     /// Makes a follower an object of its own again. Null is ignored.
     static void DettachSpriteObj(AnimationObject2D* object);
 

@@ -42,7 +42,7 @@ bool EquipFlashFeature::InitSelf() {
     return true;
 }
 
-void EquipFlashFeature::Update(float /*fTime*/, float fDTime) {
+void EquipFlashFeature::Update(double /*fTime*/, float fDTime) {
     for (Flash& flash : m_flashes) {
         if (!flash.node) {
             flash.ended = true;

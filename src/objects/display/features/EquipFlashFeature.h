@@ -23,7 +23,7 @@ public:
     using Feature::Feature;
 
     bool InitSelf() override;
-    void Update(float fTime, float fDTime) override;
+    void Update(double fTime, float fDTime) override;
     void Destroy() override;
     void CloneTo(LeakTracker* other, bool bShallowCopy) const override;
 

@@ -46,7 +46,7 @@ public:
     virtual bool InitSelf() { return true; }
     /// Called when the body has been instantiated.
     virtual void OnDisplayBaseInited() {}
-    virtual void Update(float /*fTime*/, float /*fDTime*/) {}
+    virtual void Update(double /*fTime*/, float /*fDTime*/) {}
     virtual void SetShow(bool /*bShow*/) {}
 
     // A change of the display id calls the first before the old body is deleted, and the second with the new body.

@@ -6,7 +6,7 @@
 
 namespace LightQz {
 
-void PhysicsFeature::Update(float /*fTime*/, float /*fDTime*/) {
+void PhysicsFeature::Update(double /*fTime*/, float /*fDTime*/) {
     if (GlobalConfig::Is2DGame()) {  // The ground height would replace the y of the position.
         return;
     }

@@ -15,7 +15,7 @@ class PhysicsFeature final : public Feature {
 public:
     using Feature::Feature;
 
-    void Update(float fTime, float fDTime) override;
+    void Update(double fTime, float fDTime) override;
     bool ResetFeatureBegin(int32_t /*nNewDisplayID*/) override { return true; }
 
     /// The body's pick candidate if the body is pickable and the ray hits it, otherwise null.

@@ -25,7 +25,7 @@ void ShadowFeature::OnDisplayBaseInited() {
     ApplySetting();
 }
 
-void ShadowFeature::Update(float /*fTime*/, float /*fDTime*/) {
+void ShadowFeature::Update(double /*fTime*/, float /*fDTime*/) {
     if (m_fakeShadowID != 0) {
         const runtime::Vec3 position = m_object->GetPosInWorld();
         UIObjectFactory::Inst->SetVertex(m_fakeShadowID, position.x, position.z, FakeShadowSize(), FakeShadowSize());

@@ -22,7 +22,7 @@ public:
 
     bool InitSelf() override;
     void OnDisplayBaseInited() override;
-    void Update(float fTime, float fDTime) override;
+    void Update(double fTime, float fDTime) override;
     void SetShow(bool bShow) override;
     void WillDestroy() override;
     void Destroy() override;

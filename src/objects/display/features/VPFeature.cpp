@@ -7,7 +7,7 @@
 
 namespace LightQz {
 
-void VPFeature::LateUpdate(float /*fTime*/, float /*fDTime*/) {
+void VPFeature::LateUpdate(double /*fTime*/, float /*fDTime*/) {
     if (!_bShow || m_points.empty()) {
         return;
     }

@@ -27,7 +27,7 @@ public:
     /// The points of a hidden display stay where they are.
     void SetShow(bool bShow) override { _bShow = bShow; }
     /// Moves the points. The display calls it after the body has moved.
-    void LateUpdate(float fTime, float fDTime);
+    void LateUpdate(double fTime, float fDTime);
     void Destroy() override;
 
     /// Builds the points from the display's row of the virtual-point table.

@@ -76,7 +76,7 @@ bool ViewFeature::InitSelf() {
     return true;
 }
 
-void ViewFeature::Update(float /*fTime*/, float /*fDTime*/) {
+void ViewFeature::Update(double /*fTime*/, float /*fDTime*/) {
     if (!m_bHasAttached && IsInited()) {
         UpdateViewSize(m_ViewSize, m_FadeSize);
     }

@@ -17,7 +17,7 @@ public:
 
     /// The disc is inactive at first.
     bool InitSelf() override;
-    void Update(float fTime, float fDTime) override;
+    void Update(double fTime, float fDTime) override;
     void ResetFeatureEnd(DynamicObject* body, std::shared_ptr<DISPLAYCONFIG> row) override;
     void Destroy() override;
     void CloneTo(LeakTracker* other, bool bShallowCopy) const override;

@@ -6,7 +6,7 @@
 
 namespace LightQz {
 
-void WarpFeature::Update(float /*fTime*/, float /*fDTime*/) {
+void WarpFeature::Update(double /*fTime*/, float /*fDTime*/) {
     State& s = m_state;
     if (!s.enabled) {
         return;

@@ -11,7 +11,7 @@ class WarpFeature final : public Feature {
 public:
     using Feature::Feature;
 
-    void Update(float fTime, float fDTime) override;
+    void Update(double fTime, float fDTime) override;
     void CloneTo(LeakTracker* other, bool bShallowCopy) const override;
 
     /// Starts a blend over `accTime` seconds. It does not switch the warp on.

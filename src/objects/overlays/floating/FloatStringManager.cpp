@@ -61,7 +61,7 @@ void FloatStringManager::SetFlowEffect(std::span<const int32_t> flow, std::strin
     m_effectsPool.pop_back();
 }
 
-void FloatStringManager::Update(float time) {
+void FloatStringManager::Update(double time) {
     const OverlayView view = OverlayView::Current();
     for (auto& effect : m_listEffect) {
         if (effect->IsFinished()) {

@@ -32,7 +32,7 @@ public:
     void SetFlowEffect(std::span<const int32_t> flow, std::string_view effectName, const DisplayObjectQz* target,
                        eBoneName posName, runtime::Vec3 posOffset);
     /// `time` is the game time.
-    void Update(float time);
+    void Update(double time);
     void CollectAllData(UICombineSpriteDataCollection& trans, UICombineSpriteDataCollection& unTrans) const;
     int32_t GetFloatStringCount() const { return static_cast<int32_t>(m_listEffect.size()); }
 

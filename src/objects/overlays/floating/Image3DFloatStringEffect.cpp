@@ -61,7 +61,7 @@ void Image3DFloatStringEffect::Play() {
     m_isFinished = false;
 }
 
-void Image3DFloatStringEffect::Update(float now, const OverlayView& view) {
+void Image3DFloatStringEffect::Update(double now, const OverlayView& view) {
     m_startTime = m_startTime.value_or(now);
     if (now - *m_startTime >= s_maxPlayTime) {
         m_isFinished = true;
@@ -78,9 +78,9 @@ void Image3DFloatStringEffect::Update(float now, const OverlayView& view) {
     mContainer.Update();
 }
 
-void Image3DFloatStringEffect::UpdateFrameInfo(float now) {
+void Image3DFloatStringEffect::UpdateFrameInfo(double now) {
     if (m_ClipData != nullptr) {
-        const float time = now - m_startTime.value_or(now);
+        const auto time = static_cast<float>(now - m_startTime.value_or(now));
         m_isFinished = time > UpdateProperty(time);
     }
 }

@@ -50,9 +50,9 @@ public:
     bool IsPlaying() const { return m_isPlaying; }
 
     /// `now` is the game time. The clip starts at the first call.
-    void Update(float now, const OverlayView& view);
+    void Update(double now, const OverlayView& view);
     /// Evaluates the clip at the game time and finishes the text at its end, without moving the sprites.
-    void UpdateFrameInfo(float now);
+    void UpdateFrameInfo(double now);
     /// Applies every curve at this time of the clip, interpolating linearly, and returns the length of the clip.
     float UpdateProperty(float time);
     void SetCurTimeProperty(eFloatStringEffectProp property, float value);
@@ -71,7 +71,7 @@ private:
     runtime::Color m_color = runtime::kWhite;
     runtime::Vec3 m_TargetPos;
     runtime::Vec3 m_vPosition;  // the offset from `m_TargetPos`
-    std::optional<float> m_startTime;
+    std::optional<double> m_startTime;
     bool m_isFinished = true;
     bool m_isPlaying = false;
 };

@@ -4,7 +4,7 @@
 
 namespace LightQz {
 
-void Image3DManager::Update(float time, float dTime) {
+void Image3DManager::Update(double time, float dTime) {
     mImage3DUIManager.Update(dTime);
     mFloatStringManager.Update(time);
     mImage3DTextManager.Update();

@@ -19,7 +19,7 @@ public:
     void ProLoadResLoaded() { mFloatStringManager.ProLoadResLoaded(); }
     void UnInitManager() { mFloatStringManager.UnInitManager(); }
     /// Advances everything and passes it to the shaders. Floating texts are drawn over panels.
-    void Update(float time, float dTime);
+    void Update(double time, float dTime);
 
     /// Registers the sprites of `eCT_ImageTrans` or `eCT_ImageUnTrans`, and the material with their textures.
     void SetUIAtlas(std::span<const AtlasInfo> infos, runtime::Material* material, eCombineType type);

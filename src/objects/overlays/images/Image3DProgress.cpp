@@ -53,7 +53,7 @@ void Image3DProgress::FreshChange() {
     if (!mStartTime) {
         return;
     }
-    const float elapsed = GlobalConfig::Time() - *mStartTime;
+    const auto elapsed = static_cast<float>(GlobalConfig::Time() - *mStartTime);
     if (elapsed < mTweenTime) {
         SetPreSpriteScale(MathEx::LerpNumber(mStartValue, mValue, elapsed / mTweenTime));
     } else {

@@ -39,7 +39,7 @@ private:
     float mValue = 1;  // During a timed change it is the target.
     float mStartValue = 0;
     float mTweenTime = 0;
-    std::optional<float> mStartTime;  // of the timed change that is running
+    std::optional<double> mStartTime;  // of the timed change that is running
 };
 
 }  // namespace LightQz

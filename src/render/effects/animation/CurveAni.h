@@ -44,7 +44,7 @@ private:
 
     float m_fSpeedZoom = 1;
     float m_Value = 0;
-    float m_Time = 0;        // Counted from the first key.
+    double m_Time = 0;       // Counted from the first key.
     float m_fStartTime = 0;  // The time of the first key.
     float m_KeyLen = 0;      // The time from the first key to the last.
 };

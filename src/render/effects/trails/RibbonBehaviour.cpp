@@ -136,14 +136,14 @@ bool RibbonBehaviour::PrepareUpdate() {
     return m_inited && m_mesh && m_meshMateril;
 }
 
-void RibbonBehaviour::Step(float time) {
+void RibbonBehaviour::Step(double time) {
     m_sectionIsChange = false;
     if (Itterate(time) && UpdateTrail(time)) {
         UpdateUVColor();
     }
 }
 
-bool RibbonBehaviour::Itterate(float time) {
+bool RibbonBehaviour::Itterate(double time) {
     const Vec3 position = Transform().Position();
     if (!sections.empty()) {
         m_trueDir = position - m_preTruePos;
@@ -179,7 +179,7 @@ Vec3 RibbonBehaviour::AcrossMotion(Vec3 fixed, Vec3 fallback) {
     return Normalize(across != Vec3() ? across : fallback);
 }
 
-bool RibbonBehaviour::UpdateTrail(float time) {
+bool RibbonBehaviour::UpdateTrail(double time) {
     const std::size_t pairs = m_points.size() / 2;
     std::size_t dropped = 0;
     while (dropped < sections.size() && (time >= sections[dropped].time + Time || sections.size() - dropped > pairs)) {

@@ -13,7 +13,7 @@ struct TronTrailSection {
     runtime::Vec3 point;
     runtime::Vec3 drawWidthDir;  // The unit direction across the ribbon.
     runtime::Vec3 moveWidthDir;  // The shake direction, for smoke trails.
-    float time = 0;
+    double time = 0;
 };
 
 /// What `TrailBehaviour` and `SmokeTrailBehaviour` share: it records the positions of its node and lays them out as a
@@ -51,8 +51,8 @@ protected:
     // The parts of an update, in order.
     /// Initialises the trail if necessary. Returns false if it is above the limit or has no material.
     bool PrepareUpdate();
-    bool StepIsDue(float time) const { return time - m_preAddNodeTime > m_minLifeTime; }
-    void Step(float time);
+    bool StepIsDue(double time) const { return time - m_preAddNodeTime > m_minLifeTime; }
+    void Step(double time);
 
     /// The direction across a ribbon that does not face the camera, or zero for the node's right axis.
     virtual runtime::Vec3 FixedWidthDir() const = 0;
@@ -68,16 +68,16 @@ protected:
 
     std::vector<TronTrailSection> sections;
     runtime::Vec3 m_trueDir;  // The node's motion since the last recorded point.
-    float m_startRunTime = 0;
+    double m_startRunTime = 0;
 
 private:
     void InitBehaviour();
     void CheckSafe();
     void InitStream();
     /// Adds a point if the node has moved far enough. Returns false if it reset the trail instead.
-    bool Itterate(float time);
+    bool Itterate(double time);
     /// Drops old points and rewrites the strip. Returns false if nothing changed.
-    bool UpdateTrail(float time);
+    bool UpdateTrail(double time);
     void UpdateUVColor();
 
     Limits& m_limits;
@@ -88,7 +88,7 @@ private:
     runtime::Vec4 m_params;
     runtime::Vec3 m_preTruePos;
     float m_minLifeTime = 0.01f;  // The shortest time between two points.
-    float m_preAddNodeTime = 0;
+    double m_preAddNodeTime = 0;
     float m_autoResetDistancePow2 = 4;
     float m_minVertexDistancePow2 = 0.01f;
     bool m_sectionIsChange = false;

@@ -64,7 +64,7 @@ void SmokeTrailBehaviour::Update() {
     if (!PrepareUpdate() || !(m_widthDeclineValue > 0) || !StepIsDue(m_curTime)) {
         return;
     }
-    const float runTime = m_curTime - m_startRunTime;
+    const auto runTime = static_cast<float>(m_curTime - m_startRunTime);
     m_widthDeclineValue = std::max(m_widthDeclineValue - runTime * WidthDecline, 0.0f);
     if (m_alphaDeclineEnable) {
         m_globalDeclineAlpha += runTime * GlobalAlphaDecline;
@@ -102,7 +102,7 @@ void SmokeTrailBehaviour::AdjustStrip(std::vector<runtime::Color>& stripColors, 
     m_moveWidthDir.assign(widthDirs.size(), {});
     for (std::size_t vertex = 0; vertex < 2 * sections.size(); ++vertex) {
         const TronTrailSection& section = sections[vertex / 2];
-        const float age = m_curTime - section.time;
+        const auto age = static_cast<float>(m_curTime - section.time);
         const runtime::Vec3 drift = section.moveWidthDir;
         m_moveWidthDir[vertex] = {drift.x, drift.y, drift.z, age * WidthShakeSpeed};
         if (m_alphaDeclineEnable) {

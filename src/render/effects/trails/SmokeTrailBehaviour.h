@@ -42,7 +42,7 @@ private:
     float m_shakeSinCycle = runtime::kPi / 4;   // The phase of one step.
     float m_widthDeclineValue = 1;
     float m_globalDeclineAlpha = 0;
-    float m_curTime = 0;
+    double m_curTime = 0;
     bool m_alphaDeclineEnable = false;
 };
 

@@ -26,7 +26,7 @@ void TrailBehaviour::Update() {
     if (!PrepareUpdate()) {
         return;
     }
-    const float now = GlobalConfig::Time();
+    const double now = GlobalConfig::Time();
     if (AutoDestruct && now >= m_startRunTime + Time) {
         runtime::Destroy(this);
     } else if (StepIsDue(now)) {

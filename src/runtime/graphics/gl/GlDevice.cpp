@@ -249,7 +249,7 @@ void GlDevice::Begin(const View& view) {
          ambient(gradient ? settings.ambientGround : settings.ambientLight)},
         {settings.fog ? static_cast<float>(settings.fogMode) : 0, settings.fogDensity, settings.fogStart,
          settings.fogEnd},
-        {static_cast<float>(Time::Now()), 0, 0, 0},
+        {Time::ForShaders(Time::Now()), 0, 0, 0},
     };
     fog_ = settings.fog;
     fogColor_ = settings.fogColor;

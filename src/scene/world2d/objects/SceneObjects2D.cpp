@@ -81,7 +81,7 @@ void SceneBackground2D::AddRenderer(runtime::Node& node, runtime::Texture2D* tex
     m_asset = material;
 }
 
-bool SceneObject2D::Update(float fTime, float fDTime) {
+bool SceneObject2D::Update(double fTime, float fDTime) {
     if (m_ObjectInfo->m_bNeedDelay) {
         UpdateDelay();
     }

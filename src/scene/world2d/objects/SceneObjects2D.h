@@ -71,7 +71,7 @@ class SceneObject2D final : public AnimationObject2D {
 public:
     using AnimationObject2D::AnimationObject2D;
 
-    bool Update(float fTime, float fDTime) override;
+    bool Update(double fTime, float fDTime) override;
 
 private:
     void __InnerSetEuler() override { ObjectWrapper::__InnerSetEuler(); }

@@ -113,7 +113,7 @@ bool SceneObjectFactory3D::PushToPool(ObjectWrapper& object) {
     return object.GetObjectBaseInfo()->m_mergeData == nullptr && ObjectFactory::PushToPool(object);
 }
 
-void SceneObjectFactory3D::LateUpdateObjects(float fTime, float fDTime) {
+void SceneObjectFactory3D::LateUpdateObjects(double fTime, float fDTime) {
     if (const auto& manager = DynamicMergeManager::Inst()) {
         manager->Pool().Update();
     }

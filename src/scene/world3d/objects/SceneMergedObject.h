@@ -44,7 +44,7 @@ private:
 class SceneObjectFactory3D final : public ObjectFactory {
 public:
     SceneObjectFactory3D();
-    void LateUpdateObjects(float fTime, float fDTime) override;
+    void LateUpdateObjects(double fTime, float fDTime) override;
 
 private:
     ObjectWrapper* CreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) override;

@@ -84,7 +84,7 @@ private:
     runtime::Ref<UIGrid> mGrid;
     runtime::Ref<UITable> mTable;
     /// The real time at which a press-and-hold drag may begin.
-    float mDragStartTime = 0;
+    double mDragStartTime = 0;
 };
 
 }  // namespace LightQz

@@ -175,7 +175,8 @@ private:
     runtime::Ref<UITexture> mHighlight, mCaret;
     /// The number of characters that are scrolled out to the left.
     int32_t mDrawStart = 0;
-    float mNextBlink = 0, mLastAlpha = 0;
+    double mNextBlink = 0;
+    float mLastAlpha = 0;
 };
 
 /// A component without behaviour, which UI data may store next to an input field.

@@ -168,7 +168,7 @@ void ActiveAnimation::Reset() {
 }
 
 bool ActiveAnimation::isPlaying() const {
-    const auto isInside = [this](float time, float length) {
+    const auto isInside = [this](double time, float length) {
         return mLastDirection == eDirection::eToggle ||
                (mLastDirection == eDirection::eReverse ? time > 0 : time < length);
     };
@@ -185,7 +185,8 @@ float ActiveAnimation::playbackTime() const {
     if (state == nullptr) {
         return 0;
     }
-    return mLoopEnable && state->Loops() ? 0.5f : std::clamp(mAnimator->NormalizedTime(), 0.0f, 1.0f);
+    return mLoopEnable && state->Loops() ? 0.5f
+                                         : std::clamp(static_cast<float>(mAnimator->NormalizedTime()), 0.0f, 1.0f);
 }
 
 // Running.

@@ -172,7 +172,7 @@ private:
     void FadeOut(runtime::Node& list) const;
 
     static inline runtime::Ref<UIPopupList> mLastOpened;
-    static inline float mFadeOutComplete = 0;
+    static inline double mFadeOutComplete = 0;
 
     Selection mSelectedItem;
     LegacyEvent mLegacyEvent;

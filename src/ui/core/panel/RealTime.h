@@ -10,7 +10,7 @@ namespace LightQz {
 class RealTime : public StreamDataBehaviour {
 public:
     /// Seconds since the start, at the beginning of this frame.
-    static float time() { return static_cast<float>(runtime::Time::UnscaledNow()); }
+    static double time() { return runtime::Time::UnscaledNow(); }
     /// The duration of the last frame in seconds.
     static float deltaTime() { return runtime::Time::UnscaledDelta(); }
 

@@ -496,7 +496,7 @@ void UIDrawCall::BeforeDraw(Renderer& renderer, Camera& /*camera*/) {
     }
     const UIShaderProperties& ids = UIShaderProperties::Get();
     if (mUVFlowTime) {
-        mDynamicMat->Values().SetVector(ids.uvTime, {static_cast<float>(Time::Now() - *mUVFlowTime), 0, 0, 0});
+        mDynamicMat->Values().SetVector(ids.uvTime, {Time::ForShaders(Time::Now() - *mUVFlowTime), 0, 0, 0});
     }
     if (mTextureClip) {
         SetClipping(0, panel->drawCallClipRange, {}, 0);

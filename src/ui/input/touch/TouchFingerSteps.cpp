@@ -29,7 +29,7 @@ bool TouchFingerSteps::HoldStill() {
     if (!m_IsActive || m_isMoved || m_isMessagedStationary) {
         return false;
     }
-    m_totalPrecessTime = RealTime::time() - m_precessTime;
+    m_totalPrecessTime = static_cast<float>(RealTime::time() - m_precessTime);
     m_isMessagedStationary = m_totalPrecessTime >= GlobalConfig::s_touchStationaryThreshold;
     return m_isMessagedStationary;
 }
@@ -47,7 +47,7 @@ bool TouchFingerSteps::Click() {
     if (m_isMessagedStationary || m_isMoved) {
         return false;
     }
-    m_totalPrecessTime = RealTime::time() - m_precessTime;
+    m_totalPrecessTime = static_cast<float>(RealTime::time() - m_precessTime);
     return m_totalPrecessTime < GlobalConfig::s_touchClickThreshold;
 }
 

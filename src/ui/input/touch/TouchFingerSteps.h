@@ -26,7 +26,7 @@ struct TouchFingerSteps {
     bool m_isMessagedStationary = false;
     bool m_isMoved = false;
     /// Both hold the time at which the touch began.
-    float m_precessTime = 0, m_lastClickTime = 0;
+    double m_precessTime = 0, m_lastClickTime = 0;
     /// The duration of the touch, as last measured by `HoldStill` or `Click`.
     float m_totalPrecessTime = 0;
     /// The position at which the touch began.

@@ -65,7 +65,7 @@ TouchManager::Handlers& TouchManager::HandlersOf(eInputTouchState kind) {
     return m_lstFunTouch[index];
 }
 
-void TouchManager::SingletonUpdate(float fTime, float fDTime) {
+void TouchManager::SingletonUpdate(double fTime, float fDTime) {
     UICamera::EngineCallCameraUpdate();
     if (m_bPass || m_bLastHitUI) {
         return;
@@ -77,7 +77,7 @@ void TouchManager::SingletonUpdate(float fTime, float fDTime) {
     }
 }
 
-void TouchManager::ProcessTouch(const runtime::Touch& touch, float time, float deltaTime) {
+void TouchManager::ProcessTouch(const runtime::Touch& touch, double time, float deltaTime) {
     using enum eInputTouchState;
     TouchFingerSteps& finger = m_touchFingersState[touch.finger];
     finger.m_curPos = touch.position;
@@ -108,7 +108,7 @@ void TouchManager::ProcessTouch(const runtime::Touch& touch, float time, float d
     }
 }
 
-void TouchManager::Raise(eInputTouchState kind, const TouchFingerSteps& finger, float time, float deltaTime) {
+void TouchManager::Raise(eInputTouchState kind, const TouchFingerSteps& finger, double time, float deltaTime) {
     m_tempTouchStates = HandlersOf(kind);
     const runtime::ScopeExit release([this] { m_tempTouchStates.clear(); });
     for (const std::shared_ptr<TouchState>& handler : m_tempTouchStates) {

@@ -24,7 +24,7 @@ public:
     TouchManager();
     void InitSingleton() override;
     void UnInitSingleton() override { Destroy(); }
-    void SingletonUpdate(float fTime, float fDTime) override;
+    void SingletonUpdate(double fTime, float fDTime) override;
     /// Marks all fingers as up and removes all handlers.
     void Destroy();
 
@@ -67,8 +67,8 @@ private:
         return finger != nullptr ? finger->*field : T{};
     }
     Handlers& HandlersOf(eInputTouchState kind);
-    void ProcessTouch(const runtime::Touch& touch, float time, float deltaTime);
-    void Raise(eInputTouchState kind, const TouchFingerSteps& finger, float time, float deltaTime);
+    void ProcessTouch(const runtime::Touch& touch, double time, float deltaTime);
+    void Raise(eInputTouchState kind, const TouchFingerSteps& finger, double time, float deltaTime);
 
     /// The last handle that was given out.
     static inline uint32_t ms_nAutoHandle = 0;

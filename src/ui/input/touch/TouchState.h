@@ -20,7 +20,7 @@ enum class eInputTouchState : int32_t {
 class TouchState;
 /// The positions are screen pixels with z = 0. The result is ignored.
 using OnTouch =
-    runtime::Delegate<bool(TouchState&, runtime::Vec3 lastPos, runtime::Vec3 curPos, float time, float deltaTime)>;
+    runtime::Delegate<bool(TouchState&, runtime::Vec3 lastPos, runtime::Vec3 curPos, double time, float deltaTime)>;
 
 /// A handler for one kind of touch event. Its creator sets `m_touchEvent` and registers it with `TouchManager`.
 class TouchState {
@@ -39,7 +39,7 @@ public:
         m_iOutCollideFingerID = finger.m_fingerId;
         return true;
     }
-    virtual void Touched(runtime::Vec3 lastPos, runtime::Vec3 curPos, float time, float deltaTime) {
+    virtual void Touched(runtime::Vec3 lastPos, runtime::Vec3 curPos, double time, float deltaTime) {
         if (m_touchEvent) {
             m_touchEvent(*this, lastPos, curPos, time, deltaTime);
         }

@@ -134,7 +134,7 @@ void MyUIIrregularSlider::F_SetValue(double val, double secondVal) {
     if (!firstBG) {
         return;
     }
-    const int32_t now = LightQz::GF::MTimer();
+    const int64_t now = LightQz::GF::MTimer();
     if (m_GrowTime * 1000 > static_cast<float>(now - std::exchange(tweenBeginTime, now)) || m_growth.IsRunning()) {
         // Values that arrive faster than the bar grows must not send it back to the one before all of them.
         F_SetValueEx(m_growth.IsRunning() ? nextVal : m_CurVal, secondVal);

@@ -71,7 +71,7 @@ private:
     double nextVal = 0, nextSecondVal = 0;
     int32_t m_ImgBaseWidth = 0, m_SecondImgBaseWidth = 0;
     /// The frame clock's milliseconds at the last call of F_SetValue.
-    int32_t tweenBeginTime = 0;
+    int64_t tweenBeginTime = 0;
 };
 
 }  // namespace ZUroz

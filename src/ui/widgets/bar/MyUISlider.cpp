@@ -102,7 +102,7 @@ void MyUISlider::F_SetValue(double val, double maxVal) {
     if (m_MaxVal != 0 && maxVal == m_MaxVal && val == m_CurVal) {
         return;
     }
-    const int32_t now = LightQz::GF::MTimer();
+    const int64_t now = LightQz::GF::MTimer();
     if (m_GrowTime * 1000 > static_cast<float>(now - std::exchange(tweenBeginTime, now))) {
         ShowAtOnce(m_CurVal, m_MaxVal);
     }

@@ -108,7 +108,7 @@ private:
     float curChangeVal = 0;
     int32_t m_ImgBaseWidth = 0;
     /// The frame clock's milliseconds at the last call of F_SetValue.
-    int32_t tweenBeginTime = 0;
+    int64_t tweenBeginTime = 0;
     /// The effect node's local x for an empty bar.
     float effectTransStartX = 0;
     int32_t effectChangePosTimer = -1;

@@ -98,7 +98,7 @@ void MyMenuList::UnRegTouchState() {
     }
 }
 
-bool MyMenuList::OnTouch(TouchState& /*state*/, runtime::Vec3 /*lastPosition*/, runtime::Vec3 position, float /*time*/,
+bool MyMenuList::OnTouch(TouchState& /*state*/, runtime::Vec3 /*lastPosition*/, runtime::Vec3 position, double /*time*/,
                          float /*deltaTime*/) {
     if (_touchID == 0) {  // An earlier handler of the same click has closed the menu.
         return false;

@@ -46,7 +46,7 @@ private:
     void SetBGSize();
     void AutoReg();
     void UnRegTouchState();
-    bool OnTouch(TouchState& state, runtime::Vec3 lastPosition, runtime::Vec3 position, float time, float deltaTime);
+    bool OnTouch(TouchState& state, runtime::Vec3 lastPosition, runtime::Vec3 position, double time, float deltaTime);
     /// Whether a screen position lies on the grid, which extends to the right of the menu's origin and below it.
     bool IsInsideMenu(runtime::Vec3 position) const;
 
