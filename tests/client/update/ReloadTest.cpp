@@ -1,6 +1,7 @@
 #include "elements/ElementCombineSingleton.h"
-#include "kernel/config/EngineQualitySet.h"
+#include "host/config/ClickStreamMgr.h"
 #include "objects/registry/ObjectSingleton.h"
+#include "scene/core/SceneSingleton.h"
 #include "tests/client/update/UpdatingClientFixture.h"
 #include "ui/input/UIEventListener.h"
 
@@ -117,8 +118,35 @@ TEST_F(ReloadTest, ARunThatStartsDuringAnotherIsNotHeldUpByIt) {
     LogIn();
 }
 
+TEST_F(ReloadTest, AReloadIsReportedStepByStep) {
+    const ScopedAssign reports(BuildConfig::isInnerNet, false);
+    ClickStreamMgr::Reset();
+    ASSERT_EQ(CallBridge("ReloadProcess(false)"), kLogin);
+    sample.origin.Set("/batch", Answer{});
+    ClickStreamMgr::SendClickStream2BSD(sample.origin.Url("/batch"));
+    const std::string batch = sample.origin.Requests().back().body;
+    std::vector<std::string> codes;
+    for (std::size_t at = batch.find("{id:1"); at != std::string::npos; at = batch.find("{id:1", at + 1)) {
+        codes.push_back(batch.substr(at + 4, 7));
+    }
+    EXPECT_THAT(codes, testing::ElementsAre("1170001", "1179999", "1180001", "1189999", "1190001", "1199999"));
+}
+
+TEST_F(ReloadTest, AReloadDuringTheLoadOfAMapLeavesNothingBehind) {
+    log.Clear();
+    for (const int frames : {0, 5, 20}) {
+        LogIn();
+        RunFrames(frames);
+        FirstMeet::Instance().ReloadProcess();
+        ASSERT_EQ(Outcome(&LoadingScreenIsGone), kLogin);
+        EXPECT_EQ(LightQz::SceneSingleton::Inst->GetCurTerrainID(), 0) << frames;
+    }
+    LogIn();
+    RunUntilLua("HudView.view and World.entered");
+    EXPECT_THAT(Errors(), testing::IsEmpty());
+}
+
 TEST_F(ReloadTest, AnswersToTheOldScriptsAreDropped) {
-    const ScopedAssign noFigureAppears(LightQz::EngineQualitySet::s_InstObjectSpeed, 0);
     std::atomic<bool> restarted = false;
     sample.origin.Set("/late", [&restarted](const auto&) {
         while (!restarted) {
@@ -129,7 +157,6 @@ TEST_F(ReloadTest, AnswersToTheOldScriptsAreDropped) {
     RunLua("url = '" + sample.origin.Url("/late") + "'; file = '" + Data("late") + "'");
     RunLua(R"(
         local bridges = luaBridge.EngineBridge
-        luaBridge.manager.DisplayBridgeManager.CreateDisplayObject(1, 0, 0, 0, 1, true, true, 1, 0, 0, 1, 0, true)
         local skill, important, rate, none = require("Sample.Combines").wither, true, 1e-3, ""
         luaBridge.manager.ElementBridgeManager.CreateElementCombine(
             skill, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, important, 1, 1, 1, 1, 1, rate, false, 0, none, none, none, none,
@@ -146,13 +173,10 @@ TEST_F(ReloadTest, AnswersToTheOldScriptsAreDropped) {
     RunLua(R"(
         answers = ''
         function LuaHttpManager.OnHttpResponse() answers = answers .. 'http ' end
-        function LuaCallBackMgr.CallOnInitedDisplayObjectDic() answers = answers .. 'figure ' end
         function LuaCallBackMgr.CallOnPlayCombineComDic() answers = answers .. 'skill ' end
         function LuaCallBackMgr.CallStringDelegateList(count) answers = answers .. count .. ' ' end)");
     restarted = true;
-    LightQz::EngineQualitySet::s_InstObjectSpeed = 1;
     RunUntil([this] { return Files::Exists(Data("late")); });
-    RunUntilLua("luaBridge.manager.DisplayBridgeManager.IsInited(1)");
     RunUntil([] { return LightQz::ElementCombineSingleton::AllowElementCombineNums() == 0; });
     RunLua("luaBridge.EngineBridge.CommonBridge.LuaCallCSLoadTextByUrl('" + sample.origin.Url("/late") + "', 2)");
     RunUntilLua("answers ~= ''");
@@ -173,6 +197,16 @@ TEST_F(ReloadTest, ScreensThatTheOldScriptsStillLoadAreNotGivenToTheNewOnes) {
     ASSERT_EQ(CallBridge("ReloadProcess(false)"), kLogin);
     LogIn();
     EXPECT_THAT(Errors(), testing::IsEmpty());
+}
+
+TEST_F(ReloadTest, FiguresThatTheOldScriptsHaveNotDeletedAreGone) {
+    RunLua(R"(
+        luaBridge.manager.DisplayBridgeManager.CreateDisplayObject(1, 0, 0, 0, 1, true, true, 0, 0, 0, 1, 0, true)
+        anchor = luaBridge.EngineBridge.EngineBridgeManager.CreateEmptyDisplayObject(0, {0, 0, 0}, {0, 0, 0}, 1))");
+    const int anchor = Eval<int>("anchor");
+    ASSERT_EQ(CallBridge("ReloadProcess(false)"), kLogin);
+    EXPECT_EQ(LightQz::ObjectSingleton::Inst->DisplayObjectQzNums(), 0);
+    EXPECT_EQ(LightQz::ObjectSingleton::Inst->GetEmptyDisplayObject(anchor), nullptr);
 }
 
 TEST_F(ReloadTest, TheNewScriptsReceiveTheChatHistoryAgain) {

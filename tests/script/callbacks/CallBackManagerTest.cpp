@@ -181,6 +181,19 @@ TEST_F(CallBacks, AShorterDeliveryLeavesTheOlderEntries) {
         "1:9,2,3");
 }
 
+TEST_F(CallBacks, EventsForCallbacksOfEarlierScriptsAreDropped) {
+    const Id old(5);
+    lua.Service().UnInitSingleton();
+    lua.Boot();
+    Manager::CallOnFinished(old);
+    Manager::CallFloat2Delegate(old, {});
+    Manager::CallOnTouch(old, touch);
+    Manager::CallOnListLoadComplete(old, {});
+    Manager::CallOnMoveEnd(old, {});
+    Manager::CallOnFinished(Id(5));
+    EXPECT_THAT(Flush(), ElementsAre("CallOnFinishedDic(1) int0=5"));
+}
+
 TEST_F(CallBacks, EventsWaitWhileThereIsNoStateUnlessTheyAreReset) {
     Flush();
     lua.Service().UnInitSingleton();

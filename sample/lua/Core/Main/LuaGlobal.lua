@@ -11,8 +11,8 @@ function LuaGlobal.SetEngineInit(done) end
 function LuaGlobal.initComponnent() end
 function LuaGlobal.SetShouldLockMsg(lock) end
 
--- The client calls it before it restarts the scripts. Figures, sounds, views and the connection outlive the scripts that
--- made them, so the game ends them here.
+-- The client calls it before it restarts the scripts. Sounds, the map and the connection outlive the scripts, so the game
+-- ends them here.
 function LuaGlobal.ResetData()
     LuaEventMgr.InstRaiseEvent("Quit")
     SocketManager.InstF_CloseSocketCon(false)

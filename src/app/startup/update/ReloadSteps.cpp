@@ -10,6 +10,7 @@
 #include "host/util/Global.h"
 #include "kernel/config/GlobalConfig.h"
 #include "lua_api/engine/cutscenes/CutSceneBridgeManager.h"
+#include "lua_api/engine/display/DisplayBridgeManager.h"
 #include "lua_api/engine/drag/DragBridgeManager.h"
 #include "lua_api/engine/drag/RoundRotateBridgeManager.h"
 #include "lua_api/engine/touch/TouchStateBridgeManager.h"
@@ -51,6 +52,7 @@ void ReloadInitLuaStep::Start() {
     // as soon as they are initialised. `CallBackManager` drops the events for the old callbacks.
     luaBridge::UIShowFacade::inst()->ClearAllData();
     luaBridge::UIResFacade::DestroyAllObject();
+    luaBridge::DisplayBridgeManager::DeleteAll();
     luaBridge::DragBridgeManager::Clear();
     luaBridge::RoundRotateBridgeManager::Clear();
     luaBridge::TouchStateBridgeManager::ClearAllCallBackId();

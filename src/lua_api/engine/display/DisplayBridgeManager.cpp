@@ -3,6 +3,7 @@
 #include <array>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "kernel/pool/PoolManager.h"
 #include "lua_api/engine/Engine.h"
@@ -11,8 +12,11 @@
 #include "objects/display/DisplayAttachInfo.h"
 #include "objects/display/DisplayObjectQz.h"
 #include "objects/overlays/drops/DPItem.h"
+#include "objects/registry/DisplayRef.h"
+#include "objects/registry/ObjectSingleton.h"
 #include "runtime/core/Errors.h"
 #include "runtime/core/Log.h"
+#include "runtime/core/Required.h"
 #include "runtime/core/TypeInfo.h"
 #include "runtime/lua/Module.h"
 #include "scene/world3d/blocks/InteractiveData.h"
@@ -57,6 +61,7 @@ namespace display_bridge {
 namespace {
 
 using LightQz::eBoneName;
+using LightQz::ObjectSingleton;
 using runtime::Value;
 using runtime::Vec3;
 using Bridge = DisplayBridgeManager;
@@ -100,6 +105,12 @@ void DisplayObjectDestroyCallback(Display& display, CallbackId callbackId) {
 
 // Creation and picking.
 
+/// The displays that scripts have created, by handle.
+std::vector<LightQz::DisplayRef>& CreatedDisplays() {
+    static std::vector<LightQz::DisplayRef> displays(ObjectSingleton::kDisplaySlots);
+    return displays;
+}
+
 void SetPickResult(int32_t type, int32_t handleId, float x, float y, float z) {
     Bridge::Require(static_cast<uint32_t>(handleId))
         .SetPickResultObj(Value::Pack(std::make_shared<PickResultBridge>(type, handleId, Vec3{x, y, z})));
@@ -128,6 +139,7 @@ uint32_t CreateDisplayObject(int32_t displayID, float posX, float posY, float di
     if (Bridge::Find(handle) == nullptr) {
         runtime::Log::Error("GetDisplayObject 返回空 handler = " + std::to_string(handle));
     }
+    CreatedDisplays().at(handle) = LightQz::DisplayRef(handle);
     SetPickResult(type, static_cast<int32_t>(handle), 0, 0, 0);
     return handle;
 }
@@ -413,5 +425,15 @@ const auto kModule = runtime::lua::Module("luaBridge.manager.DisplayBridgeManage
 
 }  // namespace
 }  // namespace display_bridge
+
+void DisplayBridgeManager::DeleteAll() {
+    LightQz::ObjectSingleton& registry = runtime::Required(LightQz::ObjectSingleton::Inst);
+    for (const LightQz::DisplayRef& display : display_bridge::CreatedDisplays()) {
+        registry.DeleteDisplayObject(display.Handle());
+    }
+    for (uint32_t handle = 1; handle < LightQz::ObjectSingleton::kEmptyDisplaySlots; ++handle) {
+        registry.DeleteEmptyDisplayObject(handle);
+    }
+}
 
 }  // namespace luaBridge
