@@ -287,7 +287,8 @@ void Camera::RunSteps(RenderTexture* target, Rect pixels) {
     const bool whole = pixels == Rect{0, 0, size.x, size.y};
     // A handler or a step may destroy the target. Drawing into it would make the device allocate it again.
     const auto targetExists = [target] { return target == nullptr || Object::LifeOf(target).alive; };
-    RenderTexture* source = scene_.Get();
+    RenderTexture* const scene = scene_.Get();
+    RenderTexture* source = scene;
     for (std::size_t i = 0; i < steps_.size() && targetExists(); ++i) {
         const bool last = i + 1 == steps_.size();
         RenderTexture* destination =
@@ -303,7 +304,7 @@ void Camera::RunSteps(RenderTexture* target, Rect pixels) {
         if (!done) {
             Blit(source, destination);
         }
-        if (source != scene_.Get()) {
+        if (source != scene) {
             RenderTexture::ReleaseTemporary(source);
         }
         source = destination;
@@ -311,7 +312,7 @@ void Camera::RunSteps(RenderTexture* target, Rect pixels) {
     if (!whole && targetExists()) {
         BlitInto(source, target, pixels);
     }
-    if (source != scene_.Get() && source != target) {
+    if (source != scene && source != target) {
         RenderTexture::ReleaseTemporary(source);
     }
 }

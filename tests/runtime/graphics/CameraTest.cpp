@@ -340,7 +340,7 @@ TEST_F(CameraTest, HandlersMayDestroyWhatIsBeingDrawn) {
             Frames(2);
             camera = Node::Create()->Add<Camera>();
             Cube("next", 1);
-            EXPECT_TRUE(Drawn().ends_with("next")) << "after act " << &act - acts << " at place " << place;
+            EXPECT_TRUE(Drawn().starts_with("next")) << "after act " << &act - acts << " at place " << place;
             EXPECT_TRUE(log.Lines().empty()) << log.Lines().front().text;
             FrameLoop::Reset();
         }
