@@ -365,5 +365,21 @@ TEST_F(AttachFeatureTest, ARequestedDisplayIsCreatedAndAStaleHandleHarmsNobody) 
     EXPECT_TRUE(feature.IsAllAttached());
 }
 
+TEST_F(AttachFeatureTest, EachDisplayOnAHiddenOneWaitsForIt) {
+    DisplayObjectQz& statue = ReadyDisplay(kStatue);
+    for (const eBoneName bone : {eWeapon_r, eHead}) {
+        SCOPED_TRACE(BoneName::GetBoneName(bone));
+        statue.SetVisible(false);
+        ASSERT_TRUE(statue.AttachByInfo(Request(bone, kProp, true)));
+        const auto prop = [&] { return statue.GetAttachFeature()->GetAttachedDisplay(bone); };
+        FramesUntil([&] { return prop() != nullptr && prop()->HasParent(); });
+        Frames(3);
+        EXPECT_FALSE(prop()->IsShowing());
+        statue.SetVisible(true);
+        Frames();
+        EXPECT_TRUE(prop()->IsShowing());
+    }
+}
+
 }  // namespace
 }  // namespace LightQz

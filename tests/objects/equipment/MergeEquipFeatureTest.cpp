@@ -14,12 +14,13 @@ using runtime::SkinnedRenderer;
 
 class MergeEquipFeatureTest : public DrawnObjectFixture {
 protected:
-    static constexpr int kTorso = 20000010, kTorsoDisplay = 9;
+    static constexpr int kTorso = 20000010, kLateSuit = 20000011, kTorsoDisplay = 9;
 
     explicit MergeEquipFeatureTest(bool withScreen = true) : DrawnObjectFixture(withScreen) {
         TemplateSection torso = Figure({1, 1, 1, 1});
         torso.nodes.pop_back();
         AddTemplate(kTorso, "torso", "model", torso);
+        AddTemplate(kLateSuit, "latesuit", "model", Figure({0, 1, 0, 1}));
         AddService<EquipmentCombineManager>().InitSingleton();
         Start();
         AddDisplayRow(kTorsoDisplay, kTorso);
@@ -278,6 +279,23 @@ TEST_F(MergeEquipFeatureTest, MergedAndPlainlyDressedBodiesReceiveTheSuitThatThe
     InstallExtraPack();
     FramesUntil([&] { return chest() != own; });
     FramesUntil([&] { return Combined(hero) != nullptr && !first; });
+}
+
+TEST_F(MergeEquipFeatureTest, ASuitThatWaitsForTheExtraPackOutlivesAFailedMerge) {
+    MoveToExtraPack({kLateSuit});
+    Load(kSuit);
+    DisplayObjectQz& torso = *Registry().GetDisplayObject(CreateDisplay(kTorsoDisplay));
+    torso.ChangeEquipment_Engine(kSuit, eBoneName::ePart_body, false);
+    torso.ChangeEquipment_Engine(kSuit, eBoneName::ePart_leg, false);
+    FramesUntil([&torso] { return torso.GetEquipFeature()->GetPartResIDs().size() == 1; });
+    torso.ChangeEquipment_Engine(kLateSuit, eBoneName::ePart_body, false);
+    FramesUntil([&torso] { return torso.IsShowing(); });
+    const auto shown = [&torso] { return torso.GetNode()->Child("mod_chest")->Get<SkinnedRenderer>()->SharedMesh(); };
+    const runtime::Mesh* early = shown();
+    EXPECT_EQ(torso.GetEquipFeature()->GetSuitID(eBoneName::ePart_body), kLateSuit);
+
+    InstallExtraPack();
+    FramesUntil([&] { return shown() != early; });
 }
 
 }  // namespace

@@ -100,6 +100,17 @@ TEST_F(ObjectSingletonTest, DisplaysBeyondTheLimitAreShieldedUntilThereIsRoom) {
     EXPECT_EQ(ObjectSingleton::s_ShieldStrategyCount, 2);
 }
 
+TEST_F(ObjectSingletonTest, ADisplayThatAnAnimationEventHidesLeavesItsPlace) {
+    const runtime::ScopedAssign limit(EngineQualitySet::s_MaxShowComplexObjectNums, 1);
+    const runtime::ScopedAssign automatic(ObjectSingleton::s_bAutoUnshield, true);
+    CreateProps(2);
+    EXPECT_EQ(Drawn(2), "10");
+    Display(1)._GetInnerObject()->SetNeedShow(false);  // Events hide the body.
+    EXPECT_EQ(Drawn(2), "01");
+    Display(1)._GetInnerObject()->SetNeedShow(true);
+    EXPECT_EQ(Drawn(2), "01");
+}
+
 TEST_F(ObjectSingletonTest, AGroupShowsItsLowestHandles) {
     CreateProps(4);
     Registry().ForEachDisplay([](DisplayObjectQz& display) { display._GetInnerObject()->SetROVMask(8); });
