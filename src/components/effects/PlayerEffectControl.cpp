@@ -85,7 +85,7 @@ void PlayerEffectControl::Update() {
     if (!myMat) {
         return;
     }
-    const double now = runtime::Time::Now();
+    const double now = runtime::Time::ForShaders(runtime::Time::Now());  // The shader blends the colours by it.
     if (bIsBody) {
         const double cycles = now * fSpeed;
         if ((cycles - std::trunc(cycles) >= 0.5) != bState) {

@@ -37,7 +37,7 @@ void PlayerColorScript::Update() {
     if (!playerMat) {
         return;
     }
-    const double now = runtime::Time::Now();
+    const double now = runtime::Time::ForShaders(runtime::Time::Now());  // The shader blends the colours by it.
     bool changed = false;
     for (Cycle& cycle : m_cycles) {
         const double cycles = now * cycle.effect.fSpeed;

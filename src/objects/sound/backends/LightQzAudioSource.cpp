@@ -45,8 +45,11 @@ std::optional<float> LightQzAudioSource::SilentTime() const {
     if (length <= 0) {
         return std::nullopt;
     }
-    const auto passed = static_cast<float>(runtime::Time::Real() - *m_silentStart);
-    return _audio->loop || passed < length ? std::optional(std::fmod(passed, length)) : std::nullopt;
+    const double passed = runtime::Time::Real() - *m_silentStart;
+    if (!_audio->loop && passed >= length) {
+        return std::nullopt;
+    }
+    return static_cast<float>(std::fmod(passed, length));
 }
 
 bool LightQzAudioSource::IsPlaying() const {
