@@ -252,7 +252,7 @@ TEST_F(EnvironmentTest, ScreenWeatherFadesInCrossFadesAndFadesOut) {
     EXPECT_THAT(Alphas(), ElementsAre(FloatNear(0.75f, 0.02f), FloatNear(0.25f, 0.02f)));
     Run(1.6f);
     ASSERT_THAT(Alphas(), ElementsAre(1));
-    EXPECT_NEAR(Quads()[0]->TextureOffset(runtime::Shader::Id("_MainTex")).y, 2 * 2.12f, 0.05f);
+    EXPECT_NEAR(Quads()[0]->TextureOffset(runtime::Shader::Id("_MainTex")).y, std::fmod(2 * 2.12f, 1.0f), 0.05f);
 
     service.ApplyEnvironment("clear");
     Run(0.5f);

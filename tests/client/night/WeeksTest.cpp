@@ -58,6 +58,8 @@ Reader PlayState(Node& node) {
 Reader PlaySkeleton(Node& node) {
     auto* asset = Make<SkeletonDataAsset>();
     asset->SeletonJSON().Settext(std::string(kSkeletonSource));
+    asset->atlasAssets = {Make<SkeletonAtlasAsset>()};
+    asset->atlasAssets[0]->text = kSkeletonAtlas;
     auto* skeleton = node.Add<SkeletonAnimation>();
     skeleton->skeletonDataAsset = asset;
     skeleton->State().SetAnimation(0, "run", true);
@@ -127,22 +129,27 @@ TEST(WeeksTest, NothingThatKeepsTimeLosesItInWeeks) {
 
 class WeeksInClientTest : public WorldFixture {};
 
-TEST_F(WeeksInClientTest, TheHeroWalksAsSmoothlyOnDay60) {
+TEST_F(WeeksInClientTest, OnDay60TheHeroWalksEvenlyAndATapIsOne) {
     Time::Advance(kWeeks);
     Bake();
     PlayToTheWorld();
-    const Vec3 start = PositionOf("World.hero");
-    TapGround(start.x + 3, start.z);
-    RunUntilLua("World.hero.walking");
-    RunFrames(10);
-    const auto clock = [] { return Eval<double>("luaBridge.manager.EngineBridgeManager.GetTime()"); };
-    for (int frame = 0; frame < 20; ++frame) {
-        const double before = clock();
-        const float x = PositionOf("World.hero").x;
-        RunFrames(1);
-        EXPECT_NEAR(clock() - before, 0.02, 1e-4);
-        EXPECT_NEAR(PositionOf("World.hero").x - x, 4.2f * 0.02f, 0.01f);
-    }
+    const Vec2 pad = ScreenPoint(PartNode("HudView.view", "pad"));
+    WorldFixture::Touch(TouchPhase::Began, pad);
+    WorldFixture::Touch(TouchPhase::Moved, pad + Vec2{80, 0});
+    const Reader clock = StepOf([] { return Eval<double>("luaBridge.EngineBridge.EngineBridgeManager.GetTime()"); });
+    const Reader hero = StepOf([] { return WorldFixture::PositionOf("World.hero").x; });
+    int frame = 0;
+    RunUntil([&] {
+        const double seconds = clock(), metres = hero();
+        if (frame > 1) {  // The first call comes before the first frame.
+            EXPECT_NEAR(seconds, 0.02, 1e-4);
+            EXPECT_NEAR(metres, 4.2 * 0.02, 0.005);
+        }
+        return frame++ == 20;
+    });
+    WorldFixture::Touch(TouchPhase::Ended, pad + Vec2{80, 0});
+    TapGround(35.4f, 33.8f);
+    EXPECT_TRUE(Eval<bool>("World.hero.walking"));
 }
 
 }  // namespace
