@@ -66,7 +66,7 @@ TEST_F(RecoveryTest, ACatalogueThatCannotBeReadOnceCostsNoDownload) {
     ASSERT_EQ(Play(), kLogin);
     Quit();
     const std::string catalogue = Data("bytes/resinfo_v2.bytes"), intact = Files::ReadText(catalogue);
-    Files::WriteText(catalogue, "");
+    Files::WriteText(catalogue, "This stands for a read that fails.");
     const std::ptrdiff_t before = std::ssize(Downloads());
     Start();
     RunUntil([this] { return log.Contains("It tries again"); });
@@ -104,7 +104,7 @@ TEST_F(RecoveryTest, AFullDiskIsNamedByTheFirstStartAndByAnUpdate) {
                LightQz::VersionManager::Inst->State() == LightQz::eUpdateState::eReadyUpdate;
     });
     {
-        const FullDisk full;
+        const FullDisk full(Files::Size(Data("tavtg.a")) + 1000);  // The stored settings still fit.
         EXPECT_THAT(Outcome(&Global::HasEnterSelectServer),
                     testing::AllOf(HasSubstr("Resource update error"), namesIt, testing::Not(HasSubstr("internet"))));
     }

@@ -118,7 +118,7 @@ TEST_F(LoadGroup, UnreadableVersionsAreReportedAndNotTakenForNone) {
         const UnreadableFile fault(versions);
         FramesUntil([this] { return !group.Error().empty(); });
     }
-    EXPECT_THAT(group.Error(), testing::HasSubstr(versions));
+    EXPECT_THAT(group.Error(), testing::HasSubstr("res_version.Qz: "));
     group.ResetLoadProcess();
     EXPECT_EQ(group.Error(), "");
 }

@@ -320,6 +320,7 @@ TEST_F(VersionManagerThreads, AFinishedPartSurvivesAFailedRequestForItsLength) {
 
 TEST_F(VersionManagerThreads, AFullDiskIsNamedByTheCheckTheDownloadAndTheUnpack) {
     const auto namesIt = HasSubstr(std::string(runtime::DiskFullError::kReason));
+    PublishExtraPackWithDiff();
     {
         const FullDisk full;
         EXPECT_THAT(Check().error, namesIt);

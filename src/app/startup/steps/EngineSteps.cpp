@@ -23,10 +23,13 @@
 #include "objects/overlays/drops/DropItemHandler.h"
 #include "resources/core/AnimationCsv.h"
 #include "resources/core/LoadProcess.h"
+#include "resources/core/ResInfo.h"
 #include "resources/core/ResourceSingleton.h"
+#include "resources/update/VersionManager.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
+#include "runtime/platform/Files.h"
 #include "runtime/scene/Node.h"
 #include "runtime/scene/Routine.h"
 #include "script/callbacks/CallBackManager.h"
@@ -36,6 +39,13 @@
 #include "ui/language/LanguageSingleton.h"
 
 namespace ZUroz {
+namespace {
+
+bool HasInstalledUpdate() {
+    return runtime::Files::Exists(LightQz::ResInfo::s_writablePath + LightQz::VersionManager::kVersionFile);
+}
+
+}  // namespace
 
 using LightQz::DataConfig;
 using LightQz::EngineBridge;
@@ -76,15 +86,15 @@ void InitEngineStep::WatchEngine() {
         return;
     }
     if (std::optional<std::string> failure = Global::m_Engine->FindStartUpFailure()) {
-        // The first failure may be due to a single failed read, for which no update should be downloaded again.
-        const int32_t failures = ++m_engineFailures;
-        if (failures > 2 || (failures == 2 && !Global::m_Engine->DiscardUpdatedResources())) {
+        // An installed update should not have to be downloaded again because of a single failed read.
+        const bool triesAgain = !std::exchange(m_hasTriedAgain, true) && HasInstalledUpdate();
+        if (!triesAgain && (std::exchange(m_hasFallenBack, true) || !Global::m_Engine->DiscardUpdatedResources())) {
             m_engineFailure = std::move(failure);
             return;
         }
-        runtime::Log::Error(*failure + (failures == 1 ? " It tries again."
-                                                      : " The resource updates are discarded, and it starts on the "
-                                                        "package's catalogue."));
+        runtime::Log::Error(*failure + (triesAgain ? " It tries again."
+                                                   : " The resource updates are discarded, and it starts on the "
+                                                     "package's catalogue."));
         GameImpl::Instance().SetEngine(nullptr);
         LightQz::AnimationCsv::Reset();  // The new engine may start on another catalogue.
         CreateEngine();

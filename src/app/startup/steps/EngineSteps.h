@@ -18,16 +18,15 @@ public:
 private:
     void StartEngine();
     void CreateEngine();
-    /// Runs in every frame of the engine's start. If that fails, it starts a new engine. If that one fails on
-    /// downloaded resources too, it starts another without them, so that the client still reaches the update that
-    /// corrects them.
+    /// Runs in every frame of the engine's start. If that fails on downloaded resources, it starts a new engine, first
+    /// with them and then without, so that the client still reaches the update that corrects them.
     void WatchEngine();
     /// Makes the stored language current. At the first start, it stores the default one.
     static void ChooseLanguage();
     void OnEngineInitOK();
 
     double engineInitTime = 0;
-    int32_t m_engineFailures = 0;
+    bool m_hasTriedAgain = false, m_hasFallenBack = false;
     std::optional<std::string> m_engineFailure;
 };
 
