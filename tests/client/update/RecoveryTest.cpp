@@ -77,17 +77,25 @@ TEST_F(RecoveryTest, ACatalogueThatCannotBeReadOnceCostsNoDownload) {
     EXPECT_THAT(std::vector(all.begin() + before, all.end()), testing::Each(testing::Not(HasSubstr("diff"))));
 }
 
-TEST_F(RecoveryTest, TheNextStartReplacesAFileOfSkillsThatIsCutInHalf) {
+TEST_F(RecoveryTest, TheNextStartReplacesATranslationThatIsCutInHalf) {
     Bake(R"(settings{hotload = true}
-        release{change = function() combine{name = "spark", track "flash" {seconds = 0.1, level = 1}} end})");
+        local function translate(text)
+            local texts = {}
+            for i = 1, 100 do
+                texts["Text " .. i] = text .. i
+            end
+            language{key = "korea", name = "Korean", texts = texts}
+        end
+        translate("old")
+        release{change = function() translate("new") end})");
     ASSERT_EQ(Play(), kLogin);
     Quit();
-    const std::string skills = Data("bytes/element_v2.bytes"), intact = Files::ReadText(skills);
-    Files::WriteText(skills, intact.substr(0, intact.size() / 2));
+    const std::string translation = Data("custom/texts_korea_v2.Qz"), intact = Files::ReadText(translation);
+    Files::WriteText(translation, intact.substr(0, intact.size() / 2));
     for (int start = 0; start < 2; ++start) {
         ASSERT_EQ(Play(), kLogin);
     }
-    EXPECT_TRUE(Files::ReadText(skills) == intact);
+    EXPECT_TRUE(Files::ReadText(translation) == intact);
 }
 
 TEST_F(RecoveryTest, AFullDiskIsNamedByTheFirstStartAndByAnUpdate) {
