@@ -67,7 +67,7 @@ void CommonBridge::SendHttpRequest(CallbackId sessionID, std::optional<std::stri
         }
         CLog::Info(HideSecrets(*url));
         HttpUtils::Inst().Get(
-            *url, [sessionID](WebRequest& request, const runtime::Value&) { OnHttpResponse(request, sessionID); }, {});
+            *url, [sessionID](WebRequest& request, const runtime::Value&) { OnHttpResponse(request, sessionID); });
     } catch (const std::exception& error) {
         Log::Error(error.what());
     }

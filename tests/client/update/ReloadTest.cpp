@@ -1,3 +1,4 @@
+#include "app/startup/update/ReloadSteps.h"
 #include "elements/ElementCombineSingleton.h"
 #include "host/config/ClickStreamMgr.h"
 #include "objects/registry/ObjectSingleton.h"
@@ -209,6 +210,19 @@ TEST_F(ReloadTest, FiguresThatTheOldScriptsHaveNotDeletedAreGone) {
     EXPECT_EQ(LightQz::ObjectSingleton::Inst->GetEmptyDisplayObject(anchor), nullptr);
 }
 
+TEST_F(ReloadTest, ARebootInTheSameStateKeepsTheCallbacksAndTheServices) {
+    RunLua(R"(
+        local onText = LuaCallBackMgr.Register(function() answered = true end)
+        luaBridge.EngineBridge.CommonBridge.LoadGainInfoNotice(onText))");
+    // The package's scripts count as unpacked.
+    runtime::Files::WriteText(LightQz::ResInfo::s_writablePath + "/Luabind/luabind.lua", "");
+    log.Clear();
+    std::make_shared<ReBootLuaStep>()->Start();
+    RunUntilLua("answered");
+    LogIn();
+    EXPECT_THAT(Errors(), testing::IsEmpty());
+}
+
 TEST_F(ReloadTest, TheNewScriptsReceiveTheChatHistoryAgain) {
     RunLua("ZUroz.ChatCacheUtil.AddCache({1, 0}, {2, 0}, 'hello')");
     ASSERT_EQ(CallBridge("ReloadProcess(false)"), kLogin);
@@ -228,9 +242,8 @@ TEST_F(ReloadedScriptsTest, KeepTheScreensThatTheyLoadBeforeTheLogin) {
         end]]))");
     ASSERT_EQ(Play(), kLogin);
     for (int run = 0; run < 2; ++run) {
-        RunFrames(60);
-        EXPECT_TRUE(Eval<bool>("hud ~= nil and hud > 0")) << run;
-        EXPECT_NE(luaBridge::UIResFacade::GetObjByFindId(Eval<int>("hud or 0")), nullptr) << run;
+        RunUntilLua("hud");
+        EXPECT_NE(luaBridge::UIResFacade::GetObjByFindId(Eval<int>("hud")), nullptr) << run;
         RunLua("luaBridge.EngineBridge.CommonBridge.ReloadProcess(false)");
         ASSERT_EQ(Outcome(&LoadingScreenIsGone), kLogin);
     }

@@ -30,8 +30,8 @@ void PassToScripts(const LightQz::Resource& resource) {
 bool LoadCustomResource(const std::string& name) {
     static std::list<LightQz::ResourceUse> loads;
     const auto load = loads.emplace(loads.end());
-    const auto onEnded = [load,
-                          request = CallbackId(0)](bool loaded) {  // There is no id, but scripts that may restart.
+    const CallbackId request(0);  // The scripts give no id, but they may restart during the load.
+    const auto onEnded = [load, request](bool loaded) {
         const LightQz::ResourceUse ended = std::move(*load);
         loads.erase(load);
         if (loaded && request.IsCurrent()) {
