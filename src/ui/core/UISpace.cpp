@@ -9,6 +9,7 @@
 namespace LightQz {
 
 using runtime::Mat4;
+using runtime::Node;
 using runtime::Transform;
 using runtime::Vec3;
 
@@ -18,6 +19,11 @@ bool HasNoSize(const Mat4& toWorld) {
     constexpr float kLeastScale = 1e-5f;
     const Vec3 x = toWorld.Direction({1, 0, 0}), y = toWorld.Direction({0, 1, 0});
     return std::min(Dot(x, x), Dot(y, y)) <= kLeastScale * kLeastScale;
+}
+
+/// Null stands for the world.
+bool IsPrecise(const Transform* space) {
+    return space == nullptr || !UISpace::IsCollapsed(*space);
 }
 
 bool IsHiddenLayer(const Transform& node) {
@@ -41,9 +47,14 @@ Mat4 ShownMatrix(const Transform& node, const Transform& viewer) {
     return HasNoSize(shown) && viewer.GetNode().IsBelow(node.GetNode()) ? placedWith({1, 1, 1}) : shown;
 }
 
+/// Returns the scale of everything inside the node. Null stands for the world.
+Vec3 ShownScale(const Transform* node) {
+    return node != nullptr ? ScaleOf(ShownMatrix(*node, *node)) : Vec3{1, 1, 1};
+}
+
 template <std::size_t count>
 std::array<Vec3, count> ConvertAll(std::array<Vec3, count> points, const Transform* from, const Transform* to) {
-    if ((from == nullptr || !UISpace::IsCollapsed(*from)) && (to == nullptr || !UISpace::IsCollapsed(*to))) {
+    if (IsPrecise(from) && IsPrecise(to)) {
         for (Vec3& point : points) {
             point = from != nullptr ? from->ToWorld(point) : point;
             point = to != nullptr ? to->ToLocal(point) : point;
@@ -83,6 +94,23 @@ Quad UISpace::Convert(const Quad& points, const Transform* from, const Transform
 
 void UISpace::MoveTo(Transform& node, Vec3 position) {
     node.SetLocalPosition(Convert(position, nullptr, WgtTools::ParentOf(node)));
+}
+
+void UISpace::SetParent(Node& node, Node* parent) {
+    Transform& transform = node.Transform();
+    const Transform *before = WgtTools::ParentOf(transform),
+                    *after = parent != nullptr ? &parent->Transform() : nullptr;
+    if (before == after || (IsPrecise(before) && IsPrecise(after))) {
+        node.SetParent(parent, runtime::Keep::World);
+        return;
+    }
+    const Vec3 position = PositionOf(transform);
+    const Vec3 scale = Scale(transform.LocalScale(), ShownScale(before)), unit = ShownScale(after);
+    const runtime::Ref<Node> moved(&node);
+    if (node.SetParent(parent, runtime::Keep::World) && moved) {
+        MoveTo(transform, position);
+        transform.SetLocalScale({scale.x / unit.x, scale.y / unit.y, unit.z != 0 ? scale.z / unit.z : 0});
+    }
 }
 
 }  // namespace LightQz

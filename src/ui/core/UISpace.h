@@ -1,7 +1,12 @@
 #pragma once
 
-#include "runtime/scene/Transform.h"
+#include "runtime/math/Vectors.h"
 #include "ui/core/AnchorPoint.h"
+
+namespace runtime {
+class Node;
+class Transform;
+}  // namespace runtime
 
 namespace LightQz {
 
@@ -21,6 +26,8 @@ public:
 
     static runtime::Vec3 PositionOf(const runtime::Transform& node) { return ToWorld(node, {}); }
     static void MoveTo(runtime::Transform& node, runtime::Vec3 position);
+    /// Moves a node below another one, or with null to the top of the scene, where it keeps its placement.
+    static void SetParent(runtime::Node& node, runtime::Node* parent);
 };
 
 }  // namespace LightQz

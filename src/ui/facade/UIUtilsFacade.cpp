@@ -63,13 +63,8 @@ void UIUtilsFacade::ResetTransform(runtime::Transform& transform, bool isResetPo
 }
 
 void UIUtilsFacade::SetSceneNodeParent(runtime::Node& child, runtime::Node& parent, bool isResetPos) {
-    const runtime::Vec3 position = LightQz::UISpace::PositionOf(child.Transform());
-    const bool hasNewParent = child.Parent() != &parent;
-    const bool isMoved = child.SetParent(&parent, runtime::Keep::World) && hasNewParent;
+    LightQz::UISpace::SetParent(child, &parent);
     ResetTransform(child.Transform(), isResetPos);
-    if (isMoved && !isResetPos) {
-        LightQz::UISpace::MoveTo(child.Transform(), position);
-    }
     SetChildLayerByParentLayer(child, parent);
 }
 

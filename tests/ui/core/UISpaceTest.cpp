@@ -40,6 +40,13 @@ TEST_F(UISpaceTest, PositionsAreThoseWithAllLayersShown) {
             UISpace::MoveTo(node, UISpace::PositionOf(outside));
             ExpectNear(node.LocalPosition(), {35, 30, 0});
             EXPECT_EQ(UISpace::IsCollapsed(node), parent == layer || scale.x != 1);
+
+            UISpace::SetParent(node.GetNode(), root);
+            ExpectNear(node.LocalPosition(), {100, 20, 0});
+            ExpectNear(node.LocalScale(), {2, 2, 1});
+            UISpace::SetParent(node.GetNode(), &space.GetNode());
+            ExpectNear(node.LocalPosition(), {35, 30, 0});
+            ExpectNear(node.LocalScale(), {1, 1, 1});
         }
     }
 }

@@ -38,7 +38,7 @@ struct TransformBridge {
     static void SetParentActive(Transform& transform, bool isActive) {
         UIUtilsFacade::SetSceneNodeParentActive(transform.GetNode(), isActive);
     }
-    static void RemoveParent(Transform& transform) { transform.GetNode().SetParent(nullptr, runtime::Keep::World); }
+    static void RemoveParent(Transform& transform) { UISpace::SetParent(transform.GetNode(), nullptr); }
     static void ResetTransform(Transform& transform) { UIUtilsFacade::ResetTransform(transform, true); }
 };
 

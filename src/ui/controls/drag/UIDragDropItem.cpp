@@ -15,6 +15,7 @@
 #include "ui/controls/scroll/UIDragScrollView.h"
 #include "ui/controls/tween/SpringPosition.h"
 #include "ui/controls/tween/TweenPosition.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIRoot.h"
 #include "ui/input/UICamera.h"
@@ -203,7 +204,7 @@ void UIDragDropItem::OnDragDropStart() {
 
     runtime::Node& node = GetNode();
     if (UIDragDropRoot::root) {
-        node.SetParent(&UIDragDropRoot::root->GetNode(), runtime::Keep::World);
+        UISpace::SetParent(node, &UIDragDropRoot::root->GetNode());
     }
     ResetLocalZ(Transform());
     for (TweenPosition* tween : node.GetAll<TweenPosition>()) {
@@ -246,15 +247,15 @@ void UIDragDropItem::PutDown(runtime::Node* surface) {
     SetInputEnabled(true);
 
     if (auto* container = FindAtOrAbove<UIDragDropContainer>(surface)) {
-        node.SetParent(container->reparentTarget ? &container->reparentTarget->GetNode() : &container->GetNode(),
-                       runtime::Keep::World);
+        UISpace::SetParent(node,
+                           container->reparentTarget ? &container->reparentTarget->GetNode() : &container->GetNode());
         ResetLocalZ(Transform());
     } else if (mParent.WasSet() && !mParent) {
         // The item's view was closed during the drag, which would have destroyed the item too.
         WgtTools::Destroy(&node);
         return;
     } else {
-        node.SetParent(mParent.Get(), runtime::Keep::World);
+        UISpace::SetParent(node, mParent.Get());
     }
     RememberParent();
     if (mDragScrollView) {

@@ -5,6 +5,7 @@
 
 #include "runtime/core/Scope.h"
 #include "ui/controls/tween/SpringPosition.h"
+#include "ui/core/UISpace.h"
 #include "ui/core/WgtTools.h"
 
 template const runtime::Type& runtime::TypeOf<LightQz::UIGrid>();
@@ -72,7 +73,7 @@ int32_t UIGrid::GetIndex(const runtime::Transform* child) {
 
 void UIGrid::AddChild(runtime::Transform* child) {
     if (child != nullptr) {
-        child->GetNode().SetParent(&GetNode(), runtime::Keep::World);
+        UISpace::SetParent(child->GetNode(), &GetNode());
         WgtTools::MarkParentAsChanged(&child->GetNode());
         ResetPosition(GetChildList());
     }

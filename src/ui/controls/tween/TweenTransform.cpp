@@ -43,7 +43,7 @@ void TweenTransform::OnUpdate(float factor, bool isFinished) {
     transform.SetLocalScale(start.scale * (1 - factor) + end.scale * factor);
     transform.SetRotation(runtime::Slerp(start.rotation, end.rotation, factor));
     if (parentWhenFinished && isFinished) {
-        GetNode().SetParent(&to->GetNode(), runtime::Keep::World);
+        UISpace::SetParent(GetNode(), &to->GetNode());
         WgtTools::MarkParentAsChanged(&GetNode());
     }
 }
