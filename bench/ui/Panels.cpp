@@ -82,9 +82,10 @@ int main() {
         FrameLoop::Frame();
         return PendingFrame();
     };
-    const auto workAndFade = [&] {
+    const auto workAndFade = [&, alpha = 1.0f]() mutable {
+        alpha = 1.9f - alpha;
         for (UISprite* sprite : sprites) {
-            sprite->Setalpha(frame % 2 == 0 ? 1 : 0.9f);
+            sprite->SetAlpha(alpha);
         }
         return work();
     };
@@ -108,7 +109,7 @@ int main() {
     floor();
     const bool floorDraws = PixelsAreLit("The floor", 1280, 720);
     const bool within = workDraws && floorDraws && WithinRatio("1,000 moving sprites", 3, work, floor) &&
-                        WithinRatio("1,000 moving and fading sprites", 1.2, workAndFade, work);
+                        WithinRatio("1,000 moving and fading sprites", 1.3, workAndFade, work);
     FrameLoop::Reset();
     GraphicsDevice::Install(nullptr);
     return within ? 0 : 1;

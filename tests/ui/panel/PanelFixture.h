@@ -28,6 +28,13 @@ public:
         uvs.resize(vertexCount);
         cols.resize(vertexCount);
     }
+    bool FadeGeometry() override {
+        VertexList verts;
+        UvList uvs;
+        geometry.cols.clear();
+        OnFill(verts, uvs, geometry.cols);
+        return true;
+    }
     static void Describe(TypeInfo<SurfaceWidget>& type) { type.Name("SurfaceWidget").Base<QuadWidget>(); }
 
     Ref<Texture> alphaTexture;

@@ -146,7 +146,8 @@ TEST_F(UIPanelTest, WidgetsThatChangeInPlaceAreDrawnLikeAfterARebuild) {
     for (int round = 0; round < 300; ++round) {
         for (int change = 0; change < 3; ++change) {
             SurfaceWidget& widget = *widgets[1 + random() % 5];  // The first one keeps the draw call.
-            switch (random() % 6) {
+            switch (random() % 7) {
+                case 6: widget.SetAlpha(static_cast<float>(1 + random() % 9) / 10); [[fallthrough]];
                 case 0: widget.Transform().SetLocalPosition({static_cast<float>(random() % 100), 0, 0}); break;
                 case 1: widget.SetAlpha(static_cast<float>(random() % 3) / 2); break;
                 case 2: widget.SetgrayState(!widget.grayState()); break;
