@@ -207,10 +207,12 @@ TEST_F(LuaFrames, GlobalEventsReachTheScriptsWhileTheServiceExists) {
 }
 
 TEST_F(LuaFrames, DoFileRunsAFileEachTime) {
-    TestLua lua({{"Magic", "runs = (runs or 0) + 1"}});
+    TestLua lua({{"Magic", "\f runs = (runs or 0) + 1"}});
     lua.Service().DoFile("Magic.lua");
     lua.Service().DoFile("Magic");
-    EXPECT_EQ(lua.Eval<int>("runs"), 2);
+    lua.Run("require 'Magic'");
+    EXPECT_EQ(lua.Eval<int>("runs"), 3);
+    EXPECT_FALSE(log.Contains("neither text nor bytecode")) << "A form feed is text.";
     EXPECT_THAT([&] { lua.Service().DoFile("None.lua"); },
                 ThrowsMessage<runtime::lua::LuaError>(AllOf(HasSubstr("cannot open None.lua"), HasSubstr("no file"))));
 }

@@ -98,6 +98,7 @@ TEST_F(GlobalFontLoadTest, TheTemplateOfTheLanguageIsLoadedInstantiatedAndReleas
     FramesUntil([&calls] { return calls == 1; });
     UIFontGlobalUtil::LoadGlobalFont([&calls] { ++calls; });
     EXPECT_EQ(calls, 2);
+    EXPECT_TRUE(log.Contains("uifont global has loaded!"));
     log.Clear();
     UIFontGlobalUtil::InitGlobalResGO();
     EXPECT_FALSE(log.Contains("fail"));

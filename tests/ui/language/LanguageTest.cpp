@@ -157,7 +157,7 @@ TEST_F(LanguageTest, TheStepFinishesWithoutTheFileOfTheConfiguration) {
     features = {{"custom_1", "263"}};
     catalogue.rows.push_back({.id = 263, .name = "absent", .type = "custom"});
     RunStep();
-    EXPECT_TRUE(log.Contains("加载语言配置失败！absent"));
+    EXPECT_TRUE(log.Contains("加载语言配置失败！absent resState:"));
 }
 
 TEST_F(LanguageTest, TheStepFinishesWithADamagedFontAndTranslation) {
