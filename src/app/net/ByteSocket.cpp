@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <system_error>
+#include <utility>
 
 #include "app/net/CSMessagePool.h"
 #include "app/net/Frames.h"
@@ -124,7 +125,9 @@ void ByteSocket::F_Connect(std::string_view pIp, int32_t pPort) {
         return;
     }
     if (m_socket != nullptr) {
-        isConnectSuccess = isConnectSuccess || m_socket->Connected();
+        if (m_socket->Connected()) {
+            m_isAnnounced = false;
+        }
         return;
     }
     if (!MessageManager::isInited) {
@@ -132,8 +135,10 @@ void ByteSocket::F_Connect(std::string_view pIp, int32_t pPort) {
     }
     try {
         m_socket = std::make_shared<TcpConnection>(std::string(pIp), pPort);
-        m_isError = false;  // the error of the last connection must not close this one
+        m_state = State::Connecting;
         isCreateThread = true;
+        m_isAnnounced = false;
+        m_isError = false;  // the error of the last connection must not close this one
         ReceiveThread = std::thread(&ByteSocket::ReveiveSorket, this, m_socket);
     } catch (const SocketException& error) {
         runtime::Log::Error(error.what());
@@ -157,10 +162,8 @@ void ByteSocket::ReveiveSorket(const std::shared_ptr<TcpConnection>& socket) {
     LightQz::SetCurrentThreadPriority(LightQz::ThreadPriority::Highest);
     try {
         if (socket->WaitUntilConnected()) {
-            m_isError = false;
-            m_IsConnected = true;
+            m_state = State::Connected;
             isCreateThread = false;
-            isConnectSuccess = true;
             Receiver(*this, socket).Run();
         }
     } catch (const SocketException& error) {
@@ -171,7 +174,7 @@ void ByteSocket::ReveiveSorket(const std::shared_ptr<TcpConnection>& socket) {
     }
     socket->Close();
     isCreateThread = false;
-    m_receiveEnded = true;
+    m_state = IsConnected() ? State::Lost : State::Refused;
 }
 
 bool ByteSocket::F_ConnectState() {
@@ -197,25 +200,18 @@ bool ByteSocket::F_Send(int32_t proId) {
 }
 
 void ByteSocket::F_Close(bool isEvt) {
-    if (m_socket == nullptr && !m_IsConnected) {
+    if (m_socket == nullptr) {
         return;
     }
-    if (m_socket != nullptr) {
-        m_socket->Close();
-        if (ReceiveThread.joinable()) {
-            ReceiveThread.join();
-        }
-        setReadMsg({});  // The whitelist could keep the schema of the next connection out.
-        m_socket = nullptr;
+    m_socket->Close();
+    if (ReceiveThread.joinable()) {
+        ReceiveThread.join();
     }
-    m_IsConnected = false;
+    setReadMsg({});  // The whitelist could keep the schema of the next connection out.
+    m_socket = nullptr;
+    m_state = State::Closed;
     isCreateThread = false;
-    isConnectSuccess = false;
-    m_receiveEnded = false;
-    m_isLost = false;
-    if (isEvt) {
-        m_isError = true;
-    }
+    m_isError = isEvt;
 }
 
 void ByteSocket::setReadMsg(std::optional<std::vector<int32_t>> msg) {
@@ -224,21 +220,19 @@ void ByteSocket::setReadMsg(std::optional<std::vector<int32_t>> msg) {
 }
 
 void ByteSocket::RaiseConnectEvent() {
-    if (isConnectSuccess.exchange(false)) {
+    if (IsConnected() && !std::exchange(m_isAnnounced, true)) {
         RaiseSocketEvent(isMainSocket ? eGlobalEvent::SocketConnect : eGlobalEvent::CrossServerConnect, {});
     }
 }
 
 void ByteSocket::RaiseErrorEvent() {
-    if (!m_isError && !m_isLost) {
+    if (!std::exchange(m_isError, false)) {
         return;
     }
     F_Close(false);
-    m_isError = false;
-    const SocketError code = m_errorMsg;
-    runtime::Log::Information("SocketError m_errorMsg=" + SocketErrorName(code));
+    runtime::Log::Information("SocketError m_errorMsg=" + SocketErrorName(m_errorMsg));
     RaiseSocketEvent(isMainSocket ? eGlobalEvent::SocketError : eGlobalEvent::CrossServerConnectError,
-                     static_cast<int32_t>(code));
+                     static_cast<int32_t>(m_errorMsg));
 }
 
 }  // namespace ZUroz

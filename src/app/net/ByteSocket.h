@@ -48,13 +48,13 @@ public:
     /// The id of that socket, or 0.
     uint32_t SocketId() const;
     /// True from a successful connect until the connection is closed.
-    bool IsConnected() const { return m_IsConnected; }
+    bool IsConnected() const { return m_state == State::Connected || m_state == State::Lost; }
     /// True while a connect is under way.
     bool IsCreateThread() const { return isCreateThread; }
 
     /// Has the next `RaiseErrorEvent` report a loss. Called before the messages are delivered, so that the event
     /// follows the last of them.
-    void NoteLoss() { m_isLost = m_receiveEnded; }
+    void NoteLoss() { m_isError = m_isError || m_state == State::Refused || m_state == State::Lost; }
     /// Raises the event of a new connection, once.
     void RaiseConnectEvent();
     /// Closes the connection and raises the event if there was an error.
@@ -62,6 +62,15 @@ public:
 
 private:
     class Receiver;
+
+    /// What has become of `m_socket`. The receive thread sets the last three.
+    enum class State : uint8_t {
+        Closed,
+        Connecting,
+        Connected,
+        Refused,  // The connect has failed.
+        Lost,     // The connection has ended, and its last frame has been decoded.
+    };
 
     void RecordError(SocketError code);
     void ReveiveSorket(const std::shared_ptr<TcpConnection>& socket);
@@ -71,13 +80,11 @@ private:
     std::thread ReceiveThread;
     std::optional<std::vector<int32_t>> unigoreMsg;  // the whitelist, guarded by the pool lock
 
-    std::atomic<bool> m_IsConnected = false;
+    std::atomic<State> m_state = State::Closed;
     std::atomic<bool> isCreateThread = false;
-    std::atomic<bool> isConnectSuccess = false;  // the connect event is due
-    std::atomic<bool> m_isError = false;         // the error event is due
-    std::atomic<bool> m_receiveEnded = false;    // the receive thread of `m_socket` has decoded its last frame
-    bool m_isLost = false;
-    std::atomic<SocketError> m_errorMsg = SocketError::Success;  // the last recorded code
+    bool m_isAnnounced = false;                     // the connect event has been raised
+    bool m_isError = false;                         // the error event is due
+    SocketError m_errorMsg = SocketError::Success;  // the last recorded code; the receive thread's until it is joined
 };
 
 }  // namespace ZUroz
