@@ -2,6 +2,7 @@
 
 #include <arpa/inet.h>
 #include <gmock/gmock.h>
+#include <linux/filter.h>
 #include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/socket.h>
@@ -100,6 +101,12 @@ public:
         Bytes bytes(count);
         bytes.resize(Readable(peer_) ? std::max<ssize_t>(0, recv(peer_, bytes.data(), count, MSG_WAITALL)) : 0);
         return bytes;
+    }
+    /// From now on the client's packets disappear, as if the server had lost its network.
+    void Vanish() {
+        sock_filter dropAll{BPF_RET | BPF_K, 0, 0, 0};
+        const sock_fprog program{1, &dropAll};
+        ASSERT_EQ(setsockopt(peer_, SOL_SOCKET, SO_ATTACH_FILTER, &program, sizeof(program)), 0);
     }
     void HangUp() {
         if (peer_ >= 0) {

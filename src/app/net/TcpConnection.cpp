@@ -83,8 +83,16 @@ void TcpConnection::Open(const addrinfo& target) {
     if (socket.id < 0) {
         ThrowSystemError(errno, "socket is null for ", address);
     }
-    const int on = 1;  // Otherwise the second of two quick messages waits for the server to confirm the first.
-    setsockopt(socket.id, IPPROTO_TCP, TCP_NODELAY, &on, sizeof(on));
+    const auto set = [this](int level, int option, int value) {
+        setsockopt(socket.id, level, option, &value, sizeof(value));
+    };
+    // Otherwise the second of two quick messages waits for the server to confirm the first.
+    set(IPPROTO_TCP, TCP_NODELAY, 1);
+    // A server that vanishes with its network does not hang up. An idle connection asks for signs of life.
+    set(SOL_SOCKET, SO_KEEPALIVE, 1);
+    set(IPPROTO_TCP, TCP_KEEPIDLE, s_silentSeconds / 3);
+    set(IPPROTO_TCP, TCP_KEEPINTVL, s_silentSeconds / 3);
+    set(IPPROTO_TCP, TCP_USER_TIMEOUT, s_silentSeconds * 1000);
     if (::connect(socket.id, target.ai_addr, target.ai_addrlen) != 0 && errno != EINPROGRESS) {
         ThrowSystemError(errno, "Cannot connect to ", address);
     }

@@ -23,6 +23,8 @@ class TcpConnection {
 public:
     /// A connect fails after this time. Tests lower it.
     static inline int32_t s_connectMilliseconds = 15000;
+    /// A connection fails if the server's system has not answered for this time. Tests lower it.
+    static inline int32_t s_silentSeconds = 30;
 
     TcpConnection(std::string host, int32_t port);
 

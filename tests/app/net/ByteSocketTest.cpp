@@ -388,6 +388,19 @@ TEST_F(ConnectionThreads, AConnectEndsAfterItsLimit) {
     EXPECT_EQ(errorCode, 10060);
 }
 
+TEST_F(ConnectionThreads, AServerThatVanishesIsNoticedWhileTheClientSendsAndWhileItIsIdle) {
+    const runtime::ScopedAssign limit(TcpConnection::s_silentSeconds, 3);
+    wire::Server cross;
+    cross.Listen();
+    Connect(server);
+    Connect(cross, false);
+    server.Vanish();
+    cross.Vanish();
+    EXPECT_TRUE(sockets.F_Send(1, true));
+    EXPECT_THAT(Take(2), UnorderedElementsAre("SocketError", "CrossServerConnectError"));
+    EXPECT_EQ(errorCode, 10060);
+}
+
 TEST_F(ConnectionThreads, QuittingAtAnyStageEndsTheThreadsAndClosesTheSockets) {
     const auto openFiles = [] { return std::ranges::distance(std::filesystem::directory_iterator("/proc/self/fd")); };
     const auto before = openFiles();
