@@ -102,8 +102,8 @@ private:
             }
         } catch (const std::exception& error) {
             runtime::Log::Error("消息解析过程中出现问题，消息id为:" + std::to_string(id) + "错误细节为" + error.what());
-            if (id == SM_MessageVersion::ID && hasBody && !MessageManager::isInited) {
-                socket->Close();
+            if (id == SM_MessageVersion::ID && hasBody) {
+                socket->Close();  // The scripts would wait for the schema for ever.
             }
         }
     }

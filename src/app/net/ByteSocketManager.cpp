@@ -88,8 +88,8 @@ void ByteSocketManager::HandleClassMessages() {
             pool.F_SendHandler(id, *received->message);
         } catch (...) {
             runtime::Log::Caught("The handler of message " + std::to_string(id));
-            if (id == SM_MessageVersion::ID && !MessageManager::isInited && IsOpen(received->source)) {
-                // Without a first schema the connection would wait for ever.
+            if (id == SM_MessageVersion::ID && IsOpen(received->source)) {
+                // Without the schema the scripts would wait for ever.
                 GetSocket(received->source == mainSocket->SocketId())->GetSocket()->Close();
             }
         }

@@ -1,5 +1,7 @@
 #include "app/net/PoolTxtData.h"
 
+#include <optional>
+
 #include "app/net/PoolFirstTypeCC.h"
 #include "app/net/PoolMessageManage.h"
 #include "app/startup/screen/FirstAlert.h"
@@ -66,21 +68,19 @@ void PoolTxtData::InitData() {
         BuildConfig::messageVersion = std::move(*version);
     }
     if (std::optional<std::string> text = ReadSchemaCache(kSchemaFile)) {
-        textStr = std::move(text);
+        SetMessageTxt(std::move(*text));
     }
 }
 
 void PoolTxtData::UpdateMessage(std::string_view version, std::string_view text) {
     CLog::Info("当前协议版本号：" + BuildConfig::messageVersion + " 服务器版本号：" + std::string(version));
-    if (!BuildConfig::messageVersion.empty() && BuildConfig::messageVersion == version) {
-        DataFunc();
-        if (PoolMessageManage::jsonData() != nullptr || text.empty()) {
-            return;
-        }
+    const bool sameVersion = !BuildConfig::messageVersion.empty() && BuildConfig::messageVersion == version;
+    // A server may correct a wrong schema without a new version.
+    if (!sameVersion || (!text.empty() && text != textStr)) {
+        BuildConfig::messageVersion = version;
+        SetMessageTxt(std::string(text));
+        UpdateLocalMessageVersion();
     }
-    BuildConfig::messageVersion = version;
-    textStr = text;
-    UpdateLocalMessageVersion();
     DataFunc();
 }
 
@@ -88,25 +88,30 @@ void PoolTxtData::UpdateLocalMessageVersion() {
     // The version file is removed first and written last, so that a kill never pairs a version with another's text.
     if (!DeleteSchemaCache(kVersionFile)) {
         ShowCacheError("VerError");
-    } else if (!WriteSchemaCache(kSchemaFile, textStr.value_or(""))) {
+    } else if (!WriteSchemaCache(kSchemaFile, textStr)) {
         ShowCacheError("MessageError");
     } else if (!WriteSchemaCache(kVersionFile, BuildConfig::messageVersion)) {
         ShowCacheError("VerError");
     }
 }
 
+void PoolTxtData::SetMessageTxt(std::string text) {
+    textStr = std::move(text);
+    m_isParsed = false;
+}
+
 void PoolTxtData::DataFunc() {
-    if (!textStr) {
+    if (m_isParsed) {
         return;
     }
     try {
-        PoolMessageManage::SetjsonData(PoolFirstTypeCC::Parse(*textStr));
+        PoolMessageManage::SetjsonData(PoolFirstTypeCC::Parse(textStr));
     } catch (const runtime::ParseError&) {
         runtime::Log::Caught("The message schema");
-        runtime::Log::Error("服务器协议json数据：" + *textStr);
+        runtime::Log::Error("服务器协议json数据：" + textStr.substr(0, 500));  // The whole text may have megabytes.
         PoolMessageManage::SetjsonData(nullptr);
     }
-    textStr.reset();
+    m_isParsed = true;
 }
 
 }  // namespace ZUroz

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -14,17 +13,18 @@ public:
 
     /// Reads the cached version and text, each only if its file exists. Nothing is parsed yet.
     void InitData();
-    /// Installs the schema of the server's version. The server's text is stored and used if the version has changed, or
-    /// if the cached text gives no schema.
+    /// Installs the schema that the server has sent. It is stored if its version or its text is new. An empty text
+    /// stands for the cached one.
     void UpdateMessage(std::string_view version, std::string_view text);
-    /// Writes the version in use and the pending text. A failure is shown to the player.
+    /// Writes the version and the text in use. A failure is shown to the player.
     void UpdateLocalMessageVersion();
-    /// Parses the pending text and drops it. A text that cannot be parsed leaves the decoder without a schema.
+    /// Parses a new text. One that cannot be parsed leaves the decoder without a schema.
     void DataFunc();
-    void SetMessageTxt(std::string text) { textStr = std::move(text); }
+    void SetMessageTxt(std::string text);
 
 private:
-    std::optional<std::string> textStr = "";  // waits to be parsed
+    std::string textStr;
+    bool m_isParsed = false;
 };
 
 }  // namespace ZUroz

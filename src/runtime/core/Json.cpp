@@ -125,7 +125,8 @@ static Json ParseJsonAs(std::string_view text) {
         });
     } catch (const json::exception& error) {
         const std::string_view what = error.what();  // "[json.exception. ...] parse error at line 1, column 2: ..."
-        throw ParseError("Broken JSON text: " + std::string(what.substr(what.find("] ") + 2)));
+        // Only the beginning, because it quotes the last token, which may be a string of megabytes.
+        throw ParseError("Broken JSON text: " + std::string(what.substr(what.find("] ") + 2, 500)));
     }
     if (root.is_null()) {
         throw ParseError("The JSON text holds nothing");

@@ -124,15 +124,19 @@ TEST_F(ConnectionThreads, AMessageThatCannotBeDecodedIsDroppedAlone) {
     EXPECT_TRUE(log.Contains("数组长度超过20000,检查下是不是协议不匹配了"));
 }
 
-TEST_F(ConnectionThreads, AFirstSchemaThatCannotBeUnpackedEndsTheConnection) {
+TEST_F(ConnectionThreads, ASchemaThatCannotBeUnpackedEndsTheConnection) {
     const wire::Bytes bad[] = {SchemaFrame("v1", Hex("01 02 03")), Frame(64401, Hex("01")),
-                               Frame(64401, Hex("02 76 7E 1F 8B"))};
-    for (const wire::Bytes& schema : bad) {
-        Connect(server);
-        server.Send(Join({schema, Frame(1, {2})}));
-        EXPECT_THAT(Take(1), ElementsAre("SocketError"));
+                               Frame(64401, Hex("02 76 7E 1F 8B")),
+                               SchemaFrame("v1", Gzip(std::string(17 << 20, ' ')))};
+    for (const char* when : {"before the first good schema", "after it"}) {
+        for (const wire::Bytes& schema : bad) {
+            Connect(server);
+            server.Send(Join({schema, Frame(1, {2})}));
+            EXPECT_THAT(Take(1), ElementsAre("SocketError")) << when;
+        }
+        ExpectReconnectWorks();
+        sockets.F_Close(false, false, true);
     }
-    ExpectReconnectWorks();
 }
 
 TEST_F(ConnectionThreads, AnEmptySchemaFrameStopsReadingButNotTheReportOfAHangUp) {

@@ -37,14 +37,31 @@ protected:
     const std::string versionFile = writable + "/messagever.txt", schemaFile = writable + "/messageLua.json";
 };
 
-TEST_F(SchemaCacheTest, TheCachedTextServesUntilTheVersionChanges) {
+TEST_F(SchemaCacheTest, TheServersTextIsUsedAndStoredEvenWithoutANewVersion) {
     EXPECT_EQ(StartAndReceive("a", Text(1)), 1);
     EXPECT_EQ(Files::ReadText(versionFile), "a");
-    EXPECT_EQ(StartAndReceive("a", Text(2)), 1);
-    PoolTxtData::Inst().UpdateMessage("a", Text(2));
-    EXPECT_EQ(Files::ReadText(schemaFile), Text(1));
-    EXPECT_EQ(StartAndReceive("b", Text(2)), 2);
-    EXPECT_EQ(StartAndReceive("b", ""), 2);
+    EXPECT_EQ(StartAndReceive("a", Text(2)), 2);
+    EXPECT_EQ(Files::ReadText(schemaFile), Text(2));
+    PoolTxtData::Inst().UpdateMessage("a", Text(3));
+    EXPECT_EQ(PoolMessageManage::jsonData()->FieldsOf(1).size(), 3u);
+    EXPECT_EQ(StartAndReceive("a", ""), 3);
+}
+
+TEST_F(SchemaCacheTest, AKnownTextIsNeitherStoredNorParsedAgain) {
+    StartAndReceive("a", Text(1));
+    Files::Delete(versionFile);
+    const auto schema = PoolMessageManage::jsonData();
+    PoolTxtData::Inst().UpdateMessage("a", Text(1));
+    EXPECT_EQ(PoolMessageManage::jsonData(), schema);
+    EXPECT_FALSE(Files::Exists(versionFile));
+}
+
+TEST_F(SchemaCacheTest, OnlyTheBeginningOfADamagedTextIsLogged) {
+    EXPECT_EQ(StartAndReceive("a", "[\"" + std::string(1 << 20, 'x')), -1);
+    EXPECT_TRUE(log.Contains("服务器协议json数据：[\"xxx"));
+    for (const runtime::LogLine& line : log.Lines()) {
+        EXPECT_LT(line.text.size(), 2000u);
+    }
 }
 
 TEST_F(SchemaCacheTest, AMissingOrDamagedTextIsReplacedByTheServers) {
