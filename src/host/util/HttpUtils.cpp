@@ -30,13 +30,6 @@ runtime::Steps AwaitRequest(std::shared_ptr<WebRequest> request, HttpUtils::Requ
     }
 }
 
-std::shared_ptr<WebRequest> ImageRequest(std::string_view url) {
-    runtime::HttpRequest request;
-    request.url = url;
-    request.maxBytes = HttpUtils::s_maxImageBytes;
-    return WebRequest::Create(std::move(request));
-}
-
 std::string FailureText(const runtime::HttpResponse& response) {
     return response.status < 400 ? response.error : "The server answered " + runtime::ToText(response.status) + ".";
 }
@@ -109,18 +102,18 @@ void HttpUtils::Get(std::string_view url, GetCallback actionResult, runtime::Val
 }
 
 void HttpUtils::GetTexture(std::string_view url, runtime::Delegate<void(runtime::Texture2D*)> actionResult) {
-    Send(ImageRequest(url), [actionResult](WebRequest& request) {
+    Send(WebRequest::GetImage(url), [actionResult](WebRequest& request) {
         if (actionResult) {
-            actionResult(request.AsTexture());
+            actionResult(request.TakeTexture());
         }
     });
 }
 
 void HttpUtils::GetTextureStr(std::string_view url,
                               runtime::Delegate<void(const std::string&, runtime::Texture2D*)> actionResult) {
-    Send(ImageRequest(url), [actionResult](WebRequest& request) {
+    Send(WebRequest::GetImage(url), [actionResult](WebRequest& request) {
         if (actionResult) {
-            actionResult(request.Url(), request.AsTexture());
+            actionResult(request.Url(), request.TakeTexture());
         }
     });
 }

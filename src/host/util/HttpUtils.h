@@ -32,9 +32,6 @@ public:
 
     // These requests return at once and call back after a failure too. Plain paths and "file://" addresses read files.
     void Get(std::string_view url, GetCallback actionResult, runtime::Value parm = {});
-    /// A longer image counts as a failure. Its address may come from another player, whose server could send without
-    /// end. Tests lower the limit.
-    static inline int64_t s_maxImageBytes = int64_t{256} << 20;
     /// The texture is null after a failure.
     void GetTexture(std::string_view url, runtime::Delegate<void(runtime::Texture2D*)> actionResult);
     void GetTextureStr(std::string_view url,

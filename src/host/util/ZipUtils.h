@@ -34,7 +34,7 @@ public:
 
     /// Empty input gives the empty string. Throws ParseError for data that is not gzip, is corrupt or is cut short,
     /// or that inflates to more than `maxSize` bytes.
-    static std::string UnCompressByGZip(std::span<const uint8_t> bytes, std::size_t maxSize = SIZE_MAX);
+    static std::string UnCompressByGZip(std::span<const uint8_t> bytes, std::size_t maxSize = std::size_t{256} << 20);
 };
 
 }  // namespace ZUroz

@@ -124,7 +124,8 @@ std::string CommonBridge::GetMD5(const std::vector<uint8_t>& bytes) {
 }
 
 std::string CommonBridge::ToFillInt(int32_t value, uint32_t digits) {
-    if (digits > INT32_MAX) {  // Lua passed a negative count, which would ask for gigabytes of zeros
+    constexpr uint32_t kMostDigits = 1000;
+    if (digits > kMostDigits) {  // A negative count from Lua would ask for gigabytes of zeros.
         throw runtime::ArgumentError("The number of digits is out of range.");
     }
     std::string text = runtime::ToText(value);

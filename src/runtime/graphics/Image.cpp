@@ -21,8 +21,8 @@ namespace {
 /// No file packs more pixels into a byte than this: a few hostile bytes cannot ask for much memory.
 constexpr uint64_t kMostPixelsPerByte = 8 * 1032;  // one bit each, deflated at best
 
-void CheckSize(uint64_t width, uint64_t height, std::size_t fileSize) {
-    if (width < 1 || height < 1 || width > kMaxImageSize || height > kMaxImageSize ||
+void CheckSize(uint64_t width, uint64_t height, uint64_t maxSize, std::size_t fileSize) {
+    if (width < 1 || height < 1 || width > maxSize || height > maxSize ||
         width * height / kMostPixelsPerByte > fileSize) {
         throw ParseError("An image of " + std::to_string(width) + " by " + std::to_string(height) +
                          " pixels cannot be read!");
@@ -103,7 +103,7 @@ bool ReadPngRows(PngJob& job) {
     return true;
 }
 
-Image DecodePng(std::span<const uint8_t> bytes) {
+Image DecodePng(std::span<const uint8_t> bytes, int32_t maxSize) {
     PngJob job;
     job.input = bytes;
     job.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, &job, &PngJob::Fail, &PngJob::Ignore);
@@ -113,7 +113,7 @@ Image DecodePng(std::span<const uint8_t> bytes) {
     }
     const uint32_t width = png_get_image_width(job.png, job.info);
     const uint32_t height = png_get_image_height(job.png, job.info);
-    CheckSize(width, height, bytes.size());
+    CheckSize(width, height, maxSize, bytes.size());
     const bool hasAlpha = (png_get_color_type(job.png, job.info) & PNG_COLOR_MASK_ALPHA) != 0 ||
                           png_get_valid(job.png, job.info, PNG_INFO_tRNS) != 0;
     job.image = Image(static_cast<int32_t>(width), static_cast<int32_t>(height));
@@ -198,13 +198,13 @@ bool ReadJpegRows(JpegReader& job) {
     return true;
 }
 
-Image DecodeJpeg(std::span<const uint8_t> bytes) {
+Image DecodeJpeg(std::span<const uint8_t> bytes, int32_t maxSize) {
     JpegReader job;
     job.error.Install(reinterpret_cast<jpeg_common_struct&>(job.info));
     if (!ReadJpegHead(job, bytes)) {
         throw ParseError(std::string("Broken JPEG image: ") + job.error.text);
     }
-    CheckSize(job.info.image_width, job.info.image_height, bytes.size());
+    CheckSize(job.info.image_width, job.info.image_height, maxSize, bytes.size());
     job.image = Image(static_cast<int32_t>(job.info.image_width), static_cast<int32_t>(job.info.image_height));
     job.image.hasAlpha = false;
     if (!ReadJpegRows(job)) {
@@ -254,12 +254,12 @@ void CheckPixelCount(const Image& image) {
 
 }  // namespace
 
-Image DecodeImage(std::span<const uint8_t> bytes) {
+Image DecodeImage(std::span<const uint8_t> bytes, int32_t maxSize) {
     if (bytes.size() >= 8 && png_sig_cmp(bytes.data(), 0, 8) == 0) {
-        return DecodePng(bytes);
+        return DecodePng(bytes, maxSize);
     }
     if (bytes.size() >= 3 && bytes[0] == 0xFF && bytes[1] == 0xD8 && bytes[2] == 0xFF) {
-        return DecodeJpeg(bytes);
+        return DecodeJpeg(bytes, maxSize);
     }
     throw ParseError("This is neither a PNG nor a JPEG image!");
 }

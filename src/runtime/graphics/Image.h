@@ -25,8 +25,8 @@ struct Image {
 };
 
 /// Decodes PNG or JPEG, detected by the first bytes. Throws ParseError for other formats, for corrupt data and for
-/// images larger than `kMaxImageSize`.
-Image DecodeImage(std::span<const uint8_t> bytes);
+/// images with a side above `maxSize`.
+Image DecodeImage(std::span<const uint8_t> bytes, int32_t maxSize = kMaxImageSize);
 std::vector<uint8_t> EncodePng(const Image& image);
 std::vector<uint8_t> EncodeJpeg(const Image& image, int quality = 75);
 

@@ -94,14 +94,13 @@ public:
             return left_ > 0;
         }
         received_ += static_cast<int64_t>(block.size());
-        if (request_.maxBytes > 0 && received_ > request_.maxBytes) {
-            throw IoError("The response is longer than " + ToText(request_.maxBytes) + " bytes.");
-        }
         if (request_.onBlock && response.status < 400) {
             if (!request_.onBlock(block)) {
                 refused_ = true;
                 return false;
             }
+        } else if (received_ > request_.maxBytes) {
+            throw IoError("The response is longer than " + ToText(request_.maxBytes) + " bytes.");
         } else {
             response.body.insert(response.body.end(), block.begin(), block.end());
         }

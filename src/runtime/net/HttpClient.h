@@ -29,7 +29,9 @@ struct HttpRequest {
     int32_t firstBlockMilliseconds = 0;
     std::optional<int64_t> rangeFrom;
     std::optional<int64_t> rangeTo;  // inclusive
-    int64_t maxBytes = 0;            // A longer body fails the request. 0: no limit
+    /// The default of `maxBytes`, so that a server that sends without end cannot fill the memory. Tests lower it.
+    static inline int64_t s_maxBytes = int64_t{256} << 20;
+    int64_t maxBytes = s_maxBytes;  // A longer `HttpResponse::body` fails the request.
     bool followRedirects = true;
     bool keepHttps = false;  // A redirect from https to http fails the request.
     bool useProxy = true;    // the one that the environment names

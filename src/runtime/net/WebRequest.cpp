@@ -31,8 +31,17 @@ struct WebRequest::Shared {
         return scheme != std::string_view::npos ? url.substr(0, url.find_first_of("/?#", scheme + 3)) : "";
     }
 
+    void DecodeBody() {
+        if (isImage && response.Ok()) {
+            const bool isRemote = text::EqualNoCase(Server().substr(0, 4), "http");
+            image = DecodeImage(response.body, isRemote ? kMaxWebImageSize : kMaxImageSize);
+        }
+    }
+
     HttpRequest request;
     HttpResponse response;
+    bool isImage = false;
+    Image image;
     std::atomic<bool> abort = false;
     std::atomic<bool> finished = false;
     std::atomic<float> progress = 0;
@@ -110,6 +119,7 @@ private:
             if (!shared->abort) {
                 try {
                     shared->response = Fetch(shared->request);
+                    shared->DecodeBody();
                 } catch (const std::exception& error) {
                     shared->response.error = error.what();
                 }
@@ -142,6 +152,12 @@ std::shared_ptr<WebRequest> WebRequest::Get(std::string_view url) {
     HttpRequest request;
     request.url = url;
     return Create(std::move(request));
+}
+
+std::shared_ptr<WebRequest> WebRequest::GetImage(std::string_view url) {
+    const std::shared_ptr<WebRequest> get = Get(url);
+    get->shared_->isImage = true;
+    return get;
 }
 
 std::shared_ptr<WebRequest> WebRequest::Head(std::string_view url) {
@@ -312,15 +328,9 @@ std::string WebRequest::Header(std::string_view name) const {
     return found == response_.headers.end() ? "" : found->second;
 }
 
-Texture2D* WebRequest::AsTexture() const {
-    if (!done_ || IsNetworkError() || IsHttpError()) {
-        return nullptr;
-    }
-    try {
-        return Texture2D::From(DecodeImage(response_.body));
-    } catch (const ParseError&) {
-        return nullptr;
-    }
+Texture2D* WebRequest::TakeTexture() {
+    const bool hasImage = done_ && !Failed() && !shared_->image.pixels.empty();
+    return hasImage ? Texture2D::From(std::exchange(shared_->image, {})) : nullptr;
 }
 
 Bundle* WebRequest::AsBundle() const {

@@ -26,6 +26,10 @@ public:
     /// replaced.
     static std::shared_ptr<WebRequest> Create(HttpRequest request);
     static std::shared_ptr<WebRequest> Get(std::string_view url);
+    /// For `TakeTexture`. The request fails if the body is no image, or one from the network with a side above this
+    /// size: a few bytes from a stranger could otherwise take up a gigabyte.
+    static constexpr int32_t kMaxWebImageSize = 4096;
+    static std::shared_ptr<WebRequest> GetImage(std::string_view url);
     static std::shared_ptr<WebRequest> Head(std::string_view url);
     static std::shared_ptr<WebRequest> Post(std::string_view url, std::vector<uint8_t> body,
                                             std::string_view contentType);
@@ -66,8 +70,8 @@ public:
     /// The body in UTF-8, converted from the character set that the response declares.
     std::string Text() const;
     std::string Header(std::string_view name) const;
-    /// Decodes the body as an image. Returns null if it is not one.
-    Texture2D* AsTexture() const;
+    /// The image of a `GetImage` as a new texture. Null if the request failed or the image has been taken.
+    Texture2D* TakeTexture();
     /// The body as a new bundle, which the caller must unload. Null when the request failed or the body is no bundle.
     Bundle* AsBundle() const;
     /// The body as a new clip. Null if it is not a WAV, Ogg or FLAC file.

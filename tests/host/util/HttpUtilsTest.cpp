@@ -70,15 +70,15 @@ TEST_F(HttpUtilsThreadsTest, RequestsCallBackAfterSuccessAndFailure) {
     EXPECT_EQ(NextAnswer(), writable + "/image.png 3");
     http.GetTextureStr(server.Url("/missing"), onTexture);
     EXPECT_EQ(NextAnswer(), server.Url("/missing") + " null");
+}
 
-    const std::vector<uint8_t> image = runtime::EncodePng(runtime::Image(3, 2));
-    Serve("/image", {image.begin(), image.end()});
-    const runtime::ScopedAssign limit(HttpUtils::s_maxImageBytes, std::ssize(image));
-    http.GetTextureStr(server.Url("/image"), onTexture);
-    EXPECT_EQ(NextAnswer(), server.Url("/image") + " 3");
-    --HttpUtils::s_maxImageBytes;
-    http.GetTextureStr(server.Url("/image"), onTexture);
-    EXPECT_EQ(NextAnswer(), server.Url("/image") + " null");
+TEST_F(HttpUtilsThreadsTest, AnAnswerWithoutEndFails) {
+    const runtime::ScopedAssign<int64_t> limit(runtime::HttpRequest::s_maxBytes, 4);
+    Serve("/long", "12345");
+    for (const char* path : {"/ok", "/long"}) {
+        http.Post(server.Url(path), std::vector<WebRequest::FormField>(), Record());
+        EXPECT_EQ(NextAnswer(), path == std::string("/ok") ? "body" : "failed");
+    }
 }
 
 TEST_F(HttpUtilsThreadsTest, ADownloadSucceedsOnlyWhenItsFileIsStored) {

@@ -9,7 +9,7 @@
 #include "app/startup/FirstMeet.h"
 #include "runtime/core/Encoding.h"
 #include "runtime/platform/DesktopPlugin.h"
-#include "tests/support/HostFixture.h"
+#include "tests/support/GameServerFixture.h"
 #include "tests/support/PluginRecorder.h"
 #include "tests/support/TestLua.h"
 #include "tests/support/TestServer.h"
@@ -74,8 +74,15 @@ TEST_F(CommonBridgeTest, UnzipsAnAnswerThatIsSentAsBytesOrAsText) {
         Serve("/", body, "text/plain; charset=utf-8");
         EXPECT_THAT(Await(request), ElementsAre("LuaHttpManager.OnHttpResponse(1, abc)"));
     }
-    Serve("/", zipped.substr(0, 15));
-    EXPECT_THAT(Await(request), ElementsAre("LuaHttpManager.OnHttpError(1)"));
+    std::string bomb;  // 257 parts of a megabyte each
+    const wire::Bytes part = wire::Gzip(std::string(1 << 20, 'x'));
+    while (bomb.size() < 257 * part.size()) {
+        bomb.append(part.begin(), part.end());
+    }
+    for (const std::string& bad : {zipped.substr(0, 15), bomb}) {
+        Serve("/", bad);
+        EXPECT_THAT(Await(request), ElementsAre("LuaHttpManager.OnHttpError(1)"));
+    }
 }
 
 TEST_F(CommonBridgeTest, DropsAnAnswerThatArrivesWhileLuaIsRebooted) {
@@ -166,6 +173,7 @@ TEST_F(CommonBridgeTest, TheTextAndNumberHelpers) {
         EXPECT_EQ(Show(std::string("Common.") + call), result) << call;
     }
     EXPECT_NE(lua.ErrorOf("Common.ToFillInt(1, -1)"), "");
+    EXPECT_NE(lua.ErrorOf("Common.ToFillInt(1, 2147483647)"), "");
 
     for (const char* text : {"1", " -1,234.5e+3 ", ".5", "5.", "12-", "(¤3)", "-¤ 3", "3 ¤", "NaN", "-Infinity"}) {
         EXPECT_TRUE(CommonBridge::TryParseDouble(text)) << text;

@@ -14,8 +14,10 @@
 #include "runtime/core/Log.h"
 #include "runtime/frame/FrameLoop.h"
 #include "runtime/graphics/Texture.h"
+#include "runtime/platform/Files.h"
 #include "runtime/scene/Node.h"
 #include "runtime/scene/Routine.h"
+#include "tests/support/Allocations.h"
 #include "tests/support/TestServer.h"
 
 namespace runtime {
@@ -91,21 +93,34 @@ TEST_F(WebRequestThreads, TellsErrorsApart) {
     ASSERT_TRUE(DeliverUntil([&] { return missing->Done() && refused->Done(); }));
     EXPECT_TRUE(missing->IsHttpError() && !missing->IsNetworkError() && !missing->Error().empty());
     EXPECT_TRUE(!refused->IsHttpError() && refused->IsNetworkError() && !refused->Error().empty());
-    EXPECT_EQ(missing->AsTexture(), nullptr);
 }
 
-TEST_F(WebRequestThreads, ReadsPictures) {
-    const std::vector<uint8_t> png = EncodePng(Image(3, 2));
-    server_.Set("/picture", {.body = {png.begin(), png.end()}, .headers = {}});
-    const auto picture = WebRequest::Get(server_.Url("/picture"));
-    const auto text = WebRequest::Get(server_.Url("/text"));
-    picture->Send();
-    text->Send();
-    ASSERT_TRUE(DeliverUntil([&] { return picture->Done() && text->Done(); }));
-    const Ref<Texture2D> texture = picture->AsTexture();
-    ASSERT_TRUE(texture);
-    EXPECT_EQ(texture->Width(), 3);
-    EXPECT_EQ(text->AsTexture(), nullptr);
+TEST_F(WebRequestThreads, DecodesImagesAwayFromTheMainThreadAndOnlyUpToALimit) {
+    const auto load = [this](const std::string& url) -> Texture2D* {
+        const auto request = WebRequest::GetImage(url);
+        request->Send();
+        EXPECT_TRUE(DeliverUntil([&] { return request->Done(); }));
+        Texture2D* texture = request->TakeTexture();
+        EXPECT_EQ(request->Failed(), texture == nullptr);
+        EXPECT_EQ(request->TakeTexture(), nullptr);
+        return texture;
+    };
+    const int32_t limit = WebRequest::kMaxWebImageSize;
+    const std::string file = Files::PersistentFolder() + "/wide.png";
+    Files::Write(file, EncodePng(Image(limit + 1, 1)));
+    for (const auto& [width, height] : {std::pair(limit, 100), std::pair(limit + 1, 1), std::pair(1, limit + 1)}) {
+        const std::vector<uint8_t> png = EncodePng(Image(width, height));
+        server_.Set("/image", {.body = {png.begin(), png.end()}});
+        const Allocations allocations;
+        const Ref<Texture2D> texture = load(server_.Url("/image"));
+        EXPECT_EQ(static_cast<bool>(texture), width <= limit && height <= limit);
+        EXPECT_LT(allocations.Largest(), 100'000u);
+    }
+    EXPECT_EQ(load(file)->Width(), limit + 1);
+    EXPECT_EQ(load("file://" + file)->Width(), limit + 1);
+    EXPECT_EQ(load(server_.Url("/text")), nullptr);
+    EXPECT_EQ(load(server_.Url("/missing")), nullptr);
+    Files::Delete(file);
 }
 
 TEST_F(WebRequestThreads, PostsForms) {
