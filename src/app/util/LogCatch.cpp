@@ -29,7 +29,7 @@ constexpr int64_t kReportedErrors = 3;
 runtime::Steps OnHttpBack(std::shared_ptr<runtime::WebRequest> request) {
     request->Send();
     co_yield runtime::UntilDone(request);
-    runtime::Log::Error(request->Text());
+    runtime::Log::Error(HideSecrets(request->Text()));
 }
 
 bool AllCornersTouched() {

@@ -238,7 +238,7 @@ int64_t HttpUtils::GetFileContentLength(std::string_view url) {
         if (length) {
             return *length;
         }
-        runtime::Log::Error(std::string(url) + ": " + FailureText(response));
+        runtime::Log::Error(HideSecrets(url) + ": " + FailureText(response));
     } catch (const runtime::NotSupportedError& error) {
         runtime::Log::Error(error.what());
     }

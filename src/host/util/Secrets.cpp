@@ -6,7 +6,9 @@
 namespace ZUroz {
 namespace {
 
-constexpr std::string_view kSecretNames[] = {"login_token", "purchase_data", "store_data"};
+/// A name that contains one of these, in any case, has a secret value.
+constexpr std::string_view kSecretWords[] = {"token",   "password", "passwd",        "pwd",       "secret",
+                                             "session", "ticket",   "purchase_data", "store_data"};
 
 /// The bytes of a value, without the quotes of a string.
 struct SecretRange {
@@ -53,6 +55,12 @@ struct EscapedJson {
     }
 };
 
+/// Returns the end of the name that contains the position. Names in form data may be URL-encoded.
+std::size_t EndOfName(std::string_view text, std::size_t at) {
+    const std::string_view rest = text.substr(at, text.find_first_of("=&\"\\ \t\r\n,;:?/(){}<>", at) - at);
+    return at + std::min(rest.find("%22"), rest.size());
+}
+
 /// Finds the value of the name that ends at `at`. Returns nothing when the name is not used as a key there.
 std::optional<SecretRange> FindSecretValue(std::string_view text, std::size_t at) {
     const auto skip = [text](std::string_view characters, std::size_t from) {
@@ -78,21 +86,24 @@ std::optional<SecretRange> FindSecretValue(std::string_view text, std::size_t at
 }  // namespace
 
 std::string HideSecrets(std::string_view text) {
-    // Every logged error passes through here, and nearly none names a secret.
-    if (std::ranges::none_of(kSecretNames, [text](std::string_view name) { return text.find(name) != text.npos; })) {
+    std::string lower(text);
+    std::ranges::transform(text, lower.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c; });
+    // Every logged error passes through here, and few name a secret.
+    if (std::ranges::none_of(kSecretWords, [&](std::string_view word) { return lower.find(word) != lower.npos; })) {
         return std::string(text);
     }
     std::string result;
     std::size_t copied = 0;
-    for (std::size_t at = 0; at < text.size(); at = std::max(at + 1, copied)) {
-        for (const std::string_view name : kSecretNames) {
-            if (!text.substr(at).starts_with(name)) {
-                continue;
-            }
-            if (const std::optional<SecretRange> value = FindSecretValue(text, at + name.size())) {
-                result.append(text.substr(copied, value->begin - copied)).append("***");
-                copied = value->end;
-            }
+    for (std::size_t at = 0; at < text.size();) {
+        const std::string_view rest = std::string_view(lower).substr(at);
+        if (std::ranges::none_of(kSecretWords, [rest](std::string_view word) { return rest.starts_with(word); })) {
+            ++at;
+            continue;
+        }
+        at = EndOfName(text, at);
+        if (const std::optional<SecretRange> value = FindSecretValue(text, at)) {
+            result.append(text.substr(copied, value->begin - copied)).append("***");
+            at = copied = value->end;
         }
     }
     return result.append(text.substr(copied));

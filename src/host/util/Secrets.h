@@ -5,9 +5,9 @@
 
 namespace ZUroz {
 
-/// Returns the text with the values of "login_token", "purchase_data" and "store_data" replaced by "***", for log lines
-/// that quote a post, a response or an SDK result. The names are found in JSON, in JSON that is quoted inside a JSON
-/// string, and in form data.
+/// Returns the text with the values of tokens, passwords, receipts and the like replaced by "***", for log lines that
+/// quote an address, a post, a response or an SDK result. Their names are found in JSON, in JSON that is quoted inside
+/// a JSON string, and in form data.
 std::string HideSecrets(std::string_view text);
 
 }  // namespace ZUroz

@@ -69,6 +69,11 @@ TEST(Secrets, OnlyTheValuesAreHidden) {
         {R"({"login_token":"cut sho)", R"({"login_token":"***)"},
         {"a=1&login_token=x%3D&store_data=y", "a=1&login_token=***&store_data=***"},
         {"d=%7B%22login_token%22%3A%22x%22%7D&n=2", "d=%7B%22login_token%22%3A***&n=2"},
+        {R"({"accessToken":"x","PWD":1,"n":2,"session":{"id":3}})",
+         R"({"accessToken":"***","PWD":***,"n":2,"session":***})"},
+        {"http://host/login?user=me&password=x&session_id=y", "http://host/login?user=me&password=***&session_id=***"},
+        {"d=%7B%22ticketNo%22%3A1%7D&user%5Bpasswd%5D=x", "d=%7B%22ticketNo%22%3A***&user%5Bpasswd%5D=***"},
+        {"The session has ended, secrets=x", "The session has ended, secrets=***"},
         {R"(no login_token in ["store_data",1])", R"(no login_token in ["store_data",1])"},
     };
     for (const auto& [text, expected] : cases) {
