@@ -1,7 +1,6 @@
 // The Lua module that loads images from web addresses, such as the portraits in a list of players. An image stays
 // cached while a request for its address is outstanding, and can be kept as a JPEG file in the writable folder.
 
-#include <algorithm>
 #include <unordered_map>
 
 #include "host/util/FileUtils.h"
@@ -30,14 +29,14 @@ public:
     void Load(const std::string& url, int32_t loadType) {
         ++askLoadCountDic[url];
         const std::string fileName = url.substr(url.rfind('/') + 1);
-        if (loadType != kMemoryOnly && IsSafeCopyName(fileName)) {
+        if (loadType != kMemoryOnly && MayBeCopyName(fileName)) {
             if (loadType == kPreferLocalCopy && runtime::Files::Exists(CopyFolder() + fileName)) {
                 Fetch(url, CopyFolder() + fileName);
                 return;
             }
             needLoadTextureDic[url] = fileName;
         }
-        if (loadType != kAlwaysDownload && Find(url) != nullptr) {
+        if (loadType != kAlwaysDownload && Contains(url)) {
             ZUroz::CsCallLuaMgr::DoLoadTextureCompleteFunc(url);
         } else {
             Fetch(url, url);
@@ -57,7 +56,7 @@ public:
         loadTextureDic.erase(url);
     }
 
-    /// An address whose download failed is cached without a texture. The next request for it downloads again.
+    /// An address whose download failed is cached without a texture.
     bool Contains(const std::string& url) const { return loadTextureDic.contains(url); }
     Texture2D* Find(const std::string& url) const {
         const auto found = loadTextureDic.find(url);
@@ -70,18 +69,12 @@ private:
 
     static std::string CopyFolder() { return runtime::Files::PersistentFolder() + "/"; }
 
-    /// The address names the copy, so it must not be able to take the place of one of the client's own files or
-    /// folders. The folders of downloaded resources have the same names as those of the package.
-    static bool IsSafeCopyName(const std::string& name) {
-        constexpr std::string_view kOwnEndings[] = {".zip", ".dll", ".txt", ".json", ".qz", ".a"};
-        constexpr std::string_view kOwnNames[] = {".",        "..",      "32",       "64",       "cc",
-                                                  "cchannel", "clog",    "data",     "download", "luabind",
-                                                  "nlib_raw", "scripts", "settings", "storage"};
-        const std::string lower = runtime::text::ToLower(name);
-        return !name.empty() && name.find_first_of(std::string_view("\\\0", 2)) == std::string::npos &&
-               std::ranges::find(kOwnNames, lower) == std::end(kOwnNames) &&
-               std::ranges::none_of(kOwnEndings, [&](std::string_view ending) { return lower.ends_with(ending); }) &&
-               !runtime::Files::FolderExists(runtime::Files::StreamingFolder() + "/" + name);
+    /// The address names the copy, so it must not be able to take the place of a file or folder that the client needs,
+    /// not even of one that a later release brings. None of these ends like an image.
+    static bool MayBeCopyName(const std::string& name) {
+        const std::string path = runtime::text::ToLower(name.substr(0, name.find('?')));
+        return name.find_first_of(std::string_view("\\\0", 2)) == std::string::npos &&
+               (path.ends_with(".png") || path.ends_with(".jpg") || path.ends_with(".jpeg"));
     }
 
     /// Reads `source`, which is the address itself or its local copy, and caches the result under the address. A

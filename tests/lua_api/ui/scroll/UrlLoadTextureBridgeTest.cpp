@@ -84,14 +84,17 @@ TEST_F(UrlLoadTextureBridgeTest, AnAddressCannotOverwriteTheClientsFilesAndAFail
     lua.Run("T.StopLoadCompleteByUrl(url); T.StopLoadCompleteByUrl(missing)");
 }
 
-TEST_F(UrlLoadTextureBridgeTest, AFailedDownloadIsRepeatedAtTheNextRequest) {
-    lua.Run("url = '" + server.Url("/f/portrait.png") + "'; T.LoadTextureByUrl(url, 0)");
+TEST_F(UrlLoadTextureBridgeTest, ADeadAddressIsAskedAgainOnlyAfterItsLastRequestIsWithdrawn) {
+    lua.Run("url = '" + server.Url("/f/portrait.png") + "'; T.LoadTextureByUrl(url, 1)");
     WaitForCompletions(1);
     Serve("/f/portrait.png");
-    lua.Run("T.LoadTextureByUrl(url, 0)");
-    WaitForCompletions(2);
+    lua.Run("T.LoadTextureByUrl(url, 0); T.LoadTextureByUrl(url, 1)");
+    EXPECT_EQ(lua.Eval<int32_t>("#done"), 3);
+    EXPECT_EQ(server.Requests().size(), 1u);
+    lua.Run("for i = 1, 3 do T.StopLoadAndDestoryByUrl(url) end T.LoadTextureByUrl(url, 0)");
+    WaitForCompletions(4);
     EXPECT_EQ(lua.Eval<int32_t>("T.GetTextureWidthByUrl(url)"), 8);
-    lua.Run("T.StopLoadAndDestoryByUrl(url); T.StopLoadAndDestoryByUrl(url)");
+    lua.Run("T.StopLoadAndDestoryByUrl(url)");
 }
 
 TEST_F(UrlLoadTextureBridgeTest, AnAddressCannotOverwriteThePlayersSettings) {
@@ -107,18 +110,24 @@ TEST_F(UrlLoadTextureBridgeTest, AnAddressCannotOverwriteThePlayersSettings) {
     runtime::Settings::Reset();
 }
 
-TEST_F(UrlLoadTextureBridgeTest, AnAddressCannotTakeThePlaceOfAFolderThatTheClientWillNeed) {
-    const std::string resources = Files::StreamingFolder() + "/bytes";
-    Files::MakeFolder(resources);
+TEST_F(UrlLoadTextureBridgeTest, OnlyACopyThatIsNamedLikeAnImageIsStored) {
+    const struct {
+        std::string path, query, file;
+        bool stored;
+    } cases[] = {{"/e/bytes", "", "bytes", false},
+                 {"/e/portrait.png", "?x=/64", "64", false},
+                 {"/e/Portrait.JPG", "", "Portrait.JPG", true},
+                 {"/e/portrait.png", "?x=1", "portrait.png?x=1", true}};
     int count = 0;
-    for (const char* name : {"bytes", "64"}) {
-        Serve(std::string("/e/") + name);
-        lua.Run("T.LoadTextureByUrl(url, 2)");
+    for (const auto& [path, query, name, stored] : cases) {
+        Serve(path);
+        lua.Run("url = url .. '" + query + "'; T.LoadTextureByUrl(url, 2)");
         WaitForCompletions(++count);
         lua.Run("T.StopLoadCompleteByUrl(url)");
-        EXPECT_FALSE(Files::Exists(Files::PersistentFolder() + "/" + name)) << name;
+        const std::string file = Files::PersistentFolder() + "/" + name;
+        EXPECT_EQ(Files::Exists(file), stored) << name;
+        Files::Delete(file);
     }
-    Files::DeleteFolder(resources);
 }
 
 TEST_F(UrlLoadTextureBridgeTest, ARequestThatIsWithdrawnWhileItLoadsIsNotReported) {
