@@ -240,6 +240,34 @@ TEST_F(CenteringTest, NewContentDoesNotStopTheWayToASelectedItem) {
     EXPECT_NEAR(Scrolled(), 400, 0.01);
 }
 
+TEST_F(CenteringTest, TheWayToASelectedItemEndsAtTheLastItemIfTheListGetsShorter) {
+    MakeList(10);
+    view->KeepContentInView();
+    content->ChildAt(9)->Add<UICenterOnSelect>()->OnItemSelect();
+    Frames(2, 0.005);
+    while (content->ChildCount() > 7) {
+        Destroy(content->ChildAt(7));
+    }
+    view->KeepContentInView();
+    EXPECT_LT(Scrolled(), 200);
+    Settle();
+    EXPECT_NEAR(Scrolled(), 400, 0.01);
+}
+
+TEST_F(CenteringTest, AnItemThatIsSelectedWhileTheListSpringsBackIsCentred) {
+    MakeList(10);
+    Grab({0, -1});
+    DragBy({0, -150});
+    Release();
+    Frames(20, 0.005);
+    Tap();
+    EXPECT_LT(Scrolled(), -10);
+    content->ChildAt(5)->Add<UICenterOnSelect>()->OnItemSelect();
+    Frames(2, 0.001);
+    Settle();
+    EXPECT_NEAR(Scrolled(), 400, 0.01);
+}
+
 TEST_F(CenteringTest, ASelectionWaitsForItsDelayAndCanBeStopped) {
     MakeList(10);
     auto* select = content->ChildAt(5)->Add<UICenterOnSelect>();

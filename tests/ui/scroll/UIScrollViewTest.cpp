@@ -216,6 +216,67 @@ TEST_F(UIScrollViewTest, AGridThatLeavesOutItsHiddenChildrenStaysInView) {
     EXPECT_NEAR(Scrolled(), 0, 0.01);
 }
 
+TEST_F(UIScrollViewTest, AListThatGetsShortInTheHandReturnsToItsPlace) {
+    for (const bool disableDragIfFits : {false, true}) {
+        for (const float pull : {-60.f, -150.f}) {
+            MakeList(10);
+            view->disableDragIfFits = disableDragIfFits;
+            view->KeepContentInView();
+            Grab({0, -1});
+            DragBy({0, pull});
+            while (content->ChildCount() > 2) {
+                Destroy(content->ChildAt(2));
+            }
+            view->KeepContentInView();
+            Release();
+            Settle();
+            EXPECT_NEAR(Scrolled(), 0, 0.01) << pull;
+            EXPECT_EQ(events, "started finished stopped ");
+            Destroy(&clip->GetNode());
+        }
+    }
+}
+
+TEST_F(UIScrollViewTest, AListThatIsHiddenWhileItIsPulledIsInViewWhenItIsShownAgain) {
+    MakeList(10);
+    Grab({0, -1});
+    DragBy({0, -100});
+    Frames(20, 0.1);
+    view->GetNode().SetActive(false);
+    view->GetNode().SetActive(true);
+    Settle();
+    EXPECT_NEAR(Scrolled(), 0, 0.01);
+}
+
+TEST_F(UIScrollViewTest, ALayoutLeavesTheListWhereAScriptHasScrolledIt) {
+    MakeList(10);
+    auto* grid = content->Add<UIGrid>();
+    grid->arrangement = UIEnum::eArrangement::eVertical;
+    grid->cellHeight = 100;
+    Frames(2);
+    for (const float scrolled : {-100.f, 350.f, 800.f}) {
+        view->MoveRelative({0, scrolled - Scrolled(), 0});
+        grid->Reposition();
+        Frames(2);
+        EXPECT_NEAR(Scrolled(), scrolled, 0.01);
+    }
+}
+
+TEST_F(UIScrollViewTest, ADivisionByZeroDoesNotLoseTheList) {
+    constexpr float kNaN = std::numeric_limits<float>::quiet_NaN();
+    MakeList(10);
+    view->MoveRelative({0, 300, 0});
+    view->SetDragAmountAndUpdate(kNaN, kNaN);
+    EXPECT_NEAR(Scrolled(), 0, 0.01);
+    view->MoveRelative({0, kNaN, 0});
+    view->MoveRelative({0, -std::numeric_limits<float>::infinity(), 0});
+    SpringPanel::Begin(clip->GetNode(), {0, kNaN, 0}, 8);
+    Settle();
+    view->MoveRelative({0, 300, 0});
+    EXPECT_NEAR(Scrolled(), 300, 0.01);
+    EXPECT_NEAR(clip->clipOffset().y, -300, 0.01);
+}
+
 TEST_F(UIScrollViewTest, ATapBringsChangedContentBackButNotToTheTargetOfAnOldSpring) {
     MakeList(10);
     SpringPanel::Begin(clip->GetNode(), {0, 700, 0}, 8);

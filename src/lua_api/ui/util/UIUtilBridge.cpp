@@ -185,8 +185,7 @@ struct UIUtilBridge {
         UIPanel& panel = Require(node.Get<UIPanel>(), "UIPanel on the node");
         Transform& transform = node.Transform();
         const float shift = UISpace::Convert(Vec3{}, &GetNode(findId, index).Transform(), &transform).y + itemOffset;
-        panel.SetclipOffset(panel.clipOffset() + Vec2{0, shift});
-        transform.SetLocalPosition(transform.LocalPosition() - Vec3{0, shift, 0});
+        panel.ScrollTo(transform.LocalPosition() - Vec3{0, shift, 0});
         if (auto* view = node.Get<UIScrollView>()) {
             view->RestrictWithinBounds(true, view->canMoveHorizontally(), view->canMoveVertically());
         }

@@ -45,15 +45,16 @@ void SpringPanel::AdvanceTowardsPosition() {
     Vec3 after = WgtMath::SpringLerpVec3(before, target, strength, deltaTime);
     // Far from the origin, the last steps are smaller than a float can represent, and the spring would never arrive.
     const bool isStuck = after == before && WgtMath::SpringLerpStrength(strength, deltaTime) > 0;
-    const bool hasArrived = Dot(after - target, after - target) < 0.01f || isStuck;
+    // The negation also ends the way to a target that is not a number.
+    const bool hasArrived = !(Dot(after - target, after - target) >= 0.01f) || isStuck;
     if (hasArrived) {
         after = target;
         SetEnabled(false);
     }
-    Transform().SetLocalPosition(m_position = after);
     if (auto* panel = GetNode().Get<UIPanel>()) {
-        panel->SetclipOffset(panel->clipOffset() - Vec2{after.x - before.x, after.y - before.y});
+        panel->ScrollTo(after);
     }
+    m_position = Transform().LocalPosition();
     if (auto* view = GetNode().Get<UIScrollView>()) {
         view->UpdateScrollbars(false);
     }

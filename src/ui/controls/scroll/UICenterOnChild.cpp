@@ -51,16 +51,14 @@ void UICenterOnChild::LateUpdate() {
     }
     if (hasPage) {
         mHasCentered = Length(OffsetFromCenter(mCenteredObject->Transform())) < 1;
-    } else if (mCenteredObject.WasSet()) {
-        Recenter();
-    } else {
-        CollectCandidates();
-        runtime::Transform* page = ChooseCandidate({});
-        if (page != nullptr && (mHasCentered || !IsInView(*page))) {
-            CenterOnTranform(page);
-        } else if (page != nullptr) {  // The list was filled after its start, and stays where it is.
-            mCenteredObject = &page->GetNode();
-        }
+        return;
+    }
+    CollectCandidates();
+    runtime::Transform* page = ChooseCandidate({});
+    if (mCenteredObject.WasSet() || (page != nullptr && (mHasCentered || !IsInView(*page)))) {
+        CenterOnTranform(page);
+    } else if (page != nullptr) {  // The list was filled after its start, and stays where it is.
+        mCenteredObject = &page->GetNode();
     }
 }
 
@@ -98,7 +96,8 @@ void UICenterOnChild::Recenter() {
 }
 
 void UICenterOnChild::FollowPage() {
-    if (CanCenter()) {
+    // A list that has not been centred yet stays where the template has it.
+    if ((mHasCentered || (mScrollView && mScrollView->HasScrolled())) && CanCenter()) {
         const runtime::Transform& panel = mScrollView->Transform();
         const auto* spring = panel.GetNode().Get<SpringPanel>();
         const Vec3 target = spring != nullptr && spring->Enabled() ? spring->target : panel.LocalPosition();
@@ -123,8 +122,8 @@ Vec3 UICenterOnChild::PanelCenter() const {
 
 Vec3 UICenterOnChild::OffsetFromCenter(const runtime::Transform& page) const {
     const runtime::Transform& panel = mScrollView->Transform();
-    const Vec3 offset = UISpace::Convert(Vec3{}, &page, &panel) - UISpace::ToLocal(panel, PanelCenter());
-    return mScrollView->AlongMovableAxes({offset.x, offset.y});
+    return mScrollView->AlongMovableAxes(UISpace::Convert(Vec3{}, &page, &panel) -
+                                         UISpace::ToLocal(panel, PanelCenter()));
 }
 
 bool UICenterOnChild::IsInView(const runtime::Transform& page) const {

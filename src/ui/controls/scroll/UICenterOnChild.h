@@ -15,8 +15,6 @@ using OnCenterCallback = runtime::Delegate<void(runtime::Node* centered)>;
 class UICenterOnChild : public StreamDataBehaviour {
 public:
     runtime::Node* centeredObject() const { return mCenteredObject.Get(); }
-    /// Whether the view has been centred on a page. If the list was filled after its start, that may wait for a drag.
-    bool HasCentered() const { return mHasCentered; }
     /// Centres the child that the view is heading for, or the neighbouring one after a swipe.
     void Recenter();
     /// Centres the child that a running spring is heading for, or the nearest one. The view calls it when its content
@@ -61,6 +59,7 @@ private:
 
     runtime::Ref<UIScrollView> mScrollView;
     runtime::Ref<runtime::Node> mCenteredObject;
+    /// The view has been centred on a page. A list that is filled after its start waits for a drag with that.
     bool mHasCentered = false;
     /// It is valid only while a page is chosen, and is kept for its capacity.
     std::vector<runtime::Transform*> mCandidates;

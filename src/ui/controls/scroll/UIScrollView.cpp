@@ -104,7 +104,10 @@ void UIScrollView::Start() {
 
 void UIScrollView::OnDisable() {
     std::erase(list(), this);
-    mPressed = false;
+    if (IsHeld()) {
+        mMotion = Motion::eCoasting;
+        BringBackLater();
+    }
 }
 
 // Measurements.
@@ -145,7 +148,7 @@ Vec3 UIScrollView::MovementFactors() const {
     return {};
 }
 
-Vec3 UIScrollView::AlongMovableAxes(Vec2 offset) const {
+Vec3 UIScrollView::AlongMovableAxes(Vec3 offset) const {
     return {canMoveHorizontally() ? offset.x : 0, canMoveVertically() ? offset.y : 0, 0};
 }
 
@@ -178,23 +181,25 @@ bool UIScrollView::shouldMove() {
            (canMoveVertically() && overflows(content.Min().y, content.Max().y, clip.y, clip.w, Screen::Height()));
 }
 
+bool UIScrollView::HasPages() const {
+    return centerOnChild && centerOnChild->Enabled();
+}
+
 bool UIScrollView::IsRestricted() const {
     return restrictWithinPanel && mPanel && mPanel->clipping() != UIEnum::eClipping::eNone;
 }
 
-Vec3 UIScrollView::ConstrainOffset(Vec3 movement) {
-    if (!mPanel) {
-        return {};
-    }
-    const Bounds content = bounds();
-    const Vec3 min = content.Min() + movement, max = content.Max() + movement;
-    return mPanel->CalculateConstrainOffset({min.x, min.y}, {max.x, max.y});
+Vec3 UIScrollView::ConstrainOffset(const Bounds& content) const {
+    const Vec3 min = content.Min(), max = content.Max();
+    return mPanel ? mPanel->CalculateConstrainOffset({min.x, min.y}, {max.x, max.y}) : Vec3{};
 }
 
-Vec2 UIScrollView::ClipCenterAt(const Bounds& content, Vec2 amount) const {
-    const Vec2 inset = mPanel->GetViewSize() * 0.5f - SoftBorder();
-    return {MathEx::LerpNumber(content.Min().x + inset.x, content.Max().x - inset.x, amount.x),
-            MathEx::LerpNumber(content.Max().y - inset.y, content.Min().y + inset.y, amount.y)};
+Vec3 UIScrollView::OffsetToDragAmount(const Bounds& content, Vec2 amount) const {
+    const Vec4 clip = mPanel->finalClipRegion();
+    const Vec2 inset = Vec2{clip.z, clip.w} * 0.5f - SoftBorder();
+    return AlongMovableAxes(
+        {clip.x - MathEx::LerpNumber(content.Min().x + inset.x, content.Max().x - inset.x, amount.x),
+         clip.y - MathEx::LerpNumber(content.Max().y - inset.y, content.Min().y + inset.y, amount.y), 0});
 }
 
 Vec2 UIScrollView::PivotAmount() const {
@@ -204,12 +209,15 @@ Vec2 UIScrollView::PivotAmount() const {
 
 // Moving the content.
 
+Vec3 UIScrollView::OnWholeUnits(Vec3 position) {
+    return {std::nearbyint(position.x), std::nearbyint(position.y), position.z};
+}
+
 void UIScrollView::MoveRelative(Vec3 localOffset) {
-    Transform().SetLocalPosition(Transform().LocalPosition() + localOffset);
-    if (mPanel) {
-        mPanel->SetclipOffset(mPanel->clipOffset() - Vec2{localOffset.x, localOffset.y});
+    if (FindPanel() != nullptr) {
+        mPanel->ScrollTo(Transform().LocalPosition() + localOffset);
+        UpdateScrollbars(false);
     }
-    UpdateScrollbars(false);
 }
 
 void UIScrollView::MoveAbsolute(Vec3 worldOffset) {
@@ -219,60 +227,89 @@ void UIScrollView::MoveAbsolute(Vec3 worldOffset) {
 }
 
 bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vertical) {
-    const Vec3 offset = ConstrainOffset();
-    const Vec3 constraint{horizontal ? offset.x : 0, vertical ? offset.y : 0, 0};
-    if (!(Dot(constraint, constraint) > 0.1f)) {
+    const Vec3 offset = ConstrainOffset(bounds());
+    return MoveIntoView({horizontal ? offset.x : 0, vertical ? offset.y : 0, 0}, instant);
+}
+
+bool UIScrollView::MoveIntoView(Vec3 offset, bool instant) {
+    if (!(Dot(offset, offset) > 0.1f)) {
         return false;
     }
     if (!instant && dragEffect == UIEnum::eDragEffect::eMomentumAndSpring) {
-        const Vec3 target = Transform().LocalPosition() + constraint;
-        SpringPanel::Begin(GetNode(), {std::nearbyint(target.x), std::nearbyint(target.y), target.z}, 8);
+        SpringPanel::Begin(GetNode(), OnWholeUnits(Transform().LocalPosition() + offset), 8);
         return true;
     }
-    MoveRelative(constraint);
-    mMomentum.x = std::abs(constraint.x) > 0.01f ? 0 : mMomentum.x;
-    mMomentum.y = std::abs(constraint.y) > 0.01f ? 0 : mMomentum.y;
+    MoveRelative(offset);
+    mMomentum.x = std::abs(offset.x) > 0.01f ? 0 : mMomentum.x;
+    mMomentum.y = std::abs(offset.y) > 0.01f ? 0 : mMomentum.y;
     mScroll = 0;
     return true;
 }
 
 void UIScrollView::KeepContentInView() {
     InvalidateBounds();
-    // The end of a drag brings the content back itself, but that of a press without movement does not.
-    mMayBeOutOfView = !ActiveAndEnabled() || (mPressed && !mDragStarted);
-    const bool centersPages = centerOnChild && centerOnChild->Enabled();
-    // Content that has not been scrolled stays where the template has it, which may be on the soft border. With a pivot
-    // other than the top left one, what is left of it may lie elsewhere.
-    const auto wasMoved = [&] {
-        return mPanel->clipOffset() != Vec2{} || (centersPages && centerOnChild->HasCentered()) || !IsContentWithin(1);
-    };
-    if (!mMayBeOutOfView && !mPressed && IsRestricted() && wasMoved()) {
-        if (!centersPages) {
-            if (!IsSpringingIntoView()) {
-                DisableSpring();
-                RestrictWithinBounds(true, canMoveHorizontally(), canMoveVertically());
-            }
-        } else {  // The first and the last child are centred with the content partly outside the region.
+    mContentChanged = !ActiveAndEnabled() || IsHeld();
+    if (!mContentChanged && IsRestricted()) {
+        if (HasPages()) {
             centerOnChild->FollowPage();
+        } else if (bounds().extents != Vec3{}) {  // A list is often emptied before it is filled again.
+            FollowContent(std::exchange(mKnownContent, bounds()));
         }
     }
     UpdateScrollbars(false);
 }
 
-bool UIScrollView::IsContentWithin(float share) {
-    const Vec4 clip = mPanel->finalClipRegion();
-    const Vec2 reach = Vec2{clip.z, clip.w} * (share / 2);
-    const Vec3 distance = AlongMovableAxes(Vec2{clip.x - bounds().center.x, clip.y - bounds().center.y});
-    return std::abs(distance.x) <= bounds().extents.x + reach.x && std::abs(distance.y) <= bounds().extents.y + reach.y;
+void UIScrollView::KeepContentInViewLater() {
+    InvalidateBounds();
+    mContentChanged = true;
 }
 
-bool UIScrollView::IsSpringingIntoView() {
-    const auto* spring = GetNode().Get<SpringPanel>();
-    if (spring == nullptr || !spring->Enabled()) {
-        return false;
+void UIScrollView::FollowContent(Bounds old) {
+    if (FitsInView()) {
+        EndFling();  // It would carry the content away from where it lies.
     }
-    const Vec3 offset = ConstrainOffset(spring->target - Transform().LocalPosition());
-    return Length(AlongMovableAxes({offset.x, offset.y})) <= 1;
+    auto* spring = GetNode().Get<SpringPanel>();
+    const bool isSpringing = spring != nullptr && spring->Enabled();
+    const Vec3 ahead = isSpringing ? spring->target - Transform().LocalPosition() : Vec3{};
+    Bounds now = bounds();
+    old.center += ahead;
+    now.center += ahead;
+    const Vec3 way = AlongMovableAxes(ConstrainOffset(now));
+    if (!HasScrolled() || Length(way) <= Length(AlongMovableAxes(ConstrainOffset(old))) + 1) {
+        return;
+    }
+    if (isSpringing) {
+        spring->target = OnWholeUnits(spring->target + way);
+    }
+    if (!isSpringing || !IsContentInView()) {
+        RestrictWithinBounds(true, canMoveHorizontally(), canMoveVertically());
+    }
+}
+
+void UIScrollView::BringBackLater() {
+    KeepContentInViewLater();
+    mKnownContent = {};
+}
+
+bool UIScrollView::HasScrolled() {
+    return mPanel->clipOffset() != Vec2{} || !IsContentInView();
+}
+
+bool UIScrollView::IsContentInView() {
+    const Vec4 clip = mPanel->finalClipRegion();
+    const Vec3 distance = AlongMovableAxes(Vec3{clip.x, clip.y, 0} - bounds().center);
+    return std::abs(distance.x) <= bounds().extents.x + clip.z / 2 &&
+           std::abs(distance.y) <= bounds().extents.y + clip.w / 2;
+}
+
+bool UIScrollView::FitsInView() {
+    return bounds().extents != Vec3{} && !(canMoveHorizontally() && shouldMoveHorizontally()) &&
+           !(canMoveVertically() && shouldMoveVertically());
+}
+
+bool UIScrollView::HasShrunkToFit() {
+    const Vec3 loss = AlongMovableAxes(mKnownContent.Size() - bounds().Size());
+    return std::max(loss.x, loss.y) > 1 && FitsInView();
 }
 
 void UIScrollView::DisableSpring() {
@@ -290,15 +327,13 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
     if (content.extents.x == 0 || content.extents.y == 0) {
         return;
     }
-    const Vec4 clip = mPanel->finalClipRegion(), base = mPanel->baseClipRegion();
-    const Vec2 center = ClipCenterAt(content, {x, y});
-    if (!updateScrollbars) {
-        Transform().SetLocalPosition(Transform().LocalPosition() + AlongMovableAxes(Vec2{clip.x, clip.y} - center));
-    }
-    mPanel->SetclipOffset(
-        {(canMoveHorizontally() ? center.x : clip.x) - base.x, (canMoveVertically() ? center.y : clip.y) - base.y});
+    // A script may compute the place of a row in a list of one row as 0 / 0.
+    const Vec3 offset = OffsetToDragAmount(content, {x > 0 ? x : 0, y > 0 ? y : 0});
     if (updateScrollbars) {
-        UpdateScrollbars(mDragID == kNoDrag);
+        mPanel->SetclipOffset(mPanel->clipOffset() - Vec2{offset.x, offset.y});
+        UpdateScrollbars(!isDragging());
+    } else {
+        mPanel->ScrollTo(Transform().LocalPosition() + offset);
     }
 }
 
@@ -306,7 +341,7 @@ void UIScrollView::SetDragAmountAndUpdate(float x, float y) {
     EndFling();
     SetDragAmount(x, y, false);
     // The content may have moved with the view, as in a wrapping list, so its bounds must not be asked again.
-    UpdateScrollbars(mDragID == kNoDrag);
+    UpdateScrollbars(!isDragging());
 }
 
 void UIScrollView::ResetPosition() {

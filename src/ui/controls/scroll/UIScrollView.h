@@ -24,14 +24,14 @@ public:
 
     /// The panel on the same node. It is null until the node has been active.
     UIPanel* panel() const;
-    bool isDragging() const { return mPressed && mDragStarted; }
+    bool isDragging() const { return mMotion == Motion::eDragging; }
     /// The box around the content, in the node's space. It is cached until `InvalidateBounds`.
     virtual runtime::Bounds bounds();
     void InvalidateBounds() { mCalculatedBounds = false; }
     bool canMoveHorizontally() const;
     bool canMoveVertically() const;
     /// Returns the offset without the axes along which the view cannot move.
-    runtime::Vec3 AlongMovableAxes(runtime::Vec2 offset) const;
+    runtime::Vec3 AlongMovableAxes(runtime::Vec3 offset) const;
     // Whether the content is wider or taller than the panel.
     bool shouldMoveHorizontally();
     bool shouldMoveVertically();
@@ -61,11 +61,14 @@ public:
     void DisableSpring();
     /// Ends the movement that a fling or the wheel has left.
     void EndFling();
-    /// Lists call this when their content has changed. The view measures it, updates the bars and brings it back into
-    /// the clip region at once. A hidden view does the last when it is shown, and a dragged one at the end of the drag.
+    /// Lists call this when their content has changed. The view measures it and updates the bars. Content that has
+    /// become shorter comes back into the clip region, and other content stays where the user or a script has scrolled
+    /// it to. A hidden view does this when it is shown, and one that a pointer holds when it is released.
     void KeepContentInView();
     /// The same at the end of the frame.
-    void KeepContentInViewLater() { mMayBeOutOfView = true; }
+    void KeepContentInViewLater();
+    /// False while the content is where the template has it.
+    bool HasScrolled();
     /// Scrolls to a position from (0, 0) at the top left to (1, 1) at the bottom right. With `updateScrollbars`, only
     /// the clip offset and the bars change, and the node stays where it is.
     virtual void SetDragAmount(float x, float y, bool updateScrollbars);
@@ -143,8 +146,8 @@ protected:
     UIPanel* FindPanel();
     /// The soft border of the panel if it clips softly, and otherwise zero.
     runtime::Vec2 SoftBorder() const;
-    /// Returns the centre of the clip region at which the view shows `content` at a drag amount. It needs the panel.
-    runtime::Vec2 ClipCenterAt(const runtime::Bounds& content, runtime::Vec2 amount) const;
+    /// Returns the offset that scrolls `content` to a drag amount. It needs the panel.
+    runtime::Vec3 OffsetToDragAmount(const runtime::Bounds& content, runtime::Vec2 amount) const;
     /// The drag amount that `contentPivot` names.
     runtime::Vec2 PivotAmount() const;
     /// Adds to the pending wheel amount, which LateUpdate turns into momentum.
@@ -159,19 +162,43 @@ protected:
     bool mIgnoreCallbacks = false;
 
 private:
-    static constexpr int32_t kNoDrag = -10;
+    /// What moves the content. Besides, a script may let a spring carry a resting view to one of its items.
+    enum class Motion {
+        eResting,
+        /// A pointer holds the content, but has not dragged it yet.
+        ePressed,
+        eDragging,
+        /// A fling or the wheel moves the content, and after that a spring if the content has left the clip region.
+        eCoasting,
+    };
 
     void UpgradeSettings();
     /// The factors by which a drag or the wheel moves the content along each axis.
     runtime::Vec3 MovementFactors() const;
+    bool HasPages() const;
     bool IsRestricted() const;
-    /// Returns the offset that would bring the content back into the clip region after this movement.
-    runtime::Vec3 ConstrainOffset(runtime::Vec3 movement = {});
-    /// Whether a part of the content lies in a part of the clip region around its centre. With a `share` of 0, that is
-    /// only the centre itself.
-    bool IsContentWithin(float share);
-    /// Whether a spring runs that ends with the content inside the clip region.
-    bool IsSpringingIntoView();
+    /// Returns the offset that would bring the content back into the clip region.
+    runtime::Vec3 ConstrainOffset(const runtime::Bounds& content) const;
+    /// Whether a part of the content lies in the clip region.
+    bool IsContentInView();
+    /// Whether there is content, and it is not longer than the clip region.
+    bool FitsInView();
+    /// Whether it has become so short since the last `KeepContentInView` that took effect.
+    bool HasShrunkToFit();
+    /// Brings the content back, or corrects the target of a running spring, if a change has moved it out of the region.
+    void FollowContent(runtime::Bounds old);
+    /// The same at the end of the frame, and also for content that a script has moved there.
+    void BringBackLater();
+    static runtime::Vec3 OnWholeUnits(runtime::Vec3 position);
+    /// Moves the content by an offset into the region, at once or with a spring. Returns false if the offset is tiny.
+    bool MoveIntoView(runtime::Vec3 offset, bool instant);
+    bool IsHeld() const { return mMotion == Motion::ePressed || mMotion == Motion::eDragging; }
+    /// Lets LateUpdate move the content until it comes to rest, unless a pointer holds it.
+    void StartCoasting();
+    void Rest();
+    /// Sends the content to where it comes to rest. A centring behaviour chooses that place in place of the view, and
+    /// an endless list, which is not restricted, stays where it is.
+    void Settle();
     void BeginPress();
     void EndPress();
     void DragBy(runtime::Vec3 worldOffset);
@@ -192,15 +219,12 @@ private:
     float mScroll = 0;
     /// The pointer that pressed the view.
     std::weak_ptr<UICameraMouseOrTouch> mPointer;
-    /// The id of the touch that drags.
-    int32_t mDragID = kNoDrag;
-    bool mPressed = false;
-    bool mDragStarted = false;
-    /// False while the view is at rest.
-    bool mShouldMove = false;
+    Motion mMotion = Motion::eResting;
     bool mStarted = false;
-    /// The clip region or the content has changed, and `KeepContentInView` has yet to run with the view shown.
-    bool mMayBeOutOfView = false;
+    /// `KeepContentInView` has yet to look at a change of the content or of the clip region.
+    bool mContentChanged = false;
+    /// The bounds after the last change that the view has followed.
+    runtime::Bounds mKnownContent;
 };
 
 }  // namespace LightQz

@@ -36,8 +36,7 @@ void UIScrollView::FadeScrollbars(float deltaTime) {
     if (showScrollBars == eShowCondition::eAlways) {
         return;
     }
-    const bool mayShow =
-        showScrollBars != eShowCondition::eWhenDragging || mDragID != kNoDrag || Length(mMomentum) > 0.01f;
+    const bool mayShow = showScrollBars != eShowCondition::eWhenDragging || isDragging() || Length(mMomentum) > 0.01f;
     const auto fade = [deltaTime](UIProgressBar& bar, bool isShown) {
         const float alpha = MathEx::Clamp01(bar.alpha() + (isShown ? 6 : -3) * deltaTime);
         if (alpha != bar.alpha()) {
@@ -62,8 +61,8 @@ void UIScrollView::UpdateScrollbars(bool recalculateBounds) {
     if (!HasScrollbars()) {
         return;
     }
-    if (recalculateBounds) {
-        mShouldMove = shouldMove();
+    if (recalculateBounds && !IsHeld()) {
+        shouldMove() ? StartCoasting() : Rest();
     }
     const auto update = [this](UIProgressBar* bar, float min, float max, float center, float size, float border,
                                bool inverted) {
@@ -105,7 +104,9 @@ void UIScrollView::UpdateScrollbarsInfo(UIProgressBar* bar, float contentMin, fl
 }
 
 void UIScrollView::OnClipRegionChanged() {
-    mMayBeOutOfView |= !HasScrollbars() || centerOnChild;
+    if (!HasScrollbars() || HasPages()) {
+        BringBackLater();
+    }
     UpdatePosition();
 }
 

@@ -18,35 +18,24 @@ using UIEnum::eDragEffect;
 
 bool UIScrollView::IsHeldByOtherPointer() const {
     const PointerRecord pointer = mPointer.lock();
-    return mPressed && pointer != nullptr && pointer != UICamera::currentTouch && pointer->pressStarted;
+    return IsHeld() && pointer != nullptr && pointer != UICamera::currentTouch && pointer->pressStarted;
 }
 
 void UIScrollView::Press(bool pressed) {
-    if (UICamera::currentScheme() == UIEnum::eControlScheme::eController) {
+    if (UICamera::currentScheme() == UIEnum::eControlScheme::eController || !ActiveAndEnabled()) {
         return;
-    }
-    if (pressed && smoothDragStart) {
-        mDragStarted = false;
-        mDragStartOffset = {};
-    }
-    if (!ActiveAndEnabled()) {
-        return;
-    }
-    if (!pressed && mDragID == UICamera::currentTouchID) {
-        mDragID = kNoDrag;
     }
     InvalidateBounds();
-    mShouldMove = shouldMove();
-    // A release also ends the press if the content has shrunk during it and fits now.
-    mPressed = pressed && mShouldMove;
-    if (mPressed) {
-        BeginPress();
-    } else if (mShouldMove) {
+    if (pressed) {
+        shouldMove() ? BeginPress() : Rest();
+    } else if (IsHeld()) {
         EndPress();
     }
 }
 
 void UIScrollView::BeginPress() {
+    mMotion = smoothDragStart ? Motion::ePressed : Motion::eDragging;
+    mDragStartOffset = {};
     mPointer = UICamera::currentTouch;
     EndFling();
     DisableSpring();
@@ -56,55 +45,55 @@ void UIScrollView::BeginPress() {
         const Vec2 offset = mPanel->clipOffset();
         mPanel->SetclipOffset({std::nearbyint(offset.x), std::nearbyint(offset.y)});
     }
-    const Vec3 position = Transform().LocalPosition();
-    Transform().SetLocalPosition({std::nearbyint(position.x), std::nearbyint(position.y), position.z});
-    if (!smoothDragStart) {
-        mDragStarted = true;
-        mDragStartOffset = {};
+    Transform().SetLocalPosition(OnWholeUnits(Transform().LocalPosition()));
+    if (isDragging()) {
         CallonDragStarted();
     }
 }
 
 void UIScrollView::EndPress() {
-    if (centerOnChild) {
-        centerOnChild->Recenter();
-        return;
-    }
-    if (mDragStarted) {
-        if (IsRestricted()) {
-            RestrictWithinBounds(dragEffect == eDragEffect::eNone, canMoveHorizontally(), canMoveVertically());
-        }
+    const bool wasDragged = isDragging();
+    mMotion = Motion::eCoasting;
+    if (HasPages()) {
+        Settle();
+    } else if (wasDragged) {
+        Settle();
         CallonDragFinished();
     }
-    if (!mShouldMove) {
-        CallonStoppedMoving();
+}
+
+void UIScrollView::Settle() {
+    if (HasPages()) {
+        centerOnChild->Recenter();
+    } else if (IsRestricted() && mContentChanged && HasShrunkToFit()) {
+        // It would stay where the finger has pulled it, and perhaps can no longer be dragged.
+        const Vec2 scrolled = mPanel->clipOffset();
+        MoveIntoView(AlongMovableAxes({scrolled.x, scrolled.y, 0}), false);
+    } else if (IsRestricted()) {
+        RestrictWithinBounds(false, canMoveHorizontally(), canMoveVertically());
     }
 }
 
 void UIScrollView::Drag() {
-    if (!mPressed || !mShouldMove || !ActiveAndEnabled() ||
-        UICamera::currentScheme() == UIEnum::eControlScheme::eController) {
+    if (!IsHeld() || !ActiveAndEnabled() || UICamera::currentScheme() == UIEnum::eControlScheme::eController) {
         return;
     }
     const PointerRecord touch = UICamera::currentTouch;
     if (touch == nullptr) {
         throw NullReferenceError("A scroll view can be dragged only while a pointer event is delivered.");
     }
-    if (mDragID == kNoDrag) {
-        mDragID = UICamera::currentTouchID;
-    }
     touch->clickNotification = UIEnum::eClickNotification::eBasedOnDelta;
-    if (smoothDragStart && !mDragStarted) {
-        mDragStarted = true;
+    if (!isDragging()) {
+        mMotion = Motion::eDragging;
         mDragStartOffset = touch->totalDelta;
         mStartPos = touch->pos - mDragStartOffset;
         CallonDragStarted();
     }
-    // After each notification, mPressed tells whether a handler has released, disabled or destroyed the view.
-    if (!mPressed) {
+    // A handler may have released, disabled or destroyed the view.
+    if (!isDragging()) {
         return;
     }
-    const Ray ray = UICamera::currentCamera->ScreenRay(smoothDragStart ? touch->pos - mDragStartOffset : touch->pos);
+    const Ray ray = UICamera::currentCamera->ScreenRay(touch->pos - mDragStartOffset);
     float distance = 0;
     if (!Hit(ray, mPlane, distance)) {
         return;
@@ -112,7 +101,7 @@ void UIScrollView::Drag() {
     const Vec3 offset = ray.At(distance) - mLastPos;
     mLastPos = ray.At(distance);
     CallonDragingMoving(touch->pos - mStartPos, touch->pos);
-    if (mPressed) {
+    if (isDragging()) {
         DragBy(Transform().DirectionToWorld(Scale(Transform().DirectionToLocal(offset), MovementFactors())));
     }
 }
@@ -122,7 +111,7 @@ void UIScrollView::DragBy(Vec3 worldOffset) {
                     ? Vec3{}
                     : Lerp(mMomentum, mMomentum + worldOffset * (momentumAmount * 0.01f), 0.67f);
     const bool springsBack = dragEffect == eDragEffect::eMomentumAndSpring;
-    if (springsBack && iOSDragEmulation && Length(Scale(ConstrainOffset(), MovementFactors())) > 1) {
+    if (springsBack && iOSDragEmulation && Length(Scale(ConstrainOffset(bounds()), MovementFactors())) > 1) {
         worldOffset *= 0.5f;
         mMomentum *= 0.5f;
     }
@@ -143,7 +132,10 @@ void UIScrollView::AddWheelDelta(float delta) {
         return;
     }
     DisableSpring();
-    mShouldMove = mShouldMove || shouldMove();
+    if (mMotion == Motion::eResting && !shouldMove()) {
+        return;
+    }
+    StartCoasting();
     if (MathEx::Sign(mScroll) != MathEx::Sign(delta)) {
         mScroll = 0;
     }
@@ -167,7 +159,7 @@ void UIScrollView::OnPan(Vec2 delta) {
 
 void UIScrollView::DeactivateItem(Node& item) {
     auto* view = item.GetAbove<UIScrollView>(true);
-    const PointerRecord pointer = view != nullptr && view->mPressed ? view->mPointer.lock() : nullptr;
+    const PointerRecord pointer = view != nullptr && view->IsHeld() ? view->mPointer.lock() : nullptr;
     // A tap stays with the item, which may show the same entry again at once.
     if (pointer != nullptr && pointer->dragStarted && pointer->pressed && pointer->pressed->IsBelow(item)) {
         if (auto* forwarder = pointer->pressed->Get<ScrollViewForwarder>()) {
@@ -185,28 +177,36 @@ void UIScrollView::EndFling() {
 
 void UIScrollView::SetcurrentMomentum(Vec3 value) {
     mMomentum = value;
-    mShouldMove = true;
+    StartCoasting();
+}
+
+void UIScrollView::StartCoasting() {
+    mMotion = IsHeld() ? mMotion : Motion::eCoasting;
+}
+
+void UIScrollView::Rest() {
+    EndFling();
+    mMotion = Motion::eResting;
 }
 
 void UIScrollView::LateUpdate() {
     if (!mStarted) {
         return;
     }
-    if (mMayBeOutOfView) {
+    if (mContentChanged && !IsHeld()) {
         KeepContentInView();
     }
     const float deltaTime = RealTime::deltaTime();
     FadeScrollbars(deltaTime);
-    if (!mShouldMove) {
-        return;
-    }
-    if (mPressed) {
+    if (IsHeld()) {
         mScroll = 0;
         WgtMath::SpringDampenVec3(mMomentum, 9, deltaTime);
-    } else if (Length(mMomentum) > 0.0001f || std::abs(mScroll) > 0.0001f) {
-        Coast(deltaTime);
-    } else {
-        ComeToRest();
+    } else if (mMotion == Motion::eCoasting) {
+        if (Length(mMomentum) > 0.0001f || std::abs(mScroll) > 0.0001f) {
+            Coast(deltaTime);
+        } else {
+            ComeToRest();
+        }
     }
 }
 
@@ -214,14 +214,10 @@ void UIScrollView::Coast(float deltaTime) {
     mMomentum -= MovementFactors() * (mScroll * 0.05f);
     mScroll = WgtMath::SpringLerpFloat(mScroll, 0, 20, deltaTime);
     MoveAbsolute(WgtMath::SpringDampenVec3(mMomentum, dampenStrength, deltaTime));
-    if (centerOnChild && centerOnChild->Enabled()) {
-        if (centerOnChild->nextPageThreshold == 0) {
-            centerOnChild->Recenter();
-        } else {
-            EndFling();
-        }
-    } else if (IsRestricted()) {
-        RestrictWithinBounds(false, canMoveHorizontally(), canMoveVertically());
+    if (HasPages() && centerOnChild->nextPageThreshold != 0) {
+        EndFling();
+    } else {
+        Settle();
     }
     CallonMomentumMove();
 }
@@ -229,21 +225,21 @@ void UIScrollView::Coast(float deltaTime) {
 void UIScrollView::ComeToRest() {
     EndFling();
     if (auto* spring = GetNode().Get<SpringPanel>()) {
-        // A spring that was interrupted with the content outside the region resumes. One that has reached its target
-        // does not, because it could move nothing and the view would never stop.
-        const Vec3 offset = ConstrainOffset();
-        if (Length(AlongMovableAxes({offset.x, offset.y})) > 0.1f && spring->target != Transform().LocalPosition()) {
-            if (centerOnChild || !IsRestricted()) {
+        // A spring that a tap has interrupted with the content outside the region resumes. One that has reached its
+        // target does not, because a script may have chosen a target there.
+        if (!spring->Enabled() && spring->target != Transform().LocalPosition() &&
+            Length(AlongMovableAxes(ConstrainOffset(bounds()))) > 0.1f) {
+            if (HasPages() || !IsRestricted()) {
                 spring->SetEnabled(true);
             } else {  // The content may have changed since, and with it the way back.
-                RestrictWithinBounds(false, canMoveHorizontally(), canMoveVertically());
+                Settle();
             }
         }
         if (spring->Enabled()) {
             return;
         }
     }
-    mShouldMove = false;
+    Rest();
     CallonStoppedMoving();
 }
 

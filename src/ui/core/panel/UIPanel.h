@@ -58,6 +58,9 @@ public:
     runtime::Vec4 finalClipRegion() const;
     runtime::Vec2 clipOffset() const { return mClipOffset; }
     void SetclipOffset(runtime::Vec2 value);
+    /// Moves the node to a local position and the clip offset the other way, so that the clip region stays where it is
+    /// on the screen. A coordinate that is not finite is ignored, because no later movement could lead back from it.
+    void ScrollTo(runtime::Vec3 position);
     runtime::Vec2 clipSoftness() const { return mClipSoftness; }
     void SetclipSoftness(runtime::Vec2 value) { mClipSoftness = value; }
     /// The number of clipping panels from this one upwards.

@@ -81,6 +81,14 @@ void UIPanel::SetclipOffset(Vec2 value) {
     }
 }
 
+void UIPanel::ScrollTo(Vec3 position) {
+    const Vec3 old = Transform().LocalPosition();
+    position = {std::isfinite(position.x) ? position.x : old.x, std::isfinite(position.y) ? position.y : old.y,
+                std::isfinite(position.z) ? position.z : old.z};
+    Transform().SetLocalPosition(position);
+    SetclipOffset(mClipOffset - Vec2{position.x - old.x, position.y - old.y});
+}
+
 void UIPanel::InvalidateClipping() {
     mResized = true;
     mMatrixFrame = -1;

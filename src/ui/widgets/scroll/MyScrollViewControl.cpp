@@ -19,8 +19,7 @@ void MyScrollViewControl::F_SetRowTop(int32_t maxRow, int32_t stopRow, float row
     const int64_t lastTopRow = int64_t{maxRow} - maxShow;
     const int64_t rows = lastTopRow > 0 && lastTopRow < stopRow ? lastTopRow : maxShow < stopRow ? stopRow : 0;
     const float distance = static_cast<float>(rows) * rowHeight;
-    panel->SetclipOffset(panel->clipOffset() - runtime::Vec2{0, distance});
-    Transform().SetLocalPosition(Transform().LocalPosition() + runtime::Vec3{0, distance, 0});
+    panel->ScrollTo(Transform().LocalPosition() + runtime::Vec3{0, distance, 0});
 }
 
 }  // namespace LightQz

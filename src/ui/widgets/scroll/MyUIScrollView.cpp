@@ -110,17 +110,15 @@ void MyUIScrollView::SpringResetPosition() {
     }
     DisableSpring();
     const Bounds content = WgtMath::CalculateRelativeWidgetBoundConsider(&Transform(), false);
-    const Vec4 clip = mPanel->finalClipRegion();
     if (content.extents.x == 0 || content.extents.y == 0) {
         return;
     }
-    if (clip.w < content.Size().y) {
+    if (mPanel->height() < content.Size().y) {
         InvalidateBounds();
         RestrictWithinBounds(false, canMoveHorizontally(), canMoveVertically());
         return;
     }
-    const Vec3 offset = AlongMovableAxes(Vec2{clip.x, clip.y} - ClipCenterAt(content, PivotAmount()));
-    SpringPanel::Begin(GetNode(), Transform().LocalPosition() + offset, 100);
+    SpringPanel::Begin(GetNode(), Transform().LocalPosition() + OffsetToDragAmount(content, PivotAmount()), 100);
 }
 
 }  // namespace LightQz
