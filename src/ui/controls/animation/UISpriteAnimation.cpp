@@ -5,6 +5,7 @@
 #include "runtime/core/Log.h"
 #include "runtime/core/Text.h"
 #include "runtime/scene/Node.h"
+#include "ui/core/ListCount.h"
 #include "ui/core/image/UIAtlas.h"
 #include "ui/core/image/UISprite.h"
 #include "ui/core/panel/RealTime.h"
@@ -76,6 +77,9 @@ void UISpriteAnimation::ComposeClientNames() {
         runtime::Log::Error("UISpriteAnimation使用自定义设置图集，没有设置图集前缀名称，播放效果可能异常！！");
         return;
     }
+    const int64_t count = int64_t{clientLoopEndIndex} - clientLoopStartIndex + 1;
+    CheckListCount(count);
+    CheckListCount(count * clientLoopIndexDigit);
     for (int64_t i = clientLoopStartIndex; i <= clientLoopEndIndex; ++i) {
         const std::string number = std::to_string(i);
         const int64_t zeros = std::max<int64_t>(0, clientLoopIndexDigit - std::ssize(number));

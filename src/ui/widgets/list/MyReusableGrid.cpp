@@ -7,6 +7,7 @@
 #include "runtime/core/Text.h"
 #include "script/callbacks/CallBackManager.h"
 #include "ui/controls/scroll/SpringPanel.h"
+#include "ui/core/ListCount.h"
 #include "ui/core/UIWidget.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/panel/UIPanel.h"
@@ -176,6 +177,7 @@ void MyReusableGrid::Rebuild() {
         MeasureWindow();
         TakeSettings();
     }
+    CheckListCount(static_cast<int64_t>(NeededItems()));
     m_waitsForTemplate =
         !HasEnoughItems() && !luaBridge::UIResFacade::IsResLoaded(runtime::text::ToLower(m_template.Path()));
     if (m_waitsForTemplate) {

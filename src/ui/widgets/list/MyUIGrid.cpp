@@ -11,44 +11,9 @@ namespace LightQz {
 static const runtime::Described<MyUIGrid> describedMyUIGrid;
 
 void MyUIGrid::Describe(runtime::TypeInfo<MyUIGrid>& type) {
-    type.Name("WgtExtend.List.MyUIGrid")
-        .Base<UIGrid>()
-        .Property("_itemLoadPath", &MyUIGrid::itemLoadPath, &MyUIGrid::SetitemLoadPath)
-        .Field("isMoveTween", &MyUIGrid::isMoveTween)
+    DescribeList(type.Name("WgtExtend.List.MyUIGrid"))
         .Field("isJustOneMoveTween", &MyUIGrid::isJustOneMoveTween)
-        .Field("isRight2Left", &MyUIGrid::isRight2Left)
-        .Message("Refresh", &MyUIGrid::Refresh)
-        .Message("SetPosInteger", &MyUIGrid::SetPosInteger)
-        .Message("CallReposition", &MyUIGrid::CallReposition)
-        .Message("Clear", &MyUIGrid::Clear)
-        .Message("OnResDestroy", &MyUIGrid::OnResDestroy);
-}
-
-void MyUIGrid::SetData(luaBridge::CallbackId callBackId, int32_t refresNum) {
-    m_callBackId = callBackId;
-    m_refresNum = refresNum;
-    Refresh();
-}
-
-void MyUIGrid::SetitemLoadPath(const std::string& path) {
-    if (path != m_template.Path()) {
-        m_template.SetPath(path);
-        if (m_refresNum >= 0) {
-            LoadTemplate();
-        }
-    }
-}
-
-void MyUIGrid::LoadTemplate() {
-    if (m_template.NeedsLoad()) {
-        Clear();
-        m_template.Load();
-    }
-}
-
-void MyUIGrid::OnTemplateLoaded() {
-    ItemPool::SetInitParams(*this);
-    Refresh();
+        .Message("CallReposition", &MyUIGrid::CallReposition);
 }
 
 void MyUIGrid::Refresh() {
@@ -94,21 +59,11 @@ bool MyUIGrid::Report(std::vector<int32_t> findIds) {
 }
 
 void MyUIGrid::Reposition() {
-    UIGridPostionTween::Pause(_tweenList);
-    UIGrid::Reposition();
-    KeepInView();  // Items that slide cannot be measured later.
-    UIGridPostionTween::Resume(_tweenList);
+    LayOutSliding([this] { UIGrid::Reposition(); });
 }
 
 void MyUIGrid::SetPosInteger() {
-    const Children children = GetChildList();
-    UIGridPostionTween::Pause(_tweenList);
-    TruncatePositions(children);
-    if (isMoveTween) {
-        UIGridPostionTween::PlayChain(children, isRight2Left, _tweenList);
-    } else {
-        UIGridPostionTween::Resume(_tweenList);
-    }
+    ItemList::SetPosInteger();
     if (isJustOneMoveTween) {
         isMoveTween = false;
     }
@@ -120,16 +75,8 @@ void MyUIGrid::StopRefreshAndSlides() {
 }
 
 void MyUIGrid::Clear() {
-    m_pool.ClearItems();
     StopRefreshAndSlides();
-    m_template.Release();
-}
-
-void MyUIGrid::OnResDestroy() {
-    Clear();
-    m_refresNum = -1;
-    m_pool = {};
-    m_template.DestroyItems();
+    ItemList::Clear();
 }
 
 }  // namespace LightQz

@@ -13,44 +13,15 @@ namespace LightQz {
 static const runtime::Described<MyUITable> describedMyUITable;
 
 void MyUITable::Describe(runtime::TypeInfo<MyUITable>& type) {
-    type.Name("WgtExtend.List.MyUITable")
-        .Base<UITable>()
-        .Property("_itemLoadPath", &MyUITable::itemLoadPath, &MyUITable::SetitemLoadPath)
-        .Field("isMoveTween", &MyUITable::isMoveTween)
-        .Field("isRight2Left", &MyUITable::isRight2Left)
+    DescribeList(type.Name("WgtExtend.List.MyUITable"))
         .Field("xOffset", &MyUITable::xOffset)
-        .Field("yOffset", &MyUITable::yOffset)
-        .Message("Refresh", &MyUITable::Refresh)
-        .Message("SetPosInteger", &MyUITable::SetPosInteger)
-        .Message("Clear", &MyUITable::Clear)
-        .Message("OnResDestroy", &MyUITable::OnResDestroy);
-}
-
-void MyUITable::SetData(luaBridge::CallbackId callBackId, int32_t refresNum) {
-    m_callBackId = callBackId;
-    m_refresNum = refresNum;
-    Refresh();
+        .Field("yOffset", &MyUITable::yOffset);
 }
 
 void MyUITable::SetitemLoadPath(const std::string& path) {
-    if (path != m_template.Path() && !m_isResDestroyed) {
-        m_template.SetPath(path);
-        if (m_refresNum >= 0) {
-            LoadTemplate();
-        }
+    if (!m_isResDestroyed) {
+        ItemList::SetitemLoadPath(path);
     }
-}
-
-void MyUITable::LoadTemplate() {
-    if (m_template.NeedsLoad()) {
-        Clear();
-        m_template.Load();
-    }
-}
-
-void MyUITable::OnTemplateLoaded() {
-    ItemPool::SetInitParams(*this);
-    Refresh();
 }
 
 void MyUITable::Refresh() {
@@ -100,10 +71,7 @@ void MyUITable::Reposition() {
             item->GetNode().SetActive(true);
         }
     }
-    UIGridPostionTween::Pause(_tweenList);
-    LayOut();
-    KeepInView();
-    UIGridPostionTween::Resume(_tweenList);
+    LayOutSliding([this] { LayOut(); });
     if (hideInactive && !GetNode().ActiveInTree()) {
         SetrepositionNow(true);  // The layout has left out all items of a hidden table, so it runs when that is shown.
     }
@@ -120,35 +88,19 @@ runtime::Bounds MyUITable::MeasureChild(runtime::Transform& child) const {
     return ItemPool::ItemOf(child).GetBounds(!hideInactive);
 }
 
-void MyUITable::SetPosInteger() {
-    const Children children = GetChildList();
-    UIGridPostionTween::Pause(_tweenList);
-    TruncatePositions(children);
-    if (isMoveTween) {
-        UIGridPostionTween::PlayChain(children, isRight2Left, _tweenList);
-    } else {
-        UIGridPostionTween::Resume(_tweenList);
-    }
-}
-
 runtime::Vec3 MyUITable::GetTableSize() const {
     return WgtMath::CalculateRelativeWidgetBoundsTransform(&Transform()).Size();
 }
 
 void MyUITable::Clear() {
     PoolHiddenItems();
-    m_pool.ClearItems();
-    m_template.Release();
+    ItemList::Clear();
 }
 
 void MyUITable::OnResDestroy() {
     m_isResDestroyed = true;
-    m_refresNum = -1;
-    _tweenList.clear();
     m_unactiveTrans.clear();
-    m_pool.ClearItems();
-    m_pool = {};
-    m_template.DestroyItems();
+    ItemList::OnResDestroy();
 }
 
 }  // namespace LightQz

@@ -78,6 +78,9 @@ TEST_F(AnimationBridgesTest, AScriptComposesTheFramesOfASpriteAnimation) {
     lua.Run("A.frameIndexSet(h, 1, A.frames(h, 1) - 2)");
     Frames(1, 0.03);
     EXPECT_EQ(sprite->spriteName(), "fx1000");
+    for (const char* field : {"clientLoopIndexDigit", "clientLoopEndIndex"}) {
+        EXPECT_NE(lua.ErrorOf("A." + std::string(field) + "(h, 1, 12 / 0); A.RebuildSpriteList(h, 1)"), "") << field;
+    }
 
     lua.Run("A.ResetToBeginning(-5, 1)");
     EXPECT_TRUE(log.Contains("can not find TemplateBinder"));

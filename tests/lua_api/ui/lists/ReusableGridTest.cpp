@@ -196,6 +196,7 @@ TEST_F(ReusableGridTest, WaitsForItsTemplateAndWorksWithoutAPanel) {
     FramesUntil([] { return UIResFacade::IsResLoaded("item"); });
     EXPECT_EQ(Events(), "made3 +0 +1 +2");
     EXPECT_EQ(PositionOf(0), (Vec3{-150, 0, 0}));
+    EXPECT_THAT(lua.ErrorOf("Change('AddSomeData', 12 / 0)"), testing::HasSubstr("cannot have"));
 
     runtime::Destroy(instance.Get());
     Frames(45, 1);

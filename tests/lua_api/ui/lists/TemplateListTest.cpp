@@ -79,6 +79,15 @@ TEST_F(TemplateListTest, AGridMakesPoolsAndReusesItsItems) {
     ExpectAllReleased();
 }
 
+TEST_F(TemplateListTest, ACountThatNoListCanShowIsAnError) {
+    Bind<MyUIGrid>();
+    Bind<MyUITable>();
+    for (const char* call : {"Grid.SetData(h, 1, 9, 12 / 0)", "Table.SetData(h, 2, 9, 12 / 0)"}) {
+        EXPECT_THAT(lua.ErrorOf(call), HasSubstr("cannot have")) << call;
+    }
+    EXPECT_EQ(Report("Grid.SetItemLoadPath(h, 1, 'item'); Grid.SetData(h, 1, 9, 2)").size(), 2u);
+}
+
 TEST_F(TemplateListTest, AGridSurvivesChangesWhileItsTemplateLoads) {
     Bind<MyUIGrid>();
     const std::vector<int32_t> ids = Report(R"(
