@@ -10,6 +10,7 @@
 #include "script/loader/LuaFileUtils.h"
 #include "tests/app/luapack/TestPackage.h"
 #include "tests/support/Allocations.h"
+#include "tests/support/DiskFaults.h"
 #include "tests/support/HostFixture.h"
 #include "tests/support/KilledProcess.h"
 
@@ -76,12 +77,13 @@ TEST_F(LuaPackageTest, DeclaredSizesAllocateNothing) {
     EXPECT_LE(allocations.Largest(), 1u << 20);
 }
 
-TEST_F(LuaPackageTest, AFullDiskFailsTheUnpack) {
-    Files::WriteText(package, PackageOf({}));
+TEST_F(LuaPackageTest, EitherUnpackNamesAFullDiskOnThreads) {
+    Files::WriteText(package, PackageOf({{"", "a.lua", std::string(100, 'x')}}));
     EXPECT_FALSE(LuaLZ4Helper::UnpackToZipFile(package, writable + "/no/such/folder"));
-    const auto full = QuickStreamHelper::CreateFile("/dev/full");
-    QuickStreamHelper::WriteUInt(*full, 1);
-    EXPECT_THROW(QuickStreamHelper::Flush(*full), runtime::IoError);
+    const FullDisk full(50);
+    EXPECT_THROW(LuaLZ4Helper::UnpackToZipFile(package, flatFile), runtime::DiskFullError);
+    EXPECT_THROW(LuaLZ4Helper::UnpackToDiscreteFile(package, folder), runtime::DiskFullError);
+    EXPECT_FALSE(LuaUnPackThreadMgr::IsRunning());
 }
 
 TEST_F(LuaPackageTest, SearchPathsAndBufferSizes) {

@@ -100,11 +100,12 @@ TEST_F(RecoveryTest, TheNextStartReplacesATranslationThatIsCutInHalf) {
 
 TEST_F(RecoveryTest, AFullDiskIsNamedByTheFirstStartAndByAnUpdate) {
     const auto namesIt = HasSubstr(std::string(DiskFullError::kReason));
-    {
-        const FullDisk full;
+    Offer();
+    for (const int fileSize : {0, 20'000}) {  // The second is enough for everything but the scripts.
+        const FullDisk full(fileSize);
         EXPECT_THAT(Play(), testing::AllOf(HasSubstr("The game cannot start."), namesIt));
+        Reinstall();
     }
-    Reinstall();
     Offer("resVersion=2");
     Start();
     RunUntil([] {
