@@ -11,12 +11,18 @@ namespace LightQz {
 class CornerBounds {
 public:
     /// Null stands for the world.
-    explicit CornerBounds(const runtime::Transform* space) : space_(space) {}
+    explicit CornerBounds(const runtime::Transform* space) : space_(space) {
+        if (space != nullptr) {
+            worldToSpace_ = space->WorldToLocal();
+            isCollapsed_ = UISpace::IsCollapsed(*space);
+        }
+    }
 
     void Add(UIRect& rect) {
-        const Quad corners = space_ != nullptr ? UISpace::Convert(rect.GetLocalCorners(), &rect.Transform(), space_)
-                                               : rect.GetWorldCorners();
-        for (const runtime::Vec3& point : corners) {
+        const Quad corners =
+            isCollapsed_ ? UISpace::Convert(rect.GetLocalCorners(), &rect.Transform(), space_) : rect.GetWorldCorners();
+        for (const runtime::Vec3& corner : corners) {
+            const runtime::Vec3 point = isCollapsed_ ? corner : worldToSpace_.AffinePoint(corner);
             min_ = isSet_ ? Min(min_, point) : point;
             max_ = isSet_ ? Max(max_, point) : point;
             isSet_ = true;
@@ -54,6 +60,8 @@ public:
 
 private:
     const runtime::Transform* space_;
+    runtime::Mat4 worldToSpace_ = runtime::kIdentity;  // prepared once, because a walk converts thousands of corners
+    bool isCollapsed_ = false;
     runtime::Vec3 min_, max_;
     bool isSet_ = false;
 };

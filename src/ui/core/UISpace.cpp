@@ -31,25 +31,47 @@ bool IsHiddenLayer(const Transform& node) {
     return node.LocalScale() == UIShowFacade::HIDE_S && node.LocalPosition() == UIShowFacade::HIDE_POS;
 }
 
-/// Returns the matrix from the node's space to the world, with all layers shown, and with everything that contains
-/// `viewer` at its full size.
-Mat4 ShownMatrix(const Transform& node, const Transform& viewer) {
-    if (!UISpace::IsCollapsed(node)) {
+Mat4 PlacedIn(const Mat4& above, const Transform& node, Vec3 scale) {
+    const runtime::Quat rotation = node.LocalRotation();
+    if (rotation == runtime::kNoRotation) {
+        return AffineProduct(above, {scale.x, 0, 0}, {0, scale.y, 0}, {0, 0, scale.z}, node.LocalPosition());
+    }
+    return AffineProduct(above, rotation * Vec3{scale.x, 0, 0}, rotation * Vec3{0, scale.y, 0},
+                         rotation * Vec3{0, 0, scale.z}, node.LocalPosition());
+}
+
+/// Returns the matrix from the node's space to that of `end`, a node above it, or for null to the world. All layers are
+/// shown, and everything that contains `viewer` has its full size.
+Mat4 ShownMatrix(const Transform& node, const Transform& viewer, const Transform* end = nullptr) {
+    if (&node == end) {
+        return runtime::kIdentity;
+    }
+    if (end == nullptr && !UISpace::IsCollapsed(node)) {
         return node.World();
     }
     const Transform* parent = WgtTools::ParentOf(node);
-    const Mat4 above = parent != nullptr ? ShownMatrix(*parent, viewer) : runtime::kIdentity;
+    const Mat4 above = parent != nullptr ? ShownMatrix(*parent, viewer, end) : runtime::kIdentity;
     if (IsHiddenLayer(node)) {
         return above;  // A layer that is shown is at its parent's origin.
     }
-    const auto placedWith = [&](Vec3 scale) { return above * Trs(node.LocalPosition(), node.LocalRotation(), scale); };
-    const Mat4 shown = placedWith(node.LocalScale());
-    return HasNoSize(shown) && viewer.GetNode().IsBelow(node.GetNode()) ? placedWith({1, 1, 1}) : shown;
+    const Mat4 shown = PlacedIn(above, node, node.LocalScale());
+    return HasNoSize(shown) && viewer.GetNode().IsBelow(node.GetNode()) ? PlacedIn(above, node, {1, 1, 1}) : shown;
 }
 
 /// Returns the scale of everything inside the node. Null stands for the world.
 Vec3 ShownScale(const Transform* node) {
     return node != nullptr ? ScaleOf(ShownMatrix(*node, *node)) : Vec3{1, 1, 1};
+}
+
+/// Null stands for the world.
+Mat4 PathBetween(const Transform* from, const Transform* to) {
+    if (to == nullptr) {
+        return ShownMatrix(*from, *from);
+    }
+    if (from != nullptr && from->GetNode().IsBelow(to->GetNode())) {
+        return ShownMatrix(*from, *to, to);
+    }
+    return Inverse(ShownMatrix(*to, *to)) * (from != nullptr ? ShownMatrix(*from, *to) : runtime::kIdentity);
 }
 
 template <std::size_t count>
@@ -61,9 +83,7 @@ std::array<Vec3, count> ConvertAll(std::array<Vec3, count> points, const Transfo
         }
         return points;
     }
-    const Transform& viewer = to != nullptr ? *to : *from;
-    const Mat4 toWorld = from != nullptr ? ShownMatrix(*from, viewer) : runtime::kIdentity;
-    const Mat4 path = to != nullptr ? Inverse(ShownMatrix(*to, viewer)) * toWorld : toWorld;
+    const Mat4 path = PathBetween(from, to);
     for (Vec3& point : points) {
         point = path.AffinePoint(point);
     }
