@@ -42,8 +42,8 @@ std::string RealTimeText() {
 /// Whether the file is part of an update or of the installed extra pack, and not of the package.
 bool CameWithUpdate(const ResInfo& row, bool isBase) {
     using ZUroz::BuildConfig;
-    if (GlobalConfig::s_IsMiniClient) {
-        return false;  // It downloads every file when it is needed.
+    if (GlobalConfig::s_IsMiniClient || row.m_Type == eResType::eDynamic) {
+        return false;  // Such a file is downloaded when it is needed.
     }
     return isBase ? BuildConfig::downLoadResA || row.m_Version > StringProxy::String2Int(BuildConfig::oriResVersion)
                   : GlobalConfig::s_bExtraPackDownloaded;

@@ -216,6 +216,16 @@ TEST_F(VersionManagerThreads, AListThatCannotBeFetchedFailsTheCheckOrTheExtraPac
     EXPECT_FALSE(GlobalConfig::s_bExtraPackDownloaded);
 }
 
+TEST_F(VersionManagerThreads, AMissingFileThatNoCatalogueNamesIsNoDamageToTheBase) {
+    ZUroz::BuildConfig::downLoadResA = true;
+    bool ended = false;
+    Service().DownDynamicResource(
+        {}, shipped + "/none", false, [&](const auto&) { ended = true; }, 5, false);
+    FramesUntil([&] { return ended; });
+    StartAgain();
+    EXPECT_EQ(FileHelper::ReadVersionConf()[0], -1) << "Nothing was stored, so the next start installs nothing.";
+}
+
 TEST_F(VersionManagerThreads, ACallbackMayStartTheNextOperation) {
     PublishExtraPackWithDiff();
     Check();
