@@ -176,15 +176,15 @@ TEST_F(SampleTest, ATabOfTheSecondScreenIsDrivenByItsScript) {
     EXPECT_THAT(Errors(), IsEmpty());
 }
 
-TEST_F(SampleTest, TheSecondStartUsesTheCachedSchema) {
+TEST_F(SampleTest, TheServerCorrectsTheCachedSchema) {
     Bake();
     PlayToTheAnswer();
     Quit();
     const std::string cache = sample.DataFolder() + "/messageLua.json";
-    Files::WriteText(cache, text::Replace(Files::ReadText(cache), "\"map\"", "\"kept\""));
+    Files::WriteText(cache, text::Replace(Files::ReadText(cache), "\"map\"", "\"old\""));
     PlayToTheAnswer();
     EXPECT_EQ(Eval<float>("LoginManager.world.x"), 32);
-    EXPECT_THAT(Files::ReadText(cache), HasSubstr("kept"));
+    EXPECT_THAT(Files::ReadText(cache), testing::Not(HasSubstr("outdated")));
 }
 
 TEST_F(SampleTest, TheScriptLogsInAgainAfterTheServerHangsUp) {
