@@ -47,7 +47,6 @@ void DownloadChannel::CheckDownload() {
     }
     try {
         if (const std::optional<std::string> digest = m_fetch.Poll()) {
-            DataConfig::s_nCurUseHttpUrl = 0;
             if (!digest->empty() || !m_bFetchWasPaused) {
                 OnPartFetched(*digest);
             }

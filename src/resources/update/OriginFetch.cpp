@@ -77,6 +77,7 @@ std::optional<std::string> OriginFetch::Poll() {
         return std::nullopt;
     }
     if (*m_ended) {
+        DataConfig::s_nCurUseHttpUrl = 0;  // The next file may have fewer servers.
         const std::shared_ptr<DynamicResource> file = std::move(m_dyRes);
         Reset();
         if (file != nullptr && !file->m_strStorageError.empty()) {
