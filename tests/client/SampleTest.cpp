@@ -181,7 +181,7 @@ TEST_F(SampleTest, TheServerCorrectsTheCachedSchema) {
     PlayToTheAnswer();
     Quit();
     const std::string cache = sample.DataFolder() + "/messageLua.json";
-    Files::WriteText(cache, text::Replace(Files::ReadText(cache), "\"map\"", "\"old\""));
+    Files::WriteText(cache, text::Replace(Files::ReadText(cache), "\"map\"", "\"outdated\""));
     PlayToTheAnswer();
     EXPECT_EQ(Eval<float>("LoginManager.world.x"), 32);
     EXPECT_THAT(Files::ReadText(cache), testing::Not(HasSubstr("outdated")));
