@@ -1,3 +1,4 @@
+#include "kernel/core/LDebug.h"
 #include "tests/support/AtlasMaker.h"
 #include "tests/support/FontWriter.h"
 #include "tests/support/UIFacadeFixture.h"
@@ -96,7 +97,10 @@ TEST_F(GlobalFontLoadTest, TheTemplateOfTheLanguageIsLoadedInstantiatedAndReleas
     languages.SetCurLanguage("English");
     ASSERT_TRUE(UIFontGlobalUtil::LoadGlobalFont([&calls] { ++calls; }));
     FramesUntil([&calls] { return calls == 1; });
+    const int passLevel = LDebug::LogPassLevel();
+    LDebug::SetLogPassLevel(-1);
     UIFontGlobalUtil::LoadGlobalFont([&calls] { ++calls; });
+    LDebug::SetLogPassLevel(passLevel);
     EXPECT_EQ(calls, 2);
     EXPECT_TRUE(log.Contains("uifont global has loaded!"));
     log.Clear();
