@@ -81,6 +81,12 @@ void SceneBackground2D::AddRenderer(runtime::Node& node, runtime::Texture2D* tex
     m_asset = material;
 }
 
+// The cache has deactivated the node, and nothing else of the record applies to a background.
+void SceneBackground2D::RealRevive() {
+    _Show();
+    _SetActive();
+}
+
 bool SceneObject2D::Update(double fTime, float fDTime) {
     if (m_ObjectInfo->m_bNeedDelay) {
         UpdateDelay();

@@ -34,14 +34,15 @@ protected:
     /// Adds the components that draw the resource's texture, and sets `m_render` and `m_asset`.
     virtual void AddRenderer(runtime::Node& node, runtime::Texture2D* texture) = 0;
 
+    void _Show() override;
+    void _SetActive() override;
+
     runtime::Ref<runtime::Renderer> m_render;
     runtime::Ref<runtime::Object> m_asset;  // The sprite or material that was made for this object.
 
 private:
     void _GetSceneNodeByRes(Resource& resource) override;
     void _DestroyInnerObject() override;
-    void _Show() override;
-    void _SetActive() override;
     void _SetSleep() override;
 };
 
@@ -62,6 +63,7 @@ public:
 
 private:
     void AddRenderer(runtime::Node& node, runtime::Texture2D* texture) override;
+    void RealRevive() override;
     void _UpdateObjectInfo() override {}
 };
 
