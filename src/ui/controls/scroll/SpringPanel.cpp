@@ -55,6 +55,9 @@ void SpringPanel::AdvanceTowardsPosition() {
         panel->ScrollTo(after);
     }
     m_position = Transform().LocalPosition();
+    if (hasArrived) {
+        target = m_position;  // A view would start the spring again and again for a target that is not a number.
+    }
     if (auto* view = GetNode().Get<UIScrollView>()) {
         view->UpdateScrollbars(false);
     }

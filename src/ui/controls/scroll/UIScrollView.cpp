@@ -272,8 +272,10 @@ void UIScrollView::FollowContent(Bounds old) {
     const bool isSpringing = spring != nullptr && spring->Enabled();
     const Vec3 ahead = isSpringing ? spring->target - Transform().LocalPosition() : Vec3{};
     Bounds now = bounds();
-    old.center += ahead;
     now.center += ahead;
+    if (old.extents != Vec3{}) {  // Empty bounds at the origin are never out of the region.
+        old.center += ahead;
+    }
     const Vec3 way = AlongMovableAxes(ConstrainOffset(now));
     if (!HasScrolled() || Length(way) <= Length(AlongMovableAxes(ConstrainOffset(old))) + 1) {
         return;
