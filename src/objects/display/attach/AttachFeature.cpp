@@ -37,7 +37,7 @@ void AttachFeature::WillDestroy() {
 }
 
 void AttachFeature::Destroy() {
-    // A change of the display id replaces the feature without `WillDestroy`.
+    // It was not called yet if another feature of the display has thrown in its own.
     WillDestroy();
     Feature::Destroy();
 }
