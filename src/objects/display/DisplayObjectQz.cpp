@@ -190,6 +190,11 @@ bool DisplayObjectQz::ChangeDisplayID(int32_t displayID) {
 }
 
 void DisplayObjectQz::ReplaceBody(std::shared_ptr<DISPLAYCONFIG> row) {
+    const AttachFeature* link = GetAttachFeature();
+    if (const DisplayRef parent(link != nullptr ? link->ParentHandle() : 0); parent) {
+        std::erase(parent->m_vRefObj, this);  // It could otherwise not take this display back.
+        DetachFrom(parent.Handle());          // The record below then has the place in the world.
+    }
     // A copy of the record lacks what the move-end callback and picking need.
     const ObjectBaseInfo& oldInfo = *GetObjectBaseInfo();
     ObjectBaseInfo* info = oldInfo.CloneFromPool();
@@ -213,7 +218,6 @@ void DisplayObjectQz::ReplaceBody(std::shared_ptr<DISPLAYCONFIG> row) {
     m_dirty = m_dirty || GetEquipFeature() != nullptr;  // The body may still wear a suit.
     RetireBody();
     DeleteBody();
-    SetBound(false);  // The old attach feature has left the parent.
 
     m_display = std::move(row);
     _ReCreateSelf(info);

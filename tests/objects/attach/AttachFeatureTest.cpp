@@ -337,6 +337,16 @@ TEST_F(AttachFeatureTest, ARiderChangesBetweenMountsWithoutLeavingThemFirst) {
     EXPECT_FALSE(rider.HasParent());
 }
 
+TEST_F(AttachFeatureTest, ARiderWithANewBodyStandsBelowItsMountAndMayMountAgain) {
+    DisplayObjectQz& mount = ReadyDisplay(kStatue, {3, 4});
+    DisplayObjectQz& rider = ReadyDisplay(kHero);
+    Mount(mount, rider);
+    ASSERT_TRUE(rider.ChangeDisplayID(kProp));
+    FramesUntil([&rider] { return rider.IsShowing(); });
+    EXPECT_EQ(rider.GetNode()->Transform().Position(), (Vec3{3, 0, 4}));
+    Mount(mount, rider);
+}
+
 TEST_F(AttachFeatureTest, DeletingACopyOfARiderLeavesTheRiderOnItsMount) {
     DisplayObjectQz& mount = ReadyDisplay(kStatue);
     DisplayObjectQz& rider = ReadyDisplay(kHero);
