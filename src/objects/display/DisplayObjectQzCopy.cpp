@@ -27,6 +27,7 @@ void DisplayObjectQz::CloneSelf(DisplayObjectQz& copy, bool /*trueWorld*/) {
     copy.AddDestoryNotify(m_creatorNotify);  // The others watch only this display.
     copy.m_vRefObj = m_vRefObj;
     m_condition.CloneTo(&copy.m_condition, false);
+    copy.m_condition.SetOnAllTrue({});  // It would reveal this display, which may be hidden.
 
     // The equipment is copied later, by `CopyChangePart`.
     for (const eFeatureType type :

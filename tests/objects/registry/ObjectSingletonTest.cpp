@@ -173,8 +173,12 @@ TEST_F(ObjectSingletonTest, AReferenceNamesADisplayAndNotWhoeverHasItsHandle) {
 
 TEST_F(ObjectSingletonTest, CopiesAreNotCountedAndAStaleHandleDeletesNoStranger) {
     const uint32_t original = ReadyDisplay().GetDisplayHandle();
+    Display(original).SetVisible(false);
     const uint32_t copy = Registry().CloneCutSceneObject(original, false, {});
     Registry().AddCopyForCutScene(Display(copy), copy, false);
+    Frames(5);
+    EXPECT_EQ(Drawn(2), "00") << "The copy must not reveal its hidden original.";
+    Display(original).SetVisible(true);
     EXPECT_EQ(Display(copy).worldType(), eWorldType::eCutSceneWorld);
     Registry().DeleteDisplayObject(copy);
     EXPECT_EQ(Registry().DisplayObjectQzNums(), 1);
