@@ -59,7 +59,7 @@ void ItemList<Layout>::OnResDestroy() {
     Clear();
     m_refresNum = -1;
     _tweenList.clear();
-    m_pool = {};
+    m_pool = ItemPool();
     m_template.DestroyItems();
 }
 
