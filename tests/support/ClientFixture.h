@@ -17,6 +17,7 @@
 #include "script/loader/LuaFileUtils.h"
 #include "script/state/LuaSingleton.h"
 #include "tests/support/EngineFixture.h"
+#include "tests/support/SlowWorkers.h"
 #include "tests/support/Workers.h"
 #include "ui/facade/UIResFacade.h"
 #include "ui/input/UICamera.h"
@@ -60,13 +61,15 @@ protected:
     }
     /// Ends the client like a process does. It can then be started again on the files that it left.
     void Quit() {
+        slowWorkers_.Release();
         client.reset();
         LightQz::UICamera::Reset();
         StopEngine();
         Restart();
     }
 
-    /// Runs frames of 0.02 s without waiting for them. Throws if the start-up fails, and after a minute.
+    /// Runs frames of 0.02 s without waiting for them. Some loads last several frames, see `SlowWorkers`. Throws if the
+    /// start-up fails, and after a minute.
     void RunUntil(const std::function<bool()>& condition) {
         const auto limit = std::chrono::steady_clock::now() + std::chrono::minutes(1);
         client->RunUntil([&] {
@@ -74,6 +77,7 @@ protected:
                 throw std::runtime_error("The condition never held.");
             }
             std::this_thread::sleep_for(std::chrono::microseconds(200));
+            slowWorkers_.NextFrame();
             LetWorkersFinish();
             runtime::Time::Advance(0.02);
             runtime::FrameLoop::SetTargetRate(0);
@@ -159,5 +163,6 @@ protected:
     std::optional<Client> client;
 
 private:
+    SlowWorkers slowWorkers_;
     const runtime::ScopedAssign<bool> fastTables_{LightQz::GlobalConfig::s_bOpenFastCsvRead, true};
 };
