@@ -1,6 +1,5 @@
 #include "objects/sprites/SpriteObject2D.h"
 
-#include <algorithm>
 #include <array>
 #include <cmath>
 #include <utility>
