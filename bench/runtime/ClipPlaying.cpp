@@ -65,7 +65,7 @@ void OneClip(benchmark::State& state) {
     Character character;
     character.player->Play("a");
     for (auto _ : state) {
-        float& time = character.player->Find("a")->time;
+        double& time = character.player->Find("a")->time;
         time = Next(time);
         character.player->Sample();
     }
@@ -77,7 +77,7 @@ void TwoClipsMixed(benchmark::State& state) {
     character.player->Play("a");
     character.player->Blend("b", 1, 0);
     for (auto _ : state) {
-        float& time = character.player->Find("a")->time;
+        double& time = character.player->Find("a")->time;
         time = Next(time);
         character.player->Find("b")->time = time;
         character.player->Sample();
