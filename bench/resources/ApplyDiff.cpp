@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "bench/Ratio.h"
+#include "data/files/FileHelper.h"
 #include "resources/core/AllResinfo_Csv.h"
 #include "resources/download/MD5Checker.h"
 #include "resources/download/WorkerJob.h"
@@ -137,8 +138,9 @@ void ReportFrames(const std::string& path, const std::string& folder) {
 
     std::vector<std::string> obsolete{path};
     const double collect = Milliseconds([&] { ChannelHelper::CollectUnusedRes(job->installed, catalogue, obsolete); });
-    const double record = Milliseconds([&] { ObsoleteFiles::Record(folder, obsolete); });
-    waitFor(*ObsoleteFiles::QueueClearUnusedRes(folder));
+    const InstalledVersions versions;
+    const double record = Milliseconds([&] { ObsoleteFiles::Record(folder, versions, obsolete); });
+    waitFor(*ObsoleteFiles::QueueClearUnusedRes(folder, versions));
     workers.UnInitSingleton();
     std::printf("longest frame: %.2f ms while workers run, %.2f ms to list and %.2f ms to record %zu obsolete files\n",
                 waiting, collect, record, obsolete.size());

@@ -51,7 +51,7 @@ public:
         });
     }
     void Fill(int count) {
-        grid->SetData(0, count);
+        grid->SetData(luaBridge::CallbackId(0), count);
         lua.Run("reported = false");
         FramesUntil([this] { return lua.Eval<bool>("reported"); });
         Frames();
