@@ -370,6 +370,14 @@ void UIResFacade::DestroyResource(const std::string& path) {
     }
 }
 
+void UIResFacade::DestroyUIByName(const std::string& path, bool unloadResource) {
+    if (!inst()->m_nowLoads.contains(path) && !IsResLoaded(path)) {
+        UIObjectSingleton::Require().DestroyUIByName(path, nullptr, unloadResource);
+    } else if (unloadResource) {
+        DestroyResource(path);
+    }
+}
+
 void UIResFacade::ExeDestroyResourcesByUid(int32_t uid, bool isDynUid) {
     const auto group = (isDynUid ? dynUIdDic : uIdDic).extract(uid);
     if (group.empty()) {

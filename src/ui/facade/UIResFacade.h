@@ -83,6 +83,9 @@ public:
     static void DestoryStoryObject(int32_t findId);
     /// Schedules the path for unloading, unless it has instances or a load group keeps it.
     static void DestroyResource(const std::string& path);
+    /// Drops what waits for a template of the UI object service, and optionally releases it. A path that this facade
+    /// loads or has loaded is only given back, since its instances, its load groups and the next request rely on it.
+    static void DestroyUIByName(const std::string& path, bool unloadResource);
     static void DestroyResourcesByUid(int32_t uid) { inst()->ExeDestroyResourcesByUid(uid, false); }
     /// Dissolves a load group and releases its paths.
     void ExeDestroyResourcesByUid(int32_t uid, bool isDynUid);

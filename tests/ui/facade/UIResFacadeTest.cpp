@@ -164,6 +164,21 @@ TEST_F(UIResFacadeTest, AMissingFileEndsTheRequestsThatWaitForItAndIsTriedAgain)
     EXPECT_THAT(Answers({"b"}), ElementsAre("5: 2"));
 }
 
+TEST_F(UIResFacadeTest, AWindowOpensAlsoIfAScriptReleasesItsTemplate) {
+    for (int32_t callId = 1; callId < 4; ++callId) {  // The path is first loading, then loaded, and then in use.
+        UIResFacade::LoadByPath(Id(0), Id(callId), false, {"a"}, false, 0);
+        UIResFacade::DestroyUIByName("a", true);
+        EXPECT_THAT(Answers({"a"}), ElementsAre(std::to_string(callId) + ": " + std::to_string(callId)));
+        EXPECT_NE(UIResFacade::GetObjByFindId(callId), nullptr);
+        UIResFacade::DestroyUIByName("a", true);
+    }
+    for (int32_t findId = 1; findId < 4; ++findId) {
+        UIResFacade::DestroyObject(findId);
+    }
+    Wait(31);
+    EXPECT_EQ(UIObjectSingleton::Inst->GetUIResourece("a"), nullptr);
+}
+
 TEST_F(UIResFacadeTest, ObjectServiceGivesEachWaitingCallbackAnInstance) {
     UIObjectSingleton& objects = *UIObjectSingleton::Inst;
     std::vector<runtime::Object*> made;
