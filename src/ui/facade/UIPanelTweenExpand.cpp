@@ -6,9 +6,8 @@
 #include "kernel/app/EventMgr.h"
 #include "kernel/app/IntervalTimer.h"
 #include "script/calls/CsCallLuaMgr.h"
-#include "ui/controls/tween/TweenAlpha.h"
-#include "ui/controls/tween/TweenPosition.h"
 #include "ui/controls/tween/UIPlayTween.h"
+#include "ui/controls/tween/UITweener.h"
 #include "ui/facade/RootParts.h"
 #include "ui/facade/UIShowFacade.h"
 #include "ui/facade/UIToSceneComponent.h"
@@ -47,23 +46,10 @@ constexpr std::array<Band, UIPanelTweenExpand::tweenCount> kBands{{
     {UIShowFacade::DefaultUI, "expbarTran", kExperienceBar},
 }};
 
-constexpr float kViewSlideSeconds = 0.2666667f;
-constexpr float kViewFadeSeconds = 0.1f;
 constexpr int32_t kViewCloseMilliseconds = 270;
-constexpr int32_t kViewTweenGroups = 1001;
 
 bool IsBand(int32_t dir) {
     return dir >= 1 && dir <= UIPanelTweenExpand::tweenCount;
-}
-
-template <class Tween, class Value>
-void SetUpViewTween(runtime::Node& node, Value from, Value to, float seconds, int32_t group) {
-    Tween* tween = node.GetOrAdd<Tween>();
-    tween->from = from;
-    tween->to = to;
-    tween->duration = seconds;
-    tween->tweenGroup = group;
-    tween->useFixedUpdate = true;
 }
 
 }  // namespace
@@ -193,17 +179,14 @@ void UIPanelTweenExpand::DealAnim(const View& view, bool isOpen, bool isHideClos
     const auto self = shared_from_this();  // A handler of the bands' event may rebuild the root, which replaces this.
     const ViewOptions& options = view->options;
     view->isHideClose = isHideClose;
-    const bool playsSelfTween = options.isDefaultUITween && options.isSelfTween && !isKilledClose;
+    const bool slides = options.isDefaultUITween && options.isSelfTween && !isKilledClose;
     if (isOpen) {
         EndPendingCloses(view);
-    }
-    if (playsSelfTween) {
-        PlaySelfTween(view, isOpen);
-    }
-    if (isOpen) {
         // The options with which it was open before may have moved the view and the bands.
-        if (!playsSelfTween) {
-            EndSelfTween(view);
+        if (slides) {
+            view->SlideIn(++animId);
+        } else {
+            view->EndSlide();
         }
         if (!options.isDefaultUITween) {
             ReleaseBands(view);
@@ -217,41 +200,16 @@ void UIPanelTweenExpand::DealAnim(const View& view, bool isOpen, bool isHideClos
         }
         return;
     }
+    if (slides) {
+        view->SlideOut(++animId);
+        DelayClose(view);
+    }
     animationPanel.erase(view->findId);
     if (options.isDefaultUITween || options.isShowMask || options.layerType == UIShowFacade::MainUI) {
         SlideInUnlessHeld();
     }
-    if (options.isDefaultUITween ? !playsSelfTween : !isHideClose) {
+    if (!slides) {
         CloseNow(view);
-    }
-}
-
-void UIPanelTweenExpand::PlaySelfTween(const View& view, bool isOpen) {
-    if (runtime::Node* node = view->obj.Get()) {
-        const int32_t group = kViewTweenGroups + ++animId;
-        SetUpViewTween<LightQz::TweenPosition>(*node, runtime::Vec3{view->layoutPos.x, -200, 0}, view->layoutPos,
-                                               kViewSlideSeconds, group);
-        SetUpViewTween<LightQz::TweenAlpha>(*node, 0.002f, 1.0f, kViewFadeSeconds, group);
-        UIPlayTween* player = node->GetOrAdd<UIPlayTween>();
-        player->tweenGroup = group;
-        player->ifDisabledOnPlay = LightQz::UIEnum::eEnableCondition::eEnableThenPlay;
-        player->resetOnPlay = true;
-        player->resetIfDisabled = true;
-        player->Play(isOpen);
-    }
-    if (!isOpen) {
-        DelayClose(view);
-    }
-}
-
-void UIPanelTweenExpand::EndSelfTween(const View& view) {
-    if (const runtime::Node* node = view->obj.Get()) {
-        for (LightQz::UITweener* tween : node->GetAll<LightQz::UITweener>()) {
-            if (tween->tweenGroup > kViewTweenGroups) {
-                tween->Sample(1, true);
-                tween->SetEnabled(false);
-            }
-        }
     }
 }
 
@@ -279,7 +237,9 @@ void UIPanelTweenExpand::DelayClose(const View& view) {
         IntervalTimer::Inst()->ClearInterval(earlier->timer);
         m_pendingCloses.erase(earlier);
     }
-    view->delayedShow.Stop();  // Otherwise the view would reappear while it fades out.
+    // Otherwise the view would reappear while it fades out.
+    view->delayedShow.Stop();
+    std::erase(waitAdjustPanel, view);
     const auto finish = [this, view] { FinishClose(view); };
     m_pendingCloses.push_back({view, IntervalTimer::Inst()->SetInterval(finish, kViewCloseMilliseconds, 1)});
 }
@@ -297,14 +257,6 @@ void UIPanelTweenExpand::FinishClose(const View& view) {
 
 void UIPanelTweenExpand::CloseNow(const View& view) {
     std::erase(waitAdjustPanel, view);
-    if (const runtime::Node* node = view->obj.Get()) {
-        // The slide and the fade would bring a view that is closed by moving it away back into sight.
-        for (LightQz::UITweener* tween : node->GetAll<LightQz::UITweener>()) {
-            if (tween->tweenGroup > kViewTweenGroups) {
-                tween->SetEnabled(false);
-            }
-        }
-    }
     view->Close();
 }
 
@@ -327,9 +279,7 @@ void UIPanelTweenExpand::AdjustWaitingViews() {
     for (std::size_t left = waitAdjustPanel.size(); left > 0 && !waitAdjustPanel.empty(); --left) {
         const View view = std::move(waitAdjustPanel.front());
         waitAdjustPanel.erase(waitAdjustPanel.begin());
-        if (view->HasDirection() || !view->options.isSetActiveClose || view->isFakeClosed) {
-            view->Place();
-        }
+        view->Place();
         view->Show();
     }
 }
@@ -337,11 +287,12 @@ void UIPanelTweenExpand::AdjustWaitingViews() {
 void UIPanelTweenExpand::DelayReShowView(const View& view) {
     view->delayedShow.Stop();
     if (uiroot) {
-        view->delayedShow = runtime::CallLater(uiroot.Get(), kViewSlideSeconds, [weak = std::weak_ptr(view)] {
-            if (const View alive = weak.lock()) {
-                alive->Show();
-            }
-        });
+        view->delayedShow =
+            runtime::CallLater(uiroot.Get(), UIToSceneComponent::kSlideSeconds, [weak = std::weak_ptr(view)] {
+                if (const View alive = weak.lock()) {
+                    alive->Show();
+                }
+            });
     }
 }
 

@@ -85,9 +85,6 @@ private:
     /// If the view was the last to hold the bands out, they slide in.
     void ReleaseBands(const View& view);
     void SlideInUnlessHeld();
-    void PlaySelfTween(const View& view, bool isOpen);
-    /// Puts the view where its own tween ends, if it has ever played one.
-    void EndSelfTween(const View& view);
     /// Cancels the pending closes of the uid. Another instance than the one that opens is closed at once.
     void EndPendingCloses(const View& opening);
     void DelayClose(const View& view);

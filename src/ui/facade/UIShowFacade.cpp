@@ -29,12 +29,6 @@ bool IsCurrencyBar(const UIToSceneComponent& view) {
     return view.obj && view.obj->Name() == "ui_comm_currency_bar";
 }
 
-/// Moves the view's panels above `depth` and returns the highest. The first depth below a masked view is for the mask.
-int32_t StackAt(int32_t depth, UIToSceneComponent& view) {
-    view.Rebase(UIToSceneComponent::AddDepths(depth, view.options.isShowMask ? 1 : 0));
-    return view.maxDepth();
-}
-
 bool CoversWorld(const ViewOptions& options) {
     return options.layerType == UIShowFacade::MainUI && options.isShowMask && options.isCloseCamera;
 }
@@ -122,7 +116,7 @@ void UIShowFacade::HideView(int32_t findId) {
         return;
     }
     PanelTween().DealAnim(view, false, true, false);
-    if (!view->options.isShowMask || !view->options.isDefaultUITween) {
+    if (!view->options.isShowMask) {
         PanelTween().CloseNow(view);
     }
     inst()->m_mask->OnNoLongerShown(view);
@@ -227,12 +221,12 @@ void UIShowFacade::ClearAllData() {
 }
 
 void UIShowFacade::RegistFakeCloseUI(UIToSceneComponent& view) {
-    view.isFakeClosed = true;
+    view.MoveAway();
 }
 
 bool UIShowFacade::RemoveFakeCloseUI(int32_t findId) {
     const View view = FindView(findId);
-    return view != nullptr && std::exchange(view->isFakeClosed, false);
+    return view != nullptr && view->TakeBack();
 }
 
 UIShowFacade::View UIShowFacade::FindView(int32_t findId) const {
@@ -264,6 +258,24 @@ void UIShowFacade::SortDepths(const View& opening, bool isExistGuide) {
     const auto currencyBar = std::ranges::find_if(views, [](const View& view) { return IsCurrencyBar(*view); });
     if (currencyBar != views.end()) {
         std::rotate(currencyBar, currencyBar + 1, views.end());
+    }
+}
+
+int32_t UIShowFacade::StackAt(int32_t depth, UIToSceneComponent& view) const {
+    const bool isInsideAnother = std::ranges::any_of(m_findDic, [&view](const auto& entry) {
+        const runtime::Node* other = entry.second->obj.Get();
+        return other != nullptr && other != view.obj && view.obj->IsBelow(*other);
+    });
+    view.Rebase(UIToSceneComponent::AddDepths(depth, view.options.isShowMask ? 1 : 0),
+                isInsideAnother || view.IsGuide());
+    return view.maxDepth();
+}
+
+void UIShowFacade::KeepDepthsOf(const runtime::Node& guide) {
+    for (const auto& [findId, view] : m_findDic) {
+        if (view->obj == &guide) {
+            view->BecomeGuide();
+        }
     }
 }
 

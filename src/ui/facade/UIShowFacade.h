@@ -78,7 +78,7 @@ public:
     /// Forgets all views and the awaited tap. The layers accept views again after `InitRoot`.
     void ClearAllData();
     void RegistFakeCloseUI(UIToSceneComponent& view);
-    /// Returns whether the view was closed by moving it out of sight, and clears that mark.
+    /// Returns whether the view was closed by moving it out of sight. It then counts as shown.
     bool RemoveFakeCloseUI(int32_t findId);
     /// Stops waiting for the tap that `OpenView` asked for.
     static void CancelAlertClick();
@@ -97,6 +97,8 @@ public:
     /// The depth directly above the topmost view of the layer.
     static int32_t GetLayerMaxDepth(int32_t layerType);
     static int32_t GetObjRootPanelDepth(int32_t fatherId);
+    /// If the node is that of a view, the panels keep the depths that `GuidePanels` has given them.
+    void KeepDepthsOf(const runtime::Node& guide);
 
     // Layers.
     runtime::Node* GetLayer(int32_t layerType) const;
@@ -170,6 +172,9 @@ private:
     void Unlist(const View& view);
     /// Puts the view above all others of its layer.
     void SortDepths(const View& opening, bool isExistGuide);
+    /// Moves the view's panels above `depth` and returns the highest. The first depth below a masked view is for the
+    /// mask. The panels of a guide, and of a view inside another one, are stacked with what they belong to.
+    int32_t StackAt(int32_t depth, UIToSceneComponent& view) const;
     /// Stacks the shown views of the layer, oldest first, and returns their highest depth. The currency bar keeps its
     /// own.
     int32_t StackViews(int32_t layer);

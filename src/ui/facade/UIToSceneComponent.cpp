@@ -4,9 +4,13 @@
 #include <cmath>
 
 #include "kernel/app/IntervalTimer.h"
+#include "runtime/core/Clock.h"
 #include "runtime/core/TypeInfo.h"
 #include "runtime/scene/Node.h"
 #include "ui/controls/popup/UIPopupList.h"
+#include "ui/controls/tween/TweenAlpha.h"
+#include "ui/controls/tween/TweenPosition.h"
+#include "ui/controls/tween/UIPlayTween.h"
 #include "ui/core/UISpace.h"
 #include "ui/core/panel/UIPanel.h"
 #include "ui/facade/UIUtilsFacade.h"
@@ -15,13 +19,34 @@
 namespace luaBridge {
 
 using LightQz::UIPanel;
+using LightQz::UITweener;
+using ZUroz::IntervalTimer;
 
 namespace {
 
 constexpr runtime::Vec3 HidePos{10000, 10000, 0};
-constexpr int32_t kFakeCloseMilliseconds = 180000;
+constexpr double kSecondsBeforeDeactivation = 180;
+constexpr float kFadeSeconds = 0.1f;
+/// The tween groups of the views' own animations are higher.
+constexpr int32_t kLastForeignGroup = 1001;
 /// The depths that are kept free for a tutorial guide.
 constexpr int32_t kGuideDepths = 50;
+
+template <class Tween, class Value>
+void SetUpSlide(runtime::Node& node, Value from, Value to, float seconds, int32_t group) {
+    Tween* tween = node.GetOrAdd<Tween>();
+    tween->from = from;
+    tween->to = to;
+    tween->duration = seconds;
+    tween->tweenGroup = group;
+    tween->useFixedUpdate = true;
+}
+
+std::vector<UITweener*> SlideTweens(const runtime::Node& node) {
+    std::vector<UITweener*> tweens = node.GetAll<UITweener>();
+    std::erase_if(tweens, [](const UITweener* tween) { return tween->tweenGroup <= kLastForeignGroup; });
+    return tweens;
+}
 
 /// Returns the panels in the tree, without that of an open popup list. It stays above all views, and the next view must
 /// not be stacked above it.
@@ -47,7 +72,7 @@ UIToSceneComponent::UIToSceneComponent(int32_t findId, int32_t uId, ViewOptions 
     : findId(findId), uId(uId), options(std::move(options)) {}
 
 UIToSceneComponent::~UIToSceneComponent() {
-    EndFakeClose();
+    IntervalTimer::Inst()->ClearLoop(m_fakeInterval);
 }
 
 void UIToSceneComponent::Attach(runtime::Node& node, runtime::Node& layer, runtime::Node& parent, int32_t baseDepth) {
@@ -65,45 +90,73 @@ void UIToSceneComponent::Attach(runtime::Node& node, runtime::Node& layer, runti
         m_maxDepth = highest->depth();
     }
 
-    UIUtilsFacade::SetSceneNodeParent(node, layer, true);
+    EndSlide();
+    UIUtilsFacade::MoveContent(node, layer, true);
     layoutPos = UIUtilsFacade::UIPanelLayout(node.Transform(), options.positionType, options.posX, options.posY,
                                              options.isLocalPos, false);
     MoveToLayoutPosition();
+    for (AutoFullScreen* part : node.GetAllBelow<AutoFullScreen>(true)) {
+        part->AdjustAgain();
+    }
     if (rootPanel != nullptr) {
         m_initAlpah = rootPanel->GetAlpha();
-        rootPanel->SetAlpha(0);
     }
-    node.SetActive(true);
+    Enter(State::Opening);
 }
 
 void UIToSceneComponent::Detach() {
-    // A node that stays can be opened again, and would then take over the alpha of a view that is not shown. It is
-    // inactive until then, or what is anchored to the screen would appear.
-    if (UIPanel* panel = obj ? obj->Get<UIPanel>() : nullptr; panel != nullptr && panel->GetAlpha() == 0) {
-        panel->SetAlpha(m_initAlpah);
-        obj->SetActive(false);
+    if (m_state != State::Shown) {
+        EndSlide();
+        Enter(State::Closed);
     }
     obj = nullptr;
     parentTran = nullptr;
     IsHideView = false;
     delayedShow.Stop();
-    EndFakeClose();
 }
 
+// What is seen -----------------------------------------------------------------------------------------------------
+//
 // Each change of a node's parent or active state runs hooks that may destroy the view, so `obj` is tested again.
 
-void UIToSceneComponent::Place() {
-    if (obj && parentTran) {
-        UIUtilsFacade::SetSceneNodeParent(*obj, *parentTran, true);
-    }
-    MoveToLayoutPosition();
-    EndFakeClose();
-}
-
-void UIToSceneComponent::MoveToLayoutPosition() {
+void UIToSceneComponent::Enter(State state) {
+    m_state = state;
+    IntervalTimer::Inst()->ClearLoop(std::exchange(m_fakeInterval, -1));
     if (!obj) {
         return;
     }
+    // A view that is moved away is also transparent, because what is anchored to the screen stays there.
+    const bool isTransparent = state == State::Opening || state == State::MovedAway;
+    if (UIPanel* panel = obj->Get<UIPanel>(); panel != nullptr && !IsSliding()) {
+        panel->SetAlpha(isTransparent ? 0 : m_initAlpah);
+    }
+    if (state == State::Opening || state == State::Closed) {
+        obj->SetActive(state == State::Opening);
+    } else if (state == State::MovedAway) {
+        obj->Transform().SetLocalPosition(HidePos);
+        m_movedAwayAt = runtime::Time::Now();
+        m_fakeInterval =
+            IntervalTimer::Inst()->SetFrameLoop(runtime::Bind<&UIToSceneComponent::CheckMovedAway>(this), 1, -1);
+    }
+}
+
+void UIToSceneComponent::Place() {
+    if (!obj || (!HasDirection() && options.isSetActiveClose && !IsOutOfSight())) {
+        return;
+    }
+    const bool isSliding = IsSliding();
+    if (parentTran) {
+        UIUtilsFacade::MoveContent(*obj, *parentTran, !isSliding);
+    }
+    if (obj && !isSliding) {
+        MoveToLayoutPosition();
+    }
+    if (obj && m_isStackedElsewhere) {
+        StackPanels(m_minDepth);
+    }
+}
+
+void UIToSceneComponent::MoveToLayoutPosition() {
     runtime::Transform& transform = obj->Transform();
     if (options.isLocalPos) {
         transform.SetLocalPosition(layoutPos);
@@ -115,60 +168,132 @@ void UIToSceneComponent::MoveToLayoutPosition() {
 }
 
 void UIToSceneComponent::Show() {
-    if (UIPanel* panel = obj ? obj->Get<UIPanel>() : nullptr) {
-        panel->SetAlpha(m_initAlpah);
-    }
+    Enter(State::Shown);
     if (obj && HasDirection()) {
         obj->SetActive(false);  // Its widgets look for their panel again when they are enabled.
     }
     if (obj) {
         obj->SetActive(options.isInitActive);
     }
+}
+
+void UIToSceneComponent::SlideIn(int32_t number) {
+    Enter(State::Opening);
+    PlaySlide(number, true);
     if (obj) {
         for (AutoFullScreen* part : obj->GetAllBelow<AutoFullScreen>(true)) {
-            part->FollowOpening();
+            part->StayCentred(*obj->Get<LightQz::TweenPosition>());
         }
+    }
+}
+
+void UIToSceneComponent::SlideOut(int32_t number) {
+    if (m_state == State::Shown && obj && obj->Active()) {
+        Enter(State::Leaving);
+        PlaySlide(number, false);
+    } else if (m_state != State::Leaving) {
+        Close();  // It is not seen.
+    }
+}
+
+void UIToSceneComponent::PlaySlide(int32_t number, bool forward) {
+    if (!obj) {
+        return;
+    }
+    MoveToLayoutPosition();
+    const runtime::Vec3 end = obj->Transform().LocalPosition();
+    const int32_t group = kLastForeignGroup + number;
+    SetUpSlide<LightQz::TweenPosition>(*obj, runtime::Vec3{end.x, -200, 0}, end, kSlideSeconds, group);
+    SetUpSlide<LightQz::TweenAlpha>(*obj, 0.002f, 1.0f, kFadeSeconds, group);
+    auto* player = obj->GetOrAdd<LightQz::UIPlayTween>();
+    player->tweenGroup = group;
+    player->ifDisabledOnPlay = LightQz::UIEnum::eEnableCondition::eEnableThenPlay;
+    player->resetOnPlay = true;
+    player->resetIfDisabled = true;
+    player->Play(forward);
+}
+
+bool UIToSceneComponent::IsSliding() const {
+    return std::ranges::any_of(SlideTweens(*obj), &UITweener::Enabled);
+}
+
+void UIToSceneComponent::EndSlide() {
+    if (!obj) {
+        return;
+    }
+    for (UITweener* tween : SlideTweens(*obj)) {
+        if (tween->tweenFactor() < 1) {
+            tween->SettweenFactor(1);
+            tween->Sample(1, true);
+        }
+        tween->SetEnabled(false);
     }
 }
 
 void UIToSceneComponent::Close() {
     delayedShow.Stop();
-    if (!obj) {
-        return;
-    }
-    if (options.isSetActiveClose) {
-        obj->SetActive(false);
-        return;
-    }
-    EndFakeClose();
-    obj->Transform().SetLocalPosition(HidePos);
-    if (UIPanel* panel = obj->Get<UIPanel>()) {
-        panel->SetAlpha(0);  // What is anchored to the screen stays there.
-    }
-    isFakeClosed = true;
-    m_fakeInterval = ZUroz::IntervalTimer::Inst()->SetInterval(
-        runtime::Bind<&UIToSceneComponent::OnFakeCloseExpired>(this), kFakeCloseMilliseconds, 1);
+    EndSlide();
+    Enter(options.isSetActiveClose ? State::Closed : State::MovedAway);
 }
 
-void UIToSceneComponent::EndFakeClose() {
-    isFakeClosed = false;
-    ZUroz::IntervalTimer::Inst()->ClearInterval(std::exchange(m_fakeInterval, -1));
+void UIToSceneComponent::MoveAway() {
+    Enter(State::MovedAway);
 }
 
-void UIToSceneComponent::OnFakeCloseExpired() {
-    m_fakeInterval = -1;
-    if (obj) {
-        obj->SetActive(false);
+bool UIToSceneComponent::TakeBack() {
+    if (m_state != State::MovedAway) {
+        return false;
+    }
+    Enter(State::Shown);
+    return true;
+}
+
+bool UIToSceneComponent::IsOutOfSight() const {
+    return obj && obj->Transform().LocalPosition().x > HidePos.x / 2;
+}
+
+void UIToSceneComponent::CheckMovedAway() {
+    if (!IsOutOfSight()) {
+        TakeBack();
+    } else if (runtime::Time::Now() - m_movedAwayAt > kSecondsBeforeDeactivation) {
+        Enter(State::Closed);
     }
 }
 
-void UIToSceneComponent::Rebase(int32_t base) {
+// Depths -----------------------------------------------------------------------------------------------------------
+
+void UIToSceneComponent::Rebase(int32_t base, bool stackedElsewhere) {
     if (!obj) {
         return;
     }
     const int32_t start = AddDepths(base, isExistGuide ? kGuideDepths + 1 : 1);
-    m_maxDepth = RaisePanels(*obj, int64_t{start} - m_minDepth, start);
+    if (stackedElsewhere) {
+        m_isStackedElsewhere = true;
+        m_maxDepth = static_cast<int32_t>(int64_t{start} + m_maxDepth - m_minDepth);
+        m_minDepth = start;
+    } else {
+        StackPanels(start);
+    }
+}
+
+void UIToSceneComponent::StackPanels(int32_t start) {
+    int64_t lowest = m_minDepth;
+    if (std::exchange(m_isStackedElsewhere, false)) {
+        const std::vector<UIPanel*> panels = StackedPanels(*obj);
+        lowest = panels.empty() ? start : std::ranges::min(panels, {}, &UIPanel::depth)->depth();
+    }
+    m_maxDepth = RaisePanels(*obj, start - lowest, start);
     m_minDepth = start;
+}
+
+void UIToSceneComponent::BecomeGuide() {
+    const runtime::Node* parent = obj->Parent();
+    m_isStackedElsewhere = true;
+    m_guideParent = parent != nullptr ? parent->Id() : 0;
+}
+
+bool UIToSceneComponent::IsGuide() const {
+    return m_guideParent != 0 && obj && obj->Parent() != nullptr && obj->Parent()->Id() == m_guideParent;
 }
 
 void UIToSceneComponent::StackAbove(const runtime::Node& tree) {
@@ -180,7 +305,7 @@ void UIToSceneComponent::ShiftPanels(const runtime::Node& tree, int32_t value) {
         const std::string& name = panel->GetNode().Name();
         const bool isGuide = name.find("guide") != std::string::npos || name.find("Guide") != std::string::npos;
         panel->Setdepth(AddDepths(panel->depth(), isGuide ? AddDepths(value, kGuideDepths) : value));
-        if (!isGuide) {
+        if (!isGuide && !IsGuide()) {
             m_maxDepth = std::max(m_maxDepth, panel->depth());
         }
     }

@@ -9,6 +9,7 @@
 #include "ui/facade/UIPanelTweenExpand.h"
 #include "ui/facade/UIUtilsFacade.h"
 #include "ui/facade/layout/AutoFullScreen.h"
+#include "ui/facade/layout/GuidePanels.h"
 #include "ui/facade/layout/UIActiveBinderComponent.h"
 #include "ui/input/UIEventListener.h"
 
@@ -128,6 +129,44 @@ TEST_F(UIShowFacadeTest, AnOpenPopupListDoesNotRaiseTheViewsThatOpenLater) {
     EXPECT_EQ(Depth(upper), 3006);
     UIShowFacade::ChangeDepthValue(lower, 0, 10);
     EXPECT_EQ(list->depth(), UIPopupList::kPanelDepth);
+}
+
+TEST_F(UIShowFacadeTest, AGuideDoesNotRaiseTheViewsThatOpenLater) {
+    const int32_t guide = Open({.layerType = kDefault}), neighbour = Open({.layerType = kDefault});
+    const int32_t alert = Open({.layerType = UIShowFacade::Alert});
+    const auto depthOfNext = [this] {
+        int32_t depth = 0;
+        for (int i = 0; i < 20; ++i) {
+            const int32_t next = Open({.layerType = kDefault});
+            depth = Depth(next);
+            Close(next);
+        }
+        return depth;
+    };
+    EXPECT_EQ(depthOfNext(), 3010);
+    for (const int32_t target : {alert, neighbour}) {
+        luaBridge::GuidePanels::SetGuidePanelParent(NodeOf(guide), *NodeOf(target).Child("guide"), false);
+        EXPECT_LT(depthOfNext(), 3080);
+        EXPECT_EQ(Depth(guide), NodeOf(target).Child("guide")->Get<UIPanel>()->depth() + 50);
+    }
+    luaBridge::GuidePanels::SetFunctionGuidePanelParent(NodeOf(guide), true);
+    EXPECT_EQ(depthOfNext(), 3010);
+    EXPECT_EQ(Depth(guide), 10900);
+    UIShowFacade::SetParentToLayer(guide, 0, kDefault);
+    EXPECT_EQ(depthOfNext(), 3008);
+    EXPECT_EQ(Depth(guide), 3002);
+}
+
+TEST_F(UIShowFacadeTest, AGuideThatHasReturnedToItsLayerNoLongerVanishesWithItsTarget) {
+    const ViewOptions options{.layerType = kDefault, .isSetActiveClose = false};
+    const int32_t guide = Open(options), target = Open(options);
+    luaBridge::GuidePanels::SetGuidePanelParent(NodeOf(guide), NodeOf(target), false);
+    Frames(2);
+    UIShowFacade::OpenView(1, guide, options);
+    Frames(2);
+    Close(target);
+    Frames(2);
+    EXPECT_EQ(NodeOf(guide).Get<UIPanel>()->finalAlpha, 1);
 }
 
 TEST_F(UIShowFacadeTest, WhatIsPlacedInAHiddenLayerIsThereWhenItIsShown) {
@@ -405,6 +444,79 @@ TEST_F(UIShowFacadeTest, AViewThatIsClosedByMovingItAwayLeavesNothingOnTheScreen
     Frames(3);
     EXPECT_FALSE(anchored->isVisible()) << "A view that is forgotten while it is closed stays out of sight.";
     EXPECT_EQ(alphaAfter([&] { UIShowFacade::OpenView(1, view, options); }), 1) << "It opens as before.";
+}
+
+TEST_F(UIShowFacadeTest, AScriptCanMoveAViewBackThatWasClosedByMovingItAway) {
+    const int32_t view = Open({.layerType = kDefault, .isSetActiveClose = false});
+    Frames(2);
+    Close(view);
+    Wait(1);
+    NodeOf(view).Transform().SetLocalPosition({5, 6, 0});
+    Wait(200);
+    EXPECT_TRUE(NodeOf(view).Active());
+    EXPECT_EQ(NodeOf(view).Get<UIPanel>()->GetAlpha(), 1);
+    Close(view);
+    EXPECT_TRUE(UIShowFacade::inst()->RemoveFakeCloseUI(view));
+    EXPECT_FALSE(UIShowFacade::inst()->RemoveFakeCloseUI(view));
+}
+
+TEST_F(UIShowFacadeTest, AViewWithItsOwnAnimationIsSeenOnlyWhileItFadesOrIsOpen) {
+    const ViewOptions options{.layerType = kDefault, .aniDir = "Left", .isSelfTween = true, .isDefaultUITween = true};
+    const int32_t view = Open(options);
+    const auto highestAlpha = [&](int frames) {
+        float highest = 0;
+        for (int i = 0; i < frames; ++i) {
+            Frames();
+            highest = std::max(highest, NodeOf(view).Active() ? NodeOf(view).Get<UIPanel>()->GetAlpha() : 0);
+        }
+        return highest;
+    };
+    EXPECT_LT(highestAlpha(3), 0.7f);
+    EXPECT_EQ(highestAlpha(20), 1);
+    UIShowFacade::HideView(view);
+    Wait(0.5);
+    Close(view);
+    EXPECT_EQ(highestAlpha(20), 0) << "A hidden view does not slide out again.";
+    UIShowFacade::OpenView(1, view, options);
+    Close(view);
+    EXPECT_EQ(highestAlpha(20), 0) << "Nor does one that was never shown.";
+}
+
+TEST_F(UIShowFacadeTest, AViewSlidesToItsPositionInTheWorld) {
+    const int32_t view = Open({.layerType = kDefault,
+                               .posX = 0.5f,
+                               .posY = 0.25f,
+                               .isLocalPos = false,
+                               .isSelfTween = true,
+                               .isDefaultUITween = true});
+    Wait(0.5);
+    EXPECT_EQ(NodeOf(view).Transform().LocalPosition(), (Vec3{180, 90, 0}));
+}
+
+TEST_F(UIShowFacadeTest, ABackgroundKeepsWhatAScriptHasChangedWhenItsViewIsShownAgain) {
+    for (const bool slides : {false, true}) {
+        const ViewOptions options{.layerType = kDefault, .isSelfTween = slides, .isDefaultUITween = slides};
+        const int32_t view = NewInstance("view");
+        runtime::Node& background = *NodeOf(view).Child("guide");
+        background.Add<luaBridge::AutoFullScreenBG>();
+        UIShowFacade::OpenView(1, view, options);
+        auto* widget = background.Get<LightQz::UIWidget>();
+        Wait(1);
+        EXPECT_EQ(widget->width(), 1285);
+        EXPECT_EQ(background.Transform().LocalPosition(), Vec3{});
+        widget->SetDimensions(400, 300);
+        UIShowFacade::CloseView(view, false, true);
+        UIShowFacade::OpenView(1, view, options);
+        Frames(2);
+        background.Transform().SetLocalPosition({0, 300, 0});  // It drops in.
+        Wait(slides ? 1 : 0.1);
+        EXPECT_EQ(widget->width(), 400);
+        EXPECT_EQ(background.Transform().LocalPosition().y, slides ? 0 : 300);
+        runtime::Screen::SetResolution(1440, 720, false);
+        Frames();
+        EXPECT_EQ(widget->width(), 1445);
+        runtime::Screen::SetResolution(1280, 720, false);
+    }
 }
 
 TEST_F(UIShowFacadeTest, TheColliderOfAModalViewCoversTheScreenWhileTheViewIsInSight) {

@@ -1,12 +1,12 @@
 #include "ui/facade/layout/AutoFullScreen.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "components/collision/Collider2DQuick.h"
 #include "host/platform/SafeAreaUtils.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/scene/Node.h"
+#include "ui/controls/tween/UITweener.h"
 #include "ui/core/UISpace.h"
 #include "ui/core/image/UISprite.h"
 #include "ui/core/panel/UIRoot.h"
@@ -22,9 +22,6 @@ static const Described<AutoFullScreenBG> describedAutoFullScreenBG;
 
 namespace {
 
-/// Longer than the slide with which a view may open. Like the slide, it is counted in fixed steps, which fall behind
-/// the clock when frames are slow.
-constexpr int32_t kSettlingSteps = 25;
 /// In world units. The screen is two of them high, and views that are closed by moving them away are farther off.
 constexpr float kOutOfSight = 5;
 
@@ -37,21 +34,30 @@ void AutoFullScreen::Wake() {
     }
 }
 
-void AutoFullScreen::FollowOpening() {
-    m_settlingSteps = kSettlingSteps;
-}
-
-void AutoFullScreen::FixedUpdate() {
-    m_settlingSteps = std::max(m_settlingSteps - 1, 0);
+void AutoFullScreen::StayCentred(LightQz::UITweener& slide) {
+    m_slide = &slide;
 }
 
 void AutoFullScreen::Update() {
-    if ((isUpdateAdjust || m_settlingSteps > 0) && std::abs(UISpace::PositionOf(Transform()).x) < kOutOfSight) {
+    if (std::abs(UISpace::PositionOf(Transform()).x) >= kOutOfSight) {
+        return;
+    }
+    const Vec2 screenSize = VirtualScreenSize();
+    if (isUpdateAdjust || screenSize != m_adjustedFor) {
+        m_adjustedFor = screenSize;
         Adjust();
+    } else if (m_slide) {
+        Centre();
+    }
+    if (m_slide && !m_slide->Enabled() && m_slide->tweenFactor() == 1) {  // The view has not just slid out.
+        m_slide = nullptr;
     }
 }
 
 Vec2 AutoFullScreen::VirtualScreenSize() const {
+    if (!uiroot) {
+        return {};
+    }
     // Multiplying before dividing keeps a whole result exact, so that rounding up does not add a pixel.
     const Rect screen = ZUroz::SafeAreaUtils::Get();
     const auto width = static_cast<float>(uiroot->manualWidth), height = static_cast<float>(uiroot->manualHeight);
@@ -94,7 +100,7 @@ void AutoBoxCollider::SetBg(bool isShowMask) {
 
 void AutoBoxCollider::Adjust() {
     const Vec3 position = UISpace::PositionOf(Transform());
-    const Vec2 screenSize = uiroot ? VirtualScreenSize() : Vec2{};
+    const Vec2 screenSize = VirtualScreenSize();
     if (position == originPos && screenSize == m_screenSize) {
         return;
     }
@@ -136,6 +142,10 @@ void AutoFullScreenBG::Adjust() {
     const Vec2 extra = isNeedExtendBg ? extendSize : Vec2{};
     widget->Setwidth(ToInt(std::ceil(size.x) + std::ceil(extra.x)));
     widget->Setheight(ToInt(std::ceil(size.y) + std::ceil(extra.y)));
+    Centre();
+}
+
+void AutoFullScreenBG::Centre() {
     UISpace::MoveTo(Transform(), {});
 }
 

@@ -7,22 +7,23 @@ namespace LightQz {
 class BoxCollider2DQuick;
 class UIRoot;
 class UISprite;
+class UITweener;
 class UIWidget;
 }  // namespace LightQz
 
 namespace luaBridge {
 
-/// Base of the components that make a part of a view cover the screen. They adjust it when they start and while the
-/// view opens, and optionally also when they wake and in every frame. A view that is closed by moving it away takes the
-/// part along.
+/// Base of the components that make a part of a view cover the screen. They adjust it when they start, when the view is
+/// opened for the first time and when the screen has changed its size, and optionally also when they wake and in every
+/// frame. A view that is closed by moving it away takes the part along.
 class AutoFullScreen : public LightQz::StreamDataBehaviour {
 public:
     virtual void Adjust() = 0;
-    /// Adjusts the part until the view has slid into place. The show facade calls it whenever it shows the view.
-    void FollowOpening();
+    /// Adjusts the part in the next update.
+    void AdjustAgain() { m_adjustedFor = {-1, -1}; }
+    /// Keeps the part in the centre of the screen while this tween moves the view. The size stays as it is.
+    void StayCentred(LightQz::UITweener& slide);
 
-    void Start() override { Adjust(); }
-    void FixedUpdate() override;
     void Update() override;
     static void Describe(runtime::TypeInfo<AutoFullScreen>& type);
 
@@ -31,15 +32,16 @@ public:
 
 protected:
     void Wake() override;
-    /// The size of the screen in UI units. It needs `uiroot`.
+    virtual void Centre() = 0;
+    /// The size of the screen in UI units, or 0 without `uiroot`.
     runtime::Vec2 VirtualScreenSize() const;
 
     /// The root of the show facade, or null if there was none when the component woke.
     runtime::Ref<LightQz::UIRoot> uiroot;
 
 private:
-    /// The number of fixed steps in which the view may still slide into place.
-    int32_t m_settlingSteps = 0;
+    runtime::Vec2 m_adjustedFor{-1, -1};
+    runtime::Ref<LightQz::UITweener> m_slide;
 };
 
 /// Makes the box collider of its node cover the screen, so that a view catches the touches outside its window.
@@ -57,6 +59,7 @@ public:
 
 protected:
     void Wake() override;
+    void Centre() override { Adjust(); }
 
 private:
     LightQz::BoxCollider2DQuick& Collider();
@@ -82,6 +85,7 @@ public:
 
 protected:
     void Wake() override;
+    void Centre() override;
 
 private:
     runtime::Ref<LightQz::UIWidget> widget;

@@ -16,10 +16,11 @@ using runtime::Node;
 
 namespace {
 
-void StackPanels(const std::vector<UIPanel*>& panels, double depth) {
+void StackPanels(const Node& guide, const std::vector<UIPanel*>& panels, double depth) {
     for (UIPanel* panel : panels) {
         panel->SetDepth(runtime::ToInt(depth++), panel == panels.back());
     }
+    UIShowFacade::inst()->KeepDepthsOf(guide);
 }
 
 /// Makes the widgets of the guide look for their panels again.
@@ -36,14 +37,14 @@ void SetGuidePanelParent(Node& guide, Node& target, bool useTargetPanel) {
         runtime::Log::Error("SetPanelDepthAboveParentPanel 目标scenenode的父节点中找不到UIPanel组件");
         return;
     }
-    const std::vector<UIPanel*> panels = guide.GetAllBelow<UIPanel>();
+    const std::vector<UIPanel*> panels = guide.GetAllBelow<UIPanel>(true);
     const Node* oldParent = guide.Parent();
     guide.SetParent(useTargetPanel ? &targetPanel->GetNode() : &target, runtime::Keep::World);
     UIUtilsFacade::ResetTransform(guide.Transform(), !useTargetPanel);
     if (useTargetPanel) {
         UISpace::MoveTo(guide.Transform(), UISpace::PositionOf(target.Transform()));
     }
-    StackPanels(panels, targetPanel->depth() + 50.0);
+    StackPanels(guide, panels, targetPanel->depth() + 50.0);
     if (guide.Parent() != oldParent) {
         Reactivate(guide);
     }
@@ -56,9 +57,9 @@ void SetFunctionGuidePanelParent(Node& guide, bool resetPos) {
     if (layer == nullptr || effectDepth == UIShowFacade::LayerDepth().end()) {
         throw runtime::NullReferenceError("There is no UI root.");
     }
-    const std::vector<UIPanel*> panels = guide.GetAllBelow<UIPanel>();
+    const std::vector<UIPanel*> panels = guide.GetAllBelow<UIPanel>(true);
     UIUtilsFacade::SetSceneNodeParent(guide, *layer, resetPos);
-    StackPanels(panels, effectDepth->second - 100.0);
+    StackPanels(guide, panels, effectDepth->second - 100.0);
     Reactivate(guide);
 }
 
