@@ -497,6 +497,18 @@ TEST_F(ScrollBarsTest, TheBarFadesAccordingToItsCondition) {
     EXPECT_EQ(bar->alpha(), 0);
 }
 
+TEST_F(ScrollBarsTest, AWheelThatTurnsWhileTheContentFitsDoesNotScrollItLater) {
+    MakeList(2);
+    view->disableDragIfFits = true;
+    AttachBar();
+    Settle();
+    view->Scroll(-5);
+    Fill(10);
+    view->UpdateScrollbars(true);
+    Settle();
+    EXPECT_NEAR(Scrolled(), 0, 0.01);
+}
+
 TEST_F(ScrollBarsTest, TheFixedThumbIsHiddenAndKeepsItsValueWhileTheContentFits) {
     MakeList<MyUIScrollView>(10);
     MyUIScrollBar* bar = AttachBar<MyUIScrollBar>();

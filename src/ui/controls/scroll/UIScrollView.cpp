@@ -268,6 +268,7 @@ void UIScrollView::FollowContent(Bounds old) {
     if (FitsInView()) {
         EndFling();  // It would carry the content away from where it lies.
     }
+    // If a spring runs, the place that it leads to counts.
     auto* spring = GetNode().Get<SpringPanel>();
     const bool isSpringing = spring != nullptr && spring->Enabled();
     const Vec3 ahead = isSpringing ? spring->target - Transform().LocalPosition() : Vec3{};

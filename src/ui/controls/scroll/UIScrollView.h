@@ -61,9 +61,9 @@ public:
     void DisableSpring();
     /// Ends the movement that a fling or the wheel has left.
     void EndFling();
-    /// Lists call this when their content has changed. The view measures it and updates the bars. Content that has
-    /// become shorter comes back into the clip region, and other content stays where the user or a script has scrolled
-    /// it to. A hidden view does this when it is shown, and one that a pointer holds when it is released.
+    /// Lists call this when their content has changed. The view measures it and updates the bars. Content that the
+    /// change has moved out of the clip region comes back, and other content stays where the user or a script has
+    /// scrolled it to. A hidden view does this when it is shown, and one that a pointer holds when it is released.
     void KeepContentInView();
     /// The same at the end of the frame.
     void KeepContentInViewLater();
@@ -196,8 +196,8 @@ private:
     /// Lets LateUpdate move the content until it comes to rest, unless a pointer holds it.
     void StartCoasting();
     void Rest();
-    /// Sends the content to where it comes to rest. A centring behaviour chooses that place in place of the view, and
-    /// an endless list, which is not restricted, stays where it is.
+    /// Sends the content to where it comes to rest. A centring behaviour chooses the place itself, and an endless list,
+    /// which is not restricted, stays where it is.
     void Settle();
     void BeginPress();
     void EndPress();
