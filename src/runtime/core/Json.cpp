@@ -113,16 +113,32 @@ ordered_json Write(const Type& type, const void* address, int depth) {
 
 }  // namespace
 
-template <class Json>
-static Json ParseJsonAs(std::string_view text) {
-    Json root;
-    try {
-        root = Json::parse(text, [](int depth, json::parse_event_t, Json&) {
-            if (depth > kDepthLimit) {
+/// The library's own callback for this takes quadratic time, since after each object it searches the list around it.
+static void CheckDepth(std::string_view text) {
+    int depth = 0;
+    bool inString = false;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const char character = text[i];
+        if (character == '"') {
+            inString = !inString;
+        } else if (inString) {
+            i += character == '\\' ? 1 : 0;
+        } else if (character == '{' || character == '[') {
+            if (++depth > kDepthLimit) {
                 throw ParseError("The JSON text is nested too deep");
             }
-            return true;
-        });
+        } else if (character == '}' || character == ']') {
+            --depth;
+        }
+    }
+}
+
+template <class Json>
+static Json ParseJsonAs(std::string_view text) {
+    CheckDepth(text);
+    Json root;
+    try {
+        root = Json::parse(text);
     } catch (const json::exception& error) {
         const std::string_view what = error.what();  // "[json.exception. ...] parse error at line 1, column 2: ..."
         // Only the beginning, because it quotes the last token, which may be a string of megabytes.

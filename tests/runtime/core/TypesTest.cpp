@@ -224,5 +224,16 @@ TEST(JsonTest, NamesThePlaceOfAFault) {
     EXPECT_NE(fault(nested), "");
 }
 
+TEST(JsonTest, ReadsALongListInLinearTime) {
+    std::string text = "{\"text\": \"[\\\"[\", \"parts\": [{}";
+    for (int i = 1; i < 200'000; ++i) {
+        text += ",{}";
+    }
+    Badge badge;
+    FromJson(text + "]}", TypeOf<Badge>(), &badge);  // With quadratic time, this takes minutes.
+    EXPECT_EQ(badge.text, "[\"[");
+    EXPECT_EQ(badge.parts.size(), 200'000u);
+}
+
 }  // namespace
 }  // namespace runtime
