@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "runtime/platform/Files.h"
 #include "sample/program/Baker.h"
 
 namespace sample {
@@ -16,6 +17,12 @@ void Sample::Bake(std::string_view changes) const {
                                   std::to_string(origin.Port()) +
                                   ", NAserversUrl = '127.0.0.1:" + std::to_string(gameServer.Port()) + "'} ";
     sample::Bake(folder_, codeKey_, addresses + std::string(changes));
+}
+
+void Sample::ForgetInstalledVersions() const {
+    for (const char* file : {"/version_list_lua.txt", "/res_version.Qz"}) {
+        runtime::Files::Delete(DataFolder() + file);
+    }
 }
 
 std::vector<std::string> Sample::ClientCommand(const std::vector<std::string>& options) const {

@@ -19,6 +19,9 @@ public:
     /// Bakes the package with the addresses of the servers, and the origin's files. `changes` is Lua code in the
     /// vocabulary of content.lua, such as "settings{hotload = true}".
     void Bake(std::string_view changes = "") const;
+    /// Makes the next client install the scripts and releases of the last bake, although the versions that it has
+    /// installed before have the same numbers. It keeps its settings.
+    void ForgetInstalledVersions() const;
 
     std::string PackageFolder() const { return folder_ + "/package"; }
     /// The client's writable folder. Baking leaves it as it is.

@@ -40,6 +40,8 @@ int main(int count, char** arguments) {
         sample.Bake(update ? "include 'update.lua'" : is2D ? "include 'world2d/content.lua'" : "");
         if (update) {
             runtime::Files::DeleteFolder(sample.DataFolder());
+        } else {
+            sample.ForgetInstalledVersions();
         }
         int status = kRestartStatus;
         while (status == kRestartStatus) {

@@ -166,6 +166,19 @@ TEST_F(SampleTest, ASoundAndAModelThatAreDescribedAgainReplaceTheFirstOnes) {
     EXPECT_THAT(Errors(), IsEmpty());
 }
 
+TEST_F(SampleTest, WhatIsBakedAnewUnderTheSameVersionIsPlayed) {
+    for (const std::string text : {"first", "second"}) {
+        Bake("settings{hotload = true} release{change = function() script('Sample.Texts', [[return {notConnected = '" +
+             text + "'}]]) loginScreen{group('" + text + "', {})} end}");
+        sample.ForgetInstalledVersions();
+        PlayToLoginScreen();
+        const Node& status = PartNode("LoginView.view", "status");
+        EXPECT_EQ(status.Get<LightQz::UILabel>()->text(), text);
+        EXPECT_NE(status.Parent()->Parent()->Child(text), nullptr);
+        Quit();
+    }
+}
+
 TEST_F(SampleTest, ATabOfTheSecondScreenIsDrivenByItsScript) {
     Bake();
     PlayToTab("basics");
