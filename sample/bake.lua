@@ -91,24 +91,24 @@ local function withLatestRows(source)
     return {name = source.name, types = source.types, rows = rows}
 end
 
--- The files of the latest version that has been written: resources by id, and scripts by path. Each resource is {id,
--- name, extension, type, version, data, changedIn}; the last member is the version that brought its present data.
+-- The latest version that has been published: resources by id, and scripts by path. Each resource is {id, name,
+-- extension, type, version, data, changedIn, family}; `changedIn` is the version that brought its present data.
 local publishedResources, publishedScripts = {}, {}
 
--- Brings `publishedResources` up to this version, and returns the file of its catalogue.
 local function encodeResources(version)
     -- The catalogue lists itself, but cannot know its own size or digest.
     local rows = {{1, "resinfo", 0, version, "bytes/", "resinfo", 0, "0", ""}}
-    local relations, templates, owners = {}, {}, {}
+    local relations, templates, owners, files = {}, {}, {}, {}
     for _, id in ipairs(sortedKeys(content.resources)) do
         local resource = content.resources[id]
         local data, extension = encodeResource(resource)
         local file, name = publishedResources[id], resource.folder .. resource.name
         if not file or file.data ~= data or file.name ~= name or file.extension ~= extension then
             file = {id = id, name = name, extension = extension, type = resource.type,
-                    version = file and version or resource.version or version, data = data, changedIn = version}
-            publishedResources[id] = file
+                    version = file and version or resource.version or version, data = data, changedIn = version,
+                    family = file and file.family or resource.inExtraPack and "_b" or "_a"}
         end
+        files[id] = file
         local path = ("%s%s of version %d"):format(name, extension, file.version)
         assert(not owners[path], ("The resources %s and %d both have the file %s."):format(owners[path], id, path))
         owners[path] = id
@@ -131,34 +131,66 @@ local function encodeResources(version)
         local source = content.tables[name]
         tables[#tables + 1] = source.derived and withLatestRows(source) or source
     end
-    return {id = 1, name = "bytes/resinfo", extension = ".bytes", type = "resinfo", version = version,
-            data = tools.zlib(catalogue(tables))}
+    files[1] = {id = 1, name = "bytes/resinfo", extension = ".bytes", type = "resinfo", version = version,
+                data = tools.zlib(catalogue(tables)), changedIn = version, family = "_a"}
+    publishedResources = files
 end
 
--- Writes the diff between two versions of the resources, with one part for each file. Returns its line for the list.
-local function publishDiff(from, to, catalogueFile)
-    local size, parts = 0, {}
-    local function add(file)
-        local part = diffpacket{file}
-        tools.write(("origin/diff_%dto%d_%d.zip"):format(from, to, #parts), part)
-        size, parts[#parts + 1] = size + #part, tools.md5(part) .. " " .. #part
-    end
+-- Resource diffs come in families, which are the suffixes of their names. A client whose package has an extra pack asks
+-- for "_a", and for "_b" once it has the pack. Others ask for "", which has all resources. This maps each family to the
+-- version of the first package that asks for it.
+local families = {}
+
+-- Returns the resources of a family that later versions than `since` have brought.
+local function resourcesSince(since, family)
+    local files = {}
     for _, id in ipairs(sortedKeys(publishedResources)) do
-        if publishedResources[id].changedIn > from then
-            add(publishedResources[id])
+        local file = publishedResources[id]
+        if file.changedIn > since and (family == "" or family == file.family) then
+            files[#files + 1] = file
         end
     end
-    add(catalogueFile)
-    return ("%d %d %d %d %s"):format(from, to, size, #parts, table.concat(parts, " "))
+    return files
 end
 
--- Each version since the package's gets a diff of its own, because a player may have skipped some.
-local function publishResources(version)
-    local catalogueFile, list = encodeResources(version), {}
-    for from = content.settings.resVersion, version - 1 do
-        list[#list + 1] = publishDiff(from, version, catalogueFile)
+-- Writes the files to the origin in parts of at least this size. Returns a list with the size and the MD5 of each part.
+local function publishParts(name, files, leastSize)
+    local parts, pending, size = {}, {}, 0
+    for i, file in ipairs(files) do
+        pending[#pending + 1], size = file, size + #file.data
+        if size >= leastSize or i == #files then
+            local part = diffpacket(pending)
+            tools.write(("origin/%s_%d.zip"):format(name, #parts), part)
+            parts[#parts + 1], pending, size = {size = #part, md5 = tools.md5(part)}, {}, 0
+        end
     end
-    tools.write(("origin/version_list_%d.txt"):format(version), table.concat(list, "\n"))
+    return parts
+end
+
+-- Writes the diff between two versions of the resources. Returns its line for the list.
+local function publishDiff(from, to, family)
+    local files, size, fields = resourcesSince(from, family), 0, {}
+    if family == "_a" then
+        files[#files + 1] = {id = 0, name = "pack_desc", type = "custom", version = to,
+                             data = packdesc(resourcesSince(0, "_b"), {})}
+    end
+    local oneForEachFile = 0
+    for i, part in ipairs(publishParts(("diff%s_%dto%d"):format(family, from, to), files, oneForEachFile)) do
+        size, fields[i] = size + part.size, (" %s %d"):format(part.md5, part.size)
+    end
+    return ("%d %d %d %d%s"):format(from, to, size, #fields, table.concat(fields))
+end
+
+-- Each version since the first package gets a diff of its own, because a player may have skipped some.
+local function publishDiffs(version)
+    for family, first in pairs(families) do
+        -- No diff leads to the version of the first package, so its list has an entry without parts.
+        local list = {first == version and ("0 %d 0 0"):format(version) or nil}
+        for from = first, version - 1 do
+            list[#list + 1] = publishDiff(from, version, family)
+        end
+        tools.write(("origin/version_list%s_%d.txt"):format(family, version), table.concat(list, "\n"))
+    end
 end
 
 -- Writes a package stream to the origin. `files` maps paths to contents. Returns it and its line for a version list.
@@ -195,31 +227,56 @@ local function publishScripts(version)
     return package
 end
 
-local function writePackage()
-    local function write(file)
-        tools.write("package/" .. file.name .. file.extension, file.data)
+-- The client rests for a moment after each part of an extra pack, so small files share one.
+local EXTRA_PART_SIZE = 8 * 2 ^ 20
+
+-- The files of the package that new players install, by path.
+local packageFiles = {}
+
+-- Makes the latest version that package, and publishes its extra pack.
+local function replacePackage(versions, scripts)
+    local extra = resourcesSince(0, "_b")
+    local extraParts = publishParts("origin_b_v" .. versions.resVersion, extra, EXTRA_PART_SIZE)
+    content.settings.luaVersion, content.settings.resVersion = versions.luaVersion, versions.resVersion
+    content.settings.is_split_res = #extra > 0 or content.settings.is_split_res
+    for _, family in ipairs(content.settings.is_split_res and {"_a", "_b"} or {""}) do
+        families[family] = families[family] or versions.resVersion
     end
-    write(encodeResources(content.settings.resVersion))
-    for _, id in ipairs(sortedKeys(publishedResources)) do
-        write(publishedResources[id])
+
+    packageFiles = {
+        ["origin_lua64.zip"] = scripts,
+        ["buildconfig.txt"] = settings(content.settings),
+        ["pack_desc.Qz"] = packdesc(extra, extraParts),
+    }
+    for _, file in ipairs(resourcesSince(0, "_a")) do
+        local path = file.name .. file.extension
+        assert(not packageFiles[path], "Two resources of the package have the file " .. path .. ".")
+        packageFiles[path] = file.data
     end
-    tools.write("package/origin_lua64.zip", publishScripts(content.settings.luaVersion))
-    tools.write("package/buildconfig.txt", settings(content.settings))
-    tools.write("package/pack_desc.Qz", packdesc())
     for path, file in pairs(content.files) do
-        tools.write("package/" .. path, file)
+        packageFiles[path] = file
     end
 end
 
--- `versions` has the lines of the start configuration with the current versions, and is raised to the new release.
+-- Publishes what is described now. `versions` has the lines of the start configuration.
+local function publish(versions, replacesPackage)
+    encodeResources(versions.resVersion)
+    local scripts = publishScripts(versions.luaVersion)
+    if replacesPackage then
+        replacePackage(versions, scripts)
+    end
+    publishDiffs(versions.resVersion)
+end
+
 local function publishRelease(release, versions)
     local function raise(key)
         versions[key] = (versions[key] or 0) + 1
         return versions[key]
     end
     release.change()
-    publishResources(raise "resVersion")
-    publishScripts(raise "luaVersion")
+    raise "resVersion"
+    raise "luaVersion"
+    publish(versions, release.package)
     if release.codeModule then
         tools.write(("origin/GameCode_%d.dll"):format(raise "codeVersion"),
                     release.codeModule .. tools.signature(release.codeModule))
@@ -236,14 +293,15 @@ function Bake(changes)
     content.settings.codePublicKey = tools.publicKey():gsub(".", function(byte) return ("%02x"):format(byte:byte()) end)
     vocabulary.describe(tools.read("content.lua"), "content.lua")
     vocabulary.describe(changes, "changes")
-    writePackage()
 
     local versions = content.startconfig
     versions.luaVersion, versions.resVersion = content.settings.luaVersion, content.settings.resVersion
-    -- No diff leads to the installed version, so its list has an entry without parts.
-    tools.write(("origin/version_list_%d.txt"):format(versions.resVersion), ("0 %d 0 0"):format(versions.resVersion))
+    publish(versions, true)
     for _, release in ipairs(content.releases) do
         publishRelease(release, versions)
+    end
+    for path, file in pairs(packageFiles) do
+        tools.write("package/" .. path, file)
     end
     tools.write("origin/ver.txt", "0")
     tools.write("origin/start_config.txt", settings(versions))

@@ -19,6 +19,16 @@ function words.include(path)
     describe(tools.read(path), path)
 end
 
+local inExtraPack = false
+
+-- The same, but the resources of that file come with the extra pack, which the client downloads while the player is in
+-- the game. Tables and scripts stay in the package. It needs the setting `hotload`.
+function words.extrapack(path)
+    inExtraPack = true
+    words.include(path)
+    inExtraPack = false
+end
+
 function words.sortedKeys(map)
     local keys = {}
     for key in pairs(map) do
@@ -40,6 +50,7 @@ function words.resource(resource)
     local earlier = content.resources[resource.id]
     assert(not earlier or earlier.type == resource.type,
            ("%s has the id %d of %s."):format(resource.name, resource.id, earlier and earlier.name or ""))
+    resource.inExtraPack = inExtraPack
     content.resources[resource.id] = resource
 end
 
@@ -257,9 +268,22 @@ end
 
 -- Publishes the next version of scripts and resources on the origin. `change` is called after the package has been
 -- written, and describes with the functions above what is new or different. Optionally, `codeModule` is the content of
--- a new code module, and `nativeLibrary` maps the paths of a new native library's files to their contents.
+-- a new code module, and `nativeLibrary` maps the paths of a new native library's files to their contents. With
+-- `package = true`, new players install this version in place of an earlier one.
 function words.release(spec)
     content.releases[#content.releases + 1] = spec
+end
+
+-- Removes a file that an earlier version has: remove "ui/hello.assetbundle", or the script remove "Sample/Hello.lua".
+function words.remove(path)
+    local found = content.scripts[path] ~= nil
+    content.scripts[path] = nil
+    for id, resource in pairs(content.resources) do
+        if resource.folder .. resource.name .. (resource.extension or ".assetbundle") == path then
+            content.resources[id], found = nil, true
+        end
+    end
+    assert(found, "There is no file " .. path .. ".")
 end
 
 return {content = content, describe = describe, sortedKeys = words.sortedKeys}

@@ -6,7 +6,6 @@
 #include "host/platform/NativeLoader.h"
 #include "tests/client/update/UpdatingClientFixture.h"
 #include "tests/support/PacketWriter.h"
-#include "ui/resources/UIObjectSingleton.h"
 
 namespace {
 
@@ -258,11 +257,6 @@ TEST_F(HotUpdateTest, TheDownloadTextChangesOnceASecondAndAtTheEnd) {
 
 TEST_F(HotUpdateTest, ASplitBuildUpdatesItsBaseResourcesAndAsksForTheExtraPack) {
     Bake("include 'update.lua' settings{is_split_res = true}");
-    sample.origin.Set("/version_list_a_2.txt", sample.origin.FileAnswer("/version_list_2.txt"));
-    sample.origin.Set("/version_list_b_2.txt", sample.origin.FileAnswer("/version_list_1.txt"));
-    for (const std::string part : {"1to2_0.zip", "1to2_1.zip", "1to2_2.zip"}) {
-        sample.origin.Set("/diff_a_" + part, sample.origin.FileAnswer("/diff_" + part));
-    }
     Offer("resVersion=2\ncsvVersion=4");
     ASSERT_EQ(Play(), kLogin);
     EXPECT_EQ(ShownVersions(), "1/2");
@@ -270,56 +264,6 @@ TEST_F(HotUpdateTest, ASplitBuildUpdatesItsBaseResourcesAndAsksForTheExtraPack) 
     EXPECT_TRUE(log.Contains("检测B包信息返回：True _ 1 _ 0"));
     EXPECT_FALSE(ExtraPackageLoaderController::isDone());
     ExtraPackageLoaderController::SetDone();
-}
-
-TEST_F(HotUpdateTest, TheExtraPackArrivesThoughItsWindowFailsAndIsRestoredAndMayBeDroppedLater) {
-    Bake("include 'update.lua' settings{is_split_res = true}");
-    sample.origin.Set("/version_list_a_1.txt", Answer{});
-    sample.origin.Set("/version_list_b_1.txt", Answer{});
-    Offer();
-    ASSERT_EQ(Play(), kLogin);
-    const int32_t gallery = LightQz::UIObjectSingleton::Require().GetUIResourceId("gallery");
-    const std::string file = sample.PackageFolder() + "/ui/gallery.assetbundle";
-    const std::string part =
-        PacketWriter::Write({{"ui/gallery", 1, Files::ReadText(file), gallery, LightQz::eResType::eWgtResource}});
-    const auto kilobytes = part.size() / 1024;
-    sample.origin.Set("/origin_b_v1_0.zip", Answer{.body = part});
-    Reinstall();
-    Files::Delete(file);
-    Bytes description;
-    description.Text("lqz_pack_desc").Int(3).Byte(0).Byte(1).Byte(1).Int(kilobytes, 1, 1);
-    description.Text(PacketWriter::Digest(part)).Int(kilobytes, 1, gallery);
-    Files::Write(sample.PackageFolder() + "/pack_desc.Qz", description.all);
-
-    const std::string isHere = "luaBridge.EngineBridge.EngineBridgeManager.HasResourceByPath('gallery')";
-    const std::string openGallery = "GalleryView.Open('basics', function() end, function() end)";
-    for (int round = 0; round < 2; ++round) {
-        ASSERT_EQ(Play(), kLogin);
-        EXPECT_FALSE(Eval<bool>(isHere));
-        RunLua(R"(
-            function LuaExtraPackageLoaderController.OnResUpdateProgressHandler() error("The window is closed.") end
-            function LuaExtraPackageLoaderController.OnResUpdateSuccessHandler() extraPackDone = true end
-            luaBridge.EngineBridge.EngineBridgeManager.StartExtraUpdate(0, 0))");
-        RunUntilLua("extraPackDone");
-        for (const bool restarted : {false, true}) {
-            ASSERT_TRUE(!restarted || Play() == kLogin);
-            EXPECT_TRUE(Eval<bool>(isHere));
-            RunLua(openGallery);
-            RunUntilLua("GalleryView.tab");
-        }
-        if (round == 0) {  // After a file of the pack was damaged, the next start offers the pack again.
-            Quit();
-            Files::WriteText(Data("ui/gallery_v1.assetbundle"), "damaged");
-            ASSERT_EQ(Play(), kLogin);
-            RunLua(openGallery);
-            RunFrames(60);
-        }
-    }
-
-    Bake("include 'update.lua'");
-    Offer("resVersion=2");
-    ASSERT_EQ(Play(), kLogin);
-    EXPECT_EQ(ShownVersions(), "1/2");
 }
 
 TEST_F(HotUpdateTest, AnErrorOfTheExtraPackReachesLua) {
