@@ -144,6 +144,8 @@ protected:
     void _UseAnimation(int32_t nameid, float fFadeLen, bool bForce);
     void _UseAnimationQueued(const AnimationList& names, float fFade, bool bForce);
     void _InnerPlay(float fLen);
+    /// Runs in every frame until the last request has been started.
+    virtual void StartPendingRequest();
     void _InnerPlayQueued(float fLen);
     void _InnerInvPlay();
 
@@ -212,7 +214,6 @@ protected:
 
 private:
     void OnAnimLoaded(int32_t index, runtime::AnimationClip& clip);
-    void StartPendingRequest();
     /// Whether the object can play the clip. One that comes with the extra pack has been reported as failed before, so
     /// it is taken from its resource here.
     bool BindClip(int32_t index);

@@ -155,6 +155,17 @@ TEST_F(SpriteObject2DTest, AnAnimationThatIsRequestedBeforeTheBodyHasLoadedIsKep
     }
 }
 
+TEST_F(SpriteObject2DTest, AFirstAnimationThatIsMissingIsReplacedByTheDefault) {
+    MoveToExtraPack({AnimationOf(kWalker, kRun)});
+    for (const int missing : {kRun, kMissing}) {  // The first one has a resource without a file.
+        auto& walker = dynamic_cast<DisplayObject2D&>(*Registry().GetDisplayObject(CreateDisplay(kWalkerDisplay)));
+        walker.PlayAnim(missing, 0, false);
+        FramesUntil([&walker] { return walker.GetSprite()->IsPlaying(); });
+        EXPECT_EQ(walker.GetSprite()->GetAnimationID(), kStand);
+        Registry()._DeleteObject(walker.GetEntityHandle(), false, true);
+    }
+}
+
 TEST_F(SpriteObject2DTest, ItMovesAndWalksInThePlane) {
     DisplayObject2D& walker = Playing(kWalkerDisplay, {1, 2});
     SpriteObject2D& body = *walker.GetSprite();
