@@ -12,6 +12,7 @@ using namespace LightQz;
 using enum LightQz::eElementType;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::UnorderedElementsAre;
 
 class ElementService : public ElementFixture {
 protected:
@@ -85,6 +86,18 @@ TEST_F(ElementService, TracksFollowTheirTimesAndTheirParents) {
     Play(Request(2));
     EXPECT_THAT(Timeline(4), ElementsAre("2: end 3", "4: done", "4: end 0", "4: end 1", "4: end 2"));
     EXPECT_TRUE(log.Contains("element Index is Invalild + 77"));
+}
+
+TEST_F(ElementService, LongFramesReportTheHitsUpToTheEndOfTheirTracks) {
+    AddTrack(1, eSlowMotion, 0, 0.3f)._nBeAttackTime = 6;   // It lies before the end,
+    AddTrack(1, eSlowMotion, 0, 0.4f)._nBeAttackTime = 12;  // at the end,
+    AddTrack(1, eSlowMotion, 0, 0.4f)._nBeAttackTime = 13;  // or after it.
+    for (const double firstFrame : {0.125, 1.0}) {
+        Play(Request(1));
+        Frames(1, firstFrame);
+        Frames(2, 1);
+        EXPECT_THAT(TakeEvents(), UnorderedElementsAre("time 0", "time 1", "end 0", "end 1", "end 2", "done"));
+    }
 }
 
 TEST_F(ElementService, ARequestScalesAndShiftsTheTimes) {

@@ -94,14 +94,14 @@ bool ElementTrack::UpdateElement(float fDTime, float updateScaleFactor) {
         return true;
     }
     m_run.clock += m_bUpdateScaleEnable ? fDTime * updateScaleFactor : fDTime;
-    if (!IsCanStop()) {
-        if (!IsCanStart()) {
-            return true;
-        }
-        IsConfigTimeCollided();
-        if (IsDead() || OnPlayUpdate(m_run.clock, fDTime)) {  // The callback may have deleted the combine.
-            return true;
-        }
+    const bool isOver = IsCanStop();
+    if (!isOver && !IsCanStart()) {
+        return true;
+    }
+    IsConfigTimeCollided();
+    // The callback may have deleted the combine.
+    if (IsDead() || (!isOver && OnPlayUpdate(m_run.clock, fDTime))) {
+        return true;
     }
     EngineDestroy();
     return false;
@@ -142,8 +142,10 @@ bool ElementTrack::IsCanStop() const {
 }
 
 void ElementTrack::IsConfigTimeCollided() {
-    if (m_bConfigTimeCollidedEnable && !m_run.hitTimeReported && m_fCollidedTime > 0 &&
-        m_fCollidedTime <= m_run.clock) {
+    // Hits are stored in frames and ends in seconds, so that equal times may differ by a rounding error.
+    constexpr double kRoundingError = 1e-5;
+    const double time = std::min(m_run.clock, m_fEndTime) + kRoundingError;
+    if (m_bConfigTimeCollidedEnable && !m_run.hitTimeReported && m_fCollidedTime > 0 && m_fCollidedTime <= time) {
         m_run.hitTimeReported = true;
         m_combineCtrl.OnItemElementPlayCom(GetSelfIndex(), m_elData._eType, eTrackCollideType::eCollideConfigTime);
     }
