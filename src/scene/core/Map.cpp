@@ -10,6 +10,7 @@
 #include "kernel/core/LDebug.h"
 #include "kernel/math/MathEx.h"
 #include "resources/core/LoadProcess.h"
+#include "resources/core/ResourceSingleton.h"
 #include "runtime/core/Required.h"
 #include "scene/core/MapCsv.h"
 #include "scene/core/MapSoundWrapper.h"
@@ -36,32 +37,37 @@ void Map::_BeginLoad(MapRow row, std::shared_ptr<LoadProcess> process) {
     }
     m_iLoadedDelay = 0;
     m_loadProcess = std::move(process);
-    m_loading = true;
+    m_loadStep = LoadStep::Configuration;
 }
 
 void Map::_AddLoadProcess(std::unique_ptr<SceneCfgBase> config) {
-    _LoadSceneConfig(std::move(config));
+    m_cfgBase = std::move(config);
+    AddConfigToProcess();
     const MAPCSV_STRUCT& row = Row();
+    m_rescfg.Request(row.uSceneCfgResID);
     for (std::size_t i = 0; i < std::min(row.listPreLoadName.size(), row.listPreLoadId.size()); ++i) {
         if (row.listPreLoadId[i] > 0) {
             m_loadProcess->AddNeedDownLoadResources(row.listPreLoadId[i], 1, false, "进去场景预加载资源", {});
         }
     }
+    ReadLoadedConfig();
 }
 
-void Map::_LoadSceneConfig(std::unique_ptr<SceneCfgBase> config) {
-    m_cfgBase = std::move(config);
-    const int32_t id = Row().uSceneCfgResID;
-    m_loadProcess->AddNeedDownLoadResources(id, 2, false, "加载地图配置信息", {});
-    m_rescfg.Request(id, runtime::Bind<&Map::_OnSceneConfigLoaded>(this));
+void Map::AddConfigToProcess() {
+    m_loadProcess->AddNeedDownLoadResources(Row().uSceneCfgResID, 2, false, "加载地图配置信息", {});
 }
 
-void Map::_OnSceneConfigLoaded(bool loaded) {
+void Map::ReadLoadedConfig() {
+    if (m_loadStep != LoadStep::Configuration || !m_rescfg.IsLoaded()) {
+        return;
+    }
     const auto file = std::dynamic_pointer_cast<SceneCfgResource>(m_rescfg.Get());
-    if (!loaded || file == nullptr) {
+    if (file == nullptr) {
         m_rescfg.Release();
         return;
     }
+    m_loadStep = LoadStep::Preloads;
+    AddConfigToProcess();  // The process has refused a configuration that came later, with the extra pack.
     try {
         file->LoadSceneConfig(*m_cfgBase);
     } catch (const std::exception& error) {  // The configuration has its `m_loadError` set.
@@ -70,16 +76,18 @@ void Map::_OnSceneConfigLoaded(bool loaded) {
 }
 
 bool Map::HasLoadFailed() const {
-    return m_loading && !m_rescfg;
+    return m_loadStep == LoadStep::Configuration && m_rescfg.HasEnded() && !m_rescfg.IsLoaded() &&
+           !ResourceSingleton::Inst->MayComeWithExtraPack(Row().uSceneCfgResID);
 }
 
 bool Map::_PollLoadProcess() {
+    ReadLoadedConfig();
     m_loadProcess->GetPercent();
-    return m_rescfg.IsLoaded() && m_loadProcess->HasEnded();
+    return m_loadStep == LoadStep::Preloads && m_loadProcess->HasEnded();
 }
 
 void Map::_EndLoad() {
-    if (std::exchange(m_loading, false)) {
+    if (std::exchange(m_loadStep, LoadStep::None) != LoadStep::None) {
         m_loadProcess->UnLoadResource();
         EngineQualitySet::SetEnableAutoQLevel(true);
     }

@@ -34,7 +34,8 @@ public:
     /// Releases the strategy, the configuration and whatever an unfinished load holds. Always returns true.
     virtual bool UnloadScene();
     virtual bool IsLoaded() const { return m_mapCsv != nullptr && m_bTerrainLoaded && m_bSceneCfgLoaded; }
-    /// Whether the configuration's file is missing or unreadable, so that the map will never load.
+    /// Whether the configuration's file is missing or unreadable, so that the map will never load. One that the extra
+    /// pack may bring is waited for.
     bool HasLoadFailed() const;
     virtual float GetMapResourcePercent();
     /// With the flag, the progress of the entities. Without it, that of the load process, which stops at 0.97.
@@ -129,11 +130,14 @@ protected:
     runtime::Vec3 m_focus, m_focusOffset, m_position;
 
 private:
-    void _LoadSceneConfig(std::unique_ptr<SceneCfgBase> config);
-    void _OnSceneConfigLoaded(bool loaded);
+    /// What an unfinished load is waiting for.
+    enum class LoadStep { None, Configuration, Preloads };
+
+    void AddConfigToProcess();
+    void ReadLoadedConfig();
 
     ResourceUse m_rescfg;
-    bool m_loading = false;  // Between `_BeginLoad` and `_EndLoad`.
+    LoadStep m_loadStep = LoadStep::None;
 };
 
 }  // namespace LightQz

@@ -655,6 +655,19 @@ TEST_F(MapTest, DevelopmentModeSwitchesThePointLightsOnAndFindsMergedTexturesByN
     EXPECT_FALSE(lamp.GetNode().Active());
 }
 
+TEST_F(MapTest, AMapThatIsEnteredBeforeItsExtraPackAppearsWhenThePackArrives) {
+    AddMap(1, Meadow());
+    Start();
+    MoveToExtraPack({kFirstConfig + 1, kStone});
+    engine->GoToMap(1, kMiddle);
+    FramesUntil([this] { return !Errors().empty(); });
+    Frames(5);
+    EXPECT_FALSE(Scenes().IsCurActiveSceneLoaded());
+    InstallExtraPack();
+    FramesUntil([this] { return engine->GetLoadProgress(true) >= 1; });
+    EXPECT_THAT(Shown(), testing::Contains("1_stone"));
+}
+
 TEST_F(MapTest, AHeadLightLightsTheGroundAroundItsDisplay) {
     runtime::GraphicsDevice::Install(runtime::MakeGlDevice({320, 180, "", false}));
     SceneFile file = Meadow();
