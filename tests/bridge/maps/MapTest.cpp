@@ -691,6 +691,13 @@ TEST_F(MapTest, AHeadLightLightsTheGroundAroundItsDisplay) {
     Frames(3);
     EXPECT_NEAR(blueAt(kNear) - nearBefore, 0.3f * 255 * (1 - 2.5f / 4), 4);  // The light is 2.5 units away.
     EXPECT_EQ(blueAt(kFar), farBefore);
+
+    DisplayObjectQz& display = *Registry().GetDisplayObject(hero);
+    for (const bool shown : {false, true}) {
+        display.SetShow(shown);
+        Frames(3);
+        EXPECT_EQ(blueAt(kNear) > nearBefore, shown);
+    }
     engine->SetHeadLight(hero, false);
     Frames(3);
     EXPECT_EQ(blueAt(kNear), nearBefore);
