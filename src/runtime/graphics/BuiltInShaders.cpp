@@ -68,7 +68,9 @@ BuiltInShader Made(int32_t queue, std::vector<ShaderPass> passes, Properties own
         shader.properties.push_back({Shader::Id("_DecodeConst"), Kind::Float, {2, 0, 0, 0}});
     }
     const ShaderPass& first = shader.passes.front();
-    if (first.lit || first.program == program::kUnlit || first.program == program::kUnlitCutout) {
+    if (first.lit || first.program == program::kUnlit || first.program == program::kUnlitCutout ||
+        first.program == program::kSprite || first.program == program::kSpriteOutline ||
+        first.program == program::kSkeleton) {
         shader.properties.push_back({Shader::Id("_FlashCol"), Kind::Float, {}});
     }
     return shader;
@@ -132,7 +134,9 @@ BuiltInShader MergedFoliage(int32_t queue, ShaderPass pass, float cutoff) {
 }
 
 BuiltInShader Character(BuiltInShader shader) {
-    ShaderPass shadow = Blended(program::kShadow, Blend::Alpha);
+    const ShaderPass& body = shader.passes.front();
+    const bool showsAlpha = body.blend != Blend::Off || body.program == program::kCharacterCutout;
+    ShaderPass shadow = Blended(showsAlpha ? program::kShadowFaded : program::kShadow, Blend::Alpha);
     shadow.name = "SHADOW";
     shadow.tag = "Vertex";
     shadow.afterOpaque = true;

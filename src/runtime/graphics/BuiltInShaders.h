@@ -68,6 +68,8 @@ constexpr char kFlat[] = "flat";
 /// Projects every vertex along _SDirection.xyz onto the height _SDirection.w and draws in half-transparent black. It
 /// draws nothing if the direction is horizontal or zero.
 constexpr char kShadow[] = "shadow";
+/// The same for models that show the alpha of _Color. The shadow is as transparent as the model.
+constexpr char kShadowFaded[] = "shadow_faded";
 /// Texture x _DetailTex x 2 x _TintColor x vertex colour x _MMultiplier. The two textures scroll by (_ScrollX,
 /// _ScrollY) and (_Scroll2X, _Scroll2Y) per second. _ClipRange0 clips to a left, top, right and bottom edge in world
 /// space, for effects inside clipping panels; all zeros turn clipping off.
@@ -90,7 +92,7 @@ constexpr char kMasked[] = "masked";
 /// Texture x _DetailTex x _Color x vertex colour, brightened by the factor _MMultiplier. It scrolls and clips like
 /// `kParticle`, and dissolves like `kMasked`. Both textures are tiled, even if they are set to clamp.
 constexpr char kFlow[] = "flow";
-/// Texture x _Color x vertex colour.
+/// Texture x _Color x vertex colour. _FlashCol blends the result to white.
 constexpr char kSprite[] = "sprite";
 /// Like `kSprite` without _Color. The transparent texels within _Thickness texels of an opaque one get a blend from
 /// _Color to _OutLineColor.

@@ -104,6 +104,28 @@ TEST_F(CombinedQuadsTest, AShieldedDisplayHasNoGroundShadow) {
     EXPECT_EQ(shadows.GetRenderCount(), 1);
 }
 
+TEST_F(CombinedQuadsTest, OnlyAFigureThatIsSeenHasAGroundShadow) {
+    PhysicsWorld::s_IsActiveWorldInited = [] { return true; };
+    MainCamera().Transform().SetPosition({kWidth / 2, 20, kHeight / 2});
+    MainCamera().Transform().SetEuler({90, 0, 0});
+    const runtime::ScopedAssign lowQuality(EngineQualitySet::s_QLevel, 0);
+    Registry().OnEngineQualityLevelChange(0);
+    AddDisplayRow(10, kFigure)._bNeedShadow = true;
+    DisplayObjectQz& display = ReadyDisplay(10, {50, 30});
+    display.SetFakeShadowSize(20);
+    const auto hasShadow = [] {
+        Frames(2);
+        return Seen(58, 33) == runtime::kWhite;
+    };
+    FramesUntil(hasShadow);
+    for (const float alpha : {0.0f, 1.0f}) {
+        display.ForceSetAlpha(alpha);
+        EXPECT_EQ(hasShadow(), alpha > 0);
+    }
+    display.SetShow(false);
+    EXPECT_FALSE(hasShadow());
+}
+
 TEST_F(CombinedQuadsTest, ImageListsAddMeshesAsNeededAndPruneThemLater) {
     auto list = std::make_unique<UICombineObjectList>(eCT_ImageTrans);
     list->SetTexture(Swatches());

@@ -54,7 +54,7 @@ TEST_F(GlDeviceTest, EveryProgramDraws) {
                 mesh = Make<Mesh>();
                 mesh->SetPositions({{0, 0, 0}, {0, 0, 1}, {0, 0, 2}, {0, 0, 3}});
                 mesh->SetTriangles({0, 1, 2, 0, 2, 3});
-            } else if (pass.program == program::kShadow ||
+            } else if (pass.program == program::kShadow || pass.program == program::kShadowFaded ||
                        pass.program == program::kGroundShadows) {  // seen from above
                 view.view = Mat4{{1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1}};
                 mesh = Make<Mesh>();

@@ -115,6 +115,28 @@ TEST_F(GlModelsTest, PlanarShadowsDarkenGroundThatIsDrawnLaterOnlyOnce) {
     ExpectNear(At(0.5f, 0), kWhite);
 }
 
+TEST_F(GlModelsTest, ShadowsAreAsTransparentAsTheirModels) {
+    camera->Transform().SetLocalPosition({0, 10, 0});
+    camera->Transform().SetLocalEuler({90, 0, 0});
+    Put(Mesh::Primitive(Mesh::Kind::Plane), Look({ShaderKind::Unlit}, kWhite));
+    const auto put = [](ShaderKind kind, float alpha, Vec3 position) {
+        Material* material = Look({kind}, {1, 0, 0, alpha});
+        material->Values().SetVector(Shader::Id("_SDirection"), {1, -1, 0, 0});
+        return Put(Ball(), material, position, {0.5f, 0.5f, 0.5f});
+    };
+    for (const ShaderKind kind : {ShaderKind::CharacterTransparent, ShaderKind::CharacterCutout}) {
+        Node* faint = put(kind, 0.5f, {-0.5f, 1, 0});
+        ExpectNear(At(0.5f, 0), {0.75f, 0.75f, 0.75f, 1});
+        Destroy(faint);
+        Node* invisible = put(kind, 0, {-0.5f, 1, 0});
+        ExpectNear(At(0.5f, 0), kWhite);
+        Node* other = put(ShaderKind::CharacterTransparent, 1, {-1.5f, 2, 0});  // Its shadow falls on the same place.
+        ExpectNear(At(0.5f, 0), {0.5f, 0.5f, 0.5f, 1});
+        Destroy(invisible);
+        Destroy(other);
+    }
+}
+
 TEST_F(GlModelsTest, OutlinesSurroundTheModelInTwoRings) {
     for (const ShaderKind kind : {ShaderKind::Character, ShaderKind::UnlitTransparent}) {
         Material* material = Look({kind, ShaderLook::Extra::Outline});
@@ -149,6 +171,18 @@ TEST_F(GlModelsTest, CharactersCycleTheirColoursAndFlash) {
     values.SetFloat(Shader::Id("_FlashCol"), 0.25f);
     ExpectNear(At(0, 0), {1, 0.25f, 0.25f, 1});
     Time::Thaw();
+}
+
+TEST_F(GlModelsTest, TheFiguresOf2DGamesFlash) {
+    for (const ShaderKind kind : {ShaderKind::Sprite, ShaderKind::SpriteOutline, ShaderKind::Skeleton}) {
+        Material* material = Look({kind});
+        material->SetMainTexture(Plain(kRedBody));
+        ASSERT_TRUE(material->Has(Shader::Id("_FlashCol")));
+        material->Values().SetFloat(Shader::Id("_FlashCol"), 0.25f);
+        Node* figure = Put(Mesh::Primitive(Mesh::Kind::Quad), material);
+        ExpectNear(At(0, 0), {1, 0.25f, 0.25f, 1});
+        Destroy(figure);
+    }
 }
 
 TEST_F(GlModelsTest, XRayShowsOnlyTheHiddenPartsAsASilhouette) {

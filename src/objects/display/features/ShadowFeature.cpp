@@ -141,7 +141,8 @@ void ShadowFeature::RemoveFakeShadow() {
 }
 
 float ShadowFeature::FakeShadowSize() const {
-    return m_object->IsShow() ? m_fakeShadowSize.value_or(m_display->_fShadowSize) : 0;
+    const bool isSeen = m_object->IsShow() && m_object->GetObjectBaseInfo()->m_fAlpha > 0;
+    return isSeen ? m_fakeShadowSize.value_or(m_display->_fShadowSize) : 0;
 }
 
 }  // namespace LightQz

@@ -47,6 +47,7 @@ constexpr ProgramFiles kPrograms[] = {
     {program::kGrass, glsl::grass_vert, glsl::fog, glsl::grass_frag},
     {program::kFlat, glsl::scene_vert, glsl::fog, glsl::flat_frag},
     {program::kShadow, glsl::shadow_vert, glsl::fog, glsl::shadow_frag},
+    {program::kShadowFaded, glsl::shadow_vert, glsl::fog, glsl::shadow_frag, "#define FADED\n"},
     {program::kParticle, glsl::particle_vert, glsl::fog, glsl::particle_frag},
     {program::kParticleFiltered, glsl::particle_vert, glsl::fog, glsl::particle_frag, "#define FILTER\n"},
     {program::kBillboardsMerged, glsl::particle_vert, glsl::fog, glsl::particle_frag, "#define BILLBOARDS\n"},
@@ -151,7 +152,7 @@ bool FindProgramText(std::string_view name, int32_t maxVertexUniforms, ProgramTe
     // A program has up to seven arrays of equal length and about 40 other vectors.
     text =
         Assemble(*files, std::clamp((maxVertexUniforms - 40) / (files->vertex == glsl::quads_vert ? 3 : 7), 16, 128));
-    text.oncePerPixel = name == program::kShadow;
+    text.oncePerPixel = files->fragment == glsl::shadow_frag;
     return true;
 }
 

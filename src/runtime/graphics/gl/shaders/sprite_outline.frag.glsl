@@ -1,6 +1,7 @@
 uniform vec4 _Color;
 uniform vec4 _OutLineColor;
 uniform float _Thickness;
+uniform float _FlashCol;
 in vec4 vColor;
 
 // The highest alpha at this distance in texels.
@@ -20,6 +21,7 @@ void main() {
     vec4 ring = mix(_OutLineColor, _Color, inner);
     float ringAlpha = ring.a * max(inner, Coverage(_Thickness)) * (1.0 - texel.a);
     float alpha = texel.a + ringAlpha;
-    vec3 color = (texel.rgb * vColor.rgb * texel.a + ring.rgb * ringAlpha) / max(alpha, 0.0001);
+    vec3 body = Flashed(texel.rgb * vColor.rgb, _FlashCol);
+    vec3 color = (body * texel.a + ring.rgb * ringAlpha) / max(alpha, 0.0001);
     oColor = vec4(Fogged(color), alpha * vColor.a);
 }
