@@ -22,7 +22,7 @@ end
 local inExtraPack = false
 
 -- The same, but the resources of that file come with the extra pack, which the client downloads while the player is in
--- the game. Tables and scripts stay in the package. It needs the setting `hotload`.
+-- the game. Tables and scripts stay in the package, and without the setting `hotload`, the resources do too.
 function words.extrapack(path)
     inExtraPack = true
     words.include(path)

@@ -48,8 +48,10 @@ protected:
 };
 
 TEST_F(ReleaseTest, TheExtraPackArrivesThoughItsWindowFailsAndIsRestoredAndMayBeDroppedLater) {
-    Bake("include 'update.lua' extrapack 'screens/gallery.lua'");
-    EXPECT_FALSE(Files::Exists(sample.PackageFolder() + "/ui/gallery.assetbundle"));
+    for (const std::string settings : {"", "include 'update.lua'"}) {  // The first client never updates itself.
+        Bake(settings + " extrapack 'screens/gallery.lua'");
+        EXPECT_EQ(Files::Exists(sample.PackageFolder() + "/ui/gallery.assetbundle"), settings.empty());
+    }
     Offer();
     const std::string openGallery = "GalleryView.Open('basics', function() end, function() end)";
     for (int round = 0; round < 2; ++round) {
