@@ -45,8 +45,8 @@ spark = texture{id = 20, name = "spark", image = image.paint(32, 32, function(x,
 end)}
 
 -- The figures and the map.
-for _, name in ipairs{"kit/shapes", "kit/models", "kit/figures", "kit/maps", "people", "creatures", "props", "lake",
-                      "loot", "kit/combines", "skills"} do
+for _, name in ipairs{"kit/shapes", "kit/models", "kit/figures", "kit/maps", "kit/combines", "kit/cutscenes", "people",
+                      "creatures", "props", "lake", "loot", "skills"} do
     include("world/" .. name .. ".lua")
 end
 csv "photostage"

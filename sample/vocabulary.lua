@@ -9,9 +9,33 @@ local template = require("formats.template")
 local content = {resources = {}, tables = {}, settings = {}, startconfig = {}, scripts = {}, files = {}, releases = {}}
 local words = setmetatable({image = image}, {__index = _G})
 
+local isChecked = false  -- whether one of the functions runs that `words.options` has changed
+
+-- Calls a function of a file of descriptions. An error gets the line of that file which led to it, as its head.
+local function run(description)
+    local file = debug.getinfo(description, "S").source
+    local function locate(message)
+        if message:find("\nstack traceback:", 1, true) then
+            return message  -- An included file has located it.
+        end
+        local level, frame = 1, nil
+        repeat
+            level = level + 1
+            frame = debug.getinfo(level, "Sl")
+        until not frame or frame.source == file  -- There is none after a tail call.
+        local line = frame and ("%s:%d: "):format(frame.short_src, frame.currentline) or ""
+        return debug.traceback(message:sub(1, #line) == line and message or line .. message, 2)
+    end
+    isChecked = false
+    local succeeded, message = xpcall(description, locate)
+    if not succeeded then
+        error(message, 0)
+    end
+end
+
 -- Runs Lua code with these functions as its globals.
 local function describe(code, name)
-    assert(load(code, "@" .. name, "t", words))()
+    run(assert(load(code, "@" .. name, "t", words)))
 end
 
 -- Runs another file of descriptions below sample/.
@@ -38,6 +62,45 @@ function words.sortedKeys(map)
     return keys
 end
 
+-- Checks of the descriptions -----------------------------------------------------------------------------------------
+
+-- Raises an error unless the name is in the list, which is a string such as "at size color".
+function words.checkName(what, name, list)
+    if not (" " .. list .. " "):find(" " .. tostring(name) .. " ", 1, true) then
+        error(("\"%s\" is no %s. These are: %s"):format(name, what, list), 0)
+    end
+end
+
+-- Checks the names of the description's members against the list.
+function words.checkOptions(what, description, options)
+    for option in pairs(description) do
+        if type(option) == "string" then
+            words.checkName("option of " .. what, option, options)
+        end
+    end
+end
+
+local function leave(...)
+    isChecked = false
+    return ...
+end
+
+-- Makes functions check the first table that they receive: options{label = "text fontSize"}. The calls between them are
+-- not checked, so that they may pass their descriptions on.
+function words.options(lists)
+    for name, options in pairs(lists) do
+        local call = words[name]
+        words[name] = function(first, ...)
+            if isChecked then
+                return call(first, ...)
+            end
+            words.checkOptions(name, type(first) == "table" and first or ..., options)
+            isChecked = true
+            return leave(call(first, ...))
+        end
+    end
+end
+
 -- Resources ----------------------------------------------------------------------------------------------------------
 
 -- Adds a resource of any type. Its file is a bundle of `assets`, each {name, kind, content}, or else the string `data`
@@ -45,7 +108,8 @@ end
 -- with the same id. `extra` is the extra value of its catalogue row. The resources that own the assets which `tree`
 -- refers to are loaded before it.
 function words.resource(resource)
-    assert(resource.id and resource.name and resource.type, "A resource needs an id, a name and a type.")
+    assert(type(resource.id) == "number" and resource.name and resource.type,
+           "A resource needs a number as its id, a name and a type.")
     assert(resource.name == resource.name:lower(), "The name " .. resource.name .. " must be in lower case.")
     local earlier = content.resources[resource.id]
     assert(not earlier or earlier.type == resource.type,
@@ -142,6 +206,7 @@ end
 -- A plain list among them, such as a helper function may return, stands for its elements.
 function words.node(name)
     return function(members)
+        words.checkOptions("node", members, "active layer tag position rotation scale materials bind")
         local node = {name = name}
         local function add(list)
             for _, member in ipairs(list) do
@@ -210,14 +275,19 @@ end
 
 -- Adds tables/NAME.csv to the catalogue pack.
 function words.csv(name)
-    content.tables[name] = csv(tools.read("tables/" .. name .. ".csv"))
+    local path = "tables/" .. name .. ".csv"
+    content.tables[name] = csv.parse(tools.read(path), path)
 end
 
--- Adds a table whose rows are derived from other descriptions. Returns its list of rows, for the caller to fill. Of the
--- rows with the same first value, the last one counts.
+-- Adds a table whose rows are derived from other descriptions. Returns the function that adds a row. Of the rows with
+-- the same first value, the last one counts.
 function words.derivedTable(name, types)
-    content.tables[name] = {types = types, rows = {}, derived = true}
-    return content.tables[name].rows
+    local rows = {}
+    content.tables[name] = {types = types, rows = rows, derived = true}
+    return function(row)
+        csv.checkRow("The table " .. name, types, row)
+        rows[#rows + 1] = row
+    end
 end
 
 -- Lists the shader properties that materials name by number. `propertyIds` then maps the names to these numbers.
@@ -271,6 +341,8 @@ end
 -- a new code module, and `nativeLibrary` maps the paths of a new native library's files to their contents. With
 -- `package = true`, new players install this version in place of an earlier one.
 function words.release(spec)
+    local change = spec.change
+    spec.change = function() run(change) end
     content.releases[#content.releases + 1] = spec
 end
 
@@ -285,5 +357,19 @@ function words.remove(path)
     end
     assert(found, "There is no file " .. path .. ".")
 end
+
+words.options{
+    resource = "id name type folder extension version data assets plain extra tree",
+    texture = "id name image folder version tiling",
+    uitexture = "id name image folder version",
+    font = "id name family folder version",
+    template = "id name root folder version",
+    atlas = "id name sprites needed folder version",
+    shaders = "id name folder version",
+    effect = "id name root folder version",
+    particles = "shader texture rate box lifetime size velocity colors burst trailing radius speed gravity drag growth " ..
+        "tumbled flat stretch",
+    release = "change codeModule nativeLibrary package",
+}
 
 return {content = content, describe = describe, sortedKeys = words.sortedKeys}

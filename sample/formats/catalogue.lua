@@ -18,7 +18,6 @@ return function(tables)
     end
 
     local function encodeRow(csv, row)
-        assert(#row == #csv.types, ("A row of the table %s has %d cells, not %d."):format(csv.name, #row, #csv.types))
         local cells = {}
         for column, cell in ipairs(row) do
             local kind = csv.types[column]

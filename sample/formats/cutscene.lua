@@ -1,14 +1,5 @@
--- Encodes a cut scene of version 10 that plays in the game's own world and hides the game's UI. It is
--- {length, playerRole, items...}. Each item has the times `from` and `to`, in seconds, and is one of these:
---     {kind = "camera", fieldOfView, position, rotation}
---     {kind = "role", role, display, name, animation, position, rotation}
---     {kind = "panel", template, name, id}          `template` is a resource id, and scripts receive `id`
---     {kind = "shake", strength, decay}
--- `position`, `rotation` and `animation` are lists of keys, each of which starts with its time:
---     {time, point, control, control}               the control points are optional and make the path a curve
---     {time, angles}, {time, "path"} or {time, role = 2, offset = {0, 1, 0}}
---     {time, id}
--- A key with `hold = true` keeps its value until the next key.
+-- Encodes a cut scene of version 10 that plays in the game's own world and hides the game's UI. world/kit/cutscenes.lua
+-- describes its members.
 local bytes = require("formats.bytes")
 
 local SMOOTH, LAZY = 0, 2

@@ -83,12 +83,13 @@ end
 -- button("ok", {text = "OK", bind = "ok"}). A `primary` button is golden. Its label is the child "label".
 function button(name, spec)
     local size, depth = spec.size or {180, 48}, spec.depth or 5
-    local color = spec.primary and colors.gold or colors.plain
+    local color = spec.color or spec.primary and colors.gold or colors.plain
     local function shade(factor)
         return {math.min(1, color[1] * factor), math.min(1, color[2] * factor), math.min(1, color[3] * factor), 1}
     end
     return sprite(name, {
-        sprite = "button", at = spec.at, size = size, depth = depth, color = color, bind = spec.bind,
+        sprite = "button", at = spec.at, size = size, depth = depth, color = color, active = spec.active,
+        fields = spec.fields, bind = spec.bind,
         collider(size[1], size[2]),
         UIButton{tweenTarget = here(), hover = shade(1.2), pressed = shade(0.8), duration = 0.08},
         UIButtonScale{hover = {1, 1, 1}, pressed = {0.96, 0.96, 1}, duration = 0.08},
@@ -176,3 +177,9 @@ return setmetatable({
 ]]):format(table.concat(lines), name))
     return templateIds[name]
 end
+
+local widget = "at size depth color active fields bind "
+options{
+    group = "at active bind", sprite = widget .. "sprite", label = widget .. "text fontSize pivot",
+    button = widget .. "text fontSize primary", window = widget,
+}

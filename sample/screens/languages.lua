@@ -10,11 +10,17 @@ local function custom(id, name, data)
     resource{id = id, name = name, type = "custom", folder = "custom/", extension = ".Qz", data = data}
 end
 
+-- The keys of the languages that the client recognises as that of the system.
+local KEYS = "english french german japan korea portuguesa russia spain thailand turkey vietnam taiwan"
+
 -- language{key = "korea", name = "한국어", texts = {["Log out"] = "로그아웃"}} offers a language, or replaces the one with
--- that key. `texts` translates the texts of the screens, and leaves those that it lacks as they are.
--- src/ui/language/LanguageSingleton.cpp has the keys. The client takes the language of the system, or else the first
--- one. It learns them from the origin, so it needs the setting `hotload`.
+-- that key. `texts` translates the texts of the screens, and leaves those that it lacks as they are. The client takes
+-- the language of the system, or else the first one, which may have any key. It learns them from the origin, so it needs
+-- the setting `hotload`.
 function language(spec)
+    if #configurations > 0 and spec.key ~= configurations[1].language then
+        checkName("language of the client", spec.key, KEYS)
+    end
     local number, translation = numbers[spec.key] or #configurations + 1, "texts_" .. spec.key
     numbers[spec.key] = number
     local function pair(text)
@@ -33,3 +39,5 @@ function language(spec)
     offered[number] = spec.key .. "|" .. spec.name
     startconfig{language = table.concat(offered, ";")}
 end
+
+options{language = "key name texts"}

@@ -72,3 +72,5 @@ function sound(spec)
     addResources(bank)
     return {name = spec.name, id = banks[bank].id}
 end
+
+options{sound = "name seconds notes wave music positional loop fadeOut"}

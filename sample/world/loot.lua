@@ -15,10 +15,10 @@ modelOfParts({id = 19, name = "merge_dropitem", folder = "errorres/"},
 end)}})
 
 -- A floating text plays the clip of its effect name. Each curve is a list of {seconds, value}.
-local effectRows, clips = derivedTable("floatstring", {"string", "string"}), {}
+local addEffect, clips = derivedTable("floatstring", {"string", "string"}), {}
 local function floatingText(name, size)
     local pop = {{0, 0.5 * size}, {0.1, 1.35 * size}, {0.22, size}}
-    table.insert(effectRows, {name, name})
+    addEffect{name, name}
     table.insert(clips, {name = name, curves = {
         {path = "", property = "m_LocalPosition.y", keys = {{0, 0}, {0.2, 0.4}, {1, 0.9}}},
         {path = "", property = "m_LocalScale.x", keys = pop},

@@ -1,16 +1,6 @@
 -- The cut scene that opens the map, and its panels. lua/Sample/Opening.lua plays it.
-local encodeCutScene = require("formats.cutscene")
 local TemplateStoryUI = component "ZUroz.TemplateBinder.TemplateStoryUI"
 local TweenAlpha = toolkit "Tweening.TweenAlpha"
-
-local rows = derivedTable("cutsceneinfo", {"string", "int", "number", "number"})
-
--- cutscene{id = 145000001, name = "opening", ...}. formats/cutscene.lua describes the other members.
-function cutscene(spec)
-    local file = encodeCutScene(spec)
-    resource{id = spec.id, name = spec.name, type = "cut", folder = "cutscenes/", extension = ".cut", data = file}
-    rows[#rows + 1] = {spec.name, spec.id, #file / 1024, spec.length}
-end
 
 local LENGTH = 16
 local HERO, STAG, TOADSTOOL = 1, 2, 3

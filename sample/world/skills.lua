@@ -27,8 +27,9 @@ local ring = mask(40001004, "ring", function(_, _, distance)
 end)
 
 local function emitter(texture, spec)
-    spec.shader, spec.texture = ADDITIVE, texture
-    return node(texture.name){position = {0, spec.height or 0, 0}, particles(spec)}
+    local height = spec.height or 0
+    spec.shader, spec.texture, spec.height = ADDITIVE, texture, nil
+    return node(texture.name){position = {0, height, 0}, particles(spec)}
 end
 
 -- Colours that pass through the given ones over a particle's life, while the particle fades from `alpha` to nothing.

@@ -397,6 +397,51 @@ TEST_F(SampleTest, TreesImagesAndAtlasesAreBakedWithTheirDependencies) {
     EXPECT_THAT(relations->GetNeedResource(904), ElementsAre(901));
 }
 
+TEST_F(SampleTest, AFaultInADescriptionIsReportedWithItsLine) {
+    const struct {
+        const char *description, *report;
+    } cases[] = {
+        {"\nlabel('hello', {fontsize = 20})", "2: \"fontsize\" is no option of label. These are: .* fontSize"},
+        {"group('hello', {\nsprite('knob', {text = 'x'})})", "2: \"text\" is no option of sprite."},
+        {"view('hello', {positon = {0, 0, 0}})", "1: \"positon\" is no option of node."},
+        {"track 'flash' {speed = 1}", "1: \"speed\" is no option of flash."},
+        {"track 'blink'", "1: \"blink\" is no kind of track."},
+        {"cutscene{{kind = 'shake', form = 1}}", "1: \"form\" is no option of shake."},
+        {"skeleton{name = 'worm', joints = {{'head', 'neck', {0, 0, 0}}}}", "1: \"neck\" is no joint of worm."},
+        {"skeleton{name = 'worm', joints = {{'head', nil, {0, 0, 0}}}, motions = {run = {{0, {leg = {}}}}}}",
+         "1: \"leg\" is no joint of worm. These are: head"},
+        {"local worm = skeleton{name = 'worm', joints = {{'head', nil, {0, 0, 0}}}, motions = {}}\n"
+         "figure{name = 'worm', skeleton = worm, parts = {skin = ball{radius = 1, color = rgb(0), joint = 'tail'}}}",
+         "2: \"tail\" is no joint of worm."},
+        {"language{key = 'polish', name = '', texts = {}}\nlanguage{key = 'korean', name = '', texts = {}}",
+         "2: \"korean\" is no language of the client."},
+        {"display{id = 'one', figure = models.stag}",
+         "1: The table displayconfig: \"one\" is in a column for numbers."},
+        {R"(tools.read = function() return "Prices\n控制列,x\nname,id\ntype,int\n-\n,1\n,one" end csv "prices")",
+         "1: tables/prices.csv:7: \"one\" is in a column for numbers."},
+        {"map{id = 9}", "1: world/kit/maps.lua:[0-9]+: bad argument"},
+        {"return nothing()", "1: attempt to call global 'nothing'"},
+    };
+    std::string changes = R"(
+        local reports = {}
+        local function try(description)
+            tools.read = function() return description end
+            reports[#reports + 1] = select(2, pcall(include, "hello.lua")):match("[^\n]*")
+        end)";
+    for (const auto& [description, report] : cases) {
+        changes += "\ntry([=[\n" + std::string(description) + "]=])";
+    }
+    try {
+        Bake(changes + "\nerror(table.concat(reports, '\\n'), 0)");
+        FAIL();
+    } catch (const runtime::lua::LuaError& error) {
+        const std::vector<std::string> reports = text::Split(error.what(), "\n");
+        for (std::size_t i = 0; i < std::size(cases); ++i) {
+            EXPECT_THAT(reports.at(i), testing::ContainsRegex("hello.lua:" + std::string(cases[i].report)));
+        }
+    }
+}
+
 /// The program "client" on the sample, in a process of its own.
 class SampleProgramTest : public HostFixture {
 protected:

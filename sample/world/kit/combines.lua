@@ -2,7 +2,7 @@
 local encode = require("formats.elements")
 
 local combines, ids, idLines = {}, {}, {}
-local limitRows = derivedTable("elementinfo", {"int", "string", "int", "int"})
+local addLimit = derivedTable("elementinfo", {"int", "string", "int", "int"})
 
 -- combine{name = "ember", track "sound" {...}, ...}. The module "Sample.Combines" maps the names to ids. It replaces an
 -- earlier combine of that name.
@@ -10,12 +10,20 @@ function combine(spec)
     spec.id = ids[spec.name] or #combines + 1
     ids[spec.name] = spec.id
     local mostAtOnce, noGroup = 8, 0
-    combines[spec.id], limitRows[spec.id] = spec, {spec.id, spec.name, mostAtOnce, noGroup}
+    combines[spec.id] = spec
+    addLimit{spec.id, spec.name, mostAtOnce, noGroup}
     idLines[spec.id] = ("%s = %d"):format(spec.name, spec.id)
     resource{id = 6, name = "element", type = "element", folder = "bytes/", extension = ".bytes",
              data = encode(combines)}
     script("Sample.Combines", "return {" .. table.concat(idLines, ", ") .. "}\n")
 end
+
+-- The settings of each kind of track.
+local kinds = {
+    animation = "animation", attached = "resource bone", placed = "resource", sound = "resource", flash = "level",
+    shake = "strength", fade = "speed", bolt = "resource bone", straight = "resource bone speed",
+    arc = "resource bone speed gravity",
+}
 
 -- track "flash" {onTarget = true, seconds = 0.1, level = 1}. Every track may have:
 --     at, seconds               when it begins and how long it lasts; a flight lasts until it arrives, and then hits
@@ -28,8 +36,12 @@ end
 --     straight {resource, bone, speed}                             arc {resource, bone, speed, gravity}
 -- A sound that is bound to the target comes from its position, and must be `positional`.
 function track(kind)
+    checkName("kind of track", kind, table.concat(sortedKeys(kinds), " "))
     return function(spec)
+        checkOptions(kind, spec, "at seconds onTarget hitAt afterwards " .. kinds[kind])
         spec.kind = kind
         return spec
     end
 end
+
+options{combine = "name"}

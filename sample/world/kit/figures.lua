@@ -8,21 +8,22 @@ animations = {
     {name = "ride", loop = true}, {name = "run", loop = true},
 }
 
-local animationRows = derivedTable("animation", {"int", "string", "bool"})
-local clipColumns, eventLines = {"int", "string", "string"}, {}
+local addAnimation = derivedTable("animation", {"int", "string", "bool"})
+local clipColumns, eventLines, animationNames = {"int", "string", "string"}, {}, ""
 for id, animation in ipairs(animations) do
-    animationRows[id] = {id, animation.name, animation.loop or false}
+    addAnimation{id, animation.name, animation.loop or false}
     clipColumns[3 + id] = "int"
     eventLines[id] = ("%s = %d"):format(animation.name, id)
+    animationNames = animationNames .. animation.name .. " "
 end
-local clipRows = derivedTable("objectanimationresid", clipColumns)
+local addClipIds = derivedTable("objectanimationresid", clipColumns)
 resource{id = 3, name = "animevent", type = "animevent", folder = "bytes/", extension = ".bytes",
          data = encodeEvents(animations, 0.15)}
 script("Sample.AnimationEvents", "return {" .. table.concat(eventLines, ", ") .. "}\n")
 
 -- Lists the resource id of each animation of a model {id, name}, in the order of `animations` and with 0 for none.
 function animationsOfModel(model, resourceIds)
-    table.insert(clipRows, {model.id, model.name, "", unpack(resourceIds)})
+    addClipIds{model.id, model.name, "", unpack(resourceIds)}
 end
 
 -- Returns the pose with left and right exchanged.
@@ -74,12 +75,13 @@ local nextClipId = 50000001
 
 -- Adds a clip resource for each motion. Returns their ids in the order of the animations, with 0 for a missing one,
 -- and the clips by name.
-local function addClips(name, motions, joints)
+local function addClips(skeleton, motions)
     local turned, ids, clips = {}, {}, {}
-    for _, motion in pairs(motions) do
+    for name, motion in pairs(motions) do
+        checkName("animation", name, animationNames)
         for _, key in ipairs(motion) do
             for joint in pairs(key[2]) do
-                turned[joint] = true
+                turned[joint] = joint == "move" or jointIndex(skeleton, joint)
             end
         end
     end
@@ -88,8 +90,8 @@ local function addClips(name, motions, joints)
         ids[index] = motion and nextClipId or 0
         if motion then
             local clip = {name = animation.name, loop = animation.loop,
-                          curves = curvesOf(motion, animation.loop, joints, turned)}
-            resource{id = nextClipId, name = name .. "_" .. animation.name, type = "anim", folder = "anim/",
+                          curves = curvesOf(motion, animation.loop, skeleton.joints, turned)}
+            resource{id = nextClipId, name = skeleton.name .. "_" .. animation.name, type = "anim", folder = "anim/",
                      extension = ".Qz", extra = index * 2 ^ 24 + math.floor(motion.seconds * 1000),
                      data = encodeClip(clip)}
             clips[clip.name], nextClipId = clip, nextClipId + 1
@@ -103,9 +105,9 @@ end
 -- the left. A motion is {seconds = 1, {0, pose}, {0.5, pose}, ...}, with times as fractions. A pose maps the names of
 -- joints to angles in degrees, and "move" to an offset of the whole figure. A looping motion returns to its first pose.
 function skeleton(spec)
-    local result = {joints = {}, indices = {}, restPositions = {}}
+    local result = {name = spec.name, joints = {}, indices = {}, restPositions = {}}
     local function add(name, parentName, at)
-        local parentIndex = result.indices[parentName] or -1
+        local parentIndex = parentName and jointIndex(result, parentName) or -1
         local parent, origin = result.joints[parentIndex + 1], result.restPositions[parentIndex + 1] or {0, 0, 0}
         result.indices[name] = #result.joints
         table.insert(result.restPositions, at)
@@ -120,7 +122,7 @@ function skeleton(spec)
             add(opposite(name), opposite(parent), {-at[1], at[2], at[3]})
         end
     end
-    result.clipIds, result.clips = addClips(spec.name, spec.motions, result.joints)
+    result.clipIds, result.clips = addClips(result, spec.motions)
     return result
 end
 
@@ -141,7 +143,7 @@ for column = 12, 30 do
     displayColumns[column] = column == 24 and "int" or "string"
 end
 displayColumns[31] = "number"
-local displayRows = derivedTable("displayconfig", displayColumns)
+local addDisplay = derivedTable("displayconfig", displayColumns)
 
 -- display{id = 1, figure = figure{...}, weapon = model{...}} is what a script creates by its id. The weapon is
 -- optional.
@@ -157,5 +159,7 @@ function display(spec)
     local bounds = table.concat(body.min, "_") .. "_" .. table.concat(body.max, "_")
     row[13] = spec.weapon and "AID" .. spec.weapon.id or "0"
     row[23], row[25], row[31] = bounds .. "_" .. bounds, body.name, shadowSize
-    table.insert(displayRows, row)
+    addDisplay(row)
 end
+
+options{skeleton = "name joints motions", figure = "name id folder skeleton parts", display = "id figure weapon"}

@@ -148,10 +148,9 @@ local function entitiesOf(placements, size, groundHeight)
     return entities
 end
 
-local mapRows = derivedTable("map", {"int", "string", "string", "int", "int", "int", "int", "string", "string",
-                                     "string", "int", "string", "string", "string", "int", "int", "number", "int",
-                                     "int", "number",
-                                     "string", "string", "number", "int"})
+local addMap = derivedTable("map", {"int", "string", "string", "int", "int", "int", "int", "string", "string", "string",
+                                    "int", "string", "string", "string", "int", "int", "number", "int", "int", "number",
+                                    "string", "string", "number", "int"})
 
 -- Adds a row to the table of maps. `scene` and `terrain` are resource ids, and `cell` is the side of a path grid's
 -- cell.
@@ -159,10 +158,10 @@ function mapRow(row)
     local strategy, sounds, soundDelays, weather = 0, "", "40_1", 0
     local division, visibleRange, bloom, occlusion, shadowsOff = "8_8", "16_16", 0, 0, 0
     local hasFarMap, farMap, farMapSpeed, preloadIds, preloadNames = 0, 0, 0, "0", "0"
-    table.insert(mapRows, {row.id, row.name, row.width .. "x" .. row.height, row.kind, row.scene, row.terrain, strategy,
-                           sounds, soundDelays, table.concat(row.entrance, "_"), weather, row.cell .. "_" .. row.cell,
-                           division, visibleRange, bloom, occlusion, row.pitch, hasFarMap, farMap, farMapSpeed,
-                           preloadIds, preloadNames, row.groundHeight or 0, shadowsOff})
+    addMap{row.id, row.name, row.width .. "x" .. row.height, row.kind, row.scene, row.terrain, strategy, sounds,
+           soundDelays, table.concat(row.entrance, "_"), weather, row.cell .. "_" .. row.cell, division, visibleRange,
+           bloom, occlusion, row.pitch, hasFarMap, farMap, farMapSpeed, preloadIds, preloadNames, row.groundHeight or 0,
+           shadowsOff}
 end
 
 -- What a map has unless its description says otherwise: a clear day.
@@ -218,3 +217,5 @@ function map(spec)
            terrain = 0, entrance = spec.entrance, cell = CELL, pitch = spec.camera.pitch,
            groundHeight = groundHeight}
 end
+
+options{map = "id name size entrance camera props walkable groundHeight horizon grass sky fog ambient light"}

@@ -65,6 +65,12 @@ function enclose(bounds, point)
     max[1], max[2], max[3] = math.max(max[1], point[1]), math.max(max[2], point[2]), math.max(max[3], point[3])
 end
 
+-- Returns the index of a joint by its name, counted from 0.
+function jointIndex(skeleton, joint)
+    return skeleton.indices[joint] or
+        checkName("joint of " .. skeleton.name, joint, table.concat(sortedKeys(skeleton.indices), " "))
+end
+
 -- Returns the mesh of the faces, as formats/mesh.lua takes it, and the image of its texture if it has one.
 local function buildMesh(name, faces, look, skeleton)
     local mesh = {name = name, positions = {}, triangles = {}, normals = look.lit and {}, uv = {},
@@ -77,7 +83,7 @@ local function buildMesh(name, faces, look, skeleton)
         if look.palette then
             u, v = paletteCoordinates(face.color, 1 - (look.shading or 0) * (1 - ny + 0.7 * nx - 0.3 * math.abs(nz)))
         end
-        local bone = skeleton and (skeleton.indices[face.joint] or error(name .. " has a face without a known joint."))
+        local bone = skeleton and jointIndex(skeleton, face.joint)
         for i, point in ipairs(face) do
             local x, y, z = point[1], point[2], point[3]
             enclose(mesh, point)
@@ -119,7 +125,7 @@ local function addRenderer(inner, part, skeleton)
     return {type = "renderer", encode = template.renderer(index, index, skin)}, mesh, texture
 end
 
-local featureRows = derivedTable("featureinfo", {"string", "int"})
+local addFeature = derivedTable("featureinfo", {"string", "int"})
 local nextModelId = 20000001
 
 -- All models by name.
@@ -127,7 +133,7 @@ models = {}
 
 -- Lets scripts and skills name a resource, for example to attach it to a figure.
 function feature(name, id)
-    table.insert(featureRows, {name, id})
+    addFeature{name, id}
 end
 
 -- Adds a model with one child node for each part {name, material, faces}; a part without a name is drawn by the root.
@@ -174,3 +180,5 @@ function model(spec)
     result.faces = faces
     return setmetatable(result, {__index = spec})
 end
+
+options{model = "name id folder castsShadow lamps obstacles scale turn at color material"}

@@ -191,3 +191,9 @@ end
 function reflected(level, shape)
     return withReflection(shape, function(point) return {point[1], 2 * level - point[2], point[3]} end)
 end
+
+local shape = "scale turn at color material joint "
+options{
+    assembly = shape, pair = shape, polygon = shape .. "colors", lathe = shape .. "sides rough", box = shape .. "size",
+    ball = shape .. "radius sides rough", rod = shape .. "from to radii sides", disc = shape .. "sides",
+}

@@ -91,3 +91,5 @@ function map2d(spec)
     mapRow{id = spec.id, name = spec.name, width = ground.width, height = ground.height, kind = 2, scene = sceneId,
            terrain = firstTile, entrance = spec.entrance, cell = CELL, pitch = 0}
 end
+
+options{scenery = "name base crown footprint shadow", map2d = "id name ground props walkable entrance"}

@@ -68,3 +68,5 @@ function spriteFigure(spec)
     return {id = spec.id, name = spec.name, min = {-halfWidth, 0, -halfWidth}, max = {halfWidth, height, halfWidth},
             flat = true}
 end
+
+options{spriteFigure = "id name frame motions"}
