@@ -166,6 +166,11 @@ TEST_F(SampleTest, ASoundAndAModelThatAreDescribedAgainReplaceTheFirstOnes) {
     EXPECT_THAT(Errors(), IsEmpty());
 }
 
+TEST_F(SampleTest, ASkillOfTheExtraPackLeavesTheListOfSkillsInThePackage) {
+    Bake(R"(settings{hotload = true} tools.read = function() return "combine{name = 'wink'}" end extrapack "wink.lua")");
+    EXPECT_TRUE(Files::Exists(sample.PackageFolder() + "/bytes/element.bytes"));
+}
+
 TEST_F(SampleTest, WhatIsBakedAnewUnderTheSameVersionIsPlayed) {
     for (const std::string text : {"first", "second"}) {
         Bake("settings{hotload = true} release{change = function() script('Sample.Texts', [[return {notConnected = '" +
