@@ -11,6 +11,23 @@
 
 namespace LightQz {
 
+class MapManager::Search {
+public:
+    explicit Search(const MapManager& maps) : m_maps(maps) { ++m_maps.m_searches; }
+    ~Search() {
+        if (--m_maps.m_searches == 0) {
+            for (const auto& map : std::exchange(m_maps.m_unloadedInSearch, {})) {
+                map->Destroy();
+            }
+        }
+    }
+    Search(const Search&) = delete;
+    Search& operator=(const Search&) = delete;
+
+private:
+    const MapManager& m_maps;
+};
+
 bool MapManager::LoadScene(const MapRow& row, std::shared_ptr<LoadProcess> process, runtime::Vec3 position) {
     const int32_t mapId = runtime::Required(row.get()).nMapID;
     if (const auto* held = m_mapMap.Find(mapId)) {
@@ -50,7 +67,11 @@ bool MapManager::UnloadScene(int32_t mapId) {
     if (m_curMap == map.get()) {
         m_curMap = nullptr;
     }
-    map->Destroy();
+    if (m_searches > 0) {
+        m_unloadedInSearch.push_back(map);
+    } else {
+        map->Destroy();
+    }
     return true;
 }
 
@@ -95,18 +116,28 @@ std::vector<runtime::Node*> MapManager::GetAllActiveObj() const {
 }
 
 bool MapManager::FindPath(float x0, float y0, float x1, float y1, int32_t stepLimit, Map::Path& path) const {
+    const Search search(*this);
     return loaded() && m_baseRef->FindPath(x0, y0, x1, y1, path, stepLimit);
 }
 
 bool MapManager::FindLimitedPath(float x0, float y0, float x1, float y1, int32_t stepLimit, Map::Path& path) const {
+    const Search search(*this);
     return loaded() && m_baseRef->FindLimitedPath(x0, y0, x1, y1, path, stepLimit);
 }
 
 bool MapManager::FindRoadPath(float x0, float y0, float x1, float y1, Map::Path& path) const {
+    const Search search(*this);
     return loaded() && m_baseRef->FindRoadPath(x0, y0, x1, y1, path);
 }
 
+bool MapManager::FindLinePath(int32_t mapId, float x0, float y0, float x1, float y1, runtime::Vec3& lastPoint) const {
+    const Search search(*this);
+    Map* map = GetMap(mapId);
+    return map != nullptr && map->FindLinePath(x0, y0, x1, y1, lastPoint);
+}
+
 bool MapManager::CanArriveFloat(float x, float y) const {
+    const Search search(*this);
     return loaded() && m_baseRef->CanArriveFloat(x, y);
 }
 

@@ -51,6 +51,8 @@ public:
     bool FindPath(float x0, float y0, float x1, float y1, int32_t stepLimit, Map::Path& path) const;
     bool FindLimitedPath(float x0, float y0, float x1, float y1, int32_t stepLimit, Map::Path& path) const;
     bool FindRoadPath(float x0, float y0, float x1, float y1, Map::Path& path) const;
+    /// Searches the map with this id. False for an unknown id.
+    bool FindLinePath(int32_t mapId, float x0, float y0, float x1, float y1, runtime::Vec3& lastPoint) const;
     bool CanArriveFloat(float x, float y) const;
     void SetDynamicBlock(int32_t blockId);
     void ClearDynamicBlock();
@@ -77,10 +79,15 @@ protected:
     Map* m_curMap = nullptr;
 
 private:
+    /// Exists while a map is searched. The search asks the veto, and that may unload the map.
+    class Search;
+
     /// The updates work on a copy of this pointer, because they call listeners that may unload the map.
     std::shared_ptr<Map> m_baseRef;
     LogicCheck m_check;
     runtime::OrderedMap<int32_t, std::shared_ptr<Map>> m_mapMap;
+    mutable int32_t m_searches = 0;
+    mutable std::vector<std::shared_ptr<Map>> m_unloadedInSearch;  // They are destroyed when the last search ends.
 };
 
 }  // namespace LightQz

@@ -202,8 +202,7 @@ bool SceneSingleton::FindRoadPath(float x0, float y0, float x1, float y1, Path& 
 }
 
 bool SceneSingleton::FindLinePath(float x0, float y0, float x1, float y1, Vec3& vlastPoint) const {
-    Map* map = Maps().GetMap(m_iCurSceneID);
-    if (map == nullptr || !map->FindLinePath(x0, y0, x1, y1, vlastPoint)) {
+    if (!Maps().FindLinePath(m_iCurSceneID, x0, y0, x1, y1, vlastPoint)) {
         return false;
     }
     vlastPoint.x = x1;

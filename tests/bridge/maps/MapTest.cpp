@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
+#include <functional>
 
 #include "cutscenes/player/CutScenes.h"
 #include "cutscenes/player/CutScenesSingleton.h"
@@ -11,6 +12,7 @@
 #include "objects/tables/CutSceneCsv.h"
 #include "runtime/graphics/Graphics.h"
 #include "runtime/graphics/gl/GlDevice.h"
+#include "scene/path/LineTest.h"
 #include "scene/world3d/SceneEntity.h"
 #include "scene/world3d/blocks/InteractiveData.h"
 #include "scene/world3d/lighting/SceneLightInnerChecker.h"
@@ -397,6 +399,47 @@ TEST_F(MapTest, RoadPathsLeadAroundTheWallToTheExactEnd) {
     const runtime::ScopedAssign<bool> follower(GlobalConfig::s_OpenFollowerScene, true);
     EXPECT_EQ(road(5, 5, 64, 5), std::pair(true, std::vector<Vec3>{{5, 0, 5}, {64, 0, 5}})) << "on the far edge";
     EXPECT_THAT(engine->GetPath(35, 50, 45, 50).ToList(), ElementsAre(Vec3{45, 0, 50}));
+}
+
+TEST_F(MapTest, TheVetoMayUnloadTheMapOrSearchItselfDuringASearch) {
+    SceneFile file = Meadow();
+    file.blocks[18] = {"RoadPoint", 3,
+                       Bytes().Int(2, 0, 3000, 5000, 0, 1, 0, 1, 10, 0).Int(1, 5000, 5000, 0, 1, 0, 0, 10, 0, 0, 0)};
+    AddMap(1, file);
+    Start();
+    int cellsUntilCall = -1;
+    std::function<void()> call;
+    Scenes().SetLogicCheck([&](float, float) {
+        if (cellsUntilCall-- == 0) {
+            call();
+        }
+        return true;
+    });
+    Vec3 point;
+    PhysicsWorld::Path path;
+    const std::function<void()> searches[] = {[] { Scenes().CanArrive(5, 5); },
+                                              [this] { engine->GetPath(35, 50, 40.5f, 50.5f); },
+                                              [this] { engine->GetPath(35, 50, 45.5f, 50.5f); },
+                                              [this] { engine->GetLimitedAStarPath(35, 50, 45.5f, 50.5f, 500); },
+                                              [&] { PhysicsWorld::FindRoadPath(35, 50, 45.5f, 50.5f, path); },
+                                              [&] { PhysicsWorld::FindLinePath(35, 50, 45, 50, point); },
+                                              [] { LineTestAlgorithm::ConnectedWithBlockLevel(5, 5, 20, 50, 1); }};
+    for (const auto& search : searches) {
+        for (const int cells : {0, 3, 30, 300, 1000}) {
+            Enter(1);
+            call = [this] { engine->GetPath(35, 50, 45.5f, 50.5f); };
+            cellsUntilCall = cells;
+            search();
+            call = [this] { engine->UnloadCurrentScene(); };
+            cellsUntilCall = cells;
+            search();
+            const bool wasCalled = cellsUntilCall < 0;
+            cellsUntilCall = -1;
+            EXPECT_EQ(Scenes().GetCurMapManager()->loaded(), !wasCalled);
+            EXPECT_EQ(SceneEntity::ms_SENums == 0, wasCalled);
+        }
+    }
+    EXPECT_THAT(Errors(), IsEmpty());
 }
 
 TEST_F(MapTest, TheStoredCameraLooksAtTheMapFromWhereItWasPlaced) {
