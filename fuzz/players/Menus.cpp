@@ -1,236 +1,20 @@
-#include <algorithm>
-#include <cmath>
-#include <iterator>
+#include <set>
+#include <sstream>
 
+#include "app/startup/FirstMeet.h"
 #include "fuzz/players/Player.h"
-#include "runtime/graphics/Graphics.h"
-#include "runtime/graphics/Mesh.h"
+#include "fuzz/players/menus/Controls.h"
+#include "fuzz/players/menus/Game.h"
 #include "runtime/input/Input.h"
 #include "runtime/platform/Device.h"
 
-namespace {
-
-using runtime::Rect;
-using runtime::Vec2;
-
-/// A square of one colour that is drawn on the screen. Each control has such a square in a colour of its own, so that
-/// the model can say what is drawn where, and in which order.
-struct Square {
-    int number = 0;  // that of the control, or `kMask`
-    Rect area;       // in pixels from the bottom left
-};
-constexpr int kMask = -1;
-constexpr float kColors = 4096;
-
-/// A screen that can change its size and reads the squares from what is drawn on it.
-class SquareScreen final : public runtime::GraphicsDevice {
-public:
-    std::string Name() const override { return "squares"; }
-    Vec2 ScreenSize() const override { return size_; }
-    bool SetScreenSize(int32_t width, int32_t height, bool) override {
-        size_ = {static_cast<float>(width), static_cast<float>(height)};
-        return true;
-    }
-    void Begin(const runtime::View& view) override { view_ = view; }
-    void Clear(bool, bool, runtime::Color) override {}
-    runtime::Image Read(runtime::RenderTexture*, int32_t, int32_t, int32_t width, int32_t height) override {
-        return {width, height};
-    }
-    void Draw(const runtime::DrawCall& call) override {
-        const std::vector<runtime::Color>& colors = call.mesh->Colors();
-        const std::vector<runtime::Vec3>& positions = call.mesh->Positions();
-        if (!isWatching || view_.target != nullptr || colors.size() != positions.size()) {
-            return;
-        }
-        const runtime::Mat4 toClip = view_.projection * view_.view * call.world;
-        const auto toScreen = [&](runtime::Vec3 position) {
-            const runtime::Vec4 clip = toClip * runtime::Vec4{position.x, position.y, position.z, 1};
-            return Vec2{(clip.x / clip.w + 1) * size_.x / 2, (clip.y / clip.w + 1) * size_.y / 2};
-        };
-        for (std::size_t i = 0; i + 3 < positions.size(); i += 4) {
-            const runtime::Color color = colors[i];
-            const bool isMask = color.r == 0 && color.g == 0 && color.b == 0 && color.a > 0;
-            if (isMask || std::abs(color.r + color.g - 1) < 1e-5f) {
-                const Vec2 low = toScreen(positions[i]), high = toScreen(positions[i + 2]);
-                squares.push_back({isMask ? kMask : static_cast<int>(std::lround(color.r * kColors)),
-                                   {low.x, low.y, high.x - low.x, high.y - low.y}});
-            }
-        }
-    }
-
-    bool isWatching = false;
-    std::vector<Square> squares;
-
-private:
-    Vec2 size_{1280, 720};
-    runtime::View view_;
-};
-
-/// What the controls look like, and the game that opens their screens. It does what a touched control says, and keeps a
-/// list of what it was told.
-constexpr const char* kGame = R"lua(
-local UIToggle = toolkit "Interaction.UIToggle"
-
-local function square(name, number, spec, parts)
-    for i, part in ipairs(parts or {}) do
-        spec[i] = part
-    end
-    spec.sprite, spec.color, spec.fields = "white", {number / 4096, 1 - number / 4096, 1, 1}, {mType = "eSimple"}
-    return sprite(name, spec)
-end
-
-local makers = {}
-function makers.ground(name, spec)
-    spec.bind = name
-    return square(name, spec.number, spec, {collider(unpack(spec.size))})
-end
-function makers.button(name, spec)
-    spec.bind = name
-    return square(name, spec.number, spec, {collider(unpack(spec.size)), UIButtonScale{hover = {1, 1, 1}}})
-end
-function makers.toggle(name, spec)
-    spec.bind = {[name] = "UIToggle"}
-    return square(name, spec.number, spec, {
-        collider(unpack(spec.size)), UIToggle{group = spec.group, startsActive = spec.isOn, activeSprite = here "mark"},
-        square("mark", spec.number + 1, {size = {20, 20}, depth = spec.depth + 1}),
-    })
-end
-
-function menu(name, controls)
-    local members = {UIPanel{}}
-    for i, control in ipairs(controls) do
-        control.depth = i * 2
-        members[i + 1] = makers[control.kind]("c" .. i, control)
-    end
-    view(name, members)
-end
-
-script("Sample.Game", [[
-    local UI = luaBridge.UIBridge
-    local UIResFacade, UIShowFacade = luaBridge.load.UIResFacade, luaBridge.load.UIShowFacade
-    local windows = require("Sample.Windows")
-    Menus = {told = {}, loads = 0}
-
-    function Menus.Take()
-        local told = Menus.told
-        Menus.told = {}
-        return told
-    end
-
-    -- The bridges of a control's events, with the part that has them.
-    local act = {}
-    local function Listen(window, i, control)
-        local id, part = window.id, window.parts["c" .. i]
-        local function Callback(callback)
-            local callbackId = LuaCallBackMgr.Register(callback)
-            table.insert(window.callbacks, callbackId)
-            return callbackId
-        end
-        local function Tell(what)
-            table.insert(Menus.told, ("%d %s"):format(control.number, what))
-        end
-        if control.kind == "button" then
-            local callbackId = Callback(function()
-                Tell("click")
-                if control.action then
-                    act[control.action](control.target)
-                end
-            end)
-            UI.UIEventListenerBridge.RegistonClick(id, part, callbackId)
-            table.insert(window.closing, function()
-                UI.UIEventListenerBridge.RemoveonClick(id, part, callbackId)
-            end)
-        elseif control.kind == "toggle" then
-            UI.UIToggleBridge.AddEventHandler(id, part, Callback(function()
-                Tell(UI.UIToggleBridge.GetValue(id, part) and "on" or "off")
-            end))
-        end
-    end
-
-    local function Show(index)
-        local window = windows[index]
-        window.isOpen = true
-        local custom, isLocal, hidesWorld, active, keptBand, tapCallback, hasGuide = 0, true, false, true, -1, 0, false
-        UIShowFacade.OpenView(index, window.id, window.layer, custom, window.at[1], window.at[2], isLocal, window.hasMask,
-                              "Default", window.slides, hidesWorld, active, window.deactivates, window.slides, 0.5,
-                              keptBand, tapCallback, hasGuide)
-    end
-
-    function act.open(index)
-        local window = windows[index]
-        if window.id then
-            Show(index)
-        elseif not window.isLoading then
-            window.isLoading, Menus.loads = true, Menus.loads + 1
-            UIResFacade.LoadByPath(0, LuaCallBackMgr.RegisterOnce(function(id)
-                window.isLoading, Menus.loads = false, Menus.loads - 1
-                window.id, window.callbacks, window.closing = id, {}, {}
-                window.parts = require("Sample.Parts." .. window.name)
-                for i, control in ipairs(window.controls) do
-                    Listen(window, i, control)
-                end
-                Show(index)
-            end), false, {window.name}, false, 0)
-        end
-    end
-
-    -- It stays loaded.
-    function act.close(index)
-        if windows[index].id then
-            windows[index].isOpen = false
-            UIShowFacade.CloseView(windows[index].id, false, false)
-        end
-    end
-    function act.destroy(index)
-        local window = windows[index]
-        if window.id then
-            for _, action in ipairs(window.closing) do
-                action()
-            end
-            for _, id in ipairs(window.callbacks) do
-                LuaCallBackMgr.Remove(id)
-            end
-            UIShowFacade.CloseView(window.id, false, true)
-            UIResFacade.DestroyObject(window.id)
-            window.id, window.isOpen = nil, false
-        end
-    end
-    function act.hide(index)
-        if windows[index].isOpen then
-            UIShowFacade.HideView(windows[index].id)
-        end
-    end
-    function act.show(index)
-        if windows[index].isOpen then
-            UIShowFacade.ReShowView(windows[index].id)
-        end
-    end
-    return function()
-        function UIShowMgr.CallControlDestroyById(index)
-            table.insert(Menus.told, "closed " .. index)
-        end
-        act.open(1)
-        luaBridge.EngineBridge.CommonBridge.UnloadFirstLoading()
-    end
-]])
-)lua";
-
-struct Control {
-    std::string kind{};  // one of the makers above
-    int number = 0;      // its mark has the next one
-    Vec2 at{}, size{};   // in units of the UI, from the centre of the window
-    std::string action{};
-    int target = 0;  // the window for the action, counted from 1
-    int group = 0;
-    bool startsOn = false;
-    bool isOn = false;
-};
+namespace menus {
 
 struct Window {
     int layer = 0;
     Vec2 at;
     bool hasMask = false, slides = false, deactivates = true;
-    std::vector<Control> controls;
+    std::vector<std::unique_ptr<Control>> controls;
 
     bool isLoaded = false;
     bool isOpen = false;   // or hidden
@@ -251,23 +35,31 @@ protected:
     }
 
     void Begin() override {
-        windows_ = MakeWindows();
-        expected_.clear();
+        MakeWindows();
+        Forget();
         screen_->SetScreenSize(1280, 720, false);
-        Bake(kGame + Describe(windows_));
+        Bake(Content());
         Start();
         RunUntil(&ZUroz::Global::HasEnterSelectServer);
-        Do("open", 1);
         Settle();
+        Hear();
     }
 
     void Act() override {
         const int choice = Below(100);
         if (choice < 3) {
-            const int width = 400 + Below(1600), height = 300 + Below(900);
-            Step("resize to " + std::to_string(width) + "x" + std::to_string(height));
-            screen_->SetScreenSize(width, height, false);
+            Resize();
             Settle();
+        } else if (choice < 4) {
+            RestartScripts();
+        } else if (choice < 11) {
+            Hurry();
+        } else if (choice < 25) {
+            Drag();
+        } else if (choice < 32) {
+            Type();
+        } else if (choice < 36) {
+            TapWithTwoFingers();
         } else {
             Tap();
         }
@@ -275,125 +67,192 @@ protected:
 
     void Compare() override {
         Settle();
-        const std::vector<Square> wanted = Drawn(), seen = Look();
+        Hear();
+        const std::vector<Square> seen = Look();
+        const Picture picture(screen_->ScreenSize());
+        for (const Window* window : ShownWindows()) {
+            for (const auto& control : window->controls) {
+                EXPECT_EQ(control->Learn(seen, picture, window->at), "");
+            }
+        }
+        const std::vector<Square> wanted = Drawn();
         EXPECT_EQ(ToText(seen, wanted), ToText(wanted, seen)) << "The numbers of the squares from back to front.";
-        EXPECT_EQ(Told(), std::exchange(expected_, {})) << "by the scripts";
-        EXPECT_EQ(Errors(), std::vector<std::string>{});
-        log.Clear();
+        for (const Window* window : ShownWindows()) {
+            for (const auto& control : window->controls) {
+                if (const auto* field = dynamic_cast<Field*>(control.get())) {
+                    const auto shown = Eval<std::string>("Menus.TextOf(" + std::to_string(field->number) + ")");
+                    // The hint disappears while the field is selected.
+                    EXPECT_EQ(shown == "empty" ? "" : shown, field->text);
+                }
+            }
+        }
+        CompareTold();
     }
 
 private:
+    /// Lower numbers are those of windows.
+    static constexpr int kFirstNumber = 10;
+
     // The content.
-    std::vector<Window> MakeWindows() {
+    void MakeWindows() {
         constexpr int kWindows = 6, kColumns = 4, kRows = 3;
         constexpr int kLayers[] = {3, 5, 5, 8, 8, 8};
-        static constexpr const char* kActions[] = {"open", "open", "hide", "show", "close", "destroy"};
-        std::vector<Window> windows(kWindows);
-        int number = 10;
+        windows_.clear();
+        windows_.resize(kWindows);
+        controls_.clear();
         for (int index = 1; index <= kWindows; ++index) {
-            Window& window = windows[index - 1];
-            const bool isDesk = index == 1;
-            const auto add = [&](Control control) {
-                control.number = number;
-                number += 2;
-                window.controls.push_back(std::move(control));
-            };
-            window.layer = isDesk ? 8 : kLayers[Below(6)];
-            if (isDesk) {
+            Window& window = windows_[index - 1];
+            if (index == 1) {  // It has a button for each other window.
+                window.layer = 8;
                 for (int i = 2; i <= kWindows; ++i) {
-                    add({.kind = "button",
-                         .at = {i * 150.0f - 600, -320},
-                         .size = {130, 50},
-                         .action = "open",
-                         .target = i});
+                    Add<Button>(window, {static_cast<float>(i) * 150 - 600, -320}, {130, 50}).action = {"open", i};
                 }
                 continue;
             }
-            window.at = {Below(600) - 300.0f, Below(300) - 150.0f};
+            window.layer = kLayers[Below(6)];
+            window.at = {static_cast<float>(Below(600) - 300), static_cast<float>(Below(300) - 150)};
             window.hasMask = Below(4) == 0;
             window.slides = Below(4) == 0;
             window.deactivates = Below(3) != 0;
             if (Below(4) != 0) {
-                add({.kind = "ground", .size = {480, 300}});
+                Add<Ground>(window, {}, {480, 300});
             }
+            // The cells of the last column may be one tall control.
+            const bool hasList = Below(2) == 0;
+            std::shared_ptr<std::vector<Toggle*>> group;
             for (int cell = 0; cell < kColumns * kRows; ++cell) {
-                Control control{.at = {cell % kColumns * 120 - 180.0f, cell / kColumns * 100 - 100.0f},
-                                .size = {90, 60}};
+                const int column = cell % kColumns;
+                const Vec2 at{static_cast<float>(column) * 120 - 180, static_cast<float>(cell / kColumns) * 100 - 100};
                 if (cell == 0) {
-                    control.kind = "button", control.action = Below(2) == 0 ? "close" : "destroy",
-                    control.target = index;
-                } else if (Below(4) == 0) {
-                    continue;
-                } else if (Below(3) == 0) {
-                    control.kind = "toggle", control.group = Below(2) * index,
-                    control.startsOn = control.group == 0 && Below(2) == 0;
-                } else {
-                    control.kind = "button";
-                    if (Below(2) == 0) {
-                        control.action = kActions[Below(6)], control.target = 2 + Below(kWindows - 1);
+                    Add<Button>(window, at, {90, 60}).action = {Below(2) == 0 ? "close" : "destroy", index};
+                } else if (column == kColumns - 1 && hasList) {
+                    if (cell == column) {
+                        AddList(window, {at.x, 0});
                     }
+                } else if (const int kind = Below(12); kind < 3) {
+                    AddToggle(window, at, group);
+                } else if (kind < 5) {
+                    Slider& slider = Add<Slider>(window, at, {110, 50});
+                    slider.startValue = Below(5) * 25;
+                    slider.steps = Below(2) * 5;
+                } else if (kind < 6) {
+                    Add<Field>(window, at, {110, 50}).takesNumbers = Below(2) == 0;
+                } else if (kind < 8) {
+                    Add<Slot>(window, at, {90, 60}).startGem = Below(3);
+                } else if (kind < 11) {
+                    Add<Button>(window, at, {90, 60});
                 }
-                add(control);
             }
         }
-        return windows;
+        for (const auto& [number, control] : controls_) {
+            if (auto* button = dynamic_cast<Button*>(control); button != nullptr && button->action.name.empty()) {
+                button->action = AnyAction();
+            }
+        }
+    }
+    template <class T>
+    T& Add(Window& window, Vec2 at, Vec2 size) {
+        auto control = std::make_unique<T>();
+        T& added = *control;
+        added.number = kFirstNumber + static_cast<int>(controls_.size());
+        added.at = at;
+        added.size = size;
+        controls_[added.number] = &added;
+        window.controls.push_back(std::move(control));
+        return added;
+    }
+    void AddToggle(Window& window, Vec2 at, std::shared_ptr<std::vector<Toggle*>>& group) {
+        Toggle& toggle = Add<Toggle>(window, at, {90, 60});
+        if (Below(2) == 0) {
+            toggle.startsOn = Below(2) == 0;
+            return;
+        }
+        if (group == nullptr) {
+            group = std::make_shared<std::vector<Toggle*>>();
+        }
+        group->push_back(&toggle);
+        toggle.siblings = group;
+    }
+    void AddList(Window& window, Vec2 at) {
+        List& list = Add<List>(window, at, {110, 260});
+        list.columns = 1 + Below(3);
+        list.cell = {std::floor(110 / static_cast<float>(list.columns)), static_cast<float>(30 + Below(60))};
+        list.startCount = AnyCount();
+        list.staysIfItFits = Below(2) == 0;
+    }
+    int AnyCount() { return Below(3) == 0 ? Below(4) : Below(60); }
+    Action AnyAction() {
+        static constexpr const char* kForWindows[] = {"open", "open", "hide", "show", "close", "destroy"};
+        static constexpr const char* kForLists[] = {"fill", "more", "less", "scroll"};
+        static constexpr const char* kForControls[] = {"enable", "appear"};
+        const int choice = Below(10);
+        auto target = controls_.begin();
+        std::advance(target, Below(static_cast<int>(controls_.size())));
+        if (choice < 3) {
+            return {kForWindows[Below(6)], 2 + Below(static_cast<int>(windows_.size()) - 1)};
+        } else if (choice < 6 && dynamic_cast<List*>(target->second) != nullptr) {
+            return {kForLists[Below(4)], target->first, AnyCount()};
+        } else if (choice < 8 && target->first > kFirstNumber + std::ssize(windows_)) {
+            return {kForControls[dynamic_cast<Button*>(target->second) == nullptr || Below(2)], target->first,
+                    Below(2)};
+        }
+        return {"open", 2 + Below(static_cast<int>(windows_.size()) - 1)};
     }
 
-    static std::string Describe(const std::vector<Window>& windows) {
-        std::string lua, list;
+    std::string Content() const {
         const auto pair = [](Vec2 value) {
-            return "{" + std::to_string(value.x) + ", " + std::to_string(value.y) + "}";
+            return "{" + std::to_string(value.x) + ", " + std::to_string(value.y) + "}, ";
         };
-        const auto flag = [](bool value) { return value ? "true" : "false"; };
-        for (std::size_t i = 0; i < windows.size(); ++i) {
-            const Window& window = windows[i];
-            std::string controls;
-            for (const Control& control : window.controls) {
-                controls += "{kind = '" + control.kind + "', number = " + std::to_string(control.number) +
-                            ", at = " + pair(control.at) + ", size = " + pair(control.size) +
-                            ", target = " + std::to_string(control.target) +
-                            ", group = " + std::to_string(control.group) + ", isOn = " + flag(control.startsOn) +
-                            (control.action.empty() ? "" : ", action = '" + control.action + "'") + "}, ";
+        const auto flag = [](bool value) { return value ? "true, " : "false, "; };
+        std::string list;
+        for (std::size_t i = 0; i < windows_.size(); ++i) {
+            const Window& window = windows_[i];
+            list += "{name = 'window" + std::to_string(i + 1) + "', layer = " + std::to_string(window.layer) +
+                    ", at = " + pair(window.at) + "hasMask = " + flag(window.hasMask) +
+                    "slides = " + flag(window.slides) + "deactivates = " + flag(window.deactivates) + "controls = {";
+            for (const auto& control : window.controls) {
+                list += "{kind = '" + control->Kind() + "', number = " + std::to_string(control->number) +
+                        ", at = " + pair(control->at) + "size = " + pair(control->size) + control->Settings() + "},\n";
             }
-            const std::string name = "window" + std::to_string(i + 1);
-            lua += "menu('" + name + "', {" + controls + "}) ";
-            list += "{name = '" + name + "', layer = " + std::to_string(window.layer) + ", at = " + pair(window.at) +
-                    ", hasMask = " + flag(window.hasMask) + ", slides = " + flag(window.slides) +
-                    ", deactivates = " + flag(window.deactivates) + ", controls = {" + controls + "}}, ";
+            list += "}},\n";
         }
-        return lua + "script('Sample.Windows', [[return {" + list + "}]])";
+        const std::string makers = std::string(Ground::kWords) + Button::kWords + Toggle::kWords + Slider::kWords +
+                                   List::kWords + Field::kWords + Slot::kWords;
+        const std::string listeners = std::string(Button::kScript) + Toggle::kScript + Slider::kScript + List::kScript +
+                                      Field::kScript + Slot::kScript;
+        return kWords + makers + "\nlocal windows = {" + list + "}\n" + kContent +
+               "script('Sample.Windows', [==[return {" + list + "}]==]) script('Sample.Game', [==[" + kScript +
+               listeners + kStart + "]==])";
     }
 
     // The model.
-    void Do(const std::string& action, int target) {
+    void Do(const std::string& action, int target, int value) {
+        if (const auto control = controls_.find(target); action == "enable" || action == "appear") {
+            (action == "enable" ? control->second->isEnabled : control->second->isActive) = value == 1;
+            return;
+        } else if (control != controls_.end()) {
+            control->second->Do(action, value);
+            return;
+        }
         Window& window = windows_[target - 1];
-        if (action == "open") {
-            if (!window.isLoaded) {
-                TellFirstStates(window);
+        if (action == "start") {
+            window.isLoaded = true;
+            for (const auto& control : window.controls) {
+                control->Start(expected_);
             }
+        } else if (action == "open") {
             window.isOpen = window.isShown = true;
             window.order = ++openings_;
-            window.isLoaded = true;
         } else if (action == "show") {
-            window.isShown |= window.isOpen;
+            window.isShown = true;
         } else if (action == "hide") {
             window.isShown = false;
         } else {
-            if (action == "close" && window.isLoaded && window.slides) {
-                expected_.push_back("closed " + std::to_string(target));
+            if (action == "close" && window.slides) {
+                expected_.events.push_back("closed " + std::to_string(target));
             }
             window.isOpen = window.isShown = false;
             window.isLoaded &= action == "close";
-        }
-    }
-
-    /// Each toggle of a new window tells its state.
-    void TellFirstStates(Window& window) {
-        for (Control& control : window.controls) {
-            if (control.kind == "toggle") {
-                control.isOn = control.startsOn;
-                expected_.push_back(std::to_string(control.number) + (control.isOn ? " on" : " off"));
-            }
         }
     }
 
@@ -410,45 +269,93 @@ private:
 
     /// What must be drawn, from back to front.
     std::vector<Square> Drawn() const {
-        const Vec2 screen = screen_->ScreenSize();
-        const float scale = std::min(screen.x / 1280, screen.y / 720);
-        const auto place = [&](int number, Vec2 at, Vec2 size) {
-            const Vec2 low = screen * 0.5f + (at - size * 0.5f) * scale;
-            return Square{number, {low.x, low.y, size.x * scale, size.y * scale}};
-        };
-        std::vector<Square> squares;
+        Picture picture(screen_->ScreenSize());
         std::ptrdiff_t topMask = -1;
         for (const Window* window : ShownWindows()) {
             if (window->hasMask) {
-                topMask = std::ssize(squares);
+                topMask = std::ssize(picture.squares);
             }
-            for (const Control& control : window->controls) {
-                squares.push_back(place(control.number, window->at + control.at, control.size));
-                if (control.isOn) {
-                    squares.push_back(place(control.number + 1, window->at + control.at, {20, 20}));
+            for (const auto draw : {&Control::Draw, &Control::DrawPanel}) {
+                for (const auto& control : window->controls) {
+                    if (control->isActive) {
+                        ((*control).*draw)(picture, window->at);
+                    }
                 }
             }
         }
         if (topMask >= 0) {
-            squares.insert(squares.begin() + topMask, Square{kMask, {0, 0, screen.x, screen.y}});
+            const Vec2 screen = screen_->ScreenSize();
+            picture.squares.insert(picture.squares.begin() + topMask, {kMask, 0, {0, 0, screen.x, screen.y}, true});
         }
-        return squares;
+        return picture.squares;
     }
 
-    static bool IsSame(const Square& a, const Square& b) {
-        constexpr float kPixels = 1.5f;
-        const auto isNear = [](float x, float y) { return std::abs(x - y) < kPixels; };
-        return a.number == b.number && isNear(a.area.x, b.area.x) && isNear(a.area.y, b.area.y) &&
+    bool IsSame(const Square& a, const Square& b) const {
+        // The UI moves some of its parts to whole units.
+        const float most = 1 + Picture(screen_->ScreenSize()).ToScreen({0, 0, 1, 1}).width;
+        const auto isNear = [most](float x, float y) { return std::abs(x - y) < most; };
+        return a.number == b.number && a.part == b.part && isNear(a.area.x, b.area.x) && isNear(a.area.y, b.area.y) &&
                isNear(a.area.Right(), b.area.Right()) && isNear(a.area.Top(), b.area.Top());
     }
     /// The numbers of the squares, and the areas of those that are not the same among `others`.
-    static std::string ToText(const std::vector<Square>& squares, const std::vector<Square>& others) {
+    std::string ToText(const std::vector<Square>& squares, const std::vector<Square>& others) const {
         std::string text;
         for (const Square& square : squares) {
             const bool isSame = std::ranges::any_of(others, [&](const Square& other) { return IsSame(square, other); });
-            text += std::to_string(square.number) + (isSame ? "" : " at " + runtime::ToText(square.area)) + "\n";
+            if (!isSame && !IsLarge(square.area)) {
+                continue;
+            }
+            text += std::to_string(square.number) + "." + std::to_string(square.part) +
+                    (isSame ? "" : " at " + runtime::ToText(square.area)) + "\n";
         }
         return text;
+    }
+
+    // What the scripts are told.
+    /// Reads what has happened since the last call. Unless `isExact`, the model takes it over without comparing it.
+    void Hear(bool isExact = true) {
+        for (const std::string& line : Eval<std::vector<std::string>>("Menus.Take()")) {
+            std::istringstream words(line);
+            std::string word, event;
+            int number = 0, value = 0;
+            if (std::isdigit(line[0])) {
+                words >> number >> std::ws;
+                std::getline(words, event);
+                heard_.push_back(line);
+                if (!isExact) {
+                    controls_.at(number)->Hear(event);
+                }
+            } else if (line.starts_with("value")) {
+                words >> word >> number >> std::ws;
+                std::getline(words, event);
+                values_[number] = event;
+                if (!isExact) {
+                    controls_.at(number)->Hear(event);
+                }
+            } else if (line.starts_with("closed")) {
+                heard_.push_back(line);
+            } else {
+                words >> word >> number >> value;
+                Do(word, number, value);
+            }
+        }
+    }
+    void CompareTold() {
+        EXPECT_EQ(heard_, expected_.events) << "The left side is what the script was told.";
+        for (const auto& [number, value] : values_) {
+            EXPECT_TRUE(controls_.at(number)->IsValue(value)) << number << " told the value " << value;
+            expected_.changed.erase(number);
+        }
+        EXPECT_EQ(expected_.changed, std::set<int>{}) << "have told no value.";
+        EXPECT_EQ(Errors(), std::vector<std::string>{});
+        Forget();
+        log.Clear();
+    }
+
+    void Forget() {
+        expected_ = {};
+        heard_.clear();
+        values_.clear();
     }
 
     // The player.
@@ -457,77 +364,236 @@ private:
         screen_->isWatching = true;
         RunFrames(1);
         screen_->isWatching = false;
-        return screen_->squares;
+        // The items of a list do not overlap, and have no order.
+        std::vector<Square> squares = screen_->squares;
+        for (auto first = squares.begin(); first != squares.end();) {
+            const auto last =
+                std::find_if(first, squares.end(), [&](const Square& next) { return next.number != first->number; });
+            std::stable_sort(first, last, [](const Square& a, const Square& b) { return a.part < b.part; });
+            first = last;
+        }
+        return squares;
     }
-    /// Waits until everything is loaded, open and closed.
+    /// Waits until everything has loaded and nothing moves any more.
     void Settle() {
         RunUntilLua("Menus.loads == 0");
-        RunFrames(25);
+        RunFrames(16);
+        constexpr int kMostLooks = 200;
+        std::vector<Square> before;
+        for (int looks = 0; looks < kMostLooks; ++looks) {
+            std::vector<Square> now = Look();
+            if (now == before) {
+                return;
+            }
+            before = std::move(now);
+            RunFrames(3);
+        }
+        ADD_FAILURE() << "It never comes to rest.";
     }
-    static std::vector<std::string> Told() { return Eval<std::vector<std::string>>("Menus.Take()"); }
 
-    void Tap() {
-        const std::vector<Square> squares = Drawn();
-        const Rect& area = squares[Below(static_cast<int>(squares.size()))].area;
-        const Vec2 point = Below(8) == 0
-                               ? Vec2{float(Below(runtime::Screen::Width())), float(Below(runtime::Screen::Height()))}
-                               : area.Center();
-        // A finger also touches what is very near.
+    Vec2 AnyPoint() { return {float(Below(runtime::Screen::Width())), float(Below(runtime::Screen::Height()))}; }
+    Vec2 AnyPoint(const std::vector<Square>& squares) {
+        if (Below(8) == 0) {
+            return AnyPoint();
+        }
+        const Rect area = squares[Below(static_cast<int>(squares.size()))].area;
+        return {area.x + area.width * static_cast<float>(1 + Below(9)) / 10, area.Center().y};
+    }
+    /// What a finger touches at the point. Nothing if that depends on a few pixels.
+    static std::optional<Square> Touched(const std::vector<Square>& squares, Vec2 point) {
         constexpr float kNear = 8;
-        int number = 0;
+        Square touched;
         for (const Square& square : squares) {
             const Rect& area = square.area;
             const Rect outer{area.x - kNear, area.y - kNear, area.width + 2 * kNear, area.height + 2 * kNear};
             const Rect inner{area.x + kNear, area.y + kNear, area.width - 2 * kNear, area.height - 2 * kNear};
-            if (outer.Contains(point) != inner.Contains(point) && square.number % 2 == 0) {
-                return;
+            if (square.isSolid && outer.Contains(point) != inner.Contains(point)) {
+                return std::nullopt;
             }
-            if (inner.Contains(point)) {
-                number = square.number & ~1;
+            if (square.isSolid && inner.Contains(point)) {
+                touched = square;
             }
         }
-        Step("tap " + runtime::ToText(point) + ", on " + std::to_string(number));
-        runtime::Input::ReportTouch(0, runtime::TouchPhase::Began, point);
-        runtime::Input::ReportTouch(0, runtime::TouchPhase::Ended, point);
-        RunFrames(6);
-        Click(number);
+        return touched;
+    }
+    Control* Find(const Square& square) {
+        const auto found = controls_.find(square.number);
+        return found != controls_.end() ? found->second : nullptr;
+    }
+    /// Converts a point on the screen to units of the UI from the centre of the control's window.
+    Vec2 InWindow(Vec2 point, const Control& control) const {
+        const auto isIn = [&](const Window& window) {
+            return std::ranges::any_of(window.controls, [&](const auto& other) { return other.get() == &control; });
+        };
+        const Picture picture(screen_->ScreenSize());
+        const Rect unit = picture.ToScreen({0, 0, 1, 1});
+        return Vec2{(point.x - unit.x) / unit.width, (point.y - unit.y) / unit.width} -
+               std::ranges::find_if(windows_, isIn)->at;
+    }
+    static void Touch(runtime::TouchPhase phase, Vec2 point) { runtime::Input::ReportTouch(0, phase, point); }
+
+    void Resize() {
+        const int width = 400 + Below(1600), height = 300 + Below(900);
+        Step("resize to " + std::to_string(width) + "x" + std::to_string(height));
+        screen_->SetScreenSize(width, height, false);
     }
 
-    void Click(int number) {
-        for (Window& window : windows_) {
-            for (Control& control : window.controls) {
-                if (control.number == number && control.kind == "button") {
-                    expected_.push_back(std::to_string(number) + " click");
-                    if (!control.action.empty()) {
-                        Do(control.action, control.target);
-                        Settle();
-                    }
-                    return;
-                }
-                if (control.number == number && control.kind == "toggle") {
-                    Toggle(window, control);
-                    return;
-                }
-            }
-        }
-    }
-    void Toggle(Window& window, Control& control) {
-        if (control.group != 0 && control.isOn) {
+    void Tap() {
+        const std::vector<Square> squares = Drawn();
+        const Vec2 point = AnyPoint(squares);
+        const std::optional<Square> touched = Touched(squares, point);
+        if (!touched) {
             return;
         }
-        for (Control& other : window.controls) {
-            if (control.group != 0 && other.group == control.group && other.isOn) {
-                other.isOn = false;
-                expected_.push_back(std::to_string(other.number) + " off");
+        Control* control = Find(*touched);
+        if (control != nullptr && !control->IsSure(InWindow(point, *control))) {
+            return;
+        }
+        Step("tap " + runtime::ToText(point) + ", on " + std::to_string(touched->number));
+        Touch(runtime::TouchPhase::Began, point);
+        RunFrames(Below(3));
+        Touch(runtime::TouchPhase::Ended, point);
+        RunFrames(6);
+        if (control != nullptr) {
+            control->Tap(touched->part, InWindow(point, *control), expected_);
+            if (dynamic_cast<Button*>(control) != nullptr) {
+                Settle();
             }
         }
-        control.isOn = !control.isOn;
-        expected_.push_back(std::to_string(control.number) + (control.isOn ? " on" : " off"));
+        Hear();
+    }
+
+    void Drag() {
+        const std::vector<Square> squares = Drawn();
+        const Vec2 start = AnyPoint(squares), end = AnyPoint(squares);
+        const std::optional<Square> from = Touched(squares, start), onto = Touched(squares, end);
+        if (!from || !onto || Length(end - start) < 60) {
+            return;
+        }
+        Control* control = Find(*from);
+        if (control != nullptr &&
+            !(control->IsSure(InWindow(start, *control)) && control->IsSure(InWindow(end, *control)))) {
+            return;
+        }
+        Step("drag " + runtime::ToText(start) + ", on " + std::to_string(from->number) + ", to " +
+             runtime::ToText(end) + ", on " + std::to_string(onto->number));
+        Touch(runtime::TouchPhase::Began, start);
+        const int moves = 1 + Below(5);
+        for (int i = 1; i <= moves; ++i) {
+            RunFrames(1 + Below(3));
+            Touch(runtime::TouchPhase::Moved,
+                  start + (end - start) * (static_cast<float>(i) / static_cast<float>(moves)));
+        }
+        RunFrames(1 + Below(10));
+        Touch(runtime::TouchPhase::Ended, end);
+        RunFrames(6);
+        if (control != nullptr) {
+            control->Drag(from->part, InWindow(start, *control), InWindow(end, *control), Find(*onto), expected_);
+        }
+        Settle();
+        Hear();
+    }
+
+    void Type() {
+        static constexpr const char* kTexts[] = {"a", "-12", "4x", "lamp", " ", "0"};
+        const std::vector<Square> squares = Drawn();
+        for (const Square& square : squares) {
+            auto* field = dynamic_cast<Field*>(Find(square));
+            const Vec2 point{square.area.Right() - square.area.width * 0.08f, square.area.Center().y};
+            const std::optional<Square> touched = Touched(squares, point);
+            if (field == nullptr || !touched || *touched != square || Below(3) == 0) {
+                continue;
+            }
+            const std::string text = kTexts[Below(6)];
+            Step("type '" + text + "' into " + std::to_string(field->number));
+            Touch(runtime::TouchPhase::Began, point);
+            Touch(runtime::TouchPhase::Ended, point);
+            RunFrames(6);
+            runtime::Input::ReportText(text);
+            RunFrames(2);
+            field->Type(text, expected_);
+            for (int erased = Below(3); erased > 0; --erased) {
+                runtime::Input::ReportKey(runtime::Key::Backspace, true);
+                runtime::Input::ReportKey(runtime::Key::Backspace, false);
+                RunFrames(2);
+                field->Erase(expected_);
+            }
+            if (Below(2) == 0) {
+                runtime::Input::ReportKey(runtime::Key::Return, true);
+                runtime::Input::ReportKey(runtime::Key::Return, false);
+                expected_.Add(field->number, "submit " + field->text);
+            }
+            RunFrames(6);
+            Hear();
+            return;
+        }
+    }
+
+    /// Holds a finger on one control while another one taps elsewhere.
+    void TapWithTwoFingers() {
+        const std::vector<Square> squares = Drawn();
+        const Vec2 held = AnyPoint(squares), tapped = AnyPoint(squares);
+        const std::optional<Square> first = Touched(squares, held), second = Touched(squares, tapped);
+        auto* button = first ? dynamic_cast<Button*>(Find(*first)) : nullptr;
+        auto* other = second ? dynamic_cast<Button*>(Find(*second)) : nullptr;
+        if (button == nullptr || other == nullptr || button == other) {
+            return;
+        }
+        Step("hold " + std::to_string(button->number) + " and tap " + std::to_string(other->number));
+        runtime::Input::ReportTouch(1, runtime::TouchPhase::Began, held);
+        RunFrames(Below(5));
+        Touch(runtime::TouchPhase::Began, tapped);
+        RunFrames(Below(5));
+        const bool isFirstLifted = Below(2) == 0;
+        runtime::Input::ReportTouch(isFirstLifted, runtime::TouchPhase::Ended, isFirstLifted ? held : tapped);
+        RunFrames(1);
+        runtime::Input::ReportTouch(!isFirstLifted, runtime::TouchPhase::Ended, isFirstLifted ? tapped : held);
+        (isFirstLifted ? button : other)->Tap(0, {}, expected_);
+        (isFirstLifted ? other : button)->Tap(0, {}, expected_);
+        RunFrames(6);
+        Settle();
+        Hear();
+    }
+
+    void RestartScripts() {
+        CompareTold();
+        Step("restart the scripts");
+        RunLua("luaBridge.EngineBridge.CommonBridge.ReloadProcess(false)");
+        RunUntil([] { return !ZUroz::FirstMeet::IsDestory; });
+        RunUntil([] { return ZUroz::FirstMeet::IsDestory; });
+        for (Window& window : windows_) {
+            window.isLoaded = window.isOpen = window.isShown = false;
+        }
+        Settle();
+        Hear();
+    }
+
+    /// Does several things without waiting for their effects. The model only follows what the script does.
+    void Hurry() {
+        CompareTold();
+        const std::vector<Square> squares = Drawn();
+        for (int count = 2 + Below(6); count > 0; --count) {
+            const Vec2 point = AnyPoint(squares);
+            Step("hurried tap " + runtime::ToText(point));
+            Touch(runtime::TouchPhase::Began, point);
+            RunFrames(Below(3));
+            Touch(runtime::TouchPhase::Ended, point);
+            RunFrames(Below(8));
+            if (Below(20) == 0) {
+                Resize();
+            }
+        }
+        Settle();
+        Hear(false);
+        Forget();
     }
 
     SquareScreen* screen_;
     std::vector<Window> windows_;
-    std::vector<std::string> expected_;
+    std::map<int, Control*> controls_;
+    Told expected_;
+    std::vector<std::string> heard_;
+    std::map<int, std::string> values_;
     int openings_ = 0;
 };
 
@@ -535,4 +601,4 @@ TEST_F(MenusPlayer, SeesWhatTheModelSays) {
     Play();
 }
 
-}  // namespace
+}  // namespace menus

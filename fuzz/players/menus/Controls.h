@@ -1,0 +1,518 @@
+#pragma once
+
+#include <memory>
+#include <set>
+
+#include "fuzz/players/menus/Squares.h"
+
+// The controls of the windows. Each class has the words that make its nodes, the script that listens to it, and the
+// model of what it shows and tells.
+
+namespace menus {
+
+/// What the controls must tell the script: the events in their order, and the numbers of those whose value has changed.
+struct Told {
+    std::vector<std::string> events;
+    std::set<int> changed;
+
+    void Add(int number, const std::string& event) { events.push_back(std::to_string(number) + " " + event); }
+};
+
+inline Rect Around(Vec2 center, Vec2 size) {
+    return {center.x - size.x / 2, center.y - size.y / 2, size.x, size.y};
+}
+
+class Control {
+public:
+    virtual ~Control() = default;
+
+    /// The name of its functions in `makers` and `listen`.
+    virtual std::string Kind() const = 0;
+    /// Fields of a Lua table for these functions, each with a comma at its end.
+    virtual std::string Settings() const { return ""; }
+    /// A new instance of its window appears.
+    virtual void Start(Told&) { isActive = isEnabled = true; }
+    /// Adds its squares. `center` is that of the window.
+    virtual void Draw(Picture& picture, Vec2 center) const {
+        picture.Add(number, 0, Around(center + at, size), isEnabled);
+    }
+    /// The same for what lies on a panel of its own, above everything else in the window.
+    virtual void DrawPanel(Picture&, Vec2 /*center*/) const {}
+    /// Whether the model knows what a touch there does. It may depend on a few pixels.
+    virtual bool IsSure(Vec2 /*point*/) const { return true; }
+    /// A finger touches one of its squares, at a position in units of the UI from the centre of the window.
+    virtual void Tap(int /*part*/, Vec2 /*point*/, Told&) {}
+    /// A finger moves far from one of its squares and is lifted at `end`, over the control `onto` or none.
+    virtual void Drag(int /*part*/, Vec2 /*start*/, Vec2 /*end*/, Control* /*onto*/, Told&) {}
+    /// Takes over what it told while the model was not asked.
+    virtual void Hear(const std::string& /*event*/) {}
+    /// Whether a value that it told is the one that the model has.
+    virtual bool IsValue(const std::string& /*told*/) const { return false; }
+    /// Does an action whose target is the control.
+    virtual void Do(const std::string& /*action*/, int /*value*/) {}
+    /// Learns from what is drawn what the model cannot know, and returns what is wrong with that.
+    virtual std::string Learn(const std::vector<Square>& /*seen*/, const Picture&, Vec2 /*center*/) { return ""; }
+
+    int number = 0;
+    Vec2 at, size;  // in units of the UI, from the centre of the window
+    bool isActive = true, isEnabled = true;
+};
+
+class Ground : public Control {
+public:
+    static constexpr const char* kWords = R"lua(
+        function makers.ground(name, spec)
+            return square(name, spec, 0, {collider(unpack(spec.size))})
+        end)lua";
+
+    std::string Kind() const override { return "ground"; }
+};
+
+/// A call of a function of the script's table `act`.
+struct Action {
+    std::string name;
+    int target = 0, value = 0;
+};
+
+/// Its look has a colour for each state.
+class Button : public Control {
+public:
+    static constexpr int kNormal = 1, kDisabled = 4;
+    static constexpr const char* kWords = R"lua(
+        function makers.button(name, spec)
+            spec.bind = {[name] = "UIButton"}
+            return square(name, spec, 0, {
+                collider(unpack(spec.size)), UIButtonScale{hover = {1, 1, 1}, pressed = {0.9, 0.9, 1}, duration = 0.08},
+                UIButton{tweenTarget = here "look", hover = colorOf(spec.number, 2), pressed = colorOf(spec.number, 3),
+                         disabledColor = colorOf(spec.number, 4), duration = 0.08},
+                square("look", {number = spec.number, size = {30, 20}, depth = spec.depth + 1}, 1),
+            })
+        end)lua";
+    static constexpr const char* kScript = R"lua(
+        function listen.button(control, id, part, Tell, Callback)
+            local callbackId = Callback(function()
+                Tell("click")
+                if control.action then
+                    act(unpack(control.action))
+                end
+            end)
+            UI.UIEventListenerBridge.RegistonClick(id, part, callbackId)
+            return function() UI.UIEventListenerBridge.RemoveonClick(id, part, callbackId) end
+        end)lua";
+
+    std::string Kind() const override { return "button"; }
+    std::string Settings() const override {
+        return action.name.empty() ? ""
+                                   : "action = {'" + action.name + "', " + std::to_string(action.target) + ", " +
+                                         std::to_string(action.value) + "},";
+    }
+    void Draw(Picture& picture, Vec2 center) const override {
+        Control::Draw(picture, center);
+        picture.Add(number, isEnabled ? kNormal : kDisabled, Around(center + at, {30, 20}));
+    }
+    void Tap(int, Vec2, Told& told) override { told.Add(number, "click"); }
+
+    Action action;
+};
+
+class Toggle : public Control {
+public:
+    static constexpr const char* kWords = R"lua(
+        function makers.toggle(name, spec)
+            spec.bind = {[name] = "UIToggle"}
+            return square(name, spec, 0, {
+                collider(unpack(spec.size)),
+                UIToggle{group = spec.group, startsActive = spec.isOn, activeSprite = here "mark"},
+                square("mark", {number = spec.number, size = {20, 20}, depth = spec.depth + 1}, 1),
+            })
+        end)lua";
+    static constexpr const char* kScript = R"lua(
+        function listen.toggle(control, id, part, Tell, Callback)
+            UI.UIToggleBridge.AddEventHandler(id, part, Callback(function()
+                Tell(UI.UIToggleBridge.GetValue(id, part) and "on" or "off")
+            end))
+        end)lua";
+
+    std::string Kind() const override { return "toggle"; }
+    std::string Settings() const override {
+        return "group = " + std::to_string(siblings != nullptr ? siblings->front()->number : 0) +
+               ", isOn = " + (startsOn ? "true" : "false") + ",";
+    }
+    void Start(Told& told) override {
+        Control::Start(told);
+        Set(startsOn, told);
+    }
+    void Draw(Picture& picture, Vec2 center) const override {
+        Control::Draw(picture, center);
+        if (isOn) {
+            picture.Add(number, 1, Around(center + at, {20, 20}));
+        }
+    }
+    void Tap(int, Vec2, Told& told) override {
+        if (siblings == nullptr) {
+            Set(!isOn, told);
+        } else if (!isOn) {
+            for (Toggle* other : *siblings) {
+                if (other->isOn) {
+                    other->Set(false, told);
+                }
+            }
+            Set(true, told);
+        }
+    }
+    void Hear(const std::string& event) override { isOn = event == "on"; }
+    void Set(bool value, Told& told) {
+        isOn = value;
+        told.Add(number, isOn ? "on" : "off");
+    }
+
+    /// Those of its group, with itself.
+    std::shared_ptr<std::vector<Toggle*>> siblings;
+    bool startsOn = false, isOn = false;
+};
+
+/// It tells its value, in percent, when it changes, and when it is released.
+class Slider : public Control {
+public:
+    static constexpr const char* kWords = R"lua(
+        function makers.slider(name, spec)
+            spec.bind = {[name] = "UISlider"}
+            local track = {spec.size[1] - 20, 20}
+            return square(name, spec, 0, {
+                collider(unpack(spec.size)),
+                UISlider{mFG = here "fill", thumb = here "thumb", mValue = spec.value / 100, numberOfSteps = spec.steps},
+                square("fill", {number = spec.number, size = track, depth = spec.depth + 1}, 1),
+                square("thumb", {number = spec.number, size = {10, 30}, depth = spec.depth + 2}, 2),
+            })
+        end)lua";
+    static constexpr const char* kScript = R"lua(
+        function listen.slider(control, id, part, Tell, Callback)
+            local bridge = UI.UIProgressBarBridge
+            local function Value()
+                return ("%.0f"):format(bridge.GetValue(id, part) * 100)
+            end
+            bridge.AddEventHandler(id, part, Callback(function() Menus.values[control.number] = Value() end))
+            bridge.RegistonDragFinished(id, part, Callback(function() Tell("released") end))
+            return function() bridge.RemoveonDragFinished(id, part, 0) end
+        end)lua";
+
+    std::string Kind() const override { return "slider"; }
+    std::string Settings() const override {
+        return "value = " + std::to_string(startValue) + ", steps = " + std::to_string(steps) + ",";
+    }
+    void Start(Told& told) override {
+        Control::Start(told);
+        value = startValue;
+        told.changed.insert(number);
+    }
+    void Draw(Picture& picture, Vec2 center) const override {
+        Control::Draw(picture, center);
+        const Vec2 low = center + at - Vec2{Track() / 2, 10};
+        const float along = static_cast<float>(value) / 100 * Track();
+        picture.Add(number, 1, {low.x, low.y, along, 20});
+        picture.Add(number, 2, Around({low.x + along, center.y + at.y}, {10, 30}));
+    }
+    bool IsSure(Vec2 point) const override {
+        const float step = ShareAt(point) * static_cast<float>(steps - 1);
+        return steps < 2 || std::abs(step - std::floor(step) - 0.5f) > 0.1f;
+    }
+    void Tap(int, Vec2 point, Told& told) override { Set(point, told); }
+    void Drag(int, Vec2 start, Vec2 end, Control*, Told& told) override {
+        Set(start, told);
+        Set(end, told);
+        told.events.pop_back();
+    }
+    void Hear(const std::string& event) override {
+        if (event != "released") {
+            value = std::stoi(event);
+        }
+    }
+
+    /// Percents may be rounded differently.
+    bool IsValue(const std::string& told) const override { return std::abs(std::stoi(told) - value) <= 1; }
+
+    float Track() const { return size.x - 20; }
+    float ShareAt(Vec2 point) const { return std::clamp((point.x - at.x) / Track() + 0.5f, 0.0f, 1.0f); }
+    int startValue = 0, steps = 0, value = 0;
+
+private:
+    void Set(Vec2 point, Told& told) {
+        float share = ShareAt(point);
+        if (steps > 1) {
+            share = std::round(share * static_cast<float>(steps - 1)) / static_cast<float>(steps - 1);
+        }
+        const int before = std::exchange(value, static_cast<int>(std::lround(share * 100)));
+        if (std::abs(value - before) > 1) {
+            told.changed.insert(number);
+        }
+        told.Add(number, "released");
+    }
+};
+
+/// A list that scrolls, with items for the visible entries only. Each entry has a colour of its own.
+class List : public Control {
+public:
+    static constexpr const char* kWords = R"lua(
+        function makers.list(name, spec)
+            local width, height = unpack(spec.size)
+            local cell = spec.cell
+            view("item" .. spec.number, {
+                UIWidget{mWidth = cell[1], mHeight = cell[2], mPivot = "eTopLeft"},
+                square("body", {number = spec.number, size = cell, at = {cell[1] / 2, -cell[2] / 2}, depth = 4,
+                                bind = "body"}, 0, {collider(unpack(cell)), UIDragScrollView{}}),
+            })
+            return square(name, spec, 0, {
+                collider(width, height),
+                group("view", {
+                    UIPanel{mDepth = spec.depth, mClipping = "eSoftClip", mClipRange = {0, 0, width, height},
+                            mClipSoftness = {0, 0}},
+                    MyUIScrollView{movement = "eVertical", scale = {0, 0, 0}, disableDragIfFits = spec.staysIfItFits},
+                    group("list", {
+                        at = {-width / 2, height / 2}, bind = {[name] = "MyReusableGrid"},
+                        MyReusableGrid{maxPerLine = spec.columns, cellWidth = cell[1], cellHeight = cell[2]},
+                    }),
+                }),
+            })
+        end)lua";
+    static constexpr const char* kScript = R"lua(
+        function listen.list(control, id, part, Tell, Callback)
+            -- The grid's spare items form a queue, of which this is a copy.
+            local spare, shown, indexes = {}, {}, {}
+            local body = require("Sample.Parts.item" .. control.number).body
+            local isFilled = false
+            local onMade = Callback(function(items)
+                for i = 0, items.Count - 1 do
+                    local item = items[i]
+                    table.insert(spare, item)
+                    UI.UIEventListenerBridge.RegistonClick(item, body, Callback(function()
+                        Tell("entry " .. indexes[item])
+                    end))
+                end
+            end)
+            local onShow = Callback(function(_, index)
+                local item = table.remove(spare, 1)
+                shown[index], indexes[item] = item, index
+                UI.UIWidgetBridge.SetColor(item, body, unpack(colorOf(control.number, index + 1)))
+            end)
+            local onHide = Callback(function(_, index)
+                table.insert(spare, shown[index])
+                shown[index] = nil
+            end)
+            local function Return()
+                local last = -1
+                for index in pairs(shown) do
+                    last = math.max(last, index)
+                end
+                for index = 0, last do
+                    table.insert(spare, shown[index])
+                end
+                shown = {}
+            end
+            local bridge = UI.MyReusableGridBridge
+            control.act = {
+                fill = function(count)
+                    Return()
+                    bridge.SetData(id, part, count, onMade, onShow, onHide)
+                end,
+                more = function(count)
+                    Return()
+                    bridge.AddSomeData(id, part, count)
+                end,
+                less = function(count)
+                    Return()
+                    bridge.DeleteSomeData(id, part, count)
+                end,
+                scroll = function(index) bridge.ScrollTo(id, part, index) end,
+            }
+            bridge.SetItemLoadPath(id, part, "item" .. control.number)
+            control.act.fill(control.count)
+        end)lua";
+
+    std::string Kind() const override { return "list"; }
+    std::string Settings() const override {
+        return "count = " + std::to_string(startCount) + ", columns = " + std::to_string(columns) + ", cell = {" +
+               std::to_string(cell.x) + ", " + std::to_string(cell.y) +
+               "}, staysIfItFits = " + (staysIfItFits ? "true" : "false") + ",";
+    }
+    void Start(Told& told) override {
+        Control::Start(told);
+        Do("fill", startCount);
+    }
+    void DrawPanel(Picture& picture, Vec2 center) const override {
+        const Rect window = Around(center + at, size);
+        for (int index = 0; index < count; ++index) {
+            const float x = window.x + static_cast<float>(index % columns) * cell.x;
+            const float top = window.Top() + offset - static_cast<float>(index / columns) * cell.y;
+            picture.Add(number, index + 1, Intersection(window, {x, top - cell.y, cell.x, cell.y}), true);
+        }
+    }
+    void Tap(int part, Vec2, Told& told) override {
+        if (part > 0) {
+            told.Add(number, "entry " + std::to_string(part - 1));
+        }
+    }
+    void Drag(int part, Vec2, Vec2, Control*, Told&) override { hasMoved |= part > 0; }
+    void Hear(const std::string&) override { hasMoved = true; }
+    void Do(const std::string& action, int value) override {
+        if (action == "scroll") {
+            offset = std::min(static_cast<float>(value / columns) * cell.y, LastOffset());
+        } else {
+            count = value;
+            const bool showsEntries = offset < LastOffset() + size.y;
+            offset = action == "fill" || !showsEntries ? 0 : std::min(offset, LastOffset());
+        }
+        hasMoved = false;
+    }
+    std::string Learn(const std::vector<Square>& seen, const Picture& picture, Vec2 center) override {
+        const float unit = picture.ToScreen({0, 0, 1, 1}).height;
+        const auto first = std::ranges::find_if(seen, [&](const Square& square) {
+            return square.number == number && square.part > 0 && square.area.height > cell.y * unit - 0.01f;
+        });
+        if (!std::exchange(hasMoved, false) || first == seen.end()) {
+            return "";
+        }
+        const Rect window = picture.ToScreen(Around(center + at, size));
+        const float top = static_cast<float>((first->part - 1) / columns) * cell.y;
+        offset = top - (window.Top() - first->area.Top()) / unit;
+        const float tolerance = 1 + 1 / unit;  // a unit and a pixel
+        const bool isInside = offset > -tolerance && offset < LastOffset() + tolerance;
+        return isInside ? ""
+                        : "The list " + std::to_string(number) + " rests at " + std::to_string(offset) +
+                              " and ends at " + std::to_string(LastOffset());
+    }
+    float LastOffset() const {
+        const int lines = (count + columns - 1) / columns;
+        return std::max(static_cast<float>(lines) * cell.y - size.y, 0.0f);
+    }
+
+    int startCount = 0, columns = 1;
+    Vec2 cell;
+    bool staysIfItFits = false;
+    int count = 0;
+    float offset = 0;
+    bool hasMoved = false;
+};
+
+/// A text field. It tells each text that is typed, and each that is submitted.
+class Field : public Control {
+public:
+    static constexpr const char* kWords = R"lua(
+        function makers.field(name, spec)
+            spec.bind = {[name] = "UIInput"}
+            return square(name, spec, 0, {
+                collider(unpack(spec.size)),
+                UIInput{label = here "text", validation = spec.accepts, characterLimit = spec.limit,
+                        selectAllTextOnFocus = false},
+                label("text", {text = "empty", at = {0, 0}, size = {spec.size[1] - 4, 30}, fontSize = 12,
+                               fields = {mMaxLineCount = 1}, bind = name .. "text"}),
+            })
+        end)lua";
+    static constexpr const char* kScript = R"lua(
+        function listen.field(control, id, part, Tell, Callback, parts)
+            UI.UIInputBridge.AddChangeEventHandler(id, part, Callback(function()
+                Menus.values[control.number] = "'" .. UI.UIInputBridge.GetValue(id, part)
+            end))
+            UI.UIInputBridge.AddSubmitEventHandler(id, part, Callback(function()
+                Tell("submit " .. UI.UIInputBridge.GetValue(id, part))
+            end))
+            control.text = parts["c" .. control.number .. "text"]
+        end)lua";
+
+    std::string Kind() const override { return "field"; }
+    std::string Settings() const override {
+        return std::string("accepts = '") + (takesNumbers ? "eInteger" : "eNone") +
+               "', limit = " + std::to_string(kLimit) + ",";
+    }
+    void Start(Told& told) override {
+        Control::Start(told);
+        text.clear();
+    }
+    void Type(const std::string& typed, Told& told) {
+        for (const char ch : typed) {
+            const bool isAccepted = !takesNumbers || std::isdigit(ch) || (ch == '-' && text.empty());
+            if (isAccepted && text.size() < kLimit) {
+                text += ch;
+            }
+        }
+        told.changed.insert(number);
+    }
+    void Erase(Told& told) {
+        if (!text.empty()) {
+            text.pop_back();
+            told.changed.insert(number);
+        }
+    }
+    void Hear(const std::string& event) override {
+        if (event[0] == '\'') {
+            text = event.substr(1);
+        }
+    }
+    bool IsValue(const std::string& told) const override { return told == "'" + text; }
+
+    static constexpr std::size_t kLimit = 6;
+    bool takesNumbers = false;
+    std::string text;
+};
+
+/// A place for a gem, which the player can drag to another place. That one tells where it comes from.
+class Slot : public Control {
+public:
+    static constexpr const char* kWords = R"lua(
+        function makers.slot(name, spec)
+            spec.bind = {[name] = "UISprite"}
+            return square(name, spec, 0, {
+                collider(unpack(spec.size)),
+                square("gem", {number = spec.number, size = {30, 30}, depth = spec.depth + 1, bind = name .. "gem"}, 1),
+            })
+        end)lua";
+    static constexpr const char* kScript = R"lua(
+        function listen.slot(control, id, part, Tell, Callback, parts)
+            local gemPart = parts["c" .. control.number .. "gem"]
+            function control.Show(gem)
+                control.gem = gem
+                local r, g, b = unpack(colorOf(control.number, gem))
+                UI.UIWidgetBridge.SetColor(id, gemPart, r, g, b, gem > 0 and 1 or 0)
+                UI.UIDragDropItemBridge.SetInteractable(id, part, gem > 0 and 1 or 0)
+            end
+            local dropped = Callback(function(from)
+                Tell("takes from " .. from)
+                local source = controls[from]
+                if source.window.id then
+                    local gem = control.gem
+                    control.Show(source.gem)
+                    source.Show(gem)
+                end
+            end)
+            local missed = Callback(function() Tell("missed") end)
+            UI.UIDragDropItemBridge.AddComponent(id, part, id, gemPart, control.number, dropped, missed)
+            control.Show(control.startGem)
+        end)lua";
+
+    std::string Kind() const override { return "slot"; }
+    std::string Settings() const override { return "startGem = " + std::to_string(startGem) + ","; }
+    void Start(Told& told) override {
+        Control::Start(told);
+        gem = startGem;
+    }
+    void Draw(Picture& picture, Vec2 center) const override {
+        Control::Draw(picture, center);
+        if (gem > 0) {
+            picture.Add(number, gem, Around(center + at, {30, 30}));
+        }
+    }
+    void Drag(int, Vec2, Vec2, Control* onto, Told& told) override {
+        if (gem == 0) {
+            return;
+        }
+        if (auto* slot = dynamic_cast<Slot*>(onto)) {
+            told.Add(slot->number, "takes from " + std::to_string(number));
+            std::swap(gem, slot->gem);
+        } else {
+            told.Add(number, "missed");
+        }
+    }
+
+    int startGem = 0, gem = 0;
+};
+
+}  // namespace menus

@@ -1,0 +1,200 @@
+#pragma once
+
+namespace menus {
+
+/// The words that the makers of the controls use.
+constexpr const char* kWords = R"lua(
+local makers = {}
+local UIToggle = toolkit "Interaction.UIToggle"
+local UIInput = toolkit "UI.UIInput"
+local UISlider = toolkit "Interaction.UISlider"
+local UIDragScrollView = toolkit "Interaction.UIDragScrollView"
+local MyUIScrollView = component "WgtExtend.List.MyUIScrollView"
+local MyReusableGrid = component "WgtExtend.List.MyReusableGrid"
+
+local function colorOf(number, part)
+    return {number / 4096, 1 - number / 4096, part / 4096, 1}
+end
+
+-- A square in the colour of one part of the control `spec.number`, with further components and children.
+local function square(name, spec, part, members)
+    for i, member in ipairs(members or {}) do
+        spec[i] = member
+    end
+    spec.sprite, spec.color, spec.fields = "white", colorOf(spec.number, part), {mType = "eSimple"}
+    return sprite(name, spec)
+end
+)lua";
+
+/// Describes the windows and the script. `windows` is their list.
+constexpr const char* kContent = R"lua(
+for _, window in ipairs(windows) do
+    local members = {UIPanel{}}
+    for i, control in ipairs(window.controls) do
+        control.depth = i * 4
+        local made = makers[control.kind]("c" .. control.number, setmetatable({}, {__index = control}))
+        made.bind = made.bind or {}
+        made.bind["node" .. control.number] = "SceneNode"
+        members[i + 1] = made
+    end
+    view(window.name, members)
+end
+)lua";
+
+/// The script. It does what the touched controls say. `Menus.Take` returns what it was told and what it has called.
+constexpr const char* kScript = R"lua(
+local UI = luaBridge.UIBridge
+local UIResFacade, UIShowFacade = luaBridge.load.UIResFacade, luaBridge.load.UIShowFacade
+local windows = require("Sample.Windows")
+local listen, controls, actions = {}, {}, {}
+
+Menus = {loads = 0, events = {}, values = {}}
+
+local function colorOf(number, part)
+    return {number / 4096, 1 - number / 4096, part / 4096, 1}
+end
+
+local function Note(name, target, value)
+    table.insert(Menus.events, ("%s %d %d"):format(name, target, value or 0))
+end
+
+-- Calls a function of `actions`, or one that the target itself has.
+local function act(name, target, value)
+    if actions[name] then
+        actions[name](target, value)
+    elseif controls[target] and controls[target].window.id then
+        Note(name, target, value)
+        controls[target].act[name](value)
+    end
+end
+
+local function Start(index, id)
+    local window = windows[index]
+    Note("start", index)
+    window.id, window.callbacks, window.closing = id, {}, {}
+    local parts = require("Sample.Parts." .. window.name)
+    local function Callback(callback)
+        local callbackId = LuaCallBackMgr.Register(callback)
+        table.insert(window.callbacks, callbackId)
+        return callbackId
+    end
+    for _, control in ipairs(window.controls) do
+        controls[control.number] = control
+        control.window, control.node = window, parts["node" .. control.number]
+        if listen[control.kind] then
+            control.part = parts["c" .. control.number]
+            local function Tell(what)
+                table.insert(Menus.events, control.number .. " " .. what)
+            end
+            window.closing[#window.closing + 1] = listen[control.kind](control, id, control.part, Tell, Callback, parts)
+        end
+    end
+end
+
+local function Show(index)
+    local window = windows[index]
+    local custom, isLocal, hidesWorld, active, keptBand, tapCallback, hasGuide = 0, true, false, true, -1, 0, false
+    window.isOpen = true
+    Note("open", index)
+    UIShowFacade.OpenView(index, window.id, window.layer, custom, window.at[1], window.at[2], isLocal, window.hasMask,
+                          "Default", window.slides, hidesWorld, active, window.deactivates, window.slides, 0.5, keptBand,
+                          tapCallback, hasGuide)
+end
+
+function actions.open(index)
+    local window = windows[index]
+    if window.id then
+        Show(index)
+    elseif not window.isLoading then
+        window.isLoading, Menus.loads = true, Menus.loads + 1
+        UIResFacade.LoadByPath(0, LuaCallBackMgr.RegisterOnce(function(id)
+            window.isLoading, Menus.loads = false, Menus.loads - 1
+            Start(index, id)
+            Show(index)
+        end), false, {window.name}, false, 0)
+    end
+end
+
+-- The window stays loaded.
+function actions.close(index)
+    if windows[index].id then
+        Note("close", index)
+        windows[index].isOpen = false
+        UIShowFacade.CloseView(windows[index].id, false, false)
+    end
+end
+
+function actions.destroy(index)
+    local window = windows[index]
+    if window.id then
+        Note("destroy", index)
+        for _, close in ipairs(window.closing) do
+            close()
+        end
+        for _, id in ipairs(window.callbacks) do
+            LuaCallBackMgr.Remove(id)
+        end
+        UIShowFacade.CloseView(window.id, false, true)
+        UIResFacade.DestroyObject(window.id)
+        window.id, window.isOpen = nil, false
+    end
+end
+
+function actions.hide(index)
+    if windows[index].isOpen then
+        Note("hide", index)
+        UIShowFacade.HideView(windows[index].id)
+    end
+end
+
+function actions.show(index)
+    if windows[index].isOpen then
+        Note("show", index)
+        UIShowFacade.ReShowView(windows[index].id)
+    end
+end
+
+-- These two change a control.
+function actions.enable(number, value)
+    local control = controls[number]
+    if control and control.window.id then
+        Note("enable", number, value)
+        UI.UIButtonBridge.SetIsEnabled(control.window.id, control.part, value == 1)
+    end
+end
+function actions.appear(number, value)
+    local control = controls[number]
+    if control and control.window.id then
+        Note("appear", number, value)
+        UI.SceneNodeBridge.SetActive(control.window.id, control.node, value == 1)
+    end
+end
+
+-- Returns what a text field shows.
+function Menus.TextOf(number)
+    return UI.UILabelBridge.text(controls[number].window.id, controls[number].text)
+end
+
+function Menus.Take()
+    local told = Menus.events
+    for number, value in pairs(Menus.values) do
+        table.insert(told, "value " .. number .. " " .. value)
+    end
+    Menus.events, Menus.values = {}, {}
+    return told
+end
+)lua";
+
+constexpr const char* kStart = R"lua(
+return function()
+    function UIShowMgr.CallControlDestroyById(index)
+        table.insert(Menus.events, "closed " .. index)
+    end
+    -- A reload shows the loading screen until its end.
+    LuaEventMgr.Listen("CheckFinished", luaBridge.EngineBridge.CommonBridge.UnloadFirstLoading)
+    actions.open(1)
+    luaBridge.EngineBridge.CommonBridge.UnloadFirstLoading()
+end
+)lua";
+
+}  // namespace menus
