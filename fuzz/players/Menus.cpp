@@ -7,6 +7,7 @@
 #include "fuzz/players/menus/Game.h"
 #include "runtime/input/Input.h"
 #include "runtime/platform/Device.h"
+#include "runtime/scene/LifeCycle.h"
 
 namespace menus {
 
@@ -39,6 +40,8 @@ protected:
         Forget();
         screen_->SetScreenSize(1280, 720, false);
         Bake(Content());
+        if (std::getenv("SHOW"))
+            puts(Content().c_str());
         Start();
         RunUntil(&ZUroz::Global::HasEnterSelectServer);
         Settle();
@@ -68,13 +71,8 @@ protected:
     void Compare() override {
         Settle();
         Hear();
+        EXPECT_EQ(Learn(), "");
         const std::vector<Square> seen = Look();
-        const Picture picture(screen_->ScreenSize());
-        for (const Window* window : ShownWindows()) {
-            for (const auto& control : window->controls) {
-                EXPECT_EQ(control->Learn(seen, picture, window->at), "");
-            }
-        }
         const std::vector<Square> wanted = Drawn();
         EXPECT_EQ(ToText(seen, wanted), ToText(wanted, seen)) << "The numbers of the squares from back to front.";
         for (const Window* window : ShownWindows()) {
@@ -188,11 +186,13 @@ private:
         const int choice = Below(10);
         auto target = controls_.begin();
         std::advance(target, Below(static_cast<int>(controls_.size())));
-        if (choice < 3) {
+        if (choice == 0) {
+            return {};
+        } else if (choice < 4) {
             return {kForWindows[Below(6)], 2 + Below(static_cast<int>(windows_.size()) - 1)};
-        } else if (choice < 6 && dynamic_cast<List*>(target->second) != nullptr) {
+        } else if (choice < 7 && dynamic_cast<List*>(target->second) != nullptr) {
             return {kForLists[Below(4)], target->first, AnyCount()};
-        } else if (choice < 8 && target->first > kFirstNumber + std::ssize(windows_)) {
+        } else if (choice < 9 && target->first > kFirstNumber + std::ssize(windows_)) {
             return {kForControls[dynamic_cast<Button*>(target->second) == nullptr || Below(2)], target->first,
                     Below(2)};
         }
@@ -374,6 +374,18 @@ private:
         }
         return squares;
     }
+    /// Lets the model learn from what is drawn. Returns what is wrong with that.
+    std::string Learn() {
+        const std::vector<Square> seen = Look();
+        const Picture picture(screen_->ScreenSize());
+        std::string faults;
+        for (const Window* window : ShownWindows()) {
+            for (const auto& control : window->controls) {
+                faults += control->Learn(seen, picture, window->at);
+            }
+        }
+        return faults;
+    }
     /// Waits until everything has loaded and nothing moves any more.
     void Settle() {
         RunUntilLua("Menus.loads == 0");
@@ -492,6 +504,7 @@ private:
         }
         Settle();
         Hear();
+        EXPECT_EQ(Learn(), "");
     }
 
     void Type() {
@@ -532,24 +545,28 @@ private:
     /// Holds a finger on one control while another one taps elsewhere.
     void TapWithTwoFingers() {
         const std::vector<Square> squares = Drawn();
-        const Vec2 held = AnyPoint(squares), tapped = AnyPoint(squares);
-        const std::optional<Square> first = Touched(squares, held), second = Touched(squares, tapped);
-        auto* button = first ? dynamic_cast<Button*>(Find(*first)) : nullptr;
-        auto* other = second ? dynamic_cast<Button*>(Find(*second)) : nullptr;
-        if (button == nullptr || other == nullptr || button == other) {
+        const Vec2 points[] = {AnyPoint(squares), AnyPoint(squares)};
+        Button* buttons[2] = {};
+        for (int i = 0; i < 2; ++i) {
+            const std::optional<Square> touched = Touched(squares, points[i]);
+            buttons[i] = touched ? dynamic_cast<Button*>(Find(*touched)) : nullptr;
+        }
+        // What the first click does could cancel the second.
+        const int first = Below(2), second = 1 - first;
+        if (buttons[0] == nullptr || buttons[1] == nullptr || buttons[0] == buttons[1] ||
+            !buttons[first]->action.name.empty()) {
             return;
         }
-        Step("hold " + std::to_string(button->number) + " and tap " + std::to_string(other->number));
-        runtime::Input::ReportTouch(1, runtime::TouchPhase::Began, held);
-        RunFrames(Below(5));
-        Touch(runtime::TouchPhase::Began, tapped);
-        RunFrames(Below(5));
-        const bool isFirstLifted = Below(2) == 0;
-        runtime::Input::ReportTouch(isFirstLifted, runtime::TouchPhase::Ended, isFirstLifted ? held : tapped);
-        RunFrames(1);
-        runtime::Input::ReportTouch(!isFirstLifted, runtime::TouchPhase::Ended, isFirstLifted ? tapped : held);
-        (isFirstLifted ? button : other)->Tap(0, {}, expected_);
-        (isFirstLifted ? other : button)->Tap(0, {}, expected_);
+        Step("hold " + std::to_string(buttons[0]->number) + " and " + std::to_string(buttons[1]->number));
+        for (int i = 0; i < 2; ++i) {
+            runtime::Input::ReportTouch(i, runtime::TouchPhase::Began, points[i]);
+            RunFrames(1 + Below(5));
+        }
+        for (const int i : {first, second}) {
+            runtime::Input::ReportTouch(i, runtime::TouchPhase::Ended, points[i]);
+            RunFrames(1 + Below(5));
+            buttons[i]->Tap(0, {}, expected_);
+        }
         RunFrames(6);
         Settle();
         Hear();
@@ -572,19 +589,59 @@ private:
     void Hurry() {
         CompareTold();
         const std::vector<Square> squares = Drawn();
-        for (int count = 2 + Below(6); count > 0; --count) {
-            const Vec2 point = AnyPoint(squares);
-            Step("hurried tap " + runtime::ToText(point));
-            Touch(runtime::TouchPhase::Began, point);
-            RunFrames(Below(3));
-            Touch(runtime::TouchPhase::Ended, point);
-            RunFrames(Below(8));
-            if (Below(20) == 0) {
+        std::map<int, Vec2> fingers;
+        const auto lift = [&](int finger) {
+            const bool isCanceled = Below(8) == 0;
+            Step("finger " + std::to_string(finger) + (isCanceled ? " is canceled" : " is lifted"));
+            runtime::Input::ReportTouch(finger, isCanceled ? runtime::TouchPhase::Canceled : runtime::TouchPhase::Ended,
+                                        fingers[finger]);
+            fingers.erase(finger);
+        };
+        for (int count = 4 + Below(20); count > 0; --count) {
+            const int choice = Below(100);
+            if (const int finger = Below(4) == 0 ? 1 : 0; choice < 75 && !fingers.contains(finger)) {
+                fingers[finger] = AnyPoint(squares);
+                Step("finger " + std::to_string(finger) + " touches " + runtime::ToText(fingers[finger]));
+                runtime::Input::ReportTouch(finger, runtime::TouchPhase::Began, fingers[finger]);
+            } else if (choice < 45) {
+                lift(finger);
+            } else if (choice < 75) {
+                fingers[finger] = Below(2) == 0 ? AnyPoint(squares)
+                                                : fingers[finger] + Vec2{static_cast<float>(Below(61) - 30),
+                                                                         static_cast<float>(Below(61) - 30)};
+                Step("finger " + std::to_string(finger) + " moves to " + runtime::ToText(fingers[finger]));
+                runtime::Input::ReportTouch(finger, runtime::TouchPhase::Moved, fingers[finger]);
+            } else if (choice < 87) {
+                const auto [name, target, value] = AnyAction();
+                if (name.empty()) {
+                    continue;
+                }
+                Step("the script does " + name + " " + std::to_string(target) + " " + std::to_string(value));
+                RunLua("Menus.act('" + name + "', " + std::to_string(target) + ", " + std::to_string(value) + ")");
+            } else if (choice < 92) {
+                Step("type");
+                runtime::Input::ReportText("5");
+            } else if (choice < 95) {
                 Resize();
+            } else if (choice < 98) {
+                Step("the client loses the focus");
+                runtime::LifeCycle::Focus(false);
+                runtime::LifeCycle::Pause(true);
+                RunFrames(Below(5));
+                runtime::LifeCycle::Pause(false);
+                runtime::LifeCycle::Focus(true);
             }
+            RunFrames(Below(3) == 0 ? Below(20) : Below(3));
+        }
+        while (!fingers.empty()) {
+            lift(fingers.begin()->first);
         }
         Settle();
         Hear(false);
+        for (const auto& [number, control] : controls_) {
+            control->Forget();
+        }
+        EXPECT_EQ(Learn(), "");
         Forget();
     }
 

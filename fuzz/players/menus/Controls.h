@@ -46,6 +46,8 @@ public:
     virtual void Drag(int /*part*/, Vec2 /*start*/, Vec2 /*end*/, Control* /*onto*/, Told&) {}
     /// Takes over what it told while the model was not asked.
     virtual void Hear(const std::string& /*event*/) {}
+    /// Anything may have happened to it in the meantime.
+    virtual void Forget() {}
     /// Whether a value that it told is the one that the model has.
     virtual bool IsValue(const std::string& /*told*/) const { return false; }
     /// Does an action whose target is the control.
@@ -309,20 +311,32 @@ public:
                 shown = {}
             end
             local bridge = UI.MyReusableGridBridge
+            local length
+            -- Each returns what it did in the end.
             control.act = {
                 fill = function(count)
                     Return()
-                    bridge.SetData(id, part, count, onMade, onShow, onHide)
+                    length = count
+                    bridge.SetData(id, part, length, onMade, onShow, onHide)
+                    return length
                 end,
                 more = function(count)
                     Return()
-                    bridge.AddSomeData(id, part, count)
+                    length = math.max(length, count)
+                    bridge.AddSomeData(id, part, length)
+                    return length
                 end,
                 less = function(count)
                     Return()
-                    bridge.DeleteSomeData(id, part, count)
+                    length = math.min(length, count)
+                    bridge.DeleteSomeData(id, part, length)
+                    return length
                 end,
-                scroll = function(index) bridge.ScrollTo(id, part, index) end,
+                scroll = function(index)
+                    index = math.min(index, length)
+                    bridge.ScrollTo(id, part, index)
+                    return index
+                end,
             }
             bridge.SetItemLoadPath(id, part, "item" .. control.number)
             control.act.fill(control.count)
@@ -352,21 +366,22 @@ public:
         }
     }
     void Drag(int part, Vec2, Vec2, Control*, Told&) override { hasMoved |= part > 0; }
-    void Hear(const std::string&) override { hasMoved = true; }
+    void Forget() override { hasMoved = true; }
+    bool IsSure(Vec2) const override { return !hasMoved; }
     void Do(const std::string& action, int value) override {
         if (action == "scroll") {
             offset = std::min(static_cast<float>(value / columns) * cell.y, LastOffset());
         } else {
             count = value;
-            const bool showsEntries = offset < LastOffset() + size.y;
+            const bool showsEntries = offset < Height();
             offset = action == "fill" || !showsEntries ? 0 : std::min(offset, LastOffset());
         }
-        hasMoved = false;
+        hasMoved = offset < 0;
     }
     std::string Learn(const std::vector<Square>& seen, const Picture& picture, Vec2 center) override {
         const float unit = picture.ToScreen({0, 0, 1, 1}).height;
         const auto first = std::ranges::find_if(seen, [&](const Square& square) {
-            return square.number == number && square.part > 0 && square.area.height > cell.y * unit - 0.01f;
+            return square.number == number && square.part > 0 && square.area.height > cell.y * unit - 1;
         });
         if (!std::exchange(hasMoved, false) || first == seen.end()) {
             return "";
@@ -375,15 +390,15 @@ public:
         const float top = static_cast<float>((first->part - 1) / columns) * cell.y;
         offset = top - (window.Top() - first->area.Top()) / unit;
         const float tolerance = 1 + 1 / unit;  // a unit and a pixel
-        const bool isInside = offset > -tolerance && offset < LastOffset() + tolerance;
+        // A finger can put entries that fit anywhere in the window.
+        const float lowest = staysIfItFits ? 0 : std::min(Height() - size.y, 0.0f);
+        const bool isInside = offset > lowest - tolerance && offset < LastOffset() + tolerance;
         return isInside ? ""
                         : "The list " + std::to_string(number) + " rests at " + std::to_string(offset) +
                               " and ends at " + std::to_string(LastOffset());
     }
-    float LastOffset() const {
-        const int lines = (count + columns - 1) / columns;
-        return std::max(static_cast<float>(lines) * cell.y - size.y, 0.0f);
-    }
+    float Height() const { return static_cast<float>((count + columns - 1) / columns) * cell.y; }
+    float LastOffset() const { return std::max(Height() - size.y, 0.0f); }
 
     int startCount = 0, columns = 1;
     Vec2 cell;
@@ -469,7 +484,7 @@ public:
         function listen.slot(control, id, part, Tell, Callback, parts)
             local gemPart = parts["c" .. control.number .. "gem"]
             function control.Show(gem)
-                control.gem = gem
+                control.gem, Menus.values[control.number] = gem, gem
                 local r, g, b = unpack(colorOf(control.number, gem))
                 UI.UIWidgetBridge.SetColor(id, gemPart, r, g, b, gem > 0 and 1 or 0)
                 UI.UIDragDropItemBridge.SetInteractable(id, part, gem > 0 and 1 or 0)
@@ -493,6 +508,7 @@ public:
     void Start(Told& told) override {
         Control::Start(told);
         gem = startGem;
+        told.changed.insert(number);
     }
     void Draw(Picture& picture, Vec2 center) const override {
         Control::Draw(picture, center);
@@ -507,10 +523,18 @@ public:
         if (auto* slot = dynamic_cast<Slot*>(onto)) {
             told.Add(slot->number, "takes from " + std::to_string(number));
             std::swap(gem, slot->gem);
+            told.changed.insert({number, slot->number});
         } else {
             told.Add(number, "missed");
         }
     }
+
+    void Hear(const std::string& event) override {
+        if (std::isdigit(event[0])) {
+            gem = std::stoi(event);
+        }
+    }
+    bool IsValue(const std::string& told) const override { return told == std::to_string(gem); }
 
     int startGem = 0, gem = 0;
 };

@@ -63,10 +63,11 @@ local function act(name, target, value)
     if actions[name] then
         actions[name](target, value)
     elseif controls[target] and controls[target].window.id then
-        Note(name, target, value)
-        controls[target].act[name](value)
+        Note(name, target, controls[target].act[name](value))
     end
 end
+
+Menus.act = act
 
 local function Start(index, id)
     local window = windows[index]
