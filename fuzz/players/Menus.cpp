@@ -90,6 +90,8 @@ protected:
 private:
     /// Lower numbers are those of windows.
     static constexpr int kFirstNumber = 10;
+    /// No window reaches this point.
+    static constexpr Vec2 kNowhere{2, 2};
 
     // The content.
     void MakeWindows() {
@@ -127,7 +129,7 @@ private:
                     if (cell == column) {
                         AddList(window, {at.x, 0});
                     }
-                } else if (const int kind = Below(12); kind < 3) {
+                } else if (const int kind = Below(13); kind < 3) {
                     AddToggle(window, at, group);
                 } else if (kind < 5) {
                     Slider& slider = Add<Slider>(window, at, {110, 50});
@@ -135,9 +137,11 @@ private:
                     slider.steps = Below(2) * 5;
                 } else if (kind < 6) {
                     Add<Field>(window, at, {110, 50}).takesNumbers = Below(2) == 0;
-                } else if (kind < 8) {
+                } else if (kind < 7) {
+                    Add<Popup>(window, at, {110, 50});
+                } else if (kind < 9) {
                     Add<Slot>(window, at, {90, 60}).startGem = Below(3);
-                } else if (kind < 11) {
+                } else if (kind < 12) {
                     Add<Button>(window, at, {90, 60});
                 }
             }
@@ -172,10 +176,24 @@ private:
         toggle.siblings = group;
     }
     void AddList(Window& window, Vec2 at) {
-        List& list = Add<List>(window, at, {110, 260});
+        const int kind = Below(3);
+        List* made = nullptr;
+        if (kind == 0) {
+            made = &Add<List>(window, at, {110, 260});
+        } else if (kind == 1) {
+            made = &Add<Grid>(window, at, {110, 260});
+        } else {
+            made = &Add<Wrap>(window, at, {110, 260});
+        }
+        List& list = *made;
         list.columns = 1 + Below(3);
         list.cell = {std::floor(110 / static_cast<float>(list.columns)), static_cast<float>(30 + Below(60))};
         list.startCount = AnyCount();
+        if (list.IsFixed()) {
+            list.columns = 1;
+            list.cell.x = 110;
+            list.startCount += 20;
+        }
         list.staysIfItFits = Below(2) == 0;
     }
     int AnyCount() { return Below(3) == 0 ? Below(4) : Below(60); }
@@ -190,7 +208,8 @@ private:
             return {};
         } else if (choice < 4) {
             return {kForWindows[Below(6)], 2 + Below(static_cast<int>(windows_.size()) - 1)};
-        } else if (choice < 7 && dynamic_cast<List*>(target->second) != nullptr) {
+        } else if (auto* list = dynamic_cast<List*>(target->second);
+                   choice < 7 && list != nullptr && !list->IsFixed()) {
             return {kForLists[Below(4)], target->first, AnyCount()};
         } else if (choice < 9 && target->first > kFirstNumber + std::ssize(windows_)) {
             return {kForControls[dynamic_cast<Button*>(target->second) == nullptr || Below(2)], target->first,
@@ -216,10 +235,15 @@ private:
             }
             list += "}},\n";
         }
-        const std::string makers = std::string(Ground::kWords) + Button::kWords + Toggle::kWords + Slider::kWords +
-                                   List::kWords + Field::kWords + Slot::kWords;
-        const std::string listeners = std::string(Button::kScript) + Toggle::kScript + Slider::kScript + List::kScript +
-                                      Field::kScript + Slot::kScript;
+        std::string makers, listeners;
+        for (const char* words : {Ground::kWords, Button::kWords, Toggle::kWords, Slider::kWords, List::kWords,
+                                  Grid::kWords, Wrap::kWords, Popup::kWords, Field::kWords, Slot::kWords}) {
+            makers += words;
+        }
+        for (const char* script : {Button::kScript, Toggle::kScript, Slider::kScript, List::kScript, Grid::kScript,
+                                   Wrap::kScript, Popup::kScript, Field::kScript, Slot::kScript}) {
+            listeners += script;
+        }
         return kWords + makers + "\nlocal windows = {" + list + "}\n" + kContent +
                "script('Sample.Windows', [==[return {" + list + "}]==]) script('Sample.Game', [==[" + kScript +
                listeners + kStart + "]==])";
@@ -468,11 +492,33 @@ private:
         RunFrames(6);
         if (control != nullptr) {
             control->Tap(touched->part, InWindow(point, *control), expected_);
+            if (auto* popup = dynamic_cast<Popup*>(control)) {
+                Choose(*popup);
+            }
             if (dynamic_cast<Button*>(control) != nullptr) {
                 Settle();
             }
         }
         Hear();
+    }
+
+    /// Taps an item of the list that has just opened, or elsewhere.
+    void Choose(Popup& popup) {
+        RunFrames(15);
+        const std::string item = std::to_string(Below(Popup::kItems));
+        const runtime::Ref<runtime::Node> label = runtime::Node::Find("Drop-down List/" + item);
+        ASSERT_NE(label, nullptr) << "The list of " << popup.number << " does not open.";
+        const bool isChosen = Below(4) != 0;
+        const runtime::Vec3 corner = LightQz::UICamera::mainCamera()->WorldToScreen(label->Transform().Position());
+        const Rect unit = Picture(screen_->ScreenSize()).ToScreen({0, 0, 1, 1});
+        const Vec2 point = isChosen ? Vec2{corner.x + 8 * unit.width, corner.y - 12 * unit.height} : kNowhere;
+        Step(isChosen ? "choose " + item : "choose nothing");
+        Touch(runtime::TouchPhase::Began, point);
+        Touch(runtime::TouchPhase::Ended, point);
+        RunFrames(20);
+        if (isChosen) {
+            popup.Choose(item, expected_);
+        }
     }
 
     void Drag() {
@@ -636,6 +682,9 @@ private:
         while (!fingers.empty()) {
             lift(fingers.begin()->first);
         }
+        RunFrames(2);
+        Touch(runtime::TouchPhase::Began, kNowhere);  // A list of choices may be open.
+        Touch(runtime::TouchPhase::Ended, kNowhere);
         Settle();
         Hear(false);
         for (const auto& [number, control] : controls_) {

@@ -255,26 +255,33 @@ private:
 class List : public Control {
 public:
     static constexpr const char* kWords = R"lua(
-        function makers.list(name, spec)
+        -- A scroll view with the node "list", which starts at its top left corner.
+        local function scrollView(spec, content)
             local width, height = unpack(spec.size)
+            return {
+                collider(width, height),
+                group("view", {
+                    UIPanel{mDepth = spec.depth, mClipping = "eSoftClip", mClipRange = {0, 0, width, height},
+                            mClipSoftness = {0, 0}},
+                    MyUIScrollView{movement = "eVertical", scale = {0, 0, 0}, disableDragIfFits = spec.staysIfItFits},
+                    group("list", content),
+                }),
+            }
+        end
+        local function makeList(name, spec, component)
             local cell = spec.cell
             view("item" .. spec.number, {
                 UIWidget{mWidth = cell[1], mHeight = cell[2], mPivot = "eTopLeft"},
                 square("body", {number = spec.number, size = cell, at = {cell[1] / 2, -cell[2] / 2}, depth = 4,
                                 bind = "body"}, 0, {collider(unpack(cell)), UIDragScrollView{}}),
             })
-            return square(name, spec, 0, {
-                collider(width, height),
-                group("view", {
-                    UIPanel{mDepth = spec.depth, mClipping = "eSoftClip", mClipRange = {0, 0, width, height},
-                            mClipSoftness = {0, 0}},
-                    MyUIScrollView{movement = "eVertical", scale = {0, 0, 0}, disableDragIfFits = spec.staysIfItFits},
-                    group("list", {
-                        at = {-width / 2, height / 2}, bind = {[name] = "MyReusableGrid"},
-                        MyReusableGrid{maxPerLine = spec.columns, cellWidth = cell[1], cellHeight = cell[2]},
-                    }),
-                }),
-            })
+            return square(name, spec, 0, scrollView(spec, {
+                at = {-spec.size[1] / 2, spec.size[2] / 2}, bind = {[name] = component.type}, component,
+            }))
+        end
+        function makers.list(name, spec)
+            return makeList(name, spec, MyReusableGrid{maxPerLine = spec.columns, cellWidth = spec.cell[1],
+                                                       cellHeight = spec.cell[2]})
         end)lua";
     static constexpr const char* kScript = R"lua(
         function listen.list(control, id, part, Tell, Callback)
@@ -400,12 +407,140 @@ public:
     float Height() const { return static_cast<float>((count + columns - 1) / columns) * cell.y; }
     float LastOffset() const { return std::max(Height() - size.y, 0.0f); }
 
+    /// Whether the script can change its length.
+    virtual bool IsFixed() const { return false; }
+
     int startCount = 0, columns = 1;
     Vec2 cell;
     bool staysIfItFits = false;
     int count = 0;
     float offset = 0;
     bool hasMoved = false;
+};
+
+/// A list with an item for each entry.
+class Grid : public List {
+public:
+    static constexpr const char* kWords = R"lua(
+        function makers.grid(name, spec)
+            return makeList(name, spec, MyUIGrid{maxPerLine = spec.columns, cellWidth = spec.cell[1],
+                                                 cellHeight = spec.cell[2], isMoveTween = spec.staysIfItFits})
+        end)lua";
+    static constexpr const char* kScript = R"lua(
+        function listen.grid(control, id, part, Tell, Callback)
+            local indexes = {}
+            local body = require("Sample.Parts.item" .. control.number).body
+            local onFilled = Callback(function(items, last)
+                for i = 0, last do
+                    local item = items[i]
+                    if not indexes[item] then
+                        UI.UIEventListenerBridge.RegistonClick(item, body, Callback(function()
+                            Tell("entry " .. indexes[item])
+                        end))
+                    end
+                    indexes[item] = i
+                    UI.UIWidgetBridge.SetColor(item, body, unpack(colorOf(control.number, i + 1)))
+                end
+            end)
+            local function Fill(count)
+                UI.MyUIGridBridge.SetData(id, part, onFilled, count)
+                return count
+            end
+            control.act = {fill = Fill, more = Fill, less = Fill, scroll = function() return 0 end}
+            UI.MyUIGridBridge.SetItemLoadPath(id, part, "item" .. control.number)
+            Fill(control.count)
+        end)lua";
+
+    std::string Kind() const override { return "grid"; }
+    void Do(const std::string& action, int value) override {
+        if (action != "scroll") {
+            count = value;
+        }
+        hasMoved = true;
+    }
+};
+
+/// A long list that is made of a few rows.
+class Wrap : public List {
+public:
+    static constexpr const char* kWords = R"lua(
+        function makers.wrap(name, spec)
+            local width, pitch = unpack(spec.cell)
+            local rows = {
+                at = {0, (spec.size[2] - pitch) / 2}, bind = {[name] = "UIWrapContent"},
+                UIWrapContent{itemSize = pitch, minIndex = 1 - spec.count},
+            }
+            for i = 0, math.ceil(spec.size[2] / pitch) + 1 do
+                table.insert(rows, square(("row%02d"):format(i), {
+                    number = spec.number, size = spec.cell, at = {0, -i * pitch}, depth = 4, bind = name .. "row" .. i,
+                }, 0, {collider(width, pitch), UIDragScrollView{}}))
+            end
+            return square(name, spec, 0, scrollView(spec, rows))
+        end)lua";
+    static constexpr const char* kScript = R"lua(
+        function listen.wrap(control, id, part, Tell, Callback, parts)
+            local indexes = {}
+            local function Row(i)
+                return rawget(parts, "c" .. control.number .. "row" .. i)
+            end
+            UI.UIWrapContentBridge.RegOnInitializeItem(id, part, Callback(function(row, realIndex)
+                indexes[row] = 0 - realIndex
+                UI.UIWidgetBridge.SetColor(id, Row(row), unpack(colorOf(control.number, 1 - realIndex)))
+            end))
+            local i = 0
+            while Row(i) do
+                local row = i
+                UI.UIEventListenerBridge.RegistonClick(id, Row(row), Callback(function()
+                    Tell("entry " .. indexes[row])
+                end))
+                i = i + 1
+            end
+            UI.UIWrapContentBridge.SortAlphabetically(id, part)
+            return function() UI.UIWrapContentBridge.UnRegOnInitializeItem(id, part) end
+        end)lua";
+
+    std::string Kind() const override { return "wrap"; }
+    bool IsFixed() const override { return true; }
+};
+
+/// A list of choices that opens at a touch. It tells the chosen one.
+class Popup : public Control {
+public:
+    static constexpr int kItems = 4;
+    static constexpr const char* kWords = R"lua(
+        function makers.popup(name, spec)
+            spec.bind = {[name] = "UIPopupList"}
+            return square(name, spec, 0, {
+                collider(unpack(spec.size)),
+                UIPopupList{
+                    atlas = asset "common", backgroundSprite = "white", highlightSprite = "white",
+                    trueTypeFont = asset "main", fontSize = 24, padding = {4, 10}, keepValue = true,
+                    backgroundColor = colorOf(spec.number, 1), highlightColor = colorOf(spec.number, 2),
+                },
+            })
+        end)lua";
+    static constexpr const char* kScript = R"lua(
+        function listen.popup(control, id, part, Tell, Callback)
+            UI.UIPopupListBridge.SetItems(id, part, {"0", "1", "2", "3"})
+            UI.UIPopupListBridge.AddEventHandler(id, part, Callback(function()
+                Menus.values[control.number] = UI.UIPopupListBridge.GetValue(id, part)
+            end))
+        end)lua";
+
+    std::string Kind() const override { return "popup"; }
+    void Start(Told& told) override {
+        Control::Start(told);
+        value.clear();
+    }
+    void Choose(const std::string& item, Told& told) {
+        if (std::exchange(value, item) != item) {
+            told.changed.insert(number);
+        }
+    }
+    void Hear(const std::string& event) override { value = event; }
+    bool IsValue(const std::string& told) const override { return told == value; }
+
+    std::string value;
 };
 
 /// A text field. It tells each text that is typed, and each that is submitted.

@@ -9,6 +9,9 @@ local UIToggle = toolkit "Interaction.UIToggle"
 local UIInput = toolkit "UI.UIInput"
 local UISlider = toolkit "Interaction.UISlider"
 local UIDragScrollView = toolkit "Interaction.UIDragScrollView"
+local UIPopupList = toolkit "Interaction.UIPopupList"
+local UIWrapContent = toolkit "Interaction.UIWrapContent"
+local MyUIGrid = component "WgtExtend.List.MyUIGrid"
 local MyUIScrollView = component "WgtExtend.List.MyUIScrollView"
 local MyReusableGrid = component "WgtExtend.List.MyReusableGrid"
 
@@ -62,7 +65,7 @@ end
 local function act(name, target, value)
     if actions[name] then
         actions[name](target, value)
-    elseif controls[target] and controls[target].window.id then
+    elseif controls[target] and controls[target].window.id and controls[target].act then
         Note(name, target, controls[target].act[name](value))
     end
 end
