@@ -21,11 +21,10 @@ end
 
 -- A square in the colour of one part of the control `spec.number`, with further components and children.
 local function square(name, spec, part, members)
-    for i, member in ipairs(members or {}) do
-        spec[i] = member
-    end
-    spec.sprite, spec.color, spec.fields = "white", colorOf(spec.number, part), {mType = "eSimple"}
-    return sprite(name, spec)
+    return sprite(name, {
+        sprite = "white", at = spec.at, size = spec.size, depth = spec.depth, bind = spec.bind,
+        color = colorOf(spec.number, part), fields = {mType = "eSimple"}, unpack(members or {}),
+    })
 end
 )lua";
 
