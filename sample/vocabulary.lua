@@ -71,7 +71,7 @@ function words.checkName(what, name, list)
     end
 end
 
--- Checks the names of the description's members against the list.
+-- Checks the names of the description's members against such a list.
 function words.checkOptions(what, description, options)
     for option in pairs(description) do
         if type(option) == "string" then
@@ -85,16 +85,27 @@ local function leave(...)
     return ...
 end
 
--- Makes functions check the first table that they receive: options{label = "text fontSize"}. The calls between them are
--- not checked, so that they may pass their descriptions on.
-function words.options(lists)
-    for name, options in pairs(lists) do
+-- Makes functions check the first table that they receive: options{sound = "name notes"}. `members` has the options of
+-- its members, or of the elements of those: {notes = "key level"}. The calls between such functions are not checked, so
+-- that they may pass their descriptions on.
+function words.options(lists, members)
+    local function check(name, description)
+        words.checkOptions(name, description, lists[name])
+        for member, options in pairs(members or {}) do
+            local value = description[member] or {}
+            words.checkOptions(member, value, options)
+            for _, element in ipairs(value) do
+                words.checkOptions(member, element, options)
+            end
+        end
+    end
+    for name in pairs(lists) do
         local call = words[name]
         words[name] = function(first, ...)
             if isChecked then
                 return call(first, ...)
             end
-            words.checkOptions(name, type(first) == "table" and first or ..., options)
+            check(name, type(first) == "table" and first or ...)
             isChecked = true
             return leave(call(first, ...))
         end
@@ -359,7 +370,7 @@ function words.remove(path)
     assert(found, "There is no file " .. path .. ".")
 end
 
-words.options{
+words.options({
     resource = "id name type folder extension version data assets plain extra tree",
     texture = "id name image folder version tiling",
     uitexture = "id name image folder version",
@@ -371,6 +382,6 @@ words.options{
     particles = "shader texture rate box lifetime size velocity colors burst trailing radius speed gravity drag growth " ..
         "tumbled flat stretch",
     release = "change codeModule nativeLibrary package",
-}
+}, {sprites = "name image border"})
 
 return {content = content, describe = describe, sortedKeys = words.sortedKeys}

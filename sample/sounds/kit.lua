@@ -73,4 +73,5 @@ function sound(spec)
     return {name = spec.name, id = banks[bank].id}
 end
 
-options{sound = "name seconds notes wave music positional loop fadeOut"}
+options({sound = "name seconds notes wave music positional loop fadeOut"},
+        {notes = "key level decay at attack harmonics"})

@@ -167,7 +167,9 @@ TEST_F(SampleTest, ASoundAndAModelThatAreDescribedAgainReplaceTheFirstOnes) {
 }
 
 TEST_F(SampleTest, ASkillOfTheExtraPackLeavesTheListOfSkillsInThePackage) {
-    Bake(R"(settings{hotload = true} tools.read = function() return "combine{name = 'wink'}" end extrapack "wink.lua")");
+    Bake(R"(settings{hotload = true}
+            tools.read = function() return "combine{name = 'wink'}" end
+            extrapack "wink.lua")");
     EXPECT_TRUE(Files::Exists(sample.PackageFolder() + "/bytes/element.bytes"));
 }
 
@@ -410,6 +412,8 @@ TEST_F(SampleTest, AFaultInADescriptionIsReportedWithItsLine) {
         {"group('hello', {\nsprite('knob', {text = 'x'})})", "2: \"text\" is no option of sprite."},
         {"view('hello', {positon = {0, 0, 0}})", "1: \"positon\" is no option of node."},
         {"track 'flash' {speed = 1}", "1: \"speed\" is no option of flash."},
+        {"map{props = {{models.bush, 1, 1, scal = 2}}}", "1: \"scal\" is no option of props."},
+        {"map{camera = {fieldofView = 50}}", "1: \"fieldofView\" is no option of camera."},
         {"track 'blink'", "1: \"blink\" is no kind of track."},
         {"cutscene{{kind = 'shake', form = 1}}", "1: \"form\" is no option of shake."},
         {"skeleton{name = 'worm', joints = {{'head', 'neck', {0, 0, 0}}}}", "1: \"neck\" is no joint of worm."},

@@ -187,10 +187,12 @@ function map(spec)
     for i = 1, #entities do
         indices[i] = i - 1
     end
-    for _, layer in ipairs(spec.grass) do
-        layer.counts = {}
+    local grass = {distance = spec.grass.distance}
+    for index, layer in ipairs(spec.grass) do
+        local counts = {}
+        grass[index] = setmetatable({counts = counts}, {__index = layer})
         for i = 0, spec.size ^ 2 - 1 do
-            layer.counts[i + 1] = floor(layer.tufts(floor(i / spec.size) + 0.5, i % spec.size + 0.5))
+            counts[i + 1] = floor(layer.tufts(floor(i / spec.size) + 0.5, i % spec.size + 0.5))
         end
     end
 
@@ -204,7 +206,7 @@ function map(spec)
 
     local sceneId, half = 70000000 + spec.id, spec.size / 2
     local data = encodeScene{
-        size = spec.size, camera = spec.camera, ambient = spec.ambient, fog = spec.fog, grass = spec.grass, sky = sky,
+        size = spec.size, camera = spec.camera, ambient = spec.ambient, fog = spec.fog, grass = grass, sky = sky,
         shadowDirection = spec.light.direction, entities = entities,
         farEntities = entitiesOf(spec.horizon, spec.size, groundHeight),
         cells = pathGrid(spec, entities), quadTree = quadTree(entities, indices, half, half, half),
@@ -218,4 +220,8 @@ function map(spec)
            groundHeight = groundHeight}
 end
 
-options{map = "id name size entrance camera props walkable groundHeight horizon grass sky fog ambient light"}
+options({map = "id name size entrance camera props walkable groundHeight horizon grass sky fog ambient light"}, {
+    camera = "fieldOfView pitch distance near far", props = "scale", horizon = "scale", fog = "color from to",
+    ambient = "above around below", light = "sky lamp direction shadowStrength",
+    grass = "distance texture width height colors tufts",
+})

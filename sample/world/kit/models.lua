@@ -181,4 +181,5 @@ function model(spec)
     return setmetatable(result, {__index = spec})
 end
 
-options{model = "name id folder castsShadow lamps obstacles scale turn at color material"}
+options({model = "name id folder castsShadow lamps obstacles scale turn at color material"},
+        {lamps = "x z range", obstacles = "x z radius"})
