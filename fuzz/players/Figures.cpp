@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <array>
+#include <functional>
 #include <list>
 #include <map>
 #include <optional>
@@ -7,6 +9,7 @@
 #include <sstream>
 #include <vector>
 
+#include "app/startup/FirstMeet.h"
 #include "elements/ElementCombineSingleton.h"
 #include "fuzz/players/Player.h"
 #include "objects/display/DisplayObjectQz.h"
@@ -22,114 +25,206 @@ using namespace LightQz;
 /// Plays figures by the functions that scripts call.
 class FiguresPlayer : public Player {
 protected:
-    // Each part of a model consists of as many boxes as its mark says, so that the mesh tells whose part is worn. The
-    // display with the id kFirstDisplay + mark has that model.
+    // Each part of a model consists of as many boxes as its mark says, so that its mesh tells whose part is worn. The
+    // display with the id kFirstDisplay + mark has that model. The file of the damaged model is cut off.
     static constexpr int kPlain = 1, kBlue = 2, kRed = 3, kBeast = 4, kDamaged = 5, kFirstDisplay = 100;
     static constexpr const char* kParts[] = {"mod_chest", "mod_helmet", "mod_glove", "mod_leg", "mod_shoes"};
-    static constexpr int kHand = 6, kSaddle = 15, kFirstPart = 17;
+    static constexpr const char* kWeapons[] = {"sword", "staff", "doll5"};
+    static constexpr int kHand = 6, kSaddle = 15, kFirstPart = 17, kHighMap = 4;
     static constexpr const char* kContent = R"lua(
-        local function marked(mark)
-            return times(mark, function(i) return box{size = {0.3, 0.3, 0.3}, at = {0, i, 0}, color = rgb(0xffffff)} end)
-        end
-        local function doll(mark, skeleton, names)
+        local function doll(mark, skeleton, ...)
             local parts = {}
-            for _, name in ipairs(names) do
-                parts[name] = assembly{joint = "bip001", marked(mark)}
+            for _, name in ipairs{...} do
+                parts[name] = times(mark, function(i)
+                    return box{joint = "bip001", size = {0.3, 0.3, 0.3}, at = {0, i, 0}, color = rgb(0xffffff)}
+                end)
             end
-            local result = figure{id = 20009000 + mark, name = "doll" .. mark, skeleton = skeleton, parts = parts}
-            display{id = 100 + mark, figure = result}
-            return result
+            display{id = 100 + mark, figure = figure{id = 20009000 + mark, name = "doll" .. mark, skeleton = skeleton,
+                                                     parts = parts}}
         end
-        local parts = {"mod_chest", "mod_helmet", "mod_glove", "mod_leg", "mod_shoes"}
-        doll(1, models.guard.skeleton, parts)
-        doll(2, models.guard.skeleton, parts)
-        doll(3, models.guard.skeleton, parts)
-        doll(4, models.stag.skeleton, {"hide"})
-        local damaged = doll(5, models.guard.skeleton, parts)
-        resource{id = damaged.id, name = damaged.name, type = "model", folder = "model/", extension = ".Qz",
-                 plain = true, extra = 1, data = "\1\2\3"}
+        local clips = {unpack(models.guard.skeleton.clipIds)}
+        clips[3], clips[5] = 50009003, 50009005
+        for index, seconds in pairs{[3] = 0.4, [5] = 1} do
+            resource{id = clips[index], name = "torn" .. index, type = "anim", folder = "anim/", extension = ".Qz",
+                     extra = index * 2 ^ 24 + seconds * 1000, data = "\1\2\3"}
+        end
+        local limp = setmetatable({clipIds = clips}, {__index = models.guard.skeleton})
+        for mark, skeleton in pairs{models.guard.skeleton, limp, models.guard.skeleton, [5] = limp} do
+            doll(mark, skeleton, "mod_chest", "mod_helmet", "mod_glove", "mod_leg", "mod_shoes")
+        end
+        doll(4, models.stag.skeleton, "hide")
+        resource{id = 20009005, name = "doll5", type = "model", folder = "model/", extension = ".Qz", plain = true,
+                 extra = 1, data = "\1\2\3"}
+
+        local function duel(id, name, opponent)
+            cutscene{id = id, name = name, length = 1.5, playerRole = 1,
+                {kind = "camera", from = 0, to = 1.5, fieldOfView = 40, position = {{0, {16, 3, 8}}}},
+                {kind = "role", role = 1, name = "hero", from = 0.1, to = 1.4,
+                 position = {{0.1, {10, 0, 10}}, {1.4, {14, 0, 10}}}, rotation = {{0.1, "path"}},
+                 animation = {{0.1, 7}, {1, 2}}},
+                {kind = "role", role = 2, display = opponent, name = "opponent", from = 0.3, to = 1.2,
+                 position = {{0.3, {20, 0, 10}}, {1.2, {14, 0, 10}}}, animation = {{0.3, 7}}}}
+        end
+        duel(145000031, "duel", 104)
+        duel(145000032, "haunted", 105)
+        cutscene{id = 145000033, name = "torn", length = 1}
+        resource{id = 145000033, name = "torn", type = "cut", folder = "cutscenes/", extension = ".cut", data = "\10\0"}
 
         local field = model{name = "field", material = "scenery",
                             box{at = {0, -0.5, 0}, size = {32, 1, 32}, color = rgb(0x70b050)}}
-        map{id = 3, name = "meadow", size = 32, entrance = {16, 16},
-            camera = {fieldOfView = 50, pitch = 25, distance = 10, near = 1, far = 200},
-            props = {{field, 16, 16}},
-            walkable = function(x, z) return x > 1 and x < 31 and z > 1 and z < 31 end}
+        for id, height in pairs{[3] = 0, [4] = 2} do
+            map{id = id, name = "meadow" .. id, size = 32, entrance = {16, 16}, groundHeight = height,
+                camera = {fieldOfView = 50, pitch = 25, distance = 10, near = 1, far = 200}, props = {{field, 16, 16}},
+                walkable = function(x, z) return x > 1 and x < 31 and z > 1 and z < 31 end}
+        end
     )lua";
     static constexpr const char* kScript = R"lua(
         Display, Engine = luaBridge.manager.DisplayBridgeManager, luaBridge.EngineBridge.EngineBridgeManager
+        Cuts, Skills = luaBridge.manager.CutSceneBridgeManager, luaBridge.manager.ElementBridgeManager
+        reactions = {}  -- What a script does when it is told something.
         local told = {}
         -- Returns a callback id. Each call of it is noted under the name.
-        function Listen(name)
-            return LuaCallBackMgr.Register(function() table.insert(told, name) end)
+        local function Listen(name, register)
+            return (register or LuaCallBackMgr.Register)(function()
+                table.insert(told, name)
+                local react = reactions[name]
+                reactions[name] = nil
+                if react then
+                    react()
+                end
+            end)
         end
         function TakeTold()
             local result = told
             told = {}
             return result
         end
-        -- The client calls the end of a pose that stays again in every frame, so only the first one is noted.
-        function Pass(handle, event, name, stays)
-            local register = stays and LuaCallBackMgr.RegisterOnce or LuaCallBackMgr.Register
-            local id = register(function() table.insert(told, "ended " .. name) end)
-            Display.PassEvent(handle, event, id, -1, 0, 0)
-        end
+
         function Create(display, x, z, shown, name)
             return Display.CreateDisplayObject(display, x, z, 0, 1, true, shown, Listen("ready " .. name), 0,
                                                Listen("arrived " .. name), 1, 0, true)
         end
+        -- The client calls the end of a pose that stays again in every frame, so only the first one is noted.
+        function Pass(handle, event, name, stays)
+            Display.PassEvent(handle, event, Listen("ended " .. name, stays and LuaCallBackMgr.RegisterOnce), -1, 0, 0)
+        end
+        -- `from` and `to` are the handles whose positions count: those of mounts for riders.
+        function Cast(skill, caster, target, from, to, name)
+            local a, b, hit = Display.GetPosValue(from, 0, 0, 0), Display.GetPosValue(to, 0, 0, 0), Listen("hit " .. name)
+            return Skills.CreateElementCombine(
+                require("Sample.Combines")[skill], caster, target, a.x, a.y, a.z, b.x, b.y, b.z,
+                Display.GetDirection(caster), Display.GetDirection(target), true, Listen("cast " .. name),
+                Listen("over " .. name), hit, 1, 1, 1, false, 0, "", "", "", "", false, "", 0, 0, 0, 0, hit, true, 1, 0)
+        end
+        function Play(cut, name)
+            Cuts.ActiveCutScenes({cut}, Listen("begun " .. name), Listen("done " .. name), 0)
+        end
     )lua";
 
-    /// What must be true of a figure. Where the scripts leave it open, there is no value.
+    /// What something must be. Where requests race, there are several possibilities until it is seen at rest.
+    template <class Value>
+    struct Expected {
+        Expected(Value value) : possible{value}, recent{value} {}
+        void Set(Value value, bool isCertain = true) {
+            if (isCertain) {
+                possible.clear();
+            }
+            possible.insert(value);
+            recent.insert(value);
+        }
+        void Compare(Value seen, const std::string& what) {
+            EXPECT_THAT(possible, testing::Contains(seen)) << what;
+            possible = recent = {seen};
+        }
+
+        std::set<Value> possible;
+        std::set<Value> recent;  // since it was last seen
+    };
+
     struct Figure {
         uint32_t handle = 0;
         int number = 0;  // in the names of its callbacks
         int body = kPlain;
-        std::optional<bool> isShown;
-        std::optional<runtime::Vec2> place;
+        Expected<bool> isShown = true;
+        std::optional<runtime::Vec2> place = {};  // Without a value, it may be anywhere, but must stay there.
+        float size = 1;
+        runtime::Vec4 color = {1, 1, 1, 1};
         Figure* mount = nullptr;
         bool isSeated = false;  // has had the time to mount
-        std::map<int, int> clothes = {};
-        bool hasSword = false;
-        std::optional<std::string> pose = "stand";
+        std::array<Expected<int>, std::size(kParts)> clothes = {body, body, body, body, body};
+        std::map<std::string, bool> weapons = {};  // and whether they are shown
+        Expected<std::string> pose{"stand"};
+        bool acts = false;  // A cut scene may have borrowed it since everything was at rest.
+    };
+
+    struct Skill {
+        int number = 0, caster = 0, target = 0;
+        uint32_t handle = 0;
     };
 
     void Begin() override {
-        figures_.clear();
-        due_.clear();
-        allowed_.clear();
         Bake(kContent);
         PlayToLoginScreen();
+        BeginScripts();
+    }
+    void BeginScripts() {
+        figures_.clear();
+        skills_.clear();
+        cuts_.clear();
+        due_.clear();
+        allowed_.clear();
+        reactions_.clear();
+        hero_ = 0;
         RunLua(kScript);
-        Do("Engine.GoToMap", 3, 16, 0, 16);
+        GoToMap();
         RunUntilLua("Engine.GetLoadProgress(true) >= 1");
+        RunFrames(10);
+        emptyWorld_ = Roots();
         log.Clear();
     }
 
     void Act() override {
-        using Action = void (FiguresPlayer::*)();
-        static constexpr Action kActions[] = {
-            &FiguresPlayer::Create, &FiguresPlayer::Create,   &FiguresPlayer::Delete,     &FiguresPlayer::Show,
-            &FiguresPlayer::Place,  &FiguresPlayer::Walk,     &FiguresPlayer::Walk,       &FiguresPlayer::Stop,
-            &FiguresPlayer::Mount,  &FiguresPlayer::Dismount, &FiguresPlayer::Dress,      &FiguresPlayer::Dress,
-            &FiguresPlayer::Arm,    &FiguresPlayer::Move,     &FiguresPlayer::FreeMemory,
+        HearTold();
+        struct Choice {
+            int weight;
+            void (FiguresPlayer::*act)();
         };
-        (this->*kActions[Below(std::size(kActions))])();
+        static constexpr Choice kChoices[] = {
+            {20, &FiguresPlayer::Create},  {10, &FiguresPlayer::Delete},    {10, &FiguresPlayer::Show},
+            {10, &FiguresPlayer::Place},   {20, &FiguresPlayer::Walk},      {5, &FiguresPlayer::Stop},
+            {10, &FiguresPlayer::Mount},   {7, &FiguresPlayer::Dismount},   {20, &FiguresPlayer::Dress},
+            {10, &FiguresPlayer::Arm},     {5, &FiguresPlayer::ShowWeapon}, {15, &FiguresPlayer::PassEvent},
+            {3, &FiguresPlayer::Resize},   {6, &FiguresPlayer::Paint},      {15, &FiguresPlayer::Cast},
+            {3, &FiguresPlayer::BreakOff}, {5, &FiguresPlayer::ChooseHero}, {8, &FiguresPlayer::PlayCut},
+            {5, &FiguresPlayer::StopCut},  {10, &FiguresPlayer::React},     {5, &FiguresPlayer::GoToMap},
+            {2, &FiguresPlayer::LeaveAll}, {2, &FiguresPlayer::FreeMemory}, {1, &FiguresPlayer::Restart},
+        };
+        int sum = 0;
+        for (const Choice& choice : kChoices) {
+            sum += choice.weight;
+        }
+        int at = Below(sum);
+        for (const Choice& choice : kChoices) {
+            at -= choice.weight;
+            if (at < 0) {
+                (this->*choice.act)();
+                return;
+            }
+        }
     }
 
     void Create() {
         if (figures_.size() >= 8) {
             return;
         }
-        static constexpr int kBodies[] = {kPlain, kPlain, kBlue, kBeast, kDamaged};
-        Figure& figure = figures_.emplace_back();
-        figure.number = ++created_;
-        figure.body = kBodies[Below(std::size(kBodies))];
-        figure.isShown = Below(4) != 0;
-        figure.place = AnyPlace();
-        figure.handle = Do<uint32_t>("Create", kFirstDisplay + figure.body, figure.place->x, figure.place->y,
-                                     *figure.isShown, figure.number);
-        Expect("ready", figure);
+        static constexpr int kBodies[] = {kPlain, kPlain, kBlue, kBeast, kBeast, kDamaged};
+        const int body = kBodies[Below(std::size(kBodies))];
+        const bool show = Below(4) != 0;
+        Figure& figure =
+            figures_.emplace_back(Figure{.number = ++created_, .body = body, .isShown = show, .place = AnyPlace()});
+        figure.handle =
+            Do<uint32_t>("Create", kFirstDisplay + body, figure.place->x, figure.place->y, show, figure.number);
+        Expect("ready", figure.number);
     }
 
     void Delete() {
@@ -138,22 +233,25 @@ protected:
             Forget(*figure);
         }
     }
+    void LeaveAll() {
+        while (!figures_.empty()) {
+            Do("Display.DeleteDisplayObject", figures_.front().handle);
+            Forget(figures_.front());
+        }
+    }
 
     void Show() {
         if (Figure* figure = Any()) {
             const bool show = Below(2) == 0;
             Do("Display.SetShow", figure->handle, show);
             SetShown(*figure, show);
-            if (!IsSettled(*figure)) {  // A mount shows or hides its rider at the moment in which he sits down.
-                SetShown(*figure, std::nullopt);
-            }
         }
     }
 
     void Place() {
         if (Figure* figure = Any([](const Figure& f) { return f.mount == nullptr; })) {
             const runtime::Vec2 place = AnyPlace();
-            if (!Ask("Display.IsInPathing", *figure)) {
+            if (!Ask("Display.IsInPathing", *figure) || HasArrived(*figure)) {
                 figure->place = place;  // One that walks goes on to its target.
             }
             Do("Display.SetPos", figure->handle, place.x, place.y);
@@ -170,8 +268,8 @@ protected:
             Do<std::vector<runtime::Vec3>>("Engine.Go", figure->handle, target.x, 0, target.y, 2 + Below(8), 0.1f);
         if (!path.empty()) {
             figure->place = {path.back().x, path.back().z};
-            Excuse("arrived", *figure);
-            Expect("arrived", *figure);
+            Excuse("arrived", figure->number);
+            Expect("arrived", figure->number);
         }
     }
 
@@ -179,7 +277,27 @@ protected:
         if (Figure* figure = Any([](const Figure& f) { return f.mount == nullptr; })) {
             Do("Display.StopMove", figure->handle);
             figure->place.reset();
-            Excuse("arrived", *figure);
+            Excuse("arrived", figure->number);
+        }
+    }
+
+    void Resize() {
+        if (Figure* figure = Any()) {
+            figure->size = static_cast<float>(1 + Below(4)) / 2;
+            Do("Display.SetSize", figure->handle, figure->size);
+        }
+    }
+
+    void Paint() {
+        if (Figure* figure = Any([](const Figure& f) { return f.body != kDamaged; })) {
+            const float value = static_cast<float>(Below(3)) / 2;
+            if (Below(2) == 0) {
+                Do("Display.ForceSetAlpha", figure->handle, value);
+                figure->color.w = value;
+            } else {
+                Do("Display.SetVecColor", figure->handle, value, 1, 1);
+                figure->color.x = value;
+            }
         }
     }
 
@@ -188,26 +306,25 @@ protected:
         Figure* mount = Any([&](const Figure& f) {
             return f.body == kBeast && rider != nullptr && !Carries(*rider, &f) && RiderOf(f) == nullptr;
         });
-        if (mount == nullptr) {
-            return;
+        if (mount != nullptr) {
+            Do("Display.AddRefObject", mount->handle, rider->handle, kSaddle, Below(2) == 0);
+            rider->mount = mount;
+            rider->isSeated = false;
+            for (const bool show : mount->isShown.possible) {  // A mount shows or hides its rider when he sits down.
+                SetShown(*rider, show, show == *mount->isShown.possible.begin());
+            }
+            Excuse("arrived", rider->number);
         }
-        Do("Display.AddRefObject", mount->handle, rider->handle, kSaddle, Below(2) == 0);
-        rider->mount = mount;
-        rider->isSeated = false;
-        SetShown(*rider, mount->isShown);
-        Excuse("arrived", *rider);
     }
 
     void Dismount() {
         if (Figure* rider = Any([](const Figure& f) { return f.mount != nullptr; })) {
             Do("Display.RemoveRefObject", rider->mount->handle, rider->handle);
             if (!rider->isSeated) {
-                SetShown(*rider, std::nullopt);
+                SetShown(*rider, true, false);
+                SetShown(*rider, false, false);
             }
-            rider->place =
-                rider->isSeated && rider->mount->mount == nullptr && !due_.contains(Name("arrived", *rider->mount))
-                    ? rider->mount->place
-                    : std::nullopt;
+            rider->place.reset();
             rider->mount = nullptr;
         }
     }
@@ -217,35 +334,49 @@ protected:
         if (figure == nullptr) {
             return;
         }
-        const int part = Below(std::size(kParts)), suit = Below(4);
+        const int part = Below(std::size(kParts)), suit = Below(kDamaged + 1);
+        Expected<int>& worn = figure->clothes[part];
         if (suit == 0) {
             Do("Display.RemoveEquipment", figure->handle, kFirstPart + part);
-            figure->clothes.erase(part);
+            worn.Set(figure->body);
         } else {
             Do("Display.ChangeEquipment", figure->handle, Quoted("doll" + std::to_string(suit)), kFirstPart + part,
                Below(2) == 0);
-            figure->clothes[part] = suit;
+            if (suit <= kRed) {
+                worn.Set(suit);
+            } else {
+                worn.possible = worn.recent;  // The beast has no such part, so this changes nothing either.
+            }
         }
     }
 
     void Arm() {
         if (Figure* figure = Any([](const Figure& f) { return f.body <= kRed; })) {
-            figure->hasSword = !figure->hasSword;
-            if (figure->hasSword) {
-                Do("Display.AttachByInfo", figure->handle, kHand, "'sword'", false, 1, true, 0, 0, 0, Below(2) == 0);
+            const std::string weapon = kWeapons[Below(std::size(kWeapons))];
+            if (figure->weapons.erase(weapon) != 0) {
+                Do("Display.DetachObject", figure->handle, kHand, Quoted(weapon));
             } else {
-                Do("Display.DetachObject", figure->handle, kHand, "'sword'");
+                Do("Display.AttachByInfo", figure->handle, kHand, Quoted(weapon), false, 1, true, 0, 0, 0,
+                   Below(2) == 0);
+                figure->weapons[weapon] = true;
             }
         }
     }
-    void Move() {
+    void ShowWeapon() {
+        if (Figure* figure = Any([](const Figure& f) { return !f.weapons.empty(); })) {
+            auto& [weapon, isShown] = *figure->weapons.begin();
+            isShown = !isShown;
+            Do("Display.SetAttachVisible", figure->handle, kHand, Quoted(weapon), isShown);
+        }
+    }
+
+    void PassEvent() {
         struct Event {
-            const char* name;
             int id;
             const char* pose;  // that follows
         };
-        static constexpr Event kEvents[] = {{"run", 7, "run"}, {"attack", 2, "stand"}, {"hit", 3, "stand"},
-                                            {"die", 4, "die"}, {"cast", 5, "stand"},   {"ride", 6, "ride"}};
+        static constexpr Event kEvents[] = {{7, "run"}, {2, "stand"}, {3, "stand"},
+                                            {4, "die"}, {5, "stand"}, {6, "ride"}};
         Figure* figure = Any([](const Figure& f) { return f.body != kDamaged; });
         if (figure == nullptr) {
             return;
@@ -256,33 +387,161 @@ protected:
             return;
         }
         const Event& event = kEvents[figure->body == kBeast ? 0 : Below(std::size(kEvents))];
-        const bool loops = event.id >= 6, stays = event.id == 4, goesOn = stays && figure->pose == "die";
+        const bool loops = event.id >= 6, stays = event.id == 4;
+        // One that lies already only falls again, and the new callback is not used.
+        const bool goesOn = stays && figure->pose.possible.contains("die");
         Do("Pass", figure->handle, event.id, figure->number, stays);
         SetPose(*figure, event.pose);
         if (!loops && !goesOn) {
-            Expect("ended", *figure);
+            Expect("ended", figure->number);
+        }
+        if (!IsFree(*figure)) {
+            Excuse("ended", figure->number);
         }
     }
 
-    void FreeMemory() {
-        if (Below(4) == 0) {
-            Step("low memory");
-            runtime::FrameLoop::ReportLowMemory();
+    void Cast() {
+        static constexpr const char* kSkills[] = {"ember", "frost", "thunder"};
+        Figure* caster = Any([](const Figure& f) { return f.body <= kRed && IsReady(f); });
+        Figure* target = Any(&IsReady);
+        if (caster == nullptr) {
+            return;
         }
+        const bool isFree = IsFree(*caster);
+        Interrupt(*caster, "stand", true);
+        Skill& skill = skills_.emplace_back(Skill{++created_, caster->number, target->number});
+        skill.handle = Do<uint32_t>("Cast", Quoted(kSkills[Below(std::size(kSkills))]), caster->handle, target->handle,
+                                    Carrier(*caster).handle, Carrier(*target).handle, skill.number);
+        Expect("hit", skill.number);
+        Expect("over", skill.number);
+        Expect("cast", skill.number);
+        if (!isFree) {
+            Excuse("cast", skill.number);
+        }
+    }
+    void BreakOff() {
+        if (!skills_.empty()) {
+            Do("Skills.DeleteElementCombine", skills_.back().handle, true);
+            Excuse(skills_.back());
+        }
+    }
+
+    void ChooseHero() {
+        if (Figure* figure = Any()) {
+            Do("Engine.SetVIPObject", figure->handle);
+            hero_ = figure->number;
+            LetHeroAct();
+        }
+    }
+    void PlayCut() {
+        static constexpr const char* kCuts[] = {"duel", "duel", "haunted", "torn"};
+        const int number = ++created_;
+        const std::string cut = kCuts[Below(std::size(kCuts))];
+        const auto refusals = [this] {
+            return std::ranges::count_if(
+                Errors(), [](const std::string& error) { return error.find("无法播放新剧情") != std::string::npos; });
+        };
+        const auto before = refusals();
+        Do("Play", Quoted(cut), number);
+        if (refusals() > before) {
+            return;  // It is refused during another, which tells the scripts nothing.
+        }
+        if (cut != "torn") {
+            Expect("begun", number);
+        }
+        Expect("done", number);
+        cuts_.push_back(number);
+        LetHeroAct();
+    }
+    /// A cut scene leaves its hero standing, and his rider too.
+    void LetHeroAct() {
+        for (Figure& figure : figures_) {
+            if (!cuts_.empty() && figure.number == hero_) {
+                figure.acts = true;
+                Interrupt(figure, "stand", false);
+                if (Figure* rider = RiderOf(figure)) {
+                    Interrupt(*rider, "stand", false);
+                }
+            }
+        }
+    }
+    void StopCut() {
+        Do("Cuts.StopCutScene", true);
+        for (const int cut : cuts_) {
+            Excuse("begun", cut);
+        }
+    }
+
+    void GoToMap() {
+        map_ = 3 + Below(2);
+        Do("Engine.GoToMap", map_, 16, 0, 16);
+    }
+
+    void Restart() {
+        Do("Engine.UnloadCurrentScene");
+        Do("luaBridge.EngineBridge.CommonBridge.ReloadProcess", false);
+        RunUntil([] { return ZUroz::FirstMeet::IsDestory; });
+        RunFrames(3);
+        EXPECT_EQ(ObjectSingleton::Inst->DisplayObjectQzNums(), 0);
+        BeginScripts();
+    }
+
+    void FreeMemory() {
+        Step("low memory");
+        runtime::FrameLoop::ReportLowMemory();
+    }
+
+    /// Lets the scripts do something to a figure at the moment in which they are told something.
+    void React() {
+        Figure* figure = Any();
+        if (figure == nullptr || due_.empty()) {
+            return;
+        }
+        const std::string cause = *std::next(due_.begin(), Below(static_cast<int>(due_.size())));
+        const std::string handle = std::to_string(figure->handle);
+        const int number = figure->number;
+        std::string code;
+        std::function<void(Figure&)> change;
+        switch (Below(4)) {
+            case 0:
+                code = "Display.DeleteDisplayObject(" + handle + ")";
+                change = [this](Figure& f) { Forget(f); };
+                break;
+            case 1:
+                code = "Display.SetShow(" + handle + ", false)";
+                change = [this](Figure& f) { SetShown(f, false); };
+                break;
+            case 2:
+                code = "Display.SetShow(" + handle + ", true)";
+                change = [this](Figure& f) { SetShown(f, true); };
+                break;
+            case 3:
+                code = "Display.PassEvent(" + handle + ", 7, 0, -1, 0, 0)";
+                change = [this](Figure& f) { SetPose(f, "run"); };
+                break;
+        }
+        Step("on \"" + cause + "\": " + code);
+        RunLua("reactions['" + cause + "'] = function() if not Display.isNullObj(" + handle + ") then " + code +
+               " end end");
+        reactions_[cause] = {number, change};
     }
 
     void Compare() override {
         Rest();
-        for (const std::string& name : Eval<std::vector<std::string>>("TakeTold()")) {
-            EXPECT_TRUE(TakeOne(due_, name) || TakeOne(allowed_, name)) << "unexpected: " << name;
-        }
         EXPECT_THAT(due_, testing::IsEmpty()) << "These callbacks have not come.";
         due_.clear();
         allowed_.clear();
+        skills_.clear();
+        cuts_.clear();
+        EXPECT_EQ(ElementCombineSingleton::AllowElementCombineNums(), 0);
+        if (figures_.empty()) {
+            CompareEmptyWorld();
+        }
         for (Figure& figure : figures_) {
             SCOPED_TRACE("figure " + std::to_string(figure.handle));
             Compare(figure);
             figure.isSeated = figure.mount != nullptr;
+            figure.acts = false;
         }
         for (const std::string& error : Errors()) {
             EXPECT_TRUE(IsExpected(error)) << error;
@@ -292,25 +551,47 @@ protected:
 
 private:
     static bool IsExpected(const std::string& error) {
-        // The first two are about the damaged model. The last one asks to dismount riders before they or their mount
-        // are deleted, but deleting them works.
-        static constexpr const char* kExpected[] = {"doll5", "20009005", "被挂接的形象不能直接销毁"};
+        static constexpr const char* kExpected[] = {
+            "doll5", "20009005", "torn", "145000033", "5000900",  // damaged files
+            "GetMVPObject = 0",                                   // a cut scene without a hero
+            "正在播放剧情",                                       // a cut scene during another
+            // This asks to dismount riders before they or their mount are deleted, but deleting them works.
+            "被挂接的形象不能直接销毁"};
         return std::ranges::any_of(kExpected, [&](const char* text) { return error.find(text) != std::string::npos; });
     }
 
+    /// Waits until nothing moves and everything that is due has been told, but at most for a minute.
     void Rest() {
-        constexpr int kLongestWalk = 1500;
         const auto walks = [](const Figure& f) { return Ask("Display.IsInPathing", f); };
-        for (int frame = 0; frame < kLongestWalk && std::ranges::any_of(figures_, walks); frame += 10) {
+        const auto isBusy = [&] {
+            return !due_.empty() || ElementCombineSingleton::AllowElementCombineNums() != 0 ||
+                   Eval<bool>("Cuts.IsInCutSceneMode()") || std::ranges::any_of(figures_, walks);
+        };
+        for (int frame = 0; frame < 3000 && isBusy(); frame += 10) {
             RunFrames(10);
+            HearTold();
         }
         RunFrames(150);
+        HearTold();
+    }
+    void HearTold() {
+        for (const std::string& name : Eval<std::vector<std::string>>("TakeTold()")) {
+            EXPECT_TRUE(TakeOne(due_, name) || TakeOne(allowed_, name)) << "unexpected: " << name;
+            if (const auto reaction = reactions_.extract(name)) {
+                for (Figure& figure : figures_) {
+                    if (figure.number == reaction.mapped().figure) {
+                        reaction.mapped().change(figure);
+                        break;
+                    }
+                }
+            }
+        }
     }
 
-    static void Compare(Figure& figure) {
-        DisplayObjectQz* display = ObjectSingleton::Inst->GetDisplayObject(figure.handle);
+    void Compare(Figure& figure) const {
+        const DisplayObjectQz* display = ObjectSingleton::Inst->GetDisplayObject(figure.handle);
         ASSERT_NE(display, nullptr);
-        runtime::Node* node = display->GetNode();
+        const runtime::Node* node = display->GetNode();
         ASSERT_NE(node, nullptr);
         const runtime::Vec3 position = node->Transform().Position();
         if (figure.mount != nullptr) {
@@ -318,50 +599,77 @@ private:
             EXPECT_EQ(node->Parent(), mount.GetNode()->Child("bip001/v_ride_link"));
             EXPECT_EQ(node->Transform().LocalPosition(), runtime::Vec3{});
         } else {
-            EXPECT_EQ(position.y, 0);
+            EXPECT_EQ(position.y, map_ == kHighMap ? 2 : 0);
             if (!figure.place) {
-                figure.place = {position.x, position.z};  // It must stay there.
+                figure.place = {position.x, position.z};
             }
             EXPECT_NEAR(position.x, figure.place->x, 0.01f);
             EXPECT_NEAR(position.z, figure.place->y, 0.01f);
         }
+        EXPECT_EQ(node->Transform().LocalScale().x, figure.size);
         if (figure.body == kDamaged) {
             EXPECT_EQ(node->GetBelow<runtime::Renderer>(true)->MeshToDraw(), nullptr);
             return;
         }
+
         const runtime::Node& hip = *node->Child("bip001");
-        if (figure.pose) {
-            EXPECT_EQ(PlayedBy(*node), *figure.pose);
-            if (figure.body != kBeast) {
-                const float height = *figure.pose == "die" ? 0.18f : *figure.pose == "ride" ? 0.08f : 0.8f;
-                EXPECT_NEAR(hip.Transform().LocalPosition().y, height, 0.06f) << *figure.pose;
-            }
-        }
+        const std::string pose = PlayedBy(*node);
+        figure.pose.Compare(pose, "pose");
         if (figure.body == kBeast) {
-            CompareRenderer(*node->Child("hide"), kBeast, figure.isShown);
+            figure.isShown.Compare(IsSeen(*node->Child("hide")), "hide");
+            EXPECT_EQ(ColorOf(*node->Child("hide")), figure.color);
             return;
         }
-        for (std::size_t part = 0; part < std::size(kParts); ++part) {
-            const auto suit = figure.clothes.find(static_cast<int>(part));
-            CompareRenderer(*node->Child(kParts[part]), suit != figure.clothes.end() ? suit->second : figure.body,
-                            figure.isShown);
+        const float height = pose == "die" ? 0.18f : pose == "ride" ? 0.08f : 0.8f;
+        EXPECT_NEAR(hip.Transform().LocalPosition().y, height, 0.06f) << pose;
+        for (std::size_t i = 0; i < std::size(kParts); ++i) {
+            constexpr int kVerticesOfABox = 24;
+            const runtime::Node& part = *node->Child(kParts[i]);
+            const int vertices = part.Get<runtime::SkinnedRenderer>()->SharedMesh()->VertexCount();
+            EXPECT_EQ(ColorOf(part), figure.color) << kParts[i];
+            figure.clothes[i].Compare(vertices / kVerticesOfABox, kParts[i]);
+            figure.isShown.Compare(IsSeen(part), kParts[i]);
         }
-        const runtime::Node& hand = *hip.Child("body/arm_r/forearm_r/v_weapon_r");
-        EXPECT_EQ(hand.ChildCount(), figure.hasSword ? 1 : 0);
-        if (hand.ChildCount() == 1 && figure.isShown) {
-            EXPECT_EQ(IsSeen(*hand.ChildAt(0)->GetBelow<runtime::Renderer>(true)), *figure.isShown) << "the sword";
+        std::set<std::string> seen, expected;
+        for (const runtime::Node* weapon : hip.Child("body/arm_r/forearm_r/v_weapon_r")->Children()) {
+            if (IsSeen(*weapon)) {
+                seen.insert(weapon->Name());
+            }
         }
+        for (const auto& [weapon, isShown] : figure.weapons) {
+            if (isShown && figure.isShown.possible.contains(true) && weapon != "doll5") {
+                expected.insert(weapon);
+            }
+        }
+        EXPECT_EQ(seen, expected) << "in the hand";
     }
-    static void CompareRenderer(const runtime::Node& part, int mark, std::optional<bool> isShown) {
-        constexpr int kVerticesOfABox = 24;
-        const auto& renderer = *part.Get<runtime::SkinnedRenderer>();
-        EXPECT_EQ(renderer.SharedMesh()->VertexCount() / kVerticesOfABox, mark) << part.Name();
-        if (isShown) {
-            EXPECT_EQ(IsSeen(renderer), *isShown) << part.Name();
-        }
+    /// After everybody has left, only a template of each suit and parked scenery remain.
+    void CompareEmptyWorld() {
+        runtime::FrameLoop::ReportLowMemory();
+        RunFrames(2);
+        const ObjectSingleton& registry = *ObjectSingleton::Inst;
+        EXPECT_EQ(registry.DisplayObjectQzNums() + registry.WaitingDisplayNums() + registry.GetDynamicObjectsNums() +
+                      registry.ObjectCacheNums(),
+                  0);
+        std::vector<std::string> added;
+        std::ranges::set_difference(Roots(), emptyWorld_, std::back_inserter(added));
+        EXPECT_THAT(added, testing::IsSubsetOf({"SceneBuffer", "doll1", "doll2", "doll3", "doll4"}));
     }
-    static bool IsSeen(const runtime::Renderer& renderer) {
-        return renderer.Enabled() && renderer.GetNode().ActiveInTree();
+    static std::multiset<std::string> Roots() {
+        std::multiset<std::string> names;
+        for (const runtime::Scene* scene : runtime::Scene::All()) {
+            for (const runtime::Node* root : scene->Roots()) {
+                names.insert(root->Name());
+            }
+        }
+        return names;
+    }
+    static bool IsSeen(const runtime::Node& part) {
+        const auto* renderer = part.GetBelow<runtime::Renderer>(true);
+        return renderer != nullptr && renderer->Enabled() && renderer->GetNode().ActiveInTree();
+    }
+    static runtime::Vec4 ColorOf(const runtime::Node& part) {
+        return part.Get<runtime::Renderer>()->SharedMaterial()->Vector(runtime::Shader::Id("_Color"));
     }
     /// The animation that is seen on the node.
     static std::string PlayedBy(const runtime::Node& node) {
@@ -381,7 +689,7 @@ private:
     Result Do(const std::string& function, const Arguments&... arguments) {
         std::ostringstream call;
         call << std::boolalpha << function << "(";
-        const char* separator = "";
+        [[maybe_unused]] const char* separator = "";
         ((call << std::exchange(separator, ", ") << arguments), ...);
         call << ")";
         Step(call.str());
@@ -391,7 +699,16 @@ private:
             return Eval<Result>(call.str());
         }
     }
-    static std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
+    static std::string Quoted(const std::string& text) { return "'" + text + "'"; }
+    static bool Ask(const std::string& function, const Figure& figure) {
+        return Eval<bool>(function + "(" + std::to_string(figure.handle) + ")");
+    }
+    static bool IsReady(const Figure& figure) { return Ask("Display.IsInited", figure); }
+    /// A walk ends one frame after the figure has reached its target.
+    static bool HasArrived(const Figure& figure) {
+        const auto at = Eval<runtime::Vec3>("Display.GetPosValue(" + std::to_string(figure.handle) + ", 0, 0, 0)");
+        return figure.place && at.x == figure.place->x && at.z == figure.place->y;
+    }
 
     runtime::Vec2 AnyPlace() { return {static_cast<float>(4 + Below(25)), static_cast<float>(4 + Below(25))}; }
     template <class Fits>
@@ -407,10 +724,6 @@ private:
     Figure* Any() {
         return Any([](const Figure&) { return true; });
     }
-    static bool Ask(const std::string& function, const Figure& figure) {
-        return Eval<bool>(function + "(" + std::to_string(figure.handle) + ")");
-    }
-    static bool IsReady(const Figure& figure) { return Ask("Display.IsInited", figure); }
     Figure* RiderOf(const Figure& mount) {
         for (Figure& figure : figures_) {
             if (figure.mount == &mount) {
@@ -422,34 +735,55 @@ private:
     static bool Carries(const Figure& mount, const Figure* other) {
         return other != nullptr && (other == &mount || Carries(mount, other->mount));
     }
+    /// The figure that carries this one and all those between them.
+    static const Figure& Carrier(const Figure& figure) {
+        return figure.mount != nullptr ? Carrier(*figure.mount) : figure;
+    }
     /// Whether nobody below the figure is about to mount.
     static bool IsSettled(const Figure& figure) {
         return figure.mount == nullptr || (figure.isSeated && IsSettled(*figure.mount));
     }
-    // What a mount does, its rider does too.
-    void SetShown(Figure& figure, std::optional<bool> show) {
+
+    /// The figure's rider, and everybody above him, is shown or hidden with it.
+    void SetShown(Figure& figure, bool show, bool isCertain = true) {
+        isCertain = isCertain && IsSettled(figure);
         for (Figure* rider = &figure; rider != nullptr; rider = RiderOf(*rider)) {
-            rider->isShown = show;
+            rider->isShown.Set(show, isCertain);
         }
     }
-    /// A rider does it too, but not his own rider.
+    /// The figure's rider takes the pose too, but not his own rider.
     void SetPose(Figure& figure, const std::string& pose) {
-        figure.pose = pose;
-        Excuse("ended", figure);
+        Interrupt(figure, pose, true);
         if (Figure* rider = RiderOf(figure)) {
-            rider->pose = rider->isSeated ? std::optional(pose) : std::nullopt;
-            Excuse("ended", *rider);
+            Interrupt(*rider, pose, rider->isSeated);
         }
+    }
+    void Interrupt(Figure& figure, const std::string& pose, bool isCertain) {
+        figure.pose.Set(pose, isCertain && IsFree(figure));
+        Excuse("ended", figure.number);
+        for (const Skill& skill : skills_) {
+            if (skill.caster == figure.number) {
+                Excuse("cast", skill.number);
+            }
+        }
+    }
+    /// False while a skill or a cut scene may refuse or replace what the scripts let the figure do.
+    bool IsFree(const Figure& figure) const {
+        return !figure.acts &&
+               std::ranges::none_of(skills_, [&](const Skill& skill) { return skill.caster == figure.number; });
     }
 
-    static std::string Name(const char* kind, const Figure& figure) {
-        return kind + (" " + std::to_string(figure.number));
+    static std::string Name(const char* kind, int number) { return kind + (" " + std::to_string(number)); }
+    void Expect(const char* kind, int number) { due_.insert(Name(kind, number)); }
+    /// The callbacks of this kind may never come.
+    void Excuse(const char* kind, int number) {
+        while (TakeOne(due_, Name(kind, number))) {
+            allowed_.insert(Name(kind, number));
+        }
     }
-    void Expect(const char* kind, const Figure& figure) { due_.insert(Name(kind, figure)); }
-    /// The callbacks of this kind may have come already, or never come.
-    void Excuse(const char* kind, const Figure& figure) {
-        while (TakeOne(due_, Name(kind, figure))) {
-            allowed_.insert(Name(kind, figure));
+    void Excuse(const Skill& skill) {
+        for (const char* kind : {"cast", "hit", "over"}) {
+            Excuse(kind, skill.number);
         }
     }
     static bool TakeOne(std::multiset<std::string>& names, const std::string& name) {
@@ -460,20 +794,46 @@ private:
         }
         return exists;
     }
+    /// The figure has been deleted, and with it those that it carries.
     void Forget(Figure& figure) {
         if (Figure* rider = RiderOf(figure)) {
             Forget(*rider);
         }
         for (const char* kind : {"ready", "arrived", "ended"}) {
-            Excuse(kind, figure);
+            Excuse(kind, figure.number);
+        }
+        for (const Skill& skill : skills_) {
+            if (skill.caster == figure.number || skill.target == figure.number) {
+                Excuse(skill);
+            }
+        }
+        for (auto reaction = reactions_.begin(); reaction != reactions_.end();) {  // The next figure gets the handle.
+            if (reaction->second.figure == figure.number) {
+                RunLua("reactions['" + reaction->first + "'] = nil");
+                reaction = reactions_.erase(reaction);
+            } else {
+                ++reaction;
+            }
         }
         figures_.remove_if([&figure](const Figure& f) { return &f == &figure; });
     }
 
+    struct Reaction {
+        int figure = 0;
+        std::function<void(Figure&)> change;
+    };
+
     std::list<Figure> figures_;
-    int created_ = 0;
+    // Since everything was at rest.
+    std::vector<Skill> skills_;
+    std::vector<int> cuts_;
     // The callbacks that have to come before everything is at rest, and those that may.
     std::multiset<std::string> due_, allowed_;
+    std::map<std::string, Reaction> reactions_;  // by the callback that causes them
+    std::multiset<std::string> emptyWorld_;      // the root nodes without any figures
+    int created_ = 0;                            // figures, skills and cut scenes
+    int map_ = 0;
+    int hero_ = 0;  // the number of the player's figure
 };
 
 TEST_F(FiguresPlayer, SeesWhatTheModelSays) {
