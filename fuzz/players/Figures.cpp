@@ -17,13 +17,14 @@
 #include "runtime/animation/ClipPlayer.h"
 #include "runtime/graphics/Mesh.h"
 #include "runtime/graphics/Renderer.h"
+#include "tests/support/ElementFixture.h"
 
 namespace {
 
 using namespace LightQz;
 
 /// Plays figures by the functions that scripts call.
-class FiguresPlayer : public Player {
+class FiguresPlayer : public ElementContent<ObjectContent<Player>> {
 protected:
     // Each part of a model consists of as many boxes as its mark says, so that its mesh tells whose part is worn. The
     // display with the id kFirstDisplay + mark has that model. The file of the damaged model is cut off.
@@ -31,6 +32,15 @@ protected:
     static constexpr const char* kParts[] = {"mod_chest", "mod_helmet", "mod_glove", "mod_leg", "mod_shoes"};
     static constexpr const char* kWeapons[] = {"sword", "staff", "doll5"};
     static constexpr int kHand = 6, kSaddle = 15, kFirstPart = 17, kHighMap = 4;
+    static constexpr int kFirstSkill = 100, kBlaze = 30000102, kLightning = 30000105;
+    static constexpr eElementType kTracks[] = {
+        eElementType::eAttachBone,   eElementType::eAttachPos,    eElementType::eFly,
+        eElementType::eKnockBack,    eElementType::eAniamtion,    eElementType::eColorEx,
+        eElementType::eAfterImage,   eElementType::eCameraEffect, eElementType::eHide,
+        eElementType::eMove,         eElementType::eSpiral,       eElementType::eLinerFly3D,
+        eElementType::eObjectRotate, eElementType::eRandomFly,    eElementType::eCharge,
+        eElementType::eLightingBolt, eElementType::eWeaponRot,    eElementType::eAttackedShake,
+        eElementType::eObjectScale,  eElementType::eFollowObject};
     static constexpr const char* kContent = R"lua(
         local function doll(mark, skeleton, ...)
             local parts = {}
@@ -112,7 +122,7 @@ protected:
         function Cast(skill, caster, target, from, to, name)
             local a, b, hit = Display.GetPosValue(from, 0, 0, 0), Display.GetPosValue(to, 0, 0, 0), Listen("hit " .. name)
             return Skills.CreateElementCombine(
-                require("Sample.Combines")[skill], caster, target, a.x, a.y, a.z, b.x, b.y, b.z,
+                require("Sample.Combines")[skill] or skill, caster, target, a.x, a.y, a.z, b.x, b.y, b.z,
                 Display.GetDirection(caster), Display.GetDirection(target), true, Listen("cast " .. name),
                 Listen("over " .. name), hit, 1, 1, 1, false, 0, "", "", "", "", false, "", 0, 0, 0, 0, hit, true, 1, 0)
         end
@@ -147,6 +157,7 @@ protected:
         int body = kPlain;
         Expected<bool> isShown = true;
         std::optional<runtime::Vec2> place = {};  // Without a value, it may be anywhere, but must stay there.
+        Expected<float> height = 0;
         float size = 1;
         runtime::Vec4 color = {1, 1, 1, 1};
         Figure* mount = nullptr;
@@ -159,13 +170,32 @@ protected:
 
     struct Skill {
         int number = 0, caster = 0, target = 0;
+        bool movesTarget = false;
         uint32_t handle = 0;
     };
 
     void Begin() override {
         Bake(kContent);
         PlayToLoginScreen();
+        DefineSkills();
         BeginScripts();
+    }
+    /// Defines a skill for each kind of track that leaves no look behind, on the caster and on the target.
+    void DefineSkills() {
+        using enum eElementType;
+        int id = kFirstSkill;
+        for (const eElementType type : kTracks) {
+            for (const bool onCaster : {true, false}) {
+                auto& record = AddTrack(id, type, 0.1f, 1);
+                Definition(id++)._creatNumWeight = 1;  // so that `AllowElementCombineNums` counts it
+                record._bPosBindSource = onCaster;
+                if (auto* effect = dynamic_cast<RESOURCE_ELEMENTDATA*>(&record)) {
+                    effect->_uResID = type == eLightingBolt ? kLightning : kBlaze;
+                } else if (auto* animation = dynamic_cast<ANIMATION_ELEMENTDATA*>(&record)) {
+                    animation->_uAnim = 2;
+                }
+            }
+        }
     }
     void BeginScripts() {
         figures_.clear();
@@ -190,14 +220,15 @@ protected:
             void (FiguresPlayer::*act)();
         };
         static constexpr Choice kChoices[] = {
-            {20, &FiguresPlayer::Create},  {10, &FiguresPlayer::Delete},    {10, &FiguresPlayer::Show},
-            {10, &FiguresPlayer::Place},   {20, &FiguresPlayer::Walk},      {5, &FiguresPlayer::Stop},
-            {10, &FiguresPlayer::Mount},   {7, &FiguresPlayer::Dismount},   {20, &FiguresPlayer::Dress},
-            {10, &FiguresPlayer::Arm},     {5, &FiguresPlayer::ShowWeapon}, {15, &FiguresPlayer::PassEvent},
-            {3, &FiguresPlayer::Resize},   {6, &FiguresPlayer::Paint},      {15, &FiguresPlayer::Cast},
-            {3, &FiguresPlayer::BreakOff}, {5, &FiguresPlayer::ChooseHero}, {8, &FiguresPlayer::PlayCut},
-            {5, &FiguresPlayer::StopCut},  {10, &FiguresPlayer::React},     {5, &FiguresPlayer::GoToMap},
-            {2, &FiguresPlayer::LeaveAll}, {2, &FiguresPlayer::FreeMemory}, {1, &FiguresPlayer::Restart},
+            {20, &FiguresPlayer::Create},    {10, &FiguresPlayer::Delete},    {10, &FiguresPlayer::Show},
+            {10, &FiguresPlayer::Place},     {20, &FiguresPlayer::Walk},      {5, &FiguresPlayer::Stop},
+            {10, &FiguresPlayer::Mount},     {7, &FiguresPlayer::Dismount},   {20, &FiguresPlayer::Dress},
+            {10, &FiguresPlayer::Arm},       {5, &FiguresPlayer::ShowWeapon}, {15, &FiguresPlayer::PassEvent},
+            {3, &FiguresPlayer::Resize},     {6, &FiguresPlayer::Paint},      {15, &FiguresPlayer::Cast},
+            {15, &FiguresPlayer::CastTrack}, {3, &FiguresPlayer::BreakOff},   {5, &FiguresPlayer::ChooseHero},
+            {8, &FiguresPlayer::PlayCut},    {5, &FiguresPlayer::StopCut},    {10, &FiguresPlayer::React},
+            {5, &FiguresPlayer::GoToMap},    {2, &FiguresPlayer::LeaveAll},   {2, &FiguresPlayer::FreeMemory},
+            {1, &FiguresPlayer::Restart},
         };
         int sum = 0;
         for (const Choice& choice : kChoices) {
@@ -220,8 +251,8 @@ protected:
         static constexpr int kBodies[] = {kPlain, kPlain, kBlue, kBeast, kBeast, kDamaged};
         const int body = kBodies[Below(std::size(kBodies))];
         const bool show = Below(4) != 0;
-        Figure& figure =
-            figures_.emplace_back(Figure{.number = ++created_, .body = body, .isShown = show, .place = AnyPlace()});
+        Figure& figure = figures_.emplace_back(
+            Figure{.number = ++created_, .body = body, .isShown = show, .place = AnyPlace(), .height = ground_});
         figure.handle =
             Do<uint32_t>("Create", kFirstDisplay + body, figure.place->x, figure.place->y, show, figure.number);
         Expect("ready", figure.number);
@@ -255,6 +286,7 @@ protected:
                 figure->place = place;  // One that walks goes on to its target.
             }
             Do("Display.SetPos", figure->handle, place.x, place.y);
+            figure->height.Set(ground_, IsFree(*figure));
         }
     }
 
@@ -268,6 +300,7 @@ protected:
             Do<std::vector<runtime::Vec3>>("Engine.Go", figure->handle, target.x, 0, target.y, 2 + Below(8), 0.1f);
         if (!path.empty()) {
             figure->place = {path.back().x, path.back().z};
+            figure->height.Set(ground_, IsFree(*figure));
             Excuse("arrived", figure->number);
             Expect("arrived", figure->number);
         }
@@ -325,6 +358,7 @@ protected:
                 SetShown(*rider, false, false);
             }
             rider->place.reset();
+            rider->height.Set(ground_, IsFree(*rider));
             rider->mount = nullptr;
         }
     }
@@ -419,6 +453,26 @@ protected:
             Excuse("cast", skill.number);
         }
     }
+    void CastTrack() {
+        Figure* caster = Any([](const Figure& f) { return f.body <= kRed && IsReady(f); });
+        Figure* target = Any(&IsReady);
+        if (caster == nullptr) {
+            return;
+        }
+        Skill& skill = skills_.emplace_back(Skill{++created_, caster->number, target->number, true});
+        skill.handle = Do<uint32_t>("Cast", kFirstSkill + Below(2 * std::size(kTracks)), caster->handle, target->handle,
+                                    Carrier(*caster).handle, Carrier(*target).handle, skill.number);
+        Expect("over", skill.number);
+        for (const char* kind : {"hit", "hit", "cast"}) {
+            allowed_.insert(Name(kind, skill.number));
+        }
+        for (Figure* figure : {caster, target}) {  // It may move them, and ends at the height at which it began.
+            figure->place.reset();
+            figure->height.possible = figure->height.recent;
+            Excuse("arrived", figure->number);
+            Interrupt(*figure, "stand", false);
+        }
+    }
     void BreakOff() {
         if (!skills_.empty()) {
             Do("Skills.DeleteElementCombine", skills_.back().handle, true);
@@ -473,8 +527,12 @@ protected:
     }
 
     void GoToMap() {
-        map_ = 3 + Below(2);
-        Do("Engine.GoToMap", map_, 16, 0, 16);
+        const int map = 3 + Below(2);
+        Do("Engine.GoToMap", map, 16, 0, 16);
+        ground_ = map == kHighMap ? 2 : 0;
+        for (Figure& figure : figures_) {
+            figure.height.Set(ground_, IsFree(figure));
+        }
     }
 
     void Restart() {
@@ -599,7 +657,7 @@ private:
             EXPECT_EQ(node->Parent(), mount.GetNode()->Child("bip001/v_ride_link"));
             EXPECT_EQ(node->Transform().LocalPosition(), runtime::Vec3{});
         } else {
-            EXPECT_EQ(position.y, map_ == kHighMap ? 2 : 0);
+            figure.height.Compare(position.y, "height");
             if (!figure.place) {
                 figure.place = {position.x, position.z};
             }
@@ -769,8 +827,9 @@ private:
     }
     /// False while a skill or a cut scene may refuse or replace what the scripts let the figure do.
     bool IsFree(const Figure& figure) const {
-        return !figure.acts &&
-               std::ranges::none_of(skills_, [&](const Skill& skill) { return skill.caster == figure.number; });
+        return !figure.acts && std::ranges::none_of(skills_, [&](const Skill& skill) {
+            return skill.caster == figure.number || (skill.movesTarget && skill.target == figure.number);
+        });
     }
 
     static std::string Name(const char* kind, int number) { return kind + (" " + std::to_string(number)); }
@@ -832,7 +891,7 @@ private:
     std::map<std::string, Reaction> reactions_;  // by the callback that causes them
     std::multiset<std::string> emptyWorld_;      // the root nodes without any figures
     int created_ = 0;                            // figures, skills and cut scenes
-    int map_ = 0;
+    float ground_ = 0;
     int hero_ = 0;  // the number of the player's figure
 };
 
