@@ -59,7 +59,7 @@ void EquipKeyCallBack::Apply(const CutSceneEquipKeyData& entry, DisplayObjectQz&
         Attach(display, bone, entry.mID);
     } else if (entry.mType == eDetachRes && hasID) {
         LayAside(display, bone, DisplayObjectQz::GetFeatureIDByName(entry.mName));
-    } else if (entry.mType == eAttachDisplay) {
+    } else if (entry.mType == eAttachDisplay && hasID) {
         Change(display, {.isSuit = false, .slot = bone}, entry.mID);
     } else if (entry.mType == eDetachDisplay && hasID) {
         Change(display, {.isSuit = false, .slot = bone}, 0);

@@ -266,12 +266,6 @@ DisplayObjectQz* ElementTrack::Ready(const DisplayRef& display) {
     return object != nullptr && object->IsInited() ? object : nullptr;
 }
 
-void ElementTrack::PutAt(DisplayObjectQz& display, runtime::Vec3 position) {
-    if (!display.HasParent()) {
-        display.SetPosXYZ(position.x, position.y, position.z);
-    }
-}
-
 bool ElementTrack::InvolvesPlayer() const {
     const uint32_t player = ObjectSingleton::Inst->GetMVPObject();
     return player == m_bound.Handle() || player == m_other.Handle();

@@ -86,8 +86,6 @@ protected:
     runtime::Vec3 SidePosition(bool source) const { return source ? m_location._vSrcPos : m_location._vDestPos; }
     /// The display object, or null if there is none or it is still loading.
     static DisplayObjectQz* Ready(const DisplayRef& display);
-    /// Moves a display object, unless it hangs on another one. Its position is an offset then.
-    static void PutAt(DisplayObjectQz& display, runtime::Vec3 position);
     /// Whether the player's own character is the source or the destination.
     bool InvolvesPlayer() const;
 

@@ -121,10 +121,14 @@ public:
     static EquipData& equipData();
 
     // Placement and movement: DisplayObjectQzMovement.cpp. Angles are in degrees and times in seconds.
-    /// A position on the ground plane.
+    /// A position on the ground plane. The height stays, unless the display has sunk.
     virtual void SetPos(float x, float y);
     /// The given height is not replaced by that of the ground.
     virtual void SetPosXYZ(float x, float y, float z);
+    // Skills move the display with these two, which do nothing while it hangs on another one.
+    void PutAt(runtime::Vec3 position);
+    /// The game's next `SetPos` returns the display to the height above the ground that it had before it sank.
+    void Sink(runtime::Vec3 position);
     /// Leaves `position` unchanged without a body. For a display that hangs on another one, this is the offset from the
     /// bone, which the setters above change.
     void GetPosValue(runtime::Vec3& position) const;
@@ -455,6 +459,8 @@ private:
     void DeleteBody();
     void DestroyFeature(eFeatureType type);
     void ReplaceBody(std::shared_ptr<DISPLAYCONFIG> row);
+    float GroundHeight() const;
+    void Place(runtime::Vec3 position);
     void _OnMoveEnd(runtime::Vec3 position, int32_t useID, const runtime::Value& userData);
 
     bool CheckNeedEquip() const;
@@ -475,7 +481,8 @@ private:
     Life m_life = Life::Alive;
     bool m_bMergeOver = true;
     bool m_bAttachmentsFaded = false;
-    std::optional<bool> m_gameShow;  // the game's request while a skill holds another one
+    std::optional<bool> m_gameShow;              // the game's request while a skill holds another one
+    std::optional<float> m_heightBeforeSinking;  // above the ground
     bool m_bNeedWaitAnim;
     bool m_ImportantedObject = false;
     bool m_bShield = false;

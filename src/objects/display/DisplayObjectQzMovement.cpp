@@ -1,5 +1,8 @@
 #include "objects/display/DisplayObjectQz.h"
 
+#include <utility>
+
+#include "components/collision/world/PhysicsWorld.h"
 #include "objects/display/features/FindPathFeature.h"
 #include "objects/display/features/PhysicsFeature.h"
 #include "objects/tables/DISPLAYCONFIG.h"
@@ -7,19 +10,47 @@
 
 namespace LightQz {
 
+float DisplayObjectQz::GroundHeight() const {
+    const runtime::Vec3 position = m_object->GetPos();
+    return PhysicsWorld::TryGetHeight(m_object->GetWorldType(), position.x, position.z);
+}
+
 void DisplayObjectQz::SetPos(float x, float y) {
-    if (m_object) {
-        m_object->SetPosXZ(x, y);
+    if (!m_object) {
+        return;
+    }
+    m_object->SetPosXZ(x, y);
+    const std::optional<float> height = std::exchange(m_heightBeforeSinking, std::nullopt);
+    if (height && !m_object->HasParent()) {
+        m_object->UpdateHeight(GroundHeight() + *height);
     }
 }
 
 void DisplayObjectQz::SetPosXYZ(float x, float y, float z) {
+    m_heightBeforeSinking.reset();
+    Place({x, y, z});
+}
+
+void DisplayObjectQz::Place(runtime::Vec3 position) {
     if (PhysicsFeature* physics = GetPhysicsFeature()) {
         physics->SetPosDirty(false);
     }
     if (m_object) {
-        m_object->SetPos({x, y, z});
+        m_object->SetPos(position);
     }
+}
+
+void DisplayObjectQz::PutAt(runtime::Vec3 position) {
+    if (!HasParent()) {
+        Place(position);
+    }
+}
+
+void DisplayObjectQz::Sink(runtime::Vec3 position) {
+    if (m_object && !HasParent() && !m_heightBeforeSinking) {
+        m_heightBeforeSinking = m_object->GetPos().y - GroundHeight();
+    }
+    PutAt(position);
 }
 
 void DisplayObjectQz::GetPosValue(runtime::Vec3& position) const {

@@ -98,7 +98,7 @@ void ObjectWrapper::_ForceUpdateTransfrom() {
 
 void ObjectWrapper::SetCullLayer(eCullLayerDefine layer) {
     m_ObjectInfo->m_eCulllayer = layer;
-    if (m_Object) {  // Things that hang on the node may be on another layer than the node itself.
+    if (m_Object && m_Object->Layer() != static_cast<int32_t>(layer)) {
         SceneNodeHelper::SetSceneNodeToLayer(*m_Object, layer);
     }
 }

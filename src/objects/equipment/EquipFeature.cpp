@@ -73,8 +73,9 @@ void EquipFeature::CreateEquipment() {
     const std::array<int32_t, kParts> defaults = m_display->SuitIDs();
     bool started = false;
     for (int32_t index = 0; index < kParts; ++index) {
-        if (Part& part = m_parts[index]; part.request) {
-            _ChangeEquipment(*part.request, part, part.onChanged);
+        Part& part = m_parts[index];
+        if (const std::optional<int32_t> request = std::exchange(part.request, std::nullopt)) {
+            _ChangeEquipment(*request, part, part.onChanged);
         } else {
             started |= ChangeEquipment_Engine(defaults[index], part.slot, {});
         }

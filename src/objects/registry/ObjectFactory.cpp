@@ -4,6 +4,7 @@
 
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/core/LDebug.h"
+#include "render/effects/animation/OnTimeDestroy.h"
 #include "runtime/platform/Device.h"
 
 namespace LightQz {
@@ -116,6 +117,10 @@ void ObjectFactory::SetcacheMax(int32_t size) {
 bool ObjectFactory::PushToPool(ObjectWrapper& object) {
     // An object has lost its node if it hung under a node that was destroyed.
     if (!GlobalConfig::s_EngineIsRuning || !object.IsInited() || object.GetObject() == nullptr) {
+        return false;
+    }
+    // The time of the present use would end the next one.
+    if (object.GetObject()->GetBelow<OnTimeDestroy>(true) != nullptr) {
         return false;
     }
     const int32_t resID = object.GetObjectBaseInfo()->m_uResID;

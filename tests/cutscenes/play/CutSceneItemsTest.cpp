@@ -249,7 +249,8 @@ TEST_F(CutSceneItemsTest, ABorrowedPlayerTakesOffWhatTheCutPutOnUnlessTheGameWan
         {cut::kEquip,
          {cut::Equip(0, cut::kDetachDisplay, kHand, kProp), cut::Equip(0.125f, cut::kAttachDisplay, kHand, kStatue),
           cut::Equip(0.25f, cut::kAttachRes, kHead, kSpark), cut::Equip(0.375f, cut::kChangePart, kBody, kSuit, "suit"),
-          cut::Equip(0.5f, cut::kDetachRes, kHand, kSword, "sword")}});
+          cut::Equip(0.5f, cut::kDetachRes, kHand, kSword, "sword"),
+          cut::Equip(0.625f, cut::kAttachDisplay, kHand, 0)}});
     AddCut("borrow", {.items = {cut::Object(0, 1, 1, 0, tracks)}, .mvpRole = 1});
     Start();
     DisplayObjectQz& player = ReadyDisplay(kHero, {1, 2});

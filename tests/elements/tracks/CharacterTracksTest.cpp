@@ -110,6 +110,25 @@ TEST_F(CharacterTracks, ADeadBodySinksAndFadesWithItsWeapon) {
     }
 }
 
+TEST_F(CharacterTracks, WhoIsRevivedReturnsToTheHeightFromWhichHeSank) {
+    PhysicsWorld::s_GetHeight = [](eWorldType, float x, float) { return x; };
+    AddTrack(1, eDisplayDead, 0, 1);
+    AddTrack<ATTACKED_SHAKE_ELEMENTDATA>(2, eAttackedShake)._bPosBindSource = false;
+    for (const float height : {0, 5}) {
+        Target().SetPosXYZ(0, height, 10);
+        Play(Request(1));
+        Steps(5);
+        Play(Request(1));  // Two casters have killed him,
+        Play(Request(2));  // and a third one hits the body.
+        Steps(20);
+        EXPECT_LT(PositionOf(Target()).y, height - 0.5f);
+        Target().SetPos(2, 10);
+        EXPECT_THAT(PositionOf(Target()), IsAt(2, 2 + height, 10));
+        Target().SetPos(3, 10);
+        EXPECT_THAT(PositionOf(Target()), IsAt(3, 2 + height, 10));
+    }
+}
+
 TEST_F(CharacterTracks, BodiesTurnAndScale) {
     auto& turn = AddTrack<OBJECT_ROTATE_ELEMENTDATA>(1, eObjectRotate, 0, 0.5f);
     turn._fRotateSpeed = turn._fRotateAcc = 1;

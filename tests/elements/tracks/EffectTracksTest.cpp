@@ -120,6 +120,25 @@ TEST_F(EffectTracks, AThroughFlightHitsOnlyAfterItsLastTarget) {
     EXPECT_TRUE(log.Contains("元素-传入飞行穿透目标对象，数量为零，无法播放元素!"));
 }
 
+TEST_F(EffectTracks, AFlightThatCannotBeginLogsEachErrorOnce) {
+    const runtime::ScopedAssign develop(GlobalConfig::s_UseDevelop, true);
+    AddTrack(1, eThroughFly);
+    AddTrack<FLIGHT_SPLINE_ELEMLENTDATA>(2, eSplineFly)._fSpeed = 0;
+    AddTrack<FLIGHT_LINER_ELEMENTDATA>(3, eFly)._eFlightType = eFlightType::eDest2Dest;
+    for (const int id : {1, 2, 3}) {
+        ElementCombineLocation& request = Request(id);
+        if (id == 3) {
+            request._uHandleSrc = request._uHandleDest = 0;
+        }
+        Play(request);
+        Steps(1);
+        EXPECT_FALSE(log.Lines().empty());
+        log.Clear();
+        Steps(5);
+        EXPECT_TRUE(log.Lines().empty()) << log.Lines().front().text;
+    }
+}
+
 TEST_F(EffectTracks, CurvedFlightsFollowTheirFormulas) {
     auto& wave = AddTrack<FLIGHT_SPLINE_ELEMLENTDATA>(1, eSplineFly);
     wave._fSpeed = 10;

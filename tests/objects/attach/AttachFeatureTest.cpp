@@ -227,6 +227,22 @@ TEST_F(AttachFeatureTest, ARiderSitsOnTheBoneUntilItDismountsAndIsDeletedWithIts
     EXPECT_EQ(Registry().GetObjectsNum(), 0);
 }
 
+TEST_F(AttachFeatureTest, ARiderStaysWithAMountThatHasNoSaddleOrNoModel) {
+    AddDisplayRow(9, kAbsent);
+    for (const int mountID : {kProp, 9}) {
+        SCOPED_TRACE(mountID);
+        DisplayObjectQz& mount = ReadyDisplay(mountID, {3, 4});
+        DisplayObjectQz& rider = ReadyDisplay(kHero, {9, 9});
+        Mount(mount, rider);
+        mount.SetPos(5, 6);
+        EXPECT_EQ(rider.GetPosInWorld(), (Vec3{5, 0, 6}));
+        EXPECT_TRUE(log.Contains("have not the bone--:v_ride_link"));
+        log.Clear();
+        mount.RemoveRefObject(rider);
+        EXPECT_EQ(rider.GetNode()->Transform().Position(), (Vec3{5, 0, 6}));
+    }
+}
+
 TEST_F(AttachFeatureTest, ARiderEndsItsWalkWhereItMounts) {
     DisplayObjectQz& mount = ReadyDisplay(kStatue, {3, 4});
     DisplayObjectQz& rider = ReadyDisplay(kHero, {9, 9});
@@ -308,6 +324,10 @@ TEST_F(AttachFeatureTest, WhatHangsOnADisplayIsInItsWorldAndOnItsLayer) {
     Mount(mount, rider);
     rider.AttachByInfo(Request(eWeapon_r, kSword));
     EXPECT_EQ(layers(), all(kOther));
+    rider.SetLayer(eCL_UICutScene);
+    mount.SetLayer(kOther);  // It has this layer already.
+    EXPECT_EQ(rider.GetNode()->Layer(), static_cast<int>(eCL_UICutScene));
+    rider.SetLayer(eCL_Default);
     mount.RemoveRefObject(rider);
     EXPECT_EQ(rider.GetNode()->Layer(), static_cast<int>(eCL_Default));
     EXPECT_EQ(Placed(rider, eWeapon_r).m_ent->Layer(), static_cast<int>(eCL_Default));

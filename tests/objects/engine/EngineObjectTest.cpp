@@ -9,6 +9,7 @@
 #include "objects/engine/EffectObject.h"
 #include "objects/engine/ModelObject.h"
 #include "objects/engine/StaticObject.h"
+#include "render/effects/animation/OnTimeDestroy.h"
 #include "runtime/graphics/Material.h"
 #include "runtime/graphics/Renderer.h"
 #include "tests/support/ObjectFixture.h"
@@ -206,6 +207,13 @@ TEST_F(EngineObjectTest, AParkedObjectWhoseNodeWasDestroyedIsNotRevived) {
     runtime::Destroy(node);
     EXPECT_TRUE(ReadyObject<ModelObject>(kFigure).IsShowing());
     EXPECT_FALSE(parked);
+    EXPECT_EQ(Registry().ObjectCacheNums(), 0);
+}
+
+TEST_F(EngineObjectTest, AnEffectThatEndsByItselfIsNotReused) {
+    const auto& effect = ReadyObject<EffectObject>(kSpark);
+    effect.GetObject()->Add<OnTimeDestroy>();
+    Delete(effect, true);
     EXPECT_EQ(Registry().ObjectCacheNums(), 0);
 }
 

@@ -126,6 +126,14 @@ TEST_F(EquipFeatureTest, APartThatIsTakenOffWhileTheBodyLoadsIsNotPutOn) {
     EXPECT_TRUE(Wears(hero, "mod_leg", kSuit));
 }
 
+TEST_F(EquipFeatureTest, ABodyWithoutPartsDoesNotFetchWhatItWasGivenWhileItLoaded) {
+    DisplayObjectQz& prop = *Registry().GetDisplayObject(CreateDisplay(kProp));
+    prop.ChangeEquipment("suit", ePart_leg, false);
+    FramesUntil([&prop] { return prop.IsShowing(); });
+    Frames(3);
+    EXPECT_TRUE(prop.GetLoadedEquipRes().empty());
+}
+
 TEST_F(EquipFeatureTest, ATransparentFigureStaysTransparentWithNewPartsAndAfterAnOutline) {
     constexpr int kTwin = 77;
     const auto table = CsvWrapperManager::Inst->GetCsv<ShaderindexCsv>(eAllCSV::eShaderIndex);

@@ -125,7 +125,7 @@ bool DisplayDeadElementTrack::UpdateCustom(float fDTime) {
     }
     m_position += m_data._fDropSpeed * fDTime * m_data._vDropDir;
     m_curDisAlpha -= m_alphaSpeed * fDTime;
-    PutAt(*display, m_position);
+    display->Sink(m_position);
     display->FadeWithAttachments(MathEx::Max(m_curDisAlpha, 0));
     return true;
 }
@@ -133,7 +133,7 @@ bool DisplayDeadElementTrack::UpdateCustom(float fDTime) {
 void DisplayDeadElementTrack::OnDestroy(bool toTargetState) {
     DisplayObjectQz* display = Ready(m_bound);
     if (std::exchange(m_isUsed, false) && toTargetState && display != nullptr) {
-        PutAt(*display, m_targetPos);
+        display->Sink(m_targetPos);
         display->FadeWithAttachments(m_data._fTargetAlpha);
     }
     ElementTrack::OnDestroy(toTargetState);

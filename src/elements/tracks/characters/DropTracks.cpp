@@ -140,7 +140,7 @@ bool DropFlyElementTrack::UpdateCustom(float fDTime) {
     }
     m_curSpeed += m_data._fAccSpeed * fDTime;
     m_position = TrackMotion::StepTowards(m_position, m_vEndPos, m_curSpeed, fDTime);
-    PutAt(*item, m_position);
+    item->PutAt(m_position);
     if (m_data._bAutoRotate) {
         item->RotateTo(m_vEndPos, 0);
     }

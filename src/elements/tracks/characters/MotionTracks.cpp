@@ -31,10 +31,11 @@ void Face(DisplayObjectQz& display, float facing) {
     }
 }
 
-/// Moves a display object over the ground, unless it hangs on another one.
-void PutOnGround(DisplayObjectQz& display, runtime::Vec3 position) {
+/// Moves a display object without changing its height, unless it hangs on another one.
+void Shift(const DisplayObjectQz& display, runtime::Vec3 position) {
+    DynamicObject& body = *display._GetInnerObject();
     if (!display.HasParent()) {
-        display.SetPos(position.x, GlobalConfig::Is2DGame() ? position.y : position.z);
+        GlobalConfig::Is2DGame() ? body.SetPosXY(position.x, position.y) : body.SetPosXZ(position.x, position.z);
     }
 }
 
@@ -53,7 +54,7 @@ bool MotionElementTrack::UpdateCustom(float fDTime) {
 void MotionElementTrack::OnDestroy(bool toTargetState) {
     DisplayObjectQz* display = Ready(m_bound);
     if (std::exchange(m_started, false) && toTargetState && display != nullptr) {
-        PutAt(*display, m_vEndPos);
+        display->PutAt(m_vEndPos);
     }
     ElementTrack::OnDestroy(toTargetState);
 }
@@ -75,7 +76,7 @@ bool MoveElementTrack::TryEffectLocation() {
 bool MoveElementTrack::Move(DisplayObjectQz& display, float fDTime) {
     m_position += m_vMoveDir * (m_curSpeed * fDTime + m_data._fAcceSpeed * fDTime * fDTime / 2);
     m_curSpeed += m_data._fAcceSpeed * fDTime;
-    PutAt(display, m_position);
+    display.PutAt(m_position);
     return true;
 }
 
@@ -104,7 +105,7 @@ bool KnockBackTrack::TryEffectLocation() {
 bool KnockBackTrack::Move(DisplayObjectQz& display, float fDTime) {
     m_curSpeed += m_backData._fAcceSpeed * fDTime;
     m_position = TrackMotion::Advance(m_position, m_vEndPos, m_vDir, TrackMotion::StepLength(m_curSpeed, fDTime));
-    PutAt(display, m_position);
+    display.PutAt(m_position);
     const float rest = m_is2D ? TrackMotion::SquaredDistanceXY(m_position, m_vEndPos)
                               : TrackMotion::SquaredDistanceXZ(m_position, m_vEndPos);
     return rest >= ELEMENT_GLOBAL_DATA::s_colliderMinDis;
@@ -169,7 +170,7 @@ bool ChargeElementTrack::Move(DisplayObjectQz& display, float fDTime) {
     }
     m_curSpeed += m_data._fAcceSpeed * fDTime;
     m_position = TrackMotion::Advance(m_position, m_vEndPos, m_vMoveDir, TrackMotion::StepLength(m_curSpeed, fDTime));
-    PutAt(display, m_position);
+    display.PutAt(m_position);
     if (m_data._bAutoRotate && m_position != m_vEndPos) {
         Face(display, TrackMotion::YawTowards(m_position, m_vEndPos));
     }
@@ -205,7 +206,7 @@ bool TeleportElementTrack::TryEffectLocation() {
         }
         to -= runtime::Normalize(to - from) * distance;
     }
-    PutAt(*display, to);
+    display->PutAt(to);
     if (m_data._bAutoRotate && to != from) {
         Face(*display, TrackMotion::YawTowards(from, to));
     }
@@ -278,14 +279,14 @@ bool AttackedShakeElementTrack::UpdateCustom(float fDTime) {
     const runtime::Vec3 step = m_towardsOther * (m_distance * 2 * kShakeFramesPerSecond / m_frames * fDTime);
     m_frame += 1;
     m_position += m_frame <= m_frames * 0.5f ? -step : step;
-    PutOnGround(*display, m_position);
+    Shift(*display, m_position);
     return true;
 }
 
 void AttackedShakeElementTrack::OnDestroy(bool toTargetState) {
     DisplayObjectQz* display = Ready(m_bound);
     if (m_claim.Release() && display != nullptr) {
-        PutOnGround(*display, m_start);
+        Shift(*display, m_start);
     }
     ElementTrack::OnDestroy(toTargetState);
 }

@@ -5,7 +5,6 @@
 
 #include "elements/tracks/TrackMotion.h"
 #include "kernel/config/RenderConfig.h"
-#include "kernel/core/LDebug.h"
 #include "objects/engine/DynamicObject.h"
 #include "runtime/scene/Node.h"
 
@@ -80,7 +79,7 @@ bool SplineFlightElementTrack::InitTrackData() {
     } else if (speed != 0) {
         m_needTime = length / speed;
     } else {
-        LDebug::Error("曲线飞行轨迹，加速度为0且初始速度为0，无效飞行轨迹");
+        LogOnce("曲线飞行轨迹，加速度为0且初始速度为0，无效飞行轨迹");
         return false;
     }
     m_curSpeed = speed;

@@ -42,10 +42,17 @@ float FlightTypeElementTrack::RotationOf(End end) const {
     return end == End::Bound ? GetSourceRot() : end == End::Other ? GetDestinationRot() : 0;
 }
 
-const DisplayRef& FlightTypeElementTrack::GetSrcObject() const {
+void FlightTypeElementTrack::LogOnce(std::string_view error, const std::string& details) {
+    if (std::ranges::count(m_loggedErrors, error) == 0) {
+        m_loggedErrors.emplace_back(error);
+        LDebug::Error(error, details);
+    }
+}
+
+const DisplayRef& FlightTypeElementTrack::GetSrcObject() {
     const DisplayRef& object = ObjectOf(m_beginEnd);
     if (!object.WasSet() && m_beginEnd != End::Position && GlobalConfig::UseDevelop()) {
-        LDebug::Error("fly to src object, but location uninput src displayObject handle!!", ElementId());
+        LogOnce("fly to src object, but location uninput src displayObject handle!!", ElementId());
     }
     return object;
 }
@@ -55,7 +62,7 @@ const DisplayRef& FlightTypeElementTrack::GetDestObject() {
     if (!object.WasSet() && m_targetEnd != End::Position) {
         m_getHandleIsError = true;
         if (GlobalConfig::UseDevelop()) {
-            LDebug::Error("fly to target object, but location uninput target displayObject handle!!", ElementId());
+            LogOnce("fly to target object, but location uninput target displayObject handle!!", ElementId());
         }
     }
     return object;

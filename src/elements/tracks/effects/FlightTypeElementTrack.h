@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string_view>
+#include <vector>
+
 #include "elements/records/BindRecords.h"
 #include "elements/tracks/ResourceTrack.h"
 
@@ -19,11 +22,13 @@ protected:
     virtual bool UpdateBeginPos();
     virtual bool UpdateEndPos();
     // The display objects of the two ends. For a position, the reference was never set.
-    const DisplayRef& GetSrcObject() const;
+    const DisplayRef& GetSrcObject();
     virtual const DisplayRef& GetDestObject();
     /// The facing with which the effect is created.
     virtual float StartFacing() const { return GetSourceRot(); }
 
+    /// Logs each error only once. A flight that cannot begin is tried again in every frame.
+    void LogOnce(std::string_view error, const std::string& details = {});
     /// Reads both ends and creates the effect at the begin. In the limit state it succeeds without an effect.
     bool CreatObject();
     /// If the track has a rotation key, turns the end about the begin by it, and stops following the target.
@@ -58,6 +63,7 @@ private:
     const eFlightType m_eFlightType;
     End m_beginEnd, m_targetEnd;
     bool m_getHandleIsError = false;
+    std::vector<std::string> m_loggedErrors;
 };
 
 }  // namespace LightQz

@@ -1,7 +1,6 @@
 #include "elements/tracks/effects/LinerFlights.h"
 
 #include "elements/tracks/TrackMotion.h"
-#include "kernel/core/LDebug.h"
 
 namespace LightQz {
 namespace {
@@ -185,7 +184,7 @@ ThroughFlightElementTrack::ThroughFlightElementTrack(const TrackContext& context
 
 bool ThroughFlightElementTrack::TryEffectLocation() {
     if (m_destObjects.empty()) {
-        LDebug::Error("元素-传入飞行穿透目标对象，数量为零，无法播放元素!");
+        LogOnce("元素-传入飞行穿透目标对象，数量为零，无法播放元素!");
         return false;
     }
     m_curThroughIndex = 0;

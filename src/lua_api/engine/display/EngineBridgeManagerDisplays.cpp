@@ -73,7 +73,7 @@ const auto kModule =
         .Function(
             "IsDisplayReallyShow",
             [](uint32_t handle, bool ignoreVisible) { return Engine().IsDisplayReallyShow(handle, ignoreVisible); })
-        // Shows the display although the limit is reached.
+        // Shows the display although the limit is reached or a script has called `SetShow` with false.
         .Function("ForceShowDisplay", [](uint32_t handle) { Engine().ForceShowDisplay(handle); })
 
         // Creates an anchor, which `EmptyDisplayObjectBridge` moves and fills. `position` and `direction` are arrays

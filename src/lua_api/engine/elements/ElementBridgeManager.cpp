@@ -130,7 +130,8 @@ const auto kElementBridgeManager =
         // The names replace the effects of one kind of track each, unless they are empty. The rates are speeds, 1 for
         // normal. Every track begins `reduceBlankTime` seconds earlier. `animEventEnd` is called when the caster's
         // animation has ended, `combineEnd` when the skill has, `beAttacked` for each hit, and `configTime` at the time
-        // that the data gives for a hit.
+        // that the data gives for a hit. A skill that is refused, for example for an unknown id, also gets a handle
+        // that is not 0, but none of its callbacks is called.
         .Function("CreateElementCombine", &CreateElementCombine)
         // With `toTargetState`, everything that the skill moves or changes is left as after its end.
         .Function("DeleteElementCombine", &DeleteElementCombine)

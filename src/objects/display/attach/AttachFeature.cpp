@@ -165,10 +165,7 @@ void AttachFeature::SetState(AttachInfo& info, eAttachState state) {
 }
 
 void AttachFeature::_Attach(AttachInfo& info) {
-    runtime::Node* bone = m_disyplayobject->_GetBoneObject(info.m_bone);
-    if (bone == nullptr) {
-        bone = m_object->AddBone(info.m_bone, m_object->GetObject());
-    }
+    runtime::Node* bone = GetOrAddBone(info.m_bone);
     SceneNodeOption* bodyOption = BodyOption();
     if (bone == nullptr || bodyOption == nullptr) {
         return;
@@ -409,6 +406,11 @@ eCullLayerDefine AttachFeature::BodyLayer() const {
 
 bool AttachFeature::IsBodyVisible() const {
     return BodyOption() != nullptr && BodyOption()->_bVisible;
+}
+
+runtime::Node* AttachFeature::GetOrAddBone(eBoneName bone) const {
+    runtime::Node* node = m_disyplayobject->_GetBoneObject(bone);
+    return node != nullptr ? node : m_object->AddBone(bone, m_object->GetObject());
 }
 
 void AttachFeature::RemoveFromBodyOption(const SceneNodeOption* option) {

@@ -159,6 +159,8 @@ private:
     /// Whether the body is visible, requested to show and not shielded.
     bool IsBodyVisible() const;
     void RemoveFromBodyOption(const SceneNodeOption* option);
+    /// The node of the bone. A body that lacks the bone gets one at its root.
+    runtime::Node* GetOrAddBone(eBoneName bone) const;
     void OnVisibleCondition(bool visible);
     void _DetachAll();
 

@@ -114,8 +114,7 @@ void AttachFeature::PlaceDisplay(DisplayObjectQz& child, DisplayObjectInfo& info
     child.SetShow(info._bDefaultShow);
     child.SetShield(m_object->IsShield());
 
-    runtime::Node* bone = m_disyplayobject->_GetBoneObject(info._bone);
-    if (bone == nullptr) {
+    if (m_disyplayobject->_GetBoneObject(info._bone) == nullptr) {
         LDebug::Error("Display " + m_object->GetName() +
                       " have not the bone--:" + std::string(BoneName::GetBoneName(info._bone)) +
                       "  AttachObject is--:" + body.GetObject()->Name());
@@ -124,7 +123,7 @@ void AttachFeature::PlaceDisplay(DisplayObjectQz& child, DisplayObjectInfo& info
     child.SetworldType(info._world);
     AttachFeature& link = *child.GetAttachFeature();
     link.RemoveSelfCollider();  // It had none to remove if it was attached while it loaded.
-    link.m_parent.seat = Seat(child, bone);
+    link.m_parent.seat = Seat(child, GetOrAddBone(info._bone));
     if (body.m_voz && !body.m_voz->_bCreateShadow) {
         child.SetCastShadow(false);
     }

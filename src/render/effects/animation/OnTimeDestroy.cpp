@@ -11,8 +11,8 @@ void OnTimeDestroy::Describe(runtime::TypeInfo<OnTimeDestroy>& type) {
     type.Name("Talo.EffectMake.OnTimeDestroy").Base<Behaviour>().Field("v_DestroyTime", &OnTimeDestroy::v_DestroyTime);
 }
 
-void OnTimeDestroy::OnEnable() {
-    m_timer = runtime::CallLater(this, v_DestroyTime, [this] { runtime::DestroyLater(&GetNode()); });
+void OnTimeDestroy::Start() {
+    runtime::DestroyLater(&GetNode(), v_DestroyTime);
 }
 
 }  // namespace LightQz

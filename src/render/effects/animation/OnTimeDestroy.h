@@ -1,11 +1,11 @@
 #pragma once
 
-#include "runtime/scene/Routine.h"
+#include "runtime/scene/Component.h"
 
 namespace LightQz {
 
-/// Destroys its node some time after it was enabled, to end an effect that nobody else removes. Disabling it, as when
-/// the effect is put aside to be shown again later, cancels that.
+/// Destroys its node some time after it was first shown, to end an effect that nobody else removes. The time runs on
+/// while the node is hidden.
 class OnTimeDestroy final : public runtime::Behaviour {
 public:
     static void Describe(runtime::TypeInfo<OnTimeDestroy>& type);
@@ -13,11 +13,7 @@ public:
     float v_DestroyTime = 5;  // In seconds.
 
 protected:
-    void OnEnable() override;
-    void OnDisable() override { m_timer.Stop(); }
-
-private:
-    runtime::Routine m_timer;
+    void Start() override;
 };
 
 }  // namespace LightQz

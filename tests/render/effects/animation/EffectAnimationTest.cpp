@@ -117,6 +117,20 @@ TEST_F(EffectAnimationTest, WarningFlashesTheRimOfTheModelUntilItsTimeIsUp) {
     EXPECT_EQ(FloatOf(body, "_RimValue"), 0.5f);
 }
 
+TEST_F(EffectAnimationTest, TheTimeOfAnEffectRunsOnWhileItIsHidden) {
+    const Ref<Node> effect =
+        &Instantiate(R"({"components": [{"type": "Talo.Effect.OnTimeDestroy", "fields": {"v_DestroyTime": 0.5}}]})");
+    Frames(2);
+    effect->SetActive(false);
+    Frames(10);
+    effect->SetActive(true);
+    Frames(10);
+    effect->SetActive(false);
+    EXPECT_TRUE(effect);
+    Frames(6);
+    EXPECT_FALSE(effect);
+}
+
 TEST_F(EffectAnimationTest, ComponentsWithoutWhatTheyNeedDoNothing) {
     for (const char* space : {"Talo.Effect.", "Talo.EffectMake."}) {
         for (const char* name : {"CurveRangeAni", "CurveFadeAni", "MeshEffect", "MaterialColor", "MaterialUv",
