@@ -141,4 +141,22 @@ TEST_F(ReleaseTest, ANewPackageMayBeTheFirstWithAnExtraPack) {
     ExpectRelease("3_3", true, "new");
 }
 
+TEST_F(ReleaseTest, ALanguageAppliesFromTheStartThatBringsItAndHasTheTextsOfTheLastRelease) {
+    Bake(R"(settings{hotload = true}
+        local function translate(texts)
+            release{change = function() language{key = "korea", name = "한국어", texts = texts} end}
+        end
+        translate{["Enter the world"] = "시작", Volume = "음량"}
+        translate{Volume = "소리"})");
+    const auto textOf = [](const std::string& part, const char* label) {
+        return PartNode("LoginView.view", part).Child(label)->Get<LightQz::UILabel>()->text();
+    };
+    Offer("luaVersion=2\nresVersion=2\nlanguage=korea|한국어");
+    ASSERT_EQ(Play(), kLogin);
+    EXPECT_EQ(textOf("enter", "label") + " " + textOf("volume", "caption"), "시작 음량");
+    Offer("luaVersion=3\nresVersion=3\nlanguage=korea|한국어");
+    ASSERT_EQ(Play(), kLogin);
+    EXPECT_EQ(textOf("enter", "label") + " " + textOf("volume", "caption"), "Enter the world 소리");
+}
+
 }  // namespace
