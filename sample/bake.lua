@@ -99,7 +99,6 @@ local function encodeResources(version)
     -- The catalogue lists itself, but cannot know its own size or digest.
     local rows = {{1, "resinfo", 0, version, "bytes/", "resinfo", 0, "0", ""}}
     local relations, templates, owners, files = {}, {}, {}, {}
-    local offersExtraPack = content.settings.hotload
     for _, id in ipairs(sortedKeys(content.resources)) do
         local resource = content.resources[id]
         local data, extension = encodeResource(resource)
@@ -107,7 +106,7 @@ local function encodeResources(version)
         if not file or file.data ~= data or file.name ~= name or file.extension ~= extension then
             file = {id = id, name = name, extension = extension, type = resource.type,
                     version = file and version or resource.version or version, data = data, changedIn = version,
-                    family = file and file.family or offersExtraPack and resource.inExtraPack and "_b" or "_a"}
+                    family = resource.inExtraPack and content.settings.hotload and "_b" or "_a"}
         end
         files[id] = file
         local path = ("%s%s of version %d"):format(name, extension, file.version)

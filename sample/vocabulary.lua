@@ -46,7 +46,8 @@ end
 local inExtraPack = false
 
 -- The same, but the resources of that file come with the extra pack, which the client downloads while the player is in
--- the game. Tables and scripts stay in the package, and without the setting `hotload`, the resources do too.
+-- the game. Without the setting `hotload`, they stay in the package. Tables, scripts and what was described before always
+-- do, so a new sound does not take the bank with all sounds along.
 function words.extrapack(path)
     inExtraPack = true
     words.include(path)
@@ -127,6 +128,9 @@ function words.resource(resource)
            ("%s has the id %d of %s."):format(resource.name, resource.id, earlier and earlier.name or ""))
     -- The client loads the resources with small ids at its start. One of them is the list of all skills.
     resource.inExtraPack = inExtraPack and resource.id >= 1000
+    if earlier then
+        resource.inExtraPack = earlier.inExtraPack
+    end
     content.resources[resource.id] = resource
 end
 

@@ -49,7 +49,7 @@ protected:
 
 TEST_F(ReleaseTest, TheExtraPackArrivesThoughItsWindowFailsAndIsRestoredAndMayBeDroppedLater) {
     for (const std::string settings : {"", "include 'update.lua'"}) {  // The first client never updates itself.
-        Bake(settings + " extrapack 'screens/gallery.lua'");
+        Bake(settings + " remove 'ui/gallery.assetbundle' extrapack 'screens/gallery.lua'");
         EXPECT_EQ(Files::Exists(sample.PackageFolder() + "/ui/gallery.assetbundle"), settings.empty());
     }
     Offer();
@@ -83,8 +83,10 @@ TEST_F(ReleaseTest, EveryPlayerGetsTheRelease) {
     // The second version changes one screen of the extra pack and adds another.
     const auto bake = [this](const std::string& newPackage) {
         Bake(R"(settings{hotload = true}
-            extrapack 'screens/roles.lua'
+            remove 'ui/roles.assetbundle'
             remove 'ui/gallery.assetbundle'
+            extrapack 'screens/roles.lua'
+            extrapack 'sounds/interface.lua'  -- The client cannot start without the files that this changes.
             release{package = )" +
              newPackage + R"(, change = function()
                 extrapack 'screens/gallery.lua'
