@@ -126,10 +126,11 @@ function words.resource(resource)
     local earlier = content.resources[resource.id]
     assert(not earlier or earlier.type == resource.type,
            ("%s has the id %d of %s."):format(resource.name, resource.id, earlier and earlier.name or ""))
-    -- The client loads the resources with small ids at its start. One of them is the list of all skills.
-    resource.inExtraPack = inExtraPack and resource.id >= 1000
     if earlier then
         resource.inExtraPack = earlier.inExtraPack
+    else
+        -- The client loads the resources with small ids at its start. One of them is the list of all skills.
+        resource.inExtraPack = inExtraPack and resource.id >= 1000
     end
     content.resources[resource.id] = resource
 end
