@@ -82,7 +82,9 @@ void UITexture::SetTexture(runtime::Texture* main, runtime::Texture* alpha) {
 
 void UITexture::SetPhotoTexture(runtime::RenderTexture* texture) {
     SetMainTexture(texture);
-    mShader = WgtHelper::DefaultPhotoShader();
+    if (!mMat) {
+        SetShader(WgtHelper::DefaultPhotoShader());
+    }
 }
 
 void UITexture::SetMaterial(runtime::Material* material) {
@@ -107,7 +109,10 @@ void UITexture::SetShader(runtime::Shader* shader) {
         return;
     }
     if (UIDrawCall* call = OwnDrawCall()) {
+        const bool wasPremultiplied = GetPremultipliedAlpha();
         mShader = shader;
+        mPMA.reset();
+        mChanged = mChanged || GetPremultipliedAlpha() != wasPremultiplied;  // The vertex colours depend on it.
         call->Setshader(shader);
     } else {
         mMat = nullptr;
@@ -117,7 +122,7 @@ void UITexture::SetShader(runtime::Shader* shader) {
 
 bool UITexture::GetPremultipliedAlpha() {
     if (!mPMA) {
-        mPMA = ShaderNameContains(mMat.Get(), kPremultipliedShaderWord);
+        mPMA = ShaderNameContains(GetShader(), kPremultipliedShaderWord);
     }
     return *mPMA;
 }

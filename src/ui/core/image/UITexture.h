@@ -22,7 +22,7 @@ public:
     /// Null is logged as an error, and applied.
     void SetAlphaTexture(runtime::Texture* texture) override;
     void SetTexture(runtime::Texture* main, runtime::Texture* alpha);
-    /// Shows the texture with the photo shader, which takes effect at the widget's next rebuild.
+    /// Shows the texture with the photo shader, unless the widget has a material.
     void SetPhotoTexture(runtime::RenderTexture* texture);
     void SetMaterial(runtime::Material* material) override;
     runtime::Shader* GetShader() override;
@@ -62,7 +62,7 @@ private:
     runtime::Ref<runtime::Shader> mShader;
     runtime::Vec4 mBorder;
     bool mFixedAspect = false;
-    /// Whether the material uses premultiplied alpha; none until it is first asked for.
+    /// Whether the shader uses premultiplied alpha; none until it is first asked for.
     std::optional<bool> mPMA;
 };
 

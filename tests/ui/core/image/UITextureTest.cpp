@@ -101,11 +101,24 @@ TEST_F(UITextureTest, AMaterialAndAShaderReplaceEachOther) {
     widget->SetMainTexture(image);
     Frames();
     EXPECT_EQ(widget->drawCall->shader(), shader);
+}
 
-    UITexture* photo = Add<UITexture>();
-    photo->SetPhotoTexture(Make<RenderTexture>(30, 20));
-    Frames();
-    EXPECT_EQ(photo->drawCall->shader(), Shader::Find("Unlit/Premultiplied Colored"));
+TEST_F(UITextureTest, TheColoursOfAPhotoFadeWithItsPanel) {
+    Shader *ofImages = Shader::Find("Unlit/Transparent Colored"),
+           *ofPhotos = Shader::Find("Unlit/Premultiplied Colored");
+    UITexture* widget = Add<UITexture>();
+    panel->SetAlpha(0.25f);
+    const auto expect = [&](Shader* shader, Color color) {
+        Frames();
+        EXPECT_EQ(widget->drawCall->shader(), shader);
+        EXPECT_EQ(widget->geometry.cols.at(0), color);
+    };
+    widget->SetPhotoTexture(Make<RenderTexture>(30, 20));
+    expect(ofPhotos, {0.25f, 0.25f, 0.25f, 0.25f});
+    widget->SetShader(ofImages);
+    expect(ofImages, {1, 1, 1, 0.25f});
+    widget->SetPhotoTexture(Make<RenderTexture>(30, 20));
+    expect(ofPhotos, {0.25f, 0.25f, 0.25f, 0.25f});
 }
 
 }  // namespace
