@@ -60,6 +60,20 @@ void Renderer::SetPropertyBlock(const PropertyBlock* block) {
     }
 }
 
+static int32_t OpacityId() {
+    static const int32_t id = Shader::Id("_Opacity");
+    return id;
+}
+
+float Renderer::Opacity() const {
+    const float* opacity = block_ != nullptr ? block_->Find<float>(OpacityId()) : nullptr;
+    return opacity != nullptr ? *opacity : 1;
+}
+
+void Renderer::SetOpacity(float opacity) {
+    Overrides().SetFloat(OpacityId(), opacity);
+}
+
 void Renderer::FillDrawItem(DrawItem& item) {
     item.mesh = MeshToDraw();
     if (item.mesh != nullptr) {

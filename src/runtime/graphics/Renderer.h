@@ -31,6 +31,10 @@ public:
     /// Overrides values of the material for this renderer only. The block is copied; null removes the overrides.
     void SetPropertyBlock(const PropertyBlock* block);
     const PropertyBlock* GetPropertyBlock() const { return block_.get(); }
+    /// Fades everything that the renderer draws, whatever its material is. The property block stores it. A renderer
+    /// that has once received an opacity is drawn with programs that can fade, so a later change compiles none.
+    float Opacity() const;
+    void SetOpacity(float opacity);
 
     int32_t SortingLayer() const { return sortingLayer_; }
     void SetSortingLayer(int32_t layer) { sortingLayer_ = layer; }

@@ -200,6 +200,33 @@ TEST_F(GlDeviceTest, BlendsAsThePassSays) {
     }
 }
 
+TEST_F(GlDeviceTest, AFadedMeshShowsWhatIsBehindIt) {
+    constexpr Color kBackground{0.5f, 0.5f, 0.5f, 1};
+    MeshRenderer* renderer = Node::Create()->Add<MeshRenderer>();
+    for (const Blend blend : {Blend::Off, Blend::Alpha, Blend::Add, Blend::Premultiplied, Blend::Multiply}) {
+        SCOPED_TRACE(static_cast<int>(blend));
+        ShaderPass pass;
+        pass.program = program::kSprite;
+        pass.blend = blend;
+        const auto seenWith = [&](float opacity) {
+            renderer->SetOpacity(opacity);
+            Clear(kBackground);
+            DrawCall call;
+            call.mesh = Square();
+            call.material = Colored("Sprite", {0.5f, 0, 0.2f, 0.5f});
+            call.pass = &pass;
+            call.renderer = renderer;
+            call.overrides = renderer->GetPropertyBlock();
+            GraphicsDevice::Current().Draw(call);
+            Color seen = Seen();
+            seen.a = 1;
+            return seen;
+        };
+        ExpectNear(seenWith(0.25f), Lerp(kBackground, seenWith(1), 0.25f));
+        ExpectNear(seenWith(0), kBackground);
+    }
+}
+
 TEST_F(GlDeviceTest, MissingChannelsAreWhiteOrZero) {
     Mesh* mesh = Make<Mesh>();
     mesh->SetPositions({{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}});

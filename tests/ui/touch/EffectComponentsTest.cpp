@@ -90,6 +90,32 @@ TEST_F(EffectComponentsTest, AnEffectThatLeavesItsPlaceIsNeitherClippedNorSorted
     EXPECT_EQ(effect->SortingOrder(), 30);
 }
 
+TEST_F(EffectComponentsTest, AnEffectHasTheOpacityOfItsPlace) {
+    auto* window = Add<UIPanel>(root);
+    auto* group = Add<UIWidget>(&window->GetNode());
+    runtime::Renderer *clipped = AddEffect(&group->GetNode()), *sorted = AddEffect(&group->GetNode()),
+                      *layered = AddEffect(&group->GetNode()), *raised = AddEffect(&group->GetNode());
+    clipped->GetNode().Add<UIEffectClip>();
+    sorted->GetNode().Add<UIEffectSortOrderBind>();
+    layered->GetNode().Add<UILayer>();
+    raised->GetNode().Add<ChangeEffectRenderQ>();
+    const auto opacities = [&] {
+        return std::array{clipped->Opacity(), sorted->Opacity(), layered->Opacity(), raised->Opacity()};
+    };
+    window->SetAlpha(0.5f);
+    Frames(2);
+    EXPECT_EQ(opacities(), (std::array{0.5f, 0.5f, 0.5f, 0.5f}));
+    group->SetAlpha(0.5f);
+    Frames();
+    EXPECT_EQ(opacities(), (std::array{0.25f, 0.25f, 0.25f, 0.25f}));
+
+    clipped->GetNode().SetParent(&window->GetNode(), runtime::Keep::Local);
+    sorted->GetNode().SetParent(nullptr, runtime::Keep::Local);
+    window->SetAlpha(1);
+    Frames();
+    EXPECT_EQ(opacities(), (std::array{1.0f, 1.0f, 0.5f, 0.5f}));
+}
+
 TEST_F(EffectComponentsTest, LayeredEffectsDrawRightAfterTheirSprite) {
     panel->SetsortingOrder(7);
     UIAtlas* atlas = MakeAtlas({MakeSpriteData("back", {0, 0, 16, 16})});

@@ -131,7 +131,8 @@ private:
     bool IsOn(const ProgramSwitch& one, const DrawCall& call) const;
     GlProgram* ProgramFor(ProgramSet& set, const DrawCall& call);
     void PrepareScreen(bool needsDepth);
-    void SetStates(const ShaderPass& pass, bool counterClockwise, bool oncePerPixel);
+    void SetStates(const ShaderPass& pass, Blend blend, bool counterClockwise, bool oncePerPixel);
+    void SetFade(Blend blend, float opacity);
     void SetLights(const LightSet* lights);
     void FindLightMap(const DrawCall& call);
 
@@ -341,13 +342,13 @@ GlProgram* GlDevice::ProgramFor(ProgramSet& set, const DrawCall& call) {
     return set.variants.emplace_back(variant, std::move(program)).second.get();
 }
 
-void GlDevice::SetStates(const ShaderPass& pass, bool counterClockwise, bool oncePerPixel) {
+void GlDevice::SetStates(const ShaderPass& pass, Blend blend, bool counterClockwise, bool oncePerPixel) {
     const auto changes = [](int& known, int wanted) { return std::exchange(known, wanted) != wanted; };
 
-    if (changes(blend_, static_cast<int>(pass.blend))) {
-        pass.blend == Blend::Off ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
+    if (changes(blend_, static_cast<int>(blend))) {
+        blend == Blend::Off ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
         // The resulting alpha is the coverage of the pixel.
-        switch (pass.blend) {
+        switch (blend) {
             case Blend::Off: break;
             case Blend::Alpha:
                 glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
@@ -380,6 +381,27 @@ void GlDevice::SetStates(const ShaderPass& pass, bool counterClockwise, bool onc
         oncePerPixel ? glEnable(GL_STENCIL_TEST) : glDisable(GL_STENCIL_TEST);
         glStencilFunc(GL_EQUAL, 0, 0xFF);
         glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
+    }
+}
+
+void GlDevice::SetFade(Blend blend, float opacity) {
+    values_.fadeScale = {1, 1, 1, 1};
+    values_.fadeOffset = {};
+    const float rest = 1 - opacity;
+    switch (blend) {
+        case Blend::Off:
+            if (opacity < 1) {  // The mesh is blended by its opacity alone, because its own alpha has no meaning.
+                values_.fadeScale.w = 0;
+                values_.fadeOffset.w = opacity;
+            }
+            break;
+        case Blend::Alpha:
+        case Blend::Add: values_.fadeScale.w = opacity; break;
+        case Blend::Premultiplied: values_.fadeScale = {opacity, opacity, opacity, opacity}; break;
+        case Blend::Multiply:
+            values_.fadeScale = {opacity, opacity, opacity, 1};
+            values_.fadeOffset = {rest, rest, rest, 0};
+            break;
     }
 }
 
@@ -426,7 +448,8 @@ void GlDevice::FindLightMap(const DrawCall& call) {
 }
 
 void GlDevice::Draw(const DrawCall& call) {
-    if (call.mesh == nullptr || call.material == nullptr || call.pass == nullptr) {
+    const float opacity = call.renderer != nullptr ? call.renderer->Opacity() : 1;
+    if (call.mesh == nullptr || call.material == nullptr || call.pass == nullptr || opacity <= 0) {
         return;
     }
     FindLightMap(call);
@@ -444,7 +467,9 @@ void GlDevice::Draw(const DrawCall& call) {
         PrepareScreen(pass.depthWrite || alwaysWritesDepth_ || set.text.oncePerPixel ||
                       pass.depthTest == DepthTest::Greater);
     }
-    SetStates(*call.pass, Mirrors(call.world) == viewMirrors_, set.text.oncePerPixel);
+    const Blend blend = call.pass->blend;
+    SetStates(*call.pass, blend == Blend::Off && opacity < 1 ? Blend::Alpha : blend,
+              Mirrors(call.world) == viewMirrors_, set.text.oncePerPixel);
     if (call.lights != nullptr || call.pass->lit) {
         SetLights(call.lights);
     }
@@ -455,9 +480,9 @@ void GlDevice::Draw(const DrawCall& call) {
     values_.world = call.world;
     values_.normalMatrix = NormalMatrix(call.world);
     // With additive or multiplicative blending, fog fades to the colour that leaves the target unchanged.
-    const Blend blend = call.pass->blend;
     values_.fogColor = blend == Blend::Add ? kBlack : blend == Blend::Multiply ? kWhite : fogColor_;
     values_.premultiplied = blend == Blend::Premultiplied ? 1 : 0;
+    SetFade(blend, opacity);
     program->Set(call, values_, textures_);
     meshes_.Draw(*call.mesh, call.color, static_cast<GLsizei>(call.instances.size()));
     CheckOperation("Draw");

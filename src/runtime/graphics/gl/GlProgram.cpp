@@ -66,6 +66,8 @@ void GlProgram::FindUniforms() {
         {"uNormal", Source::Normal},
         {"uFogColor", Source::FogColor},
         {"uPremultiplied", Source::Premultiplied},
+        {"uFadeScale", Source::FadeScale},
+        {"uFadeOffset", Source::FadeOffset},
         {"uLightMap", Source::LightMap},
         {"uLightMapScaleOffset", Source::LightMapScaleOffset},
         {"uLightMapScale", Source::LightMapScale},
@@ -216,6 +218,8 @@ void GlProgram::Set(const DrawCall& call, const DeviceValues& values, GlTextures
             case Source::Normal: Upload(uniform, values.normalMatrix.m, 16); break;
             case Source::FogColor: Upload(uniform, &values.fogColor.x, 4); break;
             case Source::Premultiplied: Upload(uniform, &values.premultiplied, 1); break;
+            case Source::FadeScale: Upload(uniform, &values.fadeScale.x, 4); break;
+            case Source::FadeOffset: Upload(uniform, &values.fadeOffset.x, 4); break;
             case Source::LightMap: textures.Bind(uniform.unit, values.lightMap, kWhite); break;
             case Source::LightMapScaleOffset: Upload(uniform, &values.lightMapScaleOffset.x, 4); break;
             case Source::LightMapScale: Upload(uniform, &values.lightMapScale, 1); break;

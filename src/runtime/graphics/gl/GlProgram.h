@@ -17,6 +17,7 @@ struct DeviceValues {
     Mat4 normalMatrix;
     Vec4 fogColor;
     float premultiplied = 0;
+    Vec4 fadeScale, fadeOffset;  // Applied to the final colour of each pixel.
     Texture* lightMap = nullptr;
     Vec4 lightMapScaleOffset;
     float lightMapScale = 0;
@@ -48,6 +49,8 @@ private:
         Normal,
         FogColor,
         Premultiplied,
+        FadeScale,
+        FadeOffset,
         LightMap,
         LightMapScaleOffset,
         LightMapScale,

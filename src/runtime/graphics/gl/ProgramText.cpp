@@ -137,7 +137,7 @@ ProgramText Assemble(const ProgramFiles& files, int32_t entries) {
     text.vertex = head + glsl::common_vertex;
     text.vertexBody = text.vertex.size();
     text.vertex += files.vertex;
-    text.fragment = head + glsl::common_fragment + files.functions + files.moreFunctions + files.fragment;
+    text.fragment = head + glsl::common_fragment + files.functions + files.moreFunctions + files.fragment + glsl::fade;
     text.switches = FindSwitches(text.vertex + text.fragment);
     return text;
 }

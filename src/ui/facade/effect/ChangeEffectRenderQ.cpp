@@ -3,6 +3,7 @@
 #include "runtime/core/Numbers.h"
 #include "runtime/graphics/Renderer.h"
 #include "ui/core/panel/UIPanel.h"
+#include "ui/facade/effect/EffectRenderers.h"
 
 namespace LightQz {
 
@@ -29,7 +30,7 @@ void ChangeEffectRenderQ::ChangeRenderQ(runtime::Node& node) const {
     }
     const int32_t panelOrder = m_Target->sortingOrder() != 0 ? m_Target->sortingOrder() : 1;
     const int32_t order = runtime::ToInt(static_cast<double>(panelOrder) + m_StepQ);
-    for (runtime::Renderer* renderer : node.GetAllBelow<runtime::Renderer>(true)) {
+    for (runtime::Renderer* renderer : EffectRenderers(node)) {
         renderer->SetSortingOrder(order);
     }
 }

@@ -4,6 +4,7 @@
 
 #include "runtime/graphics/Renderer.h"
 #include "ui/core/panel/UIPanel.h"
+#include "ui/facade/effect/EffectRenderers.h"
 
 template const runtime::Type& runtime::TypeOf<LightQz::UIEffectClip>();
 
@@ -23,7 +24,7 @@ void UIEffectClip::Describe(runtime::TypeInfo<UIEffectClip>& type) {
 
 void UIEffectClip::UpdateMatList() {
     ReleaseMovedEffects();
-    const std::vector<runtime::Renderer*> renderers = GetNode().GetAllBelow<runtime::Renderer>(true);
+    const std::vector<runtime::Renderer*> renderers = EffectRenderers(GetNode());
     m_renderers.assign(renderers.begin(), renderers.end());
 }
 

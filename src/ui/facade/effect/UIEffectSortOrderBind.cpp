@@ -3,6 +3,7 @@
 #include "runtime/core/Numbers.h"
 #include "runtime/graphics/Renderer.h"
 #include "ui/core/panel/UIPanel.h"
+#include "ui/facade/effect/EffectRenderers.h"
 
 template const runtime::Type& runtime::TypeOf<LightQz::UIEffectSortOrderBind>();
 
@@ -53,7 +54,7 @@ void UIEffectSortOrderBind::FollowPanel(bool isForced) {
 }
 
 void UIEffectSortOrderBind::UpdateRenderList() {
-    const std::vector<runtime::Renderer*> renderers = GetNode().GetAllBelow<runtime::Renderer>(true);
+    const std::vector<runtime::Renderer*> renderers = EffectRenderers(GetNode());
     list.assign(renderers.begin(), renderers.end());
     ResetSortingOrder();
 }

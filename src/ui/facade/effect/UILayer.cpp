@@ -3,6 +3,7 @@
 #include "runtime/graphics/Renderer.h"
 #include "ui/core/image/UIBasicSprite.h"
 #include "ui/core/panel/UIPanel.h"
+#include "ui/facade/effect/EffectRenderers.h"
 #include "ui/facade/effect/UIEffectSortOrderBind.h"
 
 template const runtime::Type& runtime::TypeOf<LightQz::UILayer>();
@@ -26,7 +27,7 @@ void UILayer::Start() {
 
 void UILayer::F_InitMatList() {
     m_renderers.clear();
-    for (runtime::Renderer* renderer : GetNode().GetAllBelow<runtime::Renderer>(true)) {
+    for (runtime::Renderer* renderer : EffectRenderers(GetNode())) {
         if (renderer->SharedMaterial() != nullptr && dynamic_cast<runtime::SpriteRenderer*>(renderer) == nullptr) {
             m_renderers.emplace_back(renderer);
             renderer->OwnMaterial()->SetQueue(kInitialQueue);

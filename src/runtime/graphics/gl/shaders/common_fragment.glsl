@@ -4,6 +4,10 @@ uniform sampler2D _MainTex;
 in vec2 vUv;
 out vec4 oColor;
 
+#ifdef HAS_Opacity
+#define main Shade  // The main function is in fade.glsl.
+#endif
+
 vec3 Flashed(vec3 color, float level) {
     return mix(color, vec3(1.0), clamp(level, 0.0, 1.0));
 }
