@@ -83,11 +83,13 @@ void ObjectWrapper::RequestResource(bool instantiate) {
 void ObjectWrapper::OnLoadEnded(bool loaded) {
     if (loaded) {
         ResourceLoaded(*m_res.Get());
+    } else {
+        m_load = eLoadStep::eFailed;
     }
 }
 
 bool ObjectWrapper::HasLoadFailed() const {
-    return m_load == eLoadStep::eRefused || (m_load == eLoadStep::eRequested && m_res.HasEnded() && !m_res.IsLoaded());
+    return m_load == eLoadStep::eRefused || (IsRequested() && m_res.HasEnded() && !m_res.IsLoaded());
 }
 
 void ObjectWrapper::UpdateDownloadProgress() {
@@ -98,7 +100,7 @@ void ObjectWrapper::UpdateDownloadProgress() {
 
 void ObjectWrapper::UpdateLoad(float fDTime) {
     UpdateDownloadProgress();
-    if (m_load == eLoadStep::eRequested && m_res.IsLoaded() && CanInst()) {
+    if (IsRequested() && m_res.IsLoaded() && CanInst()) {
         ResourceLoaded(*m_res.Get());
     }
     if (m_nObjectState == eObjectState::eNotInstantiated && m_ObjectInfo->m_bUseDefaultModel && !m_bDestroyed) {

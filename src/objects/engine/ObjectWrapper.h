@@ -256,6 +256,7 @@ protected:
     enum class eLoadStep : uint8_t {
         eWaiting,  // for the start budget
         eRequested,
+        eFailed,    // The callback has reported a failure, but the extra pack may bring the resource later.
         eRefused,   // The resource has loaded but gave no node, so it is not asked again.
         eReplaced,  // An empty node has taken the place of the resource.
     };
@@ -284,6 +285,7 @@ protected:
 
 private:
     void StartLoad();
+    bool IsRequested() const { return m_load == eLoadStep::eRequested || m_load == eLoadStep::eFailed; }
     void OnLoadEnded(bool loaded);
     void UpdateLoad(float fDTime);
     void FinishLoad();

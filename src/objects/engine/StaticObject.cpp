@@ -15,6 +15,9 @@ bool StaticObject::Update(double /*fTime*/, float /*fDTime*/) {
         if (!m_res) {
             LDebug::Error("can\"t find res " + std::to_string(m_nResID));
         }
+    } else if (m_load == eLoadStep::eFailed && m_res.IsLoaded()) {
+        m_load = eLoadStep::eRequested;
+        ResourceLoaded(*m_res.Get());
     }
     UpdateDownloadProgress();
     UpdateDelay();

@@ -7,6 +7,7 @@
 #include "kernel/data/EnginePlatform.h"
 #include "resources/core/ResInfo.h"
 #include "resources/core/Resource.h"
+#include "resources/core/ResourceSingleton.h"
 #include "resources/download/SaveFileTask.h"
 #include "resources/download/URLLoader.h"
 #include "resources/download/URLLoaderFile.h"
@@ -175,7 +176,9 @@ DownLoadHelper::State DownLoadHelper::DeliverBundle() {
     LDebug::Error("资源加载失败 ab is null " + m_res_url, " gMem=" + runtime::ToText(device.graphicsMemoryMegabytes) +
                                                               " sMem=" + runtime::ToText(device.memoryMegabytes));
     LDebug::Error("URLLoader Type is", m_loader->name());
-    m_res->UseError();
+    if (!ResourceSingleton::Inst->MayComeWithExtraPack(m_res->ResID())) {  // It would never be replaced.
+        m_res->UseError();
+    }
     DeleteDamagedBundle();
     return STATE_FAIL;
 }

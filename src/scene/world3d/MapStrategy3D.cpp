@@ -120,6 +120,7 @@ bool MapStrategy3D::Update(runtime::Vec3 focus, float /*fDTime*/) {
         return false;
     }
     UpdateSkybox();
+    LightMapTextures::Update();
     CountArrivedEntities();
     if (!m_initializated) {
         _UpdateExtendedResource();
@@ -140,7 +141,6 @@ void MapStrategy3D::_OnLightMapLoaded() {
 }
 
 void MapStrategy3D::_UpdateExtendedResource() {
-    LightMapTextures::Update();
     PlantBlockData& plants = *m_scenecfg->m_plantData;
     if (!m_plantLoaded && m_loadingEntities.empty() && plants.IsPrepared()) {
         m_plantLoaded = true;

@@ -10,7 +10,9 @@
 #include "data/light/LightSingleton.h"
 #include "data/light/SCENE_LIGHT_GLOBAL_DATA.h"
 #include "objects/tables/CutSceneCsv.h"
+#include "resources/core/ErrorTextures.h"
 #include "runtime/graphics/Graphics.h"
+#include "runtime/graphics/Texture.h"
 #include "runtime/graphics/gl/GlDevice.h"
 #include "scene/path/LineTest.h"
 #include "scene/world3d/SceneEntity.h"
@@ -709,6 +711,26 @@ TEST_F(MapTest, AMapThatIsEnteredBeforeItsExtraPackAppearsWhenThePackArrives) {
     InstallExtraPack();
     FramesUntil([this] { return engine->GetLoadProgress(true) >= 1; });
     EXPECT_THAT(Shown(), testing::Contains("1_stone"));
+}
+
+TEST_F(MapTest, ModelsAndTexturesOfTheExtraPackAppearOnTheMapWhenThePackArrives) {
+    AddMap(1, Meadow());
+    Start();
+    const runtime::Ref pink = runtime::Make<runtime::Texture2D>(2, 2);
+    ErrorTextures::SetErrorTex(GlobalConfig::s_PINKERROR, pink.Get());
+    MoveToExtraPack({kStone, kPlank, kLightMap});
+    Enter(1);
+    Frames(5);
+    EXPECT_THAT(Shown(), ElementsAre("0_ground", "0_hill"));
+    InstallExtraPack();
+    FramesUntil([] { return Shown().size() == 6; });
+
+    const auto textureOf = [](const char* entity, const char* property) {
+        const runtime::Material* material = Node::Find(entity)->GetBelow<runtime::Renderer>()->SharedMaterial();
+        return material->GetTexture(runtime::Shader::Id(property))->Name();
+    };
+    EXPECT_EQ(textureOf("2_ngm", "_MainTex"), "plank");
+    EXPECT_EQ(textureOf("0_ground", "_LightMap"), "light");
 }
 
 TEST_F(MapTest, AHeadLightLightsTheGroundAroundItsDisplay) {
