@@ -119,6 +119,7 @@ TEST_F(ReleaseTest, EveryPlayerGetsTheRelease) {
     installFirstVersion();
     DownloadExtraPack();
     bake("true");
+    EXPECT_FALSE(Files::Exists(sample.PackageFolder() + "/ui/hud.assetbundle"));
     expectRelease(false);
     Reinstall();
     const std::ptrdiff_t before = std::ssize(Downloads());
