@@ -15,6 +15,10 @@ struct Window {
     int layer = 0;
     Vec2 at;
     bool hasMask = false, slides = false, deactivates = true;
+    /// The next touch anywhere is only told to the script.
+    bool hasTap = false;
+    /// The edge of the screen with which it slides out while a window that slides is shown.
+    std::string band = "Default";
     std::vector<std::unique_ptr<Control>> controls;
 
     bool isLoaded = false;
@@ -114,6 +118,16 @@ private:
             window.hasMask = Below(4) == 0;
             window.slides = Below(4) == 0;
             window.deactivates = Below(3) != 0;
+            window.hasTap = Below(5) == 0;
+            if (!window.slides && window.layer != 3 && Below(3) == 0) {
+                static constexpr const char* kBands[] = {"Left", "Right", "Up", "Down"};
+                window.band = kBands[Below(4)];
+            }
+            if (Below(2) == 0) {
+                Corner& corner = Add<Corner>(window, {}, {30, 30});
+                corner.isRight = Below(2);
+                corner.level = index * 40 - 140;
+            }
             if (Below(4) != 0) {
                 Add<Ground>(window, {}, {480, 300});
             }
@@ -129,7 +143,7 @@ private:
                     if (cell == column) {
                         AddList(window, {at.x, 0});
                     }
-                } else if (const int kind = Below(13); kind < 3) {
+                } else if (const int kind = Below(14); kind < 3) {
                     AddToggle(window, at, group);
                 } else if (kind < 5) {
                     Slider& slider = Add<Slider>(window, at, {110, 50});
@@ -139,9 +153,11 @@ private:
                     Add<Field>(window, at, {110, 50}).takesNumbers = Below(2) == 0;
                 } else if (kind < 7) {
                     Add<Popup>(window, at, {110, 50});
-                } else if (kind < 9) {
+                } else if (kind < 8) {
+                    Add<Mover>(window, at, {100, 50}).fades = Below(2) == 0;
+                } else if (kind < 10) {
                     Add<Slot>(window, at, {90, 60}).startGem = Below(3);
-                } else if (kind < 12) {
+                } else if (kind < 13) {
                     Add<Button>(window, at, {90, 60});
                 }
             }
@@ -228,7 +244,8 @@ private:
             const Window& window = windows_[i];
             list += "{name = 'window" + std::to_string(i + 1) + "', layer = " + std::to_string(window.layer) +
                     ", at = " + pair(window.at) + "hasMask = " + flag(window.hasMask) +
-                    "slides = " + flag(window.slides) + "deactivates = " + flag(window.deactivates) + "controls = {";
+                    "slides = " + flag(window.slides) + "deactivates = " + flag(window.deactivates) +
+                    "hasTap = " + flag(window.hasTap) + "band = '" + window.band + "', controls = {";
             for (const auto& control : window.controls) {
                 list += "{kind = '" + control->Kind() + "', number = " + std::to_string(control->number) +
                         ", at = " + pair(control->at) + "size = " + pair(control->size) + control->Settings() + "},\n";
@@ -236,12 +253,13 @@ private:
             list += "}},\n";
         }
         std::string makers, listeners;
-        for (const char* words : {Ground::kWords, Button::kWords, Toggle::kWords, Slider::kWords, List::kWords,
-                                  Grid::kWords, Wrap::kWords, Popup::kWords, Field::kWords, Slot::kWords}) {
+        for (const char* words :
+             {Ground::kWords, Button::kWords, Toggle::kWords, Slider::kWords, List::kWords, Grid::kWords, Wrap::kWords,
+              Popup::kWords, Mover::kWords, Corner::kWords, Field::kWords, Slot::kWords}) {
             makers += words;
         }
         for (const char* script : {Button::kScript, Toggle::kScript, Slider::kScript, List::kScript, Grid::kScript,
-                                   Wrap::kScript, Popup::kScript, Field::kScript, Slot::kScript}) {
+                                   Wrap::kScript, Popup::kScript, Mover::kScript, Field::kScript, Slot::kScript}) {
             listeners += script;
         }
         return kWords + makers + "\nlocal windows = {" + list + "}\n" + kContent +
@@ -267,6 +285,7 @@ private:
         } else if (action == "open") {
             window.isOpen = window.isShown = true;
             window.order = ++openings_;
+            awaitsTap_ = window.hasTap ? target : awaitsTap_;
         } else if (action == "show") {
             window.isShown = true;
         } else if (action == "hide") {
@@ -291,6 +310,20 @@ private:
         return shown;
     }
 
+    /// Where the centre of the window is, in units of the UI from the centre of the screen.
+    Vec2 CenterOf(const Window& window) const {
+        const bool areBandsOut =
+            std::ranges::any_of(windows_, [](const Window& other) { return other.isShown && other.slides; });
+        if (window.band == "Default" || !areBandsOut) {
+            return window.at;
+        }
+        // As in the sample's screen "uiroot".
+        return window.at + (window.band == "Left"    ? Vec2{-640, 0}
+                            : window.band == "Right" ? Vec2{640, 0}
+                            : window.band == "Up"    ? Vec2{0, 360}
+                                                     : Vec2{0, -360});
+    }
+
     /// What must be drawn, from back to front.
     std::vector<Square> Drawn() const {
         Picture picture(screen_->ScreenSize());
@@ -302,7 +335,7 @@ private:
             for (const auto draw : {&Control::Draw, &Control::DrawPanel}) {
                 for (const auto& control : window->controls) {
                     if (control->isActive) {
-                        ((*control).*draw)(picture, window->at);
+                        ((*control).*draw)(picture, CenterOf(*window));
                     }
                 }
             }
@@ -356,8 +389,9 @@ private:
                 if (!isExact) {
                     controls_.at(number)->Hear(event);
                 }
-            } else if (line.starts_with("closed")) {
+            } else if (line.starts_with("closed") || line.starts_with("tapped")) {
                 heard_.push_back(line);
+                awaitsTap_ = line[0] == 't' && !isExact ? 0 : awaitsTap_;
             } else {
                 words >> word >> number >> value;
                 Do(word, number, value);
@@ -405,7 +439,7 @@ private:
         std::string faults;
         for (const Window* window : ShownWindows()) {
             for (const auto& control : window->controls) {
-                faults += control->Learn(seen, picture, window->at);
+                faults += control->Learn(seen, picture, CenterOf(*window));
             }
         }
         return faults;
@@ -427,6 +461,7 @@ private:
         ADD_FAILURE() << "It never comes to rest.";
     }
 
+    Rect ScreenArea() const { return {0, 0, screen_->ScreenSize().x, screen_->ScreenSize().y}; }
     Vec2 AnyPoint() { return {float(Below(runtime::Screen::Width())), float(Below(runtime::Screen::Height()))}; }
     Vec2 AnyPoint(const std::vector<Square>& squares) {
         if (Below(8) == 0) {
@@ -436,7 +471,13 @@ private:
         return {area.x + area.width * static_cast<float>(1 + Below(9)) / 10, area.Center().y};
     }
     /// What a finger touches at the point. Nothing if that depends on a few pixels.
-    static std::optional<Square> Touched(const std::vector<Square>& squares, Vec2 point) {
+    std::optional<Square> Touched(const std::vector<Square>& squares, Vec2 point) const {
+        if (!ScreenArea().Contains(point)) {
+            return std::nullopt;
+        }
+        if (awaitsTap_ != 0) {
+            return Square{};
+        }
         constexpr float kNear = 8;
         Square touched;
         for (const Square& square : squares) {
@@ -464,12 +505,18 @@ private:
         const Picture picture(screen_->ScreenSize());
         const Rect unit = picture.ToScreen({0, 0, 1, 1});
         return Vec2{(point.x - unit.x) / unit.width, (point.y - unit.y) / unit.width} -
-               std::ranges::find_if(windows_, isIn)->at;
+               CenterOf(*std::ranges::find_if(windows_, isIn));
     }
-    static void Touch(runtime::TouchPhase phase, Vec2 point) { runtime::Input::ReportTouch(0, phase, point); }
+    void Touch(runtime::TouchPhase phase, Vec2 point) {
+        runtime::Input::ReportTouch(0, phase, point);
+        if (phase == runtime::TouchPhase::Ended && awaitsTap_ != 0) {
+            expected_.events.push_back("tapped " + std::to_string(std::exchange(awaitsTap_, 0)));
+        }
+    }
 
     void Resize() {
-        const int width = 400 + Below(1600), height = 300 + Below(900);
+        // On a screen of odd size, what is anchored to its edges is moved by about a pixel.
+        const int width = 400 + 2 * Below(800), height = 300 + 2 * Below(450);
         Step("resize to " + std::to_string(width) + "x" + std::to_string(height));
         screen_->SetScreenSize(width, height, false);
     }
@@ -495,7 +542,7 @@ private:
             if (auto* popup = dynamic_cast<Popup*>(control)) {
                 Choose(*popup);
             }
-            if (dynamic_cast<Button*>(control) != nullptr) {
+            if (dynamic_cast<Button*>(control) != nullptr || dynamic_cast<Mover*>(control) != nullptr) {
                 Settle();
             }
         }
@@ -508,11 +555,13 @@ private:
         const std::string item = std::to_string(Below(Popup::kItems));
         const runtime::Ref<runtime::Node> label = runtime::Node::Find("Drop-down List/" + item);
         ASSERT_NE(label, nullptr) << "The list of " << popup.number << " does not open.";
-        const bool isChosen = Below(4) != 0;
         const runtime::Vec3 corner = LightQz::UICamera::mainCamera()->WorldToScreen(label->Transform().Position());
         const Rect unit = Picture(screen_->ScreenSize()).ToScreen({0, 0, 1, 1});
-        const Vec2 point = isChosen ? Vec2{corner.x + 8 * unit.width, corner.y - 12 * unit.height} : kNowhere;
-        Step(isChosen ? "choose " + item : "choose nothing");
+        const Vec2 place{corner.x + 8 * unit.width, corner.y - 12 * unit.height};
+        // A window that has slid out takes the list along.
+        const bool isChosen = Below(4) != 0 && ScreenArea().Contains(place);
+        const Vec2 point = isChosen ? place : kNowhere;
+        Step((isChosen ? "choose " + item : "choose nothing") + " at " + runtime::ToText(point));
         Touch(runtime::TouchPhase::Began, point);
         Touch(runtime::TouchPhase::Ended, point);
         RunFrames(20);
@@ -624,6 +673,7 @@ private:
         RunLua("luaBridge.EngineBridge.CommonBridge.ReloadProcess(false)");
         RunUntil([] { return !ZUroz::FirstMeet::IsDestory; });
         RunUntil([] { return ZUroz::FirstMeet::IsDestory; });
+        awaitsTap_ = 0;
         for (Window& window : windows_) {
             window.isLoaded = window.isOpen = window.isShown = false;
         }
@@ -701,6 +751,8 @@ private:
     std::vector<std::string> heard_;
     std::map<int, std::string> values_;
     int openings_ = 0;
+    /// The window that gets the next touch, or 0.
+    int awaitsTap_ = 0;
 };
 
 TEST_F(MenusPlayer, SeesWhatTheModelSays) {

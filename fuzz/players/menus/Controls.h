@@ -543,6 +543,89 @@ public:
     std::string value;
 };
 
+/// Each touch sends its mark to the other side, or fades it in or out. It tells when that has ended.
+class Mover : public Control {
+public:
+    static constexpr const char* kWords = R"lua(
+        function makers.mover(name, spec)
+            local tween = spec.fades and TweenAlpha{enabled = false, duration = 0.3, from = 1, to = 0}
+                or TweenPosition{enabled = false, duration = 0.3, from = {-25, 0, 0}, to = {25, 0, 0}, method = "eEaseInOut"}
+            return square(name, spec, 0, {
+                collider(unpack(spec.size)),
+                square("mark", {number = spec.number, at = {spec.fades and 0 or -25, 0}, size = {20, 20},
+                                depth = spec.depth + 1, bind = {[name] = tween.type}}, 1, {tween}),
+            })
+        end)lua";
+    static constexpr const char* kScript = R"lua(
+        function listen.mover(control, id, part, Tell, Callback)
+            local forward = false
+            local callbackId = Callback(function()
+                forward = not forward
+                UI.UITweenerBridge.Play(id, part, forward)
+                Menus.values[control.number] = forward and 1 or 0
+            end)
+            UI.UITweenerBridge.AddEventHandler(id, part, Callback(function() Tell("arrived") end))
+            UI.UIEventListenerBridge.RegistonClick(id, control.node, callbackId)
+            return function() UI.UIEventListenerBridge.RemoveonClick(id, control.node, callbackId) end
+        end)lua";
+
+    std::string Kind() const override { return "mover"; }
+    std::string Settings() const override { return std::string("fades = ") + (fades ? "true" : "false") + ","; }
+    void Start(Told& told) override {
+        Control::Start(told);
+        isForward = false;
+    }
+    void Draw(Picture& picture, Vec2 center) const override {
+        Control::Draw(picture, center);
+        if (fades && !isForward) {
+            picture.Add(number, 1, Around(center + at, {20, 20}));
+        } else if (!fades) {
+            picture.Add(number, 1, Around(center + at + Vec2{isForward ? 25.0f : -25.0f, 0}, {20, 20}));
+        }
+    }
+    void Tap(int, Vec2, Told& told) override {
+        isForward = !isForward;
+        told.changed.insert(number);
+        told.Add(number, "arrived");
+    }
+    void Hear(const std::string& event) override {
+        if (event != "arrived") {
+            isForward = event == "1";
+        }
+    }
+    bool IsValue(const std::string& told) const override { return told == (isForward ? "1" : "0"); }
+
+    bool fades = false, isForward = false;
+};
+
+/// It keeps its distance to an edge of the screen, wherever its window is.
+class Corner : public Control {
+public:
+    static constexpr const char* kWords = R"lua(
+        function makers.corner(name, spec)
+            local function side(relative, absolute)
+                return {target = "", relative = relative, absolute = absolute}
+            end
+            local made = square(name, spec, 0)
+            local fields = made.components[1].fields
+            fields.mIsAnchored, fields.mAnchorType, fields.updateAnchors = true, 1, "eOnUpdate"
+            fields.leftAnchor, fields.rightAnchor = side(spec.isRight, 10 - spec.isRight * 50), side(spec.isRight, 40 - spec.isRight * 50)
+            fields.bottomAnchor, fields.topAnchor = side(0.5, spec.level - 15), side(0.5, spec.level + 15)
+            return made
+        end)lua";
+
+    std::string Kind() const override { return "corner"; }
+    std::string Settings() const override {
+        return "isRight = " + std::to_string(isRight) + ", level = " + std::to_string(level) + ",";
+    }
+    void Draw(Picture& picture, Vec2) const override {
+        const float edge = picture.HalfWidth();
+        picture.Add(number, 0, {isRight ? edge - 40 : 10 - edge, static_cast<float>(level - 15), 30, 30});
+    }
+
+    int isRight = 0, level = 0;
+};
+
 /// A text field. It tells each text that is typed, and each that is submitted.
 class Field : public Control {
 public:

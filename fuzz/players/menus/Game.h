@@ -6,6 +6,8 @@ namespace menus {
 constexpr const char* kWords = R"lua(
 local makers = {}
 local UIToggle = toolkit "Interaction.UIToggle"
+local TweenAlpha = toolkit "Tweening.TweenAlpha"
+local TweenPosition = toolkit "Tweening.TweenPosition"
 local UIInput = toolkit "UI.UIInput"
 local UISlider = toolkit "Interaction.UISlider"
 local UIDragScrollView = toolkit "Interaction.UIDragScrollView"
@@ -96,11 +98,14 @@ end
 
 local function Show(index)
     local window = windows[index]
-    local custom, isLocal, hidesWorld, active, keptBand, tapCallback, hasGuide = 0, true, false, true, -1, 0, false
+    local custom, isLocal, hidesWorld, active, keptBand, hasGuide = 0, true, false, true, -1, false
+    local tapCallback = window.hasTap and LuaCallBackMgr.RegisterOnce(function()
+        table.insert(Menus.events, "tapped " .. index)
+    end) or 0
     window.isOpen = true
     Note("open", index)
     UIShowFacade.OpenView(index, window.id, window.layer, custom, window.at[1], window.at[2], isLocal, window.hasMask,
-                          "Default", window.slides, hidesWorld, active, window.deactivates, window.slides, 0.5, keptBand,
+                          window.band, window.slides, hidesWorld, active, window.deactivates, window.slides, 0.5, keptBand,
                           tapCallback, hasGuide)
 end
 

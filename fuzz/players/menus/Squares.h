@@ -111,6 +111,8 @@ public:
         return {screen_.x / 2 + area.x * scale_, screen_.y / 2 + area.y * scale_, area.width * scale_,
                 area.height * scale_};
     }
+    /// Half the width of the screen.
+    float HalfWidth() const { return screen_.x / scale_ / 2; }
     void Add(int number, int part, Rect area, bool isSolid = false) {
         if (area.width > 0 && area.height > 0) {
             squares.push_back({number, part, ToScreen(area), isSolid});
