@@ -41,6 +41,7 @@ protected:
 
     void Begin() override {
         MakeWindows();
+        usesMouse_ = Below(2) == 0;
         Forget();
         screen_->SetScreenSize(1280, 720, false);
         Bake(Content());
@@ -67,6 +68,8 @@ protected:
             Type();
         } else if (choice < 36) {
             TapWithTwoFingers();
+        } else if (choice < 42) {
+            Scroll();
         } else {
             Tap();
         }
@@ -76,8 +79,9 @@ protected:
         Settle();
         Hear();
         EXPECT_EQ(Learn(), "");
+        std::vector<Square> wanted = Drawn();
+        Hover(wanted);
         const std::vector<Square> seen = Look();
-        const std::vector<Square> wanted = Drawn();
         EXPECT_EQ(ToText(seen, wanted), ToText(wanted, seen)) << "The numbers of the squares from back to front.";
         for (const Window* window : ShownWindows()) {
             for (const auto& control : window->controls) {
@@ -507,8 +511,39 @@ private:
         return Vec2{(point.x - unit.x) / unit.width, (point.y - unit.y) / unit.width} -
                CenterOf(*std::ranges::find_if(windows_, isIn));
     }
+    /// On a desktop, the mouse takes the place of the first finger.
+    void Report(int finger, runtime::TouchPhase phase, Vec2 point) const {
+        using runtime::Input;
+        if (finger != 0 || !usesMouse_) {
+            Input::ReportTouch(finger, phase, point);
+            return;
+        }
+        Input::ReportMouse(point);
+        if (phase == runtime::TouchPhase::Canceled) {
+            Input::ReportInterruption();
+        } else if (phase != runtime::TouchPhase::Moved) {
+            Input::ReportKey(runtime::Key::Mouse0, phase == runtime::TouchPhase::Began);
+        }
+    }
+    /// Moves the mouse to some control. A button shows that.
+    void Hover(std::vector<Square>& squares) {
+        const Vec2 point = AnyPoint(squares);
+        const std::optional<Square> touched = Touched(squares, point);
+        if (!usesMouse_) {
+            return;
+        }
+        Step("hover over " + runtime::ToText(touched ? point : kNowhere));
+        runtime::Input::ReportMouse(touched ? point : kNowhere);
+        RunFrames(15);
+        for (Square& square : squares) {
+            if (touched && square.number == touched->number && square.part == Button::kNormal &&
+                dynamic_cast<Button*>(Find(square)) != nullptr) {
+                square.part = Button::kHovered;
+            }
+        }
+    }
     void Touch(runtime::TouchPhase phase, Vec2 point) {
-        runtime::Input::ReportTouch(0, phase, point);
+        Report(0, phase, point);
         if (phase == runtime::TouchPhase::Ended && awaitsTap_ != 0) {
             expected_.events.push_back("tapped " + std::to_string(std::exchange(awaitsTap_, 0)));
         }
@@ -654,11 +689,11 @@ private:
         }
         Step("hold " + std::to_string(buttons[0]->number) + " and " + std::to_string(buttons[1]->number));
         for (int i = 0; i < 2; ++i) {
-            runtime::Input::ReportTouch(i, runtime::TouchPhase::Began, points[i]);
+            Report(i, runtime::TouchPhase::Began, points[i]);
             RunFrames(1 + Below(5));
         }
         for (const int i : {first, second}) {
-            runtime::Input::ReportTouch(i, runtime::TouchPhase::Ended, points[i]);
+            Report(i, runtime::TouchPhase::Ended, points[i]);
             RunFrames(1 + Below(5));
             buttons[i]->Tap(0, {}, expected_);
         }
@@ -689,8 +724,7 @@ private:
         const auto lift = [&](int finger) {
             const bool isCanceled = Below(8) == 0;
             Step("finger " + std::to_string(finger) + (isCanceled ? " is canceled" : " is lifted"));
-            runtime::Input::ReportTouch(finger, isCanceled ? runtime::TouchPhase::Canceled : runtime::TouchPhase::Ended,
-                                        fingers[finger]);
+            Report(finger, isCanceled ? runtime::TouchPhase::Canceled : runtime::TouchPhase::Ended, fingers[finger]);
             fingers.erase(finger);
         };
         for (int count = 4 + Below(20); count > 0; --count) {
@@ -698,7 +732,7 @@ private:
             if (const int finger = Below(4) == 0 ? 1 : 0; choice < 75 && !fingers.contains(finger)) {
                 fingers[finger] = AnyPoint(squares);
                 Step("finger " + std::to_string(finger) + " touches " + runtime::ToText(fingers[finger]));
-                runtime::Input::ReportTouch(finger, runtime::TouchPhase::Began, fingers[finger]);
+                Report(finger, runtime::TouchPhase::Began, fingers[finger]);
             } else if (choice < 45) {
                 lift(finger);
             } else if (choice < 75) {
@@ -706,7 +740,7 @@ private:
                                                 : fingers[finger] + Vec2{static_cast<float>(Below(61) - 30),
                                                                          static_cast<float>(Below(61) - 30)};
                 Step("finger " + std::to_string(finger) + " moves to " + runtime::ToText(fingers[finger]));
-                runtime::Input::ReportTouch(finger, runtime::TouchPhase::Moved, fingers[finger]);
+                Report(finger, runtime::TouchPhase::Moved, fingers[finger]);
             } else if (choice < 87) {
                 const auto [name, target, value] = AnyAction();
                 if (name.empty()) {
@@ -744,7 +778,29 @@ private:
         Forget();
     }
 
+    /// Turns the wheel over some control.
+    void Scroll() {
+        const std::vector<Square> squares = Drawn();
+        const Vec2 point = AnyPoint(squares);
+        const std::optional<Square> touched = Touched(squares, point);
+        if (!usesMouse_ || !touched) {
+            return;
+        }
+        const int notches = Below(9) - 4;
+        Step("turn the wheel by " + std::to_string(notches) + " over " + std::to_string(touched->number));
+        runtime::Input::ReportMouse(point);
+        RunFrames(1 + Below(4));
+        runtime::Input::ReportScroll(static_cast<float>(notches));
+        if (Control* control = Find(*touched)) {
+            control->Forget();
+        }
+        RunFrames(6);
+        Settle();
+        EXPECT_EQ(Learn(), "");
+    }
+
     SquareScreen* screen_;
+    bool usesMouse_ = false;
     std::vector<Window> windows_;
     std::map<int, Control*> controls_;
     Told expected_;

@@ -79,7 +79,7 @@ struct Action {
 /// Its look has a colour for each state.
 class Button : public Control {
 public:
-    static constexpr int kNormal = 1, kDisabled = 4;
+    static constexpr int kNormal = 1, kHovered = 2, kDisabled = 4;
     static constexpr const char* kWords = R"lua(
         function makers.button(name, spec)
             spec.bind = {[name] = "UIButton"}
