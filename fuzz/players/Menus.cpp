@@ -147,7 +147,7 @@ private:
                     if (cell == column) {
                         AddList(window, {at.x, 0});
                     }
-                } else if (const int kind = Below(14); kind < 3) {
+                } else if (const int kind = Below(15); kind < 3) {
                     AddToggle(window, at, group);
                 } else if (kind < 5) {
                     Slider& slider = Add<Slider>(window, at, {110, 50});
@@ -159,9 +159,11 @@ private:
                     Add<Popup>(window, at, {110, 50});
                 } else if (kind < 8) {
                     Add<Mover>(window, at, {100, 50}).fades = Below(2) == 0;
-                } else if (kind < 10) {
+                } else if (kind < 9) {
+                    Add<Tabs>(window, at, {110, 60});
+                } else if (kind < 11) {
                     Add<Slot>(window, at, {90, 60}).startGem = Below(3);
-                } else if (kind < 13) {
+                } else if (kind < 14) {
                     Add<Button>(window, at, {90, 60});
                 }
             }
@@ -196,14 +198,16 @@ private:
         toggle.siblings = group;
     }
     void AddList(Window& window, Vec2 at) {
-        const int kind = Below(3);
+        const int kind = Below(4);
         List* made = nullptr;
         if (kind == 0) {
             made = &Add<List>(window, at, {110, 260});
         } else if (kind == 1) {
             made = &Add<Grid>(window, at, {110, 260});
-        } else {
+        } else if (kind == 2) {
             made = &Add<Wrap>(window, at, {110, 260});
+        } else {
+            made = &Add<Tree>(window, at, {110, 260});
         }
         List& list = *made;
         list.columns = 1 + Below(3);
@@ -259,11 +263,12 @@ private:
         std::string makers, listeners;
         for (const char* words :
              {Ground::kWords, Button::kWords, Toggle::kWords, Slider::kWords, List::kWords, Grid::kWords, Wrap::kWords,
-              Popup::kWords, Mover::kWords, Corner::kWords, Field::kWords, Slot::kWords}) {
+              Popup::kWords, Mover::kWords, Corner::kWords, Tabs::kWords, Tree::kWords, Field::kWords, Slot::kWords}) {
             makers += words;
         }
-        for (const char* script : {Button::kScript, Toggle::kScript, Slider::kScript, List::kScript, Grid::kScript,
-                                   Wrap::kScript, Popup::kScript, Mover::kScript, Field::kScript, Slot::kScript}) {
+        for (const char* script :
+             {Button::kScript, Toggle::kScript, Slider::kScript, List::kScript, Grid::kScript, Wrap::kScript,
+              Popup::kScript, Mover::kScript, Tabs::kScript, Tree::kScript, Field::kScript, Slot::kScript}) {
             listeners += script;
         }
         return kWords + makers + "\nlocal windows = {" + list + "}\n" + kContent +
@@ -577,11 +582,14 @@ private:
             if (auto* popup = dynamic_cast<Popup*>(control)) {
                 Choose(*popup);
             }
-            if (dynamic_cast<Button*>(control) != nullptr || dynamic_cast<Mover*>(control) != nullptr) {
+            if (control->TakesTime()) {
                 Settle();
             }
         }
         Hear();
+        if (control != nullptr && control->TakesTime()) {
+            EXPECT_EQ(Learn(), "");
+        }
     }
 
     /// Taps an item of the list that has just opened, or elsewhere.

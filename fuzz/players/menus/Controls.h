@@ -42,6 +42,8 @@ public:
     virtual bool IsSure(Vec2 /*point*/) const { return true; }
     /// A finger touches one of its squares, at a position in units of the UI from the centre of the window.
     virtual void Tap(int /*part*/, Vec2 /*point*/, Told&) {}
+    /// Whether the effects of a touch need more than a few frames.
+    virtual bool TakesTime() const { return false; }
     /// A finger moves far from one of its squares and is lifted at `end`, over the control `onto` or none.
     virtual void Drag(int /*part*/, Vec2 /*start*/, Vec2 /*end*/, Control* /*onto*/, Told&) {}
     /// Takes over what it told while the model was not asked.
@@ -103,6 +105,7 @@ public:
         end)lua";
 
     std::string Kind() const override { return "button"; }
+    bool TakesTime() const override { return true; }
     std::string Settings() const override {
         return action.name.empty() ? ""
                                    : "action = {'" + action.name + "', " + std::to_string(action.target) + ", " +
@@ -388,14 +391,13 @@ public:
     std::string Learn(const std::vector<Square>& seen, const Picture& picture, Vec2 center) override {
         const float unit = picture.ToScreen({0, 0, 1, 1}).height;
         const auto first = std::ranges::find_if(seen, [&](const Square& square) {
-            return square.number == number && square.part > 0 && square.area.height > cell.y * unit - 1;
+            return square.number == number && square.part > 0 && square.area.height > HeightOf(square.part) * unit - 1;
         });
         if (!std::exchange(hasMoved, false) || first == seen.end()) {
             return "";
         }
         const Rect window = picture.ToScreen(Around(center + at, size));
-        const float top = static_cast<float>((first->part - 1) / columns) * cell.y;
-        offset = top - (window.Top() - first->area.Top()) / unit;
+        offset = TopOf(first->part) - (window.Top() - first->area.Top()) / unit;
         const float tolerance = 1 + 1 / unit;  // a unit and a pixel
         // A finger can put entries that fit anywhere in the window.
         const float lowest = staysIfItFits ? 0 : std::min(Height() - size.y, 0.0f);
@@ -404,7 +406,10 @@ public:
                         : "The list " + std::to_string(number) + " rests at " + std::to_string(offset) +
                               " and ends at " + std::to_string(LastOffset());
     }
-    float Height() const { return static_cast<float>((count + columns - 1) / columns) * cell.y; }
+    /// How far the entry is below the first one.
+    virtual float TopOf(int part) const { return static_cast<float>((part - 1) / columns) * cell.y; }
+    virtual float HeightOf(int /*part*/) const { return cell.y; }
+    virtual float Height() const { return static_cast<float>((count + columns - 1) / columns) * cell.y; }
     float LastOffset() const { return std::max(Height() - size.y, 0.0f); }
 
     /// Whether the script can change its length.
@@ -570,6 +575,7 @@ public:
         end)lua";
 
     std::string Kind() const override { return "mover"; }
+    bool TakesTime() const override { return true; }
     std::string Settings() const override { return std::string("fades = ") + (fades ? "true" : "false") + ","; }
     void Start(Told& told) override {
         Control::Start(told);
@@ -624,6 +630,189 @@ public:
     }
 
     int isRight = 0, level = 0;
+};
+
+/// A row of tabs, of which the selected one cannot be touched and shows its content.
+class Tabs : public Control {
+public:
+    static constexpr int kTabs = 3;
+    static constexpr const char* kWords = R"lua(
+        function makers.tabs(name, spec)
+            local members = {collider(unpack(spec.size)), MyUITab{}}
+            for i = 1, 3 do
+                table.insert(members, square("button" .. i, {
+                    number = spec.number, at = {i * 36 - 72, 10}, size = {30, 25}, depth = spec.depth + 1,
+                    bind = {[name .. "button" .. i] = "UIButton"},
+                }, i, {collider(30, 25), UIButton{}}))
+                table.insert(members, square("content" .. i, {
+                    number = spec.number, at = {0, -16}, size = {100, 10}, depth = spec.depth + 1,
+                    bind = name .. "content" .. i,
+                }, i + 3))
+            end
+            spec.bind = {[name] = "MyUITab"}
+            return square(name, spec, 0, members)
+        end)lua";
+    static constexpr const char* kScript = R"lua(
+        function listen.tabs(control, id, part, Tell, Callback, parts)
+            local bridge, name = UI.MyUITabBridge, "c" .. control.number
+            for i = 1, 3 do
+                bridge.SetTab(id, part, id, parts[name .. "button" .. i], -1)
+                bridge.SetTabContent(id, part, id, parts[name .. "content" .. i], -1)
+            end
+            bridge.SetSelectIndex(id, part, 0, true)
+            bridge.SetSelectHandler(id, part, Callback(function(index) Tell("tab " .. index) end))
+        end)lua";
+
+    std::string Kind() const override { return "tabs"; }
+    void Start(Told& told) override {
+        Control::Start(told);
+        selected = 0;
+    }
+    void Draw(Picture& picture, Vec2 center) const override {
+        Control::Draw(picture, center);
+        for (int i = 0; i < kTabs; ++i) {
+            const Vec2 place = center + at + Vec2{static_cast<float>(i) * 36 - 36, 10};
+            picture.Add(number, i + 1, Around(place, {30, 25}), i != selected);
+        }
+        picture.Add(number, kTabs + 1 + selected, Around(center + at - Vec2{0, 16}, {100, 10}));
+    }
+    void Tap(int part, Vec2, Told& told) override {
+        if (part > 0) {
+            selected = part - 1;
+            told.Add(number, "tab " + std::to_string(selected));
+        }
+    }
+    void Hear(const std::string& event) override { selected = event.back() - '0'; }
+
+    int selected = 0;
+};
+
+/// Titles that open and close at a touch. Below an open one are its entries.
+class Tree : public List {
+public:
+    static constexpr int kTitles = 4;
+    static constexpr float kTitleHeight = 50, kEntryHeight = 40;
+    static constexpr const char* kWords = R"lua(
+        function makers.tree(name, spec)
+            local width = spec.size[1]
+            for kind, row in pairs{title = {50, MyTreeTitleItem{}}, entry = {40, MyTreeItem{}}} do
+                view(kind .. spec.number, {
+                    UIWidget{mWidth = width, mHeight = row[1], mPivot = "eTopLeft"}, row[2],
+                    square("body", {number = spec.number, size = {width, row[1]}, at = {width / 2, -row[1] / 2}, depth = 4,
+                                    bind = "body"}, 0, {collider(width, row[1]), UIDragScrollView{}}),
+                })
+            end
+            return square(name, spec, 0, scrollView(spec, {
+                at = {-width / 2, spec.size[2] / 2}, bind = {[name] = "MyTree"},
+                MyTree{itemTitleHeight = 50, itemHeight = 40, uiScrollView = here("..")},
+            }))
+        end)lua";
+    static constexpr const char* kScript = R"lua(
+        function listen.tree(control, id, part, Tell, Callback)
+            local isOpen, entries = {}, {}
+            local body = require("Sample.Parts.title" .. control.number).body
+            local function Build()
+                local offsets, ids, parents, expanded = {}, {}, {}, {}
+                local function Add(name, parent)
+                    local i = #ids + 1
+                    offsets[i], ids[i], parents[i], expanded[i] = 0, name, parent, isOpen[name] == true
+                end
+                for title = 1, 4 do
+                    Add(title .. "", "0")
+                    for entry = 1, title do
+                        Add(title .. "." .. entry, title .. "")
+                    end
+                end
+                local rows = UI.MyTreeBridge.SetData(id, part, offsets, ids, parents, ids, expanded)
+                local next = 6
+                local function Show(row, entry)
+                    if not entries[row] then
+                        UI.UIEventListenerBridge.RegistonClick(row, body, Callback(function()
+                            local index = entries[row]
+                            Tell("entry " .. index)
+                            if index % 10 == 0 then
+                                local title = index / 10 .. ""
+                                isOpen[title] = not isOpen[title]
+                                Build()
+                            end
+                        end))
+                    end
+                    entries[row] = entry
+                    UI.UIWidgetBridge.SetColor(row, body, unpack(colorOf(control.number, entry + 1)))
+                end
+                for title = 1, 4 do
+                    Show(rows[title], title * 10)
+                    for entry = 1, isOpen[title .. ""] and title or 0 do
+                        Show(rows[next], title * 10 + entry)
+                        next = next + 1
+                    end
+                end
+            end
+            local kinds = {"title" .. control.number, "entry" .. control.number}
+            Menus.loads = Menus.loads + 1
+            UIResFacade.LoadByPath(0, LuaCallBackMgr.RegisterOnce(function(unused)
+                Menus.loads = Menus.loads - 1
+                UIResFacade.DestroyObject(unused)
+                if control.window.id == id then
+                    UI.MyTreeBridge.SetTitleAndItemName(id, part, unpack(kinds))
+                    Build()
+                end
+            end), false, kinds, false, id)
+            return function() UIResFacade.DestroyResourcesByUid(id) end
+        end)lua";
+
+    std::string Kind() const override { return "tree"; }
+    bool TakesTime() const override { return true; }
+    bool IsFixed() const override { return true; }
+    void Start(Told& told) override {
+        Control::Start(told);
+        open.clear();
+        offset = 0;
+        hasMoved = false;
+    }
+    void DrawPanel(Picture& picture, Vec2 center) const override {
+        const Rect window = Around(center + at, size);
+        float top = window.Top() + offset;
+        const auto add = [&](int entry, float height) {
+            top -= height;
+            picture.Add(number, entry + 1, Intersection(window, {window.x, top, size.x, height}), true);
+        };
+        for (int title = 1; title <= kTitles; ++title) {
+            add(title * 10, kTitleHeight);
+            for (int entry = 1; entry <= (open.contains(title) ? title : 0); ++entry) {
+                add(title * 10 + entry, kEntryHeight);
+            }
+        }
+    }
+    void Tap(int part, Vec2 point, Told& told) override {
+        List::Tap(part, point, told);
+        if (part > 0 && (part - 1) % 10 == 0) {
+            const int title = (part - 1) / 10;
+            if (open.erase(title) == 0) {
+                open.insert(title);
+            }
+            hasMoved = true;  // The entries may have to come back into view.
+        }
+    }
+    void Hear(const std::string& event) override {
+        Told none;
+        Tap(std::stoi(event.substr(6)) + 1, {}, none);
+    }
+    float TopOf(int part) const override {
+        float top = 0;
+        for (int title = 1; title <= kTitles; ++title) {
+            const int first = title * 10 + 1;
+            if (part >= first && part <= first + title) {
+                return top + (part > first ? kTitleHeight + static_cast<float>(part - first - 1) * kEntryHeight : 0);
+            }
+            top += kTitleHeight + (open.contains(title) ? static_cast<float>(title) * kEntryHeight : 0);
+        }
+        return top;
+    }
+    float HeightOf(int part) const override { return (part - 1) % 10 == 0 ? kTitleHeight : kEntryHeight; }
+    float Height() const override { return TopOf(0); }
+
+    std::set<int> open;
 };
 
 /// A text field. It tells each text that is typed, and each that is submitted.
