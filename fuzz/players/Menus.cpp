@@ -289,6 +289,8 @@ private:
         if (action == "start") {
             window.isLoaded = true;
             for (const auto& control : window.controls) {
+                values_.erase(control->number);
+                expected_.changed.erase(control->number);
                 control->Start(expected_);
             }
         } else if (action == "open") {

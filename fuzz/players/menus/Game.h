@@ -88,7 +88,7 @@ local function Start(index, id)
         return callbackId
     end
     for _, control in ipairs(window.controls) do
-        controls[control.number] = control
+        controls[control.number], Menus.values[control.number] = control, nil
         control.window, control.node = window, parts["node" .. control.number]
         if listen[control.kind] then
             control.part = parts["c" .. control.number]
