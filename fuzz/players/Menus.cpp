@@ -201,24 +201,25 @@ private:
         const int kind = Below(4);
         List* made = nullptr;
         if (kind == 0) {
-            made = &Add<List>(window, at, {110, 260});
+            made = &Add<List>(window, at, {96, 260});
         } else if (kind == 1) {
-            made = &Add<Grid>(window, at, {110, 260});
+            made = &Add<Grid>(window, at, {96, 260});
         } else if (kind == 2) {
-            made = &Add<Wrap>(window, at, {110, 260});
+            made = &Add<Wrap>(window, at, {96, 260});
         } else {
-            made = &Add<Tree>(window, at, {110, 260});
+            made = &Add<Tree>(window, at, {96, 260});
         }
         List& list = *made;
         list.columns = 1 + Below(3);
-        list.cell = {std::floor(110 / static_cast<float>(list.columns)), static_cast<float>(30 + Below(60))};
+        list.cell = {std::floor(list.size.x / static_cast<float>(list.columns)), static_cast<float>(30 + Below(60))};
         list.startCount = AnyCount();
         if (list.IsFixed()) {
             list.columns = 1;
-            list.cell.x = 110;
+            list.cell.x = list.size.x;
             list.startCount += 20;
         }
         list.staysIfItFits = Below(2) == 0;
+        list.hasBar = Below(2) == 0 && dynamic_cast<Wrap*>(made) == nullptr;
     }
     int AnyCount() { return Below(3) == 0 ? Below(4) : Below(60); }
     Action AnyAction() {
@@ -366,7 +367,14 @@ private:
                isNear(a.area.Right(), b.area.Right()) && isNear(a.area.Top(), b.area.Top());
     }
     /// The numbers of the squares, and the areas of those that are not the same among `others`.
-    std::string ToText(const std::vector<Square>& squares, const std::vector<Square>& others) const {
+    std::string ToText(std::vector<Square> squares, const std::vector<Square>& others) const {
+        // The items of a list do not overlap, and have no order.
+        for (auto first = squares.begin(); first != squares.end();) {
+            const auto last =
+                std::find_if(first, squares.end(), [&](const Square& next) { return next.number != first->number; });
+            std::stable_sort(first, last, [](const Square& a, const Square& b) { return a.part < b.part; });
+            first = last;
+        }
         std::string text;
         for (const Square& square : squares) {
             const bool isSame = std::ranges::any_of(others, [&](const Square& other) { return IsSame(square, other); });
@@ -433,15 +441,7 @@ private:
         screen_->isWatching = true;
         RunFrames(1);
         screen_->isWatching = false;
-        // The items of a list do not overlap, and have no order.
-        std::vector<Square> squares = screen_->squares;
-        for (auto first = squares.begin(); first != squares.end();) {
-            const auto last =
-                std::find_if(first, squares.end(), [&](const Square& next) { return next.number != first->number; });
-            std::stable_sort(first, last, [](const Square& a, const Square& b) { return a.part < b.part; });
-            first = last;
-        }
-        return squares;
+        return screen_->squares;
     }
     /// Lets the model learn from what is drawn. Returns what is wrong with that.
     std::string Learn() {
@@ -540,6 +540,8 @@ private:
             return;
         }
         Step("hover over " + runtime::ToText(touched ? point : kNowhere));
+        runtime::Input::ReportMouse(kNowhere);  // A mouse that does not move is not noticed after a restart.
+        RunFrames(2);
         runtime::Input::ReportMouse(touched ? point : kNowhere);
         RunFrames(15);
         for (Square& square : squares) {

@@ -266,9 +266,16 @@ public:
                 group("view", {
                     UIPanel{mDepth = spec.depth, mClipping = "eSoftClip", mClipRange = {0, 0, width, height},
                             mClipSoftness = {0, 0}},
-                    MyUIScrollView{movement = "eVertical", scale = {0, 0, 0}, disableDragIfFits = spec.staysIfItFits},
+                    MyUIScrollView{movement = "eVertical", scale = {0, 0, 0}, disableDragIfFits = spec.staysIfItFits,
+                                   verticalScrollBar = spec.hasBar and here("../bar") or nil},
                     group("list", content),
                 }),
+                spec.hasBar and square("bar", {
+                    number = spec.number, at = {width / 2 + 8, 0}, size = {12, height}, depth = spec.depth + 1,
+                }, 3000, {
+                    collider(12, height), UIScrollBar{mBG = here "", mFG = here "thumb", mFill = "eTopToBottom", mValue = 0},
+                    square("thumb", {number = spec.number, size = {12, height}, depth = spec.depth + 2}, 3001),
+                }) or {},
             }
         end
         local function makeList(name, spec, component)
@@ -371,7 +378,9 @@ public:
         }
     }
     void Tap(int part, Vec2, Told& told) override {
-        if (part > 0) {
+        if (part == kBar) {
+            hasMoved = true;
+        } else if (part > 0) {
             told.Add(number, "entry " + std::to_string(part - 1));
         }
     }
@@ -417,7 +426,8 @@ public:
 
     int startCount = 0, columns = 1;
     Vec2 cell;
-    bool staysIfItFits = false;
+    static constexpr int kBar = 3000;
+    bool staysIfItFits = false, hasBar = false;
     int count = 0;
     float offset = 0;
     bool hasMoved = false;
@@ -786,7 +796,7 @@ public:
     }
     void Tap(int part, Vec2 point, Told& told) override {
         List::Tap(part, point, told);
-        if (part > 0 && (part - 1) % 10 == 0) {
+        if (part > 0 && part < kBar && (part - 1) % 10 == 0) {
             const int title = (part - 1) / 10;
             if (open.erase(title) == 0) {
                 open.insert(title);
