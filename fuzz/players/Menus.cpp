@@ -60,7 +60,9 @@ protected:
             Settle();
         } else if (choice < 4) {
             RestartScripts();
-        } else if (choice < 11) {
+        } else if (choice < 5) {
+            Sleep();
+        } else if (choice < 12) {
             Hurry();
         } else if (choice < 25) {
             Drag();
@@ -397,6 +399,9 @@ private:
             if (std::isdigit(line[0])) {
                 words >> number >> std::ws;
                 std::getline(words, event);
+                if (isExact && controls_.at(number)->IsLate(event)) {
+                    continue;
+                }
                 heard_.push_back(line);
                 if (!isExact) {
                     controls_.at(number)->Hear(event);
@@ -710,6 +715,21 @@ private:
             buttons[i]->Tap(0, {}, expected_);
         }
         RunFrames(6);
+        Settle();
+        Hear();
+    }
+
+    /// The client stands still for some minutes, as on a phone in a pocket.
+    void Sleep() {
+        const int seconds = 1 + Below(Below(4) == 0 ? 300 : 10);
+        Step("sleep for " + std::to_string(seconds) + " seconds");
+        runtime::LifeCycle::Pause(true);
+        runtime::Time::Advance(seconds);
+        RunFrames(1);
+        runtime::LifeCycle::Pause(false);
+        if (Below(2) == 0) {
+            runtime::FrameLoop::ReportLowMemory();
+        }
         Settle();
         Hear();
     }

@@ -48,6 +48,8 @@ public:
     virtual void Drag(int /*part*/, Vec2 /*start*/, Vec2 /*end*/, Control* /*onto*/, Told&) {}
     /// Takes over what it told while the model was not asked.
     virtual void Hear(const std::string& /*event*/) {}
+    /// Whether an event belongs to something from before the last `Forget`.
+    virtual bool IsLate(const std::string& /*event*/) { return false; }
     /// Anything may have happened to it in the meantime.
     virtual void Forget() {}
     /// Whether a value that it told is the one that the model has.
@@ -601,6 +603,7 @@ public:
     }
     void Tap(int, Vec2, Told& told) override {
         isForward = !isForward;
+        mayArriveLate = false;
         told.changed.insert(number);
         told.Add(number, "arrived");
     }
@@ -611,7 +614,11 @@ public:
     }
     bool IsValue(const std::string& told) const override { return told == (isForward ? "1" : "0"); }
 
-    bool fades = false, isForward = false;
+    /// A tween that was interrupted when its node became inactive ends when that is shown again.
+    void Forget() override { mayArriveLate = true; }
+    bool IsLate(const std::string& event) override { return event == "arrived" && std::exchange(mayArriveLate, false); }
+
+    bool fades = false, isForward = false, mayArriveLate = false;
 };
 
 /// It keeps its distance to an edge of the screen, wherever its window is.
