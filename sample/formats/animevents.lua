@@ -1,5 +1,6 @@
 -- Encodes the animation events with one game state and the tree 1. Event i of the list plays animation i and is {name,
--- stays}. The first is the root of the tree, to which each other event returns at its end unless it `stays`.
+-- stays, firm}. The first is the root of the tree, to which each other event returns at its end unless it `stays`. A
+-- `firm` event is not interrupted by a skill or a hit.
 local bytes = require("formats.bytes")
 
 -- The engine makes the nodes of these events when a skill plays, but the tree must have leaves for them.
@@ -12,8 +13,10 @@ end
 
 local function eventNode(id, event)
     local toTheRoot, stay, replay, continue = 1, 2, 0, 1
-    local breakLevel, life, protectedFraction, fade, unused, group = 1, 1, 0, 0, false, 0
-    return bytes.ints{id, id, event.stays and stay or toTheRoot, event.loop and continue or replay, breakLevel} ..
+    -- The client refuses an event of a lower level than the running one. Those of skills have the level 2.
+    local weak, strong, life, protectedFraction, fade, unused, group = 1, 3, 1, 0, 0, false, 0
+    return bytes.ints{id, id, event.stays and stay or toTheRoot, event.loop and continue or replay,
+                      event.firm and strong or weak} ..
         bytes.floats{life, protectedFraction, fade} .. bytes.string(event.name) .. bytes.bool(unused) ..
         bytes.int(group)
 end

@@ -8,7 +8,15 @@ local Actor = {}
 Actor.__index = Actor
 
 local TRUE_WORLD, RIGHT_HAND, SADDLE, FIRST_PART, LAST_PART = 0, 6, 15, 17, 21
-local TURN_SECONDS, DEFAULT_FADE = 0.12, -1
+local TURN_SECONDS, DEFAULT_FADE, NO_FADE = 0.12, -1, 0
+
+-- The client begins to load an animation when that is first requested, which would be too late.
+local function LoadAnimations(actor)
+    for _, animation in pairs(Events) do
+        DisplayBridgeManager.PlayAnim(actor.handle, animation, NO_FADE, false)
+    end
+    DisplayBridgeManager.PlayAnim(actor.handle, Events.stand, NO_FADE, false)
+end
 
 -- Actor.New{display = 1, x = 32, z = 28}. The figure appears once it has loaded, and `onReady` is then called with it.
 -- Further optional members: `direction` in degrees, `speed` in metres per second, `world`, and `kind`, which a pick of
@@ -17,14 +25,15 @@ function Actor.New(spec)
     local actor = setmetatable({speed = spec.speed or 4.2}, Actor)
     actor.readyId = LuaCallBackMgr.Register(function()
         actor.ready = true
+        LoadAnimations(actor)
         if spec.onReady then
             spec.onReady(actor)
         end
     end)
     actor.arrivedId = LuaCallBackMgr.Register(function() actor:OnArrived() end)
     actor.eventEndId = LuaCallBackMgr.Register(function()
-        if actor.nextEvent then
-            actor:Play(actor.nextEvent)
+        if actor.nextEvent or actor.walking then
+            actor:Play(actor.nextEvent or "run")
         end
     end)
     local size, important, shown, noCallback, waitsForAnimation = 1, not spec.inCrowd, true, 0, true
@@ -55,21 +64,21 @@ function Actor:IsOnScreen()
 end
 
 -- Plays an animation event by its name, such as "attack". One that does not loop is followed by the event `next`, or
--- else by standing.
+-- else by standing. Only "hit" does not end a skill of the actor.
 function Actor:Play(event, next)
-    if event == "stand" and self.mount then
-        event = "ride"
-    end
     self.nextEvent = next
-    if event == "stand" then
+    -- The client refuses an event while one of a higher level or the beginning of a skill plays.
+    local current = DisplayBridgeManager.GetCurAniEventLeaf(self.handle)
+    if event == "stand" or event ~= "hit" and Events[event] ~= current then
         DisplayBridgeManager.ReSetEvent(self.handle, DEFAULT_FADE)
-    else
+    end
+    if event ~= "stand" then
         local noCallback, wholeLength = 0, 0
         DisplayBridgeManager.PassEvent(self.handle, Events[event], self.eventEndId, DEFAULT_FADE, noCallback,
                                        wholeLength)
     end
     if self.rider then  -- The client also passes the event to what hangs on the actor.
-        self.rider:Play("ride")
+        self.rider:Play("stand")
     end
 end
 
@@ -82,7 +91,9 @@ function Actor:WalkTo(x, z)
     EngineBridgeManager.Go(self.handle, x, 0, z, self.speed, TURN_SECONDS)
     if DisplayBridgeManager.IsInPathing(self.handle) then
         self.walking = true
-        self:Play("run")
+        if DisplayBridgeManager.GetCurAniEventLeaf(self.handle) ~= Events.run then
+            self:Play("run")
+        end
     end
 end
 
@@ -129,19 +140,26 @@ function Actor:Wear(outfit)
     self.suit, self.weapon = outfit.suit, outfit.weapon
 end
 
+-- Sets the animation with which the actor stands, without a fade from the previous one.
+local function SetStance(actor, event)
+    DisplayBridgeManager.SetRootAnimClip(actor.handle, Events[event])
+    actor:Play("stand")
+    DisplayBridgeManager.PlayAnim(actor.handle, Events[event], NO_FADE, true)
+end
+
 -- The rider then moves with this actor. Deleting the actor deletes the rider too, unless he is set down before.
 function Actor:Carry(rider)
     rider:Stop()
     DisplayBridgeManager.AddRefObject(self.handle, rider.handle, SADDLE, false)
     self.rider, rider.mount = rider, self
-    rider:Play("ride")
+    SetStance(rider, "ride")
 end
 
 function Actor:SetDown()
     local rider = self.rider
     DisplayBridgeManager.RemoveRefObject(self.handle, rider.handle)
     self.rider, rider.mount = nil, nil
-    rider:Play("stand")
+    SetStance(rider, "stand")
 end
 
 return Actor

@@ -25,12 +25,12 @@ function Combine.PreloadAll()
     luaBridge.EngineBridge.EngineBridgeManager.PreLoadElementsResource(ids, locked, noCallback)
 end
 
--- Combine.Play("ember", {caster = actor, target = actor, onHit = function, onCast = function, onEnd = function}). The
--- functions are optional. `onCast` is called when the caster's animation has ended.
+-- Combine.Play("ember", {caster = actor, target = actor, onHit = function, onEnd = function}). The functions are
+-- optional.
 function Combine.Play(name, spec)
     local caster, target, handle = spec.caster, spec.target, nil
     local from, to = caster:Position(), target:Position()
-    local hitId, castId = LuaCallBackMgr.Register(spec.onHit), LuaCallBackMgr.Register(spec.onCast)
+    local hitId = LuaCallBackMgr.Register(spec.onHit)
     local endId = LuaCallBackMgr.Register(function()
         Forget(handle)
         if spec.onEnd then
@@ -38,14 +38,14 @@ function Combine.Play(name, spec)
         end
     end)
     local important, rate, offsetStage, sameResource, preload = true, 1, false, "", false
-    local noItem, deletesItself, scale, skippedSeconds = 0, true, 1, 0
+    local noItem, noCallback, deletesItself, scale, skippedSeconds = 0, 0, true, 1, 0
     handle = ElementBridgeManager.CreateElementCombine(
         Combines[name], caster.handle, target.handle, from.x, from.y, from.z, to.x, to.y, to.z,
         DisplayBridgeManager.GetDirection(caster.handle), DisplayBridgeManager.GetDirection(target.handle), important,
-        castId, endId, hitId, rate, rate, rate, offsetStage, TRUE_WORLD,
+        noCallback, endId, hitId, rate, rate, rate, offsetStage, TRUE_WORLD,
         sameResource, sameResource, sameResource, sameResource, preload, sameResource, 0, 0, 0, noItem,
         hitId, deletesItself, scale, skippedSeconds)
-    playing[handle] = {hitId, castId, endId}
+    playing[handle] = {hitId, endId}
 end
 
 LuaEventMgr.Listen("WorldLeft", function()

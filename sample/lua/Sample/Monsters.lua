@@ -54,6 +54,7 @@ local function Die(monster)
             table.remove(Monsters.alive, i)
         end
     end
+    monster:Stop()
     monster:Play("die")
     local place = monster:Position()
     After(1, function() Gems.Drop(place.x, place.z) end)

@@ -46,11 +46,6 @@ local function Cast(name)
     Combine.Play(name, {
         caster = hero,
         target = monster,
-        onCast = function()
-            if hero.mount then
-                hero:Play("ride")
-            end
-        end,
         onHit = function()
             local critical = math.random() < CRITICAL_CHANCE
             Monsters.Hurt(monster, (skill.damage + math.random(-3, 3)) * (critical and 2 or 1), critical)

@@ -4,8 +4,8 @@ local encodeEvents = require("formats.animevents")
 
 -- The position in this list is the id of an animation, and of the event that plays it. The engine expects 1 and 7.
 animations = {
-    {name = "stand", loop = true}, {name = "attack"}, {name = "hit"}, {name = "die", stays = true}, {name = "cast"},
-    {name = "ride", loop = true}, {name = "run", loop = true},
+    {name = "stand", loop = true}, {name = "attack"}, {name = "hit"}, {name = "die", stays = true, firm = true},
+    {name = "cast"}, {name = "ride", loop = true}, {name = "run", loop = true, firm = true},
 }
 
 local addAnimation = derivedTable("animation", {"int", "string", "bool"})

@@ -2,14 +2,14 @@
 
 #include "objects/sound/EngineSound.h"
 #include "render/camera/CameraWorld.h"
-#include "tests/support/ClientFixture.h"
+#include "tests/client/world/WorldFixture.h"
 #include "tests/support/ElementFixture.h"
 
 namespace {
 
 using namespace LightQz;
 
-class Skills : public ClientFixture {
+class Skills : public WorldFixture {
 protected:
     void PlayToTheMonsters() {
         Bake();
@@ -37,7 +37,7 @@ TEST_F(Skills, EachButtonHitsTheNearestMonsterWhichDropsAGemWhenItIsBeaten) {
         RunUntilLua("victim.health < before");
         EXPECT_TRUE(camera.IsInCameraShake());
         RunUntilNoCombinePlays();
-        EXPECT_EQ(Eval<int>("luaBridge.manager.DisplayBridgeManager.GetCurAniEventLeaf(World.hero.handle)"), kRide);
+        EXPECT_EQ(Display("World.hero").GetCurAnim(), kRide);
     }
     RunLua("World.SetMount('foot')");
 
@@ -56,6 +56,26 @@ TEST_F(Skills, EachButtonHitsTheNearestMonsterWhichDropsAGemWhenItIsBeaten) {
     EXPECT_EQ(ElementCombineSingleton::AllowElementCombineNums(), 0);
     RunFrames(100);
     EXPECT_THAT(Errors(), testing::IsEmpty());
+}
+
+TEST_F(Skills, AFigureDiesOrWalksAwayAtAnyMomentOfItsOwnSkill) {
+    constexpr int kDie = 4, kRun = 7;
+    PlayToTheMonsters();
+    RunLua("figure = require('Sample.Actor').New{display = 2, x = 30, z = 26}");
+    RunUntilLua("figure.ready");
+    for (const auto& [action, animation] :
+         {std::pair("figure:Play('die')", kDie), std::pair("figure:WalkTo(64 - figure:Position().x, 26)", kRun)}) {
+        for (const int frames : {0, 1, 4, 15}) {  // The skill is protected in its first frames.
+            SCOPED_TRACE(action + std::string(" after ") + std::to_string(frames));
+            RunLua(
+                "figure:Play('stand') require('Sample.Combine').Play('ember', {caster = figure, target = World.hero})");
+            RunFrames(frames);
+            RunLua(action);
+            RunFrames(15);
+            EXPECT_EQ(Display("figure").GetCurAnim(), animation);
+            RunUntilNoCombinePlays();
+        }
+    }
 }
 
 class SoundTracks : public ElementContent<ObjectContent<ClientFixture>> {

@@ -18,9 +18,7 @@ protected:
     static bool Holds(const std::string& actor, const std::string& weapon) {
         return Weapon(actor) != nullptr && Weapon(actor)->Name().find(weapon) != std::string::npos;
     }
-    int Event() const {
-        return Eval<int>("luaBridge.manager.DisplayBridgeManager.GetCurAniEventLeaf(" + hero + ".handle)");
-    }
+    int Animation() const { return Display(hero).GetCurAnim(); }
 
     const std::string tab = "GalleryView.tab", hero = tab + ".hero";
 };
@@ -42,18 +40,18 @@ TEST_F(HeroTabTest, TheHeroTurnsActsAndMountsAndTheTabCanCloseAtAnyMoment) {
 
     ClickPart(tab, "run");
     ClickPart(tab, "attack");
-    EXPECT_EQ(Event(), kAttack);
+    EXPECT_EQ(Animation(), kAttack);
     RunFrames(60);
-    EXPECT_EQ(Event(), kRun);
+    EXPECT_EQ(Animation(), kRun);
 
     const runtime::Transform& pelvis = Display(hero).GetNode()->Child("bip001")->Transform();
     ClickPart(tab, "stand");
     ClickPart(tab, "stag");
-    RunUntil([&] { return Event() == kRide && pelvis.LocalPosition().y < 0.1f; });
+    RunUntil([&] { return Animation() == kRide && pelvis.LocalPosition().y < 0.1f; });
     EXPECT_NEAR(pelvis.Position().y, 1.35f, 0.05f);
     ClickPart(tab, "foot");
     RunFrames(20);
-    EXPECT_EQ(Event(), kStand);
+    EXPECT_EQ(Animation(), kStand);
     EXPECT_NEAR(pelvis.Position().y, 0.8f, 0.05f);
 
     for (const char* part : {"stag", "guard", "staff"}) {

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "kernel/config/EngineQualitySet.h"
+#include "runtime/core/Scope.h"
 #include "tests/client/world/WorldFixture.h"
 #include "ui/text/UILabel.h"
 
@@ -98,6 +100,54 @@ TEST_F(WorldTest, APlayerWhoLeavesWhileTheConnectionIsLostIsGoneAfterTheNextLogi
     RunLua("SocketManager.InstF_CloseSocketCon(true)");
     RunUntilLua("World.players[3] and not World.players[9]");
     EXPECT_EQ(sample.gameServer.Logins().size(), 2u);
+}
+
+TEST_F(WorldTest, APlayerWhomTheGameHidesStaysHiddenWhenThereIsRoomForAnother) {
+    Bake();
+    PlayToTheWorld();
+    const auto isShown = [](int player) {
+        return Display("World.players[" + std::to_string(player) + "]").IsDisplayReallyShow(false);
+    };
+    const runtime::ScopedAssign limit(LightQz::EngineQualitySet::s_MaxShowComplexObjectNums, 0);
+    RunLua("World.LookAround()");
+    RunUntilLua("World.players[3] and World.players[1].ready and World.players[2].ready and World.players[3].ready");
+    RunFrames(60);
+    EXPECT_FALSE(isShown(2));
+
+    Display("World.players[1]").SetShow(false);
+    LightQz::EngineQualitySet::s_MaxShowComplexObjectNums = 50;
+    RunUntil([&] { return isShown(2) && isShown(3); });
+    RunFrames(60);
+    EXPECT_FALSE(isShown(1));
+}
+
+TEST_F(WorldTest, ARiderSitsAtOnceStandsUpAtOnceAndStillRidesAfterTheNextLogin) {
+    Bake();
+    PlayToTheWorld();
+    const auto pelvisHeight = [] { return Display("World.hero").GetNode()->Child("bip001")->Transform().Position().y; };
+    RunLua("require('Sample.Outfit').mount = 'stag' World.SetMount('stag')");
+    RunUntil([&] {
+        EXPECT_LT(pelvisHeight(), 1.4f) << "He does not stand on the saddle.";
+        return Eval<bool>("World.hero.mount");
+    });
+    EXPECT_NEAR(pelvisHeight(), 1.35f, 0.05f);
+    TapGround(34, 26);
+    RunUntil([&] {
+        EXPECT_NEAR(pelvisHeight(), 1.4f, 0.15f);
+        return !Eval<bool>("World.hero.mount.walking");
+    });
+
+    ClickPart("HudView.view", "leave");
+    RunUntilLua("LoginView.view and not World.hero");
+    ClickPart("LoginView.view", "enter");
+    RunUntilLua("World.entered");
+    EXPECT_NEAR(pelvisHeight(), 1.35f, 0.05f);
+
+    RunLua("World.SetMount('foot')");
+    for (int i = 0; i < 5; ++i) {
+        RunFrames(1);
+        EXPECT_NEAR(pelvisHeight(), 0.8f, 0.05f);
+    }
 }
 
 TEST_F(WorldTest, LoggingOutAndInAgainLeavesNothingBehind) {

@@ -363,7 +363,9 @@ const auto kModule = runtime::lua::Module("luaBridge.manager.DisplayBridgeManage
                          .Function("GetCurAniEventLeaf", &GetCurAniEventLeaf)
                          // `onAnimEnd` is called when the event has ended. `fadeTime` has no effect, because the data
                          // of the events decides, and `onAnimInterrupt` is never called. With an `endTime` other than
-                         // 0, an event that nothing follows keeps its last pose.
+                         // 0, an event that nothing follows keeps its last pose. Without any notice, the event is
+                         // refused while one of a higher level plays, and in the first fifth of a skill. Skills have
+                         // the level 2, and the data of the events gives the others. `ReSetEvent` makes way for any.
                          .Function("PassEvent", &PassEvent)
                          // Does the same for the display that hangs on the bone.
                          .Function("PassEventToBone", &PassEventToBone)
