@@ -55,7 +55,8 @@ csv "virtualpoint"
 -- The UI. The atlas comes last, because each screen may add sprites to it.
 font{id = 61, name = "main", family = "WenQuanYi Micro Hei"}
 uitexture{id = 117000001, name = "lake", image = lake}
-for _, name in ipairs{"art", "kit", "languages", "uiroot", "volume", "login", "gallery", "skillbar", "hud"} do
+for _, name in ipairs{"art", "kit", "languages", "uiroot", "volume", "login", "loading", "gallery", "skillbar",
+                      "hud"} do
     include("screens/" .. name .. ".lua")
 end
 include "world/opening.lua"

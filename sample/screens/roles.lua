@@ -9,14 +9,13 @@ end
 
 view("roles", {
     UIPanel{},
-    group("controls", {
-        bind = "controls",
-        label("title", {text = "Who goes to the festival?", at = {0, 306}, fontSize = 40, fields = shadow}),
-        label("story", {at = {0, 256}, fontSize = 24, color = {1, 0.85, 0.6, 1}, fields = shadow, bind = "story"}),
-        choices,
-        button("begin", {text = "Set out", at = {0, -306}, size = {240, 56}, fontSize = 26, primary = true,
-                         bind = "begin"}),
-    }),
-    -- It covers the screen while the map loads.
-    group("curtain", {active = false, bind = "curtain", backdrop()}),
+    label("title", {text = "Who goes to the festival?", at = {0, 306}, fontSize = 40, fields = shadow}),
+    sprite("plate", {at = {0, -196}, size = {620, 36}, color = {0.05, 0.04, 0.14, 0.6}}),
+    label("story", {text = "Click a figure.", at = {0, -196}, fontSize = 22, color = {1, 0.85, 0.6, 1},
+                    bind = "story"}),
+    choices,
+    sprite("marker", {sprite = "frame", at = {0, -10000}, size = {160, 50}, depth = 8, color = colors.gold,
+                      bind = "marker"}),
+    button("begin", {text = "Set out", at = {0, -306}, size = {240, 56}, fontSize = 26, primary = true,
+                     bind = "begin"}),
 })

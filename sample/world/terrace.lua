@@ -2,6 +2,7 @@
 local ActionController = component "OriginLoad.ActionController"
 local Animator, Camera = component "NativeEngine.Animator", component "NativeEngine.Camera"
 local Light = component "NativeEngine.Light"
+local UICamera = toolkit "UI.UICamera"
 
 -- The position in this list is the key by which the script selects a figure.
 roles = {
@@ -86,6 +87,9 @@ local function cameraMove(name, seconds, from, to)
     return scene:clip{name = name, curves = curves}
 end
 
+-- The areas in which the figures can be clicked. They are in the scene and not on a layer of the UI.
+local areas = {}
+
 local overview = {0, FLOOR + 1.8, -7.2}
 local cameraStates = {{name = "showappear", clip = cameraMove("appear", 1.2, {0, FLOOR + 2.8, -12}, overview)}}
 local figures, actions = {}, {}
@@ -98,12 +102,15 @@ for key, role in ipairs(roles) do
         node "figure" {scene:figure(role.suit, path .. "/figure", {v_weapon_r = scene:prop(role.weapon, {})})},
         node "effect" {position = {0, 0.02, STEP}, scene:prop("spotlight", {})},
     }
+    areas[key] = group(role.suit, {at = {x, FLOOR + 0.95}, bind = role.suit, collider(1.2, 1.9)})
     actions[key] = {key = key, animator = path, cameraAttackAnim = toward, cameraBackAnim = away}
     table.insert(cameraStates, {name = toward, clip = cameraMove(toward, 1.1, overview, closeUp),
                                 next = "at_" .. role.suit, behaviour = "OriginLoad.CameraAttackAct"})
     table.insert(cameraStates, {name = "at_" .. role.suit, clip = cameraMove("at_" .. role.suit, 1, closeUp, closeUp)})
     table.insert(cameraStates, {name = away, clip = cameraMove(away, 0.6, closeUp, overview)})
 end
+
+view("figures", {layer = 0, areas})
 
 -- The scene -----------------------------------------------------------------------------------------------------------
 
@@ -140,6 +147,7 @@ scene:write(node "terrace" {
             position = overview, rotation = {5, 0, 0},
             -- It draws after the main camera and before the UI, whose layer it leaves out.
             Camera{depth = 5, cullingMask = 1, fieldOfView = 40, nearClipPlane = 1, farClipPlane = 400},
+            UICamera{eventType = "eUI_2D", clickStationaryMaxTime = 10},  -- It finds the areas of the figures.
             Animator{controller = scene:controller("camera_states", cameraStates)},
         },
     },

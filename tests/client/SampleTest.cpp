@@ -96,6 +96,15 @@ TEST_F(SampleTest, TheScriptLogsInAndReadsTheAnswerAcrossThreads) {
     EXPECT_THAT(Errors(), IsEmpty());
 }
 
+TEST_F(SampleTest, TheLoginScreenIsDrawnInTheFrameInWhichTheLoadingScreenGoes) {
+    Bake();
+    options.openGl = true;
+    options.width = 320, options.height = 180;
+    Start();
+    RunUntil(&Global::HasEnterSelectServer);
+    EXPECT_GT(client->Screenshot().At(98, 179 - 42)[0], 240) << "The backdrop's moon.";
+}
+
 TEST_F(SampleTest, TheLoginScreenDrawsAndItsButtonReactsToThePress) {
     Bake();
     options.openGl = true;
@@ -214,6 +223,25 @@ TEST_F(SampleTest, TheScriptLogsInAgainAfterTheServerHangsUp) {
     RunUntilLua("not LoginManager.world");
     RunUntilLua("LoginManager.world");
     EXPECT_EQ(sample.gameServer.Logins().size(), 2u);
+}
+
+TEST_F(SampleTest, AnAttemptAtASilentServerEndsAndThePlayerCanTryAgain) {
+    const sample::LoopbackServer silent([](const sample::LoopbackServer::Connection& connection) {
+        for (std::string received; connection.Receive(received);) {
+        }
+    });
+    Bake();
+    PlayToLoginScreen();
+    const auto setServer = [](int port) { RunLua("ZUroz.Config.BuildConfig.NAserversUrl = '" + Loopback(port) + "'"); };
+    setServer(silent.Port());
+    ClickPart("LoginView.view", "enter");
+    RunUntilLua("LoginManager.attempt");
+    RunUntilLua("not LoginManager.attempt");
+    EXPECT_THAT(PartNode("LoginView.view", "status").Get<LightQz::UILabel>()->text(), HasSubstr("does not answer"));
+    setServer(sample.gameServer.Port());
+    ClickPart("LoginView.view", "enter");
+    EXPECT_TRUE(Eval<bool>("LoginManager.attempt or LoginManager.world"));
+    RunUntilLua("LoginManager.world");
 }
 
 TEST_F(SampleTest, OnlyTheConfiguredHostsAreContacted) {

@@ -1,6 +1,7 @@
 -- Decides which screen the player sees. It returns the function that shows the first one.
 require("Sample.GalleryView")
 require("Sample.HudView")
+require("Sample.LoadingView")
 require("Sample.LoginView")
 require("Sample.Opening")
 require("Sample.Roles")
@@ -30,9 +31,16 @@ local function LogOut()
     LoginView.Open(World.Leave)
 end
 
+local function EnterWorld(place)
+    LoadingView.Open(function()
+        LoginView.Close()
+        Roles.Close()
+        World.Enter(place)
+    end)
+end
+
 local function ShowWorld()
-    LoginView.Close()
-    Roles.Close()
+    LoadingView.Close()
     LuaSoundBridgeMgr.SetMusic("dusk")
     LuaSoundBridgeMgr.SetAmbience("shore")
 end
@@ -41,19 +49,18 @@ function OpenHud()
     HudView.Open({widgets = OpenGallery, leave = LogOut}, ShowWorld)
 end
 
--- The login screens stay until the world has loaded. A later login follows a lost connection, and the world goes on.
+-- After a lost connection the world goes on, but nobody may run through the picture of the opening.
 LuaEventMgr.Listen("LoggedIn", function(place)
     LoginView.SetStatus(("Welcome, [ffcc73]%s[-]. You are on map %d."):format(LoginManager.playerName, place.map))
     CallTimer.After(GREETING_SECONDS, function()
         if not World.hero then
-            Roles.Choose(LoginView.Close, function() World.Enter(place) end)
-        elseif World.entered then
+            Roles.Choose(LoginView.Close, function() EnterWorld(place) end)
+        elseif World.entered and not Opening.playing then
             World.LookAround()
         end
     end)
 end)
 
--- The other players come after the opening, because they would run through its picture.
 LuaEventMgr.Listen("WorldEntered", function()
     Opening.Play(ShowWorld, function()
         World.LookAround()
@@ -62,7 +69,7 @@ LuaEventMgr.Listen("WorldEntered", function()
 end)
 
 LuaEventMgr.Listen("SocketError", function()
-    LoginView.SetStatus("There is no connection. Trying again...")
+    LoginView.SetStatus("The server does not answer. Trying again...")
     CallTimer.After(RETRY_SECONDS, function()
         if LoginManager.started then
             LoginManager.Login()
@@ -80,6 +87,7 @@ end)
 LuaEventMgr.Listen("Quit", function()
     LoginView.Close()
     Roles.Close()
+    LoadingView.Close()
     GalleryView.Close()
     HudView.Close()
     World.Leave()

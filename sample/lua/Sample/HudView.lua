@@ -44,7 +44,7 @@ local function Steer(direction, deflection)
 end
 
 -- `actions` has the functions `widgets` and `leave` for the two buttons.
-function HudView.Open(actions, onOpen)
+function HudView.Open(actions, onShown)
     View.Open("hud", luaBridge.load.UIShowFacade.MainUI, function(view)
         HudView.view = view
         view:OnClick("widgets", actions.widgets)
@@ -62,8 +62,7 @@ function HudView.Open(actions, onOpen)
 
         LuaEventMgr.InstRaiseEvent("HudOpened", view)
         CLog.InfoU("The controls are shown.")
-        onOpen()
-    end)
+    end, onShown)
 end
 
 function HudView.Close()

@@ -14,7 +14,7 @@ function LoginView.SetStatus(text)
     end
 end
 
-function LoginView.Open(onOpen)
+function LoginView.Open(onShown)
     View.Open("login", luaBridge.load.UIShowFacade.DefaultUI, function(view)
         LoginView.view = view
         LoginView.SetStatus(Texts.notConnected)
@@ -22,13 +22,11 @@ function LoginView.Open(onOpen)
         LuaSoundBridgeMgr.SetMusic("lake")
         view:PlayEffect("sparks", "sparks")
         view:OnClick("enter", function()
-            if not LoginManager.started then
+            if LoginManager.Login() then
                 LoginView.SetStatus("Connecting...")
-                LoginManager.Login()
             end
         end)
-        onOpen()
-    end)
+    end, onShown)
 end
 
 function LoginView.Close()

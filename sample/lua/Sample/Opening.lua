@@ -2,9 +2,11 @@
 local Outfit = require("Sample.Outfit")
 local CLog = ZUroz.Log.CLogLib.CLog
 local CutSceneBridgeManager = luaBridge.manager.CutSceneBridgeManager
+local EngineBridgeManager = luaBridge.EngineBridge.EngineBridgeManager
+local UIShowFacade = luaBridge.load.UIShowFacade
 
 -- `letterbox` is the view with the button while that is shown. The cut plays only until it has been `seen`.
-Opening = {letterbox = nil, seen = false}
+Opening = {letterbox = nil, seen = false, playing = false}
 
 local CUTS, LETTERBOX = {"opening"}, 100
 local lines = {
@@ -12,13 +14,22 @@ local lines = {
     "[ffcc73]The stag:[-] Welcome! Tonight we set the lanterns afloat.",
     "[ffcc73]The stag:[-] ...if those toadstools let us. Keep your %s ready!",
 }
-local FADE_SECONDS = 1.5
+local FADE_SECONDS = 0.8
 local skipId
 
--- The map creates one object in each frame, so after a jump to another view the picture fades in.
+-- The map creates one object in each frame, so after a jump to another view the picture stays dark until all are there.
+local function Brighten()
+    if EngineBridgeManager.GetLoadProgress(true) < 1 and World.entered then
+        CallTimer.After(0, Brighten)
+    else
+        UIShowFacade.ScreenFadeOut(FADE_SECONDS)
+    end
+end
+
 local function Skip()
     CutSceneBridgeManager.StopCutScene(true)
-    luaBridge.load.UIShowFacade.ScreenFadeOut(FADE_SECONDS)
+    UIShowFacade.ScreenFadeIn(0)
+    CallTimer.After(0, Brighten)
 end
 
 local function OnPanel(_, findId, id)
@@ -38,11 +49,12 @@ function Opening.Play(onStart, onEnd)
     if Opening.seen then
         return onEnd()
     end
-    Opening.seen = true
+    Opening.seen, Opening.playing = true, true
     local startId, panelId = LuaCallBackMgr.Register(onStart), LuaCallBackMgr.Register(OnPanel)
     CutSceneBridgeManager.ActiveCutScenes(CUTS, startId, LuaCallBackMgr.RegisterOnce(function()
         LuaCallBackMgr.Remove(startId)
         LuaCallBackMgr.Remove(panelId)
+        Opening.playing = false
         onEnd()
     end), panelId)
 end

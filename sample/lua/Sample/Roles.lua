@@ -3,42 +3,52 @@ local Outfit = require("Sample.Outfit")
 local View = require("Sample.View")
 local CLog = ZUroz.Log.CLogLib.CLog
 local OriginSceneBridgeManager = luaBridge.manager.OriginSceneBridgeManager
-local SceneNodeBridge = luaBridge.UIBridge.SceneNodeBridge
+local TransformBridge = luaBridge.UIBridge.TransformBridge
 
 -- `key` is the figure that the player wants. The scene is shown only until one has been `chosen`.
 Roles = {view = nil, key = 1, chosen = false}
 
 local ARRIVAL_SECONDS = 1.2  -- of the camera's flight to the terrace
+local ROOT = 0               -- the part that is the view itself
 local roles, shownKey, onChosen
 
 -- The scene takes one selection at a time, so a wish waits until the previous figure has stepped forward.
 local function ShowWantedFigure()
-    if not Roles.chosen and shownKey ~= Roles.key and OriginSceneBridgeManager.GetCanchangeRole() then
+    if Roles.chosen then
+        return
+    end
+    local view = Roles.view
+    local position = TransformBridge.GetLocalPosition(view.id, view.parts[roles[Roles.key].suit])
+    TransformBridge.SetLocalPosition(view.id, view.parts.marker, position.x, position.y, 0)
+    if shownKey ~= Roles.key and OriginSceneBridgeManager.GetCanchangeRole() then
         shownKey = Roles.key
         OriginSceneBridgeManager.Select(shownKey)
     end
 end
 
-local function Begin(view)
+local function Begin()
     if not Roles.chosen then
         Roles.chosen = true
         local role = roles[Roles.key]
         Outfit.suit, Outfit.weapon, LoginManager.playerName = role.suit, role.weapon, role.title
-        SceneNodeBridge.SetActive(view.id, view.parts.controls, false)
-        SceneNodeBridge.SetActive(view.id, view.parts.curtain, true)
-        OriginSceneBridgeManager.UnloadScene()
         onChosen()
     end
 end
 
-local function Bind(view)
+-- `figures` has the areas in which the figures can be clicked. They move from the UI into the scene.
+local function Bind(view, figures)
+    TransformBridge.RemoveParent(figures.id, ROOT)
+    TransformBridge.ResetTransform(figures.id, ROOT)
     for key, role in ipairs(roles) do
-        view:OnClick(role.suit, function()
+        local function Choose()
             Roles.key = key
             ShowWantedFigure()
-        end)
+        end
+        view:OnClick(role.suit, Choose)
+        figures:OnClick(role.suit, Choose)
     end
-    view:OnClick("begin", function() Begin(view) end)
+    view:OnClose(function() figures:Close() end)
+    view:OnClick("begin", Begin)
     local function TellTheStory()
         luaBridge.UIBridge.UILabelBridge.textSet(view.id, view.parts.story, roles[shownKey].story)
     end
@@ -46,8 +56,8 @@ local function Bind(view)
     CallTimer.After(ARRIVAL_SECONDS, ShowWantedFigure)
 end
 
--- Calls `onShown` when the scene is on the screen, and `onEnd` when the player has decided. The view stays until
--- `Close`, to hide the loading map.
+-- Calls `onShown` when the scene is on the screen, and `onEnd` when the player has decided. The scene stays until
+-- `Close`.
 function Roles.Choose(onShown, onEnd)
     if Roles.chosen then
         return onEnd()
@@ -59,12 +69,13 @@ function Roles.Choose(onShown, onEnd)
     end
     roles, shownKey = require("Sample.RoleList"), nil
     OriginSceneBridgeManager.LoadScene("terrace", LuaCallBackMgr.RegisterOnce(function()
-        View.Open("roles", luaBridge.load.UIShowFacade.DefaultUI, function(view)
-            Roles.view = view
-            Bind(view)
-            onShown()
-            LuaSoundBridgeMgr.SetMusic("lake")
-            CLog.InfoU("A figure can be chosen.")
+        View.Load("figures", function(figures)
+            View.Open("roles", luaBridge.load.UIShowFacade.DefaultUI, function(view)
+                Roles.view = view
+                Bind(view, figures)
+                LuaSoundBridgeMgr.SetMusic("lake")
+                CLog.InfoU("A figure can be chosen.")
+            end, onShown)
         end)
     end))
 end
@@ -73,8 +84,6 @@ function Roles.Close()
     if Roles.view then
         Roles.view:Close()
         Roles.view, onChosen = nil, nil
-        if not Roles.chosen then
-            OriginSceneBridgeManager.UnloadScene()
-        end
+        OriginSceneBridgeManager.UnloadScene()
     end
 end

@@ -9,22 +9,31 @@ local UIUtilBridge = luaBridge.utils.UIUtilBridge
 local View = {}
 View.__index = View
 
--- Loads the template, opens it on a layer and then calls `onOpen` with the view.
-function View.Open(name, layer, onOpen)
+-- Loads the template and then calls `onLoad` with the view, which is not on a layer of the UI yet.
+function View.Load(name, onLoad)
     local parts = require("Sample.Parts." .. name)  -- An unknown name fails here, where the traceback shows the caller.
-    local loaded = LuaCallBackMgr.RegisterOnce(function(findId)
-        if findId == -1 then
-            return  -- The file is missing or damaged, as the log says.
+    UIResFacade.LoadByPath(0, LuaCallBackMgr.RegisterOnce(function(findId)
+        if findId ~= -1 then  -- Otherwise the file is missing or damaged, as the log says.
+            onLoad(setmetatable({id = findId, parts = parts, callbackIds = {},
+                                 clickedParts = {}, effectIds = {}, closing = {}}, View))
         end
-        local uid, custom, x, y, isLocal, hasMask, direction = findId, 0, 0, 0, true, false, "Default"
+    end), false, {name}, false, 0)
+end
+
+-- Loads the template, opens it on a layer and then calls `onOpen` with the view. The client shows it one frame later.
+-- The optional `onShown` is called then, and may remove what the view replaces.
+function View.Open(name, layer, onOpen, onShown)
+    View.Load(name, function(view)
+        local uid, custom, x, y, isLocal, hasMask, direction = view.id, 0, 0, 0, true, false, "Default"
         local ownTween, hidesWorld, active, closesByDeactivating, slidesBands = false, false, true, true, false
         local maskAlpha, keptBand, tapCallback, hasGuide = 0.5, -1, 0, false
-        UIShowFacade.OpenView(uid, findId, layer, custom, x, y, isLocal, hasMask, direction, ownTween, hidesWorld,
+        UIShowFacade.OpenView(uid, view.id, layer, custom, x, y, isLocal, hasMask, direction, ownTween, hidesWorld,
                               active, closesByDeactivating, slidesBands, maskAlpha, keptBand, tapCallback, hasGuide)
-        onOpen(setmetatable({id = findId, parts = parts, callbackIds = {},
-                             clickedParts = {}, effectIds = {}, closing = {}}, View))
+        onOpen(view)
+        if onShown then
+            CallTimer.After(0, onShown)
+        end
     end)
-    UIResFacade.LoadByPath(0, loaded, false, {name}, false, 0)
 end
 
 -- Returns a callback id for a bridge. The callback is dropped when the view closes.

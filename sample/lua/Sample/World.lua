@@ -1,10 +1,11 @@
--- The map with the hero and the other players. It raises the event "WorldEntered" once the map and the hero have
--- loaded, and "WorldLeft" before they go.
+-- The map with the hero and the other players. It raises the event "WorldEntered" once the map, the hero and his mount
+-- have loaded, and "WorldLeft" before they go.
 local Actor = require("Sample.Actor")
 local Messages = require("Sample.Messages")
 local NamePlate = require("Sample.NamePlate")
 local Outfit = require("Sample.Outfit")
 local CLog = ZUroz.Log.CLogLib.CLog
+local DisplayBridgeManager = luaBridge.manager.DisplayBridgeManager
 local EngineBridgeManager = luaBridge.EngineBridge.EngineBridgeManager
 
 -- `players` maps the server's ids to the actors of the other players.
@@ -16,7 +17,7 @@ local STAG = 10
 local stag  -- the hero's mount, which may still be loading
 
 -- The client hides the players that exceed the quality level's limit of shown figures. It leaves it to the game to show
--- them when others have gone.
+-- them when others have gone. A player whom the game itself has hidden stays so.
 local function RevealPlayers()
     if not World.entered then
         return
@@ -25,7 +26,7 @@ local function RevealPlayers()
     for _, player in pairs(World.players) do
         if not EngineBridgeManager.IsDisplayReallyShow(player.handle, false) then
             shown = shown - 1
-            hidden[#hidden + 1] = player.ready and player or nil
+            hidden[#hidden + 1] = player.ready and DisplayBridgeManager.IsShow(player.handle) and player or nil
         end
     end
     for i = 1, math.min(#hidden, EngineBridgeManager.MaxShowComplexObjectNums() - shown) do
@@ -37,7 +38,7 @@ end
 local function WaitForTheMap(hero)
     if World.hero ~= hero then
         return
-    elseif hero.ready and EngineBridgeManager.GetLoadProgress(true) >= 1 then
+    elseif hero.ready and (hero.mount or Outfit.mount == "foot") and EngineBridgeManager.GetLoadProgress(true) >= 1 then
         World.entered = true
         LuaEventMgr.InstRaiseEvent("WorldEntered")
         RevealPlayers()
@@ -53,7 +54,10 @@ function World.Enter(place)
     LostHpManager.Load()
 
     World.hero = Actor.New{display = place.display, x = place.x, z = place.z, direction = 200,
-                           onReady = function(hero) hero:Wear(Outfit) end}
+                           onReady = function(hero)
+        hero:Wear(Outfit)
+        World.SetMount(Outfit.mount)
+    end}
     EngineBridgeManager.SetVIPObject(World.hero.handle)  -- The camera follows this display.
     WaitForTheMap(World.hero)
 end

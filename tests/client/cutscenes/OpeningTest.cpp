@@ -62,12 +62,35 @@ TEST_F(OpeningTest, ShowsTheLakeTheHeroAndTheSubtitlesBetweenBlackBars) {
     ExpectTheGameToGoOn();
 }
 
-TEST_F(OpeningTest, CanBeSkipped) {
+TEST_F(OpeningTest, CanBeSkippedAndStaysDarkUntilTheSceneryIsThere) {
+    options.openGl = true;
+    options.width = 320, options.height = 180;
     PlayToTheOpening();
     RunTo(6);
     ClickPart("Opening.letterbox", "skip");
     EXPECT_FALSE(CutScenesSingleton::Inst->HasChain());
+    const auto isBright = [](int red, int green, int blue) { return red + green + blue > 30; };
+    const auto loadedPart = [] {
+        return Eval<float>("luaBridge.EngineBridge.EngineBridgeManager.GetLoadProgress(true)");
+    };
+    while (loadedPart() < 1) {
+        EXPECT_EQ(CountPixels({160, 90}, 80, isBright), 0);
+        RunFrames(1);
+    }
+    RunFrames(60);
+    EXPECT_GT(CountPixels({160, 90}, 80, isBright), 10000);
     ExpectTheGameToGoOn();
+}
+
+TEST_F(OpeningTest, NobodyWalksIntoItsPictureAfterALostConnection) {
+    PlayToTheOpening();
+    sample.gameServer.HangUp();
+    RunUntilLua("not LoginManager.world");
+    RunUntilLua("LoginManager.world");
+    RunFrames(100);
+    EXPECT_TRUE(Eval<bool>("Opening.playing and next(World.players) == nil"));
+    ClickPart("Opening.letterbox", "skip");
+    RunUntilLua("World.players[3]");
 }
 
 }  // namespace

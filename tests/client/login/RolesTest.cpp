@@ -25,17 +25,23 @@ TEST_F(RolesTest, TheFigureThatIsChosenInTheLoginSceneEntersTheMap) {
             return condition();
         });
     };
-    runFastUntil([&story] { return !story().empty(); });
+    runFastUntil([&story] { return story().find("lanterns") != std::string::npos; });
 
     // The first figure is still stepping forward, so this wish has to wait.
-    ClickPart("Roles.view", "guard");
     OriginLoad::OriginSceneManager& manager = OriginLoad::OriginSceneManager::GetIns();
+    const auto onScreen = [&manager](const runtime::Vec3& point) {
+        const runtime::Vec3 screen = manager.GetActionController()->createRoleCamera->WorldToScreen(point);
+        return runtime::Vec2{screen.x, 180 - screen.y};
+    };
+    const runtime::Vec2 figure =
+        onScreen(runtime::Node::Find("guard/figure")->Transform().Position() + runtime::Vec3{0, 0.7f, 0});
+    Click(static_cast<int32_t>(figure.x), static_cast<int32_t>(figure.y));
+    EXPECT_EQ(ScreenPoint(PartNode("Roles.view", "marker")), ScreenPoint(PartNode("Roles.view", "guard")));
     runFastUntil([&] { return story().find("pier") != std::string::npos && manager.GetCanChangeRole(); });
     const runtime::Vec3 guard = runtime::Node::Find("guard/figure")->Transform().Position();
     EXPECT_NEAR(runtime::Node::Find("wanderer/figure")->Transform().Position().z - guard.z, 1.6f, 0.01f);
-    const runtime::Vec3 coat =
-        manager.GetActionController()->createRoleCamera->WorldToScreen(guard + runtime::Vec3{0, 0.7f, 0});
-    EXPECT_GT(CountPixels({coat.x, 180 - coat.y}, 6, [](int red, int green, int) { return red > 2 * green; }), 40);
+    const runtime::Vec2 coat = onScreen(guard + runtime::Vec3{0, 0.7f, 0});
+    EXPECT_GT(CountPixels(coat, 6, [](int red, int green, int) { return red > 2 * green; }), 40);
     EXPECT_EQ(LightQz::RenderSingleton::Inst->GetMainCamera()->cullingMask & 1, 0u);
 
     ClickPart("Roles.view", "begin");

@@ -4,15 +4,30 @@ local Messages = require("Sample.Messages")
 require("Core.GlobalEvent.Manager.LuaEventMgr")
 require("Core.Net.Sockets.SocketManager")
 
-LoginManager = {playerName = "Traveller", started = false, world = nil}
+-- `attempt` is nil unless the server has yet to answer. `started` lasts from the first attempt until `Logout`.
+LoginManager = {playerName = "Traveller", started = false, attempt = nil, world = nil}
 
+local ANSWER_SECONDS = 10
+
+-- Returns false if the player is logged in, or soon will be. If the server does not answer in time, the event
+-- "SocketError" follows, as after any other failure.
 function LoginManager.Login()
-    LoginManager.started, LoginManager.world = true, nil
+    if LoginManager.attempt or LoginManager.world then
+        return false
+    end
+    local attempt = {}
+    LoginManager.started, LoginManager.attempt = true, attempt
     SocketManager.Connect(ZUroz.Config.BuildConfig.serversUrl)
+    CallTimer.After(ANSWER_SECONDS, function()
+        if LoginManager.attempt == attempt then
+            SocketManager.InstF_CloseSocketCon(true)
+        end
+    end)
+    return true
 end
 
 function LoginManager.Logout()
-    LoginManager.started, LoginManager.world = false, nil
+    LoginManager.started, LoginManager.attempt, LoginManager.world = false, nil, nil
     SocketManager.InstF_CloseSocketCon(false)
 end
 
@@ -27,7 +42,9 @@ function LoginManager.CheckFinishOnLogin()
 end
 
 SocketManager.Listen(Messages.EnterWorld, function(world)
-    LoginManager.world = world
+    LoginManager.attempt, LoginManager.world = nil, world
     CLog.InfoU(("Logged in as %s: map %d at (%g, %g)."):format(LoginManager.playerName, world.map, world.x, world.z))
     LuaEventMgr.InstRaiseEvent("LoggedIn", world)
 end)
+
+LuaEventMgr.Listen("SocketError", function() LoginManager.attempt, LoginManager.world = nil, nil end)
