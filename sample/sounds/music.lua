@@ -3,18 +3,18 @@
 local BEATS_PER_BAR = 8
 
 -- Adds a loop with a chord for each bar and a plucked melody with an echo. The melody is a list of {beat, key}.
-local function tune(name, beatSeconds, chords, melody)
+function tune(name, beatSeconds, chords, melody)
     local notes = {}
     for bar, chord in ipairs(chords) do
         for i, key in ipairs(chord) do
-            notes[#notes + 1] = {at = ((bar - 1) * BEATS_PER_BAR + (i - 1) / 2) * beatSeconds, key = key, level = 0.06,
+            notes[#notes + 1] = {at = ((bar - 1) * BEATS_PER_BAR + (i - 1) / 2) * beatSeconds, key = key, level = 0.15,
                                  attack = 0.9, decay = 2, harmonics = {1, 0.25}}
         end
     end
     for _, note in ipairs(melody) do
         local at, key = note[1] * beatSeconds, note[2]
-        notes[#notes + 1] = {at = at, key = key, level = 0.07, decay = 0.7, harmonics = {1, 0.35, 0.12}}
-        notes[#notes + 1] = {at = at + 0.75 * beatSeconds, key = key, level = 0.016, attack = 0.03, decay = 0.6}
+        notes[#notes + 1] = {at = at, key = key, level = 0.18, decay = 0.7, harmonics = {1, 0.35, 0.12}}
+        notes[#notes + 1] = {at = at + 0.75 * beatSeconds, key = key, level = 0.04, attack = 0.03, decay = 0.6}
     end
     sound{name = name, music = true, loop = true, fadeOut = 1.5, seconds = #chords * BEATS_PER_BAR * beatSeconds,
           notes = notes}
@@ -39,5 +39,5 @@ local smoothed = 0
 sound{name = "shore", loop = true, fadeOut = 1.5, seconds = 9, wave = function(seconds)
     local swell = math.sin(seconds / 4.5 * math.pi) ^ 2
     smoothed = smoothed + (random(-1, 1) - smoothed) * (0.05 + 0.2 * swell)
-    return 0.16 * smoothed * swell
+    return 0.3 * smoothed * swell
 end}

@@ -146,7 +146,7 @@ local function noise(loudness, brightness)
     end
 end
 
-local whoosh = sound{name = "whoosh", seconds = 0.5, wave = noise(function(t) return 0.5 * sin(t * 2 * pi) ^ 2 end,
+local whoosh = sound{name = "whoosh", seconds = 0.5, wave = noise(function(t) return 0.8 * sin(t * 2 * pi) ^ 2 end,
                                                                   function(t) return 0.04 + 0.4 * t end)}
 local boom = sound{name = "boom", positional = true, seconds = 0.7,
                    notes = {{key = 36, level = 0.4, decay = 0.11, harmonics = {1, 0.5}}},
@@ -161,8 +161,8 @@ local zap = sound{name = "zap", positional = true, seconds = 0.7,
                   notes = {{key = 40, level = 0.16, decay = 0.12, harmonics = {1, 0.8, 0.7, 0.6, 0.5}}},
                   wave = noise(function(t) return 0.5 * exp(-6 * t) * (0.3 + abs(sin(70 * t))) end,
                                function(t) return 0.8 - t end)}
-sound{name = "pickup", seconds = 0.6, notes = {{key = 83, level = 0.12, decay = 0.06},
-                                               {key = 90, level = 0.12, decay = 0.09, at = 0.07}}}
+sound{name = "pickup", seconds = 0.6, notes = {{key = 83, level = 0.28, decay = 0.06},
+                                               {key = 90, level = 0.28, decay = 0.09, at = 0.07}}}
 
 -- Combines -----------------------------------------------------------------------------------------------------------
 

@@ -62,7 +62,7 @@ TEST_F(SoundInClientTest, TheSampleHasMusicAVolumeSliderAndAClick) {
 
 TEST_F(SoundInClientTest, AHitInTheWorldIsHeardFromTheSideOfItsTarget) {
     RunLua("Opening.seen = true LoginManager.Login()");
-    RunUntilLua("HudView.view");
+    RunUntilLua("HudView.view and not LoadingView.view");
     StopMusic();
     for (const int side : {-1, 1}) {
         RunLua(

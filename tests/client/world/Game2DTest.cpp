@@ -4,6 +4,7 @@
 
 #include "tests/client/world/WorldFixture.h"
 #include "tests/support/ElementFixture.h"
+#include "tests/support/Loopback.h"
 
 namespace {
 
@@ -45,9 +46,11 @@ TEST_F(Game2DTest, TheHeroWalksInFrontOfATrunkAndBehindItsCrownAndStaysWhereHeIs
     options.openGl = true;
     options.width = 640;
     options.height = 360;
+    const Loopback ears([] {});
     Bake("include 'world2d/content.lua'");
     PlayToLoginScreen();
     ASSERT_TRUE(Eval<bool>("Grove.entered"));
+    RunUntil([] { return runtime::Voice::AudibleCount() == 2; });  // The music and the birds.
 
     WalkTo(16.05f, 10.9f, true);  // The cherry tree stands at (16, 11.4).
     EXPECT_GT(TunicPixels(), 10);

@@ -7,6 +7,7 @@ local DisplayBridgeManager = luaBridge.manager.DisplayBridgeManager
 local EngineBridgeManager = luaBridge.EngineBridge.EngineBridgeManager
 local SceneBridgeManager = luaBridge.manager.SceneBridgeManager
 local TouchStateBridgeManager = luaBridge.manager.TouchStateBridgeManager
+local UICameraBridgeManager = luaBridge.manager.UICameraBridgeManager
 
 -- `hero` is the handle of the hero's display object.
 Grove = {hero = nil, entered = false}
@@ -55,7 +56,10 @@ LuaEventMgr.Listen("Quit", function()
     end
 end)
 
-local function OnTap(_, position)
+local function OnTap(finger, position)
+    if UICameraBridgeManager.IsOverUIFinger(finger) then
+        return
+    end
     local ray = SceneBridgeManager.RayMap(position.x, position.y, {0, 0, 0})
     local hit, x, y = ray.x == 1, ray.y, ray.z
     if hit then
@@ -83,6 +87,8 @@ function Grove.Enter(onEntered)
             Grove.entered = true
             -- The name is drawn over the trees, and so shows where the hero is behind them.
             NamePlate.Add({handle = Grove.hero, ready = true, Position = Position}, "[ffd98a]Traveller")
+            LuaSoundBridgeMgr.SetMusic("blossom")
+            LuaSoundBridgeMgr.SetAmbience("birds")
             onEntered()
             CLog.InfoU("The grove is shown.")
         end
@@ -97,5 +103,5 @@ function Grove.Enter(onEntered)
         noCallback, LuaCallBackMgr.Register(OnArrived), kind, trueWorld, waitsForAnimation)
     EngineBridgeManager.SetVIPObject(Grove.hero)  -- The camera follows this display.
 
-    View.Open("grovehud", luaBridge.load.UIShowFacade.MainUI, OnLoaded)
+    View.Open("grovehud", luaBridge.load.UIShowFacade.MainUI, LuaSoundBridgeMgr.BindSlider, OnLoaded)
 end
