@@ -102,7 +102,7 @@ void DisplayObjectQz::_ReCreateSelf(ObjectBaseInfo* info) {
     SetSize(m_display->_fSize);
     SetImportantDisplayObject(m_ImportantedObject);
     m_object->SetListener(runtime::Bind<&DisplayObjectQz::_OnMoveEnd>(this), {}, {});
-    m_object->SetShowListener(runtime::Bind<&DisplayObjectQz::OnShowChanged>(this));
+    m_object->SetShowListener(runtime::Bind<&DisplayObjectQz::UpdateQuota>(this));
     m_object->SetVisible(false);  // The attach feature reveals the display once its conditions hold.
     AddFeature<ShadowFeature>(eFeatureType::eFT_Shadow);
     AddFeature<AfterImageFeature>(eFeatureType::eFT_AferImage);
@@ -159,7 +159,7 @@ void DisplayObjectQz::_OnObjectCreated(EngineObject& body, uint32_t /*userValue*
     ApplyLayer();
     if (headSceneLight) {
         headSceneLight->SetParent(GetNode(), runtime::Keep::Local);
-        UpdateHeadLight();
+        headSceneLight->SetActive(true);
     }
     m_objCreated = true;
 }

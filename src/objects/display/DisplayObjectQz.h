@@ -469,12 +469,8 @@ private:
     runtime::Delegate<void(runtime::Node*, int32_t)> EquipCallback(bool flash);
     /// Whether `other` hangs on this display, directly or through other displays.
     bool Carries(const DisplayObjectQz& other) const;
-    /// Follows every change of what `IsSubjectToQuota` reads.
+    /// Follows every change of what `IsSubjectToQuota` reads. The body reports its own two flags.
     void UpdateQuota();
-    /// The body calls it when it is shown, hidden, shielded or no longer shielded.
-    void OnShowChanged();
-    /// Lets the head light shine only while the body is drawn.
-    void UpdateHeadLight();
 
     std::array<runtime::Ref<Feature>, static_cast<std::size_t>(eFeatureType::eFT_Max)> m_arrFeatures;
     ConditionBase m_condition;

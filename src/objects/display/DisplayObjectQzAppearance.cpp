@@ -298,7 +298,7 @@ void DisplayObjectQz::SetHeadLightData(runtime::Vec3 relativePosition, runtime::
     if (!headSceneLight) {
         // Before the body is ready, the node waits inactive at the top of the scene.
         headSceneLight = runtime::Node::Create("HeadSceneLight", IsInited() ? GetNode() : nullptr);
-        UpdateHeadLight();
+        headSceneLight->SetActive(IsInited());
     }
     headSceneLight->Transform().SetLocalPosition(relativePosition);
     auto* light = headSceneLight->GetOrAdd<SceneLightInfo>();

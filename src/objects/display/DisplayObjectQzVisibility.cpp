@@ -19,17 +19,6 @@ void DisplayObjectQz::UpdateQuota() {
     ObjectSingleton::Inst->CheckShield(*this);
 }
 
-void DisplayObjectQz::OnShowChanged() {
-    UpdateQuota();
-    UpdateHeadLight();
-}
-
-void DisplayObjectQz::UpdateHeadLight() {
-    if (headSceneLight) {
-        headSceneLight->SetActive(IsInited() && IsDisplayReallyShow(false));
-    }
-}
-
 void DisplayObjectQz::SetworldType(eWorldType world) {
     const bool changed = std::exchange(m_world, world) != world;
     UpdateQuota();

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "components/option/SceneNodeOption.h"
 #include "kernel/config/GlobalConfig.h"
 #include "render/effects/lights/SceneLightChecker.h"
 #include "runtime/graphics/Renderer.h"
@@ -37,6 +38,11 @@ void SceneLightInfo::Start() {
 
 void SceneLightInfo::Update() {
     if (LightRange < MinRange) {
+        return;
+    }
+    const auto* carrier = GetNode().GetAbove<SceneNodeOption>();
+    if (carrier != nullptr && !carrier->visible()) {
+        Unregister();
         return;
     }
     if (m_selfMat && UseMaterialColor) {

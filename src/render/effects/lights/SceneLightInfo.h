@@ -7,8 +7,9 @@
 
 namespace LightQz {
 
-/// A point light of the static scene, such as the light above a character's head. While it is enabled it is registered
-/// with `SCENE_LIGHT_GLOBAL_DATA`, and `SceneLightChecker` passes it on to the materials that it reaches.
+/// A point light of the static scene, such as the light above a character's head. While it is enabled and the engine
+/// object that carries it is visible, it is registered with `SCENE_LIGHT_GLOBAL_DATA`, and `SceneLightChecker` passes
+/// it on to the materials that it reaches.
 class SceneLightInfo : public RuvoBehaviour {
 public:
     /// In a scene that runs without the engine, it also adds a checker to every node with `s_tag` in its name.
