@@ -8,6 +8,7 @@
 #include "objects/tables/DisplayConfigCsv.h"
 #include "objects/tables/VirtualPointCsv.h"
 #include "resources/core/ResourceSingleton.h"
+#include "runtime/core/Log.h"
 
 namespace LightQz {
 namespace {
@@ -82,7 +83,8 @@ eResType ObjectSingleton::CheckResType(int32_t resID) {
     }
     const eResType type = ResourceSingleton::Inst->GetResourceType(resID);
     if (type == eResType::eUnDefine) {
-        LDebug::Error("无法创建资源因为无法查找到---ID--" + std::to_string(resID));
+        // A skill tries again in every frame.
+        runtime::Log::ErrorOnce("无法创建资源因为无法查找到---ID--" + std::to_string(resID));
     }
     return type;
 }

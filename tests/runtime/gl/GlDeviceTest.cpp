@@ -208,7 +208,7 @@ TEST_F(GlDeviceTest, AFadedMeshShowsWhatIsBehindIt) {
         ShaderPass pass;
         pass.program = program::kSprite;
         pass.blend = blend;
-        const auto seenWith = [&](float opacity) {
+        const auto draw = [&](float opacity) {
             renderer->SetOpacity(opacity);
             Clear(kBackground);
             DrawCall call;
@@ -218,12 +218,22 @@ TEST_F(GlDeviceTest, AFadedMeshShowsWhatIsBehindIt) {
             call.renderer = renderer;
             call.overrides = renderer->GetPropertyBlock();
             GraphicsDevice::Current().Draw(call);
+        };
+        const auto seenWith = [&](float opacity) {
+            draw(opacity);
             Color seen = Seen();
             seen.a = 1;
             return seen;
         };
         ExpectNear(seenWith(0.25f), Lerp(kBackground, seenWith(1), 0.25f));
-        ExpectNear(seenWith(0), kBackground);
+        ExpectNear(seenWith(0.002f), kBackground);
+
+        constexpr Color behind{0, 1, 0, 1};
+        draw(0.002f);
+        ShaderPass opaque;
+        opaque.program = program::kSprite;
+        DrawIntoPresent(Colored("Sprite", behind), Square(), Trs({0, 0, -0.5f}, Quat{0, 0, 0, 1}, {1, 1, 1}), &opaque);
+        ExpectNear(Seen(), behind);
     }
 }
 

@@ -448,8 +448,9 @@ void GlDevice::FindLightMap(const DrawCall& call) {
 }
 
 void GlDevice::Draw(const DrawCall& call) {
+    constexpr float kVisible = 1.0f / 255;  // An opaque mesh below this opacity would still hide what is behind it.
     const float opacity = call.renderer != nullptr ? call.renderer->Opacity() : 1;
-    if (call.mesh == nullptr || call.material == nullptr || call.pass == nullptr || opacity <= 0) {
+    if (call.mesh == nullptr || call.material == nullptr || call.pass == nullptr || opacity < kVisible) {
         return;
     }
     FindLightMap(call);
