@@ -120,10 +120,10 @@ bool MapStrategy3D::Update(runtime::Vec3 focus, float /*fDTime*/) {
         return false;
     }
     UpdateSkybox();
-    LightMapTextures::Update();
     CountArrivedEntities();
-    if (!m_initializated) {
-        _UpdateExtendedResource();
+    const bool isStreaming = m_initializated;
+    _UpdateExtendedResource();
+    if (!isStreaming) {
         return false;
     }
     m_lightProcess.Update();
@@ -141,11 +141,16 @@ void MapStrategy3D::_OnLightMapLoaded() {
 }
 
 void MapStrategy3D::_UpdateExtendedResource() {
+    LightMapTextures::Update();
     PlantBlockData& plants = *m_scenecfg->m_plantData;
-    if (!m_plantLoaded && m_loadingEntities.empty() && plants.IsPrepared()) {
-        m_plantLoaded = true;
-        ++m_extendLoadedEntity;
-        GrassManager::TryGetReference().ApplySceneGrass(plants.InnerData(), m_mapcsv->iSize_W, m_mapcsv->iSize_H);
+    if (plants.IsLoaded() && (m_plantLoaded || m_loadingEntities.empty()) && plants.IsPrepared()) {
+        if (!std::exchange(m_plantLoaded, true)) {
+            ++m_extendLoadedEntity;
+        }
+        // The extra pack may bring more textures later.
+        if (const int64_t textures = plants.LoadedTextures(); std::exchange(m_grassTextures, textures) != textures) {
+            GrassManager::TryGetReference().ApplySceneGrass(plants.InnerData(), m_mapcsv->iSize_W, m_mapcsv->iSize_H);
+        }
     }
     m_initializated = m_lightMapLoaded && m_plantLoaded;
 }

@@ -4,8 +4,8 @@
 #include <span>
 #include <vector>
 
-#include "runtime/core/Value.h"
 #include "resources/core/ResourceUse.h"
+#include "runtime/core/Value.h"
 #include "scene/core/MapStrategy.h"
 #include "scene/world3d/SceneEntity.h"
 #include "scene/world3d/SceneQuadTreeCuller.h"
@@ -69,6 +69,7 @@ private:
     int32_t m_nPointLightNum = 0;
     ResourceUse m_skyResource;
     runtime::Ref<runtime::Material> m_sky;  // Set once it is the sky box.
+    int64_t m_grassTextures = -1;           // How many the grass has been built with.
     bool m_lightMapLoaded = false, m_plantLoaded = false, m_culledOnce = false;
 };
 

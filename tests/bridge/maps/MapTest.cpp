@@ -718,12 +718,12 @@ TEST_F(MapTest, ModelsAndTexturesOfTheExtraPackAppearOnTheMapWhenThePackArrives)
     Start();
     const runtime::Ref pink = runtime::Make<runtime::Texture2D>(2, 2);
     ErrorTextures::SetErrorTex(GlobalConfig::s_PINKERROR, pink.Get());
-    MoveToExtraPack({kStone, kPlank, kLightMap});
+    MoveToExtraPack({kStone, kPlank, kLightMap, kBlade});
     Enter(1);
     Frames(5);
     EXPECT_THAT(Shown(), ElementsAre("0_ground", "0_hill"));
     InstallExtraPack();
-    FramesUntil([] { return Shown().size() == 6; });
+    FramesUntil([] { return Shown().size() == 6 && Node::Find("Grass_0_0") != nullptr; });
 
     const auto textureOf = [](const char* entity, const char* property) {
         const runtime::Material* material = Node::Find(entity)->GetBelow<runtime::Renderer>()->SharedMaterial();

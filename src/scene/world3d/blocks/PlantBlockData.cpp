@@ -102,9 +102,16 @@ void PlantBlockData::Read(RuvoStream& stream, int32_t /*version*/) {
     }
 }
 
+std::span<const DetailPrototypeQz> PlantBlockData::Layers() const {
+    return std::span(m_dInnerData.m_dTerrainDataQz.detailPrototypesQz).first(m_dInnerData.UsableLayers());
+}
+
 bool PlantBlockData::IsPrepared() const {
-    const auto layers = std::span(m_dInnerData.m_dTerrainDataQz.detailPrototypesQz).first(m_dInnerData.UsableLayers());
-    return m_dInnerData.m_tLightMap.HasEnded() && std::ranges::all_of(layers, &DetailPrototypeQz::HasTextureEnded);
+    return m_dInnerData.m_tLightMap.HasEnded() && std::ranges::all_of(Layers(), &DetailPrototypeQz::HasTextureEnded);
+}
+
+int64_t PlantBlockData::LoadedTextures() const {
+    return std::ranges::count_if(Layers(), &DetailPrototypeQz::HasTexture) + m_dInnerData.m_tLightMap.IsLoaded();
 }
 
 }  // namespace LightQz

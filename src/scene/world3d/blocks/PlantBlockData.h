@@ -88,8 +88,10 @@ public:
     bool IsLoaded() const { return WasRead(); }
     /// Whether every texture has loaded or failed.
     bool IsPrepared() const;
+    int64_t LoadedTextures() const;
 
 private:
+    std::span<const DetailPrototypeQz> Layers() const;
     void Read(RuvoStream& stream, int32_t version) override;
 
     bool m_enable = true;

@@ -46,6 +46,7 @@ public:
     runtime::Texture2D* GrassTexture();
     /// Whether the texture has loaded or failed.
     bool HasTextureEnded() const { return m_rTexResource.HasEnded(); }
+    bool HasTexture() const { return m_rTexResource.IsLoaded(); }
     /// The name of the texture if there is one, otherwise the stored name.
     const std::string& GrassTextureName() const;
     /// Requests the texture, provided that the engine has started.
