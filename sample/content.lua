@@ -13,7 +13,7 @@ scripts "lua"
 
 -- The client detects the format of an image by its content, not by its name.
 local lake = image.load("images/lake.png")
-file("firstloading/tex_first_loading_default.jpg", image.encode(lake))
+file("firstloading/tex_first_loading_01.jpg", image.encode(lake))
 
 csv "shaderindex"
 shaders{id = 8, name = "allshaderes"}
