@@ -53,7 +53,9 @@ end
 LuaEventMgr.Listen("LoggedIn", function(place)
     LoginView.SetStatus(("Welcome, [ffcc73]%s[-]. You are on map %d."):format(LoginManager.playerName, place.map))
     CallTimer.After(GREETING_SECONDS, function()
-        if not World.hero then
+        if LoginManager.world ~= place then
+            return  -- The player has logged out meanwhile, or the connection is lost.
+        elseif not World.hero then
             Roles.Choose(LoginView.Close, function() EnterWorld(place) end)
         elseif World.entered and not Opening.playing then
             World.LookAround()

@@ -102,6 +102,29 @@ TEST_F(WorldTest, APlayerWhoLeavesWhileTheConnectionIsLostIsGoneAfterTheNextLogi
     EXPECT_EQ(sample.gameServer.Logins().size(), 2u);
 }
 
+TEST_F(WorldTest, ALoginThatIsRepeatedWhileTheWorldBeginsToLoadEntersItOnce) {
+    Bake();
+    PlayToTheAnswer();
+    RunLua("LuaEventMgr.InstRaiseEvent('LoggedIn', LoginManager.world)");
+    RunUntilLua("HudView.view");
+    RunFrames(30);
+    EXPECT_EQ(runtime::Node::Find("loading"), nullptr);
+    RunLua("World.Leave()");
+    RunFrames(30);
+    EXPECT_EQ(Eval<int>("luaBridge.EngineBridge.EngineBridgeManager.DisplayObjectQzNums()"), 0);
+}
+
+TEST_F(WorldTest, ALogoutRightAfterALostConnectionHasReturnedLastsUntilThePlayerLogsIn) {
+    Bake();
+    PlayToTheWorld();
+    sample.gameServer.HangUp();
+    RunUntilLua("not LoginManager.world");
+    RunUntilLua("LoginManager.world");
+    ClickPart("HudView.view", "leave");
+    RunFrames(60);
+    EXPECT_TRUE(Eval<bool>("LoginView.view and not World.hero and not LoadingView.isOpen"));
+}
+
 TEST_F(WorldTest, APlayerWhomTheGameHidesStaysHiddenWhenThereIsRoomForAnother) {
     Bake();
     PlayToTheWorld();
