@@ -347,6 +347,7 @@ void MyReusableGrid::ScrollTo(int32_t index) {
         runtime::Log::Warning("MyGrid的ScrollTo方法参数小于0或者大于最大索引");
         return;
     }
+    OriginPanel();  // An empty list has not looked for its scroll view yet.
     using UIEnum::eMovement;
     const eMovement movement = scrollView->movement;
     const runtime::Vec2 amount = m_isPlaced && index < dataCount ? DragAmountOfCell(index) : DragAmountOfIndex(index);
