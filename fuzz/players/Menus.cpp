@@ -1,31 +1,14 @@
-#include <set>
+#include <ranges>
 #include <sstream>
 
 #include "app/startup/FirstMeet.h"
 #include "fuzz/players/Player.h"
-#include "fuzz/players/menus/Controls.h"
-#include "fuzz/players/menus/Game.h"
+#include "fuzz/players/menus/Model.h"
 #include "runtime/input/Input.h"
 #include "runtime/platform/Device.h"
 #include "runtime/scene/LifeCycle.h"
 
 namespace menus {
-
-struct Window {
-    int layer = 0;
-    Vec2 at;
-    bool hasMask = false, slides = false, deactivates = true;
-    /// The next touch anywhere is only told to the script.
-    bool hasTap = false;
-    /// The edge of the screen with which it slides out while a window that slides is shown.
-    std::string band = "Default";
-    std::vector<std::unique_ptr<Control>> controls;
-
-    bool isLoaded = false;
-    bool isOpen = false;   // or hidden
-    bool isShown = false;  // Only an open window can be shown.
-    int order = 0;         // the number of its last opening
-};
 
 class MenusPlayer : public Player {
 protected:
@@ -40,13 +23,11 @@ protected:
     }
 
     void Begin() override {
-        MakeWindows();
+        model_.emplace([this](int limit) { return Below(limit); });
         usesMouse_ = Below(2) == 0;
         Forget();
-        screen_->SetScreenSize(1280, 720, false);
-        Bake(Content());
-        if (std::getenv("SHOW"))
-            puts(Content().c_str());
+        SetScreenSize(1280, 720);
+        Bake(model_->Content());
         Start();
         RunUntil(&ZUroz::Global::HasEnterSelectServer);
         Settle();
@@ -62,15 +43,15 @@ protected:
             RestartScripts();
         } else if (choice < 5) {
             Sleep();
-        } else if (choice < 12) {
-            Hurry();
         } else if (choice < 25) {
+            Hurry();
+        } else if (choice < 38) {
             Drag();
-        } else if (choice < 32) {
+        } else if (choice < 45) {
             Type();
-        } else if (choice < 36) {
+        } else if (choice < 49) {
             TapWithTwoFingers();
-        } else if (choice < 42) {
+        } else if (choice < 55) {
             Scroll();
         } else {
             Tap();
@@ -81,11 +62,11 @@ protected:
         Settle();
         Hear();
         EXPECT_EQ(Learn(), "");
-        std::vector<Square> wanted = Drawn();
+        std::vector<Square> wanted = model_->Drawn();
         Hover(wanted);
         const std::vector<Square> seen = Look();
         EXPECT_EQ(ToText(seen, wanted), ToText(wanted, seen)) << "The numbers of the squares from back to front.";
-        for (const Window* window : ShownWindows()) {
+        for (const Window* window : model_->ShownWindows()) {
             for (const auto& control : window->controls) {
                 if (const auto* field = dynamic_cast<Field*>(control.get())) {
                     const auto shown = Eval<std::string>("Menus.TextOf(" + std::to_string(field->number) + ")");
@@ -98,272 +79,12 @@ protected:
     }
 
 private:
-    /// Lower numbers are those of windows.
-    static constexpr int kFirstNumber = 10;
     /// No window reaches this point.
     static constexpr Vec2 kNowhere{2, 2};
 
-    // The content.
-    void MakeWindows() {
-        constexpr int kWindows = 6, kColumns = 4, kRows = 3;
-        constexpr int kLayers[] = {3, 5, 5, 8, 8, 8};
-        windows_.clear();
-        windows_.resize(kWindows);
-        controls_.clear();
-        for (int index = 1; index <= kWindows; ++index) {
-            Window& window = windows_[index - 1];
-            if (index == 1) {  // It has a button for each other window.
-                window.layer = 8;
-                for (int i = 2; i <= kWindows; ++i) {
-                    Add<Button>(window, {static_cast<float>(i) * 150 - 600, -320}, {130, 50}).action = {"open", i};
-                }
-                continue;
-            }
-            window.layer = kLayers[Below(6)];
-            window.at = {static_cast<float>(Below(600) - 300), static_cast<float>(Below(300) - 150)};
-            window.hasMask = Below(4) == 0;
-            window.slides = Below(4) == 0;
-            window.deactivates = Below(3) != 0;
-            window.hasTap = Below(5) == 0;
-            if (!window.slides && window.layer != 3 && Below(3) == 0) {
-                static constexpr const char* kBands[] = {"Left", "Right", "Up", "Down"};
-                window.band = kBands[Below(4)];
-            }
-            if (Below(2) == 0) {
-                Corner& corner = Add<Corner>(window, {}, {30, 30});
-                corner.isRight = Below(2);
-                corner.level = index * 40 - 140;
-            }
-            if (Below(4) != 0) {
-                Add<Ground>(window, {}, {480, 300});
-            }
-            // The cells of the last column may be one tall control.
-            const bool hasList = Below(2) == 0;
-            std::shared_ptr<std::vector<Toggle*>> group;
-            for (int cell = 0; cell < kColumns * kRows; ++cell) {
-                const int column = cell % kColumns;
-                const Vec2 at{static_cast<float>(column) * 120 - 180, static_cast<float>(cell / kColumns) * 100 - 100};
-                if (cell == 0) {
-                    Add<Button>(window, at, {90, 60}).action = {Below(2) == 0 ? "close" : "destroy", index};
-                } else if (column == kColumns - 1 && hasList) {
-                    if (cell == column) {
-                        AddList(window, {at.x, 0});
-                    }
-                } else if (const int kind = Below(15); kind < 3) {
-                    AddToggle(window, at, group);
-                } else if (kind < 5) {
-                    Slider& slider = Add<Slider>(window, at, {110, 50});
-                    slider.startValue = Below(5) * 25;
-                    slider.steps = Below(2) * 5;
-                } else if (kind < 6) {
-                    Add<Field>(window, at, {110, 50}).takesNumbers = Below(2) == 0;
-                } else if (kind < 7) {
-                    Add<Popup>(window, at, {110, 50});
-                } else if (kind < 8) {
-                    Add<Mover>(window, at, {100, 50}).fades = Below(2) == 0;
-                } else if (kind < 9) {
-                    Add<Tabs>(window, at, {110, 60});
-                } else if (kind < 11) {
-                    Add<Slot>(window, at, {90, 60}).startGem = Below(3);
-                } else if (kind < 14) {
-                    Add<Button>(window, at, {90, 60});
-                }
-            }
-        }
-        for (const auto& [number, control] : controls_) {
-            if (auto* button = dynamic_cast<Button*>(control); button != nullptr && button->action.name.empty()) {
-                button->action = AnyAction();
-            }
-        }
-    }
-    template <class T>
-    T& Add(Window& window, Vec2 at, Vec2 size) {
-        auto control = std::make_unique<T>();
-        T& added = *control;
-        added.number = kFirstNumber + static_cast<int>(controls_.size());
-        added.at = at;
-        added.size = size;
-        controls_[added.number] = &added;
-        window.controls.push_back(std::move(control));
-        return added;
-    }
-    void AddToggle(Window& window, Vec2 at, std::shared_ptr<std::vector<Toggle*>>& group) {
-        Toggle& toggle = Add<Toggle>(window, at, {90, 60});
-        if (Below(2) == 0) {
-            toggle.startsOn = Below(2) == 0;
-            return;
-        }
-        if (group == nullptr) {
-            group = std::make_shared<std::vector<Toggle*>>();
-        }
-        group->push_back(&toggle);
-        toggle.siblings = group;
-    }
-    void AddList(Window& window, Vec2 at) {
-        const int kind = Below(4);
-        List* made = nullptr;
-        if (kind == 0) {
-            made = &Add<List>(window, at, {96, 260});
-        } else if (kind == 1) {
-            made = &Add<Grid>(window, at, {96, 260});
-        } else if (kind == 2) {
-            made = &Add<Wrap>(window, at, {96, 260});
-        } else {
-            made = &Add<Tree>(window, at, {96, 260});
-        }
-        List& list = *made;
-        list.columns = 1 + Below(3);
-        list.cell = {std::floor(list.size.x / static_cast<float>(list.columns)), static_cast<float>(30 + Below(60))};
-        list.startCount = AnyCount();
-        if (list.IsFixed()) {
-            list.columns = 1;
-            list.cell.x = list.size.x;
-            list.startCount += 20;
-        }
-        list.staysIfItFits = Below(2) == 0;
-        list.hasBar = Below(2) == 0 && dynamic_cast<Wrap*>(made) == nullptr;
-    }
-    int AnyCount() { return Below(3) == 0 ? Below(4) : Below(60); }
-    Action AnyAction() {
-        static constexpr const char* kForWindows[] = {"open", "open", "hide", "show", "close", "destroy"};
-        static constexpr const char* kForLists[] = {"fill", "more", "less", "scroll"};
-        static constexpr const char* kForControls[] = {"enable", "appear"};
-        const int choice = Below(10);
-        auto target = controls_.begin();
-        std::advance(target, Below(static_cast<int>(controls_.size())));
-        if (choice == 0) {
-            return {};
-        } else if (choice < 4) {
-            return {kForWindows[Below(6)], 2 + Below(static_cast<int>(windows_.size()) - 1)};
-        } else if (auto* list = dynamic_cast<List*>(target->second);
-                   choice < 7 && list != nullptr && !list->IsFixed()) {
-            return {kForLists[Below(4)], target->first, AnyCount()};
-        } else if (choice < 9 && target->first > kFirstNumber + std::ssize(windows_)) {
-            return {kForControls[dynamic_cast<Button*>(target->second) == nullptr || Below(2)], target->first,
-                    Below(2)};
-        }
-        return {"open", 2 + Below(static_cast<int>(windows_.size()) - 1)};
-    }
-
-    std::string Content() const {
-        const auto pair = [](Vec2 value) {
-            return "{" + std::to_string(value.x) + ", " + std::to_string(value.y) + "}, ";
-        };
-        const auto flag = [](bool value) { return value ? "true, " : "false, "; };
-        std::string list;
-        for (std::size_t i = 0; i < windows_.size(); ++i) {
-            const Window& window = windows_[i];
-            list += "{name = 'window" + std::to_string(i + 1) + "', layer = " + std::to_string(window.layer) +
-                    ", at = " + pair(window.at) + "hasMask = " + flag(window.hasMask) +
-                    "slides = " + flag(window.slides) + "deactivates = " + flag(window.deactivates) +
-                    "hasTap = " + flag(window.hasTap) + "band = '" + window.band + "', controls = {";
-            for (const auto& control : window.controls) {
-                list += "{kind = '" + control->Kind() + "', number = " + std::to_string(control->number) +
-                        ", at = " + pair(control->at) + "size = " + pair(control->size) + control->Settings() + "},\n";
-            }
-            list += "}},\n";
-        }
-        std::string makers, listeners;
-        for (const char* words :
-             {Ground::kWords, Button::kWords, Toggle::kWords, Slider::kWords, List::kWords, Grid::kWords, Wrap::kWords,
-              Popup::kWords, Mover::kWords, Corner::kWords, Tabs::kWords, Tree::kWords, Field::kWords, Slot::kWords}) {
-            makers += words;
-        }
-        for (const char* script :
-             {Button::kScript, Toggle::kScript, Slider::kScript, List::kScript, Grid::kScript, Wrap::kScript,
-              Popup::kScript, Mover::kScript, Tabs::kScript, Tree::kScript, Field::kScript, Slot::kScript}) {
-            listeners += script;
-        }
-        return kWords + makers + "\nlocal windows = {" + list + "}\n" + kContent +
-               "script('Sample.Windows', [==[return {" + list + "}]==]) script('Sample.Game', [==[" + kScript +
-               listeners + kStart + "]==])";
-    }
-
-    // The model.
-    void Do(const std::string& action, int target, int value) {
-        if (const auto control = controls_.find(target); action == "enable" || action == "appear") {
-            (action == "enable" ? control->second->isEnabled : control->second->isActive) = value == 1;
-            return;
-        } else if (control != controls_.end()) {
-            control->second->Do(action, value);
-            return;
-        }
-        Window& window = windows_[target - 1];
-        if (action == "start") {
-            window.isLoaded = true;
-            for (const auto& control : window.controls) {
-                values_.erase(control->number);
-                expected_.changed.erase(control->number);
-                control->Start(expected_);
-            }
-        } else if (action == "open") {
-            window.isOpen = window.isShown = true;
-            window.order = ++openings_;
-            awaitsTap_ = window.hasTap ? target : awaitsTap_;
-        } else if (action == "show") {
-            window.isShown = true;
-        } else if (action == "hide") {
-            window.isShown = false;
-        } else {
-            if (action == "close" && window.slides) {
-                expected_.events.push_back("closed " + std::to_string(target));
-            }
-            window.isOpen = window.isShown = false;
-            window.isLoaded &= action == "close";
-        }
-    }
-
-    std::vector<const Window*> ShownWindows() const {
-        std::vector<const Window*> shown;
-        for (const Window& window : windows_) {
-            if (window.isShown) {
-                shown.push_back(&window);
-            }
-        }
-        std::ranges::sort(shown, {}, [](const Window* window) { return std::pair(-window->layer, window->order); });
-        return shown;
-    }
-
-    /// Where the centre of the window is, in units of the UI from the centre of the screen.
-    Vec2 CenterOf(const Window& window) const {
-        const bool areBandsOut =
-            std::ranges::any_of(windows_, [](const Window& other) { return other.isShown && other.slides; });
-        if (window.band == "Default" || !areBandsOut) {
-            return window.at;
-        }
-        // As in the sample's screen "uiroot".
-        return window.at + (window.band == "Left"    ? Vec2{-640, 0}
-                            : window.band == "Right" ? Vec2{640, 0}
-                            : window.band == "Up"    ? Vec2{0, 360}
-                                                     : Vec2{0, -360});
-    }
-
-    /// What must be drawn, from back to front.
-    std::vector<Square> Drawn() const {
-        Picture picture(screen_->ScreenSize());
-        std::ptrdiff_t topMask = -1;
-        for (const Window* window : ShownWindows()) {
-            if (window->hasMask) {
-                topMask = std::ssize(picture.squares);
-            }
-            for (const auto draw : {&Control::Draw, &Control::DrawPanel}) {
-                for (const auto& control : window->controls) {
-                    if (control->isActive) {
-                        ((*control).*draw)(picture, CenterOf(*window));
-                    }
-                }
-            }
-        }
-        if (topMask >= 0) {
-            const Vec2 screen = screen_->ScreenSize();
-            picture.squares.insert(picture.squares.begin() + topMask, {kMask, 0, {0, 0, screen.x, screen.y}, true});
-        }
-        return picture.squares;
-    }
-
     bool IsSame(const Square& a, const Square& b) const {
         // The UI moves some of its parts to whole units.
-        const float most = 1 + Picture(screen_->ScreenSize()).ToScreen({0, 0, 1, 1}).width;
+        const float most = 1 + Picture(model_->screen).ToScreen({0, 0, 1, 1}).width;
         const auto isNear = [most](float x, float y) { return std::abs(x - y) < most; };
         return a.number == b.number && a.part == b.part && isNear(a.area.x, b.area.x) && isNear(a.area.y, b.area.y) &&
                isNear(a.area.Right(), b.area.Right()) && isNear(a.area.Top(), b.area.Top());
@@ -399,45 +120,43 @@ private:
             if (std::isdigit(line[0])) {
                 words >> number >> std::ws;
                 std::getline(words, event);
-                if (isExact && controls_.at(number)->IsLate(event)) {
+                if (isExact && model_->Controls().at(number)->IsLate(event)) {
                     continue;
                 }
                 heard_.push_back(line);
                 if (!isExact) {
-                    controls_.at(number)->Hear(event);
+                    model_->Controls().at(number)->Hear(event);
                 }
             } else if (line.starts_with("value")) {
                 words >> word >> number >> std::ws;
                 std::getline(words, event);
-                values_[number] = event;
-                if (!isExact) {
-                    controls_.at(number)->Hear(event);
+                Control& control = *model_->Controls().at(number);
+                if (isExact) {
+                    EXPECT_TRUE(control.IsValue(event)) << number << " told the value " << event;
+                    model_->told.changed.erase(number);
+                } else {
+                    control.Hear(event);
                 }
             } else if (line.starts_with("closed") || line.starts_with("tapped")) {
                 heard_.push_back(line);
-                awaitsTap_ = line[0] == 't' && !isExact ? 0 : awaitsTap_;
+                model_->awaitsTap = line[0] == 't' && !isExact ? 0 : model_->awaitsTap;
             } else {
                 words >> word >> number >> value;
-                Do(word, number, value);
+                model_->Do(word, number, value);
             }
         }
     }
     void CompareTold() {
-        EXPECT_EQ(heard_, expected_.events) << "The left side is what the script was told.";
-        for (const auto& [number, value] : values_) {
-            EXPECT_TRUE(controls_.at(number)->IsValue(value)) << number << " told the value " << value;
-            expected_.changed.erase(number);
-        }
-        EXPECT_EQ(expected_.changed, std::set<int>{}) << "have told no value.";
+        EXPECT_EQ(heard_, model_->told.events) << "The left side is what the script was told.";
+        EXPECT_EQ(model_->told.changed, std::set<int>{}) << "have told no value.";
         EXPECT_EQ(Errors(), std::vector<std::string>{});
         Forget();
         log.Clear();
     }
 
     void Forget() {
-        expected_ = {};
+        model_->told = {};
         heard_.clear();
-        values_.clear();
     }
 
     // The player.
@@ -451,11 +170,11 @@ private:
     /// Lets the model learn from what is drawn. Returns what is wrong with that.
     std::string Learn() {
         const std::vector<Square> seen = Look();
-        const Picture picture(screen_->ScreenSize());
+        const Picture picture(model_->screen);
         std::string faults;
-        for (const Window* window : ShownWindows()) {
+        for (const Window* window : model_->ShownWindows()) {
             for (const auto& control : window->controls) {
-                faults += control->Learn(seen, picture, CenterOf(*window));
+                faults += control->Learn(seen, picture, model_->CenterOf(*window));
             }
         }
         return faults;
@@ -491,37 +210,22 @@ private:
         if (!ScreenArea().Contains(point)) {
             return std::nullopt;
         }
-        if (awaitsTap_ != 0) {
+        if (model_->awaitsTap != 0) {
             return Square{};
         }
         constexpr float kNear = 8;
-        Square touched;
-        for (const Square& square : squares) {
+        for (const Square& square : std::views::reverse(squares)) {
             const Rect& area = square.area;
             const Rect outer{area.x - kNear, area.y - kNear, area.width + 2 * kNear, area.height + 2 * kNear};
             const Rect inner{area.x + kNear, area.y + kNear, area.width - 2 * kNear, area.height - 2 * kNear};
-            if (square.isSolid && outer.Contains(point) != inner.Contains(point)) {
+            if (square.isSolid && inner.Contains(point)) {
+                return square;
+            }
+            if (square.isSolid && outer.Contains(point)) {
                 return std::nullopt;
             }
-            if (square.isSolid && inner.Contains(point)) {
-                touched = square;
-            }
         }
-        return touched;
-    }
-    Control* Find(const Square& square) {
-        const auto found = controls_.find(square.number);
-        return found != controls_.end() ? found->second : nullptr;
-    }
-    /// Converts a point on the screen to units of the UI from the centre of the control's window.
-    Vec2 InWindow(Vec2 point, const Control& control) const {
-        const auto isIn = [&](const Window& window) {
-            return std::ranges::any_of(window.controls, [&](const auto& other) { return other.get() == &control; });
-        };
-        const Picture picture(screen_->ScreenSize());
-        const Rect unit = picture.ToScreen({0, 0, 1, 1});
-        return Vec2{(point.x - unit.x) / unit.width, (point.y - unit.y) / unit.width} -
-               CenterOf(*std::ranges::find_if(windows_, isIn));
+        return Square{};
     }
     /// On a desktop, the mouse takes the place of the first finger.
     void Report(int finger, runtime::TouchPhase phase, Vec2 point) const {
@@ -551,34 +255,38 @@ private:
         RunFrames(15);
         for (Square& square : squares) {
             if (touched && square.number == touched->number && square.part == Button::kNormal &&
-                dynamic_cast<Button*>(Find(square)) != nullptr) {
+                dynamic_cast<Button*>(model_->Find(square)) != nullptr) {
                 square.part = Button::kHovered;
             }
         }
     }
     void Touch(runtime::TouchPhase phase, Vec2 point) {
         Report(0, phase, point);
-        if (phase == runtime::TouchPhase::Ended && awaitsTap_ != 0) {
-            expected_.events.push_back("tapped " + std::to_string(std::exchange(awaitsTap_, 0)));
+        if (phase == runtime::TouchPhase::Ended && model_->awaitsTap != 0) {
+            model_->told.events.push_back("tapped " + std::to_string(std::exchange(model_->awaitsTap, 0)));
         }
     }
 
+    void SetScreenSize(int width, int height) {
+        screen_->SetScreenSize(width, height, false);
+        model_->screen = screen_->ScreenSize();
+    }
     void Resize() {
         // On a screen of odd size, what is anchored to its edges is moved by about a pixel.
         const int width = 400 + 2 * Below(800), height = 300 + 2 * Below(450);
         Step("resize to " + std::to_string(width) + "x" + std::to_string(height));
-        screen_->SetScreenSize(width, height, false);
+        SetScreenSize(width, height);
     }
 
     void Tap() {
-        const std::vector<Square> squares = Drawn();
+        const std::vector<Square> squares = model_->Drawn();
         const Vec2 point = AnyPoint(squares);
         const std::optional<Square> touched = Touched(squares, point);
         if (!touched) {
             return;
         }
-        Control* control = Find(*touched);
-        if (control != nullptr && !control->IsSure(InWindow(point, *control))) {
+        Control* control = model_->Find(*touched);
+        if (control != nullptr && !control->IsSure(model_->InWindow(point, *control))) {
             return;
         }
         Step("tap " + runtime::ToText(point) + ", on " + std::to_string(touched->number));
@@ -587,7 +295,7 @@ private:
         Touch(runtime::TouchPhase::Ended, point);
         RunFrames(6);
         if (control != nullptr) {
-            control->Tap(touched->part, InWindow(point, *control), expected_);
+            control->Tap(touched->part, model_->InWindow(point, *control), model_->told);
             if (auto* popup = dynamic_cast<Popup*>(control)) {
                 Choose(*popup);
             }
@@ -608,7 +316,7 @@ private:
         const runtime::Ref<runtime::Node> label = runtime::Node::Find("Drop-down List/" + item);
         ASSERT_NE(label, nullptr) << "The list of " << popup.number << " does not open.";
         const runtime::Vec3 corner = LightQz::UICamera::mainCamera()->WorldToScreen(label->Transform().Position());
-        const Rect unit = Picture(screen_->ScreenSize()).ToScreen({0, 0, 1, 1});
+        const Rect unit = Picture(model_->screen).ToScreen({0, 0, 1, 1});
         const Vec2 place{corner.x + 8 * unit.width, corner.y - 12 * unit.height};
         // A window that has slid out takes the list along.
         const bool isChosen = Below(4) != 0 && ScreenArea().Contains(place);
@@ -618,20 +326,20 @@ private:
         Touch(runtime::TouchPhase::Ended, point);
         RunFrames(20);
         if (isChosen) {
-            popup.Choose(item, expected_);
+            popup.Choose(item, model_->told);
         }
     }
 
     void Drag() {
-        const std::vector<Square> squares = Drawn();
+        const std::vector<Square> squares = model_->Drawn();
         const Vec2 start = AnyPoint(squares), end = AnyPoint(squares);
         const std::optional<Square> from = Touched(squares, start), onto = Touched(squares, end);
         if (!from || !onto || Length(end - start) < 60) {
             return;
         }
-        Control* control = Find(*from);
+        Control* control = model_->Find(*from);
         if (control != nullptr &&
-            !(control->IsSure(InWindow(start, *control)) && control->IsSure(InWindow(end, *control)))) {
+            !(control->IsSure(model_->InWindow(start, *control)) && control->IsSure(model_->InWindow(end, *control)))) {
             return;
         }
         Step("drag " + runtime::ToText(start) + ", on " + std::to_string(from->number) + ", to " +
@@ -647,7 +355,8 @@ private:
         Touch(runtime::TouchPhase::Ended, end);
         RunFrames(6);
         if (control != nullptr) {
-            control->Drag(from->part, InWindow(start, *control), InWindow(end, *control), Find(*onto), expected_);
+            control->Drag(from->part, model_->InWindow(start, *control), model_->InWindow(end, *control),
+                          model_->Find(*onto), model_->told);
         }
         Settle();
         Hear();
@@ -656,9 +365,9 @@ private:
 
     void Type() {
         static constexpr const char* kTexts[] = {"a", "-12", "4x", "lamp", " ", "0"};
-        const std::vector<Square> squares = Drawn();
+        const std::vector<Square> squares = model_->Drawn();
         for (const Square& square : squares) {
-            auto* field = dynamic_cast<Field*>(Find(square));
+            auto* field = dynamic_cast<Field*>(model_->Find(square));
             const Vec2 point{square.area.Right() - square.area.width * 0.08f, square.area.Center().y};
             const std::optional<Square> touched = Touched(squares, point);
             if (field == nullptr || !touched || *touched != square || Below(3) == 0) {
@@ -671,17 +380,17 @@ private:
             RunFrames(6);
             runtime::Input::ReportText(text);
             RunFrames(2);
-            field->Type(text, expected_);
+            field->Type(text, model_->told);
             for (int erased = Below(3); erased > 0; --erased) {
                 runtime::Input::ReportKey(runtime::Key::Backspace, true);
                 runtime::Input::ReportKey(runtime::Key::Backspace, false);
                 RunFrames(2);
-                field->Erase(expected_);
+                field->Erase(model_->told);
             }
             if (Below(2) == 0) {
                 runtime::Input::ReportKey(runtime::Key::Return, true);
                 runtime::Input::ReportKey(runtime::Key::Return, false);
-                expected_.Add(field->number, "submit " + field->text);
+                model_->told.Add(field->number, "submit " + field->text);
             }
             RunFrames(6);
             Hear();
@@ -691,12 +400,12 @@ private:
 
     /// Holds a finger on one control while another one taps elsewhere.
     void TapWithTwoFingers() {
-        const std::vector<Square> squares = Drawn();
+        const std::vector<Square> squares = model_->Drawn();
         const Vec2 points[] = {AnyPoint(squares), AnyPoint(squares)};
         Button* buttons[2] = {};
         for (int i = 0; i < 2; ++i) {
             const std::optional<Square> touched = Touched(squares, points[i]);
-            buttons[i] = touched ? dynamic_cast<Button*>(Find(*touched)) : nullptr;
+            buttons[i] = touched ? dynamic_cast<Button*>(model_->Find(*touched)) : nullptr;
         }
         // What the first click does could cancel the second.
         const int first = Below(2), second = 1 - first;
@@ -712,7 +421,7 @@ private:
         for (const int i : {first, second}) {
             Report(i, runtime::TouchPhase::Ended, points[i]);
             RunFrames(1 + Below(5));
-            buttons[i]->Tap(0, {}, expected_);
+            buttons[i]->Tap(0, {}, model_->told);
         }
         RunFrames(6);
         Settle();
@@ -740,10 +449,7 @@ private:
         RunLua("luaBridge.EngineBridge.CommonBridge.ReloadProcess(false)");
         RunUntil([] { return !ZUroz::FirstMeet::IsDestory; });
         RunUntil([] { return ZUroz::FirstMeet::IsDestory; });
-        awaitsTap_ = 0;
-        for (Window& window : windows_) {
-            window.isLoaded = window.isOpen = window.isShown = false;
-        }
+        model_->Restart();
         Settle();
         Hear();
     }
@@ -751,7 +457,7 @@ private:
     /// Does several things without waiting for their effects. The model only follows what the script does.
     void Hurry() {
         CompareTold();
-        const std::vector<Square> squares = Drawn();
+        const std::vector<Square> squares = model_->Drawn();
         std::map<int, Vec2> fingers;
         const auto lift = [&](int finger) {
             const bool isCanceled = Below(8) == 0;
@@ -774,7 +480,7 @@ private:
                 Step("finger " + std::to_string(finger) + " moves to " + runtime::ToText(fingers[finger]));
                 Report(finger, runtime::TouchPhase::Moved, fingers[finger]);
             } else if (choice < 87) {
-                const auto [name, target, value] = AnyAction();
+                const auto [name, target, value] = model_->AnyAction();
                 if (name.empty()) {
                     continue;
                 }
@@ -803,7 +509,7 @@ private:
         Touch(runtime::TouchPhase::Ended, kNowhere);
         Settle();
         Hear(false);
-        for (const auto& [number, control] : controls_) {
+        for (const auto& [number, control] : model_->Controls()) {
             control->Forget();
         }
         EXPECT_EQ(Learn(), "");
@@ -812,7 +518,7 @@ private:
 
     /// Turns the wheel over some control.
     void Scroll() {
-        const std::vector<Square> squares = Drawn();
+        const std::vector<Square> squares = model_->Drawn();
         const Vec2 point = AnyPoint(squares);
         const std::optional<Square> touched = Touched(squares, point);
         if (!usesMouse_ || !touched) {
@@ -823,7 +529,7 @@ private:
         runtime::Input::ReportMouse(point);
         RunFrames(1 + Below(4));
         runtime::Input::ReportScroll(static_cast<float>(notches));
-        if (Control* control = Find(*touched)) {
+        if (Control* control = model_->Find(*touched)) {
             control->Forget();
         }
         RunFrames(6);
@@ -833,14 +539,8 @@ private:
 
     SquareScreen* screen_;
     bool usesMouse_ = false;
-    std::vector<Window> windows_;
-    std::map<int, Control*> controls_;
-    Told expected_;
+    std::optional<Model> model_;
     std::vector<std::string> heard_;
-    std::map<int, std::string> values_;
-    int openings_ = 0;
-    /// The window that gets the next touch, or 0.
-    int awaitsTap_ = 0;
 };
 
 TEST_F(MenusPlayer, SeesWhatTheModelSays) {

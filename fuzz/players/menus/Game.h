@@ -167,6 +167,15 @@ function actions.show(index)
     end
 end
 
+-- Moves a layer out of sight, or back again.
+local hiddenLayers = {}
+function actions.layer(layer)
+    local isShown = hiddenLayers[layer] == true
+    hiddenLayers[layer] = not isShown
+    UIShowFacade.inst:SetLayerVisible(layer, isShown, true, false)
+    Note("layer", layer, isShown and 1 or 0)
+end
+
 -- These two change a control.
 function actions.enable(number, value)
     local control = controls[number]

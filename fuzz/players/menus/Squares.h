@@ -26,6 +26,9 @@ struct Square {
 };
 /// The number of what dims the screen below a window.
 constexpr int kMask = -1;
+constexpr float kMaskAlpha = 0.5f;
+/// The part of a square that is half transparent, as none is in the end.
+constexpr int kFaded = -1;
 constexpr float kNumbers = 4096;
 
 inline Rect Intersection(const Rect& a, const Rect& b) {
@@ -66,8 +69,8 @@ public:
         };
         for (std::size_t i = 0; i + 3 < positions.size(); i += 4) {
             const auto [r, g, b, a] = colors[i];
-            const bool isMask = r == 0 && g == 0 && b == 0 && a > 0;
-            if (!isMask && (std::abs(r + g - 1) > 1e-5f || a < 0.5f)) {
+            const bool isMask = r == 0 && g == 0 && b == 0;
+            if (a < 0.01f || (!isMask && std::abs(r + g - 1) > 1e-5f)) {
                 continue;
             }
             const Rect area = Clip(call, {positions[i].x, positions[i].y, positions[i + 2].x - positions[i].x,
@@ -76,7 +79,8 @@ public:
             const Rect onScreen{low.x, low.y, high.x - low.x, high.y - low.y};
             if (onScreen.width > 0 && onScreen.height > 0) {
                 const auto read = [](float value) { return static_cast<int>(std::lround(value * kNumbers)); };
-                squares.push_back({isMask ? kMask : read(r), isMask ? 0 : read(b), onScreen});
+                const bool isFaded = std::abs(a - (isMask ? kMaskAlpha : 1)) > 0.02f;
+                squares.push_back({isMask ? kMask : read(r), isFaded ? kFaded : isMask ? 0 : read(b), onScreen});
             }
         }
     }

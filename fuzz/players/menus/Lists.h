@@ -1,0 +1,402 @@
+#pragma once
+
+#include "fuzz/players/menus/Controls.h"
+
+// The controls that scroll.
+
+namespace menus {
+
+/// A list that scrolls, with items for the visible entries only. Each entry has a colour of its own.
+class List : public Control {
+public:
+    static constexpr const char* kWords = R"lua(
+        -- A scroll view with the node "list", which starts at its top left corner.
+        local function scrollView(spec, content)
+            local width, height = unpack(spec.size)
+            return {
+                collider(width, height),
+                group("view", {
+                    UIPanel{mDepth = spec.depth, mClipping = "eSoftClip", mClipRange = {0, 0, width, height},
+                            mClipSoftness = {0, 0}},
+                    MyUIScrollView{movement = "eVertical", scale = {0, 0, 0}, disableDragIfFits = spec.staysIfItFits,
+                                   verticalScrollBar = spec.hasBar and here("../bar") or nil},
+                    group("list", content),
+                }),
+                spec.hasBar and square("bar", {
+                    number = spec.number, at = {width / 2 + 8, 0}, size = {12, height}, depth = spec.depth + 1,
+                }, 3000, {
+                    collider(12, height), UIScrollBar{mBG = here "", mFG = here "thumb", mFill = "eTopToBottom", mValue = 0},
+                    square("thumb", {number = spec.number, size = {12, height}, depth = spec.depth + 2}, 3001),
+                }) or {},
+            }
+        end
+        local function makeList(name, spec, component)
+            local cell = spec.cell
+            view("item" .. spec.number, {
+                UIWidget{mWidth = cell[1], mHeight = cell[2], mPivot = "eTopLeft"},
+                square("body", {number = spec.number, size = cell, at = {cell[1] / 2, -cell[2] / 2}, depth = 4,
+                                bind = "body"}, 0, {collider(unpack(cell)), UIDragScrollView{}}),
+            })
+            return square(name, spec, 0, scrollView(spec, {
+                at = {-spec.size[1] / 2, spec.size[2] / 2}, bind = {[name] = component.type}, component,
+            }))
+        end
+        function makers.list(name, spec)
+            return makeList(name, spec, MyReusableGrid{maxPerLine = spec.columns, cellWidth = spec.cell[1],
+                                                       cellHeight = spec.cell[2]})
+        end)lua";
+    static constexpr const char* kScript = R"lua(
+        function listen.list(control, id, part, Tell, Callback)
+            -- The grid's spare items form a queue, of which this is a copy.
+            local spare, shown, indexes = {}, {}, {}
+            local body = require("Sample.Parts.item" .. control.number).body
+            local isFilled = false
+            local onMade = Callback(function(items)
+                for i = 0, items.Count - 1 do
+                    local item = items[i]
+                    table.insert(spare, item)
+                    UI.UIEventListenerBridge.RegistonClick(item, body, Callback(function()
+                        Tell("entry " .. indexes[item])
+                    end))
+                end
+            end)
+            local onShow = Callback(function(_, index)
+                local item = table.remove(spare, 1)
+                shown[index], indexes[item] = item, index
+                UI.UIWidgetBridge.SetColor(item, body, unpack(colorOf(control.number, index + 1)))
+            end)
+            local onHide = Callback(function(_, index)
+                table.insert(spare, shown[index])
+                shown[index] = nil
+            end)
+            local function Return()
+                local last = -1
+                for index in pairs(shown) do
+                    last = math.max(last, index)
+                end
+                for index = 0, last do
+                    table.insert(spare, shown[index])
+                end
+                shown = {}
+            end
+            local bridge = UI.MyReusableGridBridge
+            local length
+            -- Each returns what it did in the end.
+            control.act = {
+                fill = function(count)
+                    Return()
+                    length = count
+                    bridge.SetData(id, part, length, onMade, onShow, onHide)
+                    return length
+                end,
+                more = function(count)
+                    Return()
+                    length = math.max(length, count)
+                    bridge.AddSomeData(id, part, length)
+                    return length
+                end,
+                less = function(count)
+                    Return()
+                    length = math.min(length, count)
+                    bridge.DeleteSomeData(id, part, length)
+                    return length
+                end,
+                scroll = function(index)
+                    index = math.min(index, length)
+                    bridge.ScrollTo(id, part, index)
+                    return index
+                end,
+            }
+            bridge.SetItemLoadPath(id, part, "item" .. control.number)
+            control.act.fill(control.count)
+        end)lua";
+
+    std::string Kind() const override { return "list"; }
+    std::string Settings() const override {
+        return "count = " + std::to_string(startCount) + ", columns = " + std::to_string(columns) + ", cell = {" +
+               std::to_string(cell.x) + ", " + std::to_string(cell.y) +
+               "}, staysIfItFits = " + (staysIfItFits ? "true" : "false") + ",";
+    }
+    void Start(Told& told) override {
+        Control::Start(told);
+        Do("fill", startCount);
+    }
+    void DrawPanel(Picture& picture, Vec2 center) const override {
+        const Rect window = Around(center + at, size);
+        for (int index = 0; index < count; ++index) {
+            const float x = window.x + static_cast<float>(index % columns) * cell.x;
+            const float top = window.Top() + offset - static_cast<float>(index / columns) * cell.y;
+            picture.Add(number, index + 1, Intersection(window, {x, top - cell.y, cell.x, cell.y}), true);
+        }
+    }
+    void Tap(int part, Vec2, Told& told) override {
+        if (part == kBar) {
+            hasMoved = true;
+        } else if (part > 0) {
+            told.Add(number, "entry " + std::to_string(part - 1));
+        }
+    }
+    void Drag(int part, Vec2, Vec2, Control*, Told&) override { hasMoved |= part > 0; }
+    void Forget() override { hasMoved = true; }
+    bool IsSure(Vec2) const override { return !hasMoved; }
+    void Do(const std::string& action, int value) override {
+        if (action == "scroll") {
+            offset = std::min(static_cast<float>(value / columns) * cell.y, LastOffset());
+        } else {
+            count = value;
+            const bool showsEntries = offset < Height();
+            offset = action == "fill" || !showsEntries ? 0 : std::min(offset, LastOffset());
+        }
+        hasMoved = offset < 0;
+    }
+    std::string Learn(const std::vector<Square>& seen, const Picture& picture, Vec2 center) override {
+        const float unit = picture.ToScreen({0, 0, 1, 1}).height;
+        const auto first = std::ranges::find_if(seen, [&](const Square& square) {
+            return square.number == number && square.part > 0 && square.area.height > HeightOf(square.part) * unit - 1;
+        });
+        if (!hasMoved || first == seen.end()) {
+            return "";
+        }
+        hasMoved = false;
+        const Rect window = picture.ToScreen(Around(center + at, size));
+        offset = TopOf(first->part) - (window.Top() - first->area.Top()) / unit;
+        const float tolerance = 1 + 1 / unit;  // a unit and a pixel
+        // A finger can put entries that fit anywhere in the window.
+        const float lowest = staysIfItFits ? 0 : std::min(Height() - size.y, 0.0f);
+        const bool isInside = offset > lowest - tolerance && offset < LastOffset() + tolerance;
+        return isInside ? ""
+                        : "The list " + std::to_string(number) + " rests at " + std::to_string(offset) +
+                              " and ends at " + std::to_string(LastOffset());
+    }
+    /// How far the entry is below the first one.
+    virtual float TopOf(int part) const { return static_cast<float>((part - 1) / columns) * cell.y; }
+    virtual float HeightOf(int /*part*/) const { return cell.y; }
+    virtual float Height() const { return static_cast<float>((count + columns - 1) / columns) * cell.y; }
+    float LastOffset() const { return std::max(Height() - size.y, 0.0f); }
+
+    /// Whether the script can change its length.
+    virtual bool IsFixed() const { return false; }
+
+    int startCount = 0, columns = 1;
+    Vec2 cell;
+    static constexpr int kBar = 3000;
+    bool staysIfItFits = false, hasBar = false;
+    int count = 0;
+    float offset = 0;
+    bool hasMoved = false;
+};
+
+/// A list with an item for each entry.
+class Grid : public List {
+public:
+    static constexpr const char* kWords = R"lua(
+        function makers.grid(name, spec)
+            return makeList(name, spec, MyUIGrid{maxPerLine = spec.columns, cellWidth = spec.cell[1],
+                                                 cellHeight = spec.cell[2], isMoveTween = spec.staysIfItFits})
+        end)lua";
+    static constexpr const char* kScript = R"lua(
+        function listen.grid(control, id, part, Tell, Callback)
+            local indexes = {}
+            local body = require("Sample.Parts.item" .. control.number).body
+            local onFilled = Callback(function(items, last)
+                for i = 0, last do
+                    local item = items[i]
+                    if not indexes[item] then
+                        UI.UIEventListenerBridge.RegistonClick(item, body, Callback(function()
+                            Tell("entry " .. indexes[item])
+                        end))
+                    end
+                    indexes[item] = i
+                    UI.UIWidgetBridge.SetColor(item, body, unpack(colorOf(control.number, i + 1)))
+                end
+            end)
+            local function Fill(count)
+                UI.MyUIGridBridge.SetData(id, part, onFilled, count)
+                return count
+            end
+            control.act = {fill = Fill, more = Fill, less = Fill, scroll = function() return 0 end}
+            UI.MyUIGridBridge.SetItemLoadPath(id, part, "item" .. control.number)
+            Fill(control.count)
+        end)lua";
+
+    std::string Kind() const override { return "grid"; }
+    void Do(const std::string& action, int value) override {
+        if (action != "scroll") {
+            count = value;
+        }
+        hasMoved = true;
+    }
+};
+
+/// A long list that is made of a few rows.
+class Wrap : public List {
+public:
+    static constexpr const char* kWords = R"lua(
+        function makers.wrap(name, spec)
+            local width, pitch = unpack(spec.cell)
+            local rows = {
+                at = {0, (spec.size[2] - pitch) / 2}, bind = {[name] = "UIWrapContent"},
+                UIWrapContent{itemSize = pitch, minIndex = 1 - spec.count},
+            }
+            for i = 0, math.ceil(spec.size[2] / pitch) + 1 do
+                table.insert(rows, square(("row%02d"):format(i), {
+                    number = spec.number, size = spec.cell, at = {0, -i * pitch}, depth = 4, bind = name .. "row" .. i,
+                }, 0, {collider(width, pitch), UIDragScrollView{}}))
+            end
+            return square(name, spec, 0, scrollView(spec, rows))
+        end)lua";
+    static constexpr const char* kScript = R"lua(
+        function listen.wrap(control, id, part, Tell, Callback, parts)
+            local indexes = {}
+            local function Row(i)
+                return rawget(parts, "c" .. control.number .. "row" .. i)
+            end
+            UI.UIWrapContentBridge.RegOnInitializeItem(id, part, Callback(function(row, realIndex)
+                indexes[row] = 0 - realIndex
+                UI.UIWidgetBridge.SetColor(id, Row(row), unpack(colorOf(control.number, 1 - realIndex)))
+            end))
+            local i = 0
+            while Row(i) do
+                local row = i
+                UI.UIEventListenerBridge.RegistonClick(id, Row(row), Callback(function()
+                    Tell("entry " .. indexes[row])
+                end))
+                i = i + 1
+            end
+            UI.UIWrapContentBridge.SortAlphabetically(id, part)
+            return function() UI.UIWrapContentBridge.UnRegOnInitializeItem(id, part) end
+        end)lua";
+
+    std::string Kind() const override { return "wrap"; }
+    bool IsFixed() const override { return true; }
+};
+
+/// Titles that open and close at a touch. Below an open one are its entries.
+class Tree : public List {
+public:
+    static constexpr int kTitles = 4;
+    static constexpr float kTitleHeight = 50, kEntryHeight = 40;
+    static constexpr const char* kWords = R"lua(
+        function makers.tree(name, spec)
+            local width = spec.size[1]
+            for kind, row in pairs{title = {50, MyTreeTitleItem{}}, entry = {40, MyTreeItem{}}} do
+                view(kind .. spec.number, {
+                    UIWidget{mWidth = width, mHeight = row[1], mPivot = "eTopLeft"}, row[2],
+                    square("body", {number = spec.number, size = {width, row[1]}, at = {width / 2, -row[1] / 2}, depth = 4,
+                                    bind = "body"}, 0, {collider(width, row[1]), UIDragScrollView{}}),
+                })
+            end
+            return square(name, spec, 0, scrollView(spec, {
+                at = {-width / 2, spec.size[2] / 2}, bind = {[name] = "MyTree"},
+                MyTree{itemTitleHeight = 50, itemHeight = 40, uiScrollView = here("..")},
+            }))
+        end)lua";
+    static constexpr const char* kScript = R"lua(
+        function listen.tree(control, id, part, Tell, Callback)
+            local isOpen, entries = {}, {}
+            local body = require("Sample.Parts.title" .. control.number).body
+            local function Build()
+                local offsets, ids, parents, expanded = {}, {}, {}, {}
+                local function Add(name, parent)
+                    local i = #ids + 1
+                    offsets[i], ids[i], parents[i], expanded[i] = 0, name, parent, isOpen[name] == true
+                end
+                for title = 1, 4 do
+                    Add(title .. "", "0")
+                    for entry = 1, title do
+                        Add(title .. "." .. entry, title .. "")
+                    end
+                end
+                local rows = UI.MyTreeBridge.SetData(id, part, offsets, ids, parents, ids, expanded)
+                local next = 6
+                local function Show(row, entry)
+                    if not entries[row] then
+                        UI.UIEventListenerBridge.RegistonClick(row, body, Callback(function()
+                            local index = entries[row]
+                            Tell("entry " .. index)
+                            if index % 10 == 0 then
+                                local title = index / 10 .. ""
+                                isOpen[title] = not isOpen[title]
+                                Build()
+                            end
+                        end))
+                    end
+                    entries[row] = entry
+                    UI.UIWidgetBridge.SetColor(row, body, unpack(colorOf(control.number, entry + 1)))
+                end
+                for title = 1, 4 do
+                    Show(rows[title], title * 10)
+                    for entry = 1, isOpen[title .. ""] and title or 0 do
+                        Show(rows[next], title * 10 + entry)
+                        next = next + 1
+                    end
+                end
+            end
+            local kinds = {"title" .. control.number, "entry" .. control.number}
+            Menus.loads = Menus.loads + 1
+            UIResFacade.LoadByPath(0, LuaCallBackMgr.RegisterOnce(function(unused)
+                Menus.loads = Menus.loads - 1
+                UIResFacade.DestroyObject(unused)
+                if control.window.id == id then
+                    UI.MyTreeBridge.SetTitleAndItemName(id, part, unpack(kinds))
+                    Build()
+                end
+            end), false, kinds, false, id)
+            return function() UIResFacade.DestroyResourcesByUid(id) end
+        end)lua";
+
+    std::string Kind() const override { return "tree"; }
+    bool TakesTime() const override { return true; }
+    bool IsFixed() const override { return true; }
+    void Start(Told& told) override {
+        Control::Start(told);
+        open.clear();
+        offset = 0;
+        hasMoved = false;
+    }
+    void DrawPanel(Picture& picture, Vec2 center) const override {
+        const Rect window = Around(center + at, size);
+        float top = window.Top() + offset;
+        const auto add = [&](int entry, float height) {
+            top -= height;
+            picture.Add(number, entry + 1, Intersection(window, {window.x, top, size.x, height}), true);
+        };
+        for (int title = 1; title <= kTitles; ++title) {
+            add(title * 10, kTitleHeight);
+            for (int entry = 1; entry <= (open.contains(title) ? title : 0); ++entry) {
+                add(title * 10 + entry, kEntryHeight);
+            }
+        }
+    }
+    void Tap(int part, Vec2 point, Told& told) override {
+        List::Tap(part, point, told);
+        if (part > 0 && part < kBar && (part - 1) % 10 == 0) {
+            const int title = (part - 1) / 10;
+            if (open.erase(title) == 0) {
+                open.insert(title);
+            }
+            hasMoved = true;  // The entries may have to come back into view.
+        }
+    }
+    void Hear(const std::string& event) override {
+        Told none;
+        Tap(std::stoi(event.substr(6)) + 1, {}, none);
+    }
+    float TopOf(int part) const override {
+        float top = 0;
+        for (int title = 1; title <= kTitles; ++title) {
+            const int first = title * 10 + 1;
+            if (part >= first && part <= first + title) {
+                return top + (part > first ? kTitleHeight + static_cast<float>(part - first - 1) * kEntryHeight : 0);
+            }
+            top += kTitleHeight + (open.contains(title) ? static_cast<float>(title) * kEntryHeight : 0);
+        }
+        return top;
+    }
+    float HeightOf(int part) const override { return (part - 1) % 10 == 0 ? kTitleHeight : kEntryHeight; }
+    float Height() const override { return TopOf(0); }
+
+    std::set<int> open;
+};
+
+}  // namespace menus
