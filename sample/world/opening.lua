@@ -23,7 +23,8 @@ local templates = {
         anchored("eTop", {bar "eTop"}),
         anchored("eBottom", {bar "eBottom"}),
         anchored("eBottomRight", {
-            button("skip", {text = "Skip", at = {-80, 42}, size = {120, 44}, fontSize = 19, bind = "skip"}),
+            -- The text is still readable in a window of 320x240 pixels.
+            button("skip", {text = "Skip", at = {-90, 42}, size = {148, 62}, fontSize = 36, bind = "skip"}),
         }),
     }),
     title = view("title", {

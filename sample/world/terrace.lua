@@ -95,7 +95,8 @@ local cameraStates = {{name = "showappear", clip = cameraMove("appear", 1.2, {0,
 local figures, actions = {}, {}
 for key, role in ipairs(roles) do
     local x, path = (key - (#roles + 1) / 2) * SPACING, "creation/" .. role.suit
-    local closeUp, toward, away = {x * 0.45, FLOOR + 1.4, -6.1}, "toward_" .. role.suit, "away_from_" .. role.suit
+    -- The chosen figure stands near the middle, so that a portrait window shows it, too.
+    local closeUp, toward, away = {x * 0.85, FLOOR + 1.4, -6.1}, "toward_" .. role.suit, "away_from_" .. role.suit
     figures[key] = node(role.suit){
         position = {x, FLOOR, ROW}, rotation = {0, 180, 0},
         Animator{controller = controllers[role.greeting]},

@@ -34,7 +34,7 @@ tab("input", {
     field("name", "level", "Name", "Type, or paste with Ctrl+V", 190, {characterLimit = 40}),
     field("level", "password", "Level", "A whole number", 95, {validation = "eInteger", characterLimit = 3}),
     field("password", "motto", "Password", "Never shown", 0, {inputType = "ePassword"}),
-    field("motto", "name", "Motto", "Several lines; Ctrl+Return submits", -95, {characterLimit = 80}, 3),
+    field("motto", "name", "Motto (up to 80 characters of any kind)", "Several lines; Ctrl+Return submits", -95, {characterLimit = 80}, 3),
 
     caption("Class", 40, 230),
     sprite("class", {
@@ -56,7 +56,9 @@ tab("input", {
         sprite("marker", {sprite = "frame", size = {20, 20}, depth = 5, color = colors.dark}),
     }),
     caption("Character", 40, -55),
-    label("summary", {at = {40, -82}, size = {440, 90}, pivot = "eTopLeft", fontSize = 22, bind = "summary"}),
+    -- It shows markup that the player types as it is.
+    label("summary", {at = {40, -82}, size = {440, 90}, pivot = "eTopLeft", fontSize = 22, bind = "summary",
+                      fields = {mEncoding = false}}),
     label("status", {text = "Return submits a field, and Escape leaves it.", at = {0, -220}, color = colors.faint,
                      bind = "status"}),
 })
