@@ -250,7 +250,11 @@ bool DisplayObjectQz::Update(double fTime, float fDTime) {
         return true;
     }
     m_condition.Update();
-    ForEachFeature([fTime, fDTime](Feature& feature) { feature.Update(fTime, fDTime); });
+    for (std::size_t slot = 0; slot < m_arrFeatures.size(); ++slot) {
+        if (Feature* feature = m_updatedFeatures[slot] ? m_arrFeatures[slot].Get() : nullptr) {
+            feature->Update(fTime, fDTime);
+        }
+    }
     return true;
 }
 

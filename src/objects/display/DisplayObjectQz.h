@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <bitset>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -418,7 +419,9 @@ protected:
     T& AddFeature(eFeatureType type) {
         T* feature = runtime::Make<T>(this, m_object.Get(), m_display, &m_condition);
         feature->SetImportant(m_ImportantedObject);
-        m_arrFeatures[static_cast<std::size_t>(type)] = feature;
+        const auto slot = static_cast<std::size_t>(type);
+        m_arrFeatures[slot] = feature;
+        m_updatedFeatures[slot] = !std::is_same_v<decltype(&T::Update), decltype(&Feature::Update)>;
         return *feature;
     }
     /// Each slot holds only one class of feature, or its subclasses.
@@ -472,7 +475,10 @@ private:
     /// Follows every change of what `IsSubjectToQuota` reads. The body reports its own two flags.
     void UpdateQuota();
 
-    std::array<runtime::Ref<Feature>, static_cast<std::size_t>(eFeatureType::eFT_Max)> m_arrFeatures;
+    static constexpr auto kFeatures = static_cast<std::size_t>(eFeatureType::eFT_Max);
+    std::array<runtime::Ref<Feature>, kFeatures> m_arrFeatures;
+    /// The slots whose features override `Update`. In a crowd, reading the others takes longer than all their updates.
+    std::bitset<kFeatures> m_updatedFeatures;
     ConditionBase m_condition;
     Life m_life = Life::Alive;
     bool m_bMergeOver = true;

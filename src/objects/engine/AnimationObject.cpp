@@ -206,7 +206,7 @@ void AnimationObject::_InnerPlay(float fLen) {
     }
     __PlayAnim(m_play.requested, fLen, m_play.offset);
     m_play.isStarted = true;
-    m_play.started = m_play.requested;
+    SetStarted(m_play.requested);
     m_play.pose.reset();  // Otherwise a later request whose clip must be loaded would get this pose.
 }
 
@@ -259,7 +259,7 @@ void AnimationObject::_InnerInvPlay() {
         __PlayInvAnim(m_play.requested);
         m_play.isStarted = true;
     }
-    m_play.started = m_play.requested;
+    SetStarted(m_play.requested);
 }
 
 void AnimationObject::SetDefaultAnimName(int32_t index) {
@@ -513,7 +513,7 @@ bool AnimationObject::_SampleAnimation(const std::string& name, float fraction) 
     }
     SampleState(*state, state->Length() * fraction);
     m_play.isStarted = true;
-    m_play.started = m_play.requested;
+    SetStarted(m_play.requested);
     return true;
 }
 
@@ -541,6 +541,7 @@ void AnimationObject::SetAnimPercentByAnimName(const std::string& name, float fr
 void AnimationObject::SetAnimationRateByID(int32_t index, float factor) {
     if (AnimationSlot* slot = SlotOf(index)) {
         slot->speed = factor;
+        SetStarted(m_play.started);
     }
     if (ClipPlayer::State* state = StateOf(index)) {
         state->speed = factor * m_play.rate;
@@ -557,9 +558,10 @@ void AnimationObject::InnerSetAnimationRate(float rate) {
     }
 }
 
-float AnimationObject::GetCurAniRate() const {
-    const AnimationSlot* slot = SlotOf(m_play.started);
-    return (slot != nullptr ? slot->speed : 1) * m_play.rate;
+void AnimationObject::SetStarted(int32_t index) {
+    const AnimationSlot* slot = SlotOf(index);
+    m_play.started = index;
+    m_play.startedSpeed = slot != nullptr ? slot->speed : 1;
 }
 
 }  // namespace LightQz

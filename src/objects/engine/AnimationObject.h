@@ -102,7 +102,7 @@ public:
     /// A rate that is set before instantiation is lost.
     virtual void SetAnimationRate(float rate) { InnerSetAnimationRate(rate); }
     void SetAnimationRateByID(int32_t index, float factor);
-    float GetCurAniRate() const;
+    float GetCurAniRate() const { return m_play.startedSpeed * m_play.rate; }
 
     // The animation-event tree: AnimationObjectEvents.cpp. Without a player these do nothing or return 0.
     LQzAnimationEvent* AnimEvent() const { return m_aniEvent.get(); }
@@ -189,6 +189,7 @@ protected:
 
         // The last request, and what was started last.
         int32_t requested = 0, started = 0;
+        float startedSpeed = 1;  // A copy of the slot's speed, because every frame needs it.
         AnimationList requestedList, startedList;
         bool isQueue = false;    // The last request was a queue.
         bool isStarted = false;  // The last request has been started.
@@ -213,6 +214,7 @@ protected:
     Playback m_play;
 
 private:
+    void SetStarted(int32_t index);
     void OnAnimLoaded(int32_t index, runtime::AnimationClip& clip);
     /// Whether the object can play the clip. One that comes with the extra pack has been reported as failed before, so
     /// it is taken from its resource here.

@@ -45,7 +45,9 @@ bool ObjectWrapper::IsShowing() const {
 }
 
 uint32_t ObjectWrapper::ROVMask() const {
-    return m_voz && m_voz->_op != nullptr ? m_voz->_op->_ROVMask : 0;
+    // Most objects have none, which saves reading the node's records in every frame.
+    const uint32_t mask = m_ObjectInfo->m_uROV;
+    return mask != 0 && m_voz && m_voz->_op != nullptr ? mask : 0;
 }
 
 void ObjectWrapper::SetROVMask(uint32_t mask) {
