@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "runtime/platform/Desktop.h"
 #include "tests/support/ClientFixture.h"
 #include "ui/text/UILabel.h"
@@ -26,7 +28,7 @@ TEST_F(InputTabTest, TypedPastedAndChosenTextsReachTheScript) {
     ClickPart(tab, "name");
     EXPECT_EQ(runtime::Node::Find("Input Caret")->Transform().LocalPosition(), runtime::Vec3{})
         << "The label's origin.";
-    Input::ReportText("Li 小");
+    Input::ReportText("Li [ff0000]小");
     runtime::Desktop::SetClipboard("龙龙");
     press({runtime::Key::LeftControl, 'v'});
     press({runtime::Key::Backspace});
@@ -41,7 +43,11 @@ TEST_F(InputTabTest, TypedPastedAndChosenTextsReachTheScript) {
     const runtime::Vec2 item = ScreenPoint(*runtime::Node::Find("Drop-down List/3"));
     EXPECT_NEAR(item.x, ScreenPoint(*PartNode(tab, "class").Child("text")).x, 2);
     Click(static_cast<int32_t>(item.x) + 50, static_cast<int32_t>(item.y) + 10);
-    EXPECT_EQ(textOf("summary"), "Li 小龙, level 42 剑客");
+    EXPECT_EQ(textOf("summary"), "Li [ff0000]小龙, level 42 剑客");
+    RunFrames(2);
+    const LightQz::ColorList& colors = PartNode(tab, "summary").Get<LightQz::UILabel>()->geometry.cols;
+    ASSERT_FALSE(colors.empty());
+    EXPECT_EQ(std::ranges::count(colors, colors.front()), std::ssize(colors)) << "Typed markup has coloured the text.";
 }
 
 }  // namespace
