@@ -145,7 +145,9 @@ bool LQzAnimationEvent::LeafAccepts(int32_t state, int32_t eventId) {
         return false;
     }
     m_replay = answer == m_curASN.get() && answer->m_replay;
-    return !m_replay;
+    // A replay keeps the callbacks of the running event. It must still replace another event that waits for the late
+    // update, which would otherwise end it.
+    return !m_replay || m_bAnyEventPass;
 }
 
 bool LQzAnimationEvent::UpdateAfter(double /*fTime*/, float /*fDTime*/) {
@@ -202,7 +204,12 @@ void LQzAnimationEvent::UpdateAnimationEvent(float fDTime) {
 
 void LQzAnimationEvent::ResumeWithoutLeaf() {
     if (m_event.id == 0) {
-        ReturnRootState(true, s_DefaultLastFade);
+        if (m_ctrlobj->KeepsFirstRequest()) {
+            _ReturnRootAnimation();
+            UseAnimationState(true, m_nRootAnimId, false, false);
+        } else {
+            ReturnRootState(true, s_DefaultLastFade);
+        }
         return;
     }
     // An event was accepted before the tree was there, so it is passed again.

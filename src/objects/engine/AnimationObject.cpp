@@ -434,6 +434,11 @@ int32_t AnimationObject::GetAnimationResourceState(int32_t index) const {
     return state == eClipState::eLoading || state == eClipState::eMissing ? 1 : 2;
 }
 
+bool AnimationObject::KeepsFirstRequest() {
+    const bool isHeld = m_play.isStarted && m_anim && !m_anim->Playing();
+    return std::exchange(m_play.treeIsNew, false) && (m_play.pose || isHeld || m_play.requested != m_play.defaultIndex);
+}
+
 bool AnimationObject::HasRequestFailed() const {
     const eClipState state = ClipState(m_play.requested);
     return IsInited() && !m_play.isStarted &&

@@ -69,6 +69,9 @@ public:
     bool AnimLoaded() const { return m_bAnimInited; }
     /// False while a request is pending.
     bool LastAminEventPlayed() const { return m_play.isStarted; }
+    /// Whether the start of the event tree must leave what plays as it is, because something else than the default
+    /// animation was requested before. Only the first call can return true.
+    bool KeepsFirstRequest();
     /// Whether the pending request can never start, because the model has no player or its clip cannot be loaded.
     bool HasRequestFailed() const;
     int32_t GetCurrentAnimId() const { return m_play.requested; }
@@ -196,6 +199,7 @@ protected:
         float fade = 0.2f;
         double offset = 0;  // It grows with time, so that a late clip catches up.
         std::optional<PendingPose> pose;
+        bool treeIsNew = true;  // The event tree has not started anything yet.
 
         // What is playing. The kinds write these.
         int32_t playing = 0;

@@ -18,6 +18,7 @@ void AnimationObject::CreateEventPlayer() {
 
 void AnimationObject::SetUseAnimationEventTree(bool use, int32_t treeId) {
     m_ObjectInfo->m_bUseAnimTree = use;
+    m_play.treeIsNew = false;
     if (!use) {
         if (const auto ended = std::exchange(m_aniEvent, nullptr)) {
             _StopPlay();

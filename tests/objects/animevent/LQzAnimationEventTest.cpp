@@ -66,6 +66,20 @@ TEST_F(LQzAnimationEventTest, AnEventPlaysItsClipsInTurnAndReturnsToTheRoot) {
     EXPECT_EQ(hero->GetAnimationProcess(), 2);
 }
 
+TEST_F(LQzAnimationEventTest, TheStartOfTheTreeLeavesWhatWasRequestedOfTheLoadingFigure) {
+    DisplayObjectQz& runner = *Registry().GetDisplayObject(CreateDisplay(kHero));
+    DisplayObjectQz& statue = *Registry().GetDisplayObject(CreateDisplay(kHero));
+    runner.PlayAnim(kRun, 0, true);
+    statue.SetAnimPercentByAnimId(kStand, 0.5f);
+    FramesUntil([&] { return runner.GetCurAniEventLeaf() != nullptr && statue.GetCurAniEventLeaf() != nullptr; });
+    Frames(5);
+    EXPECT_EQ(runner.GetCurAnim(), kRun);
+    EXPECT_FALSE(statue.GetNode()->Get<runtime::ClipPlayer>()->Playing());
+    runner.ReSetEvent(0);
+    Frames(2);
+    EXPECT_EQ(runner.GetCurAnim(), kStand);
+}
+
 TEST_F(LQzAnimationEventTest, ABodyThatStandsForWeeksStaysVisible) {
     Frames(2, 12 * 86400.0);
     EXPECT_TRUE(hero->GetAnimationObject()->IsNeedShow());
@@ -99,6 +113,17 @@ TEST_F(LQzAnimationEventTest, TheSameEventReplaysOrContinuesByItsRule) {
     Frames(26);
     EXPECT_EQ(Leaf(), kAttack);
     EXPECT_EQ(ended, std::vector({3, 3, 3}));  // A leaf that stays reports its end in every frame.
+}
+
+TEST_F(LQzAnimationEventTest, TheLastEventOfAFrameWinsAlsoIfItIsTheOneThatPlays) {
+    Pass(kAttack, 1);
+    hero->FastPassEvent(kRun, {}, {}, {});
+    Pass(kAttack, 2);
+    Frames(2);
+    EXPECT_EQ(Leaf(), kAttack);
+    Frames(50);
+    EXPECT_EQ(ended, std::vector({2}));
+    EXPECT_EQ(Leaf(), kStand);
 }
 
 TEST_F(LQzAnimationEventTest, TheEndOfAnEventIsNotReportedToTheNextOne) {

@@ -106,9 +106,9 @@ TEST_F(DisplayObjectTest, AllFiguresReceiveWhatTheExtraPackBrings) {
         SCOPED_TRACE(i);
         FramesUntil([&] { return suits[i]->IsShowing(); });
         EXPECT_GT(suits[i]->GetNode()->ChildCount(), 0);
-        FramesUntil([&] { return heroes[i]->GetAnimationObject()->IsAnimStarted(kStand); });
-        heroes[i]->GetAnimationObject()->PlayAnimationFade(kAttack, 0, true, 0);
         FramesUntil([&] { return heroes[i]->GetAnimationObject()->IsAnimStarted(kAttack); });
+        heroes[i]->GetAnimationObject()->PlayAnimationFade(kStand, 0, true, 0);
+        FramesUntil([&] { return heroes[i]->GetAnimationObject()->IsAnimStarted(kStand); });
         FramesUntil([&] { return heroes[i]->_GetBoneObject(eWeapon_r)->ChildCount() == 1; });
         FramesUntil([&] { return chestOf(*heroes[i]) != ownChest; });
     }
