@@ -14,7 +14,10 @@
 #include "fuzz/players/Player.h"
 #include "objects/display/DisplayObjectQz.h"
 #include "objects/registry/ObjectSingleton.h"
+#include "render/camera/CameraWorld.h"
+#include "render/camera/RenderSingleton.h"
 #include "runtime/animation/ClipPlayer.h"
+#include "runtime/graphics/Camera.h"
 #include "runtime/graphics/Mesh.h"
 #include "runtime/graphics/Renderer.h"
 #include "tests/support/ElementFixture.h"
@@ -66,6 +69,13 @@ protected:
         resource{id = 20009005, name = "doll5", type = "model", folder = "model/", extension = ".Qz", plain = true,
                  extra = 1, data = "\1\2\3"}
 
+        -- No event refuses another one.
+        for _, animation in ipairs(animations) do
+            animation.firm = false
+        end
+        resource{id = 3, name = "animevent", type = "animevent", folder = "bytes/", extension = ".bytes",
+                 data = require("formats.animevents")(animations, 0.15)}
+
         local function duel(id, name, opponent)
             cutscene{id = id, name = name, length = 1.5, playerRole = 1,
                 {kind = "camera", from = 0, to = 1.5, fieldOfView = 40, position = {{0, {16, 3, 8}}}},
@@ -90,6 +100,7 @@ protected:
     )lua";
     static constexpr const char* kScript = R"lua(
         Display, Engine = luaBridge.manager.DisplayBridgeManager, luaBridge.EngineBridge.EngineBridgeManager
+        Photos = luaBridge.manager.PhotoBridgeManager
         Cuts, Skills = luaBridge.manager.CutSceneBridgeManager, luaBridge.manager.ElementBridgeManager
         reactions = {}  -- What a script does when it is told something.
         local told = {}
@@ -165,7 +176,10 @@ protected:
         std::array<Expected<int>, std::size(kParts)> clothes = {body, body, body, body, body};
         std::map<std::string, bool> weapons = {};  // and whether they are shown
         Expected<std::string> pose{"stand"};
-        bool acts = false;  // A cut scene may have borrowed it since everything was at rest.
+        Expected<int> world = 0;  // 0 is that of the map.
+        bool isSunk = false;
+        bool wasSeen = false;  // at rest
+        bool isBusy = false;   // with a cut scene or a skill that its mount has cast
     };
 
     struct Skill {
@@ -206,6 +220,7 @@ protected:
         reactions_.clear();
         hero_ = 0;
         RunLua(kScript);
+        RunLua("Photos.ActiveStage(0)");
         GoToMap();
         RunUntilLua("Engine.GetLoadProgress(true) >= 1");
         RunFrames(10);
@@ -224,11 +239,12 @@ protected:
             {10, &FiguresPlayer::Place},     {20, &FiguresPlayer::Walk},      {5, &FiguresPlayer::Stop},
             {10, &FiguresPlayer::Mount},     {7, &FiguresPlayer::Dismount},   {20, &FiguresPlayer::Dress},
             {10, &FiguresPlayer::Arm},       {5, &FiguresPlayer::ShowWeapon}, {15, &FiguresPlayer::PassEvent},
-            {3, &FiguresPlayer::Resize},     {6, &FiguresPlayer::Paint},      {15, &FiguresPlayer::Cast},
-            {15, &FiguresPlayer::CastTrack}, {3, &FiguresPlayer::BreakOff},   {5, &FiguresPlayer::ChooseHero},
-            {8, &FiguresPlayer::PlayCut},    {5, &FiguresPlayer::StopCut},    {10, &FiguresPlayer::React},
-            {5, &FiguresPlayer::GoToMap},    {2, &FiguresPlayer::LeaveAll},   {2, &FiguresPlayer::FreeMemory},
-            {1, &FiguresPlayer::Restart},
+            {3, &FiguresPlayer::Resize},     {3, &FiguresPlayer::PutOnStage}, {5, &FiguresPlayer::PlayAnimation},
+            {3, &FiguresPlayer::HoldPose},   {6, &FiguresPlayer::Paint},      {15, &FiguresPlayer::Cast},
+            {15, &FiguresPlayer::CastTrack}, {3, &FiguresPlayer::BreakOff},   {4, &FiguresPlayer::Wither},
+            {5, &FiguresPlayer::Revive},     {5, &FiguresPlayer::ChooseHero}, {8, &FiguresPlayer::PlayCut},
+            {5, &FiguresPlayer::StopCut},    {10, &FiguresPlayer::React},     {5, &FiguresPlayer::GoToMap},
+            {2, &FiguresPlayer::LeaveAll},   {2, &FiguresPlayer::FreeMemory}, {1, &FiguresPlayer::Restart},
         };
         int sum = 0;
         for (const Choice& choice : kChoices) {
@@ -280,10 +296,10 @@ protected:
     }
 
     void Place() {
-        if (Figure* figure = Any([](const Figure& f) { return f.mount == nullptr; })) {
+        if (Figure* figure = Any([](const Figure& f) { return IsOnMap(f) && !f.isSunk; })) {
             const runtime::Vec2 place = AnyPlace();
             if (!Ask("Display.IsInPathing", *figure) || HasArrived(*figure)) {
-                figure->place = place;  // One that walks goes on to its target.
+                SetPlace(*figure, place);  // One that walks goes on to its target.
             }
             Do("Display.SetPos", figure->handle, place.x, place.y);
             figure->height.Set(ground_, IsFree(*figure));
@@ -291,7 +307,7 @@ protected:
     }
 
     void Walk() {
-        Figure* figure = Any([](const Figure& f) { return f.mount == nullptr && IsReady(f); });
+        Figure* figure = Any([](const Figure& f) { return IsOnMap(f) && !f.isSunk && IsReady(f); });
         if (figure == nullptr) {
             return;
         }
@@ -299,7 +315,7 @@ protected:
         const auto path =
             Do<std::vector<runtime::Vec3>>("Engine.Go", figure->handle, target.x, 0, target.y, 2 + Below(8), 0.1f);
         if (!path.empty()) {
-            figure->place = {path.back().x, path.back().z};
+            SetPlace(*figure, {path.back().x, path.back().z});
             figure->height.Set(ground_, IsFree(*figure));
             Excuse("arrived", figure->number);
             Expect("arrived", figure->number);
@@ -314,6 +330,21 @@ protected:
         }
     }
 
+    /// Shows a figure on a photo stage, from where it does not return to the map. The hero would be kept on the ground
+    /// of the map there.
+    void PutOnStage() {
+        if (Figure* figure = Any([this](const Figure& f) { return IsOnMap(f) && IsFree(f) && f.number != hero_; })) {
+            Do("Photos.SetDisplayObject", 0, figure->handle, 0);
+            const int world = Eval<int>("Photos.GetStageWorldType(0)");
+            for (Figure* rider = figure; rider != nullptr; rider = RiderOf(*rider)) {
+                rider->world.Set(world);
+            }
+            figure->place = {0, 0};
+            figure->height.Set(0, IsFree(*figure));
+            Excuse("arrived", figure->number);
+        }
+    }
+
     void Resize() {
         if (Figure* figure = Any()) {
             figure->size = static_cast<float>(1 + Below(4)) / 2;
@@ -322,7 +353,7 @@ protected:
     }
 
     void Paint() {
-        if (Figure* figure = Any([](const Figure& f) { return f.body != kDamaged; })) {
+        if (Figure* figure = Any([](const Figure& f) { return f.body != kDamaged && !f.isSunk; })) {
             const float value = static_cast<float>(Below(3)) / 2;
             if (Below(2) == 0) {
                 Do("Display.ForceSetAlpha", figure->handle, value);
@@ -335,9 +366,9 @@ protected:
     }
 
     void Mount() {
-        Figure* rider = Any();
+        Figure* rider = Any([](const Figure& f) { return !f.isSunk; });
         Figure* mount = Any([&](const Figure& f) {
-            return f.body == kBeast && rider != nullptr && !Carries(*rider, &f) && RiderOf(f) == nullptr;
+            return !f.isSunk && rider != nullptr && !Carries(*rider, &f) && RiderOf(f) == nullptr;
         });
         if (mount != nullptr) {
             Do("Display.AddRefObject", mount->handle, rider->handle, kSaddle, Below(2) == 0);
@@ -345,6 +376,11 @@ protected:
             rider->isSeated = false;
             for (const bool show : mount->isShown.possible) {  // A mount shows or hides its rider when he sits down.
                 SetShown(*rider, show, show == *mount->isShown.possible.begin());
+            }
+            for (Figure* other = rider; other != nullptr; other = RiderOf(*other)) {
+                for (const int world : mount->world.possible) {
+                    other->world.Set(world, world == *mount->world.possible.begin());
+                }
             }
             Excuse("arrived", rider->number);
         }
@@ -356,15 +392,20 @@ protected:
             if (!rider->isSeated) {
                 SetShown(*rider, true, false);
                 SetShown(*rider, false, false);
+                for (Figure* other = rider; other != nullptr; other = RiderOf(*other)) {
+                    other->world.possible = other->world.recent;
+                }
             }
             rider->place.reset();
-            rider->height.Set(ground_, IsFree(*rider));
+            rider->height = rider->mount->height;
+            rider->height.Set(ground_, false);
+            rider->isBusy = !IsFree(*rider);
             rider->mount = nullptr;
         }
     }
 
     void Dress() {
-        Figure* figure = Any([](const Figure& f) { return f.body <= kRed && IsReady(f); });
+        Figure* figure = Any([](const Figure& f) { return f.body <= kRed; });
         if (figure == nullptr) {
             return;
         }
@@ -434,15 +475,30 @@ protected:
         }
     }
 
+    void PlayAnimation() {
+        if (Figure* figure = Any([](const Figure& f) { return f.body != kDamaged; })) {
+            const bool force = Below(2) == 0;  // Without it, a held pose of this animation stays.
+            Do("Display.PlayAnim", figure->handle, 7, 0.1f, force);
+            // An event that ends meanwhile replaces it.
+            figure->pose.Set("run", force && !due_.contains(Name("ended", figure->number)) && IsFree(*figure));
+        }
+    }
+    void HoldPose() {
+        if (Figure* figure = Any([](const Figure& f) { return f.body != kDamaged; })) {
+            Do("Display.SetAnimationPercent", figure->handle, 7, 0.5f);
+            figure->pose.Set("none", !due_.contains(Name("ended", figure->number)) && IsFree(*figure));
+        }
+    }
+
     void Cast() {
         static constexpr const char* kSkills[] = {"ember", "frost", "thunder"};
-        Figure* caster = Any([](const Figure& f) { return f.body <= kRed && IsReady(f); });
-        Figure* target = Any(&IsReady);
+        Figure* caster = Any([](const Figure& f) { return f.body <= kRed && IsInWorld(f) && IsReady(f); });
+        Figure* target = Any([](const Figure& f) { return IsInWorld(f) && IsReady(f); });
         if (caster == nullptr) {
             return;
         }
         const bool isFree = IsFree(*caster);
-        Interrupt(*caster, "stand", true);
+        SetPose(*caster, "stand");
         Skill& skill = skills_.emplace_back(Skill{++created_, caster->number, target->number});
         skill.handle = Do<uint32_t>("Cast", Quoted(kSkills[Below(std::size(kSkills))]), caster->handle, target->handle,
                                     Carrier(*caster).handle, Carrier(*target).handle, skill.number);
@@ -454,8 +510,8 @@ protected:
         }
     }
     void CastTrack() {
-        Figure* caster = Any([](const Figure& f) { return f.body <= kRed && IsReady(f); });
-        Figure* target = Any(&IsReady);
+        Figure* caster = Any([](const Figure& f) { return f.body <= kRed && IsInWorld(f) && IsReady(f); });
+        Figure* target = Any([](const Figure& f) { return IsInWorld(f) && IsReady(f); });
         if (caster == nullptr) {
             return;
         }
@@ -470,18 +526,42 @@ protected:
             figure->place.reset();
             figure->height.possible = figure->height.recent;
             Excuse("arrived", figure->number);
-            Interrupt(*figure, "stand", false);
+            LetStand(*figure);
+        }
+    }
+    /// A skill lets the target fade and sink into the ground, until the scripts place and show it again.
+    void Wither() {
+        Figure* target =
+            Any([this](const Figure& f) { return f.body != kDamaged && IsOnMap(f) && IsFree(f) && f.wasSeen; });
+        if (target == nullptr || RiderOf(*target) != nullptr || target->number == hero_) {
+            return;
+        }
+        Skill& skill = skills_.emplace_back(Skill{++created_, 0, target->number, true});
+        skill.handle = Do<uint32_t>("Cast", Quoted("wither"), target->handle, target->handle, target->handle,
+                                    target->handle, skill.number);
+        Expect("over", skill.number);
+        target->color.w = 0;
+        target->isSunk = true;
+    }
+    void Revive() {
+        if (Figure* figure = Any([this](const Figure& f) { return f.isSunk && IsOnMap(f) && IsFree(f); })) {
+            figure->place = AnyPlace();
+            figure->color.w = 1;
+            figure->isSunk = false;
+            figure->height.Set(ground_);
+            Do("Display.SetPos", figure->handle, figure->place->x, figure->place->y);
+            Do("Display.ForceSetAlpha", figure->handle, 1);
         }
     }
     void BreakOff() {
-        if (!skills_.empty()) {
+        if (!skills_.empty() && skills_.back().caster != 0) {  // Withering may not have begun.
             Do("Skills.DeleteElementCombine", skills_.back().handle, true);
             Excuse(skills_.back());
         }
     }
 
     void ChooseHero() {
-        if (Figure* figure = Any()) {
+        if (Figure* figure = Any(&IsOnMap)) {
             Do("Engine.SetVIPObject", figure->handle);
             hero_ = figure->number;
             LetHeroAct();
@@ -507,15 +587,11 @@ protected:
         cuts_.push_back(number);
         LetHeroAct();
     }
-    /// A cut scene leaves its hero standing, and his rider too.
     void LetHeroAct() {
         for (Figure& figure : figures_) {
             if (!cuts_.empty() && figure.number == hero_) {
-                figure.acts = true;
-                Interrupt(figure, "stand", false);
-                if (Figure* rider = RiderOf(figure)) {
-                    Interrupt(*rider, "stand", false);
-                }
+                figure.isBusy = true;
+                LetStand(figure);
             }
         }
     }
@@ -531,7 +607,9 @@ protected:
         Do("Engine.GoToMap", map, 16, 0, 16);
         ground_ = map == kHighMap ? 2 : 0;
         for (Figure& figure : figures_) {
-            figure.height.Set(ground_, IsFree(figure));
+            if (figure.world.recent.contains(0)) {
+                figure.height.Set(ground_, IsFree(figure) && IsOnMap(figure));
+            }
         }
     }
 
@@ -599,7 +677,8 @@ protected:
             SCOPED_TRACE("figure " + std::to_string(figure.handle));
             Compare(figure);
             figure.isSeated = figure.mount != nullptr;
-            figure.acts = false;
+            figure.isBusy = false;
+            figure.wasSeen = true;
         }
         for (const std::string& error : Errors()) {
             EXPECT_TRUE(IsExpected(error)) << error;
@@ -612,6 +691,7 @@ private:
         static constexpr const char* kExpected[] = {
             "doll5", "20009005", "torn", "145000033", "5000900",  // damaged files
             "GetMVPObject = 0",                                   // a cut scene without a hero
+            "have not the bone",                                  // a mount without a saddle
             "正在播放剧情",                                       // a cut scene during another
             // This asks to dismount riders before they or their mount are deleted, but deleting them works.
             "被挂接的形象不能直接销毁"};
@@ -654,10 +734,13 @@ private:
         const runtime::Vec3 position = node->Transform().Position();
         if (figure.mount != nullptr) {
             const DisplayObjectQz& mount = *ObjectSingleton::Inst->GetDisplayObject(figure.mount->handle);
-            EXPECT_EQ(node->Parent(), mount.GetNode()->Child("bip001/v_ride_link"));
+            const runtime::Node* saddle = mount.GetNode()->Child("bip001/v_ride_link");
+            EXPECT_TRUE(node->IsBelow(saddle != nullptr ? *saddle : *mount.GetNode()));
             EXPECT_EQ(node->Transform().LocalPosition(), runtime::Vec3{});
         } else {
-            figure.height.Compare(position.y, "height");
+            if (!figure.isSunk) {
+                figure.height.Compare(position.y, "height");
+            }
             if (!figure.place) {
                 figure.place = {position.x, position.z};
             }
@@ -665,6 +748,7 @@ private:
             EXPECT_NEAR(position.z, figure.place->y, 0.01f);
         }
         EXPECT_EQ(node->Transform().LocalScale().x, figure.size);
+        figure.world.Compare(WorldOf(*node, figure.world.possible), "world");
         if (figure.body == kDamaged) {
             EXPECT_EQ(node->GetBelow<runtime::Renderer>(true)->MeshToDraw(), nullptr);
             return;
@@ -675,16 +759,18 @@ private:
         figure.pose.Compare(pose, "pose");
         if (figure.body == kBeast) {
             figure.isShown.Compare(IsSeen(*node->Child("hide")), "hide");
-            EXPECT_EQ(ColorOf(*node->Child("hide")), figure.color);
+            CompareColor(*node->Child("hide"), figure.color);
             return;
         }
-        const float height = pose == "die" ? 0.18f : pose == "ride" ? 0.08f : 0.8f;
-        EXPECT_NEAR(hip.Transform().LocalPosition().y, height, 0.06f) << pose;
+        if (pose != "none") {
+            const float height = pose == "die" ? 0.18f : pose == "ride" ? 0.08f : 0.8f;
+            EXPECT_NEAR(hip.Transform().LocalPosition().y, height, 0.06f) << pose;
+        }
         for (std::size_t i = 0; i < std::size(kParts); ++i) {
             constexpr int kVerticesOfABox = 24;
             const runtime::Node& part = *node->Child(kParts[i]);
             const int vertices = part.Get<runtime::SkinnedRenderer>()->SharedMesh()->VertexCount();
-            EXPECT_EQ(ColorOf(part), figure.color) << kParts[i];
+            CompareColor(part, figure.color);
             figure.clothes[i].Compare(vertices / kVerticesOfABox, kParts[i]);
             figure.isShown.Compare(IsSeen(part), kParts[i]);
         }
@@ -722,12 +808,26 @@ private:
         }
         return names;
     }
+    /// The first of these worlds whose camera sees all parts of the node, or -1.
+    static int WorldOf(const runtime::Node& node, const std::set<int>& worlds) {
+        for (const int world : worlds) {
+            const auto& camera = RenderSingleton::Inst->GetCameraWorld(static_cast<eWorldType>(world));
+            if (std::ranges::all_of(node.GetAllBelow<runtime::Renderer>(true), [&](const runtime::Renderer* part) {
+                    return (camera->GetCamera()->cullingMask & (1u << part->GetNode().Layer())) != 0;
+                })) {
+                return world;
+            }
+        }
+        return -1;
+    }
     static bool IsSeen(const runtime::Node& part) {
         const auto* renderer = part.GetBelow<runtime::Renderer>(true);
         return renderer != nullptr && renderer->Enabled() && renderer->GetNode().ActiveInTree();
     }
-    static runtime::Vec4 ColorOf(const runtime::Node& part) {
-        return part.Get<runtime::Renderer>()->SharedMaterial()->Vector(runtime::Shader::Id("_Color"));
+    static void CompareColor(const runtime::Node& part, runtime::Vec4 expected) {
+        const auto color = part.Get<runtime::Renderer>()->SharedMaterial()->Vector(runtime::Shader::Id("_Color"));
+        EXPECT_EQ(color.x, expected.x) << part.Name();
+        EXPECT_NEAR(color.w, expected.w, 0.001f) << part.Name();
     }
     /// The animation that is seen on the node.
     static std::string PlayedBy(const runtime::Node& node) {
@@ -761,6 +861,9 @@ private:
     static bool Ask(const std::string& function, const Figure& figure) {
         return Eval<bool>(function + "(" + std::to_string(figure.handle) + ")");
     }
+    /// False for one on a photo stage.
+    static bool IsInWorld(const Figure& figure) { return figure.world.possible == std::set{0}; }
+    static bool IsOnMap(const Figure& figure) { return figure.mount == nullptr && IsInWorld(figure); }
     static bool IsReady(const Figure& figure) { return Ask("Display.IsInited", figure); }
     /// A walk ends one frame after the figure has reached its target.
     static bool HasArrived(const Figure& figure) {
@@ -802,6 +905,9 @@ private:
         return figure.mount == nullptr || (figure.isSeated && IsSettled(*figure.mount));
     }
 
+    void SetPlace(Figure& figure, runtime::Vec2 place) const {
+        figure.place = IsFree(figure) ? std::optional(place) : std::nullopt;
+    }
     /// The figure's rider, and everybody above him, is shown or hidden with it.
     void SetShown(Figure& figure, bool show, bool isCertain = true) {
         isCertain = isCertain && IsSettled(figure);
@@ -816,8 +922,18 @@ private:
             Interrupt(*rider, pose, rider->isSeated);
         }
     }
+    /// A skill or a cut scene may leave the figure standing, and its rider too.
+    void LetStand(Figure& figure) {
+        Interrupt(figure, "stand", false);
+        if (Figure* rider = RiderOf(figure)) {
+            Interrupt(*rider, "stand", false);
+        }
+    }
     void Interrupt(Figure& figure, const std::string& pose, bool isCertain) {
-        figure.pose.Set(pose, isCertain && IsFree(figure));
+        // The event that holds a pose may be the same, and then goes on. The beast has no other animations.
+        const bool mayGoOn = pose != "stand" && figure.pose.recent.contains("none");
+        const bool isKnown = figure.body != kBeast || pose == "stand" || pose == "run";
+        figure.pose.Set(isKnown ? pose : "stand", isCertain && isKnown && !mayGoOn && IsFree(figure));
         Excuse("ended", figure.number);
         for (const Skill& skill : skills_) {
             if (skill.caster == figure.number) {
@@ -825,11 +941,13 @@ private:
             }
         }
     }
-    /// False while a skill or a cut scene may refuse or replace what the scripts let the figure do.
+    /// False while a skill or a cut scene may refuse or replace what the scripts let the figure or its mount do.
     bool IsFree(const Figure& figure) const {
-        return !figure.acts && std::ranges::none_of(skills_, [&](const Skill& skill) {
+        const auto moves = [&figure](const Skill& skill) {
             return skill.caster == figure.number || (skill.movesTarget && skill.target == figure.number);
-        });
+        };
+        return !figure.isBusy && std::ranges::none_of(skills_, moves) &&
+               (figure.mount == nullptr || IsFree(*figure.mount));
     }
 
     static std::string Name(const char* kind, int number) { return kind + (" " + std::to_string(number)); }
