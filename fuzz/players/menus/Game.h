@@ -137,7 +137,8 @@ function actions.close(index)
     end
 end
 
-function actions.destroy(index)
+-- `isCareless` leaves it to the client to close the window.
+function actions.destroy(index, isCareless)
     local window = windows[index]
     if window.id then
         Note("destroy", index)
@@ -147,7 +148,9 @@ function actions.destroy(index)
         for _, id in ipairs(window.callbacks) do
             LuaCallBackMgr.Remove(id)
         end
-        UIShowFacade.CloseView(window.id, false, true)
+        if (isCareless or 0) == 0 then
+            UIShowFacade.CloseView(window.id, false, true)
+        end
         UIResFacade.DestroyObject(window.id)
         window.id, window.isOpen = nil, false
     end
@@ -211,6 +214,9 @@ constexpr const char* kStart = R"lua(
 return function()
     function UIShowMgr.CallControlDestroyById(index)
         table.insert(Menus.events, "closed " .. index)
+        if windows[index].isTemporary then
+            actions.destroy(index)
+        end
     end
     -- A reload shows the loading screen until its end.
     LuaEventMgr.Listen("CheckFinished", luaBridge.EngineBridge.CommonBridge.UnloadFirstLoading)

@@ -13,6 +13,8 @@ struct Window {
     bool hasMask = false, slides = false, deactivates = true;
     /// The next touch anywhere is only told to the script.
     bool hasTap = false;
+    /// The script destroys it when it has slid out.
+    bool isTemporary = false;
     /// The edge of the screen with which it slides out while a window that slides is shown.
     std::string band = "Default";
     std::vector<std::unique_ptr<Control>> controls;
@@ -42,7 +44,8 @@ public:
             list += "{name = 'window" + std::to_string(i + 1) + "', layer = " + std::to_string(window.layer) +
                     ", at = " + pair(window.at) + "hasMask = " + flag(window.hasMask) +
                     "slides = " + flag(window.slides) + "deactivates = " + flag(window.deactivates) +
-                    "hasTap = " + flag(window.hasTap) + "band = '" + window.band + "', controls = {";
+                    "hasTap = " + flag(window.hasTap) + "isTemporary = " + flag(window.isTemporary) + "band = '" +
+                    window.band + "', controls = {";
             for (const auto& control : window.controls) {
                 list += "{kind = '" + control->Kind() + "', number = " + std::to_string(control->number) +
                         ", at = " + pair(control->at) + "size = " + pair(control->size) + control->Settings() + "},\n";
@@ -76,7 +79,7 @@ public:
         if (choice == 0) {
             return below_(2) == 0 ? Action{} : Action{"layer", below_(2) == 0 ? 5 : 8};
         } else if (choice < 4) {
-            return {kForWindows[below_(6)], 2 + below_(static_cast<int>(windows_.size()) - 1)};
+            return {kForWindows[below_(6)], 2 + below_(static_cast<int>(windows_.size()) - 1), below_(2)};
         } else if (auto* list = dynamic_cast<List*>(target->second);
                    choice < 7 && list != nullptr && !list->IsFixed()) {
             return {kForLists[below_(4)], target->first, AnyCount()};
@@ -232,6 +235,7 @@ private:
             window.slides = below_(4) == 0;
             window.deactivates = below_(3) != 0;
             window.hasTap = below_(5) == 0;
+            window.isTemporary = below_(2) == 0;
             if (!window.slides && window.layer != 3 && below_(3) == 0) {
                 static constexpr const char* kBands[] = {"Left", "Right", "Up", "Down"};
                 window.band = kBands[below_(4)];
@@ -251,7 +255,7 @@ private:
                 const int column = cell % kColumns;
                 const Vec2 at{static_cast<float>(column) * 120 - 180, static_cast<float>(cell / kColumns) * 100 - 100};
                 if (cell == 0) {
-                    Add<Button>(window, at, {90, 60}).action = {below_(2) == 0 ? "close" : "destroy", index};
+                    Add<Button>(window, at, {90, 60}).action = {below_(2) == 0 ? "close" : "destroy", index, below_(2)};
                 } else if (column == kColumns - 1 && hasList) {
                     if (cell == column) {
                         AddList(window, {at.x, 0});
