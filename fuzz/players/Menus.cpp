@@ -146,6 +146,18 @@ private:
             }
         }
     }
+    /// No frame may show a window anywhere else than before or after a change.
+    void CompareFrames(const std::vector<Square>& before, const std::vector<Square>& after, int touched) {
+        for (const Square& seen : screen_->recorded) {
+            const auto isSeen = [&](const Square& square) { return IsSame(square, seen); };
+            const bool isPlain = IsLarge(Intersection(seen.area, ScreenArea())) && seen.part == 0 &&
+                                 seen.number != touched && dynamic_cast<List*>(model_->Find(seen)) == nullptr;
+            if (isPlain && std::ranges::none_of(before, isSeen) && std::ranges::none_of(after, isSeen)) {
+                ADD_FAILURE() << seen.number << " flashes at " << runtime::ToText(seen.area);
+                return;
+            }
+        }
+    }
     void CompareTold() {
         EXPECT_EQ(heard_, model_->told.events) << "The left side is what the script was told.";
         EXPECT_EQ(model_->told.changed, std::set<int>{}) << "have told no value.";
@@ -290,6 +302,9 @@ private:
             return;
         }
         Step("tap " + runtime::ToText(point) + ", on " + std::to_string(touched->number));
+        const bool wereBandsOut = model_->AreBandsOut();
+        screen_->recorded.clear();
+        screen_->isRecording = dynamic_cast<Button*>(control) != nullptr;
         Touch(runtime::TouchPhase::Began, point);
         RunFrames(Below(3));
         Touch(runtime::TouchPhase::Ended, point);
@@ -306,6 +321,9 @@ private:
         Hear();
         if (control != nullptr && control->TakesTime()) {
             EXPECT_EQ(Learn(), "");
+        }
+        if (std::exchange(screen_->isRecording, false) && !wereBandsOut && !model_->AreBandsOut()) {
+            CompareFrames(squares, model_->Drawn(), touched->number);
         }
     }
 

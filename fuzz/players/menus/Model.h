@@ -151,11 +151,13 @@ public:
         return shown;
     }
 
+    /// Whether the windows at the edges have slid out.
+    bool AreBandsOut() const {
+        return std::ranges::any_of(windows_, [](const Window& window) { return window.isShown && window.slides; });
+    }
     /// Where the centre of the window is, in units of the UI from the centre of the screen.
     Vec2 CenterOf(const Window& window) const {
-        const bool areBandsOut =
-            std::ranges::any_of(windows_, [](const Window& other) { return other.isShown && other.slides; });
-        if (window.band == "Default" || !areBandsOut) {
+        if (window.band == "Default" || !AreBandsOut()) {
             return window.at;
         }
         // As in the sample's screen "uiroot".

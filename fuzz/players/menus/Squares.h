@@ -59,7 +59,7 @@ public:
     void Draw(const runtime::DrawCall& call) override {
         const std::vector<runtime::Color>& colors = call.mesh->Colors();
         const std::vector<runtime::Vec3>& positions = call.mesh->Positions();
-        if (!isWatching || view_.target != nullptr || colors.size() != positions.size()) {
+        if ((!isWatching && !isRecording) || view_.target != nullptr || colors.size() != positions.size()) {
             return;
         }
         const runtime::Mat4 toClip = view_.projection * view_.view * call.world;
@@ -80,13 +80,22 @@ public:
             if (onScreen.width > 0 && onScreen.height > 0) {
                 const auto read = [](float value) { return static_cast<int>(std::lround(value * kNumbers)); };
                 const bool isFaded = std::abs(a - (isMask ? kMaskAlpha : 1)) > 0.02f;
-                squares.push_back({isMask ? kMask : read(r), isFaded ? kFaded : isMask ? 0 : read(b), onScreen});
+                const Square seen{isMask ? kMask : read(r), isFaded ? kFaded : isMask ? 0 : read(b), onScreen};
+                if (isWatching) {
+                    squares.push_back(seen);
+                }
+                if (isRecording) {
+                    recorded.push_back(seen);
+                }
             }
         }
     }
 
     bool isWatching = false;
     std::vector<Square> squares;
+    /// The same for what several frames draw.
+    bool isRecording = false;
+    std::vector<Square> recorded;
 
 private:
     /// Cuts off what the shader hides.
