@@ -382,7 +382,7 @@ private:
     }
 
     void Type() {
-        static constexpr const char* kTexts[] = {"a", "-12", "4x", "lamp", " ", "0"};
+        static constexpr const char* kTexts[] = {"a", "-12", "4x", "lamp", " ", "0", "灯湖", "😀"};
         const std::vector<Square> squares = model_->Drawn();
         for (const Square& square : squares) {
             auto* field = dynamic_cast<Field*>(model_->Find(square));
@@ -391,11 +391,16 @@ private:
             if (field == nullptr || !touched || *touched != square || Below(3) == 0) {
                 continue;
             }
-            const std::string text = kTexts[Below(6)];
+            const std::string text = kTexts[Below(8)];
             Step("type '" + text + "' into " + std::to_string(field->number));
             Touch(runtime::TouchPhase::Began, point);
             Touch(runtime::TouchPhase::Ended, point);
             RunFrames(6);
+            if (Below(3) == 0) {  // with an input method
+                runtime::Input::ReportComposing("deng");
+                RunFrames(1 + Below(5));
+                runtime::Input::ReportComposing("");
+            }
             runtime::Input::ReportText(text);
             RunFrames(2);
             field->Type(text, model_->told);

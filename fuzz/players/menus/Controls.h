@@ -4,6 +4,7 @@
 #include <set>
 
 #include "fuzz/players/menus/Squares.h"
+#include "runtime/core/Text.h"
 
 // The controls of the windows. Each class has the words that make its nodes, the script that listens to it, and the
 // model of what it shows and tells.
@@ -475,19 +476,26 @@ public:
         text.clear();
     }
     void Type(const std::string& typed, Told& told) {
-        for (const char ch : typed) {
-            const bool isAccepted = !takesNumbers || std::isdigit(ch) || (ch == '-' && text.empty());
-            if (isAccepted && text.size() < kLimit) {
-                text += ch;
+        for (std::size_t position = 0; position < typed.size();) {
+            const char32_t ch = runtime::text::Next(typed, position);
+            const bool isAccepted = !takesNumbers || (ch >= '0' && ch <= '9') || (ch == '-' && text.empty());
+            // A character outside the basic plane counts twice.
+            const std::size_t length = runtime::text::ToUtf16(text).size() + (ch > 0xffff ? 2 : 1);
+            if (isAccepted && length <= kLimit) {
+                text += runtime::text::ToUtf8(ch);
             }
         }
         told.changed.insert(number);
     }
     void Erase(Told& told) {
-        if (!text.empty()) {
-            text.pop_back();
-            told.changed.insert(number);
+        if (text.empty()) {
+            return;
         }
+        while ((text.back() & 0xc0) == 0x80) {  // the bytes after the first of a character
+            text.pop_back();
+        }
+        text.pop_back();
+        told.changed.insert(number);
     }
     void Hear(const std::string& event) override {
         if (event[0] == '\'') {
