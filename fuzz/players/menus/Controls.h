@@ -75,7 +75,7 @@ public:
     std::string Kind() const override { return "ground"; }
 };
 
-/// A call of a function of the script's table `act`.
+/// A call of one of the script's `actions`.
 struct Action {
     std::string name;
     int target = 0, value = 0;

@@ -2,6 +2,13 @@
 
 namespace menus {
 
+/// The colour of one part of a control, for the descriptions and for the script.
+constexpr const char* kColorOf = R"lua(
+local function colorOf(number, part)
+    return {number / 4096, 1 - number / 4096, part / 4096, 1}
+end
+)lua";
+
 /// The words that the makers of the controls use.
 constexpr const char* kWords = R"lua(
 local makers = {}
@@ -21,10 +28,6 @@ local MyUITab = component "WgtExtend.List.MyUITab"
 local MyUIGrid = component "WgtExtend.List.MyUIGrid"
 local MyUIScrollView = component "WgtExtend.List.MyUIScrollView"
 local MyReusableGrid = component "WgtExtend.List.MyReusableGrid"
-
-local function colorOf(number, part)
-    return {number / 4096, 1 - number / 4096, part / 4096, 1}
-end
 
 -- A square in the colour of one part of the control `spec.number`, with further components and children.
 local function square(name, spec, part, members)
@@ -58,10 +61,6 @@ local windows = require("Sample.Windows")
 local listen, controls, actions = {}, {}, {}
 
 Menus = {loads = 0, events = {}, values = {}}
-
-local function colorOf(number, part)
-    return {number / 4096, 1 - number / 4096, part / 4096, 1}
-end
 
 local function Note(name, target, value)
     table.insert(Menus.events, ("%s %d %d"):format(name, target, value or 0))

@@ -63,9 +63,9 @@ public:
               Popup::kScript, Mover::kScript, Tabs::kScript, Tree::kScript, Field::kScript, Slot::kScript}) {
             listeners += script;
         }
-        return kWords + makers + "\nlocal windows = {" + list + "}\n" + kContent +
-               "script('Sample.Windows', [==[return {" + list + "}]==]) script('Sample.Game', [==[" + kScript +
-               listeners + kStart + "]==])";
+        return std::string(kColorOf) + kWords + makers + "\nlocal windows = {" + list + "}\n" + kContent +
+               "script('Sample.Windows', [==[return {" + list + "}]==]) script('Sample.Game', [==[" + kColorOf +
+               kScript + listeners + kStart + "]==])";
     }
 
     /// Something that the script can do.
