@@ -350,7 +350,9 @@ void MyReusableGrid::ScrollTo(int32_t index) {
     OriginPanel();  // An empty list has not looked for its scroll view yet.
     using UIEnum::eMovement;
     const eMovement movement = scrollView->movement;
-    const runtime::Vec2 amount = m_isPlaced && index < dataCount ? DragAmountOfCell(index) : DragAmountOfIndex(index);
+    // The index after the last one means the end of the list.
+    const runtime::Vec2 amount =
+        m_isPlaced && dataCount > 0 ? DragAmountOfCell(std::min(index, dataCount - 1)) : DragAmountOfIndex(index);
     scrollView->SetDragAmountAndUpdate(
         movement == eMovement::eHorizontal || movement == eMovement::eUnrestricted ? amount.x : 0,
         movement == eMovement::eVertical || movement == eMovement::eUnrestricted ? amount.y : 0);

@@ -102,7 +102,7 @@ TEST_F(ReusableGridTest, ShowsTheCellsInsideTheWindowAsItScrolls) {
 TEST_F(ReusableGridTest, TheEntryThatTheListScrollsToIsTheFirstInView) {
     Load();
     for (const auto& [count, index, position] :
-         {std::tuple{0, 0, 0}, {3, 0, 0}, {3, 2, 0}, {100, 10, 500}, {100, 0, 0}}) {
+         {std::tuple{0, 0, 0}, {3, 0, 0}, {3, 2, 0}, {3, 3, 0}, {100, 10, 500}, {100, 0, 0}}) {
         lua.Run("Change('SetData', " + std::to_string(count) + "); Grid.ScrollTo(h, 1, " + std::to_string(index) + ")");
         EXPECT_NEAR(clip->Transform().LocalPosition().y, position, 0.1) << index << " of " << count;
     }
