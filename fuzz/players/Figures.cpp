@@ -194,7 +194,8 @@ protected:
         DefineSkills();
         BeginScripts();
     }
-    /// Defines a skill for each kind of track that leaves no look behind, on the caster and on the target.
+    /// Defines a skill for each kind of track that does not change the appearance of a figure after its end, on the
+    /// caster and on the target.
     void DefineSkills() {
         using enum eElementType;
         int id = kFirstSkill;
@@ -397,7 +398,7 @@ protected:
                 }
             }
             rider->place.reset();
-            rider->height = rider->mount->height;
+            rider->height = Carrier(*rider).height;
             rider->height.Set(ground_, false);
             rider->isBusy = !IsFree(*rider);
             rider->mount = nullptr;
@@ -540,6 +541,8 @@ protected:
         skill.handle = Do<uint32_t>("Cast", Quoted("wither"), target->handle, target->handle, target->handle,
                                     target->handle, skill.number);
         Expect("over", skill.number);
+        target->place.reset();
+        Excuse("arrived", target->number);
         target->color.w = 0;
         target->isSunk = true;
     }
