@@ -5,8 +5,6 @@
 #include "fuzz/players/Player.h"
 #include "fuzz/players/menus/Model.h"
 #include "runtime/input/Input.h"
-#include "runtime/platform/Device.h"
-#include "runtime/scene/LifeCycle.h"
 
 namespace menus {
 
@@ -209,8 +207,7 @@ private:
     }
 
     Rect ScreenArea() const { return {0, 0, screen_->ScreenSize().x, screen_->ScreenSize().y}; }
-    Vec2 AnyPoint() { return {float(Below(runtime::Screen::Width())), float(Below(runtime::Screen::Height()))}; }
-    Vec2 AnyPoint(const std::vector<Square>& squares) {
+    Vec2 AnyPointOn(const std::vector<Square>& squares) {
         if (Below(8) == 0) {
             return AnyPoint();
         }
@@ -255,7 +252,7 @@ private:
     }
     /// Moves the mouse to some control. A button shows that.
     void Hover(std::vector<Square>& squares) {
-        const Vec2 point = AnyPoint(squares);
+        const Vec2 point = AnyPointOn(squares);
         const std::optional<Square> touched = Touched(squares, point);
         if (!usesMouse_) {
             return;
@@ -292,7 +289,7 @@ private:
 
     void Tap() {
         const std::vector<Square> squares = model_->Drawn();
-        const Vec2 point = AnyPoint(squares);
+        const Vec2 point = AnyPointOn(squares);
         const std::optional<Square> touched = Touched(squares, point);
         if (!touched) {
             return;
@@ -350,7 +347,7 @@ private:
 
     void Drag() {
         const std::vector<Square> squares = model_->Drawn();
-        const Vec2 start = AnyPoint(squares), end = AnyPoint(squares);
+        const Vec2 start = AnyPointOn(squares), end = AnyPointOn(squares);
         const std::optional<Square> from = Touched(squares, start), onto = Touched(squares, end);
         if (!from || !onto || Length(end - start) < 60) {
             return;
@@ -424,7 +421,7 @@ private:
     /// Holds a finger on one control while another one taps elsewhere.
     void TapWithTwoFingers() {
         const std::vector<Square> squares = model_->Drawn();
-        const Vec2 points[] = {AnyPoint(squares), AnyPoint(squares)};
+        const Vec2 points[] = {AnyPointOn(squares), AnyPointOn(squares)};
         Button* buttons[2] = {};
         for (int i = 0; i < 2; ++i) {
             const std::optional<Square> touched = Touched(squares, points[i]);
@@ -491,13 +488,13 @@ private:
         for (int count = 4 + Below(20); count > 0; --count) {
             const int choice = Below(100);
             if (const int finger = Below(4) == 0 ? 1 : 0; choice < 75 && !fingers.contains(finger)) {
-                fingers[finger] = AnyPoint(squares);
+                fingers[finger] = AnyPointOn(squares);
                 Step("finger " + std::to_string(finger) + " touches " + runtime::ToText(fingers[finger]));
                 Report(finger, runtime::TouchPhase::Began, fingers[finger]);
             } else if (choice < 45) {
                 lift(finger);
             } else if (choice < 75) {
-                fingers[finger] = Below(2) == 0 ? AnyPoint(squares)
+                fingers[finger] = Below(2) == 0 ? AnyPointOn(squares)
                                                 : fingers[finger] + Vec2{static_cast<float>(Below(61) - 30),
                                                                          static_cast<float>(Below(61) - 30)};
                 Step("finger " + std::to_string(finger) + " moves to " + runtime::ToText(fingers[finger]));
@@ -516,11 +513,7 @@ private:
                 Resize();
             } else if (choice < 98) {
                 Step("the client loses the focus");
-                runtime::LifeCycle::Focus(false);
-                runtime::LifeCycle::Pause(true);
-                RunFrames(Below(5));
-                runtime::LifeCycle::Pause(false);
-                runtime::LifeCycle::Focus(true);
+                VisitBackground();
             }
             RunFrames(Below(3) == 0 ? Below(20) : Below(3));
         }
@@ -542,7 +535,7 @@ private:
     /// Turns the wheel over some control.
     void Scroll() {
         const std::vector<Square> squares = model_->Drawn();
-        const Vec2 point = AnyPoint(squares);
+        const Vec2 point = AnyPointOn(squares);
         const std::optional<Square> touched = Touched(squares, point);
         if (!usesMouse_ || !touched) {
             return;

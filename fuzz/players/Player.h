@@ -2,14 +2,11 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdint>
 #include <cstdio>
-#include <cstdlib>
 #include <deque>
-#include <random>
 #include <string>
 
-#include "tests/support/ClientFixture.h"
+#include "tests/support/RandomFixture.h"
 
 /// Base of the random players. Each plays the whole client beside a small model of what a player must see and a script
 /// must be told. Now and then it lets everything come to rest and compares the two. `./test` plays a few minutes of
@@ -18,9 +15,8 @@
 ///     ninja -C build/client play
 ///     PLAY_HOURS=10 PLAY_SEED=5 build/client/play_Figures
 ///
-/// A difference ends the program, which prints the seed and the last steps. The seed fixes the choices, but not the
-/// frame in which a worker or the server answers.
-class Player : public ClientFixture {
+/// A difference ends the program, which prints the seed and the last steps.
+class Player : public RandomFixture {
 protected:
     /// Bakes the content and plays up to the point where `Act` can begin. The model starts anew.
     virtual void Begin() = 0;
@@ -33,7 +29,7 @@ protected:
         constexpr double kHour = 3600, kRound = 1800;
         const double end = runtime::Time::Now() + Setting("PLAY_HOURS", kShortHours) * kHour;
         for (auto seed = static_cast<uint32_t>(Setting("PLAY_SEED", 1)); runtime::Time::Now() < end; ++seed) {
-            random_.seed(seed);
+            random.seed(seed);
             steps_.clear();
             Begin();
             const double roundEnd = std::min(end, runtime::Time::Now() + kRound);
@@ -52,7 +48,6 @@ protected:
         }
     }
 
-    int Below(int limit) { return static_cast<int>(random_() % static_cast<uint32_t>(limit)); }
     void Step(std::string step) {
         steps_.push_back("frame " + std::to_string(runtime::Time::FrameNumber()) + ": " + std::move(step));
         if (steps_.size() > kShownSteps) {
@@ -65,10 +60,6 @@ private:
     static constexpr int kMostSteps = 12;
     static constexpr std::size_t kShownSteps = 60;
 
-    static double Setting(const char* name, double fallback) {
-        const char* text = std::getenv(name);
-        return text != nullptr ? std::atof(text) : fallback;
-    }
     void Report(uint32_t seed) const {
         std::printf("PLAY_SEED=%u ended with these steps:\n", seed);
         for (const std::string& step : steps_) {
@@ -76,6 +67,5 @@ private:
         }
     }
 
-    std::mt19937 random_;
     std::deque<std::string> steps_;
 };

@@ -29,7 +29,7 @@ public:
 };
 
 /// A device that draws nothing and allocates nothing. `Screen::SetResolution` changes its size.
-class ResizableScreen final : public runtime::GraphicsDevice {
+class ResizableScreen : public runtime::GraphicsDevice {
 public:
     std::string Name() const override { return "resizable"; }
     runtime::Vec2 ScreenSize() const override { return size_; }

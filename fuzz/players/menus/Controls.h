@@ -6,8 +6,8 @@
 #include "fuzz/players/menus/Squares.h"
 #include "runtime/core/Text.h"
 
-// The controls of the windows. Each class has the words that make its nodes, the script that listens to it, and the
-// model of what it shows and tells.
+// The controls of the windows. Each class has the Lua code that creates its nodes, the Lua code that listens to it in
+// the game, and the model of what it shows and tells.
 
 namespace menus {
 
@@ -81,7 +81,7 @@ struct Action {
     int target = 0, value = 0;
 };
 
-/// Its look has a colour for each state.
+/// The square in its middle has a colour for each state.
 class Button : public Control {
 public:
     static constexpr int kNormal = 1, kHovered = 2, kDisabled = 4;

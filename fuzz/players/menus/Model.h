@@ -19,10 +19,8 @@ struct Window {
     std::string band = "Default";
     std::vector<std::unique_ptr<Control>> controls;
 
-    bool isLoaded = false;
-    bool isOpen = false;   // or hidden
-    bool isShown = false;  // Only an open window can be shown.
-    int order = 0;         // the number of its last opening
+    bool isShown = false;
+    int order = 0;  // the number of its last opening
 };
 
 /// The windows of a random game, and what is known about them: which are open in which order, what they show, and what
@@ -108,13 +106,12 @@ public:
         }
         Window& window = windows_[target - 1];
         if (action == "start") {
-            window.isLoaded = true;
             for (const auto& control : window.controls) {
                 told.changed.erase(control->number);
                 control->Start(told);
             }
         } else if (action == "open") {
-            window.isOpen = window.isShown = true;
+            window.isShown = true;
             window.order = ++openings_;
             awaitsTap = window.hasTap ? target : awaitsTap;
         } else if (action == "show") {
@@ -125,8 +122,7 @@ public:
             if (action == "close" && window.slides) {
                 told.events.push_back("closed " + std::to_string(target));
             }
-            window.isOpen = window.isShown = false;
-            window.isLoaded &= action == "close";
+            window.isShown = false;
         }
     }
 
@@ -135,7 +131,7 @@ public:
         awaitsTap = 0;
         hiddenLayers_.clear();
         for (Window& window : windows_) {
-            window.isLoaded = window.isOpen = window.isShown = false;
+            window.isShown = false;
         }
     }
 

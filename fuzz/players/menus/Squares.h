@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "runtime/graphics/Graphics.h"
 #include "runtime/graphics/Mesh.h"
+#include "tests/support/UIFixture.h"
 #include "ui/core/panel/UIShaderProperties.h"
 
 namespace menus {
@@ -42,30 +42,20 @@ inline bool IsLarge(const Rect& area) {
 }
 
 /// A screen that can change its size, and finds the squares in what is drawn on it.
-class SquareScreen final : public runtime::GraphicsDevice {
+class SquareScreen final : public ResizableScreen {
 public:
-    std::string Name() const override { return "squares"; }
-    Vec2 ScreenSize() const override { return size_; }
-    bool SetScreenSize(int32_t width, int32_t height, bool) override {
-        size_ = {static_cast<float>(width), static_cast<float>(height)};
-        return true;
-    }
     void Begin(const runtime::View& view) override { view_ = view; }
-    void Clear(bool, bool, runtime::Color) override {}
-    runtime::Image Read(runtime::RenderTexture*, int32_t, int32_t, int32_t width, int32_t height) override {
-        return {width, height};
-    }
-
     void Draw(const runtime::DrawCall& call) override {
         const std::vector<runtime::Color>& colors = call.mesh->Colors();
         const std::vector<runtime::Vec3>& positions = call.mesh->Positions();
         if ((!isWatching && !isRecording) || view_.target != nullptr || colors.size() != positions.size()) {
             return;
         }
+        const Vec2 screen = ScreenSize();
         const runtime::Mat4 toClip = view_.projection * view_.view * call.world;
         const auto toScreen = [&](Vec2 position) {
             const runtime::Vec4 clip = toClip * runtime::Vec4{position.x, position.y, 0, 1};
-            return Vec2{(clip.x / clip.w + 1) * size_.x / 2, (clip.y / clip.w + 1) * size_.y / 2};
+            return Vec2{(clip.x / clip.w + 1) * screen.x / 2, (clip.y / clip.w + 1) * screen.y / 2};
         };
         for (std::size_t i = 0; i + 3 < positions.size(); i += 4) {
             const auto [r, g, b, a] = colors[i];
@@ -110,7 +100,6 @@ private:
         return area;
     }
 
-    Vec2 size_{1280, 720};
     runtime::View view_;
 };
 

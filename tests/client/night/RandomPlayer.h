@@ -1,25 +1,23 @@
 #pragma once
 
 #include <cstdio>
-#include <cstdlib>
 #include <map>
 #include <memory>
-#include <random>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "runtime/input/Input.h"
-#include "runtime/scene/LifeCycle.h"
-#include "tests/support/ClientFixture.h"
+#include "tests/support/RandomFixture.h"
 #include "tests/support/UIFixture.h"
 
 /// Plays the sample at random, as a restless player on a bad connection would. It only touches the screen and types;
-/// besides that, the server hangs up, the window changes and memory runs low. The seed fixes the choices, but not the
-/// frame in which a worker or the server answers. The environment variable NIGHT_SEED sets it.
-class RandomPlayer : public ClientFixture {
+/// besides that, the server hangs up, the window changes and memory runs low. The environment variable NIGHT_SEED sets
+/// the seed.
+class RandomPlayer : public RandomFixture {
 protected:
     RandomPlayer() {
+        random.seed(static_cast<uint32_t>(Setting("NIGHT_SEED", 1)));
         runtime::GraphicsDevice::Install(std::make_unique<ResizableScreen>());
         runtime::GraphicsDevice::Current().SetScreenSize(1280, 720, false);
     }
@@ -28,16 +26,11 @@ protected:
         runtime::GraphicsDevice::Install(nullptr);
     }
 
-    static int Setting(const char* name, int fallback) {
-        const char* text = std::getenv(name);
-        return text != nullptr ? std::atoi(text) : fallback;
-    }
-
     void StartPlaying(std::string_view changes = "") {
         Bake(changes);
         PlayToLoginScreen();
         RunLua(kScript);
-        RunLua("math.randomseed(" + std::to_string(random_() % 100000) + ")");
+        RunLua("math.randomseed(" + std::to_string(random() % 100000) + ")");
     }
 
     /// Does one thing, and usually waits a little.
@@ -164,27 +157,18 @@ private:
     /// The client goes to the background and comes back, or is asked for memory.
     void Interrupt() {
         if (Below(2) == 0) {
-            runtime::LifeCycle::Focus(false);
-            runtime::LifeCycle::Pause(true);
-            Wait(Below(5));
-            runtime::LifeCycle::Pause(false);
-            runtime::LifeCycle::Focus(true);
+            VisitBackground();
         } else {
             runtime::FrameLoop::ReportLowMemory();
         }
     }
 
-    int Below(int limit) { return static_cast<int>(random_() % static_cast<unsigned>(limit)); }
     void Wait(int count) {
         RunFrames(count);
         frames += count;
     }
 
     // Points are in pixels from the bottom left.
-    runtime::Vec2 AnyPoint() {
-        return {static_cast<float>(Below(runtime::Screen::Width())),
-                static_cast<float>(Below(runtime::Screen::Height()))};
-    }
     static runtime::Vec2 PartPoint(const std::string& view, const std::string& part) {
         const runtime::Vec2 point = ScreenPoint(PartNode(view, part));
         return {point.x, static_cast<float>(runtime::Screen::Height()) - point.y};
@@ -219,7 +203,6 @@ private:
         Wait(2);
     }
 
-    std::mt19937 random_{static_cast<unsigned>(Setting("NIGHT_SEED", 1))};
     std::string screen_;
     int screenSince_ = 0;
 };
