@@ -106,7 +106,7 @@ local function encodeResources(version)
         if not file or file.data ~= data or file.name ~= name or file.extension ~= extension then
             file = {id = id, name = name, extension = extension, type = resource.type,
                     version = file and version or resource.version or version, data = data, changedIn = version,
-                    family = resource.inExtraPack and content.settings.hotload and "_b" or "_a"}
+                    family = content.isExtra[id] and content.settings.hotload and "_b" or "_a"}
         end
         files[id] = file
         local path = ("%s%s of version %d"):format(name, extension, file.version)

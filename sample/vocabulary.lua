@@ -6,7 +6,7 @@ local image = require("formats.image")
 local particles = require("formats.particles")
 local template = require("formats.template")
 
-local content = {resources = {}, tables = {}, settings = {}, startconfig = {}, scripts = {}, files = {}, releases = {}}
+local content = {resources = {}, isExtra = {}, tables = {}, settings = {}, startconfig = {}, scripts = {}, files = {}, releases = {}}
 local words = setmetatable({image = image}, {__index = _G})
 
 local isChecked = false  -- whether one of the functions runs that `words.options` has changed
@@ -126,11 +126,9 @@ function words.resource(resource)
     local earlier = content.resources[resource.id]
     assert(not earlier or earlier.type == resource.type,
            ("%s has the id %d of %s."):format(resource.name, resource.id, earlier and earlier.name or ""))
-    if earlier then
-        resource.inExtraPack = earlier.inExtraPack
-    else
+    if not earlier then
         -- The client loads the resources with small ids at its start. One of them is the list of all skills.
-        resource.inExtraPack = inExtraPack and resource.id >= 1000
+        content.isExtra[resource.id] = inExtraPack and resource.id >= 1000
     end
     content.resources[resource.id] = resource
 end

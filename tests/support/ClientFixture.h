@@ -121,7 +121,7 @@ protected:
     /// Opens a tab without entering the world. The tab's view is then "GalleryView.tab".
     void PlayToTab(const std::string& name) {
         PlayToLoginScreen();
-        RunLua("GalleryView.Open('" + name + "', LoginView.Close, function() end)");
+        RunLua("GalleryView.Open('" + name + "', function() end, LoginView.Close)");
         RunUntilLua("GalleryView.tab and GalleryView.tabName == '" + name + "'");
         RunFrames(3);
     }

@@ -28,7 +28,7 @@ function GalleryView.Show(name)
 end
 
 -- Opens the screen on a tab. The button "Back" calls `onBack`.
-function GalleryView.Open(firstTab, onOpen, onBack)
+function GalleryView.Open(firstTab, onBack, onShown)
     View.Open("gallery", UIShowFacade.DefaultUI, function(view)
         GalleryView.view = view
         view:OnClick("back", onBack)
@@ -36,8 +36,7 @@ function GalleryView.Open(firstTab, onOpen, onBack)
             view:OnClick(name, function() GalleryView.Show(name) end)
         end
         GalleryView.Show(firstTab)
-        onOpen()
-    end)
+    end, onShown)
 end
 
 function GalleryView.Close()

@@ -15,7 +15,7 @@ local OpenHud
 local function OpenGallery()
     HudView.Close()
     World.hero:Stop()
-    GalleryView.Open("hero", function() end, function()
+    GalleryView.Open("hero", function()
         GalleryView.Close()
         local outfit = require("Sample.Outfit")
         World.hero:Wear(outfit)

@@ -18,8 +18,8 @@ local stag  -- the hero's mount, which may still be loading
 
 -- The client hides the players that exceed the quality level's limit of shown figures. It leaves it to the game to show
 -- them when others have gone. A player whom the game itself has hidden stays so.
-local function RevealPlayers()
-    if not World.entered then
+local function RevealPlayers(hero)
+    if World.hero ~= hero then
         return
     end
     local hidden, shown = {}, EngineBridgeManager.DisplayObjectQzNums()
@@ -32,7 +32,7 @@ local function RevealPlayers()
     for i = 1, math.min(#hidden, EngineBridgeManager.MaxShowComplexObjectNums() - shown) do
         EngineBridgeManager.ForceShowDisplay(hidden[i].handle)
     end
-    CallTimer.After(ROLL_CALL_SECONDS, RevealPlayers)
+    CallTimer.After(ROLL_CALL_SECONDS, function() RevealPlayers(hero) end)
 end
 
 local function WaitForTheMap(hero)
@@ -41,7 +41,7 @@ local function WaitForTheMap(hero)
     elseif hero.ready and (hero.mount or Outfit.mount == "foot") and EngineBridgeManager.GetLoadProgress(true) >= 1 then
         World.entered = true
         LuaEventMgr.InstRaiseEvent("WorldEntered")
-        RevealPlayers()
+        RevealPlayers(hero)
     else
         CallTimer.After(0, function() WaitForTheMap(hero) end)
     end

@@ -7,12 +7,12 @@ local addLimit = derivedTable("elementinfo", {"int", "string", "int", "int"})
 -- combine{name = "ember", track "sound" {...}, ...}. The module "Sample.Combines" maps the names to ids. It replaces an
 -- earlier combine of that name.
 function combine(spec)
-    spec.id = ids[spec.name] or #combines + 1
-    ids[spec.name] = spec.id
+    local id = ids[spec.name] or #combines + 1
+    ids[spec.name] = id
     local mostAtOnce, noGroup = 8, 0
-    combines[spec.id] = spec
-    addLimit{spec.id, spec.name, mostAtOnce, noGroup}
-    idLines[spec.id] = ("%s = %d"):format(spec.name, spec.id)
+    combines[id] = {id = id, name = spec.name, unpack(spec)}
+    addLimit{id, spec.name, mostAtOnce, noGroup}
+    idLines[id] = ("%s = %d"):format(spec.name, id)
     resource{id = 6, name = "element", type = "element", folder = "bytes/", extension = ".bytes",
              data = encode(combines)}
     script("Sample.Combines", "return {" .. table.concat(idLines, ", ") .. "}\n")
@@ -39,8 +39,7 @@ function track(kind)
     checkName("kind of track", kind, table.concat(sortedKeys(kinds), " "))
     return function(spec)
         checkOptions(kind, spec, "at seconds onTarget hitAt afterwards " .. kinds[kind])
-        spec.kind = kind
-        return spec
+        return setmetatable({kind = kind}, {__index = spec})
     end
 end
 

@@ -53,7 +53,7 @@ TEST_F(ReleaseTest, TheExtraPackArrivesThoughItsWindowFailsAndIsRestoredAndMayBe
         EXPECT_EQ(Files::Exists(sample.PackageFolder() + "/ui/gallery.assetbundle"), settings.empty());
     }
     Offer();
-    const std::string openGallery = "GalleryView.Open('basics', function() end, function() end)";
+    const std::string openGallery = "GalleryView.Open('basics', function() end)";
     for (int round = 0; round < 2; ++round) {
         ASSERT_EQ(Play(), kLogin);
         EXPECT_FALSE(IsHere("gallery"));

@@ -48,7 +48,7 @@ function SocketManager.ReceiveSocketMessage(intCount, stringCount, floatCount, c
     end
 end
 
--- The client calls it when it quits.
+-- Closes the connection. With `reportError`, the event "SocketError" follows. The client also calls it when it quits.
 function SocketManager.InstF_CloseSocketCon(reportError)
     SocketBridge.F_Close(reportError, false, MAIN)
 end
