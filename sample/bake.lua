@@ -28,7 +28,7 @@ local function encodeResource(resource)
     return bundle(assets), resource.extension or ".assetbundle"
 end
 
-local function findOwner(assetName)
+local function findOwner(assetName, user)
     for _, id in ipairs(sortedKeys(content.resources)) do
         local resource = content.resources[id]
         -- A material is a file of its own, and is its only asset.
@@ -38,7 +38,7 @@ local function findOwner(assetName)
             end
         end
     end
-    error("No resource has the asset " .. assetName .. ".")
+    error(("No resource has the asset %s, which %s uses."):format(assetName, user.name), 0)
 end
 
 -- The relation table has the owner's id and 16 lists. These are the positions of the lists of ids, by resource type.
@@ -56,7 +56,7 @@ local function relationRow(resource)
     local needed = {}
     local function search(value)
         if type(value) == "table" then
-            local owner = value.asset and findOwner(value.asset)
+            local owner = value.asset and findOwner(value.asset, resource)
             if owner and owner ~= resource then
                 needed[owner.id] = owner
             end

@@ -24,6 +24,7 @@ local function run(description)
             frame = debug.getinfo(level, "Sl")
         until not frame or frame.source == file  -- There is none after a tail call.
         local line = frame and ("%s:%d: "):format(frame.short_src, frame.currentline) or ""
+        message = message:gsub("^vocabulary:%d+: ", "")  -- the line of a check in this file
         return debug.traceback(message:sub(1, #line) == line and message or line .. message, 2)
     end
     isChecked = false
@@ -72,6 +73,13 @@ function words.checkName(what, name, list)
     end
 end
 
+-- Makes it an error to read an unknown name from the map.
+function words.strict(what, map)
+    return setmetatable(map, {__index = function(_, name)
+        words.checkName(what, name, table.concat(words.sortedKeys(map), " "))
+    end})
+end
+
 -- Checks the names of the description's members against such a list.
 function words.checkOptions(what, description, options)
     for option in pairs(description) do
@@ -117,14 +125,15 @@ end
 
 -- Adds a resource of any type. Its file is a bundle of `assets`, each {name, kind, content}, or else the string `data`
 -- with the file name `extension`, which is compressed unless the resource is `plain`. It replaces an earlier resource
--- with the same id. `extra` is the extra value of its catalogue row. The resources that own the assets which `tree`
--- refers to are loaded before it.
+-- with the same id, whose name may differ only in a release. `extra` is the extra value of its catalogue row. The
+-- resources that own the assets which `tree` refers to are loaded before it.
 function words.resource(resource)
     assert(type(resource.id) == "number" and resource.name and resource.type,
            "A resource needs a number as its id, a name and a type.")
-    assert(resource.name == resource.name:lower(), "The name " .. resource.name .. " must be in lower case.")
+    local path = (resource.folder or "") .. resource.name
+    assert(path == path:lower(), "The name " .. path .. " must be in lower case.")
     local earlier = content.resources[resource.id]
-    assert(not earlier or earlier.type == resource.type,
+    assert(not earlier or earlier.type == resource.type and (words.inRelease or earlier.name == resource.name),
            ("%s has the id %d of %s."):format(resource.name, resource.id, earlier and earlier.name or ""))
     if not earlier then
         -- The client loads the resources with small ids at its start. One of them is the list of all skills.
@@ -357,7 +366,10 @@ end
 -- `package = true`, new players install this version in place of an earlier one.
 function words.release(spec)
     local change = spec.change
-    spec.change = function() run(change) end
+    spec.change = function()
+        words.inRelease = true
+        run(change)
+    end
     content.releases[#content.releases + 1] = spec
 end
 

@@ -9,8 +9,9 @@ function csv.checkRow(where, types, row)
     if #row ~= #types then
         error(("%s: A row has %d cells, not %d."):format(where, #row, #types), 0)
     end
-    for column, cell in ipairs(row) do
-        if isNumeric[types[column]] and cell ~= "" and not tonumber(cell) then
+    for column, type in ipairs(types) do
+        local cell = row[column]
+        if isNumeric[type] and cell ~= "" and not tonumber(cell) then
             error(("%s: \"%s\" is in a column for numbers."):format(where, cell), 0)
         end
     end

@@ -1,6 +1,6 @@
 -- The sample's colours and the sprites of its atlas. The sprites are computed and mostly white, so that widgets can
 -- tint them.
-colors = {
+colors = strict("colour", {
     text = {0.95, 0.93, 0.9, 1},
     faint = {0.72, 0.71, 0.8, 1},
     dark = {0.17, 0.11, 0.08, 1},
@@ -8,7 +8,7 @@ colors = {
     window = {0.07, 0.08, 0.16, 1},
     well = {0.045, 0.055, 0.12, 1},
     plain = {0.27, 0.29, 0.45, 1},
-}
+})
 
 sprites = {}
 

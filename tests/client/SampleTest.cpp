@@ -454,6 +454,12 @@ TEST_F(SampleTest, AFaultInADescriptionIsReportedWithItsLine) {
          "2: \"korean\" is no language of the client."},
         {"display{id = 'one', figure = models.stag}",
          "1: The table displayconfig: \"one\" is in a column for numbers."},
+        {"display{figure = models.stag}", "1: The table displayconfig: \"nil\" is in a column for numbers."},
+        {"display{id = 1, figure = models.stag}", "1: .*: The display of stag has the id 1 of "},
+        {"uitexture{id = 117000001, name = 'sea', image = image.solid(1, 1, 1)}", "1: sea has the id 117000001 of lake."},
+        {"resource{id = 900, name = 'sea', type = 'custom', folder = 'Maps/'}", "1: The name Maps/sea must be in lower case."},
+        {"label('hello', {color = colors.golden})", "1: \"golden\" is no colour. These are: dark"},
+        {"model{name = 'post', box{size = {1, 1, 1}, color = rgb(0), material = 'wood'}}", "1: \"wood\" is no material."},
         {R"(tools.read = function() return "Prices\n控制列,x\nname,id\ntype,int\n-\n,1\n,one" end csv "prices")",
          "1: tables/prices.csv:7: \"one\" is in a column for numbers."},
         {"map{id = 9}", "1: world/kit/maps.lua:[0-9]+: bad argument"},
@@ -508,6 +514,7 @@ TEST_F(SampleProgramTest, AMissingOrDamagedPackageEndsInOneClearLine) {
         {"/bytes/resinfo.bytes", cut, "resource 1 "},
         {"/bytes/allshaderes.assetbundle", cut, "The shaders (resource 8) are missing or damaged."},
         {"/ui/uiroot.assetbundle", cut, "The user interface is missing or damaged."},
+        {"/ui/login.assetbundle", cut, "The screen login cannot be loaded"},
         {"/origin_lua64.zip", cut, "Failure to extract."},
     };
     for (const auto& [file, damage, line] : cases) {

@@ -13,10 +13,9 @@ View.__index = View
 function View.Load(name, onLoad)
     local parts = require("Sample.Parts." .. name)  -- An unknown name fails here, where the traceback shows the caller.
     UIResFacade.LoadByPath(0, LuaCallBackMgr.RegisterOnce(function(findId)
-        if findId ~= -1 then  -- Otherwise the file is missing or damaged, as the log says.
-            onLoad(setmetatable({id = findId, parts = parts, callbackIds = {},
-                                 clickedParts = {}, effectIds = {}, closing = {}}, View))
-        end
+        assert(findId ~= -1, "The screen " .. name .. " cannot be loaded, as the log says.")
+        onLoad(setmetatable({id = findId, parts = parts, callbackIds = {},
+                             clickedParts = {}, effectIds = {}, closing = {}}, View))
     end), false, {name}, false, 0)
 end
 

@@ -144,11 +144,15 @@ for column = 12, 30 do
 end
 displayColumns[31] = "number"
 local addDisplay = derivedTable("displayconfig", displayColumns)
+local shownFigures = {}  -- the names of the displays' figures, by id
 
 -- display{id = 1, figure = figure{...}, weapon = model{...}} is what a script creates by its id. The weapon is
 -- optional.
 function display(spec)
     local body, size, radius, heightOffset, light = spec.figure, 1, 1, 0, 0
+    local earlier = shownFigures[spec.id]
+    assert(inRelease or not earlier or earlier == body.name,
+           ("The display of %s has the id %s of %s."):format(body.name, spec.id, earlier))
     -- A sprite has its shadow in its frames, and plays animations on request instead of from the event tree.
     local castsShadow, tree = not body.flat, body.flat and 0 or 1
     local nameHeight, shadowSize = body.max[2] + 0.1, 1.2
@@ -160,6 +164,7 @@ function display(spec)
     row[13] = spec.weapon and "AID" .. spec.weapon.id or "0"
     row[23], row[25], row[31] = bounds .. "_" .. bounds, body.name, shadowSize
     addDisplay(row)
+    shownFigures[spec.id] = body.name
 end
 
 options{skeleton = "name joints motions", figure = "name id folder skeleton parts", display = "id figure weapon"}

@@ -6,7 +6,7 @@ local template = require("formats.template")
 -- A material takes the colours of its faces from the vertices, or from a `palette` texture that the baker derives.
 -- `shading` darkens the faces that look away from the sky. `lit` gives the mesh normals, and `lightMapped` its x and z
 -- as second texture coordinates. An `image` repeats every `tile` metres. `numbers` are further shader properties.
-materials = {
+materials = strict("material", {
     figure = {shader = "lightqz/specific/talo/player_flow_light_phone", queue = 2000, palette = true, shading = 0.12,
               lit = true},
     -- It is drawn before the figures, whose shadows fall on it.
@@ -14,7 +14,7 @@ materials = {
                lightMapped = true},
     luminous = {shader = "lightqz/3d/normal/opaque/texture", queue = 2000, palette = true},
     glow = {shader = "lightqz/particle/particle_add_color", queue = 3000},
-}
+})
 
 local function normalOf(face)
     local a, b, c = face[1], face[2], face[3]

@@ -55,6 +55,25 @@ int Load(lua_State* state) {
     });
 }
 
+/// `print`, which writes a line to the log.
+int Print(lua_State* state) {
+    const int count = lua_gettop(state);
+    luaL_Buffer line;
+    luaL_buffinit(state, &line);
+    for (int i = 1; i <= count; ++i) {
+        if (i > 1) {
+            luaL_addchar(&line, '\t');
+        }
+        lua_getglobal(state, "tostring");
+        lua_pushvalue(state, i);
+        lua_call(state, 1, 1);
+        luaL_addvalue(&line);
+    }
+    luaL_pushresult(&line);
+    Log::Information(detail::ReadText(state, -1));
+    return 0;
+}
+
 /// A Lua error outside every protected call, such as the end of memory, becomes an exception, too.
 int Panic(lua_State* state) {
     const char* text = lua_tostring(state, -1);
@@ -184,6 +203,7 @@ State::State() : state_(luaL_newstate()) {
     try {
         lua_atpanic(state_, &Panic);
         luaL_openlibs(state_);
+        lua_register(state_, "print", &Print);
         world_ = std::make_unique<detail::World>(state_);
         AddLoader(state_);
         Module::BindAll(state_);

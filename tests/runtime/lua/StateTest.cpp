@@ -51,6 +51,13 @@ std::string ErrorOf(Action action) {
     return "";
 }
 
+TEST_F(LuaState, PrintWritesALineToTheLog) {
+    Log::Capture log;
+    state.Run("print('a', 1.5, nil, setmetatable({}, {__tostring = function() return 'table' end}))", "test");
+    ASSERT_EQ(log.Lines().size(), 1u);
+    EXPECT_EQ(log.Lines()[0].text, "a\t1.5\tnil\ttable");
+}
+
 TEST_F(LuaState, ErrorsKeepTheirTextThroughAllLayers) {
     state.Run(R"(
         function Deep(n) if n == 0 then error('the innermost text') end return test.State.Invoke(Deep, n - 1) end
