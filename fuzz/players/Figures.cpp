@@ -177,6 +177,7 @@ protected:
         std::map<std::string, bool> weapons = {};  // and whether they are shown
         Expected<std::string> pose{"stand"};
         Expected<int> world = 0;  // 0 is that of the map.
+        bool mayLie = false;      // The last event may be the one that lets it die, whatever is seen.
         bool isSunk = false;
         bool wasSeen = false;  // at rest
         bool isBusy = false;   // with a cut scene or a skill that its mount has cast
@@ -331,10 +332,9 @@ protected:
         }
     }
 
-    /// Shows a figure on a photo stage, from where it does not return to the map. The hero would be kept on the ground
-    /// of the map there.
+    /// Shows a figure on a photo stage, from where it does not return to the map.
     void PutOnStage() {
-        if (Figure* figure = Any([this](const Figure& f) { return IsOnMap(f) && IsFree(f) && f.number != hero_; })) {
+        if (Figure* figure = Any([this](const Figure& f) { return IsOnMap(f) && IsFree(f); })) {
             Do("Photos.SetDisplayObject", 0, figure->handle, 0);
             const int world = Eval<int>("Photos.GetStageWorldType(0)");
             for (Figure* rider = figure; rider != nullptr; rider = RiderOf(*rider)) {
@@ -384,6 +384,9 @@ protected:
                 }
             }
             Excuse("arrived", rider->number);
+            if (!IsFree(*mount)) {
+                LetStand(*rider);
+            }
         }
     }
 
@@ -465,11 +468,14 @@ protected:
         const Event& event = kEvents[figure->body == kBeast ? 0 : Below(std::size(kEvents))];
         const bool loops = event.id >= 6, stays = event.id == 4;
         // One that lies already only falls again, and the new callback is not used.
-        const bool goesOn = stays && figure->pose.possible.contains("die");
+        const bool goesOn = stays && figure->mayLie;
         Do("Pass", figure->handle, event.id, figure->number, stays);
         SetPose(*figure, event.pose);
         if (!loops && !goesOn) {
             Expect("ended", figure->number);
+        }
+        if (goesOn) {
+            allowed_.insert(Name("ended", figure->number));
         }
         if (!IsFree(*figure)) {
             Excuse("ended", figure->number);
@@ -567,6 +573,7 @@ protected:
         if (Figure* figure = Any(&IsOnMap)) {
             Do("Engine.SetVIPObject", figure->handle);
             hero_ = figure->number;
+            figure->height.Set(ground_);  // The client keeps the hero there in every frame.
             LetHeroAct();
         }
     }
@@ -608,6 +615,9 @@ protected:
     void GoToMap() {
         const int map = 3 + Below(2);
         Do("Engine.GoToMap", map, 16, 0, 16);
+        EnterMap(map);
+    }
+    void EnterMap(int map) {
         ground_ = map == kHighMap ? 2 : 0;
         for (Figure& figure : figures_) {
             if (figure.world.recent.contains(0)) {
@@ -641,7 +651,7 @@ protected:
         const int number = figure->number;
         std::string code;
         std::function<void(Figure&)> change;
-        switch (Below(4)) {
+        switch (Below(6)) {
             case 0:
                 code = "Display.DeleteDisplayObject(" + handle + ")";
                 change = [this](Figure& f) { Forget(f); };
@@ -657,6 +667,14 @@ protected:
             case 3:
                 code = "Display.PassEvent(" + handle + ", 7, 0, -1, 0, 0)";
                 change = [this](Figure& f) { SetPose(f, "run"); };
+                break;
+            case 4:
+                code = "Engine.GoToMap(4, 16, 0, 16)";
+                change = [this](Figure&) { EnterMap(kHighMap); };
+                break;
+            case 5:
+                code = "Display.ChangeEquipment(" + handle + ", 'doll2', 17, false)";
+                change = [](Figure& f) { f.clothes[0].Set(kBlue); };
                 break;
         }
         Step("on \"" + cause + "\": " + code);
@@ -694,6 +712,7 @@ private:
         static constexpr const char* kExpected[] = {
             "doll5", "20009005", "torn", "145000033", "5000900",  // damaged files
             "GetMVPObject = 0",                                   // a cut scene without a hero
+            "装备资源为空",                                       // clothes for a damaged model
             "have not the bone",                                  // a mount without a saddle
             "正在播放剧情",                                       // a cut scene during another
             // This asks to dismount riders before they or their mount are deleted, but deleting them works.
@@ -741,7 +760,7 @@ private:
             EXPECT_TRUE(node->IsBelow(saddle != nullptr ? *saddle : *mount.GetNode()));
             EXPECT_EQ(node->Transform().LocalPosition(), runtime::Vec3{});
         } else {
-            if (!figure.isSunk) {
+            if (!figure.isSunk && IsInWorld(figure)) {  // A hero stays at the height of the map also on a photo stage.
                 figure.height.Compare(position.y, "height");
             }
             if (!figure.place) {
@@ -937,6 +956,7 @@ private:
         const bool mayGoOn = pose != "stand" && figure.pose.recent.contains("none");
         const bool isKnown = figure.body != kBeast || pose == "stand" || pose == "run";
         figure.pose.Set(isKnown ? pose : "stand", isCertain && isKnown && !mayGoOn && IsFree(figure));
+        figure.mayLie = pose == "die" || (figure.mayLie && !(isCertain && IsFree(figure)));
         Excuse("ended", figure.number);
         for (const Skill& skill : skills_) {
             if (skill.caster == figure.number) {
