@@ -176,6 +176,7 @@ protected:
         std::array<Expected<int>, std::size(kParts)> clothes = {body, body, body, body, body};
         std::map<std::string, bool> weapons = {};  // and whether they are shown
         Expected<std::string> pose{"stand"};
+        int eventFrame = 0;       // in which the last event was passed
         Expected<int> world = 0;  // 0 is that of the map.
         bool mayLie = false;      // The last event may be the one that lets it die, whatever is seen.
         bool isSunk = false;
@@ -338,7 +339,7 @@ protected:
             Do("Photos.SetDisplayObject", 0, figure->handle, 0);
             const int world = Eval<int>("Photos.GetStageWorldType(0)");
             for (Figure* rider = figure; rider != nullptr; rider = RiderOf(*rider)) {
-                rider->world.Set(world);
+                SetWorld(*rider, world);
             }
             figure->place = {0, 0};
             figure->height.Set(0, IsFree(*figure));
@@ -380,7 +381,7 @@ protected:
             }
             for (Figure* other = rider; other != nullptr; other = RiderOf(*other)) {
                 for (const int world : mount->world.possible) {
-                    other->world.Set(world, world == *mount->world.possible.begin());
+                    SetWorld(*other, world, world == *mount->world.possible.begin());
                 }
             }
             Excuse("arrived", rider->number);
@@ -482,18 +483,22 @@ protected:
         }
     }
 
+    /// Whether no event can replace an animation that is requested now. One begins in a later frame than it is passed.
+    bool ArePosesCertain(const Figure& figure) const {
+        return !due_.contains(Name("ended", figure.number)) && IsFree(figure) &&
+               runtime::Time::FrameNumber() > figure.eventFrame + 2;
+    }
     void PlayAnimation() {
         if (Figure* figure = Any([](const Figure& f) { return f.body != kDamaged; })) {
             const bool force = Below(2) == 0;  // Without it, a held pose of this animation stays.
             Do("Display.PlayAnim", figure->handle, 7, 0.1f, force);
-            // An event that ends meanwhile replaces it.
-            figure->pose.Set("run", force && !due_.contains(Name("ended", figure->number)) && IsFree(*figure));
+            figure->pose.Set("run", force && ArePosesCertain(*figure));
         }
     }
     void HoldPose() {
         if (Figure* figure = Any([](const Figure& f) { return f.body != kDamaged; })) {
             Do("Display.SetAnimationPercent", figure->handle, 7, 0.5f);
-            figure->pose.Set("none", !due_.contains(Name("ended", figure->number)) && IsFree(*figure));
+            figure->pose.Set("none", ArePosesCertain(*figure));
         }
     }
 
@@ -927,6 +932,14 @@ private:
         return figure.mount == nullptr || (figure.isSeated && IsSettled(*figure.mount));
     }
 
+    void SetWorld(Figure& figure, int world, bool isCertain = true) {
+        figure.world.Set(world, isCertain);
+        for (const Skill& skill : skills_) {
+            if (world != 0 && skill.target == figure.number) {
+                Excuse("hit", skill.number);  // What flies towards the figure may not reach it on a photo stage.
+            }
+        }
+    }
     void SetPlace(Figure& figure, runtime::Vec2 place) const {
         figure.place = IsFree(figure) ? std::optional(place) : std::nullopt;
     }
@@ -952,6 +965,7 @@ private:
         }
     }
     void Interrupt(Figure& figure, const std::string& pose, bool isCertain) {
+        figure.eventFrame = runtime::Time::FrameNumber();
         // The event that holds a pose may be the same, and then goes on. The beast has no other animations.
         const bool mayGoOn = pose != "stand" && figure.pose.recent.contains("none");
         const bool isKnown = figure.body != kBeast || pose == "stand" || pose == "run";
