@@ -67,6 +67,9 @@ int Print(lua_State* state) {
         lua_getglobal(state, "tostring");
         lua_pushvalue(state, i);
         lua_call(state, 1, 1);
+        if (lua_isstring(state, -1) == 0) {
+            return luaL_error(state, "'tostring' must return a string to 'print'");
+        }
         luaL_addvalue(&line);
     }
     luaL_pushresult(&line);

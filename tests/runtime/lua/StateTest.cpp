@@ -56,6 +56,7 @@ TEST_F(LuaState, PrintWritesALineToTheLog) {
     state.Run("print('a', 1.5, nil, setmetatable({}, {__tostring = function() return 'table' end}))", "test");
     ASSERT_EQ(log.Lines().size(), 1u);
     EXPECT_EQ(log.Lines()[0].text, "a\t1.5\tnil\ttable");
+    EXPECT_THROW(state.Run("print(setmetatable({}, {__tostring = function() end}))", "test"), Error);
 }
 
 TEST_F(LuaState, ErrorsKeepTheirTextThroughAllLayers) {
