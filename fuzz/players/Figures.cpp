@@ -483,9 +483,14 @@ protected:
         }
     }
 
-    /// Whether no event can replace an animation that is requested now. One begins in a later frame than it is passed.
+    /// Whether no event can replace an animation that is requested now. One begins in a later frame than it is passed,
+    /// its end lets the figure stand, and a mount passes its events on to the rider.
     bool ArePosesCertain(const Figure& figure) const {
-        return !due_.contains(Name("ended", figure.number)) && IsFree(figure) &&
+        const auto mayEnd = [this](const Figure& f) {
+            const std::string ended = Name("ended", f.number);
+            return due_.contains(ended) || allowed_.contains(ended);
+        };
+        return !mayEnd(figure) && (figure.mount == nullptr || !mayEnd(*figure.mount)) && IsFree(figure) &&
                runtime::Time::FrameNumber() > figure.eventFrame + 2;
     }
     void PlayAnimation() {

@@ -75,8 +75,10 @@ void AnimationObject::PassFullEvent(int32_t nEventTree, UseEventData* usd) {
 }
 
 void AnimationObject::ReSetEvent(float fFadeTime) {
-    if (UsesTree()) {
-        m_aniEvent->ReturnRootState(true, fFadeTime);
+    if (UsesTree() && !m_aniEvent->ReturnRootState(true, fFadeTime) && m_play.treeIsNew) {
+        // The tree has yet to start, and would keep what was requested before.
+        m_play.pose.reset();
+        PlayAnimationFade(m_play.defaultIndex, fFadeTime, true, 0);
     }
 }
 

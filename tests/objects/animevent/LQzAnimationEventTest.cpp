@@ -70,9 +70,13 @@ TEST_F(LQzAnimationEventTest, TheStartOfTheTreeLeavesWhatWasRequestedOfTheLoadin
     DisplayObjectQz& runner = *Registry().GetDisplayObject(CreateDisplay(kHero));
     DisplayObjectQz& statue = *Registry().GetDisplayObject(CreateDisplay(kHero));
     runner.PlayAnim(kRun, 0, true);
+    DisplayObjectQz& awakened = *Registry().GetDisplayObject(CreateDisplay(kHero));
     statue.SetAnimPercentByAnimId(kStand, 0.5f);
+    awakened.SetAnimPercentByAnimId(kStand, 0.5f);
+    awakened.ReSetEvent(0);
     FramesUntil([&] { return runner.GetCurAniEventLeaf() != nullptr && statue.GetCurAniEventLeaf() != nullptr; });
     Frames(5);
+    EXPECT_TRUE(awakened.GetNode()->Get<runtime::ClipPlayer>()->Playing());
     EXPECT_EQ(runner.GetCurAnim(), kRun);
     EXPECT_FALSE(statue.GetNode()->Get<runtime::ClipPlayer>()->Playing());
     runner.ReSetEvent(0);
