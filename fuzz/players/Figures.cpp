@@ -527,8 +527,10 @@ protected:
         }
     }
     void CastTrack() {
-        Figure* caster = Any([](const Figure& f) { return f.body <= kRed && IsInWorld(f) && IsReady(f); });
-        Figure* target = Any([](const Figure& f) { return IsInWorld(f) && IsReady(f); });
+        // A knock-back ends at the height of the other figure, so no one may have sunk.
+        const auto canTakePart = [](const Figure& f) { return IsInWorld(f) && !f.isSunk && IsReady(f); };
+        Figure* caster = Any([&](const Figure& f) { return f.body <= kRed && canTakePart(f); });
+        Figure* target = Any(canTakePart);
         if (caster == nullptr) {
             return;
         }
@@ -544,6 +546,9 @@ protected:
             figure->height.possible = figure->height.recent;
             Excuse("arrived", figure->number);
             LetStand(*figure);
+            for (Figure* rider = RiderOf(*figure); rider != nullptr; rider = RiderOf(*rider)) {
+                rider->isShown.Set(true, false);  // It appears with a mount that the skill has hidden for a while.
+            }
         }
     }
     /// A skill lets the target fade and sink into the ground, until the scripts place and show it again.

@@ -14,10 +14,10 @@ local roles, shownKey, onChosen
 
 -- The scene takes one selection at a time, so a wish waits until the previous figure has stepped forward.
 local function ShowWantedFigure()
-    if Roles.chosen then
+    local view = Roles.view
+    if Roles.chosen or not view then  -- The screen may have closed before the camera has arrived.
         return
     end
-    local view = Roles.view
     local position = TransformBridge.GetLocalPosition(view.id, view.parts[roles[Roles.key].suit])
     TransformBridge.SetLocalPosition(view.id, view.parts.marker, position.x, position.y, 0)
     if shownKey ~= Roles.key and OriginSceneBridgeManager.GetCanchangeRole() then

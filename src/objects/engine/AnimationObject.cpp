@@ -161,6 +161,7 @@ void AnimationObject::PlayAnimationFade(int32_t nameid, float fFadeLen, bool bFo
     }
     m_play.offset = fOffset;
     m_play.isQueue = false;
+    m_play.pose.reset();  // It would replace this request once the clips are there.
     if (!IsInited()) {
         m_play.requested = nameid;
         m_play.isStarted = false;
@@ -207,7 +208,6 @@ void AnimationObject::_InnerPlay(float fLen) {
     __PlayAnim(m_play.requested, fLen, m_play.offset);
     m_play.isStarted = true;
     SetStarted(m_play.requested);
-    m_play.pose.reset();  // Otherwise a later request whose clip must be loaded would get this pose.
 }
 
 /// Takes over the rate and the time of the parent. Returns false while the parent's own request is pending.

@@ -18,7 +18,7 @@ void AnimationObject::CreateEventPlayer() {
 
 void AnimationObject::SetUseAnimationEventTree(bool use, int32_t treeId) {
     m_ObjectInfo->m_bUseAnimTree = use;
-    m_play.treeIsNew = false;
+    m_play.treeIsNew = m_play.treeIsNew && !IsInited();
     if (!use) {
         if (const auto ended = std::exchange(m_aniEvent, nullptr)) {
             _StopPlay();
@@ -77,7 +77,6 @@ void AnimationObject::PassFullEvent(int32_t nEventTree, UseEventData* usd) {
 void AnimationObject::ReSetEvent(float fFadeTime) {
     if (UsesTree() && !m_aniEvent->ReturnRootState(true, fFadeTime) && m_play.treeIsNew) {
         // The tree has yet to start, and would keep what was requested before.
-        m_play.pose.reset();
         PlayAnimationFade(m_play.defaultIndex, fFadeTime, true, 0);
     }
 }

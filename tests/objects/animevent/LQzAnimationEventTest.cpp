@@ -73,6 +73,7 @@ TEST_F(LQzAnimationEventTest, TheStartOfTheTreeLeavesWhatWasRequestedOfTheLoadin
     DisplayObjectQz& awakened = *Registry().GetDisplayObject(CreateDisplay(kHero));
     statue.SetAnimPercentByAnimId(kStand, 0.5f);
     awakened.SetAnimPercentByAnimId(kStand, 0.5f);
+    awakened.FastPassEvent(kAttack, {}, {}, {});
     awakened.ReSetEvent(0);
     FramesUntil([&] { return runner.GetCurAniEventLeaf() != nullptr && statue.GetCurAniEventLeaf() != nullptr; });
     Frames(5);
