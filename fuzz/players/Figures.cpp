@@ -405,6 +405,9 @@ protected:
             rider->height = Carrier(*rider).height;
             rider->height.Set(ground_, false);
             rider->isBusy = !IsFree(*rider);
+            if (rider->isBusy) {  // A skill of the mount that has not begun does not change the rider's pose.
+                rider->pose.possible = rider->pose.recent;
+            }
             rider->mount = nullptr;
         }
     }
