@@ -528,6 +528,10 @@ protected:
         if (!isFree) {
             Excuse("cast", skill.number);
         }
+        constexpr float kFar = 20;  // Every skill ends after 5.1 s, also while something still flies to the target.
+        if (Length(PositionOf(*target) - PositionOf(*caster)) > kFar) {
+            Excuse("hit", skill.number);
+        }
     }
     void CastTrack() {
         // A knock-back ends at the height of the other figure, so no one may have sunk.
@@ -905,9 +909,12 @@ private:
     static bool IsInWorld(const Figure& figure) { return figure.world.possible == std::set{0}; }
     static bool IsOnMap(const Figure& figure) { return figure.mount == nullptr && IsInWorld(figure); }
     static bool IsReady(const Figure& figure) { return Ask("Display.IsInited", figure); }
+    static runtime::Vec3 PositionOf(const Figure& figure) {
+        return Eval<runtime::Vec3>("Display.GetPosValue(" + std::to_string(Carrier(figure).handle) + ", 0, 0, 0)");
+    }
     /// A walk ends one frame after the figure has reached its target.
     static bool HasArrived(const Figure& figure) {
-        const auto at = Eval<runtime::Vec3>("Display.GetPosValue(" + std::to_string(figure.handle) + ", 0, 0, 0)");
+        const runtime::Vec3 at = PositionOf(figure);
         return figure.place && at.x == figure.place->x && at.z == figure.place->y;
     }
 
