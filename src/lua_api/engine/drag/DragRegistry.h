@@ -74,7 +74,7 @@ protected:
         for (const auto& [index, record] : dragDic()) {
             if (node != nullptr && record->traggle == node) {
                 currentDragIdx = index;
-                s_finger = FindFingerOn(*node);
+                s_finger = nullptr;  // `Pointer` finds it.
                 return true;
             }
         }
@@ -87,7 +87,13 @@ protected:
     }
     static bool HasLostTrigger() { return Current() == nullptr || !Current()->traggle; }
 
-    static PointerPixel Pointer() { return PointerPixel::Of(s_finger); }
+    /// A script may leave the drag on after the release. It then follows the next finger that presses the trigger.
+    static PointerPixel Pointer() {
+        if (const auto finger = HasLostTrigger() ? nullptr : FindFingerOn(*Current()->traggle)) {
+            s_finger = finger;
+        }
+        return PointerPixel::Of(s_finger);
+    }
     /// Records the pointer as the start of the drag, and replaces the frame loop with one that calls `step`.
     static void StartLoop(void (*step)()) {
         const PointerPixel pointer = Pointer();

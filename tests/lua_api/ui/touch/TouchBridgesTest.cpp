@@ -96,6 +96,19 @@ TEST_F(TouchBridgesTest, AModelTurnsByOneDegreeForEachPixel) {
     EXPECT_THAT(Step(), IsEmpty());
 }
 
+TEST_F(TouchBridgesTest, ADragThatTheScriptLeavesOnFollowsTheNextFingerOnTheTrigger) {
+    lua.Run(
+        "function RoleRotateMgr.GetDirection() return 100 end; Role.idx = 0; Role.RegDrag(h, 1, 0); "
+        "Drag.RegDrag({h, 1, h, 2, 0, 0}, {0, 0, 0, 0})");
+    Touch(TouchPhase::Began, 0, 0);
+    Touch(TouchPhase::Ended, 30, 0);
+    runtime::Input::ReportTouch(1, TouchPhase::Began, {10, 10});  // Another finger rests elsewhere on the screen.
+    Step();
+    Touch(TouchPhase::Began, 0, 0);
+    EXPECT_THAT(Touch(TouchPhase::Moved, 50, 0), ElementsAre("RoleRotateMgr.InstRotate(1, 50)"));
+    EXPECT_EQ(target.LocalPosition(), (runtime::Vec3{50, 0, 0}));
+}
+
 TEST_F(TouchBridgesTest, ADialReportsTheRotationToAdd) {
     target.SetLocalEuler({0, 0, 10});
     lua.Run("function LuaCallBackMgr.CallFloat2DelegateDic() turn = LuaCallBackMgr.CallOnTouchDic_floatBuffer0[0] end");
