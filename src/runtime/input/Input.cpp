@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <bitset>
+#include <utility>
 
 #include "runtime/core/Clock.h"
 #include "runtime/input/ScreenKeyboard.h"
@@ -58,6 +59,7 @@ struct State {
     float notches = 0;
     std::string typed;
     std::string composing;
+    int32_t framesUntilTextStops = 0;  // 0 if it goes on, or has stopped
 };
 
 State& Get() {
@@ -318,18 +320,25 @@ void Input::SetTextInput(bool on, Vec2 cursor) {
     if (SDL_WasInit(SDL_INIT_VIDEO) == 0) {
         return;  // there is no window; input is scripted
     }
-    if (on) {
-        const SDL_Rect rect{int(cursor.x), int(cursor.y), 1, 1};
-        SDL_SetTextInputRect(&rect);
-        SDL_StartTextInput();
-    } else {
-        SDL_StopTextInput();
+    int32_t& framesUntilStop = Get().framesUntilTextStops;
+    if (!on) {
+        framesUntilStop = 2;  // The next text field may begin in the next frame, and needs what is typed until then.
+        return;
     }
+    if (std::exchange(framesUntilStop, 0) > 0) {
+        SDL_StopTextInput();  // Otherwise the composition of the last text field would go on in this one.
+    }
+    const SDL_Rect rect{int(cursor.x), int(cursor.y), 1, 1};
+    SDL_SetTextInputRect(&rect);
+    SDL_StartTextInput();
 }
 
 void Input::Snapshot() {
     State& state = Get();
     BeginFrame(state);
+    if (state.framesUntilTextStops > 0 && --state.framesUntilTextStops == 0) {
+        SDL_StopTextInput();
+    }
     bool defers = false;
     std::erase_if(state.reports, [&](const Report& report) {
         if (defers || WaitsForTab(state, report)) {

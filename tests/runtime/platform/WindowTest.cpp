@@ -95,6 +95,22 @@ TEST_F(WindowTest, MinimisingReleasesWhatIsHeld) {
     EXPECT_FALSE(Input::Held(Key::Mouse0));
 }
 
+TEST_F(WindowTest, WhatIsTypedBetweenTwoTextFieldsIsNotDropped) {
+    const auto isOn = [] { return SDL_EventState(SDL_TEXTINPUT, SDL_QUERY) == SDL_ENABLE; };
+    Input::SetTextInput(true);
+    Input::SetTextInput(false);
+    FrameLoop::Frame();
+    EXPECT_TRUE(isOn());
+    Input::SetTextInput(true);
+    FrameLoop::Frame();
+    FrameLoop::Frame();
+    EXPECT_TRUE(isOn());
+    Input::SetTextInput(false);
+    FrameLoop::Frame();
+    FrameLoop::Frame();
+    EXPECT_FALSE(isOn());
+}
+
 TEST_F(WindowTest, FingersReachTheInput) {
     SDL_Event event{};
     event.type = SDL_FINGERDOWN;
