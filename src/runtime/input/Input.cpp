@@ -157,6 +157,9 @@ bool TakeKey(State& state, const Report& report) {
 }
 
 bool TakeMouse(State& state, const Report& report) {
+    if (report.position == state.mouse) {
+        return true;  // The events of a button repeat the position.
+    }
     if (!TakeTouch(state, kMouseDevice, TouchPhase::Moved, report.position, report.time)) {
         return false;
     }

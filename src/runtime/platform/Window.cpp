@@ -48,7 +48,7 @@ Window::Window(int32_t width, int32_t height, const std::string& title) {
     }
     // Touches and the mouse are reported separately, and Input merges them.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
-    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "1");  // ReadEvents says why.
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -136,6 +136,14 @@ void Window::ReadEvents() {
             case SDL_FINGERDOWN:
             case SDL_FINGERMOTION:
             case SDL_FINGERUP: {
+                if (event.tfinger.touchId == SDL_MOUSE_TOUCHID) {
+                    // SDL does not see that a mouse button is released while the window is minimised, and then leaves
+                    // out the next press. It always reports the touch that stands for the press of the left button.
+                    if (event.type == SDL_FINGERDOWN) {
+                        Input::ReportKey(Key::Mouse0, true);
+                    }
+                    break;
+                }
                 const TouchPhase phase = event.type == SDL_FINGERDOWN ? TouchPhase::Began
                                          : event.type == SDL_FINGERUP ? TouchPhase::Ended
                                                                       : TouchPhase::Moved;

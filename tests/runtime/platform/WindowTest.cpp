@@ -95,6 +95,24 @@ TEST_F(WindowTest, MinimisingReleasesWhatIsHeld) {
     EXPECT_FALSE(Input::Held(Key::Mouse0));
 }
 
+TEST_F(WindowTest, APressCountsAlthoughTheReleaseBeforeItWasLost) {
+    SDL_Event event{};
+    event.type = SDL_FINGERDOWN;  // SDL leaves out the mouse event after this one.
+    event.tfinger.touchId = SDL_MOUSE_TOUCHID;
+    Send(event);
+    FrameLoop::Frame();
+    EXPECT_TRUE(Input::Down(Key::Mouse0));
+    ASSERT_EQ(Input::Touches().size(), 1u);
+    event = {};
+    event.type = SDL_MOUSEBUTTONUP;
+    event.button.button = SDL_BUTTON_LEFT;
+    event.button.y = 100;  // where the press was
+    Send(event);
+    FrameLoop::Frame();
+    EXPECT_TRUE(Input::Up(Key::Mouse0));
+    EXPECT_EQ(Input::Touches()[0].phase, TouchPhase::Ended);
+}
+
 TEST_F(WindowTest, WhatIsTypedBetweenTwoTextFieldsIsNotDropped) {
     const auto isOn = [] { return SDL_EventState(SDL_TEXTINPUT, SDL_QUERY) == SDL_ENABLE; };
     Input::SetTextInput(true);
