@@ -29,6 +29,7 @@ using SteadyClock = std::chrono::steady_clock;
 
 constexpr float kFixedStep = 0.02f;
 constexpr int kMaxFixedSteps = 5;
+constexpr int32_t kMinimisedRate = 60;
 
 struct State {
     bool running = true;
@@ -68,8 +69,10 @@ void SendNotifications() {
 
 void LimitFrameRate() {
     State& state = Get();
-    if (state.targetRate > 0) {
-        const auto length = std::chrono::nanoseconds(1'000'000'000 / state.targetRate);
+    // Without a limit, the display sets the pace, but not for a minimised window.
+    const int32_t rate = state.targetRate == 0 && Window::IsMinimised() ? kMinimisedRate : state.targetRate;
+    if (rate > 0) {
+        const auto length = std::chrono::nanoseconds(1'000'000'000 / rate);
         const auto now = SteadyClock::now();
         state.nextFrame += length;
         if (state.nextFrame < now || state.nextFrame > now + length) {
@@ -109,10 +112,14 @@ void FrameLoop::Frame() {
     ObjectTable::DestroyDue(Time::Now());  // 10
     Scene::DestroyUnloaded();
 
-    Try(&Camera::RenderAll);  // 11
+    // 11. A routine that waits for the end of the frame may read the screen.
+    const bool drawsScreen = !Window::IsMinimised() || Routines::AnyAwaitsEndOfFrame();
+    Try([drawsScreen] { Camera::RenderAll(drawsScreen); });
     DebugDraw::Collect();
     DebugGui::Collect();
-    DrawOverCameras();
+    if (drawsScreen) {
+        DrawOverCameras();
+    }
 
     Routines::EndOfFrame();  // 12
 

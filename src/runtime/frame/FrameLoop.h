@@ -21,7 +21,8 @@ public:
     ///  8. LateUpdate, after which voices advance;
     ///  9. full font atlases are rebuilt;
     /// 10. DestroyLater takes effect;
-    /// 11. cameras draw, then start-up screens, debug lines and the debug GUI over them;
+    /// 11. cameras draw, then start-up screens, debug lines and the debug GUI over them; while the window is minimised,
+    ///     only cameras that render to a texture draw;
     /// 12. routines that wait for the end of the frame;
     /// 13. destroyed objects are freed, the image is presented, and the frame rate is limited.
     static void Frame();

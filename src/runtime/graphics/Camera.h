@@ -78,8 +78,8 @@ public:
     DelegateList<void(Camera&)> beforeCull;
     DelegateList<void(Camera&)> afterRender;
 
-    /// Renders all enabled cameras in order. The frame loop calls it.
-    static void RenderAll();
+    /// Renders all enabled cameras in order, or only those that render to a texture. The frame loop calls it.
+    static void RenderAll(bool withScreen = true);
     /// The camera that is rendering, or null. If one renders inside another's callback, it is the inner one.
     static Camera* Rendering();
     /// The velocity in world space between the last two frames in which this camera rendered.

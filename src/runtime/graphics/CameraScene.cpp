@@ -115,14 +115,14 @@ void DrawMesh(Mesh* mesh, const Mat4& matrix, Material* material, int32_t layer,
     }
 }
 
-void Camera::RenderAll() {
+void Camera::RenderAll(bool withScreen) {
     const int32_t frame = Time::FrameNumber();
     std::erase_if(Extras(), [frame](const Extra& extra) { return extra.drawnIn >= 0 && extra.drawnIn != frame; });
     static std::vector<Camera*>& cameras = *new std::vector<Camera*>;  // A copy, because handlers may disable cameras.
     cameras = AllEnabled();
     std::ranges::sort(cameras, Before);
     for (Camera* camera : cameras) {
-        if (Object::LifeOf(camera).alive && camera->ActiveAndEnabled()) {
+        if (Object::LifeOf(camera).alive && camera->ActiveAndEnabled() && (withScreen || camera->Target() != nullptr)) {
             LifeCycle::Guard(*camera, [camera] { camera->Render(); });
         }
     }

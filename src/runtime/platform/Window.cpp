@@ -160,6 +160,7 @@ void Window::ReadEvents() {
                         window.nowPaused_ = true;
                         Input::ReportInterruption();  // The release of a button would not be reported.
                         break;
+                    case SDL_WINDOWEVENT_MAXIMIZED:
                     case SDL_WINDOWEVENT_RESTORED: window.nowPaused_ = false; break;
                     default: break;
                 }
@@ -182,6 +183,10 @@ void Window::NotifyChanges() {
         window.paused_ = window.nowPaused_;
         LifeCycle::Pause(window.paused_);
     }
+}
+
+bool Window::IsMinimised() {
+    return current != nullptr && current->paused_;
 }
 
 }  // namespace runtime

@@ -31,6 +31,8 @@ public:
     static void ReadEvents();
     /// Step 3 of the frame: notifies behaviours if the window gained or lost focus, or was minimised or restored.
     static void NotifyChanges();
+    /// Whether there is a window and it is minimised, so that nothing of it can be seen.
+    static bool IsMinimised();
 
 private:
     Vec2 ToPixels(float x, float y) const;

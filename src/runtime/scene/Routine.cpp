@@ -144,6 +144,12 @@ void Routines::EndOfFrame() {
     Walk(true);
 }
 
+bool Routines::AnyAwaitsEndOfFrame() {
+    return std::ranges::any_of(Get().all, [](const auto& state) {
+        return state->running && state->steps.handle_.promise().wait.until == Wait::Until::EndOfFrame;
+    });
+}
+
 void Routines::Reset() {
     Content& content = Get();
     for (std::size_t i = 0; i < content.all.size(); ++i) {

@@ -101,6 +101,7 @@ class Routines {
 public:
     static void Step();        // resumes routines whose wait is over
     static void EndOfFrame();  // resumes routines that wait for the end of the frame
+    static bool AnyAwaitsEndOfFrame();
     static void Reset();
 
 private:

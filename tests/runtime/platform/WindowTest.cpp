@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <cstdlib>
 
 #include "runtime/frame/FrameLoop.h"
@@ -11,6 +12,7 @@
 #include "runtime/input/Input.h"
 #include "runtime/platform/Device.h"
 #include "runtime/scene/Node.h"
+#include "runtime/scene/Routine.h"
 
 namespace runtime {
 namespace {
@@ -127,6 +129,35 @@ TEST_F(WindowTest, WhatIsTypedBetweenTwoTextFieldsIsNotDropped) {
     FrameLoop::Frame();
     FrameLoop::Frame();
     EXPECT_FALSE(isOn());
+}
+
+TEST_F(WindowTest, AMinimisedWindowIsDrawnOnlyForTexturesAndScreenshots) {
+    std::string drawn;
+    const auto addCamera = [&drawn](const char* name) {
+        auto* camera = Node::Create()->Add<Camera>();
+        camera->afterRender.Add([&drawn, name](Camera&) { drawn += name; });
+        return camera;
+    };
+    Camera* screen = addCamera("screen ");
+    addCamera("texture ")->SetTarget(Make<RenderTexture>(8, 8));
+    const auto next = [&drawn] {
+        drawn.clear();
+        FrameLoop::Frame();
+        return drawn;
+    };
+    SendWindow(SDL_WINDOWEVENT_MINIMIZED);
+    EXPECT_EQ(next(), "texture ");
+    StartRoutine(screen, []() -> Steps { co_yield EndOfFrame(); }());
+    EXPECT_EQ(next(), "screen texture ");
+    EXPECT_EQ(next(), "texture ");
+
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < 5; ++i) {
+        FrameLoop::Frame();
+    }
+    EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(60));
+    SendWindow(SDL_WINDOWEVENT_RESTORED);
+    EXPECT_EQ(next(), "screen texture ");
 }
 
 TEST_F(WindowTest, FingersReachTheInput) {

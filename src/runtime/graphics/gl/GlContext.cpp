@@ -125,7 +125,8 @@ void GlContext::Close() {
 }
 
 void GlContext::Present() {
-    if (window_ != nullptr) {
+    // The swap of a minimised window may wait until the window is restored.
+    if (window_ != nullptr && !Window::IsMinimised()) {
         SDL_GL_SwapWindow(window_->Handle());
     } else {
         glFlush();
