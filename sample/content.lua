@@ -2,6 +2,7 @@
 
 -- The sample's program adds the addresses of its servers.
 settings{
+    gameName = "Lantern Lake",
     hotload = false,
     isInnerNet = true,
     luaVersion = 1,
@@ -14,6 +15,7 @@ scripts "lua"
 -- The client detects the format of an image by its content, not by its name.
 local lake = image.load("images/lake.png")
 file("firstloading/tex_first_loading_01.jpg", image.encode(lake))
+file("icon.png", image.encode(image.load("images/icon.png")))
 
 csv "shaderindex"
 shaders{id = 8, name = "allshaderes"}

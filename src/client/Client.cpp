@@ -18,6 +18,7 @@
 #include "runtime/platform/DesktopPlugin.h"
 #include "runtime/platform/Device.h"
 #include "runtime/platform/Files.h"
+#include "runtime/platform/Window.h"
 #include "runtime/scene/BuiltIn.h"
 #include "runtime/scene/LifeCycle.h"
 #include "runtime/scene/Node.h"
@@ -33,6 +34,8 @@ using ZUroz::Global;
 namespace {
 
 constexpr int32_t kWaitLimitSeconds = 60;
+/// An X server closes the connection of a client whose icon has 2048 by 2048 pixels.
+constexpr int32_t kMaxIconSize = 1024;
 
 void BuildFirstScene(const std::string& testScene) {
     Node* node = Node::Create("Game");
@@ -53,6 +56,19 @@ bool HasWindow(const Options& options) {
 
 std::string AbsolutePath(const std::string& path) {
     return path.empty() ? "" : std::filesystem::absolute(path).lexically_normal().string();
+}
+
+/// Shows the package's icon, if it has one.
+void ShowIcon() {
+    const std::string file = Files::StreamingFolder() + "/icon.png";
+    if (!Files::Exists(file)) {
+        return;
+    }
+    try {
+        Window::SetIcon(DecodeImage(Files::Read(file), kMaxIconSize));
+    } catch (const Error& error) {
+        Log::Warning("The window has no icon. " + file + ": " + error.what());
+    }
 }
 
 /// Logins, chats and logs lie in this folder, so it is created for the player's own account only.
@@ -86,6 +102,7 @@ Client::Client(Options options) : options_(std::move(options)), waitingSince_(Ti
     }
     if (HasWindow(options_)) {
         SoundDevice::Open();
+        ShowIcon();
     }
     Device::Current().keepScreenSize = true;
     Log::Listeners().Add(Bind<&Client::OnLogLine>(this));

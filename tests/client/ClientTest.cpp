@@ -1,5 +1,6 @@
 #include "client/Client.h"
 
+#include <SDL.h>
 #include <gmock/gmock.h>
 
 #include <filesystem>
@@ -347,6 +348,18 @@ TEST_F(ClientTest, TheShotShowsThePackagesBackgroundBehindTheDialog) {
     const Image shot = DecodeImage(Files::Read(options.shot));
     EXPECT_NEAR(shot.At(0, 239)[1], 140, 3) << "The dialog shades the background, which covers the corner.";
     EXPECT_GT(shot.At(130, 86)[0], 200) << "The button is drawn in the middle.";
+}
+
+TEST_F(ClientTest, TheWindowHasTheNameOfTheGameAndOpensAlthoughTheIconIsDamaged) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    Configure("gameName=灯 湖\n");
+    Files::WriteText(shipped + "/icon.png", "\x89PNG");
+    options.openGl = true;
+    options.headless = false;
+    StartToLogin();
+    unsetenv("SDL_VIDEODRIVER");
+    EXPECT_STREQ(SDL_GetWindowTitle(SDL_GL_GetCurrentWindow()), "灯 湖");
+    EXPECT_TRUE(log.Contains("The window has no icon."));
 }
 
 TEST(OptionsTest, ReadsValuesAndRejectsBadOnes) {

@@ -21,6 +21,7 @@
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Text.h"
 #include "runtime/platform/Files.h"
+#include "runtime/platform/Window.h"
 #include "runtime/scene/BuiltIn.h"
 
 namespace ZUroz {
@@ -192,6 +193,7 @@ void BuildConfig::ApplyKey(const std::string& key, const std::string& value) {
         {"is3rdParty", &is3rdParty},
         {"sdkType", +[](Text text) { sdkType = IsEditor() ? 0 : ConfigInteger("sdkType", text, sdkType); }},
         {"gameType", &ApplyGameType},
+        {"gameName", +[](Text text) { runtime::Window::SetTitle(text); }},
         // Versions.
         {"appVersion", &appVersion},
         {"app_str_v", &appVersionStr},

@@ -2,10 +2,13 @@
 
 #include <SDL.h>
 
+#include <cstddef>
+#include <cstring>
 #include <string_view>
 
 #include "runtime/core/Errors.h"
 #include "runtime/frame/FrameLoop.h"
+#include "runtime/graphics/Image.h"
 #include "runtime/input/Input.h"
 #include "runtime/platform/Device.h"
 #include "runtime/scene/LifeCycle.h"
@@ -187,6 +190,28 @@ void Window::NotifyChanges() {
 
 bool Window::IsMinimised() {
     return current != nullptr && current->paused_;
+}
+
+void Window::SetTitle(const std::string& title) {
+    if (current != nullptr) {
+        SDL_SetWindowTitle(current->window_, title.c_str());
+    }
+}
+
+void Window::SetIcon(const Image& icon) {
+    if (current == nullptr) {
+        return;
+    }
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, icon.width, icon.height, 32, SDL_PIXELFORMAT_RGBA32);
+    if (surface == nullptr) {
+        throw ApplicationError(SDL_GetError());
+    }
+    for (int32_t row = 0; row < icon.height; ++row) {  // The first row of a surface is the top.
+        std::memcpy(static_cast<uint8_t*>(surface->pixels) + std::ptrdiff_t{row} * surface->pitch,
+                    icon.At(0, icon.height - 1 - row), static_cast<std::size_t>(icon.width) * 4);
+    }
+    SDL_SetWindowIcon(current->window_, surface);
+    SDL_FreeSurface(surface);
 }
 
 }  // namespace runtime

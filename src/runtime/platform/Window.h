@@ -9,6 +9,8 @@ struct SDL_Window;
 
 namespace runtime {
 
+struct Image;
+
 /// The client's desktop window. The graphics device creates it, and only one exists at a time. Its events are forwarded
 /// to `Input`, the frame loop and the components.
 class Window {
@@ -33,6 +35,10 @@ public:
     static void NotifyChanges();
     /// Whether there is a window and it is minimised, so that nothing of it can be seen.
     static bool IsMinimised();
+
+    // These do nothing if there is no window.
+    static void SetTitle(const std::string& title);
+    static void SetIcon(const Image& icon);
 
 private:
     Vec2 ToPixels(float x, float y) const;
