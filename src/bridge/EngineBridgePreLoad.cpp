@@ -5,7 +5,6 @@
 #include "bridge/EngineBridge.h"
 #include "data/csv/CsvWrapperManager.h"
 #include "elements/ElementCombineSingleton.h"
-#include "kernel/config/GlobalConfig.h"
 #include "kernel/core/LDebug.h"
 #include "objects/display/DisplayObjectQz.h"
 #include "objects/registry/ObjectSingleton.h"
@@ -19,13 +18,8 @@ namespace LightQz {
 
 namespace {
 
-DisplayConfigCsv::Row FindDisplayRow(int32_t displayId) {
-    const auto table = CsvWrapperManager::Inst->GetCsv<DisplayConfigCsv>(eAllCSV::eDisplay);
-    return table != nullptr ? table->GetDisplayCSV(displayId) : nullptr;
-}
-
-DisplayConfigCsv::Row FindDisplayRowOrWarn(int32_t displayId) {
-    DisplayConfigCsv::Row row = FindDisplayRow(displayId);
+DisplayConfigCsv::Row FindDisplayOrWarn(int32_t displayId) {
+    DisplayConfigCsv::Row row = DisplayConfigCsv::FindDisplay(displayId);
     if (row == nullptr) {
         LDebug::Warning("PreLoadResource 形象信息没找到 displayID = ", displayId, {}, 2);
     }
@@ -36,18 +30,6 @@ std::vector<int32_t> DefaultAttachments(const DISPLAYCONFIG& display) {
     std::vector<int32_t> ids;
     for (const auto& [bone, attachments] : display._mapDefaultDisplay) {
         ids.insert(ids.end(), attachments.begin(), attachments.end());
-    }
-    return ids;
-}
-
-/// The resources of the animations that are preloaded with a display. Development mode has none.
-std::vector<int32_t> MainAnimations(const DISPLAYCONFIG& display) {
-    const auto model = GlobalConfig::UseDevelop() ? nullptr : ObjectAnimationResidCsv::FindModel(display._uResID);
-    std::vector<int32_t> ids;
-    for (const int32_t animation : OBJECTANIMTION::kMainAnimations) {
-        if (model != nullptr && model->ResIDOf(animation) > 0) {
-            ids.push_back(model->ResIDOf(animation));
-        }
     }
     return ids;
 }
@@ -85,7 +67,7 @@ void EngineBridge::PreLoadResource(std::span<const int32_t> displayIds, std::spa
         }
     }
     for (const int32_t displayId : displayIds) {
-        const DisplayConfigCsv::Row display = FindDisplayRowOrWarn(displayId);
+        const DisplayConfigCsv::Row display = FindDisplayOrWarn(displayId);
         if (display == nullptr) {
             continue;
         }
@@ -98,7 +80,7 @@ void EngineBridge::PreLoadResource(std::span<const int32_t> displayIds, std::spa
                 add(id, "跳地图预加载形象的预编辑挂接物的资源");
             }
         }
-        for (const int32_t id : MainAnimations(*display)) {
+        for (const int32_t id : ObjectAnimationResidCsv::FindMainAnimations(display->_uResID)) {
             add(id, "");
         }
     }
@@ -118,10 +100,10 @@ void EngineBridge::UnLockResource(std::span<const uint32_t> roleHandles, std::sp
     };
     unlock(ElementCombineSingleton::Inst->GetElementsNeedResIDs(elementIds));
     for (const int32_t displayId : displayIds) {
-        if (const DisplayConfigCsv::Row display = FindDisplayRowOrWarn(displayId)) {
+        if (const DisplayConfigCsv::Row display = FindDisplayOrWarn(displayId)) {
             unlock({display->_uResID});
             unlock(DefaultAttachments(*display));
-            unlock(MainAnimations(*display));
+            unlock(ObjectAnimationResidCsv::FindMainAnimations(display->_uResID));
         }
     }
     for (const uint32_t handle : roleHandles) {
@@ -185,7 +167,7 @@ bool EngineBridge::HasResource(int32_t id) const {
 }
 
 bool EngineBridge::HasResourceByDisplayId(int32_t displayId) const {
-    const DisplayConfigCsv::Row display = FindDisplayRow(displayId);
+    const DisplayConfigCsv::Row display = DisplayConfigCsv::FindDisplay(displayId);
     return display != nullptr && HasResource(display->_uResID) &&
            std::ranges::all_of(DefaultAttachments(*display), [this](int32_t id) { return HasResource(id); });
 }

@@ -1,6 +1,5 @@
 #include "cutscenes/CutSceneDisplays.h"
 
-#include "data/csv/CsvWrapperManager.h"
 #include "kernel/core/LDebug.h"
 #include "kernel/pool/PoolManager.h"
 #include "objects/display/DisplayAttachInfo.h"
@@ -13,11 +12,6 @@ namespace LightQz {
 namespace {
 
 constexpr int32_t kCutSceneShaderID = 8;
-
-DisplayConfigCsv::Row FindDisplayRow(int32_t displayID) {
-    const auto table = CsvWrapperManager::Inst->GetCsv<DisplayConfigCsv>(eAllCSV::eDisplay);
-    return table != nullptr ? table->GetDisplayCSV(displayID) : nullptr;
-}
 
 }  // namespace
 
@@ -38,11 +32,11 @@ void NodePose::ApplyTo(runtime::Node* node) const {
 }
 
 bool CutSceneDisplays::HasConfig(int32_t displayID) {
-    return FindDisplayRow(displayID) != nullptr;
+    return DisplayConfigCsv::FindDisplay(displayID) != nullptr;
 }
 
 int32_t CutSceneDisplays::ModelOf(int32_t displayID) {
-    const DisplayConfigCsv::Row row = FindDisplayRow(displayID);
+    const DisplayConfigCsv::Row row = DisplayConfigCsv::FindDisplay(displayID);
     return row != nullptr ? row->_uResID : 0;
 }
 

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "data/csv/CsvWrapperManager.h"
-#include "kernel/config/GlobalConfig.h"
 #include "kernel/core/LDebug.h"
 #include "kernel/pool/PoolManager.h"
 #include "objects/animevent/AfterImageFeature.h"
@@ -29,24 +28,10 @@ namespace LightQz {
 
 namespace {
 
-std::shared_ptr<DISPLAYCONFIG> FindDisplayRow(int32_t displayID) {
-    const auto table = CsvWrapperManager::Inst->GetCsv<DisplayConfigCsv>(eAllCSV::eDisplay);
-    return table != nullptr ? table->GetDisplayCSV(displayID) : nullptr;
-}
-
 bool HasVirtualPoints(int32_t displayID) {
     const auto table = CsvWrapperManager::Inst->GetCsv<VirtualPointCsv>(eAllCSV::eVirtualPoint);
     const auto row = table != nullptr ? table->GetVirtualPoint(displayID) : nullptr;
     return row != nullptr && row->GetValidCount() > 0;
-}
-
-void AddMainAnimations(int32_t modelID, std::vector<int32_t>& ids) {
-    const auto row = ObjectAnimationResidCsv::FindModel(modelID);
-    for (const int32_t animation : OBJECTANIMTION::kMainAnimations) {
-        if (row != nullptr && row->ResIDOf(animation) > 0) {
-            ids.push_back(row->ResIDOf(animation));
-        }
-    }
 }
 
 // The equipment and the on-demand effects are carried over to a new body. All other features are created anew.
@@ -174,7 +159,7 @@ bool DisplayObjectQz::ChangeDisplayID(int32_t displayID) {
     if (displayID == m_DisplayID) {
         return true;
     }
-    std::shared_ptr<DISPLAYCONFIG> row = FindDisplayRow(displayID);
+    std::shared_ptr<DISPLAYCONFIG> row = DisplayConfigCsv::FindDisplay(displayID);
     if (row == nullptr || !m_object || IsWillDestroy()) {
         return false;
     }
@@ -393,7 +378,7 @@ std::vector<int32_t> DisplayObjectQz::GetNeededResID() const {
     for (std::size_t slot = 0; attachments != nullptr && slot < kBoneSlots; ++slot) {
         const auto bone = static_cast<eBoneName>(slot);
         if (const DisplayObjectInfo* record = attachments->FindDisplayInfo(bone)) {
-            if (const auto row = FindDisplayRow(record->_displayID)) {
+            if (const auto row = DisplayConfigCsv::FindDisplay(record->_displayID)) {
                 ids.push_back(row->_uResID);
             } else {
                 LDebug::Warning(
@@ -406,9 +391,8 @@ std::vector<int32_t> DisplayObjectQz::GetNeededResID() const {
         const std::vector<int32_t> parts = equipment->GetPartResIDs();
         ids.insert(ids.end(), parts.begin(), parts.end());
     }
-    if (!GlobalConfig::UseDevelop()) {
-        AddMainAnimations(m_display->_uResID, ids);
-    }
+    const std::vector<int32_t> animations = ObjectAnimationResidCsv::FindMainAnimations(m_display->_uResID);
+    ids.insert(ids.end(), animations.begin(), animations.end());
     return ids;
 }
 

@@ -51,15 +51,11 @@ ObjectBaseInfo* TakeDynamicRecord(int32_t resID, eWorldType world, bool show, fl
     return info;
 }
 
-std::shared_ptr<DISPLAYCONFIG> FindDisplayRow(int32_t displayID) {
-    const auto table = CsvWrapperManager::Inst->GetCsv<DisplayConfigCsv>(eAllCSV::eDisplay);
-    if (table == nullptr) {
-        LDebug::Error("无法得到displayconfig严重错误!");
-        return nullptr;
-    }
-    std::shared_ptr<DISPLAYCONFIG> row = table->GetDisplayCSV(displayID);
+std::shared_ptr<DISPLAYCONFIG> FindDisplayOrError(int32_t displayID) {
+    std::shared_ptr<DISPLAYCONFIG> row = DisplayConfigCsv::FindDisplay(displayID);
     if (row == nullptr) {
-        LDebug::Error("error displayid---" + std::to_string(displayID));
+        const bool hasTable = CsvWrapperManager::Inst->GetCsv<DisplayConfigCsv>(eAllCSV::eDisplay) != nullptr;
+        LDebug::Error(hasTable ? "error displayid---" + std::to_string(displayID) : "无法得到displayconfig严重错误!");
     }
     return row;
 }
@@ -114,7 +110,7 @@ ObjectBaseInfo* ObjectSingleton::_CreateBaseInfoByResID(int32_t resID, eWorldTyp
 
 ObjectBaseInfo* ObjectSingleton::_CreateBaseInfo(int32_t displayID, eWorldType world, bool show, runtime::Vec2 position,
                                                  float direction, float size) {
-    const std::shared_ptr<DISPLAYCONFIG> row = FindDisplayRow(displayID);
+    const std::shared_ptr<DISPLAYCONFIG> row = FindDisplayOrError(displayID);
     if (row == nullptr) {
         return nullptr;
     }
@@ -135,7 +131,7 @@ ObjectBaseInfo* ObjectSingleton::_CreateBaseInfo(int32_t displayID, eWorldType w
 
 ObjectBaseInfo* ObjectSingleton::_CreateEquipBaseInfo(int32_t displayID, eWorldType world, bool show,
                                                       runtime::Vec2 position, float direction) {
-    const std::shared_ptr<DISPLAYCONFIG> row = FindDisplayRow(displayID);
+    const std::shared_ptr<DISPLAYCONFIG> row = FindDisplayOrError(displayID);
     ObjectBaseInfo* info = row != nullptr ? TakeDynamicRecord(row->_uResID, world, show, direction) : nullptr;
     if (info != nullptr) {
         DescribeDisplay(*info, displayID, row);

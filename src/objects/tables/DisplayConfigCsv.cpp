@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "data/csv/CsvWrapperManager.h"
 #include "kernel/config/GlobalConfig.h"
 #include "runtime/core/Text.h"
 
@@ -47,6 +48,11 @@ void SuitColumn(CsvCells& cell, std::string& name, int32_t& id, const char* titl
 }
 
 }  // namespace
+
+DisplayConfigCsv::Row DisplayConfigCsv::FindDisplay(int32_t id) {
+    const auto table = CsvWrapperManager::Inst->GetCsv<DisplayConfigCsv>(eAllCSV::eDisplay);
+    return table != nullptr ? table->GetDisplayCSV(id) : nullptr;
+}
 
 const std::vector<int32_t>* DisplayConfigCsv::GetDisplayIDByResIDCSV(int32_t resId) const {
     const auto found = m_mapDisplay2ResID.find(resId);

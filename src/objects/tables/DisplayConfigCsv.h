@@ -15,6 +15,8 @@ class DisplayConfigCsv : public CsvTable<&DISPLAYCONFIG::_uID> {
 public:
     /// Null for an unknown id.
     Row GetDisplayCSV(int32_t id) const { return Find(id); }
+    /// Looks the display up in the table service's table. Null also if there is no such table.
+    static Row FindDisplay(int32_t id);
     void AddDisplayCSV(Row row) { Add(std::move(row)); }
     void RemoveDisplayCSV(int32_t id) { Remove(id); }
     /// The ids of the displays whose body is that resource, or null.

@@ -1,6 +1,7 @@
 #include "objects/tables/ObjectAnimationResidCsv.h"
 
 #include "data/csv/CsvWrapperManager.h"
+#include "kernel/config/GlobalConfig.h"
 #include "resources/core/AnimationCsv.h"
 
 namespace LightQz {
@@ -42,6 +43,17 @@ void ObjectAnimationResidCsv::Columns(CsvCells& cell, OBJECTANIMTION& model) {
 ObjectAnimationResidCsv::Row ObjectAnimationResidCsv::FindModel(int32_t uID) {
     const auto table = CsvWrapperManager::Inst->GetCsv<ObjectAnimationResidCsv>(eAllCSV::eObjectAnimationResID);
     return table != nullptr ? table->Find(uID) : nullptr;
+}
+
+std::vector<int32_t> ObjectAnimationResidCsv::FindMainAnimations(int32_t uID) {
+    const Row model = GlobalConfig::UseDevelop() ? nullptr : FindModel(uID);
+    std::vector<int32_t> ids;
+    for (const int32_t animation : OBJECTANIMTION::kMainAnimations) {
+        if (model != nullptr && model->ResIDOf(animation) > 0) {
+            ids.push_back(model->ResIDOf(animation));
+        }
+    }
+    return ids;
 }
 
 }  // namespace LightQz

@@ -39,6 +39,8 @@ public:
     Row GetObjectAnimResIDCSV(int32_t uID) const { return Find(uID); }
     /// Looks the model up in the table service's table. Null also if there is no such table.
     static Row FindModel(int32_t uID);
+    /// The resource ids of the model's main animations. Development mode has none.
+    static std::vector<int32_t> FindMainAnimations(int32_t uID);
     void AddObjectAnimResIDCSV(Row obj) { Add(std::move(obj)); }
 
     /// Takes the animation columns from the animation table.
