@@ -109,9 +109,8 @@ bool PoolWithinRatio() {
         "1000 records from a pool", 1 / 3.0,
         [] {
             for (int i = 0; i < kRecords; ++i) {
-                Record* record = Take<Record>();
+                const Pooled<Record> record = Take<Record>();
                 Use(*record);
-                GiveBack(record);
             }
         },
         [] {

@@ -30,12 +30,12 @@ public:
         AddTrack(1, eElementType::eLinerFly3D);
         Definition(1)._fLifeTime = std::numeric_limits<float>::max();
         for (int i = 0; i < 255; ++i) {
-            auto* request = Take<ElementCombineLocation>();
+            auto request = Take<ElementCombineLocation>();
             request->_uElementCombineID = 1;
             request->_uHandleSrc = m_caster;
             request->_uHandleDest = m_target;
             request->_fOutterLifeTime = std::numeric_limits<float>::max();
-            Elements()._CreateElementCombine(request, true);
+            Elements()._CreateElementCombine(std::move(request), true);
         }
         Frames(4);
         std::vector<runtime::Transform*> nodes;

@@ -142,7 +142,7 @@ public:
     void SetThreadPoolPriority(eWorkerThreadType pool, ThreadPriority priority);
 
     // Element combines: EngineBridgeElements.cpp. ElementCombineSingleton.h describes the operations.
-    uint32_t CreateElementCombine(ElementCombineLocation* location, bool autoDestroy);
+    uint32_t CreateElementCombine(Pooled<ElementCombineLocation> location, bool autoDestroy);
     void DeleteElementCombine(uint32_t handle, bool toTargetState);
     void ClearAllElementCombine(bool includeUnAutoDestroy, bool toTargetState);
     uint64_t GetElementCombineSerial(uint32_t handle) const;
@@ -211,7 +211,7 @@ public:
                              runtime::Delegate<void(std::shared_ptr<RuvoStream>)> onLoaded);
 
     // Displays, picking and animation timing: EngineBridgeDisplays.cpp. ObjectSingleton.h describes the operations.
-    uint32_t CreateDisplayObject(DisplayObjectInfo* request, int32_t useID, runtime::Value userData,
+    uint32_t CreateDisplayObject(Pooled<DisplayObjectInfo> request, int32_t useID, runtime::Value userData,
                                  OnInitedDisplayObject created, OnDestroyDisplayObject destroyed,
                                  runtime::Delegate<void(runtime::Vec3, int32_t, const runtime::Value&)> moveEnd);
     DisplayObjectQz* GetDisplayObject(uint32_t handle) const;

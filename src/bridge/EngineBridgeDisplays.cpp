@@ -12,11 +12,11 @@
 
 namespace LightQz {
 
-uint32_t EngineBridge::CreateDisplayObject(DisplayObjectInfo* request, int32_t useID, runtime::Value userData,
+uint32_t EngineBridge::CreateDisplayObject(Pooled<DisplayObjectInfo> request, int32_t useID, runtime::Value userData,
                                            OnInitedDisplayObject created, OnDestroyDisplayObject destroyed,
                                            OnMoveEnd moveEnd) {
-    return ObjectSingleton::Inst->CreateDisplayObject(request, useID, std::move(userData), std::move(created),
-                                                      std::move(destroyed), std::move(moveEnd));
+    return ObjectSingleton::Inst->CreateDisplayObject(std::move(request), useID, std::move(userData),
+                                                      std::move(created), std::move(destroyed), std::move(moveEnd));
 }
 
 DisplayObjectQz* EngineBridge::GetDisplayObject(uint32_t handle) const {

@@ -1,10 +1,11 @@
 #include "bridge/EngineBridge.h"
+#include "elements/ElementCombineLocation.h"
 #include "elements/ElementCombineSingleton.h"
 
 namespace LightQz {
 
-uint32_t EngineBridge::CreateElementCombine(ElementCombineLocation* location, bool autoDestroy) {
-    return ElementCombineSingleton::Inst->_CreateElementCombine(location, autoDestroy);
+uint32_t EngineBridge::CreateElementCombine(Pooled<ElementCombineLocation> location, bool autoDestroy) {
+    return ElementCombineSingleton::Inst->_CreateElementCombine(std::move(location), autoDestroy);
 }
 
 void EngineBridge::DeleteElementCombine(uint32_t handle, bool toTargetState) {

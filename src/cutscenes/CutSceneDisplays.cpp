@@ -1,7 +1,6 @@
 #include "cutscenes/CutSceneDisplays.h"
 
 #include "kernel/core/LDebug.h"
-#include "kernel/pool/PoolManager.h"
 #include "objects/display/DisplayAttachInfo.h"
 #include "objects/display/DisplayObjectQz.h"
 #include "objects/registry/ObjectSingleton.h"
@@ -42,13 +41,14 @@ int32_t CutSceneDisplays::ModelOf(int32_t displayID) {
 
 DisplayObjectQz* CutSceneDisplays::Create(int32_t displayID, eWorldType world, bool important,
                                           OnInitedDisplayObject loaded) {
-    auto* request = Take<DisplayObjectInfo>();
+    Pooled<DisplayObjectInfo> request = Take<DisplayObjectInfo>();
     request->_ShaderID = kCutSceneShaderID;
     request->_displayID = displayID;
     request->_ImportDisplayer = important;
     request->_world = world;
     ObjectSingleton& registry = *ObjectSingleton::Inst;
-    return registry.GetDisplayObject(registry.CreateDisplayObject(request, 0, {}, std::move(loaded), {}, {}));
+    return registry.GetDisplayObject(
+        registry.CreateDisplayObject(std::move(request), 0, {}, std::move(loaded), {}, {}));
 }
 
 DisplayObjectQz* CutSceneDisplays::CreateRole(int32_t displayID, eWorldType world, OnInitedDisplayObject loaded) {

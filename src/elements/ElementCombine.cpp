@@ -5,25 +5,23 @@
 #include "elements/tracks/ElementTrack.h"
 #include "elements/tracks/ElementTrackFactory.h"
 #include "kernel/core/LDebug.h"
-#include "kernel/pool/PoolManager.h"
 
 namespace LightQz {
 
-ElementCombine::ElementCombine(uint32_t handle, ElementCombineLocation& location,
+ElementCombine::ElementCombine(uint32_t handle, Pooled<ElementCombineLocation> location,
                                std::shared_ptr<ELEMENTCOMBINE_DATA> data)
     : m_uHandle(handle),
-      m_Location(location),
-      m_source(location._uHandleSrc),
-      m_destination(location._uHandleDest),
+      m_Location(std::move(location)),
+      m_source(m_Location->_uHandleSrc),
+      m_destination(m_Location->_uHandleDest),
       m_data(std::move(data)),
-      m_flyHitTargetCall(location._ElementHitTarget),
-      m_configTimeHitTargetCall(location._ElementConfigTimeHitTarget) {}
+      m_flyHitTargetCall(m_Location->_ElementHitTarget),
+      m_configTimeHitTargetCall(m_Location->_ElementConfigTimeHitTarget) {}
 
 ElementCombine::~ElementCombine() {
     for (std::size_t i = 0; i < m_listElementTrackCount; ++i) {
-        m_listElementTrack[i] = nullptr;  // The tracks refer to the request, which the next line returns.
+        m_listElementTrack[i] = nullptr;  // The tracks refer to the other members.
     }
-    GiveBack(&m_Location);
 }
 
 void ElementCombine::Init() {
@@ -47,7 +45,7 @@ void ElementCombine::ApplyEndlessTime() {
         }
     }
     if (endless) {
-        m_data->_fLifeTime = m_Location._fOutterLifeTime = std::numeric_limits<float>::max();
+        m_data->_fLifeTime = m_Location->_fOutterLifeTime = std::numeric_limits<float>::max();
     }
 }
 
@@ -64,7 +62,7 @@ void ElementCombine::CreateTracks() {
             return;
         }
         const FrameKeyElementData& keys = i < m_data->_listKeys.size() ? m_data->_listKeys[i] : kNoKeys;
-        if (auto track = ElementTrackFactory::CreateElementTrack({record, keys, m_Location, *this})) {
+        if (auto track = ElementTrackFactory::CreateElementTrack({record, keys, *m_Location, *this})) {
             track->Init();
             track->PrepareNeedInfo();
             m_listElementTrack[m_listElementTrackCount++] = std::move(track);
@@ -77,21 +75,21 @@ bool ElementCombine::UpdateElementCombine(float fDTime) {
         if (track->m_bIsInnerDead) {
             track->m_bIsInnerDead = false;
             ++m_nEndTrackNums;
-        } else if (!track->UpdateElement(fDTime, m_Location._fElementUpdateScaleFactor)) {
+        } else if (!track->UpdateElement(fDTime, m_Location->_fElementUpdateScaleFactor)) {
             ++m_nEndTrackNums;
         }
     }
     m_fElspTime += fDTime;
     const bool over = m_nEndTrackNums == m_listElementTrackCount || m_fElspTime >= m_data->_fLifeTime ||
-                      m_fElspTime >= m_Location._fOutterLifeTime;
+                      m_fElspTime >= m_Location->_fOutterLifeTime;
     return over && !m_destroyed && Complete();
 }
 
 /// Returns false if the combine starts again instead.
 bool ElementCombine::Complete() {
     if (!IsRepeat()) {
-        if (m_Location._ElementCombineEnd) {
-            m_Location._ElementCombineEnd(m_Location);
+        if (m_Location->_ElementCombineEnd) {
+            m_Location->_ElementCombineEnd(*m_Location);
         }
         return true;
     }
@@ -119,7 +117,7 @@ void ElementCombine::Destroy(bool toTargetState) {
 bool ElementCombine::OnItemElementPlayCom(int32_t selfIndex, eElementType type, eTrackCollideType collideType) {
     const OnElementHitTarget& callback =
         collideType == eTrackCollideType::eCollideConfigTime ? m_configTimeHitTargetCall : m_flyHitTargetCall;
-    const bool accepted = !callback || callback(m_uHandle, m_Location, selfIndex, type);
+    const bool accepted = !callback || callback(m_uHandle, *m_Location, selfIndex, type);
     if (!accepted && !IsForeverAlive()) {
         for (const auto& track : Tracks()) {
             if (track->GetParentIndex() == selfIndex) {

@@ -21,9 +21,7 @@ class ElementTrack;
 /// keeps the tracks and the request valid until that call has returned.
 class ElementCombine : public std::enable_shared_from_this<ElementCombine> {
 public:
-    /// Takes ownership of the request.
-    ElementCombine(uint32_t handle, ElementCombineLocation& location, std::shared_ptr<ELEMENTCOMBINE_DATA> data);
-    /// Returns the request to its pool.
+    ElementCombine(uint32_t handle, Pooled<ElementCombineLocation> location, std::shared_ptr<ELEMENTCOMBINE_DATA> data);
     ~ElementCombine();
     ElementCombine(const ElementCombine&) = delete;
     ElementCombine& operator=(const ElementCombine&) = delete;
@@ -44,7 +42,7 @@ public:
     void SetVisible(bool visible);
     bool GetVisible() const { return m_visible; }
     const std::string& GetElementCombineName() const { return m_data->_strDesc; }
-    ElementCombineLocation& GetLocation() const { return m_Location; }
+    ElementCombineLocation& GetLocation() const { return *m_Location; }
     /// The display object that the request named as its source or its destination when the combine was created.
     const DisplayRef& GetDisplay(bool source) const { return source ? m_source : m_destination; }
     uint32_t GetHandle() const { return m_uHandle; }
@@ -66,7 +64,7 @@ private:
     bool m_destroyed = false;
     float m_fElspTime = 0;  // unscaled seconds since the last start
     std::size_t m_nEndTrackNums = 0;
-    ElementCombineLocation& m_Location;
+    const Pooled<ElementCombineLocation> m_Location;
     const DisplayRef m_source, m_destination;
     std::shared_ptr<ELEMENTCOMBINE_DATA> m_data;
     std::size_t m_listElementTrackCount = 0;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "data/csv/CsvWrapperManager.h"
-#include "kernel/pool/PoolManager.h"
 #include "resources/tables/FeatureCsv.h"
 #include "runtime/core/Required.h"
 
@@ -27,7 +26,7 @@ void ElementCombineLocation::Initialize() {
 }
 
 std::unique_ptr<LeakTracker> ElementCombineLocation::NewEmpty() const {
-    return std::unique_ptr<LeakTracker>(Take<ElementCombineLocation>());
+    return std::unique_ptr<LeakTracker>(Take<ElementCombineLocation>().release());
 }
 
 void ElementCombineLocation::CloneTo(LeakTracker* other, bool bShallowCopy) const {

@@ -8,7 +8,7 @@
 #include "elements/records/ElementGlobalData.h"
 #include "elements/records/ElementType.h"
 #include "kernel/data/WorldType.h"
-#include "kernel/pool/PoolBase.h"
+#include "kernel/pool/PoolManager.h"
 #include "objects/animevent/UseEventData.h"
 #include "objects/engine/ObjectTypes.h"
 #include "runtime/core/Delegate.h"
@@ -103,7 +103,7 @@ struct ElementPlayState {
 };
 
 /// The request to play a combine. Get one with `Take<ElementCombineLocation>()`, fill it and pass it to the element
-/// service, which returns it to the pool. A request that the service refuses stays with the caller.
+/// service.
 class ElementCombineLocation : public PoolObject, public ElementPlayOptions, public ElementPlayState {
 public:
     static constexpr ePoolObjectType kPoolType = ePoolObjectType::eElementLocation;

@@ -14,7 +14,6 @@
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/core/LDebug.h"
 #include "kernel/core/SingletonDeclare.h"
-#include "kernel/pool/PoolManager.h"
 #include "objects/animevent/AEvent.h"
 #include "objects/animevent/AnimationEventNode.h"
 #include "objects/display/DisplayObjectQz.h"
@@ -118,9 +117,7 @@ void ElementCombineSingleton::InitSingleton() {
 void ElementCombineSingleton::UnInitSingleton() {
     m_elementData.Release();
     _ClearAllElementCombine(true, true);
-    for (const WaitingRequest& request : std::exchange(m_resUnExitsRecoverLocation, {})) {
-        GiveBack(request.location);
-    }
+    m_resUnExitsRecoverLocation.clear();
 }
 
 void ElementCombineSingleton::OnEngineInitedAndProLoadResLoaded() {
@@ -156,7 +153,6 @@ void ElementCombineSingleton::SingletonUpdate(double /*fTime*/, float fDTime) {
 /// Raises the callbacks that the combine would have raised if it had played.
 void ElementCombineSingleton::_RecoverResUnExitsLocation(const WaitingRequest& request) {
     ElementCombineLocation& location = *request.location;
-    const runtime::ScopeExit giveBack([&location] { GiveBack(&location); });
     int32_t index = 0;
     for (const auto& record : request.data->_listElement) {
         if (record->_nBeAttackTime != -1 && location._ElementConfigTimeHitTarget) {
@@ -179,7 +175,7 @@ void ElementCombineSingleton::_RecoverResUnExitsLocation(const WaitingRequest& r
     }
 }
 
-uint32_t ElementCombineSingleton::_CreateElementCombine(ElementCombineLocation* location, bool autoDelete) {
+uint32_t ElementCombineSingleton::_CreateElementCombine(Pooled<ElementCombineLocation> location, bool autoDelete) {
     if (location == nullptr || location->_uElementCombineID == 0 || std::isnan(location->_vSrcPos.x) ||
         std::isnan(location->_vDestPos.x)) {
         return 0;
@@ -189,8 +185,10 @@ uint32_t ElementCombineSingleton::_CreateElementCombine(ElementCombineLocation* 
         return 0;
     }
     if (GlobalConfig::s_bElementCheckResIsExits && !_JudgeAllResourceIsExist(*data, *location)) {
-        m_resUnExitsRecoverLocation.push_back({location, std::move(data)});
-        return location->_uHandleID = static_cast<uint32_t>(m_arrAllElementCombine.size());
+        const auto noHandle = static_cast<uint32_t>(m_arrAllElementCombine.size());
+        location->_uHandleID = noHandle;
+        m_resUnExitsRecoverLocation.push_back({std::move(location), std::move(data)});
+        return noHandle;
     }
     const uint32_t handle = GetHandle();
     if (handle == 0) {
@@ -205,7 +203,7 @@ uint32_t ElementCombineSingleton::_CreateElementCombine(ElementCombineLocation* 
     // Tracks that end during their creation already report the handle. The slot is filled afterwards, also if a
     // callback throws, so that no callback can delete a combine that is half built.
     location->_uHandleID = handle;
-    auto combine = std::make_shared<ElementCombine>(handle, *location, std::move(data));
+    auto combine = std::make_shared<ElementCombine>(handle, std::move(location), std::move(data));
     const runtime::ScopeExit fillSlot([&] {
         ms_AllowElementCombineNums += combine->GetWeight() > 0 ? 1 : 0;
         ++ms_ElCombineNums;

@@ -8,6 +8,7 @@
 
 #include "kernel/core/Singleton.h"
 #include "kernel/data/WorldType.h"
+#include "kernel/pool/PoolManager.h"
 #include "resources/core/ResourceUse.h"
 #include "runtime/core/OrderedMap.h"
 #include "runtime/core/Value.h"
@@ -41,9 +42,9 @@ public:
     void SingletonUpdate(double fTime, float fDTime) override;
 
     /// Plays a combine and returns its handle, from 1 to 255. With `autoDelete` it is deleted when it completes.
-    /// 0 means that the request was refused and stays with the caller; otherwise the service owns it.
+    /// 0 means that the request was refused.
     /// 256 means that resources are missing: nothing plays, and the next update raises all callbacks once.
-    uint32_t _CreateElementCombine(ElementCombineLocation* location, bool autoDelete);
+    uint32_t _CreateElementCombine(Pooled<ElementCombineLocation> location, bool autoDelete);
     /// With `toTargetState`, the tracks leave the objects that they change as if they had played to their end. Handles
     /// without a combine are ignored.
     void _DeleteElementCombine(uint32_t handle, bool toTargetState);
@@ -90,7 +91,7 @@ private:
         bool autoDelete = false;
     };
     struct WaitingRequest {
-        ElementCombineLocation* location;
+        Pooled<ElementCombineLocation> location;
         std::shared_ptr<ELEMENTCOMBINE_DATA> data;
     };
 

@@ -101,10 +101,11 @@ protected:
     LightQz::DisplayObjectQz& Caster() const { return *Registry().GetDisplayObject(caster); }
     LightQz::DisplayObjectQz& Target() const { return *Registry().GetDisplayObject(target); }
 
-    /// A request from the caster to the target. Its callbacks add "hit 0", "time 0", "end 0" and "done" to `events`.
+    /// A request from the caster to the target, which `Play` takes over. Its callbacks add "hit 0", "time 0", "end 0"
+    /// and "done" to `events`.
     LightQz::ElementCombineLocation& Request(int id) {
         using Location = LightQz::ElementCombineLocation;
-        Location& request = *LightQz::Take<Location>();
+        Location& request = *LightQz::Take<Location>().release();
         request._uElementCombineID = id;
         request._uHandleSrc = caster;
         request._uHandleDest = target;
@@ -126,11 +127,7 @@ protected:
         return request;
     }
     static uint32_t Play(LightQz::ElementCombineLocation& request, bool autoDelete = true) {
-        const uint32_t handle = Elements()._CreateElementCombine(&request, autoDelete);
-        if (handle == 0) {
-            LightQz::GiveBack(&request);
-        }
-        return handle;
+        return Elements()._CreateElementCombine(LightQz::Pooled<LightQz::ElementCombineLocation>(&request), autoDelete);
     }
     static bool IsPlaying(uint32_t handle) { return Elements().GetSerial(handle) != 0; }
     std::vector<std::string> TakeEvents() { return std::exchange(events, {}); }

@@ -120,11 +120,11 @@ protected:
 
     /// Creates a display without waiting for its body. `position` is on the ground.
     static uint32_t CreateDisplay(int displayID = kHero, runtime::Vec2 position = {}) {
-        auto* request = LightQz::Take<LightQz::DisplayObjectInfo>();
+        auto request = LightQz::Take<LightQz::DisplayObjectInfo>();
         request->_displayID = displayID;
         request->_vPos = position;
         request->_ShaderID = 0;
-        return Registry().CreateDisplayObject(request, 0, {}, {}, {}, {});
+        return Registry().CreateDisplayObject(std::move(request), 0, {}, {}, {}, {});
     }
     /// Creates a display and runs frames until it is drawn.
     static LightQz::DisplayObjectQz& ReadyDisplay(int displayID = kHero, runtime::Vec2 position = {}) {
@@ -137,8 +137,9 @@ protected:
     template <class Object = LightQz::DynamicObject>
     static Object& CreateObject(int resID, LightQz::OnCreated notify = {}) {
         using LightQz::ObjectSingleton;
-        auto* info = ObjectSingleton::_CreateCommonBaseInfo(resID, LightQz::eWorldType::eTrueWorld, true, {}, 0);
-        return *Registry().template GetDynamicObject<Object>(Registry()._CreateBaseObject(std::move(notify), info));
+        auto info = ObjectSingleton::_CreateCommonBaseInfo(resID, LightQz::eWorldType::eTrueWorld, true, {}, 0);
+        return *Registry().template GetDynamicObject<Object>(
+            Registry()._CreateBaseObject(std::move(notify), std::move(info)));
     }
     template <class Object = LightQz::DynamicObject>
     static Object& ReadyObject(int resID) {

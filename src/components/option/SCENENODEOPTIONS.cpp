@@ -25,7 +25,7 @@ SCENENODEOPTIONS::SCENENODEOPTIONS() : PoolObject(kPoolType, "gop") {}
 SCENENODEOPTIONS::~SCENENODEOPTIONS() = default;
 
 OptionRecord SCENENODEOPTIONS::New(SceneNodeOption* parent, std::string_view name) {
-    OptionRecord record(Take<SCENENODEOPTIONS>(), &GiveBack);
+    OptionRecord record = Take<SCENENODEOPTIONS>();
     record->SetInitData(parent, name);
     return record;
 }

@@ -6,7 +6,6 @@
 #include "cutscenes/data/CutSceneRoleManager.h"
 #include "elements/ElementCombineLocation.h"
 #include "elements/ElementCombineSingleton.h"
-#include "kernel/pool/PoolManager.h"
 #include "runtime/scene/Node.h"
 
 namespace LightQz {
@@ -15,7 +14,7 @@ void ElementItem::Start(float time) {
     CutSceneItem::Start(time);
     constexpr float kLongestLife = 1000;
     const auto& data = static_cast<const ElementCutSceneData&>(ItemData());
-    auto* request = Take<ElementCombineLocation>();
+    Pooled<ElementCombineLocation> request = Take<ElementCombineLocation>();
     request->_uElementCombineID = data.mElementCombineID;
     request->_fOutterLifeTime = kLongestLife;
     request->_fReduceBlankTime = 0;
@@ -24,11 +23,8 @@ void ElementItem::Start(float time) {
     if (Locate(data.SrcRoleID(), data.mSrcPos, request->_uHandleSrc, request->_vSrcPos, request->_fYSrcPosRotate) &&
         Locate(data.DestRoleID(), data.mDestPos, request->_uHandleDest, request->_vDestPos,
                request->_fYDestPosRotate)) {
-        mHandle = ElementCombineSingleton::Inst->_CreateElementCombine(request, true);
+        mHandle = ElementCombineSingleton::Inst->_CreateElementCombine(std::move(request), true);
         mSerial = ElementCombineSingleton::Inst->GetSerial(mHandle);
-    }
-    if (mHandle == 0) {
-        GiveBack(request);
     }
 }
 

@@ -9,7 +9,6 @@
 #include "objects/sound/SoundSingleton.h"
 #include "render/camera/RenderSingleton.h"
 #include "resources/core/ResourceSingleton.h"
-#include "runtime/core/Scope.h"
 #include "runtime/core/Text.h"
 #include "runtime/graphics/Camera.h"
 
@@ -32,8 +31,7 @@ void SoundItem::Start(float time) {
         return;
     }
 
-    auto* param = Take<SoundParam>();
-    const runtime::ScopeExit giveBack([param] { GiveBack(param); });
+    const Pooled<SoundParam> param = Take<SoundParam>();
     param->soundName = param->uResName = data.SoundName();
     param->group = mCut->bCutSceneSoundOnly() ? eSoundGroup::eSG_Group8 : eSoundGroup::eSG_Group1;
     param->fVolumeOrigin = data.SoundVolume();

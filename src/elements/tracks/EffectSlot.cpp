@@ -2,17 +2,15 @@
 
 #include <utility>
 
-#include "kernel/pool/PoolManager.h"
 #include "objects/registry/ObjectSingleton.h"
 
 namespace LightQz {
 
-bool EffectSlot::Create(ObjectBaseInfo& info, OnCreated notify, float updateScale) {
+bool EffectSlot::Create(Pooled<ObjectBaseInfo> info, OnCreated notify, float updateScale) {
     Delete();
-    info.m_bAutoStart = true;
-    m_handle = ObjectSingleton::Inst->_CreateBaseObject(std::move(notify), &info);
+    info->m_bAutoStart = true;
+    m_handle = ObjectSingleton::Inst->_CreateBaseObject(std::move(notify), std::move(info));
     if (m_handle == 0) {
-        GiveBack(&info);
         return false;
     }
     m_object = ObjectSingleton::Inst->_GetObject(m_handle, false);

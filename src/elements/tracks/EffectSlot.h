@@ -12,8 +12,8 @@ public:
     EffectSlot(EffectSlot&&) noexcept = default;
     ~EffectSlot() { Delete(); }
 
-    /// Creates the object from a pooled record, which it takes over. Returns false if the registry refuses it.
-    bool Create(ObjectBaseInfo& info, OnCreated notify, float updateScale);
+    /// Returns false if the registry refuses it.
+    bool Create(Pooled<ObjectBaseInfo> info, OnCreated notify, float updateScale);
     /// The creation notification is not raised afterwards.
     void Delete();
 

@@ -47,20 +47,20 @@ bool ResourceTrack::GetObjPostion(const DisplayRef& object, bool bBindSource, ru
     return true;
 }
 
-ObjectBaseInfo* ResourceTrack::NewEffectInfo(int32_t resID, runtime::Vec3 position, float facing) const {
+Pooled<ObjectBaseInfo> ResourceTrack::NewEffectInfo(int32_t resID, runtime::Vec3 position, float facing) const {
     return ObjectSingleton::_CreateCommonBaseInfo(resID, m_location._WorldType, true, position, facing);
 }
 
 bool ResourceTrack::TryCreatEffect(runtime::Vec3 position, runtime::Vec3& offset, float facing,
                                    FrameKeyLerpManager* keys) {
-    ObjectBaseInfo* info = NewEffectInfo(GetResID(), position, facing);
+    Pooled<ObjectBaseInfo> info = NewEffectInfo(GetResID(), position, facing);
     if (info != nullptr && m_location._sortingOrder != ElementPlayOptions::kNoSortingOrder) {
         info->m_nSortingOrder = m_location._sortingOrder;
     }
-    return TryCreatObject(info, offset, keys);
+    return TryCreatObject(std::move(info), offset, keys);
 }
 
-bool ResourceTrack::TryCreatObject(ObjectBaseInfo* info, runtime::Vec3& offset, FrameKeyLerpManager* keys) {
+bool ResourceTrack::TryCreatObject(Pooled<ObjectBaseInfo> info, runtime::Vec3& offset, FrameKeyLerpManager* keys) {
     if (info == nullptr) {
         return false;
     }
@@ -71,7 +71,7 @@ bool ResourceTrack::TryCreatObject(ObjectBaseInfo* info, runtime::Vec3& offset, 
         offset = RotateToWorld(runtime::Scale(offset, body->GetScale()), GetSourceRot());
     }
     const runtime::Vec3 position = info->m_vPos += offset;
-    if (!CreateFrom(*info)) {
+    if (!CreateFrom(std::move(info))) {
         return false;
     }
     if (keys != nullptr) {
@@ -80,9 +80,10 @@ bool ResourceTrack::TryCreatObject(ObjectBaseInfo* info, runtime::Vec3& offset, 
     return true;
 }
 
-bool ResourceTrack::CreateFrom(ObjectBaseInfo& info) {
-    info.m_uROV = m_location._uROVMask;
-    if (!m_Obj.Create(info, runtime::Bind<&ResourceTrack::OnEngineObjectCreated>(this), GetEffectUpdateScaleFactor())) {
+bool ResourceTrack::CreateFrom(Pooled<ObjectBaseInfo> info) {
+    info->m_uROV = m_location._uROVMask;
+    if (!m_Obj.Create(std::move(info), runtime::Bind<&ResourceTrack::OnEngineObjectCreated>(this),
+                      GetEffectUpdateScaleFactor())) {
         return false;
     }
     m_Obj->SetActive(m_bVisible);

@@ -34,15 +34,15 @@ protected:
     /// leaves `position` as it is.
     bool GetObjPostion(const DisplayRef& object, bool bBindSource, runtime::Vec3& position, eBoneName bone) const;
 
-    /// A record from the pool for an effect in the request's world, or null.
-    ObjectBaseInfo* NewEffectInfo(int32_t resID, runtime::Vec3 position, float facing) const;
+    /// A record for an effect in the request's world, or null.
+    Pooled<ObjectBaseInfo> NewEffectInfo(int32_t resID, runtime::Vec3 position, float facing) const;
     /// Creates the effect object of the track's resource at a position plus an offset. With inner scaling, the offset
     /// is first scaled and turned in place. `keys`, if given, gets its animation. Returns false if nothing was created.
     bool TryCreatEffect(runtime::Vec3 position, runtime::Vec3& offset, float facing, FrameKeyLerpManager* keys);
-    /// The same for any creation record from the pool, which may be null.
-    bool TryCreatObject(ObjectBaseInfo* info, runtime::Vec3& offset, FrameKeyLerpManager* keys);
+    /// The same for any creation record, which may be null.
+    bool TryCreatObject(Pooled<ObjectBaseInfo> info, runtime::Vec3& offset, FrameKeyLerpManager* keys);
     /// Creates the effect object from a finished record, shown or hidden like the track.
-    bool CreateFrom(ObjectBaseInfo& info);
+    bool CreateFrom(Pooled<ObjectBaseInfo> info);
 
     /// A pooled request that attaches a resource to the record's bone, scaled as the play request asks.
     DisplayAttachInfo* NewAttachInfo(const BIND_OBJECT_ELEMENTDATA& record, int32_t resID) const;

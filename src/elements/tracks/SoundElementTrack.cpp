@@ -38,13 +38,13 @@ bool SoundElementTrack::TryEffectLocation() {
 }
 
 bool SoundElementTrack::PlayAtPosition() {
-    ObjectBaseInfo* info = SoundSingleton::Inst->GetSoundObjectInfo(_soundData._sResName);
+    Pooled<ObjectBaseInfo> info = SoundSingleton::Inst->GetSoundObjectInfo(_soundData._sResName);
     if (info == nullptr) {
         return false;
     }
     const runtime::Vec3 position = info->m_vPos = SidePosition(_soundData._bPosBindSource) + _soundData._pos;
     runtime::Vec3 noOffset;
-    TryCreatObject(info, noOffset, nullptr);
+    TryCreatObject(std::move(info), noOffset, nullptr);
     if (runtime::Node* node = m_Obj.Node()) {
         node->Transform().SetPosition(position);
     }
@@ -75,13 +75,12 @@ void SoundElementTrack::OnAttachSuccess(uint32_t handle) {
 }
 
 void SoundElementTrack::Play2D() {
-    auto* param = Take<SoundParam>();
+    const Pooled<SoundParam> param = Take<SoundParam>();
     param->uResId = _soundData._uResID;
     param->uResName = _soundData._sResName;
     param->autoDestroy = true;
     param->group = eSoundGroup::eSG_Group0;
     m_playing.handle2D = SoundSingleton::Inst->Play2DSound(*param);
-    GiveBack(param);
 }
 
 void SoundElementTrack::OnUpdateKeyframe(float fCurTime, float /*fDTime*/) {

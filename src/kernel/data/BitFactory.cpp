@@ -1,7 +1,6 @@
 #include "kernel/data/BitFactory.h"
 
 #include "kernel/core/SingletonDeclare.h"
-#include "kernel/pool/PoolManager.h"
 #include "runtime/core/Errors.h"
 
 namespace LightQz {
@@ -13,8 +12,8 @@ void RegPool(int32_t capacity) {
 }
 
 template <class Kind>
-Bit* Fresh() {
-    Kind* bits = Take<Kind>();
+Pooled<Bit> Fresh() {
+    Pooled<Kind> bits = Take<Kind>();
     bits->Initialize();
     return bits;
 }
@@ -32,14 +31,14 @@ BitFactory::BitFactory()
     RegPool<Bit128>(128);
 }
 
-Bit* BitFactory::GetBit(int32_t length) {
+Pooled<Bit> BitFactory::GetBit(int32_t length) {
     switch (length) {
         case 128: return Fresh<Bit128>();
         case 64: return Fresh<Bit64>();
         case 32: return Fresh<Bit32>();
         default: break;
     }
-    BitAny* bits = Take<BitAny>();
+    Pooled<BitAny> bits = Take<BitAny>();
     bits->Reset(length);
     return bits;
 }

@@ -2,6 +2,7 @@
 
 #include "kernel/core/Singleton.h"
 #include "kernel/data/Bit.h"
+#include "kernel/pool/PoolManager.h"
 
 namespace LightQz {
 
@@ -16,7 +17,7 @@ public:
     void UnInitSingleton() override {}
 
     /// Returns a `Bit32`, `Bit64` or `Bit128` for exactly those lengths, and a `BitAny` for any other.
-    virtual Bit* GetBit(int32_t length);
+    virtual Pooled<Bit> GetBit(int32_t length);
 };
 
 }  // namespace LightQz

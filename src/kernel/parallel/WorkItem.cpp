@@ -51,4 +51,11 @@ void WorkItem::LogError(std::string_view step) const {
     LDebug::Error(text, " ");
 }
 
+void WorkItemPool::Delete(PoolObject* obj) {
+    if (obj != nullptr) {
+        obj->Destroy();
+    }
+    PoolBase::Delete(obj);
+}
+
 }  // namespace LightQz

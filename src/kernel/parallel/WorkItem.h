@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "kernel/pool/PoolBase.h"
+#include "kernel/pool/PoolManager.h"
 #include "runtime/core/Delegate.h"
 #include "runtime/core/Value.h"
 
@@ -37,6 +37,12 @@ private:
     std::string m_tips;  // prefix of logged errors
 };
 
-using WorkItemPool = PoolOf<WorkItem>;
+class WorkItemPool final : public PoolOf<WorkItem> {
+public:
+    using PoolOf::PoolOf;
+
+    /// Releases what the item holds, so that idle items keep nothing alive.
+    void Delete(PoolObject* obj) override;
+};
 
 }  // namespace LightQz

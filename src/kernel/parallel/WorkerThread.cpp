@@ -26,14 +26,13 @@ WorkerThread::WorkerThread(WorkerThreadPool& ownPool) : _ownPool(ownPool), _thre
 WorkerThread::~WorkerThread() {
     Dispose();
     _thread.join();
-    WorkerThreadPool::Drop(_item);
 }
 
-void WorkerThread::Activate(WorkItem* item) {
+void WorkerThread::Activate(Pooled<WorkItem> item) {
     if (item == nullptr) {
         throw runtime::ApplicationError("未设置任何工作项");
     }
-    _item = item;
+    _item = std::move(item);
     _waitEvent.Set();
 }
 

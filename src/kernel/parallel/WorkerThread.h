@@ -6,13 +6,12 @@
 #include <thread>
 #include <utility>
 
-#include "kernel/core/LeakTracker.h"
 #include "kernel/parallel/Signal.h"
+#include "kernel/parallel/WorkItem.h"
 
 namespace LightQz {
 
 class WorkerThreadPool;
-class WorkItem;
 
 enum class ThreadPriority : int32_t { Lowest, BelowNormal, Normal, AboveNormal, Highest };
 
@@ -23,13 +22,13 @@ void SetCurrentThreadPriority(ThreadPriority priority);
 class WorkerThread final : public LeakTracker {
 public:
     explicit WorkerThread(WorkerThreadPool& ownPool);
-    /// Waits for the running item. An item that the pool has not collected is dropped.
+    /// Waits for the running item.
     ~WorkerThread() override;
 
     /// Starts the item. The thread must be idle.
-    void Activate(WorkItem* item);
-    /// Returns the finished item and gives up ownership of it.
-    WorkItem* TakeItem() { return std::exchange(_item, nullptr); }
+    void Activate(Pooled<WorkItem> item);
+    /// Returns the finished item.
+    Pooled<WorkItem> TakeItem() { return std::move(_item); }
     /// If the system refuses to raise the priority, the thread keeps its current one.
     void SetPriority(ThreadPriority tp);
     /// Asks the thread to exit after its current item, without waiting for it.
@@ -42,7 +41,7 @@ private:
     WorkerThreadPool& _ownPool;
     Signal _waitEvent{false};
     std::atomic<bool> _disposed = false;
-    WorkItem* _item = nullptr;  // published to the thread by the signal, taken back under the pool's lock
+    Pooled<WorkItem> _item;  // published to the thread by the signal, taken back under the pool's lock
 
     std::mutex _lockPriority;
     ThreadPriority _priority = ThreadPriority::BelowNormal;

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "kernel/pool/PoolManager.h"
-
 namespace LightQz {
 
 WorkerThreadPool::WorkerThreadPool(int32_t threads, eWorkerThreadType threadType)
@@ -31,17 +29,17 @@ bool WorkerThreadPool::QueueWorkItem(WorkCallback callback, OnWaitTaskDone endCa
     if (_disposed) {  // read without the lock, because only this thread writes it
         throw runtime::ObjectDisposedError("WorkerThreadPool");
     }
-    auto* item = Take<WorkItem>();
+    Pooled<WorkItem> item = Take<WorkItem>();
     item->SetUp(std::move(callback), std::move(endCallback), std::move(state), std::move(tips));
     const std::lock_guard lock(_lockObject);
-    _workQueue.push_back(item);
+    _workQueue.push_back(std::move(item));
     ActivateWorkerThread();
     return true;
 }
 
 void WorkerThreadPool::ActivateWorkerThread() {
     if (!_workQueue.empty() && !_freeTreads.empty()) {
-        _freeTreads.front()->Activate(_workQueue.front());
+        _freeTreads.front()->Activate(std::move(_workQueue.front()));
         _freeTreads.pop_front();
         _workQueue.pop_front();
     }
@@ -58,26 +56,19 @@ void WorkerThreadPool::OnWorkComplete(WorkerThread& workerThread) {
 
 void WorkerThreadPool::CheckWaitNotify() {
     // A local list is used because an end callback may dispose the pool or start a nested delivery.
-    std::vector<WorkItem*> done = std::move(_tempNotifyList);
+    std::vector<Pooled<WorkItem>> done = std::move(_tempNotifyList);
     {
         const std::lock_guard lock(_lockObject);
         done.swap(_waitNotifyList);
     }
-    for (WorkItem* item : done) {
+    for (Pooled<WorkItem>& item : done) {
         if (!_disposed) {
             item->OnExecuteEnd();
         }
-        Drop(item);
+        item = nullptr;
     }
     done.clear();
     _tempNotifyList = std::move(done);
-}
-
-void WorkerThreadPool::Drop(WorkItem* item) {
-    if (item != nullptr) {
-        item->Destroy();
-        GiveBack(item);
-    }
 }
 
 void WorkerThreadPool::SetPriority(ThreadPriority tp) {
@@ -124,12 +115,8 @@ void WorkerThreadPool::Dispose() {
     }
     workers.clear();  // joins the threads; the lock must not be held, since they take it
     // No worker is left, so the lists need no lock.
-    for (WorkItem* item : std::exchange(_workQueue, {})) {
-        Drop(item);
-    }
-    for (WorkItem* item : std::exchange(_waitNotifyList, {})) {
-        Drop(item);
-    }
+    std::exchange(_workQueue, {}).clear();
+    std::exchange(_waitNotifyList, {}).clear();
 }
 
 }  // namespace LightQz

@@ -5,7 +5,6 @@
 #include <mutex>
 #include <vector>
 
-#include "kernel/parallel/WorkItem.h"
 #include "kernel/parallel/WorkerThread.h"
 
 namespace LightQz {
@@ -36,9 +35,6 @@ public:
     /// Waits for running items. Queued items are dropped, and no further end callback is called.
     void Dispose();
 
-    /// Releases the item's callbacks and state and returns it to the object pool.
-    static void Drop(WorkItem* item);
-
     const eWorkerThreadType m_threadType;
 
 private:
@@ -49,10 +45,10 @@ private:
     mutable std::mutex _lockObject;  // guards all of the following, except for _tempNotifyList
     int32_t _threads;
     bool _disposed = false;
-    std::deque<WorkItem*> _workQueue;  // holds items only while all workers are busy
-    std::vector<WorkItem*> _waitNotifyList;
-    std::vector<WorkItem*> _tempNotifyList;  // empty between deliveries; kept to reuse its memory
-    std::deque<WorkerThread*> _freeTreads;   // longest idle first
+    std::deque<Pooled<WorkItem>> _workQueue;  // holds items only while all workers are busy
+    std::vector<Pooled<WorkItem>> _waitNotifyList;
+    std::vector<Pooled<WorkItem>> _tempNotifyList;  // empty between deliveries; kept to reuse its memory
+    std::deque<WorkerThread*> _freeTreads;          // longest idle first
     std::vector<std::unique_ptr<WorkerThread>> _allThreads;
 };
 

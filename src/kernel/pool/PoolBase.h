@@ -89,7 +89,7 @@ private:
 
 /// The pool of a default-constructible record class.
 template <class Record>
-class PoolOf final : public PoolBase {
+class PoolOf : public PoolBase {
 public:
     using PoolBase::PoolBase;
 

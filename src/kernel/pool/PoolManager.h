@@ -8,8 +8,8 @@
 
 namespace LightQz {
 
-/// Holds one pool per record type. Get a record with `New` or `Take` and return it exactly once with `Delete` or
-/// `GiveBack`; it is reset when it is reused. Main thread only.
+/// Holds one pool per record type. A record from `Take` returns to its pool by itself. One from `New` must be returned
+/// exactly once with `Delete`. Records are reset when they are reused. Main thread only.
 class PoolManager : public Singleton {
 public:
     /// Set by the frame driver between start-up and shutdown.
@@ -34,20 +34,26 @@ private:
     std::array<std::unique_ptr<PoolBase>, static_cast<int>(ePoolObjectType::eMaxPoolObject)> m_vObjectpools;
 };
 
+/// Returns a record to its pool. It also works after the pools have been shut down.
+struct ReturnToPool {
+    void operator()(PoolObject* record) const {
+        if (PoolManager::Inst != nullptr) {
+            PoolManager::Inst->Delete(record);
+        } else {
+            PoolBase::Release(record);
+        }
+    }
+};
+
+/// Owns a pooled record and returns it to its pool. A function that takes over a record receives it by value.
+template <class Record>
+using Pooled = std::unique_ptr<Record, ReturnToPool>;
+
 /// Returns a record from the class's pool, or a new one if there is no pool.
 template <class Record>
-Record* Take() {
+Pooled<Record> Take() {
     PoolObject* record = PoolManager::Inst != nullptr ? PoolManager::Inst->New(Record::kPoolType) : nullptr;
-    return record != nullptr ? static_cast<Record*>(record) : new Record();
-}
-
-/// Returns a record obtained from `Take`. It also works after the pools have been shut down.
-inline void GiveBack(PoolObject* record) {
-    if (PoolManager::Inst != nullptr) {
-        PoolManager::Inst->Delete(record);
-    } else if (record != nullptr) {
-        PoolBase::Release(record);
-    }
+    return Pooled<Record>(record != nullptr ? static_cast<Record*>(record) : new Record());
 }
 
 }  // namespace LightQz

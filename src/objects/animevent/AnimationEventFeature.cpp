@@ -1,7 +1,8 @@
 #include "objects/animevent/AnimationEventFeature.h"
 
+#include <utility>
+
 #include "kernel/core/LDebug.h"
-#include "kernel/pool/PoolManager.h"
 #include "objects/display/DisplayObjectQz.h"
 #include "objects/engine/AnimationObject.h"
 #include "objects/tables/DISPLAYCONFIG.h"
@@ -39,12 +40,10 @@ void AnimationEventFeature::Destroy() {
     Feature::Destroy();
 }
 
-void AnimationEventFeature::PassEvent(UseEventData* usd) {
-    SetUseData(usd);
+void AnimationEventFeature::PassEvent(Pooled<UseEventData> usd) {
+    SetUseData(usd.get());
     if (m_object && usd != nullptr) {
-        m_object->PassEvent(usd);
-    } else {
-        GiveBack(usd);
+        m_object->PassEvent(std::move(usd));
     }
 }
 
@@ -52,10 +51,10 @@ void AnimationEventFeature::UpdateEventTo(AnimationEventFeature* other) const {
     if (other == nullptr || !m_bHasEvent) {
         return;
     }
-    auto* copy = Take<UseEventData>();
+    Pooled<UseEventData> copy = Take<UseEventData>();
     copy->Initialize();
-    m_usd.CloneTo(copy, false);
-    other->PassEvent(copy);
+    m_usd.CloneTo(copy.get(), false);
+    other->PassEvent(std::move(copy));
 }
 
 void AnimationEventFeature::ReSetEvent(float fFadeTime) {

@@ -20,8 +20,7 @@ public:
     void WillDestroy() override;
     void Destroy() override;
 
-    /// Takes ownership of the record, which must not be used afterwards.
-    void PassEvent(UseEventData* usd);
+    void PassEvent(Pooled<UseEventData> usd);
     /// Passes a copy of the last event, without its callbacks, to the other feature. Null is ignored.
     void UpdateEventTo(AnimationEventFeature* other) const;
     /// Forgets the last event and returns the tree to its root.

@@ -94,7 +94,7 @@ void ConcomitantEffect::UpdateEffectObject() {
 }
 
 void ConcomitantEffect::CreateEffectObject() {
-    auto* info = Take<ObjectBaseInfo>();
+    Pooled<ObjectBaseInfo> info = Take<ObjectBaseInfo>();
     info->m_bStatic = false;
     info->m_bCanPick = false;
     info->m_elayer = eLayerDefine::eTransparent;
@@ -106,10 +106,7 @@ void ConcomitantEffect::CreateEffectObject() {
     info->m_bNeedShow = true;
     info->m_eObjectType = eObjectType::eEffectObject;
     info->m_uResID = m_plusdata->m_uEffectID;
-    m_EffHandle = ObjectSingleton::Inst->_CreateBaseObject({}, info);
-    if (m_EffHandle == 0) {
-        GiveBack(info);
-    }
+    m_EffHandle = ObjectSingleton::Inst->_CreateBaseObject({}, std::move(info));
     m_bCreatedEffect = true;
 }
 
@@ -130,7 +127,7 @@ void ConcomitantEffect::UpdateSound() {
         SoundSingleton::Inst == nullptr) {
         return;
     }
-    auto* param = Take<SoundParam>();
+    const Pooled<SoundParam> param = Take<SoundParam>();
     param->uResId = m_plusdata->m_AudioID;
     param->soundName = m_plusdata->AudioName();
     param->uResName = m_plusdata->AudioName();
@@ -142,7 +139,6 @@ void ConcomitantEffect::UpdateSound() {
     param->useID = {};
     param->fVolumeOrigin = 1;
     m_AudioHandle = SoundSingleton::Inst->Play2DSound(*param);
-    GiveBack(param);
     m_bCreatedAudio = true;
 }
 

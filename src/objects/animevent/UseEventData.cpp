@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "kernel/core/CloneTarget.h"
-#include "kernel/pool/PoolManager.h"
 
 namespace LightQz {
 
@@ -20,7 +19,7 @@ void UseEventData::Initialize() {
 }
 
 std::unique_ptr<LeakTracker> UseEventData::NewEmpty() const {
-    return std::unique_ptr<LeakTracker>(Take<UseEventData>());
+    return std::unique_ptr<LeakTracker>(Take<UseEventData>().release());
 }
 
 void UseEventData::CloneTo(LeakTracker* other, bool bShallowCopy) const {

@@ -4,7 +4,7 @@
 #include <memory>
 #include <string>
 
-#include "kernel/pool/PoolBase.h"
+#include "kernel/pool/PoolManager.h"
 #include "runtime/core/Delegate.h"
 #include "runtime/core/Value.h"
 #include "script/callbacks/CallbackId.h"
@@ -17,7 +17,7 @@ using OnAEventEnd = runtime::Delegate<void(const runtime::Value&, luaBridge::Cal
 using OnAEventInterrupt = runtime::Delegate<void(const runtime::Value&, luaBridge::CallbackId)>;
 
 /// A game event on its way to an animation-event state machine. The caller takes one with `Take<UseEventData>()`, fills
-/// it and passes it on; the last receiver returns it with `GiveBack`.
+/// it and passes it on.
 class UseEventData final : public PoolObject {
 public:
     static constexpr ePoolObjectType kPoolType = ePoolObjectType::eEventData;
@@ -25,7 +25,7 @@ public:
     explicit UseEventData(std::string strname = "eventdata") : PoolObject(kPoolType, std::move(strname)) {}
 
     void Initialize() override;
-    /// Returns a record from the pool. Release the pointer and return the record with `GiveBack`, or let it be deleted.
+    /// Returns a record from the pool. The owner deletes it, or releases it to a `Pooled`, which returns it.
     std::unique_ptr<LeakTracker> NewEmpty() const override;
     /// Copies neither the callbacks nor the end parameter.
     void CloneTo(LeakTracker* other, bool bShallowCopy) const override;

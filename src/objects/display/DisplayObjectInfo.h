@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "kernel/data/WorldType.h"
-#include "kernel/pool/PoolBase.h"
+#include "kernel/pool/PoolManager.h"
 #include "objects/engine/BoneName.h"
 #include "runtime/core/Delegate.h"
 #include "runtime/core/Value.h"
@@ -43,8 +43,8 @@ struct DisplayObjectFields {
     bool _bNeedFlash = true;
 };
 
-/// The request to create a display. Callers get one with `Take`, and `ObjectSingleton::CreateDisplayObject` returns it
-/// to its pool. The attach feature also keeps one for each display that hangs on a bone slot.
+/// The request to create a display, which callers get with `Take` and pass to `ObjectSingleton::CreateDisplayObject`.
+/// The attach feature also keeps one for each display that hangs on a bone slot.
 class DisplayObjectInfo final : public PoolObject, public DisplayObjectFields {
 public:
     static constexpr ePoolObjectType kPoolType = ePoolObjectType::eDisplayInfo;

@@ -5,7 +5,6 @@
 
 #include "data/csv/CsvWrapperManager.h"
 #include "kernel/core/LDebug.h"
-#include "kernel/pool/PoolManager.h"
 #include "objects/animevent/AfterImageFeature.h"
 #include "objects/animevent/AnimationEventFeature.h"
 #include "objects/display/attach/AttachFeature.h"
@@ -45,18 +44,18 @@ bool OutlivesBody(eFeatureType type) {
 
 // Creation ----------------------------------------------------------------------------------------------------------
 
-DisplayObjectQz::DisplayObjectQz(uint32_t handle, ObjectBaseInfo* info, OnMoveEnd moveEnd,
+DisplayObjectQz::DisplayObjectQz(uint32_t handle, Pooled<ObjectBaseInfo> info, OnMoveEnd moveEnd,
                                  OnInitedDisplayObject initedNotify, OnDestroyDisplayObject destroyNotify)
     : m_bNeedWaitAnim(info->m_bNeedWaitAnim),
       m_world(info->m_worldType),
       m_uDisplayHandle(handle),
       m_DisplayID(info->m_uUserData),
-      m_initialInfo(info),
-      m_userID(info->m_nUseID),
-      m_userData(info->m_userData),
+      m_initialInfo(std::move(info)),
+      m_userID(m_initialInfo->m_nUseID),
+      m_userData(m_initialInfo->m_userData),
       m_onMoveEnd(std::move(moveEnd)),
       m_creatorNotify(std::move(destroyNotify)) {
-    if (const auto* row = info->m_UserObject.If<std::shared_ptr<DISPLAYCONFIG>>()) {
+    if (const auto* row = m_initialInfo->m_UserObject.If<std::shared_ptr<DISPLAYCONFIG>>()) {
         m_display = *row;
     }
     if (initedNotify) {
@@ -68,15 +67,15 @@ DisplayObjectQz::DisplayObjectQz(uint32_t handle, ObjectBaseInfo* info, OnMoveEn
 DisplayObjectQz::~DisplayObjectQz() = default;
 
 void DisplayObjectQz::Init() {
-    _ReCreateSelf(std::exchange(m_initialInfo, nullptr));
+    _ReCreateSelf(std::move(m_initialInfo));
     if (m_object) {
         _InitFeatures();
         SetNeedCollider(!m_object->HasParent());
     }
 }
 
-void DisplayObjectQz::_ReCreateSelf(ObjectBaseInfo* info) {
-    CreateBody(info);
+void DisplayObjectQz::_ReCreateSelf(Pooled<ObjectBaseInfo> info) {
+    CreateBody(std::move(info));
     if (!m_object) {
         return;
     }
@@ -96,10 +95,9 @@ void DisplayObjectQz::_ReCreateSelf(ObjectBaseInfo* info) {
     }
 }
 
-void DisplayObjectQz::CreateBody(ObjectBaseInfo* info) {
+void DisplayObjectQz::CreateBody(Pooled<ObjectBaseInfo> info) {
     if (m_display == nullptr) {
         LDebug::Error("错误的 display ID---" + std::to_string(m_DisplayID));
-        GiveBack(info);
         return;
     }
     info->m_uResID = m_display->_uResID;
@@ -114,10 +112,8 @@ void DisplayObjectQz::CreateBody(ObjectBaseInfo* info) {
     info->m_bShield = false;  // That of another body does not apply to this one.
 
     ObjectSingleton& registry = *ObjectSingleton::Inst;
-    m_uEntityHandle = registry._CreateBaseObject(runtime::Bind<&DisplayObjectQz::_OnObjectCreated>(this), info);
-    if (m_uEntityHandle == 0) {
-        GiveBack(info);
-    }
+    m_uEntityHandle =
+        registry._CreateBaseObject(runtime::Bind<&DisplayObjectQz::_OnObjectCreated>(this), std::move(info));
     m_object = registry.GetDynamicObject<DynamicObject>(m_uEntityHandle);
     m_bAnimatedBody = dynamic_cast<AnimationObject*>(m_object.Get()) != nullptr;
 }
@@ -182,7 +178,7 @@ void DisplayObjectQz::ReplaceBody(std::shared_ptr<DISPLAYCONFIG> row) {
     }
     // A copy of the record lacks what the move-end callback and picking need.
     const ObjectBaseInfo& oldInfo = *GetObjectBaseInfo();
-    ObjectBaseInfo* info = oldInfo.CloneFromPool();
+    Pooled<ObjectBaseInfo> info = oldInfo.CloneFromPool();
     info->m_userData = oldInfo.m_userData;
     info->m_ColliderParams = oldInfo.m_ColliderParams;
     info->m_uUserData = m_DisplayID;
@@ -205,7 +201,7 @@ void DisplayObjectQz::ReplaceBody(std::shared_ptr<DISPLAYCONFIG> row) {
     DeleteBody();
 
     m_display = std::move(row);
-    _ReCreateSelf(info);
+    _ReCreateSelf(std::move(info));
     if (m_object) {
         m_object->GetPickResult() = pick;
         m_object->SetCollider(needCollider);

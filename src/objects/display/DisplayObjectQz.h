@@ -56,9 +56,9 @@ public:
     using Path = BetterList<runtime::Vec3>;
 
     // Life cycle: DisplayObjectQz.cpp.
-    /// Takes ownership of the record, whose `m_UserObject` is a packed `std::shared_ptr<DISPLAYCONFIG>` and whose
-    /// `m_uUserData` is the display id. The callbacks may be null.
-    DisplayObjectQz(uint32_t handle, ObjectBaseInfo* info, OnMoveEnd moveEnd, OnInitedDisplayObject initedNotify,
+    /// The record's `m_UserObject` is a packed `std::shared_ptr<DISPLAYCONFIG>`, and its `m_uUserData` the display id.
+    /// The callbacks may be null.
+    DisplayObjectQz(uint32_t handle, Pooled<ObjectBaseInfo> info, OnMoveEnd moveEnd, OnInitedDisplayObject initedNotify,
                     OnDestroyDisplayObject destroyNotify);
     /// The second phase of construction, which `runtime::Make` runs. It creates the body and the features.
     void Init();
@@ -212,12 +212,12 @@ public:
     const AnimationEventLeaf* GetCurAniEventLeaf() const;
     void SetCurGameState(int32_t state);
     float GetAnimationProcess() const;
-    /// Takes ownership of the record, and passes the event to the body and to the attached displays.
-    void PassEvent(UseEventData* usd);
+    /// Passes the event to the body and to the attached displays.
+    void PassEvent(Pooled<UseEventData> usd);
     /// Also passes the event to the attachments that follow the body's animation.
     void FastPassEvent(int32_t eventID, runtime::Value exr, OnAEventEnd onAnimEnd, luaBridge::CallbackId useID);
-    /// Takes ownership of the record, and passes it to the display that is attached at the slot.
-    void PassEventToBone(eBoneName bone, UseEventData* usd);
+    /// Passes the event to the display that is attached at the slot.
+    void PassEventToBone(eBoneName bone, Pooled<UseEventData> usd);
     /// Passes copies to the attachments that follow the body's animation, up to the first that lacks its clip.
     void PassEventToAttachObject(const UseEventData& usd);
     /// Does the same with the event that was passed last.
@@ -455,8 +455,8 @@ private:
         }
     }
     /// Creates the body from the record, and the features that do not depend on the subclass.
-    void _ReCreateSelf(ObjectBaseInfo* info);
-    void CreateBody(ObjectBaseInfo* info);
+    void _ReCreateSelf(Pooled<ObjectBaseInfo> info);
+    void CreateBody(Pooled<ObjectBaseInfo> info);
     /// Takes the body out of the scene.
     void RetireBody();
     void DeleteBody();
@@ -493,7 +493,7 @@ private:
     std::optional<eCullLayerDefine> m_layer;
     uint32_t m_uDisplayHandle;
     int32_t m_DisplayID;
-    ObjectBaseInfo* m_initialInfo;  // `Init` passes it to the body.
+    Pooled<ObjectBaseInfo> m_initialInfo;  // `Init` passes it to the body.
 
     int32_t m_userID;
     runtime::Value m_userData;

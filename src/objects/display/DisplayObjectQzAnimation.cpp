@@ -165,15 +165,14 @@ float DisplayObjectQz::GetAnimationProcess() const {
     return events != nullptr ? events->GetAnimationProcess() : 0;
 }
 
-void DisplayObjectQz::PassEvent(UseEventData* usd) {
+void DisplayObjectQz::PassEvent(Pooled<UseEventData> usd) {
     AnimationEventFeature* events = GetAnimationEventFeature();
     if (events == nullptr || usd == nullptr) {
-        GiveBack(usd);
         return;
     }
     UseEventData passed;
     usd->_CloneTo(&passed);
-    events->PassEvent(usd);
+    events->PassEvent(std::move(usd));
 
     // The interrupt callback of the previous event may have replaced the feature, or passed an event of its own, which
     // this one overrides.
@@ -190,7 +189,7 @@ void DisplayObjectQz::PassEvent(UseEventData* usd) {
 
 void DisplayObjectQz::FastPassEvent(int32_t eventID, runtime::Value exr, OnAEventEnd onAnimEnd,
                                     luaBridge::CallbackId useID) {
-    UseEventData* usd = Take<UseEventData>();
+    Pooled<UseEventData> usd = Take<UseEventData>();
     usd->nEvent = eventID;
     usd->exr = std::move(exr);
     usd->onAnimEnd = std::move(onAnimEnd);
@@ -199,18 +198,16 @@ void DisplayObjectQz::FastPassEvent(int32_t eventID, runtime::Value exr, OnAEven
     // The record is gone once it has been passed on.
     UseEventData kept;
     usd->_CloneTo(&kept);
-    PassEvent(usd);
+    PassEvent(std::move(usd));
     PassEventToAttachObject(kept);
 }
 
-void DisplayObjectQz::PassEventToBone(eBoneName bone, UseEventData* usd) {
+void DisplayObjectQz::PassEventToBone(eBoneName bone, Pooled<UseEventData> usd) {
     const AttachFeature* attachments = GetAttachFeature();
     const bool hasRecord =
         GetAnimationEventFeature() != nullptr && attachments != nullptr && attachments->GetBoneDisplayInfo(bone);
     if (DisplayObjectQz* child = hasRecord ? attachments->GetAttachedDisplay(bone) : nullptr) {
-        child->PassEvent(usd);
-    } else {
-        GiveBack(usd);
+        child->PassEvent(std::move(usd));
     }
 }
 
@@ -227,12 +224,12 @@ void DisplayObjectQz::PassEventToAttachObject(const UseEventData& usd) {
         }
         stopped = !attachment.m_aobj || !attachment.m_aobj->HasAnimation(animation->GetAnimationID());
         if (!stopped) {
-            UseEventData* copy = Take<UseEventData>();
+            Pooled<UseEventData> copy = Take<UseEventData>();
             copy->nEvent = usd.nEvent;
             copy->exr = usd.exr;
             copy->exrn = usd.exrn;
             copy->onAnimEnd = usd.onAnimEnd;
-            attachment.m_aobj->PassEvent(copy);
+            attachment.m_aobj->PassEvent(std::move(copy));
         }
     });
 }

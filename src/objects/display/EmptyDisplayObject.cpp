@@ -69,12 +69,12 @@ uint32_t EmptyDisplayObject::AttachDisplayObject(int32_t displayID, runtime::Vec
         LDebug::Error("EmptyDisplayObject only can attach an displayobject---");
         return 0;
     }
-    DisplayObjectInfo* request = Take<DisplayObjectInfo>();
+    Pooled<DisplayObjectInfo> request = Take<DisplayObjectInfo>();
     request->_displayID = displayID;
     request->_fSize = size;
     request->_world = m_world;
     m_attachedDisplay = DisplayRef(ObjectSingleton::Inst->CreateDisplayObject(
-        request, 0, {}, runtime::Bind<&EmptyDisplayObject::OnInitedDisplayObject>(this), {}, {}));
+        std::move(request), 0, {}, runtime::Bind<&EmptyDisplayObject::OnInitedDisplayObject>(this), {}, {}));
     if (DisplayObjectQz* display = m_attachedDisplay.Get()) {
         display->SetDirectionXYZ(direction);
         display->SetPosXYZ(offset.x, offset.y, offset.z);

@@ -16,8 +16,8 @@ using runtime::ClipPlayer;
 
 // Life cycle ----------------------------------------------------------------------------------------------------------
 
-AnimationObject::AnimationObject(uint32_t handle, ObjectBaseInfo* info, OnCreated notify)
-    : DynamicObject(handle, info, std::move(notify)),
+AnimationObject::AnimationObject(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify)
+    : DynamicObject(handle, std::move(info), std::move(notify)),
       m_animations(static_cast<std::size_t>(AnimationCsv::MaxAnimationNums())) {}
 
 AnimationObject::~AnimationObject() = default;
@@ -36,8 +36,8 @@ void AnimationObject::Destroy() {
     DynamicObject::Destroy();
 }
 
-void AnimationObject::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated notify) {
-    DynamicObject::Revive(handle, info, std::move(notify));
+void AnimationObject::Revive(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify) {
+    DynamicObject::Revive(handle, std::move(info), std::move(notify));
     Init();
 }
 

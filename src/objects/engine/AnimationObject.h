@@ -25,7 +25,7 @@ using AnimationList = std::shared_ptr<const std::vector<int32_t>>;
 /// This class keeps the books; each kind plays the clips by overriding `__PlayAnim` and `__PlayAnimQueued`.
 class AnimationObject : public DynamicObject {
 public:
-    AnimationObject(uint32_t handle, ObjectBaseInfo* info, OnCreated notify);
+    AnimationObject(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify);
     /// Prepares the object for the user that its record describes. It is the second phase of construction, which
     /// `runtime::Make` runs, and also part of a revival.
     virtual void Init();
@@ -33,7 +33,7 @@ public:
     void Destroy() override;
     bool Update(double fTime, float fDTime) override;
     bool LateUpdate(double fTime, float fDTime) override;
-    void Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated notify) override;
+    void Revive(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify) override;
 
     // Requests. A new request replaces a pending one. Fades and offsets are in seconds.
     /// Index 0 is ignored, and so is the started animation unless `bForce` is set.
@@ -115,8 +115,8 @@ public:
     int32_t GetAnimationEventTree() const { return m_ObjectInfo->m_bUseAnimTree ? m_ObjectInfo->m_nAnimTree : 0; }
     void SetAnimationTree(int32_t treeId);
     /// The event id 0 returns the tree to its root.
-    void PassEvent(UseEventData* usd) override;
-    void PassFullEvent(int32_t nEventTree, UseEventData* usd) override;
+    void PassEvent(Pooled<UseEventData> usd) override;
+    void PassFullEvent(int32_t nEventTree, Pooled<UseEventData> usd) override;
     void ReSetEvent(float fFadeTime);
     void ResetAnimation();
     void SetRootAnimClip(int32_t clipId);
@@ -241,14 +241,13 @@ private:
     bool UsesTree() const { return m_aniEvent != nullptr && m_ObjectInfo->m_bUseAnimTree; }
     void CreateEventPlayer();
     void StopDefaultClip();
-    void KeepEvent(UseEventData* usd);
     void _AutoRegConcomitantEvent(int32_t index);
     template <class Predicate>
     void DeleteConcomitantEffectsIf(Predicate ends);
     void ReleaseEvents();
 
     std::unique_ptr<LQzAnimationEvent> m_aniEvent;
-    UseEventData* m_usd = nullptr;
+    Pooled<UseEventData> m_usd;
     std::vector<std::shared_ptr<ConcomitantEffect>> m_lisAllConcomitantEffect;
 };
 

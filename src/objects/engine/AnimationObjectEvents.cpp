@@ -1,5 +1,4 @@
 #include "components/option/SceneNodeOption.h"
-#include "kernel/pool/PoolManager.h"
 #include "objects/animevent/ConcomitantEffect.h"
 #include "objects/animevent/ConcomitantEffectManager.h"
 #include "objects/animevent/LQzAnimationEvent.h"
@@ -45,15 +44,9 @@ bool AnimationObject::NeedSetTree(bool use, int32_t treeId) const {
     return m_ObjectInfo->m_bUseAnimTree == use && m_ObjectInfo->m_nAnimTree == treeId;
 }
 
-void AnimationObject::KeepEvent(UseEventData* usd) {
-    if (usd != m_usd) {
-        GiveBack(std::exchange(m_usd, usd));
-    }
-}
-
-void AnimationObject::PassEvent(UseEventData* usd) {
-    UseEventData& event = runtime::Required(usd);
-    KeepEvent(usd);
+void AnimationObject::PassEvent(Pooled<UseEventData> usd) {
+    UseEventData& event = runtime::Required(usd.get());
+    m_usd = std::move(usd);
     if (!UsesTree()) {
         return;
     }
@@ -65,13 +58,13 @@ void AnimationObject::PassEvent(UseEventData* usd) {
     m_aniEvent->PassEvent(event);
 }
 
-void AnimationObject::PassFullEvent(int32_t nEventTree, UseEventData* usd) {
+void AnimationObject::PassFullEvent(int32_t nEventTree, Pooled<UseEventData> usd) {
     if (!NeedSetTree(true, nEventTree)) {
         SetUseAnimationEventTree(true, nEventTree);
     }
-    SetCurGameState(runtime::Required(usd).nState);
+    SetCurGameState(runtime::Required(usd.get()).nState);
     usd->onEndPrm = -1;
-    PassEvent(usd);
+    PassEvent(std::move(usd));
 }
 
 void AnimationObject::ReSetEvent(float fFadeTime) {
@@ -154,7 +147,7 @@ void AnimationObject::_AutoRegConcomitantEvent(int32_t index) {
 
 void AnimationObject::ReleaseEvents() {
     m_aniEvent = nullptr;
-    KeepEvent(nullptr);
+    m_usd = nullptr;
     DeleteConcomitantEffectsIf([](ConcomitantEffect&) { return true; });
 }
 

@@ -59,8 +59,8 @@ EffectObjectFactory::EffectObjectFactory() : ObjectFactory(eObjectType::eEffectO
     SetcacheMax(GlobalConfig::s_CacheEffect ? GlobalConfig::s_nEffectCacheMax : 0);
 }
 
-ObjectWrapper* EffectObjectFactory::CreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) {
-    return handle != 0 ? runtime::Make<EffectObject>(handle, info, std::move(notify)) : nullptr;
+ObjectWrapper* EffectObjectFactory::CreateObject(Pooled<ObjectBaseInfo>& info, OnCreated notify, uint32_t handle) {
+    return handle != 0 ? runtime::Make<EffectObject>(handle, std::move(info), std::move(notify)) : nullptr;
 }
 
 void EffectObjectFactory::UpdateObjects(double fTime, float fDTime) {

@@ -33,7 +33,7 @@ public:
 protected:
     EffectObjectFactory(eObjectType type, std::string typeName) : ObjectFactory(type, std::move(typeName)) {}
 
-    ObjectWrapper* CreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) override;
+    ObjectWrapper* CreateObject(Pooled<ObjectBaseInfo>& info, OnCreated notify, uint32_t handle) override;
 };
 
 }  // namespace LightQz

@@ -1,6 +1,5 @@
 #include "objects/engine/EngineObject.h"
 
-#include "kernel/pool/PoolManager.h"
 #include "runtime/core/Required.h"
 
 namespace LightQz {
@@ -22,16 +21,12 @@ void Unsubscribe(runtime::DelegateList<void(EngineObject&)>& listeners, const On
 
 }  // namespace
 
-EngineObject::EngineObject(uint32_t handle, ObjectBaseInfo* info, OnCreated notify)
-    : LeakTracker(runtime::Required(info).m_strName),
-      m_ObjectInfo(info),
+EngineObject::EngineObject(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify)
+    : LeakTracker(runtime::Required(info.get()).m_strName),
+      m_ObjectInfo(std::move(info)),
       m_uHandle(handle),
-      m_world(info->m_worldType),
+      m_world(m_ObjectInfo->m_worldType),
       m_InitNotify(std::move(notify)) {}
-
-EngineObject::~EngineObject() {
-    GiveBack(m_ObjectInfo);
-}
 
 void EngineObject::Destroy() {
     m_evtDestroy.Clear();

@@ -33,8 +33,7 @@ enum class eObjectState : uint32_t {
 /// was parked in a cache and revived for another user, so whoever does not own the object keeps its handle instead.
 class EngineObject : public runtime::Object, public LeakTracker {
 public:
-    /// The object takes ownership of the record.
-    EngineObject(uint32_t handle, ObjectBaseInfo* info, OnCreated notify);
+    EngineObject(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify);
 
     /// Raises the real-destroy listeners, but not the destroy listeners. Overrides call the base last.
     void Destroy() override;
@@ -49,7 +48,7 @@ public:
 
     uint32_t GetObjectHandle() const { return m_uHandle; }
     /// Never null.
-    ObjectBaseInfo* GetObjectBaseInfo() const { return m_ObjectInfo; }
+    ObjectBaseInfo* GetObjectBaseInfo() const { return m_ObjectInfo.get(); }
     eObjectType GetObjectType() const { return m_ObjectInfo->m_eObjectType; }
     eResType GetResType() const { return m_ObjectInfo->m_eResType; }
     eWorldType GetWorldType() const { return m_world; }
@@ -86,13 +85,12 @@ public:
     runtime::Ref<SceneNodeOption> m_voz;
 
 protected:
-    /// Returns the record to its pool.
-    ~EngineObject() override;
+    ~EngineObject() override = default;
     bool IsAsset() const override { return false; }
     /// Places the node from the record.
     virtual void __InnerSetPos() = 0;
 
-    ObjectBaseInfo* m_ObjectInfo;
+    Pooled<ObjectBaseInfo> m_ObjectInfo;
     uint32_t m_uHandle;
     eWorldType m_world;
     eObjectState m_nObjectState = eObjectState::eNotInstantiated;

@@ -20,8 +20,8 @@ float ClipSpeed(const ClipPlayer& player, const std::string& name) {
 
 }  // namespace
 
-ModelObject::ModelObject(uint32_t handle, ObjectBaseInfo* info, OnCreated notify)
-    : AnimationObject(handle, info, std::move(notify)) {
+ModelObject::ModelObject(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify)
+    : AnimationObject(handle, std::move(info), std::move(notify)) {
     m_bHasBones = true;
 }
 
@@ -96,12 +96,12 @@ ModelObjectFactory::ModelObjectFactory() : ObjectFactory(eObjectType::eModelObje
     SetcacheMax(GlobalConfig::s_CacheModel ? GlobalConfig::s_nModelCacheMax : 0);
 }
 
-ObjectWrapper* ModelObjectFactory::CreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) {
+ObjectWrapper* ModelObjectFactory::CreateObject(Pooled<ObjectBaseInfo>& info, OnCreated notify, uint32_t handle) {
     if (info == nullptr || handle == 0) {
         return nullptr;
     }
     info->m_uDownWeigth = kModelDownloadWeight;
-    return runtime::Make<ModelObject>(handle, info, std::move(notify));
+    return runtime::Make<ModelObject>(handle, std::move(info), std::move(notify));
 }
 
 }  // namespace LightQz

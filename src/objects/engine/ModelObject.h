@@ -8,7 +8,7 @@ namespace LightQz {
 /// A character or prop with a skeleton and clip animation. It is the body of a 3D display.
 class ModelObject : public AnimationObject {
 public:
-    ModelObject(uint32_t handle, ObjectBaseInfo* info, OnCreated notify);
+    ModelObject(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify);
 
     bool Update(double fTime, float fDTime) override;
 
@@ -25,7 +25,7 @@ public:
     ModelObjectFactory();
 
 protected:
-    ObjectWrapper* CreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) override;
+    ObjectWrapper* CreateObject(Pooled<ObjectBaseInfo>& info, OnCreated notify, uint32_t handle) override;
 };
 
 }  // namespace LightQz

@@ -7,7 +7,6 @@
 #include "kernel/core/EngineErrors.h"
 #include "kernel/core/LDebug.h"
 #include "kernel/math/MathEx.h"
-#include "kernel/pool/PoolManager.h"
 #include "objects/animevent/UseEventData.h"
 #include "objects/registry/ObjectSingleton.h"
 #include "resources/core/ResourceSingleton.h"
@@ -286,7 +285,7 @@ void ObjectWrapper::SetDeepSleep(bool sleep) {
     m_fHeightOffset = 0;
 }
 
-bool ObjectWrapper::AdoptRecord(uint32_t handle, ObjectBaseInfo* info, OnCreated notify) {
+bool ObjectWrapper::AdoptRecord(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify) {
     m_InitNotify = std::move(notify);
     m_uHandle = handle;
     if (info == nullptr) {
@@ -296,13 +295,13 @@ bool ObjectWrapper::AdoptRecord(uint32_t handle, ObjectBaseInfo* info, OnCreated
         LDebug::Error("res or info is null");
         return false;
     }
-    GiveBack(std::exchange(m_ObjectInfo, info));
-    m_world = info->m_worldType;
+    m_ObjectInfo = std::move(info);
+    m_world = m_ObjectInfo->m_worldType;
     return true;
 }
 
-void ObjectWrapper::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated notify) {
-    if (!AdoptRecord(handle, info, std::move(notify))) {
+void ObjectWrapper::Revive(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify) {
+    if (!AdoptRecord(handle, std::move(info), std::move(notify))) {
         return;
     }
     SetDeepSleep(false);
@@ -379,12 +378,8 @@ void ObjectWrapper::_SetSleep() {
     throw AbstractMethodError();
 }
 
-void ObjectWrapper::PassEvent(UseEventData* usd) {
-    GiveBack(usd);
-}
+void ObjectWrapper::PassEvent(Pooled<UseEventData> /*usd*/) {}
 
-void ObjectWrapper::PassFullEvent(int32_t /*nEventTree*/, UseEventData* usd) {
-    GiveBack(usd);
-}
+void ObjectWrapper::PassFullEvent(int32_t /*nEventTree*/, Pooled<UseEventData> /*usd*/) {}
 
 }  // namespace LightQz

@@ -62,7 +62,7 @@ public:
     /// False for a parked object whose node has been destroyed, for example with the scene that it was in.
     virtual bool CanRevive() const { return static_cast<bool>(m_Object); }
     /// Gives a parked object a new handle and record. Its next update applies the record and raises `notify`.
-    virtual void Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated notify);
+    virtual void Revive(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify);
     /// Resets the main colour and the hit flash of the materials.
     void SetReviveMatProperty();
     /// Raises the creation notification again if the node exists.
@@ -199,10 +199,10 @@ public:
     /// is ready, and only for the kinds that call `UpdateDelay`.
     void SetDelay(int32_t minimum, int32_t maximum);
 
-    // Game events for the animation-event tree. The object takes ownership of the record. An animation object keeps it
-    // until the next event, and other kinds return it to its pool at once.
-    virtual void PassEvent(UseEventData* usd);
-    virtual void PassFullEvent(int32_t nEventTree, UseEventData* usd);
+    // Game events for the animation-event tree. An animation object keeps the record until the next event, and other
+    // kinds ignore it.
+    virtual void PassEvent(Pooled<UseEventData> usd);
+    virtual void PassFullEvent(int32_t nEventTree, Pooled<UseEventData> usd);
 
 protected:
     // The steps of the load, in the order in which `ResourceLoaded` runs them.
@@ -231,7 +231,7 @@ protected:
 
     // The steps of a revival.
     /// Replaces the handle, the record and the notification. Logs and returns false without a record or a resource.
-    bool AdoptRecord(uint32_t handle, ObjectBaseInfo* info, OnCreated notify);
+    bool AdoptRecord(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify);
     virtual void RealRevive() {}
     /// Undoes the previous user's outline, shaders, colour, alpha and hit flash.
     void RestoreMaterials();

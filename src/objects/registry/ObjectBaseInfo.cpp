@@ -3,7 +3,6 @@
 #include "data/light/LightmapInfo.h"
 #include "data/stream/RuvoStream.h"
 #include "kernel/core/CloneTarget.h"
-#include "kernel/pool/PoolManager.h"
 #include "resources/core/ResInfo.h"
 
 namespace LightQz {
@@ -38,9 +37,9 @@ void ObjectBaseInfo::CloneTo(LeakTracker* other, bool bShallowCopy) const {
     copyMembers(&Info::m_UserObject, &Info::m_UserObject1, &Info::m_uUserData, &Info::m_uUserData1, &Info::m_nUseID);
 }
 
-ObjectBaseInfo* ObjectBaseInfo::CloneFromPool() const {
-    auto* copy = Take<ObjectBaseInfo>();
-    CloneTo(copy, false);
+Pooled<ObjectBaseInfo> ObjectBaseInfo::CloneFromPool() const {
+    Pooled<ObjectBaseInfo> copy = Take<ObjectBaseInfo>();
+    CloneTo(copy.get(), false);
     return copy;
 }
 

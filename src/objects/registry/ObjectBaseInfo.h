@@ -6,7 +6,7 @@
 
 #include "kernel/data/SoundGroup.h"
 #include "kernel/data/WorldType.h"
-#include "kernel/pool/PoolBase.h"
+#include "kernel/pool/PoolManager.h"
 #include "objects/engine/ObjectTypes.h"
 #include "resources/core/ResType.h"
 #include "runtime/core/Value.h"
@@ -99,8 +99,7 @@ public:
 
     /// Copies what describes the object, but not its colours, collider, delay, physical bounds or `m_userData`.
     void CloneTo(LeakTracker* other, bool bShallowCopy) const override;
-    /// Returns a copy from the pool. The caller passes it to the registry or gives it back.
-    ObjectBaseInfo* CloneFromPool() const;
+    Pooled<ObjectBaseInfo> CloneFromPool() const;
 
     /// Reads the stored form, and appends its light maps. Throws if the stream ends early.
     void Load(RuvoStream& stream);

@@ -20,7 +20,7 @@ ObjectFactory::~ObjectFactory() {
     ForEachObject([](ObjectWrapper& object) { object.Destroy(); });
 }
 
-ObjectWrapper* ObjectFactory::GetOrCreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) {
+ObjectWrapper* ObjectFactory::GetOrCreateObject(Pooled<ObjectBaseInfo> info, OnCreated notify, uint32_t handle) {
     ObjectWrapper* object = TryGetObjectFromCache(info, handle, notify);
     if (object == nullptr) {
         object = CreateObject(info, std::move(notify), handle);
@@ -33,7 +33,8 @@ ObjectWrapper* ObjectFactory::GetOrCreateObject(ObjectBaseInfo* info, OnCreated 
     return object;
 }
 
-ObjectWrapper* ObjectFactory::TryGetObjectFromCache(ObjectBaseInfo* info, uint32_t handle, const OnCreated& notify) {
+ObjectWrapper* ObjectFactory::TryGetObjectFromCache(Pooled<ObjectBaseInfo>& info, uint32_t handle,
+                                                    const OnCreated& notify) {
     ObjectCacheQueue* queue = m_mapCache.Find(info->m_uResID);
     if (m_uCacheMax == 0 || queue == nullptr || queue->empty()) {
         return nullptr;
@@ -45,7 +46,7 @@ ObjectWrapper* ObjectFactory::TryGetObjectFromCache(ObjectBaseInfo* info, uint32
         object.Destroy();
         return TryGetObjectFromCache(info, handle, notify);
     }
-    object.Revive(handle, info, notify);
+    object.Revive(handle, std::move(info), notify);
     return &object;
 }
 

@@ -25,8 +25,8 @@ public:
     eObjectType GetFactoryType() const { return m_Type; }
     const std::string& GetTypeName() const { return m_strType; }
 
-    /// The object takes ownership of the record. If the result is null, the record stays with the caller.
-    ObjectWrapper* GetOrCreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle);
+    /// Returns null if there is no such object.
+    ObjectWrapper* GetOrCreateObject(Pooled<ObjectBaseInfo> info, OnCreated notify, uint32_t handle);
     void AddObject(uint32_t handle, ObjectWrapper& object);
     /// Raises the object's destroy listeners, and then parks it if `cache` is set and there is room, or destroys it.
     void RemoveObject(uint32_t handle, bool cache);
@@ -57,8 +57,8 @@ public:
     void ReleaseCache();
 
 protected:
-    /// Creates the object with `runtime::Make`, or returns null.
-    virtual ObjectWrapper* CreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) = 0;
+    /// Creates the object with `runtime::Make`. Returns null, and leaves the record alone, if it cannot.
+    virtual ObjectWrapper* CreateObject(Pooled<ObjectBaseInfo>& info, OnCreated notify, uint32_t handle) = 0;
     /// Parks a removed object. Returns false if it cannot be cached.
     virtual bool PushToPool(ObjectWrapper& object);
     /// Hides an object that is about to be parked.
@@ -75,7 +75,8 @@ private:
     };
     using ObjectCacheQueue = std::vector<ObjectCacheNode>;  // The oldest comes first.
 
-    ObjectWrapper* TryGetObjectFromCache(ObjectBaseInfo* info, uint32_t handle, const OnCreated& notify);
+    /// Takes the record only if there is a cached object.
+    ObjectWrapper* TryGetObjectFromCache(Pooled<ObjectBaseInfo>& info, uint32_t handle, const OnCreated& notify);
     std::vector<LiveEntry>::iterator LowerBound(uint32_t handle);
     void DropRemovedEntries();
 
@@ -99,8 +100,8 @@ public:
     using ObjectFactory::ObjectFactory;
 
 protected:
-    ObjectWrapper* CreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) override {
-        return runtime::Make<Object>(handle, info, std::move(notify));
+    ObjectWrapper* CreateObject(Pooled<ObjectBaseInfo>& info, OnCreated notify, uint32_t handle) override {
+        return runtime::Make<Object>(handle, std::move(info), std::move(notify));
     }
 };
 

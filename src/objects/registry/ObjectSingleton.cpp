@@ -206,19 +206,19 @@ ObjectFactory* ObjectSingleton::GetObjectFactory(eObjectType type) const {
     return index < m_arrObjectFactory.size() ? m_arrObjectFactory[index].get() : nullptr;
 }
 
-uint32_t ObjectSingleton::_CreateBaseObject(OnCreated notify, ObjectBaseInfo* info) {
-    const eObjectType type = runtime::Required(info).m_eObjectType;
+uint32_t ObjectSingleton::_CreateBaseObject(OnCreated notify, Pooled<ObjectBaseInfo> info) {
+    const eObjectType type = runtime::Required(info.get()).m_eObjectType;
     GlobalConfig::CurrentCreateObjType = static_cast<int32_t>(type);
     ObjectFactory* factory = GetObjectFactory(type);
     if (factory == nullptr) {
         return 0;
     }
     const uint32_t handle = ++s_uHandle;
-    ObjectWrapper* object = factory->GetOrCreateObject(info, std::move(notify), handle);
+    ObjectWrapper* object = factory->GetOrCreateObject(std::move(info), std::move(notify), handle);
     if (object == nullptr) {
         return 0;
     }
-    (info->m_bStatic ? m_mapStaticObject : m_mapDynamicObject)[handle] = object;
+    (object->IsStaticObject() ? m_mapStaticObject : m_mapDynamicObject)[handle] = object;
     return handle;
 }
 

@@ -55,8 +55,7 @@ public:
     void DeleteAllObject();
 
     // Engine objects: ObjectSingleton.cpp.
-    /// Takes ownership of the record unless it returns 0.
-    uint32_t _CreateBaseObject(OnCreated notify, ObjectBaseInfo* info);
+    uint32_t _CreateBaseObject(OnCreated notify, Pooled<ObjectBaseInfo> info);
     ObjectWrapper* _GetObject(uint32_t handle, bool isStatic) const;
     /// Null also if the object is of another class.
     template <class Object>
@@ -85,16 +84,16 @@ public:
 
     // Creation records: ObjectSingletonRecords.cpp. These return a record from the pool, or log why there is none and
     // return null. A position of two values lies on the ground: it is x and z in a 3D game, and x and y in a 2D game.
-    static ObjectBaseInfo* _CreateBaseInfo(int32_t displayID, eWorldType world, bool show, runtime::Vec2 position,
-                                           float direction, float size);
+    static Pooled<ObjectBaseInfo> _CreateBaseInfo(int32_t displayID, eWorldType world, bool show,
+                                                  runtime::Vec2 position, float direction, float size);
     /// For a display that hangs on another one. It cannot be picked, casts no shadow and has no size of its own.
-    static ObjectBaseInfo* _CreateEquipBaseInfo(int32_t displayID, eWorldType world, bool show, runtime::Vec2 position,
-                                                float direction);
-    static ObjectBaseInfo* _CreateBaseInfoByResID(int32_t resID, eWorldType world, bool show, runtime::Vec2 position,
-                                                  float direction, float size);
+    static Pooled<ObjectBaseInfo> _CreateEquipBaseInfo(int32_t displayID, eWorldType world, bool show,
+                                                       runtime::Vec2 position, float direction);
+    static Pooled<ObjectBaseInfo> _CreateBaseInfoByResID(int32_t resID, eWorldType world, bool show,
+                                                         runtime::Vec2 position, float direction, float size);
     /// For effects, sounds and props. The kind follows from the resource type, and the scale is 1.
-    static ObjectBaseInfo* _CreateCommonBaseInfo(int32_t resID, eWorldType world, bool show, runtime::Vec3 position,
-                                                 float direction);
+    static Pooled<ObjectBaseInfo> _CreateCommonBaseInfo(int32_t resID, eWorldType world, bool show,
+                                                        runtime::Vec3 position, float direction);
     /// Logs and returns `eUnDefine` for an id that is not in the catalogue.
     static eResType CheckResType(int32_t resID);
     static eObjectType TransResTypeToObjectType(eResType type);
@@ -114,8 +113,8 @@ public:
             }
         }
     }
-    /// Returns the request to its pool. For an unknown display id the handle is not 0, but has no display.
-    uint32_t CreateDisplayObject(DisplayObjectInfo* request, int32_t useID, runtime::Value userData,
+    /// For an unknown display id the handle is not 0, but has no display.
+    uint32_t CreateDisplayObject(Pooled<DisplayObjectInfo> request, int32_t useID, runtime::Value userData,
                                  OnInitedDisplayObject created, OnDestroyDisplayObject destroyed, OnMoveEnd moveEnd);
     /// Creates a display that is bound to a parent. The request stays with the caller.
     uint32_t CreateDisplayObjectToEquip(const DisplayObjectInfo& request, OnInitedDisplayObject created,
@@ -140,7 +139,7 @@ public:
     /// The copy takes over the original's move-end and destroy callbacks.
     uint32_t CloneCutSceneObject(uint32_t original, bool trueWorld, OnInitedDisplayObject created);
     /// Creates the display class of the game type without registering it.
-    static DisplayObjectQz* CreateObjectWithConMsg(uint32_t handle, ObjectBaseInfo* info, OnMoveEnd moveEnd,
+    static DisplayObjectQz* CreateObjectWithConMsg(uint32_t handle, Pooled<ObjectBaseInfo> info, OnMoveEnd moveEnd,
                                                    OnInitedDisplayObject created,
                                                    OnDestroyDisplayObject destroyed = {});
     /// Notes the copy for `DeleteCopyForCutScene`. Outside the true world, it also moves to the cut scene's world.
@@ -218,7 +217,7 @@ private:
     void DestroyEngineObjects(ObjectMap& objects);
     void DestroyAllDisplays();
 
-    uint32_t TakeHandleFor(ObjectBaseInfo*& info);
+    uint32_t TakeHandleFor(Pooled<ObjectBaseInfo>& info);
     void RegisterCounted(uint32_t handle, DisplayObjectQz& display);
     template <class Visit>
     bool DestroyOneDisplay(std::size_t& scanned, Visit visitDelayed);

@@ -33,11 +33,11 @@ uint32_t ObjectSingleton::HandleSource::Take(uint32_t slots) {
 
 /// Takes the handle for a display that is built from `info`. Without a record, the handle stays vacant. Without a
 /// handle, the record goes back to its pool. So the caller goes on only if `info` is set afterwards.
-uint32_t ObjectSingleton::TakeHandleFor(ObjectBaseInfo*& info) {
+uint32_t ObjectSingleton::TakeHandleFor(Pooled<ObjectBaseInfo>& info) {
     const uint32_t handle = m_displayHandles.Take(kDisplaySlots);
     if (handle == 0) {
         LDebug::Error("out of rance display total numbers");
-        GiveBack(std::exchange(info, nullptr));
+        info = nullptr;
     } else if (info == nullptr) {
         m_displayHandles.vacant.push_back(handle);
     }
@@ -51,13 +51,12 @@ void ObjectSingleton::RegisterCounted(uint32_t handle, DisplayObjectQz& display)
     m_isCounted.set(handle);
 }
 
-uint32_t ObjectSingleton::CreateDisplayObject(DisplayObjectInfo* request, int32_t useID, runtime::Value userData,
+uint32_t ObjectSingleton::CreateDisplayObject(Pooled<DisplayObjectInfo> request, int32_t useID, runtime::Value userData,
                                               OnInitedDisplayObject created, OnDestroyDisplayObject destroyed,
                                               OnMoveEnd moveEnd) {
-    const DisplayObjectInfo& wanted = runtime::Required(request);
-    const runtime::ScopeExit returnRequest([request] { GiveBack(request); });
-    ObjectBaseInfo* info = _CreateBaseInfo(wanted._displayID, wanted._world, wanted._bDefaultShow, wanted._vPos,
-                                           wanted._fDir, wanted._fSize);
+    const DisplayObjectInfo& wanted = runtime::Required(request.get());
+    Pooled<ObjectBaseInfo> info = _CreateBaseInfo(wanted._displayID, wanted._world, wanted._bDefaultShow, wanted._vPos,
+                                                  wanted._fDir, wanted._fSize);
     const uint32_t handle = TakeHandleFor(info);
     if (info == nullptr) {
         return handle;
@@ -71,7 +70,7 @@ uint32_t ObjectSingleton::CreateDisplayObject(DisplayObjectInfo* request, int32_
     info->m_bNeedWaitAnim = wanted._bNeedWaitAnim;
 
     DisplayObjectQz& display =
-        *CreateObjectWithConMsg(handle, info, std::move(moveEnd), std::move(created), std::move(destroyed));
+        *CreateObjectWithConMsg(handle, std::move(info), std::move(moveEnd), std::move(created), std::move(destroyed));
     display.SetPickResultObj(wanted._PickResulf);
     RegisterCounted(handle, display);
     CheckShield(display);
@@ -81,7 +80,7 @@ uint32_t ObjectSingleton::CreateDisplayObject(DisplayObjectInfo* request, int32_
 
 uint32_t ObjectSingleton::CreateDisplayObjectToEquip(const DisplayObjectInfo& request, OnInitedDisplayObject created,
                                                      OnDestroyDisplayObject destroyed, OnMoveEnd moveEnd) {
-    ObjectBaseInfo* info =
+    Pooled<ObjectBaseInfo> info =
         _CreateEquipBaseInfo(request._displayID, request._world, request._bDefaultShow, request._vPos, request._fDir);
     const uint32_t handle = TakeHandleFor(info);
     if (info == nullptr) {
@@ -90,24 +89,25 @@ uint32_t ObjectSingleton::CreateDisplayObjectToEquip(const DisplayObjectInfo& re
     info->m_uMatId = request._uMatId;
     info->m_uROV = request._uROVMask;
     DisplayObjectQz& display =
-        *CreateObjectWithConMsg(handle, info, std::move(moveEnd), std::move(created), std::move(destroyed));
+        *CreateObjectWithConMsg(handle, std::move(info), std::move(moveEnd), std::move(created), std::move(destroyed));
     RegisterCounted(handle, display);
     display.m_bBindDisplay = true;
     return handle;
 }
 
-DisplayObjectQz* ObjectSingleton::CreateObjectWithConMsg(uint32_t handle, ObjectBaseInfo* info, OnMoveEnd moveEnd,
-                                                         OnInitedDisplayObject created,
+DisplayObjectQz* ObjectSingleton::CreateObjectWithConMsg(uint32_t handle, Pooled<ObjectBaseInfo> info,
+                                                         OnMoveEnd moveEnd, OnInitedDisplayObject created,
                                                          OnDestroyDisplayObject destroyed) {
     if (GlobalConfig::GameType() == GlobalConfig::s_GameBolobo) {
-        return runtime::Make<DisplayObjectBolo>(handle, info, std::move(moveEnd), std::move(created),
+        return runtime::Make<DisplayObjectBolo>(handle, std::move(info), std::move(moveEnd), std::move(created),
                                                 std::move(destroyed));
     }
     if (GlobalConfig::Is2DGame()) {
-        return runtime::Make<DisplayObject2D>(handle, info, std::move(moveEnd), std::move(created),
+        return runtime::Make<DisplayObject2D>(handle, std::move(info), std::move(moveEnd), std::move(created),
                                               std::move(destroyed));
     }
-    return runtime::Make<DisplayObject3D>(handle, info, std::move(moveEnd), std::move(created), std::move(destroyed));
+    return runtime::Make<DisplayObject3D>(handle, std::move(info), std::move(moveEnd), std::move(created),
+                                          std::move(destroyed));
 }
 
 // Deletion ------------------------------------------------------------------------------------------------------------
@@ -243,14 +243,14 @@ uint32_t ObjectSingleton::CloneCutSceneObject(uint32_t original, bool trueWorld,
     if (source == nullptr) {
         return 0;
     }
-    auto* info = Take<ObjectBaseInfo>();
+    Pooled<ObjectBaseInfo> info = Take<ObjectBaseInfo>();
     if (!source->CloneObjBaseInfo(*info)) {
-        GiveBack(info);
         return 0;
     }
     const uint32_t handle = TakeHandleFor(info);
     if (info != nullptr) {
-        DisplayObjectQz* copy = CreateObjectWithConMsg(handle, info, source->GetMoveEnd(), std::move(created));
+        DisplayObjectQz* copy =
+            CreateObjectWithConMsg(handle, std::move(info), source->GetMoveEnd(), std::move(created));
         m_arrDisplayObjects[handle] = copy;
         source->CloneSelf(*copy, trueWorld);
     }

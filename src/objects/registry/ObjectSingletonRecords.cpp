@@ -35,12 +35,12 @@ runtime::Vec3 PointAtHeight(runtime::Vec2 ground, float height) {
 }
 
 /// Takes a record and fills in what all builders have in common. Null if the resource is unknown.
-ObjectBaseInfo* TakeDynamicRecord(int32_t resID, eWorldType world, bool show, float direction) {
+Pooled<ObjectBaseInfo> TakeDynamicRecord(int32_t resID, eWorldType world, bool show, float direction) {
     const eResType type = ObjectSingleton::CheckResType(resID);
     if (type == eResType::eUnDefine) {
         return nullptr;
     }
-    auto* info = Take<ObjectBaseInfo>();
+    Pooled<ObjectBaseInfo> info = Take<ObjectBaseInfo>();
     info->m_uResID = resID;
     info->m_eResType = type;
     info->m_eObjectType = BodyTypeOf(type);
@@ -94,9 +94,9 @@ eObjectType ObjectSingleton::TransResTypeToObjectType(eResType type) {
     }
 }
 
-ObjectBaseInfo* ObjectSingleton::_CreateBaseInfoByResID(int32_t resID, eWorldType world, bool show,
-                                                        runtime::Vec2 position, float direction, float size) {
-    ObjectBaseInfo* info = TakeDynamicRecord(resID, world, show, direction);
+Pooled<ObjectBaseInfo> ObjectSingleton::_CreateBaseInfoByResID(int32_t resID, eWorldType world, bool show,
+                                                               runtime::Vec2 position, float direction, float size) {
+    Pooled<ObjectBaseInfo> info = TakeDynamicRecord(resID, world, show, direction);
     if (info == nullptr) {
         return nullptr;
     }
@@ -108,13 +108,13 @@ ObjectBaseInfo* ObjectSingleton::_CreateBaseInfoByResID(int32_t resID, eWorldTyp
     return info;
 }
 
-ObjectBaseInfo* ObjectSingleton::_CreateBaseInfo(int32_t displayID, eWorldType world, bool show, runtime::Vec2 position,
-                                                 float direction, float size) {
+Pooled<ObjectBaseInfo> ObjectSingleton::_CreateBaseInfo(int32_t displayID, eWorldType world, bool show,
+                                                        runtime::Vec2 position, float direction, float size) {
     const std::shared_ptr<DISPLAYCONFIG> row = FindDisplayOrError(displayID);
     if (row == nullptr) {
         return nullptr;
     }
-    ObjectBaseInfo* info = _CreateBaseInfoByResID(row->_uResID, world, show, position, direction, size);
+    Pooled<ObjectBaseInfo> info = _CreateBaseInfoByResID(row->_uResID, world, show, position, direction, size);
     if (info == nullptr) {
         LDebug::Error("生成形象失败，请检查资源是否存在，displayobjectId--" + std::to_string(displayID));
         return nullptr;
@@ -129,10 +129,10 @@ ObjectBaseInfo* ObjectSingleton::_CreateBaseInfo(int32_t displayID, eWorldType w
     return info;
 }
 
-ObjectBaseInfo* ObjectSingleton::_CreateEquipBaseInfo(int32_t displayID, eWorldType world, bool show,
-                                                      runtime::Vec2 position, float direction) {
+Pooled<ObjectBaseInfo> ObjectSingleton::_CreateEquipBaseInfo(int32_t displayID, eWorldType world, bool show,
+                                                             runtime::Vec2 position, float direction) {
     const std::shared_ptr<DISPLAYCONFIG> row = FindDisplayOrError(displayID);
-    ObjectBaseInfo* info = row != nullptr ? TakeDynamicRecord(row->_uResID, world, show, direction) : nullptr;
+    Pooled<ObjectBaseInfo> info = row != nullptr ? TakeDynamicRecord(row->_uResID, world, show, direction) : nullptr;
     if (info != nullptr) {
         DescribeDisplay(*info, displayID, row);
         info->m_vPos = PointAtHeight(position, 0);
@@ -140,9 +140,9 @@ ObjectBaseInfo* ObjectSingleton::_CreateEquipBaseInfo(int32_t displayID, eWorldT
     return info;
 }
 
-ObjectBaseInfo* ObjectSingleton::_CreateCommonBaseInfo(int32_t resID, eWorldType world, bool show,
-                                                       runtime::Vec3 position, float direction) {
-    ObjectBaseInfo* info = TakeDynamicRecord(resID, world, show, direction);
+Pooled<ObjectBaseInfo> ObjectSingleton::_CreateCommonBaseInfo(int32_t resID, eWorldType world, bool show,
+                                                              runtime::Vec3 position, float direction) {
+    Pooled<ObjectBaseInfo> info = TakeDynamicRecord(resID, world, show, direction);
     if (info == nullptr) {
         return nullptr;
     }

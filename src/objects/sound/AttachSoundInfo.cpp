@@ -8,8 +8,8 @@
 namespace LightQz {
 
 void AttachSoundInfo::CreateAttach() {
-    ObjectBaseInfo* info = SoundSingleton::Inst->GetSoundObjectInfo(m_strResName);
-    if (info == nullptr || !CreateObject(info)) {
+    Pooled<ObjectBaseInfo> info = SoundSingleton::Inst->GetSoundObjectInfo(m_strResName);
+    if (info == nullptr || !CreateObject(std::move(info))) {
         m_bNeedDettach = true;
         return;
     }

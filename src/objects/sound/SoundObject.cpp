@@ -25,13 +25,12 @@ bool SoundObject::Update(double fTime, float fDTime) {
 }
 
 void SoundObject::_GetSceneNodeByRes(Resource& resource) {
-    auto* param = Take<SoundParam>();
+    const Pooled<SoundParam> param = Take<SoundParam>();
     param->bAutoPlay = true;
     param->useID = {};
     param->autoDestroy = true;
     param->fVolumeOrigin = 1;
     m_snd = SoundSingleton::Inst->Create3DSound(*param);
-    GiveBack(param);
     m_snd->SetObjectHandle(m_uHandle);
     m_snd->SetSoundVector(m_ObjectInfo->m_vPos);
 
@@ -65,15 +64,15 @@ void SoundObject::SetNodeActive(bool active) {
     }
 }
 
-void SoundObject::Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated notify) {
-    if (!AdoptRecord(handle, info, std::move(notify))) {
+void SoundObject::Revive(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify) {
+    if (!AdoptRecord(handle, std::move(info), std::move(notify))) {
         return;
     }
     DestroySound();
     _GetSceneNodeByRes(*m_res.Get());
     SetDeepSleep(false);
     if (m_Object) {
-        m_Object->SetLayer(static_cast<int32_t>(info->m_eCulllayer));
+        m_Object->SetLayer(static_cast<int32_t>(m_ObjectInfo->m_eCulllayer));
     }
     m_nObjectState = eObjectState::eRevived;
 }
@@ -155,14 +154,14 @@ SoundObjectFactory::SoundObjectFactory() : ObjectFactory(eObjectType::eSoundObje
     SetcacheMax(32);
 }
 
-ObjectWrapper* SoundObjectFactory::CreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) {
+ObjectWrapper* SoundObjectFactory::CreateObject(Pooled<ObjectBaseInfo>& info, OnCreated notify, uint32_t handle) {
     if (info == nullptr || handle == 0) {
         return nullptr;
     }
     if (GlobalConfig::s_UseMiddleware) {
-        return runtime::Make<MiddlewareSoundObject>(handle, info, std::move(notify));
+        return runtime::Make<MiddlewareSoundObject>(handle, std::move(info), std::move(notify));
     }
-    return runtime::Make<NativeSoundObject>(handle, info, std::move(notify));
+    return runtime::Make<NativeSoundObject>(handle, std::move(info), std::move(notify));
 }
 
 }  // namespace LightQz

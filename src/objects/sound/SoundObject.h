@@ -25,7 +25,7 @@ public:
     /// A revived object creates a new node.
     bool CanRevive() const override { return true; }
     /// Replaces the sound, because the new record may name another event of the same bank.
-    void Revive(uint32_t handle, ObjectBaseInfo* info, OnCreated notify) override;
+    void Revive(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify) override;
     void SetParent(runtime::Node* parent) override;
 
     // These do nothing until the resource has loaded.
@@ -89,7 +89,7 @@ public:
     SoundObjectFactory();
 
 protected:
-    ObjectWrapper* CreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) override;
+    ObjectWrapper* CreateObject(Pooled<ObjectBaseInfo>& info, OnCreated notify, uint32_t handle) override;
 };
 
 }  // namespace LightQz

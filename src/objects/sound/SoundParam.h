@@ -6,7 +6,7 @@
 #include <string>
 
 #include "kernel/data/SoundGroup.h"
-#include "kernel/pool/PoolBase.h"
+#include "kernel/pool/PoolManager.h"
 #include "runtime/core/Delegate.h"
 #include "script/callbacks/CallbackId.h"
 
@@ -19,8 +19,8 @@ using StopPlayVoice = runtime::Delegate<void()>;
 /// The parameters of a middleware event, by name.
 using MiddlewareParamTable = std::map<std::string, float>;
 
-/// A request to play a sound. Callers get one with `Take<SoundParam>()`, pass it to the sound service and return it
-/// immediately with `GiveBack`. The service copies what it needs, but shares the parameter table.
+/// A request to play a sound. Callers get one with `Take<SoundParam>()` and pass it to the sound service, which copies
+/// what it needs, but shares the parameter table.
 class SoundParam : public PoolObject {
 public:
     static constexpr ePoolObjectType kPoolType = ePoolObjectType::eSoundParam;

@@ -388,12 +388,12 @@ const SoundEventMap* SoundSingleton::GetEventMap() const {
     return m_collection != nullptr ? &m_collection->m_soundEventMap : nullptr;
 }
 
-ObjectBaseInfo* SoundSingleton::GetSoundObjectInfo(const std::string& name) const {
+Pooled<ObjectBaseInfo> SoundSingleton::GetSoundObjectInfo(const std::string& name) const {
     const std::shared_ptr<SoundEvent> event = GetEvent(name);
     if (event == nullptr) {
         return nullptr;
     }
-    auto* info = Take<ObjectBaseInfo>();
+    Pooled<ObjectBaseInfo> info = Take<ObjectBaseInfo>();
     info->m_strName = name;
     event->SetToObjectInfo(*info);
     info->m_UserObject1 = name;

@@ -88,8 +88,8 @@ public:
     std::shared_ptr<SoundEvent> GetEvent(const std::string& name) const;
     /// Null without a collection.
     const SoundEventMap* GetEventMap() const;
-    /// A new creation record for a 3D sound object, or null if there is no such event. The caller owns it.
-    ObjectBaseInfo* GetSoundObjectInfo(const std::string& name) const;
+    /// A new creation record for a 3D sound object, or null if there is no such event.
+    Pooled<ObjectBaseInfo> GetSoundObjectInfo(const std::string& name) const;
     /// The id of the resource that holds the event's data, or -1.
     int32_t GetBankResIdByName(const std::string& name) const;
     bool PreloadSound(const std::string& name);

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <utility>
+
+#include "objects/animevent/UseEventData.h"
 #include "objects/sprites/AnimationObject2D.h"
 
 namespace LightQz {
@@ -13,8 +16,8 @@ public:
     void SetDeepSleep(bool sleep) override;
 
     void PlayAnimationFade(int32_t /*nameid*/, float /*fFadeLen*/, bool /*bForce*/, double /*fOffset*/ = 0) override {}
-    void PassFullEvent(int32_t nEventTree, UseEventData* usd) override {
-        ObjectWrapper::PassFullEvent(nEventTree, usd);
+    void PassFullEvent(int32_t nEventTree, Pooled<UseEventData> usd) override {
+        ObjectWrapper::PassFullEvent(nEventTree, std::move(usd));
     }
     bool HasAnimation(int32_t /*index*/) const override { return false; }
     float GetAnimationLifeByAnimID(int32_t /*index*/) override { return 0; }

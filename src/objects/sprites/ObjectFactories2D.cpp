@@ -22,8 +22,8 @@ BodyFactory2D<Body>::BodyFactory2D(eObjectType type, std::string typeName) : Obj
 }
 
 template <class Body>
-ObjectWrapper* BodyFactory2D<Body>::CreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) {
-    return info != nullptr && handle != 0 ? runtime::Make<Body>(handle, info, std::move(notify)) : nullptr;
+ObjectWrapper* BodyFactory2D<Body>::CreateObject(Pooled<ObjectBaseInfo>& info, OnCreated notify, uint32_t handle) {
+    return info != nullptr && handle != 0 ? runtime::Make<Body>(handle, std::move(info), std::move(notify)) : nullptr;
 }
 
 template class BodyFactory2D<SpriteObject2D>;
@@ -35,12 +35,12 @@ EffectObject2DFactory::EffectObject2DFactory() : EffectObjectFactory(eObjectType
     SetcacheMax(GlobalConfig::s_CacheEffect ? kCachedObjects2D : 0);
 }
 
-ObjectWrapper* EffectObject2DFactory::CreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) {
+ObjectWrapper* EffectObject2DFactory::CreateObject(Pooled<ObjectBaseInfo>& info, OnCreated notify, uint32_t handle) {
     if (info == nullptr || handle == 0) {
         return nullptr;
     }
-    auto* effect = runtime::Make<EffectObject2D>(handle, info, std::move(notify));
-    effect->SetName(info->m_strName);
+    auto* effect = runtime::Make<EffectObject2D>(handle, std::move(info), std::move(notify));
+    effect->SetName(effect->GetObjectBaseInfo()->m_strName);
     return effect;
 }
 

@@ -17,7 +17,7 @@ public:
     BodyFactory2D(eObjectType type, std::string typeName);
 
 private:
-    ObjectWrapper* CreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) override;
+    ObjectWrapper* CreateObject(Pooled<ObjectBaseInfo>& info, OnCreated notify, uint32_t handle) override;
 };
 
 using SpriteObject2DFactory = BodyFactory2D<SpriteObject2D>;
@@ -31,7 +31,7 @@ public:
     EffectObject2DFactory();
 
 private:
-    ObjectWrapper* CreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) override;
+    ObjectWrapper* CreateObject(Pooled<ObjectBaseInfo>& info, OnCreated notify, uint32_t handle) override;
 };
 
 }  // namespace LightQz

@@ -9,8 +9,8 @@
 
 namespace LightQz {
 
-SkeletonObject2D::SkeletonObject2D(uint32_t handle, ObjectBaseInfo* info, OnCreated notify)
-    : BallObject2D(handle, info, std::move(notify)) {
+SkeletonObject2D::SkeletonObject2D(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify)
+    : BallObject2D(handle, std::move(info), std::move(notify)) {
     m_bHasBones = true;
 }
 

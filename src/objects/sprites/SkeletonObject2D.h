@@ -16,7 +16,7 @@ namespace LightQz {
 /// animation table. Each frame it passes the warp of its display to its material.
 class SkeletonObject2D final : public BallObject2D {
 public:
-    SkeletonObject2D(uint32_t handle, ObjectBaseInfo* info, OnCreated notify);
+    SkeletonObject2D(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify);
 
     void UpdateWarpData(runtime::Vec4 params) override { m_WarpData = params; }
     /// A rate that is set before the first animation applies to that one.

@@ -19,8 +19,8 @@ constexpr std::array<std::string_view, 8> kDirectionStates = {"0", "45", "90", "
 
 }  // namespace
 
-SpriteObject2D::SpriteObject2D(uint32_t handle, ObjectBaseInfo* info, OnCreated notify)
-    : AnimationObject2D(handle, info, std::move(notify)), m_vrac(m_animations.size()) {}
+SpriteObject2D::SpriteObject2D(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify)
+    : AnimationObject2D(handle, std::move(info), std::move(notify)), m_vrac(m_animations.size()) {}
 
 void SpriteObject2D::_SyncBone() {
     m_footTransform = m_Object->Child("foot");

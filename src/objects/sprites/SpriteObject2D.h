@@ -23,7 +23,7 @@ public:
     /// For each animation index, the feet in each source direction.
     using FootInfo = std::vector<std::vector<SPRITEFOOTINFO>>;
 
-    SpriteObject2D(uint32_t handle, ObjectBaseInfo* info, OnCreated notify);
+    SpriteObject2D(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify);
 
     /// The direction from 0 to 7 for a heading in degrees. It changes at 23, 68 and so on.
     static int32_t DirectionOf(float heading);

@@ -45,7 +45,7 @@ void SaveFileTaskManager::SaveFile(std::string savePath, std::vector<uint8_t> ra
     }
     DiskChecker::CheckCreateDir(savePath);
     // The work item is released on the main thread, also when it never ran, and returns the task to its pool then.
-    const std::shared_ptr<SaveFileTask> task(Take<SaveFileTask>(), GiveBack);
+    const std::shared_ptr<SaveFileTask> task = Take<SaveFileTask>();
     task->m_savePath = std::move(savePath);
     task->m_rawBytes = std::move(rawBytes);
     task->m_originalMD5 = std::move(originalMD5);

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "kernel/core/LDebug.h"
-#include "kernel/pool/PoolManager.h"
 #include "objects/registry/ObjectSingleton.h"
 #include "render/camera/RenderSingleton.h"
 #include "runtime/core/Required.h"
@@ -91,14 +90,14 @@ void MapStrategy2D::CreateSceneEntity(SceneEntity2D& entity) {
     if (entity.m_entity.WasSet() || entity.m_info->m_uResID == 0) {
         return;
     }
-    ObjectBaseInfo* record = entity.GetCloneInfo();
+    Pooled<ObjectBaseInfo> record = entity.GetCloneInfo();
     record->m_uUserData1 =
         static_cast<int32_t>((static_cast<uint32_t>(m_mapcsv->uMiniDivW) << 16) + m_mapcsv->uMiniDivH);
     ObjectSingleton& objects = *ObjectSingleton::Inst;
-    const uint32_t handle = objects._CreateBaseObject(runtime::Bind<&MapStrategy2D::_OnModelLoaded>(this), record);
+    const uint32_t handle =
+        objects._CreateBaseObject(runtime::Bind<&MapStrategy2D::_OnModelLoaded>(this), std::move(record));
     if (handle == 0) {
         LDebug::Warning("CreateEntity Fail index:", entity.m_index, {}, 2);
-        GiveBack(record);
         return;
     }
     entity.SetObject(*objects._GetObject(handle, entity.m_staticInfo.m_static));

@@ -11,8 +11,8 @@ void StaticInfo2D::Fields(RecordArchive& field) {
     field(m_static);
 }
 
-ObjectBaseInfo* SceneEntity2D::GetCloneInfo() const {
-    ObjectBaseInfo* clone = m_info->CloneFromPool();
+Pooled<ObjectBaseInfo> SceneEntity2D::GetCloneInfo() const {
+    Pooled<ObjectBaseInfo> clone = m_info->CloneFromPool();
     clone->m_worldType = eWorldType::eTrueWorld;
     clone->m_eCulllayer = eCullLayerDefine::eCL_SceneModel;
     clone->m_sortingLayer = m_staticInfo.m_layer;

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "kernel/pool/PoolManager.h"
 #include "objects/engine/ObjectTypes.h"
 #include "runtime/core/Object.h"
 
@@ -29,8 +30,8 @@ public:
     SceneEntity2D(int32_t index, const ObjectBaseInfo& info, StaticInfo2D staticInfo)
         : m_index(index), m_info(&info), m_staticInfo(staticInfo) {}
 
-    /// Returns a record from the pool, from which the entity's engine object is created.
-    ObjectBaseInfo* GetCloneInfo() const;
+    /// Returns the record from which the entity's engine object is created.
+    Pooled<ObjectBaseInfo> GetCloneInfo() const;
     /// The flag also applies to an engine object that is created later.
     void SetNeedShow(bool show);
     /// Takes a new engine object, and passes it the record's delay and the show flag.

@@ -285,12 +285,11 @@ bool MapStrategy3D::_CreateSceneEntity(SceneEntity& entity, bool isFar) {
     // The light-map data is indexed by near entity, so a far entity has none.
     const OnCreated onLoaded =
         isFar ? OnCreated(&PlaceUnderSceneModels) : OnCreated(runtime::Bind<&MapStrategy3D::_OnModelLoaded>(this));
-    ObjectBaseInfo* record = entity.GetCloneInfo();
-    const uint32_t handle = ObjectSingleton::Inst->_CreateBaseObject(onLoaded, record);
+    const uint32_t handle = ObjectSingleton::Inst->_CreateBaseObject(onLoaded, entity.GetCloneInfo());
     if (handle == 0) {
+        const ObjectBaseInfo& record = *entity.GetObjectInfo();
         LDebug::Error("CreateSceneEntity Fail:" + std::to_string(entity.m_index) + " " +
-                      std::to_string(static_cast<int32_t>(record->m_eObjectType)) + " " + record->m_strName);
-        GiveBack(record);
+                      std::to_string(static_cast<int32_t>(record.m_eObjectType)) + " " + record.m_strName);
         return false;
     }
     entity.SetObject(*ObjectSingleton::Inst->_GetObject(handle, true));

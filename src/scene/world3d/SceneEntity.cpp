@@ -20,8 +20,8 @@ void SceneEntity::SetObjectInfo(ObjectBaseInfo& info) {
     }
 }
 
-ObjectBaseInfo* SceneEntity::GetCloneInfo() const {
-    ObjectBaseInfo* clone = runtime::Required(m_info).CloneFromPool();
+Pooled<ObjectBaseInfo> SceneEntity::GetCloneInfo() const {
+    Pooled<ObjectBaseInfo> clone = runtime::Required(m_info).CloneFromPool();
     clone->m_mergeData = m_mergeData;
     clone->m_bVisbile = m_needShow;
     clone->m_nUseID = m_index;

@@ -26,8 +26,9 @@ public:
     void SetStaticInfo(const SceneEntityStaticInfo& info);
     /// The record must outlive the entity. That of a merged entity gets the id of the merged object's texture.
     void SetObjectInfo(ObjectBaseInfo& info);
-    /// Returns a record from the pool, from which the entity's engine object is created.
-    ObjectBaseInfo* GetCloneInfo() const;
+    const ObjectBaseInfo* GetObjectInfo() const { return m_info; }
+    /// Returns the record from which the entity's engine object is created.
+    Pooled<ObjectBaseInfo> GetCloneInfo() const;
 
     /// The wish also applies to an engine object that is created later.
     void SetNeedShow(bool show);

@@ -199,12 +199,12 @@ void TestCaseManager::LoadRole(const Param& /*param*/) {
     }
     row->_nAnimTree = 1;
     const runtime::Vec2 position = SceneSingleton::Inst->GetCurTerrainID() > 0 ? DrawFreeCell() : runtime::Vec2{};
-    auto* request = Take<DisplayObjectInfo>();
+    Pooled<DisplayObjectInfo> request = Take<DisplayObjectInfo>();
     request->_displayID = row->_uID;
     request->_ShaderID = 8;
     request->_vPos = position;
     const uint32_t handle =
-        m_Engine->CreateDisplayObject(request, 0, {}, {}, {}, Bind<&TestCaseManager::OnMoveEnd>(this));
+        m_Engine->CreateDisplayObject(std::move(request), 0, {}, {}, {}, Bind<&TestCaseManager::OnMoveEnd>(this));
     m_mainRole = m_Engine->GetDisplayObject(handle);
     if (m_mainRole) {
         m_mainRole->SetUseAnimationEventTree(false, 0);

@@ -190,14 +190,14 @@ std::shared_ptr<DisplayConfigCsv> PanelTestScene::DisplayTable() {
 }
 
 DisplayObjectQz* PanelTestScene::CreateDisplay(int32_t displayID, runtime::Vec2 position, int32_t shaderID) {
-    auto* request = Take<DisplayObjectInfo>();
+    Pooled<DisplayObjectInfo> request = Take<DisplayObjectInfo>();
     request->_displayID = displayID;
     request->_vPos = position;
     if (shaderID != 0) {
         request->_ShaderID = shaderID;
     }
     return Engine()->GetDisplayObject(
-        Engine()->CreateDisplayObject(request, 0, {}, {}, {}, Bind<&PanelTestScene::OnMoveEnd>(this)));
+        Engine()->CreateDisplayObject(std::move(request), 0, {}, {}, {}, Bind<&PanelTestScene::OnMoveEnd>(this)));
 }
 
 void PanelTestScene::OnMoveEnd(runtime::Vec3 /*position*/, int32_t /*useID*/, const runtime::Value& /*userData*/) {

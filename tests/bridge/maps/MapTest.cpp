@@ -772,12 +772,12 @@ TEST_F(MapTest, AHeadLightLightsTheGroundAroundItsDisplay) {
 TEST_F(MapTest, ATileShowsItsPartOfTheOverviewUntilItsOwnTextureHasLoaded) {
     Start();
     const auto create = [](eObjectType kind, int resID, int side, Vec3 position) {
-        auto* info = Take<ObjectBaseInfo>();
+        auto info = Take<ObjectBaseInfo>();
         info->m_eObjectType = kind;
         info->m_uResID = resID;
         info->m_uUserData1 = side << 16 | side;
         info->m_vPos = position;
-        return Registry()._GetObject(Registry()._CreateBaseObject({}, info), true);
+        return Registry()._GetObject(Registry()._CreateBaseObject({}, std::move(info)), true);
     };
     auto& terrain = dynamic_cast<TerrainObject&>(*create(eObjectType::eTerrainObject, kLightMap, 64, {}));
     FramesUntil([&] { return terrain.IsInited(); });

@@ -140,10 +140,10 @@ protected:
     /// Defines a combine for each kind of track that leaves no look behind. `combines` lists them.
     void DefineSkills() {
         using enum eElementType;
-        for (const eElementType type : {eAttachBone, eAttachPos, eFly, eKnockBack, eAniamtion, eColorEx, eAfterImage,
-                                        eCameraEffect, eHide, eMove, eSpiral, eLinerFly3D, eObjectRotate, eRandomFly,
-                                        eCharge, eLightingBolt, eWeaponRot, eAttackedShake, eObjectScale,
-                                        eFollowObject}) {
+        for (const eElementType type :
+             {eAttachBone,   eAttachPos,    eFly,       eKnockBack,     eAniamtion,   eColorEx,      eAfterImage,
+              eCameraEffect, eHide,         eMove,      eSpiral,        eLinerFly3D,  eObjectRotate, eRandomFly,
+              eCharge,       eLightingBolt, eWeaponRot, eAttackedShake, eObjectScale, eFollowObject}) {
             for (const bool onCaster : {true, false}) {
                 const int id = combines.emplace_back(100 + static_cast<int>(combines.size()));
                 auto& record = AddTrack(id, type, 0.1f, 1);
@@ -157,13 +157,13 @@ protected:
         }
     }
     void Cast(DisplayObjectQz& caster, DisplayObjectQz& target) {
-        auto* request = Take<ElementCombineLocation>();
+        auto request = Take<ElementCombineLocation>();
         request->_uElementCombineID = combines[Below(static_cast<int>(combines.size()))];
         request->_uHandleSrc = caster.GetDisplayHandle();
         request->_uHandleDest = target.GetDisplayHandle();
         request->_vDestPos = {30, 0, 26};
         request->_ImportElementCombine = true;
-        Elements()._CreateElementCombine(request, true);
+        Elements()._CreateElementCombine(std::move(request), true);
     }
 
     static void Check(const DisplayObjectQz& display, const std::string& figure) {

@@ -112,10 +112,10 @@ TEST_F(SoundTracks, PlayForThePlayerWithTheVolumeOfTheirKeysAndEndWithTheirCombi
         record._eSoundType = type;
         Keys(id).offsetFrame._keyFrames = {{0, {1, 0, 0}}, {1, {0.25f, 0, 0}}};
         const auto play = [id](uint32_t source) {
-            auto* request = Take<ElementCombineLocation>();
+            auto request = Take<ElementCombineLocation>();
             request->_uElementCombineID = id;
             request->_uHandleSrc = source;
-            return Elements()._CreateElementCombine(request, true);
+            return Elements()._CreateElementCombine(std::move(request), true);
         };
         const auto before = NewestSound();
         uint32_t handle = play(Eval<uint32_t>("Monsters.alive[1].handle"));

@@ -33,11 +33,11 @@ protected:
             "100, 3, 9.5, 0, 1, true, true, LuaCallBackMgr.Register(function() ready = true end), 0, 0, 1, 0, true)");
         RunUntilLua("ready");
         AddTrack<ATTACKED_SHAKE_ELEMENTDATA>(100, eElementType::eAttackedShake)._bPosBindSource = false;
-        auto* request = Take<ElementCombineLocation>();
+        auto request = Take<ElementCombineLocation>();
         request->_uElementCombineID = 100;
         request->_uHandleSrc = Eval<uint32_t>("attacker");
         request->_uHandleDest = Eval<uint32_t>("Grove.hero");
-        Elements()._CreateElementCombine(request, true);
+        Elements()._CreateElementCombine(std::move(request), true);
     }
     int TunicPixels() { return CountPixels(WorldPoint(HeroPosition() + runtime::Vec3{0, 0.7f, 0}), 6, &IsCoatBlue); }
 };

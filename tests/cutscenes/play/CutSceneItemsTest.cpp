@@ -226,10 +226,10 @@ TEST_F(CutSceneItemsTest, ABorrowedPlayerKeepsWhatTheGameDoesToHimMeanwhile) {
     player.SetUseAnimationEventTree(true, 1);
     for (const int event : {kRun, kAttack}) {
         int interruptions = 0;
-        auto* usd = Take<UseEventData>();
+        auto usd = Take<UseEventData>();
         usd->nEvent = event;
         usd->onInterrupt = [&interruptions](const runtime::Value&, int) { ++interruptions; };
-        player.PassEvent(usd);
+        player.PassEvent(std::move(usd));
         Frames(2);
         playCut([&interruptions] { EXPECT_EQ(interruptions, 1); });
         EXPECT_EQ(player.GetCurAniEventLeaf()->m_nNodeID, kStand);
@@ -322,9 +322,9 @@ TEST_F(CutSceneItemsTest, AnElementItemPlaysAtItsRoleAndDeletesOnlyItsOwnCombine
     EXPECT_THAT(sparkPosition(), IsAt(Vec3{7, 0, 0}));
 
     RunTo(3);
-    auto* request = Take<ElementCombineLocation>();
+    auto request = Take<ElementCombineLocation>();
     request->_uElementCombineID = 1;
-    ASSERT_EQ(elements._CreateElementCombine(request, false), 1u);
+    ASSERT_EQ(elements._CreateElementCombine(std::move(request), false), 1u);
     RunTo(5.5f);
     EXPECT_NE(elements.GetSerial(1), 0u);
     EXPECT_EQ(elements.GetSerial(2), 0u) << "The role of the last item is not on stage.";

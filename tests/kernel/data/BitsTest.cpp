@@ -15,12 +15,8 @@ protected:
     }
     ~Bits() override { PoolManager::Inst = nullptr; }
 
-    /// Returns a set to its pool.
-    struct GoBack {
-        void operator()(Bit* bits) const { GiveBack(bits); }
-    };
-    std::unique_ptr<Bit, GoBack> Get(int32_t length, std::initializer_list<int32_t> active = {}) {
-        std::unique_ptr<Bit, GoBack> bits(factory->GetBit(length));
+    Pooled<Bit> Get(int32_t length, std::initializer_list<int32_t> active = {}) {
+        Pooled<Bit> bits = factory->GetBit(length);
         bits->Clear();
         for (const int32_t digit : active) {
             bits->SetBitByBool(digit, true);
@@ -114,13 +110,13 @@ TEST_F(Bits, PatternsMatchLargerSets) {
 
 TEST_F(Bits, ReturnedSetsComeBackEmptyExceptTheSmallest) {
     for (const int32_t length : {32, 64, 128, 5}) {
-        Bit* bits = factory->GetBit(length);
+        Pooled<Bit> bits = factory->GetBit(length);
+        const Bit* const first = bits.get();
         bits->SetBitByBool(3, true);
-        GiveBack(bits);
-        Bit* again = factory->GetBit(length);
-        EXPECT_EQ(again, bits);
-        EXPECT_EQ(again->IsActive(3), length == 32);
-        GiveBack(again);
+        bits = nullptr;
+        bits = factory->GetBit(length);
+        EXPECT_EQ(bits.get(), first);
+        EXPECT_EQ(bits->IsActive(3), length == 32);
     }
 }
 

@@ -17,10 +17,10 @@ struct Record : PoolObject {
     void Initialize() override { ++reset; }
     void Destroy() override {
         ++ended;
-        GiveBack(std::exchange(inner, nullptr));
+        inner = nullptr;
         PoolObject::Destroy();
     }
-    Record* inner = nullptr;
+    Pooled<Record> inner;
 };
 
 class PoolManagerTest : public testing::Test {
@@ -49,36 +49,37 @@ TEST_F(PoolManagerTest, AQuarterIsReadyBeforehand) {
 
 TEST_F(PoolManagerTest, RecordsComeOutAgainResetAndLastInFirstOut) {
     PoolBase* pool = Register(2);
-    Record *a = Take<Record>(), *b = Take<Record>(), *c = Take<Record>();
+    auto a = Take<Record>(), b = Take<Record>(), c = Take<Record>();
+    const Record *first = a.get(), *second = b.get();
     EXPECT_EQ(made, 3);
     EXPECT_EQ(reset, 0) << "new ones need none";
 
-    GiveBack(a);
-    GiveBack(b);
-    GiveBack(c);
-    GiveBack(nullptr);
+    a = nullptr;
+    b = nullptr;
+    c = nullptr;
+    manager.Delete(nullptr);
     EXPECT_EQ(ended, 1) << "no room for the third";
     EXPECT_EQ(pool->IdleCount(), 2);
     EXPECT_EQ(reset, 0);
 
-    EXPECT_EQ(Take<Record>(), b);
-    EXPECT_EQ(Take<Record>(), a);
+    b = Take<Record>();
+    a = Take<Record>();
+    EXPECT_EQ(b.get(), second);
+    EXPECT_EQ(a.get(), first);
     EXPECT_EQ(reset, 2);
-    GiveBack(a);
-    GiveBack(b);
 }
 
 TEST_F(PoolManagerTest, ClearingReleasesWhatIsIdle) {
     PoolBase* pool = Register(8);
-    Record* outer = Take<Record>();
+    auto outer = Take<Record>();
     outer->inner = Take<Record>();
-    GiveBack(outer);  // its release also returns the inner record to this pool
+    outer = nullptr;  // its release also returns the inner record to this pool
     manager.ClearCache(ePoolObjectType::eRenderState);
     EXPECT_EQ(ended, 0);
     manager.ClearCache(ePoolObjectType::eMaxPoolObject);
     EXPECT_EQ(ended, 2);
     EXPECT_EQ(pool->IdleCount(), 0);
-    GiveBack(Take<Record>());
+    Take<Record>();
     EXPECT_EQ(pool->IdleCount(), 1);
 }
 
@@ -92,7 +93,7 @@ TEST_F(PoolManagerTest, ClearingStartsAtTheBottomOfTheStack) {
     PoolBase* pool = Register(3);
     std::vector<int> order;
     for (const int number : {1, 2, 3}) {
-        GiveBack(new Numbered(number, order));
+        pool->Delete(new Numbered(number, order));
     }
     pool->Clear();
     EXPECT_EQ(order, (std::vector<int>{1, 2, 3}));
@@ -100,26 +101,26 @@ TEST_F(PoolManagerTest, ClearingStartsAtTheBottomOfTheStack) {
 
 TEST_F(PoolManagerTest, ANewPoolTakesWhatTheOldOneHandedOut) {
     Register(8);
-    Record* record = Take<Record>();
+    auto record = Take<Record>();
     PoolBase* second = Register(8);
     EXPECT_EQ(ended, 1);
-    GiveBack(record);
+    record = nullptr;
     EXPECT_EQ(second->IdleCount(), 3);
     EXPECT_THROW(manager.RegObjectPool(ePoolObjectType::eMaxPoolObject, nullptr), OutOfRanceError);
 }
 
 TEST_F(PoolManagerTest, WithoutAPoolRecordsAreMadeAndReleased) {
     EXPECT_EQ(manager.New(Record::kPoolType), nullptr);
-    GiveBack(Take<Record>());
+    Take<Record>();
     EXPECT_EQ(ended, 1);
 
     // Records may be returned after the pools, or even the manager, have been destroyed.
     Register(8);
-    Record *first = Take<Record>(), *second = Take<Record>();
+    auto first = Take<Record>(), second = Take<Record>();
     manager.UnInitSingleton();
-    GiveBack(first);
+    first = nullptr;
     PoolManager::Inst = nullptr;
-    GiveBack(second);
+    second = nullptr;
     EXPECT_EQ(ended, 3);
 }
 

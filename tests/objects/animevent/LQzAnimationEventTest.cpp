@@ -37,13 +37,13 @@ protected:
 
     /// Passes the event and runs the frame that applies it. The callbacks record the use id.
     void Pass(int event, int useId = 0, runtime::Value extra = {}) {
-        auto* usd = Take<UseEventData>();
+        auto usd = Take<UseEventData>();
         usd->nEvent = event;
         usd->exrn = luaBridge::CallbackId(useId);
         usd->exr = std::move(extra);
         usd->onAnimEnd = [this](const runtime::Value&, int32_t id) { ended.push_back(id); };
         usd->onInterrupt = [this](const runtime::Value&, int32_t id) { interrupted.push_back(id); };
-        hero->PassEvent(usd);
+        hero->PassEvent(std::move(usd));
         Frames();
     }
 
@@ -182,10 +182,10 @@ TEST_F(LQzAnimationEventTest, AnEventBeforeTheBodyIsReadyIsPlayedAndAnUnknownSta
 }
 
 TEST_F(LQzAnimationEventTest, CallbacksMayReplaceTheMachineAndPassEvents) {
-    auto* usd = Take<UseEventData>();
+    auto usd = Take<UseEventData>();
     usd->nEvent = kRun;
     usd->onInterrupt = [this](const runtime::Value&, int32_t) { hero->FastPassEvent(kRun, {}, {}, {}); };
-    hero->PassEvent(usd);
+    hero->PassEvent(std::move(usd));
     Frames();
     hero->FastPassEvent(kAttack, {},
                         [this](const runtime::Value&, int32_t) { hero->SetUseAnimationEventTree(true, 9); }, {});

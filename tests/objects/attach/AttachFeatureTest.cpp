@@ -91,11 +91,11 @@ TEST_F(AttachFeatureTest, ADisplayThatWaitsForItsStandingClipAppearsWithoutOneTh
     AddDisplayRow(11, kSword)._nAnimTree = 1;  // none
     AddDisplayRow(12, kSpark)._nAnimTree = 1;  // An effect has no animations.
     for (const int displayID : {10, 11, 12, kHero}) {
-        auto* request = Take<DisplayObjectInfo>();
+        auto request = Take<DisplayObjectInfo>();
         request->_displayID = displayID;
         request->_bNeedWaitAnim = true;
         const DisplayObjectQz& display =
-            *Registry().GetDisplayObject(Registry().CreateDisplayObject(request, 0, {}, {}, {}, {}));
+            *Registry().GetDisplayObject(Registry().CreateDisplayObject(std::move(request), 0, {}, {}, {}, {}));
         FramesUntil([&display] { return display.IsShowing(); });
         EXPECT_EQ(display.GetCurAnim(), displayID == kHero ? kStand : 0);
     }

@@ -90,11 +90,12 @@ TEST_F(DisplayFeaturesTest, TheShadowFollowsTheRowTheWorldAndTheQuality) {
 
 TEST_F(DisplayFeaturesTest, AVirtualPointFollowsAShownDisplayWithItsScaledOffset) {
     AddVirtualPoint(kHero, eBuff, "0_1_0.5_0_0_0_1");
-    auto* request = Take<DisplayObjectInfo>();
+    auto request = Take<DisplayObjectInfo>();
     request->_displayID = kHero;
     request->_fSize = 2;
     request->_fDir = 90;
-    DisplayObjectQz& display = *Registry().GetDisplayObject(Registry().CreateDisplayObject(request, 0, {}, {}, {}, {}));
+    DisplayObjectQz& display =
+        *Registry().GetDisplayObject(Registry().CreateDisplayObject(std::move(request), 0, {}, {}, {}, {}));
     FramesUntil([&] { return display.IsShowing(); });
     const runtime::Ref<runtime::Node> point = display._GetBoneObject(eBuff);
     EXPECT_EQ(point->Name(), "v_buff");

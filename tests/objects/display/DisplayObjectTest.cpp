@@ -26,11 +26,12 @@ protected:
 
     /// Creates a display whose callbacks write to `calls`.
     DisplayObjectQz& CreateWatched(int displayID = kHero) {
-        auto* request = Take<DisplayObjectInfo>();
+        auto request = Take<DisplayObjectInfo>();
         request->_displayID = displayID;
         request->_PickResulf = "picked";
         return *Registry().GetDisplayObject(Registry().CreateDisplayObject(
-            request, 5, "data", [this](DisplayObjectQz&, int32_t id, const Value& data) { Note("ready", id, data); },
+            std::move(request), 5, "data",
+            [this](DisplayObjectQz&, int32_t id, const Value& data) { Note("ready", id, data); },
             [this](DisplayObjectQz&) { calls.emplace_back("destroyed"); },
             [this](Vec3, int32_t id, const Value& data) { Note("arrived", id, data); }));
     }
@@ -256,19 +257,19 @@ TEST_F(DisplayObjectTest, VisibilityRatesAndEventsReachWhatHangsOnTheBones) {
     mount.ReSetEvent(0);
     FramesUntil([&] { return mount.GetCurAnim() == kStand && rider.GetCurAnim() == kStand; });
 
-    auto* run = Take<UseEventData>();
+    auto run = Take<UseEventData>();
     run->nEvent = kRun;
     run->onInterrupt = [&mount](const runtime::Value&, int32_t) { mount.FastPassEvent(kRun, {}, {}, {}); };
-    mount.PassEvent(run);
+    mount.PassEvent(std::move(run));
     Frames();
     mount.FastPassEvent(kAttack, {}, {}, {});  // It overrides the event that the callback passes.
     FramesUntil([&] { return mount.GetCurAnim() == kAttack && rider.GetCurAnim() == kAttack; });
     mount.ReSetEvent(0);
     FramesUntil([&] { return mount.GetCurAnim() == kStand && rider.GetCurAnim() == kStand; });
 
-    auto* attack = Take<UseEventData>();
+    auto attack = Take<UseEventData>();
     attack->nEvent = kAttack;
-    mount.PassEventToBone(eRide_link, attack);
+    mount.PassEventToBone(eRide_link, std::move(attack));
     FramesUntil([&] { return rider.GetCurAnim() == kAttack; });
     EXPECT_EQ(mount.GetCurAnim(), kStand);
     EXPECT_EQ(mount.GetAnimLifeTime(kMissing), 0.1f);

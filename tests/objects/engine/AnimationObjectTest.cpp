@@ -166,10 +166,10 @@ TEST_F(AnimationObjectTest, ADisplayDoesNotWaitForAnAnimationThatCannotStart) {
                     OBJECTANIMTION{c.model, "", {0, c.standResID, kFirstClip + kRun}}));
         }
         AddDisplayRow(10, c.model)._nAnimTree = 1;
-        auto* request = Take<DisplayObjectInfo>();
+        auto request = Take<DisplayObjectInfo>();
         request->_displayID = 10;
         request->_bNeedWaitAnim = true;
-        const uint32_t handle = Registry().CreateDisplayObject(request, 0, {}, {}, {}, {});
+        const uint32_t handle = Registry().CreateDisplayObject(std::move(request), 0, {}, {}, {}, {});
         DisplayObjectQz& display = *Registry().GetDisplayObject(handle);
         FramesUntil([&display] { return display.IsShowing(); });
         if (c.standResID != 0) {  // Its other animations still play.

@@ -149,10 +149,11 @@ TEST_F(EngineObjectTest, ARevivedEffectHasItsOwnColourOrTheOneSetBeforeItIsReady
 TEST_F(EngineObjectTest, ARevivedObjectHasItsOwnSortingOrderShaderAndAlpha) {
     for (const int resID : {kFigure, kSpark}) {
         const auto create = [resID](int32_t order, int32_t shaderID) {
-            auto* info = ObjectSingleton::_CreateCommonBaseInfo(resID, eWorldType::eTrueWorld, true, {}, 0);
+            auto info = ObjectSingleton::_CreateCommonBaseInfo(resID, eWorldType::eTrueWorld, true, {}, 0);
             info->m_nSortingOrder = order;
             info->m_uShaderID = shaderID;
-            auto* object = Registry().GetDynamicObject<DynamicObject>(Registry()._CreateBaseObject({}, info));
+            auto* object =
+                Registry().GetDynamicObject<DynamicObject>(Registry()._CreateBaseObject({}, std::move(info)));
             FramesUntil([object] { return object->IsInited(); });
             return object;
         };
@@ -377,10 +378,10 @@ TEST_F(EngineObjectTest, SceneryIgnoresTheInstantiationBudgetAndWaitsForItsDelay
                                 std::make_unique<ObjectFactoryOf<Scenery>>(eObjectType::eSceneObject, "scenery"));
     const auto keptLoaded = Load(kSword);
     const auto create = [] {
-        auto* info = Take<ObjectBaseInfo>();
+        auto info = Take<ObjectBaseInfo>();
         info->m_eObjectType = eObjectType::eSceneObject;
         info->m_uResID = kSword;
-        return Registry()._GetObject(Registry()._CreateBaseObject({}, info), true);
+        return Registry()._GetObject(Registry()._CreateBaseObject({}, std::move(info)), true);
     };
     ObjectWrapper& prompt = *create();
     ObjectWrapper& delayed = *create();

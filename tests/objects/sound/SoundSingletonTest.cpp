@@ -109,9 +109,9 @@ protected:
         return handle;
     }
     static uint32_t PlayAt(const std::string& name, runtime::Vec3 position) {
-        ObjectBaseInfo* info = Sounds().GetSoundObjectInfo(name);
+        auto info = Sounds().GetSoundObjectInfo(name);
         info->m_vPos = position;
-        const uint32_t handle = Registry()._CreateBaseObject({}, info);
+        const uint32_t handle = Registry()._CreateBaseObject({}, std::move(info));
         WaitForVoices(1);
         return handle;
     }
@@ -334,8 +334,8 @@ TEST_P(SoundThreadsTest, ASoundThatCannotPlayEnds) {
             EXPECT_EQ(IsLive(handle), !autoDestroy);
             Sounds().DestorySound(handle);
 
-            ObjectBaseInfo* info = Sounds().GetSoundObjectInfo(name);
-            const uint32_t object = Registry()._CreateBaseObject({}, info);
+            auto info = Sounds().GetSoundObjectInfo(name);
+            const uint32_t object = Registry()._CreateBaseObject({}, std::move(info));
             FramesUntil([object] { return Registry()._GetObject(object, false) == nullptr; });
         }
     }

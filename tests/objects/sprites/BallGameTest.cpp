@@ -52,10 +52,9 @@ protected:
     /// An object of this kind with the model of the figure.
     template <class Object>
     static Object& ReadyFigure(eObjectType type, float heading = 0) {
-        ObjectBaseInfo* info =
-            ObjectSingleton::_CreateCommonBaseInfo(kFigure, eWorldType::eTrueWorld, true, {}, heading);
+        auto info = ObjectSingleton::_CreateCommonBaseInfo(kFigure, eWorldType::eTrueWorld, true, {}, heading);
         info->m_eObjectType = type;
-        auto& object = *Registry().GetDynamicObject<Object>(Registry()._CreateBaseObject({}, info));
+        auto& object = *Registry().GetDynamicObject<Object>(Registry()._CreateBaseObject({}, std::move(info)));
         FramesUntil([&object] { return object.IsInited(); });
         return object;
     }

@@ -20,7 +20,7 @@ bool AnimationElementTrack::TryEffectLocation() {
     const bool isCaster = m_data._bPosBindSource;
     display->SetAnimationRateByID(m_data._uAnim,
                                   isCaster ? m_location._fSrcUpdateScaleFactor : m_location._fDestUpdateScaleFactor);
-    auto* event = Take<UseEventData>();
+    Pooled<UseEventData> event = Take<UseEventData>();
     event->nEvent = m_data._uAnimEvent;
     event->exr = m_data._uAnim;
     event->exrn = m_location._useCallIDSkillAnimEvent;
@@ -32,7 +32,7 @@ bool AnimationElementTrack::TryEffectLocation() {
         event->onAnimEnd = m_location._SrcSkillAnimEventEnd;
         event->onInterrupt = m_location._SrcSkillAnimEventInterrupt;
     }
-    display->PassEvent(event);
+    display->PassEvent(std::move(event));
     return true;
 }
 

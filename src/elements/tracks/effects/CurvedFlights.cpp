@@ -36,7 +36,7 @@ bool TimedFlightElementTrack::TryEffectLocation() {
     if (m_bIsLimitState) {
         return true;
     }
-    ObjectBaseInfo* info = NewEffectInfo(GetResID(), m_vBeginPos, GetSourceRot());
+    Pooled<ObjectBaseInfo> info = NewEffectInfo(GetResID(), m_vBeginPos, GetSourceRot());
     if (info == nullptr) {
         return false;
     }
@@ -44,7 +44,7 @@ bool TimedFlightElementTrack::TryEffectLocation() {
         info->m_vScale = body->GetScale();
     }
     SetLocationScale(info->m_vScale);
-    if (CreateFrom(*info) && m_Obj.IsReady()) {
+    if (CreateFrom(std::move(info)) && m_Obj.IsReady()) {
         OnObjectCreated();
     }
     return true;

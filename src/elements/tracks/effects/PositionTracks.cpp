@@ -157,12 +157,12 @@ bool SpiralElementTrack::TryEffectLocation() {
     m_angle = m_data._fAngleDefault;
     m_radius = m_data._fRadiusDefault;
     m_YUp = m_data._fYUpDefault;
-    ObjectBaseInfo* info = NewEffectInfo(m_data._uResID, m_lifePoint, GetSourceRot());
+    Pooled<ObjectBaseInfo> info = NewEffectInfo(m_data._uResID, m_lifePoint, GetSourceRot());
     if (info == nullptr) {
         return false;
     }
     info->m_uROV = m_location._uROVMask;
-    if (m_Obj.Create(*info, nullptr, GetEffectUpdateScaleFactor())) {
+    if (m_Obj.Create(std::move(info), nullptr, GetEffectUpdateScaleFactor())) {
         OnVisibleChange();
     }
     return true;

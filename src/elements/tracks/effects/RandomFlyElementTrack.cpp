@@ -113,7 +113,7 @@ bool RandomFlyElementTrack::TryEffectLocation() {
 }
 
 bool RandomFlyElementTrack::CreatObject(runtime::Vec3 position, runtime::Vec3 scale, float heading) {
-    ObjectBaseInfo* info =
+    Pooled<ObjectBaseInfo> info =
         ObjectSingleton::_CreateCommonBaseInfo(m_data._uResID, m_location._WorldType, true, position, heading);
     if (info == nullptr) {
         return false;
@@ -121,7 +121,7 @@ bool RandomFlyElementTrack::CreatObject(runtime::Vec3 position, runtime::Vec3 sc
     info->m_vScale = scale;
     info->m_uROV = m_location._uROVMask;
     EffectSlot object;
-    if (!object.Create(*info, nullptr, GetEffectUpdateScaleFactor())) {
+    if (!object.Create(std::move(info), nullptr, GetEffectUpdateScaleFactor())) {
         return false;
     }
     object->SetActive(m_bVisible);

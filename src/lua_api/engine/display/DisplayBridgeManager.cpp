@@ -120,7 +120,7 @@ uint32_t CreateDisplayObject(int32_t displayID, float posX, float posY, float di
                              bool show, CallbackId okCallback, int32_t /*destoryCallback*/, CallbackId moveEndCallback,
                              int32_t type, LightQz::eWorldType world, bool needWaitAnime) {
     LightQz::EngineBridge& engine = Engine();
-    auto* request = LightQz::Take<LightQz::DisplayObjectInfo>();
+    LightQz::Pooled<LightQz::DisplayObjectInfo> request = LightQz::Take<LightQz::DisplayObjectInfo>();
     request->_displayID = displayID;
     request->_vPos = {posX, posY};
     request->_fDir = direction;
@@ -135,7 +135,7 @@ uint32_t CreateDisplayObject(int32_t displayID, float posX, float posY, float di
     const auto onMoveEnd = [moveEndCallback](Vec3 position, int32_t useID, const Value&) {
         DisplayObjectMoveEndCallback(position, useID, moveEndCallback);
     };
-    const uint32_t handle = engine.CreateDisplayObject(request, 0, {}, onInited, {}, onMoveEnd);
+    const uint32_t handle = engine.CreateDisplayObject(std::move(request), 0, {}, onInited, {}, onMoveEnd);
     if (Bridge::Find(handle) == nullptr) {
         runtime::Log::Error("GetDisplayObject 返回空 handler = " + std::to_string(handle));
     }
@@ -199,8 +199,8 @@ int32_t GetCurAniEventLeaf(uint32_t handle) {
     return leaf != nullptr ? leaf->m_nNodeID : 0;
 }
 
-LightQz::UseEventData* NewEvent(int32_t eventID, CallbackId onAnimEnd, float fadeTime, float endTime) {
-    auto* event = LightQz::Take<LightQz::UseEventData>();
+LightQz::Pooled<LightQz::UseEventData> NewEvent(int32_t eventID, CallbackId onAnimEnd, float fadeTime, float endTime) {
+    LightQz::Pooled<LightQz::UseEventData> event = LightQz::Take<LightQz::UseEventData>();
     event->nEvent = eventID;
     event->exrn = onAnimEnd;
     event->onAnimEnd = &ElementBridgeManager::ElementAEventEndCallback;
@@ -209,23 +209,19 @@ LightQz::UseEventData* NewEvent(int32_t eventID, CallbackId onAnimEnd, float fad
     return event;
 }
 
-// These look the display up first, so that an unknown handle does not lose a pooled record.
-
 void PassEvent(uint32_t handle, int32_t eventID, CallbackId onAnimEnd, float fadeTime, int32_t /*onAnimInterrupt*/,
                float endTime) {
-    Display& display = Bridge::Require(handle);
-    display.PassEvent(NewEvent(eventID, onAnimEnd, fadeTime, endTime));
+    Bridge::Require(handle).PassEvent(NewEvent(eventID, onAnimEnd, fadeTime, endTime));
 }
 
 void PassEventToBone(uint32_t handle, eBoneName bone, int32_t eventID, CallbackId onAnimEnd,
                      int32_t /*onAnimInterrupt*/) {
-    Display& display = Bridge::Require(handle);
-    display.PassEventToBone(bone, NewEvent(eventID, onAnimEnd, -1, 0));
+    Bridge::Require(handle).PassEventToBone(bone, NewEvent(eventID, onAnimEnd, -1, 0));
 }
 
 bool AttachByInfo(uint32_t handle, eBoneName bone, const std::string& resName, bool isDisplay, float scale, bool show,
                   float x, float y, float z, bool flash) {
-    Display& display = Bridge::Require(handle);
+    Display& display = Bridge::Require(handle);  // It comes first, so that an unknown handle does not lose a request.
     LightQz::DisplayAttachInfo* request = LightQz::DisplayAttachInfo::NewEmpty(bone, resName, isDisplay, 0, 0);
     request->fScale = scale;
     request->bDefaultShow = show;

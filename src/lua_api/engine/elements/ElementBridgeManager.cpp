@@ -4,9 +4,9 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "elements/ElementCombineLocation.h"
-#include "kernel/pool/PoolManager.h"
 #include "lua_api/engine/Engine.h"
 #include "runtime/lua/Module.h"
 #include "script/callbacks/CallBackManager.h"
@@ -60,7 +60,8 @@ uint32_t CreateElementCombine(int32_t elementId, uint32_t src, uint32_t dest, fl
                               float dropZ, uint32_t dropItemHandle, CallbackId configTime, bool autoDestroy,
                               float multiScale, float reduceBlankTime) {
     LightQz::EngineBridge& engine = Engine();
-    ElementCombineLocation& location = *LightQz::Take<ElementCombineLocation>();
+    LightQz::Pooled<ElementCombineLocation> request = LightQz::Take<ElementCombineLocation>();
+    ElementCombineLocation& location = *request;
     location._Engine = &engine;
     location._uElementCombineID = elementId;
     location._uHandleSrc = src;
@@ -102,10 +103,7 @@ uint32_t CreateElementCombine(int32_t elementId, uint32_t src, uint32_t dest, fl
         location._ElementConfigTimeHitTarget = &ElementConfigTimeHitTargetCallback;
     }
 
-    const uint32_t handle = engine.CreateElementCombine(&location, autoDestroy);
-    if (handle == 0) {
-        LightQz::GiveBack(&location);
-    }
+    const uint32_t handle = engine.CreateElementCombine(std::move(request), autoDestroy);
     HandlePlays& plays = elementHandleCount.at(handle);
     plays.serial = engine.GetElementCombineSerial(handle);
     return handle + kHandlesPerPlay * ++plays.count;

@@ -138,7 +138,7 @@ protected:
 
 private:
     struct DisplaySlot {
-        DisplayObjectInfo* info = nullptr;  // owned
+        Pooled<DisplayObjectInfo> info;
         DisplayRef display;
         bool requested = false;  // It counts in `m_waitAttach`.
     };

@@ -4,7 +4,6 @@
 #include "components/option/SceneNodeOption.h"
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/core/LDebug.h"
-#include "kernel/pool/PoolManager.h"
 #include "objects/display/DisplayObjectQz.h"
 #include "objects/display/attach/AttachFeature.h"
 #include "objects/display/features/PhysicsFeature.h"
@@ -15,7 +14,7 @@ namespace LightQz {
 // The displays that hang on this one ----------------------------------------------------------------------------
 
 DisplayObjectInfo* AttachFeature::FindDisplayInfo(eBoneName bone) const {
-    return BoneName::IsSlot(bone) ? m_arrOtherDisplay[static_cast<std::size_t>(bone)].info : nullptr;
+    return BoneName::IsSlot(bone) ? m_arrOtherDisplay[static_cast<std::size_t>(bone)].info.get() : nullptr;
 }
 
 DisplayObjectInfo* AttachFeature::GetBoneDisplayInfo(eBoneName bone) const {
@@ -65,19 +64,20 @@ bool AttachFeature::AttachDisplay(const DisplayAttachInfo& request) {
         }
         return false;
     }
-    auto* info = Take<DisplayObjectInfo>();
+    Pooled<DisplayObjectInfo> info = Take<DisplayObjectInfo>();
     info->CopyFrom(request);
     info->_bDefaultShow = false;
     info->_ImportDisplayer = m_ImportantedObject;
     info->_uROVMask = request.uRov;
-    m_arrOtherDisplay[static_cast<std::size_t>(request.ebone)] = {.info = info, .display = {}, .requested = true};
+    m_arrOtherDisplay[static_cast<std::size_t>(request.ebone)] = {
+        .info = std::move(info), .display = {}, .requested = true};
     m_bAnyDisplay = true;
     return true;
 }
 
 void AttachFeature::_UpdateAttachDisplay() {
     for (std::size_t slot = 0; slot < kBoneSlots; ++slot) {
-        DisplayObjectInfo* info = m_arrOtherDisplay[slot].info;
+        DisplayObjectInfo* info = m_arrOtherDisplay[slot].info.get();
         if (info == nullptr) {
             continue;
         }
@@ -210,7 +210,6 @@ void AttachFeature::EmptyDisplaySlot(eBoneName bone) {
         --m_waitAttach;
     }
     slot.info->Destroy();
-    GiveBack(slot.info);
 }
 
 // This display on its parent ------------------------------------------------------------------------------------
@@ -231,7 +230,7 @@ bool AttachFeature::AttachTo(DisplayObjectQz& parent, eBoneName bone, bool flash
     m_parent.display = &parent;
     m_parent.bone = bone;
     if (carrier->FindDisplayInfo(bone) == nullptr) {
-        auto* info = Take<DisplayObjectInfo>();
+        Pooled<DisplayObjectInfo> info = Take<DisplayObjectInfo>();
         info->_bone = bone;
         info->_displayID = m_disyplayobject->GetDisplayID();
         info->_bDefaultShow = false;
@@ -240,7 +239,7 @@ bool AttachFeature::AttachTo(DisplayObjectQz& parent, eBoneName bone, bool flash
         info->_handle = m_disyplayobject->GetDisplayHandle();
         info->_bNeedFlash = flash;
         carrier->m_arrOtherDisplay[static_cast<std::size_t>(bone)] = {
-            .info = info, .display = m_disyplayobject, .requested = false};
+            .info = std::move(info), .display = m_disyplayobject, .requested = false};
         carrier->m_bAnyDisplay = true;
     }
     RemoveSelfCollider();

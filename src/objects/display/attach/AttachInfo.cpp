@@ -4,7 +4,6 @@
 
 #include "components/option/SceneNodeOption2D.h"
 #include "kernel/config/GlobalConfig.h"
-#include "kernel/pool/PoolManager.h"
 #include "objects/animevent/LQzAnimationEvent.h"
 #include "objects/engine/SceneNodeHelper.h"
 #include "objects/registry/ObjectSingleton.h"
@@ -84,7 +83,7 @@ void AttachInfo::CloneTo(LeakTracker* other, bool bShallowCopy) const {
 }
 
 void AttachInfo::CreateAttach() {
-    ObjectBaseInfo* info =
+    Pooled<ObjectBaseInfo> info =
         m_uResId != 0 ? ObjectSingleton::_CreateBaseInfoByResID(m_uResId, eWorldType::eTrueWorld, false, {}, 0, 1)
                       : nullptr;
     if (info == nullptr) {
@@ -99,7 +98,7 @@ void AttachInfo::CreateAttach() {
     if (m_eObject != eObjectType::eMaxObjectTypeNums) {
         info->m_eObjectType = m_eObject;
     }
-    if (CreateObject(info)) {
+    if (CreateObject(std::move(info))) {
         m_obj->SetUpdateScale(m_fPlaySpeed);
         UpdateAttachVisible();
     }
@@ -109,13 +108,10 @@ bool AttachInfo::HasFailed() const {
     return !m_ent && (!m_obj || m_obj->HasLoadFailed());
 }
 
-bool AttachInfo::CreateObject(ObjectBaseInfo* info) {
+bool AttachInfo::CreateObject(Pooled<ObjectBaseInfo> info) {
     ObjectSingleton& registry = *ObjectSingleton::Inst;
     info->m_nSortingOrder = m_iSortingOrder;
-    m_uObjectHandle = registry._CreateBaseObject(runtime::Bind<&AttachInfo::_OnModelLoaded>(this), info);
-    if (m_uObjectHandle == 0) {
-        GiveBack(info);
-    }
+    m_uObjectHandle = registry._CreateBaseObject(runtime::Bind<&AttachInfo::_OnModelLoaded>(this), std::move(info));
     m_obj = registry.GetDynamicObject<DynamicObject>(m_uObjectHandle);
     m_aobj = dynamic_cast<AnimationObject*>(m_obj.Get());
     m_sobj = dynamic_cast<AnimationObject2D*>(m_obj.Get());

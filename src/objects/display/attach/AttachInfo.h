@@ -4,6 +4,7 @@
 #include <string>
 
 #include "kernel/core/LeakTracker.h"
+#include "kernel/pool/PoolManager.h"
 #include "objects/display/DisplayAttachInfo.h"
 #include "objects/tables/DISPLAYCONFIG.h"
 
@@ -128,8 +129,8 @@ public:
 
 protected:
     bool IsAsset() const override { return false; }
-    /// Creates the engine object from the record, which it takes over. Returns whether there is a dynamic object.
-    bool CreateObject(ObjectBaseInfo* info);
+    /// Creates the engine object from the record. Returns whether there is a dynamic object.
+    bool CreateObject(Pooled<ObjectBaseInfo> info);
     bool IsVisible() const { return m_visible && m_bOwnerVisible && !m_bLaidAside; }
 
 private:

@@ -69,8 +69,9 @@ void VideoObject::SetVolume(float volume) {
     }
 }
 
-ObjectWrapper* VideoObjectFactory::CreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) {
-    return info != nullptr && handle != 0 ? runtime::Make<VideoObject>(handle, info, std::move(notify)) : nullptr;
+ObjectWrapper* VideoObjectFactory::CreateObject(Pooled<ObjectBaseInfo>& info, OnCreated notify, uint32_t handle) {
+    return info != nullptr && handle != 0 ? runtime::Make<VideoObject>(handle, std::move(info), std::move(notify))
+                                          : nullptr;
 }
 
 }  // namespace LightQz

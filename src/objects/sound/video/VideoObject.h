@@ -47,7 +47,7 @@ public:
     VideoObjectFactory() : ObjectFactory(eObjectType::eVideoObject, "videoobj") {}
 
 protected:
-    ObjectWrapper* CreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) override;
+    ObjectWrapper* CreateObject(Pooled<ObjectBaseInfo>& info, OnCreated notify, uint32_t handle) override;
 };
 
 }  // namespace LightQz

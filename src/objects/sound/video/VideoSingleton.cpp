@@ -20,15 +20,13 @@ void VideoSingleton::UnInitSingleton() {
 }
 
 uint32_t VideoSingleton::VideoCreate(int32_t resId, VideoPlayEndCall endCall, bool autoPlay, bool loop) {
-    auto* info = Take<ObjectBaseInfo>();
+    Pooled<ObjectBaseInfo> info = Take<ObjectBaseInfo>();
     info->m_eResType = eResType::eVideo;
     info->m_uResID = resId;
     info->m_eObjectType = eObjectType::eVideoObject;
     _uHanle = ObjectSingleton::Inst->_CreateBaseObject(
-        [this](EngineObject& object, uint32_t, const runtime::Value&) { _OnVideoCreated(&object); }, info);
-    if (_uHanle == 0) {
-        GiveBack(info);
-    } else {
+        [this](EngineObject& object, uint32_t, const runtime::Value&) { _OnVideoCreated(&object); }, std::move(info));
+    if (_uHanle != 0) {
         _mapVideos[_uHanle] = {std::move(endCall), autoPlay, loop, nullptr};
     }
     return _uHanle;

@@ -5,7 +5,6 @@
 
 #include "components/collision/shapes/ColliderShapes.h"
 #include "components/option/SceneNodeOption.h"
-#include "kernel/pool/PoolManager.h"
 #include "objects/engine/AnimationObject.h"
 #include "objects/registry/ObjectSingleton.h"
 #include "runtime/core/Log.h"
@@ -40,7 +39,7 @@ float HeightOfShape(const ColliderShapeParamsBase& shape) {
 TerrainElementObject::TerrainElementObject(uint32_t handle, const TerrainElementData& definition,
                                            const TerrainElementRuntimeConfig& config)
     : m_Handle(handle), m_Type(definition.mType) {
-    ObjectBaseInfo* info = ObjectSingleton::_CreateCommonBaseInfo(
+    Pooled<ObjectBaseInfo> info = ObjectSingleton::_CreateCommonBaseInfo(
         definition._uResID, config.m_eWorldType, config.m_bInitShow, config.m_vPosition, config.m_fDir);
     if (info == nullptr) {
         return;
@@ -58,10 +57,7 @@ TerrainElementObject::TerrainElementObject(uint32_t handle, const TerrainElement
         info->m_bNeedCollider = true;
         info->m_ColliderParams = std::move(params);
     }
-    m_objectHandle = ObjectSingleton::Inst->_CreateBaseObject(config.m_OnCreatedCallback, info);
-    if (m_objectHandle == 0) {
-        GiveBack(info);
-    }
+    m_objectHandle = ObjectSingleton::Inst->_CreateBaseObject(config.m_OnCreatedCallback, std::move(info));
 }
 
 void TerrainElementObject::Destroy() {

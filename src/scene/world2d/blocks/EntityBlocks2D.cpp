@@ -5,7 +5,6 @@
 #include "data/stream/ReadCount.h"
 #include "data/stream/RecordArchive.h"
 #include "kernel/core/LDebug.h"
-#include "kernel/pool/PoolManager.h"
 #include "objects/registry/ObjectBaseInfo.h"
 #include "scene/world2d/blocks/SceneDBType2D.h"
 
@@ -28,6 +27,8 @@ EntityList2D::EntityList2D() : EntityList2D(SceneDBType2D::Inst().s_EntityList) 
 
 EntityList2D::EntityList2D(DBType type) : VersionedSceneBlock(std::move(type), {}) {}
 
+EntityList2D::~EntityList2D() = default;
+
 FarEntityList2D::FarEntityList2D() : EntityList2D(SceneDBType2D::Inst().s_FarEntity) {}
 
 void EntityList2D::Read(RuvoStream& stream, int32_t /*version*/) {
@@ -40,15 +41,15 @@ void EntityList2D::Read(RuvoStream& stream, int32_t /*version*/) {
 
 bool EntityList2D::WriteBlockData(RuvoStream& stream) {
     stream.WriteInt(static_cast<int32_t>(m_list.size()));
-    for (const ObjectBaseInfo* record : m_list) {
+    for (const Pooled<ObjectBaseInfo>& record : m_list) {
         record->Save(stream);
     }
     return true;
 }
 
 void EntityList2D::UpdateResourceID() const {
-    for (const ObjectBaseInfo* record : m_list) {
-        ReportMissingResource(record);
+    for (const Pooled<ObjectBaseInfo>& record : m_list) {
+        ReportMissingResource(record.get());
     }
 }
 
@@ -61,30 +62,22 @@ std::vector<SceneEntity2D> EntityList2D::GetSceneEntity(std::span<const StaticIn
     return entities;
 }
 
-void EntityList2D::ReleaseRecords() {
-    for (ObjectBaseInfo* record : std::exchange(m_list, {})) {
-        GiveBack(record);
-    }
-}
-
 void EntityList2D::Destroy() {
-    ReleaseRecords();
+    m_list.clear();
     VersionedSceneBlock::Destroy();
 }
 
 BackgroundData2D::BackgroundData2D() : VersionedSceneBlock(SceneDBType2D::Inst().s_Background, {}) {}
 
-BackgroundData2D::~BackgroundData2D() {
-    GiveBack(m_background);
-}
+BackgroundData2D::~BackgroundData2D() = default;
 
 void BackgroundData2D::Destroy() {
-    GiveBack(std::exchange(m_background, nullptr));
+    m_background = nullptr;
     VersionedSceneBlock::Destroy();
 }
 
 void BackgroundData2D::Read(RuvoStream& stream, int32_t /*version*/) {
-    GiveBack(std::exchange(m_background, nullptr));
+    m_background = nullptr;
     if (stream.ReadBool()) {
         m_background = Take<ObjectBaseInfo>();
         m_background->Load(stream);
@@ -110,7 +103,7 @@ void BackgroundData2D::GetExtendResources(std::vector<std::string>& resources) c
 }
 
 void BackgroundData2D::UpdateResourceID() const {
-    ReportMissingResource(m_background);
+    ReportMissingResource(m_background.get());
 }
 
 std::unique_ptr<SceneEntity2D> BackgroundData2D::CreateEntity() const {

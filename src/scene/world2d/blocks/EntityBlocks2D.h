@@ -25,7 +25,7 @@ private:
 class EntityList2D : public VersionedSceneBlock {
 public:
     EntityList2D();
-    ~EntityList2D() override { ReleaseRecords(); }
+    ~EntityList2D() override;
     void Destroy() override;
     bool WriteBlockData(RuvoStream& stream) override;
 
@@ -34,15 +34,13 @@ public:
     /// Returns one entity for each record, with the info at the same position or else the default one.
     std::vector<SceneEntity2D> GetSceneEntity(std::span<const StaticInfo2D> infos) const;
 
-    /// The records are from the pool and belong to the block.
-    std::vector<ObjectBaseInfo*> m_list;
+    std::vector<Pooled<ObjectBaseInfo>> m_list;
 
 protected:
     explicit EntityList2D(DBType type);
 
 private:
     void Read(RuvoStream& stream, int32_t version) override;
-    void ReleaseRecords();
 };
 
 /// The block "FarEntityList". The client creates no objects for its records.
@@ -65,8 +63,8 @@ public:
     /// Returns an entity with the index -1, or null if the map has no background.
     std::unique_ptr<SceneEntity2D> CreateEntity() const;
 
-    /// Null if the map has no background. The record is from the pool and belongs to the block.
-    ObjectBaseInfo* m_background = nullptr;
+    /// Null if the map has no background.
+    Pooled<ObjectBaseInfo> m_background;
     StaticInfo2D m_staticInfo;
 
 private:

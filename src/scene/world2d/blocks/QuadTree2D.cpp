@@ -54,7 +54,7 @@ void QuadTree2D::Save(RuvoStream& stream) const {
     }
 }
 
-void QuadTree2D::BuildChildren(std::span<ObjectBaseInfo* const> records) {
+void QuadTree2D::BuildChildren(std::span<const Pooled<ObjectBaseInfo>> records) {
     m_children = {};
     for (std::size_t quarter = 0; m_level < s_runMaxLevel && quarter < m_children.size(); ++quarter) {
         auto child = std::make_unique<QuadTree2D>();
@@ -80,7 +80,7 @@ bool QuadTreeData2D::WriteBlockData(RuvoStream& stream) {
     return true;
 }
 
-void QuadTreeData2D::CreateQuadTree(std::span<ObjectBaseInfo* const> records, const MAPCSV_STRUCT& row) {
+void QuadTreeData2D::CreateQuadTree(std::span<const Pooled<ObjectBaseInfo>> records, const MAPCSV_STRUCT& row) {
     if (records.size() > std::size_t{UINT16_MAX} + 1) {
         throw OutOfRanceError();
     }

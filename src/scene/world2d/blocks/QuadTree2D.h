@@ -6,6 +6,7 @@
 #include <span>
 #include <vector>
 
+#include "kernel/pool/PoolManager.h"
 #include "runtime/math/Vectors.h"
 #include "scene/core/VersionedSceneBlock.h"
 
@@ -26,7 +27,7 @@ struct QuadTree2D {
     void Load(RuvoStream& stream, int32_t depth = 0);
     void Save(RuvoStream& stream) const;
     /// Creates the children for the quarters that the visible bounds of the node's entities touch.
-    void BuildChildren(std::span<ObjectBaseInfo* const> records);
+    void BuildChildren(std::span<const Pooled<ObjectBaseInfo>> records);
 
     int32_t m_level = 0;
     runtime::Vec2 m_loc, m_size;       // The corner with the smallest x and y, and the extent.
@@ -42,7 +43,7 @@ public:
     bool WriteBlockData(RuvoStream& stream) override;
 
     /// Builds the tree over the whole map, for tools. Throws OutOfRanceError for more than 65,536 records.
-    void CreateQuadTree(std::span<ObjectBaseInfo* const> records, const MAPCSV_STRUCT& row);
+    void CreateQuadTree(std::span<const Pooled<ObjectBaseInfo>> records, const MAPCSV_STRUCT& row);
 
     QuadTree2D m_root;
 

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "kernel/core/LDebug.h"
-#include "kernel/pool/PoolManager.h"
 #include "objects/registry/ObjectSingleton.h"
 #include "runtime/core/Required.h"
 #include "scene/core/BlockLists.h"
@@ -98,12 +97,12 @@ ObjectWrapper* SceneMergedManager::CreateDynamicObject(ObjectBaseInfo& info) {
         return nullptr;
     }
     info.m_eObjectType = eObjectType::eSceneObject2D;
-    ObjectBaseInfo* record = info.CloneFromPool();
+    Pooled<ObjectBaseInfo> record = info.CloneFromPool();
     ObjectSingleton& objects = *ObjectSingleton::Inst;
-    const uint32_t handle = objects._CreateBaseObject(runtime::Bind<&SceneMergedManager::_OnModelLoaded>(this), record);
+    const uint32_t handle =
+        objects._CreateBaseObject(runtime::Bind<&SceneMergedManager::_OnModelLoaded>(this), std::move(record));
     if (handle == 0) {
         LDebug::Error("CreateEntity Fail");
-        GiveBack(record);
         return nullptr;
     }
     m_dynamicMap[handle] = info.m_bStatic;

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "kernel/pool/PoolManager.h"
 #include "objects/registry/ObjectBaseInfo.h"
 #include "scene/core/BlockLists.h"
 #include "scene/world3d/blocks/SceneDBType3D.h"
@@ -13,12 +12,13 @@ namespace LightQz {
 EntityInfoList::EntityInfoList(DBType type)
     : VersionedSceneBlock(std::move(type), {.written = 3, .oldest = 3, .rejected = 2}, "场景对象数据配置") {}
 
+EntityInfoList::~EntityInfoList() = default;
+
 void EntityInfoList::Read(RuvoStream& stream, int32_t /*version*/) {
     const int32_t count = ReadCountOrZero(stream, ObjectBaseInfo::kMinStoredSize);
     m_ListAllEntityBaseInfo.reserve(count);
     for (int32_t i = 0; i < count; ++i) {
-        ObjectBaseInfo* record = m_ListAllEntityBaseInfo.emplace_back(Take<ObjectBaseInfo>());
-        record->Load(stream);
+        m_ListAllEntityBaseInfo.emplace_back(Take<ObjectBaseInfo>())->Load(stream);
     }
     const int32_t lit = ReadCountOrZero(stream, LightMapInfoCollection::kMinSize);
     m_lightmapData.reserve(lit);
@@ -42,14 +42,8 @@ void EntityInfoList::RebuildLightmapTree() {
     }
 }
 
-void EntityInfoList::ReleaseRecords() {
-    for (ObjectBaseInfo* record : std::exchange(m_ListAllEntityBaseInfo, {})) {
-        GiveBack(record);
-    }
-}
-
 void EntityInfoList::Destroy() {
-    ReleaseRecords();
+    m_ListAllEntityBaseInfo.clear();
     m_lightmapData.clear();
     VersionedSceneBlock::Destroy();
 }

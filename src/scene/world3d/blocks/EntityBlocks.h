@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "kernel/pool/PoolManager.h"
 #include "runtime/math/Vectors.h"
 #include "scene/core/VersionedSceneBlock.h"
 #include "scene/world3d/lighting/LightMapInfoCollection.h"
@@ -19,11 +20,10 @@ class ObjectBaseInfo;
 class EntityInfoList : public VersionedSceneBlock {
 public:
     explicit EntityInfoList(DBType type);
-    ~EntityInfoList() override { ReleaseRecords(); }
+    ~EntityInfoList() override;
     void Destroy() override;
 
-    /// The records are from the pool and belong to the block.
-    const std::vector<ObjectBaseInfo*>& GetListEntity() const { return m_ListAllEntityBaseInfo; }
+    const std::vector<Pooled<ObjectBaseInfo>>& GetListEntity() const { return m_ListAllEntityBaseInfo; }
     const std::unordered_map<int32_t, LightMapInfoCollection>& LightMapHashMap() const { return m_lightmapData; }
     /// Null if the entity has none.
     LightMapInfoCollection* GetLightMapData(int32_t entityIndex);
@@ -31,9 +31,8 @@ public:
 
 private:
     void Read(RuvoStream& stream, int32_t version) override;
-    void ReleaseRecords();
 
-    std::vector<ObjectBaseInfo*> m_ListAllEntityBaseInfo;
+    std::vector<Pooled<ObjectBaseInfo>> m_ListAllEntityBaseInfo;
     std::unordered_map<int32_t, LightMapInfoCollection> m_lightmapData;
 };
 

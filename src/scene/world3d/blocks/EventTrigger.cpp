@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "kernel/core/LDebug.h"
-#include "kernel/pool/PoolManager.h"
 #include "objects/animevent/UseEventData.h"
 #include "objects/engine/ObjectWrapper.h"
 #include "scene/core/BlockLists.h"
@@ -44,10 +43,10 @@ void EventTriggerObject::React(bool inside) const {
         return;
     }
     if (m_event && m_sceneObject->m_entity) {
-        auto* event = Take<UseEventData>();
+        Pooled<UseEventData> event = Take<UseEventData>();
         event->nState = inside ? m_event->m_in_state : m_event->m_out_state;
         event->nEvent = inside ? m_event->m_in_event : m_event->m_out_event;
-        m_sceneObject->m_entity->PassFullEvent(inside ? m_event->m_in_tree : m_event->m_out_tree, event);
+        m_sceneObject->m_entity->PassFullEvent(inside ? m_event->m_in_tree : m_event->m_out_tree, std::move(event));
     }
     ApplyVisibleState(inside);
 }

@@ -28,9 +28,9 @@ void ParkMerged(std::unique_ptr<MergeRefrences> merged, int32_t key, const std::
 
 }  // namespace
 
-SceneMergedObject::SceneMergedObject(uint32_t handle, ObjectBaseInfo* info, OnCreated notify)
-    : SceneObject3D(handle, info, std::move(notify)),
-      m_mergeData(runtime::Required(info->m_mergeData.get())),
+SceneMergedObject::SceneMergedObject(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify)
+    : SceneObject3D(handle, std::move(info), std::move(notify)),
+      m_mergeData(runtime::Required(m_ObjectInfo->m_mergeData.get())),
       m_manager(DynamicMergeManager::Inst()) {}
 
 int32_t SceneMergedObject::PoolKey() const {
@@ -102,11 +102,11 @@ SceneObjectFactory3D::SceneObjectFactory3D() : ObjectFactory(eObjectType::eScene
     SetcacheMax(128);
 }
 
-ObjectWrapper* SceneObjectFactory3D::CreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) {
+ObjectWrapper* SceneObjectFactory3D::CreateObject(Pooled<ObjectBaseInfo>& info, OnCreated notify, uint32_t handle) {
     if (info->m_mergeData != nullptr) {
-        return runtime::Make<SceneMergedObject>(handle, info, std::move(notify));
+        return runtime::Make<SceneMergedObject>(handle, std::move(info), std::move(notify));
     }
-    return runtime::Make<SceneObject3D>(handle, info, std::move(notify));
+    return runtime::Make<SceneObject3D>(handle, std::move(info), std::move(notify));
 }
 
 bool SceneObjectFactory3D::PushToPool(ObjectWrapper& object) {

@@ -19,7 +19,7 @@ class DynamicMergeManager;
 class SceneMergedObject final : public SceneObject3D {
 public:
     /// The record must have merge data.
-    SceneMergedObject(uint32_t handle, ObjectBaseInfo* info, OnCreated notify);
+    SceneMergedObject(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify);
 
     bool HasLoadFailed() const override { return m_unbuildable || SceneObject3D::HasLoadFailed(); }
     /// Null until the object is ready.
@@ -47,7 +47,7 @@ public:
     void LateUpdateObjects(double fTime, float fDTime) override;
 
 private:
-    ObjectWrapper* CreateObject(ObjectBaseInfo* info, OnCreated notify, uint32_t handle) override;
+    ObjectWrapper* CreateObject(Pooled<ObjectBaseInfo>& info, OnCreated notify, uint32_t handle) override;
     bool PushToPool(ObjectWrapper& object) override;
     void HideForCache(ObjectWrapper& object) override { object.SetVisible(false); }
 };

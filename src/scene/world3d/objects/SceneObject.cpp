@@ -19,8 +19,8 @@ namespace LightQz {
 using runtime::Vec2;
 using runtime::Vec3;
 
-SceneObject::SceneObject(uint32_t handle, ObjectBaseInfo* info, OnCreated notify)
-    : StaticObject(handle, info, std::move(notify)) {}
+SceneObject::SceneObject(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify)
+    : StaticObject(handle, std::move(info), std::move(notify)) {}
 
 SceneObject::~SceneObject() = default;
 

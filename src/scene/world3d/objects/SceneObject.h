@@ -26,7 +26,7 @@ struct SceneObjectMaskBridge {
 /// its part of the overview texture. The record's `m_uUserData1` holds its width and height in 16 bits each.
 class SceneObject : public StaticObject {
 public:
-    SceneObject(uint32_t handle, ObjectBaseInfo* info, OnCreated notify);
+    SceneObject(uint32_t handle, Pooled<ObjectBaseInfo> info, OnCreated notify);
     ~SceneObject() override;
     void Init() { ShowMask(); }
     void Destroy() override;

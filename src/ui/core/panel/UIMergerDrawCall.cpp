@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "kernel/core/LDebug.h"
-#include "kernel/pool/PoolManager.h"
 #include "ui/core/WgtHelper.h"
 #include "ui/core/panel/UIDrawCallMaterialCache.h"
 #include "ui/core/panel/UIShaderProperties.h"
@@ -122,12 +121,12 @@ bool UIMergerDrawCallBase::AddWidget(UIWidget& widget, const UISurface& surface)
 
 void UIMergerDrawCallBase::AddMergerNode(UIWidget& widget, const UISurface& surface) {
     const bool isText = surface.shader != nullptr && surface.shader->Name().find("Text") != std::string::npos;
-    UIMergerDrawNode* node = Take<UIMergerDrawNode>();
+    Pooled<UIMergerDrawNode> node = Take<UIMergerDrawNode>();
     node->vertsNum = widget.GetVertsNum();
     node->defaultTan = {TextureSlot(surface) != 0 ? 1.0f : 0.0f, isText ? 1.0f : 0.0f, 0, 0};
     m_hasMergerVertsCount += node->vertsNum;
     widget.mMergerIndex = ++m_mergerIndex;
-    m_mergerNodeInfo.emplace(m_mergerIndex, node);
+    m_mergerNodeInfo.emplace(m_mergerIndex, std::move(node));
 }
 
 std::size_t UIMergerDrawCallBase::TextureSlot(const UISurface& surface) {
@@ -150,7 +149,6 @@ std::size_t UIMergerDrawCallBase::TextureSlot(const UISurface& surface) {
 void UIMergerDrawCallBase::RemoveWidget(const UIWidget* widget) {
     if (const auto entry = m_mergerNodeInfo.extract(widget->mMergerIndex)) {
         m_hasMergerVertsCount -= entry.mapped()->vertsNum;
-        GiveBack(entry.mapped());
     }
 }
 
@@ -194,9 +192,6 @@ bool UIMergerDrawCallBase::CacheMaterial(Material* material) {
 
 void UIMergerDrawCallBase::OnDisable() {
     UIDrawCall::OnDisable();
-    for (const auto& [index, node] : m_mergerNodeInfo) {
-        GiveBack(node);
-    }
     m_mergerNodeInfo.clear();
     m_textureIndex.clear();
     m_family = nullptr;

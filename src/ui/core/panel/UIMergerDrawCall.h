@@ -3,7 +3,7 @@
 #include <span>
 #include <unordered_map>
 
-#include "kernel/pool/PoolBase.h"
+#include "kernel/pool/PoolManager.h"
 #include "ui/core/panel/UIDrawCall.h"
 
 namespace LightQz {
@@ -79,7 +79,7 @@ private:
     /// The textures by slot. The first is the main texture.
     std::vector<runtime::Ref<runtime::Texture>> m_textureIndex;
     /// The keys are the widgets' merge indices.
-    std::unordered_map<int, UIMergerDrawNode*> m_mergerNodeInfo;
+    std::unordered_map<int, Pooled<UIMergerDrawNode>> m_mergerNodeInfo;
     int m_mergerIndex = 0;
     int m_hasMergerVertsCount = 0;
 };

@@ -46,20 +46,17 @@ TEST_F(ElementBridge, AHandleStopsOnlyTheCombineThatItWasIssuedFor) {
     EXPECT_EQ(Elements().GetSerial(1), 0u);
 
     // Another user of the service takes the slot.
-    auto* request = Take<ElementCombineLocation>();
+    auto request = Take<ElementCombineLocation>();
     request->_uElementCombineID = 1;
-    ASSERT_EQ(engine->CreateElementCombine(request, true), 1u);
+    ASSERT_EQ(engine->CreateElementCombine(std::move(request), true), 1u);
     Delete(first + 1000);
     EXPECT_NE(Elements().GetSerial(1), 0u);
 
     // A refused request returns to the pool, so the next one is the same record.
-    request = Take<ElementCombineLocation>();
-    GiveBack(request);
+    const ElementCombineLocation* const idle = Take<ElementCombineLocation>().get();
     const uint32_t refused = Play("77");
     EXPECT_TRUE(refused != 0 && refused % 1000 == 0);
-    auto* next = Take<ElementCombineLocation>();
-    EXPECT_EQ(next, request);
-    GiveBack(next);
+    EXPECT_EQ(Take<ElementCombineLocation>().get(), idle);
     EXPECT_THAT(lua->ErrorOf("Bridge.DeleteElementCombine(1512, true)"), HasSubstr("not the handle"));
 }
 
