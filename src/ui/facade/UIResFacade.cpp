@@ -10,6 +10,7 @@
 #include "runtime/scene/Node.h"
 #include "script/callbacks/CallBackManager.h"
 #include "script/calls/CsCallLuaMgr.h"
+#include "ui/controls/scroll/UIScrollView.h"
 #include "ui/facade/ResDestoryMgr.h"
 #include "ui/facade/ResLoadCell.h"
 #include "ui/facade/TemplateBinder.h"
@@ -347,6 +348,7 @@ void UIResFacade::DestroyObject(int32_t findId) {
     UIShowFacade::inst()->DestoryComp(findId);
     if (UIObjectSingleton* objects = UIObjectSingleton::Inst) {
         if (instance.m_obj) {
+            LightQz::UIScrollView::KeepDragWithout(*instance.m_obj);
             objects->DestroyUIByName(path, instance.m_obj.Get(), false);
         }
         if (instance.m_texture) {

@@ -4,6 +4,7 @@
 #include "tests/support/ClientFixture.h"
 #include "tests/support/UIFixture.h"
 #include "ui/core/image/UISprite.h"
+#include "ui/facade/UIResFacade.h"
 #include "ui/text/UILabel.h"
 #include "ui/widgets/list/MyMenuList.h"
 #include "ui/widgets/list/MyUIGridItem.h"
@@ -57,7 +58,7 @@ TEST_F(GridsTabTest, TheTreeOpensAndTheLongListScrollsUntilTheTabCloses) {
     EXPECT_THAT(log.Lines(), testing::IsEmpty());
 }
 
-TEST_F(GridsTabTest, TheLongListFollowsAFingerThatLeavesItAndComesBack) {
+TEST_F(GridsTabTest, TheLongListFollowsAFingerWhoseItemIsGone) {
     const runtime::Transform& view = Part("vault").Parent()->Transform();
     const runtime::Vec2 start = ScreenPoint(*Items("vault").at(0)->GetNode().Child("body"));
     const auto touch = [&](runtime::TouchPhase phase, float way) {
@@ -71,6 +72,18 @@ TEST_F(GridsTabTest, TheLongListFollowsAFingerThatLeavesItAndComesBack) {
     EXPECT_NEAR(view.LocalPosition().y, 150, 1);
     touch(runtime::TouchPhase::Moved, 100);
     EXPECT_NEAR(view.LocalPosition().y, 50, 1);
+    touch(runtime::TouchPhase::Ended, 100);
+    RunFrames(60);
+
+    const float scrolled = view.LocalPosition().y;
+    touch(runtime::TouchPhase::Began, 0);
+    touch(runtime::TouchPhase::Moved, 50);
+    for (const LightQz::MyUIGridItem* item : Items("vault")) {
+        luaBridge::UIResFacade::DestroyObject(item->findId);
+    }
+    touch(runtime::TouchPhase::Moved, 100);
+    touch(runtime::TouchPhase::Moved, 150);
+    EXPECT_NEAR(view.LocalPosition().y, scrolled + 100, 1);
     touch(runtime::TouchPhase::Ended, 100);
 }
 

@@ -214,6 +214,10 @@ TEST_F(CenteringTest, ASelectedItemIsCentredAsFarAsTheContentAllows) {
             content->ChildAt(index)->Add<UICenterOnSelect>()->OnItemSelect();
             Settle();
             EXPECT_NEAR(Scrolled(), scrolled, 0.01);
+            view->SetDragAmountAndUpdate(0.5f, 0.5f);
+            content->ChildAt(index)->Add<UICenterOnClick>()->OnClick();
+            Settle();
+            EXPECT_NEAR(Scrolled(), scrolled, 0.01) << "by a click";
         }
         MakeList(2, movement);
         content->ChildAt(1)->Add<UICenterOnSelect>()->OnItemSelect();

@@ -1,3 +1,4 @@
+#include "runtime/core/Scope.h"
 #include "tests/support/Allocations.h"
 #include "tests/ui/scroll/ScrollFixture.h"
 #include "ui/controls/button/UIButton.h"
@@ -260,6 +261,98 @@ TEST_F(UIScrollViewTest, ALayoutLeavesTheListWhereAScriptHasScrolledIt) {
         Frames(2);
         EXPECT_NEAR(Scrolled(), scrolled, 0.01);
     }
+}
+
+TEST_F(UIScrollViewTest, ARefreshedListComesIntoView) {
+    runtime::Ref<Node> otherTab;
+    const auto refresh = [this](Node* list, int count) {
+        const ScopedAssign filled(content, Ref<Node>(list));
+        Fill(count);
+        content->GetOrAdd<UIGrid>()->Reposition();
+        Frames(2);
+    };
+    const auto showOtherTab = [&](bool isOther) {
+        content->SetActive(!isOther);
+        otherTab->SetActive(isOther);
+        Frames(2);
+    };
+    const struct {
+        const char* what;
+        std::function<void(int count)> change;
+    } cases[] = {
+        {"a list that was refreshed before the other one was scrolled",
+         [&](int count) {
+             showOtherTab(true);
+             refresh(otherTab.Get(), count);
+             showOtherTab(false);
+             view->SetDragAmountAndUpdate(0, 1);
+             Frames();
+             showOtherTab(true);
+             refresh(otherTab.Get(), count);
+         }},
+        {"a list that was scrolled while it was empty",
+         [&](int count) {
+             refresh(content.Get(), 0);
+             view->Scroll(-100);
+             Settle();
+             refresh(content.Get(), count);
+         }},
+        {"a list whose rows move up smoothly",
+         [&](int count) {
+             content->Get<UIGrid>()->animateSmoothly = true;
+             while (content->ChildCount() > count) {
+                 Destroy(content->ChildAt(0));
+             }
+             content->Get<UIGrid>()->Reposition();
+             Settle();
+         }},
+        {"a list that a script has scrolled to its old position",
+         [&](int count) {
+             refresh(content.Get(), 1);
+             view->MoveRelative({0, 700 - Scrolled(), 0});
+             Frames();
+             refresh(content.Get(), count);
+         }},
+    };
+    for (const auto& c : cases) {
+        for (const int count : {4, 8, 10}) {
+            MakeList(10);
+            auto* grid = content->Add<UIGrid>();
+            grid->arrangement = UIEnum::eArrangement::eVertical;
+            grid->cellHeight = 100;
+            otherTab = Clone(content.Get());
+            otherTab->SetParent(&clip->GetNode(), Keep::Local);
+            showOtherTab(false);
+            view->SetDragAmountAndUpdate(0, 1);
+            Frames();
+            c.change(count);
+            EXPECT_NEAR(Scrolled(), 100 * (count - 3), 0.01) << c.what;
+            Destroy(&clip->GetNode());
+        }
+    }
+}
+
+TEST_F(UIScrollViewTest, AFreeViewStaysWhereItIsPannedAndATapDoesNotStopItsSpring) {
+    MakeList(10);
+    view->restrictWithinPanel = view->iOSDragEmulation = false;
+    SpringPanel::Begin(clip->GetNode(), {0, -80, 0}, 8);
+    Frames(20, 0.005);
+    Tap();
+    EXPECT_GT(Scrolled(), -70);
+    Settle();
+    EXPECT_NEAR(Scrolled(), -80, 0.01);
+    Grab({0, -1});
+    DragBy({0, -60});
+    Frames(20, 0.1);
+    Release();
+    Settle();
+    EXPECT_NEAR(Scrolled(), -140, 0.5);
+}
+
+TEST_F(UIScrollViewTest, WithoutAPanelOnlyTheNodeMoves) {
+    auto* alone = Add<UIScrollView>();
+    alone->MoveRelative({3, 4, 0});
+    EXPECT_EQ(alone->Transform().LocalPosition(), (Vec3{3, 4, 0}));
 }
 
 TEST_F(UIScrollViewTest, ADivisionByZeroDoesNotLoseTheList) {

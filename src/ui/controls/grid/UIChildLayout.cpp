@@ -55,12 +55,6 @@ void UIChildLayout::ConstrainWithinPanel() {
 
 void UIChildLayout::KeepInView() const {
     if (auto* scrollView = mPanel ? mPanel->GetNode().Get<UIScrollView>() : nullptr) {
-        scrollView->KeepContentInView();
-    }
-}
-
-void UIChildLayout::KeepInViewLater() const {
-    if (auto* scrollView = mPanel ? mPanel->GetNode().Get<UIScrollView>() : nullptr) {
         scrollView->KeepContentInViewLater();
     }
 }

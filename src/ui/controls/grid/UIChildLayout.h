@@ -29,6 +29,9 @@ public:
     virtual Children GetChildList() = 0;
     /// Looks for the nearest panel on the node or above it.
     void FindPanel();
+    /// Moves the children that slide or spring to their places there, or back on their way. A scroll view measures its
+    /// content between the two calls.
+    virtual void SetAtRest(bool /*isAtRest*/) {}
     /// Moves the node into the clip region of its panel, if it has one.
     void ConstrainWithinPanel();
 
@@ -66,10 +69,9 @@ protected:
     /// Moves all children so that `pivot` of a block of this size, which starts at the top left, lies at the origin.
     void ShiftToPivot(runtime::Vec2 size);
     void CallOnReposition();
-    /// Scrolls the view that contains the list back to it, if the list no longer reaches so far.
+    /// Scrolls the view that contains the list back to it if the list no longer reaches so far. This happens at the end
+    /// of the frame, so that the view is measured once for all the layouts in it.
     void KeepInView() const;
-    /// The same at the end of the frame, so that a view is measured once for all the layouts in it.
-    void KeepInViewLater() const;
 
     runtime::Ref<UIPanel> mPanel;
     bool mInitDone = false;

@@ -20,9 +20,9 @@ float SnapToCell(float position, float cellSize) {
     return cellSize > 0 ? std::nearbyint(position / cellSize) * cellSize : position;
 }
 
-bool HasRunningSpring(const runtime::Node& node) {
-    const auto* spring = node.Get<SpringPosition>();
-    return spring != nullptr && spring->Enabled();
+SpringPosition* RunningSpring(const runtime::Node& node) {
+    auto* spring = node.Get<SpringPosition>();
+    return spring != nullptr && spring->Enabled() ? spring : nullptr;
 }
 
 }  // namespace
@@ -99,8 +99,16 @@ void UIGrid::Reposition() {
     if (keepWithinPanel) {
         ConstrainWithinPanel();
     }
-    KeepInViewLater();
+    KeepInView();
     CallOnReposition();
+}
+
+void UIGrid::SetAtRest(bool isAtRest) {
+    for (const runtime::Node* child : GetNode().Children()) {
+        if (SpringPosition* spring = RunningSpring(*child)) {
+            spring->SetAtRest(isAtRest);
+        }
+    }
 }
 
 void UIGrid::ResetPosition(const Children& children) {
@@ -126,7 +134,7 @@ void UIGrid::ResetPosition(const Children& children) {
 void UIGrid::MoveChild(runtime::Transform& child, runtime::Vec3 position) const {
     const runtime::Vec3 way = position - child.LocalPosition();
     // A running spring needs the new target even if the child is there now, or it would carry the child to the old one.
-    if (animateSmoothly && (runtime::Dot(way, way) >= 0.0001f || HasRunningSpring(child.GetNode()))) {
+    if (animateSmoothly && (runtime::Dot(way, way) >= 0.0001f || RunningSpring(child.GetNode()) != nullptr)) {
         SpringPosition* spring = SpringPosition::Begin(child.GetNode(), position, 15);
         spring->ignoreTimeScale = true;
         spring->updateScrollView = true;

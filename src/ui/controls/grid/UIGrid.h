@@ -10,6 +10,7 @@ class UIGrid : public UIChildLayout {
 public:
     void Reposition() override;
     Children GetChildList() override;
+    void SetAtRest(bool isAtRest) override;
     /// Returns null for an index outside the child list.
     runtime::Transform* GetChild(int32_t index);
     /// Returns -1 for a transform that is not in the child list.

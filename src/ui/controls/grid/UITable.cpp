@@ -50,7 +50,7 @@ UITable::Children UITable::GetChildList() {
 
 void UITable::Reposition() {
     LayOut();
-    KeepInViewLater();
+    KeepInView();
     CallOnReposition();
 }
 

@@ -33,6 +33,13 @@ SpringPanel* SpringPanel::Begin(Node& node, Vec3 position, float strength) {
     return spring;
 }
 
+void SpringPanel::Resume() {
+    const Vec3 moved = Transform().LocalPosition() - m_position;
+    if (Length(moved) < 1) {  // A press rounds the position.
+        SetEnabled(true);
+    }
+}
+
 void SpringPanel::AdvanceTowardsPosition() {
     const Vec3 before = Transform().LocalPosition();
     if (Node* parent = GetNode().Parent(); m_parent != parent) {

@@ -14,6 +14,8 @@ class SpringPanel : public StreamDataBehaviour {
 public:
     /// Reuses or adds the node's spring, clears its `onFinished` and enables it.
     static SpringPanel* Begin(runtime::Node& node, runtime::Vec3 position, float strength);
+    /// Enables a spring that was interrupted, unless the panel has been moved since.
+    void Resume();
     /// Runs one frame's step.
     virtual void AdvanceTowardsPosition();
     void Update() override { AdvanceTowardsPosition(); }

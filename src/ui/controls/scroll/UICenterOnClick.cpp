@@ -28,12 +28,13 @@ void UICenterOnClick::OnClick() {
     if (panel == nullptr || panel->clipping() == UIEnum::eClipping::eNone) {
         return;
     }
-    if (const auto* view = panel->GetNode().Get<UIScrollView>()) {
+    if (auto* view = panel->GetNode().Get<UIScrollView>()) {
         const Vec3 current = panel->Transform().LocalPosition();
         Vec3 target = -UISpace::Convert(Vec3{}, &Transform(), &panel->Transform());
         target.x = view->canMoveHorizontally() ? target.x : current.x;
         target.y = view->canMoveVertically() ? target.y : current.y;
-        SpringPanel::Begin(panel->GetNode(), target, 6);
+        // The first and the last items are centred as far as the content allows.
+        SpringPanel::Begin(panel->GetNode(), view->RestrictedPosition(target), 6);
     }
 }
 

@@ -7,6 +7,7 @@
 #include "runtime/core/Numbers.h"
 #include "runtime/platform/Device.h"
 #include "ui/controls/bar/UIProgressBar.h"
+#include "ui/controls/grid/UIChildLayout.h"
 #include "ui/controls/scroll/SpringPanel.h"
 #include "ui/controls/scroll/UICenterOnChild.h"
 #include "ui/core/UISpace.h"
@@ -125,9 +126,20 @@ UIPanel* UIScrollView::FindPanel() {
 
 Bounds UIScrollView::bounds() {
     if (!std::exchange(mCalculatedBounds, true)) {
-        mBounds = WgtMath::CalculateRelativeWidgetBoundsTransform(&Transform());
+        const std::vector<UIChildLayout*> lists = GetNode().GetAllBelow<UIChildLayout>();
+        for (UIChildLayout* list : lists) {
+            list->SetAtRest(true);
+        }
+        mBounds = MeasureContent();
+        for (UIChildLayout* list : lists) {
+            list->SetAtRest(false);
+        }
     }
     return mBounds;
+}
+
+Bounds UIScrollView::MeasureContent() {
+    return WgtMath::CalculateRelativeWidgetBoundsTransform(&Transform());
 }
 
 bool UIScrollView::canMoveHorizontally() const {
@@ -214,10 +226,13 @@ Vec3 UIScrollView::OnWholeUnits(Vec3 position) {
 }
 
 void UIScrollView::MoveRelative(Vec3 localOffset) {
+    const Vec3 position = Transform().LocalPosition() + localOffset;
     if (FindPanel() != nullptr) {
-        mPanel->ScrollTo(Transform().LocalPosition() + localOffset);
-        UpdateScrollbars(false);
+        mPanel->ScrollTo(position);
+    } else {
+        Transform().SetLocalPosition(position);
     }
+    UpdateScrollbars(false);
 }
 
 void UIScrollView::MoveAbsolute(Vec3 worldOffset) {
@@ -229,6 +244,12 @@ void UIScrollView::MoveAbsolute(Vec3 worldOffset) {
 bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vertical) {
     const Vec3 offset = ConstrainOffset(bounds());
     return MoveIntoView({horizontal ? offset.x : 0, vertical ? offset.y : 0, 0}, instant);
+}
+
+Vec3 UIScrollView::RestrictedPosition(Vec3 position) {
+    Bounds content = bounds();
+    content.center += position - Transform().LocalPosition();
+    return IsRestricted() ? position + AlongMovableAxes(ConstrainOffset(content)) : position;
 }
 
 bool UIScrollView::MoveIntoView(Vec3 offset, bool instant) {
@@ -271,20 +292,18 @@ void UIScrollView::FollowContent(Bounds old) {
     // If a spring runs, the place that it leads to counts.
     auto* spring = GetNode().Get<SpringPanel>();
     const bool isSpringing = spring != nullptr && spring->Enabled();
-    const Vec3 ahead = isSpringing ? spring->target - Transform().LocalPosition() : Vec3{};
-    Bounds now = bounds();
-    now.center += ahead;
-    if (old.extents != Vec3{}) {  // Empty bounds at the origin are never out of the region.
-        old.center += ahead;
-    }
-    const Vec3 way = AlongMovableAxes(ConstrainOffset(now));
-    if (!HasScrolled() || Length(way) <= Length(AlongMovableAxes(ConstrainOffset(old))) + 1) {
+    const Vec3 position = isSpringing ? spring->target : Transform().LocalPosition();
+    const Vec3 restricted = RestrictedPosition(position);
+    // A script may have scrolled past the end of the content, but it did not want an empty view.
+    old.center += position - Transform().LocalPosition();
+    const float wantedGap = IsInView(old) ? Length(AlongMovableAxes(ConstrainOffset(old))) : 0;
+    if (!HasScrolled() || Length(restricted - position) <= wantedGap + 1) {
         return;
     }
     if (isSpringing) {
-        spring->target = OnWholeUnits(spring->target + way);
+        spring->target = OnWholeUnits(restricted);
     }
-    if (!isSpringing || !IsContentInView()) {
+    if (!isSpringing || !IsInView(bounds())) {
         RestrictWithinBounds(true, canMoveHorizontally(), canMoveVertically());
     }
 }
@@ -295,14 +314,14 @@ void UIScrollView::BringBackLater() {
 }
 
 bool UIScrollView::HasScrolled() {
-    return mPanel->clipOffset() != Vec2{} || !IsContentInView();
+    return mPanel->clipOffset() != Vec2{} || !IsInView(bounds());
 }
 
-bool UIScrollView::IsContentInView() {
+bool UIScrollView::IsInView(const Bounds& content) const {
     const Vec4 clip = mPanel->finalClipRegion();
-    const Vec3 distance = AlongMovableAxes(Vec3{clip.x, clip.y, 0} - bounds().center);
-    return std::abs(distance.x) <= bounds().extents.x + clip.z / 2 &&
-           std::abs(distance.y) <= bounds().extents.y + clip.w / 2;
+    const Vec3 distance = AlongMovableAxes(Vec3{clip.x, clip.y, 0} - content.center);
+    return std::abs(distance.x) <= content.extents.x + clip.z / 2 &&
+           std::abs(distance.y) <= content.extents.y + clip.w / 2;
 }
 
 bool UIScrollView::FitsInView() {

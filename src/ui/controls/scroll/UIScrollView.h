@@ -25,13 +25,17 @@ public:
     /// The panel on the same node. It is null until the node has been active.
     UIPanel* panel() const;
     bool isDragging() const { return mMotion == Motion::eDragging; }
-    /// The box around the content, in the node's space. It is cached until `InvalidateBounds`.
-    virtual runtime::Bounds bounds();
+    /// The box around the content, in the node's space. Items that slide or spring to their places are measured there.
+    /// It is cached until `InvalidateBounds`.
+    runtime::Bounds bounds();
     void InvalidateBounds() { mCalculatedBounds = false; }
     bool canMoveHorizontally() const;
     bool canMoveVertically() const;
     /// Returns the offset without the axes along which the view cannot move.
     runtime::Vec3 AlongMovableAxes(runtime::Vec3 offset) const;
+    /// Returns the position of the node nearest to this one at which the content is not outside the clip region. Any
+    /// position will do for a view that is not restricted.
+    runtime::Vec3 RestrictedPosition(runtime::Vec3 position);
     // Whether the content is wider or taller than the panel.
     bool shouldMoveHorizontally();
     bool shouldMoveVertically();
@@ -49,8 +53,10 @@ public:
     void Drag();
     void Scroll(float delta);
     void OnPan(runtime::Vec2 delta);
-    /// Deactivates an item that a list keeps for reuse. A pointer that drags the view above the item goes on with the
-    /// view itself.
+    /// Call this before an item is destroyed or deactivated. A pointer that drags the view above the item goes on with
+    /// the view itself.
+    static void KeepDragWithout(const runtime::Node& item);
+    /// Deactivates an item that a list keeps for reuse.
     static void DeactivateItem(runtime::Node& item);
 
     // Moving the content.
@@ -142,6 +148,7 @@ protected:
     void OnEnable() override;
     void OnDisable() override;
 
+    virtual runtime::Bounds MeasureContent();
     /// Returns the panel, and looks for it if it is not cached.
     UIPanel* FindPanel();
     /// The soft border of the panel if it clips softly, and otherwise zero.
@@ -156,8 +163,6 @@ protected:
     static float BarValue(float before, float after, bool inverted);
 
     runtime::Ref<UIPanel> mPanel;
-    runtime::Bounds mBounds;
-    bool mCalculatedBounds = false;
     /// Set while the view writes to its bars, so that it does not react to their change notifications.
     bool mIgnoreCallbacks = false;
 
@@ -180,7 +185,7 @@ private:
     /// Returns the offset that would bring the content back into the clip region.
     runtime::Vec3 ConstrainOffset(const runtime::Bounds& content) const;
     /// Whether a part of the content lies in the clip region.
-    bool IsContentInView();
+    bool IsInView(const runtime::Bounds& content) const;
     /// Whether there is content, and it is not longer than the clip region.
     bool FitsInView();
     /// Whether it has become so short since the last `KeepContentInView` that took effect.
@@ -223,8 +228,12 @@ private:
     bool mStarted = false;
     /// `KeepContentInView` has yet to look at a change of the content or of the clip region.
     bool mContentChanged = false;
-    /// The bounds after the last change that the view has followed.
+    runtime::Bounds mBounds;
+    bool mCalculatedBounds = false;
+    /// The bounds when the view was last scrolled, or when it last followed a change.
     runtime::Bounds mKnownContent;
+    /// The panel's clip offset at the end of the last frame.
+    runtime::Vec2 mKnownOffset;
 };
 
 }  // namespace LightQz

@@ -157,7 +157,7 @@ void UIScrollView::OnPan(Vec2 delta) {
     }
 }
 
-void UIScrollView::DeactivateItem(Node& item) {
+void UIScrollView::KeepDragWithout(const Node& item) {
     auto* view = item.GetAbove<UIScrollView>(true);
     const PointerRecord pointer = view != nullptr && view->IsHeld() ? view->mPointer.lock() : nullptr;
     // A tap stays with the item, which may show the same entry again at once.
@@ -167,6 +167,10 @@ void UIScrollView::DeactivateItem(Node& item) {
             pointer->pressed = pointer->dragged = &view->GetNode();
         }
     }
+}
+
+void UIScrollView::DeactivateItem(Node& item) {
+    KeepDragWithout(item);
     item.SetActive(false);
 }
 
@@ -208,6 +212,10 @@ void UIScrollView::LateUpdate() {
             ComeToRest();
         }
     }
+    if (IsRestricted() && !mContentChanged && mKnownOffset != mPanel->clipOffset()) {
+        mKnownOffset = mPanel->clipOffset();
+        mKnownContent = bounds();
+    }
 }
 
 void UIScrollView::Coast(float deltaTime) {
@@ -230,7 +238,7 @@ void UIScrollView::ComeToRest() {
         if (!spring->Enabled() && spring->target != Transform().LocalPosition() &&
             Length(AlongMovableAxes(ConstrainOffset(bounds()))) > 0.1f) {
             if (HasPages() || !IsRestricted()) {
-                spring->SetEnabled(true);
+                spring->Resume();
             } else {  // The content may have changed since, and with it the way back.
                 Settle();
             }

@@ -36,6 +36,15 @@ SpringPosition* SpringPosition::Begin(runtime::Node& node, runtime::Vec3 positio
     return spring;
 }
 
+void SpringPosition::SetAtRest(bool isAtRest) {
+    if (isAtRest) {
+        mPosition = Transform().LocalPosition();
+        MoveTo(target);
+    } else {
+        Transform().SetLocalPosition(mPosition);
+    }
+}
+
 void SpringPosition::Start() {
     mSv = updateScrollView ? GetNode().GetAbove<UIScrollView>(true) : nullptr;
 }

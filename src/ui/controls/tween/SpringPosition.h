@@ -18,6 +18,8 @@ class SpringPosition : public StreamDataBehaviour {
 public:
     /// Reuses or adds the node's spring and clears its `onFinished`.
     static SpringPosition* Begin(runtime::Node& node, runtime::Vec3 position, float strength);
+    /// Moves the node to the target for a moment, or back.
+    void SetAtRest(bool isAtRest);
     void Start() override;
     void Update() override;
     static void Describe(runtime::TypeInfo<SpringPosition>& type);
@@ -43,6 +45,8 @@ private:
     void NotifyListeners();
 
     runtime::Ref<UIScrollView> mSv;
+    /// The local position to which the node returns from the target.
+    runtime::Vec3 mPosition;
     /// The squared distance at which the spring has arrived. It is 0 until the first step.
     float mThreshold = 0;
 };

@@ -39,7 +39,7 @@ void ItemList<Layout>::OnTemplateLoaded() {
 template <class Layout>
 void ItemList<Layout>::SetPosInteger() {
     const Children children = this->GetChildList();
-    UIGridPostionTween::Pause(_tweenList);
+    UIGridPostionTween::SetAtRest(_tweenList, true);
     TruncatePositions(children);
     if (isMoveTween) {
         UIGridPostionTween::PlayChain(children, isRight2Left, _tweenList);
@@ -61,6 +61,14 @@ void ItemList<Layout>::OnResDestroy() {
     _tweenList.clear();
     m_pool = ItemPool();
     m_template.DestroyItems();
+}
+
+template <class Layout>
+void ItemList<Layout>::SetAtRest(bool isAtRest) {
+    Layout::SetAtRest(isAtRest);
+    if (!m_isLayingOut) {
+        UIGridPostionTween::SetAtRest(_tweenList, isAtRest);
+    }
 }
 
 template class ItemList<UIGrid>;

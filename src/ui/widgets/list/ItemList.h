@@ -1,5 +1,6 @@
 #pragma once
 
+#include "runtime/core/Scope.h"
 #include "runtime/core/TypeInfo.h"
 #include "ui/controls/grid/UIGrid.h"
 #include "ui/controls/grid/UITable.h"
@@ -29,6 +30,7 @@ public:
     virtual void Clear();
     /// Destroys all items and forgets the path and the count.
     virtual void OnResDestroy();
+    void SetAtRest(bool isAtRest) override;
 
     bool isMoveTween = false;
     bool isRight2Left = true;
@@ -40,9 +42,11 @@ protected:
     /// Runs a layout with the sliding items at their places, and lets them slide on into the new ones.
     template <class Action>
     void LayOutSliding(Action layOut) {
-        UIGridPostionTween::Pause(_tweenList);
-        layOut();
-        this->KeepInView();  // Items that slide cannot be measured later.
+        UIGridPostionTween::SetAtRest(_tweenList, true);
+        {
+            const runtime::ScopedAssign layingOut(m_isLayingOut, true);
+            layOut();
+        }
         UIGridPostionTween::Resume(_tweenList);
     }
 
@@ -67,6 +71,9 @@ protected:
 
 private:
     void OnTemplateLoaded();
+
+    /// A layout runs, which has moved the sliding items to their places already.
+    bool m_isLayingOut = false;
 };
 
 extern template class ItemList<UIGrid>;

@@ -72,6 +72,7 @@ void MyUITable::Reposition() {
         }
     }
     LayOutSliding([this] { LayOut(); });
+    KeepInView();
     if (hideInactive && !GetNode().ActiveInTree()) {
         SetrepositionNow(true);  // The layout has left out all items of a hidden table, so it runs when that is shown.
     }

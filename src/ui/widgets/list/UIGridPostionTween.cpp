@@ -75,13 +75,13 @@ void UIGridPostionTween::PlayChain(std::span<runtime::Transform* const> items, b
 }
 
 void UIGridPostionTween::EndAll(Slides& slides) {
-    Pause(slides);
+    SetAtRest(slides, true);
     slides.clear();
 }
 
-void UIGridPostionTween::Pause(Slides& slides) {
+void UIGridPostionTween::SetAtRest(Slides& slides, bool isAtRest) {
     for (UIGridPostionTween& slide : slides) {
-        slide.PlaceItem(0);
+        slide.PlaceItem(isAtRest ? 0 : slide.m_offsetX);
     }
 }
 

@@ -30,9 +30,9 @@ public:
     static void PlayChain(std::span<runtime::Transform* const> items, bool isRight2Left, Slides& slides);
     /// Moves the sliding items to their places and removes the slides.
     static void EndAll(Slides& slides);
-    // A layout of the list runs between these two. They move the sliding items to their places, and then let them slide
-    // on, into the places that the layout has given them.
-    static void Pause(Slides& slides);
+    /// Moves the sliding items to their places, or back on their way.
+    static void SetAtRest(Slides& slides, bool isAtRest);
+    /// Lets the items slide on after a layout of the list, which began with them at rest and gave them new places.
     static void Resume(Slides& slides);
 
 private:

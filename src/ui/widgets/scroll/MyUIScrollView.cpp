@@ -65,12 +65,9 @@ void MyUIScrollView::OnDragFinished(int32_t /*userID*/) {
     }
 }
 
-Bounds MyUIScrollView::bounds() {
-    if (!std::exchange(mCalculatedBounds, true)) {
-        mBounds = PixelFix ? WgtMath::CalculateRelativeWidgetBounds(&Transform(), &Transform(), false, false)
-                           : MyWgtMath::CalculateRelativeWidgetBounds(&Transform(), &Transform(), false);
-    }
-    return mBounds;
+Bounds MyUIScrollView::MeasureContent() {
+    return PixelFix ? WgtMath::CalculateRelativeWidgetBounds(&Transform(), &Transform(), false, false)
+                    : MyWgtMath::CalculateRelativeWidgetBounds(&Transform(), &Transform(), false);
 }
 
 void MyUIScrollView::UpdateScrollbarsInfo(UIProgressBar* bar, float contentMin, float contentMax, float contentSize,

@@ -23,7 +23,6 @@ public:
     /// taller content back into the view.
     void SpringResetPosition();
 
-    runtime::Bounds bounds() override;
     /// While the content fits, the bar has its full size and keeps its value.
     void UpdateScrollbarsInfo(UIProgressBar* bar, float contentMin, float contentMax, float contentSize, float viewSize,
                               bool inverted) override;
@@ -37,6 +36,9 @@ public:
     bool springBack = true;
     /// If true, all widgets count as content. If false, only list items and content markers do.
     bool PixelFix = true;
+
+protected:
+    runtime::Bounds MeasureContent() override;
 
 private:
     void OnDragFinished(int32_t userID);

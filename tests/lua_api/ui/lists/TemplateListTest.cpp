@@ -145,6 +145,22 @@ TEST_F(TemplateListTest, ItemsSlideInOneAfterTheOther) {
     FramesUntil([&] { return PositionOf(ids[1]).x == 200; });
 }
 
+TEST_F(TemplateListTest, AListIsMeasuredWhereItsSlidingItemsComeToRest) {
+    MyUIGrid* grid = Bind<MyUIGrid>(AddScrollView(200, 100));
+    grid->cellWidth = 100;
+    grid->isMoveTween = true;
+    view->movement = UIEnum::eMovement::eHorizontal;
+    lua.Run("Grid.SetItemLoadPath(h, 1, 'item')");
+    for (const float amount : {1.f, 0.f}) {
+        Report("Grid.SetData(h, 1, 9, 6)");
+        Frames(2);
+        view->InvalidateBounds();
+        view->SetDragAmountAndUpdate(amount, 0);
+        Frames(100);
+        EXPECT_NEAR(view->Transform().LocalPosition().x, -400 * amount, 0.01);
+    }
+}
+
 TEST_F(TemplateListTest, APageThatSlidesIntoItsPlaceIsCentredThere) {
     MyUIGrid* grid = Bind<MyUIGrid>(AddScrollView(200, 100));
     grid->isMoveTween = true;
