@@ -95,6 +95,7 @@ struct ApplyJob : WorkerJob {
         if (!ChannelHelper::UnZipFromFile(file, folder, installed)) {
             std::abort();
         }
+        ChannelHelper::FindOlderFiles(installed);
     }
 
     std::string path, folder;

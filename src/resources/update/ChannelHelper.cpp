@@ -71,28 +71,6 @@ std::optional<std::pair<std::string, int32_t>> SplitCachePath(const std::string&
     return version ? std::optional(std::pair(path.substr(0, start) + path.substr(end), *version)) : std::nullopt;
 }
 
-/// The catalogue names only one of them. The others are of the extra pack, which has just been installed below its
-/// diff, of releases that the player has skipped, and of updates that were cut off.
-void FindOlderFiles(std::vector<PacketEntry>& entries) {
-    std::map<std::string, PacketEntry*> newest;
-    std::set<std::string> folders;
-    for (PacketEntry& entry : entries) {
-        if (const auto parts = SplitCachePath(entry.path)) {
-            newest[parts->first] = &entry;
-            folders.insert(Files::Path(entry.path).parent_path().string());
-        }
-    }
-    for (const std::string& folder : folders) {
-        for (std::string& file : Files::List(folder)) {
-            const auto parts = SplitCachePath(file);
-            const auto found = parts ? newest.find(parts->first) : newest.end();
-            if (found != newest.end() && parts->second < found->second->version) {
-                found->second->olderFiles.push_back(std::move(file));
-            }
-        }
-    }
-}
-
 /// One packet on its way into the cache. Whatever has not been installed is deleted with the object.
 class StagedPacket {
 public:
@@ -245,7 +223,6 @@ bool ChannelHelper::UnZipFromFile(runtime::RandomAccessFile& stream, const std::
         packet.ReadIds();
     }
     packet.Install();
-    FindOlderFiles(packet.entries);
     installed.insert(installed.end(), packet.entries.begin(), packet.entries.end());
     return true;
 }
@@ -276,6 +253,26 @@ bool ChannelHelper::UnZipFromStream(RuvoStream& binStream, const std::string& sa
         Files::WriteWithoutSync(entry->path, binStream.GetBuffer()->Next(static_cast<uint32_t>(entry->length)));
     }
     return tagged;
+}
+
+void ChannelHelper::FindOlderFiles(std::vector<PacketEntry>& entries) {
+    std::map<std::string, PacketEntry*> newest;
+    std::set<std::string> folders;
+    for (PacketEntry& entry : entries) {
+        if (const auto parts = SplitCachePath(entry.path)) {
+            newest[parts->first] = &entry;
+            folders.insert(Files::Path(entry.path).parent_path().string());
+        }
+    }
+    for (const std::string& folder : folders) {
+        for (std::string& file : Files::List(folder)) {
+            const auto parts = SplitCachePath(file);
+            const auto found = parts ? newest.find(parts->first) : newest.end();
+            if (found != newest.end() && parts->second < found->second->version) {
+                found->second->olderFiles.push_back(std::move(file));
+            }
+        }
+    }
 }
 
 void ChannelHelper::CollectUnusedRes(std::span<const PacketEntry> installed, const AllResinfo_Csv& resCsv,

@@ -21,8 +21,7 @@ struct PacketEntry {
     int32_t length = 0;
     std::string path;   // Of the cache file.
     int32_t resId = 0;  // 0 unless the packet lists an id for every entry.
-    /// The cache files of the same resource with lower versions.
-    std::vector<std::string> olderFiles{};
+    std::vector<std::string> olderFiles{};  // Set by `FindOlderFiles`.
 };
 
 /// Unpacks diff packets and the parts of the extra pack into the resource cache. The update channels call it on IO
@@ -46,6 +45,10 @@ public:
     /// Writes the entries of a packet in memory without any check. Returns whether the tag was right.
     static bool UnZipFromStream(RuvoStream& binStream, const std::string& saveDir);
 
+    /// Finds the cache files of the same resources with lower versions. The catalogue names only one of them. The
+    /// others are of the extra pack, which has just been installed below its diff, of releases that the player has
+    /// skipped, and of updates that were cut off. Called once for all parts of a diff, because it lists whole folders.
+    static void FindOlderFiles(std::vector<PacketEntry>& entries);
     /// Appends the paths of the cache files that the entries replace. Main thread only, like the catalogue.
     static void CollectUnusedRes(std::span<const PacketEntry> installed, const AllResinfo_Csv& resCsv,
                                  std::vector<std::string>& vUnusedResPath);

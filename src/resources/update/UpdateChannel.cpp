@@ -1,9 +1,10 @@
 #include "resources/update/UpdateChannel.h"
 
+#include <utility>
+
 #include "kernel/config/DataConfig.h"
 #include "kernel/core/LDebug.h"
 #include "kernel/data/GF.h"
-#include "resources/update/ChannelHelper.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/platform/Files.h"
@@ -14,9 +15,10 @@ namespace LightQz {
 using runtime::Files;
 using runtime::ToText;
 
-/// Unpacks one part.
+/// Unpacks one part. `installed` has the files of the parts before it.
 struct UpdateChannel::UnpackJob : Job {
-    UnpackJob(std::string part, std::string folder) : partPath(std::move(part)), saveDir(std::move(folder)) {}
+    UnpackJob(std::string part, std::string folder, std::vector<PacketEntry> entries, bool last)
+        : partPath(std::move(part)), saveDir(std::move(folder)), installed(std::move(entries)), isLast(last) {}
 
     void Run() override {
         try {
@@ -26,6 +28,8 @@ struct UpdateChannel::UnpackJob : Job {
             } else if (runtime::RandomAccessFile file(partPath, runtime::RandomAccessFile::Access::Read);
                        !ChannelHelper::UnZipFromFile(file, saveDir, installed)) {
                 error = "Failure to update extracted file. Please verify whether the settings are correct." + saveDir;
+            } else if (isLast) {
+                ChannelHelper::FindOlderFiles(installed);
             }
         } catch (const std::exception& failure) {
             error = "Failure to update extracted file:" + saveDir + ":" + failure.what();
@@ -37,6 +41,7 @@ struct UpdateChannel::UnpackJob : Job {
 
     const std::string partPath, saveDir;
     std::vector<PacketEntry> installed;
+    const bool isLast;
 };
 
 UpdateChannel::UpdateChannel(std::string writablePath, eUpdateType updateType, const std::string& branchTag)
@@ -131,6 +136,7 @@ void UpdateChannel::StartUpdate(bool bRestart) {
         return;
     }
     if (!bRestart) {
+        m_installed.clear();
         m_vUnusedResPath.clear();
     }
     DownloadChannel::StartUpdate(bRestart);
@@ -158,7 +164,8 @@ void UpdateChannel::OnPartFetched(const std::string& digest) {
     runtime::Log::Information("文件下载结束：  " + path + " " + ToText(static_cast<float>(GF::RealTimer())));
     if (m_destVersionItem->CheckMD5(cur_packet_i, digest)) {
         AcceptPart();
-        Queue(std::make_shared<UnpackJob>(path, m_writablePath));
+        Queue(std::make_shared<UnpackJob>(path, m_writablePath, std::exchange(m_installed, {}),
+                                          cur_packet_i == PartCount()));
         return;
     }
     if (!digest.empty() && FetchNextCopy()) {
@@ -175,8 +182,11 @@ void UpdateChannel::OnPartFetched(const std::string& digest) {
 }
 
 void UpdateChannel::OnJobDone(Job& job) {
-    if (m_resCsv != nullptr) {
-        ChannelHelper::CollectUnusedRes(static_cast<UnpackJob&>(job).installed, *m_resCsv, m_vUnusedResPath);
+    auto& unpacked = static_cast<UnpackJob&>(job);
+    if (!unpacked.isLast) {
+        m_installed = std::move(unpacked.installed);
+    } else if (m_resCsv != nullptr) {
+        ChannelHelper::CollectUnusedRes(unpacked.installed, *m_resCsv, m_vUnusedResPath);
     }
 }
 

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "resources/update/ChannelHelper.h"
 #include "resources/update/DownloadChannel.h"
 #include "resources/update/VersionList.h"
 #include "runtime/core/Delegate.h"
@@ -88,6 +89,7 @@ private:
     bool m_bNeedUpdate = false;
     int32_t m_nDestVersion = 0;
     std::shared_ptr<AllResinfo_Csv> m_resCsv;
+    std::vector<PacketEntry> m_installed;  // By the parts that this run has unpacked.
     std::vector<std::string> m_vUnusedResPath;
 };
 
