@@ -80,6 +80,7 @@ std::string DownLoadHelper::GetFinalResUrl() const {
         if (std::string cached = row.GetWritablePath(); runtime::Files::Exists(cached)) {
             return cached;
         }
+        VersionManager::Inst->ReinstallIfDamaged(row);  // The package may have an older file.
     }
     return m_res->GetFullUrl();
 }
@@ -189,7 +190,7 @@ void DownLoadHelper::DeleteDamagedBundle() const {
             return;
         }
         // Only a file that the next start restores is deleted, and neither the package's nor a hotfix.
-        const ResInfo& row = *m_res->GetResInfo();
+        ResInfo& row = *m_res->GetResInfo();
         if (m_res_url == row.GetWritablePathOfVersion(row.m_Version) && VersionManager::Inst->ReinstallIfDamaged(row)) {
             runtime::Files::Delete(m_res_url);
         }

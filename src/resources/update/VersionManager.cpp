@@ -1,6 +1,7 @@
 #include "resources/update/VersionManager.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "data/stream/RuvoStream.h"
 #include "host/config/BuildConfig.h"
@@ -19,6 +20,7 @@
 #include "resources/update/ObsoleteFiles.h"
 #include "resources/update/PacketChannel.h"
 #include "resources/update/UpdateChannel.h"
+#include "resources/update/repair/DamagedFile.h"
 #include "resources/update/repair/DeepCheckChannel.h"
 #include "resources/update/repair/LiteCheckChannel.h"
 #include "resources/update/repair/RepairFiles.h"
@@ -37,26 +39,6 @@ constexpr std::string_view kSeparatedListFailed =
 
 std::string RealTimeText() {
     return ToText(static_cast<float>(GF::RealTimer()));
-}
-
-/// Whether the file is part of an update or of the installed extra pack, and not of the package.
-bool CameWithUpdate(const ResInfo& row, bool isBase) {
-    using ZUroz::BuildConfig;
-    if (GlobalConfig::s_IsMiniClient || row.m_Type == eResType::eDynamic) {
-        return false;  // Such a file is downloaded when it is needed.
-    }
-    return isBase ? BuildConfig::downLoadResA || row.m_Version > StringProxy::String2Int(BuildConfig::oriResVersion)
-                  : GlobalConfig::s_bExtraPackDownloaded;
-}
-
-/// A file that cannot be read now may have the digest, and be read the next time.
-bool MayHaveDigest(const std::string& path, const std::string& digest) {
-    try {
-        return runtime::text::EqualNoCase(MD5Checker::CountMD5ByFile(path), digest);
-    } catch (const std::exception& failure) {
-        LDebug::Error(failure.what());
-        return true;
-    }
 }
 
 }  // namespace
@@ -140,46 +122,77 @@ bool VersionManager::SaveVersion() {
 InstalledVersions VersionManager::VersionsToStore() {
     CollectMappingResID2VersionMap();
     InstalledVersions versions = InstalledVersions::InUse();
-    if (m_isBaseDamaged) {
+    std::erase_if(m_damagedFiles, std::not_fn(&DamagedFile::IsStillDamaged));
+    if (IsDamaged(Pack::Base)) {
         versions.base = 1;  // A newer package replaces it by its own version.
     }
-    versions.isExtraPackDownloaded = versions.isExtraPackDownloaded && !m_isExtraPackDamaged;
+    versions.isExtraPackDownloaded = versions.isExtraPackDownloaded && !IsDamaged(Pack::Extra);
     return versions;
+}
+
+bool VersionManager::IsDamaged(Pack pack) const {
+    return std::ranges::count(m_damagedFiles, pack == Pack::Extra, &DamagedFile::IsInExtraPack) > 0;
 }
 
 bool VersionManager::StoreVersions(const InstalledVersions& versions) const {
     return FileHelper::SaveVersion(m_writablePath + kVersionFile, versions);
 }
 
-bool VersionManager::ReinstallIfDamaged(const ResInfo& row, bool isTruncated) {
-    const std::string path = row.GetWritablePathOfVersion(row.m_Version);
-    const bool exists = runtime::Files::Exists(path), hasDigest = MD5Checker::IsDigest(row.m_MD5);
-    const bool isBase = PackageManager::Inst->IsFirstRes(row.m_ResID);
-    const bool isSound = !exists     ? !CameWithUpdate(row, isBase)
-                         : hasDigest ? MayHaveDigest(path, row.m_MD5)
-                                     : !isTruncated;
-    if (isSound) {
+bool VersionManager::ReinstallIfDamaged(ResInfo& row, bool isTruncated) {
+    if (row.m_Type == eResType::eDynamic) {
         return false;
     }
-    bool& isDamaged = isBase ? m_isBaseDamaged : m_isExtraPackDamaged;
-    if (isDamaged) {
-        return exists;
+    const std::optional<DamagedFile> file = DamagedFile::Find(row, isTruncated);
+    if (!file) {
+        return false;
     }
+    const bool isNoted = std::ranges::any_of(m_damagedFiles, [&file](const DamagedFile& noted) {
+        return noted.id == file->id && noted.version == file->version;
+    });
     try {
-        // A release may lack the file, or list one that was cut off before its upload.
-        if (!(exists && hasDigest) && !MayReinstall(isBase)) {
-            return false;
+        if (isNoted || file->CameWithUpdate(row)) {
+            return (isNoted || Reinstall(*file)) && !file->IsMissing();
         }
-        LDebug::Error("The file is missing or damaged, so the next start installs its update again: ", path);
-        if (isBase) {
-            DownloadBaseAgain();
+        // Without the damaged copy, the package's file serves, or the next request downloads the file.
+        if (!file->IsMissing()) {
+            runtime::Files::Delete(row.GetWritablePathOfVersion(row.m_Version));
         }
-        isDamaged = true;
-        isDamaged = SaveVersion();
     } catch (const runtime::IoError& failure) {
         LDebug::Error(failure.what());
     }
-    return exists && isDamaged;
+    return false;
+}
+
+bool VersionManager::Reinstall(const DamagedFile& file) {
+    if (file.WasReinstalled()) {
+        return false;
+    }
+    const bool isMarked = IsDamaged(file.IsInExtraPack() ? Pack::Extra : Pack::Base);
+    m_damagedFiles.push_back(file);
+    if (!isMarked && !SaveVersion()) {
+        std::erase(m_damagedFiles, file);
+        return false;
+    }
+    LDebug::Error("The next start installs the update again that has the damaged or missing file of resource ",
+                  ToText(file.id));
+    file.NoteReinstall();
+    return true;
+}
+
+void VersionManager::KeepRepairedUpdate() {
+    DamagedFile::ForgetRestored();
+    if (m_damagedFiles.empty()) {
+        return;
+    }
+    const bool wasBaseDamaged = IsDamaged(Pack::Base);
+    SaveVersion();
+    try {
+        if (wasBaseDamaged && !IsDamaged(Pack::Base)) {
+            MarkBaseDownloaded(true);
+        }
+    } catch (const runtime::IoError& failure) {
+        LDebug::Error(failure.what());
+    }
 }
 
 const std::optional<runtime::OrderedMap<int32_t, int32_t>>& VersionManager::CollectMappingResID2VersionMap() {
@@ -397,13 +410,19 @@ void VersionManager::OnExtraVersionLoaded(int32_t /*state*/) {
 
 void VersionManager::LiteCheck(OnResCheckSuccess onSuccess, OnResCheckProgress onProgress, OnResCheckError onError) {
     if (AdmitRepair(onError)) {
-        m_liteCheckChannel->StartCheck(*Catalogue(), std::move(onSuccess), std::move(onProgress), std::move(onError));
+        const auto onRepaired = [this, onSuccess = std::move(onSuccess)] {
+            KeepRepairedUpdate();
+            if (onSuccess) {
+                onSuccess();
+            }
+        };
+        m_liteCheckChannel->StartCheck(*Catalogue(), onRepaired, std::move(onProgress), std::move(onError));
     }
 }
 
 void VersionManager::DeepCheck(OnResCheckSuccess onSuccess, OnResCheckProgress onProgress, OnResCheckError onError) {
     if (AdmitRepair(onError)) {
-        m_isBaseDamaged = m_isExtraPackDamaged = false;
+        m_damagedFiles.clear();
         ResetDiffABChannel();
         m_deepCheckChannel->StartDeepCheck(*Catalogue(), std::move(onSuccess), std::move(onProgress),
                                            std::move(onError));

@@ -25,6 +25,7 @@ class PacketChannel;
 class ResInfo;
 class RuvoStream;
 class UpdateChannel;
+struct DamagedFile;
 struct WorkerJob;
 
 /// The state of a resource update.
@@ -117,10 +118,11 @@ public:
     int32_t LoadVersion();
     /// Stores the versions in `GlobalConfig` and those of the downloaded hotfixes. Returns false if that fails.
     bool SaveVersion();
-    /// Called for a resource that could not be loaded, or whose compressed file has lost its end. If the cached file is
-    /// damaged or missing, the next start installs the update or the extra pack again that brought it. Returns whether
-    /// there is a damaged file, which may then be deleted. An intact file may fail to load too, for lack of memory.
-    bool ReinstallIfDamaged(const ResInfo& row, bool isTruncated = false);
+    /// Called for a resource that is not in the cache, that could not be loaded, or whose compressed file has lost its
+    /// end. If its cache file is damaged or missing, the next start installs the update or the extra pack again that
+    /// brought it. A damaged copy of a file that the package has is deleted. Returns whether there is a damaged file of
+    /// an update, which may then be deleted too. An intact file may fail to load too, for lack of memory.
+    bool ReinstallIfDamaged(ResInfo& row, bool isTruncated = false);
     /// Deletes the stored versions and forgets those of the hotfixes. Returns false if none were stored.
     bool DeleteVersion();
     /// Adds the downloaded hotfixes to `GlobalConfig::s_mapResID2Version` and returns that map.
@@ -145,6 +147,7 @@ public:
     }
 
 private:
+    enum class Pack { Base, Extra };
     struct Run {
         OnResUpdateSuccess onSuccess;
         OnResUpdateProgress onProgress;
@@ -156,6 +159,13 @@ private:
     // Versions, checks and repairs: VersionManager.cpp.
     /// The versions in use, except that a damaged update or extra pack counts as not installed.
     InstalledVersions VersionsToStore();
+    /// Whether a file has been found for which the next start installs the pack again.
+    bool IsDamaged(Pack pack) const;
+    /// Makes the next start install the file's update or the extra pack again. Returns false if that would not help, or
+    /// if it cannot be stored.
+    bool Reinstall(const DamagedFile& file);
+    /// Called after a light repair, which may have restored the files for which an update was to be installed again.
+    void KeepRepairedUpdate();
     bool StoreVersions(const InstalledVersions& versions) const;
     /// Throws NullReferenceError before the catalogue is loaded.
     static std::shared_ptr<AllResinfo_Csv> Catalogue();
@@ -217,7 +227,7 @@ private:
     OnResUpdateError m_onCheckError;
     bool m_bCheckError = false;
     int32_t m_nDestVersion = 0, m_nDestVersionB = 0;
-    bool m_isBaseDamaged = false, m_isExtraPackDamaged = false;
+    std::vector<DamagedFile> m_damagedFiles;  // Found in this session, whose update or extra pack is needed again.
 
     Run m_run;
     int32_t m_totalSize = 0;     // In kilobytes.

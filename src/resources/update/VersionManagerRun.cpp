@@ -19,6 +19,7 @@
 #include "resources/update/PacketChannel.h"
 #include "resources/update/UpdateChannel.h"
 #include "resources/update/VersionManager.h"
+#include "resources/update/repair/DamagedFile.h"
 #include "resources/update/repair/DeepCheckChannel.h"
 #include "resources/update/repair/LiteCheckChannel.h"
 #include "runtime/core/Log.h"
@@ -387,6 +388,7 @@ bool VersionManager::Commit() {
         LDebug::Error(m_strError);
         return false;
     }
+    DamagedFile::ForgetRestored();
     for (UpdateChannel* channel : finished) {
         channel->Clear();
     }

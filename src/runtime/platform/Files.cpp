@@ -262,6 +262,11 @@ bool Files::Exists(std::string_view path) {
     return fs::is_regular_file(Path(path), error);
 }
 
+bool Files::IsMissing(std::string_view path) {
+    std::error_code error;
+    return fs::status(Path(path), error).type() == fs::file_type::not_found;
+}
+
 bool Files::FolderExists(std::string_view path) {
     std::error_code error;
     return fs::is_directory(Path(path), error);

@@ -32,6 +32,9 @@ public:
     static void SetFolders(std::string_view persistent, std::string_view streaming);
 
     static bool Exists(std::string_view path);  // true only for files
+    /// Unlike `!Exists`, false if an error hides whether something is there. Ask this before a missing file counts as
+    /// an empty one, because the next write would replace its content.
+    static bool IsMissing(std::string_view path);
     static bool FolderExists(std::string_view path);
     static std::vector<uint8_t> Read(std::string_view path);
     /// Reads a text file and strips a leading byte-order mark.

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "host/config/BuildConfig.h"
-#include "host/config/SettingBridge.h"
 #include "host/util/StartConfig.h"
 #include "kernel/config/DataConfig.h"
 #include "kernel/config/GlobalConfig.h"
@@ -81,7 +80,7 @@ void DeepCheckChannel::StartDeepCheck(const AllResinfo_Csv& resInfo, OnResCheckS
     m_onProgress = std::move(onProgress);
     m_onError = std::move(onError);
 
-    DownloadBaseAgain();  // It matters only after a kill.
+    MarkBaseDownloaded(false);  // It matters only after a kill.
     m_deletion = std::make_shared<Deletion>();
     m_deletion->writablePath = m_writablePath;
     auto& files = m_deletion->files;
@@ -192,9 +191,7 @@ void DeepCheckChannel::OnAProgress(int32_t /*type*/, float totalProgress, int32_
 }
 
 void DeepCheckChannel::OnAInstalled() {
-    if (BuildConfig::downLoadResA) {
-        luaBridge::SettingBridge::SetValue(BuildConfig::downLoadResAKey, "True");
-    }
+    MarkBaseDownloaded(true);
     OnAUpdated();
 }
 

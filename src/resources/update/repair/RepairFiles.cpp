@@ -4,27 +4,25 @@
 
 #include "host/config/BuildConfig.h"
 #include "host/config/SettingBridge.h"
-#include "kernel/config/GlobalConfig.h"
 #include "kernel/core/LDebug.h"
-#include "runtime/core/Numbers.h"
+#include "runtime/core/Text.h"
 #include "runtime/platform/Files.h"
 
 namespace LightQz {
 
-void DownloadBaseAgain() {
-    if (ZUroz::BuildConfig::downLoadResA) {
-        luaBridge::SettingBridge::SetValue(ZUroz::BuildConfig::downLoadResAKey, "false");
-    }
-}
-
-bool MayReinstall(bool isBase) {
-    const std::string key = isBase ? "_reinstalledRes_" : "_reinstalledExtraPack_";
-    const std::string version = runtime::ToText(isBase ? GlobalConfig::s_nResVersion : GlobalConfig::s_nResVersionB);
-    if (luaBridge::SettingBridge::ReadValue(key) == version) {
+bool IsBaseMissing() {
+    using ZUroz::BuildConfig;
+    if (!BuildConfig::downLoadResA) {
         return false;
     }
-    luaBridge::SettingBridge::SetValue(key, version);
-    return true;
+    const std::string isDownloaded = luaBridge::SettingBridge::ReadValue(BuildConfig::downLoadResAKey);
+    return isDownloaded.empty() || runtime::text::EqualNoCase(isDownloaded, "false");
+}
+
+void MarkBaseDownloaded(bool isDownloaded) {
+    if (ZUroz::BuildConfig::downLoadResA) {
+        luaBridge::SettingBridge::SetValue(ZUroz::BuildConfig::downLoadResAKey, isDownloaded ? "True" : "false");
+    }
 }
 
 bool IsInsideCache(const std::string& writablePath, const std::string& path, const std::string& rowName) {

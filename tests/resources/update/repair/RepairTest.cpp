@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "data/files/FileHelper.h"
 #include "resources/core/AllResinfo_Csv.h"
 #include "resources/core/ResInfoResourceManager.h"
 #include "resources/update/repair/LiteCheckChannel.h"
@@ -114,6 +115,14 @@ TEST_F(RepairThreads, TheLightRepairDownloadsOnlyDeletedAndTruncatedFiles) {
     EXPECT_EQ(Repair(kLite), kSuccess);
     EXPECT_EQ(Files::ReadText(shipped + "/res/c.Qz"), "o");
     EXPECT_TRUE(Cache() == sound);
+}
+
+TEST_F(RepairThreads, AfterTheLightRepairOfADamagedFileItsUpdateIsNotInstalledAgain) {
+    Files::WriteText(PathOf(1000), "cut");
+    EXPECT_TRUE(Load(1000)->HasFailed());
+    EXPECT_EQ(FileHelper::ReadVersionConf()[0], 1);
+    EXPECT_EQ(Repair(kLite), kSuccess);
+    EXPECT_EQ(FileHelper::ReadVersionConf()[0], 2);
 }
 
 TEST_F(RepairThreads, OnlyTheDigestCheckFindsAnAlteredFileOfTheRightSize) {

@@ -1,0 +1,138 @@
+#include "resources/update/repair/DamagedFile.h"
+
+#include <algorithm>
+#include <functional>
+#include <vector>
+
+#include "host/config/BuildConfig.h"
+#include "host/config/SettingBridge.h"
+#include "host/util/Md5.h"
+#include "kernel/config/GlobalConfig.h"
+#include "kernel/core/LDebug.h"
+#include "kernel/data/StringProxy.h"
+#include "resources/core/ResInfo.h"
+#include "resources/core/ResourceSingleton.h"
+#include "resources/download/MD5Checker.h"
+#include "resources/download/PackageManager.h"
+#include "resources/update/repair/RepairFiles.h"
+#include "runtime/core/Numbers.h"
+#include "runtime/core/Text.h"
+#include "runtime/platform/Files.h"
+
+namespace LightQz {
+namespace {
+
+using runtime::Files;
+using runtime::ToText;
+
+/// Records like "1000_2_DIGEST", joined by spaces. Older clients stored the number of a release, which is no record.
+constexpr char kReinstalledKey[] = "_reinstalledRes_";
+
+std::vector<DamagedFile> ReadReinstalled() {
+    std::vector<DamagedFile> files;
+    for (const std::string& record : runtime::text::Split(luaBridge::SettingBridge::ReadValue(kReinstalledKey), " ")) {
+        const std::vector<std::string> fields = runtime::text::Split(record, "_");
+        const auto id = runtime::ParseInt(fields[0]);
+        const auto version = fields.size() == 3 ? runtime::ParseInt(fields[1]) : std::nullopt;
+        if (id && version) {
+            files.push_back({*id, *version, fields[2]});
+        }
+    }
+    return files;
+}
+
+void WriteReinstalled(const std::vector<DamagedFile>& files) {
+    std::string text;
+    for (const auto& [id, version, digest] : files) {
+        text += (text.empty() ? "" : " ") + ToText(id) + "_" + ToText(version) + "_" + digest;
+    }
+    luaBridge::SettingBridge::SetValue(kReinstalledKey, text);
+}
+
+/// The digest of a file, "" for a missing one, and none if an error hides the content.
+std::optional<std::string> DigestOnDisk(const std::string& path) {
+    try {
+        return Files::IsMissing(path) ? "" : ZUroz::Md5::OfFile(path);
+    } catch (const runtime::IoError& failure) {
+        LDebug::Error(failure.what());
+        return std::nullopt;
+    }
+}
+
+/// A package without a version counts as the first, like a client without stored versions.
+int32_t PackageVersion() {
+    return std::max(StringProxy::String2Int(ZUroz::BuildConfig::oriResVersion), 1);
+}
+
+}  // namespace
+
+std::optional<DamagedFile> DamagedFile::Find(const ResInfo& row, bool isTruncated) {
+    // A resource keeps the row with which it was requested. An update may have deleted that row's file since.
+    const auto latest = ResourceSingleton::Inst->CheckResInfo(row.m_ResID);
+    if (latest != nullptr && latest->m_Version != row.m_Version) {
+        return std::nullopt;
+    }
+    const std::optional<std::string> digest = DigestOnDisk(row.GetWritablePathOfVersion(row.m_Version));
+    const bool isWrong =
+        digest && (digest->empty() ||
+                   (MD5Checker::IsDigest(row.m_MD5) ? !runtime::text::EqualNoCase(*digest, row.m_MD5) : isTruncated));
+    return isWrong ? std::optional(DamagedFile{row.m_ResID, row.m_Version, *digest}) : std::nullopt;
+}
+
+bool DamagedFile::CameWithUpdate(ResInfo& row) const {
+    if (GlobalConfig::s_IsMiniClient) {
+        return false;
+    }
+    if (IsInExtraPack()) {
+        return GlobalConfig::s_bExtraPackDownloaded;
+    }
+    if (IsBaseMissing()) {
+        return false;
+    }
+    if (row.m_Version <= PackageVersion()) {
+        return ZUroz::BuildConfig::downLoadResA && Files::IsMissing(row.GetFullPath());
+    }
+    // The package may have an older file, or this very one, whose version need not be that of a release.
+    const std::optional<std::string> packageDigest = DigestOnDisk(row.GetFullPath());
+    return packageDigest && (MD5Checker::IsDigest(row.m_MD5) ? !runtime::text::EqualNoCase(*packageDigest, row.m_MD5)
+                                                             : packageDigest->empty() || !IsMissing());
+}
+
+bool DamagedFile::IsInExtraPack() const {
+    return !PackageManager::Inst->IsFirstRes(id);
+}
+
+bool DamagedFile::IsStillDamaged() const {
+    const auto row = ResourceSingleton::Inst->CheckResInfo(id);
+    if (row == nullptr || row->m_Version != version) {
+        return row == nullptr || row->m_Version < version;  // The package's catalogue serves until the next update.
+    }
+    const std::optional<std::string> now = DigestOnDisk(row->GetWritablePathOfVersion(version));
+    return !now || now->empty() || *now == digest;
+}
+
+bool DamagedFile::WasReinstalled() const {
+    return std::ranges::count(ReadReinstalled(), *this) > 0;
+}
+
+void DamagedFile::NoteReinstall() const {
+    std::vector<DamagedFile> files = ReadReinstalled();
+    files.push_back(*this);
+    WriteReinstalled(files);
+    if (!IsInExtraPack() && version <= PackageVersion()) {
+        MarkBaseDownloaded(false);  // No update since the package has the file.
+    }
+}
+
+void DamagedFile::ForgetRestored() {
+    try {
+        std::vector<DamagedFile> files = ReadReinstalled();
+        if (std::erase_if(files, std::not_fn(&DamagedFile::IsStillDamaged)) > 0) {
+            WriteReinstalled(files);
+        }
+    } catch (const runtime::IoError& failure) {
+        LDebug::Error(failure.what());
+    }
+}
+
+}  // namespace LightQz
