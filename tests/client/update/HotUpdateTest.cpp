@@ -150,6 +150,26 @@ TEST_F(HotUpdateTest, AStaleResourceListKeepsTheOldVersionEvenAfterAFailedDownlo
     EXPECT_EQ(BuildConfig::resVersion(), 1);
 }
 
+TEST_F(HotUpdateTest, ARetryTakesTheReleaseThatHasFollowedMeanwhile) {
+    Bake(R"(settings{hotload = true}
+        release{change = function() sound{name = "gong", seconds = 0.1} end}
+        release{change = function() sound{name = "bell", seconds = 0.1} end})");
+    Offer("resVersion=2");
+    Break("/diff_1to2_0.zip", NotFound);
+    ASSERT_THAT(Play(), HasSubstr("Resource update error"));
+    Offer("resVersion=3");
+    ASSERT_EQ(Confirm(), kLogin);
+    EXPECT_EQ(BuildConfig::versionStr, "1_0_1_3");
+
+    Reinstall();
+    Offer("resVersion=2");
+    ASSERT_THAT(Play(), HasSubstr("Resource update error"));
+    Offer("luaVersion=3\nresVersion=3");
+    ASSERT_EQ(Confirm(), kRestart) << "The scripts that run do not fit the new resources.";
+    ASSERT_EQ(Play(), kLogin);
+    EXPECT_EQ(BuildConfig::versionStr, "1_0_3_3");
+}
+
 TEST_F(HotUpdateTest, AModuleThatAnotherKeyHasSignedStoresNothing) {
     const Answer foreign = sample.origin.FileAnswer("/GameCode_1.dll");
     Bake("include 'update.lua'");
@@ -183,7 +203,7 @@ TEST_F(HotUpdateTest, AFileThatCannotBeStoredIsNeverReportedAsInstalled) {
         Reinstall();
         Files::WriteText(Data(blocked) + "/file", "A folder is in the way.");
         Offer(offer);
-        EXPECT_THAT(Play(), HasSubstr(dialog));
+        EXPECT_THAT(Play(), testing::AllOf(HasSubstr(dialog), Not(HasSubstr("internet error"))));
         Offer();
         ASSERT_EQ(Play(), kLogin);
         EXPECT_EQ(ShownVersions() + " " + BuildConfig::versionStr, "1/1 1_0_1_1") << blocked;

@@ -3,6 +3,7 @@
 #include "app/startup/FirstMeet.h"
 #include "app/startup/screen/FirstLoadingView.h"
 #include "app/startup/screen/UpdateAlerts.h"
+#include "app/startup/steps/ConfigSteps.h"
 #include "app/startup/update/ExtraPackageLoaderController.h"
 #include "bridge/EngineBridge.h"
 #include "host/config/BuildConfig.h"
@@ -15,10 +16,10 @@
 #include "host/util/StartConfig.h"
 #include "kernel/data/StringProxy.h"
 #include "resources/update/VersionManager.h"
+#include "resources/update/repair/RepairFiles.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
-#include "runtime/core/Text.h"
 #include "runtime/platform/Files.h"
 
 namespace ZUroz {
@@ -28,6 +29,21 @@ using luaBridge::SettingBridge;
 using runtime::Log;
 using runtime::Time;
 using runtime::ToText;
+
+namespace {
+
+/// Reads the start configuration outside the queue.
+class VersionReader : public StartConfigStep {
+public:
+    explicit VersionReader(runtime::Delegate<void()> onEnd) : m_onEnd(std::move(onEnd)) {}
+
+private:
+    void End() override { m_onEnd(); }
+
+    const runtime::Delegate<void()> m_onEnd;
+};
+
+}  // namespace
 
 // The resources --------------------------------------------------------------------------------------------------
 
@@ -44,12 +60,11 @@ void ResHotLoaderStep::DoCheck() {
     checkTime = Time::Real();
     Log::Information("hotfixResNames Length = 0");
     Log::Information("BuildConfig.downLoadResA = " + ToText(BuildConfig::downLoadResA));
-    bForceDownLoadResA = false;
     if (BuildConfig::downLoadResA) {
-        const std::string done = SettingBridge::ReadValue(BuildConfig::downLoadResAKey);
-        Log::Information("SettingBridge localDowanLoadLog value = " + done);
-        bForceDownLoadResA = done.empty() || runtime::text::EqualNoCase(done, "false");
+        Log::Information("SettingBridge localDowanLoadLog value = " +
+                         SettingBridge::ReadValue(BuildConfig::downLoadResAKey));
     }
+    bForceDownLoadResA = LightQz::IsBaseMissing();
     Log::Information("need ForceDownLoadResA = " + ToText(bForceDownLoadResA));
     Global::m_Engine->CheckResUpdate(Callback<&ResHotLoaderStep::OnCheckResUpdateHandler>(), {},
                                      StartConfig::resVersion, bForceDownLoadResA,
@@ -111,7 +126,7 @@ void ResHotLoaderStep::OnHotLoadOver() {
         BuildConfig::CacheNewCSVViersion(StartConfig::csvVersion);
     }
     if (bForceDownLoadResA) {
-        SettingBridge::SetValue(BuildConfig::downLoadResAKey, "True");
+        LightQz::MarkBaseDownloaded(true);
     }
     BuildConfig::CacheNewResVersion(new_res_version);
     ClickStreamMgr::SendClickData(190300);
@@ -125,10 +140,23 @@ void ResHotLoaderStep::OnHotLoadOver() {
 }
 
 void ResHotLoaderStep::OnResUpdateError(const std::string& error) {
-    const bool isDiskFull = error.find(runtime::DiskFullError::kReason) != std::string::npos;
+    // An error that names a file of the client comes from the disk.
+    const bool isInternetError = error.find(runtime::Files::PersistentFolder()) == std::string::npos;
     FirstAlert::Show(
-        (isDiskFull ? "" : "There was a problem due to an internet error. ") + ("Resource update error: " + error),
-        Callback<&ResHotLoaderStep::DoCheck>(), {}, "Notice", "Try again");
+        (isInternetError ? "There was a problem due to an internet error. " : "") + ("Resource update error: " + error),
+        Callback<&ResHotLoaderStep::ReadVersionsAgain>(), {}, "Notice", "Try again");
+}
+
+void ResHotLoaderStep::ReadVersionsAgain() {
+    std::make_shared<VersionReader>(Callback<&ResHotLoaderStep::OnVersionsRead>())->Start();
+}
+
+void ResHotLoaderStep::OnVersionsRead() {
+    if (BuildConfig::luaVersion() < StartConfig::luaVersion) {
+        ReAcvity();  // The origin has a newer release, and its resources do not fit the scripts that are running.
+    } else {
+        DoCheck();
+    }
 }
 
 // The extra pack -------------------------------------------------------------------------------------------------

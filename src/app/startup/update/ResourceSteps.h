@@ -10,7 +10,7 @@
 namespace ZUroz {
 
 /// Brings the resources to the version of the start configuration, and passes while it downloads. After an error a
-/// dialog offers to start again with the check. Sizes are in kilobytes.
+/// dialog offers to read the versions again and start again with the check. Sizes are in kilobytes.
 class ResHotLoaderStep : public InitProcessStep {
 public:
     ResHotLoaderStep()
@@ -26,6 +26,8 @@ private:
     void OnOk();
     void OnHotLoadOver();
     void OnResUpdateError(const std::string& error);
+    void ReadVersionsAgain();
+    void OnVersionsRead();
 
     int32_t new_res_version = 0;
     double checkTime = 0;
