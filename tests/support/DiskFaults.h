@@ -28,12 +28,13 @@ private:
     rlimit old_;
 };
 
-/// Makes every read of a file fail until it ends, as a worn disk does now and then.
+/// Makes every read of a file fail until it ends, as a worn disk does now and then. With the file's own path as the
+/// target of the link, the questions whether it exists and how large it is fail too.
 class UnreadableFile {
 public:
-    explicit UnreadableFile(std::string path) : path_(std::move(path)) {
+    explicit UnreadableFile(std::string path, const std::string& target = "/proc/self/mem") : path_(std::move(path)) {
         runtime::Files::Move(path_, path_ + kAside);
-        std::filesystem::create_symlink("/proc/self/mem", path_);  // Its first bytes can never be read.
+        std::filesystem::create_symlink(target, path_);  // The first bytes of /proc/self/mem can never be read.
     }
     ~UnreadableFile() {
         if (std::filesystem::is_symlink(path_)) {

@@ -107,9 +107,8 @@ void PoolTxtData::DataFunc() {
     try {
         PoolMessageManage::SetjsonData(PoolFirstTypeCC::Parse(textStr));
     } catch (const runtime::ParseError&) {
-        runtime::Log::Caught("The message schema");
         runtime::Log::Error("服务器协议json数据：" + textStr.substr(0, 500));  // The whole text may have megabytes.
-        PoolMessageManage::SetjsonData(nullptr);
+        throw;
     }
     m_isParsed = true;
 }

@@ -14,11 +14,11 @@ public:
     /// Reads the cached version and text, each only if its file exists. Nothing is parsed yet.
     void InitData();
     /// Installs the schema that the server has sent. It is stored if its version or its text is new. With the cached
-    /// version, an empty text stands for the cached one.
+    /// version, an empty text stands for the cached one. A damaged text throws ParseError.
     void UpdateMessage(std::string_view version, std::string_view text);
     /// Writes the version and the text in use. A failure is shown to the player.
     void UpdateLocalMessageVersion();
-    /// Parses a new text. One that cannot be parsed leaves the decoder without a schema.
+    /// Parses and installs a new text. A damaged one throws ParseError, and the old schema stays.
     void DataFunc();
     void SetMessageTxt(std::string text);
 

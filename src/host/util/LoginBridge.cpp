@@ -50,7 +50,7 @@ std::string LoginBridge::GetDirectoryPath() {
 
 std::optional<std::string> LoginBridge::LoadSavedInfo(std::string_view path) {
     const std::string file = SavedInfoPath(path);
-    return Files::Exists(file) ? std::optional(Files::ReadText(file)) : std::nullopt;
+    return Files::IsMissing(file) ? std::nullopt : std::optional(Files::ReadText(file));
 }
 
 void LoginBridge::AppendInfo(std::string_view path, std::string_view info) {

@@ -6,9 +6,25 @@
 namespace ZUroz {
 namespace {
 
-/// A name that contains one of these, in any case, has a secret value.
-constexpr std::string_view kSecretWords[] = {"token",   "password", "passwd",        "pwd",       "secret",
-                                             "session", "ticket",   "purchase_data", "store_data"};
+/// A name that contains one of these, in any case, has a secret value. Some count only as whole words, because names
+/// such as "passage" and "author" contain them too.
+struct SecretWord {
+    std::string_view text;
+    bool isWhole = false;
+};
+constexpr SecretWord kSecretWords[] = {{"token"},      {"password"},   {"passwd"},   {"pwd"},
+                                       {"secret"},     {"session"},    {"ticket"},   {"purchase_data"},
+                                       {"store_data"}, {"pass", true}, {"pw", true}, {"auth", true}};
+
+bool IsLetter(char c) {
+    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
+}
+
+/// Whether a word can begin or end before this character: "user_pass", "userPass" and "user%5Bpass%5D" have two words.
+bool IsWordBoundary(std::string_view text, std::size_t at) {
+    return at == 0 || at == text.size() || !IsLetter(text[at - 1]) || !IsLetter(text[at]) ||
+           (text[at - 1] >= 'a' && text[at] <= 'Z') || (at >= 3 && text[at - 3] == '%');
+}
 
 /// The bytes of a value, without the quotes of a string.
 struct SecretRange {
@@ -89,14 +105,18 @@ std::string HideSecrets(std::string_view text) {
     std::string lower(text);
     std::ranges::transform(text, lower.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c; });
     // Every logged error passes through here, and few name a secret.
-    if (std::ranges::none_of(kSecretWords, [&](std::string_view word) { return lower.find(word) != lower.npos; })) {
+    const auto isInText = [&](std::string_view word) { return lower.find(word) != lower.npos; };
+    if (std::ranges::none_of(kSecretWords, isInText, &SecretWord::text)) {
         return std::string(text);
     }
     std::string result;
     std::size_t copied = 0;
     for (std::size_t at = 0; at < text.size();) {
-        const std::string_view rest = std::string_view(lower).substr(at);
-        if (std::ranges::none_of(kSecretWords, [rest](std::string_view word) { return rest.starts_with(word); })) {
+        const auto isHere = [&](const SecretWord& word) {
+            return std::string_view(lower).substr(at).starts_with(word.text) &&
+                   (!word.isWhole || (IsWordBoundary(text, at) && IsWordBoundary(text, at + word.text.size())));
+        };
+        if (std::ranges::none_of(kSecretWords, isHere)) {
             ++at;
             continue;
         }

@@ -103,7 +103,9 @@ Device ReadDevice() {
     device.uniqueId = Settings::Text(kIdKey);
     if (device.uniqueId.empty()) {
         device.uniqueId = NewId();
-        Settings::SetText(kIdKey, device.uniqueId);
+        if (Settings::IsLoaded()) {  // Otherwise the file may have an id, which must not be replaced.
+            Settings::SetText(kIdKey, device.uniqueId);
+        }
     }
     return device;
 }

@@ -122,6 +122,18 @@ void SyncFolderOf(const fs::path& path) {
     SyncToDisk(path.has_parent_path() ? path.parent_path() : fs::path("."));
 }
 
+/// Waits until no other process or thread has locked the file.
+void Lock(int file, const fs::path& path) {
+    while (::flock(file, LOCK_EX) != 0) {
+        if (errno == ENOLCK || errno == ENOSYS) {
+            return;  // A network file system without locks can still be used, if only by one client at a time.
+        }
+        if (errno != EINTR) {
+            Fail("Cannot lock", path);
+        }
+    }
+}
+
 /// Writes a temporary file next to `path` and renames it. Concurrent writers of one file, in any process, are
 /// serialised by a lock. With `durable`, the data is on disk when this returns.
 template <class Fill>
@@ -131,11 +143,7 @@ void Replace(const fs::path& path, bool durable, const Fill& fill) {
     aside += kUnfinished;
     for (;;) {
         const Handle file(aside, O_WRONLY | O_CREAT, "Cannot write");
-        while (::flock(file, LOCK_EX) != 0) {
-            if (errno != EINTR) {
-                Fail("Cannot lock", aside);
-            }
-        }
+        Lock(file, aside);
         // The previous holder of the lock has renamed this file to the target, so open a new one.
         struct stat mine, there;
         if (::fstat(file, &mine) != 0 || ::stat(aside.c_str(), &there) != 0 || mine.st_ino != there.st_ino) {
@@ -361,6 +369,14 @@ void Files::AppendWithCommit(std::string_view path, std::string text, std::size_
     if (::fcntl(file, F_SETFL, 0) != 0 || ::pwrite(file, &commit, 1, position) != 1) {
         Fail("Cannot write", target);
     }
+}
+
+void Files::WhileLocked(std::string_view path, const std::function<void()>& work) {
+    const fs::path target = Path(path);
+    MakeParent(target);
+    const Handle file(target, O_WRONLY | O_CREAT, "Cannot write");
+    Lock(file, target);
+    work();
 }
 
 bool Files::Delete(std::string_view path) {

@@ -62,6 +62,10 @@ public:
     /// byte knows that neither a kill nor a full disk cut the text short.
     static void AppendWithCommit(std::string_view path, std::string text, std::size_t commitIndex);
 
+    /// Calls `work` when no other process or thread is inside such a call for the same lock file, which is created if
+    /// it is missing, and which stays.
+    static void WhileLocked(std::string_view path, const std::function<void()>& work);
+
     /// Waits until the file, or the names in the folder, are on the disk.
     static void Sync(std::string_view path);
     /// Like `Move`, but a power failure afterwards loses neither the content nor the new name.

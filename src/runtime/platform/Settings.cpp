@@ -50,7 +50,7 @@ void AddRecord(std::string& text, char kind, std::string_view key = {}, std::str
     text += record;
 }
 
-void AddRecord(std::string& text, const std::string& key, const Value& value) {
+void AddRecord(std::string& text, std::string_view key, const Value& value) {
     if (const std::string* string = value.If<std::string>()) {
         AddRecord(text, kText, key, *string);
     } else if (const int32_t* number = value.If<int32_t>()) {
@@ -79,34 +79,28 @@ public:
         return exact != nullptr ? *exact : fallback;
     }
 
-    void Set(std::string_view key, Value value) {
+    void Set(std::string_view key, const Value& value) {
         const Value* old = Find(key);
-        if (old != nullptr && *old == value) {
-            return;
+        if (old == nullptr || *old != value) {
+            std::string record;
+            AddRecord(record, key, value);
+            Change(record);
         }
-        std::string record;
-        AddRecord(record, std::string(key), value);
-        values_.insert_or_assign(std::string(key), std::move(value));
-        Save(record);
     }
     void Delete(std::string_view key) {
-        if (Find(key) == nullptr && loaded_) {
-            return;
+        if (Find(key) != nullptr || !loaded_) {
+            std::string record;
+            AddRecord(record, kDelete, key);
+            Change(record);
         }
-        if (const auto found = values_.find(key); found != values_.end()) {
-            values_.erase(found);
-        }
-        std::string record;
-        AddRecord(record, kDelete, key);
-        Save(record);
     }
     void Clear() {
         Load();
-        values_.clear();
         std::string record;
         AddRecord(record, kClear);
-        Save(record);
+        Change(record);
     }
+    bool IsLoaded() const { return loaded_; }
     void Forget() { *this = Store(); }
 
 private:
@@ -118,28 +112,33 @@ private:
             return;
         }
         path_ = Files::PersistentFolder() + "/settings";
-        std::vector<uint8_t> bytes;
         try {
-            if (Files::Exists(path_)) {
-                bytes = Files::Read(path_);
-            }
+            Read();
         } catch (const IoError& error) {
             Log::Error(error.what());
             return;
         }
         loaded_ = true;
-        values_.clear();
+        if (!unsaved_.empty()) {
+            Save();
+        }
+    }
+
+    /// Takes over what the file has, and repeats the changes that it lacks. Without a file the values stay.
+    void Read() {
+        if (Files::IsMissing(path_)) {
+            return;
+        }
+        const std::vector<uint8_t> bytes = Files::Read(path_);
         const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+        values_.clear();
         const bool whole = ApplyAll(text);
         if (!whole) {
             Log::Warning("Damaged records in " + path_ + " were left out.");
         }
         size_ = whole ? static_cast<int64_t>(text.size()) : kUnknown;
         limit_ = Limit(Content().size());
-        if (!waiting_.empty()) {
-            ApplyAll(waiting_);
-            Save(std::exchange(waiting_, {}));
-        }
+        ApplyAll(unsaved_);
     }
 
     /// Returns false if a record was damaged or cut off.
@@ -190,27 +189,36 @@ private:
     }
     static int64_t Limit(std::size_t content) { return static_cast<int64_t>(content) * 3 + 64 * 1024; }
 
-    void Save(std::string_view record) {
-        if (!loaded_) {
-            waiting_ += record;
-            return;
+    void Change(std::string_view record) {
+        ApplyAll(record);
+        unsaved_ += record;
+        if (loaded_) {
+            Save();
         }
-        if (Append(record)) {
-            return;
-        }
-        size_ = kUnknown;  // should this fail, too, then the next change writes everything
+    }
+
+    /// Writes the changes that the file lacks. After a failure, the next change writes them too.
+    void Save() {
         try {
-            const std::string content = Content();
-            Files::WriteText(path_, content);
-            size_ = static_cast<int64_t>(content.size());
-            limit_ = Limit(content.size());
+            // Another client may use the same folder.
+            Files::WhileLocked(path_ + ".lock", [this] {
+                if (!Append()) {
+                    size_ = kUnknown;  // should this fail, too, then the next change writes everything
+                    Read();
+                    const std::string content = Content();
+                    Files::WriteText(path_, content);
+                    size_ = static_cast<int64_t>(content.size());
+                    limit_ = Limit(content.size());
+                }
+            });
+            unsaved_.clear();
         } catch (const IoError& error) {
             Log::Error(error.what());
         }
     }
 
     /// False when the file is not the one left by the last change, is due to be written anew, or did not take it.
-    bool Append(std::string_view record) {
+    bool Append() {
         if (size_ == kUnknown || size_ > limit_) {
             return false;
         }
@@ -220,17 +228,17 @@ private:
         }
         struct stat facts;
         const bool done = ::fstat(file, &facts) == 0 && facts.st_size == size_ &&
-                          ::write(file, record.data(), record.size()) == static_cast<ssize_t>(record.size()) &&
+                          ::write(file, unsaved_.data(), unsaved_.size()) == static_cast<ssize_t>(unsaved_.size()) &&
                           ::fdatasync(file) == 0;
         ::close(file);
-        size_ += static_cast<int64_t>(record.size());
+        size_ += static_cast<int64_t>(unsaved_.size());
         return done;
     }
 
     std::map<std::string, Value, std::less<>> values_;
     std::string path_;
-    std::string waiting_;      // the changes since the file could not be read
-    int64_t size_ = kUnknown;  // of the file, as this store left it
+    std::string unsaved_;      // the changes that the file lacks
+    int64_t size_ = kUnknown;  // of the file, as this store has read or left it
     int64_t limit_ = 0;
     bool loaded_ = false;
 };
@@ -254,6 +262,9 @@ void Settings::SetInt(std::string_view key, int32_t value) {
 }
 void Settings::SetFloat(std::string_view key, float value) {
     Store::Get().Set(key, value);
+}
+bool Settings::IsLoaded() {
+    return Store::Get().IsLoaded();
 }
 bool Settings::Has(std::string_view key) {
     return Store::Get().Find(key) != nullptr;

@@ -124,10 +124,11 @@ TEST_F(ConnectionThreads, AMessageThatCannotBeDecodedIsDroppedAlone) {
     EXPECT_TRUE(log.Contains("数组长度超过20000,检查下是不是协议不匹配了"));
 }
 
-TEST_F(ConnectionThreads, ASchemaThatCannotBeUnpackedEndsTheConnection) {
-    const wire::Bytes bad[] = {SchemaFrame("v1", Hex("01 02 03")), Frame(64401, Hex("01")),
-                               Frame(64401, Hex("02 76 7E 1F 8B")),
-                               SchemaFrame("v1", Gzip(std::string(17 << 20, ' ')))};
+TEST_F(ConnectionThreads, ASchemaThatCannotBeUnpackedOrParsedEndsTheConnection) {
+    const wire::Bytes bad[] = {
+        SchemaFrame("v1", Hex("01 02 03")),  Frame(64401, Hex("01")),
+        SchemaFrame("v1", Gzip("[{")),       SchemaFrame("v2", Gzip("[{")),
+        Frame(64401, Hex("02 76 7E 1F 8B")), SchemaFrame("v1", Gzip(std::string(17 << 20, ' ')))};
     for (const char* when : {"before the first good schema", "after it"}) {
         for (const wire::Bytes& schema : bad) {
             Connect(server);
@@ -149,12 +150,11 @@ TEST_F(ConnectionThreads, AnEmptySchemaFrameStopsReadingButNotTheReportOfAHangUp
 
 TEST_F(ConnectionThreads, FramesAreDecodedWithTheSchemaThatPrecedesThem) {
     Connect(server);
-    server.Send(Join({SchemaFrame("bad", Gzip("[{")), Frame(1, {2}), SchemaFrame("v1", Gzip(wire::kSchema)),
-                      Frame(1, {2}), SchemaFrame("v2", Gzip(R"([{"mid":1,"attr":[{"type":-3}]}])")), Frame(1, {2})}));
-    Lines lines = Take(6);
-    EXPECT_EQ(std::erase(lines, "SendLogin"), 3u);
-    EXPECT_THAT(lines, ElementsAre("1", "1,1", "1,2"));
-    EXPECT_TRUE(log.Contains("服务器协议json数据：[{"));
+    server.Send(Join({SchemaFrame("v1", Gzip(wire::kSchema)), Frame(1, {2}),
+                      SchemaFrame("v2", Gzip(R"([{"mid":1,"attr":[{"type":-3}]}])")), Frame(1, {2})}));
+    Lines lines = Take(4);
+    EXPECT_EQ(std::erase(lines, "SendLogin"), 2u);
+    EXPECT_THAT(lines, ElementsAre("1,1", "1,2"));
 }
 
 TEST_F(ConnectionThreads, TheWhitelistSetDuringLoginFiltersUntilTheServerLiftsIt) {

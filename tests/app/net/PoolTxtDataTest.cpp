@@ -24,14 +24,19 @@ protected:
         }
         return text + "]}]";
     }
-    /// Starts anew, receives the schema message, and returns the number of fields in the installed schema.
+    /// Starts anew, receives the schema message, and returns the number of fields in the installed schema, or -1 if the
+    /// text cannot be parsed.
     int StartAndReceive(const std::string& version, const std::string& text) {
         ByteSocketManager::Inst()->UnInitSingleton();
         BuildConfig::messageVersion.clear();
         PoolMessageManage::InitData();
-        PoolTxtData::Inst().UpdateMessage(version, text);
+        try {
+            PoolTxtData::Inst().UpdateMessage(version, text);
+        } catch (const runtime::ParseError&) {
+            return -1;
+        }
         const auto schema = PoolMessageManage::jsonData();
-        return schema != nullptr ? static_cast<int>(schema->FieldsOf(1).size()) : -1;
+        return static_cast<int>(schema->FieldsOf(1).size());
     }
 
     const std::string versionFile = writable + "/messagever.txt", schemaFile = writable + "/messageLua.json";

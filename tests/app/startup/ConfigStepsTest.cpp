@@ -21,7 +21,7 @@ protected:
         BuildConfig::hotload = true;
         BuildConfig::ZLUrl = origin.Url("");
         Serve("/ver.txt", "0");
-        Serve("/start_config.txt", "luaVersion=2");
+        Serve("/start_config.txt", kVersions);
     }
 
     void Serve(std::string path, std::string text) {
@@ -53,6 +53,7 @@ protected:
         FramesUntil([this] { return complete || FirstAlert::Instance != nullptr; });
     }
 
+    static constexpr const char* kVersions = "luaVersion=2\nresVersion=3\n";
     TestServer origin;
     const std::shared_ptr<InitCommandQueue> queue = std::make_shared<InitCommandQueue>();
     bool complete = false;
@@ -68,7 +69,7 @@ TEST_F(ConfigStepsTest, WithoutHotUpdateNothingIsRequested) {
 TEST_F(ConfigStepsTest, TheVersionSelectsTheStartConfiguration) {
     Serve("/ver.txt", "a| b|both;c|twice;d|both|twice");
     for (const std::string name : {"", "_shenhe", "_ceshi", "_ceshi1"}) {
-        Serve("/start_config" + name + ".txt", "serverVersion=file" + name);
+        Serve("/start_config" + name + ".txt", kVersions + ("serverVersion=file" + name));
     }
     const std::pair<const char*, const char*> cases[] = {
         {"A", "file"}, {"b", "file_shenhe"}, {"c", "file_ceshi"}, {"both", "file_ceshi1"}, {"twice", "file_ceshi1"}};
@@ -116,16 +117,17 @@ TEST_F(ConfigStepsTest, EachFailureShowsItsCodeAndTheRetryGoesOn) {
     Retry();
     expectDialog("try again. error code：1002");
 
-    for (const char* line : {"no value", "tag=bar"}) {
-        Serve("/start_config.txt", std::string("resVersion=4\n") + line + "\nluaVersion=9");
+    for (const char* text : {"", "luaVersion=9\n", "resVersion=9\n", "resVersion=4\nno value\nluaVersion=8",
+                             "resVersion=4\ntag=bar\nluaVersion=8"}) {
+        Serve("/start_config.txt", text);
         Retry();
         expectDialog("error code：1003");
     }
     EXPECT_TRUE(log.Contains("start_config.txt格式不正确 行：1"));
     EXPECT_EQ(StartConfig::resVersion, 4);
-    EXPECT_EQ(StartConfig::luaVersion, 0);
+    EXPECT_EQ(StartConfig::luaVersion, 9);
 
-    Serve("/start_config.txt", "luaVersion=9");
+    Serve("/start_config.txt", kVersions);
     Retry();
     EXPECT_TRUE(complete);
 }

@@ -73,6 +73,10 @@ TEST(Secrets, OnlyTheValuesAreHidden) {
          R"({"accessToken":"***","PWD":***,"n":2,"session":***})"},
         {"http://host/login?user=me&password=x&session_id=y", "http://host/login?user=me&password=***&session_id=***"},
         {"d=%7B%22ticketNo%22%3A1%7D&user%5Bpasswd%5D=x", "d=%7B%22ticketNo%22%3A***&user%5Bpasswd%5D=***"},
+        {"http://host/login?pass=x&userPass=x&pw=x&auth_code=x&user%5Bpass%5D=x",
+         "http://host/login?pass=***&userPass=***&pw=***&auth_code=***&user%5Bpass%5D=***"},
+        {R"({"auth":{"id":3},"passage":1,"author":"me","compass":2})",
+         R"({"auth":***,"passage":1,"author":"me","compass":2})"},
         {"The session has ended, secrets=x", "The session has ended, secrets=***"},
         {R"(no login_token in ["store_data",1])", R"(no login_token in ["store_data",1])"},
     };

@@ -40,6 +40,8 @@ TEST_F(ResourceServiceThreads, LoadsAFileOfThePackageInEachWayOfParsing) {
         EXPECT_EQ(Service().LoadResourceByID(id, Recorder()), first);
         Frames(2);
         EXPECT_THAT(notified, ElementsAre(id, id)) << "A request for a loaded resource must not call back.";
+        first->OnLoaded(0);
+        EXPECT_EQ(notified.size(), 2u) << "A second load, such as that of a new catalogue, must not call back either.";
         EXPECT_EQ(first->GetRef(), 4);
     }
 }

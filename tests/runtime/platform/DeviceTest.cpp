@@ -6,6 +6,8 @@
 #include <optional>
 
 #include "runtime/core/Scope.h"
+#include "runtime/platform/Settings.h"
+#include "tests/support/DiskFaults.h"
 
 namespace runtime {
 namespace {
@@ -21,6 +23,14 @@ TEST(Device, TellsTheSystemsFactsAndKeepsItsId) {
     Device::Current().model = "Other";
     Device::Reset();
     EXPECT_EQ(Device::Current().model, first.model);
+    EXPECT_EQ(Device::Current().uniqueId, first.uniqueId);
+    {
+        const UnreadableFile fault(Files::PersistentFolder() + "/settings");
+        Settings::Reset();
+        Device::Reset();
+        EXPECT_NE(Device::Current().uniqueId, first.uniqueId);
+    }
+    Device::Reset();
     EXPECT_EQ(Device::Current().uniqueId, first.uniqueId);
 }
 

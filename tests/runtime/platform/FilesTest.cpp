@@ -1,6 +1,12 @@
 #include "runtime/platform/Files.h"
 
 #include <gtest/gtest.h>
+#include <linux/filter.h>
+#include <linux/seccomp.h>
+#include <sys/file.h>
+#include <sys/prctl.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <chrono>
@@ -95,6 +101,24 @@ TEST_F(FilesTest, AWriteThatFillsTheDiskKeepsTheOldContent) {
     }
     EXPECT_EQ(Files::ReadText(In("kept")), "old");
     EXPECT_EQ(std::distance(fs::directory_iterator(root_), {}), 1);
+}
+
+TEST_F(FilesTest, AFileSystemWithoutLocksCanBeWritten) {
+    const auto writeWithoutLocks = [this](uint32_t error) {
+        sock_filter filter[] = {BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+                                BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_flock, 0, 1),
+                                BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | error),
+                                BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW)};
+        const sock_fprog program{std::size(filter), filter};
+        const bool refused = prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) == 0 &&
+                             prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program) == 0 && flock(0, LOCK_EX) != 0;
+        Files::WriteText(In(std::to_string(error)), "text");
+        _exit(refused ? 0 : 1);
+    };
+    for (const int error : {ENOLCK, ENOSYS}) {
+        EXPECT_EXIT(writeWithoutLocks(error), testing::ExitedWithCode(0), "");
+        EXPECT_EQ(Files::ReadText(In(std::to_string(error))), "text");
+    }
 }
 
 TEST(FilesThreads, WritersOfOneFileTakeTurns) {

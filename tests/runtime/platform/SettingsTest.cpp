@@ -65,9 +65,9 @@ TEST_F(SettingsTest, TornTailLosesNothingOlderAndNothingNewer) {
         Settings::Reset();
         EXPECT_EQ(Settings::Text("old") + Settings::Text("new"), "13");
     }
-    // Zeros in place of the end, and a flipped bit in front of good records.
+    // Zeros in place of the end, and a flipped bit in a value in front of good records.
     std::string damaged = whole + std::string(20, '\0');
-    damaged[12] ^= 1;
+    damaged.at(damaged.find("old1") + 3) ^= 1;
     Files::WriteText(file_, damaged);
     Settings::Reset();
     EXPECT_FALSE(Settings::Has("old"));
@@ -76,20 +76,49 @@ TEST_F(SettingsTest, TornTailLosesNothingOlderAndNothingNewer) {
 }
 
 TEST_F(SettingsTest, AReadThatFailsLosesNeitherTheFileNorTheChangesUntilTheNextOne) {
-    for (const char* key : {"kept", "changed", "deleted"}) {
-        Settings::SetText(key, "old");
+    for (const std::string& target : {std::string("/proc/self/mem"), file_}) {
+        for (const char* key : {"kept", "changed", "deleted"}) {
+            Settings::SetText(key, "old");
+        }
+        Settings::Reset();
+        {
+            const UnreadableFile fault(file_, target);
+            EXPECT_EQ(Settings::Text("kept", "unknown"), "unknown");
+            Settings::SetText("changed", "new");
+            Settings::Delete("deleted");
+            EXPECT_EQ(Settings::Text("changed"), "new");
+        }
+        for (int start = 0; start < 2; ++start) {
+            EXPECT_EQ(Settings::Text("kept") + Settings::Text("changed"), "oldnew");
+            EXPECT_FALSE(Settings::Has("deleted"));
+            Settings::Reset();
+        }
     }
-    Settings::Reset();
-    {
-        const UnreadableFile fault(file_);
-        EXPECT_EQ(Settings::Text("kept", "unknown"), "unknown");
-        Settings::SetText("changed", "new");
-        Settings::Delete("deleted");
-        EXPECT_EQ(Settings::Text("changed"), "new");
+}
+
+TEST_F(SettingsTest, TwoClientsKeepEachOthersChanges) {
+    Settings::SetText("removed", "x");
+    const auto change = [](const std::string& client) {
+        for (int i = 0; i < 50; ++i) {
+            Settings::SetInt(client + std::to_string(i), i);
+        }
+    };
+    const pid_t other = fork();
+    if (other == 0) {
+        Settings::Delete("removed");
+        change("theirs");
+        _exit(0);
     }
+    change("mine");
+    waitpid(other, nullptr, 0);
+    Settings::SetText("last", "1");
     for (int start = 0; start < 2; ++start) {
-        EXPECT_EQ(Settings::Text("kept") + Settings::Text("changed"), "oldnew");
-        EXPECT_FALSE(Settings::Has("deleted"));
+        for (int i = 0; i < 50; ++i) {
+            EXPECT_EQ(Settings::Int("mine" + std::to_string(i), -1), i);
+            EXPECT_EQ(Settings::Int("theirs" + std::to_string(i), -1), i);
+        }
+        EXPECT_EQ(Settings::Text("last"), "1");
+        EXPECT_FALSE(Settings::Has("removed"));
         Settings::Reset();
     }
 }
@@ -110,12 +139,15 @@ TEST_F(SettingsTest, StaysSmallAndSurvivesTheLossOfItsFile) {
 TEST_F(SettingsTest, KilledProcessLosesNoFinishedChange) {
     const std::string padding(20'000, 'x');  // makes the file be written anew now and then
     for (int round = 0; round < 40; ++round) {
-        Settings::Reset();
         const int done = RunUntilKilled(std::chrono::microseconds(round * 57), [&](int i) {
             Settings::SetText("text", std::to_string(i) + padding);
             Settings::SetInt("number", i);
         });
         ASSERT_GE(done, 2);
+        if (round % 2 == 0) {
+            Settings::Reset();  // a new start, while in the other rounds a second client goes on
+        }
+        Settings::SetInt("round", round);
         const int number = Settings::Int("number");
         const int text = std::atoi(Settings::Text("text").c_str());
         ASSERT_TRUE(number == done - 1 || number == done) << number << " after " << done;

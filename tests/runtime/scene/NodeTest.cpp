@@ -129,6 +129,8 @@ TEST_F(NodeTest, LooksComponentsUp) {
     EXPECT_EQ(top->GetAllBelow<Shape>().size(), 2u);
     EXPECT_EQ(top->GetAllBelow<Shape>(true).size(), 3u);
     EXPECT_EQ(below->GetBelow<Shape>(), nullptr);
+    EXPECT_EQ(leaf->GetAbove<Shape>(), box);
+    EXPECT_EQ(leaf->GetAbove<Shape>(true), shape);
     EXPECT_EQ(All<Shape>().size(), 2u);
     EXPECT_EQ(Loaded<Shape>().size(), 3u);
 

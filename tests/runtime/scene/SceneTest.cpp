@@ -59,6 +59,9 @@ TEST_F(SceneTest, AddsAndUnloadsScenes) {
     const Ref<Node> house = town->Roots()[0];
     EXPECT_TRUE(house->Get<Waker>()->woken);
     EXPECT_EQ(&Node::Create("chair", house.Get())->Scene(), town);
+    Node* visitor = Node::Create("visitor");
+    visitor->SetParent(house.Get(), Keep::Local);
+    EXPECT_EQ(&visitor->Scene(), town);
 
     EXPECT_THROW(Scene::LoadAdditive("broken"), ParseError);
     EXPECT_EQ(Scene::ActiveName(), "field");

@@ -163,6 +163,7 @@ bool StartConfigStep::ParseConfig(const std::string& text) {
 
 std::optional<std::size_t> StartConfigStep::ApplyLines(std::string_view text) {
     const std::vector<std::string> lines = Split(text, "\n");
+    std::vector<std::string_view> missing = {"luaVersion", "resVersion"};
     for (std::size_t number = 0; number < lines.size(); ++number) {
         if (lines[number].empty()) {
             continue;
@@ -171,8 +172,9 @@ std::optional<std::size_t> StartConfigStep::ApplyLines(std::string_view text) {
         if (pieces.size() < 2 || !ApplyStartConfigValue(pieces[0], runtime::text::Replace(pieces[1], "\r", ""))) {
             return number;
         }
+        std::erase(missing, pieces[0]);
     }
-    return std::nullopt;
+    return missing.empty() ? std::nullopt : std::optional(lines.size());
 }
 
 }  // namespace ZUroz

@@ -66,7 +66,8 @@ class StartConfigStep : public ConfigDownloadStep {
 public:
     StartConfigStep() : ConfigDownloadStep("StartConfigStep", eInitStep::StartConfigStep, {eInitStep::VerConfigStep}) {}
 
-    /// Stores the values up to the first malformed line. Returns the index of that line, if there is one.
+    /// Stores the values up to the first malformed line. Returns the index of that line, if there is one. A text
+    /// without the versions of the scripts and the resources is malformed after its last line.
     static std::optional<std::size_t> ApplyLines(std::string_view text);
 
 private:
