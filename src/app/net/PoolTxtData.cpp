@@ -76,12 +76,20 @@ void PoolTxtData::UpdateMessage(std::string_view version, std::string_view text)
     CLog::Info("当前协议版本号：" + BuildConfig::messageVersion + " 服务器版本号：" + std::string(version));
     const bool sameVersion = !BuildConfig::messageVersion.empty() && BuildConfig::messageVersion == version;
     // A server may correct a wrong schema without a new version.
-    if (!sameVersion || (!text.empty() && text != textStr)) {
-        BuildConfig::messageVersion = version;
+    const bool isNew = !sameVersion || (!text.empty() && text != textStr);
+    if (isNew) {
         SetMessageTxt(std::string(text));
+    }
+    try {
+        DataFunc();
+    } catch (const runtime::ParseError&) {
+        BuildConfig::messageVersion.clear();  // Scripts send it to the server, which leaves out a text that is known.
+        throw;
+    }
+    if (isNew) {
+        BuildConfig::messageVersion = version;
         UpdateLocalMessageVersion();
     }
-    DataFunc();
 }
 
 void PoolTxtData::UpdateLocalMessageVersion() {

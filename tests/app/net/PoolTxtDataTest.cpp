@@ -61,8 +61,10 @@ TEST_F(SchemaCacheTest, AKnownTextIsNeitherStoredNorParsedAgain) {
     EXPECT_FALSE(Files::Exists(versionFile));
 }
 
-TEST_F(SchemaCacheTest, OnlyTheBeginningOfADamagedTextIsLogged) {
+TEST_F(SchemaCacheTest, ADamagedTextIsAskedForAgainAndOnlyItsBeginningIsLogged) {
     EXPECT_EQ(StartAndReceive("a", "[\"" + std::string(1 << 20, 'x')), -1);
+    EXPECT_EQ(BuildConfig::messageVersion, "");
+    EXPECT_FALSE(Files::Exists(versionFile));
     EXPECT_TRUE(log.Contains("服务器协议json数据：[\"xxx"));
     for (const runtime::LogLine& line : log.Lines()) {
         EXPECT_LT(line.text.size(), 2000u);
