@@ -90,11 +90,13 @@ TEST_F(EffectComponentsTest, AnEffectThatLeavesItsPlaceIsNeitherClippedNorSorted
     EXPECT_EQ(effect->SortingOrder(), 30);
 }
 
-TEST_F(EffectComponentsTest, AnEffectHasTheOpacityOfItsPlace) {
+TEST_F(EffectComponentsTest, AnEffectFadesWithItsPanelButNotWithATransparentWidget) {
     auto* window = Add<UIPanel>(root);
-    auto* group = Add<UIWidget>(&window->GetNode());
-    runtime::Renderer *clipped = AddEffect(&group->GetNode()), *sorted = AddEffect(&group->GetNode()),
-                      *layered = AddEffect(&group->GetNode()), *raised = AddEffect(&group->GetNode());
+    auto* inner = Add<UIPanel>(&window->GetNode());
+    auto* clickArea = Add<UIWidget>(&inner->GetNode());
+    clickArea->SetAlpha(0);
+    runtime::Renderer *clipped = AddEffect(&clickArea->GetNode()), *sorted = AddEffect(&clickArea->GetNode()),
+                      *layered = AddEffect(&clickArea->GetNode()), *raised = AddEffect(&clickArea->GetNode());
     clipped->GetNode().Add<UIEffectClip>();
     sorted->GetNode().Add<UIEffectSortOrderBind>();
     layered->GetNode().Add<UILayer>();
@@ -105,7 +107,7 @@ TEST_F(EffectComponentsTest, AnEffectHasTheOpacityOfItsPlace) {
     window->SetAlpha(0.5f);
     Frames(2);
     EXPECT_EQ(opacities(), (std::array{0.5f, 0.5f, 0.5f, 0.5f}));
-    group->SetAlpha(0.5f);
+    inner->SetAlpha(0.5f);
     Frames();
     EXPECT_EQ(opacities(), (std::array{0.25f, 0.25f, 0.25f, 0.25f}));
 

@@ -10,7 +10,7 @@ class Renderer;
 namespace LightQz {
 
 /// Returns the renderers of an effect, which are those at and below the node, including inactive ones. From now on they
-/// fade with the widgets and panels above them.
+/// fade with their panel. A transparent widget above them, such as a click area, does not hide them.
 std::vector<runtime::Renderer*> EffectRenderers(const runtime::Node& node);
 
 }  // namespace LightQz
