@@ -88,7 +88,7 @@ void UIButtonColor::SetnormalGray(bool value) {
 }
 
 void UIButtonColor::HoldGray(bool value) {
-    if (GetIsEnabled()) {
+    if (GetIsEnabled() || duration > 0) {  // With a duration, the disabled state has no grey state of its own.
         mHeldGray = value;
     }
 }

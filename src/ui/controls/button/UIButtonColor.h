@@ -22,7 +22,8 @@ public:
     void CacheDefaultColor();
     bool normalGray() const { return mNormalGray; }
     void SetnormalGray(bool value);
-    /// Keeps the grey state that the target of an enabled button was given, until the button is disabled.
+    /// Keeps the grey state that a script has given to the target, until the button enters the disabled state. A
+    /// disabled button keeps it only if it has a duration.
     void HoldGray(bool value);
 
     virtual bool GetIsEnabled() const { return Enabled(); }

@@ -175,6 +175,21 @@ TEST_F(UIUtilBridgeTest, AGreyedAndDisabledButtonHasItsColoursAgainWhenItIsEnabl
     }
 }
 
+TEST_F(UIUtilBridgeTest, ADisabledButtonWithADurationKeepsTheGreyFromBeforeItsFirstFrame) {
+    auto* sprite = Add<UITexture>(instance);
+    Node& node = sprite->GetNode();
+    node.SetActive(false);
+    node.Add<BoxCollider2DQuick>()->SetEnabled(false);
+    auto* button = node.Add<UIButton>();
+    button->tweenTarget = &node;
+    button->duration = 0.2f;
+    luaBridge::UIUtilsFacade::makeGoGrayByGO(&node, true, false, false);
+    node.SetActive(true);
+    Frames();
+    EXPECT_EQ(button->state(), UIEnum::eState::eDisabled);
+    EXPECT_TRUE(sprite->grayState());
+}
+
 TEST_F(UIUtilBridgeTest, ThePanelBridgeReadsAndWritesAPanel) {
     Bind<UIPanel>(1)->Setclipping(UIEnum::eClipping::eSoftClip);
     Frames();
