@@ -14,14 +14,31 @@ static const Described<FontStyle> describedStyle;
 
 namespace {
 
-constexpr int32_t kBorder = 1;  // clear pixels around each character, for smooth sampling
+constexpr int32_t kBorder = 1;         // clear pixels around each character, for smooth sampling
+constexpr int32_t kReducedBorder = 2;  // One of them is drawn with the character.
 constexpr int32_t kLargestSize = 1000;
 // The atlas is cleared at most this often. The texts of one frame may need more than the largest atlas holds, and it
 // would then be cleared and filled again in every frame.
 constexpr double kRestSeconds = 1;
 
-uint64_t Key(char32_t character, int32_t size, FontStyle style) {
-    return uint64_t(character) | uint64_t(size) << 24 | uint64_t(style) << 40;
+uint64_t Key(char32_t character, int32_t size, FontStyle style, int32_t reduction = 1) {
+    return uint64_t(character) | uint64_t(size) << 24 | uint64_t(style) << 40 | uint64_t(reduction) << 44;
+}
+
+/// Averages the coverage of each square of `factor` by `factor` pixels.
+Image Reduced(const Image& image, int32_t factor) {
+    Image reduced((image.width + factor - 1) / factor, (image.height + factor - 1) / factor);
+    std::vector<int32_t> sums(std::size_t(reduced.width) * reduced.height);
+    for (int32_t y = 0; y < image.height; ++y) {
+        for (int32_t x = 0; x < image.width; ++x) {
+            sums[std::size_t(y / factor) * reduced.width + x / factor] += image.At(x, y)[3];
+        }
+    }
+    std::ranges::fill(reduced.pixels, uint8_t(255));
+    for (std::size_t i = 0; i < sums.size(); ++i) {
+        reduced.pixels[i * 4 + 3] = uint8_t(sums[i] / (factor * factor));
+    }
+    return reduced;
 }
 
 FontStyle Known(FontStyle style) {
@@ -82,7 +99,7 @@ int32_t Font::UsedSize(int32_t size) const {
     return size > 0 ? std::min(size, kLargestSize) : size_;
 }
 
-void Font::Request(std::string_view text, int32_t size, FontStyle style) {
+void Font::Request(std::string_view text, int32_t size, FontStyle style, int32_t reduction) {
     if (!Dynamic()) {
         return;
     }
@@ -90,12 +107,13 @@ void Font::Request(std::string_view text, int32_t size, FontStyle style) {
     style = Known(style);
     for (std::size_t position = 0; position < text.size();) {
         const char32_t character = text::Next(text, position);
-        const auto [found, isNew] = cells_.try_emplace(Key(character, size, style));
+        const auto [found, isNew] = cells_.try_emplace(Key(character, size, style, reduction));
         Cell& cell = found->second;
         if (isNew) {
             cell.glyph.character = char16_t(character);
             cell.glyph.size = size;
             cell.glyph.style = style;
+            cell.glyph.reduction = reduction;
             Draw(cell, character);
         }
         if (character > 0xFFFF && cell.state != CellState::Missing) {
@@ -107,16 +125,19 @@ void Font::Request(std::string_view text, int32_t size, FontStyle style) {
 void Font::Draw(Cell& cell, char32_t character) {
     Glyph& glyph = cell.glyph;
     FontFaces::Bitmap bitmap;
-    if (!faces_->Draw(character, glyph.size, glyph.style, kBorder, bitmap)) {
+    const int32_t reduction = glyph.reduction;
+    const int32_t border = reduction > 1 ? kReducedBorder : kBorder;
+    if (!faces_->Draw(character, glyph.size, glyph.style, border * reduction, bitmap)) {
         cell.state = Unseen(character) ? CellState::Ready : CellState::Missing;
         return;
     }
     glyph.advance = bitmap.advance;
-    const Image& image = bitmap.image;
+    const int32_t width = bitmap.image.width - 2 * border * reduction;
+    const int32_t height = bitmap.image.height - 2 * border * reduction;
+    const Image image = reduction > 1 ? Reduced(bitmap.image, reduction) : std::move(bitmap.image);
     if (image.width == 0 || !GlyphAtlas::CanHold(image.width, image.height)) {
         return;
     }
-    const int32_t width = image.width - 2 * kBorder, height = image.height - 2 * kBorder;
     glyph.minX = bitmap.minX;
     glyph.maxX = bitmap.minX + width;
     glyph.maxY = bitmap.maxY;
@@ -134,10 +155,11 @@ void Font::Draw(Cell& cell, char32_t character) {
     }
     Texture2D& texture = *atlas_->Texture();
     texture.SetPixels(x, y, image);
-    const float left = float(x + kBorder) / float(texture.Width());
-    const float right = float(x + kBorder + width) / float(texture.Width());
-    const float bottom = float(y + kBorder) / float(texture.Height());
-    const float top = float(y + kBorder + height) / float(texture.Height());
+    const auto scale = float(reduction);
+    const float left = float(x + border) / float(texture.Width());
+    const float right = (float(x + border) + float(width) / scale) / float(texture.Width());
+    const float bottom = float(y + border) / float(texture.Height());
+    const float top = (float(y + border) + float(height) / scale) / float(texture.Height());
     glyph.bottomLeft = {left, bottom};
     glyph.bottomRight = {right, bottom};
     glyph.topLeft = {left, top};
@@ -150,32 +172,33 @@ void Font::SetHalves(const Glyph& whole, char32_t character) {
     first.character = char16_t(0xD800 + (offset >> 10));
     first.size = whole.size;
     first.style = whole.style;
+    first.reduction = whole.reduction;
     Glyph second = whole;
     second.character = char16_t(0xDC00 + (offset & 0x3FF));
     for (const Glyph& half : {first, second}) {
-        cells_[Key(half.character, whole.size, whole.style)].glyph = half;
+        cells_[Key(half.character, whole.size, whole.style, whole.reduction)].glyph = half;
     }
 }
 
-const Glyph* Font::Stored(char16_t character, int32_t size, FontStyle style) const {
-    const auto found =
-        cells_.find(Dynamic() ? Key(character, UsedSize(size), Known(style)) : Key(character, 0, FontStyle::Normal));
+const Glyph* Font::Stored(char16_t character, int32_t size, FontStyle style, int32_t reduction) const {
+    const auto found = cells_.find(Dynamic() ? Key(character, UsedSize(size), Known(style), reduction)
+                                             : Key(character, 0, FontStyle::Normal));
     return found == cells_.end() || found->second.state == CellState::Missing ? nullptr : &found->second.glyph;
 }
 
 bool Font::GetGlyph(char16_t character, Glyph& glyph, int32_t size, FontStyle style) const {
-    const Glyph* stored = Stored(character, size, style);
+    const Glyph* stored = Stored(character, size, style, 1);
     if (stored != nullptr) {
         glyph = *stored;
     }
     return stored != nullptr;
 }
 
-const Glyph* Font::RequestOne(char16_t character, int32_t size, FontStyle style) {
+const Glyph* Font::RequestOne(char16_t character, int32_t size, FontStyle style, int32_t reduction) {
     if (!text::IsSurrogate(character)) {
-        Request(text::ToUtf8(character), size, style);
+        Request(text::ToUtf8(character), size, style, reduction);
     }
-    return Stored(character, size, style);
+    return Stored(character, size, style, reduction);
 }
 
 bool Font::Has(char16_t character) const {

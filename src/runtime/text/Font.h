@@ -25,6 +25,7 @@ struct Glyph {
     char16_t character = 0;
     int32_t size = 0;
     FontStyle style = FontStyle::Normal;
+    int32_t reduction = 1;
     int32_t minX = 0, maxX = 0, minY = 0, maxY = 0;
     int32_t advance = 0;
     Vec2 bottomLeft, bottomRight, topLeft, topRight;  // Texture coordinates.
@@ -36,6 +37,10 @@ struct Glyph {
 ///
 /// To keep this rare, glyphs that nobody shows are removed before the atlas is full. Code that keeps texture
 /// coordinates beyond a frame must therefore answer `Collecting`.
+///
+/// Text that is drawn much smaller than its size loses thin strokes, because not every pixel of its glyphs is sampled.
+/// It requests them with a `reduction`: their images are then smaller by that factor, with the same metrics. One pixel
+/// around such an image is clear, and should be drawn with it.
 ///
 /// A character beyond 16 bits is looked up as a surrogate pair. The high surrogate has an empty glyph, and the low one
 /// has the glyph of the most recently requested character with that low surrogate.
@@ -52,16 +57,17 @@ public:
 
     /// Rasterises the characters of the text. Those that the font lacks are taken from other installed fonts. A size of
     /// 0 means the font's default size.
-    void Request(std::string_view text, int32_t size = 0, FontStyle style = FontStyle::Normal);
+    void Request(std::string_view text, int32_t size = 0, FontStyle style = FontStyle::Normal, int32_t reduction = 1);
     /// Returns false if the character is missing or was not requested.
     bool GetGlyph(char16_t character, Glyph& glyph, int32_t size = 0, FontStyle style = FontStyle::Normal) const;
     /// Requests one character and returns its glyph, or null if it is missing. The result is valid until the end of the
     /// frame. Surrogates are found only after their pair was passed to `Request`.
-    const Glyph* Find(char16_t character, int32_t size, FontStyle style) {
-        const uint64_t key = uint64_t{uint32_t(size)} << 32 | uint32_t(style) << 16 | character;
+    const Glyph* Find(char16_t character, int32_t size, FontStyle style, int32_t reduction = 1) {
+        const uint64_t key =
+            uint64_t{uint32_t(size)} << 32 | uint32_t(reduction) << 24 | uint32_t(style) << 16 | character;
         Recent& recent = recent_[(character + uint32_t(size) * 97 + uint32_t(style) * 389) % recent_.size()];
         if (recent.key != key || recent.glyph == nullptr) [[unlikely]] {
-            recent = {key, RequestOne(character, size, style)};
+            recent = {key, RequestOne(character, size, style, reduction)};
         }
         return recent.glyph;
     }
@@ -105,8 +111,8 @@ private:
 
     static Font* From(std::unique_ptr<FontFaces> faces, std::string_view name);
     int32_t UsedSize(int32_t size) const;
-    const Glyph* Stored(char16_t character, int32_t size, FontStyle style) const;
-    const Glyph* RequestOne(char16_t character, int32_t size, FontStyle style);
+    const Glyph* Stored(char16_t character, int32_t size, FontStyle style, int32_t reduction) const;
+    const Glyph* RequestOne(char16_t character, int32_t size, FontStyle style, int32_t reduction);
     void Draw(Cell& cell, char32_t character);
     void SetHalves(const Glyph& whole, char32_t character);
     bool MakeRoom();
@@ -114,7 +120,7 @@ private:
 
     std::unique_ptr<FontFaces> faces_;
     std::unique_ptr<GlyphAtlas> atlas_;
-    std::unordered_map<uint64_t, Cell> cells_;  // The key combines character, size and style.
+    std::unordered_map<uint64_t, Cell> cells_;  // The key combines character, size, style and reduction.
     std::vector<std::string> names_;
     std::array<Recent, 1024> recent_;  // A direct-mapped cache of pointers into `cells_`, for `Find`.
     Ref<runtime::Material> material_;

@@ -192,7 +192,14 @@ GlyphPrinter::PrintedQuad GlyphPrinter::GlyphQuad(const GlyphInfo& glyph, Vec2 v
     constexpr float kItalicSlant = 0.1f;
     const Vec2 pen{m_x, -m_y};
     const Color color = IsPacked(glyph) ? PackedColor(glyph.channel) : m_color;
-    return {pen + v0, pen + v1, m_style.italic ? kItalicSlant * (v1.y - v0.y) : 0, TextureCorners(glyph), color, color};
+    std::array<Vec2, 4> uv = TextureCorners(glyph);
+    if (glyph.border != Vec2{}) [[unlikely]] {
+        const Vec2 border = Scale(v1 - v0, glyph.border), uvBorder = Scale(uv[2] - uv[0], glyph.border);
+        v0 -= border;
+        v1 += border;
+        uv = CornersOf(uv[0] - uvBorder, uv[2] + uvBorder);
+    }
+    return {pen + v0, pen + v1, m_style.italic ? kItalicSlant * (v1.y - v0.y) : 0, uv, color, color};
 }
 
 [[gnu::flatten]] void GlyphPrinter::PrintGlyph(const GlyphInfo& glyph, Vec2 v0, Vec2 v1) {

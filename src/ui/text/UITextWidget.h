@@ -229,6 +229,8 @@ private:
     }
     void ProcessIfMarkedOrResized();
     void LoadRegion(int rectWidth, int rectHeight) const;
+    /// Returns the factor by which the glyphs' images must be reduced for a small screen.
+    int GlyphReduction(float density);
     /// Converts `mScale` into the scale of the font's glyphs.
     float GlyphScale() const;
     /// Wraps the text, at smaller sizes if it may shrink. Returns false if it is too long even at the smallest size.

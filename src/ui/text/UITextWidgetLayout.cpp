@@ -62,6 +62,19 @@ float UITextWidget::PixelDensity() {
     return uiRoot != nullptr ? uiRoot->pixelSizeAdjustment() : 1;
 }
 
+int UITextWidget::GlyphReduction(float density) {
+    constexpr float kSmallScreen = 1.5f;  // In UI units per screen pixel. Below this, strokes are thick enough.
+    // Smooth sampling meets every stroke if the screen's pixels are not much further apart than those of the image.
+    constexpr float kImagePixels = 1.5f;
+    constexpr int kLargest = 8;
+    const UIRoot* uiRoot = root();
+    const float unitsPerPixel = uiRoot != nullptr ? uiRoot->pixelSizeAdjustment() : 1;
+    if (unitsPerPixel < kSmallScreen) [[likely]] {
+        return 1;
+    }
+    return std::clamp(runtime::RoundToInt(RasterScale() * unitsPerPixel / density / kImagePixels), 1, kLargest);
+}
+
 float UITextWidget::GlyphScale() const {
     if (trueTypeFont() != nullptr || !mFont) {
         return mScale;
@@ -86,6 +99,7 @@ void UITextWidget::UpdateWgtText() {
     WgtText::pixelDensity = density;
     WgtText::fontSize = mFinalFontSize;
     WgtText::fontStyle = RasterStyle();
+    WgtText::glyphReduction = GlyphReduction(density);
     WgtText::fontScale = GlyphScale();
     WgtText::defalutfontScale = mHDDefaultFontScale;
     WgtText::encoding = mEncoding;

@@ -48,6 +48,7 @@ bool ReadBitmapGlyph(UIFont& font, int ch, int prev, GlyphInfo& info) {
             .u1 = {x, y},
             .u2 = {x + width, y},
             .u3 = {x + width, y + height},
+            .border = {},
             .advance = BitmapAdvance(*glyph, ch, prev) * scale,
             .channel = glyph->channel};
     return true;
@@ -58,19 +59,22 @@ inline const runtime::Glyph* FindDynamicGlyph(int ch) {
     if (font == nullptr) {
         return nullptr;
     }
-    const runtime::Glyph* glyph = font->Find(static_cast<char16_t>(ch), WgtText::finalSize, WgtText::fontStyle);
+    const auto find = [font](char16_t character) {
+        return font->Find(character, WgtText::finalSize, WgtText::fontStyle, WgtText::glyphReduction);
+    };
+    const runtime::Glyph* glyph = find(static_cast<char16_t>(ch));
     // Control characters are never drawn, so they need no stand-in.
     if (glyph == nullptr && ch >= ' ') [[unlikely]] {
-        glyph = font->Find(WgtText::s_strUnkonwCharDefauleChar, WgtText::finalSize, WgtText::fontStyle);
+        glyph = find(WgtText::s_strUnkonwCharDefauleChar);
     }
     return glyph;
 }
 
 /// Returns the baseline that centres a parenthesis in the font size.
 int MeasureBaseline(runtime::Font& font, int size, runtime::FontStyle style) {
-    const runtime::Glyph* glyph = font.Find(')', size, style);
+    const runtime::Glyph* glyph = font.Find(')', size, style, WgtText::glyphReduction);
     if (glyph == nullptr || glyph->maxY == 0) {
-        glyph = font.Find('A', size, style);
+        glyph = font.Find('A', size, style, WgtText::glyphReduction);
     }
     if (glyph == nullptr) {
         return 0;
@@ -106,6 +110,7 @@ void WgtText::Reset() {
     fontSize = 16;
     fontScale = defalutfontScale = pixelDensity = mAlpha = 1;
     fontStyle = runtime::FontStyle::Normal;
+    glyphReduction = 1;
     alignment = UIEnum::eAlignment::eA_Left;
     tint = gradientBottom = gradientMiddle = gradientTop = runtime::kWhite;
     rectWidth = rectHeight = regionWidth = regionHeight = kUnlimited;
@@ -121,7 +126,7 @@ void WgtText::Prepare(std::u16string_view text) {
     runtime::Font* font = dynamicFont.Get();
     for (std::size_t i = 0; font != nullptr && i < text.size(); ++i) {
         if (runtime::text::IsPairAt(text, i)) [[unlikely]] {
-            font->Request(runtime::text::ToUtf8(text.substr(i, 2)), finalSize, fontStyle);
+            font->Request(runtime::text::ToUtf8(text.substr(i, 2)), finalSize, fontStyle, glyphReduction);
         }
     }
 }
@@ -158,8 +163,14 @@ const GlyphInfo* WgtText::GetGlyph(int ch, int prev) {
             .u1 = glyph->bottomLeft,
             .u2 = glyph->bottomRight,
             .u3 = glyph->topRight,
+            .border = {},
             .advance = static_cast<float>(glyph->advance) * scale,
             .channel = 0};
+    if (glyph->reduction > 1 && glyph->maxX > glyph->minX) [[unlikely]] {
+        const auto border = static_cast<float>(glyph->reduction);
+        info.border = {border / static_cast<float>(glyph->maxX - glyph->minX),
+                       border / static_cast<float>(glyph->maxY - glyph->minY)};
+    }
     return &info;
 }
 

@@ -25,6 +25,9 @@ struct GlyphInfo {
     runtime::Vec2 v0, v1;
     /// Texture coordinates in vertex order, starting at `v0`. Those of a bitmap font are pixels of its glyph image.
     runtime::Vec2 u0, u1, u2, u3;
+    /// The clear border of a reduced glyph, as a fraction of its size. It is drawn too, because a thin stroke at the
+    /// edge of the glyph may miss the centres of all screen pixels.
+    runtime::Vec2 border;
     float advance = 0;
     /// The mask of the colour channel that holds the glyph in a packed bitmap font.
     int channel = 0;
@@ -78,6 +81,8 @@ public:
     /// A dynamic font is rasterised at the font size divided by this.
     static inline float pixelDensity = 1;
     static inline runtime::FontStyle fontStyle{};
+    /// A dynamic font stores the images of the glyphs smaller by this factor.
+    static inline int glyphReduction = 1;
     static inline UIEnum::eAlignment alignment = UIEnum::eAlignment::eA_Left;
     static inline runtime::Color tint = runtime::kWhite;
     /// Lines are aligned in the rectangle, and wrapped in the region.

@@ -204,6 +204,16 @@ TEST_F(FontTest, UnusedGlyphsGoBeforeTheSheetIsFull) {
     EXPECT_FALSE(font->GetGlyph(u'一', gone, 100));
 }
 
+TEST_F(FontTest, AReducedGlyphHasTheSameMetricsAndASmallerImage) {
+    const Glyph whole = Get(*font, "A", 60);
+    const Glyph* reduced = font->Find('A', 60, FontStyle::Normal, 3);
+    EXPECT_EQ((std::array{reduced->minX, reduced->maxX, reduced->minY, reduced->maxY, reduced->advance}),
+              (std::array{whole.minX, whole.maxX, whole.minY, whole.maxY, whole.advance}));
+    EXPECT_NEAR((whole.topRight.x - whole.bottomLeft.x) / (reduced->topRight.x - reduced->bottomLeft.x), 3, 0.01f);
+    EXPECT_NEAR((whole.topRight.y - whole.bottomLeft.y) / (reduced->topRight.y - reduced->bottomLeft.y), 3, 0.01f);
+    EXPECT_EQ(Get(*font, "A", 60).bottomLeft, whole.bottomLeft);
+}
+
 TEST_F(FontTest, AMissingFontIsReplacedAndLoggedOnce) {
     Log::Capture log;
     Ref<Font> replaced = Font::Load("No Such Font 7");

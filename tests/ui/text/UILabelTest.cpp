@@ -282,6 +282,29 @@ TEST_F(UILabelDrawingTest, LatinAndChineseTextKeepsItsPixelsInTheFrameInWhichThe
     }
 }
 
+TEST_F(UILabelDrawingTest, AThinStrokeIsSeenWhereverItLiesOnASmallScreen) {
+    label->SetfontSize(16);
+    label->Settext("l");
+    Frames();
+    auto* uiRoot = root->Get<UIRoot>();
+    uiRoot->scalingStyle = UIEnum::eScaling::eConstrained;
+    for (const int unitsPerPixel : {1, 2, 3, 4}) {
+        uiRoot->manualHeight = 600 * unitsPerPixel;
+        std::vector<int> light;
+        for (int i = 0; i < 8; ++i) {
+            label->Transform().SetLocalPosition({static_cast<float>(i * unitsPerPixel) / 8, 0, 0});
+            Frames();
+            const Image seen = Seen();
+            light.push_back(0);
+            for (std::size_t red = 0; red < seen.pixels.size(); red += 4) {
+                light.back() += seen.pixels[red];
+            }
+        }
+        const auto [least, most] = std::ranges::minmax(light);
+        EXPECT_GT(least, most / 3) << unitsPerPixel << " units per pixel: " << testing::PrintToString(light);
+    }
+}
+
 TEST_F(UILabelDrawingTest, ALabelKeepsItsPixelsWhileOthersFillTheAtlas) {
     auto* other = Add<UILabel>(nullptr, {0, 200, 0});
     other->SetDimensions(800, 120);

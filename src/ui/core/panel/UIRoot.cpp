@@ -116,6 +116,15 @@ void UIRoot::UpdateScale() {
     }
 }
 
+void UIRoot::Update() {
+    UpdateScale();
+    const float adjustment = pixelSizeAdjustment();
+    const float before = std::exchange(mLastAdjustment, adjustment);
+    if (before != adjustment && before != 0) {
+        GetNode().Broadcast("MarkAsChanged");  // Labels choose their glyphs by the size of a screen pixel.
+    }
+}
+
 void UIRoot::Wake() {
     WgtTools::s_hasCamera = false;
     UIDrawCallMaterialCache::ClearAll();

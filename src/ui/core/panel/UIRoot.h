@@ -34,7 +34,7 @@ public:
 
     /// Disables a `UIOrthoCamera` below the root, because both would scale the UI.
     void Start() override;
-    void Update() override { UpdateScale(); }
+    void Update() override;
     static void Describe(runtime::TypeInfo<UIRoot>& type);
 
     UIEnum::eScaling scalingStyle = UIEnum::eScaling::eFlexible;
@@ -57,6 +57,9 @@ protected:
 
 private:
     int FlexibleHeight(float screenHeight, float aspect) const;
+
+    /// The adjustment in the last update, or 0 before the first one.
+    float mLastAdjustment = 0;
 };
 
 }  // namespace LightQz
