@@ -32,9 +32,18 @@ constexpr int32_t kLastForeignGroup = 1001;
 /// The depths that are kept free for a tutorial guide.
 constexpr int32_t kGuideDepths = 50;
 
+/// Returns the component of this type that slides the view. Others on the node belong to its template, whose scripts
+/// play them.
+template <class T>
+T* SlidePart(runtime::Node& node) {
+    const std::vector<T*> parts = node.GetAll<T>();
+    const auto own = std::ranges::find_if(parts, [](const T* part) { return part->tweenGroup > kLastForeignGroup; });
+    return own != parts.end() ? *own : node.Add<T>();
+}
+
 template <class Tween, class Value>
 void SetUpSlide(runtime::Node& node, Value from, Value to, float seconds, int32_t group) {
-    Tween* tween = node.GetOrAdd<Tween>();
+    Tween* tween = SlidePart<Tween>(node);
     tween->from = from;
     tween->to = to;
     tween->duration = seconds;
@@ -60,7 +69,7 @@ std::vector<UIPanel*> StackedPanels(const runtime::Node& tree) {
 int32_t RaisePanels(const runtime::Node& tree, int64_t offset, int32_t atLeast) {
     const std::vector<UIPanel*> panels = StackedPanels(tree);
     for (UIPanel* panel : panels) {
-        panel->SetDepth(static_cast<int32_t>(panel->depth() + offset), panel == panels.back());
+        panel->RaiseTo(static_cast<int32_t>(panel->depth() + offset), panel == panels.back());
         atLeast = std::max(atLeast, panel->depth());
     }
     return atLeast;
@@ -80,7 +89,7 @@ void UIToSceneComponent::Attach(runtime::Node& node, runtime::Node& layer, runti
     parentTran = &parent;
     UIPanel* rootPanel = node.Get<UIPanel>();
     if (rootPanel != nullptr) {
-        m_initDepth = rootPanel->depth();
+        m_initDepth = rootPanel->depth() - rootPanel->raisedBy();
     }
     RaisePanels(node, baseDepth, baseDepth);
     m_minDepth = m_maxDepth = baseDepth;
@@ -182,7 +191,7 @@ void UIToSceneComponent::SlideIn(int32_t number) {
     PlaySlide(number, true);
     if (obj) {
         for (AutoFullScreen* part : obj->GetAllBelow<AutoFullScreen>(true)) {
-            part->StayCentred(*obj->Get<LightQz::TweenPosition>());
+            part->StayCentred(*SlidePart<LightQz::TweenPosition>(*obj));
         }
     }
 }
@@ -205,8 +214,9 @@ void UIToSceneComponent::PlaySlide(int32_t number, bool forward) {
     const int32_t group = kLastForeignGroup + number;
     SetUpSlide<LightQz::TweenPosition>(*obj, runtime::Vec3{end.x, -200, 0}, end, kSlideSeconds, group);
     SetUpSlide<LightQz::TweenAlpha>(*obj, 0.002f, 1.0f, kFadeSeconds, group);
-    auto* player = obj->GetOrAdd<LightQz::UIPlayTween>();
+    auto* player = SlidePart<LightQz::UIPlayTween>(*obj);
     player->tweenGroup = group;
+    player->trigger = LightQz::UIEnum::eTrigger::eNonAuto;  // A click on the window must not slide it in again.
     player->ifDisabledOnPlay = LightQz::UIEnum::eEnableCondition::eEnableThenPlay;
     player->resetOnPlay = true;
     player->resetIfDisabled = true;
@@ -297,7 +307,19 @@ bool UIToSceneComponent::IsGuide() const {
 }
 
 void UIToSceneComponent::StackAbove(const runtime::Node& tree) {
-    m_maxDepth = RaisePanels(tree, int64_t{m_maxDepth} - m_initDepth + 1, m_maxDepth);
+    const std::vector<UIPanel*> panels = StackedPanels(tree);
+    if (panels.empty()) {
+        return;
+    }
+    const int32_t raisedBy = panels.front()->raisedBy();
+    const UIPanel* rootPanel = obj ? obj->Get<UIPanel>() : nullptr;
+    if (rootPanel != nullptr && raisedBy > rootPanel->raisedBy()) {
+        const int32_t highest = std::ranges::max(panels, {}, &UIPanel::depth)->depth();
+        if (highest <= m_maxDepth || !tree.IsBelow(*obj)) {
+            return;  // An earlier call has put it there, or it is a view that was opened above this one.
+        }
+    }
+    m_maxDepth = RaisePanels(tree, int64_t{m_maxDepth} - m_initDepth + 1 - raisedBy, m_maxDepth);
 }
 
 void UIToSceneComponent::ShiftPanels(const runtime::Node& tree, int32_t value) {

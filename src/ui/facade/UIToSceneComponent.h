@@ -51,7 +51,8 @@ public:
     /// Moves all panels so that the lowest is directly above `base`, or 50 higher while a guide is on. If the panels
     /// are `stackedElsewhere`, it only reserves the depths.
     void Rebase(int32_t base, bool stackedElsewhere);
-    /// Stacks the panels of another tree above the view's.
+    /// Stacks the panels of another tree directly above the view's. If the tree is above the view already, it keeps its
+    /// depths.
     void StackAbove(const runtime::Node& tree);
     /// Shifts the depths of the panels in the tree. Those of a guide go 50 higher.
     void ShiftPanels(const runtime::Node& tree, int32_t value);

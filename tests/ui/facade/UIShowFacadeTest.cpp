@@ -5,6 +5,9 @@
 #include "tests/support/UIFacadeFixture.h"
 #include "ui/controls/drag/UIDragDropRoot.h"
 #include "ui/controls/popup/UIPopupList.h"
+#include "ui/controls/tween/TweenAlpha.h"
+#include "ui/controls/tween/TweenPosition.h"
+#include "ui/controls/tween/UIPlayTween.h"
 #include "ui/core/WgtTools.h"
 #include "ui/facade/UIPanelTweenExpand.h"
 #include "ui/facade/UIUtilsFacade.h"
@@ -213,6 +216,31 @@ TEST_F(UIShowFacadeTest, CurrencyBarAndChildDepths) {
     EXPECT_EQ(UIShowFacade::GetLayerMaxDepth(kDefault), 3010);
     EXPECT_EQ(UIShowFacade::GetLayerMaxDepth(UIShowFacade::DragDrop), 0);
     EXPECT_THROW(UIShowFacade::OpenView(1, child, {.layerType = UIShowFacade::DragDrop}), runtime::ArgumentError);
+}
+
+TEST_F(UIShowFacadeTest, AChildThatIsStackedAgainStaysDirectlyAboveItsView) {
+    const int32_t view = Open({.layerType = kDefault}), first = NewInstance("view"), second = NewInstance("view");
+    for (int i = 0; i < 100; ++i) {
+        for (const int32_t child : {first, second}) {
+            NodeOf(child).SetParent(&NodeOf(view), runtime::Keep::Local);
+            UIShowFacade::SetChildDepth(view, child);
+        }
+    }
+    EXPECT_THAT((std::vector{Depth(view), Depth(first), Depth(second)}), ElementsAre(3002, 3006, 3010));
+
+    // A child also follows from one view to another, and a view that is open above the other stays there.
+    const int32_t upper = Open({.layerType = kDefault}), alert = Open({.layerType = UIShowFacade::Alert});
+    for (const int32_t child : {first, alert}) {
+        UIShowFacade::SetChildDepth(upper, child);
+    }
+    EXPECT_THAT((std::vector{Depth(upper), Depth(first), Depth(alert)}), ElementsAre(3014, 3018, 8002));
+    UIShowFacade::SetChildDepth(view, first);
+    EXPECT_EQ(Depth(first), 3014);
+
+    UIShowFacade::inst()->DestoryComp(upper);
+    UIShowFacade::OpenView(1, upper, {.layerType = kDefault});
+    UIShowFacade::SetChildDepth(upper, second);
+    EXPECT_EQ(Depth(second), Depth(upper) + 4);
 }
 
 TEST_F(UIShowFacadeTest, AViewHasItsOwnDragRootOnlyWhileItIsActive) {
@@ -458,6 +486,39 @@ TEST_F(UIShowFacadeTest, AScriptCanMoveAViewBackThatWasClosedByMovingItAway) {
     Close(view);
     EXPECT_TRUE(UIShowFacade::inst()->RemoveFakeCloseUI(view));
     EXPECT_FALSE(UIShowFacade::inst()->RemoveFakeCloseUI(view));
+}
+
+TEST_F(UIShowFacadeTest, TheTweensOfATemplateStayWithItsScript) {
+    using LightQz::TweenAlpha, LightQz::TweenPosition, LightQz::UIPlayTween;
+    const int32_t view = NewInstance("view");
+    runtime::Node& node = NodeOf(view);
+    auto* fade = node.Add<TweenAlpha>();
+    auto* move = node.Add<TweenPosition>();
+    auto* player = node.Add<UIPlayTween>();
+    for (LightQz::UITweener* tween : std::initializer_list<LightQz::UITweener*>{fade, move}) {
+        tween->duration = 3;
+        tween->tweenGroup = 7;
+        tween->SetEnabled(false);
+    }
+    player->tweenGroup = 7;
+    for (int i = 0; i < 2; ++i) {
+        UIShowFacade::OpenView(1, view, {.layerType = kDefault, .isSelfTween = true, .isDefaultUITween = true});
+        Wait(0.5);
+        EXPECT_EQ(node.Transform().LocalPosition(), Vec3{});
+        Close(view);
+        Wait(0.5);
+        EXPECT_FALSE(node.Active());
+    }
+    EXPECT_EQ((std::array{fade->duration, move->duration}), (std::array{3.0f, 3.0f}));
+    EXPECT_EQ((std::array{fade->tweenGroup, move->tweenGroup, player->tweenGroup}), (std::array{7, 7, 7}));
+    EXPECT_EQ(node.GetAll<LightQz::UITweener>().size(), 4u) << "Each slide uses the same tweens.";
+}
+
+TEST_F(UIShowFacadeTest, AClickOnAWindowDoesNotSlideItInAgain) {
+    const int32_t view = Open({.layerType = kDefault, .isSelfTween = true, .isDefaultUITween = true});
+    Wait(0.5);
+    NodeOf(view).Send("OnClick");
+    EXPECT_EQ(NodeOf(view).Transform().LocalPosition(), Vec3{});
 }
 
 TEST_F(UIShowFacadeTest, AViewWithItsOwnAnimationIsSeenOnlyWhileItFadesOrIsOpen) {

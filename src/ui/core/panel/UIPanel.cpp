@@ -60,6 +60,11 @@ void UIPanel::SetDepth(int value, bool sort) {
     }
 }
 
+void UIPanel::RaiseTo(int value, bool sort) {
+    mRaisedBy = static_cast<int>(int64_t{mRaisedBy} + value - mDepth);
+    SetDepth(value, sort);
+}
+
 void UIPanel::SetsortingOrder(int value) {
     if (std::exchange(mSortingOrder, value) != value) {
         const auto found = std::find(list().begin(), list().end(), this);
@@ -297,6 +302,7 @@ void UIPanel::Describe(TypeInfo<UIPanel>& type) {
         .Field("mClipSoftness", &UIPanel::mClipSoftness)
         .Field("mClipOffset", &UIPanel::mClipOffset)
         .Field("mDepth", &UIPanel::mDepth)
+        .Field("mRaisedBy", &UIPanel::mRaisedBy)
         .Field("mSortingOrder", &UIPanel::mSortingOrder)
         .Computed("depth", &UIPanel::depth, &UIPanel::Setdepth)
         .Computed("sortingOrder", &UIPanel::sortingOrder, &UIPanel::SetsortingOrder)

@@ -36,6 +36,10 @@ public:
     int depth() const { return mDepth; }
     void Setdepth(int value) { SetDepth(value, true); }
     void SetDepth(int value, bool sort);
+    /// Sets the depth for the stacking of views, and adds the difference to `raisedBy`.
+    void RaiseTo(int value, bool sort);
+    /// How far the panel has been raised above the depth that its template or a script gave it.
+    int raisedBy() const { return mRaisedBy; }
     /// The sorting order of the draw calls. With 0, they get the index of the panel in `list`.
     int sortingOrder() const { return mSortingOrder; }
     void SetsortingOrder(int value);
@@ -212,6 +216,7 @@ private:
     UIEnum::eClipping mClipping = UIEnum::eClipping::eNone;
     float mAlpha = 1;
     int mDepth = 0;
+    int mRaisedBy = 0;
     int mSortingOrder = 0;
     int mLayer = -1;
     /// The number of entries at the start of `widgets` that are in order.

@@ -18,7 +18,7 @@ namespace {
 
 void StackPanels(const Node& guide, const std::vector<UIPanel*>& panels, double depth) {
     for (UIPanel* panel : panels) {
-        panel->SetDepth(runtime::ToInt(depth++), panel == panels.back());
+        panel->RaiseTo(runtime::ToInt(depth++), panel == panels.back());
     }
     UIShowFacade::inst()->KeepDepthsOf(guide);
 }
