@@ -139,9 +139,10 @@ public:
     bool IsNeedShow() const { return m_ObjectInfo->m_bNeedShow; }
     void SetNeedShow(bool show) { SetShowFlag(m_ObjectInfo->m_bNeedShow, show); }
     bool IsShield() const { return m_ObjectInfo->m_bShield; }
-    void SetShield(bool shield) { SetShowFlag(m_ObjectInfo->m_bShield, shield); }
+    void SetShield(bool shield);
     void UpdateShowState() { _Show(); }
-    /// Called after each change of one of the three flags, before the node follows. Parking the object removes it.
+    /// Called after each change of the visible flag and of the request to show, before the node follows. A shield is no
+    /// such change, as the listener decides about it. Parking the object removes the listener.
     void SetShowListener(runtime::Delegate<void()> listener) { m_use.showChanged = std::move(listener); }
     /// Whether the root renderer is enabled.
     bool IsShowing() const;

@@ -34,6 +34,12 @@ void ObjectWrapper::SetShowFlag(bool& flag, bool value) {
     }
 }
 
+void ObjectWrapper::SetShield(bool shield) {
+    if (std::exchange(m_ObjectInfo->m_bShield, shield) != shield) {
+        _Show();
+    }
+}
+
 void ObjectWrapper::_Show() {
     if (m_voz) {
         m_voz->Setvisible(IsShow() && !IsShield());

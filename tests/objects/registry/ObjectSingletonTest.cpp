@@ -100,6 +100,38 @@ TEST_F(ObjectSingletonTest, DisplaysBeyondTheLimitAreShieldedUntilThereIsRoom) {
     EXPECT_EQ(ObjectSingleton::s_ShieldStrategyCount, 2);
 }
 
+TEST_F(ObjectSingletonTest, ACrowdBeyondTheLimitLeavesAllItsPlaces) {
+    const runtime::ScopedAssign limit(EngineQualitySet::s_MaxShowComplexObjectNums, 2);
+    for (const bool automatic : {false, true}) {
+        const runtime::ScopedAssign reveals(ObjectSingleton::s_bAutoUnshield, automatic);
+        CreateProps(4);
+        EXPECT_EQ(Drawn(4), "1100");
+        for (const uint32_t handle : {4, 3, 2, 1}) {
+            Registry().DeleteDisplayObject(handle);
+        }
+        EXPECT_EQ(ObjectSingleton::s_ShieldStrategyCount, 0);
+        Registry().UpdateForDestroy(0, 0);
+    }
+}
+
+TEST_F(ObjectSingletonTest, AFigureThatDismountsBeyondTheLimitIsHiddenWithItsPet) {
+    DisplayObjectQz& mount = ReadyDisplay();
+    DisplayObjectQz& rider = ReadyDisplay();
+    DisplayObjectQz& pet = ReadyDisplay(kProp);
+    mount.AddRefObject(rider, eBoneName::eRide_link, false);
+    rider.AddRefObject(pet, eBoneName::eWeapon_r, false);
+    FramesUntil([&] { return rider.GetNode()->Parent() != nullptr && pet.GetNode()->Parent() != nullptr; });
+    Frames(2);
+    EXPECT_EQ(Drawn(3), "111");
+
+    const runtime::ScopedAssign limit(EngineQualitySet::s_MaxShowComplexObjectNums, 0);
+    mount.SetShow(false);
+    mount.SetShow(true);
+    EXPECT_EQ(Drawn(3), "000");
+    mount.RemoveRefObject(rider);
+    EXPECT_EQ(Drawn(3), "000");
+}
+
 TEST_F(ObjectSingletonTest, ADisplayThatAnAnimationEventHidesLeavesItsPlace) {
     const runtime::ScopedAssign limit(EngineQualitySet::s_MaxShowComplexObjectNums, 1);
     const runtime::ScopedAssign automatic(ObjectSingleton::s_bAutoUnshield, true);
