@@ -334,7 +334,7 @@ float ClipPlayer::SecondsLeft(const State& state) const {
         return std::numeric_limits<float>::infinity();
     }
     const double left = (state.speed > 0 ? state.Length() - state.time : -state.time) / state.speed;
-    return std::max(static_cast<float>(left), 0.0f);
+    return std::max(0.0f, static_cast<float>(left));  // A NaN becomes 0, so that the clip ends.
 }
 
 void ClipPlayer::Advance(State& state, float delta, std::vector<AnimationEvent>& due) {

@@ -135,6 +135,11 @@ TEST_F(ClipPlayerTest, OnceEndsAtItsLastPoseAndRewinds) {
     Pass(1);
     EXPECT_FLOAT_EQ(X(), 0);
     EXPECT_FALSE(player->Playing("go"));
+
+    player->Play("go");
+    player->Find("go")->speed = std::numeric_limits<float>::quiet_NaN();
+    Pass(0.25);
+    EXPECT_FALSE(player->Playing());
 }
 
 TEST_F(ClipPlayerTest, WrapModesOfStatePlayerAndClip) {
