@@ -15,7 +15,7 @@ constexpr float kBackgroundDepth = 9;
 constexpr int32_t kBackgroundLoadWeight = 1;
 
 void WarnOfBackground(const std::string& text) {
-    LDebug::Warning("拍照背景 ", text);
+    LDebug::Warning("拍照背景 ", text, {}, 2);
 }
 
 }  // namespace

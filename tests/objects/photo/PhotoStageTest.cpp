@@ -140,6 +140,7 @@ TEST_F(PhotoStageTest, OnlyTheStageShowsItsDisplayInFrontOfTheBackground) {
     EXPECT_TRUE(IsNear(Seen({-0.5f, -0.9f}, picture), {}));
     EXPECT_TRUE(IsNear(Seen({0.5f, -0.9f}, picture), kGreen));
     Photos().UseBackground(0, -1);
+    EXPECT_TRUE(log.Contains("拍照背景 m_tBackTex 为空"));
     Frames();
     EXPECT_TRUE(IsNear(Seen({0.5f, -0.9f}, picture), {}));
 

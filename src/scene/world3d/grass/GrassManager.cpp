@@ -115,7 +115,7 @@ std::vector<runtime::Mesh*> GrassManager::FillMesh(PlantData& plants, int32_t ma
                                                    int32_t layer, int32_t maxQuads) {
     const GrassGround ground(plants);
     if (ground.Empty()) {
-        LDebug::Warning("Grass level and vertice data is empty! please check data!");
+        LDebug::Warning("Grass level and vertice data is empty! please check data!", {}, {}, 2);
     }
     const TerrainDataQz& terrain = plants.m_dTerrainDataQz;
     DetailPrototypeQz& prototype = plants.m_dTerrainDataQz.detailPrototypesQz.at(layer);
