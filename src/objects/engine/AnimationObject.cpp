@@ -182,7 +182,13 @@ void AnimationObject::_UseAnimation(int32_t nameid, float fFadeLen, bool bForce)
 }
 
 void AnimationObject::StartPendingRequest() {
-    if (!m_bAnimInited || !IsInited() || !BindClip(m_play.requested)) {
+    if (!m_bAnimInited || !IsInited()) {
+        return;
+    }
+    if (!BindClip(m_play.requested)) {
+        if (m_play.playing == 0 && m_play.requested != m_play.defaultIndex && HasRequestFailed()) {
+            PlayStandIn();
+        }
         return;
     }
     // The pose may belong to another clip, which is then requested and keeps the pose pending.
@@ -190,6 +196,15 @@ void AnimationObject::StartPendingRequest() {
         SetAnimPercentByAnimName(pose->name, pose->fraction);
     } else {
         _InnerPlay(m_play.fade);
+    }
+}
+
+void AnimationObject::PlayStandIn() {
+    if (!std::exchange(m_play.hasAskedForStandIn, true)) {
+        QuestAnimationByAnimID(m_play.defaultIndex);
+    }
+    if (BindClip(m_play.defaultIndex)) {
+        __PlayAnim(m_play.defaultIndex, 0, 0);
     }
 }
 
@@ -530,7 +545,8 @@ void AnimationObject::RequestPose(int32_t index, const std::string& name, float 
     if (_SampleAnimation(name, fraction)) {  // The request has added a clip whose resource was loaded already.
         return;
     }
-    if (!IsInited() || ClipState(index) == eClipState::eLoading) {
+    if (const eClipState state = ClipState(index);
+        !IsInited() || state == eClipState::eLoading || state == eClipState::eMissing) {
         m_play.pose = PendingPose{name, fraction};
     }
 }

@@ -148,7 +148,7 @@ protected:
     void _UseAnimationQueued(const AnimationList& names, float fFade, bool bForce);
     void _InnerPlay(float fLen);
     /// Runs in every frame until the last request has been started.
-    virtual void StartPendingRequest();
+    void StartPendingRequest();
     void _InnerPlayQueued(float fLen);
     void _InnerInvPlay();
 
@@ -200,6 +200,7 @@ protected:
         double offset = 0;  // It grows with time, so that a late clip catches up.
         std::optional<PendingPose> pose;
         bool treeIsNew = true;  // The event tree has not started anything yet.
+        bool hasAskedForStandIn = false;
 
         // What is playing. The kinds write these.
         int32_t playing = 0;
@@ -219,6 +220,10 @@ protected:
 
 private:
     void SetStarted(int32_t index);
+    /// Plays the default animation, as soon as it can be played, but leaves the request pending. An object that has
+    /// never played anything would otherwise stay in its bind pose, or invisible as a sprite, if the requested clip
+    /// cannot be loaded or comes with the extra pack.
+    void PlayStandIn();
     void OnAnimLoaded(int32_t index, runtime::AnimationClip& clip);
     /// Whether the object can play the clip. One that comes with the extra pack has been reported as failed before, so
     /// it is taken from its resource here.

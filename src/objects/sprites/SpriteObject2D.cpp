@@ -178,14 +178,6 @@ void SpriteObject2D::_StartPlay() {
     }
 }
 
-void SpriteObject2D::StartPendingRequest() {
-    AnimationObject2D::StartPendingRequest();
-    // A sprite is invisible until it plays something, so a first animation that is missing gives way to the default.
-    if (m_play.playing == 0 && m_bAnimInited && m_play.requested != m_play.defaultIndex && HasRequestFailed()) {
-        PlayAnimationFade(m_play.defaultIndex, 0, true, 0);
-    }
-}
-
 // Animation resources -------------------------------------------------------------------------------------------------
 
 bool SpriteObject2D::HasAnimation(int32_t index) const {

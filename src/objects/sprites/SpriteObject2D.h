@@ -78,7 +78,6 @@ private:
     void InnerSetAnimationRate(float rate) override;
     void __PlayAnim(int32_t nameid, float fFade, double offset) override;
     void _StartPlay() override;
-    void StartPendingRequest() override;
     bool CanPlay(const Resource& resource) const override;
     bool CreateAnimationClip(int32_t index) override;
     void DestroyAnimationClip(int32_t index) override { m_vrac[index] = nullptr; }

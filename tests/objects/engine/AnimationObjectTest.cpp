@@ -102,6 +102,42 @@ TEST_F(AnimationObjectTest, APoseIsKeptWhetherOrNotTheRevivedFigureHasItsClip) {
     }
 }
 
+TEST_F(AnimationObjectTest, TheDefaultAnimationPlaysUntilTheFirstRequestCanStart) {
+    MoveToExtraPack({kFirstClip + kAttack});
+    std::vector<ModelObject*> runners, statues;
+    for (const int first : {kAttack, kMissing}) {
+        for (std::vector<ModelObject*>* figures : {&runners, &statues}) {
+            ModelObject& figure = *figures->emplace_back(&CreateObject<ModelObject>(kFigure));
+            figure.SetUseAnimationEventTree(true, 1);
+            if (figures == &runners) {
+                figure.PlayAnimationFade(first, 0, true);
+            } else {
+                figure.SetAnimPercentByAnimId(first, 0.5f);
+            }
+            FramesUntil([&figure] {
+                return figure.GetObject() && figure.GetObject()->Get<runtime::ClipPlayer>()->Playing("stand");
+            });
+        }
+    }
+    InstallExtraPack();
+    FramesUntil([&] { return runners[0]->IsAnimStarted(kAttack) && statues[0]->IsAnimStarted(kAttack); });
+    Frames(5);
+    EXPECT_EQ(runners[0]->GetAnimationID(), kAttack);
+    EXPECT_NEAR(HeadX(*statues[0]), kAttack * 0.5f, 1e-3);
+    EXPECT_EQ(runners[1]->GetAnimationID(), kStand);
+    EXPECT_EQ(statues[1]->GetAnimationID(), kStand);
+}
+
+TEST_F(AnimationObjectTest, ADefaultAnimationOfTheExtraPackPlaysInPlaceOfAMissingRequest) {
+    MoveToExtraPack({kFirstClip + kStand});
+    auto& figure = CreateObject<ModelObject>(kFigure);
+    figure.PlayAnimationFade(kMissing, 0, true);
+    Frames(30);
+    EXPECT_EQ(figure.GetAnimationID(), 0);
+    InstallExtraPack();
+    FramesUntil([&figure] { return figure.GetAnimationID() == kStand; });
+}
+
 TEST_F(AnimationObjectTest, ANewRequestReplacesOneWhoseClipIsStillLoading) {
     ModelObject& figure = PlayingFigure(kStand);
     figure.PlayAnimationFade(kRun, 0, false);
