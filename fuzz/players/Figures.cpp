@@ -34,6 +34,7 @@ protected:
     static constexpr int kPlain = 1, kBlue = 2, kRed = 3, kBeast = 4, kDamaged = 5, kFirstDisplay = 100;
     static constexpr const char* kParts[] = {"mod_chest", "mod_helmet", "mod_glove", "mod_leg", "mod_shoes"};
     static constexpr const char* kWeapons[] = {"sword", "staff", "doll5"};
+    static constexpr int kLimit = 4;  // of figures that are drawn, unless they are important
     static constexpr int kHand = 6, kSaddle = 15, kFirstPart = 17, kHighMap = 4;
     static constexpr int kFirstSkill = 100, kBlaze = 30000102, kLightning = 30000105;
     static constexpr eElementType kTracks[] = {
@@ -121,8 +122,8 @@ protected:
             return result
         end
 
-        function Create(display, x, z, shown, name)
-            return Display.CreateDisplayObject(display, x, z, 0, 1, true, shown, Listen("ready " .. name), 0,
+        function Create(display, x, z, important, shown, name)
+            return Display.CreateDisplayObject(display, x, z, 0, 1, important, shown, Listen("ready " .. name), 0,
                                                Listen("arrived " .. name), 1, 0, true)
         end
         -- The client calls the end of a pose that stays again in every frame, so only the first one is noted.
@@ -222,6 +223,9 @@ protected:
         allowed_.clear();
         reactions_.clear();
         hero_ = 0;
+        crowd_ = 0;
+        EngineQualitySet::s_MaxShowComplexObjectNums = kLimit;
+        ObjectSingleton::s_bAutoUnshield = Below(2) == 0;
         RunLua(kScript);
         RunLua("Photos.ActiveStage(0)");
         GoToMap();
@@ -272,9 +276,10 @@ protected:
         const bool show = Below(4) != 0;
         Figure& figure = figures_.emplace_back(
             Figure{.number = ++created_, .body = body, .isShown = show, .place = AnyPlace(), .height = ground_});
-        figure.handle =
-            Do<uint32_t>("Create", kFirstDisplay + body, figure.place->x, figure.place->y, show, figure.number);
+        figure.handle = Do<uint32_t>("Create", kFirstDisplay + body, figure.place->x, figure.place->y, Below(3) == 0,
+                                     show, figure.number);
         Expect("ready", figure.number);
+        crowd_ = std::max(crowd_, figures_.size());
     }
 
     void Delete() {
@@ -394,7 +399,7 @@ protected:
     void Dismount() {
         if (Figure* rider = Any([](const Figure& f) { return f.mount != nullptr; })) {
             Do("Display.RemoveRefObject", rider->mount->handle, rider->handle);
-            if (!rider->isSeated) {
+            if (!IsSettled(*rider)) {
                 SetShown(*rider, true, false);
                 SetShown(*rider, false, false);
                 for (Figure* other = rider; other != nullptr; other = RiderOf(*other)) {
@@ -715,7 +720,9 @@ protected:
         EXPECT_EQ(ElementCombineSingleton::AllowElementCombineNums(), 0);
         if (figures_.empty()) {
             CompareEmptyWorld();
+            crowd_ = 0;
         }
+        CompareLimit();
         for (Figure& figure : figures_) {
             SCOPED_TRACE("figure " + std::to_string(figure.handle));
             Compare(figure);
@@ -792,6 +799,8 @@ private:
             EXPECT_NEAR(position.z, figure.place->y, 0.01f);
         }
         EXPECT_EQ(node->Transform().LocalScale().x, figure.size);
+        const bool isShielded = IsShielded(figure);
+        EXPECT_EQ(isShielded, figure.mount != nullptr ? IsShielded(*figure.mount) : display->bShield());
         figure.world.Compare(WorldOf(*node, figure.world.possible), "world");
         if (figure.body == kDamaged) {
             EXPECT_EQ(node->GetBelow<runtime::Renderer>(true)->MeshToDraw(), nullptr);
@@ -802,7 +811,7 @@ private:
         const std::string pose = PlayedBy(*node);
         figure.pose.Compare(pose, "pose");
         if (figure.body == kBeast) {
-            figure.isShown.Compare(IsSeen(*node->Child("hide")), "hide");
+            CompareShown(figure, *node->Child("hide"), isShielded);
             CompareColor(*node->Child("hide"), figure.color);
             return;
         }
@@ -816,7 +825,7 @@ private:
             const int vertices = part.Get<runtime::SkinnedRenderer>()->SharedMesh()->VertexCount();
             CompareColor(part, figure.color);
             figure.clothes[i].Compare(vertices / kVerticesOfABox, kParts[i]);
-            figure.isShown.Compare(IsSeen(part), kParts[i]);
+            CompareShown(figure, part, isShielded);
         }
         std::set<std::string> seen, expected;
         for (const runtime::Node* weapon : hip.Child("body/arm_r/forearm_r/v_weapon_r")->Children()) {
@@ -825,11 +834,33 @@ private:
             }
         }
         for (const auto& [weapon, isShown] : figure.weapons) {
-            if (isShown && figure.isShown.possible.contains(true) && weapon != "doll5") {
+            if (isShown && !isShielded && figure.isShown.possible.contains(true) && weapon != "doll5") {
                 expected.insert(weapon);
             }
         }
         EXPECT_EQ(seen, expected) << "in the hand";
+    }
+    /// A figure beyond the limit is not drawn, whatever is requested of it.
+    static void CompareShown(Figure& figure, const runtime::Node& part, bool isShielded) {
+        if (isShielded) {
+            EXPECT_FALSE(IsSeen(part)) << part.Name();
+        } else {
+            figure.isShown.Compare(IsSeen(part), part.Name());
+        }
+    }
+    /// Somebody is hidden only if there is no room, or if the crowd has been too large and nobody is revealed again.
+    void CompareLimit() const {
+        int counted = 0, hidden = 0;
+        ObjectSingleton::Inst->ForEachDisplay([&](const DisplayObjectQz& display) {
+            counted += display.IsSubjectToQuota();
+            hidden += display.bShield();
+            EXPECT_FALSE(display.bShield() && (display.ImportantDisplayObject() || !display.IsSubjectToQuota()));
+        });
+        EXPECT_EQ(ObjectSingleton::s_ShieldStrategyCount, counted);
+        EXPECT_EQ(ObjectSingleton::Inst->ShieldCount(), hidden);
+        if (hidden > 0) {
+            EXPECT_GE(ObjectSingleton::s_bAutoUnshield ? counted - hidden : static_cast<int>(crowd_) - 1, kLimit);
+        }
     }
     /// After everybody has left, only a template of each suit and parked scenery remain.
     void CompareEmptyWorld() {
@@ -863,6 +894,9 @@ private:
             }
         }
         return -1;
+    }
+    static bool IsShielded(const Figure& figure) {
+        return ObjectSingleton::Inst->GetDisplayObject(figure.handle)->_GetInnerObject()->IsShield();
     }
     static bool IsSeen(const runtime::Node& part) {
         const auto* renderer = part.GetBelow<runtime::Renderer>(true);
@@ -1067,7 +1101,8 @@ private:
     std::multiset<std::string> emptyWorld_;      // the root nodes without any figures
     int created_ = 0;                            // figures, skills and cut scenes
     float ground_ = 0;
-    int hero_ = 0;  // the number of the player's figure
+    int hero_ = 0;           // the number of the player's figure
+    std::size_t crowd_ = 0;  // the most figures at a time since there were none
 };
 
 TEST_F(FiguresPlayer, SeesWhatTheModelSays) {
