@@ -142,6 +142,16 @@ function words.resource(resource)
     content.resources[resource.id] = resource
 end
 
+local idsByName = {}  -- by the first id of their range
+
+-- Returns the id of a name in the range that starts with `first`. The names are numbered in the order in which they are
+-- first described, and what is described again keeps its id, so that a release replaces it.
+function words.idOf(first, name)
+    local ids = idsByName[first] or {count = 0}
+    idsByName[first] = ids
+    return ids[name]
+end
+
 local function addBundle(spec, type, folder, assets)
     words.resource{id = spec.id, name = spec.name, type = type, folder = spec.folder or folder, version = spec.version,
                    assets = assets}

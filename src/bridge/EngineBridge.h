@@ -371,7 +371,7 @@ public:
     float VideoGetVolume(uint32_t handle) const;
     void VideoSetVolume(float volume, uint32_t handle);
 
-    // Operations of an older display API. The runtime does their work, so they have no effect.
+    // The runtime does the work of these operations, so they have no effect.
     void SwitchGameInput(bool /*enabled*/) {}
     void SetListenerView() {}
     void SetListenerFrameEnd() {}

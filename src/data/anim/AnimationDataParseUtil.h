@@ -15,9 +15,9 @@ class RuvoStream;
 /// Converts stored animation records to runtime objects. Main thread only.
 class AnimationDataParseUtil {
 public:
-    /// Reads one stored clip and converts it. Throws ArgumentError for a curve of a component type that is not known.
+    /// Reads one stored clip and converts it.
     static runtime::AnimationClip* LoadAnimationToClipByStream(RuvoStream& stream, int32_t version);
-    /// Returns null for null. Throws ArgumentError for a curve of an unknown component type.
+    /// Returns null for null. A curve of an unknown component type is logged and left out.
     static runtime::AnimationClip* TransToAnimationClip(const AnimationClipData* clipData);
     static runtime::AnimationCurve TransToAnimationCurve(const AnimationCurveData& curveData);
 

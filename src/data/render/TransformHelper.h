@@ -9,7 +9,7 @@ class Transform;
 
 namespace LightQz {
 
-/// Sets node transforms from matrices in the layout of the legacy display API; see `MathProxy::Decompose`.
+/// Sets node transforms from matrices in the layout of `MathProxy::Decompose`.
 class TransformHelper : public LeakTracker {
 public:
     using LeakTracker::LeakTracker;

@@ -13,7 +13,7 @@
 
 namespace LightQz {
 
-// Buffers of the legacy display API (see Context3D.h). The runtime's meshes replace them, so they hold no data.
+// Buffers that some engine signatures mention. The runtime's meshes have the data, so these hold none.
 
 class IndexBuffer3D;
 class VertexBuffer3D;

@@ -10,8 +10,8 @@ class Texture;
 
 namespace LightQz {
 
-// Rendering types of the legacy display API (see Stage.h). Every operation accepts any arguments and does nothing, and
-// the factories return null.
+// Rendering types that some engine signatures mention, like those of Stage.h. Every operation accepts any arguments and
+// does nothing, and the factories return null.
 
 class IndexBuffer3D {
 public:

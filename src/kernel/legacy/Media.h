@@ -6,7 +6,7 @@
 
 namespace LightQz {
 
-// Further types of the legacy display API (see Stage.h) that engine signatures mention: plain records and empty types.
+// Further types that engine signatures mention: plain records and empty types.
 
 struct ColorTransform {
     ColorTransform(float _redMultiplier, float _greenMultiplier, float _blueMultiplier, float _alphaMultiplier,

@@ -7,12 +7,12 @@
 
 namespace LightQz {
 
-// Types of a legacy display API that some engine signatures still mention. The engine draws through the runtime, so
+// Types of the window and its rendering that some engine signatures mention. The engine draws through the runtime, so
 // these types ignore their arguments.
 
 class Context3D;
 
-/// The legacy window object. It only reports the frame rate.
+/// It only reports the frame rate.
 class Stage {
 public:
     static int32_t frameRate() { return GlobalConfig::TargetFPS(); }

@@ -11,7 +11,7 @@ class Value;
 
 namespace LightQz {
 
-/// Decomposes matrices in the layout of the legacy display API, and converts values to bool.
+/// Decomposes matrices whose axes are in the rows, and converts values to bool.
 class MathProxy {
 public:
     /// Decomposes a matrix that has its axes in the rows and its translation in the bottom row into translation,

@@ -13,9 +13,8 @@ class Value;
 
 namespace LightQz {
 
-/// In-place matrix operations with the conventions of the legacy display API. `Append` applies the other matrix to
-/// points after M, and `Prepend` before M. For a translation, scale or rotation the two words are swapped. Angles are
-/// in degrees.
+/// In-place matrix operations. `Append` applies the other matrix to points after M, and `Prepend` before M. For a
+/// translation, scale or rotation the two words are swapped. Angles are in degrees.
 class MatrixProxy {
 public:
     using Mat4 = runtime::Mat4;

@@ -7,8 +7,7 @@
 
 namespace LightQz {
 
-/// Angle and rotation helpers of the legacy display API. Each has its own convention; for nodes, use the runtime's
-/// functions instead.
+/// Angle and rotation helpers. Each has its own convention; for nodes, use the runtime's functions instead.
 class Vector3DUtils {
 public:
     using Vec3 = runtime::Vec3;
