@@ -48,9 +48,6 @@ for column = 2, 17 do
     relationTypes[column] = "string"
 end
 
--- The types that scripts and widgets load by the name of the resource.
-local loadedByName = {wgt = true, effect = true, uiatlas = true, uitex = true}
-
 -- Returns the row that lists the resources whose assets the resource refers to, or nil if there are none.
 local function relationRow(resource)
     local needed = {}
@@ -115,7 +112,7 @@ local function encodeResources(version)
         rows[#rows + 1] = {id, resource.name, #data, file.version, resource.folder, resource.type, resource.extra or 0,
                            tools.md5(data), ""}
         relations[#relations + 1] = relationRow(resource)
-        if loadedByName[resource.type] then
+        if vocabulary.loadedByName[resource.type] then
             templates[#templates + 1] = {resource.name, id}
         end
     end

@@ -123,6 +123,9 @@ end
 
 -- Resources ----------------------------------------------------------------------------------------------------------
 
+-- The types that scripts and widgets load by the name of the resource. They share one list of names.
+local loadedByName = {wgt = true, effect = true, uiatlas = true, uitex = true}
+
 -- Adds a resource of any type. Its file is a bundle of `assets`, each {name, kind, content}, or else the string `data`
 -- with the file name `extension`, which is compressed unless the resource is `plain`. It replaces an earlier resource
 -- with the same id, whose name may differ only in a release. `extra` is the extra value of its catalogue row. The
@@ -135,6 +138,10 @@ function words.resource(resource)
     local earlier = content.resources[resource.id]
     assert(not earlier or earlier.type == resource.type and (words.inRelease or earlier.name == resource.name),
            ("%s has the id %d of %s."):format(resource.name, resource.id, earlier and earlier.name or ""))
+    for id, other in pairs(loadedByName[resource.type] and content.resources or {}) do
+        assert(id == resource.id or other.name ~= resource.name or not loadedByName[other.type],
+               ("The resources %d and %d are both loaded by the name %s."):format(id, resource.id, resource.name))
+    end
     if not earlier then
         -- The client loads the resources with small ids at its start. One of them is the list of all skills.
         content.isExtra[resource.id] = inExtraPack and resource.id >= 1000
@@ -142,13 +149,17 @@ function words.resource(resource)
     content.resources[resource.id] = resource
 end
 
-local idsByName = {}  -- by the first id of their range
+local idsByName = {}  -- for each range of ids, by its first id
 
--- Returns the id of a name in the range that starts with `first`. The names are numbered in the order in which they are
--- first described, and what is described again keeps its id, so that a release replaces it.
+-- Returns the id of a name in the range that starts with `first`. Names get their ids in the order of their first
+-- descriptions. What is described again keeps its id, so a release replaces it.
 function words.idOf(first, name)
-    local ids = idsByName[first] or {count = 0}
+    local ids = idsByName[first] or {}
     idsByName[first] = ids
+    if not ids[name] then
+        table.insert(ids, name)
+        ids[name] = first + #ids - 1
+    end
     return ids[name]
 end
 
@@ -409,4 +420,4 @@ words.options({
     release = "change codeModule nativeLibrary package",
 }, {sprites = "name image border"})
 
-return {content = content, describe = describe, sortedKeys = words.sortedKeys}
+return {content = content, describe = describe, loadedByName = loadedByName, sortedKeys = words.sortedKeys}

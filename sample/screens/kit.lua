@@ -141,17 +141,19 @@ local function resolve(value, path)
     return copy
 end
 
-local templateIds, nextTemplateId = {}, 115000001
+local FIRST_TEMPLATE = 115000001
 
 -- Adds a template with a root node of the same name on the UI's layer. Each `bind` in the tree becomes a variable of
 -- the root's binder, and the Lua module "Sample.Parts.NAME" maps the names to their component indexes. It replaces an
 -- earlier template of that name. Returns the template's resource id.
 function view(name, members)
     local root = node(name)(merge({layer = 5}, members))
-    local variables, lines = {}, {}
+    local variables, lines, bound = {}, {}, {}
     local function collect(current, path)
         for _, part in ipairs(sortedKeys(current.bind or {})) do
             local class = current.bind[part]
+            assert(not bound[part], ("The screen %s binds the name %s twice."):format(name, part))
+            bound[part] = true
             for _, candidate in ipairs(current.components or {}) do
                 class = candidate.type:match("[^.]*$") == class and candidate.type or class
             end
@@ -159,23 +161,25 @@ function view(name, members)
             lines[#variables] = ("    %s = %d,\n"):format(part, #variables)
         end
         current.bind, current.components = nil, resolve(current.components, path)
+        local taken = {}
         for _, child in ipairs(current.children or {}) do
-            collect(child, join(path, child.name))
+            local childPath = join(path, child.name)
+            assert(not taken[child.name], ("The screen %s has two nodes %s."):format(name, childPath))
+            taken[child.name] = true
+            collect(child, childPath)
         end
     end
     collect(root, "")
     root.components = root.components or {}
     table.insert(root.components, TemplateBinder{Variables = variables})
 
-    if not templateIds[name] then
-        templateIds[name], nextTemplateId = nextTemplateId, nextTemplateId + 1
-    end
-    template{id = templateIds[name], name = name, root = root}
+    local id = idOf(FIRST_TEMPLATE, name)
+    template{id = id, name = name, root = root}
     script("Sample.Parts." .. name, ([[
 return setmetatable({
 %s}, {__index = function(_, part) error("The screen %s has no part " .. tostring(part) .. ".", 2) end})
 ]]):format(table.concat(lines), name))
-    return templateIds[name]
+    return id
 end
 
 local widget = "at size depth color active fields bind "

@@ -2,9 +2,8 @@
 local bytes = require("formats.bytes")
 local json = require("formats.json")
 
-local CONFIGURATION = 80000001  -- The translations have the ids after this one.
+local CONFIGURATION, FIRST_TRANSLATION = 80000001, 80000002
 local configurations, offered = {}, {}
-local numbers = {}  -- the position of each language in these lists, by its key
 
 local function custom(id, name, data)
     resource{id = id, name = name, type = "custom", folder = "custom/", extension = ".Qz", data = data}
@@ -21,15 +20,15 @@ function language(spec)
     if #configurations > 0 and spec.key ~= configurations[1].language then
         checkName("language of the client", spec.key, KEYS)
     end
-    local number, translation = numbers[spec.key] or #configurations + 1, "texts_" .. spec.key
-    numbers[spec.key] = number
+    local id, translation = idOf(FIRST_TRANSLATION, spec.key), "texts_" .. spec.key
+    local number = id - FIRST_TRANSLATION + 1
     local function pair(text)
         return bytes.string(text) .. bytes.string(spec.texts[text])
     end
     local unused, images, imageTexts, styles = bytes.int(0), bytes.int(0), bytes.int(0), bytes.int(0)
-    custom(CONFIGURATION + number, translation,
+    custom(id, translation,
            unused .. images .. bytes.list(sortedKeys(spec.texts), pair) .. imageTexts .. styles)
-    feature(translation, CONFIGURATION + number)
+    feature(translation, id)
 
     configurations[number] = {language = spec.key, translationResName = translation}
     custom(CONFIGURATION, "custom_1", bytes.string(json(configurations)))

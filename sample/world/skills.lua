@@ -42,10 +42,10 @@ local function fading(alpha, ...)
     return keys
 end
 
-local nextEffectId = 30000101
+local FIRST_EFFECT = 30000101
+
 local function skillEffect(name, members)
-    local spec = {id = nextEffectId, name = name, root = node(name)(members)}
-    nextEffectId = nextEffectId + 1
+    local spec = {id = idOf(FIRST_EFFECT, name), name = name, root = node(name)(members)}
     effect(spec)
     return spec
 end

@@ -1,15 +1,14 @@
 -- Element combines: the timed sets of tracks that show a skill.
 local encode = require("formats.elements")
 
-local combines, ids, idLines = {}, {}, {}
+local FIRST_COMBINE = 1
+local combines, idLines = {}, {}
 local addLimit = derivedTable("elementinfo", {"int", "string", "int", "int"})
 
 -- combine{name = "ember", track "sound" {...}, ...}. The module "Sample.Combines" maps the names to ids. It replaces an
 -- earlier combine of that name.
 function combine(spec)
-    local id = ids[spec.name] or #combines + 1
-    ids[spec.name] = id
-    local mostAtOnce, noGroup = 8, 0
+    local id, mostAtOnce, noGroup = idOf(FIRST_COMBINE, spec.name), 8, 0
     combines[id] = {id = id, name = spec.name, unpack(spec)}
     addLimit{id, spec.name, mostAtOnce, noGroup}
     idLines[id] = ("%s = %d"):format(spec.name, id)

@@ -71,7 +71,7 @@ local function curvesOf(motion, loop, joints, turned)
     return curves
 end
 
-local nextClipId = 50000001
+local FIRST_CLIP = 50000001
 
 -- Adds a clip resource for each motion. Returns their ids in the order of the animations, with 0 for a missing one,
 -- and the clips by name.
@@ -86,25 +86,27 @@ local function addClips(skeleton, motions)
         end
     end
     for index, animation in ipairs(animations) do
-        local motion = motions[animation.name]
-        ids[index] = motion and nextClipId or 0
+        local motion, name = motions[animation.name], skeleton.name .. "_" .. animation.name
+        ids[index] = motion and idOf(FIRST_CLIP, name) or 0
         if motion then
             local clip = {name = animation.name, loop = animation.loop,
                           curves = curvesOf(motion, animation.loop, skeleton.joints, turned)}
-            resource{id = nextClipId, name = skeleton.name .. "_" .. animation.name, type = "anim", folder = "anim/",
-                     extension = ".Qz", extra = index * 2 ^ 24 + math.floor(motion.seconds * 1000),
-                     data = encodeClip(clip)}
-            clips[clip.name], nextClipId = clip, nextClipId + 1
+            resource{id = ids[index], name = name, type = "anim", folder = "anim/", extension = ".Qz",
+                     extra = index * 2 ^ 24 + math.floor(motion.seconds * 1000), data = encodeClip(clip)}
+            clips[clip.name] = clip
         end
     end
     return ids, clips
 end
+
+local skeletonNames = {}  -- as keys
 
 -- skeleton{name = "person", joints = {...}, motions = {...}}
 -- A joint is {name, parent, position in the model}. The first is "bip001". One whose name ends in "_r" gets a twin on
 -- the left. A motion is {seconds = 1, {0, pose}, {0.5, pose}, ...}, with times as fractions. A pose maps the names of
 -- joints to angles in degrees, and "move" to an offset of the whole figure. A looping motion returns to its first pose.
 function skeleton(spec)
+    assert(inRelease or not skeletonNames[spec.name], "There are two skeletons " .. tostring(spec.name) .. ".")
     local result = {name = spec.name, joints = {}, indices = {}, restPositions = {}}
     local function add(name, parentName, at)
         local parentIndex = parentName and jointIndex(result, parentName) or -1
@@ -123,6 +125,7 @@ function skeleton(spec)
         end
     end
     result.clipIds, result.clips = addClips(result, spec.motions)
+    skeletonNames[spec.name] = true
     return result
 end
 

@@ -126,7 +126,7 @@ local function addRenderer(inner, part, skeleton)
 end
 
 local addFeature = derivedTable("featureinfo", {"string", "int"})
-local nextModelId = 20000001
+local FIRST_MODEL = 20000001
 
 -- All models by name.
 models = {}
@@ -140,10 +140,9 @@ end
 -- It replaces an earlier model of that name. Returns {id, name, min, max, skeleton, parts}, where each part has become
 -- {name, material, mesh, image}.
 function modelOfParts(spec, parts, skeleton)
-    local id = spec.id or models[spec.name] and models[spec.name].id
-    local result, members = {id = id or nextModelId, name = spec.name, skeleton = skeleton, parts = {}}, {}
+    local id = spec.id or models[spec.name] and models[spec.name].id or idOf(FIRST_MODEL, spec.name)
+    local result, members = {id = id, name = spec.name, skeleton = skeleton, parts = {}}, {}
     models[spec.name] = result
-    nextModelId = nextModelId + (id and 0 or 1)
     local inner = {textures = {}, materials = {}, meshes = {}, joints = skeleton and skeleton.joints}
     for i, part in ipairs(parts) do
         local name = part.name or spec.name

@@ -7,7 +7,7 @@ local template = require("formats.template")
 local CELL, TILE = 0.25, 4  -- The sides of a cell of the path grid and of a tile, in world units.
 local MARGIN = 2  -- An entity is loaded when the view comes this near to it.
 local TERRAIN, BEHIND_FIGURES, OVER_FIGURES = 1, 2, 4  -- Sorting layers.
-local nextCutoutId = 20002001
+local FIRST_CUTOUT = 20002001
 
 -- Adds a model that shows a canvas, and returns {id, name, min, max}.
 local function cutout(name, art)
@@ -18,14 +18,13 @@ local function cutout(name, art)
     local shader, queue, filtered, combined = findShader("lightqz/3d/normal/transparent/texture"), 3000, true, 1
     local inner = {textures = {material.texture(name, art:image(), filtered)}, meshes = {encodeMesh(mesh)},
                    materials = {material.encode(name, shader.id, queue, {{id = propertyIds._MainTex, texture = 0}})}}
-    local id, root = nextCutoutId, node(name){{type = "renderer", encode = template.renderer(0, 0)}}
-    nextCutoutId = id + 1
+    local id, root = idOf(FIRST_CUTOUT, name), node(name){{type = "renderer", encode = template.renderer(0, 0)}}
     resource{id = id, name = name, type = "model", folder = "scenery/", extension = ".Qz", plain = true, extra = combined,
              data = template.encode(root, inner)}
     return {id = id, name = name, min = mesh.min, max = mesh.max}
 end
 
--- Adds a kind of scenery. The engine draws each sorting layer as a whole, so scenery has two canvases: `base` is drawn
+-- Adds a kind of scenery, or replaces that of the same name. The engine draws each sorting layer as a whole, so scenery has two canvases: `base` is drawn
 -- behind the figures, and the optional `crown` over them. A figure then passes in front of a trunk and behind a crown.
 --     footprint = {left, bottom, right, top}    the blocked area; it must reach as far up as the base is not covered
 --     shadow = {x, y, radiusX, radiusY}         an ellipse on the ground
@@ -72,13 +71,12 @@ function map2d(spec)
         end
     end
 
-    local firstTile, tileCount = 42000000 + 1000 * spec.id, 0
+    local firstTile = 42000000 + 1000 * spec.id
     for y = 0, ground.height - TILE, TILE do
         for x = 0, ground.width - TILE, TILE do
-            local tile = texture{id = firstTile + tileCount, name = ("%s_%d_%d"):format(spec.name, x, y),
+            local tile = texture{id = idOf(firstTile, x .. "_" .. y), name = ("%s_%d_%d"):format(spec.name, x, y),
                                  image = ground:image(x * UNIT_PIXELS, y * UNIT_PIXELS, TILE * UNIT_PIXELS)}
             table.insert(entities, entity(tile, tileKinds, TERRAIN, {x, y, 0}, {0, 0}, {TILE, TILE}))
-            tileCount = tileCount + 1
         end
     end
 

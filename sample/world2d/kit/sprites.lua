@@ -2,7 +2,7 @@
 local template = require("formats.template")
 
 local SOURCE_DIRECTIONS = 5  -- The engine mirrors these for the three directions that face right.
-local nextAnimationId = 140000001
+local FIRST_ANIMATION = 140000001
 
 -- Returns the assets of one animation: the frames, a clip for each source direction, and last the override controller.
 local function animationAssets(name, motion, loop, frame)
@@ -50,12 +50,11 @@ function spriteFigure(spec)
     local frame, ids = spec.frame, {}
     for index, animation in ipairs(animations) do
         local motion, name = spec.motions[animation.name], spec.name .. "_" .. animation.name
-        ids[index] = motion and nextAnimationId or 0
+        ids[index] = motion and idOf(FIRST_ANIMATION, name) or 0
         if motion then
-            resource{id = nextAnimationId, name = name, type = "overridecontroller", folder = "sprite/",
+            resource{id = ids[index], name = name, type = "overridecontroller", folder = "sprite/",
                      extension = ".bytes", extra = index * 2 ^ 24,
                      assets = animationAssets(name, motion, animation.loop, frame)}
-            nextAnimationId = nextAnimationId + 1
         end
     end
     local root = node(spec.name){{type = "renderer", encode = template.spriteRenderer()},
