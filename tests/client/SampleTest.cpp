@@ -175,6 +175,38 @@ TEST_F(SampleTest, ASoundAndAModelThatAreDescribedAgainReplaceTheFirstOnes) {
     EXPECT_THAT(Errors(), IsEmpty());
 }
 
+TEST_F(SampleTest, AReleaseGivesNewIdsOnlyToWhatIsNew) {
+    // Without this, a new figure would play the animations of another, and a new package would have files twice.
+    Bake(R"(
+        local ids, names, add = {}, {}, resource
+        function resource(spec)
+            local name = spec.type .. " " .. spec.name
+            assert((ids[name] or spec.id) == spec.id and (names[spec.id] or name) == name, name .. " " .. spec.id)
+            ids[name], names[spec.id] = spec.id, name
+            add(spec)
+        end
+        local function describe(name, id, columns)
+            for _, kit in ipairs{"canvas", "maps", "puppets", "sprites"} do
+                include("world2d/kit/" .. kit .. ".lua")
+            end
+            local motion = {frames = 1, frameRate = 1, puppet = function() return {knob({0, 0, 0}, 1, {1, 1, 1})} end}
+            spriteFigure{id = 20000900 + id, name = name, motions = {stand = motion, run = motion},
+                         frame = {width = 8, height = 8, groundLine = 0, pixelsPerUnit = 4}}
+            local tree = scenery{name = name .. "_tree", base = canvas(0, 0, 1, 1), crown = canvas(0, 0, 1, 1),
+                                 footprint = {0, 0, 0, 0}, shadow = {0, 0, 1, 1}}
+            map2d{id = 9, name = "isle", ground = canvas(0, 0, 4 * columns, 8), props = {{tree, 1, 1}},
+                  entrance = {1, 1}, walkable = function() return true end}
+            local worm = skeleton{name = name, joints = {{"bip001", nil, {0, 0, 0}}},
+                                  motions = {stand = {seconds = 1, {0, {}}}, hit = {seconds = 1, {0, {}}}}}
+            figure{name = name .. "_worm", skeleton = worm, parts = {skin = ball{radius = 1, color = rgb(0), joint = "bip001"}}}
+            view(name .. "_view", {})
+            combine{name = name}
+        end
+        describe("first", 1, 2)
+        release{change = function() describe("second", 2, 3) end}
+        release{package = true, change = function() describe("first", 1, 1) end})");
+}
+
 TEST_F(SampleTest, ASkillOfTheExtraPackLeavesTheListOfSkillsInThePackage) {
     Bake(R"(settings{hotload = true}
             tools.read = function() return "combine{name = 'wink'}" end
@@ -439,6 +471,12 @@ TEST_F(SampleTest, AFaultInADescriptionIsReportedWithItsLine) {
         {"\nlabel('hello', {fontsize = 20})", "2: \"fontsize\" is no option of label. These are: .* fontSize"},
         {"group('hello', {\nsprite('knob', {text = 'x'})})", "2: \"text\" is no option of sprite."},
         {"view('hello', {positon = {0, 0, 0}})", "1: \"positon\" is no option of node."},
+        {"view('hello', {group('card', {button('ok', {}), button('ok', {})})})",
+         "1: The screen hello has two nodes card/ok."},
+        {"view('hello', {label('a', {bind = 'text'}), label('b', {bind = 'text'})})",
+         "1: The screen hello binds the name text twice."},
+        {"uitexture{id = 900, name = 'login', image = image.solid(1, 1, 1)}",
+         "1: The resources 115000002 and 900 are both loaded by the name login."},
         {"track 'flash' {speed = 1}", "1: \"speed\" is no option of flash."},
         {"map{props = {{models.bush, 1, 1, scal = 2}}}", "1: \"scal\" is no option of props."},
         {"map{camera = {fieldofView = 50}}", "1: \"fieldofView\" is no option of camera."},

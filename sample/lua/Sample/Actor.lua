@@ -32,7 +32,9 @@ function Actor.New(spec)
     end)
     actor.arrivedId = LuaCallBackMgr.Register(function() actor:OnArrived() end)
     actor.eventEndId = LuaCallBackMgr.Register(function()
-        if actor.nextEvent or actor.walking then
+        if type(actor.nextEvent) == "function" then
+            actor.nextEvent()
+        elseif actor.nextEvent or actor.walking then
             actor:Play(actor.nextEvent or "run")
         end
     end)
@@ -63,8 +65,8 @@ function Actor:IsOnScreen()
         point.y <= EngineBridgeManager.GetScreenHeight()
 end
 
--- Plays an animation event by its name, such as "attack". One that does not loop is followed by the event `next`, or
--- else by standing. Only "hit" does not end a skill of the actor.
+-- Plays an animation event by its name, such as "attack". One that does not loop is followed by `next`, which is another
+-- event or a function, or else by standing. Only "hit" does not end a skill of the actor.
 function Actor:Play(event, next)
     self.nextEvent = next
     -- The client refuses an event while one of a higher level or the beginning of a skill plays.

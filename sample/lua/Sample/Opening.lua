@@ -22,6 +22,7 @@ local function Brighten()
     if EngineBridgeManager.GetLoadProgress(true) < 1 and World.entered then
         CallTimer.After(0, Brighten)
     else
+        UIShowFacade.HideGlobalCollider()
         UIShowFacade.ScreenFadeOut(FADE_SECONDS)
     end
 end
@@ -29,7 +30,9 @@ end
 local function Skip()
     CutSceneBridgeManager.StopCutScene(true)
     UIShowFacade.ScreenFadeIn(0)
-    CallTimer.After(0, Brighten)
+    UIShowFacade.ShowGlobalCollider()  -- It takes the clicks, so that nobody walks off in the dark.
+    -- The map looks at the new view in the next frame. Before that, its progress is still that of the old one.
+    CallTimer.After(0, function() CallTimer.After(0, Brighten) end)
 end
 
 local function OnPanel(_, findId, id)

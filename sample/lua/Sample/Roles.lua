@@ -12,7 +12,7 @@ local ARRIVAL_SECONDS = 1.2  -- of the camera's flight to the terrace
 local ROOT = 0               -- the part that is the view itself
 local roles, shownKey, onChosen
 
--- The scene takes one selection at a time, so a wish waits until the previous figure has stepped forward.
+-- The scene takes one selection at a time, so the wanted figure waits until the previous one has stepped forward.
 local function ShowWantedFigure()
     local view = Roles.view
     if Roles.chosen or not view then  -- The screen may have closed before the camera has arrived.
@@ -20,6 +20,7 @@ local function ShowWantedFigure()
     end
     local position = TransformBridge.GetLocalPosition(view.id, view.parts[roles[Roles.key].suit])
     TransformBridge.SetLocalPosition(view.id, view.parts.marker, position.x, position.y, 0)
+    luaBridge.UIBridge.UILabelBridge.textSet(view.id, view.parts.story, roles[Roles.key].story)
     if shownKey ~= Roles.key and OriginSceneBridgeManager.GetCanchangeRole() then
         shownKey = Roles.key
         OriginSceneBridgeManager.Select(shownKey)
@@ -49,10 +50,8 @@ local function Bind(view, figures)
     end
     view:OnClose(function() figures:Close() end)
     view:OnClick("begin", Begin)
-    local function TellTheStory()
-        luaBridge.UIBridge.UILabelBridge.textSet(view.id, view.parts.story, roles[shownKey].story)
-    end
-    OriginSceneBridgeManager.InitShowCreateRole(view:Callback(TellTheStory), view:Callback(ShowWantedFigure))
+    local noCallback = 0
+    OriginSceneBridgeManager.InitShowCreateRole(noCallback, view:Callback(ShowWantedFigure))
     CallTimer.After(ARRIVAL_SECONDS, ShowWantedFigure)
 end
 

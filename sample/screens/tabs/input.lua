@@ -16,7 +16,7 @@ end
 local function field(name, nextField, title, hint, y, settings, lines)
     local height = 16 + 28 * (lines or 1)
     settings.label, settings.activeTextColor = here "text", colors.text
-    settings.selectOnTab = here("../" .. nextField)
+    settings.selectOnTab, settings.savedAs = here("../" .. nextField), "Character_" .. name
     return {
         caption(title, -480, y + 40),
         sprite(name, {
@@ -24,7 +24,8 @@ local function field(name, nextField, title, hint, y, settings, lines)
             bind = {[name] = "UIInput"}, collider(440, height), UIInput(settings),
             sprite("frame", {sprite = "frame", size = {440, height}, depth = 5, color = colors.plain}),
             label("text", {text = hint, at = {-206, height / 2 - 11}, size = {412, height - 16}, pivot = "eTopLeft",
-                           fontSize = 22, color = {0.5, 0.5, 0.6, 1}, fields = {mMaxLineCount = lines or 1}}),
+                           fontSize = 22, color = {0.5, 0.5, 0.6, 1}, bind = name .. "Text",
+                           fields = {mMaxLineCount = lines or 1, mEncoding = false}}),
         }),
     }
 end
@@ -34,8 +35,7 @@ tab("input", {
     field("name", "level", "Name", "Type, or paste with Ctrl+V", 190, {characterLimit = 40}),
     field("level", "password", "Level", "A whole number", 95, {validation = "eInteger", characterLimit = 3}),
     field("password", "motto", "Password", "Never shown", 0, {inputType = "ePassword"}),
-    field("motto", "name", "Motto (up to 80 characters of any kind)", "Several lines; Ctrl+Return submits", -95,
-          {characterLimit = 80}, 3),
+    field("motto", "name", "Motto (up to three lines)", "Ctrl+Return submits", -95, {}, 3),
 
     caption("Class", 40, 230),
     sprite("class", {

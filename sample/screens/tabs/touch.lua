@@ -58,9 +58,9 @@ for i = 1, 9 do
 end
 
 local lines = {}
-for i = 1, 4 do
+for i = 1, 5 do
     lines[i] = label("line" .. i, {
-        text = "", at = {-144, 248 - i * 78}, size = {288, 70}, pivot = "eTopLeft", fontSize = 19,
+        text = "", size = {288, 70}, pivot = "eTopLeft", fontSize = 19, fields = {mOverflow = "eResizeHeight"},
         bind = {["line" .. i] = "ChatFaceLabel"}, ChatFaceLabel{label = here ""},
     })
 end

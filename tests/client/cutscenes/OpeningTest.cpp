@@ -69,16 +69,17 @@ TEST_F(OpeningTest, CanBeSkippedAndStaysDarkUntilTheSceneryIsThere) {
     RunTo(6);
     ClickPart("Opening.letterbox", "skip");
     EXPECT_FALSE(CutScenesSingleton::Inst->HasChain());
-    const auto isBright = [](int red, int green, int blue) { return red + green + blue > 30; };
-    const auto loadedPart = [] {
-        return Eval<float>("luaBridge.EngineBridge.EngineBridgeManager.GetLoadProgress(true)");
+    const auto countBright = [this] {
+        return CountPixels({160, 90}, 80, [](int red, int green, int blue) { return red + green + blue > 30; });
     };
-    while (loadedPart() < 1) {
-        EXPECT_EQ(CountPixels({160, 90}, 80, isBright), 0);
-        RunFrames(1);
-    }
-    RunFrames(60);
-    EXPECT_GT(CountPixels({160, 90}, 80, isBright), 10000);
+    const auto countScenery = [] { return runtime::Node::Find("SceneModels")->ChildCount(); };
+    EXPECT_EQ(countBright(), 0);
+    Click(160, 120);  // The second half of a double click.
+    RunUntil([&] { return countBright() > 0; });
+    const int scenery = countScenery();
+    RunFrames(100);
+    EXPECT_EQ(countScenery(), scenery);
+    EXPECT_GT(countBright(), 10000);
     ExpectTheGameToGoOn();
 }
 

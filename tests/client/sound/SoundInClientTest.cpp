@@ -58,6 +58,10 @@ TEST_F(SoundInClientTest, TheSampleHasMusicAVolumeSliderAndAClick) {
     for (int32_t handle = 1; handle <= 3; ++handle) {
         EXPECT_EQ(LightQz::SoundSingleton::Inst->_TryGetSound(handle, false), nullptr);
     }
+
+    Quit();
+    PlayToLoginScreen();
+    EXPECT_NEAR(Eval<float>("luaBridge.manager.SoundBridgeManager.SoundGetGroupVolume(3)"), 0.5f, 0.02f);
 }
 
 TEST_F(SoundInClientTest, AHitInTheWorldIsHeardFromTheSideOfItsTarget) {

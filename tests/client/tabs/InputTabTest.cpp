@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "runtime/core/Text.h"
 #include "runtime/platform/Desktop.h"
 #include "tests/support/ClientFixture.h"
 #include "ui/text/UILabel.h"
@@ -48,6 +49,21 @@ TEST_F(InputTabTest, TypedPastedAndChosenTextsReachTheScript) {
     const LightQz::ColorList& colors = PartNode(tab, "summary").Get<LightQz::UILabel>()->geometry.cols;
     ASSERT_FALSE(colors.empty());
     EXPECT_EQ(std::ranges::count(colors, colors.front()), std::ssize(colors)) << "Typed markup has coloured the text.";
+
+    RunLua("Field = luaBridge.UIBridge.UIInputBridge");
+    const auto valueOf = [&](const std::string& field) {
+        return Eval<std::string>("Field.GetValue(GalleryView.tab.id, GalleryView.tab.parts." + field + ")");
+    };
+    for (const std::string line : {"湖湖湖湖湖湖湖湖湖湖湖湖湖湖湖湖湖湖", "a\n"}) {
+        RunLua("Field.SetValue(GalleryView.tab.id, GalleryView.tab.parts.motto, ('" + line + "'):rep(5))");
+        RunFrames(8);
+        EXPECT_EQ(valueOf("motto"), runtime::text::Trim(line + line + line)) << "The field shows three lines.";
+    }
+
+    RunLua("GalleryView.Show('basics') GalleryView.Show('input')");
+    RunUntilLua("GalleryView.tab");
+    RunFrames(8);
+    EXPECT_EQ(valueOf("name"), "Li [ff0000]小龙");
 }
 
 }  // namespace

@@ -22,6 +22,9 @@ TEST_F(LabelsTabTest, ChangingTheLanguageRestartsTheTypewriter) {
     EXPECT_TRUE(typewriter->isActive());
     RunUntil([&] { return !typewriter->isActive(); });
     EXPECT_THAT(textOf("story"), testing::StartsWith("夜幕降临湖面。"));
+    Quit();
+    PlayToTab("labels");
+    EXPECT_EQ(textOf("effects"), "文字效果");
 }
 
 }  // namespace

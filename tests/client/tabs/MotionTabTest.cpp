@@ -15,12 +15,14 @@ TEST_F(MotionTabTest, TheScriptPlaysTweensAndReceivesTheirEnds) {
     EXPECT_EQ(textOf("coins"), "2/5");
 
     ClickPart(tab, "race");
-    ClickPart(tab, "throw");
+    for (int i = 0; i < 3; ++i) {
+        ClickPart(tab, "throw");
+    }
     EXPECT_EQ(textOf("status"), "On the way.");
     RunFrames(70);
     EXPECT_EQ(textOf("status"), "At the end.");
     EXPECT_EQ(PartNode(tab, "bounce").Transform().LocalPosition().x, 130);
-    EXPECT_EQ(textOf("coins"), "3/5");
+    EXPECT_EQ(textOf("coins"), "5/5");
 
     EXPECT_THAT(textOf("text"), testing::StartsWith("The lake lay still."));
     ClickPart(tab, "again");

@@ -49,6 +49,9 @@ TEST_F(HeroTabTest, TheHeroTurnsActsAndMountsAndTheTabCanCloseAtAnyMoment) {
     ClickPart(tab, "stag");
     RunUntil([&] { return Animation() == kRide && pelvis.LocalPosition().y < 0.1f; });
     EXPECT_NEAR(pelvis.Position().y, 1.35f, 0.05f);
+    ClickPart(tab, "attack");
+    EXPECT_EQ(Animation(), kAttack);
+    RunUntil([&] { return Animation() == kRide && pelvis.Position().y > 1.3f; });
     ClickPart(tab, "foot");
     RunFrames(20);
     EXPECT_EQ(Animation(), kStand);

@@ -8,21 +8,19 @@ local UITextureBridge = luaBridge.UIBridge.UITextureBridge
 local STAGE, PLACE, HERO, STAG = 0, 0, 1, 10
 local cameraPositions = {foot = {0, 1.5, -5.2}, stag = {0, 2.05, -6.8}}
 
--- Makes the buttons of a row a choice, and moves the row's marker to the chosen one. Returns a function that chooses.
+-- Makes the buttons of a row a choice, and moves the row's marker to the chosen one.
 local function Choice(view, row, names, first, onChoose)
     local function Mark(name)
         local position = TransformBridge.GetLocalPosition(view.id, view.parts[name])
         TransformBridge.SetLocalPosition(view.id, view.parts[row], position.x, position.y, 0)
     end
-    local function Choose(name)
-        Mark(name)
-        onChoose(name)
-    end
     for _, name in ipairs(names) do
-        view:OnClick(name, function() Choose(name) end)
+        view:OnClick(name, function()
+            Mark(name)
+            onChoose(name)
+        end)
     end
     Mark(first)
-    return Choose
 end
 
 return function(view)
@@ -62,10 +60,17 @@ return function(view)
     Present(hero, cameraPositions.foot)
     Turn(-25)
 
-    Choice(view, "gait", {"stand", "run"}, gait, function(name)
-        gait = name
+    -- A rider who has got down for an action also mounts again.
+    local function PlayGait()
         local walker = stag or hero
         walker:Play(gait)
+        if Outfit.mount == "stag" then
+            Mount()
+        end
+    end
+    Choice(view, "gait", {"stand", "run"}, gait, function(name)
+        gait = name
+        PlayGait()
     end)
     Choice(view, "suit", {"wanderer", "guard", "dancer", "hermit"}, Outfit.suit, function(name)
         Outfit.suit = name
@@ -75,7 +80,7 @@ return function(view)
         Outfit.weapon = name ~= "unarmed" and name or nil
         hero:Wear(Outfit)
     end)
-    local ChooseMount = Choice(view, "mount", {"foot", "stag"}, Outfit.mount, function(name)
+    Choice(view, "mount", {"foot", "stag"}, Outfit.mount, function(name)
         Outfit.mount = name
         if name == "stag" then
             Mount()
@@ -85,8 +90,8 @@ return function(view)
     end)
     for _, action in ipairs{"attack", "cast"} do
         view:OnClick(action, function()
-            ChooseMount("foot")
-            hero:Play(action, gait)
+            Dismount()
+            hero:Play(action, PlayGait)
         end)
     end
 

@@ -16,11 +16,25 @@ return function(view)
         UILabelBridge.textSet(id, parts.summary, text)
     end
 
+    -- The limit of the motto is what its label can show, which depends on the characters and the line breaks.
+    local function CutMotto()
+        local motto, unused, height = UIInputBridge.GetValue(id, parts.motto), "", 1000
+        local fitting = motto
+        while not UILabelBridge.Wrap(id, parts.mottoText, fitting, unused, height) do
+            fitting = fitting:gsub("[^\128-\191][\128-\191]*$", "")  -- without the last character
+        end
+        if fitting ~= motto then
+            UIInputBridge.SetValue(id, parts.motto, fitting)
+        end
+    end
+    UIInputBridge.AddChangeEventHandler(id, parts.motto, view:Callback(CutMotto))
+
     for _, field in ipairs{"name", "level", "password", "motto"} do
         UIInputBridge.AddChangeEventHandler(id, parts[field], view:Callback(showSummary))
         UIInputBridge.AddSubmitEventHandler(id, parts[field], view:Callback(function()
             UILabelBridge.textSet(id, parts.status, "You submitted the " .. field .. ".")
         end))
+        view:OnClose(function() UIInputBridge.SaveValue(id, parts[field]) end)  -- A password is never stored.
     end
     UIPopupListBridge.SetItems(id, parts.class, {"Warrior", "Mage", "Ranger", "剑客"})
     UIPopupListBridge.AddEventHandler(id, parts.class, view:Callback(showSummary))

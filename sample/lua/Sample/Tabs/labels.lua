@@ -1,6 +1,7 @@
 -- The engine translates templates into the one language that it was started with. A script that changes the language
 -- while a view is open keeps its own texts, and sets them again.
 local SceneNodeBridge = luaBridge.UIBridge.SceneNodeBridge
+local SettingBridge = luaBridge.utils.SettingBridge
 local UILabelBridge = luaBridge.UIBridge.UILabelBridge
 
 -- Each language maps the names of labels to their texts.
@@ -16,10 +17,9 @@ local languages = {
 }
 
 return function(view)
-    local current = 0
+    local current = math.min(tonumber(SettingBridge.ReadValue("LabelLanguage")) or 1, #languages)
 
-    local function ShowNextLanguage()
-        current = current % #languages + 1
+    local function ShowLanguage()
         -- A typewriter takes its label's text when it is activated.
         SceneNodeBridge.SetActive(view.id, view.parts.storyNode, false)
         for part, text in pairs(languages[current]) do
@@ -28,6 +28,10 @@ return function(view)
         SceneNodeBridge.SetActive(view.id, view.parts.storyNode, true)
     end
 
-    view:OnClick("language", ShowNextLanguage)
-    ShowNextLanguage()
+    view:OnClick("language", function()
+        current = current % #languages + 1
+        SettingBridge.SetValue("LabelLanguage", tostring(current))
+        ShowLanguage()
+    end)
+    ShowLanguage()
 end

@@ -25,18 +25,24 @@ return function(view)
         UILabelBridge.textSet(id, parts.status, forward and "At the end." or "At the start.")
     end))
 
-    -- The bar grows when the coin arrives.
-    local coins, capacity = 2, 5
+    -- The bar grows when the coin arrives. The next throw makes it arrive at once.
+    local coins, capacity, isFlying = 2, 5, false
     MyUISliderBridge.DoF_SetValueEx(id, parts.purse, coins, capacity)
+    local function Arrive()
+        if isFlying then
+            isFlying = false
+            SceneNodeBridge.SetActive(id, parts.thrown, false)
+            coins = coins % capacity + 1
+            MyUISliderBridge.DoF_SetValue(id, parts.purse, coins, capacity)
+        end
+    end
     view:OnClick("throw", function()
+        Arrive()
+        isFlying = true
         SceneNodeBridge.SetActive(id, parts.thrown, true)
         Restart(parts.thrown)
     end)
-    UITweenerBridge.AddEventHandler(id, parts.thrown, view:Callback(function()
-        SceneNodeBridge.SetActive(id, parts.thrown, false)
-        coins = coins % capacity + 1
-        MyUISliderBridge.DoF_SetValue(id, parts.purse, coins, capacity)
-    end))
+    UITweenerBridge.AddEventHandler(id, parts.thrown, view:Callback(Arrive))
 
     -- A typewriter starts again whenever its node is activated.
     view:OnClick("again", function()

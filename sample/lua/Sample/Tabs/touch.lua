@@ -1,5 +1,6 @@
 local Joystick = require("Sample.Joystick")
 local ChatFaceLabelBridge = luaBridge.UIBridge.ChatFaceLabelBridge
+local TransformBridge = luaBridge.UIBridge.TransformBridge
 local UIDragDropItemBridge = luaBridge.UIBridge.UIDragDropItemBridge
 local UILabelBridge = luaBridge.UIBridge.UILabelBridge
 local UIResFacade = luaBridge.load.UIResFacade
@@ -44,13 +45,18 @@ local messages = {
     "[8cc8ff]Tarn:[-] Found it! #f12#f12#f12",
 }
 
+local LEFT, TOP, GAP = -144, 170, 22  -- of the messages, which lie below each other
+
 local function SetUpChat(view)
     local first = 0
     local function Show()
-        for line = 1, 4 do
+        local y = TOP
+        for line = 1, 5 do
             local part = view.parts["line" .. line]
             ChatFaceLabelBridge.Clear(view.id, part)
             ChatFaceLabelBridge.SetTxt(view.id, part, messages[(first + line - 1) % #messages + 1])
+            TransformBridge.SetLocalPosition(view.id, part, LEFT, y, 0)
+            y = y - ChatFaceLabelBridge.GetSize(view.id, part).y - GAP
         end
     end
     -- The labels make their faces from this template. A load group keeps it loaded while the tab is open.

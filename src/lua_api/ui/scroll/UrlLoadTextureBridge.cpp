@@ -1,11 +1,13 @@
 // The Lua module that loads images from web addresses, such as the portraits in a list of players. An image stays
-// cached while a request for its address is outstanding, and can be kept as a JPEG file in the writable folder.
+// cached while a request for its address is outstanding, and can be kept as a file in the writable folder.
 
 #include <unordered_map>
 
 #include "host/util/FileUtils.h"
 #include "host/util/HttpUtils.h"
+#include "host/util/Secrets.h"
 #include "lua_api/ui/WidgetBridge.h"
+#include "runtime/core/Log.h"
 #include "runtime/core/Text.h"
 #include "runtime/graphics/Texture.h"
 #include "runtime/platform/Files.h"
@@ -90,10 +92,23 @@ private:
         });
     }
 
+    /// JPEG has no transparency, so an image that needs it is stored as PNG. The file's name does not tell.
+    static std::vector<uint8_t> EncodeCopy(const runtime::Image& image) {
+        for (std::size_t alpha = 3; alpha < image.pixels.size(); alpha += 4) {
+            if (image.pixels[alpha] != 255) {
+                return runtime::EncodePng(image);
+            }
+        }
+        return runtime::EncodeJpeg(image);
+    }
+
     void OnFetched(const std::string& url, Texture2D* texture) {
         if (!askLoadCountDic.contains(url)) {
             runtime::Destroy(texture);
             return;
+        }
+        if (texture == nullptr) {
+            runtime::Log::Warning("No image could be loaded from " + ZUroz::HideSecrets(url));
         }
         if (Find(url) == nullptr) {
             loadTextureDic[url] = texture;
@@ -102,7 +117,7 @@ private:
         }
         const auto copy = needLoadTextureDic.find(url);
         if (const Texture2D* cached = Find(url); cached != nullptr && copy != needLoadTextureDic.end()) {
-            ZUroz::FileUtils::CreateFile(CopyFolder(), copy->second, runtime::EncodeJpeg(cached->ToImage()));
+            ZUroz::FileUtils::CreateFile(CopyFolder(), copy->second, EncodeCopy(cached->ToImage()));
             needLoadTextureDic.erase(copy);
         }
         ZUroz::CsCallLuaMgr::DoLoadTextureCompleteFunc(url);

@@ -22,8 +22,7 @@ protected:
     ~UrlLoadTextureBridgeTest() override { Files::Delete(copy); }
 
     /// Serves an image of 8 by 4 pixels, and makes its address the Lua variable `url`.
-    void Serve(const std::string& path) {
-        const std::vector<uint8_t> file = runtime::EncodeJpeg(runtime::Image(8, 4));
+    void Serve(const std::string& path, const std::vector<uint8_t>& file = runtime::EncodeJpeg(runtime::Image(8, 4))) {
         server.Set(path, TestServer::Answer{.body = {file.begin(), file.end()}});
         lua.Run("url = '" + server.Url(path) + "'");
     }
@@ -73,6 +72,18 @@ TEST_F(UrlLoadTextureBridgeTest, ALocalCopyAnswersUnderTheWebAddress) {
     }
     EXPECT_EQ(server.Requests().size(), 2u);
     lua.Run("T.StopLoadCompleteByUrl(url)");
+}
+
+TEST_F(UrlLoadTextureBridgeTest, ALocalCopyKeepsTheTransparency) {
+    Serve("/g/portrait.png", runtime::EncodePng(runtime::Image(8, 4)));
+    for (int round = 1; round <= 2; ++round) {
+        lua.Run("T.LoadTextureByUrl(url, 1)");
+        WaitForCompletions(round);
+        lua.Run("T.SetTextureByUITexturenId(url, h, 1)");
+        EXPECT_EQ(static_cast<runtime::Texture2D&>(*image->GetMainTexture()).ToImage().At(0, 0)[3], 0);
+        lua.Run("T.StopLoadAndDestoryByUrl(url)");
+    }
+    EXPECT_EQ(server.Requests().size(), 1u);
 }
 
 TEST_F(UrlLoadTextureBridgeTest, AnAddressCannotOverwriteTheClientsFilesAndAFailureCompletes) {

@@ -1,6 +1,7 @@
 -- Plays the music, the ambience and the sounds of the UI, and keeps the volume. The files in sample/sounds describe the
 -- sounds.
 local SoundBridgeManager = luaBridge.manager.SoundBridgeManager
+local SettingBridge = luaBridge.utils.SettingBridge
 local UIProgressBarBridge = luaBridge.UIBridge.UIProgressBarBridge
 
 LuaSoundBridgeMgr = {}
@@ -16,7 +17,7 @@ function LuaSoundBridgeMgr.Init()
     for group, vca in pairs(vcas) do
         SoundBridgeManager.SetSoundGroupVCAPath(group, vca)
     end
-    LuaSoundBridgeMgr.SetVolume(0.7)
+    LuaSoundBridgeMgr.SetVolume(tonumber(SettingBridge.ReadValue("Volume")) or 0.7)
     -- A sound that a script has started stays alive after its end.
     destroyWhenEnded = LuaCallBackMgr.Register(function(handle) SoundBridgeManager.SoundStop(handle, 0, true) end)
     SoundBridgeManager.PreloadSounds({"click"})
@@ -35,6 +36,10 @@ function LuaSoundBridgeMgr.BindSlider(view)
     UIProgressBarBridge.SetValue(id, slider, SoundBridgeManager.SoundGetGroupVolume(MUSIC_GROUP))
     UIProgressBarBridge.AddEventHandler(id, slider, view:Callback(function()
         LuaSoundBridgeMgr.SetVolume(UIProgressBarBridge.GetValue(id, slider))
+    end))
+    -- Storing a setting writes to the disk, so it waits for the end of the drag.
+    UIProgressBarBridge.RegistonDragFinished(id, slider, view:Callback(function()
+        SettingBridge.SetValue("Volume", tostring(UIProgressBarBridge.GetValue(id, slider)))
     end))
 end
 
