@@ -15,22 +15,23 @@ local lines = {
     "[ffcc73]The stag:[-] ...if those toadstools let us. Keep your %s ready!",
 }
 local FADE_SECONDS = 0.8
-local skipId
+local skipId, skipped, Finish
 
 -- The map creates one object in each frame, so after a jump to another view the picture stays dark until all are there.
+-- The controls come after that, so nobody walks off in the dark.
 local function Brighten()
-    if EngineBridgeManager.GetLoadProgress(true) < 1 and World.entered then
+    if EngineBridgeManager.GetLoadProgress(true) < 1 then
         CallTimer.After(0, Brighten)
     else
-        UIShowFacade.HideGlobalCollider()
         UIShowFacade.ScreenFadeOut(FADE_SECONDS)
+        Finish()
     end
 end
 
 local function Skip()
+    skipped = true
     CutSceneBridgeManager.StopCutScene(true)
     UIShowFacade.ScreenFadeIn(0)
-    UIShowFacade.ShowGlobalCollider()  -- It takes the clicks, so that nobody walks off in the dark.
     -- The map looks at the new view in the next frame. Before that, its progress is still that of the old one.
     CallTimer.After(0, function() CallTimer.After(0, Brighten) end)
 end
@@ -52,13 +53,18 @@ function Opening.Play(onStart, onEnd)
     if Opening.seen then
         return onEnd()
     end
-    Opening.seen, Opening.playing = true, true
+    Opening.seen, Opening.playing, skipped = true, true, false
+    function Finish()
+        Opening.playing = false
+        onEnd()
+    end
     local startId, panelId = LuaCallBackMgr.Register(onStart), LuaCallBackMgr.Register(OnPanel)
     CutSceneBridgeManager.ActiveCutScenes(CUTS, startId, LuaCallBackMgr.RegisterOnce(function()
         LuaCallBackMgr.Remove(startId)
         LuaCallBackMgr.Remove(panelId)
-        Opening.playing = false
-        onEnd()
+        if not skipped then
+            Finish()
+        end
     end), panelId)
 end
 

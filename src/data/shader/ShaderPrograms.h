@@ -9,8 +9,8 @@
 
 namespace LightQz {
 
-// Shader programs that some engine signatures mention. The engine draws with the runtime's shaders, so these ignore their
-// arguments and return empty results.
+// Shader programs that some engine signatures mention. The engine draws with the runtime's shaders, so these ignore
+// their arguments and return empty results.
 
 class RuvoShader {
 public:

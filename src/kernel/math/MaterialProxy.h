@@ -30,7 +30,8 @@ public:
     static const std::array<float, 4>& ConvertOutputVectorData(runtime::Vec4 v4d);
     static std::vector<float> ConvertOutputVectorDataArray(std::span<const runtime::Vec4> vv);
 
-    // The runtime counts references itself and returns only working shaders, so these do nothing.
+    // These do nothing, because the runtime itself counts the references to textures and returns only working
+    // shaders.
     static void GetTextureRefTextureID(const runtime::Material& /*mtl*/, std::vector<uint32_t>& /*vList*/) {}
     static bool CheckShaderWork(const runtime::Node& /*gobj*/, const runtime::Shader& /*sha*/) { return true; }
     static runtime::Texture* PopTexture(runtime::Material& /*mtl*/) { return nullptr; }

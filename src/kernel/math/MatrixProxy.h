@@ -13,8 +13,9 @@ class Value;
 
 namespace LightQz {
 
-/// In-place matrix operations. `Append` applies the other matrix to points after M, and `Prepend` before M. For a
-/// translation, scale or rotation the two words are swapped. Angles are in degrees.
+/// In-place operations on matrices that have their translation in the last column. `Append` applies the other matrix to
+/// points after M, and `Prepend` before M. For a translation, scale or rotation the two words are swapped. Angles are
+/// in degrees.
 class MatrixProxy {
 public:
     using Mat4 = runtime::Mat4;

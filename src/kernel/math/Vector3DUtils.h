@@ -7,7 +7,8 @@
 
 namespace LightQz {
 
-/// Angle and rotation helpers. Each has its own convention; for nodes, use the runtime's functions instead.
+/// Helpers for angles, rotations and scales. Each has its own convention; for nodes, use the runtime's functions
+/// instead.
 class Vector3DUtils {
 public:
     using Vec3 = runtime::Vec3;
