@@ -26,8 +26,7 @@ function language(spec)
         return bytes.string(text) .. bytes.string(spec.texts[text])
     end
     local unused, images, imageTexts, styles = bytes.int(0), bytes.int(0), bytes.int(0), bytes.int(0)
-    custom(id, translation,
-           unused .. images .. bytes.list(sortedKeys(spec.texts), pair) .. imageTexts .. styles)
+    custom(id, translation, unused .. images .. bytes.list(sortedKeys(spec.texts), pair) .. imageTexts .. styles)
     feature(translation, id)
 
     configurations[number] = {language = spec.key, translationResName = translation}

@@ -65,8 +65,8 @@ function Actor:IsOnScreen()
         point.y <= EngineBridgeManager.GetScreenHeight()
 end
 
--- Plays an animation event by its name, such as "attack". One that does not loop is followed by `next`, which is another
--- event or a function, or else by standing. Only "hit" does not end a skill of the actor.
+-- Plays an animation event by its name, such as "attack". One that does not loop is followed by `next`, an event or a
+-- function, or else by standing. Only "hit" does not end a skill of the actor.
 function Actor:Play(event, next)
     self.nextEvent = next
     -- The client refuses an event while one of a higher level or the beginning of a skill plays.

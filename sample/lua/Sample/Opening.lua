@@ -39,7 +39,7 @@ end
 local function OnPanel(_, findId, id)
     if id == LETTERBOX then
         Opening.letterbox = {id = findId, parts = require("Sample.Parts.letterbox")}
-        skipId = LuaCallBackMgr.Register(Skip)
+        skipId = LuaCallBackMgr.RegisterOnce(Skip)
         luaBridge.UIBridge.UIEventListenerBridge.RegistonClick(findId, Opening.letterbox.parts.skip, skipId)
         CLog.InfoU("The opening can be skipped.")
     elseif lines[id] then

@@ -12,7 +12,7 @@ local ARRIVAL_SECONDS = 1.2  -- of the camera's flight to the terrace
 local ROOT = 0               -- the part that is the view itself
 local roles, shownKey, onChosen
 
--- The scene takes one selection at a time, so the wanted figure waits until the previous one has stepped forward.
+-- The scene takes one selection at a time, so a wish waits until the previous figure has stepped forward.
 local function ShowWantedFigure()
     local view = Roles.view
     if Roles.chosen or not view then  -- The screen may have closed before the camera has arrived.

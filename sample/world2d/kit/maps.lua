@@ -24,8 +24,9 @@ local function cutout(name, art)
     return {id = id, name = name, min = mesh.min, max = mesh.max}
 end
 
--- Adds a kind of scenery, or replaces that of the same name. The engine draws each sorting layer as a whole, so scenery has two canvases: `base` is drawn
--- behind the figures, and the optional `crown` over them. A figure then passes in front of a trunk and behind a crown.
+-- Adds a kind of scenery, or replaces the one of that name. The engine draws each sorting layer as a whole, so scenery
+-- has two canvases: `base` is drawn behind the figures, and the optional `crown` over them. A figure then passes in
+-- front of a trunk and behind a crown.
 --     footprint = {left, bottom, right, top}    the blocked area; it must reach as far up as the base is not covered
 --     shadow = {x, y, radiusX, radiusY}         an ellipse on the ground
 function scenery(spec)

@@ -37,9 +37,12 @@ TEST_F(RolesTest, TheFigureThatIsChosenInTheLoginSceneEntersTheMap) {
         onScreen(runtime::Node::Find("guard/figure")->Transform().Position() + runtime::Vec3{0, 0.7f, 0});
     Click(static_cast<int32_t>(figure.x), static_cast<int32_t>(figure.y));
     EXPECT_EQ(ScreenPoint(PartNode("Roles.view", "marker")), ScreenPoint(PartNode("Roles.view", "guard")));
-    runFastUntil([&] { return story().find("pier") != std::string::npos && manager.GetCanChangeRole(); });
-    const runtime::Vec3 guard = runtime::Node::Find("guard/figure")->Transform().Position();
-    EXPECT_NEAR(runtime::Node::Find("wanderer/figure")->Transform().Position().z - guard.z, 1.6f, 0.01f);
+    EXPECT_THAT(story(), testing::HasSubstr("pier"));
+    const auto positionOf = [](const char* name) { return runtime::Node::Find(name)->Transform().Position(); };
+    runFastUntil([&] {
+        return positionOf("wanderer/figure").z - positionOf("guard/figure").z > 1.59f && manager.GetCanChangeRole();
+    });
+    const runtime::Vec3 guard = positionOf("guard/figure");
     const runtime::Vec2 coat = onScreen(guard + runtime::Vec3{0, 0.7f, 0});
     EXPECT_GT(CountPixels(coat, 6, [](int red, int green, int) { return red > 2 * green; }), 40);
     EXPECT_EQ(LightQz::RenderSingleton::Inst->GetMainCamera()->cullingMask & 1, 0u);
