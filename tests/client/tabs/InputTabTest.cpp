@@ -55,7 +55,7 @@ TEST_F(InputTabTest, TypedPastedAndChosenTextsReachTheScript) {
         return Eval<std::string>("Field.GetValue(GalleryView.tab.id, GalleryView.tab.parts." + field + ")");
     };
     for (const std::string line : {"湖湖湖湖湖湖湖湖湖湖湖湖湖湖湖湖湖湖", "a\n"}) {
-        RunLua("Field.SetValue(GalleryView.tab.id, GalleryView.tab.parts.motto, ('" + line + "'):rep(5))");
+        RunLua("Field.SetValue(GalleryView.tab.id, GalleryView.tab.parts.motto, ([[" + line + "]]):rep(5))");
         RunFrames(8);
         EXPECT_EQ(valueOf("motto"), runtime::text::Trim(line + line + line)) << "The field shows three lines.";
     }
