@@ -12,7 +12,7 @@ local function caption(text, x, y)
     return label(text, {text = text, at = {x, y}, pivot = "eLeft", fontSize = 18, color = colors.gold})
 end
 
--- Tab leads to the field `nextField`.
+-- Tab leads to the field `nextField`. The height of a field with several `lines` limits what it shows.
 local function field(name, nextField, title, hint, y, settings, lines)
     local height = 16 + 28 * (lines or 1)
     settings.label, settings.activeTextColor = here "text", colors.text
@@ -25,7 +25,7 @@ local function field(name, nextField, title, hint, y, settings, lines)
             sprite("frame", {sprite = "frame", size = {440, height}, depth = 5, color = colors.plain}),
             label("text", {text = hint, at = {-206, height / 2 - 11}, size = {412, height - 16}, pivot = "eTopLeft",
                            fontSize = 22, color = {0.5, 0.5, 0.6, 1}, bind = name .. "Text",
-                           fields = {mMaxLineCount = lines or 1, mEncoding = false}}),
+                           fields = {mMaxLineCount = lines and 0 or 1, mEncoding = false}}),
         }),
     }
 end

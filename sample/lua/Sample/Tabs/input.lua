@@ -18,7 +18,8 @@ return function(view)
 
     -- The limit of the motto is what its label can show, which depends on the characters and the line breaks.
     local function CutMotto()
-        local motto, unused, height = UIInputBridge.GetValue(id, parts.motto), "", 1000
+        local motto, unused = UIInputBridge.GetValue(id, parts.motto), ""
+        local height = luaBridge.UIBridge.UIWidgetBridge.height(id, parts.mottoText)
         local fitting = motto
         while not UILabelBridge.Wrap(id, parts.mottoText, fitting, unused, height) do
             fitting = fitting:gsub("[^\128-\191][\128-\191]*$", "")  -- without the last character
