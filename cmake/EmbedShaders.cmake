@@ -1,7 +1,7 @@
 # Embeds the .glsl files of the OpenGL device in the target. EmbeddedShaders.inc gets one string constant for each file:
 # lit.frag.glsl becomes lit_frag. Editing, adding or removing a file regenerates it in the next build.
 function(embed_shaders target)
-  file(GLOB files CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/runtime/graphics/gl/shaders/*.glsl)
+  file(GLOB files CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/runtime/gl/shaders/*.glsl)
   set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${files})
   set(constants "")
   foreach(file ${files})

@@ -6,7 +6,7 @@
 #include <filesystem>
 
 #include "runtime/core/Log.h"
-#include "runtime/graphics/gl/GlDevice.h"
+#include "runtime/gl/GlDevice.h"
 #include "runtime/platform/Files.h"
 
 namespace {

@@ -13,7 +13,7 @@
 #include "bench/TemporaryFolder.h"
 #include "bench/ThreadTime.h"
 #include "objects/overlays/floating/FloatStringEffectManager.h"
-#include "runtime/graphics/gl/GlDevice.h"
+#include "runtime/gl/GlDevice.h"
 #include "tests/support/ClientFixture.h"
 
 using namespace LightQz;

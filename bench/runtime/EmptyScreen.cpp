@@ -8,7 +8,7 @@
 #include <ctime>
 
 #include "runtime/frame/FrameLoop.h"
-#include "runtime/graphics/gl/GlDevice.h"
+#include "runtime/gl/GlDevice.h"
 
 using namespace runtime;
 

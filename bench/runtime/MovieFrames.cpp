@@ -8,7 +8,7 @@
 
 #include "bench/ThreadTime.h"
 #include "runtime/frame/FrameLoop.h"
-#include "runtime/graphics/gl/GlDevice.h"
+#include "runtime/gl/GlDevice.h"
 #include "runtime/scene/Node.h"
 #include "runtime/sound/SoundDevice.h"
 #include "runtime/video/VideoPlayer.h"

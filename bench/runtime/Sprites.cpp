@@ -5,7 +5,7 @@
 
 #include "bench/LitPixels.h"
 #include "bench/Ratio.h"
-#include "runtime/graphics/gl/GlDevice.h"
+#include "runtime/gl/GlDevice.h"
 
 using namespace runtime;
 

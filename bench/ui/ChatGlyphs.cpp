@@ -8,7 +8,7 @@
 #include "bench/ThreadTime.h"
 #include "runtime/core/Text.h"
 #include "runtime/frame/FrameLoop.h"
-#include "runtime/graphics/gl/GlDevice.h"
+#include "runtime/gl/GlDevice.h"
 #include "runtime/text/Font.h"
 #include "tests/support/UIShaders.h"
 #include "ui/core/WgtTools.h"

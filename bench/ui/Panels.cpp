@@ -9,7 +9,7 @@
 #include "bench/LitPixels.h"
 #include "bench/Ratio.h"
 #include "runtime/frame/FrameLoop.h"
-#include "runtime/graphics/gl/GlDevice.h"
+#include "runtime/gl/GlDevice.h"
 #include "tests/support/UIShaders.h"
 #include "ui/core/WgtTools.h"
 #include "ui/core/image/UIAtlas.h"

@@ -1,4 +1,4 @@
--- Encodes a list of assets {name, kind, content} as a bundle. src/runtime/bundle/BundleFile.h has the layout.
+-- Encodes a list of assets {name, kind, content} as a bundle. src/runtime/core/BundleFile.h has the layout.
 local bytes = require("formats.bytes")
 
 local kinds = {image = 1, shader = 2, font = 3, bytes = 4, tree = 5, scene = 6, tilingImage = 7, audio = 8, video = 9,

@@ -1,4 +1,5 @@
 #include "bridge/EngineBridge.h"
+#include "bridge/SceneSingletonLoader.h"
 #include "bridge/ServiceSet.h"
 #include "components/option/ComponentFunc.h"
 #include "cutscenes/player/CutScenesSingleton.h"
@@ -27,7 +28,6 @@
 #include "resources/download/PackageManager.h"
 #include "resources/update/VersionManager.h"
 #include "scene/core/SceneSingleton.h"
-#include "scene/core/SceneSingletonLoader.h"
 #include "script/state/LuaSingleton.h"
 #include "ui/core/panel/UIMergerDrawCall.h"
 #include "ui/input/touch/TouchManager.h"

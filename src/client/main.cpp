@@ -5,8 +5,8 @@
 #include "client/Client.h"
 #include "runtime/core/Errors.h"
 #include "runtime/graphics/Image.h"
-#include "runtime/platform/DesktopPlugin.h"
 #include "runtime/platform/Files.h"
+#include "runtime/plugin/DesktopPlugin.h"
 
 using namespace runtime;
 

@@ -18,7 +18,7 @@
 #include "runtime/core/Text.h"
 #include "runtime/graphics/Graphics.h"
 #include "runtime/input/Input.h"
-#include "runtime/platform/DesktopPlugin.h"
+#include "runtime/plugin/DesktopPlugin.h"
 #include "runtime/scene/LifeCycle.h"
 #include "runtime/screen/ScreenImage.h"
 #include "script/state/LuaClassPreload.h"

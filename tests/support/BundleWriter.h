@@ -3,7 +3,7 @@
 #include <string_view>
 #include <vector>
 
-#include "runtime/bundle/BundleFile.h"
+#include "runtime/core/BundleFile.h"
 
 /// Writes a bundle file for a test: `BundleWriter().Add("a", AssetKind::Bytes, "text").Bytes()`.
 class BundleWriter {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "data/shader/ShaderLooks.h"
+#include "runtime/gl/GlDevice.h"
 #include "runtime/graphics/Graphics.h"
-#include "runtime/graphics/gl/GlDevice.h"
 #include "tests/support/ObjectFixture.h"
 
 /// `ObjectFixture` with a real screen and full ambient light, for tests that look at pixels.

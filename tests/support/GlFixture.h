@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "runtime/frame/FrameLoop.h"
+#include "runtime/gl/GlDevice.h"
 #include "runtime/graphics/Graphics.h"
-#include "runtime/graphics/gl/GlDevice.h"
 
 namespace runtime {
 

@@ -16,8 +16,8 @@
 #include "kernel/config/GlobalConfigIP.h"
 #include "runtime/platform/Device.h"
 #include "runtime/platform/Files.h"
-#include "runtime/platform/Plugin.h"
 #include "runtime/platform/Settings.h"
+#include "runtime/plugin/Plugin.h"
 #include "tests/support/SceneFixture.h"
 
 /// A freshly installed client: empty writable and shipped folders, the node "Game", and every static of src/host at its

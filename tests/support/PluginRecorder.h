@@ -7,7 +7,7 @@
 #include "host/platform/PhoneInterface.h"
 #include "runtime/core/Errors.h"
 #include "runtime/core/Types.h"
-#include "runtime/platform/Plugin.h"
+#include "runtime/plugin/Plugin.h"
 
 /// Replaces methods of a plugin class and records their calls as "method(argument, argument)".
 class PluginRecorder {

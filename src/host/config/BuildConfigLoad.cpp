@@ -17,12 +17,12 @@
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/config/GlobalConfigIP.h"
 #include "kernel/data/StringProxy.h"
+#include "runtime/bundle/BuiltIn.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Text.h"
 #include "runtime/platform/Files.h"
 #include "runtime/platform/Window.h"
-#include "runtime/scene/BuiltIn.h"
 
 namespace ZUroz {
 

@@ -3,7 +3,7 @@
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/platform/Device.h"
-#include "runtime/platform/Plugin.h"
+#include "runtime/plugin/Plugin.h"
 
 namespace ZUroz {
 namespace {

@@ -19,7 +19,7 @@
 #include "runtime/platform/Desktop.h"
 #include "runtime/platform/Device.h"
 #include "runtime/platform/Files.h"
-#include "runtime/platform/Plugin.h"
+#include "runtime/plugin/Plugin.h"
 
 namespace ZUroz {
 

@@ -7,8 +7,8 @@
 #include "runtime/core/Log.h"
 #include "runtime/core/Text.h"
 #include "runtime/net/HttpClient.h"
-#include "runtime/platform/Plugin.h"
 #include "runtime/platform/Settings.h"
+#include "runtime/plugin/Plugin.h"
 
 namespace ZUroz {
 namespace {

@@ -9,7 +9,7 @@
 #include "runtime/graphics/Graphics.h"
 #include "runtime/graphics/Texture.h"
 #include "runtime/platform/Device.h"
-#include "runtime/platform/Plugin.h"
+#include "runtime/plugin/Plugin.h"
 
 namespace ZUroz {
 

@@ -1,6 +1,6 @@
 #include "lua_api/behaviours/BrightnessSetting.h"
 
-#include "runtime/platform/Plugin.h"
+#include "runtime/plugin/Plugin.h"
 #include "runtime/scene/Node.h"
 
 namespace luaBridge {

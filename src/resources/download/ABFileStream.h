@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "runtime/bundle/BundleFile.h"
+#include "runtime/core/BundleFile.h"
 
 namespace LightQz {
 

@@ -8,7 +8,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "runtime/bundle/BundleFile.h"
+#include "runtime/core/BundleFile.h"
 #include "runtime/core/Types.h"
 
 namespace runtime {

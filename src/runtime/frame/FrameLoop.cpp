@@ -8,6 +8,7 @@
 #include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/ThreadPool.h"
+#include "runtime/frame/WindowEvents.h"
 #include "runtime/graphics/Graphics.h"
 #include "runtime/input/Input.h"
 #include "runtime/net/WebRequest.h"
@@ -56,7 +57,7 @@ void Try(Work work) {
 }
 
 void SendNotifications() {
-    Window::NotifyChanges();
+    WindowEvents::Notify();
     State& state = Get();
     if (std::exchange(state.lowMemory, false)) {
         FrameLoop::LowMemory().Each([](const auto& listener) { Try(listener); });
@@ -85,7 +86,7 @@ void LimitFrameRate() {
 }  // namespace
 
 void FrameLoop::Frame() {
-    Try(&Window::ReadEvents);  // 1
+    Try(&WindowEvents::Read);  // 1
     Try(&Input::Snapshot);
 
     Time::StepFrame();  // 2

@@ -7,26 +7,14 @@
 #include <string_view>
 
 #include "runtime/core/Errors.h"
-#include "runtime/frame/FrameLoop.h"
 #include "runtime/graphics/Image.h"
-#include "runtime/input/Input.h"
 #include "runtime/platform/Device.h"
-#include "runtime/scene/LifeCycle.h"
 
 namespace runtime {
 
 namespace {
 
-Window* current = nullptr;  // null when rendering off screen
-
-int32_t MouseNumber(uint8_t button) {
-    switch (button) {
-        case SDL_BUTTON_LEFT: return Key::Mouse0;
-        case SDL_BUTTON_RIGHT: return Key::Mouse0 + 1;
-        case SDL_BUTTON_MIDDLE: return Key::Mouse0 + 2;
-        default: return Key::Mouse0 + button - 1;
-    }
-}
+Window* current = nullptr;
 
 }  // namespace
 
@@ -51,7 +39,7 @@ Window::Window(int32_t width, int32_t height, const std::string& title) {
     }
     // Touches and the mouse are reported separately, and Input merges them.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
-    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "1");  // ReadEvents says why.
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "1");  // WindowEvents.cpp says why.
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -85,6 +73,10 @@ Window::~Window() {
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
+Window* Window::Current() {
+    return current;
+}
+
 Vec2 Window::Size() const {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window_, &width, &height);
@@ -104,7 +96,6 @@ bool Window::SetSize(int32_t width, int32_t height, bool fullScreen) {
     return true;
 }
 
-/// From the window's units, which count from the top, to pixels from the bottom.
 Vec2 Window::ToPixels(float x, float y) const {
     int width = 0, height = 0;
     SDL_GetWindowSize(window_, &width, &height);
@@ -113,83 +104,8 @@ Vec2 Window::ToPixels(float x, float y) const {
                                    : Vec2{};
 }
 
-void Window::ReadEvents() {
-    if (current == nullptr) {
-        return;
-    }
-    Window& window = *current;
-    SDL_Event event;
-    while (SDL_PollEvent(&event)) {
-        switch (event.type) {
-            case SDL_QUIT: FrameLoop::Quit(); break;
-            case SDL_APP_LOWMEMORY: FrameLoop::ReportLowMemory(); break;
-            case SDL_KEYDOWN:
-            case SDL_KEYUP: Input::ReportKey(KeyNumber(event.key.keysym.sym), event.type == SDL_KEYDOWN); break;
-            case SDL_TEXTINPUT: Input::ReportText(event.text.text); break;
-            case SDL_TEXTEDITING: Input::ReportComposing(event.edit.text); break;
-            case SDL_MOUSEMOTION:
-                Input::ReportMouse(window.ToPixels(float(event.motion.x), float(event.motion.y)));
-                break;
-            case SDL_MOUSEBUTTONDOWN:
-            case SDL_MOUSEBUTTONUP:
-                Input::ReportMouse(window.ToPixels(float(event.button.x), float(event.button.y)));
-                Input::ReportKey(MouseNumber(event.button.button), event.type == SDL_MOUSEBUTTONDOWN);
-                break;
-            case SDL_MOUSEWHEEL: Input::ReportScroll(event.wheel.preciseY); break;
-            case SDL_FINGERDOWN:
-            case SDL_FINGERMOTION:
-            case SDL_FINGERUP: {
-                if (event.tfinger.touchId == SDL_MOUSE_TOUCHID) {
-                    // SDL does not see that a mouse button is released while the window is minimised, and then leaves
-                    // out the next press. It always reports the touch that stands for the press of the left button.
-                    if (event.type == SDL_FINGERDOWN) {
-                        Input::ReportKey(Key::Mouse0, true);
-                    }
-                    break;
-                }
-                const TouchPhase phase = event.type == SDL_FINGERDOWN ? TouchPhase::Began
-                                         : event.type == SDL_FINGERUP ? TouchPhase::Ended
-                                                                      : TouchPhase::Moved;
-                const Vec2 size = window.Size();
-                Input::ReportTouch(int32_t(event.tfinger.fingerId), phase,
-                                   {event.tfinger.x * size.x, (1 - event.tfinger.y) * size.y});
-                break;
-            }
-            case SDL_WINDOWEVENT:
-                switch (event.window.event) {
-                    case SDL_WINDOWEVENT_FOCUS_GAINED: window.nowFocused_ = true; break;
-                    case SDL_WINDOWEVENT_FOCUS_LOST: window.nowFocused_ = false; break;
-                    case SDL_WINDOWEVENT_MINIMIZED:
-                        window.nowPaused_ = true;
-                        Input::ReportInterruption();  // The release of a button would not be reported.
-                        break;
-                    case SDL_WINDOWEVENT_MAXIMIZED:
-                    case SDL_WINDOWEVENT_RESTORED: window.nowPaused_ = false; break;
-                    default: break;
-                }
-                break;
-            default: break;
-        }
-    }
-}
-
-void Window::NotifyChanges() {
-    if (current == nullptr) {
-        return;
-    }
-    Window& window = *current;
-    if (window.focused_ != window.nowFocused_) {
-        window.focused_ = window.nowFocused_;
-        LifeCycle::Focus(window.focused_);
-    }
-    if (window.paused_ != window.nowPaused_) {
-        window.paused_ = window.nowPaused_;
-        LifeCycle::Pause(window.paused_);
-    }
-}
-
 bool Window::IsMinimised() {
-    return current != nullptr && current->paused_;
+    return current != nullptr && current->reported.minimised;
 }
 
 void Window::SetTitle(const std::string& title) {

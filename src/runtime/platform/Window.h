@@ -11,8 +11,8 @@ namespace runtime {
 
 struct Image;
 
-/// The client's desktop window. The graphics device creates it, and only one exists at a time. Its events are forwarded
-/// to `Input`, the frame loop and the components.
+/// The client's desktop window. The graphics device creates it, and only one exists at a time. `WindowEvents` forwards
+/// its events.
 class Window {
 public:
     /// Whether there is a display to open a window on.
@@ -24,15 +24,23 @@ public:
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
+    /// Null when rendering off screen.
+    static Window* Current();
+
     SDL_Window* Handle() const { return window_; }
     /// The size of the drawable area, in pixels.
     Vec2 Size() const;
     bool SetSize(int32_t width, int32_t height, bool fullScreen);
+    /// From the window's units, which count from the top, to pixels from the bottom.
+    Vec2 ToPixels(float x, float y) const;
 
-    /// Step 1 of the frame, before the snapshot: reports touches, mouse, keys and text.
-    static void ReadEvents();
-    /// Step 3 of the frame: notifies behaviours if the window gained or lost focus, or was minimised or restored.
-    static void NotifyChanges();
+    struct State {
+        bool focused = true;
+        bool minimised = false;
+    };
+    State now;       // what the events that have been read say
+    State reported;  // the state last reported to the behaviours
+
     /// Whether there is a window and it is minimised, so that nothing of it can be seen.
     static bool IsMinimised();
 
@@ -41,13 +49,7 @@ public:
     static void SetIcon(const Image& icon);
 
 private:
-    Vec2 ToPixels(float x, float y) const;
-
     SDL_Window* window_ = nullptr;
-    bool focused_ = true;  // the state last reported to the behaviours
-    bool paused_ = false;
-    bool nowFocused_ = true;
-    bool nowPaused_ = false;
 };
 
 }  // namespace runtime

@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 #include <optional>
 
-#include "runtime/bundle/BundleFile.h"
+#include "runtime/core/BundleFile.h"
 #include "runtime/core/Errors.h"
 #include "runtime/core/JsonReader.h"
 #include "runtime/core/Log.h"

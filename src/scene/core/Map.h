@@ -8,9 +8,9 @@
 #include "kernel/core/LeakTracker.h"
 #include "resources/core/ResourceUse.h"
 #include "runtime/math/Shapes.h"
+#include "scene/core/LogicCheck.h"
 #include "scene/core/MapStrategy.h"
 #include "scene/core/SceneEnums.h"
-#include "scene/path/GridSearch.h"
 
 namespace LightQz {
 

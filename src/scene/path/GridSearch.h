@@ -5,17 +5,14 @@
 #include <span>
 #include <vector>
 
-#include "runtime/core/Delegate.h"
 #include "runtime/math/Vectors.h"
+#include "scene/core/LogicCheck.h"
 #include "scene/path/ASHeap.h"
 
 namespace LightQz {
 
 class TerrainGrid;
 struct BlockPackage;
-
-/// The walkability veto of the game logic. It receives a world position and returns false to block it.
-using LogicCheck = runtime::Delegate<bool(float, float)>;
 
 /// The column and row of a cell in a walkability grid.
 struct GridCell {

@@ -15,6 +15,7 @@ class MapStrategy2D;
 class Path2D;
 class SceneCfg2D;
 class SceneLayer2D;
+struct GridCell;
 
 /// A 2D map. It lies in the plane of x and y. It counts as loaded once its configuration has been applied, and answers
 /// path queries from the next frame on. It offers no line paths and no terrain types.

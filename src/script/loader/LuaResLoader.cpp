@@ -7,11 +7,11 @@
 #include "host/util/CLog.h"
 #include "host/util/CryptoUtils.h"
 #include "host/util/Global.h"
+#include "runtime/bundle/BuiltIn.h"
 #include "runtime/core/Errors.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Text.h"
 #include "runtime/platform/Files.h"
-#include "runtime/scene/BuiltIn.h"
 #include "script/loader/LuaConst.h"
 
 namespace LightQz {

@@ -11,7 +11,7 @@
 #include "host/util/Md5.h"
 #include "resources/download/EncryptResInfo.h"
 #include "runtime/core/Text.h"
-#include "runtime/platform/DesktopPlugin.h"
+#include "runtime/plugin/DesktopPlugin.h"
 #include "runtime/screen/ScreenText.h"
 #include "script/loader/LuaFileUtils.h"
 #include "tests/app/luapack/TestPackage.h"

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "runtime/platform/CrashReport.h"
-#include "runtime/platform/DesktopPlugin.h"
+#include "runtime/plugin/DesktopPlugin.h"
 #include "runtime/scene/Platform.h"
 #include "tests/support/HostFixture.h"
 #include "tests/support/PluginRecorder.h"

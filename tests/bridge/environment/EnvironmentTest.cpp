@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "kernel/config/DataConfig.h"
+#include "runtime/gl/GlDevice.h"
 #include "runtime/graphics/Graphics.h"
-#include "runtime/graphics/gl/GlDevice.h"
 #include "runtime/particles/ParticleSystem.h"
 #include "scene/environment/EnvironmentSingleton.h"
 #include "tests/support/EnvironmentWriter.h"

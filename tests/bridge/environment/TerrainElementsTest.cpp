@@ -2,8 +2,8 @@
 
 #include "data/stream/ElementRuvoText.h"
 #include "kernel/config/DataConfig.h"
+#include "runtime/gl/GlDevice.h"
 #include "runtime/graphics/Graphics.h"
-#include "runtime/graphics/gl/GlDevice.h"
 #include "runtime/physics/Collider2D.h"
 #include "scene/environment/terrain/TerrainElementManagerSingleton.h"
 #include "tests/support/EngineFixture.h"

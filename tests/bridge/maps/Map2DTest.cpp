@@ -5,8 +5,8 @@
 #include <thread>
 
 #include "kernel/core/EngineErrors.h"
+#include "runtime/gl/GlDevice.h"
 #include "runtime/graphics/Graphics.h"
-#include "runtime/graphics/gl/GlDevice.h"
 #include "scene/world2d/Map2D.h"
 #include "scene/world2d/MapStrategy2D.h"
 #include "scene/world2d/SceneSingleton2D.h"

@@ -7,7 +7,7 @@
 
 #include "app/startup/FirstMeet.h"
 #include "host/util/Md5.h"
-#include "runtime/platform/DesktopPlugin.h"
+#include "runtime/plugin/DesktopPlugin.h"
 #include "runtime/screen/ScreenText.h"
 #include "tests/app/luapack/TestPackage.h"
 #include "tests/support/ClientFixture.h"

@@ -6,7 +6,7 @@
 #include "host/platform/NativeLoader.h"
 #include "kernel/config/GlobalConfig.h"
 #include "runtime/core/Scope.h"
-#include "runtime/platform/DesktopPlugin.h"
+#include "runtime/plugin/DesktopPlugin.h"
 #include "tests/support/HostFixture.h"
 
 namespace ZUroz {

@@ -8,7 +8,7 @@
 
 #include "app/startup/FirstMeet.h"
 #include "runtime/core/Encoding.h"
-#include "runtime/platform/DesktopPlugin.h"
+#include "runtime/plugin/DesktopPlugin.h"
 #include "tests/support/GameServerFixture.h"
 #include "tests/support/PluginRecorder.h"
 #include "tests/support/TestLua.h"

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "data/shader/ShaderLooks.h"
+#include "runtime/gl/GlDevice.h"
 #include "runtime/graphics/Graphics.h"
-#include "runtime/graphics/gl/GlDevice.h"
 #include "tests/support/ObjectFixture.h"
 
 /// The object registry with the overlay shaders, drawn with OpenGL on black. The main camera shows x and y of the world

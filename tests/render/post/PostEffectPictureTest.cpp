@@ -1,7 +1,7 @@
 #include <cmath>
 
 #include "render/post/image/BloomAndLensFlares.h"
-#include "runtime/graphics/gl/GlDevice.h"
+#include "runtime/gl/GlDevice.h"
 #include "tests/render/post/PostEffectFixture.h"
 
 namespace {

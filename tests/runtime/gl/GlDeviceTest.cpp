@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "runtime/core/Log.h"
+#include "runtime/gl/GlDevice.h"
 #include "runtime/graphics/BuiltInShaders.h"
 #include "runtime/graphics/Graphics.h"
-#include "runtime/graphics/gl/GlDevice.h"
 #include "runtime/platform/Device.h"
 #include "tests/support/GlFixture.h"
 

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "runtime/platform/Plugin.h"
+#include "runtime/plugin/Plugin.h"
 
 namespace runtime {
 namespace {

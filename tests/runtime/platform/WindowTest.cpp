@@ -7,8 +7,8 @@
 #include <cstdlib>
 
 #include "runtime/frame/FrameLoop.h"
+#include "runtime/gl/GlDevice.h"
 #include "runtime/graphics/Graphics.h"
-#include "runtime/graphics/gl/GlDevice.h"
 #include "runtime/input/Input.h"
 #include "runtime/platform/Device.h"
 #include "runtime/scene/Node.h"

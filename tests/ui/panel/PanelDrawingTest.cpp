@@ -1,4 +1,4 @@
-#include "runtime/graphics/gl/GlDevice.h"
+#include "runtime/gl/GlDevice.h"
 #include "tests/ui/panel/PanelFixture.h"
 
 namespace {

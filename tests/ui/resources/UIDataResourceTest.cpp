@@ -5,7 +5,7 @@
 #include "kernel/data/WorldType.h"
 #include "resources/loaders/RelatedResources.h"
 #include "resources/loaders/templates/TemplateMaster.h"
-#include "runtime/graphics/gl/GlDevice.h"
+#include "runtime/gl/GlDevice.h"
 #include "tests/support/TemplateWriter.h"
 #include "tests/support/UIFacadeFixture.h"
 #include "ui/language/CustomFontManager.h"

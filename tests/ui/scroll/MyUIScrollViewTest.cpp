@@ -2,11 +2,11 @@
 
 #include "tests/ui/scroll/ScrollFixture.h"
 #include "ui/controls/grid/UIGrid.h"
-#include "ui/facade/scroll/MyWgtMath.h"
 #include "ui/facade/scroll/UIToolUtil.h"
 #include "ui/widgets/list/MyUIGridItem.h"
 #include "ui/widgets/scroll/MyScrollViewControl.h"
 #include "ui/widgets/scroll/MyUIDragScrollView.h"
+#include "ui/widgets/scroll/MyWgtMath.h"
 
 using namespace LightQz;
 using namespace runtime;

@@ -5,7 +5,7 @@
 #include "kernel/config/GlobalConfig.h"
 #include "runtime/core/Scope.h"
 #include "runtime/core/Text.h"
-#include "runtime/graphics/gl/GlDevice.h"
+#include "runtime/gl/GlDevice.h"
 #include "runtime/input/Keys.h"
 #include "runtime/text/Font.h"
 #include "tests/support/Allocations.h"

@@ -4,9 +4,9 @@
 
 #include "host/config/BuildConfig.h"
 #include "host/platform/SafeAreaUtils.h"
+#include "runtime/bundle/BuiltIn.h"
 #include "runtime/graphics/Texture.h"
 #include "runtime/platform/Device.h"
-#include "runtime/scene/BuiltIn.h"
 #include "runtime/scene/Node.h"
 #include "runtime/screen/ScreenImage.h"
 

@@ -11,7 +11,7 @@
 #include "objects/sound/backends/MiddlewareEvent.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
-#include "runtime/platform/Plugin.h"
+#include "runtime/plugin/Plugin.h"
 #include "runtime/scene/Node.h"
 #include "runtime/sound/EventSystem.h"
 #include "runtime/sound/SoundDevice.h"

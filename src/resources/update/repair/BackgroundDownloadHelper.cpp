@@ -11,7 +11,7 @@
 #include "runtime/core/Numbers.h"
 #include "runtime/net/HttpClient.h"
 #include "runtime/platform/Files.h"
-#include "runtime/platform/Plugin.h"
+#include "runtime/plugin/Plugin.h"
 
 namespace LightQz {
 namespace {

@@ -6,6 +6,7 @@
 #include <span>
 #include <vector>
 
+#include "data/stream/RecordArchive.h"
 #include "runtime/math/Vectors.h"
 #include "scene/core/VersionedSceneBlock.h"
 

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "data/stream/RecordArchive.h"
 #include "runtime/math/Vectors.h"
 #include "scene/core/VersionedSceneBlock.h"
 

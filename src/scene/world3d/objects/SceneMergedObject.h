@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "objects/registry/ObjectFactory.h"
+#include "runtime/graphics/Renderer.h"
 #include "scene/world3d/merge/MergePool.h"
 #include "scene/world3d/objects/SceneObject3D.h"
 

@@ -8,7 +8,7 @@
 #include "ui/controls/scroll/SpringPanel.h"
 #include "ui/core/WgtMath.h"
 #include "ui/core/panel/UIPanel.h"
-#include "ui/facade/scroll/MyWgtMath.h"
+#include "ui/widgets/scroll/MyWgtMath.h"
 
 template const runtime::Type& runtime::TypeOf<LightQz::MyUIScrollView>();
 

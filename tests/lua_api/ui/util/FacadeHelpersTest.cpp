@@ -3,7 +3,7 @@
 #include <filesystem>
 
 #include "components/collision/Collider2DQuick.h"
-#include "runtime/graphics/gl/GlDevice.h"
+#include "runtime/gl/GlDevice.h"
 #include "tests/support/PluginRecorder.h"
 #include "tests/support/UIFacadeFixture.h"
 #include "ui/core/image/UIAtlas.h"

@@ -7,10 +7,10 @@
 #include "render/effects/sprites/SpriteSkin.h"
 #include "runtime/bundle/NodeTree.h"
 #include "runtime/core/Numbers.h"
+#include "runtime/gl/GlDevice.h"
 #include "runtime/graphics/Camera.h"
 #include "runtime/graphics/Graphics.h"
 #include "runtime/graphics/Renderer.h"
-#include "runtime/graphics/gl/GlDevice.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/SceneFixture.h"
 

@@ -1,6 +1,6 @@
+#include "runtime/gl/GlDevice.h"
 #include "runtime/graphics/Camera.h"
 #include "runtime/graphics/Graphics.h"
-#include "runtime/graphics/gl/GlDevice.h"
 #include "tests/render/effects/trails/TrailFixture.h"
 #include "tests/support/Allocations.h"
 

@@ -1,9 +1,9 @@
 #include "components/option/SceneNodeOption.h"
 #include "resources/loaders/templates/SplitTemplateLoader.h"
 #include "runtime/animation/ClipPlayer.h"
+#include "runtime/gl/GlDevice.h"
 #include "runtime/graphics/Camera.h"
 #include "runtime/graphics/Graphics.h"
-#include "runtime/graphics/gl/GlDevice.h"
 #include "tests/resources/loaders/templates/TemplateFixture.h"
 #include "tests/support/BundleWriter.h"
 

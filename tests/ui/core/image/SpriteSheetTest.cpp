@@ -1,6 +1,6 @@
 #include <cstdlib>
 
-#include "runtime/graphics/gl/GlDevice.h"
+#include "runtime/gl/GlDevice.h"
 #include "runtime/platform/Files.h"
 #include "tests/support/AtlasMaker.h"
 #include "tests/support/UIFixture.h"

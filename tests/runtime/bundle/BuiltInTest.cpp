@@ -1,4 +1,4 @@
-#include "runtime/scene/BuiltIn.h"
+#include "runtime/bundle/BuiltIn.h"
 
 #include "runtime/core/Errors.h"
 #include "runtime/graphics/Texture.h"

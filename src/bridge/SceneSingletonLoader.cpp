@@ -1,4 +1,4 @@
-#include "scene/core/SceneSingletonLoader.h"
+#include "bridge/SceneSingletonLoader.h"
 
 #include "kernel/config/GlobalConfig.h"
 #include "scene/world2d/SceneSingleton2D.h"

@@ -4,8 +4,8 @@
 
 #include <vector>
 
+#include "runtime/gl/GlTable.h"
 #include "runtime/graphics/Graphics.h"
-#include "runtime/graphics/gl/GlTable.h"
 
 namespace runtime {
 

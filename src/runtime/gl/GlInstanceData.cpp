@@ -1,9 +1,9 @@
-#include "runtime/graphics/gl/GlInstanceData.h"
+#include "runtime/gl/GlInstanceData.h"
 
 #include <algorithm>
 #include <cstring>
 
-#include "runtime/graphics/gl/GlTextures.h"
+#include "runtime/gl/GlTextures.h"
 
 namespace runtime {
 

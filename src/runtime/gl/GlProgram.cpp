@@ -1,4 +1,4 @@
-#include "runtime/graphics/gl/GlProgram.h"
+#include "runtime/gl/GlProgram.h"
 
 #include <algorithm>
 #include <array>

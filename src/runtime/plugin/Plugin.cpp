@@ -1,11 +1,11 @@
-#include "runtime/platform/Plugin.h"
+#include "runtime/plugin/Plugin.h"
 
 #include <map>
 #include <string>
 #include <utility>
 
 #include "runtime/core/Errors.h"
-#include "runtime/platform/DesktopPlugin.h"
+#include "runtime/plugin/DesktopPlugin.h"
 
 namespace runtime {
 

@@ -1,4 +1,4 @@
-#include "runtime/graphics/gl/GlMeshes.h"
+#include "runtime/gl/GlMeshes.h"
 
 #include <algorithm>
 #include <cstddef>

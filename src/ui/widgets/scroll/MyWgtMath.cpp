@@ -1,4 +1,4 @@
-#include "ui/facade/scroll/MyWgtMath.h"
+#include "ui/widgets/scroll/MyWgtMath.h"
 
 #include "ui/core/CornerBounds.h"
 #include "ui/widgets/list/MyUIGridItem.h"

@@ -5,9 +5,9 @@
 #include <memory>
 #include <vector>
 
+#include "runtime/gl/GlTextures.h"
+#include "runtime/gl/ProgramText.h"
 #include "runtime/graphics/Graphics.h"
-#include "runtime/graphics/gl/GlTextures.h"
-#include "runtime/graphics/gl/ProgramText.h"
 
 namespace runtime {
 

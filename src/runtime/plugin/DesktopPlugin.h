@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "runtime/platform/Plugin.h"
+#include "runtime/plugin/Plugin.h"
 
 namespace runtime {
 

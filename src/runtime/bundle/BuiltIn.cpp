@@ -1,4 +1,4 @@
-#include "runtime/scene/BuiltIn.h"
+#include "runtime/bundle/BuiltIn.h"
 
 #include <map>
 #include <string>

@@ -5,8 +5,8 @@
 #include <span>
 #include <vector>
 
+#include "runtime/gl/GlTable.h"
 #include "runtime/graphics/Graphics.h"
-#include "runtime/graphics/gl/GlTable.h"
 
 namespace runtime {
 

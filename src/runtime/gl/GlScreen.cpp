@@ -1,4 +1,4 @@
-#include "runtime/graphics/gl/GlScreen.h"
+#include "runtime/gl/GlScreen.h"
 
 #include <algorithm>
 #include <string>

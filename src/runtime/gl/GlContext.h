@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "runtime/graphics/gl/GlDevice.h"
+#include "runtime/gl/GlDevice.h"
 #include "runtime/platform/Window.h"
 
 namespace runtime {

@@ -1,4 +1,4 @@
-#include "runtime/graphics/gl/ProgramText.h"
+#include "runtime/gl/ProgramText.h"
 
 #include <algorithm>
 

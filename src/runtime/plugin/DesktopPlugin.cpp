@@ -1,4 +1,4 @@
-#include "runtime/platform/DesktopPlugin.h"
+#include "runtime/plugin/DesktopPlugin.h"
 
 #include <utility>
 

@@ -1,4 +1,4 @@
-#include "runtime/graphics/gl/GlTextures.h"
+#include "runtime/gl/GlTextures.h"
 
 #include <GLES2/gl2ext.h>
 

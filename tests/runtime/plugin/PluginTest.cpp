@@ -1,10 +1,10 @@
-#include "runtime/platform/Plugin.h"
+#include "runtime/plugin/Plugin.h"
 
 #include <gtest/gtest.h>
 
 #include "runtime/core/Errors.h"
 #include "runtime/frame/FrameLoop.h"
-#include "runtime/platform/DesktopPlugin.h"
+#include "runtime/plugin/DesktopPlugin.h"
 #include "runtime/scene/Component.h"
 #include "runtime/scene/Node.h"
 

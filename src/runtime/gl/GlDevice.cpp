@@ -1,4 +1,4 @@
-#include "runtime/graphics/gl/GlDevice.h"
+#include "runtime/gl/GlDevice.h"
 
 #include <GLES3/gl3.h>
 #include <malloc.h>
@@ -11,12 +11,12 @@
 #include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
-#include "runtime/graphics/gl/GlContext.h"
-#include "runtime/graphics/gl/GlInstanceData.h"
-#include "runtime/graphics/gl/GlMeshes.h"
-#include "runtime/graphics/gl/GlProgram.h"
-#include "runtime/graphics/gl/GlScreen.h"
-#include "runtime/graphics/gl/GlTextures.h"
+#include "runtime/gl/GlContext.h"
+#include "runtime/gl/GlInstanceData.h"
+#include "runtime/gl/GlMeshes.h"
+#include "runtime/gl/GlProgram.h"
+#include "runtime/gl/GlScreen.h"
+#include "runtime/gl/GlTextures.h"
 #include "runtime/platform/Device.h"
 
 namespace runtime {

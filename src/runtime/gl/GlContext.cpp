@@ -1,4 +1,4 @@
-#include "runtime/graphics/gl/GlContext.h"
+#include "runtime/gl/GlContext.h"
 
 #include <EGL/egl.h>
 #include <EGL/eglext.h>

@@ -1,4 +1,4 @@
-#include "runtime/bundle/BundleFile.h"
+#include "runtime/core/BundleFile.h"
 
 #include <algorithm>
 #include <unordered_set>
