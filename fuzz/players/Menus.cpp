@@ -51,6 +51,8 @@ protected:
             TapWithTwoFingers();
         } else if (choice < 55) {
             Scroll();
+        } else if (choice < 62) {
+            Refill();
         } else {
             Tap();
         }
@@ -360,22 +362,61 @@ private:
         Step("drag " + runtime::ToText(start) + ", on " + std::to_string(from->number) + ", to " +
              runtime::ToText(end) + ", on " + std::to_string(onto->number));
         Touch(runtime::TouchPhase::Began, start);
+        const auto* list = dynamic_cast<List*>(control);
+        const bool isRefilled = list != nullptr && !list->IsFixed() && Below(2) == 0;
         const int moves = 1 + Below(5);
         for (int i = 1; i <= moves; ++i) {
             RunFrames(1 + Below(3));
+            if (isRefilled && Below(3) == 0) {
+                Run(model_->AnyAction(*list));
+            }
             Touch(runtime::TouchPhase::Moved,
                   start + (end - start) * (static_cast<float>(i) / static_cast<float>(moves)));
         }
         RunFrames(1 + Below(10));
         Touch(runtime::TouchPhase::Ended, end);
         RunFrames(6);
+        if (isRefilled && Below(2) == 0) {
+            Run(model_->AnyAction(*list));
+        }
         if (control != nullptr) {
             control->Drag(from->part, model_->InWindow(start, *control), model_->InWindow(end, *control),
                           model_->Find(*onto), model_->told);
         }
         Settle();
         Hear();
+        if (isRefilled) {
+            control->Forget();
+        }
         EXPECT_EQ(Learn(), "");
+    }
+
+    /// The script changes a list several times, perhaps while that still moves.
+    void Refill() {
+        std::vector<const List*> lists;
+        for (const Window* window : model_->ShownWindows()) {
+            for (const auto& control : window->controls) {
+                if (const auto* list = dynamic_cast<List*>(control.get()); list != nullptr && !list->IsFixed()) {
+                    lists.push_back(list);
+                }
+            }
+        }
+        if (lists.empty()) {
+            return;
+        }
+        const List& list = *lists[Below(static_cast<int>(lists.size()))];
+        for (int count = 1 + Below(4); count > 0; --count) {
+            Run(model_->AnyAction(list));
+            RunFrames(Below(3) == 0 ? Below(20) : Below(3));
+        }
+        Settle();
+        Hear();
+        EXPECT_EQ(Learn(), "");
+    }
+    void Run(const Action& action) {
+        const std::string arguments = std::to_string(action.target) + ", " + std::to_string(action.value);
+        Step("the script does " + action.name + " " + arguments);
+        RunLua("Menus.act('" + action.name + "', " + arguments + ")");
     }
 
     void Type() {
@@ -500,12 +541,11 @@ private:
                 Step("finger " + std::to_string(finger) + " moves to " + runtime::ToText(fingers[finger]));
                 Report(finger, runtime::TouchPhase::Moved, fingers[finger]);
             } else if (choice < 87) {
-                const auto [name, target, value] = model_->AnyAction();
-                if (name.empty()) {
+                const Action action = model_->AnyAction();
+                if (action.name.empty()) {
                     continue;
                 }
-                Step("the script does " + name + " " + std::to_string(target) + " " + std::to_string(value));
-                RunLua("Menus.act('" + name + "', " + std::to_string(target) + ", " + std::to_string(value) + ")");
+                Run(action);
             } else if (choice < 92) {
                 Step("type");
                 runtime::Input::ReportText("5");

@@ -11,11 +11,12 @@ class List : public Control {
 public:
     static constexpr const char* kWords = R"lua(
         -- A scroll view with the node "list", which starts at its top left corner.
-        local function scrollView(spec, content)
+        local function scrollView(spec, content, bind)
             local width, height = unpack(spec.size)
             return {
                 collider(width, height),
                 group("view", {
+                    bind = bind,
                     UIPanel{mDepth = spec.depth, mClipping = "eSoftClip", mClipRange = {0, 0, width, height},
                             mClipSoftness = {0, 0}},
                     MyUIScrollView{movement = "eVertical", scale = {0, 0, 0}, disableDragIfFits = spec.staysIfItFits,
@@ -30,13 +31,16 @@ public:
                 }) or {},
             }
         end
-        local function makeList(name, spec, component)
+        local function makeItem(spec)
             local cell = spec.cell
             view("item" .. spec.number, {
                 UIWidget{mWidth = cell[1], mHeight = cell[2], mPivot = "eTopLeft"},
                 square("body", {number = spec.number, size = cell, at = {cell[1] / 2, -cell[2] / 2}, depth = 4,
                                 bind = "body"}, 0, {collider(unpack(cell)), UIDragScrollView{}}),
             })
+        end
+        local function makeList(name, spec, component)
+            makeItem(spec)
             return square(name, spec, 0, scrollView(spec, {
                 at = {-spec.size[1] / 2, spec.size[2] / 2}, bind = {[name] = component.type}, component,
             }))
@@ -126,7 +130,7 @@ public:
         for (int index = 0; index < count; ++index) {
             const float x = window.x + static_cast<float>(index % columns) * cell.x;
             const float top = window.Top() + offset - static_cast<float>(index / columns) * cell.y;
-            picture.Add(number, index + 1, Intersection(window, {x, top - cell.y, cell.x, cell.y}), true);
+            picture.Add(number, firstPart + index, Intersection(window, {x, top - cell.y, cell.x, cell.y}), true);
         }
     }
     void Tap(int part, Vec2, Told& told) override {
@@ -154,7 +158,11 @@ public:
         const auto first = std::ranges::find_if(seen, [&](const Square& square) {
             return square.number == number && square.part > 0 && square.area.height > HeightOf(square.part) * unit - 1;
         });
-        if (!hasMoved || first == seen.end()) {
+        if (!hasMoved) {
+            return "";
+        }
+        if (first == seen.end()) {  // Unless the list is hidden, an empty view is wrong.
+            offset = std::clamp(offset, 0.0f, LastOffset());
             return "";
         }
         hasMoved = false;
@@ -169,19 +177,21 @@ public:
                               " and ends at " + std::to_string(LastOffset());
     }
     /// How far the entry is below the first one.
-    virtual float TopOf(int part) const { return static_cast<float>((part - 1) / columns) * cell.y; }
+    virtual float TopOf(int part) const { return static_cast<float>((part - firstPart) / columns) * cell.y; }
     virtual float HeightOf(int /*part*/) const { return cell.y; }
     virtual float Height() const { return static_cast<float>((count + columns - 1) / columns) * cell.y; }
     float LastOffset() const { return std::max(Height() - size.y, 0.0f); }
 
     /// Whether the script can change its length.
     virtual bool IsFixed() const { return false; }
+    /// The names of what the script can do with it. Each takes a number of entries.
+    virtual std::vector<const char*> Actions() const { return {"fill", "more", "less", "scroll"}; }
 
     int startCount = 0, columns = 1;
     Vec2 cell;
     static constexpr int kBar = 3000;
     bool staysIfItFits = false, hasBar = false;
-    int count = 0;
+    int count = 0, firstPart = 1;
     float offset = 0;
     bool hasMoved = false;
 };
@@ -190,15 +200,19 @@ public:
 class Grid : public List {
 public:
     static constexpr const char* kWords = R"lua(
+        local function itemGrid(spec)
+            return MyUIGrid{maxPerLine = spec.columns, cellWidth = spec.cell[1], cellHeight = spec.cell[2],
+                            isMoveTween = spec.staysIfItFits and not spec.isSmooth, animateSmoothly = spec.isSmooth}
+        end
         function makers.grid(name, spec)
-            return makeList(name, spec, MyUIGrid{maxPerLine = spec.columns, cellWidth = spec.cell[1],
-                                                 cellHeight = spec.cell[2], isMoveTween = spec.staysIfItFits})
+            return makeList(name, spec, itemGrid(spec))
         end)lua";
     static constexpr const char* kScript = R"lua(
-        function listen.grid(control, id, part, Tell, Callback)
+        -- Returns a function that fills the grid. Its entries have the numbers from `first` on.
+        local function fillerOf(control, id, part, first, Tell, Callback, onFilled)
             local indexes = {}
             local body = require("Sample.Parts.item" .. control.number).body
-            local onFilled = Callback(function(items, last)
+            local filled = Callback(function(items, last)
                 for i = 0, last do
                     local item = items[i]
                     if not indexes[item] then
@@ -206,22 +220,107 @@ public:
                             Tell("entry " .. indexes[item])
                         end))
                     end
-                    indexes[item] = i
-                    UI.UIWidgetBridge.SetColor(item, body, unpack(colorOf(control.number, i + 1)))
+                    indexes[item] = first + i
+                    UI.UIWidgetBridge.SetColor(item, body, unpack(colorOf(control.number, first + i + 1)))
+                end
+                if onFilled then
+                    onFilled()
                 end
             end)
-            local function Fill(count)
-                UI.MyUIGridBridge.SetData(id, part, onFilled, count)
+            UI.MyUIGridBridge.SetItemLoadPath(id, part, "item" .. control.number)
+            return function(count)
+                UI.MyUIGridBridge.SetData(id, part, filled, count)
                 return count
             end
+        end
+        function listen.grid(control, id, part, Tell, Callback)
+            local Fill = fillerOf(control, id, part, 0, Tell, Callback)
             control.act = {fill = Fill, more = Fill, less = Fill, scroll = function() return 0 end}
-            UI.MyUIGridBridge.SetItemLoadPath(id, part, "item" .. control.number)
             Fill(control.count)
         end)lua";
 
     std::string Kind() const override { return "grid"; }
+    std::string Settings() const override {
+        return List::Settings() + "isSmooth = " + (isSmooth ? "true" : "false") + ",";
+    }
     void Do(const std::string& action, int value) override {
         if (action != "scroll") {
+            count = value;
+        }
+        hasMoved = true;
+    }
+
+    bool isSmooth = false;
+};
+
+/// Two lists in one scroll view, of which one is shown, as below tabs.
+class Pages : public Grid {
+public:
+    static constexpr const char* kWords = R"lua(
+        function makers.pages(name, spec)
+            makeItem(spec)
+            local pages = {at = {-spec.size[1] / 2, spec.size[2] / 2}}
+            for i = 1, 2 do
+                pages[i] = group("page" .. i, {bind = {[name .. "page" .. i] = "MyUIGrid"}, active = i == 1, itemGrid(spec)})
+            end
+            return square(name, spec, 0, scrollView(spec, pages, {
+                [name] = "MyUIScrollView", [name .. "view"] = "SceneNode",
+            }))
+        end)lua";
+    static constexpr const char* kScript = R"lua(
+        function listen.pages(control, id, part, Tell, Callback, parts)
+            local name, shown, Restore = "c" .. control.number, 1, nil
+            local fill = {}
+            for i = 1, 2 do
+                local function onFilled()
+                    if i == shown and Restore then
+                        Restore()
+                    end
+                end
+                fill[i] = fillerOf(control, id, parts[name .. "page" .. i], (i - 1) * 100, Tell, Callback, onFilled)
+            end
+            local function Fill(page, count)
+                Restore = page ~= shown and Restore or nil
+                return fill[page](count)
+            end
+            control.act = {
+                fill = function(count) return Fill(shown, count) end,
+                prepare = function(count) return Fill(3 - shown, count) end,
+                turn = function(count)
+                    shown = 3 - shown
+                    for i = 1, 2 do
+                        UI.SceneNodeBridge.SetActive(id, parts[name .. "page" .. i], i == shown)
+                    end
+                    return Fill(shown, count)
+                end,
+                -- Empties the list first, and returns to its old position before it is filled.
+                restore = function(count)
+                    local function Position()
+                        return UI.TransformBridge.GetLocalPosition(id, parts[name .. "view"]).y
+                    end
+                    local old = Position()
+                    Fill(shown, 0)
+                    function Restore()
+                        UI.UIScrollViewBridge.MoveRelative(id, part, 0, old - Position(), 0)
+                        Fill(shown, count)
+                    end
+                    return count
+                end,
+            }
+            Fill(1, control.count)
+        end)lua";
+
+    std::string Kind() const override { return "pages"; }
+    std::vector<const char*> Actions() const override { return {"fill", "prepare", "turn", "restore"}; }
+    void Start(Told& told) override {
+        firstPart = 1;
+        Grid::Start(told);
+    }
+    void Do(const std::string& action, int value) override {
+        if (action == "turn") {
+            firstPart = 102 - firstPart;
+        }
+        if (action != "prepare") {
             count = value;
         }
         hasMoved = true;

@@ -51,14 +51,14 @@ public:
             list += "}},\n";
         }
         std::string makers, listeners;
-        for (const char* words :
-             {Ground::kWords, Button::kWords, Toggle::kWords, Slider::kWords, List::kWords, Grid::kWords, Wrap::kWords,
-              Popup::kWords, Mover::kWords, Corner::kWords, Tabs::kWords, Tree::kWords, Field::kWords, Slot::kWords}) {
+        for (const char* words : {Ground::kWords, Button::kWords, Toggle::kWords, Slider::kWords, List::kWords,
+                                  Grid::kWords, Pages::kWords, Wrap::kWords, Popup::kWords, Mover::kWords,
+                                  Corner::kWords, Tabs::kWords, Tree::kWords, Field::kWords, Slot::kWords}) {
             makers += words;
         }
-        for (const char* script :
-             {Button::kScript, Toggle::kScript, Slider::kScript, List::kScript, Grid::kScript, Wrap::kScript,
-              Popup::kScript, Mover::kScript, Tabs::kScript, Tree::kScript, Field::kScript, Slot::kScript}) {
+        for (const char* script : {Button::kScript, Toggle::kScript, Slider::kScript, List::kScript, Grid::kScript,
+                                   Pages::kScript, Wrap::kScript, Popup::kScript, Mover::kScript, Tabs::kScript,
+                                   Tree::kScript, Field::kScript, Slot::kScript}) {
             listeners += script;
         }
         return std::string(kColorOf) + kWords + makers + "\nlocal windows = {" + list + "}\n" + kContent +
@@ -69,7 +69,6 @@ public:
     /// Something that the script can do.
     Action AnyAction() {
         static constexpr const char* kForWindows[] = {"open", "open", "hide", "show", "close", "destroy"};
-        static constexpr const char* kForLists[] = {"fill", "more", "less", "scroll"};
         static constexpr const char* kForControls[] = {"enable", "appear"};
         const int choice = below_(10);
         auto target = controls_.begin();
@@ -80,12 +79,17 @@ public:
             return {kForWindows[below_(6)], 2 + below_(static_cast<int>(windows_.size()) - 1), below_(2)};
         } else if (auto* list = dynamic_cast<List*>(target->second);
                    choice < 7 && list != nullptr && !list->IsFixed()) {
-            return {kForLists[below_(4)], target->first, AnyCount()};
+            return AnyAction(*list);
         } else if (choice < 9 && target->first > kFirstNumber + std::ssize(windows_)) {
             return {kForControls[dynamic_cast<Button*>(target->second) == nullptr || below_(2)], target->first,
                     below_(2)};
         }
         return {"open", 2 + below_(static_cast<int>(windows_.size()) - 1)};
+    }
+
+    Action AnyAction(const List& list) {
+        const std::vector<const char*> actions = list.Actions();
+        return {actions[below_(static_cast<int>(actions.size()))], list.number, AnyCount()};
     }
 
     /// The script has done it.
@@ -309,16 +313,18 @@ private:
         toggle.siblings = group;
     }
     void AddList(Window& window, Vec2 at) {
-        const int kind = below_(4);
+        const int kind = below_(6);
         List* made = nullptr;
         if (kind == 0) {
             made = &Add<List>(window, at, {96, 260});
         } else if (kind == 1) {
-            made = &Add<Grid>(window, at, {96, 260});
-        } else if (kind == 2) {
             made = &Add<Wrap>(window, at, {96, 260});
-        } else {
+        } else if (kind == 2) {
             made = &Add<Tree>(window, at, {96, 260});
+        } else {
+            Grid& grid = kind == 3 ? Add<Grid>(window, at, {96, 260}) : Add<Pages>(window, at, {96, 260});
+            grid.isSmooth = below_(2) == 0;
+            made = &grid;
         }
         List& list = *made;
         list.columns = 1 + below_(3);
