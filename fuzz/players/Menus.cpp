@@ -405,7 +405,7 @@ private:
             return;
         }
         const List& list = *lists[Below(static_cast<int>(lists.size()))];
-        for (int count = 1 + Below(4); count > 0; --count) {
+        for (int count = 1 + Below(8); count > 0; --count) {
             Run(model_->AnyAction(list));
             RunFrames(Below(3) == 0 ? Below(20) : Below(3));
         }

@@ -283,15 +283,28 @@ public:
                 Restore = page ~= shown and Restore or nil
                 return fill[page](count)
             end
+            local function Turn()
+                shown, Restore = 3 - shown, nil
+                for i = 1, 2 do
+                    UI.SceneNodeBridge.SetActive(id, parts[name .. "page" .. i], i == shown)
+                end
+            end
             control.act = {
                 fill = function(count) return Fill(shown, count) end,
                 prepare = function(count) return Fill(3 - shown, count) end,
                 turn = function(count)
-                    shown = 3 - shown
-                    for i = 1, 2 do
-                        UI.SceneNodeBridge.SetActive(id, parts[name .. "page" .. i], i == shown)
-                    end
+                    Turn()
                     return Fill(shown, count)
+                end,
+                -- Returns to a list that may have been filled before, and shows it from its start.
+                back = function()
+                    Turn()
+                    UI.UIScrollViewBridge.ResetPosition(id, part)
+                    return 0
+                end,
+                scroll = function(count)
+                    UI.UIScrollViewBridge.SetDragAmount(id, part, 0, math.min(count / 30, 1), true)
+                    return 0
                 end,
                 -- Empties the list first, and returns to its old position before it is filled.
                 restore = function(count)
@@ -311,20 +324,28 @@ public:
         end)lua";
 
     std::string Kind() const override { return "pages"; }
-    std::vector<const char*> Actions() const override { return {"fill", "prepare", "turn", "restore"}; }
+    std::vector<const char*> Actions() const override {
+        return {"fill", "prepare", "turn", "back", "scroll", "restore"};
+    }
     void Start(Told& told) override {
         firstPart = 1;
+        hiddenCount = 0;
         Grid::Start(told);
     }
     void Do(const std::string& action, int value) override {
-        if (action == "turn") {
+        if (action == "turn" || action == "back") {
             firstPart = 102 - firstPart;
+            std::swap(count, hiddenCount);
         }
-        if (action != "prepare") {
-            count = value;
+        if (action == "prepare") {
+            hiddenCount = value;
+        } else if (action != "back") {
+            Grid::Do(action, value);
         }
         hasMoved = true;
     }
+
+    int hiddenCount = 0;
 };
 
 /// A long list that is made of a few rows.
