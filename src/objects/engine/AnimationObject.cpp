@@ -186,7 +186,8 @@ void AnimationObject::StartPendingRequest() {
         return;
     }
     if (!BindClip(m_play.requested)) {
-        if (m_play.playing == 0 && m_play.requested != m_play.defaultIndex && HasRequestFailed()) {
+        const bool isPosed = m_play.started != 0;  // A pose is started, but plays nothing.
+        if (m_play.playing == 0 && !isPosed && m_play.requested != m_play.defaultIndex && HasRequestFailed()) {
             PlayStandIn();
         }
         return;

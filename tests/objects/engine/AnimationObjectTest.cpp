@@ -88,6 +88,9 @@ TEST_F(AnimationObjectTest, APoseThatIsSetBeforeTheFigureHasLoadedIsKept) {
     FramesUntil([&] { return figure.IsAnimStarted(kAttack); });
     Frames(5);
     EXPECT_NEAR(HeadX(figure), 1.5f, 1e-3);
+    figure.PlayAnimationFade(kMissing, 0, true);
+    Frames(30);
+    EXPECT_NEAR(HeadX(figure), 1.5f, 1e-3);
 }
 
 TEST_F(AnimationObjectTest, APoseIsKeptWhetherOrNotTheRevivedFigureHasItsClip) {
