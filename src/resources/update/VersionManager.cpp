@@ -139,7 +139,7 @@ bool VersionManager::StoreVersions(const InstalledVersions& versions) const {
 }
 
 bool VersionManager::ReinstallIfDamaged(ResInfo& row, bool isTruncated) {
-    if (row.m_Type == eResType::eDynamic) {
+    if (row.m_Type == eResType::eDynamic || m_deepCheckChannel->IsRunning()) {  // The deep repair deletes all files.
         return false;
     }
     const std::optional<DamagedFile> file = DamagedFile::Find(row, isTruncated);
@@ -150,7 +150,9 @@ bool VersionManager::ReinstallIfDamaged(ResInfo& row, bool isTruncated) {
         return noted.id == file->id && noted.version == file->version;
     });
     try {
-        if (isNoted || file->CameWithUpdate(row)) {
+        // Once a base file is noted, the base counts as missing, and the others are noted for the same download.
+        const bool awaitsBase = !file->IsInExtraPack() && !IsDamaged(Pack::Base) && IsBaseMissing();
+        if (isNoted || (!awaitsBase && file->CameWithUpdate(row))) {
             return (isNoted || Reinstall(*file)) && !file->IsMissing();
         }
         // Without the damaged copy, the package's file serves, or the next request downloads the file.

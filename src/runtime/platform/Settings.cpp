@@ -203,7 +203,7 @@ private:
             // Another client may use the same folder.
             Files::WhileLocked(path_ + ".lock", [this] {
                 if (!Append()) {
-                    size_ = kUnknown;  // should this fail, too, then the next change writes everything
+                    size_ = kUnknown;  // in case the file cannot be read
                     Read();
                     const std::string content = Content();
                     Files::WriteText(path_, content);

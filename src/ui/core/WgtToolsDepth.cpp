@@ -87,7 +87,7 @@ int WgtTools::AdjustDepth(runtime::Node* node, int adjustment) {
     }
     if (node->Get<UIPanel>() != nullptr) {
         for (UIPanel* panel : node->GetAllBelow<UIPanel>(true)) {
-            panel->Setdepth(AddToDepth(panel->depth(), adjustment));
+            panel->SetDepth(AddToDepth(panel->depth(), adjustment), true);
         }
         return kAdjustedPanels;
     }

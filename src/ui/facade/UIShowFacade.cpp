@@ -309,7 +309,7 @@ void UIShowFacade::ChangeDepthValue(int32_t parentFindId, int32_t componentId, i
     if (const View view = inst()->FindView(parentFindId)) {
         view->ShiftPanels(panel->GetNode(), value);
     } else {
-        panel->Setdepth(UIToSceneComponent::AddDepths(panel->depth(), value));
+        panel->SetDepth(UIToSceneComponent::AddDepths(panel->depth(), value), true);
     }
 }
 

@@ -326,7 +326,7 @@ void UIToSceneComponent::ShiftPanels(const runtime::Node& tree, int32_t value) {
     for (UIPanel* panel : StackedPanels(tree)) {
         const std::string& name = panel->GetNode().Name();
         const bool isGuide = name.find("guide") != std::string::npos || name.find("Guide") != std::string::npos;
-        panel->Setdepth(AddDepths(panel->depth(), isGuide ? AddDepths(value, kGuideDepths) : value));
+        panel->SetDepth(AddDepths(panel->depth(), isGuide ? AddDepths(value, kGuideDepths) : value), true);
         if (!isGuide && !IsGuide()) {
             m_maxDepth = std::max(m_maxDepth, panel->depth());
         }

@@ -237,6 +237,11 @@ TEST_F(UIShowFacadeTest, AChildThatIsStackedAgainStaysDirectlyAboveItsView) {
     UIShowFacade::SetChildDepth(view, first);
     EXPECT_EQ(Depth(first), 3014);
 
+    // A script may give it a depth of its own again.
+    NodeOf(first).Get<LightQz::UIPanel>()->Setdepth(1);
+    UIShowFacade::SetChildDepth(view, first);
+    EXPECT_GT(Depth(first), Depth(view));
+
     UIShowFacade::inst()->DestoryComp(upper);
     UIShowFacade::OpenView(1, upper, {.layerType = kDefault});
     UIShowFacade::SetChildDepth(upper, second);

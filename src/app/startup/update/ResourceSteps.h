@@ -31,7 +31,7 @@ private:
 
     int32_t new_res_version = 0;
     double checkTime = 0;
-    bool bForceDownLoadResA = false;  // The build wants the whole base set, and this device has never completed it.
+    bool bForceDownLoadResA = false;  // The package lacks the base resources, and they are missing or damaged here.
     int32_t downloadTimes = 0;        // The step passes with its first download.
     double _lastUpdateTime = 0;
 };

@@ -64,6 +64,12 @@ int32_t PackageVersion() {
     return std::max(StringProxy::String2Int(ZUroz::BuildConfig::oriResVersion), 1);
 }
 
+/// Whether an installed update can have brought a file of this version. The files of a package may have versions above
+/// that of its release.
+bool MayBeOfUpdate(int32_t version) {
+    return std::min(version, GlobalConfig::s_nResVersion) > PackageVersion();
+}
+
 }  // namespace
 
 std::optional<DamagedFile> DamagedFile::Find(const ResInfo& row, bool isTruncated) {
@@ -86,13 +92,10 @@ bool DamagedFile::CameWithUpdate(ResInfo& row) const {
     if (IsInExtraPack()) {
         return GlobalConfig::s_bExtraPackDownloaded;
     }
-    if (IsBaseMissing()) {
-        return false;
-    }
-    if (row.m_Version <= PackageVersion()) {
+    if (!MayBeOfUpdate(version)) {
         return ZUroz::BuildConfig::downLoadResA && Files::IsMissing(row.GetFullPath());
     }
-    // The package may have an older file, or this very one, whose version need not be that of a release.
+    // The package may have an older file, or this very one.
     const std::optional<std::string> packageDigest = DigestOnDisk(row.GetFullPath());
     return packageDigest && (MD5Checker::IsDigest(row.m_MD5) ? !runtime::text::EqualNoCase(*packageDigest, row.m_MD5)
                                                              : packageDigest->empty() || !IsMissing());
@@ -119,7 +122,7 @@ void DamagedFile::NoteReinstall() const {
     std::vector<DamagedFile> files = ReadReinstalled();
     files.push_back(*this);
     WriteReinstalled(files);
-    if (!IsInExtraPack() && version <= PackageVersion()) {
+    if (!IsInExtraPack() && !MayBeOfUpdate(version)) {
         MarkBaseDownloaded(false);  // No update since the package has the file.
     }
 }

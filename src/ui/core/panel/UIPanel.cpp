@@ -54,6 +54,11 @@ void UIPanel::SortPanels() {
               [](const Ref<UIPanel>& a, const Ref<UIPanel>& b) { return CompareFunc(a.Get(), b.Get()) < 0; });
 }
 
+void UIPanel::Setdepth(int value) {
+    mRaisedBy = 0;
+    SetDepth(value, true);
+}
+
 void UIPanel::SetDepth(int value, bool sort) {
     if (std::exchange(mDepth, value) != value && sort) {
         SortPanels();

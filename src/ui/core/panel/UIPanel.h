@@ -34,7 +34,8 @@ public:
 
     // Order and alpha.
     int depth() const { return mDepth; }
-    void Setdepth(int value) { SetDepth(value, true); }
+    /// Gives the panel another depth of its own, so that it no longer counts as raised.
+    void Setdepth(int value);
     void SetDepth(int value, bool sort);
     /// Sets the depth for the stacking of views, and adds the difference to `raisedBy`.
     void RaiseTo(int value, bool sort);
