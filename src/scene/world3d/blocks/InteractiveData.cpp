@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "data/stream/RecordArchive.h"
 #include "runtime/core/Types.h"
 #include "scene/world3d/blocks/SceneDBType3D.h"
 

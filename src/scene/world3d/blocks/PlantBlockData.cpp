@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "data/stream/RecordArchive.h"
 #include "kernel/config/GlobalConfig.h"
 #include "scene/core/BlockLists.h"
 #include "scene/world3d/blocks/SceneDBType3D.h"

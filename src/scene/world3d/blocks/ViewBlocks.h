@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "data/stream/RecordArchive.h"
 #include "runtime/graphics/Light.h"
 #include "scene/core/VersionedSceneBlock.h"
 
