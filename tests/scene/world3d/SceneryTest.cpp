@@ -107,6 +107,11 @@ TEST_F(SceneryTest, GrassFillsMeshesOfTenThousandVerticesUpToItsLimit) {
     EXPECT_THAT(one.Positions(), ElementsAre(Vec3{6.5f, 1, 3}, Vec3{7.5f, 1, 3}, Vec3{7.5f, 0, 3}, Vec3{6.5f, 0, 3}));
     EXPECT_EQ(one.Uvs(1)[1], (Vec4{7.5f / 8, 0.75f}));
     EXPECT_THAT(one.Uvs(2), ElementsAre(Vec4{1}, Vec4{1}, Vec4{}, Vec4{}));
+
+    PlantBlockData block;
+    EXPECT_TRUE(ReadBlockBody(block, 99, PlantSection().Write()));
+    block.InnerData().m_landLevel.clear();
+    GrassManager::FillMesh(block.InnerData(), 8, 4, 0, 1);
     EXPECT_TRUE(log.Contains("Grass level and vertice data is empty!"));
 }
 
