@@ -196,14 +196,16 @@ private:
         RunUntilLua("Menus.loads == 0");
         RunFrames(16);
         constexpr int kMostLooks = 200;
+        const int longestPause = model_->LongestPause();
+        int pause = 3;
         std::vector<Square> before;
         for (int looks = 0; looks < kMostLooks; ++looks) {
             std::vector<Square> now = Look();
-            if (now == before) {
+            if (now == before && std::exchange(pause, longestPause) == longestPause) {
                 return;
             }
             before = std::move(now);
-            RunFrames(3);
+            RunFrames(pause);
         }
         ADD_FAILURE() << "It never comes to rest.";
     }

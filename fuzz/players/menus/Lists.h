@@ -202,7 +202,7 @@ public:
     static constexpr const char* kWords = R"lua(
         local function itemGrid(spec)
             return MyUIGrid{maxPerLine = spec.columns, cellWidth = spec.cell[1], cellHeight = spec.cell[2],
-                            isMoveTween = spec.staysIfItFits and not spec.isSmooth, animateSmoothly = spec.isSmooth}
+                            isMoveTween = spec.slidesIn, animateSmoothly = spec.isSmooth}
         end
         function makers.grid(name, spec)
             return makeList(name, spec, itemGrid(spec))
@@ -241,7 +241,8 @@ public:
 
     std::string Kind() const override { return "grid"; }
     std::string Settings() const override {
-        return List::Settings() + "isSmooth = " + (isSmooth ? "true" : "false") + ",";
+        return List::Settings() + "isSmooth = " + (isSmooth ? "true" : "false") +
+               ", slidesIn = " + (SlidesIn() ? "true" : "false") + ",";
     }
     void Do(const std::string& action, int value) override {
         if (action != "scroll") {
@@ -249,6 +250,9 @@ public:
         }
         hasMoved = true;
     }
+
+    /// Whether its entries slide to their places one after the other, those out of view as well.
+    bool SlidesIn() const { return staysIfItFits && !isSmooth; }
 
     bool isSmooth = false;
 };
@@ -284,7 +288,10 @@ public:
                 return fill[page](count)
             end
             local function Turn()
-                shown, Restore = 3 - shown, nil
+                if Restore then
+                    Restore()
+                end
+                shown = 3 - shown
                 for i = 1, 2 do
                     UI.SceneNodeBridge.SetActive(id, parts[name .. "page" .. i], i == shown)
                 end
@@ -303,7 +310,9 @@ public:
                     return 0
                 end,
                 scroll = function(count)
-                    UI.UIScrollViewBridge.SetDragAmount(id, part, 0, math.min(count / 30, 1), true)
+                    if UI.UIScrollViewBridge.shouldMoveVertically(id, part) then
+                        UI.UIScrollViewBridge.SetDragAmount(id, part, 0, math.min(count / 30, 1), true)
+                    end
                     return 0
                 end,
                 -- Empties the list first, and returns to its old position before it is filled.

@@ -151,6 +151,15 @@ public:
         return shown;
     }
 
+    /// The number of frames for which a list may look as if it were at rest, while entries out of view slide in.
+    int LongestPause() const {
+        const auto slidesIn = [](const auto& control) {
+            const auto* grid = dynamic_cast<const Grid*>(control.get());
+            return grid != nullptr && grid->SlidesIn();
+        };
+        const auto hasSlides = [&](const Window* window) { return std::ranges::any_of(window->controls, slidesIn); };
+        return std::ranges::any_of(ShownWindows(), hasSlides) ? 2 * kMostEntries : 3;
+    }
     /// Whether the windows at the edges have slid out.
     bool AreBandsOut() const {
         return std::ranges::any_of(windows_, [](const Window& window) { return window.isShown && window.slides; });
@@ -217,6 +226,7 @@ public:
 private:
     /// Lower numbers are those of windows.
     static constexpr int kFirstNumber = 10;
+    static constexpr int kMostEntries = 60;
 
     void MakeWindows() {
         constexpr int kWindows = 6, kColumns = 4, kRows = 3;
@@ -338,7 +348,7 @@ private:
         list.staysIfItFits = below_(2) == 0;
         list.hasBar = below_(2) == 0 && dynamic_cast<Wrap*>(made) == nullptr;
     }
-    int AnyCount() { return below_(3) == 0 ? below_(4) : below_(60); }
+    int AnyCount() { return below_(3) == 0 ? below_(4) : below_(kMostEntries); }
 
     const std::function<int(int)> below_;
     std::vector<Window> windows_;
