@@ -332,6 +332,20 @@ TEST_F(UIScrollViewTest, ARefreshedListComesIntoView) {
     }
 }
 
+TEST_F(UIScrollViewTest, AListThatHasBecomeShorterIsDrawnAtOnce) {
+    MakeList(10);
+    auto* grid = content->Add<UIGrid>();
+    grid->arrangement = UIEnum::eArrangement::eVertical;
+    grid->cellHeight = 100;
+    Frames(2);
+    view->SetDragAmountAndUpdate(0, 1);
+    Frames();
+    Fill(4);
+    grid->Reposition();
+    Frames();
+    EXPECT_FALSE(clip->drawCalls.empty());
+}
+
 TEST_F(UIScrollViewTest, AFreeViewStaysWhereItIsPannedAndATapDoesNotStopItsSpring) {
     MakeList(10);
     view->restrictWithinPanel = view->iOSDragEmulation = false;

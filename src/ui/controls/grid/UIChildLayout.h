@@ -29,8 +29,8 @@ public:
     virtual Children GetChildList() = 0;
     /// Looks for the nearest panel on the node or above it.
     void FindPanel();
-    /// Moves the children that slide or spring to their places there, or back on their way. A scroll view measures its
-    /// content between the two calls.
+    /// Moves the children that slide or spring to their places there, or back on their way. `ChildrenAtRest` does both,
+    /// one after the other.
     virtual void SetAtRest(bool /*isAtRest*/) {}
     /// Moves the node into the clip region of its panel, if it has one.
     void ConstrainWithinPanel();
@@ -77,6 +77,25 @@ protected:
     bool mInitDone = false;
     /// A layout has been requested.
     bool mReposition = false;
+};
+
+/// Holds the children of a layout that slide or spring at their places, so that they are measured there.
+class ChildrenAtRest {
+public:
+    /// Does nothing if `layout` is null.
+    explicit ChildrenAtRest(UIChildLayout* layout) : m_layout(layout) { SetAtRest(true); }
+    ChildrenAtRest(const ChildrenAtRest&) = delete;
+    ChildrenAtRest& operator=(const ChildrenAtRest&) = delete;
+    ~ChildrenAtRest() { SetAtRest(false); }
+
+private:
+    void SetAtRest(bool isAtRest) {
+        if (m_layout != nullptr) {
+            m_layout->SetAtRest(isAtRest);
+        }
+    }
+
+    UIChildLayout* m_layout;
 };
 
 }  // namespace LightQz

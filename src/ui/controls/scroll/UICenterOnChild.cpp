@@ -121,6 +121,7 @@ Vec3 UICenterOnChild::PanelCenter() const {
 }
 
 Vec3 UICenterOnChild::OffsetFromCenter(const runtime::Transform& page) const {
+    const ChildrenAtRest atRest(GetNode().Get<UIChildLayout>());
     const runtime::Transform& panel = mScrollView->Transform();
     return mScrollView->AlongMovableAxes(UISpace::Convert(Vec3{}, &page, &panel) -
                                          UISpace::ToLocal(panel, PanelCenter()));
@@ -151,6 +152,7 @@ bool UICenterOnChild::Wraps() const {
 }
 
 runtime::Transform* UICenterOnChild::ChooseCandidate(Vec3 movement) const {
+    const ChildrenAtRest atRest(GetNode().Get<UIChildLayout>());
     const Vec3 pickingPoint = PanelCenter() - movement;
     runtime::Transform* nearest = nullptr;
     float nearestDistance = std::numeric_limits<float>::max();

@@ -3,6 +3,8 @@
 
 #include "ui/controls/scroll/UIScrollView.h"
 
+#include <list>
+
 #include "kernel/math/MathEx.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/platform/Device.h"
@@ -127,13 +129,8 @@ UIPanel* UIScrollView::FindPanel() {
 Bounds UIScrollView::bounds() {
     if (!std::exchange(mCalculatedBounds, true)) {
         const std::vector<UIChildLayout*> lists = GetNode().GetAllBelow<UIChildLayout>();
-        for (UIChildLayout* list : lists) {
-            list->SetAtRest(true);
-        }
+        const std::list<ChildrenAtRest> atRest(lists.begin(), lists.end());
         mBounds = MeasureContent();
-        for (UIChildLayout* list : lists) {
-            list->SetAtRest(false);
-        }
     }
     return mBounds;
 }
@@ -283,6 +280,15 @@ void UIScrollView::KeepContentInView() {
 void UIScrollView::KeepContentInViewLater() {
     InvalidateBounds();
     mContentChanged = true;
+}
+
+void UIScrollView::KeepChangedContentInView() {
+    for (std::size_t i = 0; i < list().size(); ++i) {  // Callbacks may enable and disable views.
+        UIScrollView& view = *list()[i];
+        if (view.mStarted && view.mContentChanged && !view.IsHeld()) {
+            view.KeepContentInView();
+        }
+    }
 }
 
 void UIScrollView::FollowContent(Bounds old) {

@@ -73,6 +73,9 @@ public:
     void KeepContentInView();
     /// The same at the end of the frame.
     void KeepContentInViewLater();
+    /// Does that for all views. The panels call it before they are filled, because a list that has become shorter would
+    /// otherwise be blank for one frame.
+    static void KeepChangedContentInView();
     /// False while the content is where the template has it.
     bool HasScrolled();
     /// Scrolls to a position from (0, 0) at the top left to (1, 1) at the bottom right. With `updateScrollbars`, only
@@ -188,7 +191,7 @@ private:
     bool IsInView(const runtime::Bounds& content) const;
     /// Whether there is content, and it is not longer than the clip region.
     bool FitsInView();
-    /// Whether it has become so short since the last `KeepContentInView` that took effect.
+    /// Whether it has become so short since the view was last scrolled or last followed a change.
     bool HasShrunkToFit();
     /// Brings the content back, or corrects the target of a running spring, if a change has moved it out of the region.
     void FollowContent(runtime::Bounds old);

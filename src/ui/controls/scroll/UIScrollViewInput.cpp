@@ -197,9 +197,6 @@ void UIScrollView::LateUpdate() {
     if (!mStarted) {
         return;
     }
-    if (mContentChanged && !IsHeld()) {
-        KeepContentInView();
-    }
     const float deltaTime = RealTime::deltaTime();
     FadeScrollbars(deltaTime);
     if (IsHeld()) {

@@ -178,6 +178,7 @@ void UIPanel::Refresh() {
 }
 
 void UIPanel::LateUpdate() {
+    UIScrollView::KeepChangedContentInView();
     UpdateAllPanels();
 }
 

@@ -4,7 +4,6 @@
 
 #include "kernel/app/IntervalTimer.h"
 #include "runtime/scene/Node.h"
-#include "ui/controls/scroll/UIScrollView.h"
 #include "ui/core/UIWidget.h"
 #include "ui/facade/scroll/UIToolUtil.h"
 
@@ -45,11 +44,6 @@ void UIGridPostionTween::OnFrame() {
     if (m_frameIndex == 2 && m_nextTween != nullptr) {
         m_nextTween->Play();
     } else if (m_frameIndex == MAX_COUNT) {
-        // The whole list is in its place now. A page list may have been centred on a page that was still sliding.
-        auto* view = m_nextTween == nullptr && m_tran ? m_tran->GetNode().GetAbove<UIScrollView>() : nullptr;
-        if (view != nullptr) {
-            view->KeepContentInViewLater();
-        }
         Dispose();
     }
 }

@@ -162,15 +162,21 @@ TEST_F(TemplateListTest, AListIsMeasuredWhereItsSlidingItemsComeToRest) {
 }
 
 TEST_F(TemplateListTest, APageThatSlidesIntoItsPlaceIsCentredThere) {
-    MyUIGrid* grid = Bind<MyUIGrid>(AddScrollView(200, 100));
+    MyUIGrid* grid = Bind<MyUIGrid>(AddScrollView(100, 100));
+    grid->cellWidth = 100;
     grid->isMoveTween = true;
     view->movement = UIEnum::eMovement::eHorizontal;
     auto* centering = grid->GetNode().Add<UICenterOnChild>();
-    const std::vector<int32_t> ids = Report("Grid.SetItemLoadPath(h, 1, 'item'); Grid.SetData(h, 1, 9, 2)");
-    centering->CenterOnTranform(&UIResFacade::GetObjByFindId(ids[1])->Transform());
-    Frames(100);
-    EXPECT_EQ(PositionOf(ids[1]).x, 200);
-    EXPECT_NEAR(view->panel()->finalClipRegion().x, 200, 0.01);
+    lua.Run("Grid.SetItemLoadPath(h, 1, 'item')");
+    for (const int page : {1, 0, 2}) {
+        const std::vector<int32_t> ids = Report("Grid.SetData(h, 1, 9, 3)");
+        centering->CenterOnTranform(&UIResFacade::GetObjByFindId(ids[page])->Transform());
+        Frames(100);
+        EXPECT_NEAR(view->panel()->finalClipRegion().x, 100 * page, 0.01);
+        Report("Grid.SetData(h, 1, 9, 3)");
+        Frames(100);
+        EXPECT_NEAR(view->panel()->finalClipRegion().x, 100 * page, 0.01) << "after a refresh";
+    }
 }
 
 TEST_F(TemplateListTest, ATableThatIsFilledWhileItIsHiddenIsLaidOutWhenItIsShown) {
