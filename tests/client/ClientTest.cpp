@@ -26,6 +26,7 @@
 #include "tests/support/Allocations.h"
 #include "tests/support/BundleWriter.h"
 #include "tests/support/ClientFixture.h"
+#include "tests/support/NoLeakCheck.h"
 #include "tests/support/TestServer.h"
 #include "ui/language/LanguageSingleton.h"
 
@@ -351,6 +352,7 @@ TEST_F(ClientTest, TheShotShowsThePackagesBackgroundBehindTheDialog) {
 }
 
 TEST_F(ClientTest, TheWindowHasTheNameOfTheGameAndOpensAlthoughTheIconIsDamaged) {
+    const NoLeakCheck noLeakCheck;  // SDL unloads the GL driver, and what that keeps would count as lost.
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     Configure("gameName=灯 湖\n");
     Files::WriteText(shipped + "/icon.png", "\x89PNG");
