@@ -177,6 +177,7 @@ protected:
         std::array<Expected<int>, std::size(kParts)> clothes = {body, body, body, body, body};
         std::map<std::string, bool> weapons = {};  // and whether they are shown
         Expected<std::string> pose{"stand"};
+        bool isPosed = false;     // Its animation was requested without an event.
         int eventFrame = 0;       // in which the last event was passed
         Expected<int> world = 0;  // 0 is that of the map.
         bool mayLie = false;      // The last event may be the one that lets it die, whatever is seen.
@@ -506,12 +507,14 @@ protected:
             const bool force = Below(2) == 0;  // Without it, a held pose of this animation stays.
             Do("Display.PlayAnim", figure->handle, 7, 0.1f, force);
             figure->pose.Set("run", force && ArePosesCertain(*figure));
+            figure->isPosed = true;
         }
     }
     void HoldPose() {
         if (Figure* figure = Any([](const Figure& f) { return f.body != kDamaged; })) {
             Do("Display.SetAnimationPercent", figure->handle, 7, 0.5f);
             figure->pose.Set("none", ArePosesCertain(*figure));
+            figure->isPosed = true;
         }
     }
 
@@ -558,8 +561,11 @@ protected:
             figure->height.possible = figure->height.recent;
             Excuse("arrived", figure->number);
             LetStand(*figure);
+            // The riders of a mount that the skill has hidden for a while appear with it, or stay hidden like it.
             for (Figure* rider = RiderOf(*figure); rider != nullptr; rider = RiderOf(*rider)) {
-                rider->isShown.Set(true, false);  // It appears with a mount that the skill has hidden for a while.
+                for (const bool show : {true, *figure->isShown.possible.begin()}) {
+                    rider->isShown.Set(show, false);
+                }
             }
         }
     }
@@ -593,6 +599,12 @@ protected:
         if (!skills_.empty() && skills_.back().caster != 0) {  // Withering may not have begun.
             Do("Skills.DeleteElementCombine", skills_.back().handle, true);
             Excuse(skills_.back());
+            const int caster = skills_.back().caster;
+            for (Figure& figure : figures_) {  // The skill may not have begun to change these poses.
+                if (figure.number == caster || (figure.mount != nullptr && figure.mount->number == caster)) {
+                    figure.pose.possible = figure.pose.recent;
+                }
+            }
         }
     }
 
@@ -1020,10 +1032,12 @@ private:
     }
     void Interrupt(Figure& figure, const std::string& pose, bool isCertain) {
         figure.eventFrame = runtime::Time::FrameNumber();
-        // The event that holds a pose may be the same, and then goes on. The beast has no other animations.
-        const bool mayGoOn = pose != "stand" && figure.pose.recent.contains("none");
-        const bool isKnown = figure.body != kBeast || pose == "stand" || pose == "run";
-        figure.pose.Set(isKnown ? pose : "stand", isCertain && isKnown && !mayGoOn && IsFree(figure));
+        // An event that is passed again goes on, and leaves an animation that was requested in the meantime.
+        const bool mayGoOn = pose != "stand" && figure.isPosed;
+        const bool isKnown = figure.body != kBeast || pose == "stand" || pose == "run";  // It has no others.
+        const bool isReplaced = isCertain && isKnown && !mayGoOn && IsFree(figure);
+        figure.pose.Set(isKnown ? pose : "stand", isReplaced);
+        figure.isPosed = figure.isPosed && !isReplaced;
         figure.mayLie = pose == "die" || (figure.mayLie && !(isCertain && IsFree(figure)));
         Excuse("ended", figure.number);
         for (const Skill& skill : skills_) {

@@ -290,6 +290,16 @@ TEST_F(UIScrollViewTest, ARefreshedListComesIntoView) {
              showOtherTab(true);
              refresh(otherTab.Get(), count);
          }},
+        {"a list that was refreshed before the other one was scrolled and left at once",
+         [&](int count) {
+             showOtherTab(true);
+             refresh(otherTab.Get(), count);
+             showOtherTab(false);
+             view->SetDragAmountAndUpdate(0, 1);
+             content->SetActive(false);
+             otherTab->SetActive(true);
+             refresh(otherTab.Get(), count);
+         }},
         {"a list that was scrolled while it was empty",
          [&](int count) {
              refresh(content.Get(), 0);

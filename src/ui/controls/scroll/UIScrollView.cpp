@@ -355,6 +355,7 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
     if (content.extents.x == 0 || content.extents.y == 0) {
         return;
     }
+    mKnownContent = content;
     // A script may compute the place of a row in a list of one row as 0 / 0.
     const Vec3 offset = OffsetToDragAmount(content, {x > 0 ? x : 0, y > 0 ? y : 0});
     if (updateScrollbars) {

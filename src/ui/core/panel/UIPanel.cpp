@@ -178,8 +178,10 @@ void UIPanel::Refresh() {
 }
 
 void UIPanel::LateUpdate() {
-    UIScrollView::KeepChangedContentInView();
-    UpdateAllPanels();
+    if (mLateUpdateFrame != Time::FrameNumber()) {
+        UIScrollView::KeepChangedContentInView();
+        UpdateAllPanels();
+    }
 }
 
 void UIPanel::UpdateAllPanels() {
