@@ -252,7 +252,7 @@ public:
     }
 
     /// Whether its entries slide to their places one after the other, those out of view as well.
-    bool SlidesIn() const { return staysIfItFits && !isSmooth; }
+    bool SlidesIn() const { return staysIfItFits; }
 
     bool isSmooth = false;
 };

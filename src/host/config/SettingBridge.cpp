@@ -1,5 +1,6 @@
 #include "host/config/SettingBridge.h"
 
+#include <functional>
 #include <optional>
 #include <set>
 
@@ -56,6 +57,11 @@ public:
 private:
     static constexpr std::string_view kFileName = "tavtg.a";
 
+    /// Otherwise a record could be lost that is added while another client rewrites the file.
+    static void WhileLocked(const std::function<void()>& change) {
+        runtime::Files::WhileLocked(LoginBridge::GetDirectoryPath().append(kFileName).append(".lock"), change);
+    }
+
     static std::string LoadText() { return LoginBridge::LoadSavedInfo(kFileName).value_or(""); }
 
     /// Stores the records of the file's text, and returns how many of them replace a value.
@@ -76,17 +82,21 @@ private:
     void AppendKeyValue(const std::string& key) {
         const std::string head = (lineOpen_ ? "\n" : "") + key;
         lineOpen_ = true;  // stays set when the append fails
-        // The tab is written last. A line without one is skipped, so a partly written value never replaces the old one.
-        runtime::Files::AppendWithCommit(LoginBridge::GetDirectoryPath().append(kFileName),
-                                         head + "\t" + keyvalue_.At(key) + "\n", head.size());
+        WhileLocked([&] {
+            // The tab is written last. A line without one is skipped, so a partly written value replaces nothing.
+            runtime::Files::AppendWithCommit(LoginBridge::GetDirectoryPath().append(kFileName),
+                                             head + "\t" + keyvalue_.At(key) + "\n", head.size());
+        });
         lineOpen_ = false;
     }
 
     /// A failure is only logged, because the file stays as it was and has every value.
     void Compact() {
         try {
-            TakeOver(LoadText());  // Another client on the same folder may have added records.
-            SaveFileWithoutRepeat();
+            WhileLocked([this] {
+                TakeOver(LoadText());  // Another client on the same folder may have added records.
+                SaveFileWithoutRepeat();
+            });
         } catch (const runtime::IoError& failure) {
             runtime::Log::Error(failure.what());
         }

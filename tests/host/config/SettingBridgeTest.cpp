@@ -1,5 +1,8 @@
 #include "host/config/SettingBridge.h"
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <algorithm>
 
 #include "tests/support/DiskFaults.h"
@@ -112,6 +115,31 @@ TEST_F(SettingBridgeTest, ARecordThatAFullDiskCutsShortReplacesNothingUntilTheNe
             EXPECT_EQ(SettingBridge::ReadValue("next"), writesAgain ? "1" : "");
         }
     }
+}
+
+TEST_F(SettingBridgeTest, TwoClientsKeepEachOthersValues) {
+    constexpr int kKeys = 3000;
+    const auto write = [](const std::string& client) {
+        for (int i = 0; i < kKeys; ++i) {
+            SettingBridge::SetValue(client + std::to_string(i), "kept");
+            SettingBridge::SetValue(client, std::to_string(i));  // After a thousand of these, the file is rewritten.
+        }
+    };
+    const pid_t other = fork();
+    if (other == 0) {
+        write("theirs");
+        _exit(0);
+    }
+    write("mine");
+    waitpid(other, nullptr, 0);
+    SettingBridge::Reset();
+    int lost = 0;
+    for (int i = 0; i < kKeys; ++i) {
+        for (const char* client : {"mine", "theirs"}) {
+            lost += SettingBridge::ReadValue(client + std::to_string(i)) != "kept";
+        }
+    }
+    EXPECT_EQ(lost, 0);
 }
 
 TEST_F(SettingBridgeTest, AKillLosesNoEarlierValue) {

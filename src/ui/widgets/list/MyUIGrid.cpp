@@ -59,6 +59,8 @@ bool MyUIGrid::Report(std::vector<int32_t> findIds) {
 }
 
 void MyUIGrid::Reposition() {
+    // Items that slide to their places do not spring there as well.
+    const runtime::ScopedAssign placesAtOnce(animateSmoothly, animateSmoothly && !isMoveTween);
     LayOutSliding([this] { UIGrid::Reposition(); });
 }
 

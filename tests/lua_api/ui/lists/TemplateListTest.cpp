@@ -125,6 +125,7 @@ TEST_F(TemplateListTest, AScriptMayRefillClearOrDestroyAGridDuringItsReport) {
 TEST_F(TemplateListTest, ItemsSlideInOneAfterTheOther) {
     MyUIGrid* grid = Bind<MyUIGrid>();
     grid->isMoveTween = grid->isJustOneMoveTween = true;
+    grid->animateSmoothly = true;  // It is for items that are there already.
     const std::vector<int32_t> ids = Report("Grid.SetItemLoadPath(h, 1, 'item'); Grid.SetData(h, 1, 9, 2)");
     std::vector<long> first, second;
     FramesUntil([&] {
