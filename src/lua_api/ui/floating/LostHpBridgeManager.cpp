@@ -17,8 +17,8 @@ namespace ZUroz {
 
 using LightQz::UIObjectSingleton;
 
-// Loads the atlas of the damage numbers. The callback receives an array with its own id when that has ended. Returns
-// false while a load is running.
+// Loads the atlas of the damage numbers. When that has ended, the callback receives its own id. Returns false while a
+// load is running.
 static const runtime::lua::Module kLostHpModule =
     runtime::lua::Module("ZUroz.LostHpBridgeManager").Function("SetFlowEffect", &LostHpBridgeManager::SetFlowEffect);
 

@@ -109,8 +109,9 @@ const auto kMyUIGridExBridge = WidgetBridge<MyUIGridEx>("MyUIGridExBridge")
                                    .Function("DoOnDestroyEx", &MyUIGridEx::OnResDestroy, Checked::Binder);
 
 const auto kMyUITableBridge = WidgetBridge<MyUITable>("MyUITableBridge")
-                                  // (callbackId, count): shows this number of items. The callback receives an array
-                                  // with the ids of their instances. The script fills them and then calls `Reposition`.
+                                  // (callbackId, count): shows this number of items. The callback receives the ids of
+                                  // their instances, each as an argument. The script fills them and then calls
+                                  // `Reposition`.
                                   .Function("SetData", &MyUITable::SetData)
                                   .GetSet("IsMoveTween", &MyUITable::isMoveTween)
                                   .Function("SetItemLoadPath", &MyUITable::SetitemLoadPath)

@@ -127,7 +127,7 @@ const auto kMyUIScrollViewBridge =
         .Function("DoScrollNoActivite", &ScrollInactiveView)
         .Function("DoUpdateScrollbars", [](MyUIScrollView& view, bool) { view.UpdateScrollbars(true); })
         // (gridId, gridPart, callbackId): called when a drag ends past the end of the list, so that a script can load
-        // more of it.
+        // more of it. For a grid with several columns, the view needs the field `CalcCellSize`.
         .Function("RegiestGetSection", &RegistScrollSection)
         .Function("RemoveGetSection", &MyUIScrollView::RemoveGetSection)
         // The height of the content, in heights of the panel.
