@@ -27,6 +27,8 @@ bool WrapWithLabel(UILabel& label, std::string_view text, std::string_view /*fin
 }
 
 const auto kUILabelBridge = WidgetBridge<UILabel>("UILabelBridge")
+                                // A text with more than 16,000 characters is not drawn, and the log reports too many
+                                // vertices. Spaces and markup do not count.
                                 .Property("text", &UILabel::text, &SetLabelText, Checked::Fully)
                                 // The font size after the text was shrunk to fit.
                                 .Function("finalFontSize", &UILabel::finalFontSize)
