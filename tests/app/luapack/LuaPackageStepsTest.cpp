@@ -204,6 +204,17 @@ TEST_F(LuaPackageStepsTest, TheWholePackageIsDownloadedWhenNothingElseWorks) {
     }
 }
 
+TEST_F(LuaPackageStepsTest, APackageWhoseUpdateWasCutOffDoesNotPassForTheOldVersion) {
+    ASSERT_EQ(Launch(2), "completed");
+    const std::string flatFile = writable + "/copy_lua.zip";
+    Files::Delete(flatFile);
+    Files::MakeFolder(flatFile + "/in the way");
+    EXPECT_EQ(Launch(1), extractAlert);
+    Files::DeleteFolder(flatFile);
+    ASSERT_EQ(Launch(2), "completed");
+    EXPECT_EQ(Module("main"), "two");
+}
+
 TEST_F(LuaPackageStepsTest, EachFailedDownloadShowsItsCodeAndCanBeRetried) {
     const std::string absent = root + "/absent";
     Files::Move(origin, absent);

@@ -178,7 +178,10 @@ void LoadLuaByZipMemoryStep::DownloadVersionListFileCallback(runtime::WebRequest
         return;
     }
     CLog::Info("下载" + remotePath + "成功");
-    FileUtils::CreateFile(versionListLocalPath, "", request.Bytes());
+    // The stored list must be that of the stored version. Otherwise, if the update is cut off and the origin returns to
+    // the old version, the new package would pass for it at every start.
+    Files::Delete(versionListLocalPath);
+    versionList = request.Bytes();
     FirstMeet::Instance().ClearLoader();
     if (isCompareMd5) {
         TryLoadLuaByZipMemory();
@@ -277,6 +280,9 @@ void LoadLuaByZipMemoryStep::ParseDiffLuaFile(std::span<const uint8_t> bytes) {
 
 void LoadLuaByZipMemoryStep::ExecuteLoadLuaByZipMemory(int version) {
     if (LuaDiffHelper::UnPackDiff(BuildConfig::GetOriginLuaZipName(), version)) {
+        if (!versionList.empty()) {
+            FileUtils::CreateFile(versionListLocalPath, "", versionList);
+        }
         PassFinish();
     } else {
         const std::string builtIn = LuaDiffHelper::BuiltInPackagePath(BuildConfig::GetStreamingAssetsPath());

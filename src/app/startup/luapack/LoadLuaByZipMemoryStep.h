@@ -59,6 +59,7 @@ private:
     std::string remotePath;  // The address of the current download.
     /// Whether the version list is only needed to verify the working package. Otherwise an update follows.
     bool isCompareMd5 = false;
+    std::vector<uint8_t> versionList;  // The downloaded file, which is stored once its package is in use.
     LuaPackagePatch::VersionList versionInfoDict;
     std::vector<std::string> allLuaList;
     int32_t startVersion = 0;  // The version that the diff starts from; 0 for the whole package.
