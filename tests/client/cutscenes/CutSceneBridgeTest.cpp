@@ -90,6 +90,15 @@ TEST_F(CutSceneBridgeTest, NoWayOfEndingAChainDisturbsTheNextOne) {
     EXPECT_THAT(EventsAfter(4), testing::UnorderedElementsAre("end b", "start c", "panel 77/3", "end c"));
 }
 
+TEST_F(CutSceneBridgeTest, AChainThatIsStoppedBeforeItsLastCutIsReleasedToo) {
+    RunLua("Play{'a', 'b'}");
+    EXPECT_THAT(EventsAfter(2), testing::UnorderedElementsAre("start a", "panel 77/1"));
+    RunLua("Cuts.StopCutScene(true)");
+    RunFrames(6);
+    EXPECT_TRUE(IsReleased(145000011));
+    EXPECT_EQ(runtime::Node::Find("cutSceneUILayer"), nullptr);
+}
+
 TEST_F(CutSceneBridgeTest, AChainThatIsSkippedEarlyCancelsNoPreloadAndReportsNoPanelThatHasGone) {
     RunLua("Play{'a'}; Preload{'a', 'b'}; Cuts.Stop()");
     EXPECT_THAT(EventsAfter(2), testing::UnorderedElementsAre("end a", "ready "));

@@ -55,14 +55,18 @@ void ReleaseEndedChain(const Names& names) {
     }
 }
 
+/// The service may still be ending the cut, so the release has to wait.
+void ReleaseChainLater() {
+    ZUroz::IntervalTimer::Inst()->SetFrameLoop(
+        [names = std::exchange(CurrCutNames(), {})] { ReleaseEndedChain(names); }, 1, 1);
+}
+
 void OnCutSceneStartHandler(const std::string& cutName, int32_t /*cutID*/, CallbackId startID) {
     CallBackManager::CallStringDelegate(startID, cutName);
 }
 
 void OnCutSceneEndHandler(const std::string& cutName, int32_t /*cutID*/, CallbackId endID) {
-    // The service is still ending the cut, so the release has to wait.
-    ZUroz::IntervalTimer::Inst()->SetFrameLoop(
-        [names = std::exchange(CurrCutNames(), {})] { ReleaseEndedChain(names); }, 1, 1);
+    ReleaseChainLater();
     CallBackManager::CallStringDelegate(endID, cutName);
 }
 
@@ -147,6 +151,9 @@ void CutSceneBridgeManager::ActiveCutScenes(const Names& cutNames, CallbackId on
 
 void CutSceneBridgeManager::StopCutScene(bool bStopSucceedingCut) {
     Engine().StopCutScene(bStopSucceedingCut);
+    if (!CurrCutNames().empty() && !IsPlaying()) {  // It was stopped before its last cut, which sends no end.
+        ReleaseChainLater();
+    }
 }
 
 void CutSceneBridgeManager::PauseCutScene() {
