@@ -90,8 +90,10 @@ function Actor:WalkTo(x, z)
     if self.mount then
         return self.mount:WalkTo(x, z)
     end
-    EngineBridgeManager.Go(self.handle, x, 0, z, self.speed, TURN_SECONDS)
-    if DisplayBridgeManager.IsInPathing(self.handle) then
+    local path = EngineBridgeManager.Go(self.handle, x, 0, z, self.speed, TURN_SECONDS)
+    if #path == 0 then
+        self:Stop()  -- It is there already or cannot get there. An earlier walk would go on.
+    elseif DisplayBridgeManager.IsInPathing(self.handle) then
         self.walking = true
         if DisplayBridgeManager.GetCurAniEventLeaf(self.handle) ~= Events.run then
             self:Play("run")

@@ -126,7 +126,11 @@ end)
 SocketManager.Listen(Messages.PlayerAppears, function(message)
     if World.entered and not World.players[message.id] then
         local player = Actor.New{display = message.display, x = message.x, z = message.z, direction = 180, speed = 3,
-                                 inCrowd = true}
+                                 inCrowd = true, onReady = function(player)
+            if player.target then
+                player:WalkTo(player.target.x, player.target.z)
+            end
+        end}
         World.players[message.id] = player
         NamePlate.Add(player, message.name)
     end
@@ -144,5 +148,7 @@ SocketManager.Listen(Messages.PlayerWalks, function(message)
     local player = World.players[message.id]
     if player and player.ready then
         player:WalkTo(message.x, message.z)
+    elseif player then
+        player.target = message
     end
 end)

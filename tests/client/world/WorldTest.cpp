@@ -102,6 +102,27 @@ TEST_F(WorldTest, APlayerWhoLeavesWhileTheConnectionIsLostIsGoneAfterTheNextLogi
     EXPECT_EQ(sample.gameServer.Logins().size(), 2u);
 }
 
+TEST_F(WorldTest, APlayerStandsWhereTheServerHasSentHimLast) {
+    Bake();
+    PlayToTheWorld();
+    RunUntilLua("World.players[3]");
+    sample.gameServer.ShowPlayer(9, 2, "Guest", {30, 30});
+    sample.gameServer.MovePlayer(9, {34, 26});
+    const auto expectHimThere = [this] {
+        RunFrames(5);
+        RunUntilLua("World.players[9] and World.players[9].ready and not World.players[9].walking");
+        EXPECT_LT(Length(PositionOf("World.players[9]") - Vec3{34, 0, 26}), 0.01f);
+    };
+    expectHimThere();
+
+    RunLua(R"(
+        local player = World.players[9]
+        local place = player:Position()
+        player:WalkTo(30, 30)
+        player:WalkTo(place.x, place.z))");
+    expectHimThere();
+}
+
 TEST_F(WorldTest, ALoginThatIsRepeatedWhileTheWorldBeginsToLoadEntersItOnce) {
     Bake();
     PlayToTheAnswer();
