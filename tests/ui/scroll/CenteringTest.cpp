@@ -68,6 +68,19 @@ TEST_F(CenteringTest, ASwipeTurnsOnePageAndOnlyAWrappingListGoesRound) {
     EXPECT_EQ(swipe(1), 9);
 }
 
+TEST_F(CenteringTest, TheWheelDoesNotLeaveAPagerBetweenTwoPages) {
+    UICenterOnChild* centering = MakeCarousel();
+    centering->nextPageThreshold = 45;
+    for (const int frames : {3, 60}) {  // on the way to the next page, and at rest
+        Grab({-1, 0});
+        Release();
+        Frames(frames);
+        view->Scroll(1);
+        Settle();
+        EXPECT_NEAR(std::remainder(Scrolled(), 100), 0, 0.01) << "after " << frames << " frames";
+    }
+}
+
 TEST_F(CenteringTest, ATableTurnsItsPagesInTheOrderInWhichItShowsThem) {
     UICenterOnChild* centering = MakeCarousel();
     centering->nextPageThreshold = 45;

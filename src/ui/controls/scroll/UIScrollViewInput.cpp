@@ -221,6 +221,7 @@ void UIScrollView::Coast(float deltaTime) {
     MoveAbsolute(WgtMath::SpringDampenVec3(mMomentum, dampenStrength, deltaTime));
     if (HasPages() && centerOnChild->nextPageThreshold != 0) {
         EndFling();
+        centerOnChild->FollowPage();  // The wheel has stopped a spring on its way, or has moved the page at rest.
     } else {
         Settle();
     }
