@@ -82,9 +82,12 @@ private:
     /// No window reaches this point.
     static constexpr Vec2 kNowhere{2, 2};
 
+    /// The size of a unit of the UI in pixels.
+    float Unit() const { return Picture(model_->screen).ToScreen({0, 0, 1, 1}).width; }
+
     bool IsSame(const Square& a, const Square& b) const {
-        // The UI moves some of its parts to whole units.
-        const float most = 1 + Picture(model_->screen).ToScreen({0, 0, 1, 1}).width;
+        // The UI moves some of its parts to whole units. The thumb of a scroll bar may move further than its list.
+        const float most = (1 + Unit()) * (a.part == List::kThumb ? 3 : 1);
         const auto isNear = [most](float x, float y) { return std::abs(x - y) < most; };
         return a.number == b.number && a.part == b.part && isNear(a.area.x, b.area.x) && isNear(a.area.y, b.area.y) &&
                isNear(a.area.Right(), b.area.Right()) && isNear(a.area.Top(), b.area.Top());
@@ -241,8 +244,13 @@ private:
         return Square{};
     }
     /// On a desktop, the mouse takes the place of the first finger.
-    void Report(int finger, runtime::TouchPhase phase, Vec2 point) const {
+    void Report(int finger, runtime::TouchPhase phase, Vec2 point) {
         using runtime::Input;
+        if (phase == runtime::TouchPhase::Began) {
+            pressed_[finger] = point;
+        } else if (phase == runtime::TouchPhase::Ended && pressed_[finger] == point) {
+            model_->Click(point);
+        }
         if (finger != 0 || !usesMouse_) {
             Input::ReportTouch(finger, phase, point);
             return;
@@ -274,6 +282,10 @@ private:
         }
     }
     void Touch(runtime::TouchPhase phase, Vec2 point) {
+        if (usesMouse_ && phase == runtime::TouchPhase::Began) {  // A mouse is at the place before it presses.
+            runtime::Input::ReportMouse(point);
+            RunFrames(1);
+        }
         Report(0, phase, point);
         if (phase == runtime::TouchPhase::Ended && model_->awaitsTap != 0) {
             model_->told.events.push_back("tapped " + std::to_string(std::exchange(model_->awaitsTap, 0)));
@@ -288,7 +300,14 @@ private:
         // On a screen of odd size, what is anchored to its edges is moved by about a pixel.
         const int width = 400 + 2 * Below(800), height = 300 + 2 * Below(450);
         Step("resize to " + std::to_string(width) + "x" + std::to_string(height));
+        const float oldUnit = Unit();
         SetScreenSize(width, height);
+        for (const auto& [number, control] : model_->Controls()) {
+            // A pixel of the smaller screen was several units, so its positions are not exact enough.
+            if (dynamic_cast<List*>(control) != nullptr && Unit() > oldUnit) {
+                control->Forget();
+            }
+        }
     }
 
     void Tap() {
@@ -597,6 +616,8 @@ private:
 
     SquareScreen* screen_;
     bool usesMouse_ = false;
+    /// Where the two fingers have touched the screen.
+    Vec2 pressed_[2];
     std::optional<Model> model_;
     std::vector<std::string> heard_;
 };

@@ -358,6 +358,81 @@ public:
     bool fades = false, isForward = false, mayArriveLate = false;
 };
 
+/// A menu that a touch opens, and that a touch elsewhere closes. Its entries tell that they were touched.
+class Menu : public Control {
+public:
+    static constexpr int kEntries = 3, kBack = kEntries + 1;
+    static constexpr float kWidth = 60, kEntryHeight = 20, kHeight = kEntries * kEntryHeight;
+    static constexpr const char* kWords = R"lua(
+        function makers.menu(name, spec)
+            makeItem(spec)
+            return square(name, spec, 0, {
+                collider(unpack(spec.size)),
+                group("menu", {
+                    at = {-50, 30}, active = false, bind = {[name] = "MyMenuList"}, UIPanel{mDepth = spec.depth},
+                    MyMenuList{myUIGrid = here "entries", targetMenu = here(), BG = here "back", triggerObj = {here ".."},
+                               isAutoCreatePos = false},
+                    square("back", {number = spec.number, size = {10, 10}, depth = 3}, 4),
+                    group("entries", {bind = {[name .. "entries"] = "MyUIGrid"}, MyUIGrid{maxPerLine = 1, cellHeight = 20}}),
+                }),
+            })
+        end)lua";
+    static constexpr const char* kScript = R"lua(
+        function listen.menu(control, id, part, Tell, Callback, parts)
+            fillerOf(control, id, parts["c" .. control.number .. "entries"], 0, Tell, Callback)(3)
+            local callbackId = Callback(function() UI.MyMenuListBridge.DoMenuActive(id, part, true) end)
+            UI.UIEventListenerBridge.RegistonClick(id, control.node, callbackId)
+            return function() UI.UIEventListenerBridge.RemoveonClick(id, control.node, callbackId) end
+        end)lua";
+
+    std::string Kind() const override { return "menu"; }
+    std::string Settings() const override {
+        return "cell = {" + std::to_string(kWidth) + ", " + std::to_string(kEntryHeight) + "},";
+    }
+    void Start(Told& told) override {
+        Control::Start(told);
+        isOpen = hasMoved = false;
+    }
+    void DrawPanel(Picture& picture, Vec2 center) const override {
+        if (isOpen) {
+            const Vec2 place = center + Corner();
+            picture.Add(number, kBack, Around(place + Vec2{kWidth / 2 - 2, 2 - kHeight / 2}, {kWidth + 5, kHeight + 5}),
+                        true);
+            for (int i = 0; i < kEntries; ++i) {
+                const float top = place.y - static_cast<float>(i) * kEntryHeight;
+                picture.Add(number, i + 1, {place.x, top - kEntryHeight, kWidth, kEntryHeight}, true);
+            }
+        }
+    }
+    void Tap(int part, Vec2, Told& told) override {
+        if (part > 0) {
+            told.Add(number, "entry " + std::to_string(part - 1));
+        }
+        isOpen = true;
+    }
+    /// A finger was lifted that has not moved.
+    void Click(Vec2 point) {
+        isOpen = isOpen && Rect{Corner().x, Corner().y - kHeight, kWidth, kHeight}.Contains(point);
+    }
+    bool IsSure(Vec2) const override { return !hasMoved; }
+    void Forget() override { hasMoved = true; }
+    std::string Learn(const std::vector<Square>& seen, const Picture&, Vec2) override {
+        const auto sees = [&](int part) {
+            return std::ranges::any_of(
+                seen, [&](const Square& square) { return square.number == number && square.part == part; });
+        };
+        if (hasMoved && sees(0)) {
+            isOpen = sees(kBack);
+            hasMoved = false;
+        }
+        return "";
+    }
+    /// The top left corner of the open menu.
+    Vec2 Corner() const { return at + Vec2{-50, 30}; }
+
+    bool isOpen = false, hasMoved = false;
+};
+
 /// It keeps its distance to an edge of the screen, wherever its window is.
 class Corner : public Control {
 public:

@@ -19,8 +19,10 @@ public:
                     bind = bind,
                     UIPanel{mDepth = spec.depth, mClipping = "eSoftClip", mClipRange = {0, 0, width, height},
                             mClipSoftness = {0, 0}},
-                    MyUIScrollView{movement = "eVertical", scale = {0, 0, 0}, disableDragIfFits = spec.staysIfItFits,
-                                   verticalScrollBar = spec.hasBar and here("../bar") or nil},
+                    MyUIScrollView{movement = spec.isHorizontal and "eHorizontal" or "eVertical", scale = {0, 0, 0},
+                                   disableDragIfFits = spec.staysIfItFits,
+                                   [spec.isHorizontal and "horizontalScrollBar" or "verticalScrollBar"] =
+                                       spec.hasBar and here("../bar") or nil},
                     group("list", content),
                 }),
                 spec.hasBar and square("bar", {
@@ -31,12 +33,14 @@ public:
                 }) or {},
             }
         end
-        local function makeItem(spec)
+        -- The origin of an item is its top left corner, or its centre.
+        local function makeItem(spec, isCentered)
             local cell = spec.cell
             view("item" .. spec.number, {
-                UIWidget{mWidth = cell[1], mHeight = cell[2], mPivot = "eTopLeft"},
-                square("body", {number = spec.number, size = cell, at = {cell[1] / 2, -cell[2] / 2}, depth = 4,
-                                bind = "body"}, 0, {collider(unpack(cell)), UIDragScrollView{}}),
+                UIWidget{mWidth = cell[1], mHeight = cell[2], mPivot = isCentered and "eCenter" or "eTopLeft"},
+                square("body", {number = spec.number, size = cell, depth = 4, bind = "body",
+                                at = isCentered and {0, 0} or {cell[1] / 2, -cell[2] / 2}},
+                       0, {collider(unpack(cell)), UIDragScrollView{}}),
             })
         end
         local function makeList(name, spec, component)
@@ -45,9 +49,12 @@ public:
                 at = {-spec.size[1] / 2, spec.size[2] / 2}, bind = {[name] = component.type}, component,
             }))
         end
+        local function arrangementOf(spec)
+            return spec.isHorizontal and "eVertical" or "eHorizontal"
+        end
         function makers.list(name, spec)
-            return makeList(name, spec, MyReusableGrid{maxPerLine = spec.columns, cellWidth = spec.cell[1],
-                                                       cellHeight = spec.cell[2]})
+            return makeList(name, spec, MyReusableGrid{arrangement = arrangementOf(spec), maxPerLine = spec.columns,
+                                                       cellWidth = spec.cell[1], cellHeight = spec.cell[2]})
         end)lua";
     static constexpr const char* kScript = R"lua(
         function listen.list(control, id, part, Tell, Callback)
@@ -91,6 +98,9 @@ public:
                     Return()
                     length = count
                     bridge.SetData(id, part, length, onMade, onShow, onHide)
+                    if length == 0 and control.hasBar then
+                        bridge.DeleteSomeData(id, part, 0)  -- The first call leaves the bar as it is.
+                    end
                     return length
                 end,
                 more = function(count)
@@ -119,22 +129,37 @@ public:
     std::string Settings() const override {
         return "count = " + std::to_string(startCount) + ", columns = " + std::to_string(columns) + ", cell = {" +
                std::to_string(cell.x) + ", " + std::to_string(cell.y) +
-               "}, staysIfItFits = " + (staysIfItFits ? "true" : "false") + ",";
+               "}, staysIfItFits = " + (staysIfItFits ? "true" : "false") +
+               ", hasBar = " + (hasBar ? "true" : "false") + ", isHorizontal = " + (isHorizontal ? "true" : "false") +
+               ",";
     }
     void Start(Told& told) override {
         Control::Start(told);
         Do("fill", startCount);
     }
+    void Draw(Picture& picture, Vec2 center) const override {
+        Control::Draw(picture, center);
+        if (hasBar && LastOffset() > 0) {
+            const Rect bar{center.x + at.x + size.x / 2 + 2, center.y + at.y - size.y / 2, 12, size.y};
+            const float start = std::clamp(offset / Height(), 0.0f, 1.0f) * size.y;
+            const float end = std::clamp((offset + ViewLength()) / Height(), 0.0f, 1.0f) * size.y;
+            picture.Add(number, kBar, bar, true);
+            picture.Add(number, kThumb, {bar.x, bar.Top() - end, bar.width, end - start});
+        }
+    }
     void DrawPanel(Picture& picture, Vec2 center) const override {
         const Rect window = Around(center + at, size);
-        for (int index = 0; index < count; ++index) {
-            const float x = window.x + static_cast<float>(index % columns) * cell.x;
-            const float top = window.Top() + offset - static_cast<float>(index / columns) * cell.y;
-            picture.Add(number, firstPart + index, Intersection(window, {x, top - cell.y, cell.x, cell.y}), true);
+        for (int part = firstPart; part < firstPart + count; ++part) {
+            const float start = TopOf(part) - offset, length = HeightOf(part);
+            const auto slot = static_cast<float>((part - firstPart) % columns);
+            const Rect area = isHorizontal
+                                  ? Rect{window.x + start, window.Top() - (slot + 1) * cell.y, length, cell.y}
+                                  : Rect{window.x + slot * cell.x, window.Top() - start - length, cell.x, length};
+            picture.Add(number, part, Intersection(window, area), true);
         }
     }
     void Tap(int part, Vec2, Told& told) override {
-        if (part == kBar) {
+        if (part >= kBar) {
             hasMoved = true;
         } else if (part > 0) {
             told.Add(number, "entry " + std::to_string(part - 1));
@@ -145,7 +170,7 @@ public:
     bool IsSure(Vec2) const override { return !hasMoved; }
     void Do(const std::string& action, int value) override {
         if (action == "scroll") {
-            offset = std::min(static_cast<float>(value / columns) * cell.y, LastOffset());
+            offset = std::min(static_cast<float>(value / columns) * Pitch(), LastOffset());
         } else {
             count = value;
             const bool showsEntries = offset < Height();
@@ -156,7 +181,9 @@ public:
     std::string Learn(const std::vector<Square>& seen, const Picture& picture, Vec2 center) override {
         const float unit = picture.ToScreen({0, 0, 1, 1}).height;
         const auto first = std::ranges::find_if(seen, [&](const Square& square) {
-            return square.number == number && square.part > 0 && square.area.height > HeightOf(square.part) * unit - 1;
+            const float length = isHorizontal ? square.area.width : square.area.height;
+            return square.number == number && square.part > 0 && square.part < kBar &&
+                   length > HeightOf(square.part) * unit - 1;
         });
         if (!hasMoved) {
             return "";
@@ -167,20 +194,27 @@ public:
         }
         hasMoved = false;
         const Rect window = picture.ToScreen(Around(center + at, size));
-        offset = TopOf(first->part) - (window.Top() - first->area.Top()) / unit;
+        offset =
+            TopOf(first->part) - (isHorizontal ? first->area.x - window.x : window.Top() - first->area.Top()) / unit;
         const float tolerance = 1 + 1 / unit;  // a unit and a pixel
-        // A finger can put entries that fit anywhere in the window.
-        const float lowest = staysIfItFits ? 0 : std::min(Height() - size.y, 0.0f);
-        const bool isInside = offset > lowest - tolerance && offset < LastOffset() + tolerance;
-        return isInside ? ""
-                        : "The list " + std::to_string(number) + " rests at " + std::to_string(offset) +
-                              " and ends at " + std::to_string(LastOffset());
+        return IsAtRest(tolerance) ? ""
+                                   : "The list " + std::to_string(number) + " rests at " + std::to_string(offset) +
+                                         " and ends at " + std::to_string(LastOffset());
     }
+    /// Whether it may come to rest at `offset`.
+    virtual bool IsAtRest(float tolerance) const {
+        // A finger can put entries that fit anywhere in the window.
+        const float lowest = staysIfItFits ? 0 : std::min(Height() - ViewLength(), 0.0f);
+        return offset > lowest - tolerance && offset < LastOffset() + tolerance;
+    }
+    // A horizontal list is measured from left to right in place of from top to bottom.
     /// How far the entry is below the first one.
-    virtual float TopOf(int part) const { return static_cast<float>((part - firstPart) / columns) * cell.y; }
-    virtual float HeightOf(int /*part*/) const { return cell.y; }
-    virtual float Height() const { return static_cast<float>((count + columns - 1) / columns) * cell.y; }
-    float LastOffset() const { return std::max(Height() - size.y, 0.0f); }
+    virtual float TopOf(int part) const { return static_cast<float>((part - firstPart) / columns) * Pitch(); }
+    virtual float HeightOf(int /*part*/) const { return Pitch(); }
+    virtual float Height() const { return static_cast<float>((count + columns - 1) / columns) * Pitch(); }
+    float Pitch() const { return isHorizontal ? cell.x : cell.y; }
+    float ViewLength() const { return isHorizontal ? size.x : size.y; }
+    float LastOffset() const { return std::max(Height() - ViewLength(), 0.0f); }
 
     /// Whether the script can change its length.
     virtual bool IsFixed() const { return false; }
@@ -189,8 +223,8 @@ public:
 
     int startCount = 0, columns = 1;
     Vec2 cell;
-    static constexpr int kBar = 3000;
-    bool staysIfItFits = false, hasBar = false;
+    static constexpr int kBar = 3000, kThumb = kBar + 1;
+    bool staysIfItFits = false, hasBar = false, isHorizontal = false;
     int count = 0, firstPart = 1;
     float offset = 0;
     bool hasMoved = false;
@@ -201,27 +235,33 @@ class Grid : public List {
 public:
     static constexpr const char* kWords = R"lua(
         local function itemGrid(spec)
-            return MyUIGrid{maxPerLine = spec.columns, cellWidth = spec.cell[1], cellHeight = spec.cell[2],
-                            isMoveTween = spec.slidesIn, animateSmoothly = spec.isSmooth}
+            return MyUIGrid{arrangement = arrangementOf(spec), maxPerLine = spec.columns, cellWidth = spec.cell[1],
+                            cellHeight = spec.cell[2], isMoveTween = spec.slidesIn, animateSmoothly = spec.isSmooth}
         end
         function makers.grid(name, spec)
             return makeList(name, spec, itemGrid(spec))
         end)lua";
     static constexpr const char* kScript = R"lua(
-        -- Returns a function that fills the grid. Its entries have the numbers from `first` on.
-        local function fillerOf(control, id, part, first, Tell, Callback, onFilled)
+        -- Returns a function that makes an item show an entry.
+        local function painterOf(control, Tell, Callback)
             local indexes = {}
             local body = require("Sample.Parts.item" .. control.number).body
+            return function(item, index)
+                if not indexes[item] then
+                    UI.UIEventListenerBridge.RegistonClick(item, body, Callback(function()
+                        Tell("entry " .. indexes[item])
+                    end))
+                end
+                indexes[item] = index
+                UI.UIWidgetBridge.SetColor(item, body, unpack(colorOf(control.number, index + 1)))
+            end
+        end
+        -- Returns a function that fills the grid. Its entries have the numbers from `first` on.
+        local function fillerOf(control, id, part, first, Tell, Callback, onFilled)
+            local Paint = painterOf(control, Tell, Callback)
             local filled = Callback(function(items, last)
                 for i = 0, last do
-                    local item = items[i]
-                    if not indexes[item] then
-                        UI.UIEventListenerBridge.RegistonClick(item, body, Callback(function()
-                            Tell("entry " .. indexes[item])
-                        end))
-                    end
-                    indexes[item] = first + i
-                    UI.UIWidgetBridge.SetColor(item, body, unpack(colorOf(control.number, first + i + 1)))
+                    Paint(items[i], first + i)
                 end
                 if onFilled then
                     onFilled()
@@ -257,6 +297,100 @@ public:
     bool isSmooth = false;
 };
 
+/// A list with entries of different heights. A row is as high as its highest entry.
+class Table : public Grid {
+public:
+    static constexpr const char* kWords = R"lua(
+        function makers.table(name, spec)
+            return makeList(name, spec, MyUITable{columns = spec.columns, isMoveTween = spec.slidesIn})
+        end)lua";
+    static constexpr const char* kScript = R"lua(
+        function listen.table(control, id, part, Tell, Callback)
+            local Paint = painterOf(control, Tell, Callback)
+            local body = require("Sample.Parts.item" .. control.number).body
+            local items, growth = {}, 20
+            local function Resize()
+                for i, item in ipairs(items) do
+                    local width, height = control.cell[1], control.cell[2] + (i - 1) % 3 * growth
+                    UI.UIWidgetBridge.SetRect(item, body, 0, -height, width, height)
+                    UI.UIWidgetBridge.ResizeCollider(item, body)
+                end
+                UI.MyUITableBridge.Reposition(id, part)
+                return growth
+            end
+            local filled = Callback(function(...)
+                items = {...}
+                for i, item in ipairs(items) do
+                    Paint(item, i - 1)
+                end
+                Resize()
+            end)
+            local function Fill(count)
+                UI.MyUITableBridge.SetData(id, part, filled, count)
+                return count
+            end
+            UI.MyUITableBridge.SetItemLoadPath(id, part, "item" .. control.number)
+            control.act = {fill = Fill, grow = function(count)
+                growth = count % 4 * 10
+                return Resize()
+            end}
+            Fill(control.count)
+        end)lua";
+
+    std::string Kind() const override { return "table"; }
+    std::vector<const char*> Actions() const override { return {"fill", "grow"}; }
+    void Start(Told& told) override {
+        growth = 20;
+        Grid::Start(told);
+    }
+    void Do(const std::string& action, int value) override {
+        (action == "grow" ? growth : count) = value;
+        hasMoved = true;
+    }
+    float TopOf(int part) const override {
+        float top = 0;
+        for (int first = 1; first + columns <= part; first += columns) {
+            float height = 0;
+            for (int other = first; other < first + columns && other <= count; ++other) {
+                height = std::max(height, HeightOf(other));
+            }
+            top += height;
+        }
+        return top;
+    }
+    float HeightOf(int part) const override { return cell.y + static_cast<float>((part - 1) % 3 * growth); }
+    float Height() const override { return TopOf(count + columns); }
+
+    /// Of three entries, the second is higher by this, and the third by twice as much.
+    int growth = 20;
+};
+
+/// Pages that come to rest with one of them at the centre of the view.
+class Snap : public Grid {
+public:
+    static constexpr const char* kWords = R"lua(
+        function makers.snap(name, spec)
+            makeItem(spec, true)
+            return square(name, spec, 0, scrollView(spec, {
+                bind = {[name] = "MyUIGrid"}, itemGrid(spec), UICenterOnChild{nextPageThreshold = spec.threshold},
+            }))
+        end)lua";
+    static constexpr const char* kScript = R"lua(
+        listen.snap = listen.grid)lua";
+
+    std::string Kind() const override { return "snap"; }
+    std::string Settings() const override {
+        return Grid::Settings() + "threshold = " + std::to_string(threshold) + ",";
+    }
+    bool IsAtRest(float tolerance) const override {
+        const float page = (offset + ViewLength() / 2) / Pitch() - 0.5f;
+        return std::abs(page - std::round(page)) * Pitch() < tolerance && page > -0.5f &&
+               page < static_cast<float>(count) - 0.5f;
+    }
+
+    int threshold = 0;
+};
+
 /// Two lists in one scroll view, of which one is shown, as below tabs.
 class Pages : public Grid {
 public:
@@ -274,7 +408,7 @@ public:
     static constexpr const char* kScript = R"lua(
         function listen.pages(control, id, part, Tell, Callback, parts)
             local name, shown, Restore = "c" .. control.number, 1, nil
-            local fill = {}
+            local fill, counts = {}, {0, 0}
             for i = 1, 2 do
                 local function onFilled()
                     if i == shown and Restore then
@@ -285,6 +419,7 @@ public:
             end
             local function Fill(page, count)
                 Restore = page ~= shown and Restore or nil
+                counts[page] = count
                 return fill[page](count)
             end
             local function Turn()
@@ -306,24 +441,32 @@ public:
                 -- Returns to a list that may have been filled before, and shows it from its start.
                 back = function()
                     Turn()
-                    UI.UIScrollViewBridge.ResetPosition(id, part)
+                    if UI.SceneNodeBridge.activeInHierarchy(id, parts[name .. "view"]) then
+                        UI.UIScrollViewBridge.ResetPosition(id, part)
+                    else  -- A closed view ignores that, but looks at new content when it opens.
+                        Fill(shown, counts[shown])
+                    end
                     return 0
                 end,
                 scroll = function(count)
-                    if UI.UIScrollViewBridge.shouldMoveVertically(id, part) then
-                        UI.UIScrollViewBridge.SetDragAmount(id, part, 0, math.min(count / 30, 1), true)
+                    local bridge = UI.UIScrollViewBridge
+                    if bridge[control.isHorizontal and "shouldMoveHorizontally" or "shouldMoveVertically"](id, part) then
+                        local amount = math.min(count / 30, 1)
+                        bridge.SetDragAmount(id, part, amount, amount, true)
                     end
                     return 0
                 end,
                 -- Empties the list first, and returns to its old position before it is filled.
                 restore = function(count)
                     local function Position()
-                        return UI.TransformBridge.GetLocalPosition(id, parts[name .. "view"]).y
+                        local position = UI.TransformBridge.GetLocalPosition(id, parts[name .. "view"])
+                        return position.x, position.y
                     end
-                    local old = Position()
+                    local oldX, oldY = Position()
                     Fill(shown, 0)
                     function Restore()
-                        UI.UIScrollViewBridge.MoveRelative(id, part, 0, old - Position(), 0)
+                        local x, y = Position()
+                        UI.UIScrollViewBridge.MoveRelative(id, part, oldX - x, oldY - y, 0)
                         Fill(shown, count)
                     end
                     return count

@@ -51,14 +51,16 @@ public:
             list += "}},\n";
         }
         std::string makers, listeners;
-        for (const char* words : {Ground::kWords, Button::kWords, Toggle::kWords, Slider::kWords, List::kWords,
-                                  Grid::kWords, Pages::kWords, Wrap::kWords, Popup::kWords, Mover::kWords,
-                                  Corner::kWords, Tabs::kWords, Tree::kWords, Field::kWords, Slot::kWords}) {
+        for (const char* words :
+             {Ground::kWords, Button::kWords, Toggle::kWords, Slider::kWords, List::kWords, Grid::kWords, Table::kWords,
+              Snap::kWords, Menu::kWords, Pages::kWords, Wrap::kWords, Popup::kWords, Mover::kWords, Corner::kWords,
+              Tabs::kWords, Tree::kWords, Field::kWords, Slot::kWords}) {
             makers += words;
         }
-        for (const char* script : {Button::kScript, Toggle::kScript, Slider::kScript, List::kScript, Grid::kScript,
-                                   Pages::kScript, Wrap::kScript, Popup::kScript, Mover::kScript, Tabs::kScript,
-                                   Tree::kScript, Field::kScript, Slot::kScript}) {
+        for (const char* script :
+             {Button::kScript, Toggle::kScript, Slider::kScript, List::kScript, Grid::kScript, Table::kScript,
+              Snap::kScript, Menu::kScript, Pages::kScript, Wrap::kScript, Popup::kScript, Mover::kScript,
+              Tabs::kScript, Tree::kScript, Field::kScript, Slot::kScript}) {
             listeners += script;
         }
         return std::string(kColorOf) + kWords + makers + "\nlocal windows = {" + list + "}\n" + kContent +
@@ -201,6 +203,18 @@ public:
         return picture.squares;
     }
 
+    /// A finger was lifted that has not moved.
+    void Click(Vec2 point) {
+        for (const Window& window : windows_) {
+            for (const auto& control : window.controls) {
+                if (auto* menu = dynamic_cast<Menu*>(control.get())) {
+                    const bool isShown = window.isShown && menu->isActive && !hiddenLayers_.contains(window.layer);
+                    isShown ? menu->Click(InWindow(point, *menu)) : menu->Forget();
+                }
+            }
+        }
+    }
+
     const std::map<int, Control*>& Controls() const { return controls_; }
     /// Returns null for a square of no control.
     Control* Find(const Square& square) const {
@@ -261,7 +275,7 @@ private:
                 Add<Ground>(window, {}, {480, 300});
             }
             // The cells of the last column may be one tall control.
-            const bool hasList = below_(2) == 0;
+            const bool hasList = below_(3) != 0;
             std::shared_ptr<std::vector<Toggle*>> group;
             for (int cell = 0; cell < kColumns * kRows; ++cell) {
                 const int column = cell % kColumns;
@@ -272,7 +286,7 @@ private:
                     if (cell == column) {
                         AddList(window, {at.x, 0});
                     }
-                } else if (const int kind = below_(15); kind < 3) {
+                } else if (const int kind = below_(16); kind < 3) {
                     AddToggle(window, at, group);
                 } else if (kind < 5) {
                     Slider& slider = Add<Slider>(window, at, {110, 50});
@@ -290,6 +304,8 @@ private:
                     Add<Slot>(window, at, {90, 60}).startGem = below_(3);
                 } else if (kind < 14) {
                     Add<Button>(window, at, {90, 60});
+                } else if (kind < 15) {
+                    Add<Menu>(window, at, {110, 70});
                 }
             }
         }
@@ -323,28 +339,33 @@ private:
         toggle.siblings = group;
     }
     void AddList(Window& window, Vec2 at) {
-        const int kind = below_(6);
+        const Vec2 size{96, 260};
         List* made = nullptr;
-        if (kind == 0) {
-            made = &Add<List>(window, at, {96, 260});
-        } else if (kind == 1) {
-            made = &Add<Wrap>(window, at, {96, 260});
-        } else if (kind == 2) {
-            made = &Add<Tree>(window, at, {96, 260});
-        } else {
-            Grid& grid = kind == 3 ? Add<Grid>(window, at, {96, 260}) : Add<Pages>(window, at, {96, 260});
-            grid.isSmooth = below_(2) == 0;
-            made = &grid;
+        switch (below_(9)) {
+            case 0: made = &Add<List>(window, at, size); break;
+            case 1: made = &Add<Wrap>(window, at, size); break;
+            case 2: made = &Add<Tree>(window, at, size); break;
+            case 3: made = &Add<Grid>(window, at, size); break;
+            case 4: made = &Add<Table>(window, at, size); break;
+            case 5:
+            case 6: made = &Add<Snap>(window, at, size); break;
+            default: made = &Add<Pages>(window, at, size);
+        }
+        if (auto* grid = dynamic_cast<Grid*>(made)) {
+            grid->isSmooth = below_(2) == 0;
         }
         List& list = *made;
-        list.columns = 1 + below_(3);
-        list.cell = {std::floor(list.size.x / static_cast<float>(list.columns)), static_cast<float>(30 + below_(60))};
-        list.startCount = AnyCount();
-        if (list.IsFixed()) {
-            list.columns = 1;
-            list.cell.x = list.size.x;
-            list.startCount += 20;
+        auto* snap = dynamic_cast<Snap*>(made);
+        list.columns = list.IsFixed() || snap != nullptr ? 1 : 1 + below_(3);
+        list.isHorizontal = !list.IsFixed() && dynamic_cast<Table*>(made) == nullptr && below_(3) == 0;
+        const auto share = [&](float length) { return std::floor(length / static_cast<float>(list.columns)); };
+        list.cell = list.isHorizontal ? Vec2{static_cast<float>(20 + below_(25)), share(size.y)}
+                                      : Vec2{share(size.x), static_cast<float>(30 + 2 * below_(30))};
+        if (snap != nullptr) {
+            (list.isHorizontal ? list.cell.x : list.cell.y) *= 2;
+            snap->threshold = below_(2) * 40;
         }
+        list.startCount = AnyCount() + (list.IsFixed() ? 20 : 0);
         list.staysIfItFits = below_(2) == 0;
         list.hasBar = below_(2) == 0 && dynamic_cast<Wrap*>(made) == nullptr;
     }
