@@ -150,8 +150,9 @@ void CutSceneBridgeManager::ActiveCutScenes(const Names& cutNames, CallbackId on
 }
 
 void CutSceneBridgeManager::StopCutScene(bool bStopSucceedingCut) {
+    const bool played = IsPlaying();
     Engine().StopCutScene(bStopSucceedingCut);
-    if (!CurrCutNames().empty() && !IsPlaying()) {  // It was stopped before its last cut, which sends no end.
+    if (played && !CurrCutNames().empty() && !IsPlaying()) {  // It was stopped before its last cut, and sent no end.
         ReleaseChainLater();
     }
 }
