@@ -194,7 +194,9 @@ TEST_F(RepairThreads, TheDeepRepairRebuildsTheCacheFromThePackageTheUpdateAndThe
     EXPECT_EQ(Repair(kDeep), kSuccess);
     EXPECT_THAT(states, ElementsAre(1, 5, 2, 3, 4));
     auto repaired = Cache();
-    repaired.erase("tavtg.a");  // The settings store holds the new table version.
+    for (const char* settings : {"tavtg.a", "tavtg.a.lock"}) {  // They hold the new table version.
+        repaired.erase(settings);
+    }
     EXPECT_TRUE(repaired == expected) << testing::PrintToString(Files::List(writable, true));
     EXPECT_EQ(ZUroz::BuildConfig::resVersion(), 2);
     EXPECT_EQ(ZUroz::BuildConfig::csv(), 9);
