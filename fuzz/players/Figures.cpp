@@ -311,7 +311,7 @@ protected:
                 SetPlace(*figure, place);  // One that walks goes on to its target.
             }
             Do("Display.SetPos", figure->handle, place.x, place.y);
-            figure->height.Set(ground_, IsFree(*figure));
+            figure->height.Set(ground_, false);  // A skill may have left it at the height of the last map.
         }
     }
 
@@ -487,19 +487,21 @@ protected:
         if (goesOn) {
             allowed_.insert(Name("ended", figure->number));
         }
-        if (!IsFree(*figure)) {
+        // The same event of the mount, which the rider plays too, goes on without the new callback.
+        if (!IsFree(*figure) || (figure->mount != nullptr && MayEnd(*figure->mount))) {
             Excuse("ended", figure->number);
         }
     }
 
+    /// Whether the figure may play an event that ends.
+    bool MayEnd(const Figure& figure) const {
+        const std::string ended = Name("ended", figure.number);
+        return due_.contains(ended) || allowed_.contains(ended);
+    }
     /// Whether no event can replace an animation that is requested now. One begins in a later frame than it is passed,
     /// its end lets the figure stand, and a mount passes its events on to the rider.
     bool ArePosesCertain(const Figure& figure) const {
-        const auto mayEnd = [this](const Figure& f) {
-            const std::string ended = Name("ended", f.number);
-            return due_.contains(ended) || allowed_.contains(ended);
-        };
-        return !mayEnd(figure) && (figure.mount == nullptr || !mayEnd(*figure.mount)) && IsFree(figure) &&
+        return !MayEnd(figure) && (figure.mount == nullptr || !MayEnd(*figure.mount)) && IsFree(figure) &&
                runtime::Time::FrameNumber() > figure.eventFrame + 2;
     }
     void PlayAnimation() {
