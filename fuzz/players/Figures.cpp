@@ -400,7 +400,7 @@ protected:
     void Dismount() {
         if (Figure* rider = Any([](const Figure& f) { return f.mount != nullptr; })) {
             Do("Display.RemoveRefObject", rider->mount->handle, rider->handle);
-            if (!IsSettled(*rider)) {
+            if (!IsSettled(*rider) || !IsFree(*rider->mount)) {  // A skill may have hidden both of them.
                 SetShown(*rider, true, false);
                 SetShown(*rider, false, false);
                 for (Figure* other = rider; other != nullptr; other = RiderOf(*other)) {
@@ -1011,9 +1011,9 @@ private:
     void SetPlace(Figure& figure, runtime::Vec2 place) const {
         figure.place = IsFree(figure) ? std::optional(place) : std::nullopt;
     }
-    /// The figure's rider, and everybody above him, is shown or hidden with it.
+    /// Everybody above the figure is shown or hidden with it, also at the end of a skill that has hidden the figure.
     void SetShown(Figure& figure, bool show, bool isCertain = true) {
-        isCertain = isCertain && IsSettled(figure);
+        isCertain = isCertain && IsSettled(figure) && (figure.mount == nullptr || IsFree(*figure.mount));
         for (Figure* rider = &figure; rider != nullptr; rider = RiderOf(*rider)) {
             rider->isShown.Set(show, isCertain);
         }
