@@ -1033,12 +1033,16 @@ private:
         }
     }
     void Interrupt(Figure& figure, const std::string& pose, bool isCertain) {
-        figure.eventFrame = runtime::Time::FrameNumber();
+        const int frame = runtime::Time::FrameNumber();
+        const bool isSecond = std::exchange(figure.eventFrame, frame) == frame;
         // An event that is passed again goes on, and leaves an animation that was requested in the meantime.
         const bool mayGoOn = pose != "stand" && figure.isPosed;
         const bool isKnown = figure.body != kBeast || pose == "stand" || pose == "run";  // It has no others.
         const bool isReplaced = isCertain && isKnown && !mayGoOn && IsFree(figure);
         figure.pose.Set(isKnown ? pose : "stand", isReplaced);
+        if (isSecond && !isReplaced) {  // The first event of this frame no longer takes effect, and this one may not.
+            figure.pose.possible = figure.pose.recent;
+        }
         figure.isPosed = figure.isPosed && !isReplaced;
         figure.mayLie = pose == "die" || (figure.mayLie && !(isCertain && IsFree(figure)));
         Excuse("ended", figure.number);
