@@ -1,8 +1,9 @@
 // Settings of the leak check, for the tests and for the client that they start.
 
-/// Fontconfig keeps its settings behind pointers that the leak check cannot follow.
+/// Fontconfig keeps its settings behind pointers that the leak check cannot follow. D-Bus, which SDL uses on a desktop,
+/// loses a buffer.
 extern "C" const char* __lsan_default_suppressions() {
-    return "leak:libfontconfig";
+    return "leak:libfontconfig\nleak:libdbus";
 }
 extern "C" const char* __lsan_default_options() {
     return "print_suppressions=0";
