@@ -171,7 +171,6 @@ void UIPanel::OnNodeDestroyed() {
 
 void UIPanel::Refresh() {
     mRebuild = true;
-    mLateUpdateFrame = -1;
     if (!list().empty()) {
         UpdateAllPanels();
     }
@@ -185,9 +184,7 @@ void UIPanel::LateUpdate() {
 }
 
 void UIPanel::UpdateAllPanels() {
-    if (std::exchange(mLateUpdateFrame, Time::FrameNumber()) == Time::FrameNumber()) {
-        return;
-    }
+    mLateUpdateFrame = Time::FrameNumber();
     // Callbacks may enable and disable panels during this loop.
     const std::vector<Ref<UIPanel>>& panels = list();
     for (std::size_t i = 0; i < panels.size(); ++i) {
