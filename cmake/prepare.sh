@@ -13,7 +13,7 @@ packages=(
     libzip-dev liblz4-dev
     libopenal-dev libsndfile1-dev libspeex-dev
     libavformat-dev libavcodec-dev libavutil-dev libswscale-dev libswresample-dev
-    libluajit-5.1-dev lua-cjson-dev libglm-dev nlohmann-json3-dev
+    libluajit2-5.1-dev lua-cjson-dev libglm-dev nlohmann-json3-dev
     libgtest-dev libgmock-dev libbenchmark-dev
 )
 
