@@ -374,6 +374,10 @@ void Files::AppendWithCommit(std::string_view path, std::string text, std::size_
 void Files::WhileLocked(std::string_view path, const std::function<void()>& work) {
     const fs::path target = Path(path);
     MakeParent(target);
+    // A client that ran as root may have left a lock file that this account cannot open.
+    if (::access(target.c_str(), W_OK) != 0 && errno == EACCES) {
+        ::unlink(target.c_str());
+    }
     const Handle file(target, O_WRONLY | O_CREAT, "Cannot write");
     Lock(file, target);
     work();

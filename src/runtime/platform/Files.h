@@ -63,7 +63,7 @@ public:
     static void AppendWithCommit(std::string_view path, std::string text, std::size_t commitIndex);
 
     /// Calls `work` when no other process or thread is inside such a call for the same lock file, which is created if
-    /// it is missing, and which stays.
+    /// it is missing, and which stays. One that this account may not write is replaced.
     static void WhileLocked(std::string_view path, const std::function<void()>& work);
 
     /// Waits until the file, or the names in the folder, are on the disk.

@@ -121,6 +121,19 @@ TEST_F(FilesTest, AFileSystemWithoutLocksCanBeWritten) {
     }
 }
 
+TEST_F(FilesTest, ALockFileThatRootHasLeftKeepsNoPlayerOut) {
+    Files::WriteText(In("lock"), "");
+    fs::permissions(In("lock"), fs::perms::owner_read);
+    fs::permissions(root_, fs::perms::all);
+    const auto lockAsPlayer = [this] {
+        if (geteuid() == 0 && setuid(65534) != 0) {
+            _exit(2);
+        }
+        Files::WhileLocked(In("lock"), [] { _exit(0); });
+    };
+    EXPECT_EXIT(lockAsPlayer(), testing::ExitedWithCode(0), "");
+}
+
 TEST(FilesThreads, WritersOfOneFileTakeTurns) {
     const std::string folder = Files::PersistentFolder() + "/turns";
     const std::string file = folder + "/shared";
