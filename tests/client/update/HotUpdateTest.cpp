@@ -150,7 +150,7 @@ TEST_F(HotUpdateTest, AStaleResourceListKeepsTheOldVersionEvenAfterAFailedDownlo
     EXPECT_EQ(BuildConfig::resVersion(), 1);
 }
 
-TEST_F(HotUpdateTest, ARetryTakesTheReleaseThatHasFollowedMeanwhile) {
+TEST_F(HotUpdateTest, ARetryTakesTheReleaseThatTheOriginOffersMeanwhile) {
     Bake(R"(settings{hotload = true}
         release{change = function() sound{name = "gong", seconds = 0.1} end}
         release{change = function() sound{name = "bell", seconds = 0.1} end})");
@@ -161,13 +161,21 @@ TEST_F(HotUpdateTest, ARetryTakesTheReleaseThatHasFollowedMeanwhile) {
     ASSERT_EQ(Confirm(), kLogin);
     EXPECT_EQ(BuildConfig::versionStr, "1_0_1_3");
 
-    Reinstall();
-    Offer("resVersion=2");
-    ASSERT_THAT(Play(), HasSubstr("Resource update error"));
-    Offer("luaVersion=3\nresVersion=3");
-    ASSERT_EQ(Confirm(), kRestart) << "The scripts that run do not fit the new resources.";
-    ASSERT_EQ(Play(), kLogin);
-    EXPECT_EQ(BuildConfig::versionStr, "1_0_3_3");
+    const struct {
+        const char *offer, *laterOffer, *versions;
+    } otherScripts[] = {
+        {"resVersion=2", "luaVersion=3\nresVersion=3", "1_0_3_3"},
+        {"luaVersion=2\nresVersion=2", "", "1_0_1_1"},
+    };
+    for (const auto& [offer, laterOffer, versions] : otherScripts) {
+        Reinstall();
+        Offer(offer);
+        ASSERT_THAT(Play(), HasSubstr("Resource update error"));
+        Offer(laterOffer);
+        ASSERT_EQ(Confirm(), kRestart) << "The scripts that run do not fit the resources.";
+        ASSERT_EQ(Play(), kLogin);
+        EXPECT_EQ(BuildConfig::versionStr, versions);
+    }
 }
 
 TEST_F(HotUpdateTest, AModuleThatAnotherKeyHasSignedStoresNothing) {

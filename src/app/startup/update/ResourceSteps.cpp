@@ -152,8 +152,8 @@ void ResHotLoaderStep::ReadVersionsAgain() {
 }
 
 void ResHotLoaderStep::OnVersionsRead() {
-    if (BuildConfig::luaVersion() < StartConfig::luaVersion) {
-        ReAcvity();  // The origin has a newer release, and its resources do not fit the scripts that are running.
+    if (BuildConfig::luaVersion() != StartConfig::luaVersion) {
+        ReAcvity();  // The resources of the release that the origin offers now do not fit the scripts that are running.
     } else {
         DoCheck();
     }
