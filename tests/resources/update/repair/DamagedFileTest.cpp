@@ -304,6 +304,15 @@ TEST_F(DamagedFileThreads, APackageWithoutTheBaseResourcesDownloadsThemOnce) {
     }
 }
 
+TEST_F(DamagedFileThreads, AFileThatTheUpdateOfAnotherClientHasDeletedIsNotDownloadedAgain) {
+    Publish({1000});
+    ASSERT_TRUE(Start());
+    ASSERT_EQ(FileHelper::WriteVersionConf(Release() + 1, 1, false), 1);
+    Lose(CachePath(1000));
+    EXPECT_FALSE(IsServed(1000));
+    EXPECT_EQ(FileHelper::ReadVersionConf()[0], Release() + 1);
+}
+
 /// DAMAGE_ROUNDS and DAMAGE_SEED in the environment choose a longer game or a certain one.
 TEST_F(DamagedFileThreads, WhateverIsDamagedPublishedOrInstalledTheClientSettlesOnTheLatestRelease) {
     const char *rounds = std::getenv("DAMAGE_ROUNDS"), *chosen = std::getenv("DAMAGE_SEED");
