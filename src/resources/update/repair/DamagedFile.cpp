@@ -122,8 +122,9 @@ void DamagedFile::NoteReinstall() const {
     std::vector<DamagedFile> files = ReadReinstalled();
     files.push_back(*this);
     WriteReinstalled(files);
-    if (!IsInExtraPack() && !MayBeOfUpdate(version)) {
-        MarkBaseDownloaded(false);  // No update since the package has the file.
+    // A file may be of the base unless its version lies between those of the package and of the release.
+    if (!IsInExtraPack() && (version <= PackageVersion() || version > GlobalConfig::s_nResVersion)) {
+        MarkBaseDownloaded(false);
     }
 }
 

@@ -141,12 +141,14 @@ protected:
         return release;
     }
     std::string CachePath(int32_t id) const {
-        return writable + "/res/" + std::to_string(id) + "_v" + std::to_string(VersionOf(id, Release())) + ".Qz";
+        return writable + "/res/" + std::to_string(id) + "_v" +
+               std::to_string(VersionOf(id, Release()) + versionOffset) + ".Qz";
     }
     std::string PackagePath(int32_t id) const { return shipped + "/res/" + std::to_string(id) + ".Qz"; }
     bool IsCut(int32_t id) const { return cut_.contains({id, VersionOf(id, Release())}); }
 
     int32_t package = 0;
+    int32_t versionOffset = 0;  // Of the files. Their versions may be above those of the releases.
     bool loadsBeforeTheUpdate = false;
 
 private:
@@ -158,7 +160,7 @@ private:
             if (version > from && (family.empty() || (family == "_b") == (id >= kFirstExtraId))) {
                 std::string content = ContentOf(id, version);
                 content.resize(content.size() / (cut_.contains({id, version}) ? 2 : 1));
-                files.push_back({"res/" + std::to_string(id), version, content, id, eResType::eModel});
+                files.push_back({"res/" + std::to_string(id), version + versionOffset, content, id, eResType::eModel});
             }
         }
         return files.empty() ? "" : PacketWriter::Write(files);
@@ -226,7 +228,7 @@ private:
                                  .name = std::to_string(id),
                                  .type = "model",
                                  .extra = FormOf(id),
-                                 .version = version,
+                                 .version = version + versionOffset,
                                  .size = static_cast<int32_t>(content.size()),
                                  .md5 = PacketWriter::Digest(content)});
         }
@@ -286,21 +288,26 @@ TEST_F(DamagedFileThreads, ANewerPackageServesInPlaceOfADamagedFileOfAnOlderUpda
 }
 
 TEST_F(DamagedFileThreads, APackageWithoutTheBaseResourcesDownloadsThemOnce) {
-    InstallPackage(1, Lack::Base);
-    Publish({1000});
-    loadsBeforeTheUpdate = true;
-    EXPECT_TRUE(Start());
-    EXPECT_EQ(LoadAll(), Ids());
-    loadsBeforeTheUpdate = false;
-    EXPECT_FALSE(Start());
-    for (const int32_t id : {1000, 1001}) {  // One is of the update, and one only of the first download.
-        Lose(CachePath(id));
-        EXPECT_FALSE(Start());
-        EXPECT_EQ(LoadAll(), Ids{id});
-        EXPECT_EQ(IsBaseMissing(), id == 1001);
+    for (const int32_t offset : {0, 100}) {
+        SCOPED_TRACE(offset);
+        versionOffset = offset;
+        Files::DeleteFolder(writable);
+        InstallPackage(1, Lack::Base);
+        Publish({1000});
+        loadsBeforeTheUpdate = true;
         EXPECT_TRUE(Start());
         EXPECT_EQ(LoadAll(), Ids());
+        loadsBeforeTheUpdate = false;
         EXPECT_FALSE(Start());
+        for (const int32_t id : {1000, 1001}) {  // One is of the update, and one only of the first download.
+            Lose(CachePath(id));
+            EXPECT_FALSE(Start());
+            EXPECT_EQ(LoadAll(), Ids{id});
+            EXPECT_EQ(IsBaseMissing(), id == 1001 || offset > 0);
+            EXPECT_TRUE(Start());
+            EXPECT_EQ(LoadAll(), Ids());
+            EXPECT_FALSE(Start());
+        }
     }
 }
 
@@ -322,7 +329,9 @@ TEST_F(DamagedFileThreads, WhateverIsDamagedPublishedOrInstalledTheClientSettles
     const auto below = [&random](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
     const auto anyId = [&] { return kFirstId + below(kLastId - kFirstId + 1); };
     const auto lack = static_cast<Lack>(below(3));
-    InstallPackage(1, lack);
+    versionOffset = 100 * below(2);
+    Publish({});
+    InstallPackage(Release(), lack);
     std::string story = "The package lacks " + testing::PrintToString(static_cast<int>(lack)) + ".";
     // A start may download only after something has happened, or if the one before has not served everything.
     bool hasReason = true;
