@@ -21,6 +21,7 @@
 #include "runtime/core/Log.h"
 #include "runtime/input/Input.h"
 #include "runtime/platform/Device.h"
+#include "runtime/scene/LifeCycle.h"
 #include "runtime/scene/Node.h"
 #include "script/callbacks/CallBackManager.h"
 #include "script/calls/CsCallLuaMgr.h"
@@ -32,6 +33,7 @@ namespace ZUroz {
 
 using LightQz::LuaSingleton;
 using runtime::Input;
+using runtime::LifeCycle;
 using runtime::Time;
 
 static const runtime::Described<GameImpl> describedGameImpl;
@@ -153,6 +155,8 @@ void GameImpl::ShutDown() {
 
 // The frame ------------------------------------------------------------------------------------------------------
 
+// A request to the scripts also ends if they raise an error. Otherwise they would raise it again in every frame.
+
 void GameImpl::Update() {
     if (Global::m_Engine != nullptr) {
         Global::m_Engine->OnFrame();
@@ -172,7 +176,7 @@ void GameImpl::LateUpdate() {
 void GameImpl::ForwardBackKey() {
     if (Input::Held(runtime::Key::Escape) && Time::Real() - lastEscapeTick > kBackKeyRepeatSeconds &&
         LuaSingleton::CurrentState() != nullptr) {
-        luaBridge::CallBackManager::CallOnBackButtonClick();
+        LifeCycle::Guard(*this, &luaBridge::CallBackManager::CallOnBackButtonClick);
         lastEscapeTick = Time::Real();
     }
 }
@@ -211,12 +215,14 @@ void GameImpl::AdaptAnchors() {
         return;  // The requests wait for a later frame.
     }
     if (needMoveAnchor) {
-        ui.MoveAnchors();
+        LifeCycle::Guard(*this, [&ui] { ui.MoveAnchors(); });
         needMoveAnchor = false;
     }
     if (needUpdateAnchors) {
-        ui.UpdateAnchorsWhenFocus();
-        CsCallLuaMgr::UpdateAnchors();
+        LifeCycle::Guard(*this, [&ui] {
+            ui.UpdateAnchorsWhenFocus();
+            CsCallLuaMgr::UpdateAnchors();
+        });
         needUpdateAnchors = false;
     }
 }

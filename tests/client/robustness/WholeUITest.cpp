@@ -63,6 +63,21 @@ TEST_F(WholeUITest, TheScriptsMoveTheirAnchorsAfterAResizeANotchAndFocus) {
     EXPECT_THAT(Exceptions(), testing::IsEmpty());
 }
 
+TEST_F(WholeUITest, AScriptThatFailsIsNotCalledAgainInEveryFrame) {
+    PlayToLoginScreen();
+    RunLua(R"(calls = 0
+        local function fail() calls = calls + 1; error('broken script') end
+        MainViewMgr.UpdateAnchors, LuaCallBackMgr.ForceCallOnBackButtonClick = fail, fail)");
+    void (*const requests[])() = {[] { Resize(600, 800); }, [] { LifeCycle::Focus(true); },
+                                  [] { Input::ReportKey(Key::Escape, true); }};
+    for (int calls = 0; const auto& request : requests) {
+        request();
+        RunFrames(5);
+        EXPECT_EQ(Eval<int>("calls"), ++calls);
+    }
+    EXPECT_THAT(Exceptions(), testing::Each(testing::HasSubstr("broken script")));
+}
+
 TEST_F(WholeUITest, TheBackdropCoversTheScreenWithoutDistortion) {
     PlayToLoginScreen();
     for (const Vec2 screen : {Vec2{600, 800}, Vec2{1800, 600}}) {
