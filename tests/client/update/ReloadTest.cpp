@@ -1,6 +1,7 @@
 #include "app/startup/update/ReloadSteps.h"
 #include "elements/ElementCombineSingleton.h"
 #include "host/config/ClickStreamMgr.h"
+#include "objects/overlays/drops/DropItemHandler.h"
 #include "objects/registry/ObjectSingleton.h"
 #include "scene/core/SceneSingleton.h"
 #include "tests/client/update/UpdatingClientFixture.h"
@@ -200,14 +201,21 @@ TEST_F(ReloadTest, ScreensThatTheOldScriptsStillLoadAreNotGivenToTheNewOnes) {
     EXPECT_THAT(Errors(), testing::IsEmpty());
 }
 
-TEST_F(ReloadTest, FiguresThatTheOldScriptsHaveNotDeletedAreGone) {
+TEST_F(ReloadTest, FiguresAndItemsThatTheOldScriptsHaveNotDeletedAreGone) {
+    RunUntil([] { return LightQz::DropItemHandler::background() != nullptr; });
     RunLua(R"(
+        luaBridge.manager.DPItemBridgeManager.CreateItem(1)
         luaBridge.manager.DisplayBridgeManager.CreateDisplayObject(1, 0, 0, 0, 1, true, true, 0, 0, 0, 1, 0, true)
         anchor = luaBridge.EngineBridge.EngineBridgeManager.CreateEmptyDisplayObject(0, {0, 0, 0}, {0, 0, 0}, 1))");
     const int anchor = Eval<int>("anchor");
+    const auto isAnyItemDrawn = [] { return Node::Find("MergePool0") != nullptr; };
+    ASSERT_TRUE(isAnyItemDrawn());
     ASSERT_EQ(CallBridge("ReloadProcess(false)"), kLogin);
+    EXPECT_FALSE(isAnyItemDrawn());
     EXPECT_EQ(LightQz::ObjectSingleton::Inst->DisplayObjectQzNums(), 0);
     EXPECT_EQ(LightQz::ObjectSingleton::Inst->GetEmptyDisplayObject(anchor), nullptr);
+    RunLua("luaBridge.manager.DPItemBridgeManager.CreateItem(1)");
+    EXPECT_TRUE(isAnyItemDrawn());
 }
 
 TEST_F(ReloadTest, ARebootInTheSameStateKeepsTheCallbacksAndTheServices) {

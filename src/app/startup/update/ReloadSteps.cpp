@@ -14,6 +14,7 @@
 #include "lua_api/engine/drag/DragBridgeManager.h"
 #include "lua_api/engine/drag/RoundRotateBridgeManager.h"
 #include "lua_api/engine/touch/TouchStateBridgeManager.h"
+#include "objects/overlays/drops/DropItemHandler.h"
 #include "resources/download/PackageManager.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
@@ -53,6 +54,8 @@ void ReloadInitLuaStep::Start() {
     luaBridge::UIShowFacade::inst()->ClearAllData();
     luaBridge::UIResFacade::DestroyAllObject();
     luaBridge::DisplayBridgeManager::DeleteAll();
+    LightQz::DropItemHandler::Reset();
+    LightQz::DropItemHandler::Initialization();
     luaBridge::DragBridgeManager::Clear();
     luaBridge::RoundRotateBridgeManager::Clear();
     luaBridge::TouchStateBridgeManager::ClearAllCallBackId();
