@@ -70,12 +70,12 @@ void WindowEvents::Read() {
                 switch (event.window.event) {
                     case SDL_WINDOWEVENT_FOCUS_GAINED: window->now.focused = true; break;
                     case SDL_WINDOWEVENT_FOCUS_LOST: window->now.focused = false; break;
-                    case SDL_WINDOWEVENT_MINIMIZED:
+                    // SDL also reports MAXIMIZED and RESTORED while a window is minimised.
+                    case SDL_WINDOWEVENT_HIDDEN:
                         window->now.minimised = true;
                         Input::ReportInterruption();  // The release of a button would not be reported.
                         break;
-                    case SDL_WINDOWEVENT_MAXIMIZED:
-                    case SDL_WINDOWEVENT_RESTORED: window->now.minimised = false; break;
+                    case SDL_WINDOWEVENT_SHOWN: window->now.minimised = false; break;
                     default: break;
                 }
                 break;

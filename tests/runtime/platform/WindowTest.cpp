@@ -83,7 +83,7 @@ TEST_F(WindowTest, MinimisingReleasesWhatIsHeld) {
     event.type = SDL_MOUSEBUTTONDOWN;
     event.button.button = SDL_BUTTON_LEFT;
     Send(event);
-    SendWindow(SDL_WINDOWEVENT_MINIMIZED);
+    SendWindow(SDL_WINDOWEVENT_HIDDEN);
     FrameLoop::Frame();
     EXPECT_TRUE(Input::Down(Key::Mouse0));
     FrameLoop::Frame();
@@ -91,7 +91,7 @@ TEST_F(WindowTest, MinimisingReleasesWhatIsHeld) {
     ASSERT_EQ(Input::Touches().size(), 2u);
     EXPECT_EQ(Input::Touches()[0].phase, TouchPhase::Canceled);
     EXPECT_EQ(Input::Touches()[1].phase, TouchPhase::Canceled);
-    SendWindow(SDL_WINDOWEVENT_RESTORED);
+    SendWindow(SDL_WINDOWEVENT_SHOWN);
     FrameLoop::Frame();
     EXPECT_TRUE(Input::Touches().empty());
     EXPECT_FALSE(Input::Held(Key::Mouse0));
@@ -145,7 +145,7 @@ TEST_F(WindowTest, AMinimisedWindowIsDrawnOnlyForTexturesAndScreenshots) {
         FrameLoop::Frame();
         return drawn;
     };
-    SendWindow(SDL_WINDOWEVENT_MINIMIZED);
+    SendWindow(SDL_WINDOWEVENT_HIDDEN);
     EXPECT_EQ(next(), "texture ");
     StartRoutine(screen, []() -> Steps { co_yield EndOfFrame(); }());
     EXPECT_EQ(next(), "screen texture ");
@@ -156,7 +156,7 @@ TEST_F(WindowTest, AMinimisedWindowIsDrawnOnlyForTexturesAndScreenshots) {
         FrameLoop::Frame();
     }
     EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(60));
-    SendWindow(SDL_WINDOWEVENT_RESTORED);
+    SendWindow(SDL_WINDOWEVENT_SHOWN);
     EXPECT_EQ(next(), "screen texture ");
 }
 
@@ -173,12 +173,14 @@ TEST_F(WindowTest, FingersReachTheInput) {
 
 TEST_F(WindowTest, ComponentsHearOfFocusPauseAndQuit) {
     Listener* listener = Node::Create()->Add<Listener>();
-    SendWindow(SDL_WINDOWEVENT_FOCUS_LOST);
-    SendWindow(SDL_WINDOWEVENT_MINIMIZED);
+    for (const auto event : {SDL_WINDOWEVENT_FOCUS_LOST, SDL_WINDOWEVENT_HIDDEN, SDL_WINDOWEVENT_MINIMIZED,
+                             SDL_WINDOWEVENT_MAXIMIZED, SDL_WINDOWEVENT_RESTORED}) {
+        SendWindow(event);
+    }
     FrameLoop::Frame();
     FrameLoop::Frame();
     EXPECT_EQ(listener->heard, "no focus pause ");
-    SendWindow(SDL_WINDOWEVENT_RESTORED);
+    SendWindow(SDL_WINDOWEVENT_SHOWN);
     SendWindow(SDL_WINDOWEVENT_FOCUS_GAINED);
     SDL_Event event{};
     event.type = SDL_QUIT;
