@@ -22,6 +22,13 @@ int32_t MouseNumber(uint8_t button) {
     }
 }
 
+/// The input counts from the bottom, so the position changes with the size of the window, too.
+void ReportMousePosition(const Window& window) {
+    int x, y;
+    SDL_GetMouseState(&x, &y);
+    Input::ReportMouse(window.ToPixels(float(x), float(y)));
+}
+
 }  // namespace
 
 void WindowEvents::Read() {
@@ -76,6 +83,7 @@ void WindowEvents::Read() {
                         Input::ReportInterruption();  // The release of a button would not be reported.
                         break;
                     case SDL_WINDOWEVENT_SHOWN: window->now.minimised = false; break;
+                    case SDL_WINDOWEVENT_SIZE_CHANGED: ReportMousePosition(*window); break;
                     default: break;
                 }
                 break;

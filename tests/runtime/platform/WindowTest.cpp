@@ -190,12 +190,16 @@ TEST_F(WindowTest, ComponentsHearOfFocusPauseAndQuit) {
     EXPECT_FALSE(FrameLoop::Running());
 }
 
-TEST_F(WindowTest, ResizingChangesTheScreen) {
+TEST_F(WindowTest, ResizingChangesTheScreenAndTheMousePosition) {
+    SDL_WarpMouseInWindow(Window::Current()->Handle(), 30, 10);
+    FrameLoop::Frame();
+    EXPECT_EQ(Input::MousePosition(), (Vec2{30, 90}));
     EXPECT_EQ(Screen::Width(), 200);
     EXPECT_TRUE(Screen::SetResolution(320, 240, false));
     FrameLoop::Frame();
     EXPECT_EQ(Screen::Width(), 320);
     EXPECT_EQ(Screen::Height(), 240);
+    EXPECT_EQ(Input::MousePosition(), (Vec2{30, 230}));
     EXPECT_FALSE(Screen::SetResolution(0, 240, false));
     EXPECT_TRUE(Screen::SetResolution(200, 100, false));
 }
