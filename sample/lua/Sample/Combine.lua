@@ -15,6 +15,11 @@ local function Forget(handle)
     playing[handle] = nil
 end
 
+-- `GetDirection` returns the direction of the figure's right side.
+local function Rotation(actor)
+    return DisplayBridgeManager.GetDirection(actor.handle) - 90
+end
+
 -- Loads the effects of all combines, so that the first skill plays without a delay.
 function Combine.PreloadAll()
     local ids = {}
@@ -41,7 +46,7 @@ function Combine.Play(name, spec)
     local noItem, noCallback, deletesItself, scale, skippedSeconds = 0, 0, true, 1, 0
     handle = ElementBridgeManager.CreateElementCombine(
         Combines[name], caster.handle, target.handle, from.x, from.y, from.z, to.x, to.y, to.z,
-        DisplayBridgeManager.GetDirection(caster.handle), DisplayBridgeManager.GetDirection(target.handle), important,
+        Rotation(caster), Rotation(target), important,
         noCallback, endId, hitId, rate, rate, rate, offsetStage, TRUE_WORLD,
         sameResource, sameResource, sameResource, sameResource, preload, sameResource, 0, 0, 0, noItem,
         hitId, deletesItself, scale, skippedSeconds)

@@ -139,11 +139,11 @@ public:
     bool HasParent() const { return m_object && m_object->HasParent(); }
     void SetHeightOffset(float offset);
     void SetDirection(float angle);
-    /// The facing on the map.
+    /// The direction of the right side on the map.
     float GetDirection() const;
     float GetRotation() const;
     runtime::Vec3 GetVecRotation() const;
-    /// The unit vector of the facing. Unlike it, `SetDirectionXYZ` takes Euler angles.
+    /// The unit vector to the right. `SetDirectionXYZ` takes Euler angles.
     runtime::Vec3 GetDirectionXYZ() const;
     void SetDirectionXYZ(runtime::Vec3 euler) { SetEuler(euler.x, euler.y, euler.z); }
     void SetEuler(float x, float y, float z);

@@ -104,10 +104,10 @@ public:
     void SetEuler(runtime::Vec3 euler);
     /// Turns the object towards a map position.
     virtual void SetDirection(runtime::Vec3 destination);
-    /// Converts a facing in the world to the facing on the map.
+    /// Converts a facing in the world to the direction of the right side on the map.
     static float UpdateAngle(float facing);
     float GetYDirection() const { return UpdateAngle(GetRotate()); }
-    /// The unit vector (cos y, 0, -sin y) of the facing y.
+    /// The unit vector to the right, which is (cos y, 0, -sin y) for the facing y.
     runtime::Vec3 GetDirectionXYZ() const;
     void _ForceUpdateTransfrom();
     /// Places the node as the record says, for example after a cut scene has moved only the node.

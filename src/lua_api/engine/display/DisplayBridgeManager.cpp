@@ -318,10 +318,11 @@ const auto kModule = runtime::lua::Module("luaBridge.manager.DisplayBridgeManage
                          .Function("SetSize", kIfKnown<&Display::SetSize>)
                          // (handle, angle)
                          .Function("SetDirection", kIfKnown<&Display::SetDirection>)
+                         // Returns the direction of the figure's right side, which is the angle above plus 90.
                          .Function("GetDirection", kIfKnown<&Display::GetDirection>)
                          // (handle, x, y, z): Euler angles, as for `SetEuler`.
                          .Function("SetDirectionXYZ", kIfKnown<&Display::SetEuler>)
-                         // Returns the unit vector of the facing.
+                         // Returns the unit vector to the figure's right.
                          .Function("GetDirectionXYZ", kIfKnown<&Display::GetDirectionXYZ>)
                          // (handle, x, y, z): Euler angles.
                          .Function("SetEuler", kIfKnown<&Display::SetEuler>)
