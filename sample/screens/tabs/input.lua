@@ -35,7 +35,7 @@ tab("input", {
     field("name", "level", "Name", "Type, or paste with Ctrl+V", 190, {characterLimit = 40}),
     field("level", "password", "Level", "A whole number", 95, {validation = "eInteger", characterLimit = 3}),
     field("password", "motto", "Password", "Never shown", 0, {inputType = "ePassword"}),
-    field("motto", "name", "Motto (up to three lines)", "Ctrl+Return submits", -95, {}, 3),
+    field("motto", "name", "Motto (up to three lines)", "Ctrl+Return submits", -95, {characterLimit = 300}, 3),
 
     caption("Class", 40, 230),
     sprite("class", {

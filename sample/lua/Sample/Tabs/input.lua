@@ -16,7 +16,8 @@ return function(view)
         UILabelBridge.textSet(id, parts.summary, text)
     end
 
-    -- The limit of the motto is what its label can show, which depends on the characters and the line breaks.
+    -- The limit of the motto is what its label can show, which depends on the characters and the line breaks. The field
+    -- has a higher limit, without which a long paste would take seconds here.
     local function CutMotto()
         local motto, unused = UIInputBridge.GetValue(id, parts.motto), ""
         local height = luaBridge.UIBridge.UIWidgetBridge.height(id, parts.mottoText)
