@@ -83,7 +83,7 @@ public:
 
     // The state of the device.
     static int32_t GetBattery();
-    /// Throws ArgumentError when the plugin's answer is neither a member name nor a number.
+    /// An unknown answer of the plugin counts as `_4G`.
     static cEM_NetType GetCurNetType();
     static int32_t GetSignalIntendity();
     static int32_t GetScreenAdapationHeight();

@@ -125,9 +125,9 @@ const runtime::lua::Module kCommonBridgeModule =
         .Function("PreLoadUIResByName", &PreLoadUIResByName)
         // Turns the name and the other billboards of a display towards the camera of the login scene.
         .Function("UpdateBillBoardCamera", &UpdateBillBoardCamera)
-        // Deletes the downloaded scripts and asks the player to restart the client.
+        // Asks the player to restart the client, which verifies the downloaded scripts at each start.
         .Function("ClearLuaCache", &CommonBridge::ClearLuaCache)
-        // Deletes everything that was downloaded or stored, and does the same.
+        // Deletes everything that was downloaded or stored, and asks for a restart too.
         .Function("ClearGameRes", &CommonBridge::ClearGameRes)
         .Function("LuaDoFile", &CommonBridge::LuaDoFile)
         // Switches a listener for test tools on or off.
