@@ -350,6 +350,22 @@ TEST_F(UIPanelTest, RegionFollowsSettersAndAnchors) {
     EXPECT_NEAR(panel->GetSides(&root->Transform())[1].y, 300, 0.01f);
 }
 
+TEST_F(UIPanelTest, ASideWithoutTargetStaysWhereItIsEachTimeTheViewIsShown) {
+    UIPanel* view = AddPanel(panel);
+    UIPanel* clipper = AddPanel(view, eClipping::eSoftClip);
+    clipper->Transform().SetLocalPosition({20, 60, 0});
+    clipper->UpdateAnchorPoint(AnchorType::Unified);
+    clipper->leftAnchor.SetRelative(&root->Transform(), 0, 100);
+    for (int opening = 0; opening < 3; ++opening) {
+        view->GetNode().SetActive(true);
+        Frames();
+        const Vec4 region = clipper->baseClipRegion();
+        EXPECT_THAT((std::array{region.x, region.y, region.z, region.w}),
+                    testing::Pointwise(testing::FloatNear(0.01f), {-110, 0, 420, 100}));
+        view->GetNode().SetActive(false);
+    }
+}
+
 TEST_F(UIPanelTest, ConstrainsContentInsideTheSoftBorder) {
     UIPanel* clipper = AddPanel(panel, eClipping::eSoftClip, {200, 200});
     SurfaceWidget* widget = AddSurface(Atlas(), 0, clipper, {80, 0, 0});

@@ -187,7 +187,7 @@ void UIPanel::OnAnchor() {
     if (!UsesRegion()) {
         return;
     }
-    const Quad current = CornersOfRegion(mClipRange);
+    const Quad current = MovedQuad(GetLocalCorners(), Transform().LocalPosition());
     const Vec2 origin = Vec2{Transform().LocalPosition().x, Transform().LocalPosition().y} + mClipOffset;
     const auto [left, bottom, right, top] = GetAnchoredSides({current[0].x, current[0].y, current[2].x, current[2].y}) -
                                             Vec4{origin.x, origin.y, origin.x, origin.y};
