@@ -139,6 +139,7 @@ void PrintCharacterPositions(std::u16string_view text, bool exact, VertexList& v
         if (text[p] < ' ') {
             if (text[p] == '\n') {
                 endLine();
+                addPoint(p + 1);
             }
             prev = 0;
             ++p;

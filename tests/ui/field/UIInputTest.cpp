@@ -191,6 +191,20 @@ TEST_F(UIInputTest, EditsAtEveryCaretPositionKeepCharactersWhole) {
     EXPECT_THAT(log.Lines(), testing::IsEmpty());
 }
 
+TEST_F(UIInputTest, ATapReachesTheStartOfEveryLine) {
+    label->SetmaxLineCount(0);
+    label->Setheight(80);
+    WgtTools::UpdateWidgetCollider(&label->GetNode());
+    Focus();
+    const std::string value = "ab\n\ncd\n";
+    for (const auto& [y, position] : {std::pair{30.f, 0}, {10.f, 3}, {-10.f, 4}, {-30.f, 7}}) {
+        field->SetValue(std::string(value));
+        Tap({-99, y});
+        Type("x");
+        EXPECT_EQ(field->Value(), std::string(value).insert(position, "x"));
+    }
+}
+
 TEST_F(UIInputTest, AKeyboardWithATextBoxHoldsTheValue) {
     const runtime::ScopedAssign phone(runtime::Device::Current().hasKeyboard, false);
     field->inputType = UIEnum::eInputType::ePassword;
