@@ -100,6 +100,19 @@ TEST_P(PanelDrawingTest, NestedPanelsClipToTheirIntersectionEvenWhenRotated) {
     ExpectPixel(0, 110, kBlack);
 }
 
+TEST_P(PanelDrawingTest, APanelTurnsWithItsWindow) {
+    UIPanel* window = AddPanel(panel);
+    window->Transform().SetLocalEuler({0, 0, 90});
+    UIPanel* list = AddPanel(window, eClipping::eSoftClip, {400, 100});
+    list->Transform().SetLocalPosition({50, 0, 0});
+    AddBackdrop(list);
+    Frames();
+    ExpectPixel(0, 240, kRed);
+    ExpectPixel(0, -140, kRed);
+    ExpectPixel(60, 50, kBlack);
+    ExpectPixel(0, 260, kBlack);
+}
+
 TEST_P(PanelDrawingTest, ATextureMaskCutsItsPanel) {
     Texture2D* mask = Make<Texture2D>(2, 2);
     mask->SetSmooth(false);

@@ -165,7 +165,7 @@ public:
     bool anchorOffset = false;
     /// Whether constraining keeps content out of the soft border.
     bool softBorderPadding = true;
-    /// Whether draw calls get the panel's world position and scale, rather than its local ones.
+    /// Whether draw calls get the panel's world position, rotation and scale, rather than its local ones.
     bool updateDCTransform = true;
 
 protected:

@@ -297,7 +297,7 @@ void UIPanel::UpdateDrawCalls(int sortOrder) {
     }
 
     const Vec3 position = DrawCallPosition();
-    const Quat rotation = Transform().LocalRotation();
+    const Quat rotation = updateDCTransform ? Transform().Rotation() : Transform().LocalRotation();
     const Vec3 scale = updateDCTransform ? Transform().Scale() : Transform().LocalScale();
     for (std::size_t i = 0; i < drawCalls.size(); ++i) {
         UIDrawCall* drawCall = drawCalls[i].Get();
