@@ -14,6 +14,7 @@
 #include "ui/controls/button/UIEventTrigger.h"
 #include "ui/controls/button/UIForwardEvents.h"
 #include "ui/controls/button/UIImageButton.h"
+#include "ui/controls/tween/TweenScale.h"
 #include "ui/core/image/UI2DSprite.h"
 #include "ui/core/image/UIAtlas.h"
 #include "ui/core/image/UISprite.h"
@@ -185,6 +186,23 @@ TEST_F(UIButtonTest, AShortTapPlaysTheWholeScaleEffect) {
     }
     EXPECT_NEAR(largest, 2, 0.01f);
     EXPECT_EQ(node->Transform().LocalScale(), (Vec3{1, 1, 1}));
+}
+
+TEST_F(UIButtonTest, AClickedButtonKeepsItsHoverScaleUntilThePointerLeaves) {
+    node->Add<UIButtonScale>()->hover = {1.5f, 1.5f, 1.5f};
+    const auto xAfter = [this](const std::function<void()>& script) {
+        MoveMouse({});
+        TypeKey(runtime::Key::Mouse0);
+        Frames(30);
+        EXPECT_EQ(node->Transform().LocalScale().x, 1.5f);
+        script();
+        MoveMouse({300, 0});
+        Frames(30);
+        return node->Transform().LocalScale().x;
+    };
+    EXPECT_EQ(xAfter([] {}), 1);
+    EXPECT_EQ(xAfter([this] { node->Transform().SetLocalScale({3, 3, 3}); }), 3);
+    EXPECT_EQ(xAfter([this] { TweenScale::Begin(*node, 0.1f, {4, 4, 4}); }), 4);
 }
 
 TEST_F(UIButtonTest, OffsetAndRotationLeaveTheRestPoseWhilePressed) {

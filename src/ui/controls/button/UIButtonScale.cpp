@@ -49,9 +49,19 @@ void UIButtonScale::LateUpdate() {
     if (m_EffectState == EffectState::Idle || runtime::Time::Now() < mEndTime) {
         return;
     }
-    if (m_EffectState == EffectState::Releasing) {
-        m_EffectState = EffectState::Idle;
-        ScaleTo(ReleasedScale(), 0);
+    if (m_EffectState == EffectState::Hovered) {
+        if (!UICamera::IsHighlighted(&GetNode())) {
+            m_EffectState = EffectState::Idle;
+            // The scale may have been changed in the meantime, or a tween may have begun to change it.
+            const auto* tween = tweenTarget ? UITweener::Begun<TweenScale>(tweenTarget->GetNode()) : nullptr;
+            if (tween != nullptr && !tween->Enabled() && tweenTarget->LocalScale() == runtime::Scale(mScale, hover)) {
+                ScaleTo(mScale, duration);
+            }
+        }
+    } else if (m_EffectState == EffectState::Releasing) {
+        const runtime::Vec3 released = ReleasedScale();
+        m_EffectState = released != mScale ? EffectState::Hovered : EffectState::Idle;
+        ScaleTo(released, 0);
     } else if (mPressed) {
         m_EffectState = EffectState::Held;
     } else {

@@ -17,7 +17,7 @@ public:
 
     /// The default is the own transform.
     runtime::Ref<runtime::Transform> tweenTarget;
-    /// Factors of the rest scale. `hover` applies after a release, if the node is still hovered.
+    /// Factors of the rest scale. `hover` applies after a release, for as long as the node is still hovered.
     runtime::Vec3 hover{1.1f, 1.1f, 1.1f}, pressed{1.05f, 1.05f, 1.05f};
     float duration = 0.2f;
 
@@ -25,7 +25,7 @@ protected:
     void OnDisable() override;
 
 private:
-    enum class EffectState { Idle, Pressing, Held, Releasing };
+    enum class EffectState { Idle, Pressing, Held, Releasing, Hovered };
 
     runtime::Vec3 ReleasedScale() const;
     void ScaleTo(runtime::Vec3 scale, float seconds);
