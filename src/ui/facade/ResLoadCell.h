@@ -45,6 +45,8 @@ struct ResLoadComponent : runtime::lua::Shared {
     // A script's request.
     CallbackId callId, allResCallId;
     std::vector<int32_t> findIds;
+    /// For each path, the counter in which the facade has counted this request.
+    std::vector<std::shared_ptr<int32_t>> claims;
 
     // A shape load. Its callback is empty once it is cancelled.
     bool IsCShapeLoad() const { return dynUid != 0; }

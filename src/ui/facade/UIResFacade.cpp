@@ -74,6 +74,14 @@ void UIResFacade::LoadForScript(CallbackId callId, CallbackId allResCallId, bool
     request->isTexture = isTexture;
     request->callId = callId;
     request->allResCallId = allResCallId;
+    for (const std::string& path : paths) {
+        std::shared_ptr<int32_t>& claims = m_claims[path];
+        if (claims == nullptr) {
+            claims = std::make_shared<int32_t>(0);
+        }
+        ++*claims;
+        request->claims.push_back(claims);
+    }
     const Paths missing = ClaimPaths(paths);
     if (!missing.empty()) {
         StartRequest(request, missing);
@@ -206,8 +214,16 @@ void UIResFacade::AllResLoadComplete(const std::shared_ptr<ResLoadComponent>& re
     } else if (IsAwaited(request->allResCallId)) {
         Answer(*request, request->allResCallId);
     } else {
-        // The script has given up on these paths, and releasing them while they loaded had no effect.
-        std::ranges::for_each(request->allPaths, &DestroyResource);
+        // The script has given up on these paths, and releasing them while they loaded had no effect. Other requests
+        // may still rely on some of them.
+        for (std::size_t i = 0; i < request->claims.size(); ++i) {
+            const std::string& path = request->allPaths[i];
+            --*request->claims[i];
+            const auto others = m_claims.find(path);
+            if (others == m_claims.end() || *others->second == 0) {
+                DestroyResource(path);
+            }
+        }
     }
 }
 
@@ -369,6 +385,7 @@ void UIResFacade::DestroyResource(const std::string& path) {
     const std::shared_ptr<ResLoadCell> cell = facade.GetResCell(path);
     if (cell != nullptr && cell->m_useCount == 0 && !facade.uIdsDic.contains(path)) {
         facade.m_destroyer->Add(*cell);
+        facade.m_claims.erase(path);
     }
 }
 

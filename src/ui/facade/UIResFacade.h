@@ -159,6 +159,8 @@ private:
     Groups uIdDic, dynUIdDic;
     /// The number of load groups that keep each path. Paths without a group have no entry.
     std::unordered_map<std::string, uint32_t> uIdsDic;
+    /// The number of script requests for each path since it was last released, without the cancelled ones.
+    std::unordered_map<std::string, std::shared_ptr<int32_t>> m_claims;
     /// The callback ids that `Unload` has cancelled.
     std::unordered_set<int32_t> m_unloadDic;
     std::unique_ptr<ResDestoryMgr> m_destroyer;

@@ -131,6 +131,29 @@ TEST_F(UIResFacadeTest, CancelledCallbackLosesOneAnswer) {
     EXPECT_TRUE(UIResFacade::HasResByPath("c"));
 }
 
+TEST_F(UIResFacadeTest, ACancelledRequestReleasesOnlyWhatNoOtherRequestHasAskedFor) {
+    const auto loadAndCancel = [](int32_t callId) {
+        UIResFacade::Unload(callId);
+        UIResFacade::LoadByPath(Id(0), Id(callId), false, {"a", "b"}, false, 0);
+    };
+    loadAndCancel(1);
+    UIResFacade::LoadByPath(Id(0), Id(2), false, {"c", "b"}, false, 0);
+    loadAndCancel(3);
+    EXPECT_THAT(Answers({"a", "b", "c"}), ElementsAre("2: 1"));
+    Wait(31);
+    EXPECT_FALSE(UIResFacade::IsResLoaded("a"));
+    EXPECT_TRUE(UIResFacade::IsResLoaded("b"));
+
+    loadAndCancel(4);
+    EXPECT_THAT(Answers({"a"}), IsEmpty());
+    Wait(31);
+    EXPECT_FALSE(UIResFacade::IsResLoaded("a"));
+    EXPECT_TRUE(UIResFacade::IsResLoaded("b"));
+    UIResFacade::DestroyResource("b");
+    Wait(31);
+    EXPECT_FALSE(UIResFacade::IsResLoaded("b"));
+}
+
 TEST_F(UIResFacadeTest, ShapeLoadsAreCancelledAndFailSeparately) {
     UIResFacade& facade = *UIResFacade::inst();
     facade.ShapeLoad(
