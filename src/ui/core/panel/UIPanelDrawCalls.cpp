@@ -136,6 +136,7 @@ UIDrawCall* UIPanel::FindDrawCall(UIWidget* widget) {
         return nullptr;
     }
     widget->drawCall = candidate;
+    ++candidate->widgetCount;
     widget->drawnVertices = 0;
     candidate->isDirty = candidate->isDirty || widget->hasVertices();
     return candidate;

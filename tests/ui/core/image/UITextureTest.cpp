@@ -52,6 +52,23 @@ TEST_F(UITextureTest, OnlyAWidgetAloneInItsDrawCallChangesItDirectly) {
     EXPECT_TRUE(log.Contains("set Alpha Texture Value  is Null"));
 }
 
+TEST_F(UITextureTest, AWidgetThatIsShownAgainSharesItsDrawCallAtOnce) {
+    Texture2D *first = Make<Texture2D>(16, 16), *second = Make<Texture2D>(16, 16);
+    UITexture *shown = Add<UITexture>(), *hidden = Add<UITexture>();
+    for (UITexture* changed : {shown, hidden}) {
+        shown->SetMainTexture(first);
+        hidden->SetMainTexture(first);
+        hidden->GetNode().SetActive(false);
+        Frames(2);
+        hidden->GetNode().SetActive(true);
+        changed->SetMainTexture(second);
+        Frames();
+        for (UITexture* widget : {shown, hidden}) {
+            EXPECT_EQ(widget->drawCall->mainTexture(), widget->GetMainTexture());
+        }
+    }
+}
+
 TEST_F(UITextureTest, NothingTakesThePlaceOfADestroyedTexture) {
     Texture2D* image = Make<Texture2D>(16, 16);
     UITexture* widget = Add<UITexture>();
