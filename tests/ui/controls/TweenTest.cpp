@@ -148,6 +148,32 @@ TEST_F(TweenTest, BeginReusesOnlyItsOwnTweenAndMayBeCalledFromItsFinish) {
     EXPECT_EQ(std::pair(finishes, X()), std::pair(1, 9.0f));
 }
 
+TEST_F(TweenTest, ATweenWithoutDurationJumpsToTheEndOfItsDirection) {
+    TweenPosition* tween = AddSlide();
+    auto* player = node->Add<UIPlayTween>();
+    player->ifDisabledOnPlay = UIEnum::eEnableCondition::eEnableThenPlay;
+    player->disableWhenFinished = UIEnum::eDisableCondition::eDisableAfterReverse;
+    const auto xAfter = [&](float duration, bool forward) {
+        tween->duration = duration;
+        player->Play(forward);
+        Frames();
+        return X();
+    };
+    for (const bool forward : {true, false, true}) {
+        EXPECT_EQ(xAfter(0, forward), forward ? 1 : 0);
+        EXPECT_EQ(node->Active(), forward);
+        EXPECT_NEAR(xAfter(1, !forward), forward ? 1 : 0, 0.1f);
+    }
+
+    xAfter(0, true);
+    tween->style = Style::ePingPong;
+    tween->PlayForward();
+    for (int i = 0; i < 5; ++i) {
+        Frames();
+        EXPECT_EQ(X(), 1);
+    }
+}
+
 TEST_F(TweenTest, KindsFindTheirTargets) {
     auto* widget = node->Get<UIWidget>();
     runtime::Node* group = WgtTools::AddChildStepLayer(root);

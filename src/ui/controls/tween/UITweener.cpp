@@ -99,12 +99,9 @@ void UITweener::SettweenFactor(float value) {
 }
 
 float UITweener::amountPerDelta() {
-    if (duration == 0) {
-        return kInstantAmountPerDelta;
-    }
     if (duration != mDuration) [[unlikely]] {
         mDuration = duration;
-        mAmountPerDelta = std::copysign(1 / duration, mAmountPerDelta);
+        mAmountPerDelta = std::copysign(duration != 0 ? 1 / duration : kInstantAmountPerDelta, mAmountPerDelta);
     }
     return mAmountPerDelta;
 }
@@ -243,6 +240,9 @@ void UITweener::DoUpdate() {
 
 void UITweener::HandleEndReached() {
     if (style == eUITweenerStyle::eOnce) {
+        if (duration == 0 && amountPerDelta() < 0) {
+            mFactor = 0;
+        }
         Finish();
         return;
     }
