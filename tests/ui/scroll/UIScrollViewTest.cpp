@@ -238,6 +238,25 @@ TEST_F(UIScrollViewTest, AListThatGetsShortInTheHandReturnsToItsPlace) {
     }
 }
 
+TEST_F(UIScrollViewTest, TheWheelDoesNotStopASpringThatMovesContentWhichFits) {
+    MakeList(10);
+    view->disableDragIfFits = true;
+    Grab({0, -1});
+    DragBy({0, -200});
+    while (content->ChildCount() > 2) {
+        Destroy(content->ChildAt(2));
+    }
+    view->KeepContentInView();
+    Release();
+    for (const float target : {0.f, -50.f}) {  // The way back from the hand, and one that begins at rest.
+        Frames(2);
+        view->Scroll(0.3f);
+        Settle();
+        EXPECT_NEAR(Scrolled(), target, 0.01);
+        SpringPanel::Begin(clip->GetNode(), {0, -50, 0}, 10);
+    }
+}
+
 TEST_F(UIScrollViewTest, AListThatIsHiddenWhileItIsPulledIsInViewWhenItIsShownAgain) {
     MakeList(10);
     Grab({0, -1});

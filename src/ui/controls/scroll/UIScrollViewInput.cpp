@@ -128,13 +128,14 @@ void UIScrollView::Scroll(float delta) {
 }
 
 void UIScrollView::AddWheelDelta(float delta) {
-    if (scrollWheelFactor == 0) {
+    if (scrollWheelFactor == 0 || (mMotion == Motion::eResting && !shouldMove())) {
         return;
+    }
+    const auto* spring = GetNode().Get<SpringPanel>();
+    if (disableDragIfFits && spring != nullptr && spring->Enabled() && FitsInView()) {
+        return;  // Content that cannot be scrolled would stay where the wheel has stopped it.
     }
     DisableSpring();
-    if (mMotion == Motion::eResting && !shouldMove()) {
-        return;
-    }
     StartCoasting();
     if (MathEx::Sign(mScroll) != MathEx::Sign(delta)) {
         mScroll = 0;
