@@ -104,8 +104,7 @@ TEST_F(ElementService, ARequestScalesAndShiftsTheTimes) {
     AddTrack(1, eSlowMotion, 0, 0.5f);
     AddTrack(1, eSlowMotion, 0, 0.5f)._bUpdateScaleEnable = false;
     AddTrack(1, eHide, 0, 0.5f)._bUpdateScaleEnable = false;  // Unitised time delays it by one animation frame.
-    AddTrack(1, eSlowMotion, 0, 0.25f);
-    Definition(1)._fLifeTime = 0.75f;
+    AddTrack(1, eSlowMotion, 0, 0.25f);                       // The request cuts all of its time away.
     ElementCombineLocation& request = Request(1);
     request._fElementUpdateScaleFactor = 0.5f;
     request._bUnitizationTime = true;
@@ -113,7 +112,7 @@ TEST_F(ElementService, ARequestScalesAndShiftsTheTimes) {
     Play(request);
     EXPECT_THAT(TakeEvents(), ElementsAre("end 3"));
     EXPECT_TRUE(log.Contains("减少空白关键帧时间异常，轨迹时长:0.25 < 减少空间帧时间:0.25"));
-    EXPECT_THAT(Timeline(6), ElementsAre("2: end 1", "3: end 2", "4: end 0", "6: done"));
+    EXPECT_THAT(Timeline(4), ElementsAre("2: end 1", "3: end 2", "4: end 0", "4: done"));
 }
 
 TEST_F(ElementService, CombinesRepeatLiveForeverOrHaveTooManyTracks) {
@@ -143,6 +142,24 @@ TEST_F(ElementService, CombinesRepeatLiveForeverOrHaveTooManyTracks) {
     Frames(2);
     EXPECT_EQ(Effects().size(), 12u);
     EXPECT_TRUE(log.Contains("more than 12 enabled tracks"));
+}
+
+TEST_F(ElementService, TracksThatCannotPlayDoNotKeepTheirCombineAlive) {
+    AddTrack(1, eSlowMotion, 0, 0.25f);
+    AddTrack(1, eCharge, 0.125f);
+    AddTrack(1, eFly);
+    for (const bool repeats : {false, true}) {
+        Definition(1)._bRepeat = repeats;
+        ElementCombineLocation& request = Request(1);
+        request._vDestPos = {};    // The charge begins at its end,
+        request._uHandleDest = 0;  // and the flight has no target.
+        Play(request);
+        std::vector<std::string> expected{"1: hit 2", "1: end 2", "1: hit 1", "1: end 1", "2: end 0"};
+        if (!repeats) {  // A repeating combine waits, because it would report the hits again in every frame.
+            expected.push_back("2: done");
+        }
+        EXPECT_EQ(Timeline(9), expected);
+    }
 }
 
 TEST_F(ElementService, ARefusedHitEndsTheChildrenAndADeletedCombineReportsNoHit) {

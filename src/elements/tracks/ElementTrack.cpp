@@ -53,7 +53,7 @@ void ElementTrack::Init() {
         LDebug::Warning("减少空白关键帧时间异常，轨迹时长:" + runtime::ToText(m_elData._fEndTime) +
                             " < 减少空间帧时间:" + runtime::ToText(reduction),
                         m_location._uElementCombineID, {}, 2);
-        EngineDestroy();
+        Abort();
     } else {
         m_bUpdateScaleEnable = m_elData._bUpdateScaleEnable;
         if (m_elData._nParentIndex == -1) {
@@ -188,6 +188,14 @@ void ElementTrack::EngineDestroy() {
     }
 }
 
+void ElementTrack::Abort() {
+    if (!IsDead()) {
+        // A repeating combine would restart the track, which would fail and be reported again in every frame.
+        m_bIsInnerDead = !m_combineCtrl.IsRepeat();
+        EngineDestroy();
+    }
+}
+
 void ElementTrack::Destroy(bool toTargetState, bool trueDestroy) {
     m_run.state = trueDestroy ? State::Finished : State::Ended;
     OnDestroy(toTargetState);
@@ -230,7 +238,7 @@ bool ElementTrack::AddDependObjectDestory(bool listenSrc, bool listenDes) {
 bool ElementTrack::Watch(runtime::Ref<DisplayObjectQz>& watched, const DisplayRef& object) {
     DisplayObjectQz* display = object.Get();
     if (display == nullptr) {
-        EngineDestroy();
+        Abort();
         return false;
     }
     if (watched && watched != display) {

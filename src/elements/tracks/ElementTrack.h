@@ -63,7 +63,8 @@ public:
     int32_t GetParentIndex() const { return m_elData._nParentIndex; }
     const std::string& GetElementCombineName() const;
 
-    /// Set when the track has ended because a display object was destroyed. The combine counts it and clears the flag.
+    /// Set when the track has ended because it could not play or a display object was destroyed. The combine counts it
+    /// and clears the flag.
     bool m_bIsInnerDead = false;
 
 protected:
@@ -82,6 +83,8 @@ protected:
     /// Releases what the track has created and, with `toTargetState`, completes what it has changed. Overrides must
     /// call the base, which reports the hit of a track that ends by itself.
     virtual void OnDestroy(bool toTargetState);
+    /// Ends a track that cannot play, for example because its target is missing.
+    void Abort();
 
     runtime::Vec3 SidePosition(bool source) const { return source ? m_location._vSrcPos : m_location._vDestPos; }
     /// The display object, or null if there is none or it is still loading.

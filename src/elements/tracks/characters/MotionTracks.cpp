@@ -118,7 +118,7 @@ ChargeElementTrack::ChargeElementTrack(const TrackContext& context)
 
 bool ChargeElementTrack::TryEffectLocation() {
     if (!Start()) {
-        EngineDestroy();
+        Abort();
         return false;
     }
     m_started = true;

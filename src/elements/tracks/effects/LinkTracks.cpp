@@ -17,7 +17,7 @@ void LinesElementTrack::Drive(LinkLinesBehaviour* behaviour, const char* missing
     if (behaviour == nullptr) {
         LDebug::Error(missing, ElementId());
         const std::shared_ptr<ElementCombine> keepAlive = m_combineCtrl.shared_from_this();
-        EngineDestroy();
+        Abort();
         return;
     }
     m_linkBehaviour = behaviour;

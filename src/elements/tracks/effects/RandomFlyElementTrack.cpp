@@ -105,7 +105,7 @@ bool RandomFlyElementTrack::TryEffectLocation() {
     for (uint32_t i = 0; i < count; ++i) {
         if (!CreatObject(position + offset, scale, 360.0f / static_cast<float>(count) * static_cast<float>(i))) {
             LDebug::Error("Creating the flying effect failed for the element ", ElementId());
-            EngineDestroy();
+            Abort();
             return false;
         }
     }
