@@ -216,7 +216,9 @@ void DynamicObject::RotateTo(float facing, float time) {
 }
 
 void DynamicObject::RotateToPos(Vec3 point, float time) {
-    RotateTo(MathEx::CalYRotateDirectionByVector3DXZ(point, GetPos()) * MathConsts::RADIANS_TO_DEGREES, time);
+    if (WithoutHeight(point) != WithoutHeight(GetPos())) {
+        RotateTo(MathEx::CalYRotateDirectionByVector3DXZ(point, GetPos()) * MathConsts::RADIANS_TO_DEGREES, time);
+    }
 }
 
 void DynamicObject::RotateByDir(Vec3 direction, float time) {

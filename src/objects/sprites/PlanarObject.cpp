@@ -43,7 +43,9 @@ void PlanarObject::SetDirection(runtime::Vec3 destination) {
 }
 
 void PlanarObject::RotateToPos(runtime::Vec3 point, float time) {
-    RotateByDir(point - GetPos(), time);
+    if (WithoutHeight(point) != WithoutHeight(GetPos())) {
+        RotateByDir(point - GetPos(), time);
+    }
 }
 
 void PlanarObject::RotateByDir(runtime::Vec3 direction, float time) {

@@ -214,6 +214,16 @@ TEST_F(CharacterTracks, ChargesAndTeleportsStopShortOfTheirTarget) {
     }
 }
 
+TEST_F(CharacterTracks, AChargeThatLandsOnItsEndKeepsItsDirection) {
+    AddTrack<CHARGE_ELEMENTDATA>(1, eCharge)._fSpeed = 10;
+    ElementCombineLocation& request = Request(1);
+    request._vDestPos = {0, 0, 9};  // The last step misses it by a rounding error.
+    Play(request);
+    Frames(30, 1.0 / 30);
+    EXPECT_THAT(PositionOf(Caster()), IsAt(0, 0, 9));
+    EXPECT_EQ(Caster().GetRotation(), 0);
+}
+
 TEST_F(CharacterTracks, ARiderIsAimedAtOnTheGroundAndKeepsItsSeat) {
     DisplayObjectQz& mount = ReadyDisplay(kStatue, {0, 10});
     mount.AddRefObject(Target(), eBoneName::eRide_link, false);

@@ -38,6 +38,24 @@ TEST_F(EffectTracks, AStraightFlightStepsWithinItsLimitsAndHitsAfterItsStay) {
     EXPECT_THAT(path[11], IsAt(1, 0, 10));
 }
 
+TEST_F(EffectTracks, AFlightThatLandsOnItsEndKeepsItsDirection) {
+    auto& flight = AddTrack<FLIGHT_LINER_ELEMENTDATA>(1, eFly);
+    auto& special = AddTrack<FLIGHT_SPECIAL_ELEMENTDATA>(2, eSpecialFly);
+    flight._fSpeed = special._fLinerSpeed = 10;
+    flight._delayDestory = special._delayDestory = 0.5f;
+    special._fSinTime = special._fSinRadius = 0;
+    special._vRandomStartMax = {};
+    for (const int id : {1, 2}) {
+        for (const int framesPerSecond : {10, 30}) {  // It lands exactly, or misses the end by a rounding error.
+            Play(Request(id));
+            Frames(framesPerSecond * 6 / 5, 1.0 / framesPerSecond);
+            EXPECT_GT(EffectNode().Position().z, 9.6f);
+            EXPECT_THAT(EffectNode().Forward(), IsAt(0, 0, 1));
+            Frames(framesPerSecond, 1.0 / framesPerSecond);
+        }
+    }
+}
+
 TEST_F(EffectTracks, TheFlightTypeAndTheBindFlagChooseTheEnds) {
     using enum eFlightType;
     const struct {

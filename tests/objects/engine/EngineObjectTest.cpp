@@ -333,6 +333,7 @@ TEST_F(EngineObjectTest, TurnsTakeTheShorterWayAndMotionsWithoutDurationEndAtOnc
     Frames(1, 0);
     EXPECT_THAT(turns, ElementsAre(190, -90));
     EXPECT_EQ(scalings, 1);
+    object.RotateToPos({0, 9, 0}, 0);  // The object stands there already, at another height.
     EXPECT_EQ(object.DynamicState(), 0);
     ExpectNear(NodePosition(object), {});
 }

@@ -184,6 +184,7 @@ TEST_F(SpriteObject2DTest, ItMovesAndWalksInThePlane) {
     EXPECT_EQ(StateOf(body), "180");
     body.Update(0, 0.5f);  // The half second that was left over counts too.
     ExpectAt(body.GetPos(), {2, 3, 0});
+    walker.RotateTo(body.GetPos(), 0);  // This is no direction.
     EXPECT_EQ(StateOf(body), "90");
 }
 

@@ -169,11 +169,11 @@ bool ChargeElementTrack::Move(DisplayObjectQz& display, float fDTime) {
         return false;
     }
     m_curSpeed += m_data._fAcceSpeed * fDTime;
-    m_position = TrackMotion::Advance(m_position, m_vEndPos, m_vMoveDir, TrackMotion::StepLength(m_curSpeed, fDTime));
-    display.PutAt(m_position);
     if (m_data._bAutoRotate && m_position != m_vEndPos) {
         Face(display, TrackMotion::YawTowards(m_position, m_vEndPos));
     }
+    m_position = TrackMotion::Advance(m_position, m_vEndPos, m_vMoveDir, TrackMotion::StepLength(m_curSpeed, fDTime));
+    display.PutAt(m_position);
     const float arrival = ChargesAtObject() ? m_fightedDis : ELEMENT_GLOBAL_DATA::s_colliderMinDis;
     return TrackMotion::SquaredDistanceXZ(m_position, m_vEndPos) >= arrival;
 }

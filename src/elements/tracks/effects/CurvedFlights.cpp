@@ -163,9 +163,7 @@ bool SpecialFlightElementTrack::TryEffectLocation() {
     if (!CreatObject()) {
         return false;
     }
-    if (m_spData._bAutoRotate && m_Obj) {
-        m_Obj->SetDirection(m_vEndPos);
-    }
+    TurnToEnd();
     m_delayDestoryTime = m_spData._delayDestory;
     m_finishLiner = false;
     m_hasRunTime = 0;
@@ -215,6 +213,7 @@ bool SpecialFlightElementTrack::LinerFly(float fDTime, bool lastLeg) {
     if (!UpdateEndPos()) {
         return false;
     }
+    TurnToEnd();  // before the step, which may reach the end and leave no direction to it
     m_linerCurSpeed += m_spData._fLinerAccSpeed * fDTime;
     m_vBeginPos = TrackMotion::StepTowards(m_vBeginPos, m_vEndPos, m_linerCurSpeed, fDTime);
     MoveObject();
@@ -246,14 +245,18 @@ void SpecialFlightElementTrack::SinFly(float fDTime) {
     m_vBeginPos.x = m_sinCenterPos.x + std::sin(m_sinStartAngle) * m_sinRadius;
     m_vBeginPos.z = m_sinCenterPos.z + std::cos(m_sinStartAngle) * m_sinRadius;
     MoveObject();
+    TurnToEnd();
 }
 
 void SpecialFlightElementTrack::MoveObject() const {
     if (m_Obj) {
         m_Obj->SetPos(m_vBeginPos);
-        if (m_spData._bAutoRotate) {
-            m_Obj->SetDirection(m_vEndPos);
-        }
+    }
+}
+
+void SpecialFlightElementTrack::TurnToEnd() const {
+    if (m_spData._bAutoRotate && m_Obj) {
+        m_Obj->SetDirection(m_vEndPos);
     }
 }
 

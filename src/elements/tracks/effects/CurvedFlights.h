@@ -71,6 +71,7 @@ private:
     void SinFly(float fDTime);
     void BeginCirclingAtTarget();
     void MoveObject() const;
+    void TurnToEnd() const;
 
     const FLIGHT_SPECIAL_ELEMENTDATA& m_spData;
     runtime::Vec3 m_linerOffset;  // from the target to the end of the first straight phase

@@ -75,10 +75,10 @@ bool LinerFlightElementTrack::UpdateCustom(float fDTime) {
     m_curSpeed += m_linerData._fAccSpeed * fDTime;
     m_vBeginPos = InFlightSpace(TrackMotion::StepTowards(m_vBeginPos, m_vEndPos, m_curSpeed, fDTime));
     if (m_Obj) {
-        m_Obj->SetPos(m_vBeginPos);
         if (m_linerData._bAutoRotate) {
-            m_Obj->SetDirection(m_vEndPos);
+            m_Obj->SetDirection(m_vEndPos);  // before the step, which may reach the end and leave no direction to it
         }
+        m_Obj->SetPos(m_vBeginPos);
     }
     if (MathEx::FastDistanceVector3D(m_vBeginPos, InFlightSpace(m_vEndPos)) > ELEMENT_GLOBAL_DATA::s_colliderMinDis) {
         return true;
@@ -168,10 +168,10 @@ bool Liner3DFlightElementTrack::UpdateCustom(float fDTime) {
     m_curSpeed += m_linerData._fAccSpeed;
     m_vBeginPos = TrackMotion::StepTowards(m_vBeginPos, m_vEndPos, m_curSpeed, fDTime);
     if (m_Obj) {
-        m_Obj->SetPos(m_vBeginPos);
         if (m_linerData._bAutoRotate) {
             LookAt(m_vEndPos);
         }
+        m_Obj->SetPos(m_vBeginPos);
     }
     if (MathEx::FastDistanceVector3D(m_vBeginPos, m_vEndPos) > ELEMENT_GLOBAL_DATA::s_colliderMinDis || NextTarget()) {
         return true;
