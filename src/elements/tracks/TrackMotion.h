@@ -10,7 +10,7 @@ namespace LightQz::TrackMotion {
 
 /// Whether tracks move along z. In the other game types they stay in the x-y plane.
 inline bool MovesInDepth() {
-    return GlobalConfig::GameType() == 2;
+    return GlobalConfig::Is3DGame();
 }
 
 /// The distance that a speed covers in one frame, within the limits of a step.

@@ -105,10 +105,12 @@ TEST_F(EffectTracks, AStraightFlightCanPassItsTargetOrTakeAnotherDirection) {
     Keys(1).rotationFrame._keyFrames = {{0, {0, 90, 0}}};
     EXPECT_THAT(EffectPath(Request(1)).back(), IsAt(9, 0, 0));
 
-    // Outside game type 2 it stays in the x-y plane.
+    // Outside 3D games it stays in the x-y plane.
     Keys(1).rotationFrame._keyFrames.clear();
-    Target().SetPosXYZ(3, 4, 10);
+    Target().SetPosXYZ(3, 4, 12);
     const runtime::ScopedAssign gameType(GlobalConfig::s_GameType, 3);
+    EXPECT_THAT(EffectPath(Request(1)).back(), IsAt(12 * 3 / 13.0, 12 * 4 / 13.0, 12 * 12 / 13.0));
+    GlobalConfig::s_GameType = 0;
     EXPECT_THAT(EffectPath(Request(1)).back(), IsAt(2.4, 3.2, 0));
 }
 

@@ -11,7 +11,7 @@
 
 namespace LightQz {
 
-/// Follows its target, flies past it, or flies in the request's direction. It leaves the x-y plane only in game type 2.
+/// Follows its target, flies past it, or flies in the request's direction. It leaves the x-y plane only in a 3D game.
 class LinerFlightElementTrack : public FlightTypeElementTrack {
 public:
     explicit LinerFlightElementTrack(const TrackContext& context);

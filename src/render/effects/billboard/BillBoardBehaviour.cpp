@@ -61,7 +61,7 @@ void BillBoardBehaviour::LateUpdate() {
     if (!m_cameraTf) {
         return;
     }
-    if (GlobalConfig::GameType() == 2) {
+    if (GlobalConfig::Is3DGame()) {
         runtime::Vec3 back = -m_cameraTf->Forward();
         switch (m_uRotAxis) {
             case eBillBoardAxisType::eAxisX: back.x = 0; break;

@@ -36,7 +36,7 @@ private:
     void ChooseCameraByLayer();
 
     runtime::Ref<runtime::Transform> m_cameraTf;
-    runtime::Vec3 m_carmeraBack;  // The point that the node looks at. Only game type 2 updates it.
+    runtime::Vec3 m_carmeraBack;  // The point that the node looks at. Only a 3D game updates it.
     int32_t m_layer = 0;          // The layer for which the camera was chosen.
     bool m_bIsOutCamera = false;
 };

@@ -14,6 +14,7 @@ using BillBoardTest = CameraFixture;
 
 TEST_F(BillBoardTest, FacesTheCameraAboutItsAxis) {
     using enum eBillBoardAxisType;
+    const runtime::ScopedAssign gameType(GlobalConfig::s_GameType, 3);  // like 2, a 3D game
     MainCamera().Transform().LookAt({2, -3, 6});
     auto* billboard = Node::Create("leaf")->Add<BillBoardBehaviour>();
     billboard->Transform().SetPosition({50, 0, 0});
