@@ -1,5 +1,6 @@
 #include "cutscenes/data/CutSceneCameraKeys.h"
 
+#include "cutscenes/data/CutSceneCtrlData.h"
 #include "cutscenes/data/CutSceneLog.h"
 #include "data/stream/RuvoStream.h"
 #include "kernel/config/GlobalConfig.h"
@@ -27,6 +28,15 @@ void CutSceneCamAnimClipKey::Load(RuvoStream& lf, eCutSceneVersion version) {
             lf.ReadShort();  // Newer files store the transition into the clip in the key before it.
         }
         *out = CutSceneTransitionMode::ToType(lf.ReadShort());
+    }
+}
+
+void CutSceneCamAnimClipKey::Modify(const CutSceneCtrlData& ctrlData) {
+    for (runtime::Vec3* position : {&mBeginPos, &mEndPos}) {
+        ctrlData.ModifyPos(*position);
+    }
+    for (runtime::Vec3* angle : {&mBeginAngle, &mEndAngle}) {
+        angle->y += ctrlData.YRotAngle();
     }
 }
 

@@ -14,6 +14,7 @@ class CutSceneCamAnimClipKey : public CutSceneKeyOf<CutSceneCamAnimClipKey> {
 public:
     bool HasNext() const override { return _Next != nullptr || _NextPos != nullptr || _NextRot != nullptr; }
     void Load(RuvoStream& lf, eCutSceneVersion version) override;
+    void Modify(const CutSceneCtrlData& ctrlData) override;
     /// The transition out of a clip has its own coefficients for the position and the rotation.
     float GetInterpolateCoe(float /*time*/) const override { return 0; }
 

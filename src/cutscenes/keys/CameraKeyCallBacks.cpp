@@ -89,11 +89,15 @@ void CamAnimClipKeyCallBack::InitTransFunction() {
 void CamAnimClipKeyCallBack::SetCameraAnimClip() {
     const CutSceneCtrlData* ctrlData = _camItem.CtrlData();
     if (ctrlData != nullptr || _curClip->bUseCtrlData()) {
-        runtime::Vec3 position = ctrlData != nullptr ? ctrlData->mOffset - ctrlData->mCutScenePivot : runtime::Vec3{};
-        float angle = ctrlData != nullptr ? ctrlData->YRotAngle() : 0;
+        runtime::Vec3 position;
+        float angle = 0;
         if (_curClip->bUseCtrlData()) {
-            position += _curClip->Offset();
-            angle += _curClip->YRotAngle();
+            position = _curClip->Offset();
+            angle = _curClip->YRotAngle();
+        }
+        if (ctrlData != nullptr) {
+            ctrlData->ModifyPos(position);
+            angle += ctrlData->YRotAngle();
         }
         _camItem.EnterCameraBase(position, angle);
     }

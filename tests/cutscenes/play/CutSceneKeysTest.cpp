@@ -144,6 +144,40 @@ TEST_F(CutSceneKeysTest, TheKeysAfterAClipTakeTheCameraOverInAnyOrderOfTheTracks
     }
 }
 
+TEST_F(CutSceneKeysTest, ControlDataMovesTheWholePathOfTheCamera) {
+    const cut::Clip clip{.time = 2,
+                         .id = kCameraClip,
+                         .outSpan = 2,
+                         .endPos = {8, 0, 0},
+                         .beginAngle = {0, 60, 0},
+                         .endAngle = {0, 60, 0},
+                         .offset = Vec3{0, 0, 1}};
+    AddCut(
+        "a",
+        {.length = 20,
+         .items = {cut::Camera(0, 20,
+                               {{cut::kCamClip, {clip.Write()}},
+                                {cut::kPosition, {cut::Position(0, 2, {{-4, 0, 0}}), cut::Position(5, 0, {{8, 0, 6}})}},
+                                {cut::kRotation, {cut::Euler(0, 2, {}), cut::Euler(5, 0, {0, 20, 0})}}})}});
+    Start();
+    const Context placed = NewContext();
+    placed->mbUseCtrlData = true;
+    placed->mCutScenePivot = {5, 0, 0};
+    placed->mOffset = {20, 0, 0};
+    placed->mYRotAngle = 90;
+    for (const float time : {1.0f, 2.5f, 4.0f, 6.0f}) {
+        Play("a");
+        RunTo(time);
+        const Vec3 position = CutView().Position(), forward = CutView().Forward();
+        Cuts().Stop(true);
+        Play("a", placed);
+        RunTo(time);
+        EXPECT_THAT(CutView().Position(), IsAt(Vec3{20 + position.z, 0, 5 - position.x})) << time;
+        EXPECT_THAT(CutView().Forward(), IsAt(Vec3{forward.z, 0, -forward.x})) << time;
+        Cuts().Stop(true);
+    }
+}
+
 TEST_F(CutSceneKeysTest, ControlDataMovesAClipAndTheCameraHoldsItsLastPose) {
     const Context context = NewContext();
     context->mbUseCtrlData = true;
@@ -153,10 +187,10 @@ TEST_F(CutSceneKeysTest, ControlDataMovesAClipAndTheCameraHoldsItsLastPose) {
                context);
     const runtime::Node* base = CutCamera().GetNode().Parent();
     ASSERT_NE(base, nullptr);
-    EXPECT_THAT(base->Transform().Position(), IsAt(Vec3{10, 0, 1}));
+    EXPECT_THAT(base->Transform().Position(), IsAt(Vec3{10.70711f, 0, 0.70711f}));
     EXPECT_NEAR(base->Transform().Euler().y, 90, 0.01f);
     RunTo(0.5f);
-    EXPECT_NEAR(CutView().Position().z, 1 - 4, 0.01f);
+    EXPECT_NEAR(CutView().Position().z, 0.7071f - 4, 0.01f);
     RunTo(1);
     const Vec3 last = CutView().Position();
     EXPECT_LT(last.z, -6);
