@@ -67,6 +67,9 @@ void PosKeyCallBack::LookAtTangentDir() {
     if (mItem.curDirType() == eCutSceneDirectionType::eLevelTangent) {
         mTangent.y = 0;
     }
+    if (Normalize(mTangent) == Vec3{}) {  // A node that stands still keeps its direction. The shake item shakes it.
+        return;
+    }
     Target().LookAt(Target().Position() + mTangent * CutSceneCameras::kLookDistance + ShakeOffset());
 }
 

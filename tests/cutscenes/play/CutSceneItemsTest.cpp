@@ -383,10 +383,13 @@ TEST_F(CutSceneItemsTest, SoundGroupsComeBackAsTheGameWantsThem) {
 
 TEST_F(CutSceneItemsTest, AShakeTurnsTheCameraOnceInEachFrame) {
     const cut::Tracks still = {{cut::kRotation, {cut::Euler(0, 0, {})}}};
+    const cut::Tracks waiting = {{cut::kPosition, {cut::Position(0, 3, {{}}), cut::Position(3, 0, {{}})}},
+                                 {cut::kRotation, {cut::Tangent(0, cut::kTangent)}}};
     AddCut("keyed", {.length = 3, .items = {cut::Shake(1, 2), cut::Camera(0, 3, still)}});
     AddCut("free", {.length = 3, .items = {cut::Shake(1, 2), cut::Camera(0, 3, {})}});
+    AddCut("waiting", {.length = 3, .items = {cut::Shake(1, 2), cut::Camera(0, 3, waiting)}});
     Start();
-    for (const char* name : {"keyed", "free"}) {
+    for (const char* name : {"keyed", "free", "waiting"}) {
         Play(name);
         RunTo(1);
         const Vec3 offset = RenderSingleton::Inst->GetCameraEffectPosOffset();
