@@ -1,5 +1,7 @@
 #include "scene/world2d/SceneCuller2D.h"
 
+#include <algorithm>
+
 #include "kernel/config/RenderConfig.h"
 #include "runtime/graphics/Camera.h"
 #include "runtime/scene/Transform.h"
@@ -17,7 +19,9 @@ runtime::Rect SceneCuller2D::ViewOf(const runtime::Camera& camera) {
     constexpr float kExtentPerSize = 0.2f, kBefore = 0.8f, kAfter = 1.2f * kBefore;
     const runtime::Rect pixels = camera.PixelViewport();
     const float unitsPerPixel = kExtentPerSize * camera.orthographicSize / RenderConfig::WidthPixel;
-    const float width = unitsPerPixel * pixels.width, height = unitsPerPixel * pixels.height;
+    // The camera's view has the same height in a small window, and must not exceed the area.
+    const float width = std::max(unitsPerPixel * pixels.width, camera.orthographicSize * camera.Aspect() / kBefore);
+    const float height = std::max(unitsPerPixel * pixels.height, camera.orthographicSize / kBefore);
     const runtime::Vec3 center = camera.Transform().Position();
     return {center.x - kBefore * width, center.y - kBefore * height, (kBefore + kAfter) * width,
             (kBefore + kAfter) * height};

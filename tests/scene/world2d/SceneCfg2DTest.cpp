@@ -140,13 +140,16 @@ TEST_F(SceneCfg2DTest, TheCullerListsEachEntityOfTheTouchedLeavesOnce) {
 TEST_F(SceneCfg2DTest, TheCulledAreaFollowsTheCamerasSizeAndPixels) {
     auto* camera = runtime::Node::Create()->Add<runtime::Camera>();
     camera->orthographicSize = 10;
-    camera->SetPixelViewport({0, 0, 640, 320});
     camera->Transform().SetPosition({100, 50, -10});
-    const runtime::Rect view = SceneCuller2D::ViewOf(*camera);
-    EXPECT_NEAR(view.x, 100 - 16, 0.01);
-    EXPECT_NEAR(view.x + view.width, 100 + 19.2, 0.01);
-    EXPECT_NEAR(view.y, 50 - 8, 0.01);
-    EXPECT_NEAR(view.y + view.height, 50 + 9.6, 0.01);
+    // Below 400 pixels the area would be smaller than the camera's view, which is 20 units high.
+    for (const auto& [pixels, scale] : {std::pair{runtime::Vec2{960, 480}, 1.2f}, {{800, 400}, 1}, {{320, 160}, 1}}) {
+        camera->SetPixelViewport({0, 0, pixels.x, pixels.y});
+        const runtime::Rect view = SceneCuller2D::ViewOf(*camera);
+        EXPECT_NEAR(view.x, 100 - 20 * scale, 0.01);
+        EXPECT_NEAR(view.x + view.width, 100 + 24 * scale, 0.01);
+        EXPECT_NEAR(view.y, 50 - 10 * scale, 0.01);
+        EXPECT_NEAR(view.y + view.height, 50 + 12 * scale, 0.01);
+    }
 }
 
 }  // namespace
