@@ -107,6 +107,11 @@ void SceneNodeOption::OnVisibleChange() {
     if (_bNeedReCreateAnimator && _bVisible) {
         GlobalConfig::UseDevelop() ? ResetAnimator() : ResetAnimation();
     }
+    for (const runtime::Ref<runtime::Renderer>& renderer : m_effectRenderers) {
+        if (renderer) {
+            renderer->SetEnabled(_bVisible);
+        }
+    }
     if (!_CheckRenderer()) {
         return;
     }
@@ -115,6 +120,15 @@ void SceneNodeOption::OnVisibleChange() {
         if (hung) {
             hung->_bVisible = _bVisible;
             hung->OnVisibleChange();
+        }
+    }
+}
+
+void SceneNodeOption::AddEffectRenderer(runtime::Renderer& renderer) {
+    if (auto* option = renderer.GetNode().GetAbove<SceneNodeOption>(true)) {
+        option->m_effectRenderers.emplace_back(&renderer);
+        if (!option->_bVisible) {
+            renderer.SetEnabled(false);
         }
     }
 }

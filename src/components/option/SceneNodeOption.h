@@ -71,6 +71,9 @@ public:
     /// Applies the visible flag, the mask and the shadow flags, also to the objects in `_nextOri`.
     void OnVisibleChange();
     void DirtyVisible() { OnVisibleChange(); }
+    /// Shows and hides the renderer together with the object that it belongs to, if there is one. For the renderers
+    /// that trails, bolts, beams and chains create after the tree was cached; no other operation reaches those.
+    static void AddEffectRenderer(runtime::Renderer& renderer);
     /// The next update applies `_fUpdateScale`.
     void DirtyAnimation() { _bAnimtionChange = true; }
     void DirtyPostEffect() { _bPostChange = true; }
@@ -235,6 +238,7 @@ private:
     void MoveOpaqueQueueTo(int32_t queue);
     int32_t ChildVertexCount() const;
 
+    std::vector<runtime::Ref<runtime::Renderer>> m_effectRenderers;
     bool _bRoot = true;
     bool _bAnimtionChange = false;
     bool _bPostChange = false;

@@ -7,6 +7,7 @@
 #include "objects/display/attach/AttachFeature.h"
 #include "objects/equipment/EquipFeature.h"
 #include "runtime/graphics/Renderer.h"
+#include "tests/render/effects/trails/EffectRecords.h"
 #include "tests/support/ObjectFixture.h"
 
 namespace LightQz {
@@ -17,12 +18,18 @@ using enum eBoneName;
 
 class AttachFeatureTest : public ObjectFixture {
 protected:
-    static constexpr int kDamaged = 20000010, kAbsent = 20000011, kDamagedClip = 50000010;
+    static constexpr int kDamaged = 20000010, kAbsent = 20000011, kDamagedClip = 50000010, kMagic = 30000010;
 
     AttachFeatureTest() {
         AddFile({.id = kDamaged, .name = "damaged", .type = "model", .extra = 1}, {1, 2, 3});
         AddFile({.id = kDamagedClip, .name = "damagedclip", .type = "anim"}, {1, 2, 3});
         catalogue.rows.push_back({.id = kAbsent, .name = "absent", .type = "model", .extra = 1});
+        AddTemplate(kMagic, "magic", "effect",
+                    {.nodes = {{1, "magic"},
+                               {2, "trail", 1, TrailRecord(0)},
+                               {3, "bolt", 1, BoltRecord(0, {})},
+                               {4, "beam", 1, BeamRecord(0, {})},
+                               {5, "chain", 1, ChainRecord({0}, 1, 1)}}});
         Start();
     }
 
@@ -117,6 +124,32 @@ TEST_F(AttachFeatureTest, AWeaponThatTheScriptHidesStaysHiddenWhateverHappensToI
     EXPECT_FALSE(sword.m_obj->IsShowing());
     rider.SetVisible(true);
     EXPECT_TRUE(sword.m_obj->IsShowing());
+}
+
+TEST_F(AttachFeatureTest, TrailsBoltsBeamsAndChainsAreHiddenWithTheirOwner) {
+    DisplayObjectQz& hero = ReadyDisplay(kHero);
+    hero.SetVisible(false);
+    hero.AttachByInfo(Request(eWeapon_r, kMagic));
+    const AttachInfo& magic = Placed(hero, eWeapon_r);
+    const auto drawn = [&magic] {
+        Frames(2);
+        std::vector<std::string> names;
+        for (const runtime::Node* effect : magic.m_ent->Children()) {
+            if (const auto* renderer = effect->GetBelow<runtime::Renderer>();
+                renderer && renderer->ActiveAndEnabled()) {
+                names.push_back(effect->Name());
+            }
+        }
+        return names;
+    };
+    const auto all = testing::ElementsAre("trail", "bolt", "beam", "chain");
+    EXPECT_THAT(drawn(), testing::IsEmpty());
+    hero.SetVisible(true);
+    EXPECT_THAT(drawn(), all);
+    hero.SetShield(true);
+    EXPECT_THAT(drawn(), testing::IsEmpty());
+    hero.SetShield(false);
+    EXPECT_THAT(drawn(), all);
 }
 
 TEST_F(AttachFeatureTest, ARequestGivesSizePositionAndCallbacksAndAMissingBoneIsCreated) {

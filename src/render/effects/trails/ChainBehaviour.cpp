@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "components/option/SceneNodeOption.h"
 #include "kernel/core/CloneTarget.h"
 #include "kernel/data/ObjectTypes.h"
 #include "kernel/data/WorldType.h"
@@ -86,7 +87,9 @@ void ChainBehaviour::_CreateSubObjects(runtime::Material* material) {
     runtime::Node& strip = *runtime::Node::Create("", &GetNode());
     strip.SetLayer(GetNode().Layer());  // Otherwise only the main world's camera would draw it.
     strip.Add<runtime::MeshFilter>()->SetSharedMesh(ChainStripMesh());
-    strip.Add<runtime::MeshRenderer>()->SetSharedMaterial(material);
+    auto* renderer = strip.Add<runtime::MeshRenderer>();
+    renderer->SetSharedMaterial(material);
+    SceneNodeOption::AddEffectRenderer(*renderer);
 }
 
 runtime::Camera* ChainBehaviour::FindCamera() {

@@ -1,5 +1,6 @@
 #include "render/effects/trails/EffectMaterilBehaviour.h"
 
+#include "components/option/SceneNodeOption.h"
 #include "kernel/config/GlobalConfig.h"
 #include "render/camera/RenderSingleton.h"
 #include "runtime/graphics/Camera.h"
@@ -29,6 +30,7 @@ void EffectMaterilBehaviour::InitRenderer() {
     if (!m_meshRenderer) {
         runtime::Destroy(m_meshMateril.Get());
         m_meshRenderer = GetNode().GetOrAdd<runtime::MeshRenderer>();
+        SceneNodeOption::AddEffectRenderer(*m_meshRenderer);
         // The copy is the renderer's own material, so code that tints or clips the effect changes this same copy.
         m_meshRenderer->SetSharedMaterial(material.Get());
         m_meshMateril = m_meshRenderer->OwnMaterial();
