@@ -85,6 +85,7 @@ bool ResourceManager::UnLoadResource(const std::shared_ptr<Resource>& res) {
         return true;
     }
     if (res->GetResState() == eResourceState::eLoading || res->GetResState() == eResourceState::eWaitNeedResources) {
+        m_mapReleasedInLoad.Set(res->ResID(), res);
         return false;
     }
     std::shared_ptr<Resource> released = res;  // The argument may be the registry's own entry.
@@ -119,6 +120,13 @@ void ResourceManager::UpdateResourceLoadState(double /*fTime*/, float fDTime) {
     for (const auto& [id, res] : m_mapResource) {
         if (res->IsNeedIOEnd()) {
             res->OnIOEnd();
+        }
+    }
+    // Each release is repeated until the load has ended. It has no effect if the resource has users again.
+    for (const auto& [id, res] : std::exchange(m_mapReleasedInLoad, {})) {
+        if (!res->IsDestroyed()) {
+            res->AddRef();
+            UnLoadResource(res);
         }
     }
     _AddToUnLoad();
@@ -189,6 +197,7 @@ void ResourceManager::Destory() {
     m_mapResource.Clear();
     m_mapUnLoad.Clear();
     m_vWaitToUnLoad.clear();
+    m_mapReleasedInLoad.Clear();
 }
 
 }  // namespace LightQz

@@ -39,7 +39,7 @@ public:
     /// uses is destroyed, so that `LoadResource` creates a new one.
     std::shared_ptr<Resource> GetResource(const ResInfo& resinfo);
     /// Releases one reference. Returns false for null, and when the last user releases a resource that is still
-    /// loading; that resource stays registered.
+    /// loading; that resource stays registered until its load has ended.
     bool UnLoadResource(const std::shared_ptr<Resource>& res);
     virtual std::shared_ptr<Resource> EditorAddResource(const std::shared_ptr<ResInfo>& /*resInfo*/) { return nullptr; }
 
@@ -87,6 +87,7 @@ private:
     /// Released resources enter the unload map through this list, because destroying a resource of that map releases
     /// its dependencies.
     std::vector<std::shared_ptr<Resource>> m_vWaitToUnLoad;
+    Resources m_mapReleasedInLoad;       // The last user has released them while they were loading.
     std::vector<int32_t> m_vWaitDelete;  // The ids that expired in the current ageing pass.
     CamStopDownload m_CanStopDownLoad;
 };

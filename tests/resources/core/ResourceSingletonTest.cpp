@@ -331,6 +331,31 @@ TEST_F(ResourceService, AReleasedResourceIsRevivedWithinItsCacheTimeAndDestroyed
     EXPECT_EQ(fresh->GetRef(), 2) << "Releasing the old object must not touch the new one.";
 }
 
+TEST_F(ResourceService, AResourceThatIsReleasedWhileItLoadsIsDestroyedAfterItsCacheTime) {
+    for (const int32_t id : {1000, 1001, 1002}) {
+        AddProbe(id, ProbeResource::Sliced);
+    }
+    AddProbe(1003, ProbeResource::Sliced, "bad");
+    catalogue.AddDependencies(1000, {1001});
+    LoadCatalogue();
+    std::vector<std::shared_ptr<Resource>> all;
+    for (const int32_t id : {1000, 1001, 1002, 1003}) {
+        all.push_back(Service().LoadResourceByID(id));
+        Service().UnLoadResource(all.back());
+    }
+    EXPECT_EQ(Service().LoadResourceByID(1002), all[2]);
+    FramesUntil([&all] { return all[0]->IsLoaded() && all[2]->IsLoaded(); });
+    EXPECT_FALSE(all[0]->IsDestroyed());
+    Frames(5, 0.6);
+    EXPECT_TRUE(all[0]->IsDestroyed());
+    EXPECT_TRUE(all[1]->IsDestroyed());
+    EXPECT_TRUE(all[3]->IsDestroyed());
+    EXPECT_FALSE(all[2]->IsDestroyed());
+    Service().UnLoadResource(all[2]);
+    Frames(3, 0.6);
+    EXPECT_TRUE(all[2]->IsDestroyed());
+}
+
 TEST_F(ResourceService, MemoryPressureDestroysReleasedResourcesEvenLockedOnes) {
     for (const int32_t id : {1000, 1001, 1002}) {
         AddProbe(id);
