@@ -1,5 +1,6 @@
 #include "resources/core/Resource.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "data/stream/RuvoStream.h"
@@ -17,6 +18,27 @@ namespace LightQz {
 namespace {
 
 constexpr std::string_view kSubclassMustImplement = "子类必须自己实现，那怕是没有处理的实现";
+
+/// Whether the load of `res` cannot end before that of `other`, or both are the same resource.
+bool WaitsFor(const std::shared_ptr<Resource>& res, const Resource& other) {
+    std::vector<std::shared_ptr<Resource>> waiting{res};
+    for (std::size_t i = 0; i < waiting.size(); ++i) {
+        const std::shared_ptr<Resource> next = waiting[i];
+        if (next.get() == &other) {
+            return true;
+        }
+        if (next->IsLoaded() || !next->IsNeedOtherResourceLoaded()) {
+            continue;
+        }
+        for (const int32_t id : next->GetNeedResources()) {
+            const std::shared_ptr<Resource> needed = next->GetNeedResource(id);
+            if (needed != nullptr && std::ranges::find(waiting, needed) == waiting.end()) {
+                waiting.push_back(needed);
+            }
+        }
+    }
+    return false;
+}
 
 }  // namespace
 
@@ -270,7 +292,13 @@ void Resource::LoadDependResource(int32_t weight) {
     for (const int32_t id : GetNeedResources()) {
         ResourceSingleton& service = *ResourceSingleton::Inst;
         if (service.HasResource(id)) {
-            OnAddNeedResLoaded(service.LoadResourceByID(id, {}, weight, 0, {}, m_bLocked));
+            std::shared_ptr<Resource> res = service.LoadResourceByID(id, {}, weight, 0, {}, m_bLocked);
+            if (res != nullptr && WaitsFor(res, *this)) {
+                LDebug::Error(name() + " is loaded without " + res->name(), ", which depends on it");
+                service.UnLoadResource(res);
+            } else {
+                OnAddNeedResLoaded(std::move(res));
+            }
         } else {
             LDebug::Error("[ " + std::to_string(GlobalConfig::CurrentCreateObjType) + "] 资源" + GetOrgName() +
                           "所属资源类型（resinfo表）：" + std::string(ResType::Type2String(Row().m_Type)) +

@@ -292,6 +292,24 @@ TEST_F(ResourceService, AResourceIsLoadedWithoutADependencyThatIsUnknownOrDamage
     EXPECT_THAT(notified, ElementsAre(1000, 1001));
 }
 
+TEST_F(ResourceService, ResourcesThatDependOnEachOtherAreLoadedAllTheSame) {
+    for (int32_t id = 1000; id < 1006; ++id) {
+        AddProbe(id);
+    }
+    catalogue.AddDependencies(1000, {1000});
+    catalogue.AddDependencies(1001, {1002});
+    catalogue.AddDependencies(1002, {1001});
+    catalogue.AddDependencies(1003, {1004});
+    catalogue.AddDependencies(1004, {1005});
+    catalogue.AddDependencies(1005, {1003});
+    LoadCatalogue();
+    for (const int32_t id : {1000, 1001, 1003}) {
+        Load(id, Recorder());
+    }
+    EXPECT_THAT(notified, ElementsAre(1000, 1001, 1003));
+    EXPECT_TRUE(log.Contains("probe1003 is loaded without probe1004, which depends on it"));
+}
+
 TEST_F(ResourceService, ADependencyOfAMissingExtraPackIsLeftOut) {
     AddProbe(1000);
     catalogue.AddDependencies(1000, {999});
@@ -420,7 +438,7 @@ TEST_F(ResourceServiceThreads, QuittingAtAnyStageDestroysAndFreesEveryResource) 
         AddProbe(id, kProbeModes[id % 3]);
     }
     catalogue.AddDependencies(1000, {1001, 1002});
-    catalogue.AddDependencies(1010, {1011});  // These two form a cycle and never load.
+    catalogue.AddDependencies(1010, {1011});  // These two form a cycle.
     catalogue.AddDependencies(1011, {1010});
     for (int frames = 0; frames < 25; ++frames) {
         LoadCatalogue();
