@@ -112,10 +112,9 @@ void SceneNodeOption::OnVisibleChange() {
             renderer->SetEnabled(_bVisible);
         }
     }
-    if (!_CheckRenderer()) {
-        return;
+    if (_CheckRenderer()) {
+        ForEachRecord([this](SCENENODEOPTIONS& record) { _OnVisibleChange(record._render.Get()); });
     }
-    ForEachRecord([this](SCENENODEOPTIONS& record) { _OnVisibleChange(record._render.Get()); });
     for (const runtime::Ref<SceneNodeOption>& hung : _nextOri) {
         if (hung) {
             hung->_bVisible = _bVisible;

@@ -144,6 +144,20 @@ TEST_F(TemplateResourceTest, ASplitTemplateTakesMaterialsClipsAndSubTemplatesFro
     }
 }
 
+TEST_F(TemplateResourceTest, ATemplateThatOnlyGroupsOthersHidesThem) {
+    TemplateSection group{.nodes = {{1, "group"}}};
+    group.records.Int(403, 1, 1, 20, kSword);
+    AddTemplate(kHero, group.Write(), false);
+    AddTemplate(kSword, TemplateSection{.nodes = {{1, "sword", -1, RendererRecord(7, 0, {})}}}.Write());
+    catalogue.AddDependencies(kHero, {kSword});
+    LoadCatalogue();
+    runtime::Node& root = Spawn(*Load(kHero));
+    for (const bool visible : {false, true}) {
+        root.Get<SceneNodeOption>()->Setvisible(visible);
+        EXPECT_EQ(root.Child("sword")->Get<runtime::MeshRenderer>()->Enabled(), visible);
+    }
+}
+
 TEST_F(TemplateResourceTest, AUITemplateGetsItsMaterialsAfterParsing) {
     AddFile({.id = kMaterial, .name = "steel", .type = "material"}, PlainMaterial().all);
     LoadCatalogue();
