@@ -52,8 +52,8 @@ runtime::Node* SplitReferenceConstructor::HangObject(const InstantiatedObjects& 
 
 runtime::Node* SplitReferInJointConstructor::HangObject(const InstantiatedObjects& instance,
                                                         eCullLayerDefine layer) const {
-    runtime::Node* bone = sPath.empty() ? nullptr : instance.FindBone(sPath);
-    if (bone == nullptr && !sPath.empty()) {
+    runtime::Node* bone = instance.FindBone(sPath);  // An empty path is that of the bone root.
+    if (bone == nullptr) {
         LDebug::Error("找不到骨骼中的节点 (" + sPath + ")");
     }
     return HangTemplate(rTemplateRes, bone, layer);

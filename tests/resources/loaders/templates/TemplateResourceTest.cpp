@@ -116,7 +116,11 @@ TEST_F(TemplateResourceTest, ASplitTemplateTakesMaterialsClipsAndSubTemplatesFro
                                    {2, "bip001", 1},
                                    {3, "belt", 1, Bytes().Int(512, 8).Byte(1).Int(0, 1, kClip)}},
                          .bones = {{"bip001"}, {"arm", 0}, {"hand", 1}}};
-    hero.records.Int(403, 2, 3, 20, kSword, 99, 21, kSword).Int(406, 1, 2).Text("arm").Text("hand").Int(kSword);
+    hero.records.Int(403, 2, 3, 20, kSword, 99, 21, kSword)
+        .Int(406, 2, 2)
+        .Text("arm")
+        .Text("hand")
+        .Int(kSword, 0, kSword);
     AddTemplate(kHero, hero.Write(), false);
     AddTemplate(kSword, TemplateSection{.nodes = {{1, "sword", -1, RendererRecord(7, 0, {}), {0, 2, 0}}}}.Write());
     AddFile({.id = kMaterial, .name = "steel", .type = "material"}, PlainMaterial(kParticleShader).all);
@@ -133,7 +137,7 @@ TEST_F(TemplateResourceTest, ASplitTemplateTakesMaterialsClipsAndSubTemplatesFro
     EXPECT_TRUE(log.Contains("找不到引用template挂接点 99"));
 
     root.Get<SceneNodeOption>()->Setvisible(false);
-    for (const char* path : {"belt/sword", "bip001/arm/hand/sword"}) {
+    for (const char* path : {"belt/sword", "bip001/arm/hand/sword", "bip001/sword"}) {
         const runtime::Node* sword = root.Child(path);
         ASSERT_NE(sword, nullptr) << path;
         EXPECT_TRUE(sword->ActiveInTree());
