@@ -228,6 +228,26 @@ TEST_F(SpriteObject2DTest, AnAttachmentFollowsWithAnchorsAndSortingOrdersUntilIt
     EXPECT_EQ(blade.GetAnimationID(), kStand);
 }
 
+TEST_F(SpriteObject2DTest, AWeaponThatStartsToPlayOnAHiddenWalkerAppearsWithIt) {
+    for (const bool isArmedFirst : {true, false}) {
+        SCOPED_TRACE(isArmedFirst);
+        DisplayObject2D& walker = Playing();
+        walker.SetShow(isArmedFirst);
+        Attach(walker, eBoneName::eWeapon_r, kBlade);
+        if (isArmedFirst) {
+            walker.SetShow(false);
+        }
+        const AttachInfo& blade = *walker.GetAttachFeature()->GetBoneAttachInfo(eBoneName::eWeapon_r)->front();
+        FramesUntil([&blade] { return blade.m_sobj->IsPlaying(); });
+        Frames();
+        EXPECT_FALSE(blade.m_obj->IsShowing());
+        walker.SetShow(true);
+        Frames();
+        EXPECT_TRUE(blade.m_obj->IsShowing());
+        EXPECT_TRUE(blade.m_ent->ActiveInTree());
+    }
+}
+
 TEST_F(SpriteObject2DTest, FollowersHaveOneLeaderAndLoseItWithItsEnd) {
     SpriteObject2D &first = *Playing().GetSprite(), &follower = *Playing().GetSprite(), &other = *Playing().GetSprite();
     DisplayObject2D& second = Playing();

@@ -52,11 +52,11 @@ void AttachFeature2D::OnDisplayAttached(DisplayObjectQz& child, DisplayObjectInf
 
 void AttachFeature2D::Update(double fTime, float fDTime) {
     AttachFeature::Update(fTime, fDTime);
-    std::erase_if(m_vWaitShowObj, [](const runtime::Ref<AttachInfo>& info) {
+    std::erase_if(m_vWaitShowObj, [this](const runtime::Ref<AttachInfo>& info) {
         AnimationObject2D* object = info ? info->m_sobj.Get() : nullptr;
         if (object != nullptr && object->IsPlaying()) {
             info->UpdateAttachVisible();
-            object->SetNeedShow(true);
+            object->SetNeedShow(m_disyplayobject->IsShow());
         }
         return object == nullptr || object->IsPlaying();
     });
