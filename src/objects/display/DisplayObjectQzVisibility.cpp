@@ -26,6 +26,9 @@ void DisplayObjectQz::SetworldType(eWorldType world) {
         m_layer.reset();
         m_object->SetWorldType(world);
     }
+    if (changed) {
+        SetCastShadow(CastShadow());  // Each world has its own kind of shadow.
+    }
     if (AttachFeature* attachments = GetAttachFeature(); attachments != nullptr && changed) {
         attachments->SetWorldType(world);
     }

@@ -78,10 +78,13 @@ TEST_F(DisplayFeaturesTest, TheShadowFollowsTheRowTheWorldAndTheQuality) {
                           {eWorldType::eTrueWorld, false, 2, "none"}}) {
         const runtime::ScopedAssign quality(EngineQualitySet::s_QLevel, c.quality);
         const runtime::ScopedAssign allowed(ShadowFeature::s_allowCreateTrueworldShadow, c.allowed);
-        display.SetworldType(c.world);
         display.RefreshShadow();
+        display.SetworldType(c.world);
         EXPECT_EQ(!shadow.Actived() ? "none" : shadow.IsSoftShadow() ? "projected" : "ground", c.expected);
     }
+    display.SetCastShadow(false);
+    display.SetworldType(eWorldType::eBigPhotoWorld);
+    EXPECT_FALSE(shadow.Actived());
 
     DisplayObjectQz& without = ReadyDisplay(kStatue);
     without.SetCastShadow(true);
