@@ -32,7 +32,7 @@ void SoundData::LoadSoundData(SoundDataLoaded callback) {
         NotifyEnded();
         return;
     }
-    if (m_resource) {  // It is loading.
+    if (!m_resource.HasEnded()) {  // It is loading.
         return;
     }
     m_resource.Request(m_resID, runtime::Bind<&SoundData::OnLoadEnded>(this));

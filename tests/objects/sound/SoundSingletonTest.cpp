@@ -247,6 +247,25 @@ TEST_P(SoundThreadsTest, EventsThatWaitForTheSameDataAllStartUnlessStopped) {
     EXPECT_TRUE(ears.Listen().Silent());
 }
 
+TEST_P(SoundThreadsTest, DataCanBeUsedAsSoonAsItsResourceHasLoaded) {
+    SoundData& data = *Sounds().GetEvent("bell")->GetSoundData();
+    data.LoadSoundData({});
+    const std::shared_ptr<Resource> bank = Service().GetResource(kFirstSound + 2);
+    while (!bank->IsLoaded()) {
+        Frames();
+        for (int i = 0; i < 100 && !bank->IsLoaded(); ++i) {  // Between two frames, only the worker can finish it.
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+        }
+    }
+    int answers = 0;
+    data.LoadSoundData([&answers] { ++answers; });
+    EXPECT_EQ(answers, 1);
+    EXPECT_TRUE(data.m_soundDataLoaded);
+    Service().UnLoadResource(bank);
+    Play("bell");
+    EXPECT_EQ(answers, 1);
+}
+
 TEST_P(SoundThreadsTest, ASoundThatIsPausedAtOnceIsHeardAfterItsResumption) {
     for (const bool loaded : {false, true}) {
         const int32_t beep = Request("beep");
