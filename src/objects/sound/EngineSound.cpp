@@ -123,7 +123,7 @@ void EngineSound::Resume() {
             source->Play();
         }
     }
-    if (m_state != State::Stopped || !_bPause()) {  // The middleware cannot resume a sound that was stopped.
+    if (m_state == State::Paused || !_bPause()) {  // The middleware cannot resume a sound that was stopped.
         m_state = m_bLoaded ? State::Playing : State::Loading;
     }
 }

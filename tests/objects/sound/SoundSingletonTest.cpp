@@ -347,6 +347,7 @@ TEST_P(SoundThreadsTest, ASoundThatCannotPlayEnds) {
                 param.autoDestroy = autoDestroy;
                 param.loop = true;
             });
+            Sounds().Resume(handle);
             Sounds().Pause(handle);
             FramesUntil([this] { return !ended.empty(); });
             EXPECT_THAT(ended, ElementsAre(handle));
