@@ -204,7 +204,10 @@ BuiltInShader Particle(Blend blend, const char* program = program::kParticle) {
 
 BuiltInShader FilteredParticle(Blend blend) {
     BuiltInShader shader = Particle(blend, program::kParticleFiltered);
-    shader.properties.push_back({Shader::Id("_Texture2"), Kind::Texture, kOnes});
+    AddProperties(shader, {{"_Texture2", Kind::Texture, kOnes},
+                           {"_Color", Kind::Vector, kOnes},
+                           {"_EffectSymbol", Kind::Float, {}},  // The colour of a figure does not tint its effects.
+                           {"_Scroll_X_Y_2X_2Y", Kind::Vector, {}}});
     return shader;
 }
 

@@ -78,7 +78,8 @@ constexpr char kShadowFaded[] = "shadow_faded";
 /// _DissolveTiles holds the columns and rows of the texture sheet, so that all frames of a particle have the same
 /// pattern.
 constexpr char kParticle[] = "particle";
-/// Like `kParticle`, multiplied by the filter texture _Texture2, which scrolls like _DetailTex.
+/// Like `kParticle`, multiplied by _Color and by the filter texture _Texture2, which scrolls like _DetailTex. The
+/// texture and the filter texture also scroll by _Scroll_X_Y_2X_2Y.xy and .zw per second.
 constexpr char kParticleFiltered[] = "particle_filtered";
 /// Like `kParticle`, for many combined billboards. The x of the third uv set is an index into two arrays: the vertex is
 /// rotated by _TransMatrix about the pivot _TransPos.xyz.

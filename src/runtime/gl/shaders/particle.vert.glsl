@@ -13,6 +13,8 @@ out vec2 vPosition;
 out float vDepth;
 
 #ifdef FILTER
+uniform vec4 _Color;
+uniform vec4 _Scroll_X_Y_2X_2Y;
 uniform vec4 _Texture2_ST;
 out vec2 vFilterUv;
 #endif
@@ -41,6 +43,9 @@ void main() {
     vUv = MainUv() + fract(vec2(_ScrollX, _ScrollY) * uTime.x);
     vUv1 = aUv.xy * _DetailTex_ST.xy + _DetailTex_ST.zw + fract(vec2(_Scroll2X, _Scroll2Y) * uTime.x);
 #ifdef FILTER
-    vFilterUv = aUv.xy * _Texture2_ST.xy + _Texture2_ST.zw + fract(vec2(_Scroll2X, _Scroll2Y) * uTime.x);
+    vec4 scroll = fract(_Scroll_X_Y_2X_2Y * uTime.x);
+    vColor *= _Color;
+    vUv += scroll.xy;
+    vFilterUv = aUv.xy * _Texture2_ST.xy + _Texture2_ST.zw + fract(vec2(_Scroll2X, _Scroll2Y) * uTime.x) + scroll.zw;
 #endif
 }

@@ -95,6 +95,22 @@ TEST_F(EffectShadersTest, FlowScrollsItsTwoTexturesApart) {
     ExpectRed(0.4f, 0.1f);
 }
 
+TEST_F(EffectShadersTest, ParticlesWithAFilterScrollAndAreTintedByTheirMaterial) {
+    PropertyBlock& values = AddMesh("lightqz/particle/particle_uv_add").OwnMaterial()->Values();
+    for (const auto& [name, image] : {std::pair{"_MainTex", Halves(0.2f, 0.4f)}, {"_Texture2", Halves(0.5f, 1)}}) {
+        image->SetRepeat(true);
+        values.SetTexture(Shader::Id(name), image);
+    }
+    RenderAfter(0.25);
+    ExpectRed(0.1f, 0.4f);
+    const auto halfWayByNow = static_cast<float>(0.5 / Time::Now());
+    values.SetVector(Shader::Id("_Scroll_X_Y_2X_2Y"), {halfWayByNow, 0, 0, 0});
+    ExpectRed(0.2f, 0.2f);
+    values.SetVector(Shader::Id("_Scroll_X_Y_2X_2Y"), {0, 0, halfWayByNow, 0});
+    values.SetColor(Shader::Id("_Color"), {0.5f, 1, 1, 1});
+    ExpectRed(0.1f, 0.1f);
+}
+
 TEST_F(EffectShadersTest, RimLightsTheOutlineButNotTheMiddle) {
     Renderer& ball = AddMesh("Custom/ModelBase/NormalViewFlashAlphaTest_Specular", Mesh::Primitive(Mesh::Kind::Sphere));
     ball.Transform().SetLocalScale({2, 2, 2});
