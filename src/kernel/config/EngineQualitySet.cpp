@@ -72,6 +72,12 @@ bool EngineQualitySet::CheckEngineState(float fDTime) {
         s_QLevelDownLastCheckTime = 0;
         return false;
     }
+    // A compositor may let a covered window draw only once a second. Such frames wait for the display, which a lower
+    // level does not change.
+    constexpr float kWaitsForDisplay = 0.5f;
+    if (GlobalConfig::unscaledDeltaTime() > kWaitsForDisplay) {
+        return false;
+    }
     s_QLevelDownLastCheckTime += fDTime;
     if (s_QLevelDownLastCheckTime <= s_QLevelDownTime) {
         return false;

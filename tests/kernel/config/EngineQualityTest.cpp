@@ -6,6 +6,7 @@
 #include "kernel/config/EngineQualitySet.h"
 #include "kernel/config/GlobalConfig.h"
 #include "kernel/config/HardwareConfig.h"
+#include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Text.h"
 #include "runtime/platform/Device.h"
@@ -68,6 +69,7 @@ protected:
         EngineQualitySet::SetEnableAutoQLevel(false);
         EngineQualitySet::SetQLevel(2);
         GlobalConfig::ResetClock();
+        runtime::Time::Thaw();
     }
 };
 
@@ -122,6 +124,20 @@ TEST_F(Quality, DropsWhenTheFrameRateStaysLow) {
     EXPECT_TRUE(quality.CheckEngineState(0.1f));
     EXPECT_EQ(EngineQualitySet::QLevel(), 1);
     EXPECT_FALSE(quality.CheckEngineState(20));
+}
+
+TEST_F(Quality, DropsOnASlowMachineButNotInACoveredWindow) {
+    EngineQualitySet quality("quality");
+    EngineQualitySet::SetEnableAutoQLevel(true);
+    runtime::Time::Freeze(10);
+    for (const auto& [frame, level] : {std::pair{1.0, 2}, {0.2, 1}}) {
+        for (double seconds = 0; seconds < 30; seconds += frame) {
+            runtime::Time::Advance(frame);
+            GlobalConfig::_UpdateTime();
+            quality.CheckEngineState(GlobalConfig::DTime());
+        }
+        EXPECT_EQ(EngineQualitySet::QLevel(), level) << frame;
+    }
 }
 
 }  // namespace
