@@ -95,7 +95,7 @@ bool CameraWorld::GetScreenPosByWorldPos(Vec3 world, Vec3& screen) const {
 }
 
 RenderTexture* CameraWorld::GetRenderTexture(Camera& camera) {
-    auto* texture = runtime::Make<RenderTexture>(runtime::Screen::Width(), runtime::Screen::Height(), false);
+    auto* texture = runtime::Make<RenderTexture>(runtime::Screen::Width(), runtime::Screen::Height());
     // The camera of a photo stage must keep its own target, or it would draw to the screen from now on.
     RenderTexture* previous = camera.Target();
     camera.SetTarget(texture);

@@ -2,7 +2,9 @@
 #include "data/shader/ShaderIds.h"
 #include "kernel/core/EngineErrors.h"
 #include "render/camera/CameraFrustum.h"
+#include "runtime/gl/GlDevice.h"
 #include "runtime/graphics/Graphics.h"
+#include "runtime/graphics/Renderer.h"
 #include "tests/render/camera/CameraFixture.h"
 #include "tests/support/Allocations.h"
 
@@ -93,6 +95,22 @@ TEST_F(RenderSingletonTest, ACaptureHasTheScreensSizeAndLeavesTheTargetAsItWas) 
     EXPECT_EQ(capture->Height(), 32);
     EXPECT_EQ(device.clears, 1);
     EXPECT_EQ(render.GetCamera(World::eSmallPhotoWorld)->Target(), stage);
+}
+
+TEST_F(RenderSingletonTest, ACaptureHidesWhatIsBehindOtherThings) {
+    runtime::GraphicsDevice::Install(runtime::MakeGlDevice({8, 8, "", false}));
+    MainCamera().Transform().SetPosition({});
+    MainCamera().Transform().SetRotation(runtime::kNoRotation);
+    for (const auto& [distance, color] : {std::pair{5.0f, runtime::kWhite}, {20.0f, runtime::kBlack}}) {
+        auto* material = runtime::Make<runtime::Material>(runtime::Shader::Find("lightqz/3d/normal/opaque/texture"));
+        material->SetColor(color);
+        runtime::Node* cube = runtime::Node::Create();
+        cube->Transform().SetPosition({0, 0, distance});
+        cube->Transform().SetLocalScale({distance, distance, 1});
+        cube->Add<runtime::MeshFilter>()->SetSharedMesh(runtime::Mesh::Primitive(runtime::Mesh::Kind::Cube));
+        cube->Add<runtime::MeshRenderer>()->SetSharedMaterial(material);
+    }
+    EXPECT_EQ(render.GetRenderTexture(World::eTrueWorld)->ToImage().At(4, 4)[0], 255);
 }
 
 TEST_F(RenderSingletonTest, BlursInPairsOfPassesAndLeavesNoMaterial) {
