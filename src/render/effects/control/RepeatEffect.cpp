@@ -44,10 +44,12 @@ void RepeatEffect::Wake() {
 }
 
 runtime::Node& RepeatEffect::CloneSource() {
-    // The components of a copy wake inside Clone, so a cycle in a template would overflow the stack.
+    // The components of a copy wake inside Clone, so a cycle in a template would overflow the stack. A copy of a node
+    // above one that is being copied would copy that one again.
     static std::vector<const runtime::Node*> beingCopied;
     runtime::Node& source = *m_CopyEffect;
-    if (GetNode().IsBelow(source) || std::ranges::count(beingCopied, &source) > 0) {
+    if (GetNode().IsBelow(source) ||
+        std::ranges::any_of(beingCopied, [&](const runtime::Node* node) { return node->IsBelow(source); })) {
         throw runtime::ArgumentError("The effect " + EffectCommon::F_GetPath(source) + " repeats itself");
     }
     beingCopied.push_back(&source);

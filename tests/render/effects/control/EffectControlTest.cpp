@@ -216,14 +216,15 @@ TEST_F(EffectControlTest, RepeatCopiesItsSourceAndRegistersTheAnimationDuringAnU
 }
 
 TEST_F(EffectControlTest, RepeatsThatFormACycleAreReportedAndEnd) {
-    for (const char* sources : {"ab", "ba"}) {
+    const auto repeat = [](std::string name, std::string source, std::string children = "") {
+        return R"({"name": ")" + name + R"(", "children": [)" + children + R"(], "components": [)" +
+               R"({"type": "Talo.EffectMake.RepeatEffect", "fields": {"m_CopyEffect": ")" + source + R"("}}]})";
+    };
+    for (const std::string& nodes :
+         {repeat("a", "a"), repeat("a", "b") + "," + repeat("b", "a"), repeat("a", "a/b", repeat("b", "a"))}) {
         log.Clear();
-        const auto child = [](std::string name, char source) {
-            return R"({"name": ")" + name + R"(", "components": [)" +
-                   R"({"type": "Talo.EffectMake.RepeatEffect", "fields": {"m_CopyEffect": ")" + source + R"("}}]})";
-        };
-        Instantiate(R"({"children": [)" + child("a", sources[0]) + "," + child("b", sources[1]) + "]}");
-        EXPECT_TRUE(log.Contains("repeats itself")) << sources;
+        Instantiate(R"({"children": [)" + nodes + "]}");
+        EXPECT_TRUE(log.Contains("repeats itself")) << nodes;
     }
 }
 
