@@ -220,13 +220,15 @@ BuiltInShader MergedBillboards() {
 BuiltInShader MergedParticle(Blend blend) {
     return Made(kTransparent, {Blended(program::kParticleMerged, blend)},
                 {{"_MainTex", Kind::Texture, kOnes},
+                 {"_Texture2", Kind::Texture, kOnes},
                  {"_TintColorArr", Kind::Vector, {0.5f, 0.5f, 0.5f, 0.5f}},
-                 {"_MMultiplierArr", Kind::Float, {1, 0, 0, 0}},
-                 {"_UVFrame1", Kind::Vector, {0, 0, 1, 1}},
-                 {"_UVTransform1", Kind::Vector, {0, 0, 1, 1}},
+                 {"_MMultiplierArr", Kind::Float, {2, 0, 0, 0}},
+                 {"_UVFrame1", Kind::Vector, {1, 1, 0, 0}},
+                 {"_UVTransform1", Kind::Vector, {}},
                  {"_TransRow0", Kind::Vector, {1, 0, 0, 0}},
                  {"_TransRow1", Kind::Vector, {0, 1, 0, 0}},
-                 {"_TransRow2", Kind::Vector, {0, 0, 1, 0}}});
+                 {"_TransRow2", Kind::Vector, {0, 0, 1, 0}},
+                 {"_ClipRange0", Kind::Vector, {}}});
 }
 
 BuiltInShader TwoLayers(const char* program, Properties own) {

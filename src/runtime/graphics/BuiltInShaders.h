@@ -84,8 +84,12 @@ constexpr char kParticleFiltered[] = "particle_filtered";
 /// Like `kParticle`, for many combined billboards. The x of the third uv set is an index into two arrays: the vertex is
 /// rotated by _TransMatrix about the pivot _TransPos.xyz.
 constexpr char kBillboardsMerged[] = "billboards_merged";
-/// Draws many combined particle meshes. The x of the second uv set is an index into the arrays _TransRow0 to
-/// _TransRow2 (matrix rows), _TintColorArr, _MMultiplierArr, _UVFrame1 and _UVTransform1 (offset in xy, scale in zw).
+/// Draws many combined particle meshes as `kParticle` and `kParticleFiltered` draw each of them. The x of the third uv
+/// set is an index into arrays: _TransRow0 to _TransRow2 (matrix rows), _TintColorArr, _MMultiplierArr, which includes
+/// the factor of 2 of the other particles, and _UVFrame1, the _MainTex_ST of each mesh. _UVTransform1 is the scale and
+/// offset of the mesh's image in an atlas, and _TexSampleMode.xy is (1, 0) if that image repeats and (0, 1) if it is
+/// clamped. If _UVFrame2 is set, it, _UVTransform2 and _TexSampleMode.zw do the same for the filter texture _Texture2,
+/// and the two images scroll by _ScrollArr.xy and .zw per second.
 constexpr char kParticleMerged[] = "particle_merged";
 /// Texture x _Color x 2 x _Alpha x vertex colour. Alpha is multiplied by _AlphaCon, and by the red and the alpha of
 /// _MaskTex. As _Range goes from 0 to 1 the surface dissolves, its darkest parts first. It clips like `kParticle`.

@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "data/anim/EffectCombineDataBeta.h"
+#include "runtime/core/Clock.h"
 #include "runtime/core/Log.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/Bytes.h"
+#include "tests/support/GlFixture.h"
 
 namespace LightQz {
 namespace {
@@ -239,6 +243,120 @@ TEST_F(MergedEffect, DamagedDataIsLoggedAndNotPlayed) {
         EXPECT_FALSE(Load(c.bytes)) << c.what;
         EXPECT_EQ(effect.combineObjectNum, c.objects) << c.what;
         EXPECT_TRUE(log.Contains("The data of a merged effect is damaged")) << c.what;
+    }
+}
+
+/// Draws a merged effect, and the same parts one by one.
+class MergedEffectPicture : public runtime::GlFixture {
+protected:
+    struct Part {
+        runtime::Mat4 world;
+        Vec4 tint, frame1, frame2, scroll;
+    };
+
+    MergedEffectPicture() { runtime::Time::Freeze(); }
+    ~MergedEffectPicture() override { runtime::Time::Thaw(); }
+
+    /// Two squares. The third uv set holds the index of the part.
+    static runtime::Mesh* MergedSquares() {
+        std::vector<runtime::Vec3> positions = Square()->Positions();
+        positions.insert(positions.end(), positions.begin(), positions.begin() + 4);
+        const std::vector<runtime::Vec2> uvs{{0, 0}, {1, 0}, {1, 1}, {0, 1}, {0, 0}, {1, 0}, {1, 1}, {0, 1}};
+        auto* mesh = runtime::Make<runtime::Mesh>();
+        mesh->SetPositions(positions);
+        mesh->SetUvs(0, uvs);
+        mesh->SetUvs(1, uvs);
+        mesh->SetUvs(2, std::vector<runtime::Vec2>{{}, {}, {}, {}, {1, 1}, {1, 1}, {1, 1}, {1, 1}});
+        mesh->SetTriangles({0, 1, 2, 0, 2, 3, 4, 5, 6, 4, 6, 7});
+        return mesh;
+    }
+    static runtime::Material* Clipped(std::string_view shader) {
+        auto* material = runtime::Make<runtime::Material>(runtime::Shader::Find(shader));
+        material->Values().SetVector(runtime::Shader::Id("_ClipRange0"), {-0.8f, 0.5f, 0.8f, -0.6f});
+        return material;
+    }
+    static runtime::Image Picture() { return runtime::GraphicsDevice::Current().Read(nullptr, 0, 0, kSize, kSize); }
+};
+
+/// The images of the parts lie side by side in an atlas. With two layers, the second part repeats its image. The stored
+/// multiplier is the _MMultiplier of the material, and 2 for a material that has none.
+TEST_F(MergedEffectPicture, EqualsThatOfItsParts) {
+    using runtime::Shader;
+    const auto at = [](float x, float y) { return Trs({x, y, 0}, runtime::kNoRotation, {0.4f, 0.7f, 1}); };
+    const Part parts[] = {
+        {at(-0.5f, 0), {0.5f, 0.3f, 0.1f, 0.5f}, {1, 1, 0, 0}, {1, 1, 0.3f, 0}, {0.1f, 0, 0, 0.2f}},
+        {at(0.5f, 0.1f), {0.2f, 0.5f, 0.4f, 0.4f}, {2, 1, 0.3f, 0.1f}, {1, 2, 0, 0.1f}, {0.3f, 0.6f, 0.7f, 0}}};
+    runtime::Time::Advance(0.7);
+    runtime::FrameLoop::Frame();
+    for (const auto& [single, merged, materialId, layers] :
+         {std::tuple{"lightqz/particle/particle_add_color", "Hidden/merge/particle/particle_add_color", 4, 1},
+          {"lightqz/particle/particle_uv_alpha", "Hidden/merge/particle/particle_uv_alpha", 7, 2}}) {
+        SCOPED_TRACE(merged);
+        auto* atlas = runtime::Make<runtime::Texture2D>(8, 4);
+        atlas->SetSmooth(layers == 1);  // A filter would make a difference at the seams of a repeated image.
+        runtime::Texture2D* images[2];
+        for (int i = 0; i < 2; ++i) {
+            images[i] = runtime::Make<runtime::Texture2D>(4, 4);
+            images[i]->SetSmooth(atlas->Smooth());
+            images[i]->SetRepeat(i == 1 && layers == 2);
+            for (int p = 0; p < 16; ++p) {
+                const runtime::Color color{0.3f + 0.04f * p, i == 0 ? 1.0f : 0.2f, 1 - 0.05f * (p * 7 % 16), 1};
+                images[i]->SetPixel(p % 4, p / 4, color);
+                atlas->SetPixel(4 * i + p % 4, p / 4, color);
+            }
+        }
+
+        Clear();
+        Bytes children, areas;
+        for (int i = 0; i < 2; ++i) {
+            const Part& part = parts[i];
+            runtime::Material* material = Clipped(single);
+            runtime::PropertyBlock& values = material->Values();
+            values.SetTexture(Shader::Id("_MainTex"), images[i]);
+            values.SetTexture(Shader::Id("_Texture2"), images[1 - i]);
+            if (layers == 2) {
+                values.SetFloat(Shader::Id("_MMultiplier"), 1.5f);
+            }
+            for (const auto& [name, value] : {std::pair{layers == 2 ? "_Color" : "_TintColor", part.tint},
+                                              {"_MainTex_ST", part.frame1},
+                                              {"_Texture2_ST", part.frame2},
+                                              {"_Scroll_X_Y_2X_2Y", part.scroll}}) {
+                values.SetVector(Shader::Id(name), value);
+            }
+            DrawIntoPresent(material, Square(), part.world);
+
+            const auto add = [&children](const Vec4& v) { children.Float(v.x, v.y, v.z, v.w); };
+            children.Int(0, i);
+            for (const float number : part.world.m) {
+                children.Float(number);
+            }
+            add(part.frame1);
+            add(part.tint);
+            children.Float(layers == 2 ? 1.5f : 2, 1).Int(3000);
+            areas.Float(0.5, 1, 0.5 * i, 0).Int(images[i]->Repeat() ? 0 : 1);
+            if (layers == 2) {
+                add(part.scroll);
+                add(part.frame2);
+                areas.Float(0.5, 1, 0.5 - 0.5 * i, 0).Int(images[1 - i]->Repeat() ? 0 : 1);
+            }
+        }
+        const runtime::Image wanted = Picture();
+
+        Bytes stored;
+        stored.Int(1).Text("").Int(2, materialId).Byte(0).Text("Tranform").Int(2).Add(children);
+        RuvoStream stream = stored.Int(1, 0, 2).Add(areas).Stream();
+        EffectCombineDataBeta effect;
+        effect.Read(stream, 0);
+        const runtime::Ref<runtime::Material> material = Clipped(merged);
+        material->SetMainTexture(atlas);
+        material->Values().SetTexture(Shader::Id("_Texture2"), atlas);
+        ASSERT_TRUE(effect.InitCombineMat({&material, 1}));
+        Clear();
+        Draw(material.Get(), MergedSquares());
+        EXPECT_GT(Seen(8, 16).r, 0.1f);
+        EXPECT_GT(Seen(24, 16).b, 0.1f);
+        EXPECT_TRUE(
+            std::ranges::equal(wanted.pixels, Picture().pixels, [](int a, int b) { return std::abs(a - b) < 4; }));
     }
 }
 
