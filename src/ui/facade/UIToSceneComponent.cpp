@@ -306,6 +306,22 @@ bool UIToSceneComponent::IsGuide() const {
     return m_guideParent != 0 && obj && obj->Parent() != nullptr && obj->Parent()->Id() == m_guideParent;
 }
 
+int64_t UIToSceneComponent::HighestOwnDepth(const UIPanel& rootPanel) const {
+    int64_t highest = m_minDepth;
+    const runtime::Node* otherView = nullptr;
+    for (const UIPanel* panel : StackedPanels(*obj)) {
+        if (otherView != nullptr && panel->GetNode().IsBelow(*otherView)) {
+            continue;
+        }
+        if (panel->raisedBy() > rootPanel.raisedBy()) {
+            otherView = &panel->GetNode();  // `StackAbove` raises other views further than the root.
+        } else if (panel->depth() <= m_maxDepth) {
+            highest = std::max(highest, int64_t{panel->depth()});
+        }
+    }
+    return highest;
+}
+
 void UIToSceneComponent::StackAbove(const runtime::Node& tree) {
     const std::vector<UIPanel*> panels = StackedPanels(tree);
     if (panels.empty()) {
@@ -313,7 +329,7 @@ void UIToSceneComponent::StackAbove(const runtime::Node& tree) {
     }
     const int32_t raisedBy = panels.front()->raisedBy();
     const UIPanel* rootPanel = obj ? obj->Get<UIPanel>() : nullptr;
-    if (rootPanel != nullptr && raisedBy > rootPanel->raisedBy()) {
+    if (rootPanel != nullptr && int64_t{raisedBy} + m_initDepth > HighestOwnDepth(*rootPanel)) {
         const int32_t highest = std::ranges::max(panels, {}, &UIPanel::depth)->depth();
         if (highest <= m_maxDepth || !tree.IsBelow(*obj)) {
             return;  // An earlier call has put it there, or it is a view that was opened above this one.

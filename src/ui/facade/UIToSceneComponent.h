@@ -7,6 +7,10 @@
 #include "runtime/scene/Routine.h"
 #include "ui/facade/ViewOptions.h"
 
+namespace LightQz {
+class UIPanel;
+}
+
 namespace runtime {
 class Node;
 }
@@ -96,6 +100,8 @@ private:
     void CheckMovedAway();
     /// Moves all panels so that the lowest has the depth `start`.
     void StackPanels(int32_t start);
+    /// The highest depth of the view's own panels, without those that `StackAbove` has put above them.
+    int64_t HighestOwnDepth(const LightQz::UIPanel& rootPanel) const;
 
     State m_state = State::Closed;
     runtime::Ref<runtime::Node> parentTran;

@@ -248,6 +248,21 @@ TEST_F(UIShowFacadeTest, AChildThatIsStackedAgainStaysDirectlyAboveItsView) {
     EXPECT_EQ(Depth(second), Depth(upper) + 4);
 }
 
+TEST_F(UIShowFacadeTest, AChildThatTwoViewsShareIsAboveTheInnerPanelsOfBoth) {
+    const int32_t small = NewInstance("view"), large = NewInstance("view"), child = NewInstance("view");
+    NodeOf(large).Child("guide")->Get<UIPanel>()->Setdepth(30);
+    for (const int32_t view : {small, large, small, large}) {
+        UIShowFacade::OpenView(1, view, {.layerType = kDefault});
+        NodeOf(child).SetParent(&NodeOf(view), runtime::Keep::Local);
+        for (int i = 0; i < 3; ++i) {
+            UIShowFacade::SetChildDepth(view, child);
+            EXPECT_EQ(Depth(child), NodeOf(view).Child("guide")->Get<UIPanel>()->depth() + 1);
+            NodeOf(child).Child("guide")->Get<UIPanel>()->Setdepth(Depth(child) + 1);  // A script may do so.
+        }
+        Close(view);
+    }
+}
+
 TEST_F(UIShowFacadeTest, AViewHasItsOwnDragRootOnlyWhileItIsActive) {
     using LightQz::UIDragDropRoot;
     runtime::Node& view = NodeOf(Open({.layerType = kDefault}));
