@@ -335,6 +335,18 @@ TEST_F(UIScrollViewTest, ARefreshedListComesIntoView) {
              content->Get<UIGrid>()->Reposition();
              Settle();
          }},
+        {"a list that was emptied and reset while it sprang back",
+         [&](int count) {
+             Grab();
+             DragBy({0, 100});
+             Release();
+             Fill(0);
+             content->Get<UIGrid>()->Reposition();
+             view->ResetPosition();
+             Frames();
+             refresh(content.Get(), count);
+             Settle();
+         }},
         {"a list that a script has scrolled to its old position",
          [&](int count) {
              refresh(content.Get(), 1);
@@ -373,6 +385,22 @@ TEST_F(UIScrollViewTest, AListThatHasBecomeShorterIsDrawnAtOnce) {
     grid->Reposition();
     Frames();
     EXPECT_FALSE(clip->drawCalls.empty());
+}
+
+TEST_F(UIScrollViewTest, AListStaysInViewWhileAScriptRefreshesThePanels) {
+    MakeList(10);
+    auto* grid = content->Add<UIGrid>();
+    grid->arrangement = UIEnum::eArrangement::eVertical;
+    grid->cellHeight = 100;
+    Frames(2);
+    view->SetDragAmountAndUpdate(0, 1);
+    Frames();
+    Fill(4);
+    grid->Reposition();
+    // The script runs when this spring arrives, which is in the next frame and before the panels are updated.
+    SpringPosition::Begin(Add<UIPanel>()->GetNode(), {}, 1)->onFinished = [this] { clip->Refresh(); };
+    Frames();
+    EXPECT_NEAR(Scrolled(), 100, 0.01);
 }
 
 TEST_F(UIScrollViewTest, AFreeViewStaysWhereItIsPannedAndATapDoesNotStopItsSpring) {
@@ -446,6 +474,18 @@ TEST_F(UIScrollViewTest, AFlingEndsWhenAScriptScrolls) {
     Settle();
     EXPECT_NEAR(Scrolled(), 2700, 0.01);
     EXPECT_EQ(events, "started finished stopped ");
+}
+
+TEST_F(UIScrollViewTest, AScriptScrollsToTheEndOfATextThatGrowsAndShrinks) {
+    MakeList(1);
+    auto* text = content->ChildAt(0)->Get<UIWidget>();
+    text->Setpivot(UIEnum::ePivot::eTop);
+    for (const int height : {400, 500, 600, 350}) {
+        text->Setheight(height);
+        view->SetDragAmountAndUpdate(0, 1);
+        Frames();
+        EXPECT_NEAR(Scrolled(), height - 300, 0.01);
+    }
 }
 
 TEST_F(UIScrollViewTest, ADragOutlivesTheItemThatItBeganOn) {
@@ -614,6 +654,30 @@ TEST_F(ScrollBarsTest, TheBarAndTheViewFollowEachOther) {
     Fill(20);
     Frames(2);
     EXPECT_NEAR(bar->barSize(), 0.25, 1e-4);
+}
+
+TEST_F(ScrollBarsTest, RowsThatSpringToTheirPlacesAreMeasuredOnceInAFrame) {
+    static int measurements;
+    struct CountingView : UIScrollView {
+        Bounds MeasureContent() override {
+            ++measurements;
+            return UIScrollView::MeasureContent();
+        }
+    };
+    MakeList<CountingView>(10);
+    AttachBar();
+    auto* grid = content->Add<UIGrid>();
+    grid->arrangement = UIEnum::eArrangement::eVertical;
+    grid->cellHeight = 100;
+    grid->animateSmoothly = true;
+    Frames(2);
+    Destroy(content->ChildAt(0));
+    grid->Reposition();
+    Frames(2);
+    measurements = 0;
+    Frames();
+    EXPECT_TRUE(content->ChildAt(8)->Get<SpringPosition>()->Enabled());
+    EXPECT_EQ(measurements, 1);
 }
 
 TEST_F(ScrollBarsTest, TheBarFadesAccordingToItsCondition) {

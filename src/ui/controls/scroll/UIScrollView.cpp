@@ -347,14 +347,14 @@ void UIScrollView::DisableSpring() {
 }
 
 void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
-    DisableSpring();
     if (FindPanel() == nullptr) {
         return;
     }
     const Bounds content = bounds();
     if (content.extents.x == 0 || content.extents.y == 0) {
-        return;
+        return;  // The spring goes on, so that a list that was pulled is back in its place when it is filled again.
     }
+    DisableSpring();
     mKnownContent = content;
     // A script may compute the place of a row in a list of one row as 0 / 0.
     const Vec3 offset = OffsetToDragAmount(content, {x > 0 ? x : 0, y > 0 ? y : 0});

@@ -91,6 +91,8 @@ public:
     void CheckScrollbars();
     /// Sets the values and sizes of the bars from the position of the content.
     virtual void UpdateScrollbars(bool recalculateBounds);
+    /// Measures the content and updates the bars with the panel, once for all items that have moved in this frame.
+    void UpdateScrollbarsLater();
     /// Sets one bar. `contentMin` and `contentMax` are the lengths of content that lie before and after the view.
     virtual void UpdateScrollbarsInfo(UIProgressBar* bar, float contentMin, float contentMax, float contentSize,
                                       float viewSize, bool inverted);

@@ -78,6 +78,13 @@ void UIScrollView::UpdateScrollbars(bool recalculateBounds) {
     update(verticalScrollBar.Get(), content.Min().y, content.Max().y, clip.y, clip.w, border.y, true);
 }
 
+void UIScrollView::UpdateScrollbarsLater() {
+    InvalidateBounds();
+    if (mPanel) {
+        mPanel->UpdateScrollView();
+    }
+}
+
 float UIScrollView::BarValue(float before, float after, bool inverted) {
     const float value = before + after > 0.001f ? before / (before + after) : 1;
     return inverted ? 1 - value : value;

@@ -198,6 +198,9 @@ void UIScrollView::LateUpdate() {
     if (!mStarted) {
         return;
     }
+    if (mContentChanged && !IsHeld()) {
+        KeepContentInView();  // The panels do this first, unless a script has refreshed one in this frame.
+    }
     const float deltaTime = RealTime::deltaTime();
     FadeScrollbars(deltaTime);
     if (IsHeld()) {
@@ -212,7 +215,9 @@ void UIScrollView::LateUpdate() {
     }
     if (IsRestricted() && !mContentChanged && mKnownOffset != mPanel->clipOffset()) {
         mKnownOffset = mPanel->clipOffset();
+        const bool isCached = mCalculatedBounds;
         mKnownContent = bounds();
+        mCalculatedBounds = isCached;  // A text or a row may change before the view is scrolled again.
     }
 }
 

@@ -68,7 +68,7 @@ void SpringPosition::Update() {
         NotifyListeners();
     }
     if (mSv) {
-        mSv->UpdateScrollbars(true);
+        mSv->UpdateScrollbarsLater();
     }
 }
 

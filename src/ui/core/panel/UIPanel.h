@@ -122,6 +122,8 @@ public:
     /// Rebuilds this panel's draw calls and updates all panels at once.
     void Refresh();
     void SetDirty();
+    /// The scroll view on this node updates its bars in the next update.
+    void UpdateScrollView() { mUpdateScroll = true; }
     void Invalidate(bool includeChildren) override;
 
     void LateUpdate() override;
@@ -234,7 +236,7 @@ private:
     bool mResized = false;
     /// Whether all widgets are shown because the panel's scroll view is being dragged.
     bool mForced = false;
-    /// A widget was added, so the panel's scroll view must measure its content again.
+    /// A widget was added or moved, so the panel's scroll view must measure its content again.
     bool mUpdateScroll = false;
 };
 
