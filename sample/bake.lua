@@ -1,8 +1,9 @@
 -- Turns content.lua into the files of the installed package and of the origin. program/Baker.cpp runs it and provides
 -- the global `tools`. Catalogue rows, sizes, digests and dependencies are derived here.
 
--- The compiler would save a second, but the baker has been seen to crash or hang with it on rare occasions.
-jit.off()
+-- `image.paint` receives another function for each image. With the default limit, the compiler gives up after the first
+-- hundred, and the images of the 2D game take twice as long.
+jit.opt.start("maxside=1000")
 
 local bundle = require("formats.bundle")
 local catalogue = require("formats.catalogue")
