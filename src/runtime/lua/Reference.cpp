@@ -14,6 +14,9 @@ void CallProtected(lua_State* state, int arguments, int results, int handler) {
     Frame* const caller = Frame::last;
     const int status = lua_pcall(state, arguments, results, handler);
     Frame::last = caller;
+    if (status == LUA_ERRERR) {
+        throw LuaError("stack overflow, or an error in __tostring");  // There is no traceback in either case.
+    }
     if (status != 0) {
         const char* text = lua_tostring(state, -1);
         throw LuaError(text != nullptr ? text : "unknown error");
