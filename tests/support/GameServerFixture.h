@@ -9,6 +9,7 @@
 #include <unistd.h>
 #include <zlib.h>
 
+#include <cerrno>
 #include <string>
 #include <vector>
 
@@ -102,11 +103,14 @@ public:
         bytes.resize(Readable(peer_) ? std::max<ssize_t>(0, recv(peer_, bytes.data(), count, MSG_WAITALL)) : 0);
         return bytes;
     }
-    /// From now on the client's packets disappear, as if the server had lost its network.
-    void Vanish() {
+    /// From now on the client's packets disappear, as if the server had lost its network. Returns false if the system
+    /// does not let this account filter them.
+    bool Vanish() {
         sock_filter dropAll{BPF_RET | BPF_K, 0, 0, 0};
         const sock_fprog program{1, &dropAll};
-        ASSERT_EQ(setsockopt(peer_, SOL_SOCKET, SO_ATTACH_FILTER, &program, sizeof(program)), 0);
+        const bool isAttached = setsockopt(peer_, SOL_SOCKET, SO_ATTACH_FILTER, &program, sizeof(program)) == 0;
+        EXPECT_TRUE(isAttached || errno == EPERM);
+        return isAttached;
     }
     void HangUp() {
         if (peer_ >= 0) {

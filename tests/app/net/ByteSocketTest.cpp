@@ -398,8 +398,9 @@ TEST_F(ConnectionThreads, AServerThatVanishesIsNoticedWhileTheClientSendsAndWhil
     cross.Listen();
     Connect(server);
     Connect(cross, false);
-    server.Vanish();
-    cross.Vanish();
+    if (!server.Vanish() || !cross.Vanish()) {
+        GTEST_SKIP() << "This account may not filter packets.";
+    }
     EXPECT_TRUE(sockets.F_Send(1, true));
     EXPECT_THAT(Take(2), UnorderedElementsAre("SocketError", "CrossServerConnectError"));
     EXPECT_EQ(errorCode, 10060);
