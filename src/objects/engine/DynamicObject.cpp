@@ -217,7 +217,7 @@ void DynamicObject::RotateTo(float facing, float time) {
 
 void DynamicObject::RotateToPos(Vec3 point, float time) {
     if (WithoutHeight(point) != WithoutHeight(GetPos())) {
-        RotateTo(MathEx::CalYRotateDirectionByVector3DXZ(point, GetPos()) * MathConsts::RADIANS_TO_DEGREES, time);
+        RotateByDir(point - GetPos(), time);
     }
 }
 

@@ -54,7 +54,7 @@ public:
     void SetMoveSpeed(float speed);
     /// Turns the shorter way.
     virtual void RotateTo(float facing, float time);
-    virtual void RotateToPos(runtime::Vec3 point, float time);
+    void RotateToPos(runtime::Vec3 point, float time);
     virtual void RotateByDir(runtime::Vec3 direction, float time);
     /// Changes the logic size evenly.
     void SacleTo(float size, float time);

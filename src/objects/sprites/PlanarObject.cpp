@@ -42,12 +42,6 @@ void PlanarObject::SetDirection(runtime::Vec3 destination) {
     SetRot(PlanarHeading(destination - GetWorldPosValue()));
 }
 
-void PlanarObject::RotateToPos(runtime::Vec3 point, float time) {
-    if (WithoutHeight(point) != WithoutHeight(GetPos())) {
-        RotateByDir(point - GetPos(), time);
-    }
-}
-
 void PlanarObject::RotateByDir(runtime::Vec3 direction, float time) {
     RotateTo(PlanarHeading(direction), time);
 }

@@ -13,7 +13,6 @@ public:
     /// Moves in a line to (x, y, 0). Warns and returns false during another such move.
     bool MoveTo(float x, float y, float speed) override;
     void SetDirection(runtime::Vec3 destination) override;
-    void RotateToPos(runtime::Vec3 point, float time) override;
     void RotateByDir(runtime::Vec3 direction, float time) override;
 
 protected:

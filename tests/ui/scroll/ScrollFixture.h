@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "tests/support/UIInputFixture.h"
+#include "ui/controls/grid/UIGrid.h"
 #include "ui/controls/scroll/SpringPanel.h"
 #include "ui/controls/scroll/UIDragScrollView.h"
 #include "ui/controls/scroll/UIScrollView.h"
@@ -46,6 +47,13 @@ protected:
             AddCollider(item);
             item.Add<LightQz::UIDragScrollView>();
         }
+    }
+    /// The grid keeps the items where they are.
+    LightQz::UIGrid* AddGrid() {
+        auto* grid = content->Add<LightQz::UIGrid>();
+        grid->arrangement = LightQz::UIEnum::eArrangement::eVertical;
+        grid->cellHeight = 100;
+        return grid;
     }
     /// The distance by which the content has moved up or to the left.
     float Scrolled() const { return clip->Transform().LocalPosition().y - clip->Transform().LocalPosition().x; }

@@ -202,9 +202,7 @@ TEST_F(UIScrollViewTest, AListThatMovesToAnotherParentWhileItSpringsBackStaysInV
 
 TEST_F(UIScrollViewTest, AGridThatLeavesOutItsHiddenChildrenStaysInView) {
     MakeList(10);
-    auto* grid = content->Add<UIGrid>();
-    grid->arrangement = UIEnum::eArrangement::eVertical;
-    grid->cellHeight = 100;
+    UIGrid* grid = AddGrid();
     grid->hideInactive = true;
     Frames(2);
     view->SetDragAmountAndUpdate(0, 1);
@@ -270,9 +268,7 @@ TEST_F(UIScrollViewTest, AListThatIsHiddenWhileItIsPulledIsInViewWhenItIsShownAg
 
 TEST_F(UIScrollViewTest, ALayoutLeavesTheListWhereAScriptHasScrolledIt) {
     MakeList(10);
-    auto* grid = content->Add<UIGrid>();
-    grid->arrangement = UIEnum::eArrangement::eVertical;
-    grid->cellHeight = 100;
+    UIGrid* grid = AddGrid();
     Frames(2);
     for (const float scrolled : {-100.f, 350.f, 800.f}) {
         view->MoveRelative({0, scrolled - Scrolled(), 0});
@@ -358,9 +354,7 @@ TEST_F(UIScrollViewTest, ARefreshedListComesIntoView) {
     for (const auto& c : cases) {
         for (const int count : {4, 8, 10}) {
             MakeList(10);
-            auto* grid = content->Add<UIGrid>();
-            grid->arrangement = UIEnum::eArrangement::eVertical;
-            grid->cellHeight = 100;
+            AddGrid();
             otherTab = Clone(content.Get());
             otherTab->SetParent(&clip->GetNode(), Keep::Local);
             showOtherTab(false);
@@ -375,9 +369,7 @@ TEST_F(UIScrollViewTest, ARefreshedListComesIntoView) {
 
 TEST_F(UIScrollViewTest, AListThatHasBecomeShorterIsDrawnAtOnce) {
     MakeList(10);
-    auto* grid = content->Add<UIGrid>();
-    grid->arrangement = UIEnum::eArrangement::eVertical;
-    grid->cellHeight = 100;
+    UIGrid* grid = AddGrid();
     Frames(2);
     view->SetDragAmountAndUpdate(0, 1);
     Frames();
@@ -389,9 +381,7 @@ TEST_F(UIScrollViewTest, AListThatHasBecomeShorterIsDrawnAtOnce) {
 
 TEST_F(UIScrollViewTest, AListStaysInViewWhileAScriptRefreshesThePanels) {
     MakeList(10);
-    auto* grid = content->Add<UIGrid>();
-    grid->arrangement = UIEnum::eArrangement::eVertical;
-    grid->cellHeight = 100;
+    UIGrid* grid = AddGrid();
     Frames(2);
     view->SetDragAmountAndUpdate(0, 1);
     Frames();
@@ -666,9 +656,7 @@ TEST_F(ScrollBarsTest, RowsThatSpringToTheirPlacesAreMeasuredOnceInAFrame) {
     };
     MakeList<CountingView>(10);
     AttachBar();
-    auto* grid = content->Add<UIGrid>();
-    grid->arrangement = UIEnum::eArrangement::eVertical;
-    grid->cellHeight = 100;
+    UIGrid* grid = AddGrid();
     grid->animateSmoothly = true;
     Frames(2);
     Destroy(content->ChildAt(0));
