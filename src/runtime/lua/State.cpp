@@ -8,6 +8,10 @@
 extern "C" {
 int luaopen_cjson(lua_State* state);
 int luaopen_cjson_safe(lua_State* state);
+
+/// Replaces a function that LuaJIT calls when it is loaded. Its own version selects a hash that skips most of the
+/// second half of long texts, so some thousand messages that differ only there would take seconds.
+void str_hash_init_sse42() {}
 }
 
 namespace runtime::lua {

@@ -195,6 +195,18 @@ TEST_F(LuaState, ModulesComeFromTheLoader) {
     state.Run("assert(require('cjson').decode('[1,2]')[2] == 2 and require('cjson.safe').decode('{') == nil)", "x");
 }
 
+TEST_F(LuaState, TextsMayDifferAnywhere) {
+    state.Run(R"(
+        local function Measure(first, last)
+            local start, texts = os.clock(), {}
+            for i = 10001, 20000 do texts[i] = first .. i .. last end
+            return os.clock() - start
+        end
+        local same, last = ('x'):rep(900), ('x'):rep(50)
+        assert(Measure(same, last) < 8 * Measure('', same)))",
+              "texts");
+}
+
 TEST_F(LuaState, MemoryStaysBoundedWhateverCrosses) {
     std::mt19937 random(7);
     const char* values[] = {"nil",
