@@ -293,7 +293,8 @@ void Resource::LoadDependResource(int32_t weight) {
         ResourceSingleton& service = *ResourceSingleton::Inst;
         if (service.HasResource(id)) {
             std::shared_ptr<Resource> res = service.LoadResourceByID(id, {}, weight, 0, {}, m_bLocked);
-            if (res != nullptr && WaitsFor(res, *this)) {
+            // Nothing can wait for this resource before it has a user. This spares most loads the search.
+            if (res != nullptr && GetRef() > 1 && WaitsFor(res, *this)) {
                 LDebug::Error(name() + " is loaded without " + res->name(), ", which depends on it");
                 service.UnLoadResource(res);
             } else {
