@@ -88,10 +88,17 @@ void SCENENODEOPTIONS::RememberMaterial() {
 
 // Shaders and materials -----------------------------------------------------------------------------------------
 
+void SCENENODEOPTIONS::TakeOwnMaterial() {
+    if (_render && std::exchange(_bSharedMat, false)) {
+        _mtrl = _render->OwnMaterial();
+    }
+}
+
 void SCENENODEOPTIONS::SetOwnShader(Shader* sha) {
     if (!_render) {
         return;
     }
+    TakeOwnMaterial();
     if (_mtrl) {
         _lastshader = _mtrl->Shader();
         _lastQueue = _mtrl->Queue();
@@ -149,6 +156,7 @@ void SCENENODEOPTIONS::SetMaterial(Material* material) {
 
 void SCENENODEOPTIONS::SetColor(Vec4 vec) {
     WithSiblings([vec](SCENENODEOPTIONS& record) {
+        record.TakeOwnMaterial();
         if (record._mtrl) {
             record._mtrl->SetColor({vec.x, vec.y, vec.z, vec.w});
         }
@@ -172,6 +180,7 @@ void SCENENODEOPTIONS::ReSetMainColor() {
 }
 
 void SCENENODEOPTIONS::SetAlphaWithShader(float alpha) {
+    TakeOwnMaterial();
     if (Material* material = _mtrl.Get()) {
         if (alpha < 1 && ShaderManager::Inst != nullptr) {
             Shader* twin = ShaderManager::Inst->GetTransparentShader(material->Shader());
@@ -281,6 +290,7 @@ void SCENENODEOPTIONS::SetMaterialFloat(std::string_view propertyName, float val
 }
 
 void SCENENODEOPTIONS::SetMaterialVector(std::string_view propertyName, Vec4 vec) {
+    TakeOwnMaterial();
     if (const int32_t id = Shader::Id(propertyName); HasProperty(id)) {
         _mtrl->Values().SetVector(id, vec);
     }

@@ -130,6 +130,8 @@ public:
     runtime::Ref<runtime::Node> _physicalBoundObject;
 
 private:
+    /// Replaces a shared material with a copy, so that a change does not affect other objects.
+    void TakeOwnMaterial();
     void SetOwnShader(runtime::Shader* sha);
     bool HasProperty(int32_t propertyId) const;
     bool HasShadowPass() const;

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <functional>
+
 #include "components/collision/ECCollider.h"
 #include "data/csv/CsvWrapperManager.h"
 #include "data/render/RenderObjectVisiableMask.h"
@@ -167,6 +169,24 @@ TEST_F(SceneNodeOptionTest, APromotedSiblingKeepsWhatItMustRestoreAndItsSharedMa
     Destroy(root);
     EXPECT_FALSE(own);
     EXPECT_TRUE(shared);
+}
+
+TEST_F(SceneNodeOptionTest, AChangedObjectLeavesTheSharedMaterialToTheOthers) {
+    const std::function<void(SceneNodeOption&)> changes[] = {
+        [](SceneNodeOption& option) { option.SetAlphaWithShader(0); },
+        [](SceneNodeOption& option) { option.SetAllColor({}); },
+        [](SceneNodeOption& option) { option.SetMatPropertyVec(kRoot, "_Color", {}); }};
+    for (const auto& change : changes) {
+        Node* spark = Node::Create("spark");
+        Renderer* renderer = Draw(spark);
+        auto* option = spark->Add<SceneNodeOption>();
+        option->_op->_render = renderer;
+        option->_op->_mtrl = shared;
+        option->_op->_bSharedMat = true;
+        change(*option);
+        EXPECT_EQ(MaterialOf(renderer).Color().a, 0);
+        EXPECT_EQ(shared->Color(), kPaint);
+    }
 }
 
 TEST_F(SceneNodeOptionTest, RestoringUndoesTransparencyAndTheLastReplacement) {
