@@ -181,6 +181,23 @@ TEST_F(CenteringTest, PagesThatAreReplacedUnderAFingerAreCentredAgain) {
     EXPECT_NEAR(Scrolled(), 100, 0.01);
 }
 
+TEST_F(CenteringTest, PagesThatAreFilledAgainWhileTheyMoveArrive) {
+    MakeCarousel()->nextPageThreshold = 45;
+    Grab({-1, 0});
+    Release();
+    Frames(3);
+    const auto fill = [this](bool isFilled) {
+        for (const Node* page : content->Children()) {
+            page->Get<UIWidget>()->SetEnabled(isFilled);
+        }
+    };
+    fill(false);
+    view->ResetPosition();
+    fill(true);
+    Settle();
+    EXPECT_NEAR(Scrolled(), 100, 0.01);
+}
+
 TEST_F(CenteringTest, HidingThePreviousPageLeavesTheNextOneCentred) {
     UICenterOnChild* previous = MakeCarousel();
     auto* next = Add<UICenterOnChild>(&clip->GetNode());

@@ -367,6 +367,80 @@ TEST_F(UIScrollViewTest, ARefreshedListComesIntoView) {
     }
 }
 
+TEST_F(UIScrollViewTest, ARefreshedListStartsAtItsTopIfAScriptScrollsThere) {
+    const auto refill = [this](int count) {
+        Fill(count);
+        content->Get<UIGrid>()->Reposition();
+    };
+    const struct {
+        const char* what;
+        std::function<void()> change;
+    } cases[] = {
+        {"under the finger",
+         [&] {
+             Grab();
+             Fill(0);
+             view->ResetPosition();
+             refill(10);
+             Release();
+         }},
+        {"while the list sprang back",
+         [&] {
+             Grab({0, -1});
+             DragBy({0, -200});
+             Release();
+             refill(0);
+             Frames(2);
+             view->ResetPosition();
+             refill(2);
+         }},
+        {"after the player had scrolled",
+         [&] {
+             Grab();
+             DragBy({0, 100});
+             Release();
+             Settle();
+             Fill(0);
+             view->SetDragAmountAndUpdate(0, 0);
+             refill(10);
+         }},
+    };
+    for (const auto& c : cases) {
+        MakeList(10);
+        AddGrid();
+        Frames(2);
+        c.change();
+        Settle();
+        EXPECT_NEAR(Scrolled(), 0, 0.01) << c.what;
+        Destroy(&clip->GetNode());
+    }
+}
+
+TEST_F(UIScrollViewTest, AListStaysInViewWhenTheWheelTurnsWhileItsRowsAreHidden) {
+    MakeList(10);
+    view->Scroll(-5);
+    Settle();
+    content->SetActive(false);
+    view->Scroll(-30);
+    Settle();
+    content->SetActive(true);
+    EXPECT_NEAR(Scrolled(), 700, 0.01);
+}
+
+TEST_F(UIScrollViewTest, AListThatHasNotBeenScrolledStaysWhenItIsRefreshed) {
+    MakeList(0);
+    content->Transform().SetLocalPosition({0, 95, 0});
+    UIGrid* grid = AddGrid();
+    for (int refresh = 0; refresh < 2; ++refresh) {
+        Fill(0);
+        view->ResetPosition();
+        Fill(10);
+        grid->Reposition();
+        Frames(2);
+        EXPECT_EQ(Scrolled(), 0);
+    }
+}
+
 TEST_F(UIScrollViewTest, AListThatHasBecomeShorterIsDrawnAtOnce) {
     MakeList(10);
     UIGrid* grid = AddGrid();
@@ -466,7 +540,7 @@ TEST_F(UIScrollViewTest, AFlingEndsWhenAScriptScrolls) {
     EXPECT_EQ(events, "started finished stopped ");
 }
 
-TEST_F(UIScrollViewTest, AScriptScrollsToTheEndOfATextThatGrowsAndShrinks) {
+TEST_F(UIScrollViewTest, AScriptAndTheWheelScrollToTheEndOfATextThatGrowsAndShrinks) {
     MakeList(1);
     auto* text = content->ChildAt(0)->Get<UIWidget>();
     text->Setpivot(UIEnum::ePivot::eTop);
@@ -475,6 +549,10 @@ TEST_F(UIScrollViewTest, AScriptScrollsToTheEndOfATextThatGrowsAndShrinks) {
         view->SetDragAmountAndUpdate(0, 1);
         Frames();
         EXPECT_NEAR(Scrolled(), height - 300, 0.01);
+        text->Setheight(height + 50);
+        view->Scroll(-20);
+        Settle();
+        EXPECT_NEAR(Scrolled(), height - 250, 0.01);
     }
 }
 

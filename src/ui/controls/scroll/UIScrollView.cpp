@@ -135,6 +135,16 @@ Bounds UIScrollView::bounds() {
     return mBounds;
 }
 
+void UIScrollView::MeasureAgain() {
+    if (mCalculatedBounds) {
+        const Bounds old = mBounds;
+        InvalidateBounds();
+        if (bounds().extents == Vec3{}) {
+            mBounds = old;
+        }
+    }
+}
+
 Bounds UIScrollView::MeasureContent() {
     return WgtMath::CalculateRelativeWidgetBoundsTransform(&Transform());
 }
@@ -351,10 +361,17 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
         return;
     }
     const Bounds content = bounds();
-    if (content.extents.x == 0 || content.extents.y == 0) {
-        return;  // The spring goes on, so that a list that was pulled is back in its place when it is filled again.
+    const bool isEmpty = content.extents.x == 0 || content.extents.y == 0;
+    if (isEmpty && (HasPages() || mKnownContent.extents == Vec3{})) {
+        return;  // The spring goes on, so that it stops neither between two pages nor before a pulled list is back.
     }
     DisableSpring();
+    if (isEmpty) {
+        if (IsRestricted() && mPanel->clipOffset() != Vec2{}) {  // Nothing is seen, so a pulled list is back at once.
+            mPanel->ScrollTo(Transform().LocalPosition() + AlongMovableAxes(ConstrainOffset(mKnownContent)));
+        }
+        return;
+    }
     mKnownContent = content;
     // A script may compute the place of a row in a list of one row as 0 / 0.
     const Vec3 offset = OffsetToDragAmount(content, {x > 0 ? x : 0, y > 0 ? y : 0});
@@ -368,6 +385,7 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
 
 void UIScrollView::SetDragAmountAndUpdate(float x, float y) {
     EndFling();
+    MeasureAgain();
     SetDragAmount(x, y, false);
     // The content may have moved with the view, as in a wrapping list, so its bounds must not be asked again.
     UpdateScrollbars(!isDragging());

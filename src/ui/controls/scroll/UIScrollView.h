@@ -183,6 +183,9 @@ private:
     };
 
     void UpgradeSettings();
+    /// Replaces cached bounds, because a text or a row may have changed. If nothing is shown now, the old ones stay: a
+    /// script may scroll before it adds the new rows, and the wheel may turn while the content is hidden.
+    void MeasureAgain();
     /// The factors by which a drag or the wheel moves the content along each axis.
     runtime::Vec3 MovementFactors() const;
     bool HasPages() const;

@@ -123,6 +123,7 @@ void UIScrollView::DragBy(Vec3 worldOffset) {
 
 void UIScrollView::Scroll(float delta) {
     if (ActiveAndEnabled()) {
+        MeasureAgain();
         AddWheelDelta(delta);
     }
 }
