@@ -1,5 +1,7 @@
 #include "app/startup/GameImpl.h"
 
+#include <utility>
+
 #include "app/net/ByteSocketManager.h"
 #include "app/net/TestUtilManager.h"
 #include "app/startup/FirstMeet.h"
@@ -19,6 +21,7 @@
 #include "runtime/core/Clock.h"
 #include "runtime/core/DateText.h"
 #include "runtime/core/Log.h"
+#include "runtime/core/Scope.h"
 #include "runtime/input/Input.h"
 #include "runtime/platform/Device.h"
 #include "runtime/scene/LifeCycle.h"
@@ -40,7 +43,7 @@ static const runtime::Described<GameImpl> describedGameImpl;
 
 namespace {
 
-constexpr double kBackKeyRepeatSeconds = 1;
+constexpr double kBackKeyRepeatSeconds = 1, kAnchorRetrySeconds = 1;
 constexpr double kIdleSecondsBeforeDimming = 300;
 
 runtime::Vec2 CurrentScreenSize() {
@@ -207,6 +210,7 @@ void GameImpl::WatchScreen() {
 }
 
 void GameImpl::AdaptAnchors() {
+    needMoveAnchor |= Time::Real() > retryAnchorsAt;  // The view may be open now whose anchors the scripts move.
     if (!needMoveAnchor && !needUpdateAnchors) {
         return;
     }
@@ -214,17 +218,19 @@ void GameImpl::AdaptAnchors() {
     if (!ui.CanOpAnchors()) {
         return;  // The requests wait for a later frame.
     }
-    if (needMoveAnchor) {
-        LifeCycle::Guard(*this, [&ui] { ui.MoveAnchors(); });
-        needMoveAnchor = false;
-    }
-    if (needUpdateAnchors) {
-        LifeCycle::Guard(*this, [&ui] {
+    retryAnchorsAt = Time::Real() + kAnchorRetrySeconds;
+    LifeCycle::Guard(*this, [&] {
+        if (needMoveAnchor) {
+            // The scripts may set the notch's height in this call, which would request the next one.
+            const runtime::ScopeExit done([this] { needMoveAnchor = false; });
+            ui.MoveAnchors();
+        }
+        if (std::exchange(needUpdateAnchors, false)) {
             ui.UpdateAnchorsWhenFocus();
             CsCallLuaMgr::UpdateAnchors();
-        });
-        needUpdateAnchors = false;
-    }
+        }
+        retryAnchorsAt = std::numeric_limits<double>::infinity();
+    });
 }
 
 void GameImpl::LowBrightness() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <limits>
 #include <memory>
 
 #include "kernel/core/RuvoBehaviour.h"
@@ -74,6 +75,8 @@ private:
     runtime::Vec2 lastScreenSize;
     bool needMoveAnchor = false;
     bool needUpdateAnchors = false;  // the application has regained focus
+    /// The real time at which scripts that have failed get another try.
+    double retryAnchorsAt = std::numeric_limits<double>::infinity();
 };
 
 }  // namespace ZUroz

@@ -60,6 +60,14 @@ TEST_F(WholeUITest, TheScriptsMoveTheirAnchorsAfterAResizeANotchAndFocus) {
     LifeCycle::Focus(true);
     RunFrames(5);
     EXPECT_EQ(Eval<int>("moves"), 3);
+
+    RunLua(R"(function MainViewMgr.UpdateAnchors()
+        moves = moves + 1
+        luaBridge.EngineBridge.CommonBridge.SetNotchHeight(20)
+    end)");
+    Resize(800, 600);
+    RunFrames(5);
+    EXPECT_EQ(Eval<int>("moves"), 4);
     EXPECT_THAT(Exceptions(), testing::IsEmpty());
 }
 
@@ -76,6 +84,9 @@ TEST_F(WholeUITest, AScriptThatFailsIsNotCalledAgainInEveryFrame) {
         EXPECT_EQ(Eval<int>("calls"), ++calls);
     }
     EXPECT_THAT(Exceptions(), testing::Each(testing::HasSubstr("broken script")));
+
+    RunLua("function MainViewMgr.UpdateAnchors() areMoved = true end");  // as if the main view were open now
+    RunUntilLua("areMoved");
 }
 
 TEST_F(WholeUITest, TheBackdropCoversTheScreenWithoutDistortion) {
