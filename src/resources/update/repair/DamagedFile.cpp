@@ -25,7 +25,7 @@ namespace {
 using runtime::Files;
 using runtime::ToText;
 
-/// Records like "1000_2_DIGEST", joined by spaces. Older clients stored the number of a release, which is no record.
+/// Records like "1000_2_DIGEST_1", joined by spaces. Older clients stored the number of a release, which is no record.
 constexpr char kReinstalledKey[] = "_reinstalledRes_";
 
 std::vector<DamagedFile> ReadReinstalled() {
@@ -33,9 +33,10 @@ std::vector<DamagedFile> ReadReinstalled() {
     for (const std::string& record : runtime::text::Split(luaBridge::SettingBridge::ReadValue(kReinstalledKey), " ")) {
         const std::vector<std::string> fields = runtime::text::Split(record, "_");
         const auto id = runtime::ParseInt(fields[0]);
-        const auto version = fields.size() == 3 ? runtime::ParseInt(fields[1]) : std::nullopt;
-        if (id && version) {
-            files.push_back({*id, *version, fields[2]});
+        const auto version = fields.size() == 4 ? runtime::ParseInt(fields[1]) : std::nullopt;
+        const auto package = version ? runtime::ParseInt(fields[3]) : std::nullopt;
+        if (id && package) {
+            files.push_back({*id, *version, fields[2], *package});
         }
     }
     return files;
@@ -43,8 +44,8 @@ std::vector<DamagedFile> ReadReinstalled() {
 
 void WriteReinstalled(const std::vector<DamagedFile>& files) {
     std::string text;
-    for (const auto& [id, version, digest] : files) {
-        text += (text.empty() ? "" : " ") + ToText(id) + "_" + ToText(version) + "_" + digest;
+    for (const auto& [id, version, digest, package] : files) {
+        text += (text.empty() ? "" : " ") + ToText(id) + "_" + ToText(version) + "_" + digest + "_" + ToText(package);
     }
     luaBridge::SettingBridge::SetValue(kReinstalledKey, text);
 }
@@ -82,7 +83,7 @@ std::optional<DamagedFile> DamagedFile::Find(const ResInfo& row, bool isTruncate
     const bool isWrong =
         digest && (digest->empty() ||
                    (MD5Checker::IsDigest(row.m_MD5) ? !runtime::text::EqualNoCase(*digest, row.m_MD5) : isTruncated));
-    return isWrong ? std::optional(DamagedFile{row.m_ResID, row.m_Version, *digest}) : std::nullopt;
+    return isWrong ? std::optional(DamagedFile{row.m_ResID, row.m_Version, *digest, PackageVersion()}) : std::nullopt;
 }
 
 bool DamagedFile::CameWithUpdate(ResInfo& row) const {

@@ -33,7 +33,8 @@ struct DamagedFile {
     bool operator==(const DamagedFile&) const = default;
 
     int32_t id = 0, version = 0;
-    std::string digest;  // Of the wrong content. Empty if the file is missing.
+    std::string digest;   // Of the wrong content. Empty if the file is missing.
+    int32_t package = 0;  // The version of the installed package, which decides what the next start downloads.
 };
 
 }  // namespace LightQz

@@ -311,6 +311,31 @@ TEST_F(DamagedFileThreads, APackageWithoutTheBaseResourcesDownloadsThemOnce) {
     }
 }
 
+TEST_F(DamagedFileThreads, ALostFileComesBackAlsoIfANewPackageIsInstalledBeforeTheNextStart) {
+    InstallPackage(1, Lack::Base);
+    Publish({1001});
+    ASSERT_TRUE(Start());
+    Lose(CachePath(1001));
+    EXPECT_EQ(LoadAll(), Ids{1001});
+    Publish({1000});
+    InstallPackage(Release(), Lack::Base);
+    for (int start = 0; start < 3; ++start) {
+        Start();
+        LoadAll();
+    }
+    EXPECT_EQ(LoadAll(), Ids());
+}
+
+TEST_F(DamagedFileThreads, TwoClientsOfDifferentPackagesDoNotDownloadADamagedFileForEver) {
+    Publish({1000});
+    Publish({1001}, {1001});
+    for (const bool isNeeded : {true, true, true, false, false, false}) {
+        InstallPackage(package == 1 ? 2 : 1);
+        EXPECT_EQ(Start(), isNeeded);
+        EXPECT_EQ(LoadAll(), Ids{1001});
+    }
+}
+
 TEST_F(DamagedFileThreads, AFileThatTheUpdateOfAnotherClientHasDeletedIsNotDownloadedAgain) {
     Publish({1000});
     ASSERT_TRUE(Start());
