@@ -120,13 +120,14 @@ bool DamagedFile::WasReinstalled() const {
 }
 
 void DamagedFile::NoteReinstall() const {
-    std::vector<DamagedFile> files = ReadReinstalled();
-    files.push_back(*this);
-    WriteReinstalled(files);
     // A file may be of the base unless its version lies between those of the package and of the release.
     if (!IsInExtraPack() && (version <= PackageVersion() || version > GlobalConfig::s_nResVersion)) {
         MarkBaseDownloaded(false);
     }
+    // This comes last, because a file with a record is not downloaded again, so a kill must not leave only the record.
+    std::vector<DamagedFile> files = ReadReinstalled();
+    files.push_back(*this);
+    WriteReinstalled(files);
 }
 
 void DamagedFile::ForgetRestored() {

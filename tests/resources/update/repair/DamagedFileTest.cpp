@@ -7,6 +7,7 @@
 #include <random>
 #include <set>
 
+#include "host/util/LoginBridge.h"
 #include "resources/update/repair/RepairFiles.h"
 #include "tests/resources/download/DownloadFixture.h"
 #include "tests/support/BundleWriter.h"
@@ -18,6 +19,7 @@ namespace {
 using download_test::FileResource;
 using runtime::Files;
 using ZUroz::BuildConfig;
+using ZUroz::LoginBridge;
 
 /// A game with releases and packages, and a client whose files are damaged between its starts. It has the resources
 /// 1000 to 1005.
@@ -323,6 +325,19 @@ TEST_F(DamagedFileThreads, ALostFileComesBackAlsoIfANewPackageIsInstalledBeforeT
         Start();
         LoadAll();
     }
+    EXPECT_EQ(LoadAll(), Ids());
+}
+
+TEST_F(DamagedFileThreads, ALostBaseFileComesBackAlsoIfTheClientIsKilledWhileItNotesIt) {
+    InstallPackage(1, Lack::Base);
+    ASSERT_TRUE(Start());
+    Lose(CachePath(1001));
+    EXPECT_EQ(LoadAll(), Ids{1001});
+    const std::string settings = LoginBridge::GetDirectoryPath() + "tavtg.a";
+    std::string text = Files::ReadText(settings);
+    text.resize(text.rfind('\n', text.size() - 2) + 1);  // The last write is missing.
+    Files::WriteText(settings, text);
+    EXPECT_TRUE(Start());
     EXPECT_EQ(LoadAll(), Ids());
 }
 
