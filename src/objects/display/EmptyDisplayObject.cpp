@@ -54,9 +54,6 @@ void EmptyDisplayObject::SetWorld(eWorldType world) {
     if (std::exchange(m_world, world) == world) {
         return;
     }
-    if (DisplayObjectQz* display = m_attachedDisplay.Get()) {
-        display->SetworldType(world);
-    }
     for (const Effect& effect : m_effects) {
         if (effect.instance) {
             SceneNodeHelper::SetSceneNodeToLayer(*effect.instance, CullLayerDefine::World2Layer(world));

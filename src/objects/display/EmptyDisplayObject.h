@@ -32,7 +32,7 @@ public:
     void SetSize(float size);
     bool IsShow() const { return m_bShow; }
     void SetShow(bool show);
-    /// Moves the attached display to the world, and the effects to its layer.
+    /// Moves the effects to the world's layer. The attached display stays in its world.
     void SetWorld(eWorldType world);
 
     /// Creates a display and returns its handle. Returns 0 if there is one already or it cannot be created.

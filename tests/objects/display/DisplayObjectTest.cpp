@@ -385,9 +385,6 @@ TEST_F(AnchorTest, ItHoldsOneDisplayAndNeverDeletesAStrangerWithItsHandle) {
     const runtime::Ref<runtime::Node> body = display.GetNode();
     EXPECT_EQ(body->Transform().Position(), (Vec3{10, 2, 0}));
     EXPECT_EQ(body->Transform().Scale(), (Vec3{6, 6, 6}));
-    anchor.SetWorld(eWorldType::eBigPhotoWorld);
-    EXPECT_EQ(body->Layer(), static_cast<int32_t>(eCullLayerDefine::eCL_BigPhotoWorld));
-    EXPECT_EQ(body->Transform().Position(), (Vec3{10, 2, 0}));
     anchor.SetShow(false);
     EXPECT_FALSE(body->ActiveInTree());
 
