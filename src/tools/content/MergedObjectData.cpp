@@ -202,15 +202,6 @@ void MergedEffectObjectData::ConvertMaterialValues() {
     if (has("_MMultiplier")) {
         _fMultiplier = RetrieveFloat("_MMultiplier");
     }
-    // The built-in particle shaders also multiply by 2 and, if they have it, by _Color. The merged ones do not.
-    if (has("_TintColor") && has("_MMultiplier")) {
-        _fMultiplier *= 2;
-        if (has("_Color")) {
-            const Vec4 color = RetrieveVector("_Color");
-            _vTintColor = {_vTintColor.x * color.x, _vTintColor.y * color.y, _vTintColor.z * color.z,
-                           _vTintColor.w * color.w};
-        }
-    }
     _nRenderQueue = material.Queue();
     RetriveTexture();
     bHaveTexTwo = has("_Texture2");

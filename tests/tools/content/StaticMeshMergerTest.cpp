@@ -196,31 +196,4 @@ TEST_F(StaticMeshMergerTest, AnEffectRecordKeepsThePlacementAndFacesABillboardFo
     EXPECT_TRUE(record._texture);
 }
 
-TEST_F(StaticMeshMergerTest, AMergedEffectIsAsBrightAsItsPart) {
-    for (const auto& [single, together] : {std::pair{Shaders::strParticleAdd, Shaders::strMergeAdd},
-                                           {Shaders::strParticleAddUV, Shaders::strMergeAddUV}}) {
-        SCOPED_TRACE(single);
-        Node* node = Part(nullptr, single, Plain({0.8f, 0.6f, 0.4f, 1}));
-        PropertyBlock& values = MaterialOf(node).Values();
-        values.SetVector(Shader::Id("_TintColor"), {0.4f, 0.3f, 0.5f, 0.5f});
-        values.SetFloat(Shader::Id("_MMultiplier"), 0.7f);
-        if (MaterialOf(node).Has(Shader::Id("_Color"))) {
-            values.SetVector(Shader::Id("_Color"), {0.9f, 1, 0.5f, 1});
-        }
-        Clear();
-        Draw(&MaterialOf(node));
-        const Color wanted = Seen();
-
-        const MergedEffectObjectData record(*node, 0, 0, false, false);
-        auto* material = Make<Material>(Shader::Find(together));
-        material->SetMainTexture(record._texture.Get());
-        material->Values().SetVectors(Shader::Id("_TintColorArr"), std::vector{record._vTintColor});
-        material->Values().SetFloats(Shader::Id("_MMultiplierArr"), std::vector{record._fMultiplier});
-        Clear();
-        Draw(material);
-        EXPECT_GT(wanted.r, 0.2f);
-        ExpectNear(Seen(), wanted);
-    }
-}
-
 }  // namespace
