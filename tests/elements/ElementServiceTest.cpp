@@ -162,6 +162,19 @@ TEST_F(ElementService, TracksThatCannotPlayDoNotKeepTheirCombineAlive) {
     }
 }
 
+TEST_F(ElementService, WhatFollowsAFlightWithoutATargetKeepsItsTime) {
+    AddTrack(1, eSlowMotion, 0, 0.25f);
+    ELEMENTDATA& flight = AddTrack(1, eFly);
+    flight._nParentIndex = 0;
+    flight._nLinkFlag = eEleDataLinkType::eLinkStart;
+    AddChild(1, 1, eEleDataLinkType::eLinkEnd, 0, 0.5f);
+    AddChild(1, 2, eEleDataLinkType::eLinkStart, 0, 0.25f);
+    ElementCombineLocation& request = Request(1);
+    request._uHandleDest = 0;
+    Play(request);
+    EXPECT_THAT(Timeline(9), ElementsAre("1: hit 1", "1: end 1", "2: end 0", "4: end 2", "6: end 3", "6: done"));
+}
+
 TEST_F(ElementService, ARefusedHitEndsTheChildrenAndADeletedCombineReportsNoHit) {
     AddTrack(1, eFly);
     AddChild(1, 0, eEleDataLinkType::eLinkStart, 0, 1);
