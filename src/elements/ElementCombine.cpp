@@ -1,5 +1,6 @@
 #include "elements/ElementCombine.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "elements/tracks/ElementTrack.h"
@@ -70,7 +71,15 @@ void ElementCombine::CreateTracks() {
     }
 }
 
+/// Whether all tracks that are left wait to start with tracks that have ended.
+bool ElementCombine::OnlyWaits() const {
+    const auto waiting =
+        std::ranges::count_if(Tracks(), [](const auto& track) { return track->WaitsForEndedParent(); });
+    return m_nEndTrackNums + static_cast<std::size_t>(waiting) == m_listElementTrackCount;
+}
+
 bool ElementCombine::UpdateElementCombine(float fDTime) {
+    const std::size_t endedBefore = m_nEndTrackNums;
     for (const auto& track : Tracks()) {
         if (track->m_bIsInnerDead) {
             track->m_bIsInnerDead = false;
@@ -80,7 +89,9 @@ bool ElementCombine::UpdateElementCombine(float fDTime) {
         }
     }
     m_fElspTime += fDTime;
-    const bool over = m_nEndTrackNums == m_listElementTrackCount || m_fElspTime >= m_data->_fLifeTime ||
+    // Only the end of another track can still start those that wait, and none has ended in this frame.
+    const bool isStuck = m_nEndTrackNums == endedBefore && !IsRepeat() && OnlyWaits();
+    const bool over = isStuck || m_nEndTrackNums == m_listElementTrackCount || m_fElspTime >= m_data->_fLifeTime ||
                       m_fElspTime >= m_Location->_fOutterLifeTime;
     return over && !m_destroyed && Complete();
 }

@@ -57,6 +57,7 @@ private:
     ElementTrack* FindTrack(int32_t selfIndex) const;
     void ApplyEndlessTime();
     void CreateTracks();
+    bool OnlyWaits() const;
     bool Complete();
 
     uint32_t m_uHandle;

@@ -147,7 +147,8 @@ TEST_F(ElementService, CombinesRepeatLiveForeverOrHaveTooManyTracks) {
 TEST_F(ElementService, TracksThatCannotPlayDoNotKeepTheirCombineAlive) {
     AddTrack(1, eSlowMotion, 0, 0.25f);
     AddTrack(1, eCharge, 0.125f);
-    AddTrack(1, eFly);
+    AddTrack(1, eFly, 0.125f);
+    AddChild(1, 2, eEleDataLinkType::eLinkEnd, 0, 1);  // The flight that it waits for never starts.
     for (const bool repeats : {false, true}) {
         Definition(1)._bRepeat = repeats;
         ElementCombineLocation& request = Request(1);
@@ -156,7 +157,7 @@ TEST_F(ElementService, TracksThatCannotPlayDoNotKeepTheirCombineAlive) {
         Play(request);
         std::vector<std::string> expected{"1: hit 2", "1: end 2", "1: hit 1", "1: end 1", "2: end 0"};
         if (!repeats) {  // A repeating combine waits, because it would report the hits again in every frame.
-            expected.push_back("2: done");
+            expected.insert(expected.end(), {"3: done", "3: end 3"});
         }
         EXPECT_EQ(Timeline(9), expected);
     }

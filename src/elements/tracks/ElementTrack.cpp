@@ -137,6 +137,11 @@ bool ElementTrack::ParentAllowsStart() {
     return true;
 }
 
+bool ElementTrack::WaitsForEndedParent() const {
+    return !IsDead() && m_run.state == State::Waiting && m_elData._nParentIndex != -1 &&
+           m_elData._nLinkFlag == eEleDataLinkType::eLinkEnd && m_combineCtrl.IsEnd(m_elData._nParentIndex);
+}
+
 bool ElementTrack::IsCanStop() const {
     return m_run.state == State::Running && m_run.clock >= m_fEndTime;
 }

@@ -50,6 +50,8 @@ public:
     bool IsCanStart();
     /// A track whose record names nothing to play is dead from the start and never reports anything.
     bool IsDead() const { return m_run.state >= State::Ended || m_bNothingToPlay; }
+    /// Whether the track waits to start with its parent, which has ended already.
+    bool WaitsForEndedParent() const;
     void SetVisible(bool visible);
 
     /// Ends the track because its combine is destroyed.
