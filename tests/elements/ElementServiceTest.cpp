@@ -86,6 +86,12 @@ TEST_F(ElementService, TracksFollowTheirTimesAndTheirParents) {
     Play(Request(2));
     EXPECT_THAT(Timeline(4), ElementsAre("2: end 3", "4: done", "4: end 0", "4: end 1", "4: end 2"));
     EXPECT_TRUE(log.Contains("element Index is Invalild + 77"));
+
+    AddTrack(3, eSlowMotion, 0, 0.125f);
+    AddChild(3, 0, eEleDataLinkType::eNone, 0, 0.1f);
+    Definition(3)._fLifeTime = 0.5f;
+    Play(Request(3));
+    EXPECT_THAT(Timeline(4), ElementsAre("2: end 0", "4: done", "4: end 1"));
 }
 
 TEST_F(ElementService, LongFramesReportTheHitsUpToTheEndOfTheirTracks) {
