@@ -746,6 +746,38 @@ TEST_F(ScrollBarsTest, RowsThatSpringToTheirPlacesAreMeasuredOnceInAFrame) {
     EXPECT_EQ(measurements, 1);
 }
 
+TEST_F(ScrollBarsTest, ARefreshedListStaysWhereAScriptScrollsItBeforeItsGridHasPlacedTheRows) {
+    MakeList(10);
+    AttachBar();
+    UIGrid* grid = AddGrid();
+    Frames(2);
+    for (const float amount : {0.5f, 1.0f}) {
+        Fill(10);
+        for (Node* row : content->Children()) {
+            row->Transform().SetLocalPosition({});
+        }
+        view->SetDragAmountAndUpdate(0, amount);
+        grid->Reposition();
+        Settle();
+        EXPECT_NEAR(Scrolled(), 700 * amount, 0.1);
+    }
+}
+
+TEST_F(ScrollBarsTest, TheWheelReachesTheEndOfATextThatHasGrownAboveAGrid) {
+    MakeList(1);
+    AttachBar();
+    WgtTools::AddChildStepLayer(content.Get())->Add<UIGrid>();
+    auto* text = content->ChildAt(0)->Get<UIWidget>();
+    text->Setpivot(UIEnum::ePivot::eTop);
+    for (const int height : {400, 900}) {
+        text->Setheight(height);
+        Settle();
+        view->Scroll(-20);
+        Settle();
+        EXPECT_NEAR(Scrolled(), height - 300, 1);
+    }
+}
+
 TEST_F(ScrollBarsTest, TheBarFadesAccordingToItsCondition) {
     MakeList(10);
     UIScrollBar* bar = AttachBar();

@@ -136,12 +136,15 @@ Bounds UIScrollView::bounds() {
 }
 
 void UIScrollView::MeasureAgain() {
-    if (mCalculatedBounds) {
-        const Bounds old = mBounds;
-        InvalidateBounds();
-        if (bounds().extents == Vec3{}) {
-            mBounds = old;
-        }
+    if (!mCalculatedBounds) {
+        return;
+    }
+    const Bounds old = mBounds;
+    InvalidateBounds();
+    const Vec3 loss = AlongMovableAxes(old.Size() - bounds().Size());
+    const bool awaitsRows = (loss.x > 0 || loss.y > 0) && GetNode().GetBelow<UIChildLayout>() != nullptr;
+    if (awaitsRows || bounds().extents == Vec3{}) {
+        mBounds = old;
     }
 }
 

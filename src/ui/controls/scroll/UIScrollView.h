@@ -183,8 +183,8 @@ private:
     };
 
     void UpgradeSettings();
-    /// Replaces cached bounds, because a text or a row may have changed. If nothing is shown now, the old ones stay: a
-    /// script may scroll before it adds the new rows, and the wheel may turn while the content is hidden.
+    /// Replaces cached bounds, because a text or a row may have changed. The old ones stay if nothing is shown now or a
+    /// list has become smaller: a script may scroll before it adds the new rows or its grid has placed them.
     void MeasureAgain();
     /// The factors by which a drag or the wheel moves the content along each axis.
     runtime::Vec3 MovementFactors() const;
