@@ -219,7 +219,7 @@ void GameImpl::AdaptAnchors() {
         return;  // The requests wait for a later frame.
     }
     retryAnchorsAt = Time::Real() + kAnchorRetrySeconds;
-    LifeCycle::Guard(*this, [&] {
+    try {
         if (needMoveAnchor) {
             // The scripts may set the notch's height in this call, which would request the next one.
             const runtime::ScopeExit done([this] { needMoveAnchor = false; });
@@ -230,7 +230,12 @@ void GameImpl::AdaptAnchors() {
             CsCallLuaMgr::UpdateAnchors();
         }
         retryAnchorsAt = std::numeric_limits<double>::infinity();
-    });
+        anchorError.clear();
+    } catch (...) {
+        if (const std::string error = runtime::Log::CaughtText(); std::exchange(anchorError, error) != error) {
+            LifeCycle::LogCaught(*this);
+        }
+    }
 }
 
 void GameImpl::LowBrightness() {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <limits>
 #include <memory>
+#include <string>
 
 #include "kernel/core/RuvoBehaviour.h"
 #include "runtime/math/Vectors.h"
@@ -77,6 +78,7 @@ private:
     bool needUpdateAnchors = false;  // the application has regained focus
     /// The real time at which scripts that have failed get another try.
     double retryAnchorsAt = std::numeric_limits<double>::infinity();
+    std::string anchorError;  // The last one, which is not logged again when the next try fails alike.
 };
 
 }  // namespace ZUroz

@@ -85,6 +85,11 @@ TEST_F(WholeUITest, AScriptThatFailsIsNotCalledAgainInEveryFrame) {
     }
     EXPECT_THAT(Exceptions(), testing::Each(testing::HasSubstr("broken script")));
 
+    // The scripts get another try each second, which may fail as before.
+    Input::ReportKey(Key::Escape, false);
+    const std::size_t logged = log.Lines().size();
+    RunUntilLua("calls > 4");
+    EXPECT_EQ(log.Lines().size(), logged);
     RunLua("function MainViewMgr.UpdateAnchors() areMoved = true end");  // as if the main view were open now
     RunUntilLua("areMoved");
 }
