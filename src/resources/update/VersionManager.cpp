@@ -168,7 +168,7 @@ bool VersionManager::ReinstallIfDamaged(ResInfo& row, bool isTruncated) {
 bool VersionManager::Reinstall(const DamagedFile& file) {
     // Another client on the same folder may have installed a release, which deletes the files that it replaces.
     const bool isReplaced = FileHelper::ReadVersionConf()[0] > GlobalConfig::s_nResVersion;
-    if (isReplaced || file.WasReinstalled()) {
+    if (isReplaced || file.CameBackAsItWas()) {
         return false;
     }
     const bool isMarked = IsDamaged(file.IsInExtraPack() ? Pack::Extra : Pack::Base);

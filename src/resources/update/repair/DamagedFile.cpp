@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <utility>
 #include <vector>
 
 #include "host/config/BuildConfig.h"
@@ -27,6 +28,7 @@ using runtime::ToText;
 
 /// Records like "1000_2_DIGEST_1", joined by spaces. Older clients stored the number of a release, which is no record.
 constexpr char kReinstalledKey[] = "_reinstalledRes_";
+constexpr int32_t kAnyPackage = 0;  // In the record of a file that has come back as it was.
 
 std::vector<DamagedFile> ReadReinstalled() {
     std::vector<DamagedFile> files;
@@ -115,8 +117,18 @@ bool DamagedFile::IsStillDamaged() const {
     return !now || now->empty() || *now == digest;
 }
 
-bool DamagedFile::WasReinstalled() const {
-    return std::ranges::count(ReadReinstalled(), *this) > 0;
+bool DamagedFile::CameBackAsItWas() const {
+    std::vector<DamagedFile> files = ReadReinstalled();
+    const auto record = std::ranges::find_if(files, [this](const DamagedFile& file) {
+        return file == *this || file == DamagedFile{id, version, digest, kAnyPackage};
+    });
+    if (record == files.end()) {
+        return false;
+    }
+    if (std::exchange(record->package, kAnyPackage) != kAnyPackage) {
+        WriteReinstalled(files);
+    }
+    return true;
 }
 
 void DamagedFile::NoteReinstall() const {

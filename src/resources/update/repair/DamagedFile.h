@@ -24,8 +24,8 @@ struct DamagedFile {
     bool IsStillDamaged() const;
 
     // The settings keep the files whose update or extra pack was installed again. If one comes back as it was, it is so
-    // in the release, and another download would not help. The first two throw IoError.
-    bool WasReinstalled() const;
+    // in the release, and another download would not help, also with a later package. The first two throw IoError.
+    bool CameBackAsItWas() const;
     void NoteReinstall() const;
     /// Forgets those that came back as the catalogue describes them, because they may be damaged again.
     static void ForgetRestored();

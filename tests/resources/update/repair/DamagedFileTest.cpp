@@ -328,6 +328,24 @@ TEST_F(DamagedFileThreads, ALostFileComesBackAlsoIfANewPackageIsInstalledBeforeT
     EXPECT_EQ(LoadAll(), Ids());
 }
 
+TEST_F(DamagedFileThreads, ANewPackageDoesNotDownloadTheBaseAgainForAFileThatTheReleaseHasCutInHalf) {
+    Publish({1001}, {1001});
+    InstallPackage(1, Lack::Base);
+    for (int start = 0; start < 3; ++start) {
+        Start();
+        EXPECT_EQ(LoadAll(), Ids{1001});
+    }
+    for (int update = 0; update < 2; ++update) {
+        Publish({1000});
+        InstallPackage(Release(), Lack::Base);
+        for (int start = 0; start < 3; ++start) {
+            EXPECT_FALSE(IsBaseMissing());
+            Start();
+            EXPECT_EQ(LoadAll(), Ids{1001});
+        }
+    }
+}
+
 TEST_F(DamagedFileThreads, ALostBaseFileComesBackAlsoIfTheClientIsKilledWhileItNotesIt) {
     InstallPackage(1, Lack::Base);
     ASSERT_TRUE(Start());
