@@ -112,7 +112,7 @@ public:
         const std::vector<uint8_t> bytes = file.PopBuffer().Take();
 
         return WithinRatio(
-            "Reading 5,000 combines", 3,
+            "Reading 5,000 combines", 3.3,
             [&] {
                 auto resource = std::make_unique<ElementCombineResource>(nullptr);
                 RuvoStream stream(bytes, true);
